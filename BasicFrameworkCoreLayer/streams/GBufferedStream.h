@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
+
+// An input stream that can step back.
+class GBufferedInStream : public GInStream {
+ public:
+  // Bytes really given back.
+  virtual std::int32_t Unread(std::int32_t count) = 0;
+  virtual std::int32_t SetMark() = 0;
+  // Bytes stepped back over; -1 without a mark. Drops the mark.
+  virtual std::int32_t ResetToMark() = 0;
+};
+
+// Gives any stream these abilities by reading it in chunks; it can step back over the chunk at hand and the one before.
+class GBufferedInStreamDecorator final : public GBufferedInStream {
+ public:
+  GBufferedInStreamDecorator(GInStreamRef source, std::int32_t chunkSize);
+  std::unique_ptr<GInStream> Clone() const override;
+  std::int32_t ReadInto(std::uint8_t* out, std::int32_t count) override;
+  void Rewind() override;
+  const std::uint8_t* Peek(std::int32_t& have) override;
+  void Consume(std::int32_t count) override;
+  std::int32_t Unread(std::int32_t count) override;
+  std::int32_t SetMark() override;
+  std::int32_t ResetToMark() override;
+
+ private:
+  bool Refill();
+
+  GInStreamRef source_;
+  std::int32_t chunkSize_;
+  GBuffer current_, previous_, incoming_;
+  bool onPrevious_ = false;  // the newer chunk waits in previous_
+  std::int32_t cursor_ = 0;  // in current_
+  std::int32_t markCount_ = -1;
+};
+
+// Gathers small writes into batches. Call Flush before it goes: the destructor only cleans up.
+class GBufferedOutStreamDecorator final : public GOutStream {
+ public:
+  GBufferedOutStreamDecorator(GOutStreamRef target, std::int32_t threshold);
+  ~GBufferedOutStreamDecorator() override;
+  std::int32_t WriteBytes(const void* data, std::int32_t count) override;
+  void Flush() override;
+  std::int64_t GetPosition() const override;
+
+ private:
+  void WritePending();
+
+  GOutStreamRef target_;
+  std::int32_t threshold_;
+  GBuffer pending_;
+};

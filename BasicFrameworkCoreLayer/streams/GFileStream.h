@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/platform/GPathName.h"
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
+
+class GSharedFile;
+
+// Reads a file. Clones share the open file and keep positions of their own.
+class GFileInStream final : public GInStream {
+ public:
+  explicit GFileInStream(const GPathName& path);
+  explicit GFileInStream(std::shared_ptr<const GSharedFile> file);
+  ~GFileInStream() override;
+  std::unique_ptr<GInStream> Clone() const override;
+  std::int32_t Read(GBuffer& out, std::int32_t count) override;
+  std::int32_t ReadInto(std::uint8_t* out, std::int32_t count) override;
+  std::int64_t Skip(std::int64_t count) override;
+  void Rewind() override;
+  std::int64_t GetLength() const;
+  std::int64_t GetPosition() const { return position_; }
+  const std::shared_ptr<const GSharedFile>& GetFile() const { return file_; }
+
+ private:
+  std::shared_ptr<const GSharedFile> file_;
+  std::int64_t position_ = 0;
+};
+
+// Writes a file, made with its folders when missing. Without truncation it writes over the old bytes from the start.
+class GFileOutStream final : public GOutStream {
+ public:
+  GFileOutStream(const GPathName& path, bool truncate);
+  ~GFileOutStream() override;
+  std::int32_t WriteBytes(const void* data, std::int32_t count) override;
+  std::int64_t Skip(std::int64_t count) override;
+  void Rewind() override;
+  // Until the bytes are on the disk.
+  void Sync();
+  // Reports what closing finds; the destructor closes silently.
+  void Close();
+  std::int64_t GetPosition() const override { return position_; }
+  std::int64_t GetLength() const;
+
+ private:
+  GPathName path_;
+  int descriptor_ = -1;
+  std::int64_t position_ = 0;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+
+#include "BasicFrameworkCoreLayer/text/GEncoding.h"
+
+// Encoding that the system provides. The system's own is UTF-8, whatever the locale says.
+class GPlatformEncoding : public GCustomEncoding {
+ public:
+  static const GPlatformEncoding* GetSystemEncoding();
+  static const GPlatformEncoding* GetMacJapaneseEncoding();
+
+  bool GetGlyphName(const GCharCode& code, GBuffer& name) const override;
+  void GetCodeForGlyphName(const GBuffer& name, GCharCode& code) const override;
+  // Composes Unicode units in place.
+  virtual void Normalize(GBuffer& units) const = 0;
+};
