@@ -1,0 +1,103 @@
+#include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
+
+#include <utility>
+
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
+
+namespace {
+
+// A name to search by: points at the caller's bytes.
+GBuffer Borrow(std::string_view name) {
+  GBuffer result;
+  result.Reference(name.data(), static_cast<std::int32_t>(name.size()), -1);
+  return result;
+}
+
+}  // namespace
+
+GSettingsInterface::~GSettingsInterface() = default;
+
+GPrefModule::GPrefModule(const GEncoding* encoding) : encoding_(encoding) {}
+
+GPrefModule::~GPrefModule() = default;
+
+const GString& GPrefModule::GetValue(std::string_view section, std::string_view key) const {
+  const GString* value = GetSection(section).Find(Borrow(key));
+  return value ? *value : GString::EmptyString();
+}
+
+void GPrefModule::SetValue(std::string_view section, std::string_view key, const GString& value) {
+  changed_ = true;
+  sections_[GBuffer(section)].Put(GBuffer(key), value);
+}
+
+bool GPrefModule::HasValue(std::string_view section, std::string_view key) const {
+  return GetSection(section).Contains(Borrow(key));
+}
+
+void GPrefModule::SetCommittedValue(std::string_view section, std::string_view key, const GString& value) {
+  if (snapshot_) {
+    (*snapshot_)[GBuffer(section)].Put(GBuffer(key), value);
+    changedBefore_ = true;
+  }
+  SetValue(section, key, value);
+}
+
+void GPrefModule::RemoveValue(std::string_view section, std::string_view key) {
+  changed_ = true;
+  if (GPrefSection* found = sections_.Find(Borrow(section))) found->Remove(Borrow(key));
+}
+
+void GPrefModule::RemoveSection(std::string_view section) {
+  changed_ = true;
+  sections_.Remove(Borrow(section));
+}
+
+void GPrefModule::CopyValuesFrom(const GPrefModule& other) {
+  for (const auto& section : other.sections_) {
+    for (const auto& pair : section.value) SetValue(section.key.View(), pair.key.View(), pair.value);
+  }
+}
+
+void GPrefModule::GetSectionNames(GTable<GBuffer>& names) const {
+  for (const auto& section : sections_) names.Append(section.key);
+}
+
+void GPrefModule::GetKeyNames(std::string_view section, GTable<GBuffer>& names) const {
+  for (const auto& pair : GetSection(section)) names.Append(pair.key);
+}
+
+const GPrefSection& GPrefModule::GetSection(std::string_view section) const {
+  static const GPrefSection& none = *new GPrefSection;
+  const GPrefSection* found = sections_.Find(Borrow(section));
+  return found ? *found : none;
+}
+
+void GPrefModule::BeginTransaction() {
+  if (++depth_ != 1) return;
+  snapshot_ = std::make_unique<Sections>(sections_);
+  commit_ = false;
+  changedBefore_ = changed_;
+}
+
+void GPrefModule::EndTransaction(bool commit) {
+  commit_ = commit_ || commit;
+  if (--depth_ != 0) return;
+  if (!commit_) {
+    sections_ = std::move(*snapshot_);
+    changed_ = changedBefore_;
+  }
+  snapshot_.reset();
+}
+
+void GPrefMemoryModule::Load() {
+  changed_ = false;
+  sections_ = saved_;
+}
+
+void GPrefMemoryModule::Save() {
+  if (!changed_) return;
+  saved_ = sections_;
+  changed_ = false;
+}
