@@ -1,0 +1,137 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <set>
+#include <unordered_map>
+#include <vector>
+
+#include "pdf-core/file/GAPDFFile.h"
+#include "pdf-core/objects/GAObject.h"
+#include "pdf-core/objects/GAObjRef.h"
+
+class GAXRefOriginal;
+class GOutStream;
+
+// Where each object of a document lies.
+class GAXRef {
+ public:
+  GAXRef() = default;
+  GAXRef(const GAXRef&) = delete;
+  GAXRef& operator=(const GAXRef&) = delete;
+  virtual ~GAXRef();
+
+  virtual std::uint16_t GetHighestGeneration(std::uint32_t number) const = 0;
+  // From the start of the file; 0 without an entry, without meaning for a compressed object.
+  virtual std::int64_t GetObjectOffset(const GAObjRef& ref) const = 0;
+  virtual GAObjRef GetFirstObjectInFile() const = 0;
+  // Null when the object is not in use. `needsDecryption` is false for bytes that the temporary store holds.
+  virtual std::unique_ptr<GInStream> OpenObjectData(const GAObjRef& ref, bool& needsDecryption) = 0;
+  virtual std::unique_ptr<GOutStream> OpenObjectWriter(const GAObjRef& ref);
+  // A stream that overwrites stored bytes from behind the "/" of the key; null when the key isn't there.
+  virtual std::unique_ptr<GOutStream> OpenPatchStream(const GAObjRef& ref, const GBuffer& key);
+  virtual std::unique_ptr<GInStream> OpenTrailerData() = 0;
+
+  // A number for a new object: the lowest free one, or None.
+  virtual GAObjRef TakeFreeObject() = 0;
+  virtual bool ReturnFreeObject(const GAObjRef& ref) = 0;
+  virtual std::uint32_t GetHighestObjectNumber() const = 0;
+  virtual std::uint32_t GetBaseHighestObjectNumber() const = 0;
+  virtual bool IsObjectInUse(const GAObjRef& ref) const = 0;
+  virtual void GetFreeObjects(std::vector<GAObjRef>& free) const = 0;
+  virtual bool HasInUseEntry(const GAObjRef& ref) const = 0;
+  virtual bool IsObjectChanged(const GAObjRef& ref) const = 0;
+  virtual bool IsObjectCompressed(const GAObjRef& ref) const = 0;
+  virtual bool IsFromXRefStream(const GAObjRef& ref) const = 0;
+  virtual GAObjRef GetObjectStreamOf(const GAObjRef& ref) const = 0;
+  virtual void GetObjectStreams(std::vector<GAObjRef>& streams) const = 0;
+  virtual void GetXRefStreams(std::vector<GAObjRef>& streams) const = 0;
+  virtual bool HasClassicSection() const = 0;
+  virtual const std::vector<std::int64_t>& GetRevisionEnds() const = 0;
+  virtual GAObject GetTrailer() const = 0;
+  virtual GAXRefOriginal& GetTableAsRead() = 0;
+};
+
+// The table of a file as it was read; the newest definition of a number and generation is entered first and stays.
+class GAXRefOriginal final : public GAXRef {
+ public:
+  GAXRefOriginal() = default;  // of no file
+  // endOffset -1: the whole file. Reads no section.
+  GAXRefOriginal(GAPDFFile& file, std::int64_t endOffset);
+
+  std::uint16_t GetHighestGeneration(std::uint32_t number) const override;
+  std::int64_t GetObjectOffset(const GAObjRef& ref) const override;
+  GAObjRef GetFirstObjectInFile() const override;
+  std::unique_ptr<GInStream> OpenObjectData(const GAObjRef& ref, bool& needsDecryption) override;
+  std::unique_ptr<GInStream> OpenTrailerData() override;
+  GAObjRef TakeFreeObject() override;
+  bool ReturnFreeObject(const GAObjRef& ref) override;
+  std::uint32_t GetHighestObjectNumber() const override { return highestNumber_; }
+  std::uint32_t GetBaseHighestObjectNumber() const override { return highestNumber_; }
+  bool IsObjectInUse(const GAObjRef& ref) const override;
+  void GetFreeObjects(std::vector<GAObjRef>& free) const override;
+  bool HasInUseEntry(const GAObjRef& ref) const override;
+  bool IsObjectChanged(const GAObjRef&) const override { return false; }
+  bool IsObjectCompressed(const GAObjRef& ref) const override;
+  bool IsFromXRefStream(const GAObjRef& ref) const override;
+  GAObjRef GetObjectStreamOf(const GAObjRef& ref) const override;
+  void GetObjectStreams(std::vector<GAObjRef>& streams) const override;
+  void GetXRefStreams(std::vector<GAObjRef>& streams) const override;
+  bool HasClassicSection() const override { return hasClassicSection_; }
+  const std::vector<std::int64_t>& GetRevisionEnds() const override { return revisionEnds_; }
+  GAObject GetTrailer() const override { return trailer_; }
+  GAXRefOriginal& GetTableAsRead() override { return *this; }
+
+  const GPathName& GetPathName() const { return file_->GetPathName(); }
+  void GetInUseObjects(std::vector<GAObjRef>& objects) const;  // appends
+  GAObject GetPreviousTrailer() const { return previousTrailer_; }
+
+  // For the parser and the repair. Offsets of entries count from the header; a compressed entry has its object stream's
+  // number as offset and its index there as generation.
+  void AddEntry(std::uint32_t number, std::uint16_t generation, std::int64_t offset, bool inUse, bool compressed,
+                bool fromXRefStream);
+  void Reserve(std::size_t entries);
+  void AddXRefStream(const GAObjRef& ref);
+  void BuildFreeList();
+  void AddRevisionEnd(std::int64_t position);
+  // Throws 1000114 for an offset that the map lacks.
+  void RemapOffsets(const std::unordered_map<std::int64_t, std::int64_t>& found);
+  void SetTrailer(const GAObject& trailer) { trailer_ = trailer; }
+  void SetPreviousTrailer(const GAObject& trailer) { previousTrailer_ = trailer; }
+  void SetHasClassicSection(bool has) { hasClassicSection_ = has; }
+  const GBuffer& GetXRefWhiteSpace() const { return xrefWhiteSpace_; }
+  void SetXRefWhiteSpaceIfEmpty(const GBuffer& bytes) {
+    if (xrefWhiteSpace_.IsEmpty()) xrefWhiteSpace_ = bytes;
+  }
+  void SetSubsectionHeadersWellFormed(bool wellFormed) { headersWellFormed_ = wellFormed; }
+  bool AreSubsectionHeadersWellFormed() const { return headersWellFormed_; }
+  std::int64_t GetEndOffset() const { return endOffset_; }
+  std::int64_t GetHeaderOffset() const { return headerOffset_; }
+  GAPDFFile* GetFile() const { return file_; }
+
+ private:
+  struct Entry {
+    std::int64_t offset = 0;
+    std::uint16_t generation = 0;  // or index in the object stream
+    std::uint16_t keyGeneration = 0;
+    std::uint8_t flags = 0;
+  };
+  const Entry* Find(const GAObjRef& ref) const;
+  Entry& Make(std::uint32_t number, std::uint16_t keyGeneration);
+
+  GAPDFFile* file_ = nullptr;
+  GAObject trailer_, previousTrailer_;
+  bool hasClassicSection_ = false;
+  bool headersWellFormed_ = true;
+  GBuffer xrefWhiteSpace_;
+  std::int64_t headerOffset_ = 0;
+  std::int64_t endOffset_ = 0;
+  std::uint32_t highestNumber_ = 0;
+  std::vector<Entry> entries_;                                      // the first generation met of each number
+  std::unordered_map<std::uint64_t, Entry> further_;                // other generations: number << 16 | generation
+  std::unordered_map<std::uint32_t, std::int32_t> nextGeneration_;  // of numbers whose newest row is free
+  std::set<GAObjRef> freeList_;
+  std::vector<GAObjRef> xrefStreams_;
+  std::vector<std::int64_t> revisionEnds_;
+};

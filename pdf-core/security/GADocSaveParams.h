@@ -1,0 +1,79 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "BasicFrameworkCoreLayer/platform/GPathName.h"
+
+// New security settings; 0 keeps what is. Use the named members: the order of the old constructor differed from theirs.
+class GASecuritySettings {
+ public:
+  std::int32_t level = 0;     // 1 RC4 40 bit, 2 RC4 128 bit, 3 AES 128 bit
+  std::int32_t printing = 0;  // 1 none, 2 low resolution, 3 high resolution
+  std::int32_t changes = 0;   // see GAStandardSecurity
+  std::int32_t copying = 0;   // 1 none, 2 copying and extraction, 3 extraction for accessibility
+  std::int32_t metadata = 0;  // 1 encrypted, others not
+
+  bool IsEmpty() const { return *this == GASecuritySettings(); }
+  bool operator==(const GASecuritySettings&) const = default;
+};
+
+// What a save is to do. Listeners of the will-save message may change the document's copy of it.
+class GADocSaveParams {
+ public:
+  static constexpr std::uint32_t kMerge = 1;
+  static constexpr std::uint32_t kIncremental = 2;
+  static constexpr std::uint32_t kLinearize = 4;
+
+  explicit GADocSaveParams(std::uint32_t mode = 0) : mode_(mode) {}
+  GADocSaveParams(std::uint32_t mode, const GPathName& path, std::int32_t major = 0, std::int32_t minor = 0)
+      : path_(path), mode_(mode), major_(major), minor_(minor) {}
+
+  // Empty: the document's own file.
+  const GPathName& GetPathName() const { return path_; }
+  void SetPathName(const GPathName& path) { path_ = path; }
+
+  std::uint32_t GetMode() const { return mode_; }
+  void SetMergeObjects(bool on) { SetBit(kMerge, on); }
+  void SetIncremental(bool on) { SetBit(kIncremental, on); }
+  void SetLinearize(bool on) { SetBit(kLinearize, on); }
+  bool IsMergeObjects() const { return (mode_ & kMerge) != 0; }
+  bool IsLinearize() const { return (mode_ & kLinearize) != 0; }
+  // False whenever security changes: that takes a full save.
+  bool IsIncremental() const {
+    return (mode_ & kIncremental) != 0 && !ownerPassword_ && !userPassword_ && !removeSecurity_ &&
+           (!settings_ || settings_->IsEmpty());
+  }
+
+  // 0.0 keeps the document's version.
+  void GetPDFVersion(std::int32_t& major, std::int32_t& minor) const { major = major_, minor = minor_; }
+  void SetPDFVersion(std::int32_t major, std::int32_t minor) { major_ = major, minor_ = minor; }
+
+  // Null leaves it to the document.
+  const GBuffer* GetOwnerPassword() const { return ownerPassword_ ? &*ownerPassword_ : nullptr; }
+  const GBuffer* GetUserPassword() const { return userPassword_ ? &*userPassword_ : nullptr; }
+  void SetOwnerPassword(const GBuffer& password) { ownerPassword_ = GBuffer(password.View()); }
+  void SetUserPassword(const GBuffer& password) { userPassword_ = GBuffer(password.View()); }
+  const GASecuritySettings* GetSecuritySettings() const { return settings_ ? &*settings_ : nullptr; }
+  void SetSecuritySettings(const GASecuritySettings& settings) { settings_ = settings; }
+  GADocSaveParams& SetRemoveSecurity(bool remove) {
+    removeSecurity_ = remove;
+    return *this;
+  }
+  bool GetRemoveSecurity() const { return removeSecurity_; }
+
+  // 0 as the file had it, 3 objects in object streams (needs PDF 1.5); see GASaveInfo.
+  std::int32_t GetCompressionMode() const { return compressionMode_; }
+  void SetCompressionMode(std::int32_t mode) { compressionMode_ = mode; }
+
+ private:
+  void SetBit(std::uint32_t bit, bool on) { mode_ = on ? mode_ | bit : mode_ & ~bit; }
+
+  GPathName path_;
+  std::uint32_t mode_;
+  std::int32_t major_ = 0, minor_ = 0;
+  std::optional<GBuffer> ownerPassword_, userPassword_;
+  std::optional<GASecuritySettings> settings_;
+  bool removeSecurity_ = false;
+  std::int32_t compressionMode_ = 0;
+};
