@@ -32,6 +32,8 @@ class GExceptionLocation final : public GExceptionContext {
   explicit GExceptionLocation(const GString& text) : text_(&text) {}
   GExceptionLocation(std::int32_t number, const GPathName& first, const GPathName& second)
       : number_(number), first_(&first), second_(&second) {}
+  explicit GExceptionLocation(const GPathName&&) = delete;
+  explicit GExceptionLocation(const GString&&) = delete;
   GLngMessage GetMessage() const override;
 
  private:

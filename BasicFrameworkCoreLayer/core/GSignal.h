@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <type_traits>
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 
@@ -17,11 +18,23 @@ class GSignalBase {
   static GSignalBase& Register(std::intptr_t key, std::unique_ptr<GSignalBase> signal);
 };
 
-// Forgets every signal; receivers that unsubscribe later find none.
+// A message that waits for its delayed receivers. What still waits when the library stops is dropped.
+class GDelayedMessageBase {
+ public:
+  virtual ~GDelayedMessageBase();
+  virtual void Deliver() = 0;
+  static void Enqueue(std::unique_ptr<GDelayedMessageBase> message);
+  // Oldest first, until none waits.
+  static void DeliverAll();
+};
+
+// Forgets every signal and delayed message; receivers that unsubscribe later find none.
 void GSignalRegistryShutdown();
 
 template <class T>
 class GReceiver;
+template <class T>
+class GDelayedMessage;
 
 template <class T>
 class GSignal final : public GSignalBase {
@@ -38,12 +51,34 @@ class GSignal final : public GSignalBase {
   // First subscribed, first called. Receivers may subscribe and unsubscribe meanwhile; an exception ends the walk.
   void Emit(const T& message) {
     for (GTableIterator<GReceiver<T>*> i(receivers_); i.Next();) i.Get()->Receive(key_, message);
+    if constexpr (std::is_copy_constructible_v<T>) {
+      if (!delayedReceivers_.IsEmpty()) {
+        GDelayedMessageBase::Enqueue(std::make_unique<GDelayedMessage<T>>(key_, message));
+      }
+    }
+  }
+  void DeliverDelayed(const T& message) {
+    for (GTableIterator<GReceiver<T>*> i(delayedReceivers_); i.Next();) i.Get()->Receive(key_, message);
   }
 
  private:
   friend class GReceiver<T>;
   std::intptr_t key_;
   GTable<GReceiver<T>*> receivers_;
+  GTable<GReceiver<T>*> delayedReceivers_;
+};
+
+template <class T>
+class GDelayedMessage final : public GDelayedMessageBase {
+ public:
+  GDelayedMessage(std::intptr_t key, const T& message) : key_(key), message_(message) {}
+  void Deliver() override {
+    if (GSignal<T>* signal = GSignal<T>::FindExisting(key_)) signal->DeliverDelayed(message_);
+  }
+
+ private:
+  std::intptr_t key_;
+  T message_;
 };
 
 // Subscribing twice to a key means being called twice.
@@ -62,9 +97,15 @@ class GReceiver {
     GSignal<T>::For(key).receivers_.Append(this);
     keys_.Append(key);
   }
+  // Messages then come when GDelayedMessageBase::DeliverAll is called, not while the sender works.
+  void SubscribeDelayed(std::intptr_t key) {
+    GSignal<T>::For(key).delayedReceivers_.Append(this);
+    keys_.Append(key);
+  }
   virtual void Unsubscribe(std::intptr_t key) {
     keys_.RemoveValue(key);
-    if (GSignal<T>* signal = GSignal<T>::FindExisting(key)) signal->receivers_.RemoveValue(this);
+    GSignal<T>* signal = GSignal<T>::FindExisting(key);
+    if (signal && !signal->receivers_.RemoveValue(this)) signal->delayedReceivers_.RemoveValue(this);
   }
 
  private:

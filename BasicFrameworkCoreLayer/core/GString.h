@@ -97,6 +97,8 @@ class GString {
   static GString GStringFromInt64(std::int64_t value);
   static GString GStringFromDouble(double value, std::int32_t digits);
   static GString GStringFromDoubleFormat(double value, const GBuffer& format);
+  // A length in points, shown in the user's unit.
+  static GString FromLength(double points, std::int32_t decimals);
   void AssignLong(std::int32_t value) { *this = GStringFromLong(value); }
   void AssignLongDigits(std::int32_t value, std::int32_t digits);
   void AssignDouble(double value, std::int32_t digits) { *this = GStringFromDouble(value, digits); }

@@ -84,7 +84,8 @@ class GTable {
   void AppendTable(const GTable& other) { AppendArray(other.begin(), other.GetCount()); }
 
   void RemoveAt(std::int32_t index) {
-    const Stored removed = std::move(items_[static_cast<std::size_t>(index)]);  // destroyed when the table is in order
+    [[maybe_unused]] const Stored removed =
+        std::move(items_[static_cast<std::size_t>(index)]);  // destroyed when the table is in order
     items_.erase(items_.begin() + index);
     if (iterators_) OnRemoved(index);
   }

@@ -46,10 +46,12 @@ class GLngMessage {
   static bool Deserialize(const GString& text, GLngMessage& out);
 
  private:
+  enum Tag : std::int32_t { kMessageNumber = 1, kInteger, kString, kPath, kMessage, kLength };
   struct Argument {
-    std::int32_t tag;  // 1 message number, 2 integer, 3 text, 4 path, 5 message, 6 length in points
+    Tag tag;
     std::variant<std::int32_t, double, GString, std::shared_ptr<const GLngMessage>> value;
   };
+  static bool FormatArgument(const Argument& argument, const GString& language, GString& out);
 
   std::int32_t number_ = 0;
   GString text_;

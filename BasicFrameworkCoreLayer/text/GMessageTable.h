@@ -1,26 +1,37 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
+#include <memory>
+#include <span>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
 
 struct GMessageEntry {
+  std::uint32_t number = 0;
   GString text;
   const GEncoding* sourceEncoding = nullptr;
 };
 
-// The texts of one language by message number, placeholders included.
+// The texts of one language by message number, placeholders included. A text stays where it is until it is replaced.
 class GMessageTable {
  public:
-  const GMessageEntry* Find(std::uint32_t number) const { return entries_.Find(number); }
+  GMessageTable() = default;
+  GMessageTable(const GMessageTable&) = delete;
+  GMessageTable& operator=(const GMessageTable&) = delete;
+
+  const GMessageEntry* Find(std::uint32_t number) const;
   void AddIfAbsent(std::uint32_t number, const GString& text, const GEncoding* encoding);
   void Set(std::uint32_t number, const GString& text, const GEncoding* encoding);
-  std::int32_t GetCount() const { return entries_.GetCount(); }
-  const GDict<std::uint32_t, GMessageEntry>& GetEntries() const { return entries_; }
+  std::int32_t GetCount() const { return index_.GetCount(); }
+  // In the order in which the numbers came.
+  const std::deque<GMessageEntry>& GetEntries() const { return entries_; }
 
  private:
-  GDict<std::uint32_t, GMessageEntry> entries_;
+  std::deque<GMessageEntry> entries_;
+  GDict<std::uint32_t, GMessageEntry*> index_;
 };
 
 // One built-in text; the number -1 means the one before plus one.
@@ -30,14 +41,24 @@ struct GMessageRecord {
 };
 
 // The process-wide tables by language code ("enUS", "frFR"; "Neutral" for texts that no language translates). They
-// exist from the first use on.
+// exist from the first use on, with the texts of this layer.
 void InitMessageTables();
 void TerminateMessageTables();
-// Adds texts; one that is there already stays.
+// Adds texts; one that is there already stays. The arguments must live as long as the tables: the records are only read
+// when somebody asks for a text.
 void RegisterMessageTable(const char* language, const char* encodingName, const GMessageRecord* records,
-                          std::int32_t count, bool hexadecimal = false);
+                          std::int32_t count);
+// This layer's own English texts.
+std::span<const GMessageRecord> GetBaseTexts();
 const GEncoding* GEncodingFromName(const GBuffer& name);
 GMessageTable& GetOrCreateMessageTable(const GString& language);
+// Codes of all languages that have a table, English first.
+const GTable<GString>& GetRegisteredLanguages();
+const GDict<GString, std::unique_ptr<GMessageTable>>& GetMessageTables();
+
+// What reads a language's files when somebody asks for a language without a table.
+using GLanguageLoader = std::int32_t (*)(const GString& language);
+void SetLanguageLoader(GLanguageLoader loader);
 
 // Searches "Neutral", the current language, English; empty when there is none.
 const GString& LookupMessage(std::uint32_t number);
