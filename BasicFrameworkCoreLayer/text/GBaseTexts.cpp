@@ -175,6 +175,8 @@ constexpr GMessageRecord kTexts[] = {
     {40270, "Random generator already initialised"},
     {921032, "English"},
     {921033, "English"},
+    {4530010, "Error while writing XML"},
+    {4530011, "Error while writing XML: %1"},
 };
 
 }  // namespace

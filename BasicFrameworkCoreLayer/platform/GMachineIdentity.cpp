@@ -1,0 +1,67 @@
+#include "BasicFrameworkCoreLayer/platform/GMachineIdentity.h"
+
+#include <pwd.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <string>
+#include <system_error>
+#include <vector>
+
+namespace {
+
+std::unique_ptr<GMachineIdentity> current;
+
+GString GetUserFullName() {
+  std::vector<char> storage(16384);
+  passwd entry;
+  passwd* found = nullptr;
+  if (getpwuid_r(getuid(), &entry, storage.data(), storage.size(), &found) != 0 || !found || !found->pw_gecos)
+    return {};
+  // The full name stands before office and telephone; an "&" in it means the login with a capital.
+  std::string name(found->pw_gecos);
+  name.resize(std::min(name.find(','), name.size()));
+  std::string login(found->pw_name);
+  if (!login.empty() && login[0] >= 'a' && login[0] <= 'z') login[0] -= 0x20;
+  if (const std::size_t at = name.find('&'); at != std::string::npos) name.replace(at, 1, login);
+  return GString::FromUTF8(name);
+}
+
+GString GetComputerName() {
+  char name[256] = {};
+  return gethostname(name, sizeof(name) - 1) == 0 ? GString::FromUTF8(name) : GString();
+}
+
+}  // namespace
+
+const GMachineIdentity& GetMachineIdentity() {
+  if (!current) {
+    current = std::make_unique<GMachineIdentity>();
+    current->userName = GetUserFullName();
+    current->computerName = GetComputerName();
+    current->networkAddress = GetNetworkAddress("/sys/class/net");
+  }
+  return *current;
+}
+
+void ResetMachineIdentity() { current.reset(); }
+
+GString GetNetworkAddress(std::string_view cardsFolder) {
+  std::error_code error;
+  std::vector<std::filesystem::path> cards;
+  for (std::filesystem::directory_iterator card(cardsFolder, error), end; !error && card != end;
+       card.increment(error)) {
+    if (std::filesystem::exists(card->path() / "device", error)) cards.push_back(card->path());
+    error.clear();
+  }
+  std::sort(cards.begin(), cards.end());
+  for (const std::filesystem::path& card : cards) {
+    std::string address;
+    std::ifstream(card / "address") >> address;
+    if (address.size() == 17) return GString::FromUTF8(address);
+  }
+  return {};
+}

@@ -1,0 +1,67 @@
+#include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
+
+#include <utility>
+
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+
+namespace {
+
+std::unique_ptr<GflFlavorData> current;
+
+GString Number(std::int32_t value) { return GString::GStringFromLong(value); }
+
+}  // namespace
+
+GflFlavorData* GflFlavorData::Get() { return current.get(); }
+
+void GflFlavorData::Set(std::unique_ptr<GflFlavorData> data) { current = std::move(data); }
+
+GflFlavorData::GflFlavorData(Values values) : values_(std::move(values)) { PublishTexts(); }
+
+GflFlavorData::~GflFlavorData() = default;
+
+void GflFlavorData::SetProductCode(const GString& code) {
+  values_.productCode = code;
+  PublishTexts();
+}
+
+void GflFlavorData::PublishTexts() const {
+  GMessageTable& texts = GetOrCreateMessageTable(GString("Neutral"));
+  const auto publish = [&](std::uint32_t number, const GString& text) {
+    texts.AddIfAbsent(number, text, GEncoding::GetDefault());
+  };
+  publish(2000000, values_.applicationName);
+  publish(2000001, values_.internalName);
+  publish(2000002, values_.bundleIdentifier);
+  publish(2000003, values_.productCode);
+  publish(2000004, Number(values_.majorVersion));
+  publish(2000005, Number(values_.minorVersion / 100));
+  publish(2000006, GetVersionText());
+  publish(2000010, values_.extraText);
+}
+
+GString GflFlavorData::GetVersionText() const {
+  GString text(values_.majorVersion <= 9 ? "0" : "");
+  text += Number(values_.majorVersion);
+  if (const std::int32_t update = values_.minorVersion / 100; update > 0) text += GString(" update ") + Number(update);
+  const char* kind = values_.releaseKind == kReleaseCandidate ? " RC "
+                     : values_.releaseKind == kBeta           ? " Beta "
+                     : values_.releaseKind == kAlpha          ? " Alpha "
+                                                              : nullptr;
+  return kind ? text + GString(kind) + Number(values_.releaseNumber) : text;
+}
+
+GString GflFlavorData::GetVersionTextWithBuild() const {
+  return GetVersionText() + GString(" Build ") + Number(values_.buildNumber);
+}
+
+GString GflFlavorData::GetBuildDate() { return GString(__DATE__ " " __TIME__); }
+
+GDateTime GflFlavorData::GetLibraryFileDate() {
+  const GPathName file = GFileSystem::GetSpecialFolder(kLibraryLocation);
+  GDateTime modified, created;
+  GFileSystem::GetModificationDate(file, modified);
+  GFileSystem::GetCreationDate(file, created);
+  return modified.Compare(created) < 0 ? created : modified;
+}
