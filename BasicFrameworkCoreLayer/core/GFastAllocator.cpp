@@ -1,0 +1,65 @@
+#include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
+
+#include <atomic>
+#include <cstdlib>
+#include <mutex>
+#include <thread>
+
+#include <malloc.h>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+
+namespace {
+
+constexpr std::size_t kReserve = 10 << 20;
+
+std::mutex mutex;
+void* reserve = nullptr;
+std::new_handler hostHandler = nullptr;
+std::atomic<std::thread::id> userThread;
+std::atomic<bool> memoryFreed = false;
+thread_local bool makingRoom = false;
+
+bool AskHost() {
+  if (!hostHandler) return false;
+  try {
+    hostHandler();
+    return true;
+  } catch (...) {
+    return false;
+  }
+}
+
+void MakeRoom() {
+  if (makingRoom) throw GMemoryException();  // while making room, memory ran out again
+  const std::lock_guard lock(mutex);
+  struct Scope {
+    Scope() { makingRoom = true; }
+    ~Scope() { makingRoom = false; }
+  } scope;
+  std::free(std::exchange(reserve, nullptr));
+  memoryFreed = false;
+  if (std::this_thread::get_id() == userThread.load()) GEmitNotice(kLowMemorySignal);
+  malloc_trim(0);
+  if (!AskHost() && !memoryFreed) throw GMemoryException();
+  reserve = std::malloc(kReserve);
+}
+
+}  // namespace
+
+void GFastAllocator::Start() {
+  SetUserThread();
+  if (std::get_new_handler() == MakeRoom) return;
+  reserve = std::malloc(kReserve);
+  hostHandler = std::set_new_handler(MakeRoom);
+}
+
+void GFastAllocator::Stop() {
+  if (std::get_new_handler() == MakeRoom) std::set_new_handler(hostHandler);
+  std::free(std::exchange(reserve, nullptr));
+}
+
+void GFastAllocator::SetUserThread() { userThread = std::this_thread::get_id(); }
+
+void GFastAllocator::SetMemoryFreed() { memoryFreed = true; }
