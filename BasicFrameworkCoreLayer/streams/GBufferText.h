@@ -29,8 +29,10 @@ void JoinBuffers(const GTable<GBuffer>& pieces, const GBuffer& separator, GBuffe
 void SwapByteOrder16(GBuffer& units);
 void RemoveLanguageEscape(GBuffer& wideText);
 
-// The form of every number in PDF objects and content: at most five decimals, never an exponent, no locale.
+// The form of every number in PDF objects and content: never an exponent, no locale, at most five decimals (small
+// numbers have six digits, cut and not rounded). `out` becomes the number.
 void FormatNumber(double value, GBuffer& out, bool trailingSpace = false);
+void AppendNumber(GBuffer& out, double value, bool trailingSpace = false);
 // The same into `out`, which has room for 64 bytes; the length.
 std::int32_t FormatNumberInto(double value, char* out);
 void RomanNumeral(std::uint32_t number, GBuffer& out);

@@ -39,7 +39,8 @@ class GBufferedInStreamDecorator final : public GBufferedInStream {
   std::int32_t markCount_ = -1;
 };
 
-// Gathers small writes into batches. Call Flush before it goes: the destructor only cleans up.
+// Gathers small writes into batches. Call Flush at the end: the destructor writes what is left too, but cannot say when
+// that fails. After a failed write every further one fails.
 class GBufferedOutStreamDecorator final : public GOutStream {
  public:
   GBufferedOutStreamDecorator(GOutStreamRef target, std::int32_t threshold);
@@ -49,9 +50,10 @@ class GBufferedOutStreamDecorator final : public GOutStream {
   std::int64_t GetPosition() const override;
 
  private:
-  void WritePending();
+  void WriteThrough(const void* data, std::int32_t count);
 
   GOutStreamRef target_;
   std::int32_t threshold_;
+  bool failed_ = false;
   GBuffer pending_;
 };

@@ -32,8 +32,11 @@ class GInStream {
 
 // Reads until `count` bytes came or the source ended; the number read.
 std::int64_t ReadFully(GInStream& source, std::uint8_t* out, std::int64_t count);
-// The same into a buffer; grows it as data come, so that a false count takes no memory.
+// The same into a buffer, whose length becomes what was read; grows it as data come, so that a false count takes no
+// memory.
 std::int32_t ReadFully(GInStream& source, GBuffer& out, std::int32_t count);
+// Appends what one read of up to `count` bytes gives; the result of that read.
+std::int32_t AppendFrom(GInStream& source, GBuffer& out, std::int32_t count);
 
 // A stream that a decorator reads from or writes to: borrowed when made from a reference, owned from a unique_ptr.
 template <class T>
@@ -80,11 +83,13 @@ class GOutStream {
   virtual std::int64_t GetPosition() const { return 0; }
 };
 
-// Reads a stream byte by byte at the speed of a pointer: one virtual call a block, none a byte. What it has taken from
-// the stream but not delivered is lost to others.
+// Reads a stream byte by byte at the speed of a pointer: one virtual call a block, none a byte. While it reads, nobody
+// else should: where the stream stands meanwhile is open.
 class GByteSource {
  public:
   explicit GByteSource(GInStream& stream) : stream_(&stream) {}
+  GByteSource(GByteSource&&) = default;
+  GByteSource& operator=(GByteSource&&) = default;
 
   // The next byte, or -1 at the end.
   int Next() {
@@ -103,7 +108,10 @@ class GByteSource {
   }
   void Advance(std::int32_t count) { at_ += count; }
   // Forgets the bytes at hand, for a stream that was rewound.
-  void Reset() { at_ = end_ = nullptr; }
+  void Reset() {
+    at_ = end_ = nullptr;
+    borrowed_ = 0;
+  }
   // A source over `clone`, a clone of this one's stream, that delivers what this one would.
   GByteSource CloneOver(GInStream& clone) const;
 
@@ -113,6 +121,7 @@ class GByteSource {
   GInStream* stream_;
   const std::uint8_t* at_ = nullptr;
   const std::uint8_t* end_ = nullptr;
+  std::int32_t borrowed_ = 0;  // bytes before end_ that the stream lent; they are consumed with the next block
   GBuffer block_;
 };
 
@@ -122,6 +131,7 @@ class GPendingBytes {
   bool IsEmpty() const { return offset_ == bytes_.GetLength(); }
   std::int32_t GetLength() const { return bytes_.GetLength() - offset_; }
   void Append(const void* data, std::int32_t count) { bytes_.Append(data, count); }
+  void AppendByte(std::uint8_t byte) { bytes_.AppendByte(byte); }
   // Room for `count` more bytes at the end; call Commit with what was used.
   std::uint8_t* Extend(std::int32_t count);
   void Commit(std::int32_t unused) { bytes_.SetLength(bytes_.GetLength() - unused); }
@@ -132,8 +142,6 @@ class GPendingBytes {
   }
 
  private:
-  void Compact();
-
   GBuffer bytes_;
   std::int32_t offset_ = 0;
 };

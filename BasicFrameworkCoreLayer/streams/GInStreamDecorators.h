@@ -34,6 +34,7 @@ class GPartialInStream final : public GInStream {
   void SetLength(std::int64_t length) { length_ = length; }
 
  private:
+  GPartialInStream(std::unique_ptr<GInStream> source, const GPartialInStream& from);
   std::int64_t GetRest(std::int64_t count) const;
 
   std::unique_ptr<GInStream> source_;
@@ -51,6 +52,8 @@ class GPaddedInStream final : public GInStream {
   void Rewind() override;
 
  private:
+  GPaddedInStream(std::unique_ptr<GInStream> source, const GPaddedInStream& from);
+
   std::unique_ptr<GInStream> source_;
   std::int64_t delivered_ = 0;
   std::uint32_t blockSize_;
