@@ -43,7 +43,8 @@ class GFileSystem {
   static bool FolderExists(const GPathName& path);
   static bool FileExistsNoThrow(const GPathName& path);
   static bool FolderExistsNoThrow(const GPathName& path);
-  static bool IsSameItem(const GPathName& a, const GPathName& b, bool byIdentity = true);
+  // Whether two paths lead to one item; with `asItIs` a link differs from what it leads to.
+  static bool IsSameItem(const GPathName& a, const GPathName& b, bool asItIs = false);
 
   // False when the item was there. Missing parents are made.
   static bool CreateFile(const GPathName& path);
@@ -54,6 +55,7 @@ class GFileSystem {
   static void SetFileType(GPathName& path, const GFileTypeRecord* type, bool fixExtension);
   static void MoveFile(const GPathName& source, const GPathName& folder, GPathName& result, bool overwrite);
   static void MoveFolder(const GPathName& source, const GPathName& folder, GPathName& result, bool overwrite);
+  // To the user's trash; an item of the same name there makes room.
   static void MoveFileToTrash(const GPathName& path);
   static void MoveFolderToTrash(const GPathName& path);
   // False when nothing was there; 40032 for a folder.
@@ -64,26 +66,39 @@ class GFileSystem {
   static void CopyItem(const GPathName& source, const GPathName& target, bool overwrite, bool followLinks);
   static void CopyFolder(const GPathName& source, const GPathName& parent, GPathName& result, bool overwrite);
 
-  // What kinds of entries the tree functions take; see GFileSystem.cpp.
-  static void DeleteFolderEntries(const GPathName& folder, std::int32_t mask);
-  static void DeleteFolderContents(const GPathName& folder);
-  static void DeleteFolder(const GPathName& folder);
-  static bool DeleteFolderNoThrow(const GPathName& folder);
-  static bool DeleteFolderContentsNoThrow(const GPathName& folder);
+  // Kinds of entries, as GFileSystemIterator names them: those that may go, and the folders that are gone into. By
+  // default all goes but what links lead to. True when nothing is left, of DeleteFolder when there was a folder.
+  static constexpr std::int32_t kEverything = -1;
+  static constexpr std::int32_t kOwnFolders = 2 | 8;
+  static bool DeleteFolderEntries(const GPathName& folder, std::int32_t deleted = kEverything,
+                                  std::int32_t entered = kOwnFolders);
+  static void DeleteFolderContents(const GPathName& folder, std::int32_t deleted = kEverything,
+                                   std::int32_t entered = kOwnFolders);
+  static bool DeleteFolder(const GPathName& folder, std::int32_t deleted = kEverything,
+                           std::int32_t entered = kOwnFolders);
+  static bool DeleteFolderNoThrow(const GPathName& folder, std::int32_t deleted = kEverything,
+                                  std::int32_t entered = kOwnFolders);
+  static bool DeleteFolderContentsNoThrow(const GPathName& folder, std::int32_t deleted = kEverything,
+                                          std::int32_t entered = kOwnFolders);
 
-  // Replaces the run of "X" in the leaf name by a number that is free and creates the item in the same step.
+  // Replaces the first run of "X" in the leaf name, or that behind its first "_X", by a number that is free and creates
+  // the item in the same step. Only the owner can look into such a folder.
   static void CreateUniqueFilePath(const GPathName& pattern, GPathName& result, const GFileTypeRecord* type = nullptr,
                                    bool applyExtension = false);
   static void CreateUniqueFolderPath(const GPathName& pattern, GPathName& result);
 
+  // A name that begins with "." hides an item; nothing else does, and nothing is locked but by its rights.
   static bool IsHidden(const GPathName& path);
   static void SetHidden(const GPathName& path, bool hidden);
+  // Aliases are symbolic links.
   static bool IsAlias(const GPathName& path);
   static bool ResolveAlias(const GPathName& path, GPathName& target);
+  // 1 writable, 4 when the whole volume is not.
   static std::int32_t GetWriteProtection(const GPathName& path);
   static void SetLocked(const GPathName& path, bool locked);
   static bool IsWritable(const GPathName& path);
   static void SetWritable(const GPathName& path, bool writable);
+  // Classes: 1 owner, 2 group, 4 others, 8 whichever of them this process belongs to.
   static void GetAccess(const GPathName& path, std::int32_t accessClass, bool* read, bool* write, bool* execute);
   static void SetAccess(const GPathName& path, std::int32_t accessClasses, bool read, bool write, bool execute);
   static bool IsBusy(const GPathName& path);

@@ -38,6 +38,8 @@ class GPathName {
   GPathName GetParent() const;
   GPathName GetRoot() const;
   GString GetLeafName() const;
+  // The bytes of the leaf name, also where they are no valid text.
+  std::string_view GetNativeLeaf() const;
   GString GetExtension() const;
   GString GetLeafNameWithoutExtension() const;
   bool IsWithin(const GPathName& folder) const;
@@ -47,7 +49,9 @@ class GPathName {
   void SetPath(std::string_view utf8);
   void SetFromNativeText(const GString& text) { SetPath(text); }
   void AppendRelative(const GPathName& relative);
+  // A "/" in the name is dropped.
   void SetLeafName(const GString& name);
+  void SetNativeLeaf(std::string_view name);
   void SetLeafNameKeepExtension(const GString& name);
   void SetExtension(const GString& extension);
   // Throws 40067 unless both are absolute.
@@ -66,6 +70,9 @@ class GPathName {
   void SetFromURL(const GString& text);
 
  private:
+  std::size_t GetLeafStart() const;  // the path's length when there is no leaf
+  void Append(std::string_view text);
+
   std::string path_;
 };
 

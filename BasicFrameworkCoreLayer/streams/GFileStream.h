@@ -24,14 +24,19 @@ class GFileInStream final : public GInStream {
   const std::shared_ptr<const GSharedFile>& GetFile() const { return file_; }
 
  private:
+  std::int64_t GetRest(std::int64_t wanted) const;
+
   std::shared_ptr<const GSharedFile> file_;
   std::int64_t position_ = 0;
+  mutable std::int64_t length_ = 0;  // as far as known; files only grow while they are read
 };
 
-// Writes a file, made with its folders when missing. Without truncation it writes over the old bytes from the start.
+// Writes a file, made with its folders when missing. Without truncation it writes over the old bytes from the start;
+// Skip leads to bytes that are to be patched, or behind the end. Nothing is buffered.
 class GFileOutStream final : public GOutStream {
  public:
   GFileOutStream(const GPathName& path, bool truncate);
+  explicit GFileOutStream(std::shared_ptr<GSharedFile> file);
   ~GFileOutStream() override;
   std::int32_t WriteBytes(const void* data, std::int32_t count) override;
   std::int64_t Skip(std::int64_t count) override;
@@ -42,9 +47,11 @@ class GFileOutStream final : public GOutStream {
   void Close();
   std::int64_t GetPosition() const override { return position_; }
   std::int64_t GetLength() const;
+  // Cuts the file, for taking back what was appended.
+  void SetLength(std::int64_t length);
+  const std::shared_ptr<GSharedFile>& GetFile() const { return file_; }
 
  private:
-  GPathName path_;
-  int descriptor_ = -1;
+  std::shared_ptr<GSharedFile> file_;
   std::int64_t position_ = 0;
 };

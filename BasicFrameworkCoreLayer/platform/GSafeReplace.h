@@ -1,0 +1,42 @@
+#pragma once
+
+#include <sys/stat.h>
+
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+
+// Saves a file so that its old content stays whole until the new one is complete. What is written goes to a temporary
+// file beside the target that only the owner can read; Commit puts it in the target's place, with the old file's owner
+// and mode. Without Commit, or when it throws, the temporary file goes and the old file is as it was.
+//
+//   GSafeReplace save(path);
+//   ... write to save.GetStream(), flush what buffers it ...
+//   save.Commit();
+//
+// Where the folder refuses new files but the file can be written, Commit copies the finished content into it. Only such
+// a copy can damage the old file; the temporary file then stays, and the exception names it.
+class GSafeReplace {
+ public:
+  // The target may be missing, with its folders. A link is followed, unless `replaceLink` asks to replace the link
+  // itself. Throws at once when the target cannot be written or another process writes it.
+  explicit GSafeReplace(const GPathName& target, bool replaceLink = false);
+  GSafeReplace(const GSafeReplace&) = delete;
+  GSafeReplace& operator=(const GSafeReplace&) = delete;
+  ~GSafeReplace();
+
+  GFileOutStream& GetStream() { return *stream_; }
+  // For reading back what is being written.
+  const GPathName& GetTemporaryPath() const { return temporary_; }
+  void Commit();
+
+ private:
+  void CreateTemporary(const GPathName& folder);
+  void WriteInPlace();
+
+  GPathName target_;
+  GPathName temporary_;  // empty when there is none to delete
+  std::unique_ptr<GFileOutStream> stream_;
+  struct stat old_ = {};  // of the old file; no mode when there is none
+  bool inPlace_ = false;
+};
