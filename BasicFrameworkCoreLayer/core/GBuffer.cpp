@@ -15,10 +15,10 @@ std::int32_t CheckedLength(std::int64_t length) {
   return static_cast<std::int32_t>(std::max<std::int64_t>(length, 0));
 }
 
-std::uint16_t UnitAt(const char* data, std::int32_t index) {
-  std::uint16_t unit;
-  std::memcpy(&unit, data + 2 * static_cast<std::ptrdiff_t>(index), 2);
-  return unit;
+// Capacity for a buffer that grows to `needed` bytes, perhaps not for the last time.
+std::int64_t WithSpare(std::int64_t needed) {
+  if (needed > kMaxLength + 2) throw GMemoryException();
+  return std::clamp<std::int64_t>(needed + needed / 3, 8, kMaxLength + 2);
 }
 
 }  // namespace
@@ -127,21 +127,21 @@ std::uint8_t* GBuffer::GetWritable() {
   return reinterpret_cast<std::uint8_t*>(data_);
 }
 
-void GBuffer::Reserve(std::int32_t length) {
+void GBuffer::Reserve(std::int64_t length) {
   if (length < 0) return;
-  if (IsOwned() && length + 2u <= (capacity_ & ~kOwned)) return;
-  Grow(std::max(length, length_) + 2LL);
+  if (IsOwned() && length + 2 <= static_cast<std::int64_t>(capacity_ & ~kOwned)) return;
+  Grow(std::max<std::int64_t>(length, length_) + 2);
   Terminate();
 }
 
-void GBuffer::SetLength(std::int32_t length) {
-  length = std::max(length, 0);
-  if (length == 0 && !IsOwned()) {
+void GBuffer::SetLength(std::int64_t length) {
+  if (length < 1 && !IsOwned()) {
     Forget();
     return;
   }
+  length = std::max<std::int64_t>(length, 0);
   Reserve(length);
-  length_ = length;
+  length_ = static_cast<std::int32_t>(length);
   Terminate();
 }
 
@@ -156,18 +156,17 @@ const char* GBuffer::CStr() const {
   return data_;
 }
 
-void GBuffer::Append(const void* data, std::int32_t length) {
+void GBuffer::Append(const void* data, std::int64_t length) {
   if (!data || length < 1) return;
-  const std::int64_t needed = static_cast<std::int64_t>(length_) + length + 2;
+  const std::int64_t needed = length_ + length + 2;
   if (!IsOwned() || needed > static_cast<std::int64_t>(capacity_ & ~kOwned)) {
     const char* source = static_cast<const char*>(data);
     const std::ptrdiff_t within = source >= data_ && source < data_ + length_ ? source - data_ : -1;
-    const std::int64_t wanted = std::max<std::int64_t>(needed + needed / 3, 8);
-    Grow(needed <= kMaxLength + 2 ? std::min(wanted, kMaxLength + 2) : wanted);
+    Grow(WithSpare(needed));
     if (within >= 0) data = data_ + within;
   }
   std::memcpy(data_ + length_, data, static_cast<std::size_t>(length));
-  length_ += length;
+  length_ += static_cast<std::int32_t>(length);
   Terminate();
 }
 
@@ -177,7 +176,7 @@ void GBuffer::AppendPString(const std::uint8_t* text) {
 
 GBuffer GBuffer::Concat(const GBuffer& a, const GBuffer& b) {
   GBuffer result;
-  result.Reserve(CheckedLength(static_cast<std::int64_t>(a.length_) + b.length_));
+  result.Reserve(static_cast<std::int64_t>(a.length_) + b.length_);
   result.AppendBuffer(a);
   result.AppendBuffer(b);
   return result;
@@ -193,7 +192,7 @@ void GBuffer::Splice(std::int32_t position, std::int32_t count, const void* data
   const std::int64_t newLength = static_cast<std::int64_t>(length_) + length - count;
   const std::int64_t needed = newLength + 2;
   if (!IsOwned() || needed > static_cast<std::int64_t>(capacity_ & ~kOwned)) {
-    Grow(std::max<std::int64_t>({needed + needed / 3, length_ + 2LL, 8}));
+    Grow(std::max<std::int64_t>(WithSpare(needed), length_ + 2LL));
   }
   std::memmove(data_ + position + length, data_ + position + count,
                static_cast<std::size_t>(length_ - position - count));
@@ -257,8 +256,8 @@ std::int32_t GBuffer::FindByte(std::uint8_t byte, std::int32_t start) const {
 }
 
 std::int32_t GBuffer::FindUnit(std::uint16_t unit, std::int32_t start) const {
-  for (std::int32_t i = std::max(start, 0); i < length_ / 2; ++i) {
-    if (UnitAt(data_, i) == unit) return i;
+  for (std::int32_t i = std::max(start, 0); i < GetUnitCount(); ++i) {
+    if (GetUnit(i) == unit) return i;
   }
   return -1;
 }
@@ -277,16 +276,16 @@ std::int32_t GBuffer::FindFirstNotOf(const void* set, std::int32_t count, std::i
 }
 
 std::int32_t GBuffer::FindFirstOfUnits(const std::uint16_t* set, std::int32_t count, std::int32_t start) const {
-  for (std::int32_t i = std::max(start, 0); i < length_ / 2; ++i) {
-    if (std::find(set, set + count, UnitAt(data_, i)) != set + count) return i;
+  for (std::int32_t i = std::max(start, 0); i < GetUnitCount(); ++i) {
+    if (std::find(set, set + count, GetUnit(i)) != set + count) return i;
   }
   return -1;
 }
 
 std::int32_t GBuffer::FindFirstNotOfUnits(const std::uint16_t* set, std::int32_t count, std::int32_t start) const {
   if (count < 1) return start;
-  for (std::int32_t i = std::max(start, 0); i < length_ / 2; ++i) {
-    if (std::find(set, set + count, UnitAt(data_, i)) == set + count) return i;
+  for (std::int32_t i = std::max(start, 0); i < GetUnitCount(); ++i) {
+    if (std::find(set, set + count, GetUnit(i)) == set + count) return i;
   }
   return -1;
 }
@@ -299,8 +298,8 @@ std::int32_t GBuffer::FindLastByte(std::uint8_t byte, std::int32_t limit) const 
 }
 
 std::int32_t GBuffer::FindLastUnit(std::uint16_t unit, std::int32_t limit) const {
-  for (std::int32_t i = std::min(limit, length_ / 2 - 1); i >= 0; --i) {
-    if (UnitAt(data_, i) == unit) return i;
+  for (std::int32_t i = std::min(limit, GetUnitCount() - 1); i >= 0; --i) {
+    if (GetUnit(i) == unit) return i;
   }
   return -1;
 }

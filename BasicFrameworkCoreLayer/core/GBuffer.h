@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -57,12 +58,24 @@ class GBuffer {
   std::string_view View() const { return std::string_view(data_, static_cast<std::size_t>(length_)); }
   std::string ToStdString() const { return std::string(View()); }
   std::uint8_t operator[](std::int32_t index) const { return static_cast<std::uint8_t>(data_[index]); }
+  // The content as 16-bit units in host order; an odd last byte is none.
+  std::int32_t GetUnitCount() const { return length_ / 2; }
+  std::uint16_t GetUnit(std::int32_t index) const {
+    std::uint16_t unit;
+    std::memcpy(&unit, data_ + 2 * static_cast<std::ptrdiff_t>(index), 2);  // foreign bytes may lie at odd addresses
+    return unit;
+  }
   const std::uint8_t* begin() const { return GetData(); }
   const std::uint8_t* end() const { return GetData() + length_; }
 
-  void Reserve(std::int32_t length);
+  void Reserve(std::int64_t length);
   // New bytes are not cleared; the storage never shrinks.
-  void SetLength(std::int32_t length);
+  void SetLength(std::int64_t length);
+  // Room for that many 16-bit units, to be written through the pointer.
+  std::uint16_t* SetUnitCount(std::int64_t count) {
+    SetLength(2 * count);
+    return reinterpret_cast<std::uint16_t*>(GetWritable());
+  }
   void Clear() { SetLength(0); }
   // Gives owned storage back.
   void Release() {
@@ -72,8 +85,8 @@ class GBuffer {
   // The content as a zero-terminated string, valid until the next change.
   const char* CStr() const;
 
-  void Append(const void* data, std::int32_t length);
-  void AppendView(std::string_view bytes) { Append(bytes.data(), static_cast<std::int32_t>(bytes.size())); }
+  void Append(const void* data, std::int64_t length);
+  void AppendView(std::string_view bytes) { Append(bytes.data(), static_cast<std::int64_t>(bytes.size())); }
   void AppendCString(const char* text) {
     if (text) AppendView(text);
   }

@@ -161,8 +161,9 @@ class GDict {
     --slots_[GDictTraits<K>::Hash(target.key) % static_cast<std::uint32_t>(slots_.size())].probe_;
     target.probe_ &= ~Slot::kUsed;
     --count_;
-    const K key = std::exchange(target.key, K{});  // destroyed last: their destructors may come back here
-    const V value = std::exchange(target.value, V{});
+    [[maybe_unused]] const K key =
+        std::exchange(target.key, K{});  // destroyed last: their destructors may come back here
+    [[maybe_unused]] const V value = std::exchange(target.value, V{});
   }
   // Keeps the size.
   void RemoveAll() {

@@ -86,6 +86,17 @@ GSharedObject<T> GMakeShared(Args&&... args) {
   return GSharedObject<T>(new T(std::forward<Args>(args)...));
 }
 
+// The process's one T: made on first use and never destroyed, so that it serves before main and after exit.
+template <class T>
+const T* GGetPermanent() {
+  static const T* const object = [] {
+    const T* made = new T;
+    made->AddRef();
+    return made;
+  }();
+  return object;
+}
+
 // Shared ownership of objects that carry no count of their own.
 template <class T>
 using GSmartPtr = std::shared_ptr<T>;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -27,15 +28,22 @@ class GString {
   static GString GStringFromCStringEncoding(const char* text, const GEncoding* encoding, bool keep = true);
   static GString GStringFromDataEncoding(const void* data, std::int32_t length, const GEncoding* encoding,
                                          bool keep = true);
-  static GString GStringFromBufferEncoding(const GBuffer& bytes, const GEncoding* encoding, bool keep = true);
-  // In the encoding that the bytes seem to be in: byte-order marks, then the candidates in order (by default PDFDoc,
-  // Mac Japanese, Unicode).
-  static GString FromBytesDetectEncoding(const GBuffer& bytes);
-  static GString FromBytesDetectEncoding(const GBuffer& bytes, const GTable<const GEncoding*>& candidates);
+  static GString GStringFromBufferEncoding(const GBuffer& bytes, const GEncoding* encoding, bool keep = true) {
+    return GString(bytes, encoding, keep);
+  }
   static GString FromUTF8(std::string_view text);
   std::string ToUTF8() const;
   static GString FromStdString(const std::string& text, const GEncoding* encoding);
   std::string ToStdString(const GEncoding* encoding) const;
+
+  // The text of bytes whose encoding nobody told: byte-order marks count first, then the candidates in order, of which
+  // the first wins that reads everything. Without candidates: the default encoding, WinAnsi, MacRoman, the system's,
+  // PDFDoc and Mac Japanese, or Unicode where zero bytes lie between others. False, and no text, when none fits.
+  static bool FromBytesDetectEncoding(const GBuffer& bytes, GString& out, const GTable<const GEncoding*>& candidates);
+  static GString FromBytesDetectEncoding(const GBuffer& bytes, const GTable<const GEncoding*>& candidates);
+  static GString FromBytesDetectEncoding(const GBuffer& bytes);
+  // The bytes in the first candidate (by default those above, then Unicode) that holds all of the text.
+  bool ConvertToFirstEncoding(GBuffer& out, const GTable<const GEncoding*>& candidates) const;
 
   void AssignData(const void* data, std::int32_t length, const GEncoding* encoding, bool keep = true);
   void AssignBuffer(const GBuffer& bytes, const GEncoding* encoding, bool keep = true);
@@ -52,6 +60,7 @@ class GString {
   GBuffer ToBuffer(const GEncoding* target) const;
   GBuffer ToUnicodeBuffer() const;
   const GString& MakeUnicode() const;
+  // Whether the bytes are wholly valid in that encoding.
   bool IsValidInEncoding(const GEncoding* encoding) const;
 
   void Append(const GString& other);
@@ -63,7 +72,7 @@ class GString {
   }
 
   bool operator==(const GString& other) const;
-  // Order of the Unicode bytes, not for people: see CompareLocalized in GStringText.h.
+  // Order of the Unicode bytes, not for people: CompareLocalized sorts for them.
   bool operator<(const GString& other) const;
   std::uint32_t Hash() const;
 
@@ -86,12 +95,28 @@ class GString {
   void ToUpper();  // ASCII letters only
   void ToLower();
 
+  // White space is that of IsWhiteSpace. A text of nothing else ends without encoding.
+  void TrimLeft();
+  void TrimRight();
+  void Split(const GString& separator, GTable<GString>& pieces, bool keepEmpty) const;
+  static void Join(const GTable<GString>& pieces, const GString& separator, GString& out);
+  // The pairs (search text, replacement) in order; each sees what the ones before it put in, but not its own.
+  void ReplaceAll(const GTable<GPair<GString, GString>>& pairs);
+  // Tabs, line ends, double quotes and backslashes become escapes; Quote also puts the text between double quotes.
+  void EscapeForQuotes();
+  void Quote();
+  static bool EqualsIgnoreCase(const GString& a, const GString& b);
+  // -1, 0 or 1 in the order that people expect, the same on every machine.
+  static std::int32_t CompareLocalized(const GString& a, const GString& b, bool caseSensitive);
+
   // Fills "%1" to "%9" by position and "%s" in turn; placeholders without an argument stay.
   void FormatArgs(const GTable<const GString*>& arguments);
-  void Format1(const GString& a);
-  void Format2(const GString& a, const GString& b);
-  void Format3(const GString& a, const GString& b, const GString& c);
+  void FormatList(std::initializer_list<const GString*> arguments);
+  void Format1(const GString& a) { FormatList({&a}); }
+  void Format2(const GString& a, const GString& b) { FormatList({&a, &b}); }
+  void Format3(const GString& a, const GString& b, const GString& c) { FormatList({&a, &b, &c}); }
 
+  // In the default encoding, in the forms of the GBuffer functions.
   static GString GStringFromLong(std::int32_t value);
   static GString GStringFromULong(std::uint32_t value);
   static GString GStringFromInt64(std::int64_t value);
@@ -109,6 +134,7 @@ class GString {
 
  private:
   void ResolveEncoding(bool keep);
+  const GBuffer& Units(GBuffer& scratch) const;
 
   mutable GBuffer bytes_;
   mutable GSharedObject<const GEncoding> encoding_;

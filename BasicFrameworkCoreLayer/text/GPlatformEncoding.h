@@ -12,6 +12,13 @@ class GPlatformEncoding : public GCustomEncoding {
 
   bool GetGlyphName(const GCharCode& code, GBuffer& name) const override;
   void GetCodeForGlyphName(const GBuffer& name, GCharCode& code) const override;
+  const GBuffer& GetName() const override { return name_; }
   // Composes Unicode units in place.
-  virtual void Normalize(GBuffer& units) const = 0;
+  void Normalize(GBuffer& units) const;
+
+ protected:
+  explicit GPlatformEncoding(const char* name) : name_(GBuffer::FromLiteral(name)) {}
+
+ private:
+  GBuffer name_;
 };

@@ -1,0 +1,118 @@
+#include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
+
+#include "BasicFrameworkCoreLayer/core/GCharCode.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+
+namespace {
+
+constexpr bool IsHighSurrogate(std::uint32_t unit) { return (unit & 0xFC00) == 0xD800; }
+constexpr bool IsLowSurrogate(std::uint32_t unit) { return (unit & 0xFC00) == 0xDC00; }
+
+// Value of a sequence of `length` bytes, or -1. Takes overlong forms and single surrogates, which older files hold.
+std::int32_t DecodeSequence(const std::uint8_t* at, std::ptrdiff_t left, int length) {
+  if (left < length) return -1;
+  std::int32_t value = *at & (0xFF >> (length + 1));
+  for (int i = 1; i < length; ++i) {
+    if ((at[i] & 0xC0) != 0x80) return -1;
+    value = value << 6 | (at[i] & 0x3F);
+  }
+  return length == 4 && (value < 0x10000 || value > 0x10FFFF) ? -1 : value;
+}
+
+}  // namespace
+
+const GUTF8Encoding* GUTF8Encoding::GetInstance() { return GGetPermanent<GUTF8Encoding>(); }
+
+std::int32_t GUTF8Encoding::ToUnicode(const GBuffer& source, GBuffer& out) const {
+  std::uint16_t* const begin = out.SetUnitCount(source.GetLength());
+  std::uint16_t* units = begin;
+  std::int32_t result = kComplete;
+  const std::uint8_t* const end = source.end();
+  for (const std::uint8_t* at = source.begin(); at != end;) {
+    const std::uint8_t lead = *at;
+    if (lead < 0x80) {
+      *units++ = lead;
+      ++at;
+      if (!lead) result = kReplaced;
+      continue;
+    }
+    const int length = lead < 0xC0 || lead > 0xF4 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+    const std::int32_t value = length ? DecodeSequence(at, end - at, length) : -1;
+    if (value < 0) {
+      result = kInvalid;
+      break;
+    }
+    if (value < 0x10000) {
+      *units++ = static_cast<std::uint16_t>(value);
+    } else {
+      *units++ = static_cast<std::uint16_t>(0xD7C0 + (value >> 10));
+      *units++ = static_cast<std::uint16_t>(0xDC00 | (value & 0x3FF));
+    }
+    at += length;
+  }
+  out.SetUnitCount(units - begin);
+  return result;
+}
+
+std::int32_t GUTF8Encoding::ConvertFrom(const GBuffer& source, const GEncoding& sourceEncoding, GBuffer& out) const {
+  GBuffer units;
+  std::int32_t result = sourceEncoding.ToUnicode(source, units);
+  out.SetLength(0);
+  if (result == kInvalid) return result;
+
+  const std::int32_t count = units.GetUnitCount();
+  std::int64_t room = 0;
+  for (std::int32_t i = 0; i < count; ++i) room += 1 + (units.GetUnit(i) >= 0x80) + (units.GetUnit(i) >= 0x800);
+  out.SetLength(room);
+  std::uint8_t* const begin = out.GetWritable();
+  std::uint8_t* at = begin;
+  for (std::int32_t i = 0; i < count; ++i) {
+    std::uint32_t value = units.GetUnit(i);
+    if (value < 0x80) {
+      *at++ = static_cast<std::uint8_t>(value);
+      continue;
+    }
+    if (value < 0x800) {
+      *at++ = static_cast<std::uint8_t>(0xC0 | value >> 6);
+      *at++ = static_cast<std::uint8_t>(0x80 | (value & 0x3F));
+      continue;
+    }
+    if (IsHighSurrogate(value) && i + 1 < count && IsLowSurrogate(units.GetUnit(i + 1))) {
+      value = 0x10000 + ((value & 0x3FF) << 10 | (units.GetUnit(++i) & 0x3FF));
+      *at++ = static_cast<std::uint8_t>(0xF0 | value >> 18);
+      *at++ = static_cast<std::uint8_t>(0x80 | (value >> 12 & 0x3F));
+    } else if (IsHighSurrogate(value) || IsLowSurrogate(value)) {  // half a character: no valid UTF-8 can hold it
+      *at++ = GetReplacementByte();
+      result = kReplaced;
+      continue;
+    } else {
+      *at++ = static_cast<std::uint8_t>(0xE0 | value >> 12);
+    }
+    *at++ = static_cast<std::uint8_t>(0x80 | (value >> 6 & 0x3F));
+    *at++ = static_cast<std::uint8_t>(0x80 | (value & 0x3F));
+  }
+  out.SetLength(at - begin);
+  return result;
+}
+
+bool GUTF8Encoding::GetGlyphName(const GCharCode& code, GBuffer& name) const {
+  GBuffer bytes, units;
+  code.ToBuffer(bytes);
+  GCharCode unicode;
+  if (ToUnicode(bytes, units) == kComplete) unicode.AssignUTF16Buffer(units);
+  return GUnicodeEncoding::GetInstance()->GetGlyphName(unicode, name);
+}
+
+void GUTF8Encoding::GetCodeForGlyphName(const GBuffer& name, GCharCode& code) const {
+  const GUnicodeEncoding* unicode = GUnicodeEncoding::GetInstance();
+  unicode->GetCodeForGlyphName(name, code);
+  GBuffer units, bytes;
+  code.ToUTF16Buffer(units);
+  ConvertFrom(units, *unicode, bytes);
+  code.AssignBuffer(bytes);
+}
+
+const GBuffer& GUTF8Encoding::GetName() const {
+  static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("UTF-8Encoding"));
+  return name;
+}
