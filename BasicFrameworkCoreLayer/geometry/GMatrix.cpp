@@ -4,6 +4,8 @@
 #include <cmath>
 #include <limits>
 
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+
 namespace {
 
 constexpr double kInfinity = std::numeric_limits<double>::infinity();
@@ -72,6 +74,20 @@ GMatrix GMatrix::Rotation(double degrees) {
 GMatrix GMatrix::Then(const GMatrix& n) const {
   return {a * n.a + b * n.c, a * n.b + b * n.d,       c * n.a + d * n.c,
           c * n.b + d * n.d, e * n.a + f * n.c + n.e, e * n.b + f * n.d + n.f};
+}
+
+bool GMatrix::IsClose(const GMatrix& a, const GMatrix& b) {
+  return GDoubleEqual(a.a, b.a) && GDoubleEqual(a.b, b.b) && GDoubleEqual(a.c, b.c) && GDoubleEqual(a.d, b.d) &&
+         GDoubleEqual(a.e, b.e) && GDoubleEqual(a.f, b.f);
+}
+
+bool GRect::IsEqual(const GRect& a, const GRect& b) {
+  return GDoubleEqual(a.x0, b.x0) && GDoubleEqual(a.y0, b.y0) && GDoubleEqual(a.x1, b.x1) && GDoubleEqual(a.y1, b.y1);
+}
+
+bool GRect::IsWithinCoordinateLimit() const {
+  constexpr double kLimit = 32767;
+  return std::fabs(x0) <= kLimit && std::fabs(y0) <= kLimit && std::fabs(x1) <= kLimit && std::fabs(y1) <= kLimit;
 }
 
 bool GRect::IsUnbounded() const { return x0 == -kInfinity || x1 == kInfinity || y0 == -kInfinity || y1 == kInfinity; }

@@ -40,6 +40,8 @@ struct GMatrix {
   // First this matrix, then the other: the product of PDF's cm operator is `operand.Then(ctm)`.
   GMatrix Then(const GMatrix& next) const;
   bool IsIdentity() const { return *this == GMatrix(); }
+  // Equal within the process-wide tolerance of GDoubleEqual.
+  static bool IsClose(const GMatrix& a, const GMatrix& b);
   double GetDeterminant() const { return a * d - b * c; }
 
   bool operator==(const GMatrix&) const = default;
@@ -59,6 +61,10 @@ struct GRect {
 
   bool IsEmpty() const { return x0 == 0 && y0 == 0 && x1 == 0 && y1 == 0; }
   bool IsUnbounded() const;
+  // Equal within the process-wide tolerance of GDoubleEqual.
+  static bool IsEqual(const GRect& a, const GRect& b);
+  // Viewers of old place nothing beyond 32767.
+  bool IsWithinCoordinateLimit() const;
   double GetWidth() const { return x1 - x0; }
   double GetHeight() const { return y1 - y0; }
   bool Contains(const GPoint& point) const { return point.x >= x0 && point.x <= x1 && point.y >= y0 && point.y <= y1; }
