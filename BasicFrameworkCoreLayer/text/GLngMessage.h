@@ -41,7 +41,8 @@ class GLngMessage {
   void Format(GString& out) const;
   GString ToString() const;
 
-  // One-line text form, for settings, scripts and reports. False, and an empty message, for a text that begins like none.
+  // One-line text form, for settings, scripts and reports. False, and an empty message, for a text that begins like
+  // none.
   void Serialize(GString& out) const;
   static bool Deserialize(const GString& text, GLngMessage& out);
 

@@ -2,7 +2,6 @@
 
 #include <cstring>
 #include <utility>
-#include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
@@ -10,13 +9,14 @@
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
-const GMessageEntry* GMessageTable::Find(std::uint32_t number) const {
+const GMessageEntry* GMessageTable::Find(std::uint32_t number) {
+  if (!waiting_.empty()) ReadRecords();
   GMessageEntry* const* entry = index_.Find(number);
   return entry ? *entry : nullptr;
 }
 
 void GMessageTable::AddIfAbsent(std::uint32_t number, const GString& text, const GEncoding* encoding) {
-  if (!index_.Contains(number)) Set(number, text, encoding);
+  if (!Find(number)) Set(number, text, encoding);
 }
 
 void GMessageTable::Set(std::uint32_t number, const GString& text, const GEncoding* encoding) {
@@ -28,14 +28,29 @@ void GMessageTable::Set(std::uint32_t number, const GString& text, const GEncodi
   }
 }
 
-namespace {
+const std::deque<GMessageEntry>& GMessageTable::GetEntries() {
+  ReadRecords();
+  return entries_;
+}
 
-struct Registration {
-  const char* language;
-  const char* encodingName;
-  const GMessageRecord* records;
-  std::int32_t count;
-};
+void GMessageTable::AddRecords(const GEncoding* encoding, std::span<const GMessageRecord> records) {
+  waiting_.push_back({encoding, records});
+}
+
+void GMessageTable::ReadRecords() {
+  for (const auto& [encoding, records] : std::exchange(waiting_, {})) {
+    std::int32_t number = -1;
+    for (const GMessageRecord& record : records) {
+      number = record.number == -1 ? number + 1 : record.number;
+      if (index_.Contains(static_cast<std::uint32_t>(number))) continue;
+      GBuffer bytes = GBuffer::FromLiteral(record.text);
+      if (std::strpbrk(record.text, "\r\n")) NormalizeLineEnds(bytes);
+      Set(static_cast<std::uint32_t>(number), GString(bytes, encoding), encoding);
+    }
+  }
+}
+
+namespace {
 
 struct State {
   GDict<GString, std::unique_ptr<GMessageTable>> tables;
@@ -48,11 +63,9 @@ struct State {
 
   State() {
     english = current = &GetOrCreate(currentLanguage);
+    english->AddRecords(GWinAnsiEncoding::GetInstance(), GetBaseTexts());
     neutral = tables.Put(GString("Neutral"), std::make_unique<GMessageTable>()).get();
-    const std::span<const GMessageRecord> texts = GetBaseTexts();
-    Add({"enUS", "WinAnsiEncoding", texts.data(), static_cast<std::int32_t>(texts.size())});
   }
-
   GMessageTable* Find(const GString& language) {
     const std::unique_ptr<GMessageTable>* table = tables.Find(language);
     return table ? table->get() : nullptr;
@@ -62,19 +75,6 @@ struct State {
     registered.AddUnique(language);
     return *tables.Put(language, std::make_unique<GMessageTable>());
   }
-
-  void Add(const Registration& from) {
-    const GEncoding* encoding = GEncodingFromName(GBuffer::FromLiteral(from.encodingName));
-    GMessageTable& table = GetOrCreate(GString(from.language));
-    std::int32_t number = -1;
-    for (std::int32_t i = 0; i < from.count; ++i) {
-      const GMessageRecord& record = from.records[i];
-      number = record.number == -1 ? number + 1 : record.number;
-      GBuffer bytes = GBuffer::FromLiteral(record.text);
-      if (std::strpbrk(record.text, "\r\n")) NormalizeLineEnds(bytes);
-      table.AddIfAbsent(static_cast<std::uint32_t>(number), GString(bytes, encoding), encoding);
-    }
-  }
 };
 
 std::unique_ptr<State>& Instance() {
@@ -82,30 +82,21 @@ std::unique_ptr<State>& Instance() {
   return state;
 }
 
-// Built-in texts that nobody asked for yet.
-std::vector<Registration>& Waiting() {
-  static auto& waiting = *new std::vector<Registration>;
-  return waiting;
-}
-
 State& Tables() {
   std::unique_ptr<State>& state = Instance();
   if (!state) state = std::make_unique<State>();
-  if (!Waiting().empty()) {
-    for (const Registration& registration : std::exchange(Waiting(), {})) state->Add(registration);
-  }
   return *state;
 }
 
 const GMessageEntry* FindEntry(std::uint32_t number) {
-  const State& state = Tables();
+  State& state = Tables();
   if (const GMessageEntry* entry = state.neutral->Find(number)) return entry;
   if (const GMessageEntry* entry = state.current->Find(number)) return entry;
   return state.english->Find(number);
 }
 
 const GMessageEntry* FindEntry(const GString& language, std::uint32_t number) {
-  const GMessageTable* table = GetMessageTableForLanguage(language);
+  GMessageTable* table = GetMessageTableForLanguage(language);
   return table ? table->Find(number) : nullptr;
 }
 
@@ -120,16 +111,14 @@ GLanguageLoader loader = nullptr;
 
 }  // namespace
 
-void InitMessageTables() { Tables(); }
-
-void TerminateMessageTables() {
-  Waiting().clear();
-  Instance().reset();
-}
+void TerminateMessageTables() { Instance().reset(); }
 
 void RegisterMessageTable(const char* language, const char* encodingName, const GMessageRecord* records,
                           std::int32_t count) {
-  Waiting().push_back({language, encodingName, records, count});
+  Tables()
+      .GetOrCreate(GString(language))
+      .AddRecords(GEncodingFromName(GBuffer::FromLiteral(encodingName)),
+                  std::span(records, static_cast<std::size_t>(count)));
 }
 
 const GEncoding* GEncodingFromName(const GBuffer& name) {

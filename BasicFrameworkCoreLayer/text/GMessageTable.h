@@ -4,6 +4,7 @@
 #include <deque>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
@@ -15,6 +16,12 @@ struct GMessageEntry {
   const GEncoding* sourceEncoding = nullptr;
 };
 
+// One built-in text; the number -1 means the one before plus one.
+struct GMessageRecord {
+  std::int32_t number;
+  const char* text;
+};
+
 // The texts of one language by message number, placeholders included. A text stays where it is until it is replaced.
 class GMessageTable {
  public:
@@ -22,30 +29,31 @@ class GMessageTable {
   GMessageTable(const GMessageTable&) = delete;
   GMessageTable& operator=(const GMessageTable&) = delete;
 
-  const GMessageEntry* Find(std::uint32_t number) const;
+  const GMessageEntry* Find(std::uint32_t number);
   void AddIfAbsent(std::uint32_t number, const GString& text, const GEncoding* encoding);
   void Set(std::uint32_t number, const GString& text, const GEncoding* encoding);
-  std::int32_t GetCount() const { return index_.GetCount(); }
   // In the order in which the numbers came.
-  const std::deque<GMessageEntry>& GetEntries() const { return entries_; }
+  const std::deque<GMessageEntry>& GetEntries();
+  // Adds texts that are not there yet. The records, which must live as long as the table, are read when somebody asks
+  // for a text.
+  void AddRecords(const GEncoding* encoding, std::span<const GMessageRecord> records);
 
  private:
+  struct Records {
+    const GEncoding* encoding;
+    std::span<const GMessageRecord> records;
+  };
+  void ReadRecords();
+
   std::deque<GMessageEntry> entries_;
   GDict<std::uint32_t, GMessageEntry*> index_;
-};
-
-// One built-in text; the number -1 means the one before plus one.
-struct GMessageRecord {
-  std::int32_t number;
-  const char* text;
+  std::vector<Records> waiting_;
 };
 
 // The process-wide tables by language code ("enUS", "frFR"; "Neutral" for texts that no language translates). They
 // exist from the first use on, with the texts of this layer.
-void InitMessageTables();
 void TerminateMessageTables();
-// Adds texts; one that is there already stays. The arguments must live as long as the tables: the records are only read
-// when somebody asks for a text.
+// Adds a module's texts by AddRecords.
 void RegisterMessageTable(const char* language, const char* encodingName, const GMessageRecord* records,
                           std::int32_t count);
 // This layer's own English texts.
