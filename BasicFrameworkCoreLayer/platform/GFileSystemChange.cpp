@@ -16,6 +16,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
+#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 
@@ -126,19 +127,22 @@ void ReplaceByLink(const GPathName& target, const std::string& text) {
   old.Drop();
 }
 
-// Copies the bytes to a new file, or over one that stays whole until the copy is complete.
-void CopyContents(const GPathName& source, const GPathName& target, bool replace) {
+// Copies the bytes over what is there, which stays whole until the copy is complete.
+void CopyContents(const GPathName& source, const GPathName& target) {
   const GExceptionLocation location(kCopying, source, target);
   GFileInStream in(source);
-  if (replace) {
-    GSafeReplace save(target, true);
-    GInStreamCopyToOutStream(in, save.GetStream());
-    save.Commit();
-    return;
-  }
-  if (!GFileSystem::CreateFile(target)) throw GSimpleException(GErrorCode::kFileExists);
+  GSafeReplace save(target, true);
+  GInStreamCopyToOutStream(in, save.GetStream());
+  save.Commit();
+}
+
+// The same to a new file, which only the owner can read so far.
+void CopyToNewFile(const GPathName& source, const GPathName& target) {
+  const GExceptionLocation location(kCopying, source, target);
+  GFileInStream in(source);
+  GFileOutStream out(
+      std::make_shared<GSharedFile>(target, GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kExclusive));
   try {
-    GFileOutStream out(target, false);
     GInStreamCopyToOutStream(in, out);
     out.Close();
   } catch (...) {
@@ -206,7 +210,7 @@ void MoveAcross(const GPathName& source, const GPathName& target) {
   if (PMacFileOps::IsSymbolicLink(source)) {
     ReplaceByLink(target, PMacFileOps::ReadSymbolicLink(source));
   } else if (!GFileSystem::FolderExists(source)) {
-    CopyContents(source, target, true);
+    CopyContents(source, target);
     CopyModificationDate(source, target);
     PMacFileOps::CopyPermissions(source, target);
   } else {
@@ -355,22 +359,23 @@ void GFileSystem::CopyFile(const GPathName& source, const GPathName& folder, GPa
   ResolveAlias(source, item);
   if (IsAlias(folder)) ResolveAlias(folder, into);
   result = GPathName(into, GPathName(source.GetNativeLeaf()));
-  const bool replace = IsThere(result);
-  if (replace) {
+  if (IsThere(result)) {
     if (!overwrite || FolderExists(result)) PMacFileOps::ThrowIfError(EEXIST, result);
     if (IsSameItem(item, result, false)) return;
+    CopyContents(item, result);
+  } else {
+    CopyToNewFile(item, result);
+    PMacFileOps::CopyAttributes(item, result);
+    PMacFileOps::SetPermissions(result, PMacFileOps::GetPermissions(item));
   }
-  CopyContents(item, result, replace);
   CopyModificationDate(item, result);
-  if (!replace) PMacFileOps::SetPermissions(result, PMacFileOps::GetPermissions(item));
 }
 
 void GFileSystem::CopyItem(const GPathName& source, const GPathName& target, bool overwrite, bool followLinks) {
   CheckAbsolutePath(source);
   CheckAbsolutePath(target);
   const GPathName to = followLinks ? PMacFileOps::GetLinkTarget(target) : target;
-  const bool replace = IsThere(to);
-  if (replace) {
+  if (IsThere(to)) {
     if (!overwrite || FolderExists(to)) PMacFileOps::ThrowIfError(EEXIST, to);
     if (IsSameItem(source, to, false)) return;
   }
@@ -380,7 +385,7 @@ void GFileSystem::CopyItem(const GPathName& source, const GPathName& target, boo
   }
   GPathName item;
   ResolveAlias(source, item);
-  CopyContents(item, to, replace);
+  CopyContents(item, to);
 }
 
 void GFileSystem::CopyFolder(const GPathName& source, const GPathName& parent, GPathName& result, bool overwrite) {

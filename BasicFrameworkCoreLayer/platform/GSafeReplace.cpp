@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <fstream>
 #include <random>
 #include <utility>
 #include <vector>
@@ -19,16 +18,6 @@ namespace {
 
 bool IsRefusal(int error) { return error == EACCES || error == EPERM || error == EROFS; }
 
-// The mode of a file that the user creates. Asking umask() for it would change it for other threads meanwhile.
-mode_t NewFileMode() {
-  std::ifstream status("/proc/self/status");
-  for (std::string line; std::getline(status, line);) {
-    unsigned mask;
-    if (std::sscanf(line.c_str(), "Umask: %o", &mask) == 1) return 0666 & ~mask;
-  }
-  return 0644;
-}
-
 // A new name is safe on the disk only with its folder. The file is in place already, so failing helps nobody.
 void SyncFolder(const GPathName& folder) {
   const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -41,12 +30,16 @@ void SyncFolder(const GPathName& folder) {
 
 GSafeReplace::GSafeReplace(const GPathName& target, bool replaceLink)
     : target_(replaceLink ? target : PMacFileOps::GetLinkTarget(target)) {
-  const bool isLink = replaceLink && PMacFileOps::IsSymbolicLink(target_);
-  if (!isLink && stat(target_.c_str(), &old_) == 0) {
-    // Asks for the right to write and for the locks of others; what is no plain file can only be written as it is.
+  GFileSystem::CheckAbsolutePath(target);
+  if (!replaceLink || !PMacFileOps::IsSymbolicLink(target_)) {
     const GExceptionLocation location(target_);
-    if (GSharedFile::IsLockedByOtherProcess(target_, true)) throw PUNIXSystemException(EAGAIN);
-    inPlace_ = !S_ISREG(old_.st_mode);
+    if (stat(target_.c_str(), &old_) == 0) {
+      // Asks for the right to write and for the locks of others; what is no plain file can only be written as it is.
+      if (GSharedFile::IsLockedByOtherProcess(target_, true)) throw PUNIXSystemException(EAGAIN);
+      inPlace_ = !S_ISREG(old_.st_mode);
+    } else if (errno != ENOENT) {
+      throw PUNIXSystemException(errno);
+    }
   }
   if (!inPlace_) {
     try {
@@ -68,6 +61,9 @@ GSafeReplace::~GSafeReplace() {
 }
 
 void GSafeReplace::CreateTemporary(const GPathName& folder) {
+  std::uint32_t mode = GSharedFile::kRead | GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kExclusive;
+  // What replaces an old file stays private until it gets that one's rights.
+  if (!old_.st_mode) mode |= GSharedFile::kUsualRights;
   std::random_device random;
   for (;;) {
     char suffix[24];
@@ -76,8 +72,7 @@ void GSafeReplace::CreateTemporary(const GPathName& folder) {
     if (name.size() > 200) name.clear();  // the system takes 255 bytes
     const GPathName path(folder, GPathName('.' + name + suffix));
     try {
-      auto file = std::make_shared<GSharedFile>(
-          path, GSharedFile::kRead | GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kExclusive);
+      auto file = std::make_shared<GSharedFile>(path, mode);
       temporary_ = path;
       stream_ = std::make_unique<GFileOutStream>(std::move(file));
       return;
@@ -92,9 +87,8 @@ void GSafeReplace::Commit() {
   stream_->Close();
   if (!inPlace_) {
     if (old_.st_mode) {
+      PMacFileOps::CopyAttributes(target_, temporary_);
       PMacFileOps::GiveOwnerAndMode(temporary_, old_);
-    } else {
-      PMacFileOps::SetPermissions(temporary_, static_cast<std::uint16_t>(NewFileMode()));
     }
     if (!GFileFault::Strikes("rename") && rename(temporary_.c_str(), target_.c_str()) == 0) {
       temporary_.Clear();

@@ -7,8 +7,8 @@
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 
 // Saves a file so that its old content stays whole until the new one is complete. What is written goes to a temporary
-// file beside the target that only the owner can read; Commit puts it in the target's place, with the old file's owner
-// and mode. Without Commit, or when it throws, the temporary file goes and the old file is as it was.
+// file beside the target; Commit puts it in the target's place, with the old file's owner, rights and attributes.
+// Without Commit, or when it throws, the temporary file goes and the old file is as it was.
 //
 //   GSafeReplace save(path);
 //   ... write to save.GetStream(), flush what buffers it ...

@@ -46,7 +46,8 @@ void GSharedFile::Open(std::uint32_t mode) {
     flags |= O_CREAT | (mode & kExclusive ? O_EXCL : 0);
     if (!path_.IsRelative()) GFileSystem::CreateFolder(path_.GetParent());
   }
-  const int opened = writes && GFileFault::Strikes("open") ? -1 : open(path_.c_str(), flags, 0600);
+  const mode_t rights = mode & kUsualRights ? 0666 : 0600;
+  const int opened = writes && GFileFault::Strikes("open") ? -1 : open(path_.c_str(), flags, rights);
   if (opened < 0 && (mode & kExclusive)) temporary_ = false;  // that file belongs to somebody else
   Check(opened >= 0);
   // The old descriptor first: closing it would drop the new lock.

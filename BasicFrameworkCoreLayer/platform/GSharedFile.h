@@ -13,11 +13,12 @@ class GSharedFile {
   enum Mode : std::uint32_t {
     kRead = 1,
     kWrite = 2,
-    kCreate = 4,       // with its folders, readable for the owner only
+    kCreate = 4,       // with its folders; readable for the owner only
     kTruncate = 8,     // once the lock is there
     kNoReadLock = 16,  // a shared lock of the other kind (flock) instead
     kNoWriteLock = 32,
-    kExclusive = 64,  // the file must be new
+    kExclusive = 64,     // the file must be new
+    kUsualRights = 128,  // what is created gets the rights of any file that the user makes
   };
 
   // Opens nothing. With `temporary` the name goes as soon as the file is open, or with this object.

@@ -1,10 +1,15 @@
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 
+#include <sys/xattr.h>
 #include <unistd.h>
+
+#include <linux/limits.h>
 
 #include <cerrno>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -124,7 +129,18 @@ void PMacFileOps::SetPermissions(const GPathName& path, std::uint16_t mode) {
 
 void PMacFileOps::CopyPermissions(const GPathName& source, const GPathName& target) {
   const GExceptionLocation location(kCopyingPermissions, source, target);
+  CopyAttributes(source, target);
   GiveOwnerAndMode(target, GetStatus(source));
+}
+
+void PMacFileOps::CopyAttributes(const GPathName& source, const GPathName& target) {
+  removexattr(target.c_str(), "system.posix_acl_access");  // the folder may have given it one
+  std::vector<char> names(XATTR_LIST_MAX), value(XATTR_SIZE_MAX);
+  const ssize_t length = listxattr(source.c_str(), names.data(), names.size());
+  for (const char* name = names.data(); name < names.data() + length; name += std::strlen(name) + 1) {
+    const ssize_t size = getxattr(source.c_str(), name, value.data(), value.size());
+    if (size >= 0) setxattr(target.c_str(), name, value.data(), static_cast<std::size_t>(size), 0);
+  }
 }
 
 void PMacFileOps::GiveOwnerAndMode(const GPathName& path, const struct stat& status) {

@@ -32,6 +32,8 @@ class PMacFileOps {
   static std::uint16_t GetPermissions(const GPathName& path);
   static void SetPermissions(const GPathName& path, std::uint16_t mode);
   static void CopyPermissions(const GPathName& source, const GPathName& target);
+  // Extended attributes, access lists among them, as far as the file systems have them.
+  static void CopyAttributes(const GPathName& source, const GPathName& target);
   // Owner, group and mode; where the system refuses the first two, nobody gains rights by it.
   static void GiveOwnerAndMode(const GPathName& path, const struct stat& status);
 

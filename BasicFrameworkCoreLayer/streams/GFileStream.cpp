@@ -47,9 +47,8 @@ std::int64_t GFileInStream::Skip(std::int64_t count) {
 void GFileInStream::Rewind() { position_ = 0; }
 
 GFileOutStream::GFileOutStream(const GPathName& path, bool truncate) {
-  // Made beforehand, so that it gets the rights of any file that the user makes.
-  if (!GFileSystem::FileExists(path)) GFileSystem::CreateFile(path);
-  std::uint32_t mode = GSharedFile::kWrite | GSharedFile::kCreate;
+  GFileSystem::CheckAbsolutePath(path);
+  std::uint32_t mode = GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kUsualRights;
   if (truncate) mode |= GSharedFile::kTruncate;
   file_ = std::make_shared<GSharedFile>(path, mode);
 }
