@@ -26,7 +26,7 @@ class GTokenizer {
   std::int32_t GetKind() const { return kind_; }
   const GBuffer& GetToken() const { return token_; }
   std::int32_t GetInteger() const { return static_cast<std::int32_t>(GetInteger64()); }
-  std::int64_t GetInteger64() const { return sign_ * integer_; }
+  std::int64_t GetInteger64() const { return static_cast<std::int64_t>(sign_ < 0 ? 0 - integer_ : integer_); }
   double GetReal() const { return sign_ * (static_cast<double>(integer_) + fraction_); }
   // Bytes of all tokens returned so far.
   std::int64_t GetOffset() const { return offset_; }
@@ -42,6 +42,6 @@ class GTokenizer {
   GBuffer token_;
   std::int32_t kind_ = kWord;
   std::int32_t sign_ = 1;
-  std::int64_t integer_ = 0;
+  std::uint64_t integer_ = 0;
   double fraction_ = 0;
 };
