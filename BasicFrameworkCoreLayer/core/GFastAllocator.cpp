@@ -2,8 +2,10 @@
 
 #include <atomic>
 #include <cstdlib>
+#include <memory>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 #include <malloc.h>
 
@@ -31,6 +33,16 @@ bool AskHost() {
   }
 }
 
+struct Idler final : GReceiver<GEmptyMessage> {
+  Idler() { Subscribe(kIdleSignal); }
+  void Receive(std::intptr_t, const GEmptyMessage&) override { malloc_trim(0); }
+};
+
+std::unique_ptr<Idler>& GetIdler() {
+  static auto& idler = *new std::unique_ptr<Idler>;
+  return idler;
+}
+
 void MakeRoom() {
   if (makingRoom) throw GMemoryException();  // while making room, memory ran out again
   const std::lock_guard lock(mutex);
@@ -50,6 +62,7 @@ void MakeRoom() {
 
 void GFastAllocator::Start() {
   SetUserThread();
+  GetIdler() = std::make_unique<Idler>();
   if (std::get_new_handler() == MakeRoom) return;
   reserve = std::malloc(kReserve);
   hostHandler = std::set_new_handler(MakeRoom);
@@ -58,6 +71,8 @@ void GFastAllocator::Start() {
 void GFastAllocator::Stop() {
   if (std::get_new_handler() == MakeRoom) std::set_new_handler(hostHandler);
   std::free(std::exchange(reserve, nullptr));
+  GetIdler().reset();
+  malloc_trim(0);
 }
 
 void GFastAllocator::SetUserThread() { userThread = std::this_thread::get_id(); }

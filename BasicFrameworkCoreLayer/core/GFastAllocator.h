@@ -8,7 +8,7 @@
 //
 // Between Start and Stop a failed allocation is tried again after room was made: a reserve is given up, every cache
 // that listens to kLowMemorySignal drops what it can, and a handler that the host had installed is asked too. When
-// nobody could help, GMemoryException goes to whoever allocated.
+// nobody could help, GMemoryException goes to whoever allocated. Each kIdleSignal gives free memory back to the system.
 class GFastAllocator {
  public:
   static void* Alloc(std::size_t size) { return ::operator new(size); }

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <iterator>
+#include <string_view>
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 
 namespace {
 
@@ -14,7 +16,8 @@ struct Unit {
 };
 constexpr Unit kUnits[] = {{"pt", 1}, {"p", 12}, {"in", 72}, {"cm", 72 / 2.54}, {"mm", 72 / 25.4}};
 
-std::int32_t preferred = GUnits::kInches;
+constexpr std::string_view kSection = "General";
+constexpr std::string_view kKey = "Unit";
 
 std::int32_t FindUnit(const GString& name) {
   const GBuffer bytes = name.ToBuffer(GEncoding::GetDefault());
@@ -32,10 +35,12 @@ std::int32_t GUnits::FromName(const GString& name) { return std::max(FindUnit(na
 
 bool GUnits::IsName(const GString& name) { return FindUnit(name) >= 0; }
 
-std::int32_t GUnits::GetPreferred() { return preferred; }
+std::int32_t GUnits::GetPreferred() {
+  return GPrefRegistry::AnyHasValue(kSection, kKey) ? FromName(GPrefRegistry::GetValue(kSection, kKey)) : kInches;
+}
 
 void GUnits::SetPreferred(std::int32_t unit) {
-  preferred = unit;
+  GPrefRegistry::SetValue(kPrefLibraryModule, kSection, kKey, GetName(unit));
   GEmitNotice(kUnitPreferenceSignal);
 }
 
