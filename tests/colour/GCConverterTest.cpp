@@ -1,0 +1,384 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "BasicFrameworkCoreLayer/functions/GFunction.h"
+#include "colour/BCMLittleCMSEngine.h"
+#include "colour/GCConverterFactory.h"
+#include "colour/GCException.h"
+#include "tests/colour/Profiles.h"
+
+namespace {
+
+constexpr int kPath = 1;
+const GCFunctionTable kNone;
+
+std::unique_ptr<GCColorSpace> SpaceOf(std::int32_t family) {
+  switch (family) {
+    case kGCGray:
+      return std::make_unique<GCDeviceGray>();
+    case kGCRGB:
+      return std::make_unique<GCDeviceRGB>();
+    case kGCCMYK:
+      return std::make_unique<GCDeviceCMYK>();
+    case kGCLab:
+      return std::make_unique<GCLab>();
+    default:
+      return std::make_unique<GCXYZ>();
+  }
+}
+
+GTable<double> Convert(const GCConverterRef& converter, const GTable<double>& in, const GCFunctionTable& transfers = {},
+                       const GFunction* removal = nullptr, const GFunction* generation = nullptr) {
+  GTable<double> out;
+  converter->Convert(in, transfers, removal, generation, out);
+  return out;
+}
+
+void ExpectNear(const GTable<double>& got, const GTable<double>& wanted, double tolerance) {
+  ASSERT_EQ(got.GetCount(), wanted.GetCount());
+  for (std::int32_t i = 0; i < got.GetCount(); ++i) EXPECT_NEAR(got[i], wanted[i], tolerance) << "value " << i;
+}
+
+GCConverterRef BuiltIn(const GCColorSpace& from, const GCColorSpace& to) {
+  const GCSourceObjectInfo source(kPath, {}, from, true, nullptr, 3);
+  return GCDefaultConverterFactory().CreateDeviceConverter(GCConversionRequest(source, to, nullptr, 3));
+}
+
+GCConverterRef Managed(const GCColorSpace& from, const GCICCProfileRef& fromProfile, const GCColorSpace& to,
+                       const GCICCProfileRef& toProfile, int intent = 3, bool blackPoint = false,
+                       const GCICCProfileRef& link = nullptr) {
+  const GCSourceObjectInfo source(kPath, {}, from, true, fromProfile, intent);
+  GCConversionRequest request(source, to, toProfile, intent);
+  request.SetConversionFlag(blackPoint);
+  if (link) request.SetDeviceLink(link);
+  return GCEngineConverterFactory(3).CreateICCConverter(request);
+}
+
+// ---- Conversions through profiles, judged by transicc.
+
+// What transicc calls the top of a component.
+double UnitOf(std::int32_t family) {
+  return family == kGCRGB || family == kGCGray ? 255 : family == kGCCMYK || family == kGCXYZ ? 100 : 1;
+}
+
+GTable<double> RandomColors(std::int32_t family, int count) {
+  std::mt19937 random(7);
+  const auto between = [&](double low, double high) {
+    return low + (high - low) * (static_cast<double>(random()) / 0xFFFFFFFFu);
+  };
+  const std::int32_t components = SpaceOf(family)->GetComponentCount();
+  GTable<double> colors;
+  for (int i = 0; i < count; ++i) {
+    for (std::int32_t c = 0; c < components; ++c) {
+      if (i < 2) {
+        colors.Append(i == 0 ? 0 : family == kGCLab && c == 0 ? 100 : family == kGCLab ? 0 : 1);
+      } else if (family == kGCLab) {
+        colors.Append(c == 0 ? between(0, 100) : between(-60, 60));
+      } else {
+        colors.Append(between(0, 1));
+      }
+    }
+  }
+  return colors;
+}
+
+GTable<double> TransICC(const std::string& options, const GTable<double>& colors, std::int32_t from, std::int32_t to) {
+  const std::string path =
+      (std::filesystem::temp_directory_path() / ("colors-" + std::to_string(getpid()) + ".txt")).string();
+  std::ofstream input(path);
+  for (const double value : colors) input << value * UnitOf(from) << "\n";
+  input.close();
+  GTable<double> result;
+  FILE* output = popen(("transicc -n -s " + options + " < " + path + " 2>/dev/null").c_str(), "r");
+  for (double value; std::fscanf(output, "%lf", &value) == 1;) result.Append(value / UnitOf(to));
+  EXPECT_EQ(pclose(output), 0);
+  std::filesystem::remove(path);
+  return result;
+}
+
+TEST(GCEngineConverter, EqualsTransICC) {
+  struct Case {
+    const char* from;
+    std::int32_t fromFamily;
+    const char* to;
+    std::int32_t toFamily;
+  };
+  const Case cases[] = {
+      {"ghostscript/default_gray.icc", kGCGray, "ghostscript/default_cmyk.icc", kGCCMYK},
+      {"Gray-CIE_L.icc", kGCGray, "ghostscript/srgb.icc", kGCRGB},
+      {"ghostscript/srgb.icc", kGCRGB, "ghostscript/default_gray.icc", kGCGray},
+      {"ghostscript/srgb.icc", kGCRGB, "ghostscript/default_cmyk.icc", kGCCMYK},
+      {"compatibleWithAdobeRGB1998.icc", kGCRGB, "ghostscript/srgb.icc", kGCRGB},
+      {"ghostscript/default_cmyk.icc", kGCCMYK, "compatibleWithAdobeRGB1998.icc", kGCRGB},
+      {"ghostscript/default_cmyk.icc", kGCCMYK, "LCMSLABI.ICM", kGCLab},
+      {"LCMSLABI.ICM", kGCLab, "ghostscript/default_cmyk.icc", kGCCMYK},
+      {"ghostscript/srgb.icc", kGCRGB, "LCMSLABI.ICM", kGCLab},
+      {"ghostscript/srgb.icc", kGCRGB, "LCMSXYZI.ICM", kGCXYZ},
+  };
+  constexpr int kIntents[] = {0, 0, 2, 1, 3};  // those of transicc by ours
+  for (const Case& test : cases) {
+    const GTable<double> colors = RandomColors(test.fromFamily, 60);
+    for (int intent = 1; intent <= 4; ++intent) {
+      for (const bool blackPoint : {false, true}) {
+        SCOPED_TRACE(std::string(test.from) + " to " + test.to + ", intent " + std::to_string(intent));
+        const GCConverterRef converter =
+            Managed(*SpaceOf(test.fromFamily), profiles::Installed(test.from), *SpaceOf(test.toFamily),
+                    profiles::Installed(test.to), intent, blackPoint);
+        const std::string options = "-i" + profiles::kFolder + test.from + " -o" + profiles::kFolder + test.to + " -t" +
+                                    std::to_string(kIntents[intent]) + (blackPoint ? " -b" : "");
+        ExpectNear(Convert(converter, colors), TransICC(options, colors, test.fromFamily, test.toFamily),
+                   test.toFamily == kGCLab ? 0.05 : 0.0005);
+      }
+    }
+  }
+}
+
+TEST(GCEngineConverter, DeviceLinkEqualsTransICC) {
+  const GBuffer link =
+      profiles::Link("ghostscript/srgb.icc", TYPE_RGB_16, "ghostscript/default_cmyk.icc", TYPE_CMYK_16);
+  const std::string path =
+      (std::filesystem::temp_directory_path() / ("link-" + std::to_string(getpid()) + ".icc")).string();
+  std::ofstream(path, std::ios::binary) << link.View();
+  const GTable<double> colors = RandomColors(kGCRGB, 200);
+  const GCICCProfileRef profile = GMakeShared<GCICCProfile>(link);
+  const GCConverterRef converter = Managed(GCDeviceRGB(), nullptr, GCDeviceCMYK(), nullptr, 1, false, profile);
+  ExpectNear(Convert(converter, colors), TransICC("-l" + path, colors, kGCRGB, kGCCMYK), 0.0005);
+  std::filesystem::remove(path);
+  EXPECT_THROW(Managed(GCDeviceCMYK(), nullptr, GCDeviceRGB(), nullptr, 1, false, profile), GCSimpleException);
+}
+
+TEST(GCEngineConverter, LongRowsEqualSinglePixels) {
+  const GCConverterRef converter = Managed(GCDeviceRGB(), profiles::Installed("ghostscript/srgb.icc"), GCDeviceCMYK(),
+                                           profiles::Installed("ghostscript/default_cmyk.icc"));
+  GTable<double> row;
+  std::mt19937 random(1);
+  for (int i = 0; i < 3 * 5000; ++i) row.Append(random() % 16 / 15.0);  // colours come again, and push others out
+  const GTable<double> result = Convert(converter, row);
+  ASSERT_EQ(result.GetCount(), 4 * 5000);
+  for (int i = 0; i < 5000; i += 7) {
+    const GTable<double> one = Convert(converter, {row[3 * i], row[3 * i + 1], row[3 * i + 2]});
+    for (int c = 0; c < 4; ++c) ASSERT_EQ(one[c], result[4 * i + c]) << "pixel " << i;
+  }
+}
+
+TEST(GCEngineConverter, KeepsTheValuesOfAProfileConvertedIntoItself) {
+  const GCICCProfileRef cmyk = profiles::Installed("ghostscript/default_cmyk.icc");
+  const GCConverterRef converter =
+      Managed(GCDeviceCMYK(), cmyk, GCICCBasedCMYK(cmyk), GMakeShared<GCICCProfile>(GBuffer(cmyk->GetData())));
+  EXPECT_FALSE(converter->ChangesColors({}));
+  EXPECT_EQ(Convert(converter, {0, 0, 0, 1}), GTable<double>({0, 0, 0, 1}));
+}
+
+TEST(GCEngineConverter, TakesCalibratedColoursThroughXYZ) {
+  const GCICCProfileRef rgb = profiles::Installed("ghostscript/srgb.icc");
+  const GCCalRGB calibrated({0.9505, 1, 1.089}, {0, 0, 0}, {2.2, 2.2, 2.2},
+                            {0.4124, 0.2126, 0.0193, 0.3576, 0.7152, 0.1192, 0.1805, 0.0722, 0.9505});
+  const GCICCProfileRef xyz = profiles::Make(cmsCreateXYZProfile());
+  for (const GCICCProfileRef& profile : {xyz, GCICCProfileRef()}) {
+    const GTable<double> color = {0.8, 0.4, 0.6};
+    const GTable<double> converted = Convert(Managed(calibrated, profile, GCDeviceRGB(), rgb), color);
+    ExpectNear(converted, color, 0.01);  // nearly the same space
+    ExpectNear(Convert(Managed(GCDeviceRGB(), rgb, calibrated, profile), converted), color, 0.001);
+  }
+  ExpectNear(Convert(Managed(GCDeviceRGB(), rgb, GCXYZ(), nullptr), {1, 1, 1}), {0.9642, 1, 0.8249}, 0.001);
+  const GCLab narrow({0.9642, 1, 0.8249}, {0, 0, 0}, {0, 100, -10, 10, -128, 127});
+  const GCICCProfileRef lab = profiles::Make(cmsCreateLab4Profile(nullptr));
+  EXPECT_EQ(Convert(Managed(GCDeviceRGB(), rgb, narrow, lab), {1, 0, 0})[1], 10);
+}
+
+TEST(GCEngineConverter, RefusesProfilesThatCannotServe) {
+  const GCICCProfileRef rgb = profiles::Installed("ghostscript/srgb.icc");
+  const GCICCProfileRef cmyk = profiles::Installed("ghostscript/default_cmyk.icc");
+  const GBuffer& data = cmyk->GetData();
+  GBuffer badTags = data;
+  for (int i = 132; i < 400; ++i) badTags.GetWritable()[i] = 0xFF;
+  const GCICCProfileRef bad[] = {nullptr,
+                                 GMakeShared<GCICCProfile>(),
+                                 GMakeShared<GCICCProfile>(data.SubBuffer(0, 200)),
+                                 GMakeShared<GCICCProfile>(data.SubBuffer(0, data.GetLength() / 2)),
+                                 GMakeShared<GCICCProfile>(badTags),
+                                 rgb};
+  for (const GCICCProfileRef& profile : bad) {
+    try {
+      Managed(GCDeviceRGB(), rgb, GCDeviceCMYK(), profile);
+      ADD_FAILURE() << "accepted";
+    } catch (const GCSimpleException& exception) {
+      EXPECT_EQ(exception.GetCode(), GCSimpleException::kInvalidProfile);
+    }
+  }
+}
+
+TEST(BCMLittleCMSEngine, SharesTransforms) {
+  BCMLittleCMSEngine& engine = BCMLittleCMSEngine::Instance();
+  const auto get = [&](const char* from, int intent) {
+    return engine.GetTransform({profiles::Installed(from), profiles::Installed("ghostscript/a98.icc"), {}, intent});
+  };
+  const auto first = get("ghostscript/srgb.icc", 3);
+  EXPECT_EQ(get("ghostscript/srgb.icc", 3), first);
+  EXPECT_EQ(get("ghostscript/srgb.icc", 0), first);
+  EXPECT_NE(get("ghostscript/srgb.icc", 1), first);
+  EXPECT_NE(get("LStar-RGB.icc", 3), first);
+  engine.Reset();
+  EXPECT_NE(get("ghostscript/srgb.icc", 3), first);
+}
+
+// ---- Conversions by formula.
+
+class Formula final : public GFunction {
+ public:
+  explicit Formula(double (*formula)(double)) : formula_(formula) {}
+  void Evaluate(const GTable<double>& in, GTable<double>& out) const override { out = {formula_(in[0])}; }
+  std::int32_t GetInputCount() const override { return 1; }
+  std::int32_t GetOutputCount() const override { return 1; }
+  std::int32_t GetDomainSize() const override { return 2; }
+  std::int32_t GetRangeSize() const override { return 0; }
+  const GTable<double>& GetDomain() const override { return domain_; }
+  const GTable<double>* GetRange() const override { return nullptr; }
+
+ private:
+  double (*formula_)(double);
+  GTable<double> domain_ = {0, 1};
+};
+
+TEST(GCBuiltInConverter, FollowsTheDeviceFormulas) {
+  struct Case {
+    std::int32_t from;
+    GTable<double> in;
+    std::int32_t to;
+    GTable<double> out;
+  };
+  const Case cases[] = {
+      {kGCGray, {0.25, 1}, kGCRGB, {0.25, 0.25, 0.25, 1, 1, 1}},
+      {kGCGray, {0.25}, kGCCMYK, {0, 0, 0, 0.75}},
+      {kGCRGB, {1, 0, 0, 0, 1, 0, 0, 0, 1}, kGCGray, {0.3, 0.59, 0.11}},
+      {kGCRGB, {0.2, 0.5, 0.9}, kGCCMYK, {0.7, 0.4, 0, 0.1}},
+      {kGCRGB, {1.5, -1, NAN}, kGCCMYK, {0, 1, 1, 0}},
+      {kGCCMYK, {0.1, 0.2, 0.3, 0.4, 1, 1, 1, 1}, kGCGray, {1 - 0.03 - 0.118 - 0.033 - 0.4, 0}},
+      {kGCCMYK, {0.1, 0.2, 0.3, 0.4, 0, 0, 0, 0}, kGCRGB, {0.5, 0.4, 0.3, 1, 1, 1}},
+      {kGCLab, {100, 0, 0, 0, 0, 0}, kGCRGB, {1, 1, 1, 0, 0, 0}},
+      {kGCLab, {53.24, 80.09, 67.20}, kGCRGB, {1, 0, 0}},
+      {kGCRGB, {1, 1, 1}, kGCLab, {100, 0, 0}},
+      {kGCCMYK, {0, 0, 0, 1}, kGCLab, {0, 0, 0}},
+      {kGCLab, {100, 0, 0}, kGCCMYK, {0, 0, 0, 0}},
+      {kGCRGB, {1, 1, 1}, kGCXYZ, {0.9642, 1, 0.8249}},
+      {kGCXYZ, {0.9642, 1, 0.8249}, kGCLab, {100, 0, 0}},
+  };
+  for (const Case& test : cases) {
+    SCOPED_TRACE(std::to_string(test.from) + " to " + std::to_string(test.to));
+    const GCConverterRef converter = BuiltIn(*SpaceOf(test.from), *SpaceOf(test.to));
+    EXPECT_TRUE(converter->ChangesColors({}));
+    ExpectNear(Convert(converter, test.in), test.out, test.from == kGCLab ? 0.02 : test.to == kGCLab ? 0.01 : 1e-6);
+  }
+}
+
+TEST(GCBuiltInConverter, ConvertsBetweenCalibratedSpacesWithoutLoss) {
+  const GCLab lab({0.9505, 1, 1.089}, {0, 0, 0}, {0, 100, -128, 127, -128, 127});
+  const GCCalRGB rgb({0.9505, 1, 1.089}, {0, 0, 0}, {1.8, 2, 2.2},
+                     {0.4497, 0.2446, 0.0252, 0.3163, 0.6720, 0.1412, 0.1845, 0.0833, 0.9227});
+  const GCCalGray gray({0.9505, 1, 1.089}, {0, 0, 0}, 2);
+  const GTable<double> color = {60, 20, -30};
+  ExpectNear(Convert(BuiltIn(rgb, lab), Convert(BuiltIn(lab, rgb), color)), color, 1e-6);
+  ExpectNear(Convert(BuiltIn(lab, rgb), {100, 0, 0}), {1, 1, 1}, 0.001);
+  ExpectNear(Convert(BuiltIn(gray, GCXYZ()), {0.5}), {0.9642 / 4, 0.25, 0.8249 / 4}, 1e-6);
+  ExpectNear(Convert(BuiltIn(GCXYZ(), gray), {0.1, 0.25, 0.1}), {0.5}, 1e-6);
+
+  for (const GCColorSpace* space : {static_cast<const GCColorSpace*>(&lab), static_cast<const GCColorSpace*>(&rgb),
+                                    static_cast<const GCColorSpace*>(&gray)}) {
+    EXPECT_FALSE(BuiltIn(*space, *space)->ChangesColors({}));
+  }
+  EXPECT_TRUE(BuiltIn(gray, GCCalGray({0.9505, 1, 1.089}, {0, 0, 0}, 1))->ChangesColors({}));
+  EXPECT_FALSE(BuiltIn(GCLab(), GCICCBasedLab(nullptr))->ChangesColors({}));
+  EXPECT_FALSE(BuiltIn(lab, GCCalRGB({0.9505, 1, 1.089}, {0, 0, 0}, {1, 1, 1}, {1, 1, 1, 1, 1, 1, 1, 1, 1})));
+}
+
+TEST(GCBuiltInConverter, AppliesTheFunctionsOfTheGraphicsState) {
+  const Formula half([](double x) { return x / 2; }), square([](double x) { return x * x; });
+  const GCConverterRef toCMYK = BuiltIn(GCDeviceRGB(), GCDeviceCMYK());
+  ExpectNear(Convert(toCMYK, {0.2, 0.5, 0.6}, {}, &half, &square), {0.6, 0.3, 0.2, 0.16}, 1e-9);
+  ExpectNear(Convert(toCMYK, {0.2, 0.5, 0.6}, {}, &half), {0.6, 0.3, 0.2, 0.4}, 1e-9);
+  ExpectNear(Convert(toCMYK, {0.2, 0.5, 0.6}, {&half}), {0.7, 0.55, 0.5, 0.7}, 1e-9);  // 1 - f(1 - c)
+
+  const GCConverterRef same = BuiltIn(GCDeviceRGB(), GCICCBasedRGB(nullptr));
+  EXPECT_FALSE(same->ChangesColors({}));
+  EXPECT_FALSE(same->ChangesColors({nullptr, nullptr, nullptr, nullptr}));
+  EXPECT_TRUE(same->ChangesColors({nullptr, &half, nullptr, nullptr}));
+  ExpectNear(Convert(same, {0.4, 0.4, 0.4}, {&square, &half, nullptr, &half}), {0.16, 0.2, 0.4}, 1e-9);
+  ExpectNear(Convert(BuiltIn(GCDeviceGray(), GCDeviceGray()), {0.4}, {nullptr, nullptr, nullptr, &half}), {0.2}, 1e-9);
+}
+
+// ---- Jobs and factories.
+
+TEST(GCColorConversionJob, TellsWhetherItConverted) {
+  const GCICCProfileRef rgb = profiles::Installed("ghostscript/srgb.icc");
+  const GCICCProfileRef cmyk = profiles::Installed("ghostscript/default_cmyk.icc");
+  const GCSourceObjectInfo source(kPath, {0.25, 0.5, 0.75}, GCDeviceRGB(), true, rgb, 3);
+  GCConverterFactory::Select(3);
+  GCColorConversionJob engine(source, GCDeviceCMYK(), cmyk, -1);
+  EXPECT_TRUE(engine.ConvertWithEngine());
+  EXPECT_EQ(engine.GetDestination().GetComponents().GetCount(), 4);
+  EXPECT_EQ(engine.GetDestination().GetKind(), kPath);
+
+  GCColorConversionJob same(source, GCDeviceRGB(), rgb, -1);
+  EXPECT_FALSE(same.ConvertWithEngine());
+  EXPECT_FALSE(same.ConvertBuiltIn());
+  EXPECT_EQ(same.GetDestination().GetComponents(), source.GetComponents());
+  same.GetDestination().SetProfile(profiles::Installed("ghostscript/a98.icc"));
+  EXPECT_TRUE(same.ConvertBuiltIn());  // other profiles, so other colours
+  EXPECT_EQ(same.GetDestination().GetComponents(), source.GetComponents());
+
+  engine.SetDeviceLink(rgb);
+  EXPECT_FALSE(engine.GetSource().GetProfile());
+  EXPECT_FALSE(engine.GetDestination().GetProfile());
+  EXPECT_THROW(engine.ConvertWithEngine(), GCSimpleException);  // no device link
+  GCConverterFactory::Select(0);
+}
+
+TEST(GCConverterFactory, WithoutAnEngineOnlyFormulasWork) {
+  const GCSourceObjectInfo source(kPath, {}, GCDeviceGray(), true, nullptr, 3);
+  const GCConversionRequest request(source, GCDeviceRGB(), nullptr, 3);
+  for (const int code : {0, 2, -1}) {
+    GCConverterFactory::Select(code);
+    EXPECT_EQ(Convert(GCConverterFactory::Instance()->CreateDeviceConverter(request), {0.5}).GetCount(), 3);
+    try {
+      GCConverterFactory::Instance()->CreateICCConverter(request);
+      ADD_FAILURE() << "converted with engine " << code;
+    } catch (const GCSimpleException& exception) {
+      EXPECT_EQ(exception.GetCode(), 1200002);
+      EXPECT_EQ(exception.GetMessage().GetNumber(), 1200012);
+    }
+  }
+  GCConverterFactory::Select(0);
+}
+
+TEST(GCCallbackConverterFactory, AsksTheHost) {
+  const GCSourceObjectInfo source(kPath, {}, GCDeviceGray(), true, nullptr, 3);
+  const GCConverterRef converter =
+      GCCallbackConverterFactory().CreateICCConverter(GCConversionRequest(source, GCDeviceRGB(), nullptr, 3));
+  const auto code = [&] {
+    try {
+      Convert(converter, {0.5});
+    } catch (const GCSimpleException& exception) {
+      return exception.GetCode();
+    }
+    return 0;
+  };
+  EXPECT_EQ(code(), 1200004);
+  GCCallbackConverterFactory::SetCallback(
+      [](const GCConversionRequest&, const GTable<double>&, GTable<double>&) { return false; });
+  EXPECT_EQ(code(), 1200004);
+  GCCallbackConverterFactory::SetCallback(
+      [](const GCConversionRequest& request, const GTable<double>& in, GTable<double>& out) {
+        EXPECT_EQ(request.GetDestination().GetColorSpace().GetKind(), GCColorSpace::kDeviceRGB);
+        for (double& value : out) value = in[0] / 2;
+        return true;
+      });
+  EXPECT_EQ(Convert(converter, {0.5}), GTable<double>({0.25, 0.25, 0.25}));
+  GCCallbackConverterFactory::SetCallback(nullptr);
+}
+
+}  // namespace
