@@ -185,7 +185,8 @@ void GCColorManipulation::GetProfilesForFamily(std::int32_t family, GTable<GCICC
   if (folder.IsEmpty()) return;
   for (const std::string& file : ListFiles(folder)) {
     const GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(GPathName(file));
-    if (ConvertsFamily(*profile, family)) out.AddUnique(profile);
+    const auto isThis = [&](const GCICCProfileRef& known) { return known->IsEqual(*profile); };
+    if (ConvertsFamily(*profile, family) && std::none_of(out.begin(), out.end(), isThis)) out.Append(profile);
   }
 }
 

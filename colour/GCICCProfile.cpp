@@ -84,6 +84,18 @@ GString ReadMultiLocalizedText(std::string_view tag) {
 
 }  // namespace
 
+GBuffer GCICCProfile::ReadData(GInStream& stream) {
+  GBuffer data;
+  std::int32_t wanted = kHeaderLength;
+  while (AppendFrom(stream, data, wanted) > 0) {
+    if (data.GetLength() > kMaxLength) return {};
+    // The header begins with the length, which may be wrong.
+    const std::int64_t told = data.GetLength() < 4 ? 0 : ReadBigEndian(data.View(), 0, 4);
+    wanted = static_cast<std::int32_t>(std::clamp<std::int64_t>(told - data.GetLength(), 4096, 1 << 20));
+  }
+  return data;
+}
+
 std::int32_t GCICCProfile::GetColorSpace() const {
   switch (GetHeaderWord(16)) {
     case GCSignature("GRAY"):
@@ -218,13 +230,13 @@ bool GCICCProfile::ReadXYZTag(std::uint32_t signature, double (&xyz)[3]) const {
 
 void GCICCProfile::Read(State state) const {
   if (state_ >= state) return;
-  const std::int32_t limit = state == kHeader ? kHeaderLength : kMaxLength + 1;
   try {
     GFileInStream file(path_);
-    GBuffer data;
-    ReadFully(file, data, limit);
-    if (data.GetLength() > kMaxLength) data.Release();
-    head_ = std::move(data);
+    if (state == kHeader) {
+      ReadFully(file, head_, kHeaderLength);
+    } else {
+      head_ = ReadData(file);
+    }
   } catch (const GException&) {
     head_.Release();
   }

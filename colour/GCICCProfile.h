@@ -6,6 +6,8 @@
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 
+class GInStream;
+
 // Colour families. ICC-based spaces, calibrated spaces and profiles are all reduced to these.
 constexpr std::int32_t kGCGray = 2;
 constexpr std::int32_t kGCRGB = 3;
@@ -20,6 +22,8 @@ class GCICCProfile final : public GRefCount {
  public:
   // Longer ones are taken for something else.
   static constexpr std::int32_t kMaxLength = 64 << 20;
+  // What is left in the stream; nothing when that is longer than a profile can be.
+  static GBuffer ReadData(GInStream& stream);
 
   GCICCProfile() = default;
   explicit GCICCProfile(GBuffer data) : head_(std::move(data)), state_(kComplete) {}

@@ -34,11 +34,8 @@ GCICCProfileRef GCICCProfileCache::GetProfile(const GPathName& path) {
 }
 
 GCICCProfileRef GCICCProfileCache::GetProfile(GInStream& stream) {
-  GBuffer data;
   stream.Rewind();
-  ReadFully(stream, data, GCICCProfile::kMaxLength + 1);
-  if (data.GetLength() > GCICCProfile::kMaxLength) return GMakeShared<GCICCProfile>();
-  const GCICCProfileRef profile = GMakeShared<GCICCProfile>(std::move(data));
+  const GCICCProfileRef profile = GMakeShared<GCICCProfile>(GCICCProfile::ReadData(stream));
   if (const GCICCProfileRef* known = byMD5_.Find(profile->GetMD5())) return *known;
   if (byMD5_.GetCount() >= kRoom) {
     for (auto& slot : byMD5_) {

@@ -162,8 +162,9 @@ void GCRegisterOutputConditions() {
     }
     return made;
   }();
-  RegisterMessageTable("Neutral", "UTF-8", texts.neutral.data(), static_cast<std::int32_t>(texts.neutral.size()));
-  RegisterMessageTable("enUS", "UTF-8", texts.english.data(), static_cast<std::int32_t>(texts.english.size()));
+  RegisterMessageTable("Neutral", "UTF8Encoding", texts.neutral.data(),
+                       static_cast<std::int32_t>(texts.neutral.size()));
+  RegisterMessageTable("enUS", "UTF8Encoding", texts.english.data(), static_cast<std::int32_t>(texts.english.size()));
 }
 
 std::int32_t GCCountNeutralTextsFrom500000() {

@@ -23,7 +23,7 @@ const GMessageRecord kTexts[] = {
 
 bool GColorConvertersInitialize() {
   if (useCount == 0) {
-    RegisterMessageTable("enUS", "UTF-8", kTexts, std::size(kTexts));
+    RegisterMessageTable("enUS", "UTF8Encoding", kTexts, std::size(kTexts));
     GCRegisterOutputConditions();
   }
   ++useCount;

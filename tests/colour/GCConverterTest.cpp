@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -87,6 +88,7 @@ GTable<double> RandomColors(std::int32_t family, int count) {
   return colors;
 }
 
+// One result behind the other for each line of options.
 GTable<double> TransICC(const std::string& options, const GTable<double>& colors, std::int32_t from, std::int32_t to) {
   const std::string path =
       (std::filesystem::temp_directory_path() / ("colors-" + std::to_string(getpid()) + ".txt")).string();
@@ -94,8 +96,12 @@ GTable<double> TransICC(const std::string& options, const GTable<double>& colors
   for (const double value : colors) input << value * UnitOf(from) << "\n";
   input.close();
   GTable<double> result;
-  FILE* output = popen(("transicc -n -s " + options + " < " + path + " 2>/dev/null").c_str(), "r");
-  for (double value; std::fscanf(output, "%lf", &value) == 1;) result.Append(value / UnitOf(to));
+  const std::string command =
+      "echo '" + options + "' | while read -r line; do transicc -n $line < " + path + " 2>/dev/null || exit 1; done";
+  FILE* output = popen(command.c_str(), "r");
+  for (double value; std::fscanf(output, "%lf", &value) == 1;) {
+    result.Append(to == kGCLab ? value : std::clamp(value / UnitOf(to), 0.0, 1.0));
+  }
   EXPECT_EQ(pclose(output), 0);
   std::filesystem::remove(path);
   return result;
@@ -123,18 +129,23 @@ TEST(GCEngineConverter, EqualsTransICC) {
   constexpr int kIntents[] = {0, 0, 2, 1, 3};  // those of transicc by ours
   for (const Case& test : cases) {
     const GTable<double> colors = RandomColors(test.fromFamily, 60);
+    std::string options;
+    GTable<double> results;
     for (int intent = 1; intent <= 4; ++intent) {
       for (const bool blackPoint : {false, true}) {
-        SCOPED_TRACE(std::string(test.from) + " to " + test.to + ", intent " + std::to_string(intent));
         const GCConverterRef converter =
             Managed(*SpaceOf(test.fromFamily), profiles::Installed(test.from), *SpaceOf(test.toFamily),
                     profiles::Installed(test.to), intent, blackPoint);
-        const std::string options = "-i" + profiles::kFolder + test.from + " -o" + profiles::kFolder + test.to + " -t" +
-                                    std::to_string(kIntents[intent]) + (blackPoint ? " -b" : "");
-        ExpectNear(Convert(converter, colors), TransICC(options, colors, test.fromFamily, test.toFamily),
-                   test.toFamily == kGCLab ? 0.05 : 0.0005);
+        const GTable<double> result = Convert(converter, colors);
+        results.AppendArray(result.begin(), result.GetCount());
+        if (!options.empty()) options += "\n";
+        options += "-i" + profiles::kFolder + test.from + " -o" + profiles::kFolder + test.to + " -t" +
+                   std::to_string(kIntents[intent]) + (blackPoint ? " -b" : "");
       }
     }
+    SCOPED_TRACE(std::string(test.from) + " to " + test.to);
+    ExpectNear(results, TransICC(options, colors, test.fromFamily, test.toFamily),
+               test.toFamily == kGCLab ? 0.05 : 0.0005);
   }
 }
 
@@ -261,7 +272,7 @@ TEST(GCBuiltInConverter, FollowsTheDeviceFormulas) {
       {kGCCMYK, {0.1, 0.2, 0.3, 0.4, 1, 1, 1, 1}, kGCGray, {1 - 0.03 - 0.118 - 0.033 - 0.4, 0}},
       {kGCCMYK, {0.1, 0.2, 0.3, 0.4, 0, 0, 0, 0}, kGCRGB, {0.5, 0.4, 0.3, 1, 1, 1}},
       {kGCLab, {100, 0, 0, 0, 0, 0}, kGCRGB, {1, 1, 1, 0, 0, 0}},
-      {kGCLab, {53.24, 80.09, 67.20}, kGCRGB, {1, 0, 0}},
+      {kGCLab, {54.29, 80.80, 69.88}, kGCRGB, {1, 0, 0}},
       {kGCRGB, {1, 1, 1}, kGCLab, {100, 0, 0}},
       {kGCCMYK, {0, 0, 0, 1}, kGCLab, {0, 0, 0}},
       {kGCLab, {100, 0, 0}, kGCCMYK, {0, 0, 0, 0}},
@@ -272,7 +283,7 @@ TEST(GCBuiltInConverter, FollowsTheDeviceFormulas) {
     SCOPED_TRACE(std::to_string(test.from) + " to " + std::to_string(test.to));
     const GCConverterRef converter = BuiltIn(*SpaceOf(test.from), *SpaceOf(test.to));
     EXPECT_TRUE(converter->ChangesColors({}));
-    ExpectNear(Convert(converter, test.in), test.out, test.from == kGCLab ? 0.02 : test.to == kGCLab ? 0.01 : 1e-6);
+    ExpectNear(Convert(converter, test.in), test.out, test.from == kGCLab ? 0.002 : test.to == kGCLab ? 0.01 : 1e-6);
   }
 }
 

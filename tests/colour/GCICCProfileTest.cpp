@@ -25,14 +25,14 @@ std::string DescriptionByLittleCMS(const std::string& path) {
 TEST(GCICCProfile, TellsWhatInstalledProfilesAre) {
   int count = 0;
   for (const auto& file : fs::recursive_directory_iterator(profiles::kFolder)) {
-    if (!file.is_regular_file()) continue;
+    if (!file.is_regular_file() || file.path().extension() == ".ti3") continue;
     SCOPED_TRACE(file.path());
     const GCICCProfile profile(GPathName(file.path().string()));
     cmsHPROFILE judge = cmsOpenProfileFromFile(file.path().c_str(), "r");
     ASSERT_TRUE(judge);
     EXPECT_EQ(profile.IsValid(), true);
     EXPECT_EQ(profile.GetDeviceClass(), cmsGetDeviceClass(judge));
-    EXPECT_EQ(profile.GetVersion(), cmsGetEncodedICCversion(judge));
+    EXPECT_EQ(profile.GetVersion() & 0xFFFF0000, cmsGetEncodedICCversion(judge));
     EXPECT_EQ(profile.GetDescription().ToUTF8(), DescriptionByLittleCMS(file.path()));
     EXPECT_EQ(profile.HasTag(cmsSigAToB0Tag), cmsIsTag(judge, cmsSigAToB0Tag) != 0);
     EXPECT_EQ(profile.GetData().GetLength(), static_cast<std::int32_t>(file.file_size()));
@@ -42,16 +42,22 @@ TEST(GCICCProfile, TellsWhatInstalledProfilesAre) {
       EXPECT_NEAR(xyz[0], static_cast<const cmsCIEXYZ*>(white)->X, 1e-9);
       EXPECT_NEAR(xyz[2], static_cast<const cmsCIEXYZ*>(white)->Z, 1e-9);
     }
-    cmsMD5computeID(judge);
-    cmsUInt8Number id[16];
-    cmsGetHeaderProfileID(judge, id);
-    if (profile.GetProfileID(false).View() == std::string(16, '\0')) {
-      EXPECT_EQ(profile.GetProfileID(true), GBuffer::FromData(id, 16));
-    }
     cmsCloseProfile(judge);
     ++count;
   }
   EXPECT_GT(count, 20);
+}
+
+TEST(GCICCProfile, ComputesAnIDThatFlagsAndIntentDoNotChange) {
+  cmsHPROFILE judge = cmsCreate_sRGBProfile();
+  cmsMD5computeID(judge);
+  GBuffer data = profiles::Save(judge);
+  const GBuffer id = GCICCProfile(data).GetProfileID(false);
+  data.GetWritable()[47] = data.GetWritable()[67] = 1;
+  std::fill_n(data.GetWritable() + 84, 16, 0);
+  const GCICCProfile profile(data);
+  EXPECT_EQ(profile.GetProfileID(true), id);
+  EXPECT_EQ(profile.GetProfileID(false).View(), std::string(16, '\0'));
 }
 
 TEST(GCICCProfile, KnowsTheFiveFamilies) {

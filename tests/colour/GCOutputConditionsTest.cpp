@@ -23,8 +23,8 @@ TEST(GCOutputConditions, AreFoundByTheirTexts) {
     EXPECT_EQ(LookupMessage(500200 + index), GString(identifier));
     EXPECT_EQ(LookupMessage(500400 + index), GString("CMYK"));
   }
-  EXPECT_EQ(LookupMessage(500300), GString("CGATS TR 001 \nSWOP (Publication) printing in USA"));
-  EXPECT_EQ(LookupMessage(500309), GString("SC-GC2-CO-F30 \n"));
+  EXPECT_EQ(LookupMessage(500300), GString("CGATS TR 001 \rSWOP (Publication) printing in USA"));
+  EXPECT_EQ(LookupMessage(500309), GString("SC-GC2-CO-F30 \r"));
   EXPECT_EQ(GCFindOutputCondition(GString("FOGRA39"), GString("elsewhere")), -1);
   EXPECT_EQ(GCFindOutputCondition(GString("fogra39"), registry), -1);
   EXPECT_TRUE(GCGetRegisteredIdentifier(-1, other).IsEmpty());
