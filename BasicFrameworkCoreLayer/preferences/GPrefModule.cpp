@@ -3,6 +3,9 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/streams/GBin2TextStream.h"
+#include "BasicFrameworkCoreLayer/streams/GText2BinStream.h"
+#include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 
 namespace {
@@ -13,6 +16,8 @@ GBuffer Borrow(std::string_view name) {
   result.Reference(name.data(), static_cast<std::int32_t>(name.size()), -1);
   return result;
 }
+
+GString ToText(const GBuffer& name) { return GString(name, GUTF8Encoding::GetInstance()); }
 
 }  // namespace
 
@@ -91,6 +96,22 @@ void GPrefModule::EndTransaction(bool commit) {
   snapshot_.reset();
 }
 
+void GPrefModule::WriteTo(GOutStream& target, const GEncoding* encoding) const {
+  GText2BinStream writer(target, encoding ? encoding : GPlatformEncoding::GetSystemEncoding());
+  writer.WriteCText("#BEGINPREFS");
+  writer.WriteLineEnd();
+  for (const auto& section : sections_) {
+    if (section.value.IsEmpty()) continue;
+    writer.WriteLineEnd();
+    writer.WriteQuotedString(ToText(section.key));
+    writer.WriteLineEnd();
+    GPrefWriteDict(section.value, writer);
+  }
+  writer.WriteLineEnd();
+  writer.WriteCText("#ENDPREFS");
+  writer.WriteLineEnd();
+}
+
 void GPrefMemoryModule::Load() {
   changed_ = false;
   sections_ = saved_;
@@ -100,4 +121,36 @@ void GPrefMemoryModule::Save() {
   if (!changed_) return;
   saved_ = sections_;
   changed_ = false;
+}
+
+bool GPrefReadDict(GPrefSection& section, GBin2TextStream& reader) {
+  section.RemoveAll();
+  GString line, key, value;
+  if (!reader.ReadNextLine(line) || !(line == GString("#BEGINDICT"))) return false;
+  reader.SkipSpaces(true);
+  for (;;) {
+    reader.SkipSpaces(false);
+    if (!reader.ReadQuotedString(key)) break;
+    reader.SkipSpaces(false);
+    if (!reader.ReadQuotedString(value)) return false;
+    reader.ReadLine(line);
+    section.Put(GBuffer::FromStdString(key.ToUTF8()), value);
+  }
+  // Any line that begins with "#" ends the block.
+  if (!key.IsEmpty() || !reader.ReadNextLine(line) || line.IsEmpty() || line.GetChar(0) != '#') return false;
+  reader.ReadLine(line);
+  return true;
+}
+
+void GPrefWriteDict(const GPrefSection& section, GText2BinStream& writer) {
+  writer.WriteCText("#BEGINDICT");
+  writer.WriteLineEnd();
+  for (const auto& pair : section) {
+    writer.WriteQuotedString(ToText(pair.key));
+    writer.WriteCText(" ");
+    writer.WriteQuotedString(pair.value);
+    writer.WriteLineEnd();
+  }
+  writer.WriteCText("#ENDDICT");
+  writer.WriteLineEnd();
 }
