@@ -63,12 +63,12 @@ TEST(SystemInfo, Facts) {
 }
 
 TEST(ProcessInfo, FollowsAChild) {
-  constexpr char kName[] = "odd) (name too long";
+  const std::string name = "odd) (" + std::to_string(getpid()) + " too long";  // others may run this test too
   int ready[2];
   ASSERT_EQ(pipe(ready), 0);
   const pid_t child = fork();
   if (child == 0) {
-    prctl(PR_SET_NAME, kName);
+    prctl(PR_SET_NAME, name.c_str());
     if (write(ready[1], "", 1) != 1) _exit(1);
     for (;;) pause();
   }
@@ -81,7 +81,7 @@ TEST(ProcessInfo, FollowsAChild) {
   EXPECT_EQ(GProcessInfo::GetChildProcesses(getpid()), (GTable<std::int32_t>{child}));
   EXPECT_TRUE(GProcessInfo::GetChildProcesses(child).IsEmpty());
   GTable<std::int32_t> found;
-  GProcessInfo::FindProcessesByName(GString(kName), found, true);
+  GProcessInfo::FindProcessesByName(GString::FromUTF8(name), found, true);
   EXPECT_EQ(found, (GTable<std::int32_t>{child}));
   GProcessInfo::FindProcessesByName(GString("odd"), found, false);
   EXPECT_TRUE(found.IsEmpty());
