@@ -5,7 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
-// An input stream that can step back.
+// An input stream that can step back. It always lends its bytes: Peek is null only at the end.
 class GBufferedInStream : public GInStream {
  public:
   // Bytes really given back.
