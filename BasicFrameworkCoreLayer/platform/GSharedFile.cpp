@@ -58,6 +58,7 @@ void GSharedFile::Open(std::uint32_t mode) {
     if ((mode & kTruncate) && GetLength() > 0) SetLength(0);
   } catch (...) {
     close(std::exchange(descriptor_, -1));
+    if (mode & kExclusive) unlink(path_.c_str());  // made just now
     throw;
   }
   if (std::exchange(temporary_, false)) unlink(path_.c_str());
@@ -76,7 +77,8 @@ void GSharedFile::Lock(std::uint32_t mode) {
     return;
   }
   struct flock lock = WholeFile(type);
-  Check(fcntl(descriptor_, F_SETLK, &lock) == 0 || IsLockingUnsupported(errno));
+  const bool fails = type == F_WRLCK && GFileFault::Strikes("lock");
+  Check(!fails && (fcntl(descriptor_, F_SETLK, &lock) == 0 || IsLockingUnsupported(errno)));
 }
 
 void GSharedFile::Close() {

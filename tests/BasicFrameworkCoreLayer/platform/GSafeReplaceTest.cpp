@@ -63,7 +63,7 @@ TEST(GSafeReplace, KeepsTheOldFileWhateverStepFails) {
         }
         calls.insert(fault.GetCall());
       }
-      std::set<std::string> expected{"open", "write", "sync", "close", "rename"};
+      std::set<std::string> expected{"open", "lock", "write", "sync", "close", "rename"};
       if (!isNew) expected.insert("chmod");
       EXPECT_EQ(calls, expected);
     }
