@@ -129,7 +129,7 @@ std::string FromColon(std::string_view text) {
 
 }  // namespace
 
-constinit const GPathName GPathName::kEmpty;
+const GPathName GPathName::kEmpty;
 
 GPathName::GPathName(const GString& text) { SetPath(text); }
 GPathName::GPathName(std::string_view utf8) : path_(Normalized(utf8)) {}

@@ -33,10 +33,10 @@ void SkipCondition(GBin2TextStream& text) {
 
 // Up to the word that ends the comment; what follows the end in it is read again.
 bool SkipComment(GBin2TextStream& text) {
+  const bool wide = text.GetEncoding() == GUnicodeEncoding::GetInstance();
+  const GBuffer end = GString("*/").ToBuffer(text.GetEncoding());
   for (GString word; text.ReadWord(word);) {
-    const bool wide = word.GetEncoding() == GUnicodeEncoding::GetInstance();
-    const GBuffer bytes = word.GetBytes();
-    const GBuffer end = GString("*/").ToBuffer(word.GetEncoding());
+    const GBuffer& bytes = word.GetBytes();
     const std::int32_t at = bytes.Find(end, 0, wide);
     if (at < 0) continue;
     text.Unread(bytes.GetLength() - (wide ? 2 * at : at) - end.GetLength());

@@ -56,7 +56,8 @@ TEST_F(PrefFile, IsTextThatPeopleCanEdit) {
             "#BEGINPREFS\r\r\"General\"\r#BEGINDICT\r\"Unit\" \"mm\"\r#ENDDICT\r\r#ENDPREFS\r");
 
   Edit(
-      "sh -c 'iconv -f UTF-16 -t UTF-8 \"$0\" | tr \"\\r\" \"\\n\" | sed s/mm/M\u00fctzen/ | iconv -t UTF-16BE | "
+      "sh -c 'iconv -f UTF-16 -t UTF-8 \"$0\" | tr \"\\r\" \"\\n\" | sed s/mm/M\u00fctzen/ | iconv -f UTF-8 -t "
+      "UTF-16BE | "
       "(printf \"\\376\\377\"; cat) > \"$0\".new && mv \"$0\".new \"$0\"'");
   GPrefFileModule edited(GPathName(path_), GUnicodeEncoding::GetInstance());
   EXPECT_EQ(Get(edited, "General", "Unit"), "M\u00fctzen");

@@ -63,6 +63,7 @@ TEST_F(GStringFileTest, HeedsConditions) {
       {"#endif\nString 1 \"\"\n# String 2 \"\"", "1"},
       {"String 1 \"\"\n/\nString 2 \"\"", "1"},
       {"String 1 \"\"\n/* String 2 \"\"", "1"},
+      {"/* \xFF */ String 1 \"\"", "1"},
   };
   for (const auto& c : kCases) {
     TerminateMessageTables();

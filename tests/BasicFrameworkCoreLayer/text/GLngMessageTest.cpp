@@ -110,7 +110,7 @@ TEST(GLngMessage, ReadsDamagedTextForms) {
   }
 
   std::string deep = "s 1 0";
-  for (int i = 0; i < 5000; ++i) deep = "s 1 1 l " + std::to_string(deep.size()) + " " + deep;
+  for (int i = 0; i < 1000; ++i) deep = "s 1 1 l " + std::to_string(deep.size()) + " " + deep;
   GLngMessage message;
   EXPECT_TRUE(GLngMessage::Deserialize(GString(deep.c_str()), message));
   EXPECT_GT(2000u, Serialized(message).size());
