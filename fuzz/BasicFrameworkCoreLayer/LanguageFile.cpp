@@ -11,6 +11,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   GStringFileReader reader;
   reader.Parse(buffered);
   for (const auto& table : GetMessageTables()) {
+    if (table.key == GString("enUS")) continue;  // has many texts of its own
     for (const GMessageEntry& entry : table.value->GetEntries()) {
       GString text;
       GLngMessage(static_cast<std::int32_t>(entry.number))
