@@ -28,7 +28,8 @@ const GFileSystemIterator GFileSystemIterator::End;
 
 GFileSystemIterator::GFileSystemIterator(const GPathName& folder, std::int32_t returned, std::int32_t entered)
     : returned_(returned), entered_(entered) {
-  if (!GFileSystem::FolderExists(folder)) return;
+  GFileSystem::CheckAbsolutePath(folder);
+  if (!GFileSystem::FolderExistsNoThrow(folder)) return;
   Enter(PMacFileOps::GetLinkTarget(folder));
   Next();
 }

@@ -28,14 +28,14 @@ void SyncFolder(const GPathName& folder) {
 
 }  // namespace
 
-GSafeReplace::GSafeReplace(const GPathName& target, bool replaceLink)
-    : target_(replaceLink ? target : PMacFileOps::GetLinkTarget(target)) {
+GSafeReplace::GSafeReplace(const GPathName& target, bool replaceItem)
+    : target_(replaceItem ? target : PMacFileOps::GetLinkTarget(target)) {
   GFileSystem::CheckAbsolutePath(target);
-  if (!replaceLink || !PMacFileOps::IsSymbolicLink(target_)) {
+  if (!replaceItem || !PMacFileOps::IsSymbolicLink(target_)) {
     const GExceptionLocation location(target_);
     if (stat(target_.c_str(), &old_) == 0) {
       // Asks for the right to write and for the locks of others; what is no plain file can only be written as it is.
-      if (GSharedFile::IsLockedByOtherProcess(target_, true)) throw PUNIXSystemException(EAGAIN);
+      if (!replaceItem && GSharedFile::IsLockedByOtherProcess(target_, true)) throw PUNIXSystemException(EAGAIN);
       inPlace_ = !S_ISREG(old_.st_mode);
     } else if (errno != ENOENT) {
       throw PUNIXSystemException(errno);

@@ -18,9 +18,9 @@
 // a copy can damage the old file; the temporary file then stays, and the exception names it.
 class GSafeReplace {
  public:
-  // The target may be missing, with its folders. A link is followed, unless `replaceLink` asks to replace the link
-  // itself. Throws at once when the target cannot be written or another process writes it.
-  explicit GSafeReplace(const GPathName& target, bool replaceLink = false);
+  // The target may be missing, with its folders. Throws at once when it must not be written or another process writes
+  // it. A link is followed. With `replaceItem` all this does not matter: what is there gives way as if it was deleted.
+  explicit GSafeReplace(const GPathName& target, bool replaceItem = false);
   GSafeReplace(const GSafeReplace&) = delete;
   GSafeReplace& operator=(const GSafeReplace&) = delete;
   ~GSafeReplace();

@@ -435,6 +435,7 @@ TEST(GFileSystemIterator, WalksInOrder) {
   }
   EXPECT_EQ(GFileSystemIterator(folder / "missing", -1, -1), GFileSystemIterator::End);
   EXPECT_EQ(GFileSystemIterator(folder / "a", -1, -1), GFileSystemIterator::End);
+  EXPECT_EQ(GFileSystemIterator(folder / std::string(300, 'x'), -1, -1), GFileSystemIterator::End);
   EXPECT_EQ(GetThrownCode([] { GFileSystemIterator(GPathName("a"), -1, -1); }), GErrorCode::kInvalidPath);
 }
 

@@ -249,6 +249,10 @@ TEST(GSafeReplace, RefusesAFileThatMustNotBeWritten) {
   const OrdinaryUser user;
   EXPECT_EQ(GetThrownCode([&] { Save(path); }), GErrorCode::kUnixError);
   EXPECT_EQ(ReadTestFile(path), kOld);
+  GSafeReplace copy(path, true);
+  copy.GetStream().WriteView(kNew);
+  copy.Commit();
+  EXPECT_EQ(ReadTestFile(path), kNew);
 }
 
 }  // namespace
