@@ -1,7 +1,14 @@
 #include "BasicFrameworkCoreLayer/core/GInternedName.h"
 
-#include <deque>
+#include <memory>
 #include <unordered_map>
+
+namespace {
+
+// Names without a holder that may stay before they are cleared away.
+constexpr std::size_t kMaxUnheld = 16384;
+
+}  // namespace
 
 void GInternedName::Assign(std::string_view bytes) {
   if (entry_ && entry_->text == bytes) return;
@@ -9,18 +16,24 @@ void GInternedName::Assign(std::string_view bytes) {
   struct Hash {
     std::size_t operator()(std::string_view text) const { return GBuffer::HashOf(text); }
   };
-  struct Table {
-    std::deque<Entry> entries;
-    std::unordered_map<std::string_view, const Entry*, Hash> index;  // keys lie in the entries
-  };
+  using Table = std::unordered_map<std::string_view, std::unique_ptr<Entry>, Hash>;  // keys lie in the entries
   static Table& table = *new Table;  // names outlive everything, static destructors included
 
-  const auto found = table.index.find(bytes);
-  if (found != table.index.end()) {
-    entry_ = found->second;
+  const auto found = table.find(bytes);
+  if (found != table.end()) {
+    Entry* entry = found->second.get();
+    if (entry->holders++ == 0) --unheld_;
+    Drop();
+    entry_ = entry;
     return;
   }
-  const Entry& entry = table.entries.emplace_back(Entry{GBuffer(bytes), GBuffer::HashOf(bytes)});
-  table.index.emplace(entry.text.View(), &entry);
-  entry_ = &entry;
+  if (unheld_ > kMaxUnheld && unheld_ > table.size() / 2) {
+    std::erase_if(table, [](const auto& item) { return item.second->holders == 0; });
+    unheld_ = 0;
+  }
+  std::unique_ptr<Entry> entry(new Entry{GBuffer(bytes), GBuffer::HashOf(bytes), 1});
+  Entry* stored = entry.get();
+  table.emplace(stored->text.View(), std::move(entry));
+  Drop();
+  entry_ = stored;
 }

@@ -205,6 +205,8 @@ class GTableIterator {
   }
   T& Get() const { return (*table_)[index_]; }
   std::int32_t GetIndex() const { return index_; }
+  // False when the element it stood on was removed.
+  bool IsPositioned() const { return state_ == kPositioned; }
 
  private:
   friend class GTable<T>;

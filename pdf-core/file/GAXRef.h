@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "pdf-core/file/GAPDFFile.h"
+#include "pdf-core/objects/GANumberTable.h"
 #include "pdf-core/objects/GAObject.h"
 #include "pdf-core/objects/GAObjRef.h"
 
@@ -111,14 +112,15 @@ class GAXRefOriginal final : public GAXRef {
   GAPDFFile* GetFile() const { return file_; }
 
  private:
+  enum : std::uint8_t { kInUse = 1, kDefined = 2, kCompressed = 4, kFromXRefStream = 8 };
   struct Entry {
-    std::int64_t offset = 0;
-    std::uint16_t generation = 0;  // or index in the object stream
-    std::uint16_t keyGeneration = 0;
+    std::int64_t offset = 0;  // or number of the object stream
+    std::uint16_t generation = 0;
     std::uint8_t flags = 0;
   };
   const Entry* Find(const GAObjRef& ref) const;
-  Entry& Make(std::uint32_t number, std::uint16_t keyGeneration);
+  template <class F>
+  void ForEachEntry(F&& visit);
 
   GAPDFFile* file_ = nullptr;
   GAObject trailer_, previousTrailer_;
@@ -128,9 +130,9 @@ class GAXRefOriginal final : public GAXRef {
   std::int64_t headerOffset_ = 0;
   std::int64_t endOffset_ = 0;
   std::uint32_t highestNumber_ = 0;
-  std::vector<Entry> entries_;                                      // the first generation met of each number
-  std::unordered_map<std::uint64_t, Entry> further_;                // other generations: number << 16 | generation
-  std::unordered_map<std::uint32_t, std::int32_t> nextGeneration_;  // of numbers whose newest row is free
+  GANumberTable<Entry> entries_;                                  // the newest row of each number
+  std::unordered_map<GAObjRef, Entry> further_;                   // rows of other generations
+  std::unordered_map<std::uint32_t, std::uint16_t> freeNumbers_;  // the next generation of those that may be used again
   std::set<GAObjRef> freeList_;
   std::vector<GAObjRef> xrefStreams_;
   std::vector<std::int64_t> revisionEnds_;

@@ -36,15 +36,14 @@ class GACloneStrategy {
   virtual bool FindClone(const GAObject& source, GAObject& copy);
   void ResetFirstMapping() { first_ = true; }
 
-  // For containers: `fill` copies the children of an indirect container that was just made and recorded. It runs at
-  // once for the outermost container and later, from a queue, for those met meanwhile: chains of any length need no
-  // stack.
+  // For indirect containers: `fill` copies the children of one that was just made and recorded. Chains of any length
+  // are safe: far down it waits until the outermost copy comes to it.
   void FillCopy(std::function<void()> fill);
 
  private:
   std::unordered_map<GAObjectKey, GAObjectKey> copies_;
   bool first_ = true;
-  bool filling_ = false;
+  std::int32_t depth_ = 0;
   std::deque<std::function<void()>> pending_;
 };
 

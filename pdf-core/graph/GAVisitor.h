@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "pdf-core/objects/GAObjRef.h"
 #include "pdf-core/objects/GAStream.h"
 
 class GAProcessingStrategy;
@@ -47,14 +48,14 @@ enum GATraversalState : std::uint32_t {
   kGAArrayElement = 13,
 };
 
-// One unit of pending work. An array or dictionary entry that has not been fetched yet may stand as its container and
-// position: the walk resolves it when it gets there, so that a huge array does not load all it refers to at once.
+// One unit of pending work. An indirect member that has not been fetched yet stands as its reference beside its
+// container: the walk fetches it when it gets there, so that a huge array does not load all it refers to at once.
 struct GATraversalRecord {
   std::uint32_t state = 0;
   std::int32_t index = 0;
   GInternedName key;
   GAObject object;
-  bool fetchLater = false;  // object is the container
+  GAObjRef member = GAObjRef::None();  // to fetch; `object` is then the container
 };
 
 // Walks everything below the object with a fresh strategy that enters all; a GAbortException of the visitor ends it.

@@ -1,0 +1,303 @@
+#include "pdf-core/native/GADocNativeImp.h"
+
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "pdf-core/file/GAXRefParser.h"
+#include "pdf-core/graph/GAEquivalence.h"
+#include "pdf-core/graph/GAVisitor.h"
+#include "pdf-core/native/GADocRepairScanner.h"
+#include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/native/GANativePDFFile.h"
+#include "pdf-core/native/GANativeXRefUpdate.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+GADocNativeImp::GADocNativeImp(const GPathName& path, const GBuffer& password, bool openForUpdate, bool temporaryFile)
+    : path_(path), password_(password.View()), openForUpdate_(openForUpdate), temporaryFile_(temporaryFile) {}
+
+GADocNativeImp::~GADocNativeImp() {
+  factory_.reset();
+  if (temporaryFile_) GFileSystem::DeleteFileNoThrow(path_);
+}
+
+// Loading.
+
+void GADocNativeImp::Load() {
+  isRebuilt_ = false;
+  if (!GFileSystem::FileExistsNoThrow(path_)) {
+    xref_ = std::make_unique<GANativeXRefUpdate>(std::make_unique<GAXRefOriginal>());
+    factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
+    return;
+  }
+  file_ = std::make_unique<GANativePDFFile>(path_);
+  LoadFactory(ReadTable());
+  factory_->GetTrailer();
+  if (temporaryFile_) return;
+  const bool modified = modified_;
+  if (!isRebuilt_ && !HasPages()) {
+    // The table reads well but leads nowhere: what lies in the file counts.
+    LoadFactory(GetRepairScanner(true)->BuildTable());
+    isRebuilt_ = true;
+    factory_->GetTrailer();
+  }
+  if (isRebuilt_) CompleteRepair();
+  modified_ = modified;
+}
+
+std::unique_ptr<GAXRefOriginal> GADocNativeImp::ReadTable() {
+  try {
+    auto table = std::make_unique<GAXRefOriginal>(*file_, -1);
+    GAXRefParser(*table).Parse();
+    return table;
+  } catch (const GMemoryException&) {
+    throw;
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+    isRebuilt_ = true;
+  }
+  return GetRepairScanner(true)->BuildTable();
+}
+
+void GADocNativeImp::LoadFactory(std::unique_ptr<GAXRefOriginal> table) {
+  factory_.reset();
+  if (openForUpdate_) {
+    xref_ = std::make_unique<GANativeXRefUpdate>(std::move(table));
+  } else {
+    xref_ = std::move(table);
+  }
+  factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
+}
+
+// Whether the catalog and the root of the page tree can be read.
+bool GADocNativeImp::HasPages() {
+  const GAObject root = factory_->GetTrailer().Get("Root"_name);
+  return root.Is(kGADict) && GADict::FromObject(root).Get("Pages"_name).Is(kGADict);
+}
+
+// With the security set up, object streams can be read: their objects join the table, and a catalog is looked for where
+// the trailer names none.
+void GADocNativeImp::CompleteRepair() {
+  repairScanner_->AddCompressedObjects(xref_->GetTableAsRead());
+  if (GANativeXRefUpdate* update = dynamic_cast<GANativeXRefUpdate*>(xref_.get())) update->TakeBaseAgain();
+  factory_->ForgetMissing();
+  if (HasPages()) return;
+  const GAObjRef catalog = repairScanner_->FindCatalog();
+  if (catalog.IsDirect()) return;
+  const GAObject root = factory_->GetObject(catalog);
+  if (root.Is(kGADict)) factory_->GetTrailer().Put("Root"_name, root);
+}
+
+void GADocNativeImp::EnsureLoaded() {
+  if (factory_) return;
+  try {
+    Load();
+  } catch (...) {
+    Unload();
+    throw;
+  }
+}
+
+GADocRepairScanner* GADocNativeImp::GetRepairScanner(bool create) {
+  if (!repairScanner_ && create && file_) repairScanner_ = std::make_unique<GADocRepairScanner>(*this, *file_);
+  return repairScanner_.get();
+}
+
+std::int64_t GADocNativeImp::GetLastXRefOffset() {
+  if (!file_) return 0;
+  return isRebuilt_ ? repairScanner_->GetLastXRefOffset() : file_->ReadStartXRef(file_->GetLength());
+}
+
+GANativeObjectFactory& GADocNativeImp::GetNativeFactory() {
+  if (!factory_) throw GAExLowLevelNative(GACode::kNoDocument);
+  return *factory_;
+}
+GAObjectFactory& GADocNativeImp::GetObjectFactory() { return GetNativeFactory(); }
+GAPDFFile* GADocNativeImp::GetPDFFile() { return file_.get(); }
+
+// Opening and closing.
+
+void GADocNativeImp::Open() {
+  EnsureLoaded();
+  factory_->GetTrailer();
+  ++openCount_;
+}
+
+void GADocNativeImp::Close() {
+  if (openCount_ == 0 || --openCount_ > 0) return;
+  const GADoc self(this);
+  GSignal<GADoc>::For(kGAWillClose).Emit(self);
+  GSignal<GADoc>::For(kGAStateGoes).Emit(self);
+  Unload();
+  GSignal<GADoc>::For(kGADidClose).Emit(self);
+}
+
+void GADocNativeImp::Unload() {
+  if (factory_) factory_->ReleaseAll();
+  wasRepaired_ = WasRepaired();
+  factory_.reset();
+  repairScanner_.reset();
+  xref_.reset();
+  file_.reset();
+}
+
+// The trailer's content.
+
+GADict GADocNativeImp::GetTrailer() { return GetNativeFactory().GetTrailer(); }
+GADict GADocNativeImp::GetRoot() { return GetNativeFactory().GetRoot(); }
+GADict GADocNativeImp::GetInfo() { return GADict::FromObject(GetNativeFactory().GetInfo()); }
+bool GADocNativeImp::HasInfo() { return GetNativeFactory().GetInfo().Is(kGADict); }
+
+GADict GADocNativeImp::GetOrCreateInfo() {
+  if (HasInfo()) return GetInfo();
+  const GADict info(GetDoc(), kGAIndirect);
+  GetTrailer().Put("Info"_name, info);
+  return info;
+}
+
+GAObject GADocNativeImp::GetObject(std::uint32_t number) {
+  number &= GAObjRef::kNumberMask;
+  return GetNativeFactory().GetObject({number, GetNativeFactory().GetGeneration(number)});
+}
+
+void GADocNativeImp::BeginKeepModified() {
+  if (++keepModifiedDepth_ == 1) savedModified_ = modified_;
+}
+void GADocNativeImp::EndKeepModified() {
+  if (--keepModifiedDepth_ == 0) modified_ = savedModified_;
+}
+
+void GADocNativeImp::GetFileID(GBuffer& first, GBuffer& second) {
+  first.Clear();
+  second.Clear();
+  const GAObject id = GetNativeFactory().GetID();
+  if (!id.Is(kGAArray)) return;
+  const GAArray array = GAArray::FromObject(id);
+  GBuffer* const parts[] = {&first, &second};
+  for (std::int32_t i = 0; i < 2; ++i) {
+    const GAObject part = array.GetAt(i);
+    if (part.Is(kGAString)) *parts[i] = GBuffer(GAString::FromObject(part).GetBytes().View());
+  }
+}
+
+void GADocNativeImp::SetFileID(const GBuffer& first, const GBuffer& second) {
+  const GADoc self(this);
+  const GAObject id = GetNativeFactory().GetID();
+  GAArray array = id.Is(kGAArray) ? GAArray::FromObject(id) : GAArray(self);
+  std::int32_t at = 0;
+  for (const GBuffer* part : {&first, &second}) {
+    const GAString text(self, *part);
+    text.SetHex(true);
+    array.SetAt(at++, text);
+  }
+  if (!id.Is(kGAArray)) GetTrailer().Put("ID"_name, array);
+}
+
+const GFileTypeRecord* GADocNativeImp::GetFileType() { return GFileSystem::GetFileType(path_); }
+bool GADocNativeImp::SetFileType(const GFileTypeRecord* type) {
+  GFileSystem::SetFileType(path_, type, false);
+  return true;
+}
+
+bool GADocNativeImp::IsLinearized() {
+  const GADict dict = GetNativeFactory().GetLinearizationDict();
+  if (!dict.IsValid() || !file_) return false;
+  const GAObject length = dict.Get("L"_name);
+  return length.Is(kGANumber) && GANumber::FromObject(length).GetInt64() == file_->GetLength();
+}
+
+std::uint64_t GADocNativeImp::GetByteOffset(std::uint32_t number, std::uint16_t generation) {
+  return GetNativeFactory().GetObjectOffset({number, generation});
+}
+void GADocNativeImp::GetRevisionOffsets(std::vector<std::uint64_t>& ends) {
+  GetNativeFactory().GetRevisionOffsets(ends);
+}
+std::uint64_t GADocNativeImp::GetByteOffsetInRevision(std::uint32_t number, std::uint16_t generation,
+                                                      std::int32_t revision) {
+  return GetNativeFactory().GetRevisionByteOffset({number, generation}, revision);
+}
+
+bool GADocNativeImp::IsEquivalent(const GAObject& other, GAEquivalenceStrategy& strategy) {
+  return strategy.CompareDoc(GADoc(this), other);
+}
+
+void GADocNativeImp::PushChildren(GATraversalStack& stack) {
+  stack.Append({kGAEnter, 0, {}, GetRoot(), GAObjRef::None()});
+  if (HasInfo()) stack.Append({kGAEnter, 0, {}, GetInfo(), GAObjRef::None()});
+}
+
+// The version: the later one of the header's and the catalog's.
+
+bool GADocNativeImp::GetHeaderVersion(std::int32_t& major, std::int32_t& minor) {
+  std::int32_t position, length;
+  if (file_) return ReadHeaderVersion(*file_->OpenStreamAt(0), position, length, major, minor);
+  GFileInStream in(path_);
+  return ReadHeaderVersion(in, position, length, major, minor);
+}
+
+void GADocNativeImp::DetermineVersion() {
+  if (majorVersion_ != 0) return;
+  if (!GFileSystem::FileExistsNoThrow(path_)) {
+    headerMajor_ = majorVersion_ = 1;
+    headerMinor_ = minorVersion_ = 4;
+    return;
+  }
+  std::int32_t major = 0, minor = 0;
+  if (!GetHeaderVersion(major, minor)) major = minor = 0;
+  const GAObject entry = GetRoot().Get("Version"_name);
+  std::int32_t otherMajor = 0, otherMinor = 0, length;
+  if (entry.Is(kGAName)) {
+    if (!ParseVersion(GAName::FromObject(entry).GetName().GetText().CStr(), otherMajor, otherMinor, length)) {
+      otherMajor = otherMinor = 0;
+    }
+  } else if (entry.Is(kGANumber)) {
+    const double value = GANumber::FromObject(entry).GetDouble();
+    if (value > 0 && value < 100) {
+      otherMajor = static_cast<std::int32_t>(value);
+      otherMinor = static_cast<std::int32_t>((value - otherMajor + 0.0001) * 10);
+    }
+  }
+  if (otherMajor > major || (otherMajor == major && otherMinor > minor)) major = otherMajor, minor = otherMinor;
+  if (major == 0) throw GASimpleException(GACode::kNoVersion);
+  headerMajor_ = majorVersion_ = major;
+  headerMinor_ = minorVersion_ = minor;
+}
+
+void GADocNativeImp::GetPDFVersion(std::int32_t& major, std::int32_t& minor) {
+  DetermineVersion();
+  major = majorVersion_;
+  minor = minorVersion_;
+}
+
+void GADocNativeImp::SetPDFVersion(std::int32_t major, std::int32_t minor) {
+  DetermineVersion();
+  if (major == majorVersion_ && minor == minorVersion_) return;
+  modified_ = true;
+  majorVersion_ = major;
+  minorVersion_ = minor;
+  if (major < 1 || (major == 1 && minor < 4)) {
+    GetRoot().Remove("Version"_name);
+    return;
+  }
+  GBuffer text = GBuffer::FromLong(major);
+  text.AppendByte('.');
+  text.AppendBuffer(GBuffer::FromLong(minor));
+  GetRoot().Put("Version"_name, GAName(GetDoc(), text));
+}
+
+// The catalog can't say a version below 1.4: the header has to.
+void GADocNativeImp::WriteHeaderVersion() {
+  if (majorVersion_ == headerMajor_ && minorVersion_ == headerMinor_) return;
+  if (majorVersion_ == 1 && minorVersion_ < 4) {
+    std::int32_t position, length, major, minor;
+    if (!file_ || !ReadHeaderVersion(*file_->OpenStreamAt(0), position, length, major, minor)) {
+      throw GASimpleException(GACode::kNoVersion);
+    }
+    GBuffer text;
+    FormatVersion(majorVersion_, minorVersion_, length, text);
+    file_->Seek(position);
+    file_->Write(text);
+  }
+  headerMajor_ = majorVersion_;
+  headerMinor_ = minorVersion_;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "pdf-core/file/GAXRef.h"
+
+class GADocNativeImp;
+
+// Finds the objects of a file whose cross-reference can't be trusted, by reading all of it once. What it found stays
+// until the document is unloaded.
+class GADocRepairScanner {
+ public:
+  GADocRepairScanner(GADocNativeImp& doc, GAPDFFile& file);
+  ~GADocRepairScanner();
+
+  // A new table of everything found; throws when nothing can be made of the file.
+  std::unique_ptr<GAXRefOriginal> BuildTable();
+  // After decryption is set up: adds the objects inside the object streams found. The one later in the file wins.
+  void AddCompressedObjects(GAXRefOriginal& table);
+  // Position of an object's header from the start of the file, or -1.
+  std::int64_t FindObject(const GAObjRef& ref) const;
+  // The last catalog of the file, or None.
+  GAObjRef FindCatalog();
+  // Position of the newest cross-reference section counted from the header, or 0.
+  std::int64_t GetLastXRefOffset() const;
+
+ private:
+  struct Scan;
+  std::unique_ptr<Scan> scan_;
+};

@@ -1,0 +1,280 @@
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
+#include "pdf-core/native/GADocNativeImp.h"
+#include "pdf-core/native/GADocRepairScanner.h"
+#include "pdf-core/native/GANativeContainers.h"
+#include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/native/GANativeObjectParser.h"
+#include "pdf-core/native/GANativePDFFile.h"
+#include "pdf-core/native/GANativeWriter.h"
+#include "pdf-core/native/GANativeXRefUpdate.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+// How objects come into memory and leave it.
+
+namespace {
+
+constexpr std::int64_t kCacheBudget = 64 << 20;  // text of loaded objects between two sweeps
+
+// A small unsigned number in an object stream's header.
+bool ReadHeaderNumber(const std::uint8_t*& at, const std::uint8_t* end, std::int64_t& value) {
+  while (at != end && (*at < '0' || *at > '9')) ++at;
+  if (at == end) return false;
+  value = 0;
+  for (; at != end && *at >= '0' && *at <= '9'; ++at)
+    value = std::min<std::int64_t>(value * 10 + (*at - '0'), 1LL << 40);
+  return true;
+}
+
+}  // namespace
+
+GANativeObjectFactory::Slot* GANativeObjectFactory::FindOther(const GAObjRef& ref) {
+  const auto found = others_.find(ref);
+  return found == others_.end() ? nullptr : &found->second;
+}
+
+GANativeObjectFactory::Slot& GANativeObjectFactory::MakeSlot(const GAObjRef& ref) {
+  return ref.generation == 0 ? slots_.Make(ref.GetNumber()) : others_[{ref.GetNumber(), ref.generation}];
+}
+
+GAObject GANativeObjectFactory::GetObject(const GAObjRef& ref) {
+  GAObjectNativeImp* object = Load(ref);
+  return object ? GAObject(object) : GAObject(GANull());
+}
+
+GAObjectNativeImp* GANativeObjectFactory::Load(const GAObjRef& ref) {
+  if (ref.GetNumber() == 0) return nullptr;
+  if (const Slot* slot = FindSlot(ref)) {
+    if (slot->object) return slot->object.Get();
+    if (slot->isMissing) return nullptr;
+  }
+  const Busy busy(*this);
+  GAObjectNativeImp* object = LoadFromFile({ref.GetNumber(), ref.generation});
+  if (!object) MakeSlot(ref).isMissing = true;
+  return object;
+}
+
+GAObjectNativeImp* GANativeObjectFactory::LoadFromFile(const GAObjRef& ref) {
+  if (!xref_.IsObjectInUse(ref)) return nullptr;
+  if (xref_.IsObjectCompressed(ref)) {
+    LoadObjectStream(xref_.GetObjectStreamOf(ref));
+    const Slot* slot = FindSlot(ref);
+    return slot ? slot->object.Get() : nullptr;
+  }
+  if (xref_.IsObjectChanged(ref) || !xref_.HasInUseEntry(ref)) return LoadFromStore(ref);
+  const std::int64_t offset = xref_.GetObjectOffset(ref);
+  if (offset <= 0) return nullptr;
+  bool isNull = false;
+  GAObjectNativeImp* object = LoadAt(ref, offset, isNull);
+  if (object || isNull) return object;
+  GADocRepairScanner* scanner = doc_.GetRepairScanner(true);
+  const std::int64_t found = scanner ? scanner->FindObject(ref) : -1;
+  return found > 0 && found != offset ? LoadAt(ref, found, isNull) : nullptr;
+}
+
+GAObjectNativeImp* GANativeObjectFactory::LoadAt(const GAObjRef& ref, std::int64_t offset, bool& isNull) {
+  GANativePDFFile* file = doc_.GetNativeFile();
+  if (!file) return nullptr;
+  GAParsedObject parsed;
+  std::int64_t wanted = 4096;
+  for (;; wanted *= 4) {
+    std::int32_t have;
+    const std::int32_t count = static_cast<std::int32_t>(std::min<std::int64_t>(wanted, 0x7FFFFFF0));
+    const std::uint8_t* text = file->GetWindow(offset, count, have);
+    if (!text) return nullptr;
+    const bool isComplete = offset + have >= file->GetLength();
+    const GANativeObjectParser::Result result = GANativeObjectParser::Parse(text, have, isComplete, parsed);
+    if (result == GANativeObjectParser::kParsed) break;
+    if (result == GANativeObjectParser::kFailed || isComplete || wanted > 0x7FFFFFF0) return nullptr;
+    wanted = std::max<std::int64_t>(wanted, have);
+  }
+  if (!(parsed.ref == ref)) return nullptr;
+  CountLoad(parsed.length);
+  GSharedObject<GAObjectNativeImp> object = GANativeObjectParser::MakeObject(std::move(parsed.value));
+  if (!object) {
+    isNull = true;
+    return nullptr;
+  }
+  if (parsed.streamOffset >= 0) {
+    object = GSharedObject<GAObjectNativeImp>(
+        new GAStreamNativeImp(GADict::FromObject(GAObject(object.Get())), offset + parsed.streamOffset));
+  }
+  object->SetLink(link_);
+  Enter(*object, ref, false);
+  if (const GAStandardSecurity* security = GetSecurityFor(*object)) object->Decrypt(*security);
+  return object.Get();
+}
+
+GAObjectNativeImp* GANativeObjectFactory::LoadFromStore(const GAObjRef& ref) {
+  bool needsDecryption = false;
+  const std::unique_ptr<GInStream> text = xref_.OpenObjectData(ref, needsDecryption);
+  if (!text) return nullptr;
+  GAParsedObject parsed;
+  GANativeObjectParser::Parse(*text, parsed);
+  const GSharedObject<GAObjectNativeImp> object = GANativeObjectParser::MakeObject(std::move(parsed.value));
+  if (!object) return nullptr;
+  CountLoad(parsed.length);
+  object->SetLink(link_);
+  Enter(*object, {ref.GetNumber() | GAObjRef::kChanged, ref.generation}, false);
+  return object.Get();
+}
+
+void GANativeObjectFactory::LoadObjectStream(const GAObjRef& streamRef) {
+  // An object stream whose Length or parameters lie in itself can't be read through itself.
+  if (std::find(openStreams_.begin(), openStreams_.end(), streamRef) != openStreams_.end()) return;
+  openStreams_.push_back(streamRef);
+  struct Leave {
+    std::vector<GAObjRef>& streams;
+    ~Leave() { streams.pop_back(); }
+  } leave{openStreams_};
+
+  const GAObject object = GetObject({streamRef.GetNumber(), streamRef.generation});
+  if (!object.Is(kGAStream)) return;
+  const GAStream stream = GAStream::FromObject(object);
+  const GAObject countEntry = stream.GetDict().Get("N"_name), firstEntry = stream.GetDict().Get("First"_name);
+  if (!countEntry.Is(kGANumber) || !firstEntry.Is(kGANumber)) return;
+  GBuffer data;
+  try {
+    stream.GetDecodedData(data);
+  } catch (const GException&) {
+    // What was decoded before the damage may hold the object that is wanted.
+  }
+  const std::int64_t first = GANumber::FromObject(firstEntry).GetInt64();
+  if (first < 0 || first > data.GetLength()) return;
+  const std::uint8_t* at = data.GetData();
+  const std::uint8_t* headerEnd = at + first;
+  CountLoad(data.GetLength());
+  std::int64_t number, position;
+  for (std::int32_t left = GANumber::FromObject(countEntry).GetInteger(); left > 0; --left) {
+    if (!ReadHeaderNumber(at, headerEnd, number) || !ReadHeaderNumber(at, headerEnd, position)) return;
+    if (number < 1 || number > GAObjRef::kNumberMask || first + position >= data.GetLength()) continue;
+    const GAObjRef ref{static_cast<std::uint32_t>(number), 0};
+    if (!xref_.IsObjectCompressed(ref) || !(xref_.GetObjectStreamOf(ref) == streamRef)) continue;
+    if (const Slot* slot = FindSlot(ref); slot && (slot->object || slot->isMissing)) continue;
+    GAParsedObject parsed;
+    const std::int32_t start = static_cast<std::int32_t>(first + position);
+    const bool isGood = GANativeObjectParser::Parse(data.GetData() + start, data.GetLength() - start, true, parsed) ==
+                        GANativeObjectParser::kParsed;
+    const GSharedObject<GAObjectNativeImp> member =
+        isGood ? GANativeObjectParser::MakeObject(std::move(parsed.value)) : GSharedObject<GAObjectNativeImp>();
+    if (!member) {
+      MakeSlot(ref).isMissing = true;
+      continue;
+    }
+    member->SetLink(link_);
+    Enter(*member, ref, false);
+  }
+}
+
+GAObject GANativeObjectFactory::RefetchObject(const GAObjRef& ref) {
+  if (Slot* slot = FindSlot(ref)) {
+    slot->object.Reset();
+    slot->locks = -1;
+    slot->isMissing = false;
+  }
+  return GetObject(ref);
+}
+
+// References to new objects.
+
+void GANativeObjectFactory::QueueUnreferenced(const GAObjRef& ref, Slot& slot) {
+  if (slot.isQueued) return;
+  slot.isQueued = true;
+  unreferenced_.push_back({ref.GetNumber(), ref.generation});
+}
+
+void GANativeObjectFactory::AddLock(const GAObjRef& ref) {
+  Slot* slot = ref.IsDirect() ? nullptr : FindSlot(ref);
+  if (slot && slot->locks >= 0) ++slot->locks;
+}
+
+void GANativeObjectFactory::RemoveLock(const GAObjRef& ref) {
+  Slot* slot = ref.IsDirect() ? nullptr : FindSlot(ref);
+  if (slot && slot->locks > 0 && --slot->locks == 0) QueueUnreferenced(ref, *slot);
+}
+
+std::int32_t GANativeObjectFactory::GetLockCount(const GAObjRef& ref) const {
+  const Slot* slot = FindSlot(ref);
+  return slot ? slot->locks : -1;
+}
+
+bool GANativeObjectFactory::DeleteUnreferencedObjects() {
+  std::vector<GAObjRef> queue;
+  queue.swap(unreferenced_);
+  bool hasDeleted = false;
+  for (const GAObjRef& ref : queue) {
+    Slot* slot = FindSlot(ref);
+    if (!slot || !slot->isQueued) continue;
+    slot->isQueued = false;
+    if (slot->locks != 0 || !slot->object) continue;
+    if (slot->object->GetRefCount() == 1 && slot->object->IsExclusive()) {
+      DeleteNewObject(ref, *slot);
+      hasDeleted = true;
+    } else {
+      QueueUnreferenced(ref, *slot);
+    }
+  }
+  return hasDeleted;
+}
+
+void GANativeObjectFactory::DeleteNewObject(const GAObjRef& ref, Slot& slot) {
+  const GSharedObject<GAObjectNativeImp> object = std::move(slot.object);
+  slot = Slot();
+  object->ReleaseChildren();
+  xref_.ReturnFreeObject(ref);
+}
+
+// The cache.
+
+void GANativeObjectFactory::CountLoad(std::int64_t bytes) {
+  loadedBytes_ += bytes;
+  if (++loadsSincePass_ > 99) {
+    loadsSincePass_ = 0;
+    DeleteUnreferencedObjects();
+  }
+  if (loadedBytes_ > kCacheBudget) {
+    loadedBytes_ = 0;
+    Sweep();
+  }
+}
+
+void GANativeObjectFactory::Sweep() {
+  while (DeleteUnreferencedObjects()) {
+  }
+  ForEachSlot([&](const GAObjRef& ref, Slot& slot) {
+    if (!slot.object || slot.object->GetRefCount() != 1 || !slot.object->IsExclusive()) return;
+    if (slot.object->IsChanged()) {
+      // The data of a changed stream lie outside memory already; a document that takes no changes has no store.
+      if (!update_ || slot.object->GetType() == kGAStream) return;
+      const std::unique_ptr<GOutStream> store = xref_.OpenObjectWriter(ref);
+      GANativeWriter writer(*store);
+      slot.object->Write(writer);
+      writer.Flush();
+      slot.locks = -1;
+    }
+    slot.object.Reset();
+  });
+}
+
+bool GANativeObjectFactory::CollectGarbage() {
+  if (busy_ > 0) return false;
+  const Busy busy(*this);
+  std::int64_t before = 0, after = 0;
+  ForEachSlot([&](const GAObjRef&, Slot& slot) { before += slot.object ? 1 : 0; });
+  loadedBytes_ = 0;
+  Sweep();
+  ForEachSlot([&](const GAObjRef&, Slot& slot) { after += slot.object ? 1 : 0; });
+  if (after < before) GFastAllocator::SetMemoryFreed();
+  return after < before;
+}
+
+void GANativeObjectFactory::Receive(std::intptr_t, const GEmptyMessage&) { CollectGarbage(); }
+
+void GANativeObjectFactory::ReleaseAll() {
+  const Busy busy(*this);
+  ForEachSlot([](const GAObjRef&, Slot& slot) {
+    if (slot.object && slot.object->GetRefCount() == 1) slot.object.Reset();
+  });
+  revisions_.clear();
+}

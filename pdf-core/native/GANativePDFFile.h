@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "pdf-core/file/GAPDFFile.h"
+
+class GSharedFile;
+
+// A PDF file on disk. Streams made from it keep it open.
+class GANativePDFFile final : public GAPDFFile {
+ public:
+  explicit GANativePDFFile(const GPathName& path);
+  ~GANativePDFFile() override;
+
+  std::unique_ptr<GInStream> OpenStreamAt(std::int64_t offset) override;
+  std::int64_t GetLength() override;
+  std::int32_t ReadAt(std::int64_t offset, std::uint8_t* out, std::int32_t count) override;
+  std::int64_t GetPosition() const override { return position_; }
+  bool Seek(std::int64_t offset) override;
+  std::int32_t Write(const GBuffer& data) override;
+  const GPathName& GetPathName() const override { return path_; }
+
+  // The bytes from an offset on, at least `wanted` of them unless the file ends; valid until the next call. Objects
+  // that lie near each other come out of one read.
+  const std::uint8_t* GetWindow(std::int64_t offset, std::int32_t wanted, std::int32_t& have);
+
+ private:
+  GPathName path_;
+  std::shared_ptr<const GSharedFile> file_;
+  std::int64_t length_ = -1;
+  std::int64_t position_ = 0;
+  GBuffer window_;
+  std::int64_t windowStart_ = 0;
+};

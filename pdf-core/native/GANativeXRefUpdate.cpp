@@ -1,0 +1,103 @@
+#include "pdf-core/native/GANativeXRefUpdate.h"
+
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+
+// Gathers the text of one object and stores it when it is complete.
+class GANativeXRefUpdate::ObjectWriter final : public GOutStream {
+ public:
+  ObjectWriter(GANativeXRefUpdate& owner, const GAObjRef& ref) : owner_(owner), ref_(ref) {}
+  std::int32_t WriteBytes(const void* data, std::int32_t count) override {
+    text_.Append(data, count);
+    return count;
+  }
+  void Flush() override { owner_.stored_[ref_] = owner_.store_.Store(text_); }
+  std::int64_t GetPosition() const override { return text_.GetLength(); }
+
+ private:
+  GANativeXRefUpdate& owner_;
+  GAObjRef ref_;
+  GBuffer text_;
+};
+
+GANativeXRefUpdate::GANativeXRefUpdate(std::unique_ptr<GAXRefOriginal> base)
+    : base_(std::move(base)), fileHighest_(base_->GetHighestObjectNumber()), highestNumber_(fileHighest_) {}
+
+std::uint16_t GANativeXRefUpdate::GetHighestGeneration(std::uint32_t number) const {
+  return number > fileHighest_ ? 0 : base_->GetHighestGeneration(number);
+}
+
+std::int64_t GANativeXRefUpdate::GetObjectOffset(const GAObjRef& ref) const {
+  return created_.count(ref) ? 0 : base_->GetObjectOffset(ref);
+}
+
+std::unique_ptr<GInStream> GANativeXRefUpdate::OpenObjectData(const GAObjRef& ref, bool& needsDecryption) {
+  needsDecryption = false;
+  if (freed_.count(ref)) return nullptr;
+  const auto found = stored_.find(ref);
+  if (found != stored_.end()) return found->second->Open();
+  if (created_.count(ref)) return nullptr;
+  return base_->OpenObjectData(ref, needsDecryption);
+}
+
+std::unique_ptr<GOutStream> GANativeXRefUpdate::OpenObjectWriter(const GAObjRef& ref) {
+  if (ref.GetNumber() <= fileHighest_) changed_.emplace(ref, 0);
+  return std::make_unique<ObjectWriter>(*this, ref);
+}
+
+std::unique_ptr<GOutStream> GANativeXRefUpdate::OpenPatchStream(const GAObjRef&, const GBuffer&) {
+  return nullptr;  // what is stored here is complete when it comes
+}
+
+GAObjRef GANativeXRefUpdate::TakeFreeObject() {
+  GAObjRef ref = base_->TakeFreeObject();
+  if (ref.GetNumber() == 0) {
+    if (!freedInOrder_.empty()) {
+      ref = *freedInOrder_.begin();
+      freedInOrder_.erase(freedInOrder_.begin());
+      const auto freed = freed_.find(ref);
+      const bool existed = freed->second;
+      freed_.erase(freed);
+      if (existed) ++ref.generation;
+    } else {
+      ref = {++highestNumber_, 0};
+    }
+  }
+  ref.word = ref.GetNumber() | GAObjRef::kChanged | GAObjRef::kNew;
+  created_.emplace(ref, 0);
+  return ref;
+}
+
+bool GANativeXRefUpdate::ReturnFreeObject(const GAObjRef& ref) {
+  if (!base_->ReturnFreeObject(ref)) {
+    const GAObjRef plain{ref.GetNumber(), ref.generation};
+    freed_[plain] = ref.GetNumber() <= fileHighest_ && base_->HasInUseEntry(ref);
+    if (ref.generation < 65534) freedInOrder_.insert(plain);
+  }
+  changed_.erase(ref);
+  created_.erase(ref);
+  stored_.erase(ref);
+  for (GAObjRef last{highestNumber_, 0}; highestNumber_ > fileHighest_ && freed_.erase(last);
+       last.word = highestNumber_) {
+    freedInOrder_.erase(last);
+    --highestNumber_;
+  }
+  return true;
+}
+
+bool GANativeXRefUpdate::IsObjectInUse(const GAObjRef& ref) const {
+  if (freed_.count(ref)) return false;
+  return IsNewOrChanged(ref) || base_->IsObjectInUse(ref);
+}
+
+void GANativeXRefUpdate::GetFreeObjects(std::vector<GAObjRef>& free) const {
+  base_->GetFreeObjects(free);
+  free.insert(free.end(), freedInOrder_.begin(), freedInOrder_.end());
+}
+
+bool GANativeXRefUpdate::IsObjectCompressed(const GAObjRef& ref) const {
+  return !IsNewOrChanged(ref) && base_->IsObjectCompressed(ref);
+}
+
+bool GANativeXRefUpdate::IsFromXRefStream(const GAObjRef& ref) const {
+  return !IsNewOrChanged(ref) && base_->IsFromXRefStream(ref);
+}

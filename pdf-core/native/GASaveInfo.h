@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_set>
+
+#include "BasicFrameworkCoreLayer/core/GDict.h"
+#include "pdf-core/objects/GAObjRef.h"
+
+// How one object is written.
+struct GASaveRecord {
+  std::uint32_t number = 0;  // in the written file
+  std::uint16_t generation = 0;
+  std::int64_t offset = 0;         // of its number, once written
+  std::uint32_t streamNumber = 0;  // object stream that holds it, 0 for none
+  std::uint32_t streamIndex = 0;
+  std::uint32_t partIndex = 0;  // place in its part of a linearized file
+  std::uint8_t part = 0;
+  bool skip = false;          // is not written
+  bool keepIdentity = false;  // is never merged into an equal object
+  bool keepNumber = false;
+
+  GAObjRef GetRef() const { return {number, generation}; }
+};
+
+// The plan of one save: a record for every indirect object that the file will hold, by its reference in the document.
+// Objects are written in the order of this table.
+class GASaveInfo {
+ public:
+  using Table = GDict<GAObjRef, GASaveRecord>;
+
+  GASaveRecord* Find(const GAObjRef& ref) { return records_.Find(ref); }
+  const GASaveRecord* Find(const GAObjRef& ref) const { return records_.Find(ref); }
+  // Replaces one that is there.
+  GASaveRecord& Add(const GAObjRef& ref) {
+    GASaveRecord record;
+    record.number = ref.GetNumber();
+    record.generation = ref.generation;
+    return records_.Put({ref.GetNumber(), ref.generation}, record);
+  }
+  Table& GetRecords() { return records_; }
+  const Table& GetRecords() const { return records_; }
+
+  // The next number that nobody uses.
+  std::uint32_t DrawNumber() {
+    do {
+      ++nextNumber;
+    } while (usedNumbers.count(nextNumber));
+    return nextNumber;
+  }
+
+  std::unordered_set<std::uint32_t> usedNumbers;  // numbers that new objects must not take
+  std::uint32_t nextNumber = 0;                   // the last one handed out
+  bool hasObjectStreams = false;
+
+ private:
+  Table records_;
+};

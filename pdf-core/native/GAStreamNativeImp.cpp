@@ -1,0 +1,312 @@
+#include "pdf-core/native/GAStreamNativeImp.h"
+
+#include <algorithm>
+#include <cstring>
+#include <limits>
+
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
+#include "pdf-core/filters/GADocFactory.h"
+#include "pdf-core/graph/GAClone.h"
+#include "pdf-core/graph/GAEquivalence.h"
+#include "pdf-core/graph/GAHashing.h"
+#include "pdf-core/graph/GAVisitor.h"
+#include "pdf-core/native/GADocNativeImp.h"
+#include "pdf-core/native/GANativeContainers.h"
+#include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/native/GANativePDFFile.h"
+#include "pdf-core/native/GANativeWriter.h"
+#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/security/GAStandardSecurity.h"
+
+namespace {
+
+bool IsSpace(std::uint8_t byte) { return byte == '\r' || byte == '\n' || byte == ' ' || byte == '\t' || byte == 0; }
+
+bool BeginsWith(const std::uint8_t* text, std::int32_t have, std::string_view word) {
+  return have >= static_cast<std::int32_t>(word.size()) && std::memcmp(text, word.data(), word.size()) == 0;
+}
+
+// Whether the data of a stream may end here: nothing but a line end stands before the closing keyword.
+bool IsEndOfData(GANativePDFFile& file, std::int64_t at) {
+  std::int32_t have;
+  const std::uint8_t* text = file.GetWindow(at, 32, have);
+  while (have > 0 && IsSpace(*text)) ++text, --have;
+  return BeginsWith(text, have, "endstream") || BeginsWith(text, have, "endobj");
+}
+
+// Where the data end by their closing keyword; the line end before it is not theirs.
+std::int64_t FindEndOfData(GANativePDFFile& file, std::int64_t start) {
+  constexpr std::int32_t kStep = 64 * 1024;
+  constexpr std::int32_t kOverlap = 16;
+  std::int64_t end = file.GetLength();
+  bool found = false;
+  for (std::int64_t at = start; at < file.GetLength() && !found; at += kStep - kOverlap) {
+    std::int32_t have;
+    const std::uint8_t* text = file.GetWindow(at, kStep, have);
+    const std::string_view block(reinterpret_cast<const char*>(text), static_cast<std::size_t>(std::min(have, kStep)));
+    const std::size_t position = std::min(block.find("endstream"), block.find("endobj"));
+    if (position != std::string_view::npos) {
+      end = at + static_cast<std::int64_t>(position);
+      found = true;
+    }
+  }
+  std::int32_t have;
+  const std::int64_t tail = std::max(start, end - 2);
+  const std::uint8_t* text = file.GetWindow(tail, static_cast<std::int32_t>(end - tail), have);
+  const std::int64_t count = end - tail;
+  if (count > 0 && text[count - 1] == '\n') {
+    --end;
+    if (count > 1 && text[count - 2] == '\r') --end;
+  } else if (count > 0 && text[count - 1] == '\r') {
+    --end;
+  }
+  return end;
+}
+
+// Bytes of the document's file.
+class FileData final : public GAStreamData {
+ public:
+  FileData(std::unique_ptr<GInStream> source, std::int64_t length) : source_(std::move(source)), length_(length) {}
+  std::unique_ptr<GInStream> Open() const override {
+    return std::make_unique<GPartialInStream>(source_->Clone(), 0, length_);
+  }
+  std::int64_t GetLength() const override { return length_; }
+
+ private:
+  std::unique_ptr<GInStream> source_;
+  std::int64_t length_;
+};
+
+// Encrypted bytes that are read in the clear, while their document is loaded.
+class DecryptedData final : public GAStreamData {
+ public:
+  DecryptedData(GSharedObject<const GAStreamData> source, const GADocLinkRef& link, const GAObjRef& ref)
+      : source_(std::move(source)), link_(link), ref_(ref) {}
+  std::unique_ptr<GInStream> Open() const override { return Decrypt(source_->Open()); }
+  std::int64_t GetLength() const override {
+    if (length_ < 0) length_ = Measure();
+    return length_;
+  }
+
+ private:
+  std::unique_ptr<GInStream> Decrypt(std::unique_ptr<GInStream> source) const {
+    const GAStandardSecurity* security = link_->IsAlive() ? link_->GetFactoryOrNull()->GetSecurity() : nullptr;
+    if (!security) throw GAExLowLevelNative(GACode::kNoDocument);
+    return security->CreateDecryptStream(std::move(source), ref_.GetNumber(), ref_.generation);
+  }
+  // Block ciphers pad: the last two blocks alone tell how much.
+  std::int64_t Measure() const {
+    const std::int64_t stored = source_->GetLength();
+    const GAStandardSecurity* security = link_->IsAlive() ? link_->GetFactoryOrNull()->GetSecurity() : nullptr;
+    if (!security || security->GetEncryptedLength(stored) == stored) return stored;
+    const std::int64_t front = stored > 32 && stored % 16 == 0 ? stored - 32 : 0;
+    std::unique_ptr<GInStream> tail = Decrypt(std::make_unique<GPartialInStream>(source_->Open(), front, -1));
+    std::uint8_t block[4096];
+    std::int64_t count = 0;
+    for (std::int32_t got; (got = tail->ReadInto(block, sizeof(block))) > 0;) count += got;
+    return front + count;
+  }
+
+  GSharedObject<const GAStreamData> source_;
+  GADocLinkRef link_;
+  GAObjRef ref_;
+  mutable std::int64_t length_ = -1;
+};
+
+// ISO 32000-1, 7.4.10: a stream with the crypt filter "Identity" is stored in the clear.
+bool IsStoredInTheClear(const GADict& dict) {
+  const GAObject filter = dict.Get("Filter"_name);
+  const GAObject first = filter.Is(kGAArray) ? GAArray::FromObject(filter).GetAt(0) : filter;
+  if (!first.Is(kGAName) || !GAName::FromObject(first).EqualsCString("Crypt")) return false;
+  const GAObject params = dict.Get("DecodeParms"_name);
+  const GAObject own = params.Is(kGAArray) ? GAArray::FromObject(params).GetAt(0) : params;
+  if (!own.Is(kGADict)) return true;
+  const GAObject name = GADict::FromObject(own).Get("Name"_name);
+  return !name.Is(kGAName) || GAName::FromObject(name).EqualsCString("Identity");
+}
+
+// The path that a file specification names, seen from the document's folder.
+GPathName ResolveFile(const GAObject& specification, const GPathName& document) {
+  GAObject name = specification;
+  bool hasFileSystem = false;
+  if (specification.Is(kGADict)) {
+    const GADict dict = GADict::FromObject(specification);
+    if (dict.Contains("EF"_name)) throw GASimpleException(GACode::kEmbeddedFile);
+    const GAObject system = dict.Get("FS"_name);
+    if (system.Is(kGAName)) {
+      if (GAName::FromObject(system).EqualsCString("URL")) throw GASimpleException(GACode::kURLFile);
+      hasFileSystem = true;
+    }
+    name = dict.Contains("F"_name) ? dict.Get("F"_name) : dict.Get("Unix"_name);
+  }
+  if (!name.Is(kGAString) || hasFileSystem) return {};
+  const GString text = GAString::FromObject(name).GetText();
+  const std::string utf8 = text.ToUTF8();
+  if (utf8.empty()) return {};
+  GPathName path;
+  path.SetFromURL(text);
+  if (utf8[0] == '/') return path;
+  const GPathName folder = document.GetParent();
+  if (path.IsRelative()) {
+    path = GPathName(folder, path);
+    if (GFileSystem::FileExistsNoThrow(path)) return path;
+  }
+  GPathName colon;
+  colon.SetFromColonPath(text);
+  return colon.IsRelative() ? GPathName(folder, colon) : colon;
+}
+
+}  // namespace
+
+const GAStreamData& GAStreamNativeImp::GetData() const {
+  if (!data_) {
+    GANativePDFFile* file = GetFactory().GetNativeDoc().GetNativeFile();
+    if (!file) throw GAExLowLevelNative(GACode::kNoDocument);
+    data_ = GSharedObject<const GAStreamData>(new FileData(file->OpenStreamAt(fileOffset_), MeasureInFile(*file)));
+    if (decrypt_) data_ = GSharedObject<const GAStreamData>(new DecryptedData(data_, link_, ref_));
+  }
+  return *data_;
+}
+
+std::int64_t GAStreamNativeImp::MeasureInFile(GANativePDFFile& file) const {
+  if (fileLength_ < 0) {
+    const GAObject length = dict_.Get("Length"_name);
+    const std::int64_t given = length.Is(kGANumber) ? GANumber::FromObject(length).GetInt64() : -1;
+    const bool isRight =
+        given >= 0 && given <= file.GetLength() - fileOffset_ && IsEndOfData(file, fileOffset_ + given);
+    fileLength_ = isRight ? given : FindEndOfData(file, fileOffset_) - fileOffset_;
+  }
+  return fileLength_;
+}
+
+void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
+  out.Clear();
+  const std::unique_ptr<GInStream> in = GetInStream(true);
+  while (AppendFrom(*in, out, 64 * 1024) >= 0) {
+  }
+}
+
+std::unique_ptr<GInStream> GAStreamNativeImp::GetInStream(bool decoded) {
+  if (!decoded) return GetData().Open();
+  std::unique_ptr<GInStream> raw;
+  if (dict_.Contains("F"_name)) {
+    raw = std::make_unique<GFileInStream>(ResolveFile(dict_.Get("F"_name), GetFactory().GetNativeDoc().GetPathName()));
+  } else {
+    raw = GetData().Open();
+  }
+  GTable<GAFilter> filters;
+  GetFilterChain(filters);
+  return GADocFactory::GetInstance()->CreateDecodingChain(std::move(raw), filters);
+}
+
+void GAStreamNativeImp::GetFilterChain(GTable<GAFilter>& filters) {
+  GADocFactory::GetInstance()->GetFilterChain(dict_, filters);
+}
+
+GAObject GAStreamNativeImp::Clone(GACloneStrategy& strategy, const GADoc& target) {
+  const GAObject self(this);
+  GAObject known;
+  if (strategy.FindClone(self, known) && known.GetDoc() == target) return known;
+  const GADict dict(target);
+  const GAObject length = dict_.Get("Length"_name);
+  if (length.IsIndirect()) dict.Put("Length"_name, GANumber(target, 0));
+  const std::unique_ptr<GInStream> data = GetData().Open();
+  const GAStream copy = GAStream(target, dict, *data, {}, true);
+  strategy.AddMapping(self, copy);
+  strategy.FillCopy([source = GADict(dict_), copy, target, &strategy] {
+    GADictIterator entries(source);
+    GInternedName key;
+    for (GAObject value; entries.Next(key, value);) {
+      if (key == "Length"_name) continue;
+      value.ReplaceWithCopy(strategy, target);
+      copy.GetDict().Put(key, value);
+    }
+  });
+  return copy;
+}
+
+GAObject GAStreamNativeImp::ConvertKind(std::int32_t, const GADoc&, GAConversionMap& converted) {
+  converted.emplace(this, GAObject(this));
+  throw GAExWrongObjectType();
+}
+bool GAStreamNativeImp::IsEquivalent(const GAObject& other, GAEquivalenceStrategy& strategy) {
+  return strategy.CompareStream(GAStream::FromObject(GAObject(this)), other);
+}
+
+std::uint32_t GAStreamNativeImp::HashData() const {
+  std::uint8_t block[1024];
+  const std::unique_ptr<GInStream> in = GetData().Open();
+  const std::int64_t have = ReadFully(*in, block, sizeof(block));
+  std::uint32_t hash = 0;
+  for (std::int64_t i = 0; i < have; ++i) hash = ((hash << 4) | (hash >> 28)) ^ block[i];
+  return hash;
+}
+std::uint32_t GAStreamNativeImp::Hash(GAHashingStrategy& strategy) {
+  const GAHashingStrategy::Level level(strategy);
+  return level.IsTooDeep() ? 0 : HashData();
+}
+void GAStreamNativeImp::AddToChecksum(GAChecksum& checksum) const {
+  Dict().AddToChecksum(checksum);
+  checksum.value ^= HashData();
+}
+
+void GAStreamNativeImp::PushChildren(GATraversalStack& stack) {
+  const GAObject self(this);
+  stack.Append({kGAEndStream, 0, {}, self, GAObjRef::None()});
+  stack.Append({kGAEnter, 0, {}, dict_, GAObjRef::None()});
+  stack.Append({kGABeginStream, 0, {}, self, GAObjRef::None()});
+}
+
+void GAStreamNativeImp::SetRawRef(const GAObjRef& ref) {
+  ref_ = ref;
+  Dict().SetObjectRef(ref);
+}
+void GAStreamNativeImp::SetObjectRef(const GAObjRef& ref) {
+  GAObjectNativeImp::SetObjectRef(ref);
+  Dict().SetObjectRef(ref);
+}
+void GAStreamNativeImp::SetLink(const GADocLinkRef& link) {
+  link_ = link;
+  Dict().SetLink(link);
+}
+bool GAStreamNativeImp::IsExclusive() const { return GAObjectNativeImp::IsExclusive() && Dict().IsExclusive(); }
+void GAStreamNativeImp::ReleaseChildren() { Dict().ReleaseChildren(); }
+
+void GAStreamNativeImp::Decrypt(const GAStandardSecurity& security) {
+  decrypt_ = !IsStoredInTheClear(dict_);
+  Dict().Decrypt(security);
+}
+void GAStreamNativeImp::CollectReferences(std::vector<GAObjRef>& references) const {
+  Dict().CollectReferences(references);
+}
+
+void GAStreamNativeImp::WriteBody(GANativeWriter& writer) {
+  const GAStandardSecurity* security = writer.GetSecurity();
+  if (security && (writer.GetCurrent().GetNumber() == 0 || IsStoredInTheClear(dict_))) security = nullptr;
+  GANativePDFFile* file = !data_ && !decrypt_ && !security ? GetFactory().GetNativeDoc().GetNativeFile() : nullptr;
+  const std::int64_t plain = file ? MeasureInFile(*file) : GetData().GetLength();
+  const std::int64_t length = security ? security->GetEncryptedLength(plain) : plain;
+  const GAObject given = dict_.Get("Length"_name);
+  const bool isRight = given.Is(kGANumber) && GANumber::FromObject(given).GetInt64() == length;
+  static_cast<GADictNativeImp&>(Dict()).WriteBody(writer, isRight ? -1 : length);
+  writer.Put("\rstream\n");
+  const std::int64_t start = writer.GetCount();
+  std::int32_t have = 0;
+  constexpr std::int64_t kSmall = 128 * 1024;
+  if (const std::uint8_t* bytes =
+          file && length <= kSmall ? file->GetWindow(fileOffset_, static_cast<std::int32_t>(length), have) : nullptr) {
+    writer.Put(std::string_view(reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(length)));
+  } else if (length > 0) {
+    std::unique_ptr<GInStream> data = GetData().Open();
+    if (security) {
+      data = security->CreateEncryptStream(std::move(data), writer.GetCurrent().GetNumber(),
+                                           writer.GetCurrent().generation);
+    }
+    writer.CopyFrom(*data);
+  }
+  // A file that shrank meanwhile must not become a damaged copy.
+  if (writer.GetCount() - start != length) throw GSimpleException(GErrorCode::kReadFailed);
+  writer.Put("\rendstream");
+}

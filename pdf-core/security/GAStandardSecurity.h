@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
+#include "pdf-core/objects/GAContainers.h"
+#include "pdf-core/security/GADocSaveParams.h"
+
+// How strings or streams are encrypted.
+enum GACryptMethod : std::int32_t {
+  kGACryptIdentity = 1,
+  kGACryptNone = 2,
+  kGACryptRC4 = 4,
+  kGACryptAES = 8,
+};
+
+// What an Encrypt dictionary says, or is to say.
+struct GAEncryptParams {
+  GBuffer filter;
+  GBuffer ownerValue;  // O
+  GBuffer userValue;   // U
+  std::int32_t permissions = -1;
+  std::int32_t revision = -1;
+  std::int32_t keyLength = 5;  // bytes
+  std::int32_t version = 0;
+  bool encryptMetadata = true;
+  std::int32_t streamMethod = kGACryptIdentity;
+  std::int32_t stringMethod = kGACryptIdentity;
+};
+
+// The standard security handler: V 1, 2 and 4 with R 2 to 4, RC4 and AES-128. It transforms the bytes it is given; what
+// is encrypted is the document's business. One that exists was opened with a password that fits.
+class GAStandardSecurity {
+ public:
+  static void ReadEncryptDict(const GADict& dict, GAEncryptParams& params);
+  // Throws 1000119, 1000121 to 1000124.
+  GAStandardSecurity(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password);
+  // A new handler for a save.
+  GAStandardSecurity(const GBuffer& userPassword, const GBuffer& ownerPassword, const GBuffer& firstID,
+                     const GASecuritySettings& settings);
+  // Absent passwords and settings stay as they are.
+  void ChangeSecurity(const GBuffer* userPassword, const GBuffer* ownerPassword, const GASecuritySettings* settings);
+
+  const GAEncryptParams& GetParams() const { return params_; }
+  // Null when the handler does not know it.
+  const GBuffer* GetOwnerPassword() const { return ownerAccess_ ? &ownerPassword_ : nullptr; }
+  const GBuffer* GetUserPassword() const { return userAccess_ ? &userPassword_ : nullptr; }
+
+  void DecryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const;
+  void EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const;
+  // The source itself when streams are stored in the clear.
+  std::unique_ptr<GInStream> CreateDecryptStream(std::unique_ptr<GInStream> source, std::uint32_t number,
+                                                 std::uint32_t generation) const;
+  std::unique_ptr<GInStream> CreateEncryptStream(std::unique_ptr<GInStream> source, std::uint32_t number,
+                                                 std::uint32_t generation) const;
+  // Length of a stream's data after encryption.
+  std::int64_t GetEncryptedLength(std::int64_t plainLength) const;
+
+ private:
+  GAEncryptParams params_;
+  GBuffer ownerPassword_, userPassword_;
+  bool userAccess_ = false, ownerAccess_ = false;
+  GBuffer fileKey_;
+  GBuffer firstID_;
+};
