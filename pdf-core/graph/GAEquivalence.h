@@ -59,7 +59,8 @@ class GADefaultEquivStrategy : public GAEquivalenceStrategy {
   void BeginComparison(const GAObject& a, const GAObject& b);
   bool BeginTyped(const GAObject& a, const GAObject& b, bool& result);
   bool CompareChild(const GAObject& a, const GAObject& b);
-  bool RunPending();
+  template <class Compare>
+  bool Run(Compare&& compare);
 
   bool strict_ = false;
   bool first_ = true;

@@ -17,7 +17,8 @@ class GAProcessingStrategy {
   virtual bool ShouldEnterEntry(const GInternedName& key, const GAObject& value) = 0;
   // Remembers indirect objects, and the very first object whatever it is.
   void MarkVisited(const GAObject& object);
-  bool IsProcessed(const GAObject& object) const;
+  bool IsProcessed(const GAObjectKey& key) const;
+  bool IsProcessed(const GAObject& object) const { return IsProcessed(GAObjectKey(object)); }
 
  private:
   std::unordered_set<GAObjectKey> processed_;

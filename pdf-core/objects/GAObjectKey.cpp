@@ -12,6 +12,10 @@ GAObjectKey::GAObjectKey(const GAObject& object) {
   Register();
 }
 
+GAObjectKey::GAObjectKey(const GADoc& doc, const GAObjRef& ref) : doc_(doc), ref_{ref.GetNumber(), ref.generation} {
+  Register();
+}
+
 GAObjectKey::GAObjectKey(const GAObjectKey& other) : doc_(other.doc_), direct_(other.direct_), ref_(other.ref_) {
   Register();
 }

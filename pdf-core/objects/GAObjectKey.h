@@ -11,6 +11,8 @@ class GAObjectKey {
  public:
   GAObjectKey() = default;
   explicit GAObjectKey(const GAObject& object);
+  // Of an indirect object that need not be in memory.
+  GAObjectKey(const GADoc& doc, const GAObjRef& ref);
   GAObjectKey(const GAObjectKey& other);
   GAObjectKey(GAObjectKey&& other) noexcept;
   GAObjectKey& operator=(GAObjectKey other) noexcept;
