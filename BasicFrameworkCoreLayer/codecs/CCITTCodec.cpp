@@ -469,11 +469,8 @@ void CCITTEncoder::Encode(const CCITTRow& reference, const CCITTRow& row, GPendi
   if (coding_.k > 0) rowInGroup_ = (rowInGroup_ + 1) % coding_.k;
   // The end-of-line code ends with a byte, or the row begins with one.
   if (coding_.byteAlign) Fill(coding_.endOfLine ? 12 : 0);
-  if (coding_.endOfLine) {
-    PutEndOfLine(oneDimensional);
-  } else if (coding_.k > 0) {
-    Put(oneDimensional, 1);
-  }
+  // Mixed rows always get the code: not every reader finds the bit that tells a row's coding without it.
+  if (coding_.endOfLine || coding_.k > 0) PutEndOfLine(oneDimensional);
   if (oneDimensional) {
     Encode1D(row);
   } else {

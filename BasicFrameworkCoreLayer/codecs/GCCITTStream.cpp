@@ -20,6 +20,13 @@ void GCCITTDecode::Start() {
   decoder_.emplace(GByteSource(*source_), GetCoding(parameters_));
 }
 
+// Behind the end-of-block marker, for the rows that were promised; a false number must not keep a reader for ever.
+bool GCCITTDecode::MayRepeatRow() const {
+  constexpr std::int64_t kMostBytes = 1 << 30;
+  const std::int64_t rowBytes = (parameters_.columns - 1) / 8 + 1;
+  return parameters_.rows > 0 && (parameters_.rows - rowCount_) * rowBytes <= kMostBytes;
+}
+
 // Makes the next row to deliver the one in row_; false at the end or at damage.
 bool GCCITTDecode::NextRow() {
   if (parameters_.rows > 0 && rowCount_ >= parameters_.rows) return false;
@@ -30,7 +37,7 @@ bool GCCITTDecode::NextRow() {
     case CCITTDecoder::Result::kCutShort:
       break;
     case CCITTDecoder::Result::kEndOfBlock:
-      if (parameters_.rows < 1) return false;
+      if (!MayRepeatRow()) return false;
       break;
     case CCITTDecoder::Result::kNoData:
       return false;

@@ -31,6 +31,7 @@ class GCCITTDecode final : public GInStream {
 
  private:
   void Start();
+  bool MayRepeatRow() const;
   bool NextRow();
 
   GInStreamRef source_;

@@ -52,41 +52,49 @@ std::string MakePixels(std::int32_t columns) {
   return pixels;
 }
 
-// Ghostscript's filter takes the same parameters, and every combination must give the same bytes. One it reads its own
-// way: mixed rows without end-of-line codes lack the bit that tells a row's coding.
+// Ghostscript's filters take the same parameters: for every combination they must read ours and write the same bytes.
+// One they write their own way: mixed rows without end-of-line codes then lack the bit that tells a row's coding.
 TEST(GCCITT, WritesAndReadsWhatGhostscriptDoes) {
   const std::int32_t columns = 5301;
   const std::string pixels = MakePixels(columns);
   const std::int32_t rows = static_cast<std::int32_t>(pixels.size() / ((columns + 7) / 8));
-  std::vector<GCCITTParameters> kinds;
-  for (const std::int32_t k : {-1, 0, 4}) {
-    for (int bits = 0; bits < 16; ++bits) {
-      const bool endOfBlock = (bits & 4) != 0;
-      kinds.push_back(
-          {k, (bits & 1) != 0, (bits & 2) != 0, columns, endOfBlock ? 0 : rows, endOfBlock, (bits & 8) != 0});
-    }
-  }
-
   const ToolFolder folder;
   folder.Write("pixels", pixels);
+  std::vector<GCCITTParameters> kinds;
   std::ostringstream program;
   program << std::boolalpha;
-  for (std::size_t i = 0; i < kinds.size(); ++i) {
-    const GCCITTParameters& p = kinds[i];
-    program << "(coded" << i << ") (w) file << /K " << p.k << " /EndOfLine " << p.endOfLine << " /EncodedByteAlign "
-            << p.encodedByteAlign << " /Columns " << p.columns << " /Rows " << p.rows << " /EndOfBlock " << p.endOfBlock
-            << " /BlackIs1 " << p.blackIs1 << " >> /CCITTFaxEncode filter dup\n"
-            << "(pixels) (r) file " << pixels.size() << " string readstring pop writestring closefile\n";
+  for (const std::int32_t k : {-1, 0, 4}) {
+    for (int bits = 0; bits < 16; ++bits) {
+      const std::size_t i = kinds.size();
+      const bool endOfBlock = (bits & 4) != 0;
+      const GCCITTParameters p{k,          (bits & 1) != 0, (bits & 2) != 0, columns, endOfBlock ? 0 : rows,
+                               endOfBlock, (bits & 8) != 0};
+      kinds.push_back(p);
+      folder.Write("ours" + std::to_string(i), Encode(pixels, p));
+      program << "/parameters << /K " << p.k << " /EndOfLine " << p.endOfLine << " /EncodedByteAlign "
+              << p.encodedByteAlign << " /Columns " << p.columns << " /Rows " << p.rows << " /EndOfBlock "
+              << p.endOfBlock << " /BlackIs1 " << p.blackIs1 << " >> def /buffer " << pixels.size() << " string def\n"
+              << "(coded" << i << ") (w) file parameters /CCITTFaxEncode filter dup "
+              << "(pixels) (r) file buffer readstring pop writestring closefile\n"
+              << "(decoded" << i << ") (w) file dup "
+              << "(ours" << i << ") (r) file parameters /CCITTFaxDecode filter buffer readstring pop writestring "
+              << "closefile\n";
+    }
   }
   folder.Write("program.ps", program.str());
-  ASSERT_TRUE(folder.Run("gs -q -dNOSAFER -dNODISPLAY -dBATCH program.ps"));
+  ASSERT_TRUE(folder.Run("gs -q -dNOSAFER -dNODISPLAY -dBATCH program.ps")) << folder.Read("log");
   for (std::size_t i = 0; i < kinds.size(); ++i) {
     const GCCITTParameters& p = kinds[i];
-    const std::string ours = Encode(pixels, p);
+    const std::string ours = folder.Read("ours" + std::to_string(i));
     if (p.k <= 0 || p.endOfLine) {
       EXPECT_TRUE(ours == folder.Read("coded" + std::to_string(i))) << "combination " << i;
     }
     EXPECT_TRUE(Decode(ours, p) == pixels) << "combination " << i;
+    std::string decoded = folder.Read("decoded" + std::to_string(i));
+    for (std::size_t end = (columns + 7) / 8; end <= decoded.size(); end += (columns + 7) / 8) {
+      decoded[end - 1] |= 0xFF >> columns % 8;
+    }
+    EXPECT_TRUE(decoded == pixels) << "combination " << i;
   }
 }
 
@@ -104,6 +112,7 @@ TEST(GCCITTDecode, EndsWhereTheDataOrTheRowsDo) {
   } cases[] = {
       {"marker, rows not given", kGroup4, 0, row + row},
       {"marker before the last row", kGroup4, 4, row + row + row + row},
+      {"marker long before it", kGroup4, 0x7FFFFFFF, row + row},
       {"fewer rows than coded", kGroup4, 1, row},
       {"no marker, only fill bits", kGroup4.substr(0, 2), 0, row + row},
       {"cut off in the second row", "\x2F\x64", 5, row + row},
