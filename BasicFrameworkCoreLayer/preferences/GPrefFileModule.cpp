@@ -3,7 +3,6 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
-#include "BasicFrameworkCoreLayer/streams/GBin2TextStream.h"
 #include "BasicFrameworkCoreLayer/streams/GBufferedStream.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 
@@ -39,31 +38,10 @@ void GPrefFileModule::Load() {
   try {
     if (!GFileSystem::FileExists(path_)) return;
     GFileInStream file(path_);
-    GBufferedInStreamDecorator buffered(file, kBufferSize);
-    GBin2TextStream reader(buffered, encoding_.Get());
-    understood_ = ReadSections(reader);
+    understood_ = ReadFrom(file, encoding_.Get());
   } catch (const GException&) {
     readError_ = std::current_exception();
     throw;
-  }
-}
-
-// False when there is text that it could not read.
-bool GPrefFileModule::ReadSections(GBin2TextStream& reader) {
-  GString line;
-  if (!reader.ReadNextLine(line)) return true;
-  if (!(line == GString("#BEGINPREFS"))) return false;
-  for (GString name;;) {
-    reader.SkipSpaces(true);
-    if (!reader.ReadQuotedString(name)) {
-      // The end mark is the last line, if there is one.
-      return name.IsEmpty() &&
-             (!reader.ReadNextLine(line) || (line == GString("#ENDPREFS") && !reader.ReadNextLine(line)));
-    }
-    const GBuffer key = GBuffer::FromStdString(name.ToUTF8());
-    if (GPrefReadDict(sections_.Put(key, GPrefSection()), reader)) continue;
-    sections_.Remove(key);
-    return false;
   }
 }
 

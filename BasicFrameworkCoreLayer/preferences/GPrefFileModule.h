@@ -18,8 +18,6 @@ class GPrefFileModule final : public GPrefModule {
   void SaveAs(const GPathName& path);
 
  private:
-  bool ReadSections(GBin2TextStream& reader);
-
   GPathName path_;
   std::exception_ptr readError_;
   bool understood_ = true;

@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/streams/GBin2TextStream.h"
+#include "BasicFrameworkCoreLayer/streams/GBufferedStream.h"
 #include "BasicFrameworkCoreLayer/streams/GText2BinStream.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
@@ -110,6 +111,27 @@ void GPrefModule::WriteTo(GOutStream& target, const GEncoding* encoding) const {
   writer.WriteLineEnd();
   writer.WriteCText("#ENDPREFS");
   writer.WriteLineEnd();
+}
+
+bool GPrefModule::ReadFrom(GInStream& source, const GEncoding* encoding) {
+  sections_.RemoveAll();
+  GBufferedInStreamDecorator buffered(source, 1 << 14);
+  GBin2TextStream reader(buffered, encoding);
+  GString line;
+  if (!reader.ReadNextLine(line)) return true;
+  if (!(line == GString("#BEGINPREFS"))) return false;
+  for (GString name;;) {
+    reader.SkipSpaces(true);
+    if (!reader.ReadQuotedString(name)) {
+      // The end mark is the last line, if there is one.
+      return name.IsEmpty() &&
+             (!reader.ReadNextLine(line) || (line == GString("#ENDPREFS") && !reader.ReadNextLine(line)));
+    }
+    const GBuffer key = GBuffer::FromStdString(name.ToUTF8());
+    if (GPrefReadDict(sections_.Put(key, GPrefSection()), reader)) continue;
+    sections_.Remove(key);
+    return false;
+  }
 }
 
 void GPrefMemoryModule::Load() {

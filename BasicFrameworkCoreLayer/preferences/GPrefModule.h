@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/core/GString.h"
 
 class GBin2TextStream;
+class GInStream;
 class GOutStream;
 class GText2BinStream;
 template <class T>
@@ -64,8 +65,10 @@ class GPrefModule : public GSettingsInterface {
   virtual void Load() = 0;
   virtual void Save() = 0;
 
-  // The whole content as a preference file.
+  // The whole content as a preference file. Reading replaces it, and answers false when there was text that it did not
+  // understand; what stood before that counts.
   void WriteTo(GOutStream& target, const GEncoding* encoding) const;
+  bool ReadFrom(GInStream& source, const GEncoding* encoding);
 
  protected:
   using Sections = GDict<GBuffer, GPrefSection>;
