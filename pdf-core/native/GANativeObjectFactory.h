@@ -160,8 +160,6 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   bool freshNumbers_ = false;          // during a full save every number starts at generation 0
   std::vector<std::unique_ptr<GAXRef>> revisions_;
   GADict trailer_;
-  std::vector<GAObjRef> xrefStreams_;
-  bool knowsXRefStreams_ = false;
   std::unique_ptr<GAStandardSecurity> security_;
   bool securityChangePending_ = false;
   std::unique_ptr<GAStandardSecurity> newSecurity_;

@@ -1,0 +1,373 @@
+#include "pdf-core/security/GAStandardSecurity.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/codecs/GCipherStream.h"
+#include "BasicFrameworkCoreLayer/codecs/GMD5.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+// Algorithm numbers are those of ISO 32000-1, 7.6.
+
+namespace {
+
+constexpr std::uint8_t kPadding[32] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A, 0x41, 0x64, 0x00, 0x4E,
+                                       0x56, 0xFF, 0xFA, 0x01, 0x08, 0x2E, 0x2E, 0x00, 0xB6, 0xD0, 0x68,
+                                       0x3E, 0x80, 0x2F, 0x0C, 0xA9, 0xFE, 0x64, 0x53, 0x69, 0x7A};
+// What follows the 16 bytes of U that count.
+constexpr std::uint8_t kUserFiller[16] = {0x6B, 0xA4, 0xB0, 0xC3, 0x81, 0x5D, 0xD7, 0x58,
+                                          0xF2, 0x53, 0xA1, 0x58, 0x32, 0xEF, 0x8A, 0xF6};
+
+enum Permission : std::int32_t {
+  kPrint = 4,
+  kModify = 8,
+  kCopy = 16,
+  kAnnotate = 32,
+  kFillForms = 256,
+  kExtract = 512,
+  kAssemble = 1024,
+  kPrintHighQuality = 2048,
+};
+
+GBuffer Pad(const GBuffer& password) {
+  GBuffer padded = GBuffer(password.View().substr(0, 32));
+  padded.Append(kPadding, 32 - padded.GetLength());
+  return padded;
+}
+
+GBuffer MD5(const GBuffer& data) {
+  GBuffer digest;
+  GMD5Digest(data, digest);
+  return digest;
+}
+
+void Transform(GInStream&& cipher, GBuffer& bytes) {
+  GBuffer result;
+  while (AppendFrom(cipher, result, bytes.GetLength() + 64) > 0) {
+  }
+  bytes = std::move(result);
+}
+
+void RC4(const GBuffer& key, GBuffer& bytes) {
+  if (bytes.IsEmpty()) return;
+  const GBuffer source = bytes;
+  Transform(GRC4EnDeCrypt(std::make_unique<GMemoryInStream>(source), key), bytes);
+}
+
+// Once for revision 2; above it one pass for each step, with the key changed by the step's number.
+void RC4Steps(const GBuffer& key, std::int32_t first, std::int32_t last, GBuffer& bytes) {
+  for (std::int32_t step = first; first <= last ? step <= last : step >= last; step += first <= last ? 1 : -1) {
+    GBuffer changed = GBuffer(key.View());
+    for (std::int32_t i = 0; i < changed.GetLength(); ++i) changed.GetWritable()[i] ^= static_cast<std::uint8_t>(step);
+    RC4(changed, bytes);
+  }
+}
+
+// Algorithm 2.
+GBuffer ComputeFileKey(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password) {
+  GBuffer data = Pad(password);
+  data.AppendBuffer(params.ownerValue);
+  for (int i = 0; i < 4; ++i) data.AppendByte(static_cast<std::uint8_t>(params.permissions >> (8 * i)));
+  data.AppendBuffer(firstID);
+  if (params.revision >= 4 && !params.encryptMetadata) data.Append("\xFF\xFF\xFF\xFF", 4);
+  GBuffer key = MD5(data);
+  const std::int32_t length = params.revision == 2 ? 5 : params.keyLength;
+  if (params.revision >= 3) {
+    for (int i = 0; i < 50; ++i) key = MD5(GBuffer(key.View().substr(0, static_cast<std::size_t>(length))));
+  }
+  key.SetLength(length);
+  return key;
+}
+
+// Algorithms 4 and 5.
+GBuffer ComputeUserValue(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password) {
+  const GBuffer key = ComputeFileKey(params, firstID, password);
+  GBuffer value = GBuffer::FromData(kPadding, 32);
+  if (params.revision == 2) {
+    RC4(key, value);
+    return value;
+  }
+  value.AppendBuffer(firstID);
+  value = MD5(value);
+  RC4Steps(key, 0, 19, value);
+  value.Append(kUserFiller, 16);
+  return value;
+}
+
+// The key of algorithms 3 and 7.
+GBuffer ComputeOwnerKey(const GAEncryptParams& params, const GBuffer& ownerPassword) {
+  GBuffer key = MD5(Pad(ownerPassword));
+  if (params.revision >= 3) {
+    for (int i = 0; i < 50; ++i) key = MD5(key);
+  }
+  key.SetLength(params.revision == 2 ? 5 : params.keyLength);
+  return key;
+}
+
+// Algorithm 3.
+GBuffer ComputeOwnerValue(const GAEncryptParams& params, const GBuffer& ownerPassword, const GBuffer& userPassword) {
+  const GBuffer key = ComputeOwnerKey(params, ownerPassword.IsEmpty() ? userPassword : ownerPassword);
+  GBuffer value = Pad(userPassword);
+  RC4Steps(key, 0, params.revision == 2 ? 0 : 19, value);
+  return value;
+}
+
+// Algorithm 6.
+bool IsUserPassword(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password) {
+  const std::size_t counted = params.revision == 2 ? 32 : 16;
+  return ComputeUserValue(params, firstID, password).View().substr(0, counted) ==
+         params.userValue.View().substr(0, counted);
+}
+
+// Algorithm 7; yields the user password.
+bool IsOwnerPassword(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password,
+                     GBuffer& userPassword) {
+  userPassword = GBuffer(params.ownerValue.View());
+  RC4Steps(ComputeOwnerKey(params, password), params.revision == 2 ? 0 : 19, 0, userPassword);
+  return IsUserPassword(params, firstID, userPassword);
+}
+
+std::int32_t ReadCryptMethod(const GADict& dict, const GInternedName& key, std::int32_t standard, bool hasStandard) {
+  if (!dict.Contains(key)) return kGACryptIdentity;
+  const GAName name = dict.GetName(key);
+  if (name.EqualsCString("Identity")) return kGACryptIdentity;
+  if (!name.EqualsCString("StdCF") || !hasStandard) throw GAExLowLevel(GACode::kEncryptionTrailer);
+  return standard;
+}
+
+void ReadCryptFilters(const GADict& dict, GAEncryptParams& params) {
+  std::int32_t standard = kGACryptNone;
+  bool hasStandard = false;
+  if (dict.Contains("CF"_name) && dict.GetDict("CF"_name).Contains("StdCF"_name)) {
+    hasStandard = true;
+    const GADict filter = dict.GetDict("CF"_name).GetDict("StdCF"_name);
+    if (filter.Contains("CFM"_name)) {
+      const GAName method = filter.GetName("CFM"_name);
+      if (method.EqualsCString("V2")) {
+        standard = kGACryptRC4;
+      } else if (method.EqualsCString("AESV2")) {
+        standard = kGACryptAES;
+      } else if (!method.EqualsCString("None")) {
+        throw GAExLowLevel(GACode::kEncryptionTrailer);
+      }
+    }
+  }
+  params.streamMethod = ReadCryptMethod(dict, "StmF"_name, standard, hasStandard);
+  params.stringMethod = ReadCryptMethod(dict, "StrF"_name, standard, hasStandard);
+}
+
+std::int32_t ReadKeyLength(const GADict& dict, std::int32_t version) {
+  switch (version) {
+    case 1:
+      return 5;
+    case 2:
+    case 3:
+      return dict.Contains("Length"_name) ? dict.GetNumber("Length"_name).GetInteger() / 8 : 5;
+    case 4: {
+      const GAObject filters = dict.Get("CF"_name);
+      const GAObject filter = filters.Is(kGADict) ? GADict::FromObject(filters).Get("StdCF"_name) : filters;
+      if (!filter.Is(kGADict) || !GADict::FromObject(filter).Contains("Length"_name)) return 16;
+      return GADict::FromObject(filter).GetNumber("Length"_name).GetInteger();
+    }
+    default:
+      throw GAExLowLevel(GACode::kEncryptionVersion);
+  }
+}
+
+void Validate(GAEncryptParams& params) {
+  if (!(params.filter == "Standard")) throw GAExLowLevel(GACode::kUnknownHandler);
+  if (params.version != 1 && params.version != 2 && params.version != 4) {
+    throw GAExLowLevel(GACode::kEncryptionVersion);
+  }
+  if (params.revision < 2 || params.revision > 4) throw GAExLowLevel(GACode::kEncryptionRevision);
+  if (params.version == 1) params.keyLength = 5;
+  if (params.keyLength < 5) throw GAExLowLevel(GACode::kEncryptionTrailer);
+  params.keyLength = std::min(params.keyLength, 16);
+}
+
+void ApplyPermissions(const GASecuritySettings& settings, GAEncryptParams& params) {
+  const bool isNew = params.revision >= 3;
+  const auto set = [&](std::int32_t bits, bool on = true) {
+    if (on) params.permissions |= bits;
+  };
+  if (settings.printing != 0) {
+    params.permissions &= ~(kPrint | kPrintHighQuality);
+    set(kPrint, settings.printing == 2 || settings.printing == 3);
+    set(kPrintHighQuality, settings.printing == 3 && isNew);
+  }
+  if (settings.changes != 0) {
+    params.permissions &= ~(kModify | kAnnotate | kFillForms | kAssemble);
+    const bool isOldLevel = settings.level == 1;
+    set(kAssemble, settings.changes == 2 && !isOldLevel);
+    set(kFillForms, settings.changes == 3 && !isOldLevel);
+    set(kModify, settings.changes == 4 && isOldLevel);
+    set(kModify, settings.changes == 6);
+    set(kAnnotate, settings.changes == 5 || settings.changes == 6);
+    set(kFillForms, (settings.changes == 5 || settings.changes == 6) && isNew);
+  }
+  if (settings.copying != 0) {
+    params.permissions &= ~(kCopy | kExtract);
+    set(kCopy, settings.copying == 2);
+    set(kExtract, (settings.copying == 2 && isNew) || (settings.copying == 3 && settings.level != 1));
+  }
+}
+
+void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GAEncryptParams& params) {
+  if (settings.IsEmpty()) return;
+  if (settings.metadata != 0) {
+    params.encryptMetadata = settings.metadata == 1 && settings.level != 1;
+  } else if (settings.level == 1) {
+    params.encryptMetadata = false;
+  }
+  if (settings.level == 1) {
+    params.keyLength = 5, params.version = 1, params.revision = 2;
+  } else if (settings.level == 2 && params.encryptMetadata) {
+    params.keyLength = 16, params.version = 2, params.revision = 3;
+  } else if (settings.level == 2 || settings.level == 3) {
+    params.keyLength = 16, params.version = 4, params.revision = 4;
+  }
+  if (hasOwnerPassword) {
+    ApplyPermissions(settings, params);
+  } else {
+    params.permissions = kPrint | kModify | kCopy | kAnnotate | kFillForms | kExtract | kPrintHighQuality;
+  }
+  Validate(params);
+  if (params.version == 4 && (settings.level == 2 || settings.level == 3)) {
+    params.streamMethod = params.stringMethod = settings.level == 2 ? kGACryptRC4 : kGACryptAES;
+  }
+}
+
+// Algorithm 1.
+GBuffer ComputeObjectKey(const GBuffer& fileKey, std::uint32_t number, std::uint32_t generation, bool aes) {
+  GBuffer data = GBuffer(fileKey.View());
+  for (int i = 0; i < 3; ++i) data.AppendByte(static_cast<std::uint8_t>(number >> (8 * i)));
+  for (int i = 0; i < 2; ++i) data.AppendByte(static_cast<std::uint8_t>(generation >> (8 * i)));
+  if (aes) data.Append("sAlT", 4);
+  GBuffer key = MD5(data);
+  key.SetLength(std::min(fileKey.GetLength() + 5, 16));
+  return key;
+}
+
+// The method that is really used: the old versions know only one.
+std::int32_t GetMethod(const GAEncryptParams& params, std::int32_t method) {
+  return params.version == 4 ? method : kGACryptRC4;
+}
+
+void TransformString(const GAEncryptParams& params, const GBuffer& fileKey, GBuffer& bytes, std::uint32_t number,
+                     std::uint32_t generation, GAESEnDeCrypt::Direction direction) {
+  const std::int32_t method = GetMethod(params, params.stringMethod);
+  if (method == kGACryptRC4) {
+    RC4(ComputeObjectKey(fileKey, number, generation, false), bytes);
+  } else if (method == kGACryptAES) {
+    if (bytes.IsEmpty() && direction == GAESEnDeCrypt::kDecrypt) return;
+    const GBuffer source = bytes;
+    Transform(GAESEnDeCrypt(std::make_unique<GMemoryInStream>(source),
+                            ComputeObjectKey(fileKey, number, generation, true), direction, GAESEnDeCrypt::kChained),
+              bytes);
+  }
+}
+
+std::unique_ptr<GInStream> TransformStream(const GAEncryptParams& params, const GBuffer& fileKey,
+                                           std::unique_ptr<GInStream> source, std::uint32_t number,
+                                           std::uint32_t generation, GAESEnDeCrypt::Direction direction) {
+  const std::int32_t method = GetMethod(params, params.streamMethod);
+  if (method == kGACryptRC4) {
+    return std::make_unique<GRC4EnDeCrypt>(std::move(source), ComputeObjectKey(fileKey, number, generation, false));
+  }
+  if (method == kGACryptAES) {
+    return std::make_unique<GAESEnDeCrypt>(std::move(source), ComputeObjectKey(fileKey, number, generation, true),
+                                           direction, GAESEnDeCrypt::kChained);
+  }
+  return source;
+}
+
+}  // namespace
+
+void GAStandardSecurity::ReadEncryptDict(const GADict& dict, GAEncryptParams& params) {
+  params.filter = GBuffer(dict.GetName("Filter"_name).GetName().View());
+  if (dict.Contains("O"_name)) params.ownerValue = GBuffer(dict.GetString("O"_name).GetBytes().View());
+  if (dict.Contains("U"_name)) params.userValue = GBuffer(dict.GetString("U"_name).GetBytes().View());
+  // Some writers give the word as the unsigned number that it is not.
+  if (dict.Contains("P"_name)) {
+    params.permissions = static_cast<std::int32_t>(static_cast<std::uint32_t>(dict.GetNumber("P"_name).GetInt64()));
+  }
+  if (dict.Contains("R"_name)) params.revision = dict.GetNumber("R"_name).GetInteger();
+  if (dict.Contains("V"_name)) params.version = dict.GetNumber("V"_name).GetInteger();
+  if (dict.Contains("EncryptMetadata"_name)) params.encryptMetadata = dict.GetBool("EncryptMetadata"_name).GetValue();
+  if (!(params.filter == "Standard")) return;  // refused by its name, whatever else it holds
+  if (params.version == 4) ReadCryptFilters(dict, params);
+  params.keyLength = ReadKeyLength(dict, params.version);
+}
+
+GAStandardSecurity::GAStandardSecurity(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password)
+    : params_(params), firstID_(firstID.View()) {
+  Validate(params_);
+  if (params_.ownerValue.GetLength() != 32 || params_.userValue.GetLength() != 32) {
+    throw GAExLowLevel(GACode::kEncryptionTrailer);
+  }
+  const GBuffer empty;
+  if (!password.IsEmpty() && IsUserPassword(params_, firstID_, password)) {
+    userPassword_ = GBuffer(password.View());
+    userAccess_ = true;
+  } else {
+    userAccess_ = IsUserPassword(params_, firstID_, empty);
+  }
+  GBuffer decrypted;
+  if (!password.IsEmpty() && IsOwnerPassword(params_, firstID_, password, decrypted)) {
+    if (!userAccess_) userPassword_ = decrypted;
+    userAccess_ = ownerAccess_ = true;
+  } else if (userAccess_ && IsOwnerPassword(params_, firstID_, empty, decrypted)) {
+    ownerAccess_ = true;
+  }
+  if (ownerAccess_ && !(userPassword_ == password)) ownerPassword_ = GBuffer(password.View());
+  if (!userAccess_) throw GAExLowLevel(GACode::kPassword);
+  fileKey_ = ComputeFileKey(params_, firstID_, userPassword_);
+}
+
+GAStandardSecurity::GAStandardSecurity(const GBuffer& userPassword, const GBuffer& ownerPassword,
+                                       const GBuffer& firstID, const GASecuritySettings& settings)
+    : userAccess_(true), ownerAccess_(true), firstID_(firstID.View()) {
+  params_.filter = GBuffer("Standard");
+  params_.permissions = 0;
+  // What stands when the settings name no level.
+  params_.version = params_.revision = 4;
+  params_.keyLength = 16;
+  params_.streamMethod = params_.stringMethod = kGACryptAES;
+  ChangeSecurity(&userPassword, &ownerPassword, &settings);
+}
+
+void GAStandardSecurity::ChangeSecurity(const GBuffer* userPassword, const GBuffer* ownerPassword,
+                                        const GASecuritySettings* settings) {
+  if (!ownerAccess_) throw GAExLowLevelNative(GACode::kPasswordRights);
+  if (ownerPassword) ownerPassword_ = GBuffer(ownerPassword->View());
+  if (userPassword) {
+    userPassword_ = GBuffer(userPassword->View());
+    userAccess_ = true;
+  }
+  if (ownerPassword_ == userPassword_) ownerPassword_.Clear();
+  if (settings) ApplySettings(*settings, !ownerPassword_.IsEmpty(), params_);
+  params_.ownerValue = ComputeOwnerValue(params_, ownerPassword_, userPassword_);
+  params_.userValue = ComputeUserValue(params_, firstID_, userPassword_);
+  fileKey_ = ComputeFileKey(params_, firstID_, userPassword_);
+}
+
+void GAStandardSecurity::DecryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
+  TransformString(params_, fileKey_, bytes, number, generation, GAESEnDeCrypt::kDecrypt);
+}
+void GAStandardSecurity::EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
+  TransformString(params_, fileKey_, bytes, number, generation, GAESEnDeCrypt::kEncrypt);
+}
+std::unique_ptr<GInStream> GAStandardSecurity::CreateDecryptStream(std::unique_ptr<GInStream> source,
+                                                                   std::uint32_t number,
+                                                                   std::uint32_t generation) const {
+  return TransformStream(params_, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kDecrypt);
+}
+std::unique_ptr<GInStream> GAStandardSecurity::CreateEncryptStream(std::unique_ptr<GInStream> source,
+                                                                   std::uint32_t number,
+                                                                   std::uint32_t generation) const {
+  return TransformStream(params_, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kEncrypt);
+}
+
+std::int64_t GAStandardSecurity::GetEncryptedLength(std::int64_t plainLength) const {
+  return GetMethod(params_, params_.streamMethod) == kGACryptAES ? 16 + 16 * (plainLength / 16 + 1) : plainLength;
+}
