@@ -70,7 +70,7 @@ void GCharCodeRange::SetHigh(const GCharCode& code) {
   high_ = code;
 }
 
-std::int64_t GCharCodeRange::GetSize() const {
+std::int64_t GCharCodeRange::Size() const {
   const std::int32_t length = GetLength();
   if (length < 1 || length > 4) return 0;
   return static_cast<std::int64_t>(high_.ToNumber()) - low_.ToNumber() + 1;

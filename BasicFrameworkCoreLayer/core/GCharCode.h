@@ -67,7 +67,7 @@ class GCharCodeRange {
   const GCharCode& GetHigh() const { return high_; }
   std::int32_t GetLength() const { return low_.GetLength(); }
   // Number of codes for lengths 1 to 4, else 0. Up to 2^32.
-  std::int64_t GetSize() const;
+  std::int64_t Size() const;
 
   friend bool operator==(const GCharCodeRange&, const GCharCodeRange&) = default;
 

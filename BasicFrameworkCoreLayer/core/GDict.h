@@ -48,6 +48,7 @@ class GDict {
     friend class GDict;
     static constexpr std::uint32_t kUsed = 0x80000000u;
     std::uint32_t probe_ = 0;  // top bit: in use; the rest: number of keys whose home this is
+    std::uint32_t home_ = 0;   // of the key in this slot
   };
 
   template <class S>
@@ -98,18 +99,16 @@ class GDict {
 
   // Slot of the key, or -1.
   std::int32_t FindSlot(const K& key) const {
-    const std::uint32_t size = static_cast<std::uint32_t>(slots_.size());
-    const std::uint32_t home = GDictTraits<K>::Hash(key) % size;
-    std::uint32_t left = slots_[home].probe_ & ~Slot::kUsed;
-    if (slots_[home].IsUsed()) {
-      if (GDictTraits<K>::Equal(slots_[home].key, key)) return static_cast<std::int32_t>(home);
-      if (left && GDictTraits<K>::Hash(slots_[home].key) % size == home) --left;
-    }
-    for (std::uint32_t at = home; left;) {
-      if (++at == size) at = 0;
-      if (!slots_[at].IsUsed() || GDictTraits<K>::Hash(slots_[at].key) % size != home) continue;
-      if (GDictTraits<K>::Equal(slots_[at].key, key)) return static_cast<std::int32_t>(at);
-      --left;
+    const Slot* const begin = slots_.data();
+    const Slot* const end = begin + slots_.size();
+    const std::uint32_t home = GetHome(key);
+    const Slot* at = begin + home;
+    for (std::uint32_t left = at->probe_ & ~Slot::kUsed; left;) {
+      if (at->home_ == home && at->IsUsed()) {
+        if (GDictTraits<K>::Equal(at->key, key)) return static_cast<std::int32_t>(at - begin);
+        --left;
+      }
+      if (++at == end) at = begin;
     }
     return -1;
   }
@@ -118,8 +117,7 @@ class GDict {
 
   // Home of the key and its slot; when the key is absent, the complement of the home and the slot where it must go.
   std::int32_t FindInsertSlot(const K& key, std::int32_t& slot) const {
-    const std::int32_t home =
-        static_cast<std::int32_t>(GDictTraits<K>::Hash(key) % static_cast<std::uint32_t>(slots_.size()));
+    const std::int32_t home = static_cast<std::int32_t>(GetHome(key));
     slot = FindSlot(key);
     if (slot >= 0) return home;
     slot = FindFreeSlot(home);
@@ -137,6 +135,7 @@ class GDict {
     Slot& target = slots_[slot];
     ++slots_[~home].probe_;
     target.probe_ |= Slot::kUsed;
+    target.home_ = static_cast<std::uint32_t>(~home);
     target.key = std::move(key);
     target.value = std::move(value);
     if (++count_ < GetSize() * 3LL / 4) return target.value;
@@ -158,7 +157,7 @@ class GDict {
   }
   void RemoveSlot(std::int32_t slot) {
     Slot& target = slots_[slot];
-    --slots_[GDictTraits<K>::Hash(target.key) % static_cast<std::uint32_t>(slots_.size())].probe_;
+    --slots_[target.home_].probe_;
     target.probe_ &= ~Slot::kUsed;
     --count_;
     [[maybe_unused]] const K key =
@@ -183,6 +182,9 @@ class GDict {
   }
 
  private:
+  std::uint32_t GetHome(const K& key) const {
+    return GDictTraits<K>::Hash(key) % static_cast<std::uint32_t>(slots_.size());
+  }
   std::int32_t FindFreeSlot(std::int32_t home) const {
     std::int32_t at = home;
     while (slots_[at].IsUsed()) {
@@ -195,11 +197,11 @@ class GDict {
     old.swap(slots_);
     for (Slot& from : old) {
       if (!from.IsUsed()) continue;
-      const std::int32_t home =
-          static_cast<std::int32_t>(GDictTraits<K>::Hash(from.key) % static_cast<std::uint32_t>(slots_.size()));
-      Slot& to = slots_[FindFreeSlot(home)];
+      const std::uint32_t home = GetHome(from.key);
+      Slot& to = slots_[FindFreeSlot(static_cast<std::int32_t>(home))];
       ++slots_[home].probe_;
       to.probe_ |= Slot::kUsed;
+      to.home_ = home;
       to.key = std::move(from.key);
       to.value = std::move(from.value);
     }

@@ -13,10 +13,7 @@ constexpr std::size_t kMaxUnheld = 16384;
 void GInternedName::Assign(std::string_view bytes) {
   if (entry_ && entry_->text == bytes) return;
 
-  struct Hash {
-    std::size_t operator()(std::string_view text) const { return GBuffer::HashOf(text); }
-  };
-  using Table = std::unordered_map<std::string_view, std::unique_ptr<Entry>, Hash>;  // keys lie in the entries
+  using Table = std::unordered_map<std::string_view, std::unique_ptr<Entry>>;  // keys lie in the entries
   static Table& table = *new Table;  // names outlive everything, static destructors included
 
   const auto found = table.find(bytes);

@@ -16,6 +16,11 @@ namespace {
 constexpr double kPowersOfTen[] = {1e0, 1e1,  1e2,  1e3,  1e4,  1e5,  1e6,  1e7, 1e8,
                                    1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16};
 
+locale_t PlainLocale() {
+  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+  return plain;
+}
+
 double WithoutInfinity(double value) {
   constexpr double kLargest = std::numeric_limits<double>::max();
   return std::isinf(value) ? std::copysign(kLargest, value) : value;
@@ -123,8 +128,7 @@ void GBuffer::AssignDoubleAuto(double value) {
 }
 
 GBuffer GBuffer::FromDoubleFormat(double value, const GBuffer& format) {
-  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
-  const locale_t host = uselocale(plain);
+  const locale_t host = uselocale(PlainLocale());
   const char* pattern = format.CStr();
   value = WithoutInfinity(value);
   std::string text(static_cast<std::size_t>(std::max(std::snprintf(nullptr, 0, pattern, value), 0)), '\0');
@@ -156,7 +160,6 @@ double GBuffer::ToDouble() const {
   double value = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   if (error != std::errc::result_out_of_range) return value;
-  const std::string_view number(text.data(), static_cast<std::size_t>(end - text.data()));
-  const bool tiny = number.find("e-") != std::string_view::npos || number.find("E-") != std::string_view::npos;
-  return tiny ? 0 : WithoutInfinity(text.starts_with('-') ? -HUGE_VAL : HUGE_VAL);
+  return WithoutInfinity(
+      strtod_l(std::string(text.data(), end).c_str(), nullptr, PlainLocale()));  // too large or small
 }

@@ -23,7 +23,7 @@ void ChangeUnits(GBuffer& units, Change change) {
 
 GString::GString(const char* text) : bytes_(text), encoding_(GEncoding::GetDefault()) {}
 
-GString::GString(const GBuffer& bytes, const GEncoding* encoding, bool keep) : bytes_(bytes), encoding_(encoding) {
+GString::GString(GBuffer bytes, const GEncoding* encoding, bool keep) : bytes_(std::move(bytes)), encoding_(encoding) {
   ResolveEncoding(keep);
 }
 
@@ -242,7 +242,7 @@ void GString::MidInto(GString& target, std::int32_t start, std::int32_t count) c
   const std::int32_t length = GetCharCount();
   const std::int32_t rest = start < 0 || start > length ? 0 : length - start;
   const std::int32_t taken = count == -1 ? rest : std::clamp(count, 0, rest);
-  target.AssignBuffer(GBuffer::FromData(bytes_.GetData() + (taken ? 2 * start : 0), 2 * taken), Unicode());
+  target = GString(GBuffer::FromData(bytes_.GetData() + (taken ? 2 * start : 0), 2 * taken), Unicode());
 }
 
 void GString::ToUpper() {
@@ -273,7 +273,7 @@ void GString::FormatArgs(const GTable<const GString*>& arguments) {
     copied = ++i + 1;
   }
   result.Append(text.GetData() + 2 * copied, text.GetLength() - 2 * copied);
-  AssignBuffer(result, Unicode());
+  *this = GString(std::move(result), Unicode());
 }
 
 void GString::FormatList(std::initializer_list<const GString*> arguments) {
@@ -293,10 +293,9 @@ GString GString::GStringFromInt64(std::int64_t value) {
 }
 
 GString GString::GStringFromDouble(double value, std::int32_t digits) {
-  GString result;
-  result.bytes_.AssignDouble(value, digits);
-  result.encoding_ = GSharedObject<const GEncoding>(GEncoding::GetDefault());
-  return result;
+  GBuffer text;
+  text.AssignDouble(value, digits);
+  return GString(std::move(text), GEncoding::GetDefault());
 }
 
 GString GString::GStringFromDoubleFormat(double value, const GBuffer& format) {

@@ -4,6 +4,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
@@ -21,15 +22,15 @@ class GString {
   GString() = default;  // no text, no encoding
   // In the default encoding (ASCII); use FromUTF8 for anything else.
   explicit GString(const char* text);
-  GString(const GBuffer& bytes, const GEncoding* encoding, bool keep = true);
+  GString(GBuffer bytes, const GEncoding* encoding, bool keep = true);
 
   static const GString& EmptyString();
   static GString GStringFromCString(const char* text) { return GString(text); }
   static GString GStringFromCStringEncoding(const char* text, const GEncoding* encoding, bool keep = true);
   static GString GStringFromDataEncoding(const void* data, std::int32_t length, const GEncoding* encoding,
                                          bool keep = true);
-  static GString GStringFromBufferEncoding(const GBuffer& bytes, const GEncoding* encoding, bool keep = true) {
-    return GString(bytes, encoding, keep);
+  static GString GStringFromBufferEncoding(GBuffer bytes, const GEncoding* encoding, bool keep = true) {
+    return GString(std::move(bytes), encoding, keep);
   }
   static GString FromUTF8(std::string_view text);
   std::string ToUTF8() const;

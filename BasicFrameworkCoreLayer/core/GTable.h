@@ -178,10 +178,17 @@ class GTable {
 template <class T>
 class GTableIterator {
  public:
+#if defined(__GNUC__) && !defined(__clang__)
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer"  // the destructor takes it out again
+#endif
   explicit GTableIterator(GTable<T>& table, bool reverse = false)
       : table_(&table), reverse_(reverse), index_(reverse ? table.GetCount() : -1), next_(table.iterators_) {
     table.iterators_ = this;
   }
+#if defined(__GNUC__) && !defined(__clang__)
+#pragma GCC diagnostic pop
+#endif
   GTableIterator(const GTableIterator&) = delete;
   GTableIterator& operator=(const GTableIterator&) = delete;
   ~GTableIterator() {

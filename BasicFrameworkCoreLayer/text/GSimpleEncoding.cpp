@@ -17,7 +17,12 @@ void GSimpleEncoding::SetCode(std::uint8_t code, const GBuffer& glyphName, const
     unicode.ToUTF16Buffer(units);
     otherValues_.Put(code, units);
   }
-  if (unicode.GetLength() <= 2 && !codeByUnit_.Contains(units_[code])) codeByUnit_.Put(units_[code], code);
+  if (unicode.GetLength() <= 2 && !codeByUnit_.Contains(units_[code])) SetCodeToWrite(units_[code], code);
+}
+
+void GSimpleEncoding::SetCodeToWrite(std::uint16_t unicode, std::uint8_t code) {
+  codeByUnit_.Put(unicode, code);
+  if (unicode < codeByLowUnit_.size()) codeByLowUnit_[unicode] = code;
 }
 
 void GSimpleEncoding::SetCodes(const std::uint16_t (&glyphs)[256], const std::uint16_t* units) {
@@ -61,7 +66,10 @@ std::int32_t GSimpleEncoding::FromUnicode(const GBuffer& units, GBuffer& out) co
   std::uint8_t* bytes = out.GetWritable();
   std::int32_t result = kComplete;
   for (std::int32_t i = 0; i < count; ++i) {
-    if (const std::uint8_t* code = codeByUnit_.Find(units.GetUnit(i))) {
+    const std::uint16_t unit = units.GetUnit(i);
+    if (unit < codeByLowUnit_.size() && codeByLowUnit_[unit]) {
+      bytes[i] = codeByLowUnit_[unit];
+    } else if (const std::uint8_t* code = codeByUnit_.Find(unit)) {
       bytes[i] = *code;
     } else {
       bytes[i] = GetReplacementByte();

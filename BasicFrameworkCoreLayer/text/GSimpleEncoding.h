@@ -33,7 +33,7 @@ class GSimpleEncoding : public GCustomEncoding {
   // Fills the codes from the constant tables; without units the glyph names tell the Unicode values.
   void SetCodes(const std::uint16_t (&glyphs)[256], const std::uint16_t* units);
   // The code to write for a character that reading never gives.
-  void SetCodeToWrite(std::uint16_t unicode, std::uint8_t code) { codeByUnit_.Put(unicode, code); }
+  void SetCodeToWrite(std::uint16_t unicode, std::uint8_t code);
 
  private:
   GBuffer name_;
@@ -43,6 +43,7 @@ class GSimpleEncoding : public GCustomEncoding {
   GDict<std::uint8_t, GBuffer> otherValues_;  // several units, or U+0000
   GDict<GBuffer, std::uint8_t> codeByGlyphName_;
   GDict<std::uint16_t, std::uint8_t> codeByUnit_;
+  std::array<std::uint8_t, 256> codeByLowUnit_{};  // the same for the common characters, where not 0
 };
 
 class GStandardEncoding final : public GSimpleEncoding {

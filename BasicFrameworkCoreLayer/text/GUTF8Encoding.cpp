@@ -1,12 +1,12 @@
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 
+#include <unicode/ustring.h>
+
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
 namespace {
-
-constexpr bool IsHighSurrogate(std::uint32_t unit) { return (unit & 0xFC00) == 0xD800; }
-constexpr bool IsLowSurrogate(std::uint32_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
 // Value of a sequence of `length` bytes, or -1. Takes overlong forms and single surrogates, which older files hold.
 std::int32_t DecodeSequence(const std::uint8_t* at, std::ptrdiff_t left, int length) {
@@ -56,43 +56,22 @@ std::int32_t GUTF8Encoding::ToUnicode(const GBuffer& source, GBuffer& out) const
 
 std::int32_t GUTF8Encoding::ConvertFrom(const GBuffer& source, const GEncoding& sourceEncoding, GBuffer& out) const {
   GBuffer units;
-  std::int32_t result = sourceEncoding.ToUnicode(source, units);
+  const std::int32_t result = sourceEncoding.ToUnicode(source, units);
   out.SetLength(0);
   if (result == kInvalid) return result;
 
-  const std::int32_t count = units.GetUnitCount();
-  std::int64_t room = 0;
-  for (std::int32_t i = 0; i < count; ++i) room += 1 + (units.GetUnit(i) >= 0x80) + (units.GetUnit(i) >= 0x800);
-  out.SetLength(room);
-  std::uint8_t* const begin = out.GetWritable();
-  std::uint8_t* at = begin;
-  for (std::int32_t i = 0; i < count; ++i) {
-    std::uint32_t value = units.GetUnit(i);
-    if (value < 0x80) {
-      *at++ = static_cast<std::uint8_t>(value);
-      continue;
-    }
-    if (value < 0x800) {
-      *at++ = static_cast<std::uint8_t>(0xC0 | value >> 6);
-      *at++ = static_cast<std::uint8_t>(0x80 | (value & 0x3F));
-      continue;
-    }
-    if (IsHighSurrogate(value) && i + 1 < count && IsLowSurrogate(units.GetUnit(i + 1))) {
-      value = 0x10000 + ((value & 0x3FF) << 10 | (units.GetUnit(++i) & 0x3FF));
-      *at++ = static_cast<std::uint8_t>(0xF0 | value >> 18);
-      *at++ = static_cast<std::uint8_t>(0x80 | (value >> 12 & 0x3F));
-    } else if (IsHighSurrogate(value) || IsLowSurrogate(value)) {  // half a character: no valid UTF-8 can hold it
-      *at++ = GetReplacementByte();
-      result = kReplaced;
-      continue;
-    } else {
-      *at++ = static_cast<std::uint8_t>(0xE0 | value >> 12);
-    }
-    *at++ = static_cast<std::uint8_t>(0x80 | (value >> 6 & 0x3F));
-    *at++ = static_cast<std::uint8_t>(0x80 | (value & 0x3F));
+  const UChar* text = reinterpret_cast<const UChar*>(units.GetWritable());  // its own bytes lie at an even address
+  for (std::int32_t room = units.GetUnitCount(), length = 0;; room = length) {
+    out.SetLength(room);
+    std::int32_t halves = 0;  // surrogates without their partner: no valid UTF-8 can hold them
+    UErrorCode status = U_ZERO_ERROR;
+    u_strToUTF8WithSub(reinterpret_cast<char*>(out.GetWritable()), room, &length, text, units.GetUnitCount(),
+                       GetReplacementByte(), &halves, &status);
+    if (status == U_BUFFER_OVERFLOW_ERROR) continue;
+    if (U_FAILURE(status)) throw GMemoryException();
+    out.SetLength(length);
+    return halves ? kReplaced : result;
   }
-  out.SetLength(at - begin);
-  return result;
 }
 
 bool GUTF8Encoding::GetGlyphName(const GCharCode& code, GBuffer& name) const {

@@ -98,7 +98,10 @@ const GBuffer& GUnicodeEncoding::GetName() const {
   return name;
 }
 
-void GUnicodeEncoding::PrepareString(GBuffer& bytes) const { Normalize(bytes); }
+void GUnicodeEncoding::PrepareString(GBuffer& bytes) const {
+  if (bytes.GetLength() % 2) bytes.SetUnitCount(bytes.GetUnitCount());  // or what is appended would stand askew
+  Normalize(bytes);
+}
 
 std::int32_t GUnicodeEncoding::CStringLength(const char* text) const {
   std::int32_t length = 0;

@@ -1,3 +1,5 @@
+#include <clocale>
+
 #include <gtest/gtest.h>
 
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
@@ -260,6 +262,20 @@ TEST(Encodings, TheDefaultIsASCIIUntilChanged) {
   GEncoding::SetDefault(nullptr);
   EXPECT_EQ(GEncoding::GetDefault(), kASCII);
   EXPECT_FALSE(kASCII->HasName(GBuffer("asciiencoding")));
+}
+
+// The names are those of 8-bit locales, for machines that have them.
+TEST(Encodings, FollowNoLocale) {
+  for (const char* name : {"C", "C.utf8", "tr_TR.ISO-8859-9", "ja_JP.EUC-JP", "de_DE.ISO-8859-1"}) {
+    if (!std::setlocale(LC_ALL, name)) continue;
+    GString text = GString::FromUTF8("TITLE \u0130\u00C9");
+    EXPECT_EQ(text.ToBuffer(kSystem), "TITLE \u0130\u00C9") << name;
+    EXPECT_EQ(GString(GBuffer("\u3042"), kSystem), GString(GBuffer("\x82\xA0"), kJapanese)) << name;
+    text.ToLower();
+    EXPECT_EQ(text.ToUTF8(), "title \u0130\u00C9") << name;
+    EXPECT_EQ(GString::CompareLocalized(GString::FromUTF8("\u00E4"), GString("b"), false), -1) << name;
+  }
+  std::setlocale(LC_ALL, "C");
 }
 
 }  // namespace
