@@ -9,6 +9,8 @@ class GBuffer;
 class GPathName;
 class GRangeSet;
 class GString;
+template <class K, class V>
+class GDict;
 template <class T>
 class GTable;
 
@@ -49,6 +51,8 @@ template <>
 struct GValueType<GPathName> : GValueTypeCode<26> {};
 template <>
 struct GValueType<GPair<bool, bool>> : GValueTypeCode<27> {};
+template <>
+struct GValueType<GDict<GBuffer, GBuffer>> : GValueTypeCode<1002> {};
 
 class GValueImp : public GRefCount {
  public:

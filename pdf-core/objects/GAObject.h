@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
+#include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "pdf-core/objects/GAObjectImp.h"
 
 class GAProcessingStrategy;
@@ -66,3 +67,5 @@ struct GDictTraits<GAObject> {
   static std::uint32_t Hash(const GAObject& object) { return GDictTraits<GAObjectImp*>::Hash(object.GetImp()); }
   static bool Equal(const GAObject& a, const GAObject& b) { return a == b; }
 };
+template <>
+struct GValueType<GAObject> : GValueTypeCode<1001> {};

@@ -2,11 +2,13 @@
 
 #include <cmath>
 #include <functional>
+#include <sstream>
 
 #include <gtest/gtest.h>
 
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
 #include "BasicFrameworkCoreLayer/functions/GShadingFunctionAdapter.h"
+#include "tests/TestFolder.h"
 
 namespace {
 
@@ -98,7 +100,7 @@ TEST(GSampledFunction, CubicsPassThroughTheSamples) {
   sine.SetOrder(3);
   for (int i = 0; i < 12; ++i) EXPECT_NEAR(At(sine, {double(i)}), wave[i], 1e-12);
   for (double x = 2; x <= 8; x += 0.125) {
-    EXPECT_NEAR(At(line, {x}), x, 1e-3) << x;
+    EXPECT_NEAR(At(line, {x}), x, 1e-9) << x;
     EXPECT_NEAR(At(sine, {x}), std::sin(x * 0.7), 0.02) << x;
   }
   GSampledFunction small = Make({0, 1}, {0, 1}, {0, 1, 0}, {3}, {0, 1});
@@ -131,6 +133,87 @@ TEST(GSampledFunction, SamplesOtherFunctions) {
   EXPECT_EQ(sampled.GetEncode(), (Doubles{0, 2}));
   EXPECT_EQ(At(sampled, {7.5}), 62.5);
   EXPECT_EQ(Make({0, 1, 0, 1}, {0, 1}, {}, {4, 2}, {0, 1}).GetEncode(), (Doubles{0, 3, 0, 1}));
+}
+
+// Paints squares whose colours go through functions of one to three inputs, and reads what Ghostscript made of them.
+TEST(GSampledFunction, AgreesWithGhostscript) {
+  constexpr int kSquares = 60;
+  const struct {
+    Sizes size;
+    Doubles encode;
+  } cases[] = {{{7}, {0, 6}}, {{5}, {3.5, 0.25}}, {{5, 3}, {0, 4, 2, 0}}, {{3, 4, 5}, {0, 2, 0, 3, 4, 0.5}}};
+  const Doubles range{0, 1, 0.1, 0.9, 0, 1}, decode{0, 1, 0, 1, 1, 0};
+
+  std::uint32_t state = 1;
+  const auto random = [&state](std::uint32_t limit) { return ((state = state * 1664525 + 1013904223) >> 8) % limit; };
+  const auto list = [](const auto& values) {
+    std::ostringstream text;
+    for (const auto& value : values) text << value << ' ';
+    return "[" + text.str() + "]";
+  };
+  std::ostringstream spaces, objects, content;
+  std::vector<Doubles> expected;
+  for (const auto& c : cases) {
+    const int inputs = c.size.GetCount(), number = static_cast<int>(&c - cases);
+    std::ostringstream names, hex;
+    Doubles domain, samples;
+    int points = 1;
+    for (int i = 0; i < inputs; ++i) {
+      names << "/Ink" << i << ' ';
+      domain.AppendTable({0, 1});
+      points *= c.size[i];
+    }
+    for (int i = 0; i < 3 * points; ++i) {
+      const std::uint32_t sample = random(256);
+      samples.Append(sample);
+      hex << "0123456789ABCDEF"[sample / 16] << "0123456789ABCDEF"[sample % 16];
+    }
+    GSampledFunction function = Make(domain, range, samples, c.size, {0, 255, 0, 255, 0, 255});
+    function.SetEncode(c.encode);
+    function.SetDecode(decode);
+
+    spaces << "/C" << number << " [/DeviceN [" << names.str() << "] /DeviceRGB " << 10 + number << " 0 R] ";
+    objects << 10 + number << " 0 obj << /FunctionType 0 /BitsPerSample 8 /Filter /ASCIIHexDecode /Domain "
+            << list(domain) << " /Range " << list(range) << " /Size " << list(c.size) << " /Encode " << list(c.encode)
+            << " /Decode " << list(decode) << " /Length " << hex.str().size() + 1 << " >> stream\n"
+            << hex.str() << ">\nendstream endobj\n";
+    content << "/C" << number << " cs\n";
+    for (int square = 0; square < kSquares; ++square) {
+      Doubles in, out;
+      for (int i = 0; i < inputs; ++i) in.Append(random(1001) / 1000.0);
+      for (const double value : in) content << value << ' ';
+      content << "scn " << 3 * square << ' ' << 3 * number << " 3 3 re f\n";
+      function.Evaluate(in, out);
+      expected.push_back(out);
+    }
+  }
+  const int width = 3 * kSquares, height = 3 * static_cast<int>(std::size(cases));
+  std::ostringstream pdf;
+  pdf << "%PDF-1.7\n1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj\n"
+      << "2 0 obj << /Type /Pages /Kids [3 0 R] /Count 1 >> endobj\n"
+      << "3 0 obj << /Type /Page /Parent 2 0 R /Contents 4 0 R /MediaBox [0 0 " << width << ' ' << height
+      << "] /Resources << /ColorSpace << " << spaces.str() << ">> >> >> endobj\n"
+      << "4 0 obj << /Length " << content.str().size() << " >> stream\n"
+      << content.str() << "\nendstream endobj\n"
+      << objects.str() << "trailer << /Root 1 0 R /Size 20 >>\n";
+
+  const TestFolder folder;
+  WriteTestFile(folder / "in.pdf", pdf.str());
+  const std::string path(folder.GetPath().GetNative());
+  const std::string command =
+      "gs -q -dBATCH -dNOPAUSE -r72 -sDEVICE=ppmraw -o " + path + "/out.ppm " + path + "/in.pdf";
+  ASSERT_EQ(std::system((command + " > /dev/null 2>&1").c_str()), 0);
+  const std::string image = ReadTestFile(folder / "out.ppm");
+  const std::size_t pixels = static_cast<std::size_t>(3 * width * height);
+  ASSERT_GT(image.size(), pixels);
+  for (std::size_t i = 0; i < expected.size(); ++i) {
+    const std::size_t x = i % kSquares * 3 + 1, y = static_cast<std::size_t>(height) - 2 - i / kSquares * 3;
+    for (int k = 0; k < 3; ++k) {
+      const std::size_t at = image.size() - pixels + 3 * (y * static_cast<std::size_t>(width) + x);
+      const double level = static_cast<std::uint8_t>(image[at + static_cast<std::size_t>(k)]);
+      EXPECT_NEAR(level, 255 * expected[i][k], 1.01) << "function " << i / kSquares << ", square " << i % kSquares;
+    }
+  }
 }
 
 TEST(GFunctionPair, Chains) {

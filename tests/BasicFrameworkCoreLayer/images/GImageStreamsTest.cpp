@@ -10,7 +10,7 @@
 #include "BasicFrameworkCoreLayer/images/GImageGaussianBlur.h"
 #include "BasicFrameworkCoreLayer/images/GImageResampler.h"
 #include "BasicFrameworkCoreLayer/images/GImageUnsharpMask.h"
-#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "tests/BasicFrameworkCoreLayer/streams/TestStreams.h"
 
 namespace {
 
@@ -33,14 +33,9 @@ Bytes ReadAll(GInStream& stream, std::int32_t chunk = 1000) {
   return result;
 }
 
-// An image without pattern, the same on every run.
 Bytes MakeNoise(std::size_t count) {
-  Bytes result;
-  for (std::uint32_t state = 1; result.size() < count;) {
-    state = state * 1664525 + 1013904223;
-    result.push_back(static_cast<std::uint8_t>(state >> 24));
-  }
-  return result;
+  const std::string noise = Noise(count);
+  return Bytes(noise.begin(), noise.end());
 }
 
 TEST(GImageBitExpander, OneByteASample) {
@@ -248,28 +243,24 @@ TEST(GImageResampler, KeepsFlatAreasAndSlopes) {
   }
 }
 
-TEST(GImageStreams, CloneAndRewind) {
-  const Bytes image = MakeNoise(20 * 20);
+TEST(GImageStreams, ReadsOfAnySizeClonesAndRewinding) {
+  const std::string image = Noise(20 * 20);
   const GImageLayout layout{20, 20, 1, 8};
   GImageChannelDataRemap::Curve curve;
   for (std::int32_t i = 0; i < 65536; ++i) curve.Append(static_cast<std::uint16_t>(i / 3));
-  std::vector<std::unique_ptr<GInStream>> streams;
-  streams.push_back(std::make_unique<GImageBitExpander>(Open(image), GImageLayout{20, 20, 2, 4}));
-  streams.push_back(std::make_unique<GImageChannelDataRemap>(Open(image), layout,
-                                                             GTable<const GImageChannelDataRemap::Curve*>{&curve}));
-  streams.push_back(std::make_unique<GImageGaussianBlur>(Open(image), layout, 1.5));
-  streams.push_back(std::make_unique<GImageUnsharpMask>(Open(image), layout, 80, 1.5, 3));
-  streams.push_back(std::make_unique<GImageResampler>(Open(image), layout, 5, 6, Method::kBicubicDownsampling));
-  streams.push_back(std::make_unique<GImageResampler>(Open(image), layout, 25, 26, Method::kAverageDownsampling));
-  for (const auto& stream : streams) {
-    const Bytes whole = ReadAll(*stream);
-    stream->Rewind();
-    GBuffer start;
-    ASSERT_EQ(stream->Read(start, 17), 17);  // within a row
-    const std::unique_ptr<GInStream> clone = stream->Clone();
-    const Bytes rest(whole.begin() + 17, whole.end());
-    EXPECT_EQ(ReadAll(*stream), rest);
-    EXPECT_EQ(ReadAll(*clone), rest);
+  const GTable<const GImageChannelDataRemap::Curve*> curves{&curve};
+  const std::function<std::unique_ptr<GInStream>(GInStreamRef)> makers[] = {
+      Makes<GImageBitExpander>(GImageLayout{20, 20, 2, 4}),
+      Makes<GImageChannelDataRemap>(layout, curves),
+      Makes<GImageGaussianBlur>(layout, 1.5),
+      Makes<GImageUnsharpMask>(layout, 80, 1.5, 3),
+      Makes<GImageResampler>(layout, 5, 6, Method::kBicubicDownsampling),
+      Makes<GImageResampler>(layout, 25, 26, Method::kAverageDownsampling),
+  };
+  for (const auto& make : makers) {
+    const std::string whole = ReadRest(*make(MemoryStream(image)));
+    ASSERT_GE(whole.size(), 30u);
+    ExpectDelivers(make, image, whole);
   }
 }
 
