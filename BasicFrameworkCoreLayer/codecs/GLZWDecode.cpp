@@ -30,59 +30,70 @@ GLZWDecode::GLZWDecode(GInStreamRef source, bool earlyChange)
   }
 }
 
-std::int32_t GLZWDecode::NextCode() {
-  while (have_ < width_) {
-    const int byte = input_.Next();
-    if (byte < 0) return kEnd;
-    bits_ |= static_cast<std::uint64_t>(byte) << (56 - have_);
-    have_ += 8;
+inline std::int32_t GLZWDecode::NextCode(State& state) {
+  if (state.have < state.width) {
+    std::int32_t have;
+    const std::uint8_t* bytes = input_.GetBlock(have);
+    if (have >= 8) {
+      std::uint64_t more;
+      std::memcpy(&more, bytes, 8);
+      if constexpr (std::endian::native == std::endian::little) more = __builtin_bswap64(more);
+      const int taken = (63 - state.have) / 8;
+      state.bits |= more >> state.have;  // with a part of the next byte, which comes again
+      state.have += 8 * taken;
+      input_.Advance(taken);
+    } else {
+      while (state.have < state.width) {
+        const int byte = input_.Next();
+        if (byte < 0) return kEnd;
+        state.bits |= static_cast<std::uint64_t>(byte) << (56 - state.have);
+        state.have += 8;
+      }
+    }
   }
-  const std::int32_t code = static_cast<std::int32_t>(bits_ >> (64 - width_));
-  bits_ <<= width_;
-  have_ -= width_;
+  const std::int32_t code = static_cast<std::int32_t>(state.bits >> (64 - state.width));
+  state.bits <<= state.width;
+  state.have -= state.width;
   return code;
 }
 
-// Defines the next entry: the string of `start` and one byte more.
-void GLZWDecode::Define(const Entry& start, std::uint8_t last) {
-  Entry& entry = table_[next_++];
-  const int within = start.length % kStep;
-  entry.length = static_cast<std::uint16_t>(start.length + 1);
-  entry.first = start.first;
-  entry.before = within == 0 ? static_cast<std::uint16_t>(previous_) : start.before;
-  entry.tail = static_cast<std::uint64_t>(last) << (8 * within) | (within == 0 ? 0 : start.tail);
-  if (next_ + earlyChange_ == 1 << width_ && width_ < kLongest) ++width_;
-}
-
 // Needs room for seven bytes more than the string has.
-void GLZWDecode::Write(const Entry& entry, std::uint8_t* out) const {
+inline void GLZWDecode::Write(const Entry& entry, std::uint8_t* out) const {
   const Entry* at = &entry;
-  for (std::int32_t offset = (entry.length - 1) / kStep * kStep;; offset -= kStep) {
+  std::int32_t offset = (entry.length - 1) / kStep * kStep;
+  for (; offset > 0; offset -= kStep) {
     Put(at->tail, out + offset);
-    if (offset == 0) return;
     at = &table_[at->before];
   }
+  Put(at->tail, out);
 }
 
 // The code of the next string to write, or -1 at the end.
-std::int32_t GLZWDecode::NextString() {
-  std::int32_t code = NextCode();
+inline std::int32_t GLZWDecode::NextString(State& state) {
+  std::int32_t code = NextCode(state);
   while (code == kClear) {
-    width_ = kShortest;
-    next_ = kFirstFree;
-    previous_ = -1;
-    code = NextCode();
+    state.width = kShortest;
+    state.next = kFirstFree;
+    state.previous = -1;
+    code = NextCode(state);
   }
   if (code == kEnd) return -1;
-  if (previous_ < 0) {
+  if (state.previous < 0) {
     if (code > kEnd) throw GSimpleException(GErrorCode::kInvalidData);
   } else {
-    if (code > next_) throw GSimpleException(GErrorCode::kInvalidData);
-    const Entry& previous = table_[previous_];
-    // A code may name the very entry that it defines: the string before and its own first byte.
-    if (next_ < kTableSize) Define(previous, code == next_ ? previous.first : table_[code].first);
+    if (code > state.next) throw GSimpleException(GErrorCode::kInvalidData);
+    if (state.next < kTableSize) {
+      // The string before and a byte more: the first of this code, which may be the very one that is being defined.
+      const Entry& previous = table_[state.previous];
+      const std::uint64_t last = code == state.next ? previous.first : table_[code].first;
+      const int within = previous.length % kStep;
+      table_[state.next++] = {
+          last << (8 * within) | (within == 0 ? 0 : previous.tail), static_cast<std::uint16_t>(previous.length + 1),
+          within == 0 ? static_cast<std::uint16_t>(state.previous) : previous.before, previous.first};
+      if (state.next + earlyChange_ == 1 << state.width && state.width < kLongest) ++state.width;
+    }
   }
-  previous_ = code;
+  state.previous = code;
   return code;
 }
 
@@ -91,14 +102,11 @@ std::int32_t GLZWDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
   if (!started_) {
     const int first = input_.Next();
     if (first < 0 || input_.PeekByte() < 0) throw GSimpleException(GErrorCode::kInvalidData);
-    bits_ = static_cast<std::uint64_t>(first) << 56;
-    have_ = 8;
-    width_ = kShortest;
-    next_ = kFirstFree;
-    previous_ = -1;
+    state_ = {static_cast<std::uint64_t>(first) << 56, 8, kShortest, kFirstFree, -1};
     started_ = true;
   }
   std::int32_t produced = 0;
+  State state = state_;  // where the bytes written to `out` cannot touch it
   while (produced < count) {
     if (lastTaken_ < lastLength_) {
       const std::int32_t taken = std::min(lastLength_ - lastTaken_, count - produced);
@@ -107,7 +115,7 @@ std::int32_t GLZWDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
       produced += taken;
       continue;
     }
-    const std::int32_t code = ended_ ? -1 : NextString();
+    const std::int32_t code = ended_ ? -1 : NextString(state);
     ended_ = code < 0;
     if (ended_) break;
     const Entry& entry = table_[code];
@@ -120,6 +128,7 @@ std::int32_t GLZWDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
       lastTaken_ = 0;
     }
   }
+  state_ = state;
   return produced > 0 ? produced : -1;
 }
 
@@ -137,12 +146,8 @@ std::unique_ptr<GInStream> GLZWDecode::Clone() const {
   copy->input_ = input_.CloneOver(*copy->source_);
   copy->started_ = started_;
   copy->ended_ = ended_;
-  copy->bits_ = bits_;
-  copy->have_ = have_;
-  copy->width_ = width_;
-  copy->next_ = next_;
-  copy->previous_ = previous_;
-  std::copy(table_ + kFirstFree, table_ + std::max(next_, kFirstFree), copy->table_ + kFirstFree);
+  copy->state_ = state_;
+  std::copy(table_ + kFirstFree, table_ + std::max(state_.next, kFirstFree), copy->table_ + kFirstFree);
   std::copy(last_ + lastTaken_, last_ + lastLength_, copy->last_);
   copy->lastLength_ = lastLength_ - lastTaken_;
   return copy;

@@ -26,9 +26,16 @@ class GLZWDecode final : public GInStream {
     std::uint8_t first;
   };
 
-  std::int32_t NextCode();
-  std::int32_t NextString();
-  void Define(const Entry& start, std::uint8_t last);
+  struct State {
+    std::uint64_t bits = 0;  // the next bits, from the highest on
+    int have = 0;
+    int width = 0;
+    std::int32_t next = 0;       // the entry to define next
+    std::int32_t previous = -1;  // the code before; -1 after a clear
+  };
+
+  std::int32_t NextCode(State& state);
+  std::int32_t NextString(State& state);
   void Write(const Entry& entry, std::uint8_t* out) const;
 
   GInStreamRef source_;
@@ -36,11 +43,7 @@ class GLZWDecode final : public GInStream {
   bool earlyChange_;
   bool started_ = false;
   bool ended_ = false;
-  std::uint64_t bits_ = 0;  // the next bits, from the highest on
-  int have_ = 0;
-  int width_ = 0;
-  std::int32_t next_ = 0;       // the entry to define next
-  std::int32_t previous_ = -1;  // the code before; -1 after a clear
+  State state_;
   Entry table_[kTableSize];
   std::uint8_t last_[kTableSize + 8];  // a string that did not fit
   std::int32_t lastLength_ = 0;

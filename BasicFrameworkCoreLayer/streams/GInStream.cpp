@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::int32_t kSkipBlock = 1 << 20;
 constexpr std::int32_t kSourceBlock = 1 << 15;
-constexpr std::int32_t kTrustedCount = 1 << 24;  // room that is taken before any data came
+constexpr std::int32_t kTrustedCount = 1 << 20;  // room that is taken before any data came
 
 // Makes room for `more` bytes behind the content, in steps that keep repeated calls linear.
 void ReserveMore(GBuffer& buffer, std::int32_t more) {

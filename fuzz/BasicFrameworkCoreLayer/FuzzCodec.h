@@ -28,7 +28,7 @@ class FuzzInput {
   std::size_t size_;
 };
 
-constexpr std::int32_t kMostOutput = 1 << 20;
+constexpr std::int32_t kMostOutput = 1 << 17;
 
 // Reads up to that much, `step` bytes at a time; false when the stream raises an error.
 inline bool ReadAllOf(GInStream& stream, std::int32_t step, GBuffer& out) {

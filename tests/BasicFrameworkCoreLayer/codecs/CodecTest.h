@@ -7,31 +7,10 @@
 #include <sstream>
 #include <string>
 
-#include <gtest/gtest.h>
-
-#include "BasicFrameworkCoreLayer/core/GException.h"
-#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
-
-inline std::string ReadRest(GInStream& stream, std::int32_t block = 4096) {
-  std::string all;
-  GBuffer part;
-  while (stream.Read(part, block) >= 0) all += part.View();
-  return all;
-}
+#include "tests/BasicFrameworkCoreLayer/streams/TestStreams.h"
 
 inline std::unique_ptr<GInStream> Over(const std::string& data) {
   return std::make_unique<GMemoryInStream>(GBuffer(data));
-}
-
-// The code of the exception that the call throws, or 0.
-template <class Call>
-std::int32_t CodeOf(Call call) {
-  try {
-    call();
-  } catch (const GException& exception) {
-    return exception.GetCode();
-  }
-  return 0;
 }
 
 // Gives its bytes, then throws instead of ending.

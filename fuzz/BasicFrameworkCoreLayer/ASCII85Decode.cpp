@@ -1,0 +1,10 @@
+// Any bytes as base-85 text.
+
+#include "BasicFrameworkCoreLayer/codecs/GASCII85Stream.h"
+#include "fuzz/BasicFrameworkCoreLayer/FuzzCodec.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+  const GBuffer coded = GBuffer::FromData(data, static_cast<std::int32_t>(size));
+  TryStream([&] { return std::make_unique<GASCII85Decode>(std::make_unique<GMemoryInStream>(coded)); });
+  return 0;
+}
