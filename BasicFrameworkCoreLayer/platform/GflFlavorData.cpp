@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "BasicFrameworkCoreLayer/text/GStringFileDump.h"
 
 namespace {
 
@@ -19,7 +20,12 @@ void GflFlavorData::Set(std::unique_ptr<GflFlavorData> data) { current = std::mo
 
 GflFlavorData::GflFlavorData(Values values) : values_(std::move(values)) { PublishTexts(); }
 
-GflFlavorData::~GflFlavorData() = default;
+GflFlavorData::~GflFlavorData() {
+  try {
+    DumpStringFiles(values_.applicationName);
+  } catch (...) {  // a help for translators, not worth more
+  }
+}
 
 void GflFlavorData::SetProductCode(const GString& code) {
   values_.productCode = code;
@@ -39,6 +45,7 @@ void GflFlavorData::PublishTexts() const {
   publish(2000005, Number(values_.minorVersion / 100));
   publish(2000006, GetVersionText());
   publish(2000010, values_.extraText);
+  SetStringFileDumpPrefix(values_.productCode);
 }
 
 GString GflFlavorData::GetVersionText() const {

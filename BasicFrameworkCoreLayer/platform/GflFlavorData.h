@@ -7,7 +7,8 @@
 #include "BasicFrameworkCoreLayer/core/GString.h"
 
 // What the product is called and which version of it this is. The library's start installs the one object; making it
-// publishes its texts as messages 2000000 to 2000010, so that other messages can name the product.
+// publishes its texts as messages 2000000 to 2000010, so that other messages can name the product. At its end
+// translators get the texts of the process, if they asked for them (GStringFileDump.h).
 class GflFlavorData {
  public:
   enum ReleaseKind : std::int32_t { kAlpha = 1, kBeta = 2, kReleaseCandidate = 3, kFinal = 4 };

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -54,6 +55,37 @@ TEST(FlavorData, PublishesItsTextsOnce) {
   EXPECT_EQ(LookupMessage(2000003).ToUTF8(), "VL");
   EXPECT_EQ(LookupMessage(2000005).ToUTF8(), "2");
   EXPECT_EQ(LookupMessage(2000006).ToUTF8(), "07 update 2");
+}
+
+TEST(FlavorData, LeavesTextsForTranslators) {
+  char name[] = "/tmp/flavor-XXXXXX";
+  const std::filesystem::path folder = mkdtemp(name);
+  std::ofstream(folder / "NorvaneStringFiles.prefs").flush();
+  GFileSystem::SetSpecialFolder(kApplicationLocation, GPathName((folder / "host").native()));
+  { const GflFlavorData data(Product()); }
+  std::string run, file;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "StringFiles")) {
+    (entry.is_directory() ? run : file) = entry.path().filename();
+  }
+  EXPECT_TRUE(run.starts_with("strings from run Norvane Lumarin Library UTC_")) << run;
+  EXPECT_TRUE(file.starts_with("VL__StringFile_")) << file;
+  GFileSystem::ClearSpecialFolders();
+  std::filesystem::remove_all(folder);
+}
+
+TEST(FlavorData, DateOfTheLibrary) {
+  char name[] = "/tmp/library-XXXXXX";
+  close(mkstemp(name));
+  GFileSystem::SetSpecialFolder(kLibraryLocation, GPathName(name));
+  const timespec old[2] = {{1709629200, 0}, {1709629200, 0}}, late[2] = {{4102444800, 0}, {4102444800, 0}};  // 2100
+  ASSERT_EQ(utimensat(AT_FDCWD, name, old, 0), 0);
+  GDateTime created;
+  GFileSystem::GetCreationDate(GPathName(name), created);
+  EXPECT_EQ(GflFlavorData::GetLibraryFileDate().Compare(created), 0) << "a copy that kept the date of its original";
+  ASSERT_EQ(utimensat(AT_FDCWD, name, late, 0), 0);
+  EXPECT_EQ(GflFlavorData::GetLibraryFileDate().GetYear(), 2100);
+  GFileSystem::ClearSpecialFolders();
+  std::filesystem::remove(name);
 }
 
 TEST(SupportInfo, TellsOfProductAndFolders) {
