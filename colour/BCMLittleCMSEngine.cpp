@@ -5,8 +5,7 @@
 #include <cstring>
 #include <vector>
 
-#include <lcms2.h>
-
+#include "colour/BCMLittleCMSContext.h"
 #include "colour/GCException.h"
 
 namespace {
@@ -20,14 +19,6 @@ struct Closer {
 using Profile = std::unique_ptr<void, Closer<cmsCloseProfile>>;
 using Transform = std::unique_ptr<void, Closer<cmsDeleteTransform>>;
 
-// Held by each transform: the last ones may go when static objects do.
-using Context = std::shared_ptr<std::remove_pointer_t<cmsContext>>;
-
-const Context& GetContext() {
-  static const Context context(cmsCreateContext(nullptr, nullptr), cmsDeleteContext);
-  return context;
-}
-
 // How one side's values are told to Little CMS, which takes inks in percent.
 struct Side {
   std::int32_t family = 0;
@@ -38,7 +29,8 @@ struct Side {
   std::array<double, 4> high{1, 1, 1, 1};
 };
 
-bool Describe(cmsColorSpaceSignature space, Side& side) {
+// The signature comes from the file, so it may be none of the enumeration.
+bool Describe(cmsUInt32Number space, Side& side) {
   switch (space) {
     case cmsSigGrayData:
       side = {kGCGray, 1, TYPE_GRAY_DBL};
@@ -69,7 +61,11 @@ double Clip(double value, double low, double high) {
 class LittleCMSTransform final : public BCMTransform {
  public:
   LittleCMSTransform(Transform transform, const Side& source, const Side& target)
-      : context_(GetContext()), transform_(std::move(transform)), source_(source), target_(target), entries_(kEntries) {
+      : context_(BCMGetLittleCMSContext()),
+        transform_(std::move(transform)),
+        source_(source),
+        target_(target),
+        entries_(kEntries) {
     fresh_.reserve(std::size_t{kBlock} * source.components);  // nothing may fail while entries are unfinished
     freshHome_.reserve(kBlock);
     results_.resize(std::size_t{kBlock} * target.components);
@@ -150,7 +146,7 @@ class LittleCMSTransform final : public BCMTransform {
     }
   }
 
-  Context context_;
+  BCMLittleCMSContext context_;
   Transform transform_;
   Side source_;
   Side target_;
@@ -162,10 +158,11 @@ class LittleCMSTransform final : public BCMTransform {
 };
 
 Profile Open(const GCICCProfileRef& profile) {
-  if (!profile) return Profile(cmsCreateXYZProfileTHR(GetContext().get()));
+  if (!profile) return Profile(cmsCreateXYZProfileTHR(BCMGetLittleCMSContext().get()));
   const GBuffer& data = profile->GetData();
-  Profile opened(
-      cmsOpenProfileFromMemTHR(GetContext().get(), data.GetData(), static_cast<cmsUInt32Number>(data.GetLength())));
+  if (!BCMHasReasonableElements(data.View())) throw GCSimpleException(GCSimpleException::kInvalidProfile);
+  Profile opened(cmsOpenProfileFromMemTHR(BCMGetLittleCMSContext().get(), data.GetData(),
+                                          static_cast<cmsUInt32Number>(data.GetLength())));
   if (!opened || cmsGetDeviceClass(opened.get()) == cmsSigNamedColorClass) {
     throw GCSimpleException(GCSimpleException::kInvalidProfile);
   }
@@ -186,6 +183,7 @@ cmsUInt32Number IntentOf(std::int32_t intent) {
 }
 
 std::shared_ptr<BCMTransform> CreateTransform(const BCMBaseEngine::Request& request) {
+  BCMGrantLittleCMSMemory();
   const cmsUInt32Number flags = request.blackPointCompensation ? cmsFLAGS_BLACKPOINTCOMPENSATION : 0;
   Side source, target;
   Transform transform;
@@ -193,16 +191,16 @@ std::shared_ptr<BCMTransform> CreateTransform(const BCMBaseEngine::Request& requ
     const Profile link = Open(request.deviceLink);
     if (cmsGetDeviceClass(link.get()) == cmsSigLinkClass && Describe(cmsGetColorSpace(link.get()), source) &&
         Describe(cmsGetPCS(link.get()), target)) {
-      transform.reset(cmsCreateTransformTHR(GetContext().get(), link.get(), source.format, nullptr, target.format,
-                                            IntentOf(request.intent), flags));
+      transform.reset(cmsCreateTransformTHR(BCMGetLittleCMSContext().get(), link.get(), source.format, nullptr,
+                                            target.format, IntentOf(request.intent), flags));
     }
   } else {
     const Profile from = Open(request.source);
     const Profile to = Open(request.target);
     if (cmsGetDeviceClass(from.get()) != cmsSigLinkClass && cmsGetDeviceClass(to.get()) != cmsSigLinkClass &&
         Describe(cmsGetColorSpace(from.get()), source) && Describe(cmsGetColorSpace(to.get()), target)) {
-      transform.reset(cmsCreateTransformTHR(GetContext().get(), from.get(), source.format, to.get(), target.format,
-                                            IntentOf(request.intent), flags));
+      transform.reset(cmsCreateTransformTHR(BCMGetLittleCMSContext().get(), from.get(), source.format, to.get(),
+                                            target.format, IntentOf(request.intent), flags));
     }
   }
   if (!transform) throw GCSimpleException(GCSimpleException::kInvalidProfile);

@@ -21,7 +21,7 @@ constexpr std::int32_t kGCXYZ = 15;
 class GCICCProfile final : public GRefCount {
  public:
   // Longer ones are taken for something else.
-  static constexpr std::int32_t kMaxLength = 64 << 20;
+  static constexpr std::int32_t kMaxLength = 32 << 20;
   // What is left in the stream; nothing when that is longer than a profile can be.
   static GBuffer ReadData(GInStream& stream);
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -221,6 +222,55 @@ TEST(GCEngineConverter, RefusesProfilesThatCannotServe) {
     } catch (const GCSimpleException& exception) {
       EXPECT_EQ(exception.GetCode(), GCSimpleException::kInvalidProfile);
     }
+  }
+}
+
+std::string Number(std::uint32_t value, int bytes = 4) {
+  std::string text;
+  while (bytes-- > 0) text += static_cast<char>(value >> 8 * bytes);
+  return text;
+}
+
+// An RGB profile whose only way to XYZ is one element, named `count` times.
+GCICCProfileRef WithElement(const std::string& element, std::uint32_t count) {
+  std::string tag = "mpet" + Number(0) + Number(3, 2) + Number(3, 2) + Number(count);
+  for (std::uint32_t i = 0; i < count; ++i) {
+    tag += Number(16 + 8 * count) + Number(static_cast<std::uint32_t>(element.size()));
+  }
+  tag += element;
+  std::string profile = Number(static_cast<std::uint32_t>(144 + tag.size())) + Number(0) + Number(0x04300000) +
+                        "mntrRGB XYZ " + std::string(12, '\0') + "acsp";
+  profile.resize(128);
+  profile += Number(1) + "D2B1" + Number(144) + Number(static_cast<std::uint32_t>(tag.size())) + tag;
+  return GMakeShared<GCICCProfile>(GBuffer(profile));
+}
+
+TEST(GCEngineConverter, EndsWithGreedyProfilesAtOnce) {
+  const std::string identity = [] {
+    std::string matrix = "matf" + Number(0) + Number(3, 2) + Number(3, 2);
+    for (int i = 0; i < 12; ++i) matrix += Number(i % 4 == 0 && i < 9 ? 0x3F800000 : 0);
+    return matrix;
+  }();
+  const std::string curves = "cvst" + Number(0) + Number(3, 2) + Number(3, 2) + (Number(36) + Number(0)) +
+                             (Number(36) + Number(0)) + (Number(36) + Number(0));
+  std::string segments = curves + "curf" + Number(0) + Number(65535, 2) + Number(0, 2);
+  for (int i = 0; i < 65534; ++i) segments += Number(0x3F800000);
+  for (int i = 0; i < 65535; ++i)
+    segments += "parf" + Number(0) + Number(0) + Number(0x3F800000) + std::string(12, '\0');
+  const std::string samples = curves + "curf" + Number(0) + Number(2, 2) + Number(0, 2) + Number(0) + "parf" +
+                              Number(0) + Number(0) + Number(0x3F800000) + std::string(12, '\0') + "samf" + Number(0) +
+                              Number(0x07F00000) + Number(0);
+  const std::string grid =
+      "clut" + Number(0) + Number(3, 2) + Number(3, 2) + std::string(16, '\xFF') + std::string(1000, '\0');
+
+  const GCICCProfileRef target = profiles::Installed("ghostscript/srgb.icc");
+  EXPECT_NO_THROW(Managed(GCDeviceRGB(), WithElement(identity, 3), GCDeviceRGB(), target));
+  const GCICCProfileRef greedy[] = {WithElement(identity, 500000), WithElement(segments, 1), WithElement(samples, 1),
+                                    WithElement(grid, 1)};
+  for (const GCICCProfileRef& profile : greedy) {
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_THROW(Managed(GCDeviceRGB(), profile, GCDeviceRGB(), target), GCSimpleException);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
   }
 }
 
