@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
+#include <ctime>
 #include <random>
 
 #include <lcms2.h>
@@ -30,6 +30,13 @@ GTable<double> MakeRow(int components, bool noise) {
   return row;
 }
 
+// In nanoseconds; other programs' work does not count.
+double ProcessorTime() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return time.tv_sec * 1e9 + time.tv_nsec;
+}
+
 // Time of a row through the converter, as a multiple of cmsDoTransform alone on the same numbers.
 void Row(benchmark::State& state, const char* from, const GCColorSpace& fromSpace, cmsUInt32Number fromFormat,
          const char* to, const GCColorSpace& toSpace, cmsUInt32Number toFormat) {
@@ -44,19 +51,17 @@ void Row(benchmark::State& state, const char* from, const GCColorSpace& fromSpac
   const GTable<double> row = MakeRow(fromSpace.GetComponentCount(), state.range(0));
   GTable<double> out;
   std::vector<double> bareOut(std::size_t{kPixels} * toSpace.GetComponentCount());
-  using Clock = std::chrono::steady_clock;
-  Clock::duration ours{}, theirs{};
+  double ours = 0, theirs = 0;
   for (auto _ : state) {
-    const Clock::time_point start = Clock::now();
+    const double start = ProcessorTime();
     converter->Convert(row, {}, nullptr, nullptr, out);
-    const Clock::time_point middle = Clock::now();
+    const double middle = ProcessorTime();
     cmsDoTransform(bare, row.begin(), bareOut.data(), kPixels);
-    theirs += Clock::now() - middle;
+    theirs += ProcessorTime() - middle;
     ours += middle - start;
   }
-  state.counters["times_bare"] = static_cast<double>(ours.count()) / static_cast<double>(theirs.count());
-  state.counters["ns_pixel"] =
-      static_cast<double>(std::chrono::nanoseconds(ours).count()) / (static_cast<double>(state.iterations()) * kPixels);
+  state.counters["times_bare"] = ours / theirs;
+  state.counters["ns_pixel"] = ours / (static_cast<double>(state.iterations()) * kPixels);
   cmsDeleteTransform(bare);
   cmsCloseProfile(a);
   cmsCloseProfile(b);
