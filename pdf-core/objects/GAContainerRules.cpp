@@ -46,9 +46,22 @@ void Fill(const GAObject& source, const GAObject& copy, GACloneStrategy& strateg
   }
 }
 
-void MeetOnce(const GAObject& source, GAConversionMap& converted) {
-  if (!converted.emplace(source.GetImp(), source).second) throw GAExWrongObjectType();
-}
+// A document's container is converted once; an inline one may stand in several places, but not in itself.
+class MeetOnce {
+ public:
+  MeetOnce(const GAObject& source, GAConversionMap& converted) : source_(source), converted_(converted) {
+    if (!converted.emplace(source.GetImp(), source).second) throw GAExWrongObjectType();
+  }
+  MeetOnce(const MeetOnce&) = delete;
+  MeetOnce& operator=(const MeetOnce&) = delete;
+  ~MeetOnce() {
+    if (source_.IsInline()) converted_.erase(source_.GetImp());
+  }
+
+ private:
+  const GAObject& source_;
+  GAConversionMap& converted_;
+};
 
 }  // namespace
 
@@ -88,7 +101,7 @@ GAObject GACloneDict(const GADict& source, GACloneStrategy& strategy, const GADo
 }
 
 GAObject GAConvertArray(const GAArray& source, std::int32_t mode, const GADoc& target, GAConversionMap& converted) {
-  MeetOnce(source, converted);
+  const MeetOnce meeting(source, converted);
   const GAArray copy(target, mode == kGAInline ? kGAInline : kGADirect);
   GAArrayIterator members(source);
   for (GAObject member; members.Next(member);) copy.Append(member.GetImp()->ConvertKind(mode, target, converted));
@@ -96,7 +109,7 @@ GAObject GAConvertArray(const GAArray& source, std::int32_t mode, const GADoc& t
 }
 
 GAObject GAConvertDict(const GADict& source, std::int32_t mode, const GADoc& target, GAConversionMap& converted) {
-  MeetOnce(source, converted);
+  const MeetOnce meeting(source, converted);
   const GADict copy(target, mode == kGAInline ? kGAInline : kGADirect);
   GADictIterator entries(source);
   GInternedName key;

@@ -1,6 +1,7 @@
 #include "pdf-core/objects/GAStream.h"
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectFactory.h"
