@@ -32,6 +32,7 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
   if (number > GAObjRef::kNumberMask) return;
   highestNumber_ = std::max(highestNumber_, number);
   const Entry row{offset, static_cast<std::uint16_t>(compressed ? 0 : generation),
+                  static_cast<std::uint16_t>(compressed ? generation : 0),
                   static_cast<std::uint8_t>(kDefined | (inUse ? kInUse : 0) | (compressed ? kCompressed : 0) |
                                             (fromXRefStream ? kFromXRefStream : 0))};
   Entry* newest = entries_.Find(number);
@@ -162,6 +163,11 @@ GAObjRef GAXRefOriginal::GetObjectStreamOf(const GAObjRef& ref) const {
   const Entry* entry = Find(ref);
   if (!entry) return GAObjRef::None();
   return {(static_cast<std::uint32_t>(entry->offset) & GAObjRef::kNumberMask) | GAObjRef::kDirect, 0};
+}
+
+std::uint16_t GAXRefOriginal::GetIndexInObjectStream(const GAObjRef& ref) const {
+  const Entry* entry = Find(ref);
+  return entry ? entry->index : 0;
 }
 
 void GAXRefOriginal::GetObjectStreams(std::vector<GAObjRef>& streams) const {

@@ -86,6 +86,7 @@ class GAXRefOriginal final : public GAXRef {
 
   const GPathName& GetPathName() const { return file_->GetPathName(); }
   void GetInUseObjects(std::vector<GAObjRef>& objects) const;  // appends
+  std::uint16_t GetIndexInObjectStream(const GAObjRef& ref) const;
   GAObject GetPreviousTrailer() const { return previousTrailer_; }
 
   // For the parser and the repair. Offsets of entries count from the header; a compressed entry has its object stream's
@@ -116,6 +117,7 @@ class GAXRefOriginal final : public GAXRef {
   struct Entry {
     std::int64_t offset = 0;  // or number of the object stream
     std::uint16_t generation = 0;
+    std::uint16_t index = 0;  // in the object stream
     std::uint8_t flags = 0;
   };
   const Entry* Find(const GAObjRef& ref) const;

@@ -238,8 +238,8 @@ bool GADocNativeImp::GetHeaderVersion(std::int32_t& major, std::int32_t& minor) 
 void GADocNativeImp::DetermineVersion() {
   if (majorVersion_ != 0) return;
   if (!GFileSystem::FileExistsNoThrow(path_)) {
-    headerMajor_ = majorVersion_ = 1;
-    headerMinor_ = minorVersion_ = 4;
+    majorVersion_ = 1;
+    minorVersion_ = 4;
     return;
   }
   std::int32_t major = 0, minor = 0;
@@ -259,8 +259,8 @@ void GADocNativeImp::DetermineVersion() {
   }
   if (otherMajor > major || (otherMajor == major && otherMinor > minor)) major = otherMajor, minor = otherMinor;
   if (major == 0) throw GASimpleException(GACode::kNoVersion);
-  headerMajor_ = majorVersion_ = major;
-  headerMinor_ = minorVersion_ = minor;
+  majorVersion_ = major;
+  minorVersion_ = minor;
 }
 
 void GADocNativeImp::GetPDFVersion(std::int32_t& major, std::int32_t& minor) {
@@ -283,21 +283,4 @@ void GADocNativeImp::SetPDFVersion(std::int32_t major, std::int32_t minor) {
   text.AppendByte('.');
   text.AppendBuffer(GBuffer::FromLong(minor));
   GetRoot().Put("Version"_name, GAName(GetDoc(), text));
-}
-
-// The catalog can't say a version below 1.4: the header has to.
-void GADocNativeImp::WriteHeaderVersion() {
-  if (majorVersion_ == headerMajor_ && minorVersion_ == headerMinor_) return;
-  if (majorVersion_ == 1 && minorVersion_ < 4) {
-    std::int32_t position, length, major, minor;
-    if (!file_ || !ReadHeaderVersion(*file_->OpenStreamAt(0), position, length, major, minor)) {
-      throw GASimpleException(GACode::kNoVersion);
-    }
-    GBuffer text;
-    FormatVersion(majorVersion_, minorVersion_, length, text);
-    file_->Seek(position);
-    file_->Write(text);
-  }
-  headerMajor_ = majorVersion_;
-  headerMinor_ = minorVersion_;
 }

@@ -96,6 +96,8 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool IsOpenForUpdate() const { return openForUpdate_; }
   // Whether it was never saved: only such a document gets a catalog made for it.
   bool IsNew() const { return temporaryFile_ || !file_; }
+  // Whether the cross-reference was made by reading all of the file, because its own can't be trusted.
+  bool IsRebuilt() const { return isRebuilt_; }
   const GBuffer& GetPassword() const { return password_; }
   bool IsTemporaryFile() const { return temporaryFile_; }
   GANativePDFFile* GetNativeFile() { return file_.get(); }
@@ -116,12 +118,10 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool HasPages();
   void EnsureLoaded();
   void DetermineVersion();
-  void WriteHeaderVersion();
   void UpdateFileID();
   void MergePendingSecurity(GADocSaveParams& params) const;
   void ClearPendingSecurity();
-  void SaveFull(const GPathName& target, const GADocSaveParams& params);
-  void SaveIncremental(const GPathName& target, const GADocSaveParams& params);
+  void WriteFile(const GPathName& target, const GADocSaveParams& params);
 
   GPathName path_;
   GBuffer password_;
@@ -134,7 +134,6 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool wasRepaired_ = false;
   bool isRebuilt_ = false;                            // the table in use comes from the repair scanner
   std::int32_t majorVersion_ = 0, minorVersion_ = 0;  // 0.0: not asked for yet
-  std::int32_t headerMajor_ = 0, headerMinor_ = 0;
   std::int32_t intSetting_ = 0;
   std::optional<GBuffer> newOwnerPassword_, newUserPassword_;
   std::optional<GASecuritySettings> newSecurity_;

@@ -1,5 +1,7 @@
 #include "pdf-core/native/GANativeObjectFactory.h"
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
 #include "pdf-core/file/GAXRefParser.h"
 #include "pdf-core/filters/GADocFactory.h"
@@ -8,6 +10,7 @@
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/native/GANativePDFFile.h"
+#include "pdf-core/native/GANativeSaver.h"
 #include "pdf-core/native/GANativeScalars.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -177,6 +180,27 @@ void GANativeObjectFactory::CollectMissing(std::unordered_set<std::uint32_t>& nu
 
 void GANativeObjectFactory::ForgetMissing() {
   ForEachSlot([](const GAObjRef&, Slot& slot) { slot.isMissing = false; });
+}
+
+void GANativeObjectFactory::GetChangedObjects(std::vector<GAObjRef>& objects) {
+  if (update_) update_->GetStoredObjects(objects);
+  ForEachSlot([&](const GAObjRef& ref, Slot& slot) {
+    if (slot.object && slot.object->IsChanged()) objects.push_back(ref);
+  });
+  std::sort(objects.begin(), objects.end());
+  objects.erase(std::unique(objects.begin(), objects.end()), objects.end());
+}
+
+void GANativeObjectFactory::WriteDocument(GOutStream& out, std::int64_t start, const GADocSaveParams& params) {
+  PrepareSaveSecurity(params);
+  WriteEncryptDict();
+  // During a full save every number starts afresh.
+  struct FreshNumbers {
+    bool& flag;
+    ~FreshNumbers() { flag = false; }
+  } fresh{freshNumbers_};
+  freshNumbers_ = !params.IsIncremental();
+  GANativeSaver(*this, out, start, params).WriteDocument();
 }
 
 // Revisions.

@@ -86,13 +86,14 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // Puts the trailer and the pending change back after a save that failed.
   void DropNewSecurity();
 
-  // Writes the document, or its update, whose first byte will stand at `start` counted from the header: see
-  // GANativeObjectFactorySave.cpp.
+  // Writes the document, or its update, whose first byte will stand at `start` counted from the header.
   void WriteDocument(GOutStream& out, std::int64_t start, const GADocSaveParams& params);
 
   GAXRef& GetXRef() { return xref_; }
   GADocNativeImp& GetNativeDoc() { return doc_; }
   const GADocLinkRef& GetLink() const { return link_; }
+  // New and changed objects, by number.
+  void GetChangedObjects(std::vector<GAObjRef>& objects);
   // Numbers whose objects could not be found: references to them stay as they are, so nobody else may get them.
   void CollectMissing(std::unordered_set<std::uint32_t>& numbers) const;
   // After more objects were found in the file.

@@ -43,6 +43,10 @@ class GANativeXRefUpdate final : public GAXRef {
   void TakeBaseAgain() { fileHighest_ = highestNumber_ = base_->GetHighestObjectNumber(); }
 
   GANativePDFTempFile& GetStore() { return store_; }
+  // Objects whose text the temporary store holds.
+  void GetStoredObjects(std::vector<GAObjRef>& objects) const {
+    for (const auto& item : stored_) objects.push_back(item.first);
+  }
   // Whether the temporary store holds the object's newest text.
   bool IsStored(const GAObjRef& ref) const { return stored_.count(ref) != 0; }
 

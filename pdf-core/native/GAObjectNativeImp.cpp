@@ -62,9 +62,12 @@ void GAObjectNativeImp::MarkChanged() {
 void GAObjectNativeImp::Write(GANativeWriter& writer) {
   if (ref_.IsDirect()) {
     WriteBody(writer);
-    return;
+  } else {
+    WriteAs(writer.GetWrittenRef(ref_), writer);
   }
-  const GAObjRef written = writer.GetWrittenRef(ref_);
+}
+
+void GAObjectNativeImp::WriteAs(const GAObjRef& written, GANativeWriter& writer) {
   writer.Put('\r');
   writer.PutInteger(written.GetNumber());
   writer.Put(' ');

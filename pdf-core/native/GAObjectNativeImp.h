@@ -56,6 +56,8 @@ class GAObjectNativeImp : public GAObjectImp {
   virtual void WriteBody(GANativeWriter& writer) = 0;
   // With the "obj" frame for an indirect object.
   void Write(GANativeWriter& writer);
+  // As an indirect object under the given reference.
+  void WriteAs(const GAObjRef& written, GANativeWriter& writer);
 
  protected:
   GAObjectNativeImp() = default;

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "pdf-core/objects/GAObjRef.h"
@@ -16,6 +18,7 @@ struct GASaveRecord {
   std::uint32_t partIndex = 0;  // place in its part of a linearized file
   std::uint8_t part = 0;
   bool skip = false;          // is not written
+  bool isCompressed = false;  // goes into an object stream
   bool keepIdentity = false;  // is never merged into an equal object
   bool keepNumber = false;
 
@@ -50,7 +53,8 @@ class GASaveInfo {
 
   std::unordered_set<std::uint32_t> usedNumbers;  // numbers that new objects must not take
   std::uint32_t nextNumber = 0;                   // the last one handed out
-  bool hasObjectStreams = false;
+  // Object streams that were written: number and offset.
+  std::vector<std::pair<std::uint32_t, std::int64_t>> objectStreams;
 
  private:
   Table records_;

@@ -1,0 +1,113 @@
+#include "BasicFrameworkCoreLayer/codecs/GMD5.h"
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "pdf-core/native/GADocNativeImp.h"
+#include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/native/GANativePDFFile.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+// A save writes a new file beside the target and puts it in the target's place when it is complete. Until then the
+// document stays loaded with its changes, and nothing touches the old file.
+
+std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
+  const GProgressScope progress(1);
+  EnsureLoaded();
+  const GPathName target = given.GetPathName().IsEmpty() ? path_ : given.GetPathName();
+  const bool hasTarget = GFileSystem::FileExistsNoThrow(target);
+  const bool isOwnFile = hasTarget && file_ && GFileSystem::IsSameItem(target, path_);
+  if (given.IsIncremental() && !openForUpdate_ && isOwnFile) {
+    throw GASimpleException(GACode::kIncrementalReadOnly);
+  }
+  if (hasTarget && !isOwnFile && (!GFileSystem::IsWritable(target) || GFileSystem::IsBusy(target))) {
+    throw GASimpleException(GACode::kNotWritable);
+  }
+  UpdateFileID();
+  GADocSaveParams params = given;
+  MergePendingSecurity(params);
+  const GADoc self(this);
+  GSignal<GADocWillSaveMessage>::For(kGAWillSave).Emit({self, &params});
+  GSignal<GADoc>::For(kGAStateGoes).Emit(self);
+
+  try {
+    WriteFile(target, params);
+  } catch (...) {
+    factory_->DropNewSecurity();
+    throw;
+  }
+  const GPathName oldPath = path_;
+  Unload();
+  if (temporaryFile_ && !isOwnFile) GFileSystem::DeleteFileNoThrow(oldPath);
+  path_ = target;
+  temporaryFile_ = false;
+  modified_ = false;
+  ClearPendingSecurity();
+  majorVersion_ = minorVersion_ = 0;  // as the file now says
+  try {
+    EnsureLoaded();
+  } catch (const GException&) {
+    // The file is saved. Whoever needs the document next loads it, and hears what is wrong.
+  }
+  GSignal<GADocDidSaveMessage>::For(kGADidSave).Emit({self});
+  return 0;
+}
+
+void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& given) {
+  GADocSaveParams params = given;
+  if (!file_) params.SetIncremental(false);  // an update to nothing is the whole document
+  GSafeReplace save(target);
+  std::int64_t start = 0;
+  if (params.IsIncremental()) {
+    const GProgressScope progress(0.1);
+    GInStreamCopyToOutStream(*file_->OpenStreamAt(0), save.GetStream());
+    start = file_->GetLength() - file_->GetHeaderOffset();
+  }
+  {
+    const GProgressScope progress(0.9);
+    factory_->WriteDocument(save.GetStream(), start, params);
+  }
+  save.Commit();
+  // From here on the old file is gone; the password of the new one must fit it.
+  if (!params.IsIncremental()) factory_->CommitNewSecurity();
+}
+
+// The second identifier is new with every save; the first stays for ever.
+void GADocNativeImp::UpdateFileID() {
+  GBuffer seed;
+  GDateTime::Now().ToPDFString(seed);
+  seed.AppendView(path_.GetNative());
+  if (HasInfo()) {
+    GADictIterator entries(GetInfo());
+    for (GAObject value; entries.NextValue(value);) {
+      if (value.Is(kGAString)) seed.AppendBuffer(GAString::FromObject(value).GetBytes());
+    }
+  }
+  GBuffer digest;
+  GMD5Digest(seed, digest);
+  GBuffer first, second;
+  GetFileID(first, second);
+  // The key of an encrypted file was made with the identifier it had: none, where it had none.
+  const bool isFixed = !first.IsEmpty() || GetNativeFactory().GetSecurity();
+  SetFileID(isFixed ? first : digest, digest);
+}
+
+void GADocNativeImp::MergePendingSecurity(GADocSaveParams& params) const {
+  if (params.GetRemoveSecurity()) return;
+  if (removeSecurity_) {
+    params.SetRemoveSecurity(true);
+    return;
+  }
+  if (!params.GetSecuritySettings() && newSecurity_) params.SetSecuritySettings(*newSecurity_);
+  if (!params.GetOwnerPassword() && newOwnerPassword_) params.SetOwnerPassword(*newOwnerPassword_);
+  if (!params.GetUserPassword() && newUserPassword_) params.SetUserPassword(*newUserPassword_);
+}
+
+void GADocNativeImp::ClearPendingSecurity() {
+  newSecurity_.reset();
+  newOwnerPassword_.reset();
+  newUserPassword_.reset();
+  removeSecurity_ = false;
+}

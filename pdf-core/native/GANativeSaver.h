@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/native/GANativeWriter.h"
+#include "pdf-core/native/GASaveInfo.h"
+
+// One slot of the cross-reference that a save writes; its number is its place in the list.
+struct GAXRefEntry {
+  bool isPresent = false;
+  bool isInUse = false;
+  bool isCompressed = false;
+  std::uint32_t generation = 65535;  // or index in the object stream
+  std::int64_t value = 0;            // offset, next free number, or number of the object stream
+};
+
+// Writes a document, or the update that is to stand behind it: plans which objects go out and under which numbers,
+// writes them in the order of the plan, then says where they are.
+class GANativeSaver {
+ public:
+  // `start` is the position that the first byte will have, counted from the header.
+  GANativeSaver(GANativeObjectFactory& factory, GOutStream& out, std::int64_t start, const GADocSaveParams& params);
+  ~GANativeSaver();
+  void WriteDocument();
+
+ private:
+  // Planning.
+  void GatherSaveInfo();
+  void GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress);
+  void GatherChanges();
+  bool ShouldCompress(GAObjectNativeImp& object) const;
+  void AssignObjectNumbers();
+
+  // Objects.
+  void WriteHeader();
+  void WriteObjects();
+  void WriteObject(const GAObjRef& ref, GASaveRecord& record);
+  void PackObject(const GAObjRef& ref, GASaveRecord& record);
+  void WriteObjectStream();
+  std::int64_t GetPosition() const { return start_ + writer_.GetCount(); }
+
+  // GANativeSaverXRef.cpp
+  void BuildXRefEntries(std::vector<GAXRefEntry>& entries);
+  void WriteXRefTable(const std::vector<GAXRefEntry>& entries);
+  void WriteTrailer(std::int64_t startXRef, std::int64_t previous, std::int64_t size);
+  void WriteXRefStream(std::vector<GAXRefEntry>& entries, std::int64_t startXRef, std::int64_t previous);
+  void WriteXRef();
+
+  GANativeObjectFactory& factory_;
+  GAXRef& xref_;
+  const GADocSaveParams& params_;
+  const bool incremental_;
+  const std::int64_t start_;
+  GASaveInfo plan_;
+  GANativeWriter writer_;
+
+  // The object stream that is being filled.
+  struct Packer;
+  std::unique_ptr<Packer> packer_;
+};

@@ -1,0 +1,199 @@
+#include <algorithm>
+#include <charconv>
+
+#include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "pdf-core/native/GADocNativeImp.h"
+#include "pdf-core/native/GANativeContainers.h"
+#include "pdf-core/native/GANativeSaver.h"
+
+// The cross-reference of a saved file: a classic table with its trailer, or a stream.
+
+namespace {
+
+constexpr std::int64_t kHighestClassicOffset = 9999999999;  // a row has ten digits
+
+GAXRefEntry& Slot(std::vector<GAXRefEntry>& entries, std::uint32_t number) {
+  if (number >= entries.size()) entries.resize(static_cast<std::size_t>(number) + 1);
+  return entries[number];
+}
+
+// Calls visit(first, count) for every run of slots that are there.
+template <class F>
+void ForEachRun(const std::vector<GAXRefEntry>& entries, F&& visit) {
+  for (std::size_t at = 0; at < entries.size(); ++at) {
+    if (!entries[at].isPresent) continue;
+    const std::size_t first = at;
+    while (at < entries.size() && entries[at].isPresent) ++at;
+    visit(first, at - first);
+  }
+}
+
+void PutDigits(GANativeWriter& writer, std::int64_t value, int width) {
+  char digits[20];
+  for (int i = width; i-- > 0; value /= 10) digits[i] = static_cast<char>('0' + value % 10);
+  writer.Put(std::string_view(digits, static_cast<std::size_t>(width)));
+}
+
+int GetWidth(std::uint64_t value) {
+  int width = 1;
+  while (value >>= 8) ++width;
+  return width;
+}
+
+void AppendBigEndian(GBuffer& out, std::uint64_t value, int width) {
+  for (int i = width; i-- > 0;) out.AppendByte(static_cast<std::uint8_t>(value >> (8 * i)));
+}
+
+}  // namespace
+
+void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
+  GAXRefOriginal& table = xref_.GetTableAsRead();
+  if (incremental_ && factory_.GetNativeDoc().IsRebuilt()) {
+    // The old tables lead astray: this one stands alone and knows every object of the file.
+    std::vector<GAObjRef> known;
+    table.GetInUseObjects(known);
+    for (const GAObjRef& ref : known) {
+      if (!xref_.IsObjectInUse(ref)) continue;
+      const bool isCompressed = table.IsObjectCompressed(ref);
+      Slot(entries, ref.GetNumber()) = {true, true, isCompressed,
+                                        isCompressed ? table.GetIndexInObjectStream(ref) : ref.generation,
+                                        isCompressed ? table.GetObjectStreamOf(ref).GetNumber()
+                                                     : table.GetObjectOffset(ref) - table.GetHeaderOffset()};
+    }
+  }
+  for (const auto& slot : plan_.GetRecords()) {
+    const GASaveRecord& record = slot.value;
+    if (record.skip) continue;
+    Slot(entries, record.number) = {true, true, record.isCompressed,
+                                    record.isCompressed ? record.streamIndex : record.generation,
+                                    record.isCompressed ? record.streamNumber : record.offset};
+  }
+  for (const auto& [number, offset] : plan_.objectStreams) Slot(entries, number) = {true, true, false, 0, offset};
+
+  // The free numbers form a ring that begins and ends at 0.
+  Slot(entries, 0) = {true, false, false, 65535, 0};
+  if (incremental_) {
+    std::vector<GAObjRef> free;
+    xref_.GetFreeObjects(free);
+    std::sort(free.begin(), free.end());
+    std::uint32_t last = 0;
+    for (const GAObjRef& ref : free) {
+      if (Slot(entries, ref.GetNumber()).isPresent) continue;
+      entries[ref.GetNumber()] = {true, false, false, ref.generation, 0};
+      entries[last].value = ref.GetNumber();
+      last = ref.GetNumber();
+    }
+  }
+}
+
+void GANativeSaver::WriteXRef() {
+  const std::int64_t position = GetPosition();
+  const bool isRebuilt = factory_.GetNativeDoc().IsRebuilt();
+  const std::int64_t previous = incremental_ && !isRebuilt ? factory_.GetNativeDoc().GetLastXRefOffset() : 0;
+  std::vector<GAXRefEntry> entries;
+  BuildXRefEntries(entries);
+  bool isClassic = position <= kHighestClassicOffset &&
+                   std::none_of(entries.begin(), entries.end(), [](const GAXRefEntry& e) { return e.isCompressed; });
+  // A reader of the old part must be one that understands the new.
+  if (incremental_ && !isRebuilt && !xref_.HasClassicSection()) isClassic = false;
+  if (!isClassic) {
+    WriteXRefStream(entries, position, previous);
+    return;
+  }
+  WriteXRefTable(entries);
+  std::int64_t size = static_cast<std::int64_t>(entries.size());
+  if (incremental_) size = std::max<std::int64_t>(size, xref_.GetBaseHighestObjectNumber() + 1LL);
+  WriteTrailer(position, previous, size);
+}
+
+void GANativeSaver::WriteXRefTable(const std::vector<GAXRefEntry>& entries) {
+  writer_.Put("xref\r");
+  ForEachRun(entries, [&](std::size_t first, std::size_t count) {
+    writer_.PutInteger(static_cast<std::int64_t>(first));
+    writer_.Put(' ');
+    writer_.PutInteger(static_cast<std::int64_t>(count));
+    writer_.Put('\r');
+    for (std::size_t i = first; i < first + count; ++i) {
+      PutDigits(writer_, entries[i].value, 10);
+      writer_.Put(' ');
+      PutDigits(writer_, entries[i].generation, 5);
+      writer_.Put(entries[i].isInUse ? " n\r\n" : " f\r\n");
+    }
+  });
+}
+
+void GANativeSaver::WriteTrailer(std::int64_t startXRef, std::int64_t previous, std::int64_t size) {
+  const GADoc doc = factory_.GetNativeDoc().GetDoc();
+  const GADict trailer = factory_.GetTrailer();
+  // The last six stand there when the trailer was read from a cross-reference stream.
+  for (const char* key : {"XRefStm", "Prev", "Type", "W", "Index", "Filter", "DecodeParms", "Length"}) {
+    trailer.Remove(GInternedName(key));
+  }
+  if (previous > 0) trailer.Put("Prev"_name, GANumber(doc, static_cast<double>(previous)));
+  trailer.Put("Size"_name, GANumber(doc, static_cast<double>(size)));
+  writer_.Put("trailer\r");
+  trailer.GetImp()->AsNative()->WriteBody(writer_);
+  writer_.Put("\rstartxref\r");
+  writer_.PutInteger(startXRef);
+  writer_.Put("\r%%EOF\r\n");
+}
+
+void GANativeSaver::WriteXRefStream(std::vector<GAXRefEntry>& entries, std::int64_t startXRef, std::int64_t previous) {
+  const std::uint32_t number = plan_.DrawNumber();
+  Slot(entries, number) = {true, true, false, 0, startXRef};
+  const GADoc doc = factory_.GetNativeDoc().GetDoc();
+  const GAArray index(doc);
+  int valueWidth = 1, lastWidth = 1;
+  ForEachRun(entries, [&](std::size_t first, std::size_t count) {
+    index.Append(GANumber(doc, static_cast<double>(first)));
+    index.Append(GANumber(doc, static_cast<double>(count)));
+    for (std::size_t i = first; i < first + count; ++i) {
+      valueWidth = std::max(valueWidth, GetWidth(static_cast<std::uint64_t>(entries[i].value)));
+      lastWidth = std::max(lastWidth, GetWidth(entries[i].generation));
+    }
+  });
+  GBuffer rows;
+  ForEachRun(entries, [&](std::size_t first, std::size_t count) {
+    for (std::size_t i = first; i < first + count; ++i) {
+      const GAXRefEntry& entry = entries[i];
+      rows.AppendByte(entry.isCompressed ? 2 : entry.isInUse ? 1 : 0);
+      AppendBigEndian(rows, static_cast<std::uint64_t>(entry.value), valueWidth);
+      AppendBigEndian(rows, entry.generation, lastWidth);
+    }
+  });
+  GMemoryInStream plain(rows);
+  GFlateEncode encoded(plain);
+  GBuffer data;
+  while (AppendFrom(encoded, data, 64 * 1024) >= 0) {
+  }
+
+  const GADict dict(doc);
+  const GADict trailer = factory_.GetTrailer();
+  for (const char* key : {"Root", "Info", "Encrypt", "ID"}) {
+    GAObject value = trailer.Get(GInternedName(key));
+    if (value.IsNull()) continue;
+    value.CopyIntoDoc(doc);
+    dict.Put(GInternedName(key), value);
+  }
+  dict.Put("Type"_name, GAName(doc, "XRef"_name));
+  std::int64_t size = static_cast<std::int64_t>(entries.size());
+  if (incremental_) size = std::max<std::int64_t>(size, xref_.GetBaseHighestObjectNumber() + 1LL);
+  dict.Put("Size"_name, GANumber(doc, static_cast<double>(size)));
+  const GAArray widths(doc);
+  for (const int width : {1, valueWidth, lastWidth}) widths.Append(GANumber(doc, width));
+  dict.Put("W"_name, widths);
+  dict.Put("Index"_name, index);
+  if (previous > 0) dict.Put("Prev"_name, GANumber(doc, static_cast<double>(previous)));
+  dict.Put("Filter"_name, GAName(doc, "FlateDecode"_name));
+  dict.Put("Length"_name, GANumber(doc, data.GetLength()));
+
+  writer_.PutInteger(number);
+  writer_.Put(" 0 obj");
+  dict.GetImp()->AsNative()->WriteBody(writer_);
+  writer_.Put("\rstream\n");
+  writer_.Put(data.View());
+  writer_.Put("\nendstream\rendobj\rstartxref\r");
+  writer_.PutInteger(startXRef);
+  writer_.Put("\r%%EOF\r\n");
+}
