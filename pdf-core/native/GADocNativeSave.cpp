@@ -9,6 +9,7 @@
 #include "pdf-core/native/GANativeObjectFactory.h"
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAObjectCache.h"
 
 // A save writes a new file beside the target and puts it in the target's place when it is complete. Until then the
 // document stays loaded with its changes, and nothing touches the old file.
@@ -36,6 +37,7 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
     WriteFile(target, params);
   } catch (...) {
     factory_->DropNewSecurity();
+    if (GAObjectCacheRegistry* caches = GAObjectCacheRegistry::GetInstance()) caches->SetDocumentEnabled(self, true);
     throw;
   }
   const GPathName oldPath = path_;

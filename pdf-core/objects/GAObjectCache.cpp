@@ -1,0 +1,86 @@
+#include "pdf-core/objects/GAObjectCache.h"
+
+#include "pdf-core/native/GADocNativeImp.h"
+
+namespace {
+
+std::unique_ptr<GAObjectCacheRegistry>& Instance() {
+  static std::unique_ptr<GAObjectCacheRegistry> instance;
+  return instance;
+}
+
+}  // namespace
+
+GAObjectCache::GAObjectCache(const GADoc& doc) : doc_(doc) {
+  GAObjectCacheRegistry* registry = GAObjectCacheRegistry::GetInstance();
+  enabled_ = registry && registry->IsDocumentActive(doc);
+  if (registry) registry->Register(*this);
+}
+
+GAObjectCache::~GAObjectCache() {
+  if (GAObjectCacheRegistry* registry = GAObjectCacheRegistry::GetInstance()) registry->Unregister(*this);
+}
+
+void GAObjectCache::SetEnabled(bool enabled) {
+  if (enabled == enabled_) return;
+  enabled_ = enabled;
+  OnEnabledChanged();
+}
+
+GAObject GACachedObject::GetValue() {
+  if (!IsEnabled()) return ComputeValue();
+  if (!value_.IsValid()) value_ = ComputeValue();
+  return value_;
+}
+
+void GACachedObject::OnEnabledChanged() {
+  if (!IsEnabled()) value_.Reset();
+}
+
+GAObjectCacheRegistry* GAObjectCacheRegistry::GetInstance() { return Instance().get(); }
+void GAObjectCacheRegistry::Create() { Instance().reset(new GAObjectCacheRegistry); }
+void GAObjectCacheRegistry::Destroy() { Instance().reset(); }
+
+GAObjectCacheRegistry::GAObjectCacheRegistry() {
+  GReceiver<GADoc>::Subscribe(kGAStateGoes);
+  GReceiver<GADoc>::Subscribe(kGADidClose);
+  GReceiver<GADocDidSaveMessage>::Subscribe(kGADidSave);
+}
+
+void GAObjectCacheRegistry::Register(GAObjectCache& cache) { caches_[cache.GetDocument().GetImp()].Append(&cache); }
+
+void GAObjectCacheRegistry::Unregister(GAObjectCache& cache) {
+  const auto found = caches_.find(cache.GetDocument().GetImp());
+  if (found == caches_.end()) return;
+  found->second.RemoveValue(&cache);
+  if (found->second.IsEmpty()) caches_.erase(found);
+}
+
+void GAObjectCacheRegistry::SetDocumentEnabled(const GADoc& doc, bool enabled) {
+  if (enabled) {
+    suspended_.erase(doc.GetImp());
+  } else {
+    suspended_.insert(doc.GetImp());
+  }
+  const auto found = caches_.find(doc.GetImp());
+  if (found == caches_.end()) return;
+  // A cache that is told may go, and the table with its last one.
+  const GTable<GAObjectCache*> caches = found->second;
+  for (GAObjectCache* cache : caches) {
+    const auto still = caches_.find(doc.GetImp());
+    if (still != caches_.end() && still->second.Contains(cache)) cache->SetEnabled(enabled);
+  }
+}
+
+void GAObjectCacheRegistry::Receive(std::intptr_t key, const GADoc& doc) {
+  if (key == kGAStateGoes) {
+    SetDocumentEnabled(doc, false);
+  } else {
+    caches_.erase(doc.GetImp());
+    suspended_.erase(doc.GetImp());
+  }
+}
+
+void GAObjectCacheRegistry::Receive(std::intptr_t, const GADocDidSaveMessage& message) {
+  SetDocumentEnabled(message.doc, true);
+}
