@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string_view>
 
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "pdf-core/filters/GAFilterImps.h"
@@ -53,10 +54,13 @@ class GADocFactory {
   void SetFilterChain(const GADict& dict, const GTable<GAFilter>& filters);
   // Appends at most one filter.
   void GAFilterByName(GTable<GAFilter>& filters, const GString& name, const GADict& params, const GADict& streamDict);
+  // Never null: what has no codec gives a stream whose first read throws (2452 decoding, 2462 encoding).
   std::unique_ptr<GInStream> CreateDecodingChain(std::unique_ptr<GInStream> raw, const GTable<GAFilter>& filters);
   std::unique_ptr<GInStream> CreateEncodingChain(GInStream& plain, const GTable<GAFilter>& filters);
 
  private:
+  void AppendFilter(GTable<GAFilter>& filters, std::string_view name, const GADict& params,
+                    const GADict& streamDict) const;
   void SetInlineFilterChain(const GADict& dict, const GTable<GAFilter>& filters);
   void SetExternalFilterChain(const GADict& dict, const GTable<GAFilter>& filters);
 
