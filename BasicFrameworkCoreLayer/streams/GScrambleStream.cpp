@@ -1,6 +1,14 @@
 #include "BasicFrameworkCoreLayer/streams/GScrambleStream.h"
 
 #include <algorithm>
+#include <memory>
+#include <utility>
+
+#include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
+#include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 
 namespace {
 
@@ -24,4 +32,13 @@ std::int32_t GDecryptInStream::ReadInto(std::uint8_t* out, std::int32_t count) {
   const std::int32_t read = source_->ReadInto(out, count);
   for (std::int32_t i = 0; i < read; ++i) out[i] = static_cast<std::uint8_t>((out[i] - kOffset) ^ kMask);
   return read;
+}
+
+GString DecodeScrambledHexText(const GString& digits) {
+  GMemoryInStream text(digits.ToBuffer(GEncoding::GetDefault()));
+  GHexDecode scrambled(text);
+  GDecryptInStream plain(scrambled);
+  GBuffer bytes;
+  GInStreamReadAll(plain, bytes);
+  return GString(std::move(bytes), GUTF8Encoding::GetInstance());
 }

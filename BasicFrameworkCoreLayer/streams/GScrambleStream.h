@@ -5,6 +5,8 @@
 
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
+class GString;
+
 // Stored texts that nobody should read or edit by eye pass through a fixed byte-wise scramble. It protects nothing.
 class GEncryptOutStream final : public GOutStream {
  public:
@@ -28,3 +30,6 @@ class GDecryptInStream final : public GInStream {
  private:
   GInStreamRef source_;
 };
+
+// The UTF-8 text whose scrambled bytes these hexadecimal digits are.
+GString DecodeScrambledHexText(const GString& digits);

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GScrambleStream.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
@@ -81,6 +84,15 @@ TEST(GStringText, ComparesForPeople) {
   EXPECT_NE(GString::CompareLocalized(GString("a"), Text("\u00E4"), false), 0);
   EXPECT_TRUE(GString::EqualsIgnoreCase(GString("File.PDF"), Text("fILE.pdf")));
   EXPECT_FALSE(GString::EqualsIgnoreCase(Text("\u00E9"), Text("\u00C9")));
+}
+
+TEST(GStringText, ReadsScrambledTexts) {
+  GBuffer scrambled, digits;
+  GMemoryOutStream memory(scrambled);
+  GEncryptOutStream(memory).WriteView("Gr\u00FCn");
+  HexEncodeBuffer(scrambled, digits);
+  EXPECT_EQ(DecodeScrambledHexText(GString(digits, GASCIIEncoding::GetInstance())).ToUTF8(), "Gr\u00FCn");
+  EXPECT_TRUE(DecodeScrambledHexText(GString()).IsEmpty());
 }
 
 const GEncoding* const kUnicode = GUnicodeEncoding::GetInstance();
