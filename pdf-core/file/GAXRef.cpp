@@ -49,6 +49,12 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
   }
 }
 
+void GAXRefOriginal::RemoveEntry(const GAObjRef& ref) {
+  Entry* newest = entries_.Find(ref.GetNumber());
+  if (newest && newest->flags && newest->generation == ref.generation) *newest = Entry();
+  further_.erase(ref);
+}
+
 void GAXRefOriginal::Reserve(std::size_t entries) { entries_.Reserve(entries); }
 
 void GAXRefOriginal::AddXRefStream(const GAObjRef& ref) {

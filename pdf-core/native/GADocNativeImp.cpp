@@ -104,8 +104,7 @@ GADocRepairScanner* GADocNativeImp::GetRepairScanner(bool create) {
 }
 
 std::int64_t GADocNativeImp::GetLastXRefOffset() {
-  if (!file_) return 0;
-  return isRebuilt_ ? repairScanner_->GetLastXRefOffset() : file_->ReadStartXRef(file_->GetLength());
+  return file_ && !isRebuilt_ ? file_->ReadStartXRef(file_->GetLength()) : 0;
 }
 
 GANativeObjectFactory& GADocNativeImp::GetNativeFactory() {

@@ -107,7 +107,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void SetKeptPassword(const GBuffer& password) { password_ = GBuffer(password.View()); }
   // Scans the file when there is no scanner yet and `create` is set.
   GADocRepairScanner* GetRepairScanner(bool create);
-  // For "Prev" of an update, counted from the header; 0 leaves it out.
+  // For "Prev" of an update, counted from the header; 0 leaves it out, as a damaged section must be.
   std::int64_t GetLastXRefOffset();
 
  private:

@@ -2,8 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <unordered_map>
-#include <vector>
 
 #include "pdf-core/file/GAXRef.h"
 
@@ -22,10 +20,8 @@ class GADocRepairScanner {
   void AddCompressedObjects(GAXRefOriginal& table);
   // Position of an object's header from the start of the file, or -1.
   std::int64_t FindObject(const GAObjRef& ref) const;
-  // The last catalog of the file, or None.
+  // The last catalog of the file, or None; one that has pages is preferred.
   GAObjRef FindCatalog();
-  // Position of the newest cross-reference section counted from the header, or 0.
-  std::int64_t GetLastXRefOffset() const;
 
  private:
   struct Scan;

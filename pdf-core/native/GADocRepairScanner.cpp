@@ -1,0 +1,357 @@
+#include "pdf-core/native/GADocRepairScanner.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "pdf-core/native/GADocNativeImp.h"
+#include "pdf-core/native/GANativeContainers.h"
+#include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/native/GANativeObjectParser.h"
+#include "pdf-core/native/GARepairReaders.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+using Reader = GARepairObjectReader;
+
+namespace {
+
+// A trailer's members belong to no object.
+constexpr std::uint32_t kTrailerNumber = GAObjRef::kNumberMask;
+
+struct FoundObject {
+  std::int64_t position;  // of the header, from the start of the file
+  std::uint32_t number;
+  std::uint16_t generation;
+  Reader::Kind kind;
+};
+
+// Where the values of a trailer's entries begin; -1 for one that is missing.
+struct FoundTrailer {
+  std::int64_t position, root, info, id, encrypt;
+};
+
+// A stream whose length stands in another object, which may lie anywhere.
+struct OpenStream {
+  std::int64_t begin;
+  std::int64_t end;  // by its keyword
+  GAObjRef length;
+};
+
+struct FoundInteger {
+  GAObjRef ref;
+  std::int64_t value;
+};
+
+// Numbers and positions in front of an object stream's objects.
+template <class F>
+void ForEachMember(const GAObject& object, F&& visit) {
+  if (!object.Is(kGAStream)) return;
+  const GAStream stream = GAStream::FromObject(object);
+  const GAObject count = stream.GetDict().Get("N"_name), first = stream.GetDict().Get("First"_name);
+  if (!count.Is(kGANumber) || !first.Is(kGANumber)) return;
+  const std::unique_ptr<GInStream> data = stream.GetInStream(true);
+  GByteSource bytes(*data);
+  std::int64_t left = GANumber::FromObject(first).GetInt64();
+  const auto readNumber = [&](std::int64_t& value) {
+    int byte = 0;
+    do byte = left-- > 0 ? bytes.Next() : -1;
+    while (byte >= 0 && (byte < '0' || byte > '9'));
+    if (byte < 0) return false;
+    for (value = 0; byte >= '0' && byte <= '9'; byte = left-- > 0 ? bytes.Next() : -1) {
+      value = std::min<std::int64_t>(value * 10 + (byte - '0'), 1LL << 40);
+    }
+    return true;
+  };
+  std::int64_t number, position;
+  for (std::int32_t i = 0; i < GANumber::FromObject(count).GetInteger(); ++i) {
+    if (!readNumber(number) || !readNumber(position)) return;
+    if (number > 0 && number < GAObjRef::kNumberMask) visit(static_cast<std::uint32_t>(number), i);
+  }
+}
+
+}  // namespace
+
+struct GADocRepairScanner::Scan {
+  Scan(GADocNativeImp& doc, GAPDFFile& file) : doc(doc), file(file), header(file.GetHeaderOffset()) {}
+
+  void Run();
+  void ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref, std::int64_t position);
+  void ReadStream(GARepairFileWindow& window, const Reader::Value& length);
+  void AddTrailer(const Reader& reader, std::int64_t position);
+  void DropWhatLiesInStreams();
+  bool EndsStream(std::int64_t position);
+  GAObject MakeTrailer();
+
+  GADocNativeImp& doc;
+  GAPDFFile& file;
+  const std::int64_t header;
+  std::vector<FoundObject> objects;  // by number and generation, each once
+  std::vector<FoundTrailer> trailers;
+  std::vector<OpenStream> openStreams;
+  std::vector<FoundInteger> integers;
+  FoundObject unreadable{-1, 0, 0, Reader::kNone};
+  std::int64_t readAgain = 0;
+};
+
+// Finding.
+
+void GADocRepairScanner::Scan::Run() {
+  GARepairFileWindow window(file, header);
+  Reader reader(window);
+  GAObjRef ref;
+  std::int64_t position;
+  for (;;) {
+    switch (window.NextEvent(ref, position)) {
+      case GARepairFileWindow::kObject:
+        ReadFoundObject(window, reader, ref, position);
+        break;
+      case GARepairFileWindow::kTrailer:
+        // One that is cut off still tells what came before.
+        reader.ReadObject();
+        AddTrailer(reader, position);
+        break;
+      case GARepairFileWindow::kEnd:
+        DropWhatLiesInStreams();
+        return;
+    }
+  }
+}
+
+void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref,
+                                               std::int64_t position) {
+  const std::int64_t begin = window.GetPosition();
+  if (!reader.ReadObject()) {
+    unreadable = {position, ref.GetNumber(), ref.generation, Reader::kNone};
+    // A string without an end may have swallowed sound objects. Hostile files are not read over and over for that.
+    readAgain += window.GetPosition() - begin;
+    if (readAgain < file.GetLength() + (1 << 24)) window.SeekTo(begin);
+    return;
+  }
+  const Reader::Kind type = reader.GetRecordedValue(Reader::kType).kind;
+  objects.push_back({position, ref.GetNumber(), ref.generation, type});
+  if (reader.GetValue().kind == Reader::kInteger) integers.push_back({ref, reader.GetValue().integer});
+  if (type == Reader::kXRefStream) AddTrailer(reader, position);
+  reader.SkipSpace();
+  if (window.StartsWith("stream")) ReadStream(window, reader.GetRecordedValue(Reader::kLength));
+}
+
+void GADocRepairScanner::Scan::ReadStream(GARepairFileWindow& window, const Reader::Value& length) {
+  window.Advance(6);
+  if (*window.Look() == '\r') window.Advance(1);
+  if (*window.Look() == '\n') window.Advance(1);
+  const std::int64_t begin = window.GetPosition();
+  if (length.kind == Reader::kInteger && length.integer >= 0 && length.integer <= file.GetLength() - begin) {
+    window.SeekTo(begin + length.integer);
+    if (window.IsAtStreamEnd()) return;
+    window.SeekTo(begin);
+  }
+  window.SkipStreamData();
+  if (length.kind == Reader::kReference) openStreams.push_back({begin, window.GetPosition(), length.ref});
+}
+
+void GADocRepairScanner::Scan::AddTrailer(const Reader& reader, std::int64_t position) {
+  const FoundTrailer trailer{
+      position, reader.GetRecordedValue(Reader::kRoot).position, reader.GetRecordedValue(Reader::kInfo).position,
+      reader.GetRecordedValue(Reader::kID).position, reader.GetRecordedValue(Reader::kEncrypt).position};
+  if (trailer.root >= 0 || trailer.encrypt >= 0) trailers.push_back(trailer);
+}
+
+// An uncompressed stream can hold a whole PDF. Where the true length of a stream is only known now, what was found
+// inside it goes.
+void GADocRepairScanner::Scan::DropWhatLiesInStreams() {
+  std::stable_sort(integers.begin(), integers.end(),
+                   [](const FoundInteger& a, const FoundInteger& b) { return a.ref < b.ref; });
+  struct Range {
+    std::int64_t begin, end;
+  };
+  std::vector<Range> ranges;
+  for (const OpenStream& stream : openStreams) {
+    if (!ranges.empty() && stream.begin < ranges.back().end) continue;
+    auto length = std::upper_bound(integers.begin(), integers.end(), stream.length,
+                                   [](const GAObjRef& ref, const FoundInteger& item) { return ref < item.ref; });
+    // A PDF inside the stream may define the same number too.
+    for (int tries = 0; tries < 4 && length != integers.begin() && (--length)->ref == stream.length; ++tries) {
+      const std::int64_t end = stream.begin + std::min(length->value, file.GetLength());
+      if (end <= stream.end || !EndsStream(end)) continue;
+      ranges.push_back({stream.begin, end});
+      break;
+    }
+  }
+  const auto drop = [&](auto& found) {
+    auto range = ranges.begin();
+    found.erase(std::remove_if(found.begin(), found.end(),
+                               [&](const auto& item) {
+                                 while (range != ranges.end() && range->end <= item.position) ++range;
+                                 return range != ranges.end() && range->begin <= item.position;
+                               }),
+                found.end());
+  };
+  if (!ranges.empty()) drop(objects), drop(trailers);
+  integers = {};
+  openStreams = {};
+
+  std::sort(objects.begin(), objects.end(), [](const FoundObject& a, const FoundObject& b) {
+    if (a.number != b.number) return a.number < b.number;
+    return a.generation != b.generation ? a.generation > b.generation : a.position > b.position;
+  });
+  objects.erase(std::unique(objects.begin(), objects.end(),
+                            [](const FoundObject& a, const FoundObject& b) {
+                              return a.number == b.number && a.generation == b.generation;
+                            }),
+                objects.end());
+  objects.shrink_to_fit();
+}
+
+bool GADocRepairScanner::Scan::EndsStream(std::int64_t position) {
+  std::uint8_t bytes[16] = {};
+  file.ReadAt(position, bytes, sizeof(bytes));
+  return GARepairFileWindow::IsStreamEnd(bytes);
+}
+
+GADocRepairScanner::GADocRepairScanner(GADocNativeImp& doc, GAPDFFile& file)
+    : scan_(std::make_unique<Scan>(doc, file)) {
+  scan_->Run();
+}
+
+GADocRepairScanner::~GADocRepairScanner() = default;
+
+// Making use of it.
+
+namespace {
+
+class InvalidObject final : public GExceptionContext {
+ public:
+  explicit InvalidObject(const FoundObject& object) : object_(object) {}
+  GLngMessage GetMessage() const override {
+    GLngMessage message(GACode::kInvalidObjectAt);
+    message.AddArgInteger(static_cast<std::int32_t>(object_.number)).AddArgInteger(object_.generation);
+    message.AddArgString(GString::FromUTF8(std::to_string(object_.position)));
+    return message;
+  }
+
+ private:
+  const FoundObject& object_;
+};
+
+}  // namespace
+
+std::unique_ptr<GAXRefOriginal> GADocRepairScanner::BuildTable() {
+  if (scan_->objects.empty()) {
+    if (scan_->unreadable.position < 0) throw GASimpleException(GACode::kNoTrailer);
+    const InvalidObject context(scan_->unreadable);
+    throw GASimpleException(GACode::kParser);
+  }
+  auto table = std::make_unique<GAXRefOriginal>(scan_->file, -1);
+  table->Reserve(scan_->objects.size());
+  bool hasXRefStream = false;
+  for (const FoundObject& object : scan_->objects) {
+    table->AddEntry(object.number, object.generation, object.position - scan_->header, true, false, false);
+    if (object.kind != Reader::kXRefStream) continue;
+    table->AddXRefStream({object.number, object.generation});
+    hasXRefStream = true;
+  }
+  table->SetHasClassicSection(!hasXRefStream);
+  table->SetTrailer(scan_->MakeTrailer());
+  table->BuildFreeList();
+  return table;
+}
+
+// What the newest trailers say, as far as a document needs it: positions in them are worth nothing any more.
+GAObject GADocRepairScanner::Scan::MakeTrailer() {
+  const GSharedObject<GADictNativeImp> trailer = GMakeShared<GADictNativeImp>();
+  const auto take = [&](const GInternedName& key, std::int64_t FoundTrailer::*entry, bool onlyEncrypted) {
+    for (auto found = trailers.rbegin(); found != trailers.rend(); ++found) {
+      if ((*found).*entry < 0 || (onlyEncrypted && found->encrypt < 0)) continue;
+      try {
+        GAParsedObject parsed;
+        GANativeObjectParser::Parse(*file.OpenStreamAt((*found).*entry), parsed);
+        trailer->AddRaw(key, std::move(parsed.value));
+        return true;
+      } catch (const GASimpleException&) {
+      }
+    }
+    return false;
+  };
+  take("Root"_name, &FoundTrailer::root, false);
+  take("Info"_name, &FoundTrailer::info, false);
+  // The key of an encrypted file depends on the identifier beside it.
+  const bool isEncrypted = take("Encrypt"_name, &FoundTrailer::encrypt, false);
+  if (!isEncrypted || !take("ID"_name, &FoundTrailer::id, true)) take("ID"_name, &FoundTrailer::id, false);
+  trailer->SetObjectRef({kTrailerNumber, 0});
+  return GAObject(trailer.Get());
+}
+
+void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table) {
+  std::vector<const FoundObject*> streams;
+  for (const FoundObject& object : scan_->objects) {
+    if (object.kind == Reader::kObjectStream) streams.push_back(&object);
+  }
+  std::sort(streams.begin(), streams.end(),
+            [](const FoundObject* a, const FoundObject* b) { return a->position > b->position; });
+  GANativeObjectFactory& factory = scan_->doc.GetNativeFactory();
+  for (const FoundObject* stream : streams) {
+    try {
+      ForEachMember(factory.GetObject({stream->number, stream->generation}), [&](std::uint32_t number, std::int32_t i) {
+        const GAObjRef ref{number, 0};
+        if (table.IsObjectCompressed(ref) || FindObject(ref) > stream->position) return;
+        table.RemoveEntry(ref);
+        table.AddEntry(number, static_cast<std::uint16_t>(i), stream->number, true, true, true);
+      });
+    } catch (const GMemoryException&) {
+      throw;
+    } catch (const GAbortException&) {
+      throw;
+    } catch (const GException&) {
+      // What its beginning named is known; the rest is lost.
+    }
+  }
+}
+
+std::int64_t GADocRepairScanner::FindObject(const GAObjRef& ref) const {
+  const std::vector<FoundObject>& objects = scan_->objects;
+  const auto found = std::lower_bound(objects.begin(), objects.end(), ref, [](const FoundObject& a, const GAObjRef& b) {
+    return a.number != b.GetNumber() ? a.number < b.GetNumber() : a.generation > b.generation;
+  });
+  if (found == objects.end() || found->number != ref.GetNumber() || found->generation != ref.generation) return -1;
+  return found->position;
+}
+
+GAObjRef GADocRepairScanner::FindCatalog() {
+  GANativeObjectFactory& factory = scan_->doc.GetNativeFactory();
+  std::vector<const FoundObject*> candidates;
+  for (const FoundObject& object : scan_->objects) {
+    if (object.kind == Reader::kCatalog || object.kind == Reader::kObjectStream) candidates.push_back(&object);
+  }
+  std::sort(candidates.begin(), candidates.end(),
+            [](const FoundObject* a, const FoundObject* b) { return a->position > b->position; });
+  GAObjRef last = GAObjRef::None();
+  const auto hasPages = [&](const GAObjRef& ref) {
+    const GAObject object = factory.GetObject(ref);
+    if (!object.Is(kGADict)) return false;
+    const GADict dict = GADict::FromObject(object);
+    const GAObject type = dict.Get("Type"_name);
+    if (!type.Is(kGAName) || !(GAName::FromObject(type).GetName() == "Catalog"_name)) return false;
+    if (last.IsDirect()) last = ref;
+    return dict.Get("Pages"_name).Is(kGADict);
+  };
+  for (const FoundObject* candidate : candidates) {
+    const GAObjRef ref{candidate->number, candidate->generation};
+    if (candidate->kind == Reader::kCatalog) {
+      if (hasPages(ref)) return ref;
+      continue;
+    }
+    std::vector<std::uint32_t> members;
+    try {
+      ForEachMember(factory.GetObject(ref), [&](std::uint32_t number, std::int32_t) { members.push_back(number); });
+    } catch (const GMemoryException&) {
+      throw;
+    } catch (const GAbortException&) {
+      throw;
+    } catch (const GException&) {
+    }
+    for (const std::uint32_t number : members) {
+      if (hasPages({number, 0})) return {number, 0};
+    }
+  }
+  return last;
+}
