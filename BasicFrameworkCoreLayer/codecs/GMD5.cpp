@@ -5,6 +5,7 @@
 
 #include <openssl/evp.h>
 
+#include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
@@ -35,15 +36,6 @@ class Digest {
   std::unique_ptr<EVP_MD_CTX, Free> context_;
 };
 
-void ToHex(GBuffer& digest) {
-  char digits[2 * kDigestLength];
-  for (int i = 0; i < kDigestLength; ++i) {
-    digits[2 * i] = "0123456789abcdef"[digest[i] >> 4];
-    digits[2 * i + 1] = "0123456789abcdef"[digest[i] & 15];
-  }
-  digest.AssignData(digits, sizeof digits);
-}
-
 }  // namespace
 
 void GMD5Digest(const GBuffer& data, GBuffer& out) {
@@ -54,7 +46,7 @@ void GMD5Digest(const GBuffer& data, GBuffer& out) {
 
 void GMD5HexDigest(const GBuffer& data, GBuffer& out) {
   GMD5Digest(data, out);
-  ToHex(out);
+  HexEncodeBuffer(out, out);
 }
 
 void GMD5StreamDigest(GInStream& source, GBuffer& out) {
@@ -70,5 +62,5 @@ void GMD5StreamDigest(GInStream& source, GBuffer& out) {
 
 void GMD5StreamHexDigest(GInStream& source, GBuffer& out) {
   GMD5StreamDigest(source, out);
-  ToHex(out);
+  HexEncodeBuffer(out, out);
 }

@@ -161,4 +161,11 @@ TEST(GStreamUtilities, WorkOnWholeStreams) {
   }
 }
 
+TEST(GStreamUtilities, MoreThanABufferHoldsIsAnError) {
+  GBuffer vast;
+  vast.Reference("", 0x7FFFFF00, 0x7FFFFF00);  // nobody reads it
+  GMemoryInStream stream("abc", 3);
+  EXPECT_EQ(CodeOf([&] { GInStreamReadAll(stream, vast); }), GMemoryException::kCode);
+}
+
 }  // namespace
