@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
+#include "tests/TestFolder.h"
 #include "tests/colour/Profiles.h"
 
 namespace {
@@ -197,6 +198,17 @@ TEST_F(GCColorManipulationTest, ListsTheProfilesOfAFamily) {
   settings_.SetTopProfileMode(4, true, 1, true);
   EXPECT_EQ(GCLoadDefaultICCProfile(settings_, 4), cmyk_);
   EXPECT_FALSE(GCLoadDefaultICCProfile(settings_, 15));
+
+  const TestFolder folder;
+  GFileSystem::SetSpecialFolder(kICCFolder, folder.GetPath());
+  settings_.PopSettings();
+  EXPECT_FALSE(GCLoadDefaultICCProfile(settings_, 4));
+  std::filesystem::create_directory((folder / "WAN-IFRA").GetNative());
+  WriteTestFile(folder / "WAN-IFRA/ISOcoated_v2_eci.icc", cmyk_->GetData().View());
+  const GCICCProfileRef standard = GCLoadDefaultICCProfile(settings_, 4);
+  ASSERT_TRUE(standard);
+  EXPECT_TRUE(standard->IsEqual(*cmyk_));
+  EXPECT_FALSE(GCLoadDefaultICCProfile(settings_, 3));
   GFileSystem::SetSpecialFolder(kICCFolder, before);
 }
 

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "colour/GCICCProfileCache.h"
@@ -141,6 +142,10 @@ TEST(GCICCProfileCache, SharesProfilesWithTheSameBytes) {
   const GCICCProfileRef profile = cache.GetProfile(first);
   EXPECT_EQ(cache.GetProfile(second), profile);
   EXPECT_TRUE(profile->IsEqual(*profiles::Installed("ghostscript/srgb.icc")));
+  GBuffer digest;
+  GMD5Digest(data, digest);
+  EXPECT_EQ(profile->GetMD5(), digest);
+  EXPECT_EQ(profile->GetDataHash(), data.Hash());
   EXPECT_FALSE(profile->IsEqual(*profiles::Installed("ghostscript/a98.icc")));
   EXPECT_FALSE(cache.GetDeviceLinkProfile(first)->IsValid());
 
