@@ -37,4 +37,48 @@ TEST(GMatrix, RectBecomesTheBoxOfItsCorners) {
   }
 }
 
+TEST(GMatrix, InvertingTwiceGivesTheMatrix) {
+  const GMatrix matrix{1.5, 0.25, -3, 2, 70, -11};
+  EXPECT_TRUE(GMatrix::IsClose(matrix.GetInverse().GetInverse(), matrix));
+  EXPECT_TRUE(GMatrix::IsClose(matrix.Then(matrix.GetInverse()), GMatrix()));
+}
+
+TEST(GMatrix, ElementaryKinds) {
+  const struct {
+    std::int32_t kind;
+    double value;
+    GMatrix matrix;
+  } cases[] = {
+      {0, 5, {}}, {1, 5, {1, 0, 0, 1, 5, 5}}, {2, 0, {0, 0, 0, 0, 0, 0}}, {3, 90, {0, 1, -1, 0, 0, 0}}, {4, 5, {}}};
+  for (const auto& c : cases) {
+    GMatrix matrix{9, 9, 9, 9, 9, 9};
+    EXPECT_TRUE(GMatrix::IsClose(GMatrix::SetElementary(matrix, c.kind, c.value), c.matrix)) << c.kind;
+  }
+}
+
+TEST(GMatrix, InfinitePoints) {
+  const struct {
+    GPoint point;
+    GMatrix matrix;
+    GPoint result;
+  } cases[] = {
+      {{kInfinity, 3}, {0, 0, 0, 1, 0, 0}, {0, 3}},
+      {{1, 1}, {kInfinity, 0, -kInfinity, 1, 0, 0}, {1, 1}},
+      {{-kInfinity, 2}, {-2, 0, 0, 1, 5, 5}, {kInfinity, 7}},
+  };
+  for (const auto& c : cases) {
+    GPoint point = c.point;
+    EXPECT_EQ(GMatrix::TransformPointExtended(point, c.matrix), c.result);
+  }
+}
+
+TEST(GQuad, KeepsTheOrderOfTheRect) {
+  GQuad quad;
+  GQuad::FromRect(quad, {5, 7, 2, 3});
+  EXPECT_TRUE(quad.valid);
+  const GPoint corners[] = {{5, 7}, {2, 7}, {2, 3}, {5, 3}};
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(quad.corners[i], corners[i]);
+  EXPECT_EQ(quad.Transform(GMatrix::Scaling(2, 1)).GetBounds(), (GRect{4, 3, 10, 7}));
+}
+
 }  // namespace
