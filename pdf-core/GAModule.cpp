@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "BasicFrameworkCoreLayer/text/GBaseLibrary.h"
+#include "pdf-core/file/GAObjectSyntaxScanner.h"
 #include "pdf-core/native/GADocNativeFactory.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -12,6 +13,7 @@ namespace {
 constexpr GModuleStart::Step kSteps[] = {
     {[] { GBaseLibraryInitialize(); }, GBaseLibraryTerminate},
     {GARegisterExceptionTexts, nullptr},
+    {GAObjectSyntaxScanner::RegisterTexts, nullptr},
     {GADocNativeFactory::Install, [] { GADocFactory::SetInstance(nullptr); }},
     {GAObjectCacheRegistry::Create, GAObjectCacheRegistry::Destroy},
     {GAAcquireDefaultDoc, GAReleaseDefaultDoc},

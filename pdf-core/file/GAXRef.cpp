@@ -31,8 +31,9 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
                               bool compressed, bool fromXRefStream) {
   if (number > GAObjRef::kNumberMask) return;
   highestNumber_ = std::max(highestNumber_, number);
-  const Entry row{offset, static_cast<std::uint16_t>(compressed ? 0 : generation),
-                  static_cast<std::uint16_t>(compressed ? generation : 0),
+  const std::uint16_t index = compressed ? generation : 0;
+  if (compressed) generation = 0;
+  const Entry row{offset, generation, generation, index,
                   static_cast<std::uint8_t>(kDefined | (inUse ? kInUse : 0) | (compressed ? kCompressed : 0) |
                                             (fromXRefStream ? kFromXRefStream : 0))};
   Entry* newest = entries_.Find(number);
@@ -41,11 +42,12 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
     if (!inUse && number != 0 && generation != 65535) freeNumbers_[number] = generation;
     return;
   }
-  if (newest->generation != row.generation) further_.emplace(GAObjRef{number, row.generation}, row);
+  newest->highestGeneration = std::max(newest->highestGeneration, generation);
+  if (newest->generation != generation) further_.emplace(GAObjRef{number, generation}, row);
   // A number is used again under a generation above all it ever had.
   const auto free = freeNumbers_.find(number);
-  if (free != freeNumbers_.end() && row.generation != 65535) {
-    free->second = std::max<std::uint16_t>(free->second, static_cast<std::uint16_t>(row.generation + (inUse ? 1 : 0)));
+  if (free != freeNumbers_.end() && generation != 65535) {
+    free->second = std::max<std::uint16_t>(free->second, static_cast<std::uint16_t>(generation + (inUse ? 1 : 0)));
   }
 }
 
@@ -58,7 +60,7 @@ void GAXRefOriginal::RemoveEntry(const GAObjRef& ref) {
 void GAXRefOriginal::Reserve(std::size_t entries) { entries_.Reserve(entries); }
 
 void GAXRefOriginal::AddXRefStream(const GAObjRef& ref) {
-  if (std::find(xrefStreams_.begin(), xrefStreams_.end(), ref) == xrefStreams_.end()) xrefStreams_.push_back(ref);
+  if (knownXRefStreams_.insert(ref).second) xrefStreams_.push_back(ref);
 }
 
 void GAXRefOriginal::BuildFreeList() {
@@ -69,15 +71,6 @@ void GAXRefOriginal::BuildFreeList() {
 void GAXRefOriginal::AddRevisionEnd(std::int64_t position) {
   const auto at = std::lower_bound(revisionEnds_.begin(), revisionEnds_.end(), position);
   if (at == revisionEnds_.end() || *at != position) revisionEnds_.insert(at, position);
-}
-
-void GAXRefOriginal::RemapOffsets(const std::unordered_map<std::int64_t, std::int64_t>& found) {
-  ForEachEntry([&](const GAObjRef&, Entry& entry) {
-    if (!(entry.flags & kInUse) || entry.offset <= 0) return;
-    const auto offset = found.find(entry.offset);
-    if (offset == found.end()) throw GASimpleException(GACode::kCorruptXRef);
-    entry.offset = offset->second;
-  });
 }
 
 // Look-ups.
@@ -92,15 +85,7 @@ const GAXRefOriginal::Entry* GAXRefOriginal::Find(const GAObjRef& ref) const {
 
 std::uint16_t GAXRefOriginal::GetHighestGeneration(std::uint32_t number) const {
   const Entry* entry = entries_.Find(number);
-  if (!entry || !entry->flags) return 0;
-  // Nearly every file has one generation of each object.
-  std::uint16_t highest = entry->generation;
-  if (!further_.empty()) {
-    for (const auto& [ref, row] : further_) {
-      if (ref.GetNumber() == number) highest = std::max(highest, ref.generation);
-    }
-  }
-  return highest;
+  return entry ? entry->highestGeneration : 0;
 }
 
 std::int64_t GAXRefOriginal::GetObjectOffset(const GAObjRef& ref) const {

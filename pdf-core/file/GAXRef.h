@@ -5,6 +5,7 @@
 #include <memory>
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "pdf-core/file/GAPDFFile.h"
@@ -98,8 +99,6 @@ class GAXRefOriginal final : public GAXRef {
   void AddXRefStream(const GAObjRef& ref);
   void BuildFreeList();
   void AddRevisionEnd(std::int64_t position);
-  // Throws 1000114 for an offset that the map lacks.
-  void RemapOffsets(const std::unordered_map<std::int64_t, std::int64_t>& found);
   void SetTrailer(const GAObject& trailer) { trailer_ = trailer; }
   void SetPreviousTrailer(const GAObject& trailer) { previousTrailer_ = trailer; }
   void SetHasClassicSection(bool has) { hasClassicSection_ = has; }
@@ -118,7 +117,8 @@ class GAXRefOriginal final : public GAXRef {
   struct Entry {
     std::int64_t offset = 0;  // or number of the object stream
     std::uint16_t generation = 0;
-    std::uint16_t index = 0;  // in the object stream
+    std::uint16_t highestGeneration = 0;  // of all rows of the number
+    std::uint16_t index = 0;              // in the object stream
     std::uint8_t flags = 0;
   };
   const Entry* Find(const GAObjRef& ref) const;
@@ -138,5 +138,6 @@ class GAXRefOriginal final : public GAXRef {
   std::unordered_map<std::uint32_t, std::uint16_t> freeNumbers_;  // the next generation of those that may be used again
   std::set<GAObjRef> freeList_;
   std::vector<GAObjRef> xrefStreams_;
+  std::unordered_set<GAObjRef> knownXRefStreams_;
   std::vector<std::int64_t> revisionEnds_;
 };

@@ -105,15 +105,26 @@ class GAXRefParser::Scanner {
 };
 
 GAXRefParser::GAXRefParser(GAXRefOriginal& table)
-    : table_(table), file_(*table.GetFile()), headerOffset_(file_.GetHeaderOffset()) {}
+    : table_(table),
+      file_(*table.GetFile()),
+      headerOffset_(file_.GetHeaderOffset()),
+      rowsLeft_(file_.GetLength() + (1 << 20)) {}
+
+void GAXRefParser::CountRow() {
+  if (--rowsLeft_ < 0) throw GASimpleException(GACode::kCorruptXRef);
+}
 
 void GAXRefParser::Parse() {
   std::unordered_set<std::int64_t> seen;
   for (std::int64_t position = file_.ReadStartXRef(table_.GetEndOffset()); position > 0;) {
     if (!seen.insert(position).second) throw GASimpleException(GACode::kNoXRef);
     const std::int64_t next = ParseSectionAt(position);
-    if (next < position) RecordRevisionEnd(sectionEnd_);
+    if (next < position) revisionEnds_.push_back(FindRevisionEnd(sectionEnd_));
     position = next;
+  }
+  std::sort(revisionEnds_.begin(), revisionEnds_.end());
+  for (const std::int64_t end : revisionEnds_) {
+    if (end > 0) table_.AddRevisionEnd(end);
   }
   table_.BuildFreeList();
 }
@@ -157,6 +168,7 @@ void GAXRefParser::ReadSubsections(Scanner& scanner, std::vector<FreeRow>& freeR
     scanner.SkipSpace();
     table_.Reserve(static_cast<std::size_t>(std::min(first + count, file_.GetLength() / 20 + 1)));
     for (std::int64_t i = 0; i < count; ++i) {
+      CountRow();
       std::int64_t offset, generation;
       char kind;
       if (!scanner.ReadFixedRow(offset, generation, kind)) {
@@ -246,6 +258,7 @@ void GAXRefParser::ReadXRefStreamRows(GInStream& data, const GADict& dict) {
   GByteSource bytes(data);
   for (std::size_t part = 0; part + 1 < index.size(); part += 2) {
     for (std::int64_t i = 0; i < index[part + 1]; ++i) {
+      CountRow();
       std::uint64_t fields[3] = {1, 0, 0};
       for (int field = 0; field < 3; ++field) {
         if (widths[field] > 0) fields[field] = 0;
@@ -269,14 +282,14 @@ void GAXRefParser::RegisterXRefStream(const GAObjRef& ref, std::int64_t position
   table_.AddXRefStream(ref);
 }
 
-// A revision ends behind the "%%EOF" that follows its section, with the line end there.
-void GAXRefParser::RecordRevisionEnd(std::int64_t from) {
+// A revision ends behind the "%%EOF" that follows its section, with the line end there; 0 where there is none near.
+std::int64_t GAXRefParser::FindRevisionEnd(std::int64_t from) {
   constexpr std::int32_t kStep = 4096;
   constexpr std::string_view kMark = "%%EOF";
   std::uint8_t block[kStep];
-  for (std::int64_t at = from; at < from + (1 << 20); at += kStep - 16) {
+  for (std::int64_t at = from; at < from + 4 * kStep; at += kStep - 16) {
     const std::int32_t have = file_.ReadAt(at, block, kStep);
-    if (have < static_cast<std::int32_t>(kMark.size())) return;
+    if (have < static_cast<std::int32_t>(kMark.size())) return 0;
     const std::string_view text(reinterpret_cast<const char*>(block), static_cast<std::size_t>(have));
     std::size_t found = text.find(kMark);
     if (found == std::string_view::npos || (found + 16 > text.size() && have == kStep)) continue;
@@ -290,7 +303,7 @@ void GAXRefParser::RecordRevisionEnd(std::int64_t from) {
         break;
       }
     }
-    table_.AddRevisionEnd(end);
-    return;
+    return end;
   }
+  return 0;
 }

@@ -31,10 +31,15 @@ class GAXRefParser {
   void ReadXRefStreamRows(GInStream& data, const GADict& dict);
   void RegisterXRefStream(const GAObjRef& ref, std::int64_t position);
   GADict TakeTrailer(std::int64_t position, GAObjRef& ref, std::int64_t& dataPosition);
-  void RecordRevisionEnd(std::int64_t from);
+  std::int64_t FindRevisionEnd(std::int64_t from);
+  void CountRow();
 
   GAXRefOriginal& table_;
   GAPDFFile& file_;
   std::int64_t headerOffset_;
+  // More than any sound file of this length has: sections can share their bytes, and little data can unpack to many
+  // rows.
+  std::int64_t rowsLeft_;
+  std::vector<std::int64_t> revisionEnds_;
   std::int64_t sectionEnd_ = 0;  // behind the last section read, from the start of the file
 };

@@ -52,15 +52,16 @@ void ForEachMember(const GAObject& object, F&& visit) {
   const std::unique_ptr<GInStream> data = stream.GetInStream(true);
   GByteSource bytes(*data);
   std::int64_t left = GANumber::FromObject(first).GetInt64();
+  const auto isSpace = [](int byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r') || byte == 0; };
+  // False for anything else: damaged data must not hide objects that stand elsewhere.
   const auto readNumber = [&](std::int64_t& value) {
-    int byte = 0;
-    do byte = left-- > 0 ? bytes.Next() : -1;
-    while (byte >= 0 && (byte < '0' || byte > '9'));
-    if (byte < 0) return false;
+    int byte = ' ';
+    while (isSpace(byte)) byte = left-- > 0 ? bytes.Next() : -1;
+    if (byte < '0' || byte > '9') return false;
     for (value = 0; byte >= '0' && byte <= '9'; byte = left-- > 0 ? bytes.Next() : -1) {
       value = std::min<std::int64_t>(value * 10 + (byte - '0'), 1LL << 40);
     }
-    return true;
+    return byte < 0 || isSpace(byte);
   };
   std::int64_t number, position;
   for (std::int32_t i = 0; i < GANumber::FromObject(count).GetInteger(); ++i) {
@@ -75,6 +76,7 @@ struct GADocRepairScanner::Scan {
   Scan(GADocNativeImp& doc, GAPDFFile& file) : doc(doc), file(file), header(file.GetHeaderOffset()) {}
 
   void Run();
+  bool ReadValue(GARepairFileWindow& window, Reader& reader);
   void ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref, std::int64_t position);
   void ReadStream(GARepairFileWindow& window, const Reader::Value& length);
   void AddTrailer(const Reader& reader, std::int64_t position);
@@ -107,7 +109,7 @@ void GADocRepairScanner::Scan::Run() {
         break;
       case GARepairFileWindow::kTrailer:
         // One that is cut off still tells what came before.
-        reader.ReadObject();
+        ReadValue(window, reader);
         AddTrailer(reader, position);
         break;
       case GARepairFileWindow::kEnd:
@@ -117,17 +119,23 @@ void GADocRepairScanner::Scan::Run() {
   }
 }
 
+bool GADocRepairScanner::Scan::ReadValue(GARepairFileWindow& window, Reader& reader) {
+  const std::int64_t begin = window.GetPosition();
+  if (reader.ReadObject()) return true;
+  // A string without an end may have swallowed sound objects. Hostile files are not read over and over for that.
+  readAgain += window.GetPosition() - begin;
+  if (readAgain < file.GetLength() + (1 << 24)) window.SeekTo(begin);
+  return false;
+}
+
 void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref,
                                                std::int64_t position) {
-  const std::int64_t begin = window.GetPosition();
-  if (!reader.ReadObject()) {
+  if (!ReadValue(window, reader)) {
     unreadable = {position, ref.GetNumber(), ref.generation, Reader::kNone};
-    // A string without an end may have swallowed sound objects. Hostile files are not read over and over for that.
-    readAgain += window.GetPosition() - begin;
-    if (readAgain < file.GetLength() + (1 << 24)) window.SeekTo(begin);
     return;
   }
-  const Reader::Kind type = reader.GetRecordedValue(Reader::kType).kind;
+  Reader::Kind type = reader.GetRecordedValue(Reader::kType).kind;
+  if (type == Reader::kOther && reader.GetRecordedValue(Reader::kPages).position >= 0) type = Reader::kCatalog;
   objects.push_back({position, ref.GetNumber(), ref.generation, type});
   if (reader.GetValue().kind == Reader::kInteger) integers.push_back({ref, reader.GetValue().integer});
   if (type == Reader::kXRefStream) AddTrailer(reader, position);
@@ -325,14 +333,18 @@ GAObjRef GADocRepairScanner::FindCatalog() {
   std::sort(candidates.begin(), candidates.end(),
             [](const FoundObject* a, const FoundObject* b) { return a->position > b->position; });
   GAObjRef last = GAObjRef::None();
+  const auto isType = [](const GADict& dict, const GInternedName& name) {
+    const GAObject type = dict.Get("Type"_name);
+    return type.Is(kGAName) && GAName::FromObject(type).GetName() == name;
+  };
   const auto hasPages = [&](const GAObjRef& ref) {
     const GAObject object = factory.GetObject(ref);
     if (!object.Is(kGADict)) return false;
     const GADict dict = GADict::FromObject(object);
-    const GAObject type = dict.Get("Type"_name);
-    if (!type.Is(kGAName) || !(GAName::FromObject(type).GetName() == "Catalog"_name)) return false;
-    if (last.IsDirect()) last = ref;
-    return dict.Get("Pages"_name).Is(kGADict);
+    const bool isCatalog = isType(dict, "Catalog"_name);
+    if (isCatalog && last.IsDirect()) last = ref;
+    const GAObject pages = dict.Get("Pages"_name);
+    return pages.Is(kGADict) && (isCatalog || isType(GADict::FromObject(pages), "Pages"_name));
   };
   for (const FoundObject* candidate : candidates) {
     const GAObjRef ref{candidate->number, candidate->generation};

@@ -167,6 +167,12 @@ class Parser {
         value = ReadHexString();
       } else if (IsDigit(byte) || byte == '+' || byte == '-' || byte == '.') {
         value = ReadNumber();
+      } else if (!frames.empty() && (StartsWith("endobj") || StartsWith("stream"))) {
+        // A container that lacks its end, as damage leaves it, ends with the object.
+        lastWasDict_ = frames.back().dict != nullptr;
+        value = lastWasDict_ ? GSharedObject<GAObjectNativeImp>(frames.back().dict.Get())
+                             : GSharedObject<GAObjectNativeImp>(frames.back().array.Get());
+        frames.pop_back();
       } else if (!ReadWord(value, frames.empty())) {
         continue;
       }

@@ -217,7 +217,7 @@ void GARepairObjectReader::ReadName(Value& value) {
 }
 
 std::int32_t GARepairObjectReader::ReadKey() {
-  static constexpr std::string_view kNames[kKeyCount] = {"Length", "Type", "Root", "Info", "ID", "Encrypt"};
+  static constexpr std::string_view kNames[kKeyCount] = {"Length", "Type", "Pages", "Root", "Info", "ID", "Encrypt"};
   const std::uint8_t* at = window_.Look() + 1;
   std::int32_t key = kOtherKey;
   for (std::int32_t i = 0; i < kKeyCount; ++i) {
@@ -258,8 +258,8 @@ bool GARepairObjectReader::ReadObject() {
       }
       ++depth;
       continue;
-    } else if (*at == ']' || *at == '>') {
-      window_.Advance(at[0] == '>' && at[1] == '>' ? 2 : 1);
+    } else if (*at == ']' || (*at == '>' && at[1] == '>')) {
+      window_.Advance(*at == ']' ? 1 : 2);
       if (depth < 2) return depth == 1;
       if (--depth == 1) key = kNoKey;
       continue;
@@ -274,9 +274,9 @@ bool GARepairObjectReader::ReadObject() {
       window_.Advance(1);
       continue;
     } else {
-      for (const std::string_view word : {"endobj", "endstream", "stream", "obj", "xref", "trailer", "startxref"}) {
-        if (IsWord(at, word)) return false;
-      }
+      // What lacks its end ends with the object.
+      if (IsWord(at, "endobj") || IsWord(at, "stream")) return depth > 0;
+      if (IsWord(at, "obj") || IsWord(at, "trailer") || IsWord(at, "startxref")) return false;
       window_.SkipWhile(kRegular);
     }
     if (depth == 0) {

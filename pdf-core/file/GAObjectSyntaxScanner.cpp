@@ -1,0 +1,470 @@
+#include "pdf-core/file/GAObjectSyntaxScanner.h"
+
+#include <iterator>
+#include <string>
+
+#include "BasicFrameworkCoreLayer/streams/GTokenizer.h"
+#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "pdf-core/file/GAPDFFile.h"
+
+enum GAObjectSyntaxScanner::Value : std::int32_t {
+  kNothing = 0,
+  kArrayEnd = 2,
+  kDictEnd = 3,
+  kBool = 4,
+  kInteger = 5,
+  kReal = 6,
+  kName = 7,
+  kString = 8,
+  kHexString = 9,
+  kDict = 10,
+  kArray = 13,
+  kReference = 14,
+  kNull = 16,
+};
+
+enum GAObjectSyntaxScanner::Code : std::int32_t {
+  kNoEOLBeforeObject = 1,
+  kNoObjectNumber = 2,
+  kAfterObjectNumber = 3,
+  kNoSpaceAfterObjectNumber = 4,
+  kExtraSpaceAfterObjectNumber = 5,
+  kNoGeneration = 6,
+  kAfterGeneration = 7,
+  kNoSpaceAfterGeneration = 8,
+  kExtraSpaceAfterGeneration = 9,
+  kNoObj = 10,
+  kNoEOLAfterObj = 11,
+  kBadReference = 12,
+  kOddHexString = 13,
+  kBadHexString = 14,
+  kReturnAfterStream = 15,
+  kNoEOLAfterStream = 16,
+  kNoEOLBeforeEndstream = 17,
+  kNoEndstream = 19,
+  kBeforeEndobj = 20,
+  kNoEOLBeforeEndobj = 21,
+  kNoEndobj = 22,
+  kNoEOLAfterEndobj = 23,
+  kNoStream = 24,
+  kWrongLength = 25,
+  kIntegerTooSmall = 26,
+  kIntegerTooLarge = 27,
+  kArrayTooLong = 28,
+  kNameTooLong = 29,
+  kDictTooLong = 30,
+};
+
+namespace {
+
+constexpr GMessageRecord kTexts[] = {
+    {1001000, "Unexpected end of input"},
+    {1001001, "Non EOL whitespace before object number"},
+    {1001002, "Did not find object number"},
+    {1001003, "Unexpected token after object number"},
+    {1001004, "Non space between object number and generation number"},
+    {1001005, "Extra whitespace between object number and generation number"},
+    {1001006, "Did not find generation number"},
+    {1001007, "Unexpected token after generation number"},
+    {1001008, "Non space between generation number and 'obj' keyword"},
+    {1001009, "Extra whitespace between generation number and 'obj' keyword"},
+    {1001010, "Did not find 'obj' keyword"},
+    {1001011, "Non EOL after 'obj' keyword"},
+    {1001012, "Syntax error in indirect reference"},
+    {1001013, "Odd number of characters in hexadecimal string"},
+    {1001014, "Illegal character in hexadecimal string"},
+    {1001015, "Carriage return without line feed after 'stream' keyword"},
+    {1001016, "No EOL after 'stream' keyword"},
+    {1001017, "No EOL between stream data end and 'endstream' keyword"},
+    {1001018, "Illegal character in EOL marker"},
+    {1001019, "No 'endstream' keyword after stream data"},
+    {1001020, "Unexpected characters before 'endobj' keyword"},
+    {1001021, "No EOL before 'endobj' keyword"},
+    {1001022, "No 'endobj' keyword found"},
+    {1001023, "No EOL after 'endobj' keyword"},
+    {1001024, "Did not find 'stream' keyword"},
+    {1001025, "The value of Length does not match the number of bytes"},
+    {1001026, "Negative integer value is smaller than -2^31"},
+    {1001027, "Integer value is larger than 2^31-1"},
+    {1001028, "Array contains more than 8191 elements"},
+    {1001029, "Name with more than 127 bytes"},
+    {1001030, "Dictionary contains more than 4095 elements"},
+    {1001031, "String with more than 65535 bytes"},
+};
+
+enum Keyword : std::int32_t {
+  kObjWord = 1,
+  kRWord,
+  kStreamWord,
+  kEndstreamWord,
+  kEndobjWord,
+  kNullWord,
+  kTrueWord,
+  kFalseWord
+};
+
+constexpr std::int64_t kMaxContextBytes = 16 << 20;  // of all findings of one object
+constexpr std::size_t kMaxDepth = 500;
+
+std::unique_ptr<GTokenizer> MakeTokenizer(std::unique_ptr<GInStream> in) {
+  static const GTable<std::uint8_t>& separators = *[] {
+    auto* table = new GTable<std::uint8_t>(GTokenizer::GetDefaultDelimiters());
+    for (const char byte : {'<', '>', '[', ']', '/', '\\', '(', ')'}) table->Append(static_cast<std::uint8_t>(byte));
+    return table;
+  }();
+  GTokenizer::KeywordTable keywords(16);
+  std::int32_t kind = kObjWord;
+  for (const char* word : {"obj", "R", "stream", "endstream", "endobj", "null", "true", "false"}) {
+    keywords.Put(GBuffer(word), kind++);
+  }
+  return std::make_unique<GTokenizer>(std::move(in), std::move(keywords), separators);
+}
+
+bool IsSpaceByte(std::uint8_t byte) {
+  return byte == 0 || byte == '\t' || byte == '\n' || byte == '\f' || byte == '\r' || byte == ' ';
+}
+bool IsHexDigit(std::uint8_t byte) {
+  return (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'F') || (byte >= 'a' && byte <= 'f');
+}
+
+// Of the bytes that a name stands for: "#20" is one.
+std::int32_t GetDecodedLength(const GBuffer& name) {
+  std::int32_t length = 0;
+  for (std::int32_t i = 0; i < name.GetLength(); ++i, ++length) {
+    if (name[i] == '#' && i + 2 < name.GetLength() && IsHexDigit(name[i + 1]) && IsHexDigit(name[i + 2])) i += 2;
+  }
+  return length;
+}
+
+}  // namespace
+
+void GAObjectSyntaxScanner::RegisterTexts() {
+  RegisterMessageTable("enUS", "WinAnsiEncoding", kTexts, std::size(kTexts));
+}
+
+GAObjectSyntaxScanner::GAObjectSyntaxScanner(GAPDFFile& file, std::int64_t offset) : file_(file), offset_(offset) {}
+GAObjectSyntaxScanner::~GAObjectSyntaxScanner() = default;
+
+void GAObjectSyntaxScanner::Record(Code code) {
+  if (contextBytes_ > kMaxContextBytes) return;
+  std::string context = std::to_string(offset_);
+  for (const Step& step : path_) {
+    if (step.index < 0) {
+      context.append(" /").append(step.key.View());
+    } else {
+      context.append(" [").append(std::to_string(step.index)).append("]");
+    }
+  }
+  contextBytes_ += static_cast<std::int64_t>(context.size());
+  findings_.push_back({code, GBuffer(context)});
+}
+
+// Tokens.
+
+std::int32_t GAObjectSyntaxScanner::NextRaw() {
+  if (!isPushedBack_) return tokenizer_->NextToken();
+  isPushedBack_ = false;
+  return tokenizer_->GetKind();
+}
+
+// Without white space and comments.
+std::int32_t GAObjectSyntaxScanner::NextSignificant() {
+  lastSpace_ = 0;
+  for (;;) {
+    std::int32_t kind = NextRaw();
+    if (IsSpace(kind)) {
+      lastSpace_ = tokenizer_->GetToken()[0];
+    } else if (kind == GTokenizer::kWord && tokenizer_->GetToken()[0] == '%') {
+      lastSpace_ = 0;
+      do kind = NextRaw();
+      while (kind != GTokenizer::kEnd && !IsByte(kind, '\n') && !IsByte(kind, '\r'));
+    } else {
+      return kind;
+    }
+  }
+}
+
+bool GAObjectSyntaxScanner::IsByte(std::int32_t kind, char byte) const {
+  return kind == GTokenizer::kDelimiter && tokenizer_->GetToken()[0] == static_cast<std::uint8_t>(byte);
+}
+bool GAObjectSyntaxScanner::IsSpace(std::int32_t kind) const {
+  return kind == GTokenizer::kDelimiter && IsSpaceByte(tokenizer_->GetToken()[0]);
+}
+
+// Whether the token read begins a line end; the second byte of one is taken too.
+bool GAObjectSyntaxScanner::TakeEOL(std::int32_t kind) {
+  if (IsByte(kind, '\n')) return true;
+  if (!IsByte(kind, '\r')) return false;
+  if (!IsByte(NextRaw(), '\n')) PushBack();
+  return true;
+}
+
+// The object.
+
+std::int32_t GAObjectSyntaxScanner::Scan() {
+  CheckByteBefore();
+  tokenizer_ = MakeTokenizer(file_.OpenStreamAt(offset_));
+  if (!ReadHeader() || ReadValue() == kNothing) return 0;
+  if (streamLength_ >= 0 && !ReadStream()) return 0;
+  return ReadEnd() ? 15 : 0;
+}
+
+std::int32_t GAObjectSyntaxScanner::ScanStream(std::int64_t length) {
+  streamLength_ = length;
+  return Scan() == 15 ? 11 : 0;
+}
+
+void GAObjectSyntaxScanner::CheckByteBefore() {
+  std::uint8_t byte = 'x';
+  const auto isEOL = [&] { return byte == '\n' || byte == '\r'; };
+  if (file_.ReadAt(offset_, &byte, 1) < 1 || !IsSpaceByte(byte)) {
+    byte = 'x';
+    if (offset_ > 0) file_.ReadAt(offset_ - 1, &byte, 1);
+  }
+  hasEOLBefore_ = isEOL();
+  if (!hasEOLBefore_) Record(kNoEOLBeforeObject);
+}
+
+// The rest of the white space behind a number.
+bool GAObjectSyntaxScanner::SkipSpaces(Code wrong, Code extra) {
+  bool isSingle = true;
+  std::int32_t kind;
+  while ((kind = NextRaw()) == GTokenizer::kDelimiter) {
+    if (!IsSpace(kind)) {
+      Record(wrong);
+      return false;
+    }
+    if (isSingle) Record(extra);
+    isSingle = false;
+  }
+  PushBack();
+  return true;
+}
+
+bool GAObjectSyntaxScanner::ReadHeader() {
+  const auto fail = [this](Code code) {
+    Record(code);
+    return false;
+  };
+  std::int32_t kind;
+  while ((kind = NextRaw()) == GTokenizer::kDelimiter) {
+    if (!hasEOLBefore_ || TakeEOL(kind)) continue;
+    Record(kNoEOLBeforeObject);
+    hasEOLBefore_ = false;
+  }
+  if (kind != GTokenizer::kInteger) return fail(kNoObjectNumber);
+  if ((kind = NextRaw()) != GTokenizer::kDelimiter) return fail(kAfterObjectNumber);
+  if (!IsSpace(kind)) return fail(kNoSpaceAfterObjectNumber);
+  if (!SkipSpaces(kAfterObjectNumber, kExtraSpaceAfterObjectNumber)) return false;
+  if (NextRaw() != GTokenizer::kInteger) return fail(kNoGeneration);
+  if ((kind = NextRaw()) != GTokenizer::kDelimiter) return fail(kAfterGeneration);
+  if (!IsSpace(kind)) return fail(kNoSpaceAfterGeneration);
+  if (!SkipSpaces(kAfterGeneration, kExtraSpaceAfterGeneration)) return false;
+  if (NextRaw() != kObjWord) return fail(kNoObj);
+  if (!TakeEOL(NextRaw())) {
+    Record(kNoEOLAfterObj);
+    PushBack();
+  }
+  return true;
+}
+
+bool GAObjectSyntaxScanner::ReadStream() {
+  if (NextSignificant() != kStreamWord) {
+    Record(kNoStream);
+    return false;
+  }
+  std::int32_t kind = NextRaw();
+  if (IsByte(kind, '\r')) {
+    if (!IsByte(NextRaw(), '\n')) {
+      Record(kReturnAfterStream);
+      PushBack();
+    }
+  } else if (!IsByte(kind, '\n')) {
+    Record(kNoEOLAfterStream);
+    return false;
+  }
+  std::int64_t length = 0;
+  while (length < streamLength_) {
+    if (NextRaw() == GTokenizer::kEnd) return false;
+    length += tokenizer_->GetToken().GetLength();
+  }
+  const bool hasEOL = TakeEOL(NextRaw());
+  if (!hasEOL) {
+    Record(kNoEOLBeforeEndstream);
+    PushBack();
+  }
+  if (length != streamLength_) Record(kWrongLength);
+  if (NextRaw() == kEndstreamWord) return true;
+  if (length == streamLength_) Record(kWrongLength);
+  if (NextSignificant() != kEndstreamWord) {
+    Record(kNoEndstream);
+    return false;
+  }
+  if (hasEOL && lastSpace_ != '\n') Record(kNoEOLBeforeEndstream);
+  return true;
+}
+
+bool GAObjectSyntaxScanner::ReadEnd() {
+  bool hasEOL = false;
+  std::int32_t kind;
+  while ((kind = NextRaw()) == GTokenizer::kDelimiter) {
+    if (!IsSpace(kind)) {
+      Record(kBeforeEndobj);
+      return false;
+    }
+    hasEOL = TakeEOL(kind);
+  }
+  if (!hasEOL) Record(kNoEOLBeforeEndobj);
+  if (kind != kEndobjWord) {
+    Record(kNoEndobj);
+    return false;
+  }
+  if (!TakeEOL(NextRaw())) Record(kNoEOLAfterEndobj);
+  return true;
+}
+
+// Values.
+
+GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadValue() {
+  const std::int32_t kind = NextSignificant();
+  switch (kind) {
+    case GTokenizer::kReal:
+      integers_ = 0;
+      return kReal;
+    case GTokenizer::kInteger:
+      ++integers_;
+      if (tokenizer_->GetInteger64() < INT32_MIN) Record(kIntegerTooSmall);
+      if (tokenizer_->GetInteger64() > INT32_MAX) Record(kIntegerTooLarge);
+      return kInteger;
+    case GTokenizer::kDelimiter:
+      integers_ = 0;
+      return ReadDelimited();
+    case kRWord:
+      if (integers_ < 2) {
+        Record(kBadReference);
+        return kNothing;
+      }
+      integers_ = 0;
+      return kReference;
+    case kNullWord:
+      return kNull;
+    case kTrueWord:
+    case kFalseWord:
+      return kBool;
+    default:
+      return kNothing;
+  }
+}
+
+GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadDelimited() {
+  switch (tokenizer_->GetToken()[0]) {
+    case '(':
+      return ReadLiteralString();
+    case '/':
+      return ReadName();
+    case '<':
+      if (IsByte(NextRaw(), '<')) return ReadDict();
+      PushBack();
+      return ReadHexString();
+    case '>':
+      return IsByte(NextRaw(), '>') ? kDictEnd : kNothing;
+    case '[':
+      return ReadArray();
+    case ']':
+      return kArrayEnd;
+    default:
+      return kNothing;
+  }
+}
+
+GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadLiteralString() {
+  for (std::int32_t depth = 1; depth > 0;) {
+    const std::int32_t kind = NextRaw();
+    if (kind == GTokenizer::kEnd) return kNothing;
+    if (kind != GTokenizer::kDelimiter) continue;
+    const std::uint8_t byte = tokenizer_->GetToken()[0];
+    if (byte == '\\') NextRaw();
+    depth += byte == '(' ? 1 : byte == ')' ? -1 : 0;
+  }
+  return kString;
+}
+
+GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadName() {
+  name_.SetLength(0);
+  std::int32_t kind;
+  while ((kind = NextRaw()) != GTokenizer::kDelimiter) {
+    if (kind == GTokenizer::kEnd) return kNothing;
+    name_.AppendBuffer(tokenizer_->GetToken());
+  }
+  PushBack();
+  if (GetDecodedLength(name_) > 127) Record(kNameTooLong);
+  return kName;
+}
+
+GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadHexString() {
+  std::int64_t length = 0;
+  bool isGood = true;
+  for (;;) {
+    const std::int32_t kind = NextRaw();
+    if (kind == GTokenizer::kEnd) return kNothing;
+    if (IsByte(kind, '>')) break;
+    if (IsSpace(kind)) continue;
+    if (kind == GTokenizer::kDelimiter) {
+      Record(kBadHexString);
+      return kNothing;
+    }
+    for (const std::uint8_t byte : tokenizer_->GetToken()) isGood = isGood && (IsHexDigit(byte) || IsSpaceByte(byte));
+    length += tokenizer_->GetToken().GetLength();
+  }
+  if (length % 2 != 0) Record(kOddHexString);
+  if (!isGood) Record(kBadHexString);
+  return kHexString;
+}
+
+GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadArray() {
+  if (path_.size() >= kMaxDepth) return kNothing;
+  path_.push_back({GBuffer(), 0});
+  for (;;) {
+    const Value value = ReadValue();
+    if (value == kNothing || value == kArrayEnd) {
+      const std::int32_t count = path_.back().index;
+      path_.pop_back();
+      if (value == kNothing) return kNothing;
+      if (count > 8191) Record(kArrayTooLong);
+      return kArray;
+    }
+    // The two numbers of a reference were counted as elements.
+    path_.back().index += value == kReference ? -1 : 1;
+  }
+}
+
+GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadDict() {
+  if (path_.size() >= kMaxDepth) return kNothing;
+  std::int32_t count = 0;
+  Value value = ReadValue();
+  while (value != kDictEnd) {
+    ++count;
+    if (value != kName) {
+      // What is no key counts like one. The end of the object ends its dictionary.
+      const std::int32_t kind = tokenizer_->GetKind();
+      if (kind == GTokenizer::kEnd || (kind >= kObjWord && kind <= kEndobjWord && kind != kRWord)) return kNothing;
+      value = ReadValue();
+      continue;
+    }
+    path_.push_back({name_, -1});
+    value = ReadValue();
+    if (value == kInteger) {
+      value = ReadValue();
+      if (value == kInteger) value = ReadValue() == kReference ? kReference : kNothing;
+      if (value == kName || value == kDictEnd) {  // the next key, or the end
+        path_.pop_back();
+        continue;
+      }
+    }
+    path_.pop_back();
+    if (value == kNothing) return kNothing;
+    if (value != kDictEnd) value = ReadValue();
+  }
+  if (count > 4095) Record(kDictTooLong);
+  return kDict;
+}

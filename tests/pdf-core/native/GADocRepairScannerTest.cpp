@@ -1,0 +1,177 @@
+#include "pdf-core/native/GADocRepairScanner.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstdlib>
+
+#include "pdf-core/native/GADocNativeFactory.h"
+#include "pdf-core/objects/GADoc.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+// Writes PDF files whose cross-reference is right.
+class PDFText {
+ public:
+  PDFText& Add(int number, const std::string& body) {
+    offsets_.push_back({number, text_.size()});
+    text_ += std::to_string(number) + " 0 obj\n" + body + "\nendobj\n";
+    return *this;
+  }
+  PDFText& AddStream(int number, const std::string& data, const std::string& length) {
+    return Add(number, "<< /Length " + length + " >>\nstream\n" + data + "\nendstream");
+  }
+  // Two pages under a catalog 5.
+  PDFText& AddPages() {
+    AddStream(1, "0 0 m 9 9 l S", "13");
+    Add(2, "<< /Type /Page /Parent 4 0 R /MediaBox [0 0 9 9] /Contents 1 0 R >>");
+    Add(3, "<< /Type /Page /Parent 4 0 R /MediaBox [0 0 9 9] /Contents 1 0 R >>");
+    return Add(4, "<< /Type /Pages /Kids [2 0 R 3 0 R] /Count 2 >>").Add(5, "<< /Type /Catalog /Pages 4 0 R >>");
+  }
+  PDFText& EndRevision() {
+    const std::size_t start = text_.size();
+    text_ += "xref\n";
+    char row[48];
+    for (const auto& [number, offset] : offsets_) {
+      std::snprintf(row, sizeof(row), "%d 1\n%010zu 00000 n \n", number, offset);
+      text_ += row;
+    }
+    text_ += "trailer\n<< /Size 6 /Root 5 0 R " + (previous_ ? "/Prev " + std::to_string(previous_) : "") +
+             " >>\nstartxref\n" + std::to_string(start) + "\n%%EOF\n";
+    previous_ = start;
+    offsets_.clear();
+    return *this;
+  }
+  const std::string& Get() const { return text_; }
+
+ private:
+  std::string text_ = "%PDF-1.7\n";
+  std::vector<std::pair<int, std::size_t>> offsets_;
+  std::size_t previous_ = 0;
+};
+
+std::string Replace(std::string text, const std::string& from, const std::string& to) {
+  for (std::size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size())) {
+    text.replace(at, from.size(), to);
+  }
+  return text;
+}
+
+class GADocRepairScannerTest : public testing::Test {
+ protected:
+  GADocRepairScannerTest() { GADocNativeFactory::Install(); }
+  ~GADocRepairScannerTest() override { GADocFactory::SetInstance(nullptr); }
+
+  // The width of each page in turn, and whether the file was repaired; or the code of the failure.
+  std::string Open(const std::string& text) {
+    WriteTestFile(folder_ / "file.pdf", text);
+    return Open(folder_ / "file.pdf");
+  }
+  std::string Open(const GPathName& path) {
+    try {
+      const GADoc doc(path);
+      const GAArray kids = doc.GetRoot().GetDict("Pages"_name).GetArray("Kids"_name);
+      std::string found;
+      for (std::int32_t i = 0; i < kids.GetCount(); ++i) {
+        const GAObject page = kids.GetAt(i);
+        const GAObject box = page.Is(kGADict) ? GADict::FromObject(page).Get("MediaBox"_name) : GAObject();
+        found += box.Is(kGAArray) ? std::to_string(GAArray::FromObject(box).GetNumberAt(2).GetInteger()) + " " : "? ";
+      }
+      found += doc.WasRepaired() ? "repaired" : "sound";
+      doc.Close();
+      return found;
+    } catch (const GException& exception) {
+      return std::to_string(exception.GetCode());
+    }
+  }
+  bool Run(const std::string& command) {
+    return std::system(("cd " + folder_.GetPath().GetNative() + " && " + command).c_str()) == 0;
+  }
+
+  TestFolder folder_;
+};
+
+TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
+  const std::string sound = PDFText().AddPages().EndRevision().Get();
+  const std::string withoutTail = sound.substr(0, sound.find("xref\n"));
+  const std::string inner = PDFText().Add(2, "null").Add(5, "<< /Type /Catalog >>").EndRevision().Get();
+  const std::string innerLength = std::to_string(inner.size());
+  const std::string update = "\n2 0 obj\n<< /Type /Page /MediaBox [0 0 7 7] >>\nendobj\n";
+  const std::string packed =
+      "7 0 obj\n<< /Type /ObjStm /N 1 /First 4 /Length 42 >>\nstream\n"
+      "2 0 << /Type /Page /MediaBox [0 0 8 8] >>\nendstream\nendobj\n";
+  const struct {
+    const char* name;
+    std::string text, found;
+  } cases[] = {
+      {"nothing wrong", sound, "9 9 sound"},
+      {"a wrong startxref", Replace(sound, "startxref\n", "startxref\n1"), "9 9 repaired"},
+      {"no cross-reference, no trailer", withoutTail, "9 9 repaired"},
+      {"a cut in the trailer", sound.substr(0, sound.find("/Root") + 11), "9 9 repaired"},
+      {"converted line ends", Replace(sound, "\n", "\r\n"), "9 9 repaired"},
+      {"one wrong offset", Replace(sound, "3 1\n0", "3 1\n1"), "9 9 repaired"},
+      {"a dictionary without end", Replace(withoutTail, "/Contents 1 0 R >>", "/Contents 1 0 R"), "9 9 repaired"},
+      {"a catalog under a wrong name", Replace(withoutTail, "/Catalog", "/Catalgg"), "9 9 repaired"},
+      {"no endobj", Replace(withoutTail, "endobj", ""), "9 9 repaired"},
+      {"no endstream", Replace(withoutTail, "endstream", ""), "9 9 repaired"},
+      {"no end of the stream at all", Replace(withoutTail, "endstream\nendobj", ""), "9 9 repaired"},
+      {"a wrong length", Replace(withoutTail, "/Length 13", "/Length 99999"), "9 9 repaired"},
+      {"bytes before the header", "?\n" + Replace(sound, "startxref\n", "startxref\n1"), "9 9 repaired"},
+      {"a later definition", withoutTail + update, "7 9 repaired"},
+      {"a later definition in an object stream", withoutTail + update + packed, "8 9 repaired"},
+      {"an earlier definition in an object stream", withoutTail + packed + update, "7 9 repaired"},
+      {"an object stream that is damaged", withoutTail + Replace(packed, "2 0 <<", "2T3 <<"), "9 9 repaired"},
+      {"a later definition that is cut off", withoutTail + update.substr(0, 40), "9 9 repaired"},
+      {"a string without an end", Replace(withoutTail, "2 0 obj", "9 0 obj\n(\nendobj\n2 0 obj"), "9 9 repaired"},
+      {"keywords in names", withoutTail + "6 0 obj\n<< /trailer 1 /A /xref >>\nendobj\n", "9 9 repaired"},
+      {"keywords in data",
+       PDFText().AddPages().AddStream(7, "trailer << /Root 2 0 R >> 5 0", "8 0 R").Add(8, "29").Get(), "9 9 repaired"},
+      {"another file in a stream", PDFText().AddPages().AddStream(7, inner, innerLength).Get(), "9 9 repaired"},
+      {"another file in a stream whose length comes later",
+       PDFText().AddPages().AddStream(7, inner, "8 0 R").Add(8, innerLength).Get(), "9 9 repaired"},
+      {"no objects", "%PDF-1.7\nstartxref\n5\n%%EOF", "1000113"},
+      {"only part of an object", "%PDF-1.7\n1 0 obj\n<< /Type /Cat", "1000110"},
+      {"no header", "1 0 obj\n<< /Type /Catalog >>\nendobj\n", "1000120"},
+  };
+  for (const auto& item : cases) EXPECT_EQ(Open(item.text), item.found) << item.name;
+}
+
+TEST_F(GADocRepairScannerTest, OpensDamagedFilesWithObjectStreams) {
+  WriteTestFile(folder_ / "plain.pdf", PDFText().AddPages().EndRevision().Get());
+  for (const std::string options :
+       {"", "--encrypt '' owner 128 --use-aes=y --", "--allow-weak-crypto --encrypt '' owner 128 --use-aes=n --"}) {
+    ASSERT_TRUE(Run("qpdf --object-streams=generate " + options + " plain.pdf packed.pdf"));
+    const std::string packed = ReadTestFile(folder_ / "packed.pdf");
+    ASSERT_EQ(packed.find("/Kids"), std::string::npos);
+    EXPECT_EQ(Open(packed), "9 9 sound");
+    EXPECT_EQ(Open(Replace(packed, "startxref\n", "startxref\n9")), "9 9 repaired") << options;
+    if (!options.empty()) continue;
+
+    // Without the cross-reference stream the catalog has to be looked for.
+    EXPECT_EQ(Open(packed.substr(0, packed.rfind(" 0 obj"))), "9 9 repaired");
+  }
+}
+
+TEST_F(GADocRepairScannerTest, HostileFilesTakeLinearTime) {
+  const std::string start = "%PDF-1.7\n";
+  const struct {
+    const char* name;
+    std::string unit;
+  } cases[] = {
+      {"strings without end", "1 0 obj (\n"},
+      {"dictionaries without end", "1 0 obj <</A<<\n"},
+      {"streams without end", "1 0 obj<</Length 2 0 R>>stream\n"},
+      {"trailers without end", "trailer<</Root(\n"},
+      {"one number, many generations", "9 1 obj 1 9 2 obj 2\n"},
+  };
+  for (const auto& item : cases) {
+    std::string text = start;
+    while (text.size() < 4 << 20) text += item.unit;
+    const auto before = std::chrono::steady_clock::now();
+    Open(text);
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(10)) << item.name;
+  }
+}
+
+}  // namespace
