@@ -7,24 +7,11 @@
 #include "pdf-core/file/GAXRef.h"
 #include "pdf-core/native/GAObjectNativeImp.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
 class GADocRepairScanner;
 class GANativePDFFile;
-
-// Sent before a save; listeners may change the parameters.
-struct GADocWillSaveMessage {
-  GADoc doc;
-  GADocSaveParams* params;
-};
-struct GADocDidSaveMessage {
-  GADoc doc;
-};
-constexpr std::intptr_t kGAWillSave = 704;
-constexpr std::intptr_t kGAStateGoes = 705;  // with a GADoc, like the next two
-constexpr std::intptr_t kGADidSave = 706;
-constexpr std::intptr_t kGAWillClose = 707;
-constexpr std::intptr_t kGADidClose = 708;
 
 // A document in a file. Loading reads the cross-reference and the trailer; objects come on demand. The file is never
 // touched before a save.

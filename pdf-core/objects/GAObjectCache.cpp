@@ -1,6 +1,6 @@
 #include "pdf-core/objects/GAObjectCache.h"
 
-#include "pdf-core/native/GADocNativeImp.h"
+#include "pdf-core/objects/GADocMessages.h"
 
 namespace {
 

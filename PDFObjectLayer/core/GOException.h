@@ -1,0 +1,78 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "pdf-core/objects/GAExceptions.h"
+
+// Failures of the object model.
+class GOException : public GAException {
+ public:
+  using GAException::GAException;
+};
+
+// A failure that one numbered message describes.
+class GOSimpleException : public GOException {
+ public:
+  using GOException::GOException;
+};
+
+namespace GOCode {
+constexpr std::int32_t kExtGStateMissing = 1111000;
+constexpr std::int32_t kColorSpaceMissing = 1111001;
+constexpr std::int32_t kXObjectMissing = 1111002;
+constexpr std::int32_t kFontMissing = 1111003;
+constexpr std::int32_t kPropertiesMissing = 1111004;
+constexpr std::int32_t kShadingMissing = 1111005;
+constexpr std::int32_t kPatternMissing = 1111006;
+constexpr std::int32_t kUnknownResourceType = 1111008;
+constexpr std::int32_t kNoFontName = 1114020;
+constexpr std::int32_t kPageNotFound = 1119000;
+constexpr std::int32_t kPageInsertion = 1119001;
+constexpr std::int32_t kPageCount = 1119002;
+constexpr std::int32_t kPageRemoval = 1119003;
+constexpr std::int32_t kGroupColorSpace = 1121000;
+constexpr std::int32_t kMayNotModify = 1122100;
+constexpr std::int32_t kMayNotAnnotate = 1122101;
+constexpr std::int32_t kSignatureFieldMissing = 1130600;
+}  // namespace GOCode
+
+// Part of exception handlers: gets the object model's failures.
+class GOExceptionHandler {
+ public:
+  virtual ~GOExceptionHandler();
+  // Only inside a catch block; others pass on.
+  virtual void HandleCurrentException();
+  virtual void HandleGOException(const GOException& exception) = 0;
+  virtual void HandleGOSimpleException(const GOSimpleException& exception) = 0;
+};
+
+// While it lives, failures name the font being worked on. Where looking the name up fails itself, that failure carries
+// a fixed text instead.
+class GOExceptionContextGOFontResource final : public GExceptionContext {
+ public:
+  explicit GOExceptionContextGOFontResource(std::function<GString()> getFontName)
+      : getFontName_(std::move(getFontName)) {}
+  GLngMessage GetMessage() const override;
+
+ private:
+  std::function<GString()> getFontName_;
+  mutable bool asking_ = false;
+};
+
+// Takes the texts of failures that no report takes.
+class GOErrorReporter {
+ public:
+  virtual ~GOErrorReporter();
+  virtual void Report(const GString& text) = 0;
+
+  // Null while the object model is not started.
+  static GOErrorReporter* Get();
+  static void Set(std::unique_ptr<GOErrorReporter> reporter);
+};
+
+// Drops them.
+class GOErrorReporterDebugLog final : public GOErrorReporter {
+ public:
+  void Report(const GString&) override {}
+};

@@ -1,0 +1,272 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+#include "BasicFrameworkCoreLayer/core/GDict.h"
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "PDFObjectLayer/core/GOObject.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/objects/GADoc.h"
+
+class GADocSaveParams;
+class GOBookmark;
+class GODPartTree;
+class GODocumentImp;
+class GODocumentListener;
+class GONumberTree;
+class GOOCProperties;
+class GOOutputIntent;
+class GOPageIndexMapBase;
+class GOPageLabel;
+class GOXMPMetadata;
+struct GODocSignParams;
+
+// What documents and pages tell through GSignal.
+enum GOSignal : std::intptr_t {
+  // GPair<GODocument*, std::int32_t> with a page index.
+  kGOWillDeletePage = 301,
+  kGODidDeletePage = 302,
+  kGOWillInsertPage = 303,
+  kGODidInsertPage = 304,
+  kGOWillChangePage = 305,
+  kGODidChangePage = 306,
+  // GODocument*. Both may come several times for one change.
+  kGOWillChangeDocument = 307,
+  kGODidChangeDocument = 308,
+  kGODidRemoveOutputIntent = 316,
+
+  kGODidRegenerateContent = 309,  // GSharedObject<GOPage>, after the next one
+  kGODidWriteContent = 310,
+  kGODidChangePageBox = 311,       // GPair<GSharedObject<GOPage>, GOPage::PageBoxType>
+  kGOWillReleasePage = 314,        // GSharedObject<GOPage>
+  kGODidChangeOutputIntent = 315,  // GOOutputIntent*
+  kGOWillSaveDocument = 317,       // GPair<GODocument*, const GADocSaveParams*>
+};
+
+// Permissions that changes ask for, see GADocImp::ComputePermissions.
+enum GOPermission : std::uint32_t { kGOMayModify = 4, kGOMayAnnotate = 8, kGOMayAssemble = 32, kGOFullAccess = 256 };
+
+// A PDF document as checks, fixes and reports see it: its pages, its settings, its metadata. Several may stand over one
+// GADoc. Who makes a document deletes it, and before that lets go of its pages. Everything it derived from the PDF
+// objects is dropped when somebody reports a change of them, and built again when it is asked for.
+class GODocument final : public GOObject {
+ public:
+  static constexpr GOObjectTypeSet kTypes = GOObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kDocument);
+
+  // With `open` the document holds it open, too, until it is destroyed.
+  explicit GODocument(const GADoc& doc, bool open = true);
+  // Opens the file.
+  explicit GODocument(const GPathName& path);
+  // A new document without pages.
+  GODocument();
+  ~GODocument() override;
+
+  const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
+  void Accept(GOVisitor& visitor) override;
+
+  GADoc& GetGADocRef() { return doc_; }
+  const GADoc& GetGADocRefConst() const { return doc_; }
+  const GPathName& GetPathName() const { return doc_.GetPathName(); }
+  // Throws unless the document allows all of these changes.
+  void CheckPermission(std::uint32_t required) const;
+  // Completes what is missing in the catalogue of a new document.
+  void EnsureCatalogStructure();
+  // Drops everything derived from the PDF objects, also pages that nobody else holds. The last document over a GADoc
+  // lets the object factory forget its objects, too.
+  void ResetCaches(bool releaseFactoryCaches);
+  // Between them a run works on the document: objects that it may hold stay.
+  void BeginRun() { ++runDepth_; }
+  void EndRun() { --runDepth_; }
+
+  void GetFileID(GBuffer& first, GBuffer& second) const { doc_.GetFileID(first, second); }
+  // A fix promised that the next save completes the file identifier.
+  void SetFileIDRepaired(bool repaired) { fileIDRepaired_ = repaired; }
+  bool IsFileIDRepaired() const { return fileIDRepaired_; }
+  void GetPDFVersion(std::int32_t& major, std::int32_t& minor) const { doc_.GetPDFVersion(major, minor); }
+  void SetPDFVersion(std::int32_t major, std::int32_t minor) { doc_.SetPDFVersion(major, minor); }
+  bool WasRepairedOnOpen() const { return doc_.WasRepaired(); }
+  bool IsLinearized() const { return doc_.IsLinearized(); }
+  void Authenticate(const GString& password);
+  const GFileTypeRecord* GetFileType() const { return doc_.Imp().GetFileType(); }
+  bool SetFileType(const GFileTypeRecord* type) { return doc_.Imp().SetFileType(type); }
+
+  // Pages. Indices count from 0; with a page index map they are those at the start of the run.
+  std::int32_t GetPageCount();
+  void UpdatePageCount();
+  // The same object as long as anybody holds it. Throws GOSimpleException 1119000 when there is none.
+  GSharedObject<GOPage> GetPage(std::int32_t index);
+  GSharedObject<GOPage> GetPageForDestination(const GAObject& destination);  // empty when it leads to no page
+  // Position in the page tree; a page that is in none counts as far as its parents tell.
+  std::int32_t GetPageIndexOfPage(const GADict& page);
+  void InsertBlankPage(std::int32_t index, const GRect& mediaBox);
+  void InsertPage(std::int32_t index, const GSharedObject<GOPage>& page);
+  void InsertPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count);
+  void DeletePage(std::int32_t index);
+  // Null removes it. The map must outlive its time here.
+  void SetPageIndexMap(const GOPageIndexMapBase* map);
+  const GOPageIndexMapBase* GetPageIndexMap() const { return pageIndexMap_; }
+  // Lets go of pages that nobody else holds and that are not pinned.
+  void PurgePageCache();
+  void PinPage(std::int32_t index) { pinnedPages_.Append(index); }
+  void UnpinLastPage() { pinnedPages_.RemoveLast(); }
+  // Gives every page its own values of what it inherits from the page tree.
+  void ExpandInheritedPageAttributes();
+
+  // Page labels.
+  bool HasPageLabels() const;
+  GADict GetPageLabelsRoot();  // made when missing
+  bool FindPageLabelRange(const GONumberTree& tree, std::int32_t index, std::int32_t& first, std::int32_t& end) const;
+  void GetPageLabel(std::int32_t index, GOPageLabel& label) const;  // left alone when the page has none
+  void SetPageLabel(std::int32_t index, const GOPageLabel& label);
+
+  // Bookmarks.
+  GSharedObject<GOBookmark> GetOutlines(bool create);  // the root
+  void RemoveOutlines();
+
+  // Destinations: the one at which a viewer opens the document.
+  enum OpenViewKind : std::int32_t {
+    kInherit,
+    kZoom,
+    kFitPage,
+    kFitWidth,
+    kFitHeight,
+    kFitRectangle,
+    kFitBoundingBox,
+    kFitBoundingBoxWidth,
+    kFitBoundingBoxHeight
+  };
+  GAObject LookupNameTree(const GAString& key, const GADict& root) const;
+  bool GetOpenDestination(GString& pageLabel, OpenViewKind& kind, double& zoomPercent);
+  bool SetOpenDestination(const GString& pageLabel, OpenViewKind kind, double zoomPercent);
+
+  // How a viewer presents the document.
+  enum ViewerPreferenceFlag : std::int32_t {
+    kHideToolbar,
+    kHideMenubar,
+    kHideWindowUI,
+    kFitWindow,
+    kCenterWindow,
+    kDisplayDocTitle
+  };
+  enum Binding : std::int32_t { kLeftBinding = 1, kRightBinding };
+  enum PageLayout : std::int32_t {
+    kNoLayout,
+    kSinglePage,
+    kOneColumn,
+    kTwoPageLeft,
+    kTwoColumnLeft,
+    kTwoPageRight,
+    kTwoColumnRight
+  };
+  enum PageMode : std::int32_t { kUseNone, kUseOutlines, kUseThumbs, kFullScreen, kUseAttachments, kUseOC };
+  bool GetViewerPreferenceFlag(ViewerPreferenceFlag flag) const;
+  void SetViewerPreferenceFlag(ViewerPreferenceFlag flag, bool value);
+  Binding GetBinding() const;
+  bool SetBinding(Binding binding);  // false when nothing had to be written
+  PageLayout GetPageLayout() const;
+  void SetPageLayout(PageLayout layout);
+  // In full-screen mode, the mode after leaving it.
+  PageMode GetPageMode() const;
+  void SetPageMode(PageMode mode);
+  bool IsFullScreen() const;
+  void SetFullScreen(bool on);
+
+  // Layers; null when the document has none. Valid until the caches are reset outside a run.
+  GOOCProperties* GetOCProperties() { return GetOCPropertiesCreate(false); }
+  GOOCProperties* GetOCPropertiesCreate(bool create);
+
+  // Output intents: one object for each dictionary, valid until it is removed or the caches are reset.
+  std::int32_t GetOutputIntentCount() const;
+  GOOutputIntent* GetOutputIntentFor(const GAObject& dict);  // null for what is no dictionary
+  void GetOutputIntents(GTable<GOOutputIntent*>& list);      // appends; null for elements that are no dictionary
+  GOOutputIntent* AddOutputIntent();
+  void RemoveOutputIntent(std::int32_t index);
+  bool RemoveAllOutputIntents();
+
+  // Document parts of PDF/VT; null when there are none.
+  GODPartTree* GetDocumentPartTree();
+  void UpdateDocumentParts();
+
+  // Entries of the Info dictionary alone.
+  enum TrappedState : std::int32_t { kTrappedUnknown = 1, kTrapped, kNotTrapped };
+  bool ReadInfoEntry(const GInternedName& key, GString& value) const;
+  GString GetInfoEntry(const GInternedName& key) const;
+  void WriteInfoEntry(const GInternedName& key, const GString& value);
+  bool ReadInfoTrapped(GString& text) const;
+  void WriteInfoTrapped(const GString& text);
+  bool GetInfoTrapped(TrappedState& state) const;
+  TrappedState GetInfoTrappedState() const;
+
+  // What XMP says: reads come from a snapshot of the stored packet, writes go to the editable object, which reaches the
+  // file when it is written back.
+  GOXMPMetadata* GetXMPSnapshot();
+  GOXMPMetadata* GetXMPMetadata(bool create);
+  void WriteXMPMetadata();
+  std::int32_t ReadXMPInfoEntry(const GInternedName& key, GString& value);
+  std::int32_t ReadXMPInfoEntryList(const GInternedName& key, GTable<GString>& list);
+  GString GetXMPInfoEntry(const GInternedName& key);
+  void SetXMPInfoEntry(const GInternedName& key, const GString& value);
+  std::int32_t GetXMPTrapped(TrappedState& state);
+  TrappedState GetXMPTrappedState();
+  void SetXMPTrapped(const GString& text);
+
+  // Both in step.
+  GString GetMergedInfoEntry(const GInternedName& key);
+  void SetInfoEntry(const GInternedName& key, const GString& value);
+  bool RemoveInfoEntry(const GInternedName& key);
+  TrappedState GetTrapped();
+  void SetTrapped(TrappedState state);
+  bool SyncInfoAndXMP(bool tolerant, bool keepAllAuthors);
+  bool SynchronizeMetadata(bool keepAllAuthors);
+  void UpdateMetadataSyncState();
+  bool IsPDFVT();
+
+  // The next save signs; the parameters are then spent.
+  void SetSignParams(const GODocSignParams& params);
+  void Save(const GADocSaveParams& params);
+
+ private:
+  friend class GODocumentListener;
+  friend class GONativeDocumentImp;
+
+  void Start();
+  GSharedObject<GOPage> FindPageByIndex(std::int32_t index);
+  std::int32_t GetLookupPosition(std::int32_t index) const;
+  std::int32_t GetInsertPosition(std::int32_t index) const;
+  template <class NewKey>
+  void RekeyPages(NewKey&& newKey);
+  void RekeyForInsertion(std::int32_t index, std::int32_t position, std::int32_t count);
+
+  GADoc doc_;
+  bool holdsOpen_;
+  std::unique_ptr<GODocumentImp> imp_;
+  std::unique_ptr<GODocumentListener> listener_;
+
+  std::int32_t pageCount_ = -1;  // not read yet
+  const GOPageIndexMapBase* pageIndexMap_ = nullptr;
+  // By index; a page that the run inserted has the complement of its position in the tree.
+  GDict<std::int32_t, GSharedObject<GOPage>> pageCache_;
+  GTable<std::int32_t> pinnedPages_;
+  bool attributesExpanded_ = false;
+  bool keepPagesOnInsert_ = false;
+
+  std::int32_t runDepth_ = 0;
+  bool fileIDRepaired_ = false;
+  std::shared_ptr<GODocSignParams> signParams_;
+
+  std::shared_ptr<GOOCProperties> ocProperties_;
+  std::unordered_map<GAObject, std::shared_ptr<GOOutputIntent>> outputIntents_;
+  std::shared_ptr<GODPartTree> partTree_;
+
+  enum class MetadataState : std::int32_t { kInfoWins = 0, kUnknown = 1, kXMPWins = 2 };
+  MetadataState metadataState_ = MetadataState::kUnknown;
+  GAObject metadataObject_;  // what the snapshot was read from
+  std::shared_ptr<GOXMPMetadata> xmpSnapshot_;
+};
+
+// Where objects that belong to no file are made; null while the object model is not started.
+GODocument* GOGetDefaultDocument();
+void GOSetDefaultDocument(std::unique_ptr<GODocument> document);

@@ -1,0 +1,232 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/core/GOException.h"
+#include "pdf-core/objects/GADocMessages.h"
+#include "pdf-core/objects/GAStream.h"
+
+class GOAnnotation;
+class GOBookmark;
+class GOColorSpaceResource;
+class GODPartNode;
+class GODPartTree;
+class GODeviceCMYKSpace;
+class GODeviceGraySpace;
+class GODeviceRGBSpace;
+class GOExtGStateResource;
+class GOFontResource;
+class GOFunction;
+class GOHalftone;
+class GOInteractiveFormField;
+class GOInteractiveFormManager;
+class GOPropertiesResource;
+class GOResource;
+class GOShadingResource;
+class GOSoftMaskDict;
+class GOXMPMetadata;
+class GOXObjectResource;
+
+// What the factory keeps once for each open document.
+class GODocumentObject {
+ public:
+  virtual ~GODocumentObject() = default;
+  virtual void DocumentSaved(const GADoc& doc) { static_cast<void>(doc); }
+};
+
+// How the families of model classes make their objects. Each fills its entries when the object model starts.
+struct GOObjectCreators {
+  using Resource = GSharedObject<GOResource> (*)(const GAObject& object);
+  Resource font = nullptr;
+  Resource xObject = nullptr;
+  Resource colorSpace = nullptr;
+  Resource extGState = nullptr;
+  Resource shading = nullptr;
+  Resource properties = nullptr;
+
+  using Counted = GSharedObject<GRefCount> (*)(const GAObject& object);
+  Counted function = nullptr;
+  Counted softMask = nullptr;
+  Counted halftone = nullptr;
+  Counted bookmark = nullptr;
+
+  // Null for subtypes that need no class of their own.
+  std::unique_ptr<GOAnnotation> (*annotation)(const GADict& dict) = nullptr;
+  std::unique_ptr<GODocumentObject> (*formManager)(const GADoc& doc) = nullptr;
+  // Null when the document's metadata can't be read and no empty ones are wanted.
+  std::unique_ptr<GODocumentObject> (*xmpMetadata)(const GADoc& doc, bool orEmpty) = nullptr;
+};
+
+// Somebody asked for an object of a family that is not there.
+class GOCreatorMissingException final : public GOException {
+ public:
+  explicit GOCreatorMissingException(const char* family) : GOException(GOCode::kUnknownResourceType), family_(family) {}
+  GLngMessage GetMessage() const override;
+
+ private:
+  const char* family_;
+};
+
+enum class GOXMPAccess { kCachedOnly, kLoad, kLoadOrEmpty };
+
+// Turns PDF objects into model objects and keeps them: whoever asks twice for the same PDF object gets the same model
+// object, as long as it is kept. The objects are counted, so what a caller holds stays, also when the factory lets go.
+// The getters of single families are templates only so that their classes need not be known here.
+class GOObjectFactory final : private GReceiver<GEmptyMessage>,
+                              private GReceiver<GADoc>,
+                              private GReceiver<GADocDidSaveMessage> {
+ public:
+  // Null while the object model is not started.
+  static GOObjectFactory* GetInstance();
+  static void SetInstance(std::unique_ptr<GOObjectFactory> factory);
+  static GOObjectCreators& GetCreators();
+
+  GOObjectFactory();
+  ~GOObjectFactory() override;
+
+  // Resources, by what the object is.
+  enum ResourceCategory : std::int32_t {
+    kNoResource,
+    kFont,
+    kXObject,
+    kColorSpace,  // patterns, too
+    kExtGState = 5,
+    kShading,
+    kProperties
+  };
+  static ResourceCategory GetResourceCategory(const GAObject& object);
+  // Throws GOSimpleException 1111008 for an object that is no resource.
+  GSharedObject<GOResource> GetResource(const GAObject& object) {
+    return GetResource(GetResourceCategory(object), object);
+  }
+  GSharedObject<GOResource> GetResource(ResourceCategory category, const GAObject& object);
+
+  template <class T = GOFontResource>
+  GSharedObject<T> GetFontResource(const GADict& font) {
+    return Cast<T>(GetResource(kFont, font));
+  }
+  template <class T = GOXObjectResource>
+  GSharedObject<T> CreateXObjectResource(const GAStream& stream) {
+    return Cast<T>(GetResource(kXObject, stream));
+  }
+  template <class T = GOExtGStateResource>
+  GSharedObject<T> GetExtGStateResource(const GADict& dict) {
+    return Cast<T>(GetResource(kExtGState, dict));
+  }
+  template <class T = GOShadingResource>
+  GSharedObject<T> GetShadingResource(const GAObject& shading) {
+    return Cast<T>(GetResource(kShading, shading));
+  }
+  template <class T = GOPropertiesResource>
+  GSharedObject<T> GetPropertiesResource(const GADict& dict) {
+    return Cast<T>(GetResource(kProperties, dict));
+  }
+  // With `sharedDevice` the name of a device colour space gives the one that all share.
+  GSharedObject<GOColorSpaceResource> CreateColorSpace(const GAObject& object, bool sharedDevice = false);
+  template <class T = GODeviceGraySpace>
+  GSharedObject<T> GetDeviceGraySpace() {
+    return Cast<T>(GetDeviceSpace(kDeviceGray));
+  }
+  template <class T = GODeviceRGBSpace>
+  GSharedObject<T> GetDeviceRGBSpace() {
+    return Cast<T>(GetDeviceSpace(kDeviceRGB));
+  }
+  template <class T = GODeviceCMYKSpace>
+  GSharedObject<T> GetDeviceCMYKSpace() {
+    return Cast<T>(GetDeviceSpace(kDeviceCMYK));
+  }
+
+  // Keeps a resource that was made elsewhere, in the place of one that was kept for its object.
+  void RegisterResource(const GSharedObject<GOResource>& resource);
+  // The resource of the old object is now that of the new one.
+  void RekeyResource(const GAObject& from, const GAObject& to);
+  // A resource that is kept for an equal object of the target document; the resource itself when it lies there.
+  GSharedObject<GOResource> FindEquivalentResource(const GSharedObject<GOResource>& resource, const GADoc& target);
+
+  // Other counted objects.
+  enum Family : std::int32_t { kFunction, kSoftMask, kHalftone, kBookmark, kDPartNode, kFamilyCount };
+  template <class T = GOFunction>
+  GSharedObject<T> CreateFunction(const GAObject& object) {
+    return Cast<T>(GetCounted(kFunction, object));
+  }
+  template <class T = GOSoftMaskDict>
+  GSharedObject<T> GetSoftMaskDict(const GADict& dict) {
+    return Cast<T>(GetCounted(kSoftMask, dict));
+  }
+  // Empty for what is neither a dictionary nor a stream.
+  template <class T = GOHalftone>
+  GSharedObject<T> GetHalftone(const GAObject& object) {
+    return object.Is(kGADict | kGAStream) ? Cast<T>(GetCounted(kHalftone, object)) : GSharedObject<T>();
+  }
+  // Empty for what is no dictionary.
+  template <class T = GOBookmark>
+  GSharedObject<T> GetBookmark(const GAObject& object) {
+    return object.Is(kGADict) ? Cast<T>(GetCounted(kBookmark, object)) : GSharedObject<T>();
+  }
+  GSharedObject<GODPartNode> GetDPartNode(GODPartTree& tree, const GADict& dict);
+  // For families that make their objects from more than the PDF object.
+  GSharedObject<GRefCount> FindCounted(Family family, const GAObject& object);
+  void PutCounted(Family family, const GAObject& object, const GSharedObject<GRefCount>& value);
+
+  // A new object each time.
+  std::unique_ptr<GOAnnotation> CreateAnnotation(const GADict& dict);
+
+  // One for each document, until it is closed.
+  template <class T = GOInteractiveFormManager>
+  T* GetInteractiveFormManager(const GADoc& doc) {
+    return static_cast<T*>(GetFormManager(doc));
+  }
+  GSharedObject<GOInteractiveFormField> GetFormField(const GADict& field);
+  template <class T = GOXMPMetadata>
+  T* GetXMPMetadata(const GADoc& doc, GOXMPAccess access) {
+    return static_cast<T*>(GetMetadata(doc, access));
+  }
+
+  // Lets go of objects of the default document that nobody else holds; whether there were any.
+  bool Purge();
+  // Forgets everything about the objects of a document that goes away.
+  void DropDocument(const GADoc& doc);
+  // Lets go of what nobody else holds, except colour spaces, shadings and fonts, which are costly to make again.
+  void ReleaseUnused(const GADoc& doc);
+
+ private:
+  template <class T>
+  struct Entry {
+    GSharedObject<T> value;
+    std::uint64_t serial;  // in the order in which they came: results must not hang on addresses
+  };
+  template <class T>
+  using Cache = std::unordered_map<GAObject, Entry<T>>;
+  struct DocumentCache {
+    Cache<GOResource> resources;
+    Cache<GRefCount> counted[kFamilyCount];
+    std::unique_ptr<GODocumentObject> formManager;
+    std::unique_ptr<GODocumentObject> metadata;
+  };
+  enum DeviceSpace { kDeviceGray, kDeviceRGB, kDeviceCMYK, kDeviceSpaceCount };
+
+  template <class T, class U>
+  static GSharedObject<T> Cast(const GSharedObject<U>& object) {
+    return GSharedObject<T>(static_cast<T*>(object.Get()));
+  }
+  GSharedObject<GOResource> GetDeviceSpace(DeviceSpace space);
+  GSharedObject<GRefCount> GetCounted(Family family, const GAObject& object);
+  GODocumentObject* GetFormManager(const GADoc& doc);
+  GODocumentObject* GetMetadata(const GADoc& doc, GOXMPAccess access);
+  DocumentCache& GetCache(const GADoc& doc) { return documents_[doc.GetImp()]; }
+  DocumentCache* FindCache(const GADoc& doc);
+  void ReleaseResources(Cache<GOResource>& resources);
+
+  void Receive(std::intptr_t key, const GEmptyMessage& message) override;
+  void Receive(std::intptr_t key, const GADoc& doc) override;
+  void Receive(std::intptr_t key, const GADocDidSaveMessage& message) override;
+
+  std::unordered_map<const GAObjectImp*, DocumentCache> documents_;
+  GSharedObject<GOResource> deviceSpaces_[kDeviceSpaceCount];
+  std::uint64_t nextSerial_ = 0;
+  bool purging_ = false;
+};

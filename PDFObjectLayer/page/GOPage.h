@@ -1,0 +1,157 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/core/GOObject.h"
+#include "pdf-core/objects/GAContainers.h"
+
+class GOAnnotation;
+class GOColorSpaceResource;
+class GODocument;
+class GOPageImp;
+class GOResourceManager;
+
+// A group of objects that is composed by itself before it meets the page: that of a page or a form.
+class GOTransparencyGroup {
+ public:
+  virtual bool HasTransparencyGroup() const = 0;
+  virtual void RemoveTransparencyGroup() = 0;
+  virtual GSharedObject<GOColorSpaceResource> GetGroupColorSpace() = 0;
+  virtual void SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) = 0;  // empty: none
+  virtual bool IsKnockout() const = 0;
+  virtual void SetKnockout(bool knockout) = 0;
+  virtual bool IsIsolated() const = 0;
+  virtual void SetIsolated(bool isolated) = 0;
+
+ protected:
+  ~GOTransparencyGroup() = default;
+};
+
+// One page of a document, over its dictionary: every read and write goes there. What is built from it (resources,
+// annotations) is built on first use and kept until ReleaseCaches. The document hands pages out counted and outlives
+// them. Changes need the document's permission and are announced, see GODocument.h.
+class GOPage final : public GOObject, public GRefCount, public GOTransparencyGroup {
+ public:
+  static constexpr GOObjectTypeSet kTypes =
+      GOObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kPage) | GOObjectTypeSet::Of(GOObjectKind::kContainer);
+
+  enum PageBoxType : std::int32_t { kMediaBox = 1, kCropBox, kArtBox, kTrimBox, kBleedBox };
+  enum Orientation : std::int32_t { kPortrait = 580, kLandscape, kSquare };
+
+  // What a box that the page lacks is read as.
+  class BoxFallbacks {
+   public:
+    PageBoxType Get(PageBoxType type) const;
+    void Set(PageBoxType type, PageBoxType fallback);
+
+   private:
+    PageBoxType crop_ = kMediaBox, art_ = kCropBox, bleed_ = kCropBox, trim_ = kCropBox;
+  };
+
+  // A new page, which is in no page tree yet.
+  GOPage(GODocument& document, const GRect& mediaBox);
+  GOPage(GODocument& document, const GADict& dict, std::int32_t index);
+  ~GOPage() override;
+
+  const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
+  void Accept(GOVisitor& visitor) override { ProcessContent(visitor); }
+  // The page's begin, what is on it, its annotations, its end.
+  void ProcessContent(GOVisitor& visitor);
+
+  const GADict& GetGAObject() const { return dict_; }
+  GODocument& GetDocument() const { return document_; }
+  // As the document's page index map shows it; -1 for a page in no tree.
+  std::int32_t GetPageIndex() const;
+  void SetPageIndex(std::int32_t index) { index_ = index; }
+
+  // Its own resources first, then those of the page tree above it.
+  GOResourceManager& GetResourceManager();
+  // Forgets everything that was built from the dictionary.
+  void ReleaseCaches();
+  // Tells listeners that the page object is about to go.
+  void NotifyRelease();
+
+  // Boxes in user space, corners in order; the empty rectangle stands for a missing one.
+  bool HasBox(PageBoxType type) const;
+  // With `clip`, the part inside the media box.
+  GRect GetBox(PageBoxType type, bool clip = false) const;
+  GRect GetDisplayedBox(PageBoxType type, bool clip = false) const {
+    return GetBox(type, clip).Transform(GetDefaultMatrix());
+  }
+  // With `adjust` the others are brought into line: boxes are cut or removed to fit the media box, or that one grows.
+  void SetBox(PageBoxType type, const GRect& box, bool adjust);
+  void RemoveBox(PageBoxType type);
+  void TransformBoxes(const GMatrix& matrix, bool inDisplayedCropBox);
+  const BoxFallbacks& GetBoxFallbacks() const { return fallbacks_; }
+  void SetBoxFallbacks(const BoxFallbacks& fallbacks) { fallbacks_ = fallbacks; }
+  // Views that show another part of the page for a while; the page's own box stays known.
+  void SetAlternateCropBox(const GRect& box);
+  void RestoreOriginalCropBox();
+
+  std::int32_t GetRotation() const;  // as stored: not reduced
+  void SetRotation(std::int32_t degrees);
+  double GetUserUnit() const;  // at least 1
+  bool ReadUserUnit(double& unit) const;
+  void SetUserUnit(double unit);
+  bool RemoveUserUnit();
+
+  // From user space to the page as displayed: turned about its media box, scaled by its unit.
+  GMatrix GetDefaultMatrix() const { return ComputeDefaultMatrix(GetRotation(), GetUserUnit()); }
+  GMatrix GetRotationMatrix() const { return ComputeDefaultMatrix(GetRotation(), 1.0); }
+  GMatrix ComputeDefaultMatrix(std::int32_t rotation, double userUnit) const;
+  // To the displayed space whose origin is the box's lower left corner.
+  GMatrix GetBoxOriginMatrix(PageBoxType type) const;
+  Orientation GetOrientation(PageBoxType type) const;
+
+  // In the order of the page; walk it with GTableIterator where annotations may come or go.
+  GTable<std::unique_ptr<GOAnnotation>>& GetAnnotations();
+  GOAnnotation& GetAnnotation(std::int32_t index) { return *GetAnnotations()[index]; }
+  std::int32_t GetAnnotationCount() const;  // entries of the page's array, usable or not
+  void AddAnnotation(std::unique_ptr<GOAnnotation> annotation);
+  bool RemoveAnnotation(GOAnnotation& annotation);  // destroys it
+
+  bool HasTransparencyGroup() const override;
+  void RemoveTransparencyGroup() override;
+  GSharedObject<GOColorSpaceResource> GetGroupColorSpace() override;
+  void SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) override;
+  bool IsKnockout() const override { return GetGroupFlag("K"_name); }
+  void SetKnockout(bool knockout) override { SetGroupFlag("K"_name, knockout); }
+  bool IsIsolated() const override { return GetGroupFlag("I"_name); }
+  void SetIsolated(bool isolated) override { SetGroupFlag("I"_name, isolated); }
+
+  void GetPieceInfoKeys(GTable<GBuffer>& keys) const;
+  bool RemovePieceInfo();
+  void TouchLastModified();
+  // Takes the page's beads out of their article threads; for pages that are about to be deleted.
+  void UnlinkArticleBeads();
+
+  // What an alternate view of the page has replaced; an empty handle while there is none.
+  GADict GetViewModeSupport() const;
+  GADict GetOrCreateViewModeSupport();
+
+ private:
+  GOPage(GODocument& document, const GADict& dict, std::int32_t index, std::nullptr_t);
+  bool HasBoxEntry(PageBoxType type) const;
+  GRect ReadBox(PageBoxType type, std::int32_t depth = 0) const;
+  void FitBoxesToMediaBox();
+  void GrowMediaBoxToBoxes();
+  void DropViewModeSupportIfUnused();
+  void PostBoxChange(PageBoxType type);
+  bool GetGroupFlag(const GInternedName& key) const;
+  void SetGroupFlag(const GInternedName& key, bool value);
+  GADict EnsureTransparencyGroup();
+  void CheckAnnotationPermission(const GOAnnotation& annotation) const;
+
+  GODocument& document_;
+  GADict dict_;
+  std::int32_t index_;
+  BoxFallbacks fallbacks_;
+  std::unique_ptr<GOPageImp> imp_;
+  std::unique_ptr<GOResourceManager> resourceManager_;
+  GSharedObject<GRefCount> groupColorSpace_;
+  std::unique_ptr<GTable<std::unique_ptr<GOAnnotation>>> annotations_;
+};
