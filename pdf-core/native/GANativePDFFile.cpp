@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr std::int32_t kWindow = 256 * 1024;
+constexpr std::int32_t kWindow = 64 * 1024;
+constexpr std::size_t kWindows = 16;
 
 }  // namespace
 
@@ -44,7 +45,7 @@ std::int32_t GANativePDFFile::Write(const GBuffer& data) {
   file.Close();
   position_ += data.GetLength();
   length_ = std::max(length_, position_);
-  window_.SetLength(0);
+  windows_.clear();
   return data.GetLength();
 }
 
@@ -52,14 +53,30 @@ const std::uint8_t* GANativePDFFile::GetWindow(std::int64_t offset, std::int32_t
   have = 0;
   if (offset < 0 || offset >= length_) return nullptr;
   wanted = static_cast<std::int32_t>(std::min<std::int64_t>(wanted, length_ - offset));
-  if (offset < windowStart_ || offset + wanted > windowStart_ + window_.GetLength()) {
+  ++useCount_;
+  Window* window = nullptr;
+  for (Window& candidate : windows_) {
+    if (offset >= candidate.start && offset + wanted <= candidate.start + candidate.bytes.GetLength()) {
+      window = &candidate;
+      break;
+    }
+  }
+  if (!window) {
+    if (windows_.size() < kWindows) {
+      window = &windows_.emplace_back();
+    } else {
+      window = &*std::min_element(windows_.begin(), windows_.end(),
+                                  [](const Window& a, const Window& b) { return a.lastUse < b.lastUse; });
+    }
     const std::int32_t size =
         static_cast<std::int32_t>(std::min<std::int64_t>(std::max(wanted, kWindow), length_ - offset));
-    window_.SetLength(size);
-    window_.SetLength(ReadAt(offset, window_.GetWritable(), size));
-    windowStart_ = offset;
+    if (window->bytes.GetCapacity() > 4 * kWindow) window->bytes.Release();  // one large object was enough
+    window->bytes.SetLength(size);
+    window->bytes.SetLength(ReadAt(offset, window->bytes.GetWritable(), size));
+    window->start = offset;
   }
-  const std::int64_t at = offset - windowStart_;
-  have = static_cast<std::int32_t>(window_.GetLength() - at);
-  return window_.GetData() + at;
+  window->lastUse = useCount_;
+  const std::int64_t at = offset - window->start;
+  have = static_cast<std::int32_t>(std::max<std::int64_t>(0, window->bytes.GetLength() - at));
+  return window->bytes.GetData() + at;
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "pdf-core/file/GAPDFFile.h"
 
@@ -22,7 +23,7 @@ class GANativePDFFile final : public GAPDFFile {
   const GPathName& GetPathName() const override { return path_; }
 
   // The bytes from an offset on, at least `wanted` of them unless the file ends; valid until the next call. Objects
-  // that lie near each other come out of one read.
+  // that lie near each other come out of one read, also when several parts of the file are read in turn.
   const std::uint8_t* GetWindow(std::int64_t offset, std::int32_t wanted, std::int32_t& have);
 
  private:
@@ -30,6 +31,11 @@ class GANativePDFFile final : public GAPDFFile {
   std::shared_ptr<const GSharedFile> file_;
   std::int64_t length_ = -1;
   std::int64_t position_ = 0;
-  GBuffer window_;
-  std::int64_t windowStart_ = 0;
+  struct Window {
+    GBuffer bytes;
+    std::int64_t start = 0;
+    std::uint64_t lastUse = 0;
+  };
+  std::vector<Window> windows_;
+  std::uint64_t useCount_ = 0;
 };

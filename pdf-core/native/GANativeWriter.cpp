@@ -1,5 +1,6 @@
 #include "pdf-core/native/GANativeWriter.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstring>
@@ -71,7 +72,16 @@ void GANativeWriter::WriteNumber(double value) {
     Put('0');
     return;
   }
-  Put(GBuffer::FromDouble(value).View());
+  // Fifteen digits give back every number that a file held; an exponent has no form in PDF.
+  const int exponent = static_cast<int>(std::floor(std::log10(std::fabs(value))));
+  char digits[64];
+  const std::to_chars_result end =
+      std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed, std::clamp(14 - exponent, 1, 40));
+  std::string_view text(digits, static_cast<std::size_t>(end.ptr - digits));
+  if (end.ec != std::errc()) text = "0";  // beyond 10^40, or infinite
+  text = text.substr(0, text.find_last_not_of('0') + 1);
+  if (text.ends_with('.')) text.remove_suffix(1);
+  Put(text == "-0" || text.empty() ? "0" : text);
 }
 
 void GANativeWriter::WriteName(const GInternedName& name) {

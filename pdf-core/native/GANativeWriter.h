@@ -26,7 +26,7 @@ class GANativeWriter {
   void Put(std::string_view bytes);
   void PutInteger(std::int64_t value);
 
-  // Numbers: whole ones without a point, others with at most 6 decimals, never an exponent.
+  // Whole numbers without a point, others with as many digits as they need, never an exponent.
   void WriteNumber(double value);
   void WriteName(const GInternedName& name);  // without separator: "/Name"
   void WriteString(const GBuffer& bytes, bool hex);
