@@ -6,13 +6,13 @@
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAStream.h"
 
 class GOAnnotation;
 class GOBookmark;
-class GOColorSpaceResource;
 class GODPartNode;
 class GODPartTree;
 class GODeviceCMYKSpace;
@@ -25,7 +25,6 @@ class GOHalftone;
 class GOInteractiveFormField;
 class GOInteractiveFormManager;
 class GOPropertiesResource;
-class GOResource;
 class GOShadingResource;
 class GOSoftMaskDict;
 class GOXMPMetadata;

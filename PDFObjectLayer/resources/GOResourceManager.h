@@ -7,10 +7,8 @@
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "pdf-core/objects/GADoc.h"
-
-class GOColorSpaceResource;
-class GOResource;
 
 // The resources of one content: of a page, a form, a pattern. It finds what the content names, in its own dictionary
 // and then in those of its parents, and names what new content uses. Dictionaries are often shared between pages; the
