@@ -1,0 +1,140 @@
+#include "LibraryCommon/GDCFolders.h"
+
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "LibraryCommon/GDCErrorContext.h"
+#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrInitializeInfo.h"
+
+namespace {
+
+constexpr const char* kProfiles = "PDF Profiles";
+constexpr const char* kActionLists = "Action Lists";
+constexpr const char* kVariableSets = "Variable Sets";
+constexpr std::int32_t kXYZProfile = 24;
+
+GPathName& OwnTemporaryFolder() {
+  static auto& folder = *new GPathName;
+  return folder;
+}
+
+void Register(std::int32_t kind, const GPathName& folder, const char* name) {
+  GFileSystem::SetSpecialFolder(kind, GPathName(folder, GPathName(name)));
+}
+
+// Each process gets a folder of its own, so that none ever deletes the files of another. False when there is no room
+// for one.
+bool CreateTemporaryFolder(const GPathName& parent, const GString& product) {
+  GString name = product;
+  GPathName::ReplaceIllegalNameChars(name, 4, '_');
+  if (!name.IsEmpty()) name += GString("_");
+  name += GString("LumarinLibraryTempFolder_XXXXXXXXX");
+  try {
+    if (!GFileSystem::FolderExists(parent)) GFileSystem::CreateFolder(parent);
+    GFileSystem::CreateUniqueFolderPath(GPathName(parent, GPathName(name)), OwnTemporaryFolder());
+    return true;
+  } catch (const GException&) {
+    OwnTemporaryFolder().Clear();
+    return false;
+  }
+}
+
+GPathName FindDefaultResources() {
+  const GPathName folder = GFileSystem::GetSpecialFolder(kLibraryLocation).GetParent();
+  const GPathName beside(folder, GPathName("Resources"));
+  // The last is where an installed library has them.
+  for (const GPathName& place : {beside, GPathName(folder.GetParent(), GPathName("Resources"))}) {
+    if (GFileSystem::FolderExistsNoThrow(place)) return place;
+  }
+  return GPathName(folder, GPathName(LUMARIN_INSTALLED_RESOURCES));
+}
+
+bool Exists(const GPathName& path, bool isFile) {
+  return isFile ? GFileSystem::FileExistsNoThrow(path) : GFileSystem::FolderExistsNoThrow(path);
+}
+
+struct Resource {
+  std::int32_t kind;
+  GPathName GPrResourceLocation::*given;
+  const char* usual;  // in the resource folder
+  bool isFile;
+  std::int32_t warning;  // when what the host named is not there
+  std::int32_t failure;  // when there is none at all; below 2000 a warning
+};
+
+constexpr Resource kResources[] = {
+    {kLanguageFolder, &GPrResourceLocation::languageFolder, "lng", false, 1011, 1005},
+    {kXYZProfile, &GPrResourceLocation::xyzProfile, "ICC/Norvane XYZ Profile.icc", true, 1009, 2013},
+    {kCMapFolder, &GPrResourceLocation::cmapFolder, "CMap", false, 1006, 2010},
+    {kFontMetricsFolder, &GPrResourceLocation::fontMetricsFolder, "FontMetrics", false, 1007, 2011},
+    {26, &GPrResourceLocation::reportLayout, "ReportTemplates/Lumarin Library/Default/LibraryReportDefault.prefs", true,
+     1008, 1017},
+    {kXMLFolder, &GPrResourceLocation::xmlFolder, "xml", false, 1021, 2022},
+};
+
+}  // namespace
+
+void GDCSetUpLibraryFolders(const GPrInitializeInfo& info) {
+  const GPathName preferences = GFileSystem::GetSpecialFolder(kGlobalPrefsFolder);
+  GFileSystem::SetSpecialFolder(1, preferences);
+  Register(2, preferences, "Lumarin 4 Profiles DB.pdf");
+  Register(3, preferences, "Lumarin 4 ActionList DB.pdf");
+  const GPathName user = GFileSystem::GetSpecialFolder(kUserPrefsFolder);
+  Register(18, user, kProfiles);
+  Register(20, user, kActionLists);
+  Register(51, user, kVariableSets);
+  GPathName support;
+  GFileSystem::GetLocalApplicationSupportFolder(support);
+  Register(17, support, "Norvane/KoltaDb/09/PDF Profiles");
+  Register(19, support, "Norvane/KoltaDb/09/Action Lists");
+  Register(50, support, "Norvane/Variable Sets/02/Variable Sets");
+
+  const GString& product = info.product.folderName;
+  if (info.temporaryFolder.IsEmpty() || !CreateTemporaryFolder(info.temporaryFolder, product)) {
+    if (!info.temporaryFolder.IsEmpty()) GDCErrorContext::Instance().PushWarning(1001);
+    if (!CreateTemporaryFolder(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), product)) {
+      throw GDCException(2008);
+    }
+  }
+  GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, OwnTemporaryFolder());
+}
+
+void GDCRemoveTemporaryFolder() {
+  GPathName& folder = OwnTemporaryFolder();
+  if (folder.IsEmpty()) return;
+  if (!GFileSystem::DeleteFolderNoThrow(folder)) GDCErrorContext::Instance().PushWarning(1002);
+  folder.Clear();
+}
+
+void GDCSetUpResourceFolders(const GPrInitializeInfo& info) {
+  GPathName folder = info.resources.resourceFolder;
+  if (!GFileSystem::FolderExistsNoThrow(folder)) {
+    if (!folder.IsEmpty()) GDCErrorContext::Instance().PushWarning(1023);
+    folder = FindDefaultResources();
+  }
+  GFileSystem::SetSpecialFolder(kResourceFolder, folder);
+
+  for (const Resource& resource : kResources) {
+    GPathName path = info.resources.*resource.given;
+    if (!Exists(path, resource.isFile)) {
+      if (!path.IsEmpty()) GDCErrorContext::Instance().PushWarning(resource.warning);
+      path = GPathName(folder, GPathName(resource.usual));
+    }
+    if (Exists(path, resource.isFile)) {
+      GFileSystem::SetSpecialFolder(resource.kind, path);
+    } else if (resource.failure >= 2000) {
+      throw GDCException(resource.failure);
+    } else {
+      GDCErrorContext::Instance().PushWarning(resource.failure);
+    }
+  }
+}
+
+void GLCRegisterDefaultMutatorFolders() {
+  const GPathName preferences = GFileSystem::GetSpecialFolder(kGlobalPrefsFolder);
+  const GPathName resources = GFileSystem::GetSpecialFolder(kResourceFolder);
+  Register(58, preferences, kProfiles);
+  Register(59, preferences, kActionLists);
+  Register(60, resources, kProfiles);
+  Register(61, resources, kActionLists);
+  Register(62, resources, kVariableSets);
+}

@@ -1,0 +1,114 @@
+#include "LibraryCommon/GLCDocument.h"
+
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/streams/GFileKind.h"
+#include "LibraryCommon/GLCException.h"
+#include "pdf-core/objects/GADocType.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+std::uint32_t GLCGetKindOfPDF(const GADoc& doc) {
+  switch (GADocType::Classify(doc)) {
+    case GADocType::kReport1:
+      return kGLCReport1;
+    case GADocType::kReport2:
+    case GADocType::kAnnotatedReport:
+      return kGLCReport2;
+    case GADocType::kEditLog:
+      return kGLCEditLog;
+    case GADocType::kPDF:
+      return kGLCPDF;
+    case GADocType::kActionList:
+      return GADocType::IsMultiActionListDatabase(doc) ? kGLCActionListDatabase : kGLCActionList;
+    case GADocType::kProfile:
+      return GADocType::IsProfileDatabase(doc) ? kGLCProfileDatabase : kGLCProfile;
+    case GADocType::kPDFPackage:
+      return kGLCQueue;
+    case GADocType::kOutputIntentTemplate:
+      return kGLCOutputIntent;
+    case GADocType::kGlobalChange:
+      return kGLCGlobalChange;
+    case GADocType::kColorLibrary:
+      return kGLCLibraryColor;
+    case GADocType::kUnknown:
+      break;
+  }
+  return kGLCUnknown;
+}
+
+std::uint32_t GLCDetectFileKind(const GPathName& path) {
+  const GExceptionLocation location(path);
+  if (GFileSystem::FolderExistsNoThrow(path)) return kGLCFolder;
+  if (!GFileSystem::FileExistsNoThrow(path)) return kGLCUnknown;
+  const std::int32_t kind = DetectFileKind(path);
+  if (kind == kXMLKind) {
+    return GString::EqualsIgnoreCase(path.GetExtension(), GString("nvs")) ? kGLCVariableSet : kGLCUnknown;
+  }
+  if (kind != kPDFKind) return kGLCUnknown;
+  try {
+    const GADoc doc(path);
+    const std::uint32_t result = GLCGetKindOfPDF(doc);
+    doc.Close();
+    return result;
+  } catch (const GAExLowLevel& exception) {
+    if (exception.GetCode() == GACode::kPassword) return kGLCPDF;  // nothing but a password stands before its content
+    GLCThrowOpenError();
+  } catch (const GASimpleException& exception) {
+    if (exception.GetCode() == GACode::kNoTrailer || exception.GetCode() == GACode::kNoHeader) return kGLCUnknown;
+    throw;
+  }
+}
+
+void GLCThrowKindError(std::uint32_t kind) {
+  switch (kind) {
+    case kGLCPDF:
+      throw GLCException(3018);
+    case kGLCReport1:
+      throw GLCException(3019);
+    case kGLCReport2:
+      throw GLCException(3020);
+    case kGLCEditLog:
+      throw GLCException(3021);
+    case kGLCActionList:
+      throw GLCException(3022);
+    case kGLCProfile:
+      throw GLCException(3023);
+    case kGLCQueue:
+      throw GLCException(3024);
+    case kGLCActionListDatabase:
+      throw GLCException(3025);
+    case kGLCProfileDatabase:
+      throw GLCException(3026);
+    case kGLCOutputIntent:
+      throw GLCException(3029);
+    case kGLCGlobalChange:
+      throw GLCException(3030);
+    case kGLCLibraryColor:
+      throw GLCException(3032);
+    case kGLCVariableSet:
+      throw GLCException(3033);
+    default:
+      throw GLCException(3001);
+  }
+}
+
+void GLCThrowOpenError() {
+  constexpr std::int32_t kEncrypted = 3027, kFileType = 3001;
+  try {
+    throw;
+  } catch (const GAException& exception) {
+    switch (exception.GetCode()) {
+      case GACode::kUnknownHandler:
+      case GACode::kEncryptionVersion:
+      case GACode::kEncryptionRevision:
+      case GACode::kPassword:
+      case GACode::kEncryptionTrailer:
+      case GACode::kEncryptionChange:
+        throw GLCException(kEncrypted, exception);
+      case GACode::kNoTrailer:
+      case GACode::kNoHeader:
+        throw GLCException(kFileType, exception);
+      default:
+        throw;
+    }
+  }
+}

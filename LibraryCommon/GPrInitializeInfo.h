@@ -1,0 +1,34 @@
+#pragma once
+
+#include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/platform/GPathName.h"
+
+// Where the host says that data files are; empty for the usual places.
+struct GPrResourceLocation {
+  GPathName resourceFolder;
+  GPathName cmapFolder;
+  GPathName fontMetricsFolder;
+  GPathName languageFolder;
+  GPathName xyzProfile;
+  GPathName reportLayout;
+  GPathName reportFonts;
+  GPathName xmlFolder;
+};
+
+// What the host calls the product in the library's texts; empty for the library's own names.
+struct GPrProductInfo {
+  GString name;
+  GString folderName;
+  GString version;
+  GString code;
+  GString identifier;
+};
+
+// How the host wants the library to start.
+struct GPrInitializeInfo {
+  GPathName temporaryFolder;
+  GPrResourceLocation resources;
+  GPrProductInfo product;
+  GPathName networkFramework;
+  GPathName flatteningLibrary;
+};

@@ -1,0 +1,71 @@
+#include "LibraryCommon/GPrModules.h"
+
+#include "BasicFrameworkCoreLayer/core/GModuleStart.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "BasicFrameworkCoreLayer/text/GBaseLibrary.h"
+#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "LibraryCommon/GDCFolders.h"
+#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GLCExceptionHandler.h"
+#include "LibraryCommon/GPrInitializeInfo.h"
+#include "LibraryCommon/GPrStartChain.h"
+#include "colour/GColorConverters.h"
+#include "pdf-core/GAModule.h"
+
+namespace {
+
+void RegisterPreferences() {
+  for (const std::int32_t id : {kPrefLibraryModule, kPrefSystemModule, kPrefSpareModule}) {
+    if (!GPrefRegistry::GetModule(id)) GPrefRegistry::Register(id, std::make_unique<GPrefMemoryModule>());
+  }
+}
+
+constexpr GModuleStart::Step kBasicSteps[] = {
+    {[] { GBaseLibraryInitialize(); }, GBaseLibraryTerminate},
+    {RegisterPreferences, nullptr},
+    {GLCAssertHandler::Install, nullptr},
+};
+
+GModuleStart& Basics() {
+  static GModuleStart module(kBasicSteps);
+  return module;
+}
+
+void SetProductNames(const GPrInitializeInfo& info) {
+  GMessageTable& texts = GetOrCreateMessageTable(GString("Neutral"));
+  const auto set = [&](std::uint32_t number, const GString& text) {
+    if (!text.IsEmpty()) texts.Set(number, text, text.GetEncoding());
+  };
+  set(2000000, info.product.name);
+  set(2000001, info.product.folderName);
+  set(2000002, info.product.identifier);
+  set(2000003, info.product.code);
+  set(2000006, info.product.version);
+}
+
+constexpr GPrStartChain::Step kModuleSteps[] = {
+    {SetProductNames, nullptr},
+    {GDCSetUpLibraryFolders, GDCRemoveTemporaryFolder},
+    {[](const GPrInitializeInfo&) { GColorConvertersInitialize(); }, GColorConvertersTerminate},
+    {[](const GPrInitializeInfo&) { GAModuleInitialize(); }, GAModuleTerminate},
+};
+
+GPrStartChain& Modules() {
+  static GPrStartChain chain(kModuleSteps);
+  return chain;
+}
+
+}  // namespace
+
+void GLCBasicInitialize() {
+  try {
+    Basics().Start();
+  } catch (const GException& exception) {
+    throw GLCException(8001, exception);
+  }
+}
+void GLCBasicTerminate() { Basics().Stop(); }
+
+void GPrStartModules(const GPrInitializeInfo& info) { Modules().Start(info); }
+void GPrStopModules() { Modules().Stop(); }

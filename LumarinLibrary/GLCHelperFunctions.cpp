@@ -1,0 +1,227 @@
+#include "LumarinLibrary/GLCHelperFunctions.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
+#include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "LibraryCommon/GLCDocument.h"
+#include "LibraryCommon/GLCException.h"
+
+std::int32_t GLCCheckBlockSize(const void* block, std::initializer_list<std::size_t> sizes) {
+  if (!block) throw GLCException(NLM_E_ARGUMENT);
+  std::int32_t size;
+  std::memcpy(&size, block, sizeof size);
+  std::int32_t version = 1;
+  for (const std::size_t known : sizes) {
+    if (size == static_cast<std::int32_t>(known)) return version;
+    ++version;
+  }
+  throw GLCException(NLM_E_BLOCK_SIZE);
+}
+
+// Texts.
+
+const GEncoding* GLCEncodingFromEnum(std::int32_t encoding) {
+  switch (encoding) {
+    case NLM_ENCODING_NONE:
+      return nullptr;
+    case NLM_ENCODING_ASCII:
+      return GEncoding::GetDefault();
+    case NLM_ENCODING_SYSTEM:
+      return GPlatformEncoding::GetSystemEncoding();
+    case NLM_ENCODING_UTF8:
+      return GUTF8Encoding::GetInstance();
+    case NLM_ENCODING_UTF16:
+      return GUnicodeEncoding::GetInstance();
+    default:
+      throw GLCException(NLM_E_ENCODING);
+  }
+}
+
+void GLCCheckEncodingEnum(std::int32_t encoding) {
+  if (!GLCEncodingFromEnum(encoding)) throw GLCException(NLM_E_ENCODING);
+}
+
+std::int32_t GLCCharPtrLength(const char* text, std::int32_t encoding) {
+  if (!text) {
+    GLCEncodingFromEnum(encoding);
+    return 0;
+  }
+  GLCCheckEncodingEnum(encoding);
+  std::size_t length = 0;
+  if (encoding == NLM_ENCODING_UTF16) {
+    while (text[length] || text[length + 1]) length += 2;
+  } else {
+    length = std::strlen(text);
+  }
+  if (length > INT32_MAX / 4) throw GLCException(NLM_E_ARGUMENT);
+  return static_cast<std::int32_t>(length);
+}
+
+GString GLCStringFromCharPtr(const char* text, std::int32_t encoding) {
+  const std::int32_t length = GLCCharPtrLength(text, encoding);
+  return length == 0 ? GString() : GString::GStringFromDataEncoding(text, length, GLCEncodingFromEnum(encoding));
+}
+
+GBuffer GLCStringToBytes(const GString& text, std::int32_t encoding) {
+  GLCCheckEncodingEnum(encoding);
+  GBuffer bytes;
+  if (!text.IsEmpty() && text.ConvertTo(bytes, GLCEncodingFromEnum(encoding)) != GEncoding::kComplete) {
+    throw GLCException(NLM_E_NOT_ENCODABLE);
+  }
+  return bytes;
+}
+
+GBuffer GLCBufferFromBlock(const NLM_Text* block) {
+  GLCCheckBlock(block);
+  if (block->length < 0 || (block->length > 0 && !block->text)) throw GLCException(NLM_E_ARGUMENT);
+  return GBuffer::FromData(block->text, block->length);
+}
+
+void GLCBytesToBlock(const GBuffer& bytes, NLM_Text* block) {
+  GLCCheckBlock(block);
+  const std::int32_t needed = bytes.GetLength();
+  if (!block->text) {
+    block->length = needed;
+    return;
+  }
+  const std::int32_t room = std::max(block->length, 0), written = std::min(needed, room);
+  std::memset(block->text, 0, static_cast<std::size_t>(room));
+  if (written > 0) std::memcpy(block->text, bytes.GetData(), static_cast<std::size_t>(written));
+  block->length = written;
+  if (written < needed) throw GLCException(NLM_E_BUFFER_TOO_SMALL);
+}
+
+void GLCStringToBlock(const GString& text, std::int32_t encoding, NLM_Text* block) {
+  GLCBytesToBlock(GLCStringToBytes(text, encoding), block);
+}
+
+void GLCBufferToBlock(const GBuffer& bytes, NLM_Text* block) {
+  GLCCheckBlock(block);
+  const std::int32_t needed = bytes.GetLength();
+  if (block->text) {
+    if (block->length < needed) throw GLCException(NLM_E_BUFFER_TOO_SMALL);
+    if (needed > 0) std::memcpy(block->text, bytes.GetData(), static_cast<std::size_t>(needed));
+  }
+  block->length = needed;
+}
+
+void GLCJoinToBlock(const std::vector<GBuffer>& parts, const GBuffer& separator, NLM_Text* block) {
+  GLCCheckBlock(block);
+  GBuffer joined;
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (i > 0) joined.AppendBuffer(separator);
+    joined.AppendBuffer(parts[i]);
+  }
+  const std::int32_t room = block->length;
+  GLCBufferToBlock(joined, block);
+  if (block->text) block->length = room;
+}
+
+// Paths.
+
+GPathName GLCReadFilePath(const NLM_FilePath* block) {
+  GLCCheckBlock(block);
+  if (block->reference) throw GLCException(NLM_E_ARGUMENT);
+  const GString text = GLCStringFromCharPtr(block->path, block->encoding);
+  GPathName path;
+  if (text.IsEmpty()) return path;
+  switch (block->style) {
+    case NLM_PATH_COLON:
+      path.SetFromColonPath(text);
+      break;
+    case NLM_PATH_NATIVE:
+      path.SetFromNativeText(text);
+      break;
+    default:
+      throw GLCException(NLM_E_ENUM_VALUE);
+  }
+  return path;
+}
+
+GPathName GLCResolvePath(const GPathName& path) {
+  if (path.IsEmpty()) throw GLCException(NLM_E_FILE_NOT_FOUND);
+  const GPathName real = PMacFileOps::GetRealPath(path);
+  if (!real.IsEmpty()) return real;
+  const GPathName folder = PMacFileOps::GetRealPath(path.GetParent());
+  if (folder.IsEmpty()) return path;
+  GPathName result(folder, GPathName("x"));
+  result.SetNativeLeaf(path.GetNativeLeaf());
+  return result;
+}
+
+void GLCDateTimeToBlock(const GDateTime& date, NLM_DateTime* block) {
+  GLCCheckBlock(block);
+  const GDateTime local = date.ToLocal();
+  block->day = local.GetDay();
+  block->month = local.GetMonth();
+  block->year = local.GetYear();
+  block->hour = local.GetHour();
+  block->minute = local.GetMinute();
+  block->second = local.GetSecond();
+  block->zoneSign = date.GetZoneSign();
+  block->zoneHours = date.GetZoneHours();
+  block->zoneMinutes = date.GetZoneMinutes();
+}
+
+// Handles.
+
+namespace {
+
+struct Entry {
+  std::uint32_t key;
+  GLCItem* item;
+};
+
+GDict<std::uintptr_t, Entry>& Entries() {
+  static auto& entries = *new GDict<std::uintptr_t, Entry>;
+  return entries;
+}
+
+std::uintptr_t lastHandle = 0;
+
+std::uintptr_t Read(const void* field) {
+  std::uintptr_t handle = 0;
+  if (field) std::memcpy(&handle, field, sizeof handle);
+  return handle;
+}
+
+}  // namespace
+
+std::uintptr_t GLCHandles::Add(std::uint32_t key, GLCItem* item, const void* field) {
+  if (!field) throw GLCException(NLM_E_ARGUMENT);
+  Entries().Put(++lastHandle, {key, item});
+  return lastHandle;
+}
+
+std::uint32_t GLCHandles::FindKey(const void* field) {
+  const Entry* entry = Entries().Find(Read(field));
+  if (!entry || entry->item) throw GLCException(NLM_E_ARGUMENT);
+  return entry->key;
+}
+
+GLCItem& GLCHandles::FindItem(const void* field, std::uint32_t family) {
+  const Entry* entry = Entries().Find(Read(field));
+  if (!entry) throw GLCException(NLM_E_HANDLE);
+  if (!entry->item || !GLCIsOfFamily(entry->item->GetClassCode(), family)) throw GLCException(NLM_E_ARGUMENT);
+  return *entry->item;
+}
+
+void GLCHandles::Forget(void* field) {
+  Entries().Remove(Read(field));
+  std::memset(field, 0, sizeof(std::uintptr_t));
+}
+
+void GLCHandles::ReleaseItem(const GLCItem& item) {
+  for (const auto& slot : Entries()) {
+    if (slot.value.item == &item) {
+      Entries().Remove(slot.key);
+      return;
+    }
+  }
+}
+
+void GLCHandles::ReleaseAll() { Entries().RemoveAll(); }

@@ -1,0 +1,119 @@
+#include "LumarinLibrary/GVLDocumentManager.h"
+
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
+#include "pdf-core/objects/GADocType.h"
+#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/security/GADocSaveParams.h"
+
+namespace {
+
+GADoc OpenDocument(const GPathName& path, const GBuffer& password) {
+  try {
+    return GADoc(path, password);
+  } catch (const GAException&) {
+    GLCThrowOpenError();
+  }
+}
+
+std::unique_ptr<GVLDocumentManager>& Current() {
+  static auto& manager = *new std::unique_ptr<GVLDocumentManager>;
+  return manager;
+}
+
+}  // namespace
+
+// GVLDocumentPdf
+
+GVLDocumentPdf::GVLDocumentPdf(const GPathName& path, const GBuffer& userPassword, const GBuffer& ownerPassword)
+    : GLCDocument(path), doc_(OpenDocument(path, ownerPassword.IsEmpty() ? userPassword : ownerPassword)) {}
+
+GVLDocumentPdf::~GVLDocumentPdf() {
+  try {
+    doc_.Close();
+  } catch (const GException&) {
+  }
+}
+
+std::int32_t GVLDocumentPdf::GetPageCount() const {
+  const GAObject pages = doc_.GetRoot().Get("Pages"_name);
+  if (!pages.Is(kGADict)) return 0;
+  const GAObject count = GADict::FromObject(pages).Get("Count"_name);
+  return count.Is(kGANumber) ? GANumber::FromObject(count).GetInteger() : 0;
+}
+
+GString GVLDocumentPdf::GetInfoText(const GInternedName& key) const {
+  if (!doc_.HasInfo()) return GString();
+  const GAObject value = doc_.GetInfo().Get(key);
+  if (value.Is(kGAName)) return GString(GAName::FromObject(value).GetName().GetText(), GEncoding::GetDefault());
+  return value.Is(kGAString) ? GAString::FromObject(value).GetText() : GString();
+}
+
+bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) const {
+  GBuffer text;
+  GetInfoText(key).ConvertTo(text, GEncoding::GetDefault());
+  return date.FromPDFString(text) != 0;
+}
+
+void GVLDocumentPdf::SaveAs(const GADocSaveParams& params) {
+  GADoc(doc_).Save(params);
+  SetPath(doc_.GetPathName());
+}
+
+// GVLDocumentManager
+
+GVLDocumentManager* GVLDocumentManager::Instance() { return Current().get(); }
+void GVLDocumentManager::Create() { Current() = std::make_unique<GVLDocumentManager>(); }
+void GVLDocumentManager::Destroy() { Current().reset(); }
+
+std::uint32_t GVLDocumentManager::Share(const GPathName& path, std::uint32_t family) {
+  GLCDocument* document = FindDocument(path);
+  if (!document) return 0;
+  if (!GLCIsOfFamily(document->GetClassCode(), family)) throw GLCException(NLM_E_DOCUMENT_TYPE);
+  return AddKey(GSharedObject<GLCDocument>(document));
+}
+
+std::uint32_t GVLDocumentManager::OpenPdf(const GPathName& path, const GBuffer& userPassword,
+                                          const GBuffer& ownerPassword) {
+  const GExceptionLocation location(path);
+  if (const std::uint32_t key = Share(path, kGLCPDF)) return key;
+  GSharedObject<GVLDocumentPdf> document;
+  try {
+    document = GMakeShared<GVLDocumentPdf>(path, userPassword, ownerPassword);
+  } catch (const GLCException& exception) {
+    if (exception.GetErrorCode() == NLM_E_FILE_TYPE) GLCThrowKindError(GLCDetectFileKind(path));
+    throw;
+  }
+  const GADoc& doc = document->GetLowLevelDocument();
+  if (GADocType::Classify(doc) == GADocType::kAnnotatedReport) throw GLCException(NLM_E_IS_ANNOTATED_REPORT);
+  const std::uint32_t kind = GLCGetKindOfPDF(doc);
+  if (kind != kGLCPDF) GLCThrowKindError(kind);
+  return AddKey(document);
+}
+
+std::uint32_t GVLDocumentManager::OpenReport(const GPathName& path) {
+  const GExceptionLocation location(path);
+  if (const std::uint32_t key = Share(path, kGLCReports)) return key;
+  if (!GFileSystem::FileExistsNoThrow(path)) throw GLCException(NLM_E_FILE_NOT_FOUND);
+  const std::uint32_t kind = GLCDetectFileKind(path);
+  if (!GLCIsOfFamily(kind, kGLCReports)) GLCThrowKindError(kind);
+  return AddKey(GMakeShared<GVLDocumentReport>(path, kind));
+}
+
+GSharedObject<GVLDocumentPdf> GVLDocumentManager::GetPdf(std::uint32_t key) const {
+  return GSharedObject<GVLDocumentPdf>(static_cast<GVLDocumentPdf*>(GetDocument(key, kGLCPDF).Get()));
+}
+
+void GVLDocumentManager::SavePdf(std::uint32_t key, const GADocSaveParams& params) {
+  const GSharedObject<GVLDocumentPdf> document = GetPdf(key);
+  const GExceptionLocation location(params.GetPathName().IsEmpty() ? document->GetPath() : params.GetPathName());
+  const GLCDocument* other = FindDocument(params.GetPathName());
+  if (other && other != document.Get()) throw GLCException(NLM_E_STILL_OPEN);
+  const GPathName oldPath = document->GetPath();
+  document->SaveAs(params);
+  RefileDocument(oldPath, *document);
+}

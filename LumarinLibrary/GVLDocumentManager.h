@@ -1,0 +1,60 @@
+#pragma once
+
+#include "LibraryCommon/GLCDocumentManagerBase.h"
+
+class GADocSaveParams;
+class GDateTime;
+
+// A PDF document that the host opened. The file is read once, when it is opened, and its objects stay in memory with
+// all changes for as long as a handle stands for it.
+class GVLDocumentPdf final : public GLCDocument {
+ public:
+  // With both passwords given, only the owner's is tried. Throws 3027 when the file stays closed without another one.
+  GVLDocumentPdf(const GPathName& path, const GBuffer& userPassword, const GBuffer& ownerPassword);
+  ~GVLDocumentPdf() override;
+
+  std::uint32_t GetClassCode() const override { return kGLCPDF; }
+  const GADoc& GetLowLevelDocument() const { return doc_; }
+
+  std::int32_t GetPageCount() const;
+  // Of the information dictionary; empty when there is none.
+  GString GetInfoText(const GInternedName& key) const;
+  bool GetInfoDate(const GInternedName& key, GDateTime& date) const;
+  void GetPDFVersion(std::int32_t& major, std::int32_t& minor) const { doc_.GetPDFVersion(major, minor); }
+
+  // The document then stands for the file that was written. After a failure nothing has changed.
+  void SaveAs(const GADocSaveParams& params);
+
+ private:
+  GADoc doc_;
+};
+
+// A PDF file that holds a report.
+class GVLDocumentReport final : public GLCDocument {
+ public:
+  GVLDocumentReport(const GPathName& path, std::uint32_t kind) : GLCDocument(path), kind_(kind) {}
+  std::uint32_t GetClassCode() const override { return kind_; }
+
+ private:
+  std::uint32_t kind_;
+};
+
+// The documents behind the host's handles.
+class GVLDocumentManager final : public GLCDocumentManagerBase {
+ public:
+  // Null while the library is not started.
+  static GVLDocumentManager* Instance();
+  static void Create();
+  static void Destroy();
+
+  // Paths must be resolved. A file that is open already gives its document, whatever the passwords.
+  std::uint32_t OpenPdf(const GPathName& path, const GBuffer& userPassword, const GBuffer& ownerPassword);
+  std::uint32_t OpenReport(const GPathName& path);
+
+  GSharedObject<GVLDocumentPdf> GetPdf(std::uint32_t key) const;
+  void SavePdf(std::uint32_t key, const GADocSaveParams& params);
+
+ private:
+  // Adds a key to the document that is open on the file; 0 when there is none.
+  std::uint32_t Share(const GPathName& path, std::uint32_t family);
+};

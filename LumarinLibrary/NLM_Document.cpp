@@ -1,0 +1,147 @@
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/GLCHelperFunctions.h"
+#include "LumarinLibrary/GVLDocumentManager.h"
+#include "LumarinLibrary/NLM_Frame.h"
+#include "pdf-core/security/GADocSaveParams.h"
+
+namespace {
+
+GVLDocumentManager& Manager() { return *GVLDocumentManager::Instance(); }
+
+struct Passwords {
+  GBuffer user, owner;
+  bool hasUser = false, hasOwner = false;
+
+  explicit Passwords(const NLM_Passwords* block) {
+    if (!block) return;
+    GLCCheckBlock(block);
+    if (block->user) user = GLCBufferFromBlock(block->user), hasUser = true;
+    if (block->owner) owner = GLCBufferFromBlock(block->owner), hasOwner = true;
+  }
+};
+
+std::int32_t CheckRange(std::int32_t value, std::int32_t last) {
+  if (value < 0 || value > last) throw GLCException(NLM_E_ENUM_VALUE);
+  return value;
+}
+
+// Tested before anything is opened: nobody could close what has no handle.
+void CheckHandleField(const void* field) {
+  if (!field) throw GLCException(NLM_E_ARGUMENT);
+}
+
+}  // namespace
+
+std::int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock* block) {
+  return NLM_Call([=] {
+    GLCCheckBlock(block);
+    CheckHandleField(block->pdf);
+    const GPathName path = GLCReadFilePath(block->path);
+    if (path.IsRelative() || !GFileSystem::FileExists(path)) throw GLCException(NLM_E_NO_FILE);
+    const Passwords passwords(block->passwords);
+    GLCHandles::Create(Manager().OpenPdf(GLCResolvePath(path), passwords.user, passwords.owner), block->pdf);
+  });
+}
+
+std::int32_t NLM_DeletePdfHandle(NLM_PdfHandle* pdf) {
+  return NLM_Call([=] {
+    const std::uint32_t key = GLCHandles::GetKey(pdf);
+    Manager().ReleaseDocument(key, kGLCPDF);
+    GLCHandles::Release(pdf);
+  });
+}
+
+std::int32_t NLM_GetPageCount(NLM_PageCountBlock* block) {
+  return NLM_Call([=] {
+    GLCCheckBlock(block);
+    block->count = Manager().GetPdf(GLCHandles::GetKey(block->pdf))->GetPageCount();
+  });
+}
+
+std::int32_t NLM_GetDocumentInfo(NLM_DocumentInfoBlock* block) {
+  return NLM_Call([=] {
+    GLCCheckBlock(block);
+    GLCCheckEncodingEnum(block->encoding);
+    const GSharedObject<GVLDocumentPdf> pdf = Manager().GetPdf(GLCHandles::GetKey(block->pdf));
+    struct TextField {
+      NLM_Text* target;
+      GInternedName key;
+    };
+    const TextField texts[] = {{block->title, "Title"_name},     {block->author, "Author"_name},
+                               {block->subject, "Subject"_name}, {block->keywords, "Keywords"_name},
+                               {block->creator, "Creator"_name}, {block->producer, "Producer"_name}};
+    struct DateField {
+      NLM_DateTime* target;
+      GInternedName key;
+    };
+    const DateField dates[] = {{block->creationDate, "CreationDate"_name}, {block->modDate, "ModDate"_name}};
+    for (const TextField& field : texts) {
+      if (field.target) GLCCheckBlock(field.target);
+    }
+    for (const DateField& field : dates) {
+      if (field.target) GLCCheckBlock(field.target);
+    }
+    if (block->trapped) GLCCheckBlock(block->trapped);
+
+    const auto write = [&](const TextField& field) {
+      if (field.target) GLCStringToBlock(pdf->GetInfoText(field.key), block->encoding, field.target);
+    };
+    for (const TextField& field : texts) write(field);
+    for (const DateField& field : dates) {
+      GDateTime date;
+      if (field.target && pdf->GetInfoDate(field.key, date)) GLCDateTimeToBlock(date, field.target);
+    }
+    write({block->trapped, "Trapped"_name});
+    std::int32_t major, minor;
+    pdf->GetPDFVersion(major, minor);
+    block->majorVersion = major;
+    block->minorVersion = minor;
+  });
+}
+
+std::int32_t NLM_SavePdf(const NLM_SavePdfBlock* block) {
+  return NLM_Call([=] {
+    const std::int32_t version = GLCCheckBlockSize(block, {offsetof(NLM_SavePdfBlock, linearize), sizeof *block});
+    if (!block->pdf) throw GLCException(NLM_E_HANDLE);
+    const std::uint32_t key = GLCHandles::GetKey(block->pdf);
+    GADocSaveParams params;
+    const GPathName path = GLCReadFilePath(block->path);
+    if (!path.IsEmpty()) {
+      if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
+      params.SetPathName(GLCResolvePath(path));
+    }
+    params.SetMergeObjects(block->merge != 0);
+    const Passwords passwords(block->passwords);
+    if (passwords.hasOwner) params.SetOwnerPassword(passwords.owner);
+    if (passwords.hasUser) params.SetUserPassword(passwords.user);
+    GASecuritySettings security;
+    security.level = CheckRange(block->encryption, NLM_ENCRYPTION_AES_128);
+    security.printing = CheckRange(block->printing, NLM_PRINTING_ALL);
+    security.changes = CheckRange(block->changes, NLM_CHANGES_ALL);
+    security.copying = CheckRange(block->copying, NLM_COPYING_ACCESSIBILITY);
+    security.metadata = block->metadata;
+    params.SetSecuritySettings(security);
+    if (version > 1) params.SetLinearize(block->linearize != 0);
+    Manager().SavePdf(key, params);
+  });
+}
+
+std::int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock* block) {
+  return NLM_Call([=] {
+    GLCCheckBlock(block);
+    CheckHandleField(block->report);
+    const GPathName path = GLCResolvePath(GLCReadFilePath(block->path));
+    if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
+    GLCHandles::Create(Manager().OpenReport(path), block->report);
+  });
+}
+
+std::int32_t NLM_DeleteReportHandle(NLM_ReportHandle* report) {
+  return NLM_Call([=] {
+    const std::uint32_t key = GLCHandles::GetKey(report);
+    Manager().ReleaseDocument(key, kGLCReports);
+    GLCHandles::Release(report);
+  });
+}

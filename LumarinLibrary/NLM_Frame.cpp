@@ -1,0 +1,45 @@
+#include "LumarinLibrary/NLM_Frame.h"
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GLCExceptionHandler.h"
+#include "LumarinLibrary/include/NLM.h"
+
+std::unique_ptr<GPrInterface>& GVLGetInterface() {
+  static auto& interface = *new std::unique_ptr<GPrInterface>;
+  return interface;
+}
+
+void GVLEnterCall() {
+  GDCErrorContext::Instance().Clear();
+  GLCCheckErrorFlag();
+  if (!GVLGetInterface()) throw GLCException(NLM_E_NOT_INITIALIZED);
+  GLCCheckFlavorData();
+}
+
+std::int32_t GVLFailCall() {
+  const std::int32_t code = GLCCodeOfCurrentException();
+  try {
+    GDCErrorContext::Instance().PushError(code);
+  } catch (const std::bad_alloc&) {
+  }
+  return code;
+}
+
+std::int32_t GVLLeaveCall(std::int32_t result) {
+  if (result == NLM_E_LIBRARY) GLCSetErrorFlag();
+  if (GProgressCenter* center = GProgressCenter::GetCurrent()) center->ResetProgressor();
+  return result;
+}
+
+std::int32_t GVLFailQuietly() {
+  try {
+    throw;
+  } catch (const GLCException& exception) {
+    return exception.GetErrorCode();
+  } catch (const GException&) {
+    return NLM_E_BASIC;
+  } catch (...) {
+    return NLM_E_LIBRARY;
+  }
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "LibraryCommon/GDCErrorContext.h"
+#include "LibraryCommon/GPrInterface.h"
+
+// Every function of the exported interface runs in NLM_Call: nothing thrown inside reaches the host, and every failure
+// becomes a result code.
+
+// Null while the library is not started.
+std::unique_ptr<GPrInterface>& GVLGetInterface();
+
+// Clears what the call before left, and throws unless the library can work.
+void GVLEnterCall();
+// Inside a catch block: the result of the call that failed.
+std::int32_t GVLFailCall();
+// Ends the call; returns the result.
+std::int32_t GVLLeaveCall(std::int32_t result);
+
+template <class Work>
+std::int32_t NLM_Call(Work work) {
+  std::int32_t result;
+  try {
+    GVLEnterCall();
+    work();
+    result = GDCErrorContext::Instance().Top();
+  } catch (...) {
+    result = GVLFailCall();
+  }
+  return GVLLeaveCall(result);
+}
+
+// For the functions that tell about the library and its errors: they work before the start, and leave alone what the
+// call before them left. The work returns the result.
+std::int32_t GVLFailQuietly();
+
+template <class Work>
+std::int32_t NLM_CallQuietly(Work work) {
+  try {
+    return work();
+  } catch (...) {
+    return GVLFailQuietly();
+  }
+}

@@ -1,0 +1,602 @@
+/*
+ * Lumarin: checks, corrects and saves PDF files for print.
+ *
+ * A program starts the library, works with handles, and stops it again:
+ *
+ *   NLM_FilePath path = {sizeof path, "/data/a.pdf", NLM_ENCODING_UTF8, NLM_PATH_NATIVE, NULL};
+ *   NLM_PdfHandle pdf = NULL;
+ *   NLM_CreatePdfBlock open = {sizeof open, &path, &pdf, NULL};
+ *   NLM_PageCountBlock pages = {sizeof pages, &pdf, 0};
+ *
+ *   if (NLM_Initialize(NULL) < NLM_FIRST_ERROR && NLM_CreatePdfHandle(&open) < NLM_FIRST_ERROR) {
+ *     NLM_GetPageCount(&pages);
+ *     printf("%d pages\n", (int)pages.count);
+ *     NLM_DeletePdfHandle(&pdf);
+ *   }
+ *   NLM_Finalize();
+ *
+ * Results. Every function returns a code of NLM_ResultCode: 0 for success, a number below NLM_FIRST_ERROR for success
+ * with a warning, everything else for a failure. NLM_GetErrorString tells what a code means, and
+ * NLM_GetLastErrorDescription what went wrong with which file.
+ *
+ * Blocks. Most functions take one block: a structure whose first field holds its size, `sizeof` the structure. Later
+ * versions of the library may add fields at the end; a program that was built with an older header goes on working.
+ * Fields marked "out" are written by the library, all others are yours and stay as they are. Pointers may be null only
+ * where that is said. Zero everything that you do not set: `NLM_SavePdfBlock save = {.size = sizeof save};` does that.
+ *
+ * Handles. A handle stands for an open document. Blocks hold the address of your handle variable, not the handle. A
+ * handle that was deleted is refused, as is everything that the library never gave out.
+ *
+ * Threads. Call the library from one thread at a time.
+ *
+ * The structures are packed to 4 bytes: their pointers and doubles may lie at addresses that are no multiple of 8.
+ */
+#ifndef NLM_H
+#define NLM_H
+
+#include <stdint.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+#if defined(__GNUC__)
+#define NLM_API __attribute__((visibility("default")))
+#else
+#define NLM_API
+#endif
+
+#pragma pack(push, 4)
+
+/* ---- Shared types ---- */
+
+typedef struct NLM_Pdf_ *NLM_PdfHandle;
+typedef struct NLM_Report_ *NLM_ReportHandle;
+
+/* How the bytes of a text are read. */
+enum NLM_Encoding {
+  NLM_ENCODING_NONE = 100000,   /* no text: only with a null pointer */
+  NLM_ENCODING_ASCII = 100001,  /* 7-bit ASCII */
+  NLM_ENCODING_SYSTEM = 100002, /* the system's own: UTF-8, whatever the locale */
+  NLM_ENCODING_UTF8 = 100003,
+  NLM_ENCODING_UTF16 = 100004 /* 16-bit units in the machine's byte order, without a mark, ended by a zero unit */
+};
+
+/*
+ * A buffer of yours for a text or other bytes. Lengths count bytes. With `text` null the library only tells the length
+ * that is needed. A text that fits exactly has no zero behind it: add room for one if you want it. What does not fit
+ * gives NLM_E_BUFFER_TOO_SMALL; a text is then cut, unless the function says otherwise.
+ */
+typedef struct NLM_Text {
+  int32_t size;
+  char *text;
+  int32_t length; /* room in the buffer; out: bytes written, or needed */
+} NLM_Text;
+
+enum NLM_PathStyle {
+  NLM_PATH_COLON = 1, /* "Volume:folder:file" */
+  NLM_PATH_NATIVE = 2 /* "/folder/file" */
+};
+
+/* A file or folder. Paths are absolute. A null or empty path stands for none, where that is allowed. */
+typedef struct NLM_FilePath {
+  int32_t size;
+  const char *path;
+  int32_t encoding;      /* NLM_Encoding */
+  int32_t style;         /* NLM_PathStyle */
+  const void *reference; /* null: there are no file references on this system */
+} NLM_FilePath;
+
+/* A moment as a clock in its own time zone shows it. */
+typedef struct NLM_DateTime {
+  int32_t size;
+  int32_t day;
+  int32_t month;
+  int32_t year;
+  int32_t hour;
+  int32_t minute;
+  int32_t second;
+  int32_t zoneSign; /* 1 east of Greenwich, -1 west */
+  int32_t zoneHours;
+  int32_t zoneMinutes;
+} NLM_DateTime;
+
+/* The passwords of a PDF document, as the bytes that its security handler wants; each may be null. */
+typedef struct NLM_Passwords {
+  int32_t size;
+  const NLM_Text *user;
+  const NLM_Text *owner;
+} NLM_Passwords;
+
+/* ---- Start and stop ---- */
+
+/* A failed assertion of the library: a fault in its code that it goes on from. Valid only during the call. */
+typedef struct NLM_Assertion {
+  const NLM_Text *condition;
+  const NLM_Text *file;
+  int32_t line;
+  void *userData;
+} NLM_Assertion;
+
+typedef void (*NLM_AssertCallback)(const NLM_Assertion *assertion);
+
+/*
+ * Where the library finds its data files; null for the usual place. What is given and not there gives a warning, and
+ * the usual place counts.
+ */
+typedef struct NLM_ResourceBlock {
+  int32_t size;
+  const NLM_FilePath *resourceFolder;    /* "Resources" beside the library, or beside its folder */
+  const NLM_FilePath *cmapFolder;        /* "CMap" in the resource folder */
+  const NLM_FilePath *fontMetricsFolder; /* "FontMetrics" in the resource folder */
+  const NLM_FilePath *languageFolder;    /* "lng" in the resource folder */
+  const NLM_FilePath *xyzProfile;        /* "ICC/Norvane XYZ Profile.icc" in the resource folder */
+  const NLM_FilePath *reportLayout;
+  const NLM_FilePath *reportFonts; /* version 2 */
+  const NLM_FilePath *reserved;    /* version 3 */
+  const NLM_FilePath *xmlFolder;   /* version 4; "xml" in the resource folder */
+} NLM_ResourceBlock;
+
+/* How your product is called in the library's texts. Null or empty texts leave the library's own names. */
+typedef struct NLM_ProductBlock {
+  int32_t size;
+  int32_t encoding; /* NLM_Encoding of the texts */
+  const char *name;
+  const char *folderName;
+  const char *version;
+  const char *code;
+  const void *reserved;
+  const char *identifier; /* version 2 */
+} NLM_ProductBlock;
+
+typedef struct NLM_InitializeBlock {
+  int32_t size;
+  int32_t reserved1;
+  const NLM_FilePath *temporaryFolder; /* null: the system's. The library makes a private folder in it. */
+  const NLM_ResourceBlock *resources;  /* may be null */
+  const NLM_ProductBlock *product;     /* may be null */
+  NLM_AssertCallback assertCallback;   /* may be null */
+  void *userData;                      /* for assertCallback */
+  int32_t reserved2;
+  const NLM_FilePath *networkFramework;  /* version 2; may be null */
+  const NLM_FilePath *flatteningLibrary; /* version 3; null: "libLumarinFlattener.so" beside the library */
+} NLM_InitializeBlock;
+
+/*
+ * Starts the library. The block may be null. Usually the result is a warning: NLM_W_NO_FLATTENING where there is no
+ * flattening library. After a failure the library is not started. On a started library it changes nothing and returns
+ * NLM_W_ALREADY_INITIALIZED.
+ */
+NLM_API int32_t NLM_Initialize(const NLM_InitializeBlock *block);
+
+/* Stops the library; all handles become invalid and unsaved changes are lost. It can be started again. */
+NLM_API int32_t NLM_Finalize(void);
+
+/* Gives back memory that only makes later calls faster. */
+NLM_API int32_t NLM_CollectGarbage(void);
+
+/* ---- About the library ---- */
+
+enum NLM_BuildType {
+  NLM_BUILD_ALPHA = 9000000,
+  NLM_BUILD_BETA = 9000001,
+  NLM_BUILD_CANDIDATE = 9000002,
+  NLM_BUILD_FINAL = 9000003
+};
+
+typedef struct NLM_LibraryInfo {
+  int32_t size;
+  int32_t encoding;      /* NLM_Encoding of the names; with NLM_ENCODING_NONE their lengths become -1 */
+  int32_t majorVersion;  /* out */
+  int32_t minorVersion;  /* out; a hundred for each update */
+  int32_t buildType;     /* out; NLM_BuildType */
+  int32_t releaseNumber; /* out; of an alpha, beta or release candidate */
+  int32_t buildNumber;   /* out */
+  int32_t day;           /* out; when the library stops working: 31 December 9999 for a final version */
+  int32_t month;         /* out */
+  int32_t year;          /* out */
+  NLM_Text *productName; /* out; may be null, like the next two */
+  NLM_Text *folderName;
+  NLM_Text *productCode;
+} NLM_LibraryInfo;
+
+typedef struct NLM_LibraryInfoBlock {
+  int32_t size;
+  int32_t encoding;      /* NLM_Encoding of the report */
+  NLM_LibraryInfo *info; /* may be null */
+  NLM_Text *report;      /* out; may be null. A text about library and machine for the support; slow to make. */
+  int32_t reportForm;    /* version 2; 1: only the part about the library */
+} NLM_LibraryInfoBlock;
+
+/* Works on a library that is not started, too. */
+NLM_API int32_t NLM_GetLibraryInfo(const NLM_LibraryInfoBlock *block);
+
+/* The number of languages that the library's texts can be had in; -1 when that cannot be told. */
+NLM_API int32_t NLM_GetLanguageCount(int32_t *count);
+
+/*
+ * All languages, in the same order in each list. Between two entries stands a zero: one byte in the first two lists, a
+ * 16-bit unit in the third. A list that does not fit is not written at all.
+ */
+typedef struct NLM_LanguagesBlock {
+  int32_t size;
+  NLM_Text *codes;        /* out; ASCII, like "enUS" */
+  NLM_Text *names;        /* out; NLM_ENCODING_SYSTEM */
+  NLM_Text *unicodeNames; /* out; NLM_ENCODING_UTF16 */
+} NLM_LanguagesBlock;
+
+NLM_API int32_t NLM_GetSupportedLanguages(const NLM_LanguagesBlock *block);
+
+typedef struct NLM_LastErrorBlock {
+  int32_t size;
+  NLM_Text *description;        /* out; in the current language; may be null */
+  NLM_Text *englishDescription; /* out; may be null */
+  int32_t encoding;             /* NLM_Encoding of both */
+} NLM_LastErrorBlock;
+
+/* What went wrong in the call before this one, and with which file; empty when nothing did. */
+NLM_API int32_t NLM_GetLastErrorDescription(const NLM_LastErrorBlock *block);
+
+typedef struct NLM_ErrorStringBlock {
+  int32_t size;
+  int32_t code;         /* the result code in question */
+  const char *english;  /* out; always set, lives as long as the process */
+  NLM_Text *text;       /* out; the same in the language below; may be null */
+  int32_t encoding;     /* NLM_Encoding of `text` */
+  const char *language; /* one of NLM_GetSupportedLanguages; null without `text` */
+} NLM_ErrorStringBlock;
+
+/* What a result code means. While the library is not started it gives only the English text. */
+NLM_API int32_t NLM_GetErrorString(NLM_ErrorStringBlock *block);
+
+typedef struct NLM_AssertBlock {
+  int32_t size;
+  NLM_AssertCallback callback;
+  void *userData;
+} NLM_AssertBlock;
+
+/* Replaces the assertion callback. It stays when the library stops. */
+NLM_API int32_t NLM_SetAssertCallback(const NLM_AssertBlock *block);
+NLM_API int32_t NLM_ResetAssertCallback(void);
+
+/* ---- PDF documents ---- */
+
+typedef struct NLM_CreatePdfBlock {
+  int32_t size;
+  const NLM_FilePath *path;
+  NLM_PdfHandle *pdf;             /* out */
+  const NLM_Passwords *passwords; /* may be null. With both given, only the owner password is tried. */
+} NLM_CreatePdfBlock;
+
+/*
+ * Opens a PDF file. Two handles on one file share the document, with all its changes; the passwords of the second call
+ * do not matter then. A file that is a profile, a report or the like gives the code that says so. A missing or wrong
+ * password gives NLM_E_ENCRYPTED.
+ */
+NLM_API int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock *block);
+
+/* Closes the document with its last handle; changes that were not saved are lost. The variable becomes null. */
+NLM_API int32_t NLM_DeletePdfHandle(NLM_PdfHandle *pdf);
+
+typedef struct NLM_PageCountBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t count; /* out */
+} NLM_PageCountBlock;
+
+NLM_API int32_t NLM_GetPageCount(NLM_PageCountBlock *block);
+
+/* Every pointer but `pdf` may be null. A text or date that the document lacks gives an empty text, a date untouched. */
+typedef struct NLM_DocumentInfoBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t encoding; /* NLM_Encoding of the texts */
+  NLM_Text *title;  /* out, like all that follows */
+  NLM_Text *author;
+  NLM_Text *subject;
+  NLM_Text *keywords;
+  NLM_Text *creator;  /* the program that made the original */
+  NLM_Text *producer; /* the program that made the PDF file */
+  NLM_DateTime *creationDate;
+  NLM_DateTime *modDate;
+  NLM_Text *trapped;    /* "True", "False" or "Unknown" */
+  int32_t majorVersion; /* of the PDF format */
+  int32_t minorVersion;
+} NLM_DocumentInfoBlock;
+
+/* The fields are written in their order; the first that cannot be written ends the call. */
+NLM_API int32_t NLM_GetDocumentInfo(NLM_DocumentInfoBlock *block);
+
+enum NLM_Encryption {
+  NLM_ENCRYPTION_KEEP = 0, /* as the document has it */
+  NLM_ENCRYPTION_RC4_40 = 1,
+  NLM_ENCRYPTION_RC4_128 = 2,
+  NLM_ENCRYPTION_AES_128 = 3
+};
+
+/* What a reader without the owner password may do. 0 keeps what the document allows. */
+enum NLM_Printing { NLM_PRINTING_NONE = 1, NLM_PRINTING_LOW_RESOLUTION = 2, NLM_PRINTING_ALL = 3 };
+enum NLM_Changes {
+  NLM_CHANGES_NONE = 1,
+  NLM_CHANGES_PAGES = 2,    /* insert, remove and turn pages; not with RC4_40 */
+  NLM_CHANGES_FORMS = 3,    /* fill in forms and sign; not with RC4_40 */
+  NLM_CHANGES_LAYOUT = 4,   /* change content; only with RC4_40 */
+  NLM_CHANGES_ANNOTATE = 5, /* annotate, and fill in forms */
+  NLM_CHANGES_ALL = 6       /* all but taking pages out */
+};
+enum NLM_Copying {
+  NLM_COPYING_NONE = 1,
+  NLM_COPYING_ALL = 2,
+  NLM_COPYING_ACCESSIBILITY = 3 /* only for screen readers; not with RC4_40 */
+};
+
+typedef struct NLM_SavePdfBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  const NLM_FilePath *path;       /* an empty path stands for the document's own file */
+  int32_t merge;                  /* not 0: equal objects are written once */
+  const NLM_Passwords *passwords; /* new ones; null keeps the old. Without an owner password, nothing is restricted. */
+  int32_t encryption;             /* NLM_Encryption */
+  int32_t changes;                /* NLM_Changes */
+  int32_t printing;               /* NLM_Printing */
+  int32_t copying;                /* NLM_Copying */
+  int32_t metadata;               /* 1: metadata is encrypted too, 2: it stays readable, 0: as it was */
+  int32_t linearize;              /* version 2; not 0: arranged for reading over a network */
+} NLM_SavePdfBlock;
+
+/*
+ * Saves the document. The old file stays whole until the new one is complete; after a failure the document still has
+ * all its changes. The handle then stands for the new file. A file that is open through another handle is refused with
+ * NLM_E_STILL_OPEN.
+ */
+NLM_API int32_t NLM_SavePdf(const NLM_SavePdfBlock *block);
+
+/* ---- Report documents ---- */
+
+typedef struct NLM_CreateReportBlock {
+  int32_t size;
+  const NLM_FilePath *path;
+  NLM_ReportHandle *report; /* out */
+} NLM_CreateReportBlock;
+
+/* Opens a PDF file that holds a report of this library. */
+NLM_API int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock *block);
+NLM_API int32_t NLM_DeleteReportHandle(NLM_ReportHandle *report);
+
+#pragma pack(pop)
+
+/* ---- Result codes ---- */
+
+/* The first code that is a failure. */
+#define NLM_FIRST_ERROR 2000
+
+enum NLM_ResultCode {
+  NLM_OK = 0, /* No Error */
+  /* Incorrect path for temporary folder, the library defaults to the default temp path and will be correctly
+     initialized. */
+  NLM_W_TEMP_FOLDER = 1001,
+  NLM_W_TEMP_FOLDER_NOT_REMOVED = 1002, /* Norvane Library could not remove the temporary folder. */
+  NLM_W_UNDER_CONSTRUCTION = 1003,      /* Call under construction. */
+  /* Norvane Library is not initialized and can not retrieve the requested information. */
+  NLM_W_NOT_INITIALIZED = 1004,
+  /* No language files found in the Resources folder or the given location, only the English language is available. */
+  NLM_W_ENGLISH_ONLY = 1005,
+  /* The given CMap folder location does not exists, defaulting to the Norvane Library CMap folder. */
+  NLM_W_CMAP_FOLDER = 1006,
+  /* The given FontMetrics folder location does not exists, defaulting to the Norvane Library FontMetrics folder. */
+  NLM_W_FONT_METRICS_FOLDER = 1007,
+  /* The given Report layout file location does not exists, defaulting to the Norvane Library Report layout file. */
+  NLM_W_REPORT_LAYOUT = 1008,
+  /* The given XYZ ICC Profile file location does not exists, defaulting to the Norvane Library XYZ ICC Profile file. */
+  NLM_W_XYZ_PROFILE = 1009,
+  NLM_W_FONT_PATHS = 1010, /* Some of the font paths are incorrect and are ignored. */
+  /* The given language folder location does not exists, defaulting to the Norvane Library LNG folder. */
+  NLM_W_LANGUAGE_FOLDER = 1011,
+  NLM_W_ALREADY_INITIALIZED = 1012, /* Norvane Library is already initialized. */
+  /* The given Rendering Intent does not exist or is not supported by Lumarin Library, defaulting to the Object
+     Rendering Intent. */
+  NLM_W_RENDERING_INTENT = 1013,
+  /* Norvane Lumarin Preflight Profile and Action List Library has been initialized, but the UI is not. */
+  NLM_W_NO_UI = 1014,
+  /* The given path to the Default Norvane ICC profiles does not exist, defaulting to the Lumarin Library ICC folder. */
+  NLM_W_ICC_FOLDER = 1015,
+  /* The given path to a folder for the FontInfo data cache does not exist, defaulting to the Lumarin Library default
+     folder. */
+  NLM_W_FONT_INFO_FOLDER = 1016,
+  /* No Report Layout file found in the Resources folder or the given location, problems with Reports may occur. */
+  NLM_W_NO_REPORT_LAYOUT = 1017,
+  NLM_W_EDITS_LOST = 1018, /* Uncommitted edits have been lost. */
+  /* The given color management engine does not exist or is not supported by Lumarin Library; the default engine will
+     be used instead. */
+  NLM_W_COLOR_ENGINE = 1019,
+  NLM_W_PARAMETERS_IGNORED = 1020, /* Some parameters have been ignored. */
+  /* The given path to the XML resources folder does not exist, defaulting to the Lumarin Library XML resources
+     folder. */
+  NLM_W_XML_FOLDER = 1021,
+  /* The given artwork folder does not exist, defaulting to the Lumarin Library artwork folder. */
+  NLM_W_ARTWORK_FOLDER = 1022,
+  /* The given path to the resources folder does not exist, defaulting to the Lumarin Library resources folder. */
+  NLM_W_RESOURCE_FOLDER = 1023,
+  NLM_W_NO_FLATTENING = 1024, /* The flattening initialization failed. Flattening will not be available. */
+  /* The given path to the flattening library does not exist, defaulting to the Lumarin Library flattening library
+     path. */
+  NLM_W_FLATTENING_LIBRARY = 1025,
+  NLM_E_NOT_INITIALIZED = 2002,   /* Norvane Library is not initialized. */
+  NLM_E_INITIALIZATION = 2004,    /* Initialization failed. */
+  NLM_E_NO_INITIALIZATION = 2005, /* Initialization is missing. */
+  NLM_E_INTERFACE = 2006,         /* Norvane Library interface error. */
+  /* Incorrect path for temporary folder, there is no write permission on this folder and the system temp folder. */
+  NLM_E_TEMP_FOLDER = 2008,
+  NLM_E_NO_CMAP_FOLDER = 2010,   /* No CMap folder found in the Resources folder or the given location. */
+  NLM_E_NO_FONT_METRICS = 2011,  /* No FontMetrics files found in the Resources folder or the given location. */
+  NLM_E_NO_REPORT_LAYOUT = 2012, /* No Report Layout file found in the Resources folder or the given location. */
+  NLM_E_NO_XYZ_PROFILE = 2013,   /* No XYZ ICCProfile file found in the Resources folder or the given location. */
+  NLM_E_NO_ICC_PROFILE = 2014,   /* The specified path for the ICC profile is not associated with an ICC profile. */
+  /* The specified path for the ICC profile is not associated with an ICC profile of the correct color type. */
+  NLM_E_ICC_COLOR_TYPE = 2015,
+  NLM_E_NO_ARTWORK = 2016, /* No valid path to the artwork was given. Problems with the visualization can occur. */
+  NLM_E_NO_PROFILE_TEMPLATES = 2017, /* No valid path to the Preflight Profile templates was given. */
+  NLM_E_NO_FILE = 2018,              /* No valid path for the asked file or the file does not exist. */
+  /* This call needs UI, while the UI was not initialized, or a part of the resources needed for this call were not
+     initialized. */
+  NLM_E_NEEDS_UI = 2019,
+  NLM_E_NO_FOLDER = 2020,     /* No valid path to the folder or the folder does not exist. */
+  NLM_E_NO_ICC_FOLDER = 2021, /* No valid folder for the Default Norvane ICC Profiles was found. */
+  /* No valid folder for the XML resources was found in the Resources folder or the given location. */
+  NLM_E_NO_XML_FOLDER = 2022,
+  /* The given path to the resources folder does not exist, defaulting to the Lumarin Library resources folder. */
+  NLM_E_NO_RESOURCE_FOLDER = 2023,
+  NLM_E_ARGUMENT = 2201,   /* The input argument is not valid, e.g. because a non-nil pointer is required, etc.. */
+  NLM_E_BLOCK_SIZE = 2202, /* Struct size is different from the expected struct size. */
+  /* All char* arguments must be in ASCII, platform or Unicode encoding Platform encoding : ASCII on Western systems,
+     ShiftJIS on Japanese systems. */
+  NLM_E_ENCODING = 2203,
+  NLM_E_BUFFER_TOO_SMALL = 2204,     /* Provided buffer for char* is too small. */
+  NLM_E_NO_RESULT_MEMORY = 2205,     /* No memory was allocated for one or more of the function's return arguments. */
+  NLM_E_NOT_ENCODABLE = 2206,        /* Cannot re-encode string to requested encoding. */
+  NLM_E_ITERATOR_END = 2207,         /* Attempt to move the iterator past the last item. */
+  NLM_E_ITERATOR_NOT_STARTED = 2208, /* Attempt to use an iterator that has not been initialized. */
+  NLM_E_HANDLE = 2209,               /* The input handle is not correct. */
+  NLM_E_NO_IMAGE_DATA = 2210,        /* No data available for image. */
+  NLM_E_ENUM_VALUE = 2211,           /* The enum value is not correct. */
+  NLM_E_RANGES_TOO_SMALL = 2212,     /* The range length is too small. */
+  NLM_E_NO_LANGUAGE_FILE = 2213,     /* The language file (*.lng) for the requested language is not available. */
+  NLM_E_PAGE_RANGE = 2214,           /* The page range struct is not correct. */
+  /* No configuration has been set while this call needs a configuration to be executed correctly. */
+  NLM_E_NO_CONFIGURATION = 2215,
+  NLM_E_CONFIGURATION_LOCKED = 2216,     /* The current configuration is locked and cannot be changed. */
+  NLM_E_TICKET = 2217,                   /* An error occurred while retrieving information from the ticket. */
+  NLM_E_UNEXPECTED_FOLDER = 2218,        /* A folder was found while none was expected to be found. */
+  NLM_E_ARRAY_TOO_SMALL = 2219,          /* The allocated array size is too small. */
+  NLM_E_NOT_SAVED = 2220,                /* You must save the processed document before calling this function. */
+  NLM_E_REPORT_OF_OTHER_DOCUMENT = 2221, /* The report has not been created from the given document. */
+  NLM_E_UNEXPECTED_FILE = 2222,          /* A file was found while none was expected to be found. */
+  NLM_E_NO_CALLBACK = 2401,              /* The callback function must not be null. */
+  NLM_E_ABORTED = 2402,                  /* The user aborted the operation. */
+  NLM_E_CALLBACK_TYPE = 2403,            /* Trying to register an unrecognized callback type. */
+  NLM_E_FILE_TYPE = 3001,                /* File type is not supported. */
+  NLM_E_ALREADY_RELEASED = 3002,         /* The document is already released. */
+  NLM_E_FILE_NOT_FOUND = 3003,           /* The file does not exist. */
+  NLM_E_NO_EXCLUSIVE_ACCESS = 3004,      /* Norvane Library can not get exclusive access for this file. */
+  NLM_E_FILE_IN_USE = 3005,         /* Trying to modify the file while this file is in use in another application. */
+  NLM_E_NOT_OPEN = 3006,            /* The file is not open. */
+  NLM_E_OPEN = 3007,                /* Could not open the document. */
+  NLM_E_CLOSE = 3008,               /* Could not close the document. */
+  NLM_E_NOT_ACQUIRED = 3009,        /* The document was not acquired by the DocumentManager. */
+  NLM_E_STILL_OPEN = 3010,          /* The document is still open. */
+  NLM_E_ACQUIRED_TWICE = 3011,      /* The document is acquired more than once */
+  NLM_E_DOCUMENT_TYPE = 3012,       /* The document type is not valid */
+  NLM_E_NO_DOCUMENT = 3013,         /* The document does not exists. */
+  NLM_E_SAVE = 3014,                /* Could not save document */
+  NLM_E_NO_WRITE_PERMISSION = 3015, /* Norvane Library does not have write permission on a filespec */
+  NLM_E_OPEN_EXCLUSIVELY = 3016,    /* The document is already opened with exclusive access */
+  NLM_E_IS_NO_PDF = 3017,           /* Document is not a PDF document. */
+  NLM_E_IS_PDF = 3018,              /* Document is a PDF document */
+  NLM_E_IS_REPORT_1 = 3019,         /* Document is a version 1 report document */
+  NLM_E_IS_REPORT_2 = 3020,         /* Document is a version 2 report document */
+  NLM_E_IS_EDIT_LOG = 3021,         /* Document is Edit Log document */
+  NLM_E_IS_ACTION_LIST = 3022,      /* Document is an ActionList document */
+  NLM_E_IS_PROFILE = 3023,          /* Document is a PDF profile document */
+  NLM_E_IS_QUEUE = 3024,            /* Document is a pdf queue */
+  NLM_E_IS_ACTION_LIST_DATABASE = 3025, /* Document is an ActionListDatabase document */
+  NLM_E_IS_PROFILE_DATABASE = 3026,     /* Document is an PDFProfileDatabase document */
+  NLM_E_ENCRYPTED = 3027,               /* Encrypted files are not supported */
+  NLM_E_IS_ANNOTATED_REPORT = 3028,     /* Document is a Report (version 2, annotated). */
+  NLM_E_IS_OUTPUT_INTENT = 3029,        /* Document is an Output Intent template. */
+  NLM_E_IS_GLOBAL_CHANGE = 3030,        /* Document is a Global Change. */
+  NLM_E_IS_COLOR_LIBRARY = 3031,        /* Document is a Color Library. */
+  NLM_E_IS_LIBRARY_COLOR = 3032,        /* Document is a Library Color. */
+  NLM_E_IS_VARIABLE_SET = 3033,         /* Document is an Variable Set. */
+  NLM_E_UNPURCHASED_FONTS = 3034,       /* Could not remove unpurchased fonts from the document. */
+  NLM_E_ACTION_LIST = 3201,             /* Not a valid action list. */
+  NLM_E_MUTATOR_NOT_SET = 3202,         /* The specified mutator has not been set. */
+  NLM_E_MUTATOR_FILE = 3203,          /* The specified file is not a valid mutator (Preflight Profile or Action List) */
+  NLM_E_PROFILE = 3204,               /* Not a correct profile. */
+  NLM_E_HAS_CHECKS = 3205,            /* The Action List contains checks. */
+  NLM_E_HAS_FIXES = 3206,             /* The Action List contains fixes. */
+  NLM_E_REMOVES_VELTRACE = 3207,      /* The Action List contains an action to remove Veltrace information. */
+  NLM_E_ACTION_LIST_UNKNOWN = 3208,   /* The Action List is not fully understood. */
+  NLM_E_ACTION_LIST_NOT_ADDED = 3209, /* Could not add the Action List to the Preflight Profile. */
+  NLM_E_REPORT = 3401,                /* Report Error in PDF document. */
+  NLM_E_CREATE_REPORT = 3402,         /* Could not create a report. */
+  /* An error occurred while trying to open the report database that is embedded in the veltrace document. */
+  NLM_E_EMBEDDED_REPORT = 3403,
+  NLM_E_NO_SUCH_ERROR = 3404,    /* The error asked for (in report querying, GetError()) does not exist */
+  NLM_E_NO_SUCH_WARNING = 3405,  /* The warning asked for (in report querying, GetWarning()) does not exist */
+  NLM_E_NO_SUCH_FIX = 3406,      /* The fix asked for (in report querying, GetFix()) does not exist */
+  NLM_E_NO_SUCH_FAILURE = 3407,  /* The failure asked for (in report querying, GetFailure()) does not exist */
+  NLM_E_QUERY_RUNNING = 3408,    /* The report querying could not be initialized because it already was initialized */
+  NLM_E_NO_QUERY = 3409,         /* Report querying not initialized. Getting detailed report info is not possible */
+  NLM_E_NO_SUCH_OBJECT = 3410,   /* The object asked for (in report querying, GetObject()) does not exist */
+  NLM_E_REPORT_VERSION = 3411,   /* This call is not implemented for version 1 reports */
+  NLM_E_NO_SUCH_SIGN_OFF = 3412, /* The sign-off asked for (in report qeurying, GetSignOff()) does not exist. */
+  /* The non-critical failure asked for (in report querying, GetNonCriticalFailure()) does not exist */
+  NLM_E_NO_SUCH_NON_CRITICAL_FAILURE = 3413,
+  NLM_E_SIGN_OFF = 3414,     /* The sign-off related action is not allowed on this item. */
+  NLM_E_VARIABLE_SET = 3501, /* The specified file is not a valid Variable Set. */
+  /* A Preflight Profile or Action List used for processing requires variables, but no Variable Set was specified. */
+  NLM_E_NO_VARIABLE_SET = 3502,
+  /* A Preflight Profile or Action List used for processing requires variables which are not available in the
+     specified Variable Set. */
+  NLM_E_MISSING_VARIABLE = 3503,
+  NLM_E_VARIABLE_VALUE = 3504,         /* An error occurred while calculating the values of a required variable. */
+  NLM_E_PROCESSING = 3601,             /* Already processing a file. */
+  NLM_E_PAGES = 3602,                  /* Provided page range is incorrect for the document. */
+  NLM_E_NO_ACTIONS = 3603,             /* No actions defined. */
+  NLM_E_SYNTAX = 3604,                 /* The Action Lists and Preflight Profile combination contains syntax errors. */
+  NLM_E_NO_PROFILE = 3605,             /* No valid Preflight Profile and Action List table defined. */
+  NLM_E_PROFILE_VERSION = 3606,        /* Unknown Preflight Profile version. */
+  NLM_E_INTERRUPTED = 3607,            /* User interruption. */
+  NLM_E_FONT_PATH = 3608,              /* A specified font path could not be found. */
+  NLM_E_COLOR_CONFIGURATION = 3609,    /* The color configuration is invalid. */
+  NLM_E_COLOR_ENGINE = 3610,           /* The color engine is invalid or unavailable. */
+  NLM_E_FLATTENING = 3611,             /* The flattening failed. */
+  NLM_E_NO_FLATTENING_LIBRARY = 3612,  /* The flattening library is not loaded. */
+  NLM_E_NO_ENGLISH_DESCRIPTION = 4001, /* One of the descriptions must be in English. */
+  NLM_E_OPERATOR = 5001,               /* No valid operator to compare the profiles. */
+  NLM_E_TOO_FEW_ITEMS = 5002,          /* Not enough array items allocated. */
+  /* No valid session index, index is greater or smaller than the number of session contained in the PDF document. */
+  NLM_E_SESSION_INDEX = 5003,
+  /* No valid edit log index, index is greater or smaller than the number of edit logs for this session. */
+  NLM_E_EDIT_LOG_INDEX = 5004,
+  NLM_E_NO_VELTRACE = 5005,    /* The document does not contain veltrace information. */
+  NLM_E_MUTATOR_FOLDER = 6001, /* The mutator folder is not a valid mutator folder. */
+  NLM_E_PASSWORD = 6002,       /* The password is invalid. */
+  NLM_E_NOT_EDITABLE = 6003,   /* The mutator is not ready to be edited. */
+  NLM_E_UNKNOWN_VALUE = 6004,  /* The value is not present in the mutator or unknown to this version of the library. */
+  /* The value is not present in the mutator, is unknown to this version of the library or can not be edited. */
+  NLM_E_FIXED_VALUE = 6005,
+  NLM_E_ITEM_ONCE = 6006,        /* The Profile Item can not be added multiple times to the profile. */
+  NLM_E_ITEM_STAYS = 6007,       /* The Profile Item can not be removed from the profile. */
+  NLM_E_NO_ATTRIBUTE = 6008,     /* The Profile Item does not contain an attribute with this ID. */
+  NLM_E_NO_CONNECTION = 7001,    /* Check your internet connection. */
+  NLM_E_LOGIN = 7002,            /* Check your login and password. */
+  NLM_E_NO_SERVER = 7003,        /* Could not connect, server may be down. */
+  NLM_E_SERVER = 7004,           /* Unknown problem, server may be down. */
+  NLM_E_LOCAL_RIGHTS = 7005,     /* Insufficient local access rights. */
+  NLM_E_VELTRACENET = 7006,      /* VeltraceNet general error. */
+  NLM_E_BASIC_START = 8001,      /* Basic initialization failed. */
+  NLM_E_LIBRARY_START = 8002,    /* Norvane Library initialization error. */
+  NLM_E_BASIC = 8003,            /* Basic Error. */
+  NLM_E_MEMORY = 8004,           /* Memory is getting low. */
+  NLM_E_BASIC_TOOLS = 8005,      /* Basic Tools Error. */
+  NLM_E_PDF = 8006,              /* PDF Access Error. */
+  NLM_E_PDF_LOW_LEVEL = 8007,    /* PDF Access Low Level Error. */
+  NLM_E_PDF_OBJECT_TYPE = 8008,  /* PDF Access wrong object type Error. */
+  NLM_E_OBJECT_MODEL = 8009,     /* PDF object Error. */
+  NLM_E_OBJECT_TOOL = 8010,      /* PDF object tool Error. */
+  NLM_E_FONT = 8011,             /* Error in the font description. */
+  NLM_E_VELTRACE = 8012,         /* Error in the VeltracePDF information. */
+  NLM_E_COLOR = 8013,            /* Error in a color definition or conversion. */
+  NLM_E_AUTOMATION = 8014,       /* Automation error */
+  NLM_E_UNKNOWN_PASSWORD = 8015, /* Unknown Encryption password */
+  NLM_E_LIBRARY = 8888,          /* Error in Library. */
+  NLM_E_INTERNAL = 8889,         /* ??? contact Norvane Software to resolve this error. */
+  NLM_E_NOT_IMPLEMENTED = 9999   /* Call not implemented. */
+};
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,283 @@
+/*
+ * lumarin: tells about PDF files and saves them, with the Lumarin library. An example to begin from.
+ */
+#define _XOPEN_SOURCE 700
+
+#include <NLM.h>
+
+#include <limits.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <unistd.h>
+
+enum { kSuccess = 0, kFailure = 1, kWrongUse = 2 };
+
+static const char kUsage[] =
+    "lumarin info [--password P] FILE\n"
+    "lumarin save [--password P] [--merge] [--linearize] [--encrypt rc4-40|rc4-128|aes-128] [--user P] [--owner P]\n"
+    "             [--print none|low|all] [--change none|pages|forms|layout|annotate|all]\n"
+    "             [--copy none|all|accessibility] [--metadata encrypted|readable] FILE OUT\n"
+    "lumarin codes\n";
+
+typedef struct Options {
+  const char *password;
+  const char *user;
+  const char *owner;
+  int merge;
+  int linearize;
+  int encryption;
+  int printing;
+  int changes;
+  int copying;
+  int metadata;
+  const char *files[2];
+  int fileCount;
+} Options;
+
+/* Results. */
+
+/* What went wrong in the last call, or an empty text. */
+static void GetDescription(char *text, int32_t room) {
+  NLM_Text buffer = {sizeof buffer, text, room - 1};
+  NLM_LastErrorBlock block = {sizeof block, &buffer, NULL, NLM_ENCODING_UTF8};
+  text[0] = '\0';
+  NLM_GetLastErrorDescription(&block); /* a text that is too long is cut */
+  text[room - 1] = '\0';
+}
+
+/* Tells of a failure or a warning. True when the call did its work. */
+static int Check(int32_t result) {
+  char description[2048];
+  NLM_ErrorStringBlock block = {sizeof block, result, NULL, NULL, NLM_ENCODING_UTF8, NULL};
+  if (result == NLM_OK) return 1;
+  GetDescription(description, sizeof description);
+  NLM_GetErrorString(&block);
+  fprintf(stderr, "%s %d: %s", result < NLM_FIRST_ERROR ? "warning" : "error", (int)result, block.english);
+  if (description[0] && !strstr(description, block.english)) fprintf(stderr, " (%s)", description);
+  fputc('\n', stderr);
+  return result < NLM_FIRST_ERROR;
+}
+
+static int PrintCodes(void) {
+  int32_t code;
+  NLM_ErrorStringBlock block = {sizeof block, -1, NULL, NULL, NLM_ENCODING_UTF8, NULL};
+  const char *unknown;
+  NLM_GetErrorString(&block);
+  unknown = block.english; /* the text of every code that there is not */
+  for (code = 0; code <= NLM_E_NOT_IMPLEMENTED; ++code) {
+    block.code = code;
+    NLM_GetErrorString(&block);
+    if (strcmp(block.english, unknown) != 0) printf("%d %s\n", (int)code, block.english);
+  }
+  return kSuccess;
+}
+
+/* Documents. */
+
+/* The library wants absolute paths. */
+static const char *GetAbsolutePath(const char *path, char (*room)[PATH_MAX]) {
+  size_t length;
+  if (path[0] == '/' || !getcwd(*room, sizeof *room)) return path;
+  length = strlen(*room);
+  if (length + 1 + strlen(path) >= sizeof *room) return path;
+  (*room)[length] = '/';
+  strcpy(*room + length + 1, path);
+  return *room;
+}
+
+static int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
+  char room[PATH_MAX];
+  const NLM_FilePath path = {sizeof path, GetAbsolutePath(file, &room), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, NULL};
+  const NLM_Text bytes = {sizeof bytes, (char *)password, password ? (int32_t)strlen(password) : 0};
+  const NLM_Passwords passwords = {sizeof passwords, &bytes, NULL};
+  const NLM_CreatePdfBlock block = {sizeof block, &path, pdf, password ? &passwords : NULL};
+  return Check(NLM_CreatePdfHandle(&block));
+}
+
+static void PrintText(const char *name, const NLM_Text *text) {
+  int32_t i;
+  if (text->length <= 0) return;
+  printf("%s: ", name);
+  for (i = 0; i < text->length; ++i) {
+    const unsigned char c = (unsigned char)text->text[i];
+    putchar(c < ' ' || c == 0x7F ? ' ' : c); /* each entry has one line */
+  }
+  putchar('\n');
+}
+
+static void PrintDate(const char *name, const NLM_DateTime *date) {
+  if (date->year == 0) return;
+  printf("%s: %04d-%02d-%02d %02d:%02d:%02d %c%02d:%02d\n", name, (int)date->year, (int)date->month, (int)date->day,
+         (int)date->hour, (int)date->minute, (int)date->second, date->zoneSign < 0 ? '-' : '+', (int)date->zoneHours,
+         (int)date->zoneMinutes);
+}
+
+enum { kTitle, kAuthor, kSubject, kKeywords, kCreator, kProducer, kTrapped, kTextCount };
+
+static int PrintInfo(NLM_PdfHandle pdf) {
+  static const char *const kNames[kTextCount] = {"title",   "author",   "subject", "keywords",
+                                                 "creator", "producer", "trapped"};
+  NLM_PageCountBlock pages = {sizeof pages, &pdf, 0};
+  NLM_Text texts[kTextCount];
+  NLM_DateTime created = {.size = sizeof created}, modified = {.size = sizeof modified};
+  NLM_DocumentInfoBlock info = {sizeof info,
+                                &pdf,
+                                NLM_ENCODING_UTF8,
+                                &texts[kTitle],
+                                &texts[kAuthor],
+                                &texts[kSubject],
+                                &texts[kKeywords],
+                                &texts[kCreator],
+                                &texts[kProducer],
+                                &created,
+                                &modified,
+                                &texts[kTrapped],
+                                0,
+                                0};
+  int i, good;
+  if (!Check(NLM_GetPageCount(&pages))) return kFailure;
+
+  /* Without buffers the library tells how long the texts are. */
+  for (i = 0; i < kTextCount; ++i) texts[i] = (NLM_Text){sizeof texts[i], NULL, 0};
+  if (!Check(NLM_GetDocumentInfo(&info))) return kFailure;
+  for (i = 0; i < kTextCount; ++i) texts[i].text = calloc((size_t)texts[i].length + 1, 1);
+  good = Check(NLM_GetDocumentInfo(&info));
+  if (good) {
+    printf("pages: %d\nversion: %d.%d\n", (int)pages.count, (int)info.majorVersion, (int)info.minorVersion);
+    for (i = 0; i < kTextCount; ++i) PrintText(kNames[i], &texts[i]);
+    PrintDate("created", &created);
+    PrintDate("modified", &modified);
+  }
+  for (i = 0; i < kTextCount; ++i) free(texts[i].text);
+  return good ? kSuccess : kFailure;
+}
+
+static int SavePdf(NLM_PdfHandle pdf, const Options *options) {
+  char room[PATH_MAX];
+  const NLM_FilePath path = {sizeof path, GetAbsolutePath(options->files[1], &room), NLM_ENCODING_UTF8, NLM_PATH_NATIVE,
+                             NULL};
+  const NLM_Text user = {sizeof user, (char *)options->user, options->user ? (int32_t)strlen(options->user) : 0};
+  const NLM_Text owner = {sizeof owner, (char *)options->owner, options->owner ? (int32_t)strlen(options->owner) : 0};
+  const NLM_Passwords passwords = {sizeof passwords, options->user ? &user : NULL, options->owner ? &owner : NULL};
+  NLM_SavePdfBlock block = {.size = sizeof block};
+  block.pdf = &pdf;
+  block.path = &path;
+  block.merge = options->merge;
+  block.passwords = options->user || options->owner ? &passwords : NULL;
+  block.encryption = options->encryption;
+  block.changes = options->changes;
+  block.printing = options->printing;
+  block.copying = options->copying;
+  block.metadata = options->metadata;
+  block.linearize = options->linearize;
+  return Check(NLM_SavePdf(&block)) ? kSuccess : kFailure;
+}
+
+/* The command line. */
+
+typedef struct Choice {
+  const char *option;
+  const char *word;
+  int value;
+} Choice;
+
+static const Choice kChoices[] = {{"--encrypt", "rc4-40", NLM_ENCRYPTION_RC4_40},
+                                  {"--encrypt", "rc4-128", NLM_ENCRYPTION_RC4_128},
+                                  {"--encrypt", "aes-128", NLM_ENCRYPTION_AES_128},
+                                  {"--print", "none", NLM_PRINTING_NONE},
+                                  {"--print", "low", NLM_PRINTING_LOW_RESOLUTION},
+                                  {"--print", "all", NLM_PRINTING_ALL},
+                                  {"--change", "none", NLM_CHANGES_NONE},
+                                  {"--change", "pages", NLM_CHANGES_PAGES},
+                                  {"--change", "forms", NLM_CHANGES_FORMS},
+                                  {"--change", "layout", NLM_CHANGES_LAYOUT},
+                                  {"--change", "annotate", NLM_CHANGES_ANNOTATE},
+                                  {"--change", "all", NLM_CHANGES_ALL},
+                                  {"--copy", "none", NLM_COPYING_NONE},
+                                  {"--copy", "all", NLM_COPYING_ALL},
+                                  {"--copy", "accessibility", NLM_COPYING_ACCESSIBILITY},
+                                  {"--metadata", "encrypted", 1},
+                                  {"--metadata", "readable", 2}};
+
+/* The value of a word that follows an option; 0 when it is none of those that the option knows. */
+static int FindChoice(const char *option, const char *word) {
+  size_t i;
+  for (i = 0; i < sizeof kChoices / sizeof kChoices[0]; ++i) {
+    if (strcmp(kChoices[i].option, option) == 0 && strcmp(kChoices[i].word, word) == 0) return kChoices[i].value;
+  }
+  return 0;
+}
+
+static int ReadOptions(int count, char **arguments, int isSave, Options *options) {
+  int i;
+  for (i = 0; i < count; ++i) {
+    const char *argument = arguments[i], *value = i + 1 < count ? arguments[i + 1] : NULL;
+    const struct {
+      const char *name;
+      const char **text;
+      int *choice;
+    } known[] = {{"--user", &options->user, NULL},          {"--owner", &options->owner, NULL},
+                 {"--encrypt", NULL, &options->encryption}, {"--print", NULL, &options->printing},
+                 {"--change", NULL, &options->changes},     {"--copy", NULL, &options->copying},
+                 {"--metadata", NULL, &options->metadata}};
+    size_t k;
+    if (strncmp(argument, "--", 2) != 0) {
+      if (options->fileCount == 2) return 0;
+      options->files[options->fileCount++] = argument;
+      continue;
+    }
+    if (strcmp(argument, "--password") == 0 && value) {
+      options->password = value;
+      ++i;
+      continue;
+    }
+    if (!isSave) return 0;
+    if (strcmp(argument, "--merge") == 0) {
+      options->merge = 1;
+      continue;
+    }
+    if (strcmp(argument, "--linearize") == 0) {
+      options->linearize = 1;
+      continue;
+    }
+    for (k = 0; k < sizeof known / sizeof known[0] && strcmp(known[k].name, argument) != 0; ++k) {
+    }
+    if (k == sizeof known / sizeof known[0] || !value) return 0;
+    if (known[k].text) {
+      *known[k].text = value;
+    } else if ((*known[k].choice = FindChoice(argument, value)) == 0) {
+      return 0;
+    }
+    ++i;
+  }
+  return options->fileCount == 1 + isSave;
+}
+
+int main(int argc, char **argv) {
+  const char *command = argc > 1 ? argv[1] : "";
+  const int isSave = strcmp(command, "save") == 0;
+  Options options = {0};
+  NLM_PdfHandle pdf = NULL;
+  int32_t started;
+  int status = kFailure;
+
+  if (strcmp(command, "codes") == 0 && argc == 2) return PrintCodes();
+  if ((!isSave && strcmp(command, "info") != 0) || !ReadOptions(argc - 2, argv + 2, isSave, &options)) {
+    fputs(kUsage, stderr);
+    return kWrongUse;
+  }
+
+  /* Its warnings are about parts of the library that this program does not use. */
+  started = NLM_Initialize(NULL);
+  if (started >= NLM_FIRST_ERROR) {
+    Check(started);
+    return kFailure;
+  }
+  if (OpenPdf(options.files[0], options.password, &pdf)) {
+    status = isSave ? SavePdf(pdf, &options) : PrintInfo(pdf);
+    NLM_DeletePdfHandle(&pdf);
+  }
+  NLM_Finalize();
+  return status;
+}

@@ -1,0 +1,35 @@
+/* Stands in for the flattening library: writes the sizes of the blocks that it gets into the file that FLATTENER_LOG
+ * names, and fails to start when FLATTENER_FAILS is set. */
+#include <stdint.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+
+static int32_t Log(const char *name, const int32_t *block) {
+  FILE *file = fopen(getenv("FLATTENER_LOG"), "a");
+  if (!file) return 1;
+  fprintf(file, "%s %d\n", name, block ? (int)*block : 0);
+  fclose(file);
+  return 0;
+}
+
+int32_t NLMF_Initialize(const int32_t *block) {
+  Log("Initialize", block);
+  return getenv("FLATTENER_FAILS") ? 5 : 0;
+}
+int32_t NLMF_Finalize(void) { return Log("Finalize", NULL); }
+
+int32_t NLMF_GetLibraryInfo(const char *block) {
+  static const char kText[] = "Test Flattener 1.0";
+  struct {
+    int32_t size;
+    char text[8];
+    int32_t length;
+  } * buffer;
+  char *text;
+  memcpy(&buffer, block + 8, sizeof buffer);
+  memcpy(&text, buffer->text, sizeof text);
+  if (text) memcpy(text, kText, sizeof kText);
+  buffer->length = sizeof kText;
+  return 0;
+}

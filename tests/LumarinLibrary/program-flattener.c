@@ -1,0 +1,28 @@
+/* The flattening library: found, started, told about, stopped. */
+#include "tests/LumarinLibrary/host.h"
+
+int main(void) {
+  char report[20000];
+  NLM_Text text = {sizeof text, report, sizeof report};
+  const NLM_LibraryInfoBlock info = {sizeof info, NLM_ENCODING_UTF8, NULL, &text, 1};
+  const NLM_FilePath library = Path(TEST_FLATTENER), missing = Path("/missing.so");
+  NLM_InitializeBlock block = {.size = sizeof block, .flatteningLibrary = &library};
+  MakeFolder();
+  setenv("FLATTENER_LOG", InFolder("log"), 1);
+
+  EXPECT(1, NLM_Initialize(&block) < NLM_W_NO_FLATTENING);
+  EXPECT(NLM_OK, NLM_GetLibraryInfo(&info));
+  EXPECT(1, strstr(report, "Test Flattener 1.0") && strstr(report, TEST_FLATTENER));
+  EXPECT(NLM_OK, NLM_Finalize());
+  EXPECT(0, Run("printf 'Initialize 52\\nFinalize 0\\n' | cmp - log"));
+
+  setenv("FLATTENER_FAILS", "1", 1);
+  EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
+  EXPECT(NLM_OK, NLM_Finalize());
+  EXPECT(0, Run("test $(grep -c Finalize log) = 1"));
+
+  block.flatteningLibrary = &missing; /* then the usual place, where there is none */
+  EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
+  EXPECT(NLM_OK, NLM_Finalize());
+  return Finish();
+}

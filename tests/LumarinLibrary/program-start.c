@@ -1,0 +1,108 @@
+/* Starting and stopping the library, in one process and in several, and what it tells of itself. */
+#include "tests/LumarinLibrary/host.h"
+
+static void TestCallsWithoutStart(void) {
+  char text[64];
+  NLM_Text buffer = {sizeof buffer, text, sizeof text};
+  NLM_LibraryInfo info = {.size = sizeof info, .encoding = NLM_ENCODING_ASCII, .productName = &buffer};
+  const NLM_LibraryInfoBlock block = {.size = offsetof(NLM_LibraryInfoBlock, reportForm), .info = &info};
+  const NLM_LastErrorBlock lastError = {sizeof lastError, NULL, NULL, NLM_ENCODING_UTF8};
+  NLM_PdfHandle pdf = NULL;
+  int32_t count = 0;
+  EXPECT(NLM_E_NOT_INITIALIZED, NLM_Finalize());
+  EXPECT(NLM_E_NOT_INITIALIZED, NLM_CollectGarbage());
+  EXPECT(NLM_E_NOT_INITIALIZED, NLM_GetLanguageCount(&count));
+  EXPECT(-1, count);
+  EXPECT(NLM_E_NOT_INITIALIZED, NLM_GetLastErrorDescription(&lastError));
+  EXPECT(NLM_E_NOT_INITIALIZED, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
+  EXPECT(NLM_OK, NLM_GetLibraryInfo(&block));
+  EXPECT_TEXT("Norvane Lumarin Library", text);
+  EXPECT(12, info.majorVersion);
+  EXPECT(300, info.minorVersion);
+  EXPECT(NLM_BUILD_FINAL, info.buildType);
+  EXPECT(9999, info.year);
+}
+
+static void TestRounds(void) {
+  NLM_PdfHandle pdf = NULL, kept;
+  int i;
+  WritePdf("a.pdf", "");
+  for (i = 0; i < 20; ++i) {
+    EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(NULL));
+    EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
+    EXPECT(NLM_W_ALREADY_INITIALIZED, NLM_Initialize(NULL));
+    EXPECT(2, CountPages(pdf));
+    EXPECT(NLM_OK, NLM_CollectGarbage());
+    kept = pdf;
+    if (i % 2) EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+    EXPECT(NLM_OK, NLM_Finalize());
+  }
+  NLM_Initialize(NULL);
+  EXPECT(-NLM_E_ARGUMENT, CountPages(kept)); /* of an earlier round */
+  NLM_Finalize();
+}
+
+/* What the host names and is not there gives a warning; what is nowhere ends the start, and nothing is deleted. */
+static void TestFolders(void) {
+  const NLM_FilePath temporary = Path(InFolder("work")), missing = Path(InFolder("missing")), here = Path(folder);
+  const NLM_FilePath file = Path(InFolder("a.pdf"));
+  NLM_ResourceBlock resources = {.size = sizeof resources, .fontMetricsFolder = &missing};
+  NLM_InitializeBlock block = {.size = sizeof block, .temporaryFolder = &temporary, .resources = &resources};
+  EXPECT(0, Run("mkdir work && touch work/mine"));
+  EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
+  EXPECT(0, Run("test -d work/LumarinLibraryTempFolder_* && test $(stat -c %a work/Lumarin*) = 700"));
+  EXPECT(NLM_OK, NLM_Finalize());
+  EXPECT(0, Run("test \"$(ls work)\" = mine"));
+
+  resources.resourceFolder = &here; /* without a "lng", a "CMap" and so on */
+  EXPECT(NLM_E_NO_XYZ_PROFILE, NLM_Initialize(&block));
+  resources.resourceFolder = NULL;
+  resources.xyzProfile = &file;
+  EXPECT(NLM_E_NO_ICC_PROFILE, NLM_Initialize(&block));
+  EXPECT(NLM_E_NOT_INITIALIZED, NLM_CollectGarbage());
+  EXPECT(0, Run("test \"$(ls work)\" = mine"));
+  resources.xyzProfile = NULL;
+
+  resources.size = offsetof(NLM_ResourceBlock, reportFonts) + 4;
+  EXPECT(NLM_E_BLOCK_SIZE, NLM_Initialize(&block));
+  block.size += 4;
+  EXPECT(NLM_E_BLOCK_SIZE, NLM_Initialize(&block));
+  block.size = offsetof(NLM_InitializeBlock, networkFramework);
+  block.resources = NULL;
+  block.temporaryFolder = &file; /* no folder */
+  EXPECT(NLM_W_TEMP_FOLDER, NLM_Initialize(&block));
+  EXPECT(NLM_OK, NLM_Finalize());
+}
+
+/* Two processes side by side never touch each other's files. */
+static void TestProcesses(void) {
+  int i, status = 0, child;
+  for (child = 0; child < 2; ++child) {
+    if (fork() == 0) {
+      failures = 0;
+      for (i = 0; i < 10; ++i) {
+        const NLM_FilePath temporary = Path(InFolder("work"));
+        const NLM_InitializeBlock block = {.size = sizeof block, .temporaryFolder = &temporary};
+        NLM_PdfHandle pdf = NULL;
+        const NLM_FilePath path = Path(InFolder(child ? "child1.pdf" : "child0.pdf"));
+        const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = &pdf, .path = &path};
+        EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
+        EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
+        EXPECT(NLM_OK, NLM_SavePdf(&save));
+        EXPECT(NLM_OK, NLM_Finalize());
+      }
+      fflush(stdout);
+      _exit(failures > 0);
+    }
+  }
+  while (wait(&status) > 0) EXPECT(0, status);
+}
+
+int main(void) {
+  MakeFolder();
+  TestCallsWithoutStart();
+  TestRounds();
+  TestFolders();
+  TestProcesses();
+  return Finish();
+}
