@@ -80,7 +80,7 @@ const GInternedName& GAFilterNameOfType(std::int32_t type) {
   return names[type];
 }
 
-GString GetFilterName(std::int32_t type) { return GString(GAFilterNameOfType(type).GetText(), nullptr); }
+GString GetFilterName(std::int32_t type) { return GString(GAFilterNameOfType(type).GetText().CStr()); }
 
 std::int32_t GAFilterTypeFromName(const GString& name) {
   const std::string text = name.ToUTF8();

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/codecs/GASCII85Stream.h"
 #include "BasicFrameworkCoreLayer/codecs/GCCITTStream.h"
 #include "BasicFrameworkCoreLayer/codecs/GDCTStream.h"
@@ -9,6 +11,8 @@
 #include "BasicFrameworkCoreLayer/codecs/GRunLengthStream.h"
 #include "BasicFrameworkCoreLayer/codecs/GTIFFPredictor.h"
 #include "pdf-core/native/GADocNativeFactory.h"
+#include "pdf-core/native/GANativeJPXDecodeStream.h"
+#include "pdf-core/native/GANativeJPXEncodeStream.h"
 
 namespace {
 
@@ -99,4 +103,28 @@ Stream GADocNativeFactory::CreateDCTStream(GInStreamRef source, bool encode, con
                                       filter.encodeColorTransform, filter.quality);
 }
 
-Stream GADocNativeFactory::CreateJPXStream(GInStreamRef, bool, GAJPXFilterImp&) { return nullptr; }
+Stream GADocNativeFactory::CreateJPXStream(GInStreamRef source, bool encode, GAJPXFilterImp& filter) {
+  if (!encode) {
+    auto decoder = std::make_unique<GANativeJPXDecodeStream>(*source);
+    const GOImageInfo& info = *decoder->GetImageInfo();
+    filter.width = static_cast<std::int32_t>(info.width);
+    filter.height = static_cast<std::int32_t>(info.height);
+    filter.colors = info.components;
+    filter.bitsPerComponent = info.bitsPerComponent;
+    filter.colorSpaceCode = info.GetColourSpaceCode();
+    if (filter.colorSpaceCode == GOImageInfo::kByProfile) filter.iccProfile = info.GetICCProfile();
+    // Whoever encodes the samples again with this filter loses nothing.
+    filter.quality = 1;
+    filter.encodeLosslessly = true;
+    return decoder;
+  }
+  GOImageInfo info;
+  info.width = static_cast<std::uint32_t>(std::max(filter.width, 0));
+  info.height = static_cast<std::uint32_t>(std::max(filter.height, 0));
+  info.components = static_cast<std::uint16_t>(std::clamp(filter.colors, 0, 0xFFFF));
+  info.bitsPerComponent = static_cast<std::uint8_t>(std::clamp(filter.bitsPerComponent, 0, 0xFF));
+  info.SetColourSpace(filter.colorSpaceCode, filter.iccProfile);
+  GJPXEncodeSettings settings(filter.quality);
+  settings.useQuality = !filter.encodeLosslessly;
+  return std::make_unique<GANativeJPXEncodeStream>(std::move(source), info, settings);
+}
