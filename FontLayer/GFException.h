@@ -54,5 +54,10 @@ constexpr std::int32_t kNotUnicodeCMap = 700042;   // "CMap does not map to Unic
 constexpr std::int32_t kNotCIDCMap = 700043;       // "CMap does not map to CID"
 constexpr std::int32_t kCMapMapType = 700044;      // "CMap's base map type does not match"
 constexpr std::int32_t kGlyphNotFound = 700050;    // "glyph not found"
+constexpr std::int32_t kSubsetLicense = 700205;    // "license does not allow subsetting"
+constexpr std::int32_t kSubsetFontType = 700206;   // "unsupported font type"
+constexpr std::int32_t kSubsetNoFont = 700209;     // "font not found"
+constexpr std::int32_t kSubsetOtherFont = 700210;  // "textrun font does not match original font"
+constexpr std::int32_t kSubsetFinished = 700212;   // "subset data added after subsetting was completed"
 constexpr std::int32_t kNoCFFConversion = 700624;  // "could not convert font to CFF"
 }  // namespace GFErrorCode

@@ -6,11 +6,12 @@
 #include "BasicFrameworkCoreLayer/streams/GBufferedStream.h"
 
 // Reads a buffer. Made from a reference it borrows the buffer, which must stay alive and unchanged; made from a
-// temporary it owns it.
+// temporary it owns it, and a shared one is kept as long as it is read.
 class GMemoryInStream final : public GBufferedInStream {
  public:
   explicit GMemoryInStream(const GBuffer& borrowed);
   explicit GMemoryInStream(GBuffer&& owned);
+  explicit GMemoryInStream(std::shared_ptr<const GBuffer> shared) : buffer_(std::move(shared)) {}
   GMemoryInStream(const void* borrowed, std::int32_t length);
   std::unique_ptr<GInStream> Clone() const override;
   std::int32_t Read(GBuffer& out, std::int32_t count) override;

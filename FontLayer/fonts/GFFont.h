@@ -66,8 +66,6 @@ class GFFont : public GFParsedStream {
   double GetItalicAngle() const;
   double GetAscent() const;
   double GetDescent() const;
-  double GetCapHeight() const;
-  double GetXHeight() const;
   double GetStemV() const;
   double GetStemH() const;
   double GetMaxWidth() const;

@@ -1,0 +1,244 @@
+#include "FontLayer/files/GFFileManager.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
+#include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "FontLayer/fonts/GFFont.h"
+#include "FontLayer/fonts/GFFontImp.h"
+#include "FontLayer/fonts/GFFontNames.h"
+
+namespace {
+
+constexpr std::string_view kHeader = "fonts 1";
+constexpr std::string_view kAliases = "fonts.alias";
+
+// Null when the file cannot be read.
+std::shared_ptr<GBuffer> ReadFile(const GPathName& path) {
+  auto bytes = std::make_shared<GBuffer>();
+  try {
+    GFileInStream file(path);
+    GInStreamReadAll(file, *bytes);
+  } catch (const GException&) {
+    return nullptr;
+  }
+  return bytes;
+}
+
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+  std::vector<std::string_view> parts;
+  while (true) {
+    const std::size_t end = text.find(separator);
+    parts.push_back(text.substr(0, end));
+    if (end == text.npos) return parts;
+    text.remove_prefix(end + 1);
+  }
+}
+
+std::int64_t ToNumber(std::string_view text) {
+  std::int64_t value = 0;
+  std::from_chars(text.data(), text.data() + text.size(), value);
+  return value;
+}
+
+std::string_view Trim(std::string_view text) {
+  constexpr std::string_view kBlanks = " \t\r";
+  const std::size_t start = text.find_first_not_of(kBlanks);
+  return start == text.npos ? std::string_view() : text.substr(start, text.find_last_not_of(kBlanks) - start + 1);
+}
+
+}  // namespace
+
+void GFSystemFontIteratorDS::GetFolders(std::vector<GPathName>& folders) const {
+  folders.emplace_back("/usr/share/fonts");
+  folders.emplace_back("/usr/local/share/fonts");
+}
+
+void GFFileManager::AddFolder(const GPathName& folder) {
+  if (!dataFile_.IsEmpty() && folder == dataFile_.GetParent()) return;
+  folders_.push_back(folder);
+  Refresh();
+}
+
+void GFFileManager::RemoveFolder(const GPathName& folder) {
+  const auto found = std::find(folders_.rbegin(), folders_.rend(), folder);
+  if (found == folders_.rend()) return;
+  folders_.erase(std::next(found).base());
+  Refresh();
+}
+
+void GFFileManager::AddSource(std::unique_ptr<GFFontSource> source) {
+  sources_.push_back(std::move(source));
+  Refresh();
+}
+
+void GFFileManager::Clear() {
+  folders_.clear();
+  sources_.clear();
+  Refresh();
+}
+
+void GFFileManager::Refresh() {
+  isListed_ = false;
+  waiting_.clear();
+  faces_.clear();
+  aliases_.clear();
+  cmaps_.clear();
+}
+
+void GFFileManager::ListFiles() {
+  isListed_ = true;
+  if (!isDataFileRead_) ReadDataFile();
+  std::vector<GPathName> folders = folders_;
+  for (const std::unique_ptr<GFFontSource>& source : sources_) source->GetFolders(folders);
+  using Iterator = GFileSystemIterator;
+  for (const GPathName& folder : folders) {
+    for (Iterator i(folder, Iterator::kIterateFiles, Iterator::kIterateFolders | Iterator::kIterateAliases);
+         i.GetCurrent(); i.Next()) {
+      waiting_.push_back(*i.GetCurrent());
+    }
+  }
+}
+
+bool GFFileManager::DoIdle() {
+  if (!isListed_) ListFiles();
+  if (waiting_.empty()) return false;
+  const GPathName path = std::move(waiting_.front());
+  waiting_.pop_front();
+  LookAt(path);
+  if (waiting_.empty() && isChanged_) WriteDataFile();
+  return true;
+}
+
+void GFFileManager::Finish() {
+  while (DoIdle()) {
+  }
+}
+
+void GFFileManager::LookAt(const GPathName& path) {
+  if (path.GetNativeLeaf() == kAliases) ReadAliases(path);
+  struct stat status;
+  if (stat(path.c_str(), &status) != 0) return;
+  const std::int64_t time = status.st_mtim.tv_sec * 1'000'000'000LL + status.st_mtim.tv_nsec;
+  File& file = files_[path.GetNative()];
+  if (file.time != time || file.size != status.st_size) {
+    isChanged_ = true;
+    file = File{time, status.st_size, false, {}};
+    const std::shared_ptr<GBuffer> data = ReadFile(path);
+    if (!data) return;
+    constexpr std::size_t kCommentLength = 200;
+    const std::string_view start = data->View().substr(0, kCommentLength);
+    file.isCMap = start.starts_with("%!PS") && start.find("CMap") != start.npos;
+    int count = file.isCMap ? 0 : 1;
+    for (int i = 0; i < count; ++i) {
+      GSharedObject<GFFontImp> imp = GFFontImp::Open(data, i);
+      if (!imp) continue;
+      count = std::min<int>(static_cast<int>(imp->GetFace()->num_faces), 1000);
+      NamedFace named{{path, i, imp->GetTypeTag(), false}, {}};
+      std::string registry, ordering;
+      std::int32_t supplement;
+      named.face.isCIDKeyed = imp->GetCollection(registry, ordering, supplement);
+      GFFont(GFParsedStream(std::move(imp))).GetFontNames(named.names);
+      for (std::string& name : named.names) {
+        name = GFNormalizeFontNameUTF8(name);
+        std::erase_if(name, [](char c) { return c == '\t' || c == '\n'; });
+      }
+      file.faces.push_back(std::move(named));
+    }
+  }
+  if (file.isCMap) cmaps_.emplace(path.GetNativeLeaf(), path);
+  for (const NamedFace& face : file.faces) {
+    for (std::size_t i = 0; i < face.names.size(); ++i) faces_[face.names[i]].push_back({&face.face, i == 0});
+  }
+}
+
+void GFFileManager::ReadAliases(const GPathName& path) {
+  const std::shared_ptr<GBuffer> data = ReadFile(path);
+  if (!data) return;
+  for (const std::string_view line : Split(data->View(), '\n')) {
+    const std::size_t sign = line.find('=');
+    if (sign == line.npos) continue;
+    aliases_.emplace(GFNormalizeFontNameUTF8(Trim(line.substr(0, sign))),
+                     GFNormalizeFontNameUTF8(Trim(line.substr(sign + 1))));
+  }
+}
+
+std::vector<const GFFileManager::Face*> GFFileManager::FindFaces(std::string_view name) {
+  Finish();
+  const std::string wanted = GFNormalizeFontNameUTF8(name);
+  auto found = faces_.find(wanted);
+  if (found == faces_.end()) {
+    const auto alias = aliases_.find(wanted);
+    if (alias != aliases_.end()) found = faces_.find(alias->second);
+  }
+  std::vector<const Face*> faces;
+  if (found == faces_.end()) return faces;
+  for (const bool isPostScriptName : {true, false}) {
+    for (const Match& match : found->second) {
+      if (match.isPostScriptName == isPostScriptName) faces.push_back(match.face);
+    }
+  }
+  return faces;
+}
+
+bool GFFileManager::FindCMap(std::string_view name, GPathName& path) {
+  Finish();
+  const auto found = cmaps_.find(std::string(name));
+  if (found == cmaps_.end()) return false;
+  path = found->second;
+  return true;
+}
+
+// One line a file, followed by one for each font in it; fields are separated by tabs. Whatever does not fit is left out
+// and looked at anew.
+void GFFileManager::ReadDataFile() {
+  isDataFileRead_ = true;
+  if (dataFile_.IsEmpty()) return;
+  const std::shared_ptr<GBuffer> data = ReadFile(dataFile_);
+  if (!data) return;
+  const std::vector<std::string_view> lines = Split(data->View(), '\n');
+  if (lines.front() != kHeader || lines.size() < 2 || lines[lines.size() - 2] != "end") return;
+  File* file = nullptr;
+  GPathName path;
+  for (const std::string_view line : lines) {
+    const std::vector<std::string_view> fields = Split(line, '\t');
+    if (fields[0] == "file" && fields.size() == 5) {
+      path = GPathName(fields[4]);
+      file = &files_[path.GetNative()];
+      *file = File{ToNumber(fields[1]), ToNumber(fields[2]), fields[3] == "1", {}};
+    } else if (fields[0] == "font" && fields.size() >= 4 && file) {
+      const Face face{path, static_cast<std::int32_t>(ToNumber(fields[1])), GInternedName(fields[2]), fields[3] == "1"};
+      file->faces.push_back({face, std::vector<std::string>(fields.begin() + 4, fields.end())});
+    }
+  }
+}
+
+void GFFileManager::WriteDataFile() {
+  isChanged_ = false;
+  if (dataFile_.IsEmpty()) return;
+  std::string text(kHeader);
+  text += '\n';
+  for (const auto& [path, file] : files_) {
+    if (path.find_first_of("\t\n") != path.npos) continue;
+    text += "file\t" + std::to_string(file.time) + '\t' + std::to_string(file.size) + '\t' + (file.isCMap ? '1' : '0') +
+            '\t' + path + '\n';
+    for (const NamedFace& face : file.faces) {
+      text += "font\t" + std::to_string(face.face.fontInCollection) + '\t' + std::string(face.face.kind.View()) + '\t' +
+              (face.face.isCIDKeyed ? '1' : '0');
+      for (const std::string& name : face.names) text += '\t' + name;
+      text += '\n';
+    }
+  }
+  text += "end\n";
+  try {
+    GSafeReplace save(dataFile_);
+    save.GetStream().WriteView(text);
+    save.Commit();
+  } catch (const GException&) {  // a folder that cannot be written costs time at the next start, nothing else
+  }
+}

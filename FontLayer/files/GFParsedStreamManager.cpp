@@ -1,0 +1,122 @@
+#include "FontLayer/files/GFParsedStreamManager.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "FontLayer/fonts/GFFontImp.h"
+
+bool GFParsedStreamManager::FindFont(const std::string&, const GInternedName&, GFFont&, bool) { return false; }
+
+bool GFParsedStreamManager::FindCMapAlone(const std::string&, GFCMap&) { return false; }
+
+bool GFParsedStreamManager::FindMMFont(const std::string& name, GFFontMMType1& font) {
+  GFFont found;
+  if (!FindFont(name, "FontMMType1"_name, found, false)) return false;
+  font = GFFontMMType1(found);
+  return true;
+}
+
+bool GFParsedStreamManager::FindCMap(const std::string& name, GFCMap& cmap) {
+  GFCMap found;
+  if (!FindCMapAlone(name, found)) return false;
+  // SetUseCMap refuses to close a ring, so this ends.
+  GFCMap child = found, parent;
+  std::string parentName;
+  while (!child.GetUseCMap(parent) && child.GetUseCMapName(parentName)) {
+    if (!FindCMapAlone(parentName, parent)) return false;
+    try {
+      child.SetUseCMap(parent);
+    } catch (const GException&) {
+      return false;
+    }
+    child = parent;
+  }
+  cmap = found;
+  return true;
+}
+
+bool GFParsedStreamManagerFiles::OpenFont(const GFFileManager::Face& face, GFFont& font) {
+  const auto opened = std::find_if(fonts_.begin(), fonts_.end(), [&](const OpenedFont& other) {
+    return other.path == face.path && other.fontInCollection == face.fontInCollection;
+  });
+  if (opened != fonts_.end()) {
+    std::rotate(opened, opened + 1, fonts_.end());
+    font = fonts_.back().font;
+    return true;
+  }
+  auto data = std::make_shared<GBuffer>();
+  try {
+    GFileInStream file(face.path);
+    GInStreamReadAll(file, *data);
+  } catch (const GException&) {
+    return false;
+  }
+  GSharedObject<GFFontImp> imp = GFFontImp::Open(data, face.fontInCollection);
+  if (!imp) return false;
+  imp->SetPathName(face.path);
+  font = GFFont(GFParsedStream(std::move(imp)));
+  constexpr std::size_t kKept = 16;  // fonts that nobody uses, for the next text
+  for (std::size_t i = 0; i < fonts_.size() && fonts_.size() >= kKept;) {
+    if (fonts_[i].font.GetUseCount() == 1) {
+      fonts_.erase(fonts_.begin() + static_cast<std::ptrdiff_t>(i));
+    } else {
+      ++i;
+    }
+  }
+  fonts_.push_back({face.path, face.fontInCollection, font});
+  return true;
+}
+
+bool GFParsedStreamManagerFiles::FindFont(const std::string& name, const GInternedName& kind, GFFont& font,
+                                          bool withCIDKeyed) {
+  for (const GFFileManager::Face* face : files_->FindFaces(name)) {
+    if ((!kind.IsNull() && face->kind != kind) || (face->isCIDKeyed && !withCIDKeyed)) continue;
+    if (OpenFont(*face, font)) return true;
+  }
+  return false;
+}
+
+bool GFParsedStreamManagerFiles::FindCMapAlone(const std::string& name, GFCMap& cmap) {
+  const auto known = cmaps_.find(name);
+  if (known != cmaps_.end()) {
+    cmap = known->second;
+    return true;
+  }
+  GPathName path;
+  if (!files_->FindCMap(name, path)) return false;
+  try {
+    GFileInStream file(path);
+    const GFCMap found(file);
+    if (found.IsEmpty()) return false;
+    found.GetImp()->SetPathName(path);
+    cmap = cmaps_.emplace(name, found).first->second;
+  } catch (const GException&) {
+    return false;
+  }
+  return true;
+}
+
+bool GFParsedStreamManagerCombined::FindFont(const std::string& name, const GInternedName& kind, GFFont& font,
+                                             bool withCIDKeyed) {
+  return first_->FindFont(name, kind, font, withCIDKeyed) || second_->FindFont(name, kind, font, withCIDKeyed);
+}
+
+bool GFParsedStreamManagerCombined::FindCMapAlone(const std::string& name, GFCMap& cmap) {
+  return first_->FindCMapAlone(name, cmap) || second_->FindCMapAlone(name, cmap);
+}
+
+bool GFLoadCIDCMap(GFParsedStreamManager* manager, const std::string& name, GFCMapCID& cmap) {
+  GFCMap found;
+  if (!manager || !manager->FindCMap(name, found) || !GFCMapCID::CanHold(found)) return false;
+  cmap = GFCMapCID(found);
+  return true;
+}
+
+bool GFLoadUnicodeCMap(GFParsedStreamManager* manager, const std::string& name, GFCMapUnicode& cmap) {
+  GFCMap found;
+  if (!manager || !manager->FindCMap(name, found) || !GFCMapUnicode::CanHold(found)) return false;
+  cmap = GFCMapUnicode(found);
+  return true;
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "FontLayer/cmaps/GFCMap.h"
+#include "FontLayer/files/GFFileManager.h"
+#include "FontLayer/fonts/GFFont.h"
+
+// Finds fonts and CMaps by name. All that is found stays shared: asking again gives the same object, which callers rely
+// on when they compare handles. This class finds nothing.
+class GFParsedStreamManager : public GRefCount {
+ public:
+  // By a UTF-8 name and the class of font ("FontOTFCFF", "FontType1", "FontTrueType"; none: any). The result is left
+  // alone when there is none. CID-keyed fonts only come with `withCIDKeyed`.
+  virtual bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed);
+  bool FindMMFont(const std::string& name, GFFontMMType1& font);
+  // With the CMaps that it builds on. False also when one of these is missing; the result is left alone then.
+  bool FindCMap(const std::string& name, GFCMap& cmap);
+
+ protected:
+  friend class GFParsedStreamManagerCombined;
+  virtual bool FindCMapAlone(const std::string& name, GFCMap& cmap);
+};
+
+// Finds them in the folders of a file manager.
+class GFParsedStreamManagerFiles final : public GFParsedStreamManager {
+ public:
+  explicit GFParsedStreamManagerFiles(std::unique_ptr<GFFileManager> files) : files_(std::move(files)) {}
+  bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed) override;
+  GFFileManager& GetFileManager() { return *files_; }
+
+ protected:
+  bool FindCMapAlone(const std::string& name, GFCMap& cmap) override;
+
+ private:
+  bool OpenFont(const GFFileManager::Face& face, GFFont& font);
+
+  struct OpenedFont {
+    GPathName path;
+    std::int32_t fontInCollection;
+    GFFont font;
+  };
+  std::unique_ptr<GFFileManager> files_;
+  std::vector<OpenedFont> fonts_;  // the last one used at the end
+  std::unordered_map<std::string, GFCMap> cmaps_;
+};
+
+// Asks one manager, and another for what that does not find.
+class GFParsedStreamManagerCombined final : public GFParsedStreamManager {
+ public:
+  GFParsedStreamManagerCombined(GSharedObject<GFParsedStreamManager> first, GSharedObject<GFParsedStreamManager> second)
+      : first_(std::move(first)), second_(std::move(second)) {}
+  bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed) override;
+
+ protected:
+  bool FindCMapAlone(const std::string& name, GFCMap& cmap) override;
+
+ private:
+  GSharedObject<GFParsedStreamManager> first_, second_;
+};
+
+// The predefined CMap of that name; false, and the result left alone, when there is none that maps to CIDs or to
+// Unicode, as the case may be.
+bool GFLoadCIDCMap(GFParsedStreamManager* manager, const std::string& name, GFCMapCID& cmap);
+bool GFLoadUnicodeCMap(GFParsedStreamManager* manager, const std::string& name, GFCMapUnicode& cmap);

@@ -1,0 +1,93 @@
+#include "FontLayer/fonts/GFFreeType.h"
+
+#include FT_BBOX_H
+#include FT_OUTLINE_H
+
+#include "FontLayer/GFException.h"
+
+namespace {
+
+FT_Library GetLibrary() {
+  static const FT_Library library = [] {
+    FT_Library made = nullptr;
+    if (const FT_Error error = FT_Init_FreeType(&made)) throw GFFreeTypeException(error);
+    return made;
+  }();
+  return library;
+}
+
+struct PathBuilder {
+  GPathData& path;
+  double scale;
+  GPoint current;
+  bool isOpen = false;
+
+  GPoint Map(const FT_Vector* point) const { return {point->x * scale, point->y * scale}; }
+  void Close() {
+    if (isOpen) path.ClosePath();
+    isOpen = false;
+  }
+};
+
+PathBuilder& Get(void* user) { return *static_cast<PathBuilder*>(user); }
+
+int MoveTo(const FT_Vector* to, void* user) {
+  PathBuilder& builder = Get(user);
+  builder.Close();
+  builder.current = builder.Map(to);
+  builder.path.MoveTo(builder.current);
+  builder.isOpen = true;
+  return 0;
+}
+
+int LineTo(const FT_Vector* to, void* user) {
+  PathBuilder& builder = Get(user);
+  builder.current = builder.Map(to);
+  builder.path.LineTo(builder.current);
+  return 0;
+}
+
+// The cubic curve of the same shape.
+int ConicTo(const FT_Vector* control, const FT_Vector* to, void* user) {
+  PathBuilder& builder = Get(user);
+  const GPoint start = builder.current, middle = builder.Map(control), end = builder.Map(to);
+  const auto mix = [&](const GPoint& a) { return GPoint{(a.x + 2 * middle.x) / 3, (a.y + 2 * middle.y) / 3}; };
+  builder.path.CurveTo(mix(start), mix(end), end);
+  builder.current = end;
+  return 0;
+}
+
+int CubicTo(const FT_Vector* control1, const FT_Vector* control2, const FT_Vector* to, void* user) {
+  PathBuilder& builder = Get(user);
+  builder.current = builder.Map(to);
+  builder.path.CurveTo(builder.Map(control1), builder.Map(control2), builder.current);
+  return 0;
+}
+
+}  // namespace
+
+GFFreeType::Face GFFreeType::Open(const void* data, std::size_t length, int fontInCollection) {
+  FT_Face face = nullptr;
+  const FT_Error error = FT_New_Memory_Face(GetLibrary(), static_cast<const FT_Byte*>(data),
+                                            static_cast<FT_Long>(length), fontInCollection, &face);
+  if (error == FT_Err_Out_Of_Memory) throw GMemoryException();
+  return Face(error ? nullptr : face);
+}
+
+bool GFFreeType::LoadGlyph(FT_Face face, unsigned glyph) {
+  return FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0 &&
+         face->glyph->format == FT_GLYPH_FORMAT_OUTLINE;
+}
+
+void GFFreeType::AppendOutline(FT_Outline& outline, double scale, GPathData& path) {
+  PathBuilder builder{path, scale, {}};
+  const FT_Outline_Funcs functions{MoveTo, LineTo, ConicTo, CubicTo, 0, 0};
+  FT_Outline_Decompose(&outline, &functions, &builder);
+  builder.Close();
+}
+
+GRect GFFreeType::GetBounds(FT_Outline& outline, double scale) {
+  FT_BBox box;
+  if (outline.n_points == 0 || FT_Outline_Get_BBox(&outline, &box) != 0) return {};
+  return {box.xMin * scale, box.yMin * scale, box.xMax * scale, box.yMax * scale};
+}

@@ -1,0 +1,279 @@
+#include "FontLayer/fonts/GFGlyphFinder.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "BasicFrameworkCoreLayer/core/GCharCode.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/fonts/GFFontImp.h"
+
+#include FT_TRUETYPE_IDS_H
+
+namespace {
+
+constexpr std::uint32_t kSymbolArea = 0xF000;
+constexpr std::uint32_t kEuro = 0x20AC;
+constexpr int kEuroInMacRoman = 219;
+
+// 0 for a code that is no character.
+std::uint32_t ToCharacter(const GCharCode& utf16) {
+  const std::uint32_t value = utf16.ToNumber();
+  if (utf16.GetLength() != 4) return value;
+  const std::uint32_t high = value >> 16, low = value & 0xFFFF;
+  if (high < 0xD800 || high > 0xDBFF || low < 0xDC00 || low > 0xDFFF) return 0;
+  return 0x10000 + ((high & 0x3FF) << 10 | (low & 0x3FF));
+}
+
+GCharCode ToUTF16(std::uint32_t character) {
+  if (character < 0x10000) return GCharCode(static_cast<std::uint16_t>(character));
+  character -= 0x10000;
+  return GCharCode((0xD800 | character >> 10) << 16 | 0xDC00 | (character & 0x3FF), 4);
+}
+
+std::uint32_t GetMacRomanCharacter(int code) { return code == kEuroInMacRoman ? kEuro : GGetMacRomanCodeTable()[code]; }
+
+// Hexadecimal digits behind "uni" or "u"; false when the name is built differently.
+bool AppendNumberedCharacters(std::string_view name, GBuffer& bytes) {
+  const bool isList = name.starts_with("uni");
+  const std::string_view digits = name.substr(std::min<std::size_t>(isList ? 3 : 1, name.size()));
+  if (isList ? digits.empty() || digits.size() % 4 != 0 : digits.size() < 4 || digits.size() > 6) return false;
+  const std::size_t step = isList ? 4 : digits.size();
+  for (std::size_t at = 0; at < digits.size(); at += step) {
+    std::uint32_t character = 0;
+    const auto end = std::from_chars(digits.data() + at, digits.data() + at + step, character, 16).ptr;
+    if (end != digits.data() + at + step || character == 0 || character > 0x10FFFF) return false;
+    bytes.AppendView(ToUTF16(character).View());
+  }
+  return true;
+}
+
+// The characters that a glyph name tells: "A", "A.small", "f_f_i", "uni00660069", "u1D400".
+GCharCode GetCharactersOfName(std::string_view name) {
+  GBuffer bytes;
+  name = name.substr(0, name.find('.'));
+  while (!name.empty()) {
+    const std::string_view part = name.substr(0, name.find('_'));
+    name.remove_prefix(std::min(part.size() + 1, name.size()));
+    GCharCode code;
+    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(GBuffer(part), code);
+    if (!code.IsEmpty()) {
+      bytes.AppendView(code.View());
+    } else if (part.empty() || part[0] != 'u' || !AppendNumberedCharacters(part, bytes)) {
+      return GCharCode();
+    }
+  }
+  return GCharCode(bytes);
+}
+
+// -1 when the set lacks the character.
+template <class GetCharacter>
+int FindByte(std::uint32_t character, GetCharacter getCharacter) {
+  for (int code = 0; code < 256; ++code) {
+    if (getCharacter(code) == character) return code;
+  }
+  return -1;
+}
+
+// The codes of a symbol map stand for the bytes that Windows writes for the characters on the keys.
+std::uint32_t GetWindowsCharacter(int byte) { return GGetWinAnsiCodeTable()[byte]; }
+
+}  // namespace
+
+GFGlyphFinder::GFGlyphFinder(const GFFontImp& font)
+    : font_(font), face_(font.GetFace()), isTrueType_(font.GetKind() == GFFontImp::kTrueType) {
+  for (const int encoding : {10, 1}) {
+    if (!unicode_) unicode_ = FindMap(3, encoding);
+  }
+  for (const int encoding : {6, 4, 3, 2, 1, 0}) {
+    if (!unicode_) unicode_ = FindMap(0, encoding);
+  }
+  if (isTrueType_) {
+    symbol_ = FindMap(3, 0);
+    macRoman_ = FindMap(1, 0);
+  }
+}
+
+FT_CharMap GFGlyphFinder::FindMap(int platform, int encoding) const {
+  for (int i = 0; i < face_->num_charmaps; ++i) {
+    const FT_CharMap map = face_->charmaps[i];
+    if (map->platform_id == platform && map->encoding_id == encoding) return map;
+  }
+  return nullptr;
+}
+
+unsigned GFGlyphFinder::LookUp(FT_CharMap map, std::uint32_t code) const {
+  if (!map || (face_->charmap != map && FT_Set_Charmap(face_, map) != 0)) return 0;
+  return FT_Get_Char_Index(face_, code);
+}
+
+unsigned GFGlyphFinder::LookUpSymbol(std::uint32_t byte) const {
+  for (const std::uint32_t area : {kSymbolArea, 0u, 0xF100u, 0xF200u}) {
+    if (const unsigned index = LookUp(symbol_, area + byte)) return index;
+  }
+  return 0;
+}
+
+unsigned GFGlyphFinder::LookUpBuiltIn(std::uint32_t character) const {
+  if (symbol_) {
+    if (character >= kSymbolArea) return LookUp(symbol_, character);
+    const int byte = FindByte(character, GetWindowsCharacter);
+    return byte < 0 ? 0 : LookUpSymbol(static_cast<std::uint32_t>(byte));
+  }
+  if (!macRoman_) return 0;
+  const int byte = FindByte(character, GetMacRomanCharacter);
+  return byte < 0 ? 0 : LookUp(macRoman_, static_cast<std::uint32_t>(byte));
+}
+
+unsigned GFGlyphFinder::LookUpCharacter(std::uint32_t character, std::int32_t mode) const {
+  if (character == 0) return 0;
+  unsigned index = 0;
+  if (!isTrueType_ || mode != 1) index = LookUp(unicode_, character);
+  if (index == 0 && isTrueType_ && mode != 0) index = LookUpBuiltIn(character);
+  return index;
+}
+
+const std::unordered_map<GBuffer, std::int32_t>& GFGlyphFinder::GetNames() const {
+  if (hasNames_) return names_;
+  hasNames_ = true;
+  GBuffer name;
+  for (std::int32_t gid = 0; gid < font_.GetGlyphCount(); ++gid) {
+    if (GetOwnName(gid, name)) names_.emplace(name, gid);
+  }
+  return names_;
+}
+
+bool GFGlyphFinder::GetOwnName(std::int32_t gid, GBuffer& name) const {
+  char text[256];
+  if (!FT_HAS_GLYPH_NAMES(face_) || FT_IS_CID_KEYED(face_)) return false;
+  if (FT_Get_Glyph_Name(face_, font_.GetFaceIndex(gid), text, sizeof text) != 0 || !text[0]) return false;
+  // What TrueType programs without a name for a glyph answer.
+  if (gid > 0 && std::string_view(text) == ".notdef") return false;
+  name.AssignCString(text);
+  return true;
+}
+
+bool GFGlyphFinder::FindByName(const GBuffer& name, std::int32_t mode, std::int32_t& gid) const {
+  const auto findOwn = [&] {
+    const auto found = GetNames().find(name);
+    if (found == GetNames().end()) return false;
+    gid = found->second;
+    return true;
+  };
+  if (name == ".notdef") {
+    gid = 0;
+    return true;
+  }
+  if (!isTrueType_) return findOwn();
+  const std::uint32_t character = ToCharacter(GetCharactersOfName(name.View()));
+  const auto take = [&](unsigned index) {
+    if (index == 0) return false;
+    gid = font_.GetGlyphIndex(index);
+    return gid >= 0;
+  };
+  if (mode != 1 && (take(LookUpCharacter(character, 0)) || findOwn())) return true;
+  return mode != 0 && character != 0 && take(LookUpBuiltIn(character));
+}
+
+bool GFGlyphFinder::FindByUnicode(const GCharCode& code, std::int32_t mode, std::int32_t& gid) const {
+  gid = -1;
+  const std::uint32_t character = ToCharacter(code);
+  if (const unsigned index = LookUpCharacter(character, mode)) {
+    gid = font_.GetGlyphIndex(index);
+    return gid >= 0;
+  }
+  if (character == 0 || (isTrueType_ && mode == 1)) return false;
+  GTable<GBuffer> names;
+  GUnicodeEncoding::GetInstance()->GetGlyphNames(code, names);
+  for (const GBuffer& name : names) {
+    const auto found = GetNames().find(name);
+    if (found == GetNames().end()) continue;
+    gid = found->second;
+    return true;
+  }
+  return false;
+}
+
+const GFGlyphFinder::Characters& GFGlyphFinder::GetCharacters() const {
+  if (!characters_.empty()) return characters_;
+  characters_.resize(static_cast<std::size_t>(face_->num_glyphs));
+  if (!unicode_ || FT_Set_Charmap(face_, unicode_) != 0) return characters_;
+  FT_UInt index = 0;
+  for (FT_ULong code = FT_Get_First_Char(face_, &index); index != 0 && code <= 0x10FFFF;
+       code = FT_Get_Next_Char(face_, code, &index)) {
+    if (index < characters_.size() && characters_[index] == 0) characters_[index] = static_cast<std::uint32_t>(code);
+  }
+  return characters_;
+}
+
+const GFGlyphFinder::Characters& GFGlyphFinder::GetBuiltInCharacters() const {
+  if (!builtInCharacters_.empty()) return builtInCharacters_;
+  builtInCharacters_.resize(static_cast<std::size_t>(face_->num_glyphs));
+  for (int byte = 0; byte < 256; ++byte) {
+    const std::uint32_t character = symbol_ ? GetWindowsCharacter(byte) : GetMacRomanCharacter(byte);
+    const unsigned index =
+        symbol_ ? LookUpSymbol(static_cast<std::uint32_t>(byte)) : LookUp(macRoman_, static_cast<std::uint32_t>(byte));
+    if (index > 0 && index < builtInCharacters_.size() && builtInCharacters_[index] == 0) {
+      builtInCharacters_[index] = character;
+    }
+  }
+  return builtInCharacters_;
+}
+
+bool GFGlyphFinder::GetUnicode(std::int32_t gid, std::int32_t mode, GCharCode& utf16) const {
+  const unsigned index = font_.GetFaceIndex(gid);
+  if (index == 0) return false;
+  const auto take = [&](const Characters& characters) {
+    if (characters[index] == 0) return false;
+    utf16 = ToUTF16(characters[index]);
+    return true;
+  };
+  const auto takeName = [&] {
+    GBuffer name;
+    if (!GetOwnName(gid, name)) return false;
+    utf16 = GetCharactersOfName(name.View());
+    return !utf16.IsEmpty();
+  };
+  // Names tell more where the map was made from them: ligatures are several characters.
+  if (!isTrueType_ && !font_.GetSFNT().IsValid()) return takeName() || take(GetCharacters());
+  if ((!isTrueType_ || mode != 1) && (take(GetCharacters()) || takeName())) return true;
+  return isTrueType_ && mode != 0 && take(GetBuiltInCharacters());
+}
+
+bool GFGlyphFinder::GetName(std::int32_t gid, std::int32_t mode, GBuffer& name) const {
+  if (GetOwnName(gid, name)) return true;
+  GCharCode code;
+  return GetUnicode(gid, mode, code) && GUnicodeEncoding::GetInstance()->GetGlyphName(code, name) && !name.IsEmpty();
+}
+
+bool GFGlyphFinder::GetBuiltInEncoding(std::int32_t (&gids)[256]) const {
+  std::fill(std::begin(gids), std::end(gids), -1);
+  FT_CharMap map = nullptr;
+  if (!isTrueType_) {
+    for (const int encoding : {TT_ADOBE_ID_CUSTOM, TT_ADOBE_ID_STANDARD, TT_ADOBE_ID_EXPERT, TT_ADOBE_ID_LATIN_1}) {
+      if (!map) map = FindMap(TT_PLATFORM_ADOBE, encoding);
+    }
+  } else if (!symbol_) {
+    // Viewers also show simple fonts whose only map is of another kind.
+    map = macRoman_ ? macRoman_ : unicode_;
+  }
+  if (!map && !symbol_) return false;
+  for (int code = 0; code < 256; ++code) {
+    const std::uint32_t byte = static_cast<std::uint32_t>(code);
+    const unsigned index = map ? LookUp(map, byte) : LookUpSymbol(byte);
+    if (index > 0) gids[code] = font_.GetGlyphIndex(index);
+  }
+  return true;
+}
+
+std::int32_t GFGlyphFinder::GetCMapKind() const {
+  if (!isTrueType_) return 1;
+  if (!symbol_ && !macRoman_) return 0;
+  // A map that FreeType made from glyph names is none of the program's.
+  const GFTableReader table = font_.GetSFNT().GetTable("cmap");
+  for (std::size_t i = 0; i < table.GetUInt16(2) && 4 + 8 * i < table.GetLength(); ++i) {
+    const std::uint32_t platform = table.GetUInt16(4 + 8 * i), encoding = table.GetUInt16(6 + 8 * i);
+    if (platform == 0 || (platform == 3 && (encoding == 1 || encoding == 10))) return 1;
+  }
+  return 2;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "FontLayer/fonts/GFTableReader.h"
+
+// The forms of glyphs for vertical text, from the table GSUB.
+class GFVerticalGSUB {
+ public:
+  GFVerticalGSUB() = default;
+  explicit GFVerticalGSUB(GFTableReader table);
+
+  bool IsEmpty() const { return forms_.empty(); }
+  // The glyph itself when it has no other form.
+  std::int32_t GetVerticalGlyph(std::int32_t gid) const;
+
+ private:
+  void AddLookup(GFTableReader lookup);
+  void AddSubstitutions(GFTableReader subtable);
+
+  std::vector<std::pair<std::int32_t, std::int32_t>> forms_;  // sorted by the first
+};

@@ -1,0 +1,83 @@
+#include "FontLayer/subsetting/GFSubsetter.h"
+
+#include "BasicFrameworkCoreLayer/codecs/GMD5.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "FontLayer/encodings/GFEncoding.h"
+#include "FontLayer/subsetting/GFSubsetterCFF.h"
+#include "FontLayer/subsetting/GFSubsetterTrueType.h"
+
+std::string GFSubsetterBase::MakeSubsetTag(const std::set<std::int32_t>& glyphs, std::set<std::string>* usedTags) {
+  GBuffer numbers, digest;
+  for (const std::int32_t gid : glyphs) {
+    for (int shift = 24; shift >= 0; shift -= 8) numbers.AppendByte(static_cast<std::uint8_t>(gid >> shift));
+  }
+  GMD5Digest(numbers, digest);
+  std::uint8_t folded[6] = {};
+  for (std::int32_t i = 0; i < digest.GetLength(); ++i) folded[i % 6] ^= digest[i];
+  std::string tag;
+  for (const std::uint8_t byte : folded) tag += static_cast<char>('A' + byte % 26);
+  while (usedTags && !usedTags->insert(tag).second) {
+    for (char& letter : tag) {
+      letter = letter == 'Z' ? 'A' : static_cast<char>(letter + 1);
+      if (letter != 'A') break;
+    }
+  }
+  return tag + '+';
+}
+
+GFSubsetter::GFSubsetter(const GFFont& font, const std::string& baseName, std::set<std::string>* usedTags)
+    : font_(font), name_(baseName), usedTags_(usedTags) {
+  constexpr std::int32_t kSubset = 3;
+  if (!GFFontCFF::CanHold(font) && !GFFontType1::CanHold(font) && !GFFontTrueType::CanHold(font)) {
+    report_.AddError(GLngMessage(GFErrorCode::kSubsetFontType));
+  } else if (!font.IsEmbeddingAllowed(kSubset)) {
+    report_.AddError(GLngMessage(GFErrorCode::kSubsetLicense));
+  }
+}
+
+bool GFSubsetter::AddGlyph(const GBuffer& bytes, const GEncoding& encoding, GFReport& report) {
+  report.Clear();
+  report.AddErrors(report_);
+  const GFEncoding* fontEncoding = dynamic_cast<const GFEncoding*>(&encoding);
+  if (isFinished_) {
+    report.AddError(GLngMessage(GFErrorCode::kSubsetFinished));
+  } else if (!fontEncoding || !fontEncoding->HasFont()) {
+    report.AddError(GLngMessage(GFErrorCode::kSubsetNoFont));
+  } else if (!fontEncoding->GetFont().IsSame(font_)) {
+    report.AddError(GLngMessage(GFErrorCode::kSubsetOtherFont));
+  }
+  if (report.HasErrors()) return false;
+  GTable<GCharCode> codes;
+  fontEncoding->SplitCodes(bytes, codes);
+  for (const GCharCode& code : codes) {
+    std::int32_t gid;
+    if (fontEncoding->GetGlyphID(code, gid)) glyphs_.insert(gid);
+  }
+  return true;
+}
+
+bool GFSubsetter::Finish() {
+  if (isFinished_) return program_ != nullptr;
+  isFinished_ = true;
+  if (report_.HasErrors()) return false;
+  name_ = MakeSubsetTag(glyphs_, usedTags_) + name_;
+  GBuffer program;
+  try {
+    const bool isTrueType = GFFontTrueType::CanHold(font_);
+    const bool isMade = isTrueType ? GFSubsetterTrueType(GFFontTrueType(font_), name_).Write(glyphs_, program, report_)
+                                   : GFSubsetterCFF(font_, name_).Write(glyphs_, program, report_);
+    if (isMade) program_ = std::make_shared<const GBuffer>(std::move(program));
+  } catch (const GFException& exception) {
+    report_.AddError(exception.GetMessage());
+  }
+  return program_ != nullptr;
+}
+
+const GBuffer& GFSubsetter::GetResult() { return Finish() ? *program_ : GBuffer::EmptyBuffer(); }
+
+std::unique_ptr<GInStream> GFSubsetter::GetSubsetProgram(std::string& name, GInternedName& kind) {
+  if (!Finish()) return nullptr;
+  name = name_;
+  kind = GFFontTrueType::CanHold(font_) ? "FontTrueType"_name : "FontCFF"_name;
+  return std::make_unique<GMemoryInStream>(program_);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <string>
+
+#include "FontLayer/fonts/GFFont.h"
+#include "FontLayer/subsetting/GFReport.h"
+
+// Makes a TrueType program with some glyphs of a font and the parts that they are composed of. Glyphs keep their
+// numbers; the character maps and names are cut down to what is left.
+class GFSubsetterTrueType {
+ public:
+  GFSubsetterTrueType(const GFFontTrueType& font, const std::string& name) : font_(font), name_(name) {}
+  bool Write(const std::set<std::int32_t>& glyphs, GBuffer& out, GFReport& report) const;
+
+ private:
+  GFFontTrueType font_;
+  std::string name_;
+};
