@@ -389,6 +389,14 @@ CCITTDecoder::Result CCITTDecoder::Decode(const CCITTRow& reference, CCITTRow& r
   return stop_;
 }
 
+std::int32_t CCITTDecoder::TakeEndOfBlock() {
+  if (Peek(24) == kTwoEndsOfLine) Drop(24);
+  stop_ = Result::kNoData;
+  std::int32_t rest;
+  input_.GetBlock(rest);
+  return rest + have_ / 8;
+}
+
 CCITTDecoder CCITTDecoder::CloneOver(GInStream& clone) const {
   CCITTDecoder copy(input_.CloneOver(clone), coding_);
   copy.bits_ = bits_, copy.have_ = have_, copy.overrun_ = overrun_;

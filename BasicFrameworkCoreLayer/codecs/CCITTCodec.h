@@ -70,6 +70,8 @@ class CCITTDecoder {
   CCITTDecoder CloneOver(GInStream& clone) const;
   // Decodes the next row; `reference` is the one above it. `row` is complete only for kRow.
   Result Decode(const CCITTRow& reference, CCITTRow& row);
+  // Ends the decoding behind the end-of-block marker of T.6, if there is one; how many bytes are left at hand.
+  std::int32_t TakeEndOfBlock();
 
  private:
   std::uint32_t Peek(int count);  // up to 32 bits; zeros behind the end

@@ -1,14 +1,21 @@
 #include "BasicFrameworkCoreLayer/codecs/GJBIG2Decode.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <cstring>
+#include <limits>
 
 #ifdef LUMARIN_JBIG2
 #include <jbig2.h>
 #include <malloc.h>
 #endif
 
+#include "BasicFrameworkCoreLayer/codecs/JBIG2Bitmap.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
-#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#ifndef LUMARIN_JBIG2
+#include "BasicFrameworkCoreLayer/codecs/JBIG2Stream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#endif
 
 namespace {
 
@@ -58,7 +65,7 @@ Decoder ReadSegments(Memory& memory, Jbig2GlobalCtx* globals, GInStream& source)
   return decoder;
 }
 
-GBuffer DecodePage(GInStream& source, GInStream* globalsSource) {
+JBIG2Bitmap DecodePage(GInStream& source, GInStream* globalsSource) {
   Memory memory;
   Globals globals;
   if (globalsSource) {
@@ -66,20 +73,27 @@ GBuffer DecodePage(GInStream& source, GInStream* globalsSource) {
   }
   const Decoder decoder = ReadSegments(memory, globals.get(), source);
   jbig2_complete_page(decoder.get());
-  GBuffer page;
-  if (Jbig2Image* image = jbig2_page_out(decoder.get())) {
-    const std::int32_t length = static_cast<std::int32_t>(image->stride * image->height);
-    page.SetLength(length);
-    std::uint8_t* out = page.GetWritable();
-    for (std::int32_t i = 0; i < length; ++i) out[i] = static_cast<std::uint8_t>(~image->data[i]);
-    jbig2_release_page(decoder.get(), image);
-  }
+  Jbig2Image* image = jbig2_page_out(decoder.get());
+  if (!image) return {};
+  JBIG2Bitmap page(image->width, image->height);
+  std::memcpy(page.GetRow(0), image->data, std::size_t{image->stride} * image->height);
+  jbig2_release_page(decoder.get(), image);
   return page;
 }
 
 #else
 
-GBuffer DecodePage(GInStream&, GInStream*) { throw GSimpleException(GErrorCode::kInvalidData); }
+std::span<const std::uint8_t> ReadAll(GInStream& source, GBuffer& data) {
+  ReadFully(source, data, std::numeric_limits<std::int32_t>::max() - 2);
+  return {data.GetData(), static_cast<std::size_t>(data.GetLength())};
+}
+
+JBIG2Bitmap DecodePage(GInStream& source, GInStream* globals) {
+  JBIG2Stream decoder;
+  GBuffer data;
+  if (globals) decoder.ReadGlobals(ReadAll(*globals, data));
+  return decoder.ReadPage(ReadAll(source, data));
+}
 
 #endif
 
@@ -88,20 +102,28 @@ GBuffer DecodePage(GInStream&, GInStream*) { throw GSimpleException(GErrorCode::
 GJBIG2Decode::GJBIG2Decode(GInStreamRef source) : GJBIG2Decode(std::move(source), std::unique_ptr<GInStream>()) {}
 
 GJBIG2Decode::GJBIG2Decode(GInStreamRef source, GInStreamRef globals)
-    : page_(std::make_unique<GMemoryInStream>(DecodePage(*source, globals.Get()))) {}
+    : page_(std::make_shared<JBIG2Bitmap>(DecodePage(*source, globals.Get()))) {}
 
 std::unique_ptr<GInStream> GJBIG2Decode::Clone() const {
   std::unique_ptr<GJBIG2Decode> copy(new GJBIG2Decode);
-  copy->page_ = page_->Clone();
+  copy->page_ = page_;
+  copy->position_ = position_;
   return copy;
 }
 
-std::int32_t GJBIG2Decode::ReadInto(std::uint8_t* out, std::int32_t count) { return page_->ReadInto(out, count); }
+std::int32_t GJBIG2Decode::ReadInto(std::uint8_t* out, std::int32_t count) {
+  const std::int64_t left = std::int64_t{page_->GetRowBytes()} * page_->GetHeight() - position_;
+  const std::int32_t read = static_cast<std::int32_t>(std::min<std::int64_t>(count, left));
+  if (read < 1) return -1;
+  const std::uint8_t* from = page_->GetRow(0) + position_;
+  std::transform(from, from + read, out, [](std::uint8_t byte) { return static_cast<std::uint8_t>(~byte); });
+  position_ += read;
+  return read;
+}
 
-std::int64_t GJBIG2Decode::Skip(std::int64_t count) { return page_->Skip(count); }
-
-void GJBIG2Decode::Rewind() { page_->Rewind(); }
-
-const std::uint8_t* GJBIG2Decode::Peek(std::int32_t& have) { return page_->Peek(have); }
-
-void GJBIG2Decode::Consume(std::int32_t count) { page_->Consume(count); }
+std::int64_t GJBIG2Decode::Skip(std::int64_t count) {
+  const std::int64_t left = std::int64_t{page_->GetRowBytes()} * page_->GetHeight() - position_;
+  const std::int64_t skipped = std::clamp<std::int64_t>(count, 0, left);
+  position_ += skipped;
+  return skipped;
+}
