@@ -22,6 +22,8 @@ extern const std::uint16_t kMacRomanGlyphs[256];
 extern const std::uint16_t kWinAnsiGlyphs[256];
 extern const std::uint16_t kPDFDocGlyphs[256];
 extern const std::uint16_t kMacExpertGlyphs[256];
+extern const std::uint16_t kSymbolGlyphs[256];
+extern const std::uint16_t kZapfDingbatsGlyphs[256];
 extern const std::uint16_t kMacRomanUnits[256];
 extern const std::uint16_t kWinAnsiUnits[256];
 extern const std::uint16_t kPDFDocUnits[256];

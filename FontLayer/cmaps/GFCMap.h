@@ -36,7 +36,7 @@ class GFCMap : public GFParsedStream {
   bool GetUseCMapName(std::string& name) const;
   bool GetUseCMap(GFCMap& parent) const;
   // The CMap that answers what this one does not map. 700044 when it maps to something else; a parent whose chain holds
-  // this CMap is refused by the same code.
+  // this CMap, or over a hundred others, is refused by the same code.
   void SetUseCMap(const GFCMap& parent);
   // A new stream of the text it was read from; 700040 when there was none.
   std::unique_ptr<GInStream> GetStream() const;

@@ -40,7 +40,7 @@ class GFEncoding : public GEncoding {
   virtual bool GetGlyphID(const GCharCode& code, std::int32_t& gid) const = 0;
   virtual bool GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const = 0;
   // Missing: the font has no glyph for the code, or cannot load it. Unknown: there is no font.
-  virtual std::int32_t CheckGlyph(const GCharCode& code) const;
+  std::int32_t CheckGlyph(const GCharCode& code) const;
   virtual void GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) const = 0;
   // 0 horizontal, 1 vertical.
   virtual std::int32_t GetWritingMode() const;
@@ -82,7 +82,13 @@ class GFEncoding : public GEncoding {
   GFEncoding() = default;
   GFEncoding(const GFEncoding&) = default;
 
+  // The first glyph name of the character that the font has, or just the first; empty when there is none.
+  void FindGlyphName(std::uint16_t unit, GBuffer& name) const;
+
  private:
+  bool AppendText(GBuffer& units, GBuffer& out) const;
+  std::int32_t ConvertByGlyphs(const GBuffer& source, const GFEncoding& other, GBuffer& out) const;
+
   GFFont font_;
   GFCMapUnicode toUnicode_;
 };

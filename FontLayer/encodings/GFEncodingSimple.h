@@ -28,7 +28,6 @@ class GFEncodingSimple : public GFEncoding {
   bool SplitCodes(const GBuffer& bytes, GTable<GCharCode>& codes) const override;
   bool GetGlyphID(const GCharCode& code, std::int32_t& gid) const override;
   bool GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const override;
-  std::int32_t CheckGlyph(const GCharCode& code) const override;
   void GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) const override;
   bool MapCodeToUnicode(const GCharCode& code, GBuffer& units) const override;
   bool MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) const override;

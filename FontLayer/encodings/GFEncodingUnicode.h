@@ -20,7 +20,6 @@ class GFEncodingUnicode final : public GFEncoding {
   void AppendCode(const GCharCode& code, GBuffer& bytes) const override;
   bool GetGlyphID(const GCharCode& code, std::int32_t& gid) const override;
   bool GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const override;
-  std::int32_t CheckGlyph(const GCharCode& code) const override;
   void GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) const override;
   std::int32_t GetWritingMode() const override { return writingMode_; }
   bool MapCodeToUnicode(const GCharCode& code, GBuffer& units) const override;

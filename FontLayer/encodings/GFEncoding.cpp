@@ -1,0 +1,233 @@
+#include "FontLayer/encodings/GFEncoding.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/GFException.h"
+
+namespace {
+
+const GBuffer& ClassName() {
+  static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("GFEncoding"));
+  return name;
+}
+
+bool IsWhitespace(std::uint16_t unit) {
+  constexpr std::uint16_t kSpaces[] = {0x0009, 0x000A, 0x000B, 0x000C, 0x000D, 0x0020, 0x00A0, 0x1680, 0x202F, 0x3000};
+  return (unit >= 0x2000 && unit <= 0x200B) || std::binary_search(std::begin(kSpaces), std::end(kSpaces), unit);
+}
+
+}  // namespace
+
+bool GFEncoding::HasName(const GBuffer& name) const { return name == ClassName() || GEncoding::HasName(name); }
+
+void GFEncoding::Reset() {
+  ClearFont();
+  ClearToUnicodeCMap();
+}
+
+void GFEncoding::SetFont(const GFFont& font) { font_ = font; }
+void GFEncoding::ClearFont() { font_ = GFFont(); }
+
+const GFFont& GFEncoding::GetFont() const {
+  if (font_.IsEmpty()) throw GFException(GFErrorCode::kFontNotFound);
+  return font_;
+}
+
+bool GFEncoding::QueryFont(GFFont& font) const {
+  if (HasFont()) font = font_;
+  return HasFont();
+}
+
+bool GFEncoding::QueryToUnicodeCMap(GFCMapUnicode& cmap) const {
+  if (HasToUnicodeCMap()) cmap = toUnicode_;
+  return HasToUnicodeCMap();
+}
+
+bool GFEncoding::GetSingleCode(const GBuffer& bytes, GCharCode& code) const {
+  GTable<GCharCode> codes;
+  if (!SplitCodes(bytes, codes) || codes.GetCount() != 1) return false;
+  code = codes[0];
+  return true;
+}
+
+void GFEncoding::AppendCode(const GCharCode& code, GBuffer& bytes) const { bytes.AppendView(code.View()); }
+
+void GFEncoding::AppendCodes(const GTable<GCharCode>& codes, GBuffer& bytes) const {
+  for (const GCharCode& code : codes) AppendCode(code, bytes);
+}
+
+bool GFEncoding::AppendDefaultCode(GBuffer& bytes) const {
+  bytes.Clear();
+  GCharCode code;
+  if (!GetDefaultCode(code)) return false;
+  AppendCode(code, bytes);
+  return true;
+}
+
+bool GFEncoding::FindGlyph(const GCharCode& code, GFGlyphRef& glyph) const {
+  if (!HasFont()) return false;
+  std::int32_t gid;
+  glyph = font_.GetGlyph(GetGlyphID(code, gid) ? gid : 0);
+  return true;
+}
+
+GFGlyphRef GFEncoding::GetGlyph(const GCharCode& code) const {
+  GFGlyphRef glyph;
+  if (!FindGlyph(code, glyph)) throw GFException(GFErrorCode::kGlyphNotFound);
+  return glyph;
+}
+
+std::int32_t GFEncoding::CheckGlyph(const GCharCode& code) const {
+  if (!HasFont()) return kGlyphUnknown;
+  std::int32_t gid;
+  if (!GetGlyphID(code, gid)) return kGlyphMissing;
+  // Glyphs that cannot be loaded have the record of glyph 0.
+  return gid != 0 && font_.GetGlyph(gid) == font_.GetGlyph(0) ? kGlyphMissing : kGlyphPresent;
+}
+
+std::int32_t GFEncoding::GetWritingMode() const { return 0; }
+std::uint16_t GFEncoding::GetReplacementCharacter() const { return '?'; }
+void GFEncoding::AdjustCodesForWritingMode(GBuffer&) const {}
+
+bool GFEncoding::CodeToUnicode(const GCharCode& code, GBuffer& units) const {
+  if (HasToUnicodeCMap() && toUnicode_.GetUnicodeForCode(code, units)) return true;
+  if (MapCodeToUnicode(code, units)) return true;
+  units.Clear();
+  units.AppendUInt16(GetReplacementCharacter());
+  return false;
+}
+
+bool GFEncoding::UnicodeToCode(std::uint16_t unit, GBuffer& bytes) const {
+  if (HasToUnicodeCMap() && toUnicode_.GetCodeForUnicode(unit, bytes)) {
+    AdjustCodesForWritingMode(bytes);
+    return true;
+  }
+  if (MapUnicodeToCode(unit, bytes)) return true;
+  AppendDefaultCode(bytes);
+  return false;
+}
+
+std::int32_t GFEncoding::ConvertFrom(const GBuffer& source, const GEncoding& sourceEncoding, GBuffer& out) const {
+  if (&sourceEncoding == this) {
+    out = source;
+    return kComplete;
+  }
+  if (sourceEncoding.GetName() == GetName()) {
+    return ConvertFromSameClass(source, static_cast<const GFEncoding&>(sourceEncoding), out);
+  }
+  return ConvertFromOther(source, sourceEncoding, out);
+}
+
+std::int32_t GFEncoding::ConvertFromOther(const GBuffer& source, const GEncoding& sourceEncoding, GBuffer& out) const {
+  out.Clear();
+  if (HasFont() && sourceEncoding.HasName(ClassName())) {
+    const GFEncoding& other = static_cast<const GFEncoding&>(sourceEncoding);
+    if (other.HasFont() && other.font_.IsSame(font_)) return ConvertByGlyphs(source, other, out);
+  }
+  GBuffer units;
+  const std::int32_t result = GUnicodeEncoding::GetInstance()->ConvertFrom(source, sourceEncoding, units);
+  if (result != kComplete && result != kReplaced) return result;
+  return AppendText(units, out) ? result : kReplaced;
+}
+
+// Appends the codes of the composed text; false when it has characters that the encoding lacks.
+bool GFEncoding::AppendText(GBuffer& units, GBuffer& out) const {
+  GUnicodeEncoding::GetInstance()->Normalize(units);
+  bool all = true;
+  GBuffer bytes;
+  for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) {
+    all &= UnicodeToCode(units.GetUnit(i), bytes);
+    out.AppendBuffer(bytes);
+  }
+  return all;
+}
+
+// Between encodings of one font the same glyphs are kept: by the same character where that leads there, else by number.
+std::int32_t GFEncoding::ConvertByGlyphs(const GBuffer& source, const GFEncoding& other, GBuffer& out) const {
+  GTable<GCharCode> codes;
+  if (!other.SplitCodes(source, codes)) return kInvalid;
+  std::int32_t result = kComplete;
+  GBuffer units, bytes;
+  for (const GCharCode& code : codes) {
+    std::int32_t gid = 0, found;
+    const bool hasGlyph = other.GetGlyphID(code, gid);
+    const bool hasText = other.CodeToUnicode(code, units);
+    GCharCode own;
+    if (hasGlyph && hasText) {
+      GUnicodeEncoding::GetInstance()->Normalize(units);
+      if (units.GetUnitCount() == 1 && UnicodeToCode(units.GetUnit(0), bytes) && GetSingleCode(bytes, own) &&
+          GetGlyphID(own, found) && found == gid) {
+        AppendCode(own, out);
+        continue;
+      }
+    } else if (hasText) {
+      if (!AppendText(units, out)) result = kReplaced;
+      continue;
+    }
+    if (GetCodeForGlyphID(hasGlyph ? gid : 0, own)) {
+      AppendCode(own, out);
+      continue;
+    }
+    if (GetDefaultCode(own)) AppendCode(own, out);
+    result = kReplaced;
+  }
+  return result;
+}
+
+std::int32_t GFEncoding::ToUnicode(const GBuffer& source, GBuffer& out) const {
+  out.Clear();
+  GTable<GCharCode> codes;
+  if (!SplitCodes(source, codes)) return kInvalid;
+  std::int32_t result = kComplete;
+  GBuffer units;
+  for (const GCharCode& code : codes) {
+    if (!CodeToUnicode(code, units)) result = kReplaced;
+    out.AppendBuffer(units);
+  }
+  return result;
+}
+
+bool GFEncoding::GetGlyphName(const GCharCode& code, GBuffer& name) const {
+  name.Clear();
+  GBuffer units;
+  if (HasToUnicodeCMap() && toUnicode_.GetUnicodeForCode(code, units) && units.GetUnitCount() == 1) {
+    FindGlyphName(units.GetUnit(0), name);
+    if (!name.IsEmpty()) return true;
+  }
+  return MapCodeToGlyphName(code, name);
+}
+
+void GFEncoding::FindGlyphName(std::uint16_t unit, GBuffer& name) const {
+  GTable<GBuffer> names;
+  GUnicodeEncoding::GetInstance()->GetGlyphNames(GCharCode(unit), names);
+  name.Clear();
+  if (names.IsEmpty()) return;
+  name = names[0];
+  if (!HasFont()) return;
+  const auto* found =
+      std::find_if(names.begin(), names.end(), [this](const GBuffer& n) { return font_.HasGlyphName(n); });
+  if (found != names.end()) name = *found;
+}
+
+void GFEncoding::GetCodeForGlyphName(const GBuffer& name, GCharCode& code) const {
+  code.Clear();
+  if (HasToUnicodeCMap()) {
+    GCharCode unit;
+    GBuffer bytes;
+    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, unit);
+    if (unit.GetLength() == 2 && toUnicode_.GetCodeForUnicode(static_cast<std::uint16_t>(unit.ToNumber()), bytes)) {
+      AdjustCodesForWritingMode(bytes);
+      if (GetSingleCode(bytes, code)) return;
+    }
+  }
+  MapGlyphNameToCode(name, code);
+}
+
+std::int32_t GFEncoding::IsWhitespaceCode(const GCharCode& code) const {
+  GBuffer bytes, units;
+  AppendCode(code, bytes);
+  if (ToUnicode(bytes, units) != kComplete || units.GetUnitCount() != 1) return 1;
+  return IsWhitespace(units.GetUnit(0)) ? 2 : 0;
+}

@@ -1,0 +1,286 @@
+#include "FontLayer/encodings/GFEncodingSimple.h"
+
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/GFException.h"
+#include "FontLayer/encodings/GFBaseEncodings.h"
+
+namespace {
+
+constexpr std::string_view kBuiltIn = "BuiltInEncoding";
+constexpr std::string_view kNotdef = ".notdef";
+
+const GEncoding* FindBaseEncoding(std::string_view name) {
+  if (name == "MacRomanEncoding") return GMacRomanEncoding::GetInstance();
+  if (name == "MacExpertEncoding") return GMacExpertEncoding::GetInstance();
+  if (name == "WinAnsiEncoding") return GWinAnsiEncoding::GetInstance();
+  if (name == "StandardEncoding") return GStandardEncoding::GetInstance();
+  if (name == "SymbolEncoding") return GFEncodingBaseSymbol::GetInstance();
+  if (name == "ZapfDingbatsEncoding") return GFEncodingBaseZapfDingbats::GetInstance();
+  return nullptr;
+}
+
+// Names and characters of a font's own encoding. Control codes come last: the others are better ones to write.
+GSharedObject<const GEncoding> BuildBuiltInEncoding(const GFFont& font, const std::vector<std::int32_t>& gids,
+                                                    std::int32_t mode) {
+  const auto encoding = GMakeShared<GSimpleEncoding>(GBuffer::FromLiteral("SimpleEncoding"));
+  for (int i = 0; i < 256; ++i) {
+    const std::uint8_t code = static_cast<std::uint8_t>(i + 32);
+    if (code >= gids.size() || gids[code] < 0) continue;
+    GBuffer name;
+    GCharCode unicode;
+    const bool hasName = font.GetGlyphNameForGID(gids[code], mode, name);
+    if (font.GetUnicodeForGlyph(gids[code], mode, unicode) || hasName) encoding->SetCode(code, name, unicode, hasName);
+  }
+  return encoding;
+}
+
+std::uint8_t ToByte(const GCharCode& code) { return *code.Data(); }
+
+}  // namespace
+
+GFEncodingSimple::GFEncodingSimple() : baseName_(GBuffer::FromLiteral("WinAnsiEncoding")) {}
+GFEncodingSimple::GFEncodingSimple(const GFEncodingSimple&) = default;
+
+const GBuffer& GFEncodingSimple::GetName() const {
+  static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("GFEncodingSimple"));
+  return name;
+}
+
+GSharedObject<GFEncoding> GFEncodingSimple::Clone() const { return GMakeShared<GFEncodingSimple>(*this); }
+
+void GFEncodingSimple::Reset() {
+  delegate_.Reset();
+  differences_.RemoveAll();
+  lookupMode_ = 2;
+  baseName_ = GBuffer::FromLiteral("WinAnsiEncoding");
+  GFEncoding::Reset();
+}
+
+void GFEncodingSimple::SetFont(const GFFont& font) {
+  GFEncoding::SetFont(font);
+  SelectBaseEncoding();
+  if (delegate_) delegate_->SetFont(font);
+}
+
+void GFEncodingSimple::ClearFont() { SetFont(GFFont()); }
+
+void GFEncodingSimple::SetBaseEncodingName(const GBuffer& name) {
+  baseName_ = name;
+  SelectBaseEncoding();
+}
+
+void GFEncodingSimple::SelectBaseEncoding() {
+  InvalidateCaches();
+  builtIn_.clear();
+  base_ = GSharedObject<const GEncoding>(FindBaseEncoding(baseName_.View()));
+  std::int32_t gids[256];
+  if (baseName_ != kBuiltIn || !HasFont() || !GetFont().GetBuiltInEncodingGlyphs(gids)) return;
+  builtIn_.assign(std::begin(gids), std::end(gids));
+  base_ = BuildBuiltInEncoding(GetFont(), builtIn_, lookupMode_);
+}
+
+void GFEncodingSimple::SetDifference(std::uint8_t code, const GBuffer& name) {
+  differences_.Put(code, name);
+  InvalidateCaches();
+}
+
+void GFEncodingSimple::RemoveDifference(std::uint8_t code) {
+  differences_.Remove(code);
+  InvalidateCaches();
+}
+
+void GFEncodingSimple::SetDelegate(const GSharedObject<GFEncodingSimple>& encoding) {
+  delegate_ = encoding;
+  if (delegate_ && HasFont()) delegate_->SetFont(GetFont());
+  if (delegate_ && !HasFont()) delegate_->ClearFont();
+  InvalidateCaches();
+}
+
+void GFEncodingSimple::SetGlyphLookupMode(std::int32_t mode) {
+  if (mode == lookupMode_) return;
+  lookupMode_ = mode;
+  InvalidateCaches();
+}
+
+void GFEncodingSimple::InvalidateCaches() {
+  codesByGlyph_.RemoveAll();
+  hasCodesByGlyph_ = false;
+  glyphs_.fill(GFGlyphRef());
+}
+
+bool GFEncodingSimple::SplitCodes(const GBuffer& bytes, GTable<GCharCode>& codes) const {
+  codes.Clear();
+  for (const std::uint8_t byte : bytes) codes.Append(GCharCode(byte));
+  return true;
+}
+
+void GFEncodingSimple::GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) const {
+  ranges.Clear();
+  ranges.Append(GCharCodeRange(0x00, 0xFF, 1));
+}
+
+bool GFEncodingSimple::GetGlyphID(const GCharCode& code, std::int32_t& gid) const {
+  if (delegate_) return delegate_->GetGlyphID(code, gid);
+  if (code.GetLength() != 1 || !HasFont()) return false;
+  const std::uint8_t byte = ToByte(code);
+  if (const GBuffer* name = differences_.Find(byte)) return GetFont().GetGlyphIDByName(*name, lookupMode_, gid);
+  if (baseName_ == kBuiltIn) {
+    if (byte >= builtIn_.size() || builtIn_[byte] < 0) return false;
+    gid = builtIn_[byte];
+    return true;
+  }
+  GBuffer name;
+  return base_ && base_->GetGlyphName(code, name) && GetFont().GetGlyphIDByName(name, lookupMode_, gid);
+}
+
+bool GFEncodingSimple::GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const {
+  if (delegate_) return delegate_->GetCodeForGlyphID(gid, code);
+  if (gid < 0 || !HasFont()) return false;
+  if (!hasCodesByGlyph_) {
+    hasCodesByGlyph_ = true;
+    for (int byte = 255; byte >= 0; --byte) {  // the lowest code of a glyph stays
+      std::int32_t found;
+      if (GetGlyphID(GCharCode(static_cast<std::uint8_t>(byte)), found)) {
+        codesByGlyph_.Put(found, static_cast<std::uint8_t>(byte));
+      }
+    }
+  }
+  const std::uint8_t* byte = codesByGlyph_.Find(gid);
+  if (byte) code = GCharCode(*byte);
+  return byte != nullptr;
+}
+
+bool GFEncodingSimple::MapCodeToUnicode(const GCharCode& code, GBuffer& units) const {
+  GBuffer name;
+  GCharCode unicode;
+  if (GetGlyphName(code, name)) GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, unicode);
+  std::int32_t gid;
+  if (unicode.IsEmpty() && GetGlyphID(code, gid)) GetFont().GetUnicodeForGlyph(gid, lookupMode_, unicode);
+  unicode.ToUTF16Buffer(units);
+  return units.GetUnitCount() > 0;
+}
+
+bool GFEncodingSimple::MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) const {
+  GTable<GBuffer> names;
+  GUnicodeEncoding::GetInstance()->GetGlyphNames(GCharCode(unit), names);
+  GCharCode code;
+  for (const GBuffer& name : names) {
+    GetCodeForGlyphName(name, code);
+    if (code.IsEmpty()) continue;
+    code.ToBuffer(bytes);
+    return true;
+  }
+  return false;
+}
+
+bool GFEncodingSimple::MapCodeToGlyphName(const GCharCode& code, GBuffer& name) const {
+  if (code.GetLength() != 1) return false;
+  if (const GBuffer* difference = differences_.Find(ToByte(code))) {
+    name = *difference;
+    return true;
+  }
+  return base_ && base_->GetGlyphName(code, name);
+}
+
+void GFEncodingSimple::MapGlyphNameToCode(const GBuffer& name, GCharCode& code) const {
+  code.Clear();
+  for (const auto& difference : differences_) {
+    if (difference.value == name) {
+      code = GCharCode(difference.key);
+      return;
+    }
+  }
+  if (base_) base_->GetCodeForGlyphName(name, code);
+  // The differences may have given the code another glyph.
+  if (code.GetLength() != 1 || differences_.Contains(ToByte(code))) code.Clear();
+}
+
+std::int32_t GFEncodingSimple::ConvertFromSameClass(const GBuffer& source, const GFEncoding& sourceEncoding,
+                                                    GBuffer& out) const {
+  out.Clear();
+  const bool isSameFont = HasFont() && sourceEncoding.HasFont() && GetFont().IsSame(sourceEncoding.GetFont());
+  GCharCode defaultCode;
+  GetDefaultCode(defaultCode);
+  std::int32_t result = kComplete;
+  for (std::int32_t i = 0; i < source.GetLength(); ++i) {
+    const GCharCode code(source[i]);
+    GBuffer name, converted;
+    GCharCode own;
+    if (!isSameFont) {
+      sourceEncoding.GetGlyphName(code, name);
+      if (!name.IsEmpty()) GetCodeForGlyphName(name, own);
+    } else {
+      if (!sourceEncoding.MapCodeToGlyphName(code, name)) name = GBuffer(kNotdef);
+      if (!name.IsEmpty()) MapGlyphNameToCode(name, own);
+    }
+    if (own.GetLength() == 1) {
+      AppendCode(own, out);
+    } else if (ConvertFromOther(source.SubBuffer(i, 1), sourceEncoding, converted) == kComplete) {
+      out.AppendBuffer(converted);
+    } else if (defaultCode.GetLength() == 1) {
+      AppendCode(defaultCode, out);
+      result = kReplaced;
+    } else {
+      return kInvalid;
+    }
+  }
+  return result;
+}
+
+bool GFEncodingSimple::GetDefaultCode(GCharCode& code) const {
+  std::uint8_t byte;
+  if (!GetByteForGlyphName(GBuffer::FromLiteral("question"), byte) && !GetByteForGlyphName(GBuffer(kNotdef), byte)) {
+    return false;
+  }
+  code = GCharCode(byte);
+  return true;
+}
+
+bool GFEncodingSimple::FindGlyphForByte(std::uint8_t byte, GFGlyphRef& glyph) const {
+  if (HasFont() && GetFont().IsDownloadPending()) throw GFException(GFErrorCode::kGlyphAccess);
+  if (!glyphs_[byte].IsValid() && !FindGlyph(GCharCode(byte), glyphs_[byte])) return false;
+  glyph = glyphs_[byte];
+  return true;
+}
+
+GFGlyphRef GFEncodingSimple::GetGlyphForByte(std::uint8_t byte) const {
+  GFGlyphRef glyph;
+  if (!FindGlyphForByte(byte, glyph)) throw GFException(GFErrorCode::kGlyphNotFound);
+  return glyph;
+}
+
+bool GFEncodingSimple::FindGlyphForGlyphName(const GBuffer& name, GFGlyphRef& glyph) const {
+  GCharCode code;
+  GetCodeForGlyphName(name, code);
+  std::int32_t gid;
+  if (code.IsEmpty() || !GetGlyphID(code, gid)) return false;
+  glyph = GetFont().GetGlyph(gid);
+  return true;
+}
+
+GFGlyphRef GFEncodingSimple::GetGlyphForGlyphName(const GBuffer& name) const {
+  GFGlyphRef glyph;
+  if (!FindGlyphForGlyphName(name, glyph)) throw GFException(GFErrorCode::kGlyphNotFound);
+  return glyph;
+}
+
+bool GFEncodingSimple::GetByteForGlyphName(const GBuffer& name, std::uint8_t& byte) const {
+  GCharCode code;
+  GetCodeForGlyphName(name, code);
+  if (code.GetLength() == 1) byte = ToByte(code);
+  return code.GetLength() == 1;
+}
+
+bool GFEncodingSimple::GetGlyphNameForByte(std::uint8_t byte, GBuffer& name) const {
+  return GetGlyphName(GCharCode(byte), name);
+}
+
+bool GFEncodingSimple::GetDifferenceGlyphName(std::uint8_t code, GBuffer& name) const {
+  if (delegate_) return delegate_->GetDifferenceGlyphName(code, name);
+  if (const GBuffer* difference = differences_.Find(code)) {
+    name = *difference;
+    return true;
+  }
+  return baseName_ == kBuiltIn && base_ && base_->GetGlyphName(GCharCode(code), name);
+}
