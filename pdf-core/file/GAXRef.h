@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -94,6 +95,7 @@ class GAXRefOriginal final : public GAXRef {
   // number as offset and its index there as generation.
   void AddEntry(std::uint32_t number, std::uint16_t generation, std::int64_t offset, bool inUse, bool compressed,
                 bool fromXRefStream);
+  void RaiseHighestNumber(std::uint32_t number) { highestNumber_ = std::max(highestNumber_, number); }
   void RemoveEntry(const GAObjRef& ref);
   void Reserve(std::size_t entries);
   void AddXRefStream(const GAObjRef& ref);

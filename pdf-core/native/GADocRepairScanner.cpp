@@ -91,6 +91,7 @@ struct GADocRepairScanner::Scan {
   std::vector<FoundTrailer> trailers;
   std::vector<OpenStream> openStreams;
   std::vector<FoundInteger> integers;
+  std::uint32_t highestNumber = 0;  // that anything refers to
   FoundObject unreadable{-1, 0, 0, Reader::kNone};
   std::int64_t readAgain = 0;
 };
@@ -113,6 +114,7 @@ void GADocRepairScanner::Scan::Run() {
         AddTrailer(reader, position);
         break;
       case GARepairFileWindow::kEnd:
+        highestNumber = std::max(highestNumber, reader.GetHighestReference());
         DropWhatLiesInStreams();
         return;
     }
@@ -162,6 +164,9 @@ void GADocRepairScanner::Scan::AddTrailer(const Reader& reader, std::int64_t pos
       position, reader.GetRecordedValue(Reader::kRoot).position, reader.GetRecordedValue(Reader::kInfo).position,
       reader.GetRecordedValue(Reader::kID).position, reader.GetRecordedValue(Reader::kEncrypt).position};
   if (trailer.root >= 0 || trailer.encrypt >= 0) trailers.push_back(trailer);
+  const std::int64_t size = reader.GetRecordedValue(Reader::kSize).integer;
+  if (size > 0 && size <= Reader::kHighestUsualNumber)
+    highestNumber = std::max(highestNumber, static_cast<std::uint32_t>(size - 1));
 }
 
 // An uncompressed stream can hold a whole PDF. Where the true length of a stream is only known now, what was found
@@ -258,6 +263,8 @@ std::unique_ptr<GAXRefOriginal> GADocRepairScanner::BuildTable() {
     table->AddXRefStream({object.number, object.generation});
     hasXRefStream = true;
   }
+  // A new object must not take the place of one that was lost.
+  table->RaiseHighestNumber(scan_->highestNumber);
   table->SetHasClassicSection(!hasXRefStream);
   table->SetTrailer(scan_->MakeTrailer());
   table->BuildFreeList();

@@ -201,6 +201,7 @@ void GARepairObjectReader::ReadNumber(Value& value) {
   if (!isNegative && skipSpace() && readDigits(generation) && skipSpace() && *at == 'R') {
     value.kind = kReference;
     value.ref = {static_cast<std::uint32_t>(number & GAObjRef::kNumberMask), static_cast<std::uint16_t>(generation)};
+    if (number <= kHighestUsualNumber) highestReference_ = std::max(highestReference_, value.ref.word);
     window_.SeekTo(value.position + (at + 1 - begin));
   }
 }
@@ -217,7 +218,8 @@ void GARepairObjectReader::ReadName(Value& value) {
 }
 
 std::int32_t GARepairObjectReader::ReadKey() {
-  static constexpr std::string_view kNames[kKeyCount] = {"Length", "Type", "Pages", "Root", "Info", "ID", "Encrypt"};
+  static constexpr std::string_view kNames[kKeyCount] = {"Length", "Type", "Pages", "Size",
+                                                         "Root",   "Info", "ID",    "Encrypt"};
   const std::uint8_t* at = window_.Look() + 1;
   std::int32_t key = kOtherKey;
   for (std::int32_t i = 0; i < kKeyCount; ++i) {

@@ -59,7 +59,7 @@ class GARepairFileWindow {
 // Reads a value without making objects of it: notes a few entries of its dictionary and steps over the rest.
 class GARepairObjectReader {
  public:
-  enum Key { kLength, kType, kPages, kRoot, kInfo, kID, kEncrypt, kKeyCount };
+  enum Key { kLength, kType, kPages, kSize, kRoot, kInfo, kID, kEncrypt, kKeyCount };
   enum Kind : std::uint8_t { kNone, kInteger, kReference, kCatalog, kObjectStream, kXRefStream, kOther };
   struct Value {
     std::int64_t position = -1;  // of its first byte
@@ -78,6 +78,9 @@ class GARepairObjectReader {
   const Value& GetRecordedValue(Key key) const { return values_[key]; }
   // What the object itself is.
   const Value& GetValue() const { return value_; }
+  // Of all references met so far, without those that only damage can explain.
+  static constexpr std::int64_t kHighestUsualNumber = 8388607;
+  std::uint32_t GetHighestReference() const { return highestReference_; }
 
  private:
   enum : std::int32_t { kNoKey = -2, kOtherKey = -1 };
@@ -89,4 +92,5 @@ class GARepairObjectReader {
   GARepairFileWindow& window_;
   Value value_;
   std::array<Value, kKeyCount> values_;
+  std::uint32_t highestReference_ = 0;
 };

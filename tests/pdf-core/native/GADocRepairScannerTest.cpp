@@ -153,6 +153,15 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFilesWithObjectStreams) {
   }
 }
 
+TEST_F(GADocRepairScannerTest, NewObjectsTakeNoPlaceOfLostOnes) {
+  const std::string start = "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n";
+  WriteTestFile(folder_ / "file.pdf", start + "2 0 obj\n<< /Type /Pages /Count 1 /Kids [30 0 R] >>\nendobj\n");
+  const GADoc doc(folder_ / "file.pdf");
+  EXPECT_GT(doc.GetOrCreateInfo().GetObjectNumber(), 30u);
+  EXPECT_TRUE(doc.GetObject(30).IsNull());
+  doc.Close();
+}
+
 TEST_F(GADocRepairScannerTest, HostileFilesTakeLinearTime) {
   const std::string start = "%PDF-1.7\n";
   const struct {
