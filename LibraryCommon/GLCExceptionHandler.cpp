@@ -3,6 +3,8 @@
 #include "BasicFrameworkCoreLayer/core/GTraceSettings.h"
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
+#include "FontLayer/GFException.h"
+#include "PDFObjectLayer/core/GOException.h"
 #include "colour/GCException.h"
 #include "pdf-core/objects/GAExceptions.h"
 
@@ -16,10 +18,16 @@ std::int32_t GetCode() {
     return exception.GetErrorCode();
   } catch (const GAbortException&) {
     return 2402;
+  } catch (const GFException&) {
+    return 8011;
   } catch (const GCSimpleException& exception) {
     return exception.GetCode() == GCSimpleException::kEngineUnavailable ? 3610 : 8013;
   } catch (const GCException&) {
     return 8013;
+  } catch (const GOSimpleException&) {
+    return 8010;
+  } catch (const GOException&) {
+    return 8009;
   } catch (const GAExLowLevel& exception) {
     return exception.GetCode() == GACode::kPassword ? 8015 : 8007;
   } catch (const GAExWrongObjectType&) {

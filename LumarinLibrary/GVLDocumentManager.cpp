@@ -30,9 +30,16 @@ std::unique_ptr<GVLDocumentManager>& Current() {
 // GVLDocumentPdf
 
 GVLDocumentPdf::GVLDocumentPdf(const GPathName& path, const GBuffer& userPassword, const GBuffer& ownerPassword)
-    : GLCDocument(path), doc_(OpenDocument(path, ownerPassword.IsEmpty() ? userPassword : ownerPassword)) {}
+    : GLCDocument(path),
+      password_(ownerPassword.IsEmpty() ? userPassword : ownerPassword),
+      doc_(OpenDocument(path, password_)) {}
 
 GVLDocumentPdf::~GVLDocumentPdf() {
+  CloseFile();
+  DeleteTemporaryCopy();
+}
+
+void GVLDocumentPdf::CloseFile() {
   try {
     doc_.Close();
   } catch (const GException&) {
@@ -61,7 +68,32 @@ bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) cons
 
 void GVLDocumentPdf::SaveAs(const GADocSaveParams& params) {
   GADoc(doc_).Save(params);
+  if (doc_.GetPathName() != GetPath()) DeleteTemporaryCopy();
   SetPath(doc_.GetPathName());
+}
+
+void GVLDocumentPdf::MoveToTemporaryCopy() {
+  if (!copyFolder_.IsEmpty()) return;
+  if (IsOpen()) throw GLCException(NLM_E_STILL_OPEN);
+  GPathName copy;
+  GFileSystem::CreateUniqueFolderPath(
+      GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("Flatten_XXXXXXXXX")), copyFolder_);
+  try {
+    GFileSystem::CopyFile(GetPath(), copyFolder_, copy, true);
+    GFileSystem::SetWritable(copy, true);
+    const GADoc doc = OpenDocument(copy, password_);
+    CloseFile();
+    doc_ = doc;
+  } catch (...) {
+    DeleteTemporaryCopy();
+    throw;
+  }
+  SetPath(copy);
+}
+
+void GVLDocumentPdf::DeleteTemporaryCopy() {
+  if (!copyFolder_.IsEmpty()) GFileSystem::DeleteFolderNoThrow(copyFolder_);
+  copyFolder_.Clear();
 }
 
 // GVLDocumentManager
@@ -115,5 +147,12 @@ void GVLDocumentManager::SavePdf(std::uint32_t key, const GADocSaveParams& param
   if (other && other != document.Get()) throw GLCException(NLM_E_STILL_OPEN);
   const GPathName oldPath = document->GetPath();
   document->SaveAs(params);
+  RefileDocument(oldPath, *document);
+}
+
+void GVLDocumentManager::MovePdfToTemporaryCopy(std::uint32_t key) {
+  const GSharedObject<GVLDocumentPdf> document = GetPdf(key);
+  const GPathName oldPath = document->GetPath();
+  document->MoveToTemporaryCopy();
   RefileDocument(oldPath, *document);
 }

@@ -22,11 +22,19 @@ class GVLDocumentPdf final : public GLCDocument {
   bool GetInfoDate(const GInternedName& key, GDateTime& date) const;
   void GetPDFVersion(std::int32_t& major, std::int32_t& minor) const { doc_.GetPDFVersion(major, minor); }
 
-  // The document then stands for the file that was written. After a failure nothing has changed.
+  // The document then stands for the file that was written. After a failure it still has all its changes.
   void SaveAs(const GADocSaveParams& params);
+  // For work on the file itself that must not touch the host's: the document goes on with a copy, which lives until the
+  // next save. 3010 while the document is open.
+  void MoveToTemporaryCopy();
 
  private:
+  void CloseFile();
+  void DeleteTemporaryCopy();
+
+  GBuffer password_;
   GADoc doc_;
+  GPathName copyFolder_;  // empty while there is no copy
 };
 
 // A PDF file that holds a report.
@@ -53,6 +61,7 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
 
   GSharedObject<GVLDocumentPdf> GetPdf(std::uint32_t key) const;
   void SavePdf(std::uint32_t key, const GADocSaveParams& params);
+  void MovePdfToTemporaryCopy(std::uint32_t key);
 
  private:
   // Adds a key to the document that is open on the file; 0 when there is none.

@@ -365,6 +365,14 @@ NLM_API int32_t NLM_DeleteReportHandle(NLM_ReportHandle *report);
 
 #pragma pack(pop)
 
+/* ---- JPEG 2000 ---- */
+
+/*
+ * Some programs write JPEG 2000 images that name fewer parts of a tile than there are. This number, 0 at first, is
+ * added to what images name. It is rarely needed: one part too few does no harm.
+ */
+NLM_API void Set_OpenJPEG_TNsot_Increment(int32_t increment);
+
 /* ---- Result codes ---- */
 
 /* The first code that is a failure. */

@@ -1,5 +1,5 @@
-/* Stands in for the flattening library: writes the sizes of the blocks that it gets into the file that FLATTENER_LOG
- * names, and fails to start when FLATTENER_FAILS is set. */
+/* Stands in for the flattening library: writes what it is told into the file that FLATTENER_LOG names, and fails to
+ * start when FLATTENER_FAILS is set. */
 #include <stdint.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -14,7 +14,13 @@ static int32_t Log(const char *name, const int32_t *block) {
 }
 
 int32_t NLMF_Initialize(const int32_t *block) {
-  Log("Initialize", block);
+  const char *product, *name;
+  char text[32] = "";
+  int i;
+  memcpy(&product, (const char *)block + 44, sizeof product);
+  memcpy(&name, product + 8, sizeof name);
+  for (i = 0; name && i < 31 && name[2 * i]; ++i) text[i] = name[2 * i]; /* UTF-16 */
+  Log(text[0] ? text : "Initialize", block);
   return getenv("FLATTENER_FAILS") ? 5 : 0;
 }
 int32_t NLMF_Finalize(void) { return Log("Finalize", NULL); }

@@ -6,7 +6,8 @@ int main(void) {
   NLM_Text text = {sizeof text, report, sizeof report};
   const NLM_LibraryInfoBlock info = {sizeof info, NLM_ENCODING_UTF8, NULL, &text, 1};
   const NLM_FilePath library = Path(TEST_FLATTENER), missing = Path("/missing.so");
-  NLM_InitializeBlock block = {.size = sizeof block, .flatteningLibrary = &library};
+  const NLM_ProductBlock product = {.size = sizeof product, .encoding = NLM_ENCODING_UTF8, .name = "Press"};
+  NLM_InitializeBlock block = {.size = sizeof block, .flatteningLibrary = &library, .product = &product};
   MakeFolder();
   setenv("FLATTENER_LOG", InFolder("log"), 1);
 
@@ -14,7 +15,7 @@ int main(void) {
   EXPECT(NLM_OK, NLM_GetLibraryInfo(&info));
   EXPECT(1, strstr(report, "Test Flattener 1.0") && strstr(report, TEST_FLATTENER));
   EXPECT(NLM_OK, NLM_Finalize());
-  EXPECT(0, Run("printf 'Initialize 52\\nFinalize 0\\n' | cmp - log"));
+  EXPECT(0, Run("printf 'Press 52\\nFinalize 0\\n' | cmp - log"));
 
   setenv("FLATTENER_FAILS", "1", 1);
   EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));

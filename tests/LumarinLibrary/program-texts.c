@@ -116,6 +116,30 @@ static void TestLibraryInfo(void) {
   EXPECT(NLM_E_ARGUMENT, NLM_GetLibraryInfo(NULL));
 }
 
+/* A language file beside the built-in English. */
+static void TestTranslations(void) {
+  const NLM_FilePath languages = Path(folder);
+  const NLM_ResourceBlock resources = {.size = sizeof resources, .languageFolder = &languages};
+  const NLM_InitializeBlock start = {.size = sizeof start, .resources = &resources};
+  char text[64];
+  NLM_Text buffer = {sizeof buffer, text, sizeof text};
+  NLM_ErrorStringBlock block = {sizeof block, NLM_E_FILE_NOT_FOUND, NULL, &buffer, NLM_ENCODING_UTF8, "frFR"};
+  int32_t count = 0;
+  Run("printf 'StringTable frFR UTF8Encoding\\nString 921032, \"Fran\303\247ais\"\\n"
+      "String 10003003, \"Pas de fichier.\"\\nEndStringTable\\n' > NLM4000FRFR.lng");
+  EXPECT(1, NLM_Initialize(&start) < NLM_FIRST_ERROR);
+  EXPECT(NLM_OK, NLM_GetLanguageCount(&count));
+  EXPECT(2, count);
+  EXPECT(NLM_OK, NLM_GetErrorString(&block));
+  EXPECT_TEXT("Pas de fichier.", text);
+  TestLanguages();
+  block.code = NLM_E_ARGUMENT; /* not translated */
+  buffer.length = sizeof text;
+  EXPECT(NLM_OK, NLM_GetErrorString(&block));
+  EXPECT_TEXT("No description found for this error", text);
+  EXPECT(NLM_OK, NLM_Finalize());
+}
+
 int main(void) {
   MakeFolder();
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
@@ -125,5 +149,6 @@ int main(void) {
   TestAssertCallback();
   TestLibraryInfo();
   EXPECT(NLM_OK, NLM_Finalize());
+  TestTranslations();
   return Finish();
 }

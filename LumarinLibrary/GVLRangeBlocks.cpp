@@ -1,0 +1,46 @@
+#include "LumarinLibrary/GVLRangeBlocks.h"
+
+#include <algorithm>
+
+#include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/GLCHelperFunctions.h"
+
+GRangeSet GVLRangeSetFromBlock(const NLM_PageRange* block) {
+  if (!block || block->size != static_cast<std::int32_t>(sizeof *block) || block->first < 0 || block->last < -1) {
+    throw GLCException(NLM_E_PAGE_RANGE);
+  }
+  const std::int32_t last = block->last == -1 ? GRangeSet::kOpenEnd : block->last;
+  if (block->first > last) throw GLCException(NLM_E_PAGE_RANGE);
+  GRangeSet pages;
+  pages.AddRange(block->first, last);
+  return pages;
+}
+
+std::int32_t GVLRangeSetToBlock(const GRangeSet& pages, NLM_PageRanges* block) {
+  GLCCheckBlock(block);
+  const std::int32_t count = pages.GetRangeCount();
+  if (!block->ranges) {
+    block->length = count;
+    return count;
+  }
+  const std::int32_t written = std::min(count, std::max(block->length, 0));
+  for (std::int32_t i = 0; i < written; ++i) {
+    NLM_PageRange* const range = block->ranges + i;
+    GLCCheckBlock(range);
+    std::int32_t first = 0, length = 0;
+    pages.GetRange(i, first, length);
+    range->first = first;
+    range->last = first + length - 1;
+  }
+  block->length = written;
+  if (written < count) throw GLCException(NLM_E_RANGES_TOO_SMALL);
+  return count;
+}
+
+void GVLRectToBlock(double x0, double y0, double x1, double y1, NLM_Rectangle* block) {
+  GLCCheckBlock(block);
+  block->x0 = x0;
+  block->y0 = y0;
+  block->x1 = x1;
+  block->y1 = y1;
+}
