@@ -194,3 +194,10 @@ const GFFontImp::Stems& GFFontImp::GetStems() {
   }
   return *stems_;
 }
+
+GSharedObject<GFParsedStreamImp>& GFFontImp::GetToUnicodeCMap(const GSharedObject<GFParsedStreamImp>& cmap) {
+  for (auto& [known, toUnicode] : toUnicodeCMaps_) {
+    if (known == cmap) return toUnicode;
+  }
+  return toUnicodeCMaps_.emplace_back(cmap, nullptr).second;
+}

@@ -56,6 +56,10 @@ class GFFontImp final : public GFParsedStreamImp {
   };
   const Stems& GetStems();
 
+  // The ToUnicode CMap that was made of the font's characters for a CMap, so that it is made once; null when there is
+  // none yet.
+  GSharedObject<GFParsedStreamImp>& GetToUnicodeCMap(const GSharedObject<GFParsedStreamImp>& cmap);
+
   std::int32_t GetMarks() const { return marks_; }
   void SetMarks(std::int32_t marks) { marks_ = marks; }
 
@@ -78,4 +82,5 @@ class GFFontImp final : public GFParsedStreamImp {
   std::unique_ptr<GFGlyphFinder> finder_;
   std::unique_ptr<GFVerticalGSUB> verticalForms_;
   std::unique_ptr<Stems> stems_;
+  std::vector<std::pair<GSharedObject<GFParsedStreamImp>, GSharedObject<GFParsedStreamImp>>> toUnicodeCMaps_;
 };

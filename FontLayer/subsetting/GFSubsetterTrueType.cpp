@@ -269,7 +269,7 @@ GBuffer WriteNameTable(const GFSFNT& font, const std::string& postScriptName) {
 bool GFSubsetterTrueType::Write(const std::set<std::int32_t>& wanted, GBuffer& out, GFReport& report) const {
   const GFFontImp& font = static_cast<const GFFontImp&>(*font_.GetImp());
   const GFSFNT& source = font.GetSFNT();
-  if (!source.HasTable("glyf") || !source.HasTable("loca") || !source.HasTable("head")) {
+  if (!source.HasTable("loca") || !source.HasTable("head")) {  // a font of blanks has no outlines at all
     report.AddError(GLngMessage(GFErrorCode::kFontFormat));
     return false;
   }

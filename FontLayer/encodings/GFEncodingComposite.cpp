@@ -1,0 +1,357 @@
+#include "FontLayer/encodings/GFEncodingComposite.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/GFException.h"
+
+namespace {
+
+constexpr const char* kEmptyCMap = "NrvFB-Empty-H";
+constexpr const char* kEmptyRegistry = "Norvane";
+constexpr const char* kEmptyOrdering = "EmptyFallback";
+constexpr std::int32_t kCIDCount = 65536;
+
+const GFCMapCID& GetEmptyCMap() {
+  static const GFCMapCID& cmap = *new GFCMapCID(GFCMapCID::GFCMapCIDFromName(kEmptyCMap));
+  return cmap;
+}
+
+GCharCode ToCode(std::int32_t cid) { return GCharCode(static_cast<std::uint16_t>(cid)); }
+
+// -1 for no glyph.
+std::int32_t FindFontGlyph(const GFFont& font, const GCharCode& utf16) {
+  std::int32_t gid;
+  return font.GetGlyphIndexForUnicode(utf16, 0, gid) ? gid : -1;
+}
+
+std::int32_t FindFontGlyph(const GFFont& font, const GBuffer& units) {
+  GCharCode utf16;
+  utf16.AssignUTF16Buffer(units);
+  return FindFontGlyph(font, utf16);
+}
+
+class CIDToGIDCreator final : public GFEncodingComposite::CIDGIDProcessor {
+ public:
+  explicit CIDToGIDCreator(GBuffer& table) : table_(table.GetWritable()) {}
+  void ProcessCIDGID(std::int32_t cid, std::int32_t gid) override {
+    table_[2 * cid] = static_cast<std::uint8_t>(gid >> 8);
+    table_[2 * cid + 1] = static_cast<std::uint8_t>(gid);
+  }
+
+ private:
+  std::uint8_t* table_;
+};
+
+}  // namespace
+
+GFEncodingComposite::GFEncodingComposite()
+    : cmap_(GetEmptyCMap()), registry_(kEmptyRegistry), ordering_(kEmptyOrdering) {}
+
+GFEncodingComposite::GFEncodingComposite(const GFEncodingComposite& other)
+    : GFEncoding(other),
+      cmap_(other.cmap_),
+      registry_(other.registry_),
+      ordering_(other.ordering_),
+      supplement_(other.supplement_),
+      map_(other.map_ ? std::make_unique<GFCIDToGIDMap>(*other.map_) : nullptr),
+      cidToUnicode_(other.cidToUnicode_),
+      unicodeToCID_(other.unicodeToCID_) {}
+
+const GBuffer& GFEncodingComposite::GetName() const {
+  static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("GFEncodingComposite"));
+  return name;
+}
+
+std::int32_t GFEncodingComposite::CStringLength(const char* text) const {
+  return cmap_.IsUnicodeBased() ? GUnicodeEncoding::GetInstance()->CStringLength(text)
+                                : GFEncoding::CStringLength(text);
+}
+
+GSharedObject<GFEncoding> GFEncodingComposite::Clone() const { return GMakeShared<GFEncodingComposite>(*this); }
+
+void GFEncodingComposite::Reset() {
+  GFEncoding::Reset();
+  cmap_ = GFCMapCID();
+  map_.reset();
+  SetCharacterCollectionOnly("", "", -1);
+}
+
+void GFEncodingComposite::SetCharacterCollection(const GFCMapUnicode& cidToUnicode, const GFCMapCID& unicodeToCID,
+                                                 const std::string& registry, const std::string& ordering,
+                                                 std::int32_t supplement) {
+  cidToUnicode_ = cidToUnicode;
+  unicodeToCID_ = unicodeToCID;
+  registry_ = registry;
+  ordering_ = ordering;
+  supplement_ = supplement;
+}
+
+bool GFEncodingComposite::IsEmptyFallbackCollection() const {
+  return registry_ == kEmptyRegistry && ordering_ == kEmptyOrdering && supplement_ == 0;
+}
+
+bool GFEncodingComposite::UsesEmptyFallbackCMap() const {
+  std::string name;
+  if (!cmap_.IsEmpty()) cmap_.GetCMapName(name);
+  return name == kEmptyCMap;
+}
+
+bool GFEncodingComposite::SplitCodes(const GBuffer& bytes, GTable<GCharCode>& codes) const {
+  return cmap_.SplitCodes(bytes, codes);
+}
+
+void GFEncodingComposite::GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) const { cmap_.GetCodeSpaceRanges(ranges); }
+
+std::int32_t GFEncodingComposite::GetWritingMode() const { return cmap_.GetWMode() != 0 ? 1 : 0; }
+
+bool GFEncodingComposite::FindTrueTypeGlyph(const GFFontTrueType& font, std::int32_t cid, std::int32_t& gid) const {
+  GBuffer units;
+  GCharCode code;
+  gid = -1;
+  if (IsIdentityCollection()) {
+    GFCMapUnicode toUnicode;
+    gid = cid;
+    if (!QueryToUnicodeCMap(toUnicode) || !GetCodeForCID(cid, code) || !toUnicode.GetUnicodeForCode(code, units)) {
+      return true;
+    }
+    const std::int32_t found = FindFontGlyph(font, units);
+    if (found < 0) return true;  // the number itself is the better guess
+    gid = found;
+  } else if (cmap_.IsUnicodeBased()) {
+    GTable<GCharCode> codes;
+    cmap_.GetCodesForCID(cid, codes);
+    for (std::int32_t i = 0; i < codes.GetCount() && gid < 0; ++i) gid = FindFontGlyph(font, codes[i]);
+  } else if (!cidToUnicode_.IsEmpty() && cidToUnicode_.GetUnicodeForCode(ToCode(cid), units)) {
+    gid = FindFontGlyph(font, units);
+  }
+  if (gid < 0) return false;
+  if (GetWritingMode() == 1) gid = font.GetVerticalGlyph(gid);
+  return true;
+}
+
+bool GFEncodingComposite::LookupGlyphIDForCID(std::int32_t cid, std::int32_t& gid) const {
+  GFFont font;
+  if (!QueryFont(font)) return false;
+  if (map_) {
+    if (!map_->GetGlyphID(cid, gid)) return false;
+  } else if (GFFontCFF::CanHold(font) || GFFontType1::CanHold(font)) {
+    gid = cid;
+  } else if (!GFFontTrueType::CanHold(font) || !FindTrueTypeGlyph(GFFontTrueType(font), cid, gid)) {
+    return false;
+  }
+  return gid >= 0 && gid < font.GetGlyphCount();
+}
+
+bool GFEncodingComposite::GetGlyphIDForCID(std::int32_t cid, std::int32_t& gid) const {
+  return LookupGlyphIDForCID(cid, gid);
+}
+
+bool GFEncodingComposite::LookupCIDForGlyphID(std::int32_t gid, std::int32_t& cid) const {
+  GFFont font;
+  if (!QueryFont(font)) return false;
+  if (map_) return map_->GetCID(gid, cid);
+  if (!GFFontTrueType::CanHold(font)) {
+    cid = gid;
+    return true;
+  }
+  GCharCode utf16;
+  GBuffer bytes;
+  GTable<std::int32_t> cids;
+  if (!font.GetUnicodeForGlyph(gid, 0, utf16) || utf16.GetLength() != 2) return false;
+  if (!UnicodeToCode(static_cast<std::uint16_t>(utf16.ToNumber()), bytes)) return false;
+  if (!cmap_.GetCIDsForString(bytes, cids) || cids.GetCount() != 1) return false;
+  cid = cids[0];
+  return true;
+}
+
+bool GFEncodingComposite::GetGlyphID(const GCharCode& code, std::int32_t& gid) const {
+  std::int32_t cid;
+  return GetCIDForCode(code, cid) && LookupGlyphIDForCID(cid, gid);
+}
+
+bool GFEncodingComposite::GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const {
+  std::int32_t cid, back;
+  return LookupCIDForGlyphID(gid, cid) && GetCodeForCID(cid, code) && GetGlyphID(code, back) && back == gid;
+}
+
+bool GFEncodingComposite::FindGlyphForCID(std::int32_t cid, GFGlyphRef& glyph) const {
+  GFFont font;
+  std::int32_t gid;
+  if (!QueryFont(font)) return false;
+  glyph = font.GetGlyph(LookupGlyphIDForCID(cid, gid) ? gid : 0);
+  return true;
+}
+
+GFGlyphRef GFEncodingComposite::GetGlyphForCID(std::int32_t cid) const {
+  GFGlyphRef glyph;
+  if (!FindGlyphForCID(cid, glyph)) throw GFException(GFErrorCode::kGlyphNotFound);
+  return glyph;
+}
+
+bool GFEncodingComposite::GetUnicodeForCID(std::int32_t cid, GBuffer& units) const {
+  GCharCode code;
+  return GetCodeForCID(cid, code) && CodeToUnicode(code, units);
+}
+
+bool GFEncodingComposite::MapCodeToUnicode(const GCharCode& code, GBuffer& units) const {
+  std::int32_t cid, gid;
+  if (!GetCIDForCode(code, cid)) return false;
+  if (cmap_.IsUnicodeBased()) {
+    code.ToUTF16Buffer(units);
+    return true;
+  }
+  if (!cidToUnicode_.IsEmpty() && cidToUnicode_.GetUnicodeForCode(ToCode(cid), units)) return true;
+  GCharCode utf16;
+  if (!LookupGlyphIDForCID(cid, gid) || !GetFont().GetUnicodeForGlyph(gid, 0, utf16)) return false;
+  utf16.ToUTF16Buffer(units);
+  return true;
+}
+
+bool GFEncodingComposite::FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const {
+  GFFont font;
+  if (!QueryFont(font)) return false;
+  std::int32_t gid = FindFontGlyph(font, GCharCode(unit));
+  if (gid < 0) return false;
+  const bool isTrueType = GFFontTrueType::CanHold(font);
+  if (isTrueType && GetWritingMode() == 1) gid = GFFontTrueType(font).GetVerticalGlyph(gid);
+  if (map_) return map_->GetCID(gid, cid);
+  if (!isTrueType || IsIdentityCollection()) {
+    cid = gid;
+    return true;
+  }
+  GCharCode utf16;
+  return !unicodeToCID_.IsEmpty() && font.GetUnicodeForGlyph(gid, 0, utf16) && unicodeToCID_.GetCIDForCode(utf16, cid);
+}
+
+bool GFEncodingComposite::MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) const {
+  GCharCode code(unit);
+  std::int32_t cid;
+  const bool isFound =
+      (cmap_.IsUnicodeBased() && GetCIDForCode(code, cid)) ||
+      (!unicodeToCID_.IsEmpty() && unicodeToCID_.GetCIDForCode(code, cid) && GetCodeForCID(cid, code)) ||
+      (FindCIDOfFontGlyph(unit, cid) && GetCodeForCID(cid, code));
+  if (isFound) code.ToBuffer(bytes);
+  return isFound;
+}
+
+bool GFEncodingComposite::MapCodeToGlyphName(const GCharCode& code, GBuffer& name) const {
+  GBuffer units;
+  if (!CodeToUnicode(code, units) || units.GetUnitCount() != 1) return false;
+  FindGlyphName(units.GetUnit(0), name);
+  return !name.IsEmpty();
+}
+
+void GFEncodingComposite::MapGlyphNameToCode(const GBuffer& name, GCharCode& code) const {
+  code.Clear();
+  GCharCode utf16, found;
+  GBuffer bytes;
+  GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, utf16);
+  if (utf16.GetLength() != 2 || !UnicodeToCode(static_cast<std::uint16_t>(utf16.ToNumber()), bytes)) return;
+  if (GetSingleCode(bytes, found)) code = found;
+}
+
+std::int32_t GFEncodingComposite::ConvertFromSameClass(const GBuffer& source, const GFEncoding& sourceEncoding,
+                                                       GBuffer& out) const {
+  const GFEncodingComposite& other = static_cast<const GFEncodingComposite&>(sourceEncoding);
+  if (IsIdentityCollection() || registry_ != other.registry_ || ordering_ != other.ordering_) {
+    return ConvertFromOther(source, other, out);
+  }
+  if (cmap_.IsSame(other.cmap_)) {
+    out = source;
+    return kComplete;
+  }
+  GTable<GCharCode> codes;
+  if (!other.SplitCodes(source, codes)) return kInvalid;
+  GBuffer result, single, converted;
+  std::int32_t state = kComplete;
+  for (const GCharCode& code : codes) {
+    std::int32_t cid;
+    GCharCode own;
+    if (other.GetCIDForCode(code, cid) && GetCodeForCID(cid, own)) {
+      AppendCode(own, result);
+      continue;
+    }
+    single.Clear();
+    other.AppendCode(code, single);
+    const std::int32_t part = ConvertFromOther(single, other, converted);
+    if (part != kComplete && part != kReplaced) {
+      state = kInvalid;
+      break;
+    }
+    result.AppendBuffer(converted);
+    if (part == kReplaced) state = kReplaced;
+  }
+  out = std::move(result);
+  return state;
+}
+
+bool GFEncodingComposite::GetDefaultCode(GCharCode& code) const {
+  constexpr std::uint16_t kQuestionMark = 0x3F;
+  GFCMapUnicode toUnicode;
+  GBuffer bytes;
+  std::int32_t cid;
+  code = GCharCode(kQuestionMark);
+  if (cmap_.IsUnicodeBased()) return true;
+  if (!unicodeToCID_.IsEmpty() && unicodeToCID_.GetCIDForCode(code, cid) && GetCodeForCID(cid, code)) return true;
+  if (QueryToUnicodeCMap(toUnicode) && toUnicode.GetCodeForUnicode(kQuestionMark, bytes) &&
+      GetSingleCode(bytes, code)) {
+    return true;
+  }
+  code = GCharCode(std::uint16_t{0});
+  return true;
+}
+
+void GFEncodingComposite::AdjustCodesForWritingMode(GBuffer& bytes) const {
+  GFFont font;
+  if (!map_ || GetWritingMode() != 1 || !QueryFont(font) || !GFFontTrueType::CanHold(font)) return;
+  const GFFontTrueType trueType(font);
+  GTable<GCharCode> codes;
+  SplitCodes(bytes, codes);
+  bool isChanged = false;
+  for (GCharCode& code : codes) {
+    std::int32_t gid;
+    GCharCode vertical;
+    if (!GetGlyphID(code, gid)) continue;
+    const std::int32_t form = trueType.GetVerticalGlyph(gid);
+    if (form == gid || !GetCodeForGlyphID(form, vertical)) continue;
+    code = vertical;
+    isChanged = true;
+  }
+  if (!isChanged) return;
+  bytes.Clear();
+  AppendCodes(codes, bytes);
+}
+
+void GFEncodingComposite::ProcessCIDGIDPairs(CIDGIDProcessor& processor) const {
+  GFFont font;
+  if (!QueryFont(font)) return;
+  const std::int32_t count = font.GetGlyphCount();
+  const bool isTrueType = GFFontTrueType::CanHold(font);
+  const bool isTable = map_ && !map_->IsIdentity();
+  if (!isTable && (map_ || !isTrueType || (IsIdentityCollection() && !HasToUnicodeCMap()))) {
+    for (std::int32_t gid = 1; gid < count; ++gid) processor.ProcessCIDGID(gid, gid);
+    return;
+  }
+  if (!isTable && !IsIdentityCollection() && !cmap_.IsUnicodeBased() && cidToUnicode_.IsEmpty()) return;
+  const GFFontTrueType trueType(isTable ? GFFont() : font);
+  for (std::int32_t cid = 0; cid < (isTable ? map_->GetCount() : kCIDCount); ++cid) {
+    std::int32_t gid;
+    const bool isFound = isTable ? map_->GetGlyphID(cid, gid) : FindTrueTypeGlyph(trueType, cid, gid);
+    if (isFound && gid > 0 && gid < count) processor.ProcessCIDGID(cid, gid);
+  }
+}
+
+void GFEncodingComposite::BuildCIDToGIDMap() {
+  if (map_ || !HasFont()) return;
+  if (IsIdentityCollection()) {
+    map_ = std::make_unique<GFCIDToGIDMap>();
+    return;
+  }
+  GBuffer table;
+  table.SetLength(2 * kCIDCount);
+  std::fill_n(table.GetWritable(), table.GetLength(), std::uint8_t{0});
+  CIDToGIDCreator creator(table);
+  ProcessCIDGIDPairs(creator);
+  map_ = std::make_unique<GFCIDToGIDMap>(std::move(table));
+}

@@ -1,0 +1,228 @@
+#include <algorithm>
+#include <bitset>
+
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/GFException.h"
+#include "FontLayer/encodings/GFEncodingUnicode.h"
+#include "FontLayer/encodings/GFNormalizerStrategies.h"
+#include "FontLayer/encodings/GFSimpleSetup.h"
+#include "FontLayer/encodings/GFToUnicodeWriter.h"
+
+struct GFEncodingNormalizerPDF_Simple::PrivateEncodingRecord {
+  GSharedObject<GFEncodingSimple> encoding = GMakeShared<GFEncodingSimple>();
+  std::bitset<256> usedCodes;  // by texts that were accepted, and reserved ones
+  bool isCommitted = false;
+  bool needsToUnicode = false;
+};
+
+namespace {
+
+// -1 when the encoding has no code that shows the glyph under this name.
+int FindCode(const GFEncodingSimple& encoding, const GBuffer& name) {
+  GCharCode code;
+  GBuffer found;
+  encoding.GetCodeForGlyphName(name, code);
+  if (code.GetLength() != 1 || !encoding.MapCodeToGlyphName(code, found) || found != name) return -1;
+  return static_cast<int>(code.ToNumber());
+}
+
+bool EncodesGlyphName(const GFEncodingSimple& encoding, const GBuffer& name) { return FindCode(encoding, name) >= 0; }
+
+bool EncodesAll(const GFEncodingSimple& encoding, const std::vector<GBuffer>& names) {
+  return std::all_of(names.begin(), names.end(), [&](const GBuffer& name) { return EncodesGlyphName(encoding, name); });
+}
+
+// "afii" and a number: viewers of old know no character for these.
+bool IsNumberedName(std::string_view name) {
+  return name.size() > 4 && name.starts_with("afii") && name.find_first_not_of("0123456789", 4) == name.npos;
+}
+
+void SplitText(const GBuffer& text, const GEncoding& encoding, GTable<GCharCode>& codes) {
+  if (&encoding == GUnicodeEncoding::GetInstance()) {
+    GMakeShared<GFEncodingUnicode>(0)->SplitCodes(text, codes);
+    return;
+  }
+  for (const std::uint8_t byte : text) codes.Append(GCharCode(byte));
+}
+
+}  // namespace
+
+GFEncodingNormalizerPDF_Simple::GFEncodingNormalizerPDF_Simple(const GFFont& font)
+    : GFEncodingNormalizerPDF_Base(font) {}
+
+GFEncodingNormalizerPDF_Simple::~GFEncodingNormalizerPDF_Simple() = default;
+
+bool GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding,
+                                                       std::vector<GBuffer>& names) const {
+  const GFFont& font = GetFont();
+  const GFEncoding* source = dynamic_cast<const GFEncoding*>(&sourceEncoding);
+  GTable<GCharCode> codes;
+  if (!source) {
+    SplitText(text, sourceEncoding, codes);
+  } else if (!source->SplitCodes(text, codes)) {
+    return false;
+  }
+  names.clear();
+  for (const GCharCode& code : codes) {
+    GBuffer& name = names.emplace_back();
+    if (source && source->HasFont() && source->GetFont().IsSame(font)) {
+      std::int32_t gid;
+      if (!source->GetGlyphID(code, gid)) gid = 0;
+      if (!font.GetGlyphNameForGID(gid, 2, name)) return false;
+      continue;
+    }
+    if (!sourceEncoding.GetGlyphName(code, name) || name.IsEmpty()) return false;
+    if (font.HasGlyphName(name)) continue;
+    GCharCode character;
+    GTable<GBuffer> others;
+    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
+    if (!character.IsEmpty()) GUnicodeEncoding::GetInstance()->GetGlyphNames(character, others);
+    const auto found = std::find_if(others.begin(), others.end(),
+                                    [&](const GBuffer& other) { return !other.IsEmpty() && font.HasGlyphName(other); });
+    if (found != others.end()) name = *found;
+  }
+  return true;
+}
+
+bool GFEncodingNormalizerPDF_Simple::AssignCodes(const PrivateEncodingRecord& record, const std::vector<GBuffer>& names,
+                                                 std::vector<CodeName>& assignments,
+                                                 std::vector<CodeName>& previousNames) {
+  std::bitset<256> taken = record.usedCodes;
+  std::vector<const GBuffer*> missing;  // each once, in the order of the text
+  for (const GBuffer& name : names) {
+    const int code = FindCode(*record.encoding, name);
+    if (code >= 0) {
+      taken.set(static_cast<std::size_t>(code));
+    } else if (name.IsEmpty()) {
+      return false;
+    } else if (std::none_of(missing.begin(), missing.end(), [&](const GBuffer* other) { return *other == name; })) {
+      if (missing.size() == taken.size()) return false;
+      missing.push_back(&name);
+    }
+  }
+  std::size_t code = 0;
+  for (const GBuffer* name : missing) {
+    GBuffer previous;
+    for (; code < taken.size(); ++code) {
+      if (taken[code]) continue;
+      previous.Clear();
+      if (!record.encoding->GetGlyphNameForByte(static_cast<std::uint8_t>(code), previous)) {
+        previous.Clear();
+        break;
+      }
+      if (!previous.IsEmpty()) break;
+    }
+    if (code == taken.size()) return false;
+    assignments.emplace_back(static_cast<std::uint8_t>(code), *name);
+    previousNames.emplace_back(static_cast<std::uint8_t>(code), previous);
+    ++code;
+  }
+  return true;
+}
+
+void GFEncodingNormalizerPDF_Simple::CheckNamesWithoutMeaning(PrivateEncodingRecord& record) {
+  if (record.needsToUnicode) return;
+  for (const GBuffer& name : names_) {
+    if (!IsNumberedName(name.View())) continue;
+    const int code = FindCode(*record.encoding, name);
+    if (code < 0 || record.usedCodes[static_cast<std::size_t>(code)]) continue;
+    record.needsToUnicode = isToUnicodeAdded_ = true;
+    return;
+  }
+}
+
+bool GFEncodingNormalizerPDF_Simple::Extend(PrivateEncodingRecord& record) {
+  std::vector<CodeName> assignments;
+  previousNames_.clear();
+  if (!AssignCodes(record, names_, assignments, previousNames_)) {
+    previousNames_.clear();
+    return false;
+  }
+  target_ = &record;  // from here on there is something to take back
+  for (const auto& [code, name] : assignments) record.encoding->SetDifference(code, name);
+  record.encoding->ClearToUnicodeCMap();
+  CheckNamesWithoutMeaning(record);
+  return true;
+}
+
+GFEncodingNormalizerPDF_Simple::PrivateEncodingRecord& GFEncodingNormalizerPDF_Simple::AddRecord() {
+  auto record = std::make_unique<PrivateEncodingRecord>();
+  GFBuildSimpleEncodingForFont(GetFont(), false, GString(), *record->encoding);
+  record->needsToUnicode = record->encoding->HasToUnicodeCMap();
+  record->usedCodes.set(0);
+  record->usedCodes.set(32);
+  return *records_.emplace_back(std::move(record));
+}
+
+GFEncodingNormalizerPDF_Simple::PrivateEncodingRecord* GFEncodingNormalizerPDF_Simple::FindTarget() {
+  const auto reuse = [&](PrivateEncodingRecord& record) {
+    if (!EncodesAll(*record.encoding, names_)) return false;
+    target_ = &record;
+    CheckNamesWithoutMeaning(record);
+    return true;
+  };
+  for (const auto& record : records_) {
+    if (reuse(*record)) return record.get();
+  }
+  for (const auto& record : records_) {
+    if (Extend(*record)) return record.get();
+  }
+  // An empty one that takes nothing says that another would not either.
+  if (!records_.empty() && !records_.back()->isCommitted) return nullptr;
+  PrivateEncodingRecord& record = AddRecord();
+  return reuse(record) || Extend(record) ? &record : nullptr;
+}
+
+bool GFEncodingNormalizerPDF_Simple::Normalize(const GBuffer& text, const GEncoding& sourceEncoding, bool,
+                                               Result& result) {
+  Rollback();
+  result.reason = GFEncodingNormalizerPDF::kNotInFont;
+  try {
+    if (GFEncodingNormalizerPDF::GetTextWritingMode(sourceEncoding) == 0) {
+      if (!CollectGlyphNames(text, sourceEncoding, names_)) {
+        result.reason = GFEncodingNormalizerPDF::kTextUnreadable;
+      } else if (PrivateEncodingRecord* record = FindTarget()) {
+        if (record->needsToUnicode) GFCreateToUnicodeCMap(*record->encoding);
+        result.encoding = record->encoding;
+        if (record->encoding->ConvertFrom(text, sourceEncoding, result.codes) == GEncoding::kComplete) {
+          result.isChanged = isToUnicodeAdded_ || !previousNames_.empty();
+          return true;
+        }
+      }
+    }
+  } catch (const GException&) {
+  }
+  Rollback();
+  return false;
+}
+
+void GFEncodingNormalizerPDF_Simple::Commit() {
+  if (target_ && !names_.empty()) {
+    GCharCode code;
+    for (const GBuffer& name : names_) {
+      target_->encoding->GetCodeForGlyphName(name, code);
+      if (code.GetLength() == 1) target_->usedCodes.set(code.ToNumber());
+    }
+    target_->isCommitted = true;
+  }
+  target_ = nullptr;
+  previousNames_.clear();
+  names_.clear();
+  isToUnicodeAdded_ = false;
+}
+
+void GFEncodingNormalizerPDF_Simple::Rollback() {
+  if (target_) {
+    GBuffer name;
+    for (const auto& [code, previous] : previousNames_) {
+      target_->encoding->RemoveDifference(code);
+      if (!target_->encoding->GetGlyphNameForByte(code, name)) name.Clear();
+      if (name != previous) target_->encoding->SetDifference(code, previous);
+    }
+    if (isToUnicodeAdded_) target_->needsToUnicode = false;
+  }
+  target_ = nullptr;
+  previousNames_.clear();
+  names_.clear();
+  isToUnicodeAdded_ = false;
+}

@@ -1,0 +1,234 @@
+#include "FontLayer/encodings/GFSimpleSetup.h"
+
+#include <algorithm>
+#include <bitset>
+#include <unordered_set>
+
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/encodings/GFCompositeSetup.h"
+#include "FontLayer/encodings/GFToUnicodeWriter.h"
+
+namespace {
+
+constexpr std::string_view kStandard = "StandardEncoding";
+constexpr std::string_view kWinAnsi = "WinAnsiEncoding";
+constexpr std::string_view kMacRoman = "MacRomanEncoding";
+constexpr std::string_view kMacExpert = "MacExpertEncoding";
+constexpr std::string_view kBuiltIn = "BuiltInEncoding";
+constexpr std::string_view kNone = "NoEncoding";
+
+std::string_view GetPostScriptBase(std::string_view name, bool isSymbolic) {
+  if (name.empty()) return isSymbolic ? kBuiltIn : kStandard;
+  return name == kWinAnsi || name == kMacRoman || name == kMacExpert ? name : kBuiltIn;
+}
+
+std::string_view GetNonsymbolicTrueTypeBase(std::string_view name) {
+  if (name == kMacExpert) return kNone;
+  return name == kWinAnsi || name == kMacRoman ? name : kStandard;
+}
+
+// Sets both encodings of a symbolic TrueType font; the second finds the glyphs where it differs.
+void SetSymbolicTrueTypeBases(std::string_view name, bool hasSymbolMapOnly, GFEncodingSimple& encoding) {
+  const auto delegate = GMakeShared<GFEncodingSimple>();
+  std::string_view own = kBuiltIn, other = kBuiltIn;
+  if (name == kWinAnsi || name == kMacRoman) {
+    own = name;
+    other = kWinAnsi;
+  } else if (name.empty() || name == kMacExpert || encoding.HasDifferences()) {
+    own = other = kWinAnsi;
+  }
+  if (hasSymbolMapOnly) other = kBuiltIn;
+  encoding.SetBaseEncodingName(GBuffer(own));
+  delegate->SetBaseEncodingName(GBuffer(other));
+  if (own != other || encoding.HasDifferences()) encoding.SetDelegate(delegate);
+}
+
+void SetLookupMode(const GString& fontName, bool isSymbolic, bool isEmbedded, GFEncodingSimple& encoding) {
+  const GSharedObject<GFEncodingSimple> delegate = encoding.GetDelegate();
+  const GFEncodingSimple& decisive = delegate ? *delegate : encoding;
+  std::int32_t mode = 2;
+  if (decisive.GetBaseEncodingName() != kBuiltIn) {
+    if (!isEmbedded) {
+      mode = 0;
+    } else if (fontName == GString("Symbol")) {
+      mode = isSymbolic ? 0 : 1;
+    }
+  }
+  encoding.SetGlyphLookupMode(mode);
+  if (delegate) delegate->SetGlyphLookupMode(mode);
+}
+
+std::string_view ChooseTrueTypeBase(const GFFont& font, bool acceptBuiltIn, const GString& text) {
+  const bool hasOwnMap = font.GetCMapKind() != 0;
+  if (acceptBuiltIn && hasOwnMap) return kBuiltIn;
+  GBuffer sample;
+  GFBuildSampleText(text, font, sample);
+  const std::int32_t win = GFCountEncodableUnits(sample, *GWinAnsiEncoding::GetInstance());
+  const std::int32_t mac = GFCountEncodableUnits(sample, *GMacRomanEncoding::GetInstance());
+  if (hasOwnMap && GFCountBuiltInEncodingGlyphs(sample, font) > 2 * std::max(win, mac)) return kBuiltIn;
+  return win < mac ? kMacRoman : kWinAnsi;
+}
+
+constexpr std::size_t kMostNames = 254;  // besides those of the two fixed codes
+constexpr struct {
+  std::uint8_t code;
+  std::string_view name;
+} kFixedCodes[] = {{0, ".notdef"}, {32, "space"}};
+
+std::vector<GBuffer> GetSortedGlyphNames(const GFFont& font) {
+  std::vector<GBuffer> names;
+  GBuffer name;
+  for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) {
+    if (font.GetGlyphNameForGID(gid, 2, name)) names.push_back(name);
+  }
+  for (const auto& fixed : kFixedCodes) {
+    const auto found = std::find(names.begin(), names.end(), fixed.name);
+    if (found != names.end()) names.erase(found);
+  }
+  std::sort(names.begin(), names.end());
+  return names;
+}
+
+// Takes names away until all have room: from the end, and neither those of WinAnsi nor those of the text.
+void LimitNames(const GString& text, std::vector<GBuffer>& names) {
+  if (names.size() <= kMostNames) return;
+  std::unordered_set<GBuffer> needed;
+  const GBuffer units = text.ToUnicodeBuffer();
+  for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) {
+    GTable<GBuffer> glyphNames;
+    GUnicodeEncoding::GetInstance()->GetGlyphNames(GCharCode(units.GetUnit(i)), glyphNames);
+    needed.insert(glyphNames.begin(), glyphNames.end());
+  }
+  std::size_t count = names.size();
+  GCharCode code;
+  for (std::size_t i = names.size(); i-- > 0 && count > kMostNames;) {
+    GWinAnsiEncoding::GetInstance()->GetCodeForGlyphName(names[i], code);
+    if (!code.IsEmpty() || needed.contains(names[i])) continue;
+    names[i].Clear();
+    --count;
+  }
+  std::erase_if(names, [](const GBuffer& name) { return name.IsEmpty(); });
+}
+
+void GiveNamesCodes(const std::vector<GBuffer>& names, GFEncodingSimple& encoding) {
+  if (names.empty()) return;
+  std::bitset<256> used;
+  GBuffer current;
+  for (const auto& fixed : kFixedCodes) {
+    used.set(fixed.code);
+    if (!encoding.GetGlyphNameForByte(fixed.code, current) || current != fixed.name) {
+      encoding.SetDifference(fixed.code, GBuffer(fixed.name));
+    }
+  }
+  std::vector<const GBuffer*> waiting;
+  GCharCode code;
+  for (const GBuffer& name : names) {
+    encoding.GetCodeForGlyphName(name, code);
+    if (code.GetLength() == 1) {
+      used.set(code.ToNumber());
+    } else {
+      waiting.push_back(&name);
+    }
+  }
+  for (int free = 255; free >= 0 && !waiting.empty(); --free) {
+    if (used[static_cast<std::size_t>(free)]) continue;
+    encoding.SetDifference(static_cast<std::uint8_t>(free), *waiting.back());
+    waiting.pop_back();
+  }
+}
+
+// Whether some code shows a character that its glyph name does not tell.
+bool NeedsToUnicode(const GFEncodingSimple& encoding) {
+  GBuffer name, byte, units;
+  for (int i = 0; i < 256; ++i) {
+    const std::uint8_t code = static_cast<std::uint8_t>(i);
+    GCharCode character;
+    if (encoding.GetGlyphNameForByte(code, name) && !name.IsEmpty()) {
+      GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
+    }
+    if (!character.IsEmpty()) continue;
+    byte.Clear();
+    byte.AppendByte(code);
+    if (encoding.ToUnicode(byte, units) == GEncoding::kComplete && !units.IsEmpty()) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void GFConfigureSimpleEncoding(const GString& fontName, bool isTrueType, bool hasSymbolMapOnly, bool isSymbolic,
+                               bool isNonsymbolic, bool isEmbedded, const GBuffer& baseName,
+                               const GFEncodingSimple::Differences& differences, const GFCMapUnicode& toUnicode,
+                               GFEncodingSimple& encoding) {
+  encoding.Reset();
+  for (const auto& difference : differences) encoding.SetDifference(difference.key, difference.value);
+  if (!toUnicode.IsEmpty()) encoding.SetToUnicodeCMap(toUnicode);
+  if (!isTrueType) {
+    encoding.SetBaseEncodingName(GBuffer(GetPostScriptBase(baseName.View(), isSymbolic)));
+    return;
+  }
+  if (!isNonsymbolic && baseName.IsEmpty() && differences.IsEmpty()) {
+    encoding.SetBaseEncodingName(GBuffer(kBuiltIn));
+  } else if (!isSymbolic) {
+    encoding.SetBaseEncodingName(GBuffer(GetNonsymbolicTrueTypeBase(baseName.View())));
+  } else {
+    SetSymbolicTrueTypeBases(baseName.View(), hasSymbolMapOnly, encoding);
+  }
+  SetLookupMode(fontName, isSymbolic, isEmbedded, encoding);
+}
+
+void GFConfigureSimpleEncodingForName(const GString& fontName, bool isTrueType, bool isSymbolic, bool isNonsymbolic,
+                                      bool isEmbedded, const GBuffer& baseName,
+                                      const GFEncodingSimple::Differences& differences, const GFCMapUnicode& toUnicode,
+                                      GFEncodingSimple& encoding) {
+  GFConfigureSimpleEncoding(fontName, isTrueType, false, isSymbolic, isNonsymbolic, isEmbedded, baseName, differences,
+                            toUnicode, encoding);
+}
+
+void GFConfigureSimpleEncodingForFont(const GFFont& font, bool isSymbolic, bool isNonsymbolic, bool isEmbedded,
+                                      const GBuffer& baseName, const GFEncodingSimple::Differences& differences,
+                                      const GFCMapUnicode& toUnicode, GFEncodingSimple& encoding) {
+  std::string name;
+  font.GetPostScriptName(name);
+  GFConfigureSimpleEncoding(GString::FromUTF8(name), GFFontTrueType::CanHold(font), font.GetCMapKind() == 2, isSymbolic,
+                            isNonsymbolic, isEmbedded, baseName, differences, toUnicode, encoding);
+  encoding.SetFont(font);
+}
+
+std::int32_t GFCountEncodableUnits(const GBuffer& sample, const GEncoding& encoding) {
+  std::int32_t count = 0;
+  GBuffer unit, bytes;
+  for (std::int32_t i = 0; i < sample.GetUnitCount(); ++i) {
+    unit.Clear();
+    unit.AppendUInt16(sample.GetUnit(i));
+    if (encoding.ConvertFrom(unit, *GUnicodeEncoding::GetInstance(), bytes) == GEncoding::kComplete) ++count;
+  }
+  return count;
+}
+
+std::int32_t GFCountBuiltInEncodingGlyphs(const GBuffer& sample, const GFFont& font) {
+  std::int32_t gids[256];
+  if (!font.GetBuiltInEncodingGlyphs(gids)) return 0;
+  const std::unordered_set<std::int32_t> encoded(std::begin(gids), std::end(gids));
+  std::int32_t count = 0, gid;
+  for (std::int32_t i = 0; i < sample.GetUnitCount(); ++i) {
+    if (font.GetGlyphIndexForUnicode(GCharCode(sample.GetUnit(i)), 1, gid) && encoded.contains(gid)) ++count;
+  }
+  return count;
+}
+
+void GFBuildSimpleEncodingForFont(const GFFont& font, bool acceptBuiltIn, const GString& text,
+                                  GFEncodingSimple& encoding) {
+  encoding.Reset();
+  encoding.SetFont(font);
+  if (GFFontTrueType::CanHold(font)) {
+    encoding.SetBaseEncodingName(GBuffer(ChooseTrueTypeBase(font, acceptBuiltIn, text)));
+  } else {
+    encoding.SetBaseEncodingName(GBuffer(kWinAnsi));
+    std::vector<GBuffer> names = GetSortedGlyphNames(font);
+    LimitNames(text, names);
+    GiveNamesCodes(names, encoding);
+  }
+  if (NeedsToUnicode(encoding)) GFCreateToUnicodeCMap(encoding);
+}

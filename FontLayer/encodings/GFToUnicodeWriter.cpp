@@ -1,0 +1,113 @@
+#include "FontLayer/encodings/GFToUnicodeWriter.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "FontLayer/cmaps/GFCMapCIDIterator.h"
+#include "FontLayer/encodings/GFEncodingComposite.h"
+#include "FontLayer/fonts/GFFontImp.h"
+
+namespace {
+
+struct GFToUnicodeEntry {
+  GCharCode code;
+  GCharCode text;  // UTF-16
+};
+
+class Entries {
+ public:
+  explicit Entries(const GFEncoding& encoding) : encoding_(encoding) {}
+
+  // Codes that are not fully known stay out.
+  void Add(const GCharCode& code) {
+    bytes_.Clear();
+    encoding_.AppendCode(code, bytes_);
+    if (encoding_.ToUnicode(bytes_, units_) != GEncoding::kComplete || units_.IsEmpty()) return;
+    GFToUnicodeEntry& entry = entries_.emplace_back();
+    entry.code = code;
+    entry.text.AssignUTF16Buffer(units_);
+  }
+  const std::vector<GFToUnicodeEntry>& Get() const { return entries_; }
+
+ private:
+  const GFEncoding& encoding_;
+  GBuffer bytes_, units_;
+  std::vector<GFToUnicodeEntry> entries_;
+};
+
+void AppendPair(const GCharCode& first, const GCharCode& second, GBuffer& out) {
+  out.AppendByte('<');
+  GFAppendCodeHex(first, out);
+  out.AppendView("> <");
+  GFAppendCodeHex(second, out);
+  out.AppendView(">\n");
+}
+
+GBuffer WriteCMap(const std::vector<GFToUnicodeEntry>& entries, const GTable<GCharCodeRange>& ranges) {
+  GBuffer out(
+      "/CIDInit /ProcSet findresource begin\n"
+      "12 dict begin\n"
+      "begincmap\n"
+      "/CIDSystemInfo\n"
+      "<< /Registry (Adobe)\n"
+      "/Ordering (UCS) /Supplement 0 >> def\n"
+      "/CMapName /Adobe-Identity-UCS def\n"
+      "/CMapType 2 def\n");
+  out.AppendView(std::to_string(ranges.GetCount()) + " begincodespacerange\n");
+  for (const GCharCodeRange& range : ranges) AppendPair(range.GetLow(), range.GetHigh(), out);
+  out.AppendView("endcodespacerange\n");
+  constexpr std::size_t kBlock = 100;  // the format allows no more
+  for (std::size_t start = 0; start < entries.size(); start += kBlock) {
+    const std::size_t end = std::min(start + kBlock, entries.size());
+    out.AppendView(std::to_string(end - start) + " beginbfchar\n");
+    for (std::size_t i = start; i < end; ++i) AppendPair(entries[i].code, entries[i].text, out);
+    out.AppendView("endbfchar\n");
+  }
+  out.AppendView("endcmap CMapName currentdict /CMap defineresource pop end end\n");
+  return out;
+}
+
+// Where the CIDs are nothing but glyph indexes, the result hangs on font and CMap alone and is kept with the font.
+GSharedObject<GFParsedStreamImp>* FindKept(const GFEncodingComposite& encoding) {
+  const GFCIDToGIDMap* map = encoding.GetCIDToGIDMap();
+  if (!encoding.HasFont() || !encoding.IsIdentityCollection() || (map && !map->IsIdentity())) return nullptr;
+  return &static_cast<GFFontImp&>(*encoding.GetFont().GetImp()).GetToUnicodeCMap(encoding.GetCMap().GetImp());
+}
+
+}  // namespace
+
+void GFAppendCodeHex(const GCharCode& code, GBuffer& buffer) {
+  constexpr char kDigits[] = "0123456789ABCDEF";
+  for (const char c : code.View()) {
+    const std::uint8_t byte = static_cast<std::uint8_t>(c);
+    buffer.AppendByte(static_cast<std::uint8_t>(kDigits[byte >> 4]));
+    buffer.AppendByte(static_cast<std::uint8_t>(kDigits[byte & 0xF]));
+  }
+}
+
+bool GFCreateToUnicodeCMap(GFEncoding& encoding) {
+  if (encoding.HasToUnicodeCMap()) return true;
+  Entries entries(encoding);
+  GTable<GCharCodeRange> ranges;
+  encoding.GetCodeSpaceRanges(ranges);
+  if (ranges.IsEmpty()) return false;
+  GSharedObject<GFParsedStreamImp>* kept = nullptr;
+  if (const auto* composite = dynamic_cast<const GFEncodingComposite*>(&encoding)) {
+    kept = FindKept(*composite);
+    if (kept && *kept) {
+      encoding.SetToUnicodeCMap(GFCMapUnicode(GFParsedStream(*kept)));
+      return true;
+    }
+    for (GFCMapCIDIterator i(composite->GetCMap()); i.Next();) entries.Add(i.GetCode());
+  } else {
+    for (int code = 0; code < 256; ++code) entries.Add(GCharCode(static_cast<std::uint8_t>(code)));
+  }
+  if (entries.Get().empty()) return false;
+  GMemoryInStream text(WriteCMap(entries.Get(), ranges));
+  const GFCMapUnicode cmap(text);
+  if (kept) *kept = cmap.GetImp();
+  encoding.SetToUnicodeCMap(cmap);
+  return true;
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "FontLayer/encodings/GFEncoding.h"
+
+// Gives an encoding without a ToUnicode CMap one that says what the encoding itself knows; its text is what a PDF
+// takes. False when the encoding knows no character: it then has none.
+bool GFCreateToUnicodeCMap(GFEncoding& encoding);
+// Appends two upper-case digits for each byte of the code.
+void GFAppendCodeHex(const GCharCode& code, GBuffer& buffer);
