@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <string_view>
 
 #include <openjpeg.h>
 
@@ -15,6 +16,8 @@ namespace {
 // OpenJPEG keeps the samples that it decodes at once in four bytes each. This is enough for an A0 sheet in four colours
 // at 400 dpi in one tile.
 constexpr std::int64_t kMostSamples = std::int64_t{1} << 30;
+// Rows of small tiles are decoded together: each call reads all headers of tiles again.
+constexpr std::int64_t kStripSamples = std::int64_t{1} << 24;
 
 [[noreturn]] void Fail() { throw GSimpleException(GErrorCode::kInvalidData); }
 
@@ -56,8 +59,7 @@ struct GANativeJPXDecodeStream::Layout {
     if (bytes.GetLength() < kComponents || Get(0, 4) != kStart) Fail();
     width = Get(8, 4);
     height = Get(12, 4);
-    tileWidth = Get(24, 4);
-    tileHeight = Get(28, 4);
+    const std::int64_t tileWidth = Get(24, 4), tileHeight = Get(28, 4);
     components = Get(40, 2);
     const bool hasOrigin = Get(16, 4) != 0 || Get(20, 4) != 0 || Get(32, 4) != 0 || Get(36, 4) != 0;
     if (hasOrigin || width < 1 || height < 1 || tileWidth < 1 || tileHeight < 1 || components < 1 ||
@@ -71,11 +73,13 @@ struct GANativeJPXDecodeStream::Layout {
       if (Get(at, 1) != bits - 1 || Get(at + 1, 2) != 0x0101) Fail();
     }
     if (bits > 16) Fail();
-    tileHeight = std::min(tileHeight, height);
-    columns = (width + tileWidth - 1) / tileWidth;
-    strips = (height + tileHeight - 1) / tileHeight;
+    const std::int64_t tileColumns = (width + tileWidth - 1) / tileWidth;
+    const std::int64_t tileRows = (height + tileHeight - 1) / tileHeight;
     // Every tile takes 14 bytes at least.
-    if (columns * strips > bytes.GetLength() / 14 || width > kMostSamples / components / tileHeight) Fail();
+    if (tileColumns * tileRows > bytes.GetLength() / 14) Fail();
+    stripHeight = std::min(tileHeight, height);
+    if (width * components > kMostSamples / stripHeight) Fail();
+    stripHeight = std::min(height, stripHeight * (1 + kStripSamples / (width * components * stripHeight)));
     rowBytes = (width * components * bits + 7) / 8;
   }
   std::int64_t Get(std::int64_t at, int count) const {
@@ -85,9 +89,9 @@ struct GANativeJPXDecodeStream::Layout {
   }
 
   const GBuffer& bytes;
-  std::int64_t width, height, tileWidth, tileHeight, components, bits;
-  std::int64_t columns, strips;  // of tiles
+  std::int64_t width, height, components, bits;
   std::int64_t rowBytes;
+  std::int64_t stripHeight;  // one or several rows of tiles
 };
 
 struct GANativeJPXDecodeStream::Strip {
@@ -96,41 +100,33 @@ struct GANativeJPXDecodeStream::Strip {
   std::unique_ptr<std::uint8_t[]> bytes;
 };
 
-class GANativeJPXDecodeStream::Decoder {
- public:
-  // A strict decoder refuses code-streams that end early or count the parts of their tiles wrongly.
-  Decoder(const GBuffer& codeStream, bool strict)
-      : input_{codeStream}, codec_(opj_create_decompress(OPJ_CODEC_J2K)), stream_(opj_stream_default_create(OPJ_TRUE)) {
-    if (!codec_ || !stream_) throw GMemoryException();
-    opj_stream_set_user_data(stream_.get(), &input_, nullptr);
-    opj_stream_set_user_data_length(stream_.get(), static_cast<OPJ_UINT64>(codeStream.GetLength()));
-    opj_stream_set_read_function(stream_.get(), Input::Read);
-    opj_stream_set_skip_function(stream_.get(), Input::Skip);
-    opj_stream_set_seek_function(stream_.get(), Input::Seek);
-    opj_dparameters_t parameters;
-    opj_set_default_decoder_parameters(&parameters);
-    if (!opj_setup_decoder(codec_.get(), &parameters)) Fail();
-    opj_decoder_set_strict_mode(codec_.get(), strict);
-    opj_codec_set_threads(codec_.get(), OpenJPEG::GetThreadCount());
-    opj_image_t* image = nullptr;
-    const bool isRead = opj_read_header(stream_.get(), codec_.get(), &image);
-    image_.reset(image);
-    if (!isRead || !image) Fail();
-  }
-
-  const opj_image_t& DecodeTile(std::int64_t index) {
-    if (!opj_get_decoded_tile(codec_.get(), stream_.get(), image_.get(), static_cast<OPJ_UINT32>(index))) Fail();
-    return *image_;
-  }
-
- private:
-  Input input_;
-  OpenJPEG::Codec codec_;
-  OpenJPEG::Stream stream_;
-  OpenJPEG::Image image_;
-};
-
 namespace {
+
+OpenJPEG::Image DecodeRows(const GBuffer& codeStream, std::int64_t top, std::int64_t bottom) {
+  Input input{codeStream};
+  const OpenJPEG::Codec codec(opj_create_decompress(OPJ_CODEC_J2K));
+  const OpenJPEG::Stream stream(opj_stream_default_create(OPJ_TRUE));
+  if (!codec || !stream) throw GMemoryException();
+  opj_stream_set_user_data(stream.get(), &input, nullptr);
+  opj_stream_set_user_data_length(stream.get(), static_cast<OPJ_UINT64>(codeStream.GetLength()));
+  opj_stream_set_read_function(stream.get(), Input::Read);
+  opj_stream_set_skip_function(stream.get(), Input::Skip);
+  opj_stream_set_seek_function(stream.get(), Input::Seek);
+  opj_dparameters_t parameters;
+  opj_set_default_decoder_parameters(&parameters);
+  if (!opj_setup_decoder(codec.get(), &parameters)) Fail();
+  opj_codec_set_threads(codec.get(), OpenJPEG::GetThreadCount());
+  opj_image_t* header = nullptr;
+  const bool isRead = opj_read_header(stream.get(), codec.get(), &header);
+  OpenJPEG::Image image(header);
+  if (!isRead || !image ||
+      !opj_set_decode_area(codec.get(), image.get(), 0, static_cast<OPJ_INT32>(top), static_cast<OPJ_INT32>(image->x1),
+                           static_cast<OPJ_INT32>(bottom)) ||
+      !opj_decode(codec.get(), stream.get(), image.get())) {
+    Fail();
+  }
+  return image;
+}
 
 // Writes the samples of one row and component, which stand `step` samples apart, from the bit `at` on into cleared
 // memory.
@@ -155,20 +151,23 @@ void PutSamples(const OPJ_INT32* samples, std::int64_t count, std::int64_t bits,
 
 GANativeJPXDecodeStream::GANativeJPXDecodeStream(GInStream& source) {
   GBuffer file;
-  ReadFully(source, file, std::numeric_limits<std::int32_t>::max() - 2);
+  ReadFully(source, file, std::numeric_limits<std::int32_t>::max() - 4);
+  GBuffer codeStream;
   if (file.View().substr(0, 2) == "\xFF\x4F") {
     info_ = std::make_shared<GOImageInfo>();
-    codeStream_ = std::make_shared<const GBuffer>(std::move(file));
+    codeStream = std::move(file);
   } else {
     GMemoryInStream boxes(file);
     GJPXParser parser(boxes);
-    const std::unique_ptr<GInStream> codeStream = parser.TakeCodeStream();
-    if (!parser.IsValid() || !codeStream) Fail();
+    const std::unique_ptr<GInStream> found = parser.TakeCodeStream();
+    if (!parser.IsValid() || !found) Fail();
     info_ = parser.GetImageInfo();
-    GBuffer bytes;
-    ReadFully(*codeStream, bytes, file.GetLength());
-    codeStream_ = std::make_shared<const GBuffer>(std::move(bytes));
+    ReadFully(*found, codeStream, file.GetLength());
   }
+  // Nothing is lost when only the mark of the end is missing, but OpenJPEG wants it.
+  constexpr std::string_view kEnd = "\xFF\xD9";
+  if (!codeStream.View().ends_with(kEnd)) codeStream.AppendView(kEnd);
+  codeStream_ = std::make_shared<const GBuffer>(std::move(codeStream));
   layout_ = std::make_shared<const Layout>(*codeStream_);
   // The samples follow the code-stream, whatever the boxes before it say.
   info_->width = static_cast<std::uint32_t>(layout_->width);
@@ -177,39 +176,26 @@ GANativeJPXDecodeStream::GANativeJPXDecodeStream(GInStream& source) {
   info_->bitsPerComponent = static_cast<std::uint8_t>(layout_->bits);
 }
 
-GANativeJPXDecodeStream::GANativeJPXDecodeStream(const GANativeJPXDecodeStream& original)
-    : info_(original.info_),
-      codeStream_(original.codeStream_),
-      layout_(original.layout_),
-      strip_(original.strip_),
-      position_(original.position_) {}
-
-GANativeJPXDecodeStream::~GANativeJPXDecodeStream() = default;
-
 std::unique_ptr<GInStream> GANativeJPXDecodeStream::Clone() const {
   return std::unique_ptr<GInStream>(new GANativeJPXDecodeStream(*this));
 }
 
-std::shared_ptr<const GANativeJPXDecodeStream::Strip> GANativeJPXDecodeStream::DecodeStrip(std::int64_t index) {
+std::shared_ptr<const GANativeJPXDecodeStream::Strip> GANativeJPXDecodeStream::DecodeStrip(std::int64_t index) const {
   const Layout& layout = *layout_;
-  const std::int64_t rows = std::min(layout.tileHeight, layout.height - index * layout.tileHeight);
+  const std::int64_t top = index * layout.stripHeight;
+  const std::int64_t rows = std::min(layout.stripHeight, layout.height - top);
+  const OpenJPEG::Image image = DecodeRows(*codeStream_, top, top + rows);
+  if (image->numcomps != layout.components) Fail();
   const auto strip = std::make_shared<Strip>();
   strip->index = index;
   strip->length = rows * layout.rowBytes;
   strip->bytes = std::make_unique<std::uint8_t[]>(static_cast<std::size_t>(strip->length + 2));
-  for (std::int64_t column = 0; column < layout.columns; ++column) {
-    const opj_image_t& tile = decoder_->DecodeTile(index * layout.columns + column);
-    const std::int64_t left = column * layout.tileWidth;
-    const std::int64_t width = std::min(layout.tileWidth, layout.width - left);
-    if (tile.numcomps != layout.components) Fail();
-    for (std::int64_t c = 0; c < layout.components; ++c) {
-      const opj_image_comp_t& component = tile.comps[c];
-      if (!component.data || component.w != width || component.h != rows) Fail();
-      const std::int64_t at = (left * layout.components + c) * layout.bits;
-      for (std::int64_t y = 0; y < rows; ++y) {
-        PutSamples(component.data + y * width, width, layout.bits, layout.components, at,
-                   strip->bytes.get() + y * layout.rowBytes);
-      }
+  for (std::int64_t c = 0; c < layout.components; ++c) {
+    const opj_image_comp_t& component = image->comps[c];
+    if (!component.data || component.w != layout.width || component.h != rows) Fail();
+    for (std::int64_t y = 0; y < rows; ++y) {
+      PutSamples(component.data + y * layout.width, layout.width, layout.bits, layout.components, c * layout.bits,
+                 strip->bytes.get() + y * layout.rowBytes);
     }
   }
   return strip;
@@ -218,18 +204,11 @@ std::shared_ptr<const GANativeJPXDecodeStream::Strip> GANativeJPXDecodeStream::D
 const std::uint8_t* GANativeJPXDecodeStream::Peek(std::int32_t& have) {
   have = 0;
   if (position_ >= layout_->rowBytes * layout_->height) return nullptr;
-  const std::int64_t stripBytes = layout_->rowBytes * layout_->tileHeight;
+  const std::int64_t stripBytes = layout_->rowBytes * layout_->stripHeight;
   const std::int64_t index = position_ / stripBytes;
   if (!strip_ || strip_->index != index) {
     strip_.reset();
-    try {
-      if (!decoder_) decoder_ = std::make_unique<Decoder>(*codeStream_, true);
-      strip_ = DecodeStrip(index);
-    } catch (const GSimpleException&) {
-      decoder_ = std::make_unique<Decoder>(*codeStream_, false);
-      strip_ = DecodeStrip(index);
-    }
-    if (layout_->strips == 1) decoder_.reset();
+    strip_ = DecodeStrip(index);
   }
   const std::int64_t start = position_ - index * stripBytes;
   have = static_cast<std::int32_t>(

@@ -5,14 +5,13 @@
 
 #include "pdf-core/filters/GAJPXDecodeStream.h"
 
-// Decodes with OpenJPEG, one row of tiles at a time, when its samples are first wanted; what is skipped is not decoded.
-// Clones share what is at hand.
+// Decodes with OpenJPEG, some rows of tiles at a time, when their samples are wanted. What is skipped is not decoded,
+// and clones share what is at hand.
 class GANativeJPXDecodeStream final : public GAJPXDecodeStream {
  public:
   // Takes a JPEG 2000 file or a bare code-stream. The source is read here and not needed afterwards. Throws 2452 for
   // anything but a plain image: unsigned components of one size and depth, up to 16 bits.
   explicit GANativeJPXDecodeStream(GInStream& source);
-  ~GANativeJPXDecodeStream() override;
   std::unique_ptr<GInStream> Clone() const override;
   std::int32_t ReadInto(std::uint8_t* out, std::int32_t count) override;
   std::int64_t Skip(std::int64_t count) override;
@@ -22,16 +21,20 @@ class GANativeJPXDecodeStream final : public GAJPXDecodeStream {
   const GSmartPtr<GOImageInfo>& GetImageInfo() const override { return info_; }
 
  private:
-  class Decoder;
   struct Layout;
   struct Strip;
-  GANativeJPXDecodeStream(const GANativeJPXDecodeStream& original);
-  std::shared_ptr<const Strip> DecodeStrip(std::int64_t index);
+  // For Clone.
+  GANativeJPXDecodeStream(const GANativeJPXDecodeStream& original)
+      : info_(original.info_),
+        codeStream_(original.codeStream_),
+        layout_(original.layout_),
+        strip_(original.strip_),
+        position_(original.position_) {}
+  std::shared_ptr<const Strip> DecodeStrip(std::int64_t index) const;
 
   GSmartPtr<GOImageInfo> info_;
   std::shared_ptr<const GBuffer> codeStream_;
   std::shared_ptr<const Layout> layout_;
-  std::unique_ptr<Decoder> decoder_;
   std::shared_ptr<const Strip> strip_;  // the last one decoded
   std::int64_t position_ = 0;
 };

@@ -101,7 +101,7 @@ TEST(GANativeJPXStreamsTest, ReadsImagesOfOthers) {
   }
 }
 
-// Parts of tiles that are counted too low, and a last tile without its end, as older decoders take them.
+// Parts of tiles that are counted too low, and no mark at the end. Tiles that are not whole are errors.
 TEST(GANativeJPXStreamsTest, ReadsSlightlyDamagedImages) {
   const TestFolder folder;
   const std::string samples = MakeSamples(150, 130, 3, 8, false);
@@ -118,9 +118,9 @@ TEST(GANativeJPXStreamsTest, ReadsSlightlyDamagedImages) {
   }
   EXPECT_GT(parts, 9);
   EXPECT_TRUE(Decode(damaged) == samples);
-  const std::string part = Decode(sound.substr(0, sound.size() - 10));
-  EXPECT_EQ(part.size(), samples.size());
-  EXPECT_TRUE(part.substr(0, 450 * 100) == samples.substr(0, 450 * 100));
+  EXPECT_TRUE(Decode(sound.substr(0, sound.size() - 2)) == samples);
+  EXPECT_TRUE(Decode(sound + "\r\n") == samples);
+  EXPECT_EQ(GetThrownCode([&] { Decode(sound.substr(0, sound.size() - 3)); }), GErrorCode::kInvalidData);
 }
 
 TEST(GANativeJPXStreamsTest, RefusesWhatIsNoPlainImage) {
