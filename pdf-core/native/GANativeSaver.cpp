@@ -86,11 +86,13 @@ void GANativeSaver::GatherSaveInfo() {
     GatherChanges();
     return;
   }
-  // What the document information leads to stays out of object streams, so it comes first.
+  // What the document information leads to stays out of object streams, so it comes first; so does what is needed
+  // to read an encrypted one.
   const GADictNativeImp& trailer = static_cast<GADictNativeImp&>(*factory_.GetTrailer().GetImp()->AsNative());
   std::vector<GAObjRef> stack;
-  if (const GANativeValue* info = trailer.FindRaw("Info"_name)) {
-    if (const GAObjRef* ref = std::get_if<GAObjRef>(info)) stack.push_back(*ref);
+  for (const GInternedName* key : {&"Info"_name, &"Encrypt"_name}) {
+    const GANativeValue* value = trailer.FindRaw(*key);
+    if (const GAObjRef* ref = value ? std::get_if<GAObjRef>(value) : nullptr) stack.push_back(*ref);
   }
   GatherFrom(stack, false);
   trailer.CollectReferences(stack);
