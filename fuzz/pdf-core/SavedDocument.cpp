@@ -1,4 +1,4 @@
-// Any bytes as a PDF file: opened, walked, and saved in every way; what was saved opens again.
+// Any bytes as a PDF file, saved in one of the many ways; all streams are read before, and the copy opens again.
 
 #include <unistd.h>
 
@@ -7,6 +7,7 @@
 #include <string>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "pdf-core/GAModule.h"
 #include "pdf-core/graph/GAVisitor.h"
 #include "pdf-core/objects/GADoc.h"
@@ -36,7 +37,7 @@ class Reader final : public GAVisitor {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   static const bool started = GAModuleInitialize();
   static_cast<void>(started);
-  static const std::string folder = "/dev/shm/fuzz-document-" + std::to_string(getpid());
+  static const std::string folder = "/dev/shm/fuzz-saved-" + std::to_string(getpid());
   const std::string in = folder + ".pdf", out = folder + "-out.pdf";
   WriteFile(in, data, size);
   try {

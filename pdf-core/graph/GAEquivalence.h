@@ -53,7 +53,8 @@ class GADefaultEquivStrategy : public GAEquivalenceStrategy {
   using Pair = std::pair<GAObject, GAObject>;
   struct PairHash {
     std::size_t operator()(const Pair& pair) const noexcept {
-      return std::hash<GAObject>()(pair.first) + std::hash<GAObject>()(pair.second);
+      // A plain sum would be the same for every pair of two chains that were made in opposite order.
+      return std::hash<GAObject>()(pair.first) * 0x9E3779B97F4A7C15u ^ std::hash<GAObject>()(pair.second);
     }
   };
   void BeginComparison(const GAObject& a, const GAObject& b);

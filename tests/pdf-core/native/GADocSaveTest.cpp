@@ -1,0 +1,252 @@
+#include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+#include "tests/pdf-core/TestDoc.h"
+
+namespace {
+
+class Save : public DocTest {
+ protected:
+  static void SetTitle(const GADoc& doc, const char* title) {
+    GADictSetText(doc.GetOrCreateInfo(), "Title"_name, GString::FromUTF8(title));
+  }
+  static std::string GetTitle(const GADoc& doc) { return doc.GetInfo().GetString("Title"_name).GetText().ToUTF8(); }
+  GPathName SaveNew(const char* name, GADocSaveParams params = GADocSaveParams()) {
+    GADoc doc = MakeDoc();
+    SetTitle(doc, "First");
+    params.SetPathName(folder_ / name);
+    doc.Save(params);
+    doc.Close();
+    return folder_ / name;
+  }
+};
+
+TEST_F(Save, BytesOfAFile) {
+  const std::string text = ReadTestFile(SaveNew("a.pdf"));
+  EXPECT_EQ(text.substr(0, 10), "%PDF-1.4\r%");
+  EXPECT_EQ(text.substr(43, 3), "\r1 ");
+  EXPECT_NE(text.find("\rxref\r0 "), std::string::npos);
+  EXPECT_NE(text.find("0000000000 65535 f\r\n0000000044 00000 n\r\n"), std::string::npos);
+  EXPECT_TRUE(text.ends_with("\r%%EOF\r\n"));
+  ExpectSound(folder_ / "a.pdf");
+}
+
+TEST_F(Save, EveryWayReadsBack) {
+  struct {
+    const char* name;
+    std::uint32_t mode;
+    std::int32_t compression, level;
+  } const ways[] = {{"full", 0, 0, 0},      {"packed", 0, 3, 0}, {"update", 2, 0, 0}, {"packed update", 2, 3, 0},
+                    {"RC4 short", 0, 0, 1}, {"RC4", 0, 0, 2},    {"AES", 0, 3, 3}};
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    const GPathName path = SaveNew("first.pdf");
+    const std::string before = ReadTestFile(path);
+    GADoc doc(path);
+    SetTitle(doc, "Changed (\\) \r");
+    doc.GetRoot().Put("New"_name, GADict(doc, kGAIndirect));
+    GBuffer firstID, secondID, sameID, newID;
+    doc.GetFileID(firstID, secondID);
+    GADocSaveParams params(way.mode, folder_ / "second.pdf");
+    params.SetCompressionMode(way.compression);
+    if (way.level) {
+      GASecuritySettings settings;
+      settings.level = way.level;
+      params.SetSecuritySettings(settings);
+      params.SetOwnerPassword(GBuffer("owner"));
+      params.SetUserPassword(GBuffer("user"));
+    }
+    doc.Save(params);
+    EXPECT_FALSE(doc.IsModified());
+    EXPECT_EQ(GetTitle(doc), "Changed (\\) \r");  // it goes on from the new file
+    doc.Close();
+    EXPECT_EQ(ReadTestFile(path), before);
+    if (way.mode & GADocSaveParams::kIncremental) {
+      EXPECT_TRUE(ReadTestFile(folder_ / "second.pdf").starts_with(before));
+    }
+    ExpectSound(folder_ / "second.pdf", way.level ? "--password=user" : "");
+
+    if (way.level) {
+      EXPECT_EQ(GetThrownCode([&] { GADoc{folder_ / "second.pdf"}; }), GACode::kPassword);
+      EXPECT_EQ(ReadTestFile(folder_ / "second.pdf").find("Hello"), std::string::npos);
+    }
+    GADoc copy(folder_ / "second.pdf", GBuffer(way.level ? "user" : ""));
+    EXPECT_EQ(GetTitle(copy), "Changed (\\) \r");
+    EXPECT_TRUE(copy.GetRoot().Get("New"_name).Is(kGADict));
+    GBuffer content;
+    GetPage(copy).GetStream("Contents"_name).GetDecodedData(content);
+    EXPECT_EQ(content.ToStdString(), "BT /F1 12 Tf 20 50 Td (Hello) Tj ET");
+    copy.GetFileID(sameID, newID);
+    EXPECT_TRUE(sameID == firstID);
+    EXPECT_FALSE(newID == secondID);
+    copy.Close();
+  }
+}
+
+// Each step by which a save changes files fails in turn, until one save meets no fault.
+TEST_F(Save, NoFaultCostsTheOldFileOrTheChanges) {
+  struct {
+    const char* name;
+    std::uint32_t mode;
+    bool toOwnFile;
+  } const ways[] = {
+      {"full", 0, true}, {"update", 2, true}, {"full elsewhere", 0, false}, {"update elsewhere", 2, false}};
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    const GPathName path = SaveNew("old.pdf");
+    const std::string before = ReadTestFile(path);
+    GADoc doc(path);
+    SetTitle(doc, "Kept in memory");
+    const GPathName target = way.toOwnFile ? path : folder_ / "other.pdf";
+    for (int step = 0;; ++step) {
+      SCOPED_TRACE(step);
+      ASSERT_LT(step, 200);
+      GFileFault fault(step);
+      const std::int32_t code = GetThrownCode([&] { doc.Save(GADocSaveParams(way.mode, target)); });
+      if (code == 0) break;
+      ASSERT_EQ(ReadTestFile(path), before) << fault.GetCall();
+      ASSERT_EQ(folder_.List(), std::set<std::string>{"old.pdf"}) << fault.GetCall();
+      ASSERT_EQ(GetTitle(doc), "Kept in memory");
+      ASSERT_TRUE(doc.IsModified());
+    }
+    doc.Close();
+    GADoc saved(target);
+    EXPECT_EQ(GetTitle(saved), "Kept in memory");
+    saved.Close();
+    GFileSystem::DeleteFileNoThrow(folder_ / "other.pdf");
+  }
+}
+
+TEST_F(Save, SecurityIsKeptChangedAndRemoved) {
+  GADocSaveParams params;
+  GASecuritySettings settings;
+  settings.level = 3;
+  settings.printing = 1;
+  settings.changes = 5;
+  settings.copying = 3;
+  params.SetSecuritySettings(settings);
+  params.SetOwnerPassword(GBuffer("owner"));
+  const GPathName path = SaveNew("a.pdf", params);
+  const std::string shown = Run("qpdf --show-encryption " + path.GetNative());
+  EXPECT_NE(shown.find("R = 4"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("print high resolution: not allowed"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("modify annotations: allowed"), std::string::npos) << shown;
+
+  GADoc user(path);
+  EXPECT_EQ(user.GetEncryptionKind(), 64);
+  EXPECT_EQ(user.GetPermissions() & 0x101, 0u);
+  SetTitle(user, "By the user");
+  GADocSaveParams change(0, path);
+  change.SetUserPassword(GBuffer("mine"));
+  EXPECT_EQ(GetThrownCode([&] { user.Save(change); }), GACode::kPasswordRights);
+  user.Save(GADocSaveParams());  // the security stays, and what failed is forgotten
+  user.Close();
+
+  GADoc owner(path, GBuffer("owner"));
+  EXPECT_EQ(GetTitle(owner), "By the user");
+  EXPECT_EQ(owner.GetPermissions() & 0x100, 0x100u);
+  owner.Save(GADocSaveParams(GADocSaveParams::kIncremental).SetRemoveSecurity(true));
+  EXPECT_FALSE(owner.IsEncrypted());
+  owner.Close();
+  ExpectSound(path);
+  EXPECT_NE(ReadTestFile(path).find("(Hello)"), std::string::npos);
+}
+
+TEST_F(Save, ANullObjectStaysNull) {
+  const GPathName path = SaveNew("a.pdf");
+  GADoc doc(path);
+  doc.GetRoot().Put("Outlines"_name, GANumber(doc, 12345, kGAIndirect));
+  doc.Save(GADocSaveParams());
+  doc.Close();
+  std::string text = ReadTestFile(path);
+  const std::size_t at = text.find(" obj\r12345\r");
+  ASSERT_NE(at, std::string::npos) << text;
+  WriteTestFile(path, text.replace(at + 5, 5, "null "));
+  for (const std::uint32_t mode : {0u, 2u}) {
+    GADoc damaged(path);
+    EXPECT_TRUE(damaged.GetRoot().Get("Outlines"_name).IsNull());
+    // New objects must not get the number to which the catalog still refers.
+    for (int i = 0; i < 5; ++i) {
+      damaged.GetRoot().Put(GInternedName("K" + std::to_string(i)), GADict(damaged, kGAIndirect));
+    }
+    damaged.Save(GADocSaveParams(mode, folder_ / "b.pdf"));
+    EXPECT_TRUE(damaged.GetRoot().Get("Outlines"_name).IsNull());
+    damaged.Close();
+  }
+}
+
+TEST_F(Save, VersionsOfHeaderAndCatalog) {
+  const GPathName path = SaveNew("a.pdf");
+  std::int32_t major, minor;
+  GADoc doc(path);
+  doc.SetPDFVersion(1, 7);
+  EXPECT_TRUE(doc.GetRoot().GetName("Version"_name).EqualsCString("1.7"));
+  doc.Save(GADocSaveParams());
+  doc.GetPDFVersion(major, minor);
+  EXPECT_EQ(major * 10 + minor, 17);
+  doc.SetPDFVersion(1, 3);
+  EXPECT_FALSE(doc.GetRoot().Contains("Version"_name));
+  doc.Save(GADocSaveParams());
+  doc.Close();
+  EXPECT_EQ(ReadTestFile(path).substr(0, 9), "%PDF-1.3\r");
+}
+
+TEST_F(Save, RevisionsAreKnownByTheirEnds) {
+  const GPathName path = SaveNew("a.pdf");
+  const std::size_t first = ReadTestFile(path).size();
+  GADoc doc(path);
+  const GADict info = doc.GetInfo();
+  const std::uint32_t number = info.GetObjectNumber();
+  SetTitle(doc, "Second");
+  doc.Save(GADocSaveParams(GADocSaveParams::kIncremental));
+  std::vector<std::uint64_t> ends;
+  doc.GetRevisionOffsets(ends);
+  ASSERT_EQ(ends.size(), 2u);
+  EXPECT_EQ(ends[1], ReadTestFile(path).size());
+  EXPECT_EQ(doc.FindRevision(first), 0);
+  EXPECT_EQ(doc.FindRevision(first + 8), -1);
+  EXPECT_LT(doc.GetByteOffsetInRevision(number, 0, 0), first);
+  EXPECT_GE(doc.GetByteOffsetInRevision(number, 0, 1), first);
+  doc.Close();
+}
+
+TEST_F(Save, NumbersKeepTheirDigits) {
+  struct {
+    double value;
+    const char* text;
+  } const cases[] = {{0.70710679, " 0.70710679"}, {0.1 + 0.2, " 0.3"}, {-0.0, " 0"},
+                     {1e-7, " 0.0000001"},        {-12.5, " -12.5"},   {1e15, " 1000000000000000"},
+                     {595.276, " 595.276"}};
+  GADoc doc = MakeDoc();
+  const GAArray array(doc);
+  std::string expected = "[";
+  for (const auto& item : cases) {
+    array.Append(GANumber(doc, item.value));
+    expected += item.text;
+  }
+  doc.GetRoot().Put("N"_name, array);
+  doc.Save(GADocSaveParams(0, folder_ / "a.pdf"));
+  doc.Close();
+  EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find(expected + "\r]"), std::string::npos);
+}
+
+TEST_F(Save, AWrongLengthIsPutRight) {
+  const GPathName path = SaveNew("a.pdf");
+  const std::string text = ReadTestFile(path);
+  for (const char* length : {"/Length 99", "/Length 03", "/Length -1", "/Lengtx 35"}) {
+    SCOPED_TRACE(length);
+    std::string damaged = text;
+    damaged.replace(damaged.find("/Length 35"), 10, length);
+    WriteTestFile(path, damaged);
+    GADoc doc(path);
+    GBuffer content;
+    GetPage(doc).GetStream("Contents"_name).GetDecodedData(content);
+    EXPECT_EQ(content.ToStdString(), "BT /F1 12 Tf 20 50 Td (Hello) Tj ET");
+    doc.Save(GADocSaveParams(0, folder_ / "b.pdf"));
+    doc.Close();
+    ExpectSound(folder_ / "b.pdf");
+  }
+}
+
+}  // namespace
