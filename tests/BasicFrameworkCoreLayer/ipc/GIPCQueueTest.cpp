@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <vector>
 #include <functional>
 #include <mutex>
 #include <thread>
@@ -195,16 +196,24 @@ TEST(IPCQueue, OfADeadProcessIsRemoved) {
 }
 
 TEST(IPCDirectory, ListsTheListeners) {
-  using Entry = GIPCDirectory::Entry;
+  // Every program of this user shares the directory: only our own entries count.
+  const std::int32_t first = 100000000 + getpid() * 4;
   GIPCDirectory reader;
+  const auto getOwn = [&] {
+    std::vector<std::int32_t> own;
+    for (const GIPCDirectory::Entry& entry : reader.GetEntries()) {
+      if (entry.first >= first && entry.first < first + 4) own.push_back(entry.first - first);
+    }
+    return own;
+  };
   {
     GIPCDirectory directory;
-    for (const std::int32_t process : {11, 12, 13}) directory.Register(process, 1);
-    directory.Unregister(99, 1);
-    directory.Unregister(11, 1);
-    EXPECT_EQ(reader.GetEntries(), (GTable<Entry>{{13, 1}, {12, 1}}));
+    for (const std::int32_t process : {1, 2, 3}) directory.Register(first + process, 1);
+    directory.Unregister(first, 1);
+    directory.Unregister(first + 1, 1);
+    EXPECT_EQ(getOwn(), (std::vector<std::int32_t>{3, 2}));
   }
-  EXPECT_TRUE(reader.GetEntries().IsEmpty());
+  EXPECT_TRUE(getOwn().empty());
 }
 
 // Answers every message with the same text and "!".
