@@ -102,10 +102,11 @@ struct GANativeJPXDecodeStream::Strip {
 
 namespace {
 
-OpenJPEG::Image DecodeRows(const GBuffer& codeStream, std::int64_t top, std::int64_t bottom) {
+// `samples` is how many there will be.
+OpenJPEG::Image DecodeRows(const GBuffer& codeStream, std::int64_t top, std::int64_t bottom, std::int64_t samples) {
   Input input{codeStream};
   const OpenJPEG::Codec codec(opj_create_decompress(OPJ_CODEC_J2K));
-  const OpenJPEG::Stream stream(opj_stream_default_create(OPJ_TRUE));
+  const OpenJPEG::Stream stream = OpenJPEG::CreateStream(true);
   if (!codec || !stream) throw GMemoryException();
   opj_stream_set_user_data(stream.get(), &input, nullptr);
   opj_stream_set_user_data_length(stream.get(), static_cast<OPJ_UINT64>(codeStream.GetLength()));
@@ -115,7 +116,7 @@ OpenJPEG::Image DecodeRows(const GBuffer& codeStream, std::int64_t top, std::int
   opj_dparameters_t parameters;
   opj_set_default_decoder_parameters(&parameters);
   if (!opj_setup_decoder(codec.get(), &parameters)) Fail();
-  opj_codec_set_threads(codec.get(), OpenJPEG::GetThreadCount());
+  opj_codec_set_threads(codec.get(), OpenJPEG::GetThreadCount(samples));
   opj_image_t* header = nullptr;
   const bool isRead = opj_read_header(stream.get(), codec.get(), &header);
   OpenJPEG::Image image(header);
@@ -184,7 +185,7 @@ std::shared_ptr<const GANativeJPXDecodeStream::Strip> GANativeJPXDecodeStream::D
   const Layout& layout = *layout_;
   const std::int64_t top = index * layout.stripHeight;
   const std::int64_t rows = std::min(layout.stripHeight, layout.height - top);
-  const OpenJPEG::Image image = DecodeRows(*codeStream_, top, top + rows);
+  const OpenJPEG::Image image = DecodeRows(*codeStream_, top, top + rows, layout.width * layout.components * rows);
   if (image->numcomps != layout.components) Fail();
   const auto strip = std::make_shared<Strip>();
   strip->index = index;

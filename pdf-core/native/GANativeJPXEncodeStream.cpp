@@ -132,11 +132,12 @@ GBuffer Encode(GInStream& source, const GOImageInfo& info, const GJPXEncodeSetti
 
   const OpenJPEG::Image image = CreateImage(info);
   const OpenJPEG::Codec codec(opj_create_compress(OPJ_CODEC_J2K));
-  const OpenJPEG::Stream stream(opj_stream_default_create(OPJ_FALSE));
+  const OpenJPEG::Stream stream = OpenJPEG::CreateStream(false);
   if (!codec || !stream) throw GMemoryException();
   opj_cparameters_t parameters = GetParameters(info, settings);
   Check(opj_setup_encoder(codec.get(), &parameters, image.get()));
-  opj_codec_set_threads(codec.get(), OpenJPEG::GetThreadCount());
+  opj_codec_set_threads(codec.get(),
+                        OpenJPEG::GetThreadCount(std::int64_t{info.width} * info.height * info.components));
   opj_stream_set_user_data(stream.get(), &output, nullptr);
   opj_stream_set_write_function(stream.get(), Output::Write);
 

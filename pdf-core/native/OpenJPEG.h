@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 #include <memory>
 
 #include <openjpeg.h>
@@ -22,7 +23,10 @@ using Codec = std::unique_ptr<opj_codec_t, DestroyCodec>;
 using Stream = std::unique_ptr<opj_stream_t, DestroyStream>;
 using Image = std::unique_ptr<opj_image_t, DestroyImage>;
 
-// More help little.
-inline int GetThreadCount() { return std::min(opj_get_num_cpus(), 4); }
+// Threads to help with so many samples; starting them takes longer than a small image. More help little.
+inline int GetThreadCount(std::int64_t samples) { return samples < 1 << 20 ? 0 : std::min(opj_get_num_cpus(), 4); }
+
+// The library's own size would take longer to clear than most images to decode.
+inline Stream CreateStream(bool isInput) { return Stream(opj_stream_create(1 << 16, isInput)); }
 
 }  // namespace OpenJPEG

@@ -108,7 +108,7 @@ TEST_F(FilterCodecsTest, StreamsReadAsTheyWereWritten) {
   }
 }
 
-// A page for each case shows the same image as one without filters.
+// The page of each case shows the same image as one without filters.
 TEST_F(FilterCodecsTest, OtherReadersSeeTheSameImages) {
   std::vector<FilterCase> cases = MakeCases();
   const std::size_t lossless = cases.size();
@@ -123,19 +123,23 @@ TEST_F(FilterCodecsTest, OtherReadersSeeTheSameImages) {
   for (const int edge : {0, 0, kWidth, kHeight}) box.Append(GANumber(doc_, edge));
   const std::string content = std::to_string(kWidth) + " 0 0 " + std::to_string(kHeight) + " 0 0 cm /I Do";
   const GAStream drawing(doc_, GADict(doc_), GBuffer(content), {});
+  const auto addPage = [&](const FilterCase& test) {
+    const GADict page(doc_, kGAIndirect), resources(doc_), images(doc_);
+    images.Put("I"_name, AddImage(test, MakeImage(test.components, test.bits)));
+    resources.Put("XObject"_name, images);
+    page.Put("Type"_name, GAName(doc_, "Page"_name));
+    page.Put("Parent"_name, pages);
+    page.Put("MediaBox"_name, box);
+    page.Put("Contents"_name, drawing);
+    page.Put("Resources"_name, resources);
+    kids.Append(page);
+    return kids.GetCount();
+  };
+  for (const FilterCase& test : cases) addPage(test);
+  std::map<std::pair<int, int>, int> plainPages;
   for (const FilterCase& test : cases) {
-    const std::string samples = MakeImage(test.components, test.bits);
-    for (const GTable<GAFilter>& filters : {GTable<GAFilter>(), test.filters}) {
-      const GADict page(doc_, kGAIndirect), resources(doc_), images(doc_);
-      images.Put("I"_name, AddImage({test.name, filters, test.components, test.bits}, samples));
-      resources.Put("XObject"_name, images);
-      page.Put("Type"_name, GAName(doc_, "Page"_name));
-      page.Put("Parent"_name, pages);
-      page.Put("MediaBox"_name, box);
-      page.Put("Contents"_name, drawing);
-      page.Put("Resources"_name, resources);
-      kids.Append(page);
-    }
+    int& number = plainPages[{test.components, test.bits}];
+    if (number == 0) number = addPage({"", {}, test.components, test.bits});
   }
   pages.Put("Type"_name, GAName(doc_, "Pages"_name));
   pages.Put("Count"_name, GANumber(doc_, kids.GetCount()));
@@ -151,8 +155,9 @@ TEST_F(FilterCodecsTest, OtherReadersSeeTheSameImages) {
   EXPECT_EQ(ReadTestFile(folder_ / "errors"), "");
 
   for (std::size_t i = 0; i < cases.size(); ++i) {
-    const std::string plain = ReadTestFile(folder_ / (std::to_string(2 * i + 1) + ".ppm"));
-    const std::string filtered = ReadTestFile(folder_ / (std::to_string(2 * i + 2) + ".ppm"));
+    const int plainPage = plainPages[{cases[i].components, cases[i].bits}];
+    const std::string plain = ReadTestFile(folder_ / (std::to_string(plainPage) + ".ppm"));
+    const std::string filtered = ReadTestFile(folder_ / (std::to_string(i + 1) + ".ppm"));
     ASSERT_EQ(plain.size(), filtered.size()) << cases[i].name;
     ASSERT_GT(plain.size(), 3u * kWidth * kHeight) << cases[i].name;
     double sum = 0;
