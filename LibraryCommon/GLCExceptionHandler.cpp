@@ -52,7 +52,7 @@ void* hostData = nullptr;
 
 }  // namespace
 
-std::int32_t GLCCodeOfCurrentException() {
+std::int32_t GLCHandleCurrentException() {
   constexpr std::int32_t kNotInitialized = 2002;
   const std::int32_t code = GetCode();
   try {

@@ -6,7 +6,7 @@
 
 // The result code of the exception now being handled; its text goes to the error context. 8888 for an exception that
 // the library should have turned into one of its own. Only inside a catch block.
-std::int32_t GLCCodeOfCurrentException();
+std::int32_t GLCHandleCurrentException();
 
 // Hands failed assertions to the host.
 class GLCAssertHandler final : public GCallbackAssert {

@@ -10,8 +10,10 @@
 #include "LibraryCommon/GLCDocument.h"
 #include "LibraryCommon/GLCException.h"
 
+void GLCThrow(std::int32_t errorCode) { throw GLCException(errorCode); }
+
 std::int32_t GLCCheckBlockSize(const void* block, std::initializer_list<std::size_t> sizes) {
-  if (!block) throw GLCException(NLM_E_ARGUMENT);
+  if (!block) GLCThrow(NLM_E_ARGUMENT);
   std::int32_t size;
   std::memcpy(&size, block, sizeof size);
   std::int32_t version = 1;
@@ -19,7 +21,7 @@ std::int32_t GLCCheckBlockSize(const void* block, std::initializer_list<std::siz
     if (size == static_cast<std::int32_t>(known)) return version;
     ++version;
   }
-  throw GLCException(NLM_E_BLOCK_SIZE);
+  GLCThrow(NLM_E_BLOCK_SIZE);
 }
 
 // Texts.
@@ -37,12 +39,12 @@ const GEncoding* GLCEncodingFromEnum(std::int32_t encoding) {
     case NLM_ENCODING_UTF16:
       return GUnicodeEncoding::GetInstance();
     default:
-      throw GLCException(NLM_E_ENCODING);
+      GLCThrow(NLM_E_ENCODING);
   }
 }
 
 void GLCCheckEncodingEnum(std::int32_t encoding) {
-  if (!GLCEncodingFromEnum(encoding)) throw GLCException(NLM_E_ENCODING);
+  if (!GLCEncodingFromEnum(encoding)) GLCThrow(NLM_E_ENCODING);
 }
 
 std::int32_t GLCCharPtrLength(const char* text, std::int32_t encoding) {
@@ -57,7 +59,7 @@ std::int32_t GLCCharPtrLength(const char* text, std::int32_t encoding) {
   } else {
     length = std::strlen(text);
   }
-  if (length > INT32_MAX / 4) throw GLCException(NLM_E_ARGUMENT);
+  if (length > INT32_MAX / 4) GLCThrow(NLM_E_ARGUMENT);
   return static_cast<std::int32_t>(length);
 }
 
@@ -70,14 +72,14 @@ GBuffer GLCStringToBytes(const GString& text, std::int32_t encoding) {
   GLCCheckEncodingEnum(encoding);
   GBuffer bytes;
   if (!text.IsEmpty() && text.ConvertTo(bytes, GLCEncodingFromEnum(encoding)) != GEncoding::kComplete) {
-    throw GLCException(NLM_E_NOT_ENCODABLE);
+    GLCThrow(NLM_E_NOT_ENCODABLE);
   }
   return bytes;
 }
 
 GBuffer GLCBufferFromBlock(const NLM_Text* block) {
   GLCCheckBlock(block);
-  if (block->length < 0 || (block->length > 0 && !block->text)) throw GLCException(NLM_E_ARGUMENT);
+  if (block->length < 0 || (block->length > 0 && !block->text)) GLCThrow(NLM_E_ARGUMENT);
   return GBuffer::FromData(block->text, block->length);
 }
 
@@ -92,7 +94,7 @@ void GLCBytesToBlock(const GBuffer& bytes, NLM_Text* block) {
   std::memset(block->text, 0, static_cast<std::size_t>(room));
   if (written > 0) std::memcpy(block->text, bytes.GetData(), static_cast<std::size_t>(written));
   block->length = written;
-  if (written < needed) throw GLCException(NLM_E_BUFFER_TOO_SMALL);
+  if (written < needed) GLCThrow(NLM_E_BUFFER_TOO_SMALL);
 }
 
 void GLCStringToBlock(const GString& text, std::int32_t encoding, NLM_Text* block) {
@@ -103,7 +105,7 @@ void GLCBufferToBlock(const GBuffer& bytes, NLM_Text* block) {
   GLCCheckBlock(block);
   const std::int32_t needed = bytes.GetLength();
   if (block->text) {
-    if (block->length < needed) throw GLCException(NLM_E_BUFFER_TOO_SMALL);
+    if (block->length < needed) GLCThrow(NLM_E_BUFFER_TOO_SMALL);
     if (needed > 0) std::memcpy(block->text, bytes.GetData(), static_cast<std::size_t>(needed));
   }
   block->length = needed;
@@ -123,9 +125,9 @@ void GLCJoinToBlock(const std::vector<GBuffer>& parts, const GBuffer& separator,
 
 // Paths.
 
-GPathName GLCReadFilePath(const NLM_FilePath* block) {
+GPathName GLCFilePath::Read(const NLM_FilePath* block) {
   GLCCheckBlock(block);
-  if (block->reference) throw GLCException(NLM_E_ARGUMENT);
+  if (block->reference) GLCThrow(NLM_E_ARGUMENT);
   const GString text = GLCStringFromCharPtr(block->path, block->encoding);
   GPathName path;
   if (text.IsEmpty()) return path;
@@ -137,13 +139,13 @@ GPathName GLCReadFilePath(const NLM_FilePath* block) {
       path.SetFromNativeText(text);
       break;
     default:
-      throw GLCException(NLM_E_ENUM_VALUE);
+      GLCThrow(NLM_E_ENUM_VALUE);
   }
   return path;
 }
 
-GPathName GLCResolvePath(const GPathName& path) {
-  if (path.IsEmpty()) throw GLCException(NLM_E_FILE_NOT_FOUND);
+GPathName GLCFilePath::Normalize(const GPathName& path) {
+  if (path.IsEmpty()) GLCThrow(NLM_E_FILE_NOT_FOUND);
   const GPathName real = PMacFileOps::GetRealPath(path);
   if (!real.IsEmpty()) return real;
   const GPathName folder = PMacFileOps::GetRealPath(path.GetParent());
@@ -151,6 +153,15 @@ GPathName GLCResolvePath(const GPathName& path) {
   GPathName result(folder, GPathName("x"));
   result.SetNativeLeaf(path.GetNativeLeaf());
   return result;
+}
+
+GLCPasswordPair GLCPasswordPair::Read(const NLM_Passwords* block) {
+  GLCPasswordPair passwords;
+  if (!block) return passwords;
+  GLCCheckBlock(block);
+  if (block->user) passwords.user = GLCBufferFromBlock(block->user);
+  if (block->owner) passwords.owner = GLCBufferFromBlock(block->owner);
+  return passwords;
 }
 
 void GLCDateTimeToBlock(const GDateTime& date, NLM_DateTime* block) {
@@ -183,45 +194,31 @@ GDict<std::uintptr_t, Entry>& Entries() {
 
 std::uintptr_t lastHandle = 0;
 
-std::uintptr_t Read(const void* field) {
+}  // namespace
+
+std::uintptr_t GLCReadHandle(const void* field) {
   std::uintptr_t handle = 0;
   if (field) std::memcpy(&handle, field, sizeof handle);
   return handle;
 }
 
-}  // namespace
-
-std::uintptr_t GLCHandles::Add(std::uint32_t key, GLCItem* item, const void* field) {
-  if (!field) throw GLCException(NLM_E_ARGUMENT);
+std::uintptr_t GLCAddHandle(std::uint32_t key, GLCItem* item) {
   Entries().Put(++lastHandle, {key, item});
   return lastHandle;
 }
 
-std::uint32_t GLCHandles::FindKey(const void* field) {
-  const Entry* entry = Entries().Find(Read(field));
-  if (!entry || entry->item) throw GLCException(NLM_E_ARGUMENT);
+std::uint32_t GLCFindHandleKey(std::uintptr_t handle) {
+  const Entry* entry = Entries().Find(handle);
+  if (!entry || entry->item) GLCThrow(NLM_E_ARGUMENT);
   return entry->key;
 }
 
-GLCItem& GLCHandles::FindItem(const void* field, std::uint32_t family) {
-  const Entry* entry = Entries().Find(Read(field));
-  if (!entry) throw GLCException(NLM_E_HANDLE);
-  if (!entry->item || !GLCIsOfFamily(entry->item->GetClassCode(), family)) throw GLCException(NLM_E_ARGUMENT);
+GLCItem& GLCFindHandleItem(std::uintptr_t handle, std::uint32_t family) {
+  const Entry* entry = Entries().Find(handle);
+  if (!entry) GLCThrow(NLM_E_HANDLE);
+  if (!entry->item || !GLCIsOfFamily(entry->item->GetClassCode(), family)) GLCThrow(NLM_E_ARGUMENT);
   return *entry->item;
 }
 
-void GLCHandles::Forget(void* field) {
-  Entries().Remove(Read(field));
-  std::memset(field, 0, sizeof(std::uintptr_t));
-}
-
-void GLCHandles::ReleaseItem(const GLCItem& item) {
-  for (const auto& slot : Entries()) {
-    if (slot.value.item == &item) {
-      Entries().Remove(slot.key);
-      return;
-    }
-  }
-}
-
-void GLCHandles::ReleaseAll() { Entries().RemoveAll(); }
+void GLCRemoveHandle(std::uintptr_t handle) { Entries().Remove(handle); }
+void GLCReleaseAllHandles() { Entries().RemoveAll(); }

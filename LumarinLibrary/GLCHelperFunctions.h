@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <cstring>
 #include <initializer_list>
+#include <optional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
@@ -15,6 +16,8 @@ class GLCItem;
 
 // How data passes between the host's blocks and the library. Failures are GLCExceptions. The fields of a block may lie
 // at odd addresses: copy them, never bind a reference to one.
+
+[[noreturn]] void GLCThrow(std::int32_t errorCode);
 
 // The version of a block: the place of its size in the list, from 1. 2201 for none, 2202 for a size that is not listed.
 std::int32_t GLCCheckBlockSize(const void* block, std::initializer_list<std::size_t> sizes);
@@ -37,55 +40,74 @@ void GLCStringToBlock(const GString& text, std::int32_t encoding, NLM_Text* bloc
 void GLCBufferToBlock(const GBuffer& bytes, NLM_Text* block);
 void GLCJoinToBlock(const std::vector<GBuffer>& parts, const GBuffer& separator, NLM_Text* block);
 
-// Paths.
-GPathName GLCReadFilePath(const NLM_FilePath* block);  // empty when the host gave none
-// The path without links in it; 3003 for an empty one, the path itself where nothing is there.
-GPathName GLCResolvePath(const GPathName& path);
+class GLCFilePath {
+ public:
+  static GPathName Read(const NLM_FilePath* block);  // empty when the host gave none
+  // The path without links in it, also where nothing is there yet; 3003 for an empty one.
+  static GPathName Normalize(const GPathName& path);
+};
+
+struct GLCPasswordPair {
+  std::optional<GBuffer> user, owner;
+  // Both absent without a block.
+  static GLCPasswordPair Read(const NLM_Passwords* block);
+};
 
 // Leaves the zone as it is and tells the time there.
 void GLCDateTimeToBlock(const GDateTime& date, NLM_DateTime* block);
 
 // Handles are numbers that the library gave out and never gives out again, in the form of pointers: one that the host
-// made up or kept too long is found out, and nothing is ever read through it.
-class GLCHandles {
- public:
-  // Handles on documents. A null address, a null handle and an unknown one give 2201.
-  template <class Handle>
-  static void Create(std::uint32_t key, Handle* field) {
-    const std::uintptr_t handle = Add(key, nullptr, field);
-    std::memcpy(field, &handle, sizeof handle);
-  }
-  template <class Handle>
-  static std::uint32_t GetKey(const Handle* field) {
-    return FindKey(field);
-  }
-  // Forgets the handle, clears the variable and returns the key.
-  template <class Handle>
-  static std::uint32_t Release(Handle* field) {
-    const std::uint32_t key = FindKey(field);
-    Forget(field);
-    return key;
-  }
+// made up or kept too long is found out, and nothing is ever read through it. `field` is the address of the host's
+// variable.
 
-  // Handles on configurations and iterators, which they do not own. What is null or unknown gives 2209, an object of
-  // another family 2201.
-  template <class Handle>
-  static void CreateForItem(GLCItem& item, Handle* field) {
-    const std::uintptr_t handle = Add(0, &item, field);
-    std::memcpy(field, &handle, sizeof handle);
-  }
-  template <class Handle>
-  static GLCItem& GetItem(const Handle* field, std::uint32_t family) {
-    return FindItem(field, family);
-  }
-  // Before the object goes.
-  static void ReleaseItem(const GLCItem& item);
+std::uintptr_t GLCReadHandle(const void* field);  // 0 for a null address
+std::uintptr_t GLCAddHandle(std::uint32_t key, GLCItem* item);
+std::uint32_t GLCFindHandleKey(std::uintptr_t handle);
+GLCItem& GLCFindHandleItem(std::uintptr_t handle, std::uint32_t family);
+void GLCRemoveHandle(std::uintptr_t handle);
+void GLCReleaseAllHandles();
 
-  static void ReleaseAll();
+template <class Handle>
+void GLCWriteHandle(std::uintptr_t handle, Handle* field) {
+  static_assert(sizeof(Handle) == sizeof handle);
+  std::memcpy(field, &handle, sizeof handle);
+}
+// For a handle that is to be made: 2201 without a place for it. Test this before anything is opened, as nobody could
+// close what has no handle.
+inline void GLCCheckHandleField(const void* field) {
+  if (!field) GLCThrow(NLM_E_ARGUMENT);
+}
 
- private:
-  static std::uintptr_t Add(std::uint32_t key, GLCItem* item, const void* field);
-  static std::uint32_t FindKey(const void* field);
-  static GLCItem& FindItem(const void* field, std::uint32_t family);
-  static void Forget(void* field);
-};
+// Handles on documents: a null address, a null handle and an unknown one give 2201.
+template <class Handle>
+void GLCNewDocHandle(std::uint32_t key, Handle* field) {
+  GLCCheckHandleField(field);
+  GLCWriteHandle(GLCAddHandle(key, nullptr), field);
+}
+template <class Handle>
+std::uint32_t GLCGetDocHandleKey(const Handle* field) {
+  return GLCFindHandleKey(GLCReadHandle(field));
+}
+// Forgets the handle and clears the variable.
+template <class Handle>
+void GLCReleaseDocHandle(Handle* field) {
+  GLCRemoveHandle(GLCReadHandle(field));
+  GLCWriteHandle(0, field);
+}
+
+// Handles on configurations and iterators, which they do not own: what is null or unknown gives 2209, an object of
+// another family 2201.
+template <class Handle>
+void GVLSetObjectHandle(GLCItem& item, Handle* field) {
+  GLCCheckHandleField(field);
+  GLCWriteHandle(GLCAddHandle(0, &item), field);
+}
+template <class Handle>
+GLCItem& GVLGetObjectHandle(const Handle* field, std::uint32_t family) {
+  return GLCFindHandleItem(GLCReadHandle(field), family);
+}
+// Before the object goes.
+template <class Handle>
+void GVLReleaseObjectHandle(Handle* field) {
+  GLCReleaseDocHandle(field);
+}

@@ -5,7 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
-#include "LumarinLibrary/include/NLM.h"
+#include "LumarinLibrary/GLCHelperFunctions.h"
 #include "pdf-core/objects/GADocType.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/security/GADocSaveParams.h"
@@ -29,9 +29,11 @@ std::unique_ptr<GVLDocumentManager>& Current() {
 
 // GVLDocumentPdf
 
-GVLDocumentPdf::GVLDocumentPdf(const GPathName& path, const GBuffer& userPassword, const GBuffer& ownerPassword)
+GVLDocumentPdf::GVLDocumentPdf(const GPathName& path, const GLCPasswordPair& passwords)
     : GLCDocument(path),
-      password_(ownerPassword.IsEmpty() ? userPassword : ownerPassword),
+      password_(passwords.owner && !passwords.owner->IsEmpty() ? *passwords.owner
+                : passwords.user                               ? *passwords.user
+                                                               : GBuffer()),
       doc_(OpenDocument(path, password_)) {}
 
 GVLDocumentPdf::~GVLDocumentPdf() {
@@ -109,13 +111,12 @@ std::uint32_t GVLDocumentManager::Share(const GPathName& path, std::uint32_t fam
   return AddKey(GSharedObject<GLCDocument>(document));
 }
 
-std::uint32_t GVLDocumentManager::OpenPdf(const GPathName& path, const GBuffer& userPassword,
-                                          const GBuffer& ownerPassword) {
+std::uint32_t GVLDocumentManager::OpenPdf(const GPathName& path, const GLCPasswordPair& passwords) {
   const GExceptionLocation location(path);
   if (const std::uint32_t key = Share(path, kGLCPDF)) return key;
   GSharedObject<GVLDocumentPdf> document;
   try {
-    document = GMakeShared<GVLDocumentPdf>(path, userPassword, ownerPassword);
+    document = GMakeShared<GVLDocumentPdf>(path, passwords);
   } catch (const GLCException& exception) {
     if (exception.GetErrorCode() == NLM_E_FILE_TYPE) GLCThrowKindError(GLCDetectFileKind(path));
     throw;
@@ -138,6 +139,9 @@ std::uint32_t GVLDocumentManager::OpenReport(const GPathName& path) {
 
 GSharedObject<GVLDocumentPdf> GVLDocumentManager::GetPdf(std::uint32_t key) const {
   return GSharedObject<GVLDocumentPdf>(static_cast<GVLDocumentPdf*>(GetDocument(key, kGLCPDF).Get()));
+}
+GSharedObject<GVLDocumentPdf> GVLDocumentManager::AcquirePdf(std::uint32_t key) {
+  return GSharedObject<GVLDocumentPdf>(static_cast<GVLDocumentPdf*>(AcquireDocument(key, kGLCPDF).Get()));
 }
 
 void GVLDocumentManager::SavePdf(std::uint32_t key, const GADocSaveParams& params) {

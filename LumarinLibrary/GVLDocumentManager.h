@@ -4,13 +4,14 @@
 
 class GADocSaveParams;
 class GDateTime;
+struct GLCPasswordPair;
 
 // A PDF document that the host opened. The file is read once, when it is opened, and its objects stay in memory with
 // all changes for as long as a handle stands for it.
 class GVLDocumentPdf final : public GLCDocument {
  public:
   // With both passwords given, only the owner's is tried. Throws 3027 when the file stays closed without another one.
-  GVLDocumentPdf(const GPathName& path, const GBuffer& userPassword, const GBuffer& ownerPassword);
+  GVLDocumentPdf(const GPathName& path, const GLCPasswordPair& passwords);
   ~GVLDocumentPdf() override;
 
   std::uint32_t GetClassCode() const override { return kGLCPDF; }
@@ -56,10 +57,15 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   static void Destroy();
 
   // Paths must be resolved. A file that is open already gives its document, whatever the passwords.
-  std::uint32_t OpenPdf(const GPathName& path, const GBuffer& userPassword, const GBuffer& ownerPassword);
+  std::uint32_t OpenPdf(const GPathName& path, const GLCPasswordPair& passwords);
   std::uint32_t OpenReport(const GPathName& path);
 
   GSharedObject<GVLDocumentPdf> GetPdf(std::uint32_t key) const;
+  // With its content, which stays until the key is closed or released.
+  GSharedObject<GVLDocumentPdf> AcquirePdf(std::uint32_t key);
+  void ClosePdf(std::uint32_t key) { CloseDocument(key, kGLCPDF); }
+  void ReleasePdf(std::uint32_t key) { ReleaseDocument(key, kGLCPDF); }
+  void ReleaseReport(std::uint32_t key) { ReleaseDocument(key, kGLCReports); }
   void SavePdf(std::uint32_t key, const GADocSaveParams& params);
   void MovePdfToTemporaryCopy(std::uint32_t key);
 

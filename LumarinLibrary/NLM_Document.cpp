@@ -10,26 +10,9 @@ namespace {
 
 GVLDocumentManager& Manager() { return *GVLDocumentManager::Instance(); }
 
-struct Passwords {
-  GBuffer user, owner;
-  bool hasUser = false, hasOwner = false;
-
-  explicit Passwords(const NLM_Passwords* block) {
-    if (!block) return;
-    GLCCheckBlock(block);
-    if (block->user) user = GLCBufferFromBlock(block->user), hasUser = true;
-    if (block->owner) owner = GLCBufferFromBlock(block->owner), hasOwner = true;
-  }
-};
-
 std::int32_t CheckRange(std::int32_t value, std::int32_t last) {
   if (value < 0 || value > last) throw GLCException(NLM_E_ENUM_VALUE);
   return value;
-}
-
-// Tested before anything is opened: nobody could close what has no handle.
-void CheckHandleField(const void* field) {
-  if (!field) throw GLCException(NLM_E_ARGUMENT);
 }
 
 }  // namespace
@@ -37,26 +20,25 @@ void CheckHandleField(const void* field) {
 std::int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    CheckHandleField(block->pdf);
-    const GPathName path = GLCReadFilePath(block->path);
+    GLCCheckHandleField(block->pdf);
+    const GPathName path = GLCFilePath::Read(block->path);
     if (path.IsRelative() || !GFileSystem::FileExists(path)) throw GLCException(NLM_E_NO_FILE);
-    const Passwords passwords(block->passwords);
-    GLCHandles::Create(Manager().OpenPdf(GLCResolvePath(path), passwords.user, passwords.owner), block->pdf);
+    const GLCPasswordPair passwords = GLCPasswordPair::Read(block->passwords);
+    GLCNewDocHandle(Manager().OpenPdf(GLCFilePath::Normalize(path), passwords), block->pdf);
   });
 }
 
 std::int32_t NLM_DeletePdfHandle(NLM_PdfHandle* pdf) {
   return NLM_Call([=] {
-    const std::uint32_t key = GLCHandles::GetKey(pdf);
-    Manager().ReleaseDocument(key, kGLCPDF);
-    GLCHandles::Release(pdf);
+    Manager().ReleasePdf(GLCGetDocHandleKey(pdf));
+    GLCReleaseDocHandle(pdf);
   });
 }
 
 std::int32_t NLM_GetPageCount(NLM_PageCountBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    block->count = Manager().GetPdf(GLCHandles::GetKey(block->pdf))->GetPageCount();
+    block->count = Manager().GetPdf(GLCGetDocHandleKey(block->pdf))->GetPageCount();
   });
 }
 
@@ -64,7 +46,7 @@ std::int32_t NLM_GetDocumentInfo(NLM_DocumentInfoBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
     GLCCheckEncodingEnum(block->encoding);
-    const GSharedObject<GVLDocumentPdf> pdf = Manager().GetPdf(GLCHandles::GetKey(block->pdf));
+    const GSharedObject<GVLDocumentPdf> pdf = Manager().GetPdf(GLCGetDocHandleKey(block->pdf));
     struct TextField {
       NLM_Text* target;
       GInternedName key;
@@ -105,17 +87,17 @@ std::int32_t NLM_SavePdf(const NLM_SavePdfBlock* block) {
   return NLM_Call([=] {
     const std::int32_t version = GLCCheckBlockSize(block, {offsetof(NLM_SavePdfBlock, linearize), sizeof *block});
     if (!block->pdf) throw GLCException(NLM_E_HANDLE);
-    const std::uint32_t key = GLCHandles::GetKey(block->pdf);
+    const std::uint32_t key = GLCGetDocHandleKey(block->pdf);
     GADocSaveParams params;
-    const GPathName path = GLCReadFilePath(block->path);
+    const GPathName path = GLCFilePath::Read(block->path);
     if (!path.IsEmpty()) {
       if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
-      params.SetPathName(GLCResolvePath(path));
+      params.SetPathName(GLCFilePath::Normalize(path));
     }
     params.SetMergeObjects(block->merge != 0);
-    const Passwords passwords(block->passwords);
-    if (passwords.hasOwner) params.SetOwnerPassword(passwords.owner);
-    if (passwords.hasUser) params.SetUserPassword(passwords.user);
+    const GLCPasswordPair passwords = GLCPasswordPair::Read(block->passwords);
+    if (passwords.owner) params.SetOwnerPassword(*passwords.owner);
+    if (passwords.user) params.SetUserPassword(*passwords.user);
     GASecuritySettings security;
     security.level = CheckRange(block->encryption, NLM_ENCRYPTION_AES_128);
     security.printing = CheckRange(block->printing, NLM_PRINTING_ALL);
@@ -131,17 +113,16 @@ std::int32_t NLM_SavePdf(const NLM_SavePdfBlock* block) {
 std::int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    CheckHandleField(block->report);
-    const GPathName path = GLCResolvePath(GLCReadFilePath(block->path));
+    GLCCheckHandleField(block->report);
+    const GPathName path = GLCFilePath::Normalize(GLCFilePath::Read(block->path));
     if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
-    GLCHandles::Create(Manager().OpenReport(path), block->report);
+    GLCNewDocHandle(Manager().OpenReport(path), block->report);
   });
 }
 
 std::int32_t NLM_DeleteReportHandle(NLM_ReportHandle* report) {
   return NLM_Call([=] {
-    const std::uint32_t key = GLCHandles::GetKey(report);
-    Manager().ReleaseDocument(key, kGLCReports);
-    GLCHandles::Release(report);
+    Manager().ReleaseReport(GLCGetDocHandleKey(report));
+    GLCReleaseDocHandle(report);
   });
 }

@@ -10,15 +10,15 @@ std::unique_ptr<GPrInterface>& GVLGetInterface() {
   return interface;
 }
 
-void GVLEnterCall() {
+void GVLExportPrologue() {
   GDCErrorContext::Instance().Clear();
   GLCCheckErrorFlag();
   if (!GVLGetInterface()) throw GLCException(NLM_E_NOT_INITIALIZED);
   GLCCheckFlavorData();
 }
 
-std::int32_t GVLFailCall() {
-  const std::int32_t code = GLCCodeOfCurrentException();
+std::int32_t GVLDefaultExHandler::HandleCurrent() {
+  const std::int32_t code = GLCHandleCurrentException();
   try {
     GDCErrorContext::Instance().PushError(code);
   } catch (const std::bad_alloc&) {

@@ -13,9 +13,12 @@
 std::unique_ptr<GPrInterface>& GVLGetInterface();
 
 // Clears what the call before left, and throws unless the library can work.
-void GVLEnterCall();
-// Inside a catch block: the result of the call that failed.
-std::int32_t GVLFailCall();
+void GVLExportPrologue();
+class GVLDefaultExHandler {
+ public:
+  // Only inside a catch block: the result of the call that failed.
+  static std::int32_t HandleCurrent();
+};
 // Ends the call; returns the result.
 std::int32_t GVLLeaveCall(std::int32_t result);
 
@@ -23,11 +26,11 @@ template <class Work>
 std::int32_t NLM_Call(Work work) {
   std::int32_t result;
   try {
-    GVLEnterCall();
+    GVLExportPrologue();
     work();
     result = GDCErrorContext::Instance().Top();
   } catch (...) {
-    result = GVLFailCall();
+    result = GVLDefaultExHandler::HandleCurrent();
   }
   return GVLLeaveCall(result);
 }

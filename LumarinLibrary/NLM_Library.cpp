@@ -13,7 +13,7 @@
 
 namespace {
 
-GPathName ReadPath(const NLM_FilePath* block) { return block ? GLCReadFilePath(block) : GPathName(); }
+GPathName ReadPath(const NLM_FilePath* block) { return block ? GLCFilePath::Read(block) : GPathName(); }
 
 void ReadResources(const NLM_ResourceBlock* block, GPrResourceLocation& resources) {
   using Block = NLM_ResourceBlock;
@@ -64,7 +64,7 @@ constexpr GPrStartChain::Step kSteps[] = {
     {GVLFlattener::Load, GVLFlattener::Unload},
     {GPrStartModules, GPrStopModules},
     {[](const GPrInitializeInfo&) { GVLDocumentManager::Create(); }, GVLDocumentManager::Destroy},
-    {nullptr, GLCHandles::ReleaseAll},
+    {nullptr, GLCReleaseAllHandles},
     {[](const GPrInitializeInfo&) { GVLGetInterface() = std::make_unique<GPrInterface>(); },
      [] { GVLGetInterface().reset(); }},
 };
@@ -92,7 +92,7 @@ std::int32_t NLM_Initialize(const NLM_InitializeBlock* block) {
     Chain().Start(ReadBlock(block));
     result = GDCErrorContext::Instance().Top();
   } catch (...) {
-    result = GVLFailCall();
+    result = GVLDefaultExHandler::HandleCurrent();
     GLCBasicTerminate();
   }
   return GVLLeaveCall(result);

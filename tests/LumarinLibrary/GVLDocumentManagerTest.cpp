@@ -5,7 +5,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
-#include "LumarinLibrary/include/NLM.h"
+#include "LumarinLibrary/GLCHelperFunctions.h"
 #include "colour/GCException.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/security/GADocSaveParams.h"
@@ -33,7 +33,7 @@ class GVLDocumentManagerTest : public testing::Test {
       GVLDocumentManager::Instance()->SavePdf(key, GADocSaveParams(0, path));
       return 0;
     } catch (...) {
-      return GLCCodeOfCurrentException();
+      return GLCHandleCurrentException();
     }
   }
 
@@ -43,14 +43,14 @@ class GVLDocumentManagerTest : public testing::Test {
 
 TEST_F(GVLDocumentManagerTest, ChangesOutliveAFailedSave) {
   GVLDocumentManager& manager = *GVLDocumentManager::Instance();
-  const std::uint32_t key = manager.OpenPdf(path_, GBuffer(), GBuffer());
+  const std::uint32_t key = manager.OpenPdf(path_, {});
   const GADoc doc = manager.GetPdf(key)->GetLowLevelDocument();
   GetRoot(key).Put("Changed"_name, GABool(doc, true));
   GFileSystem::CreateFolder(folder_ / "taken");
   EXPECT_GE(Save(key, folder_ / "taken"), NLM_FIRST_ERROR);
   EXPECT_EQ(0, Save(key, folder_ / "b.pdf"));
-  manager.ReleaseDocument(key, kGLCPDF);
-  const std::uint32_t saved = manager.OpenPdf(folder_ / "b.pdf", GBuffer(), GBuffer());
+  manager.ReleasePdf(key);
+  const std::uint32_t saved = manager.OpenPdf(folder_ / "b.pdf", {});
   EXPECT_TRUE(GetRoot(saved).Contains("Changed"_name));
   EXPECT_EQ(kDocument, ReadTestFile(path_));
 }
@@ -58,18 +58,18 @@ TEST_F(GVLDocumentManagerTest, ChangesOutliveAFailedSave) {
 // Work on the file itself gets a copy, which the next save takes away.
 TEST_F(GVLDocumentManagerTest, TemporaryCopies) {
   GVLDocumentManager& manager = *GVLDocumentManager::Instance();
-  const std::uint32_t key = manager.OpenPdf(path_, GBuffer(), GBuffer());
-  manager.AcquireDocument(key, kGLCPDF);
+  const std::uint32_t key = manager.OpenPdf(path_, {});
+  manager.AcquirePdf(key);
   EXPECT_THROW(manager.MovePdfToTemporaryCopy(key), GLCException);
-  manager.CloseDocument(key, kGLCPDF);
-  EXPECT_THROW(manager.CloseDocument(key, kGLCPDF), GLCException);
+  manager.ClosePdf(key);
+  EXPECT_THROW(manager.ClosePdf(key), GLCException);
   manager.MovePdfToTemporaryCopy(key);
   const GPathName copy = manager.GetPdf(key)->GetPath();
   EXPECT_EQ("a.pdf", copy.GetNativeLeaf());
   EXPECT_EQ(kDocument, ReadTestFile(copy));
   manager.MovePdfToTemporaryCopy(key);
   EXPECT_EQ(copy, manager.GetPdf(key)->GetPath());
-  EXPECT_NE(manager.GetPdf(manager.OpenPdf(path_, GBuffer(), GBuffer())).Get(), manager.GetPdf(key).Get());
+  EXPECT_NE(manager.GetPdf(manager.OpenPdf(path_, {})).Get(), manager.GetPdf(key).Get());
   EXPECT_EQ(0, Save(key, folder_ / "b.pdf"));
   EXPECT_FALSE(GFileSystem::FolderExists(copy.GetParent()));
   EXPECT_EQ(1, manager.GetPdf(key)->GetPageCount());
@@ -80,7 +80,7 @@ std::int32_t GetCodeOf(Arguments... arguments) {
   try {
     throw Exception(arguments...);
   } catch (...) {
-    return GLCCodeOfCurrentException();
+    return GLCHandleCurrentException();
   }
 }
 
