@@ -2,13 +2,15 @@
 
 #include <cstdint>
 
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "PDFObjectLayer/core/GOObject.h"
 #include "pdf-core/objects/GAContainers.h"
 
 class GOPage;
 
-// An annotation of a page, over its dictionary. The page's list owns it.
-class GOAnnotation : public GOObject {
+// An annotation of a page, over its dictionary. The page's list keeps it; it is counted so that a visitor may remove
+// the one it is visiting.
+class GOAnnotation : public GOObject, public GRefCount {
  public:
   static constexpr GOObjectTypeSet kTypes = GOObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kAnnotation);
 

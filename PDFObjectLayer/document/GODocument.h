@@ -21,6 +21,7 @@ class GOOCProperties;
 class GOOutputIntent;
 class GOPageIndexMapBase;
 class GOPageLabel;
+class GOPageTree;
 class GOXMPMetadata;
 struct GODocSignParams;
 
@@ -94,12 +95,11 @@ class GODocument final : public GOObject {
   bool SetFileType(const GFileTypeRecord* type) { return doc_.Imp().SetFileType(type); }
 
   // Pages. Indices count from 0; with a page index map they are those at the start of the run.
-  std::int32_t GetPageCount();
-  void UpdatePageCount();
+  std::int32_t GetPageCount();  // as the file tells: a damaged one may have more pages or fewer
   // The same object as long as anybody holds it. Throws GOSimpleException 1119000 when there is none.
   GSharedObject<GOPage> GetPage(std::int32_t index);
   GSharedObject<GOPage> GetPageForDestination(const GAObject& destination);  // empty when it leads to no page
-  // Position in the page tree; a page that is in none counts as far as its parents tell.
+  // Position in the page tree, -1 for a page that is not there.
   std::int32_t GetPageIndexOfPage(const GADict& page);
   void InsertBlankPage(std::int32_t index, const GRect& mediaBox);
   void InsertPage(std::int32_t index, const GSharedObject<GOPage>& page);
@@ -233,11 +233,12 @@ class GODocument final : public GOObject {
   friend class GONativeDocumentImp;
 
   void Start();
-  GSharedObject<GOPage> FindPageByIndex(std::int32_t index);
   std::int32_t GetLookupPosition(std::int32_t index) const;
   std::int32_t GetInsertPosition(std::int32_t index) const;
+  void ReleasePages(bool keepPinned);
+  static constexpr std::int32_t kNoPage = INT32_MIN;
   template <class NewKey>
-  void RekeyPages(NewKey&& newKey);
+  void RekeyPages(NewKey&& newKey, bool withPins = true);
   void RekeyForInsertion(std::int32_t index, std::int32_t position, std::int32_t count);
 
   GADoc doc_;
@@ -245,12 +246,12 @@ class GODocument final : public GOObject {
   std::unique_ptr<GODocumentImp> imp_;
   std::unique_ptr<GODocumentListener> listener_;
 
-  std::int32_t pageCount_ = -1;  // not read yet
+  std::shared_ptr<GOPageTree> pageTree_;
   const GOPageIndexMapBase* pageIndexMap_ = nullptr;
   // By index; a page that the run inserted has the complement of its position in the tree.
   GDict<std::int32_t, GSharedObject<GOPage>> pageCache_;
   GTable<std::int32_t> pinnedPages_;
-  bool attributesExpanded_ = false;
+  std::int32_t nextPurge_ = 0;  // number of cached pages
   bool keepPagesOnInsert_ = false;
 
   std::int32_t runDepth_ = 0;

@@ -54,7 +54,7 @@ struct GOObjectCreators {
   Counted bookmark = nullptr;
 
   // Null for subtypes that need no class of their own.
-  std::unique_ptr<GOAnnotation> (*annotation)(const GADict& dict) = nullptr;
+  GSharedObject<GOAnnotation> (*annotation)(const GADict& dict) = nullptr;
   std::unique_ptr<GODocumentObject> (*formManager)(const GADoc& doc) = nullptr;
   // Null when the document's metadata can't be read and no empty ones are wanted.
   std::unique_ptr<GODocumentObject> (*xmpMetadata)(const GADoc& doc, bool orEmpty) = nullptr;
@@ -172,7 +172,7 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   void PutCounted(Family family, const GAObject& object, const GSharedObject<GRefCount>& value);
 
   // A new object each time.
-  std::unique_ptr<GOAnnotation> CreateAnnotation(const GADict& dict);
+  GSharedObject<GOAnnotation> CreateAnnotation(const GADict& dict);
 
   // One for each document, until it is closed.
   template <class T = GOInteractiveFormManager>

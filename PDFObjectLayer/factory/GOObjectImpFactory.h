@@ -5,21 +5,16 @@
 
 #include "PDFObjectLayer/page/GOPage.h"
 
-class GADocSaveParams;
-struct GODocSignParams;
-
-// The structural edits of a document: its page tree, and the signed save. The document asks for permission, keeps its
-// caches and tells listeners.
+// The structural edits of a document's page tree. The document asks for permission, keeps its caches and tells
+// listeners. Indices count positions in the tree; one beyond the last appends.
 class GODocumentImp {
  public:
   virtual ~GODocumentImp();
-  virtual void RemovePage(const GADict& page) = 0;
-  // `index` counts positions in the tree; one beyond the last appends.
+  virtual void RemovePage(std::int32_t index) = 0;
   virtual GADict InsertNewPage(std::int32_t index, const GRect& mediaBox) = 0;
   virtual void InsertPage(std::int32_t index, const GADict& page) = 0;
   // Copies; answers how many there were.
   virtual std::int32_t CopyPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count) = 0;
-  virtual void Save(const GADocSaveParams& params, const GODocSignParams& sign) = 0;
 };
 
 // The edits of a page's dictionary.

@@ -6,11 +6,11 @@
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
-#include "PDFObjectLayer/core/GOObject.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "pdf-core/objects/GAContainers.h"
 
 class GOAnnotation;
-class GOColorSpaceResource;
+
 class GODocument;
 class GOPageImp;
 class GOResourceManager;
@@ -40,6 +40,8 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
       GOObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kPage) | GOObjectTypeSet::Of(GOObjectKind::kContainer);
 
   enum PageBoxType : std::int32_t { kMediaBox = 1, kCropBox, kArtBox, kTrimBox, kBleedBox };
+  // In the page's dictionary; that of the media box for unknown types.
+  static const GInternedName& GetBoxKey(PageBoxType type);
   enum Orientation : std::int32_t { kPortrait = 580, kLandscape, kSquare };
 
   // What a box that the page lacks is read as.
@@ -108,11 +110,11 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   Orientation GetOrientation(PageBoxType type) const;
 
   // In the order of the page; walk it with GTableIterator where annotations may come or go.
-  GTable<std::unique_ptr<GOAnnotation>>& GetAnnotations();
+  GTable<GSharedObject<GOAnnotation>>& GetAnnotations();
   GOAnnotation& GetAnnotation(std::int32_t index) { return *GetAnnotations()[index]; }
   std::int32_t GetAnnotationCount() const;  // entries of the page's array, usable or not
-  void AddAnnotation(std::unique_ptr<GOAnnotation> annotation);
-  bool RemoveAnnotation(GOAnnotation& annotation);  // destroys it
+  void AddAnnotation(const GSharedObject<GOAnnotation>& annotation);
+  bool RemoveAnnotation(GOAnnotation& annotation);
 
   bool HasTransparencyGroup() const override;
   void RemoveTransparencyGroup() override;
@@ -134,9 +136,9 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   GADict GetOrCreateViewModeSupport();
 
  private:
-  GOPage(GODocument& document, const GADict& dict, std::int32_t index, std::nullptr_t);
-  bool HasBoxEntry(PageBoxType type) const;
-  GRect ReadBox(PageBoxType type, std::int32_t depth = 0) const;
+  GAObject GetBoxEntry(PageBoxType type) const;
+  bool HasAlternateCropBox() const;
+  GRect ReadBox(PageBoxType type) const;
   void FitBoxesToMediaBox();
   void GrowMediaBoxToBoxes();
   void DropViewModeSupportIfUnused();
@@ -152,6 +154,6 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   BoxFallbacks fallbacks_;
   std::unique_ptr<GOPageImp> imp_;
   std::unique_ptr<GOResourceManager> resourceManager_;
-  GSharedObject<GRefCount> groupColorSpace_;
-  std::unique_ptr<GTable<std::unique_ptr<GOAnnotation>>> annotations_;
+  GSharedObject<GOColorSpaceResource> groupColorSpace_;
+  std::unique_ptr<GTable<GSharedObject<GOAnnotation>>> annotations_;
 };

@@ -1,0 +1,43 @@
+#include "PDFObjectLayer/GOModule.h"
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GModuleStart.h"
+#include "EncryptionLayer/GEncryptionLayer.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/factory/GOObjectImpFactory.h"
+#include "pdf-core/GAModule.h"
+#include "pdf-core/objects/GADefaultDoc.h"
+
+namespace {
+
+// Each family of model classes has its line here.
+constexpr GModuleStart::Step kSteps[] = {
+    {[] { GEncryptionLayer::Initialize(); }, GEncryptionLayer::Terminate},
+    {[] { GAModuleInitialize(); }, GAModuleTerminate},
+    {GORegisterTexts, nullptr},
+    {[] { GOErrorReporter::Set(std::make_unique<GOErrorReporterDebugLog>()); }, [] { GOErrorReporter::Set(nullptr); }},
+    {nullptr, [] { GOObjectImpFactory::SetInstance(nullptr); }},
+    {[] { GOObjectFactory::SetInstance(std::make_unique<GOObjectFactory>()); },
+     [] { GOObjectFactory::SetInstance(nullptr); }},
+    {[] { GOSetDefaultDocument(std::make_unique<GODocument>(GAGetDefaultDoc())); },
+     [] { GOSetDefaultDocument(nullptr); }},
+};
+
+GModuleStart& Module() {
+  static GModuleStart module(kSteps);
+  return module;
+}
+
+}  // namespace
+
+bool GOModuleInitialize() {
+  try {
+    Module().Start();
+    return true;
+  } catch (const GException&) {
+    return false;
+  }
+}
+
+void GOModuleTerminate() { Module().Stop(); }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "PDFObjectLayer/factory/GOObjectImpFactory.h"
+
+// Edits the page tree in the document's own PDF objects.
+class GONativeDocumentImp final : public GODocumentImp {
+ public:
+  explicit GONativeDocumentImp(GODocument& document) : document_(document) {}
+  void RemovePage(std::int32_t index) override;
+  GADict InsertNewPage(std::int32_t index, const GRect& mediaBox) override;
+  void InsertPage(std::int32_t index, const GADict& page) override;
+  // The copies look as their sources do, also where those inherit from their page tree. Links between pages that are
+  // copied together stay; those to other pages lead nowhere.
+  std::int32_t CopyPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count) override;
+
+ private:
+  GODocument& document_;
+};

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAObjRef.h"
+
+// The pages of one PDF document by position. All model documents over a GADoc share its tree. Lookups read no more of
+// the file than they need and take any tree as it is: what is no dictionary is no page, and a node counts once. The
+// first change puts the tree in order, so that counts and parents are right from then on.
+class GOPageTree {
+ public:
+  // The tree of the document: made for the first who asks, gone with the last.
+  static std::shared_ptr<GOPageTree> For(const GADoc& doc);
+  explicit GOPageTree(const GADoc& doc) : doc_(doc) {}
+  GOPageTree(const GOPageTree&) = delete;
+  GOPageTree& operator=(const GOPageTree&) = delete;
+  ~GOPageTree();
+
+  // As the root node tells; 0 when it tells nothing.
+  std::int32_t GetCount() const;
+  // An empty handle when there is no such page.
+  GADict GetPage(std::int32_t index);
+  // -1 when the page is not in the tree.
+  std::int32_t GetIndex(const GADict& page);
+  // The same question for an indirect page, where no answer is kept for the next one.
+  bool Contains(const GADict& page);
+
+  // Indirect dictionaries of this document that are not in the tree. An index beyond the last appends.
+  void Insert(std::int32_t index, const std::vector<GADict>& pages);
+  void Remove(std::int32_t index);
+  // Gives every page its own values of what it inherits, and takes them from the nodes.
+  void ExpandAttributes();
+  // Forgets what was read: somebody else changed the document.
+  void Reset();
+
+  // The entry of the page or of the nearest node above it that has one of these types; null when there is none.
+  static GAObject GetInheritedEntry(const GADict& page, const GInternedName& key, std::uint32_t typeMask);
+  // What the page looks like by its nodes: the entries that a page can inherit and does.
+  using EntryVisitor = std::function<void(const GInternedName& key, const GAObject& value)>;
+  static void ForEachInheritedEntry(const GADict& page, const EntryVisitor& visit);
+
+ private:
+  enum State { kAsRead, kInOrder, kExpanded };
+  struct Frame;
+  struct Step {
+    GADict node;
+    std::int32_t kid;
+  };
+
+  // Leaves beyond those known, one by one.
+  bool ReadNextPage();
+  void Enter(const GADict& node);
+  GAObjRef MakeRef(const GADict& page);
+  GADict Resolve(const GAObjRef& ref) const;
+  void PutInOrder(State wanted);
+  void InsertOne(std::int32_t index, const GADict& page);
+  void SplitNodes(std::vector<Step>& path);
+
+  GADoc doc_;
+  State state_ = kAsRead;
+  std::vector<GAObjRef> pages_;      // in order, as far as they were read
+  std::vector<GADict> directPages_;  // those without a number; their references say the index here
+  std::unordered_map<GAObjRef, std::int32_t> positions_;
+
+  struct Cursor {
+    GAArray kids;
+    std::int32_t next;
+  };
+  std::vector<Cursor> path_;  // where reading stopped
+  std::unordered_set<GAObjRef> nodes_;
+  bool started_ = false;
+};

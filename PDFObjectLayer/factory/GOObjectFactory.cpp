@@ -1,0 +1,304 @@
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "pdf-core/graph/GAEquivalence.h"
+#include "pdf-core/objects/GADefaultDoc.h"
+
+namespace {
+
+std::unique_ptr<GOObjectFactory>& Instance() {
+  static std::unique_ptr<GOObjectFactory> instance;
+  return instance;
+}
+
+// The entry of the table, which has to be filled.
+template <class Creator>
+Creator Need(Creator creator, const char* family) {
+  if (!creator) throw GOCreatorMissingException(family);
+  return creator;
+}
+
+// Moves what `leaves` names out of the cache before any of it is destroyed: destructors may come back here.
+template <class Cache, class Leaves>
+std::size_t Release(Cache& cache, Leaves&& leaves) {
+  std::vector<typename Cache::node_type> released;
+  for (auto entry = cache.begin(); entry != cache.end();) {
+    const auto at = entry++;
+    if (leaves(at->first, at->second.value)) released.push_back(cache.extract(at));
+  }
+  return released.size();
+}
+
+}  // namespace
+
+GLngMessage GOCreatorMissingException::GetMessage() const {
+  return GLngMessage(GString::FromUTF8(std::string("This version can't work with ") + family_));
+}
+
+GOObjectFactory* GOObjectFactory::GetInstance() { return Instance().get(); }
+void GOObjectFactory::SetInstance(std::unique_ptr<GOObjectFactory> factory) { Instance() = std::move(factory); }
+GOObjectCreators& GOObjectFactory::GetCreators() {
+  static GOObjectCreators creators;
+  return creators;
+}
+
+GOObjectFactory::GOObjectFactory() {
+  GReceiver<GEmptyMessage>::Subscribe(kLowMemorySignal);
+  GReceiver<GEmptyMessage>::Subscribe(kIdleSignal);
+  GReceiver<GADocDidSaveMessage>::Subscribe(kGADidSave);
+  GReceiver<GADoc>::Subscribe(kGADidClose);
+  GReceiver<GADoc>::Subscribe(kGAWillClose);
+}
+
+GOObjectFactory::~GOObjectFactory() {
+  for (auto& [doc, cache] : documents_) ReleaseResources(cache.resources);
+}
+
+// Resources.
+
+GOObjectFactory::ResourceCategory GOObjectFactory::GetResourceCategory(const GAObject& object) {
+  if (object.Is(kGAArray | kGAName)) return kColorSpace;
+  if (!object.Is(kGADict | kGAStream)) return kNoResource;
+  const bool isStream = object.Is(kGAStream);
+  const GADict dict = isStream ? GAStream::FromObject(object).GetDict() : GADict::FromObject(object);
+  const GAObject type = dict.Get("Type"_name);
+  const auto typeIs = [&](const GInternedName& name) {
+    return type.Is(kGAName) && GAName::FromObject(type).Equals(name);
+  };
+  if (isStream) {
+    if (typeIs("XObject"_name)) return kXObject;
+    if (typeIs("Pattern"_name) || dict.Contains("PatternType"_name)) return kColorSpace;
+    if (dict.Contains("Subtype"_name)) return kXObject;
+    return dict.Contains("ShadingType"_name) ? kShading : kNoResource;
+  }
+  if (typeIs("Font"_name)) return kFont;
+  if (typeIs("Pattern"_name)) return kColorSpace;
+  if (typeIs("ExtGState"_name)) return kExtGState;
+  if (dict.Contains("Subtype"_name)) return kFont;
+  if (dict.Contains("PatternType"_name)) return kColorSpace;
+  return dict.Contains("ShadingType"_name) ? kShading : kProperties;
+}
+
+GSharedObject<GOResource> GOObjectFactory::GetResource(ResourceCategory category, const GAObject& object) {
+  if (category == kNoResource) throw GOSimpleException(GOCode::kUnknownResourceType);
+  if (const DocumentCache* cache = FindCache(object.GetDoc())) {
+    const auto found = cache->resources.find(object);
+    if (found != cache->resources.end()) return found->second.value;
+  }
+  const GOObjectCreators& creators = GetCreators();
+  GSharedObject<GOResource> made;
+  switch (category) {
+    case kFont:
+      made = Need(creators.font, "fonts")(object);
+      break;
+    case kXObject:
+      made = Need(creators.xObject, "forms and images")(object);
+      break;
+    case kColorSpace:
+      made = Need(creators.colorSpace, "colour spaces")(object);
+      break;
+    case kExtGState:
+      made = Need(creators.extGState, "graphics states")(object);
+      break;
+    case kShading:
+      made = Need(creators.shading, "shadings")(object);
+      break;
+    default:
+      made = Need(creators.properties, "property lists")(object);
+  }
+  if (made) RegisterResource(made);
+  return made;
+}
+
+GSharedObject<GOColorSpaceResource> GOObjectFactory::CreateColorSpace(const GAObject& object, bool sharedDevice) {
+  if (sharedDevice && object.Is(kGAName)) {
+    const GInternedName& name = GAName::FromObject(object).GetName();
+    if (name == "DeviceGray"_name) return GetDeviceGraySpace<GOColorSpaceResource>();
+    if (name == "DeviceRGB"_name) return GetDeviceRGBSpace<GOColorSpaceResource>();
+    if (name == "DeviceCMYK"_name) return GetDeviceCMYKSpace<GOColorSpaceResource>();
+  }
+  return Cast<GOColorSpaceResource>(GetResource(kColorSpace, object));
+}
+
+GSharedObject<GOResource> GOObjectFactory::GetDeviceSpace(DeviceSpace space) {
+  static const GInternedName kNames[] = {"DeviceGray"_name, "DeviceRGB"_name, "DeviceCMYK"_name};
+  GSharedObject<GOResource>& known = deviceSpaces_[space];
+  if (!known) known = GetResource(kColorSpace, GAName(GAGetDefaultDoc(), kNames[space]));
+  return known;
+}
+
+void GOObjectFactory::RegisterResource(const GSharedObject<GOResource>& resource) {
+  const GAObject& object = resource->GetObject();
+  GetCache(object.GetDoc()).resources.insert_or_assign(object, Entry<GOResource>{resource, nextSerial_++});
+}
+
+void GOObjectFactory::RekeyResource(const GAObject& from, const GAObject& to) {
+  if (from == to) return;
+  DocumentCache* cache = FindCache(from.GetDoc());
+  if (!cache) return;
+  auto entry = cache->resources.extract(from);
+  if (!entry) return;
+  GetCache(to.GetDoc()).resources.insert_or_assign(to, std::move(entry.mapped()));
+}
+
+GSharedObject<GOResource> GOObjectFactory::FindEquivalentResource(const GSharedObject<GOResource>& resource,
+                                                                  const GADoc& target) {
+  const GAObject& object = resource->GetObject();
+  if (object.GetDoc() == target) return resource;
+  const DocumentCache* cache = FindCache(target);
+  if (!cache) return {};
+  std::vector<std::pair<std::uint64_t, const GAObject*>> candidates;
+  for (const auto& [key, entry] : cache->resources) {
+    if (key.GetType() == object.GetType()) candidates.emplace_back(entry.serial, &key);
+  }
+  std::sort(candidates.begin(), candidates.end());
+  for (const auto& [serial, key] : candidates) {
+    GADeepEquivalenceStrategy strategy;
+    if (key->IsEquivalent(object, strategy)) return cache->resources.at(*key).value;
+  }
+  return {};
+}
+
+// Other counted objects.
+
+GSharedObject<GRefCount> GOObjectFactory::FindCounted(Family family, const GAObject& object) {
+  DocumentCache* cache = FindCache(object.GetDoc());
+  if (!cache) return {};
+  const auto found = cache->counted[family].find(object);
+  return found == cache->counted[family].end() ? GSharedObject<GRefCount>() : found->second.value;
+}
+
+void GOObjectFactory::PutCounted(Family family, const GAObject& object, const GSharedObject<GRefCount>& value) {
+  GetCache(object.GetDoc()).counted[family].insert_or_assign(object, Entry<GRefCount>{value, nextSerial_++});
+}
+
+GSharedObject<GRefCount> GOObjectFactory::GetCounted(Family family, const GAObject& object) {
+  if (GSharedObject<GRefCount> known = FindCounted(family, object)) return known;
+  const GOObjectCreators& creators = GetCreators();
+  GSharedObject<GRefCount> made;
+  switch (family) {
+    case kFunction:
+      made = Need(creators.function, "functions")(object);
+      break;
+    case kSoftMask:
+      made = Need(creators.softMask, "soft masks")(object);
+      break;
+    case kHalftone:
+      made = Need(creators.halftone, "halftones")(object);
+      break;
+    default:
+      made = Need(creators.bookmark, "bookmarks")(object);
+  }
+  if (made) PutCounted(family, object, made);
+  return made;
+}
+
+GSharedObject<GOAnnotation> GOObjectFactory::CreateAnnotation(const GADict& dict) {
+  GSharedObject<GOAnnotation> made;
+  if (const auto create = GetCreators().annotation) made = create(dict);
+  return made ? made : GMakeShared<GOAnnotation>(dict);
+}
+
+// One for each document.
+
+GODocumentObject* GOObjectFactory::GetFormManager(const GADoc& doc) {
+  if (const DocumentCache* cache = FindCache(doc); cache && cache->formManager) return cache->formManager.get();
+  std::unique_ptr<GODocumentObject> made = Need(GetCreators().formManager, "interactive forms")(doc);
+  return (GetCache(doc).formManager = std::move(made)).get();
+}
+
+GODocumentObject* GOObjectFactory::GetMetadata(const GADoc& doc, GOXMPAccess access) {
+  if (const DocumentCache* cache = FindCache(doc); cache && cache->metadata) return cache->metadata.get();
+  if (access == GOXMPAccess::kCachedOnly) return nullptr;
+  std::unique_ptr<GODocumentObject> made =
+      Need(GetCreators().xmpMetadata, "XMP metadata")(doc, access == GOXMPAccess::kLoadOrEmpty);
+  return made ? (GetCache(doc).metadata = std::move(made)).get() : nullptr;
+}
+
+// Letting go.
+
+GOObjectFactory::DocumentCache* GOObjectFactory::FindCache(const GADoc& doc) {
+  const auto found = documents_.find(doc.GetImp());
+  return found == documents_.end() ? nullptr : &found->second;
+}
+
+void GOObjectFactory::ReleaseResources(Cache<GOResource>& resources) {
+  const Cache<GOResource> released = std::move(resources);
+  resources.clear();
+  for (const auto& [object, entry] : released) entry.value->ResetState();
+}
+
+bool GOObjectFactory::Purge() {
+  const GADoc doc = GAGetDefaultDoc();
+  if (!doc.IsValid() || purging_) return false;
+  struct Purging {
+    explicit Purging(bool& flag) : flag(flag) { flag = true; }
+    ~Purging() { flag = false; }
+    bool& flag;
+  } purging(purging_);
+  GSignal<GADoc>::For(kGAStateGoes).Emit(doc);
+  DocumentCache* cache = FindCache(doc);
+  // The cache and the resource hold the object, and the document those that have a number.
+  return cache && Release(cache->resources, [](const GAObject& object, const GSharedObject<GOResource>& resource) {
+                    const std::int32_t holders = object.IsIndirect() ? 3 : 2;
+                    return resource->GetRefCount() == 1 && object.GetImp()->GetRefCount() <= holders;
+                  }) > 0;
+}
+
+void GOObjectFactory::DropDocument(const GADoc& doc) {
+  const bool isDefault = doc == GAGetDefaultDoc();
+  if (purging_ && isDefault) return;
+  if (isDefault) {
+    for (auto& space : deviceSpaces_) space.Reset();
+  }
+  DocumentCache* cache = FindCache(doc);
+  if (!cache) return;
+  ReleaseResources(cache->resources);
+  for (std::int32_t family = 0; family < kFamilyCount; ++family) {
+    if ((cache = FindCache(doc))) Release(cache->counted[family], [](const auto&, const auto&) { return true; });
+  }
+}
+
+void GOObjectFactory::ReleaseUnused(const GADoc& doc) {
+  constexpr GOObjectTypeSet kCheap = GOObjectTypeSet::Of(GOObjectKind::kPropertiesResource) |
+                                     GOObjectTypeSet::Of(GOObjectKind::kExtGStateResource) |
+                                     GOObjectTypeSet::Of(GOObjectKind::kXObjectResource);
+  if (DocumentCache* cache = FindCache(doc)) {
+    Release(cache->resources, [&](const GAObject&, const GSharedObject<GOResource>& resource) {
+      return resource->GetRefCount() == 1 && resource->GetTypeMask().Meets(kCheap);
+    });
+  }
+  for (const Family family : {kFunction, kBookmark, kSoftMask, kHalftone}) {
+    if (DocumentCache* cache = FindCache(doc)) {
+      Release(cache->counted[family],
+              [](const GAObject&, const GSharedObject<GRefCount>& value) { return value->GetRefCount() == 1; });
+    }
+  }
+}
+
+// Messages.
+
+void GOObjectFactory::Receive(std::intptr_t key, const GEmptyMessage&) {
+  if (Purge() && key == kLowMemorySignal) GFastAllocator::SetMemoryFreed();
+}
+
+void GOObjectFactory::Receive(std::intptr_t key, const GADoc& doc) {
+  DocumentCache* cache = FindCache(doc);
+  if (!cache) return;
+  if (key == kGAWillClose) {
+    const std::unique_ptr<GODocumentObject> released = std::move(cache->formManager);
+    return;
+  }
+  const auto released = documents_.extract(doc.GetImp());
+}
+
+void GOObjectFactory::Receive(std::intptr_t, const GADocDidSaveMessage& message) {
+  const DocumentCache* cache = FindCache(message.doc);
+  if (!cache) return;
+  if (cache->formManager) cache->formManager->DocumentSaved(message.doc);
+  if (cache = FindCache(message.doc); cache && cache->metadata) cache->metadata->DocumentSaved(message.doc);
+}

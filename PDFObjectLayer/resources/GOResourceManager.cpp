@@ -1,0 +1,177 @@
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "pdf-core/graph/GAClone.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+const GInternedName& GOResourceManager::GetCategoryKey(std::int32_t category) {
+  static const GInternedName kKeys[kCategoryCount] = {
+      "ExtGState"_name,  "ColorSpace"_name, "XObject"_name, "Font"_name,
+      "Properties"_name, "Shading"_name,    "Pattern"_name,
+  };
+  return kKeys[category];
+}
+
+std::unique_ptr<GOResourceManager> GOResourceManager::FromContainer(const GADict& container) {
+  auto manager = std::make_unique<GOResourceManager>(container.GetDoc());
+  const GAObject resources = container.Get("Resources"_name);
+  if (!resources.IsNull()) manager->dict_ = GADict::FromObject(resources);
+  manager->container_ = container;
+  return manager;
+}
+
+std::unique_ptr<GOResourceManager> GOResourceManager::FromDict(const GADict& resources) {
+  auto manager = std::make_unique<GOResourceManager>(resources.GetDoc());
+  manager->dict_ = resources;
+  return manager;
+}
+
+GOResourceManager::~GOResourceManager() {
+  while (!children_.IsEmpty()) {
+    GOResourceManager& child = *children_.GetLast();
+    // A child that owned this manager is what destroys it now.
+    static_cast<void>(child.ownedParent_.release());
+    child.LeaveParent();
+  }
+  LeaveParent();
+}
+
+void GOResourceManager::LeaveParent() {
+  if (!parent_) return;
+  parent_->childNames_.erase(this);
+  parent_->children_.RemoveValue(this);
+  parent_ = nullptr;
+}
+
+void GOResourceManager::SetParent(GOResourceManager* parent) {
+  LeaveParent();
+  if (parent != ownedParent_.get()) ownedParent_.reset();
+  parent_ = parent;
+  if (parent_) parent_->children_.Append(this);
+}
+
+void GOResourceManager::SetParent(std::unique_ptr<GOResourceManager> parent) {
+  SetParent(parent.get());
+  ownedParent_ = std::move(parent);
+}
+
+// The dictionary.
+
+void GOResourceManager::TakeDict(const GADict& resources) {
+  dict_ = resources;
+  if (container_.IsValid()) {
+    container_.Put("Resources"_name, dict_);
+  } else {
+    dictChanged_ = true;
+  }
+}
+
+const GADict& GOResourceManager::GetResourceDict() {
+  if (dict_.IsValid()) return dict_;
+  const GADict made(doc_);
+  for (const GOResourceManager* above = parent_; above; above = above->parent_) {
+    if (!above->dict_.IsValid()) continue;
+    GAShallowCloneStrategy strategy;
+    GACopyDictEntries(above->dict_, made, strategy);
+    break;
+  }
+  TakeDict(made);
+  return dict_;
+}
+
+void GOResourceManager::SetResourceDict(const GADict& resources) {
+  dict_ = resources;
+  if (container_.IsValid()) container_.Put("Resources"_name, dict_);
+  dictChanged_ = false;
+  ClearTables();
+}
+
+void GOResourceManager::MakeDictDirect() {
+  if (!dict_.IsIndirect()) return;
+  const GADict own(doc_);
+  GAShallowCloneStrategy strategy;
+  GACopyDictEntries(dict_, own, strategy);
+  TakeDict(own);
+}
+
+GADict GOResourceManager::GetCategoryForChange(std::int32_t category) {
+  const GInternedName& key = GetCategoryKey(category);
+  GetResourceDict();
+  MakeDictDirect();
+  const GAObject present = dict_.Get(key);
+  if (present.Is(kGADict) && !present.IsIndirect()) return GADict::FromObject(present);
+  const GADict own(doc_);
+  if (present.Is(kGADict)) {
+    GAShallowCloneStrategy strategy;
+    GACopyDictEntries(GADict::FromObject(present), own, strategy);
+  }
+  dict_.Put(key, own);
+  return own;
+}
+
+void GOResourceManager::CopyCategoriesFrom(const GADict& resources) {
+  const GADict& target = GetResourceDict();
+  for (std::int32_t category = 0; category < kCategoryCount; ++category) {
+    const GInternedName& key = GetCategoryKey(category);
+    const GAObject source = resources.Get(key);
+    if (!source.Is(kGADict)) continue;
+    const GADict copy(doc_);
+    GAShallowCloneStrategy strategy;
+    GACopyDictEntries(GADict::FromObject(source), copy, strategy);
+    target.Put(key, copy);
+  }
+}
+
+// Names.
+
+void GOResourceManager::ClearTables() {
+  objects_.clear();
+  for (auto& names : names_) names.RemoveAll();
+}
+
+void GOResourceManager::BeginContentGeneration() {
+  usedNames_.RemoveAll();
+  names_[kExtGState].RemoveAll();  // only states of the new content may be used again
+  for (std::int32_t& counter : counters_) counter = 0;
+  if (!keepResources_) MakeDictDirect();
+  if (parent_) parent_->childNames_.erase(this);
+}
+
+void GOResourceManager::MakeObjectLocal(GOResource& resource) const {
+  GAObject object = resource.GetObject();
+  if (object.CopyIntoDoc(doc_)) resource.ReplaceObject(object);
+}
+
+GAObject GOResourceManager::GetResourceObject(const GInternedName& name, std::int32_t category) const {
+  if (!dict_.IsValid()) return GANull();
+  const GAObject entries = dict_.Get(GetCategoryKey(category));
+  return entries.Is(kGADict) ? GADict::FromObject(entries).Get(name) : GANull();
+}
+
+void GOResourceManager::RecordName(const GInternedName& name, const GAObject& object, std::int32_t category) {
+  names_[category].Put(name, object);
+  objects_[object] = name;
+}
+
+// Default colour spaces.
+
+GSharedObject<GOColorSpaceResource> GOResourceManager::GetDefault(const GInternedName& name) {
+  const GAObject* known = names_[kColorSpace].Find(name);
+  const GAObject object = known ? *known : GetResourceObject(name, kColorSpace);
+  if (object.IsNull()) return {};
+  const GSharedObject<GOColorSpaceResource> space = GOObjectFactory::GetInstance()->CreateColorSpace(object);
+  if (!known) RecordName(name, object, kColorSpace);
+  return space;
+}
+
+void GOResourceManager::SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space) {
+  if (const GAObject* old = names_[kColorSpace].Find(name)) objects_.erase(*old);
+  names_[kColorSpace].Remove(name);
+  if (space) {
+    MakeObjectLocal(*space);
+    GetCategoryForChange(kColorSpace).Put(name, space->GetObject());
+    names_[kColorSpace].Put(name, space->GetObject());
+  } else if (!GetResourceObject(name, kColorSpace).IsNull()) {
+    GetCategoryForChange(kColorSpace).Remove(name);
+  }
+}
