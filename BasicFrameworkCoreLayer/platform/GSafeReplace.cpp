@@ -43,7 +43,7 @@ GSafeReplace::GSafeReplace(const GPathName& target, bool replaceItem)
   }
   if (!inPlace_) {
     try {
-      CreateTemporary(target_.GetParent());
+      CreateTemporary(target_.GetParent(), false);
       return;
     } catch (const PUNIXSystemException& refusal) {
       if (!old_.st_mode || !IsRefusal(refusal.GetErrorNumber())) throw;
@@ -52,7 +52,7 @@ GSafeReplace::GSafeReplace(const GPathName& target, bool replaceItem)
   }
   // A copy that is left behind must outlive this process and its temporary folder.
   const GPathName lasting("/var/tmp");
-  CreateTemporary(GFileSystem::FolderExists(lasting) ? lasting : GPathName("/tmp"));
+  CreateTemporary(GFileSystem::FolderExists(lasting) ? lasting : GPathName("/tmp"), true);
 }
 
 GSafeReplace::~GSafeReplace() {
@@ -60,10 +60,11 @@ GSafeReplace::~GSafeReplace() {
   if (!temporary_.IsEmpty()) unlink(temporary_.c_str());
 }
 
-void GSafeReplace::CreateTemporary(const GPathName& folder) {
+void GSafeReplace::CreateTemporary(const GPathName& folder, bool named) {
   std::uint32_t mode = GSharedFile::kRead | GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kExclusive;
   // What replaces an old file stays private until it gets that one's rights.
   if (!old_.st_mode) mode |= GSharedFile::kUsualRights;
+  if (!named) mode |= GSharedFile::kUnnamed;
   std::random_device random;
   for (;;) {
     char suffix[24];
@@ -73,7 +74,7 @@ void GSafeReplace::CreateTemporary(const GPathName& folder) {
     const GPathName path(folder, GPathName('.' + name + suffix));
     try {
       auto file = std::make_shared<GSharedFile>(path, mode);
-      temporary_ = path;
+      if (file->HasName()) temporary_ = path;
       stream_ = std::make_unique<GFileOutStream>(std::move(file));
       return;
     } catch (const PUNIXSystemException& failure) {
@@ -84,6 +85,8 @@ void GSafeReplace::CreateTemporary(const GPathName& folder) {
 
 void GSafeReplace::Commit() {
   stream_->Sync();
+  stream_->GetFile()->GiveName();
+  temporary_ = stream_->GetFile()->GetPathName();
   stream_->Close();
   if (!inPlace_) {
     if (old_.st_mode) {

@@ -8,7 +8,8 @@
 
 // Saves a file so that its old content stays whole until the new one is complete. What is written goes to a temporary
 // file beside the target; Commit puts it in the target's place, with the old file's owner, rights and attributes.
-// Without Commit, or when it throws, the temporary file goes and the old file is as it was.
+// Without Commit, or when it throws, the temporary file goes and the old file is as it was. The temporary file gets a
+// name only when it is complete: a process that is killed leaves nothing behind.
 //
 //   GSafeReplace save(path);
 //   ... write to save.GetStream(), flush what buffers it ...
@@ -26,12 +27,10 @@ class GSafeReplace {
   ~GSafeReplace();
 
   GFileOutStream& GetStream() { return *stream_; }
-  // For reading back what is being written.
-  const GPathName& GetTemporaryPath() const { return temporary_; }
   void Commit();
 
  private:
-  void CreateTemporary(const GPathName& folder);
+  void CreateTemporary(const GPathName& folder, bool named);
   void WriteInPlace();
 
   GPathName target_;

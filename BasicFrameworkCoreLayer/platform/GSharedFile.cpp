@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
@@ -23,6 +24,17 @@ struct flock WholeFile(short type) {
   lock.l_type = type;
   lock.l_whence = SEEK_SET;
   return lock;
+}
+
+// By this link a file without a name can get one.
+std::string GetDescriptorPath(int descriptor) { return "/proc/self/fd/" + std::to_string(descriptor); }
+
+// A file of that folder that has no name yet, or -1 where the system can't do that.
+int OpenUnnamed(const GPathName& folder, mode_t rights) {
+  const int opened = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, rights);
+  if (opened < 0 || access(GetDescriptorPath(opened).c_str(), F_OK) == 0) return opened;
+  close(opened);
+  return -1;
 }
 
 }  // namespace
@@ -47,7 +59,12 @@ void GSharedFile::Open(std::uint32_t mode) {
     if (!path_.IsRelative()) GFileSystem::CreateFolder(path_.GetParent());
   }
   const mode_t rights = mode & kUsualRights ? 0666 : 0600;
-  const int opened = writes && GFileFault::Strikes("open") ? -1 : open(path_.c_str(), flags, rights);
+  int opened = -1;
+  if (!writes || !GFileFault::Strikes("open")) {
+    if (mode & kUnnamed) opened = OpenUnnamed(path_.GetParent(), rights);
+    unnamed_ = opened >= 0;
+    if (!unnamed_) opened = open(path_.c_str(), flags, rights);
+  }
   if (opened < 0 && (mode & kExclusive)) temporary_ = false;  // that file belongs to somebody else
   Check(opened >= 0);
   // The old descriptor first: closing it would drop the new lock.
@@ -58,10 +75,17 @@ void GSharedFile::Open(std::uint32_t mode) {
     if ((mode & kTruncate) && GetLength() > 0) SetLength(0);
   } catch (...) {
     close(std::exchange(descriptor_, -1));
-    if (mode & kExclusive) unlink(path_.c_str());  // made just now
+    if ((mode & kExclusive) && !unnamed_) unlink(path_.c_str());  // made just now
     throw;
   }
   if (std::exchange(temporary_, false)) unlink(path_.c_str());
+}
+
+void GSharedFile::GiveName() {
+  if (!unnamed_) return;
+  const std::string own = GetDescriptorPath(descriptor_);
+  Check(!GFileFault::Strikes("link") && linkat(AT_FDCWD, own.c_str(), AT_FDCWD, path_.c_str(), AT_SYMLINK_FOLLOW) == 0);
+  unnamed_ = false;
 }
 
 void GSharedFile::Lock(std::uint32_t mode) {

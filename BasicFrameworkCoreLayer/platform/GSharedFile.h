@@ -19,6 +19,7 @@ class GSharedFile {
     kNoWriteLock = 32,
     kExclusive = 64,     // the file must be new
     kUsualRights = 128,  // what is created gets the rights of any file that the user makes
+    kUnnamed = 256,      // made without its name, which GiveName gives it; goes with the process whatever happens
   };
 
   // Opens nothing. With `temporary` the name goes as soon as the file is open, or with this object.
@@ -30,6 +31,9 @@ class GSharedFile {
   GSharedFile& operator=(const GSharedFile&) = delete;
   ~GSharedFile();
 
+  // Does nothing for a file that has its name: one on a system that knows no other, too.
+  void GiveName();
+  bool HasName() const { return !unnamed_; }
   // Replaces an open descriptor; keeps it when the file cannot be opened.
   void Open(std::uint32_t mode);
   // Reports what closing finds; the destructor closes silently.
@@ -59,4 +63,5 @@ class GSharedFile {
   GPathName path_;
   int descriptor_ = -1;
   bool temporary_;
+  bool unnamed_ = false;
 };

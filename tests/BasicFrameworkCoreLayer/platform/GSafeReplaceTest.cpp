@@ -63,7 +63,7 @@ TEST(GSafeReplace, KeepsTheOldFileWhateverStepFails) {
         }
         calls.insert(fault.GetCall());
       }
-      std::set<std::string> expected{"open", "lock", "write", "sync", "close", "rename"};
+      std::set<std::string> expected{"open", "lock", "write", "sync", "link", "close", "rename"};
       if (!isNew) expected.insert("chmod");
       EXPECT_EQ(calls, expected);
     }
@@ -102,8 +102,19 @@ TEST(GSafeReplace, LeavesNothingWhenGivenUp) {
   {
     GSafeReplace save(path);
     save.GetStream().WriteView(kNew);
-    EXPECT_EQ(GetStatus(save.GetTemporaryPath()).st_mode & 0777, 0600u);
   }
+  EXPECT_EQ(ReadTestFile(path), kOld);
+  EXPECT_EQ(folder.List(), std::set<std::string>{"a.pdf"});
+
+  const pid_t writer = fork();
+  if (writer == 0) {
+    GSafeReplace save(path);
+    save.GetStream().WriteView(kNew);
+    raise(SIGKILL);
+  }
+  int status;
+  waitpid(writer, &status, 0);
+  EXPECT_TRUE(WIFSIGNALED(status));
   EXPECT_EQ(ReadTestFile(path), kOld);
   EXPECT_EQ(folder.List(), std::set<std::string>{"a.pdf"});
 }
