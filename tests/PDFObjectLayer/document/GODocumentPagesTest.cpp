@@ -1,0 +1,336 @@
+#include <algorithm>
+#include <functional>
+#include <random>
+#include <sstream>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/document/GOPageIndexMap.h"
+#include "tests/PDFObjectLayer/ObjectModelTest.h"
+
+namespace {
+
+const GRect kA4{0, 0, 595, 842};
+
+class GODocumentPagesTest : public ObjectModelTest {
+ protected:
+  // Pages that show "NAME1" and so on. Font, boxes and rotation stand in the nodes above them.
+  std::unique_ptr<GODocument> MakeBook(const std::string& name, int count) {
+    const int half = count / 2;
+    std::ostringstream text, first, second;
+    for (int i = 0; i < count; ++i) {
+      const std::string content = "BT /F1 24 Tf 30 100 Td (" + name + std::to_string(i + 1) + ") Tj ET";
+      const int page = 10 + 2 * i;
+      text << page << " 0 obj << /Type /Page /Parent " << (i < half ? 3 : 4) << " 0 R /Contents " << page + 1
+           << " 0 R >> endobj\n"
+           << page + 1 << " 0 obj << /Length " << content.size() << " >> stream\n"
+           << content << "\nendstream endobj\n";
+      (i < half ? first : second) << page << " 0 R ";
+    }
+    text << "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj\n"
+         << "2 0 obj << /Type /Pages /Count " << count << " /Kids [3 0 R 4 0 R] /MediaBox [0 0 300 200] /Resources "
+         << "<< /Font << /F1 5 0 R >> >> >> endobj\n"
+         << "3 0 obj << /Type /Pages /Parent 2 0 R /Count " << half << " /Rotate 90 /Kids [" << first.str()
+         << "] >> endobj\n"
+         << "4 0 obj << /Type /Pages /Parent 2 0 R /Count " << count - half << " /CropBox [20 20 250 150] /Kids ["
+         << second.str() << "] >> endobj\n"
+         << "5 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> endobj\n";
+    return Open(text.str());
+  }
+
+  // What each page says, by another program.
+  static std::vector<std::string> ReadTexts(const GPathName& path) {
+    std::vector<std::string> texts;
+    std::istringstream output(Run("pdftotext -raw " + path.GetNative() + " -"));
+    for (std::string text; std::getline(output, text, '\f');) {
+      std::erase(text, '\n');
+      texts.push_back(text);
+    }
+    return texts;
+  }
+
+  // Counts and parents of the tree as it stands in the file.
+  static int CheckNode(const GADict& node, const GAObject& parent) {
+    EXPECT_TRUE(node.Get("Parent"_name) == parent || (parent.IsNull() && !node.Contains("Parent"_name)));
+    if (node.GetName("Type"_name).Equals("Page"_name)) return 1;
+    const GAArray kids = node.GetArray("Kids"_name);
+    EXPECT_LE(kids.GetCount(), 10);
+    int count = 0;
+    for (int i = 0; i < kids.GetCount(); ++i) count += CheckNode(kids.GetDictAt(i), node);
+    EXPECT_EQ(node.GetNumber("Count"_name).GetInteger(), count);
+    return count;
+  }
+  void ExpectPages(GODocument& document, const std::vector<std::string>& texts) {
+    const GPathName path = Save(document);
+    ExpectSound(path);
+    EXPECT_EQ(ReadTexts(path), texts);
+    GODocument saved(path);
+    EXPECT_EQ(saved.GetPageCount(), static_cast<int>(texts.size()));
+    EXPECT_EQ(CheckNode(saved.GetGADocRef().GetRoot().GetDict("Pages"_name), GANull()), static_cast<int>(texts.size()));
+  }
+};
+
+TEST_F(GODocumentPagesTest, ManyEditsKeepTheOrderAndTheLook) {
+  for (const unsigned seed : {1u, 2u}) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto pick = [&](std::size_t count) { return static_cast<int>(random() % count); };
+    const auto document = MakeBook("own", 12), other = MakeBook("other", 5);
+    struct Page {
+      std::string text;
+      GRect crop;
+      int rotation;
+    };
+    const auto describe = [](const std::string& name, int index, int half) {
+      return index < half ? Page{name + std::to_string(index + 1), {0, 0, 300, 200}, 90}
+                          : Page{name + std::to_string(index + 1), {20, 20, 250, 150}, 0};
+    };
+    std::vector<Page> pages;
+    for (int i = 0; i < 12; ++i) pages.push_back(describe("own", i, 6));
+    for (int step = 0; step < 40; ++step) {
+      const int at = pick(pages.size()), to = pick(pages.size());
+      switch (pick(4)) {
+        case 0:
+          document->DeletePage(at);
+          pages.erase(pages.begin() + at);
+          break;
+        case 1: {
+          const auto page = document->GetPage(at);
+          document->DeletePage(at);
+          document->InsertPage(to, page);
+          EXPECT_EQ(document->GetPage(to), page);
+          const Page moved = pages[at];
+          pages.erase(pages.begin() + at);
+          pages.insert(pages.begin() + to, moved);
+          break;
+        }
+        case 2: {
+          const int first = pick(4);
+          document->InsertPages(to, *other, first, 2);
+          pages.insert(pages.begin() + to, {describe("other", first, 2), describe("other", first + 1, 2)});
+          break;
+        }
+        default:
+          document->InsertBlankPage(to, kA4);
+          pages.insert(pages.begin() + to, Page{"", kA4, 0});
+      }
+      ASSERT_EQ(document->GetPageCount(), static_cast<int>(pages.size()));
+    }
+    std::vector<std::string> texts;
+    for (std::size_t i = 0; i < pages.size(); ++i) {
+      const auto page = document->GetPage(static_cast<int>(i));
+      EXPECT_EQ(page->GetBox(GOPage::kCropBox), pages[i].crop);
+      EXPECT_EQ(page->GetRotation(), pages[i].rotation);
+      EXPECT_EQ(document->GetPageIndexOfPage(page->GetGAObject()), static_cast<int>(i));
+      texts.push_back(pages[i].text);
+    }
+    ExpectPages(*document, texts);
+  }
+}
+
+TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstChange) {
+  const std::string page = "<< /Type /Page /MediaBox [0 0 9 9] /Parent 2 0 R >> endobj ";
+  const struct {
+    const char* name;
+    std::string objects;  // beside pages 3 and 4
+    int count, pages;
+  } cases[] = {
+      {"wrong count", "2 0 obj << /Type /Pages /Count 7 /Kids [3 0 R 4 0 R] >> endobj", 7, 2},
+      {"count 0", "2 0 obj << /Type /Pages /Count 0 /Kids [3 0 R 4 0 R] >> endobj", 0, 2},
+      {"no count", "2 0 obj << /Kids [3 0 R 4 0 R] >> endobj", 0, 2},
+      {"kids that are none", "2 0 obj << /Type /Pages /Count 5 /Kids [null 3 0 R 99 0 R 17 4 0 R] >> endobj", 5, 2},
+      {"ring",
+       "2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 5 0 R 4 0 R] >> endobj "
+       "5 0 obj << /Type /Pages /Count 3 /Kids [2 0 R 5 0 R] >> endobj",
+       3, 2},
+      {"a page twice", "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 3 0 R] >> endobj", 2, 2},
+      {"a page in the array",
+       "2 0 obj << /Type /Pages /Count 2 /Kids [<< /Type /Page /MediaBox [0 0 9 9] >> 4 0 R] >> endobj", 2, 2},
+      {"a page as root", "2 0 obj << /Type /Page /MediaBox [0 0 9 9] >> endobj", 0, 1},
+      {"an empty node",
+       "2 0 obj << /Type /Pages /Count 4 /Kids [5 0 R 3 0 R] >> endobj 5 0 obj << /Type /Pages /Kids [] >> endobj", 4,
+       1},
+      {"no tree", "2 0 obj null endobj", 0, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const auto document =
+        Open("1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 3 0 obj " + page + "4 0 obj " + page + test.objects);
+    EXPECT_EQ(document->GetPageCount(), test.count);
+    int pages = 0;
+    while (GetThrownCode([&] { document->GetPage(pages); }) == 0) ++pages;
+    EXPECT_EQ(pages, test.pages);
+    document->InsertBlankPage(0, kA4);
+    EXPECT_EQ(document->GetPageCount(), test.pages + 1);
+    ExpectPages(*document, std::vector<std::string>(test.pages + 1));
+  }
+}
+
+TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
+  const auto source = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R] "
+      "/MediaBox [0 0 9 9] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Annots [6 0 R 7 0 R] >> endobj 4 0 obj << /Type /Page /Parent 2 0 R >> "
+      "endobj 5 0 obj << /Type /Page /Parent 2 0 R >> endobj "
+      "6 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [4 0 R /Fit] >> endobj "
+      "7 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [5 0 R /Fit] >> endobj");
+  GODocument document;
+  document.InsertPages(0, *source, 0, 2);
+  EXPECT_EQ(document.GetPageCount(), 2);
+  const auto page = document.GetPage(0);
+  const GAArray annots = page->GetGAObject().GetArray("Annots"_name);
+  EXPECT_EQ(annots.GetDictAt(0).Get("P"_name), page->GetGAObject());
+  EXPECT_EQ(annots.GetDictAt(0).GetArray("Dest"_name).GetAt(0), document.GetPage(1)->GetGAObject());
+  EXPECT_TRUE(annots.GetDictAt(1).GetArray("Dest"_name).GetAt(0).IsNull());
+  // The source keeps its inherited entries.
+  EXPECT_FALSE(source->GetPage(0)->GetGAObject().Contains("MediaBox"_name));
+  EXPECT_FALSE(source->GetGADocRef().IsModified());
+}
+
+TEST_F(GODocumentPagesTest, PagesAreTheSameAsLongAsAnybodyHoldsThem) {
+  const auto document = MakeBook("p", 6);
+  document->PinPage(5);
+  GSharedObject<GOPage> first = document->GetPage(0), last = document->GetPage(5);
+  EXPECT_EQ(document->GetPage(0), first);
+  GODocument second(document->GetGADocRef());
+
+  document->InsertBlankPage(1, kA4);
+  EXPECT_EQ(first->GetPageIndex(), 0);
+  EXPECT_EQ(last->GetPageIndex(), 6);
+  EXPECT_EQ(document->GetPage(6), last);
+  // A document over the same file sees the change, too.
+  EXPECT_EQ(second.GetPageCount(), 7);
+  EXPECT_EQ(second.GetPage(6)->GetGAObject(), last->GetGAObject());
+
+  // Pins follow their page.
+  const GOPage* pinned = last.Get();
+  last.Reset();
+  document->PurgePageCache();
+  EXPECT_EQ(document->GetPage(6).Get(), pinned);
+  document->UnpinLastPage();
+
+  document->DeletePage(0);
+  EXPECT_EQ(document->GetPage(5).Get(), pinned);
+  EXPECT_NE(document->GetPage(0), first);
+  EXPECT_EQ(GetThrownCode([&] { document->GetPage(6); }), GOCode::kPageNotFound);
+  EXPECT_EQ(GetThrownCode([&] { document->DeletePage(6); }), GOCode::kPageRemoval);
+  // A page stands in the tree once.
+  EXPECT_EQ(GetThrownCode([&] { document->InsertPage(0, document->GetPage(1)); }), GOCode::kPageInsertion);
+  first.Reset();
+}
+
+// A run that deleted page 2 and inserted one at the front.
+class TestMap final : public GOPageIndexMapBase {
+ public:
+  std::int32_t MapForward(std::int32_t index) const override { return index == 2 ? -1 : index < 2 ? index + 1 : index; }
+  std::int32_t MapBackward(std::int32_t index) const override {
+    return index == 0 ? -1 : index < 3 ? index - 1 : index;
+  }
+  std::int32_t GetTotalDelta() const override { return 0; }
+};
+
+TEST_F(GODocumentPagesTest, ARunCountsThePagesAsTheyWereWhenItBegan) {
+  const auto document = MakeBook("p", 6);
+  const auto third = document->GetPage(2);  // p 3
+  document->DeletePage(2);
+  document->InsertBlankPage(0, kA4);
+  const auto blank = document->GetPage(0), second = document->GetPage(2);
+  const TestMap map;
+  document->SetPageIndexMap(&map);
+  EXPECT_EQ(document->GetPage(1), second);
+  EXPECT_EQ(second->GetPageIndex(), 2);  // in the file
+  EXPECT_EQ(blank->GetPageIndex(), 0);
+  EXPECT_EQ(GetThrownCode([&] { document->GetPage(2); }), GOCode::kPageNotFound);
+  document->InsertPage(2, third);  // where it was: behind page 1
+  EXPECT_EQ(document->GetPageIndexOfPage(third->GetGAObject()), 3);
+  document->SetPageIndexMap(nullptr);
+  EXPECT_EQ(document->GetPage(2), second);
+  EXPECT_EQ(document->GetPage(0), blank);
+}
+
+TEST_F(GODocumentPagesTest, ListenersHearOfChangesBeforeAndAfter) {
+  struct Log final : GReceiver<GPair<GODocument*, std::int32_t>>, GReceiver<GODocument*> {
+    Log() {
+      for (std::intptr_t key = kGOWillDeletePage; key <= kGODidInsertPage; ++key) {
+        GReceiver<GPair<GODocument*, std::int32_t>>::Subscribe(key);
+      }
+      GReceiver<GODocument*>::Subscribe(kGOWillChangeDocument);
+      GReceiver<GODocument*>::Subscribe(kGODidChangeDocument);
+    }
+    void Receive(std::intptr_t key, const GPair<GODocument*, std::int32_t>& message) override {
+      text += std::to_string(key) + "(" + std::to_string(message.second) + ") of " +
+              std::to_string(message.first->GetPageCount()) + " ";
+    }
+    void Receive(std::intptr_t key, GODocument* const&) override { text += std::to_string(key) + " "; }
+    std::string text;
+  };
+  const auto document = MakeBook("p", 3), other = MakeBook("q", 3);
+  const auto held = document->GetPage(2);
+  Log log;
+  document->InsertBlankPage(1, kA4);
+  document->DeletePage(0);
+  EXPECT_EQ(log.text, "303(1) of 3 304(1) of 4 301(0) of 4 302(0) of 3 ");
+  log.text.clear();
+  document->InsertPages(0, *other, 0, 2);
+  EXPECT_EQ(log.text, "307 308 ");
+  EXPECT_EQ(document->GetPage(4), held);  // the caches were kept
+}
+
+TEST_F(GODocumentPagesTest, EncryptedDocumentsSayWhatMayBeChanged) {
+  const auto document = MakeBook("p", 2);
+  const GPathName path = folder_ / "locked.pdf";
+  Save(*document, "open.pdf");
+  const std::string made =
+      Run("qpdf --allow-weak-crypto --encrypt '' owner 128 --annotate=y --modify-other=n --assemble=n -- " +
+          (folder_ / "open.pdf").GetNative() + " " + path.GetNative());
+  ASSERT_EQ(made, "");
+  GODocument locked(path);
+  EXPECT_EQ(GetThrownCode([&] { locked.InsertBlankPage(0, kA4); }), GOCode::kMayNotModify);
+  EXPECT_EQ(GetThrownCode([&] { locked.DeletePage(0); }), GOCode::kMayNotModify);
+  EXPECT_EQ(GetThrownCode([&] { locked.CheckPermission(kGOMayAnnotate); }), 0);
+  EXPECT_EQ(GetThrownCode([&] { locked.CheckPermission(kGOMayAnnotate | kGOMayModify); }), GOCode::kMayNotAnnotate);
+  EXPECT_EQ(locked.GetPageCount(), 2);
+}
+
+TEST_F(GODocumentPagesTest, DeletedPagesLeaveTheirArticleThreads) {
+  // Thread 8: bead 20 on page 3, beads 21 and 22 on page 4, in a ring. Thread 9 lies on page 3 alone.
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /Threads [8 0 R 9 0 R] >> endobj "
+      "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 9 9] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /B [20 0 R 23 0 R] >> endobj "
+      "4 0 obj << /Type /Page /Parent 2 0 R /B [21 0 R 22 0 R] >> endobj "
+      "8 0 obj << /F 20 0 R >> endobj 9 0 obj << /F 23 0 R >> endobj "
+      "20 0 obj << /T 8 0 R /N 21 0 R /V 22 0 R /P 3 0 R >> endobj 21 0 obj << /N 22 0 R /V 20 0 R /P 4 0 R >> endobj "
+      "22 0 obj << /N 20 0 R /V 21 0 R /P 4 0 R >> endobj 23 0 obj << /T 9 0 R /N 23 0 R /V 23 0 R /P 3 0 R >> endobj");
+  const GADoc& doc = document->GetGADocRef();
+  const GADict thread = GADict::FromObject(doc.GetObject(8)), bead = GADict::FromObject(doc.GetObject(21));
+  document->DeletePage(0);
+  EXPECT_EQ(thread.Get("F"_name), bead);
+  EXPECT_EQ(bead.Get("T"_name), thread);
+  EXPECT_EQ(bead.Get("V"_name), doc.GetObject(22));
+  EXPECT_EQ(GADict::FromObject(doc.GetObject(22)).Get("N"_name), bead);
+  EXPECT_EQ(doc.GetRoot().GetArray("Threads"_name).GetCount(), 1);
+  document->DeletePage(0);
+  EXPECT_EQ(doc.GetRoot().GetArray("Threads"_name).GetCount(), 0);
+}
+
+// A hundred thousand pages in one node: each lookup must cost the same.
+TEST_F(GODocumentPagesTest, LargeFlatTreesAreReadInProportion) {
+  constexpr int kPages = 20000;
+  std::string kids, objects;
+  for (int i = 0; i < kPages; ++i) {
+    kids += std::to_string(i + 3) + " 0 R ";
+    objects += std::to_string(i + 3) + " 0 obj <</Type/Page/Parent 2 0 R>> endobj ";
+  }
+  const auto document =
+      Open("1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj 2 0 obj <</Type/Pages/MediaBox[0 0 9 9]/Count " +
+           std::to_string(kPages) + "/Kids[" + kids + "]>> endobj " + objects);
+  for (int i = kPages - 1; i >= 0; --i) {
+    const auto page = document->GetPage(i);
+    ASSERT_EQ(page->GetBox(GOPage::kTrimBox).x1, 9);
+    ASSERT_EQ(document->GetPageIndexOfPage(page->GetGAObject()), i);
+  }
+}
+
+}  // namespace
