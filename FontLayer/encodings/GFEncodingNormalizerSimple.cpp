@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <bitset>
 
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
 #include "FontLayer/encodings/GFEncodingUnicode.h"
@@ -32,17 +33,34 @@ bool EncodesAll(const GFEncodingSimple& encoding, const std::vector<GBuffer>& na
   return std::all_of(names.begin(), names.end(), [&](const GBuffer& name) { return EncodesGlyphName(encoding, name); });
 }
 
-// "afii" and a number: viewers of old know no character for these.
-bool IsNumberedName(std::string_view name) {
-  return name.size() > 4 && name.starts_with("afii") && name.find_first_not_of("0123456789", 4) == name.npos;
+// Names that tell no character, at least to viewers of old: "afii" and a number, and those of the font's own making.
+bool NeedsToUnicode(const GBuffer& name) {
+  const std::string_view text = name.View();
+  if (text.size() > 4 && text.starts_with("afii") && text.find_first_not_of("0123456789", 4) == text.npos) return true;
+  GCharCode character;
+  GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
+  return character.IsEmpty();
 }
 
-void SplitText(const GBuffer& text, const GEncoding& encoding, GTable<GCharCode>& codes) {
-  if (&encoding == GUnicodeEncoding::GetInstance()) {
-    GMakeShared<GFEncodingUnicode>(0)->SplitCodes(text, codes);
-    return;
+// Texts of one-byte encodings tell their glyph names by byte, all others by character.
+const GEncoding& SplitText(const GBuffer& text, const GEncoding& encoding, GTable<GCharCode>& codes) {
+  if (dynamic_cast<const GSimpleEncoding*>(&encoding)) {
+    for (const std::uint8_t byte : text) codes.Append(GCharCode(byte));
+    return encoding;
   }
-  for (const std::uint8_t byte : text) codes.Append(GCharCode(byte));
+  GBuffer units;
+  encoding.ToUnicode(text, units);
+  GMakeShared<GFEncodingUnicode>(0)->SplitCodes(units, codes);
+  return *GUnicodeEncoding::GetInstance();
+}
+
+// Replaces the name by the one that the font has for the same character.
+bool FindOtherName(const GFFont& font, GBuffer& name) {
+  GCharCode character;
+  std::int32_t gid;
+  GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
+  return !character.IsEmpty() && font.GetGlyphIndexForUnicode(character, 2, gid) &&
+         font.GetGlyphNameForGID(gid, 2, name);
 }
 
 }  // namespace
@@ -52,15 +70,16 @@ GFEncodingNormalizerPDF_Simple::GFEncodingNormalizerPDF_Simple(const GFFont& fon
 
 GFEncodingNormalizerPDF_Simple::~GFEncodingNormalizerPDF_Simple() = default;
 
-bool GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding,
-                                                       std::vector<GBuffer>& names) const {
+std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding,
+                                                               std::vector<GBuffer>& names) const {
   const GFFont& font = GetFont();
   const GFEncoding* source = dynamic_cast<const GFEncoding*>(&sourceEncoding);
   GTable<GCharCode> codes;
+  const GEncoding* namer = &sourceEncoding;
   if (!source) {
-    SplitText(text, sourceEncoding, codes);
+    namer = &SplitText(text, sourceEncoding, codes);
   } else if (!source->SplitCodes(text, codes)) {
-    return false;
+    return GFEncodingNormalizerPDF::kTextUnreadable;
   }
   names.clear();
   for (const GCharCode& code : codes) {
@@ -68,20 +87,13 @@ bool GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& text, cons
     if (source && source->HasFont() && source->GetFont().IsSame(font)) {
       std::int32_t gid;
       if (!source->GetGlyphID(code, gid)) gid = 0;
-      if (!font.GetGlyphNameForGID(gid, 2, name)) return false;
+      if (!font.GetGlyphNameForGID(gid, 2, name)) return GFEncodingNormalizerPDF::kTextUnreadable;
       continue;
     }
-    if (!sourceEncoding.GetGlyphName(code, name) || name.IsEmpty()) return false;
-    if (font.HasGlyphName(name)) continue;
-    GCharCode character;
-    GTable<GBuffer> others;
-    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
-    if (!character.IsEmpty()) GUnicodeEncoding::GetInstance()->GetGlyphNames(character, others);
-    const auto found = std::find_if(others.begin(), others.end(),
-                                    [&](const GBuffer& other) { return !other.IsEmpty() && font.HasGlyphName(other); });
-    if (found != others.end()) name = *found;
+    if (!namer->GetGlyphName(code, name) || name.IsEmpty()) return GFEncodingNormalizerPDF::kTextUnreadable;
+    if (!font.HasGlyphName(name) && !FindOtherName(font, name)) return GFEncodingNormalizerPDF::kNotInFont;
   }
-  return true;
+  return GFEncodingNormalizerPDF::kNoReason;
 }
 
 bool GFEncodingNormalizerPDF_Simple::AssignCodes(const PrivateEncodingRecord& record, const std::vector<GBuffer>& names,
@@ -123,12 +135,18 @@ bool GFEncodingNormalizerPDF_Simple::AssignCodes(const PrivateEncodingRecord& re
 void GFEncodingNormalizerPDF_Simple::CheckNamesWithoutMeaning(PrivateEncodingRecord& record) {
   if (record.needsToUnicode) return;
   for (const GBuffer& name : names_) {
-    if (!IsNumberedName(name.View())) continue;
+    if (!NeedsToUnicode(name)) continue;
     const int code = FindCode(*record.encoding, name);
     if (code < 0 || record.usedCodes[static_cast<std::size_t>(code)]) continue;
     record.needsToUnicode = isToUnicodeAdded_ = true;
     return;
   }
+}
+
+void GFEncodingNormalizerPDF_Simple::SetTarget(PrivateEncodingRecord& record) {
+  target_ = &record;
+  previousToUnicode_ = GFCMapUnicode();
+  record.encoding->QueryToUnicodeCMap(previousToUnicode_);
 }
 
 bool GFEncodingNormalizerPDF_Simple::Extend(PrivateEncodingRecord& record) {
@@ -138,7 +156,7 @@ bool GFEncodingNormalizerPDF_Simple::Extend(PrivateEncodingRecord& record) {
     previousNames_.clear();
     return false;
   }
-  target_ = &record;  // from here on there is something to take back
+  SetTarget(record);  // from here on there is something to take back
   for (const auto& [code, name] : assignments) record.encoding->SetDifference(code, name);
   record.encoding->ClearToUnicodeCMap();
   CheckNamesWithoutMeaning(record);
@@ -157,7 +175,7 @@ GFEncodingNormalizerPDF_Simple::PrivateEncodingRecord& GFEncodingNormalizerPDF_S
 GFEncodingNormalizerPDF_Simple::PrivateEncodingRecord* GFEncodingNormalizerPDF_Simple::FindTarget() {
   const auto reuse = [&](PrivateEncodingRecord& record) {
     if (!EncodesAll(*record.encoding, names_)) return false;
-    target_ = &record;
+    SetTarget(record);
     CheckNamesWithoutMeaning(record);
     return true;
   };
@@ -179,8 +197,9 @@ bool GFEncodingNormalizerPDF_Simple::Normalize(const GBuffer& text, const GEncod
   result.reason = GFEncodingNormalizerPDF::kNotInFont;
   try {
     if (GFEncodingNormalizerPDF::GetTextWritingMode(sourceEncoding) == 0) {
-      if (!CollectGlyphNames(text, sourceEncoding, names_)) {
-        result.reason = GFEncodingNormalizerPDF::kTextUnreadable;
+      const std::int32_t reason = CollectGlyphNames(text, sourceEncoding, names_);
+      if (reason != GFEncodingNormalizerPDF::kNoReason) {
+        result.reason = reason;
       } else if (PrivateEncodingRecord* record = FindTarget()) {
         if (record->needsToUnicode) GFCreateToUnicodeCMap(*record->encoding);
         result.encoding = record->encoding;
@@ -219,6 +238,8 @@ void GFEncodingNormalizerPDF_Simple::Rollback() {
       if (!target_->encoding->GetGlyphNameForByte(code, name)) name.Clear();
       if (name != previous) target_->encoding->SetDifference(code, previous);
     }
+    // One that was made meanwhile tells the characters of names that are gone again.
+    target_->encoding->SetToUnicodeCMap(previousToUnicode_);
     if (isToUnicodeAdded_) target_->needsToUnicode = false;
   }
   target_ = nullptr;

@@ -20,7 +20,6 @@ class GFEncodingSimple : public GFEncoding {
   GFEncodingSimple(const GFEncodingSimple& other);
 
   const GBuffer& GetName() const override;  // "GFEncodingSimple"
-  bool HasName(const GBuffer& name) const override;
   GSharedObject<GFEncoding> Clone() const override;
   void Reset() override;
   void SetFont(const GFFont& font) override;

@@ -97,10 +97,13 @@ class GFEncodingNormalizerPDF_Simple final : public GFEncodingNormalizerPDF_Base
   struct PrivateEncodingRecord;
   using CodeName = std::pair<std::uint8_t, GBuffer>;
 
-  bool CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding, std::vector<GBuffer>& names) const;
+  // The names of the text's glyphs in the font; the reason when some are missing.
+  std::int32_t CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding,
+                                 std::vector<GBuffer>& names) const;
   // Codes for the names that the record's encoding lacks.
   static bool AssignCodes(const PrivateEncodingRecord& record, const std::vector<GBuffer>& names,
                           std::vector<CodeName>& assignments, std::vector<CodeName>& previousNames);
+  void SetTarget(PrivateEncodingRecord& record);
   bool Extend(PrivateEncodingRecord& record);
   PrivateEncodingRecord* FindTarget();
   PrivateEncodingRecord& AddRecord();
@@ -112,6 +115,7 @@ class GFEncodingNormalizerPDF_Simple final : public GFEncodingNormalizerPDF_Base
   std::vector<GBuffer> names_;           // of the text's glyphs
   std::vector<CodeName> previousNames_;  // of the codes that got others
   bool isToUnicodeAdded_ = false;
+  GFCMapUnicode previousToUnicode_;
 };
 
 // Simple encodings while they do, composite ones else and for vertical text.

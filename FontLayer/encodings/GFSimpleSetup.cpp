@@ -91,14 +91,18 @@ std::vector<GBuffer> GetSortedGlyphNames(const GFFont& font) {
 }
 
 // Takes names away until all have room: from the end, and neither those of WinAnsi nor those of the text.
-void LimitNames(const GString& text, std::vector<GBuffer>& names) {
+void LimitNames(const GFFont& font, const GString& text, std::vector<GBuffer>& names) {
   if (names.size() <= kMostNames) return;
   std::unordered_set<GBuffer> needed;
   const GBuffer units = text.ToUnicodeBuffer();
   for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) {
+    const GCharCode character(units.GetUnit(i));
     GTable<GBuffer> glyphNames;
-    GUnicodeEncoding::GetInstance()->GetGlyphNames(GCharCode(units.GetUnit(i)), glyphNames);
+    GUnicodeEncoding::GetInstance()->GetGlyphNames(character, glyphNames);
     needed.insert(glyphNames.begin(), glyphNames.end());
+    std::int32_t gid;
+    GBuffer name;  // fonts have names of their own for some characters
+    if (font.GetGlyphIndexForUnicode(character, 2, gid) && font.GetGlyphNameForGID(gid, 2, name)) needed.insert(name);
   }
   std::size_t count = names.size();
   GCharCode code;
@@ -227,7 +231,7 @@ void GFBuildSimpleEncodingForFont(const GFFont& font, bool acceptBuiltIn, const 
   } else {
     encoding.SetBaseEncodingName(GBuffer(kWinAnsi));
     std::vector<GBuffer> names = GetSortedGlyphNames(font);
-    LimitNames(text, names);
+    LimitNames(font, text, names);
     GiveNamesCodes(names, encoding);
   }
   if (NeedsToUnicode(encoding)) GFCreateToUnicodeCMap(encoding);

@@ -17,12 +17,18 @@ namespace {
 
 constexpr std::string_view kHeader = "fonts 1";
 constexpr std::string_view kAliases = "fonts.alias";
+constexpr std::int32_t kCommentLength = 200;  // in which a CMap says that it is one
 
-// Null when the file cannot be read.
+bool IsCMap(std::string_view start) { return start.starts_with("%!PS") && start.find("CMap") != start.npos; }
+
+// Null when the file cannot be read. Of a CMap, only the start is.
 std::shared_ptr<GBuffer> ReadFile(const GPathName& path) {
   auto bytes = std::make_shared<GBuffer>();
   try {
     GFileInStream file(path);
+    ReadFully(file, *bytes, kCommentLength);
+    if (IsCMap(bytes->View())) return bytes;
+    bytes->Clear();
     GInStreamReadAll(file, *bytes);
   } catch (const GException&) {
     return nullptr;
@@ -131,9 +137,7 @@ void GFFileManager::LookAt(const GPathName& path) {
     file = File{time, status.st_size, false, {}};
     const std::shared_ptr<GBuffer> data = ReadFile(path);
     if (!data) return;
-    constexpr std::size_t kCommentLength = 200;
-    const std::string_view start = data->View().substr(0, kCommentLength);
-    file.isCMap = start.starts_with("%!PS") && start.find("CMap") != start.npos;
+    file.isCMap = IsCMap(data->View().substr(0, kCommentLength));
     int count = file.isCMap ? 0 : 1;
     for (int i = 0; i < count; ++i) {
       GSharedObject<GFFontImp> imp = GFFontImp::Open(data, i);

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <array>
+#include <cstdio>
+#include <string>
+
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "FontLayer/files/GFParsedStreamManager.h"
+#include "FontLayer/fonts/GFFont.h"
+
+constexpr const char* kOpenTypeFonts = "/usr/share/fonts/opentype/urw-base35";
+constexpr const char* kType1Fonts = "/usr/share/fonts/type1/urw-base35";
+constexpr const char* kTrueTypeFonts = "/usr/share/fonts/truetype/liberation";
+
+inline GFFont OpenFont(const std::string& path) {
+  GFileInStream file{GPathName(path)};
+  return GFFont(file);
+}
+inline GFFont OpenOpenTypeFont(const std::string& name = "NimbusSans-Regular") {
+  return OpenFont(std::string(kOpenTypeFonts) + "/" + name + ".otf");
+}
+inline GFFont OpenType1Font(const std::string& name = "NimbusRoman-Regular") {
+  return OpenFont(std::string(kType1Fonts) + "/" + name + ".t1");
+}
+inline GFFont OpenTrueTypeFont(const std::string& name = "LiberationSans-Regular") {
+  return OpenFont(std::string(kTrueTypeFonts) + "/" + name + ".ttf");
+}
+
+// Finds what is installed on the machine.
+inline GSharedObject<GFParsedStreamManager> MakeCMapManager() {
+  auto files = std::make_unique<GFFileManager>();
+  files->AddFolder(GPathName("/usr/share/poppler/cMap"));
+  return GSharedObject<GFParsedStreamManager>(new GFParsedStreamManagerFiles(std::move(files)));
+}
+
+inline GSharedObject<const GEncoding> Shared(const GEncoding* encoding) {
+  return GSharedObject<const GEncoding>(encoding);
+}
+
+// What a command writes to its standard output.
+inline std::string RunCommand(const std::string& command) {
+  std::string out;
+  std::array<char, 4096> block;
+  FILE* pipe = popen(command.c_str(), "r");
+  if (!pipe) return out;
+  while (const std::size_t read = fread(block.data(), 1, block.size(), pipe)) out.append(block.data(), read);
+  pclose(pipe);
+  return out;
+}

@@ -1,0 +1,217 @@
+#include <gtest/gtest.h>
+
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/encodings/GFCompositeSetup.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "FontLayer/encodings/GFToUnicodeWriter.h"
+#include "FontLayer/fonts/GFSFNT.h"
+#include "tests/FontLayer/TestFonts.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+GCharCode Code(std::uint16_t value) { return GCharCode(value); }
+
+GSharedObject<GFEncodingComposite> Configure(const GFFont& font, bool embed, const char* cmap) {
+  static const auto manager = MakeCMapManager();
+  const auto encoding = GMakeShared<GFEncodingComposite>();
+  GFConfigureCompositeEncodingByCMapName(manager.Get(), font, embed, cmap, *encoding);
+  return encoding;
+}
+
+std::int32_t GetGlyphID(const GFEncoding& encoding, const GCharCode& code) {
+  std::int32_t gid;
+  return encoding.GetGlyphID(code, gid) ? gid : -1;
+}
+
+std::int32_t FindGlyph(const GFFont& font, std::uint16_t character) {
+  std::int32_t gid;
+  font.GetGlyphIndexForUnicode(Code(character), 0, gid);
+  return gid;
+}
+
+TEST(GFEncodingComposite, NewAndReset) {
+  const auto encoding = GMakeShared<GFEncodingComposite>();
+  EXPECT_TRUE(encoding->IsEmptyFallbackCollection() && encoding->UsesEmptyFallbackCMap());
+  EXPECT_EQ(GetGlyphID(*encoding, Code(1)), -1);
+  EXPECT_EQ(encoding->CheckGlyph(Code(1)), GFEncoding::kGlyphUnknown);
+  EXPECT_EQ(GetThrownCode([&] { encoding->GetGlyphForCID(1); }), 700050);
+  encoding->Reset();
+  EXPECT_FALSE(encoding->IsEmptyFallbackCollection() || encoding->UsesEmptyFallbackCMap());
+  EXPECT_EQ(encoding->GetSupplement(), -1);
+  EXPECT_EQ(GetThrownCode([&] { encoding->SetCMap(GFCMap(OpenTrueTypeFont())); }), 700041);
+}
+
+TEST(GFEncodingComposite, MapsFromCIDToGlyph) {
+  std::int32_t gid, cid;
+  const GFCIDToGIDMap table(GBuffer(std::string_view("\0\5\1\2\7", 5)));
+  EXPECT_TRUE(table.GetGlyphID(1, gid));
+  EXPECT_EQ(gid, 0x102);
+  EXPECT_FALSE(table.GetGlyphID(2, gid) || table.GetGlyphID(-1, gid));
+  EXPECT_TRUE(table.GetCID(5, cid));
+  EXPECT_EQ(cid, 0);
+  EXPECT_FALSE(table.GetCID(9, cid));
+
+  const GFFont font = OpenTrueTypeFont();
+  const auto encoding = Configure(font, true, "Identity-H");
+  ASSERT_TRUE(encoding->GetCIDToGIDMap() && encoding->GetCIDToGIDMap()->IsIdentity());
+  EXPECT_EQ(GetGlyphID(*encoding, Code(100)), 100);
+  EXPECT_EQ(GetGlyphID(*encoding, Code(static_cast<std::uint16_t>(font.GetGlyphCount()))), -1);
+  EXPECT_EQ(encoding->CheckGlyph(Code(0)), GFEncoding::kGlyphPresent);
+  EXPECT_EQ(encoding->CheckGlyph(Code(0xFFF0)), GFEncoding::kGlyphMissing);
+}
+
+struct CountPairs final : GFEncodingComposite::CIDGIDProcessor {
+  void ProcessCIDGID(std::int32_t cid, std::int32_t gid) override {
+    ++count;
+    isSame &= cid == gid;
+  }
+  int count = 0;
+  bool isSame = true;
+};
+
+TEST(GFEncodingComposite, FontsThatStayOutsideAreAskedForCharacters) {
+  const GFFont font = OpenTrueTypeFont();
+  for (const char* cmap : {"UniJIS-UTF16-H", "90msp-RKSJ-H"}) {
+    SCOPED_TRACE(cmap);
+    const auto encoding = Configure(font, false, cmap);
+    EXPECT_FALSE(encoding->GetCIDToGIDMap());
+    GBuffer bytes;
+    ASSERT_TRUE(encoding->UnicodeToCode('R', bytes));
+    GCharCode code;
+    ASSERT_TRUE(encoding->GetSingleCode(bytes, code));
+    EXPECT_EQ(GetGlyphID(*encoding, code), FindGlyph(font, 'R'));
+    GBuffer name;
+    EXPECT_TRUE(encoding->GetGlyphName(code, name));
+    EXPECT_EQ(name, "R");
+    CountPairs pairs;
+    encoding->ProcessCIDGIDPairs(pairs);
+    EXPECT_GT(pairs.count, 100);
+    EXPECT_FALSE(pairs.isSame);
+
+    // Embedded, the same look-ups are written down.
+    const auto embedded = Configure(font, true, cmap);
+    ASSERT_TRUE(embedded->GetCIDToGIDMap());
+    EXPECT_EQ(GetGlyphID(*embedded, code), FindGlyph(font, 'R'));
+    GCharCode back;
+    EXPECT_TRUE(embedded->GetCodeForGlyphID(FindGlyph(font, 'R'), back));
+  }
+}
+
+// Liberation Sans that shows a W in vertical text where there is an A.
+GFFont MakeVerticalFont() {
+  const GFFont source = OpenTrueTypeFont();
+  GInternedName kind;
+  GBuffer data;
+  GInStreamReadAll(*source.GetFontProgram(kind), data);
+  std::vector<GFSFNT::Table> tables = GFSFNT(data.View()).GetTables();
+  std::erase_if(tables, [](const GFSFNT::Table& table) { return table.tag == GFSFNT::Tag("GSUB"); });
+  GBuffer gsub;
+  const int from = FindGlyph(source, 'A'), to = FindGlyph(source, 'W');
+  for (const int value : {1, 0,      10,     10, 24,        // scripts stand in for nothing here
+                          1, 0x7665, 0x7274, 8,  0,  1, 0,  // feature "vert" with lookup 0
+                          1, 4,      1,      0,  1,  8, 1, 6, to - from, 1, 1, from}) {
+    gsub.AppendByte(static_cast<std::uint8_t>(value >> 8));
+    gsub.AppendByte(static_cast<std::uint8_t>(value));
+  }
+  tables.push_back({GFSFNT::Tag("GSUB"), gsub.View()});
+  GMemoryInStream stream(GFSFNT::Write(0x00010000, tables));
+  return GFFont(stream);
+}
+
+TEST(GFEncodingComposite, VerticalTextTakesVerticalForms) {
+  const GFFont font = MakeVerticalFont();
+  ASSERT_TRUE(GFFontTrueType(font).HasVerticalGlyphs());
+  const std::int32_t a = FindGlyph(font, 'A'), w = FindGlyph(font, 'W');
+  EXPECT_EQ(GFFontTrueType(font).GetVerticalGlyph(a), w);
+  EXPECT_EQ(GFFontTrueType(font).GetVerticalGlyph(w), w);
+  EXPECT_EQ(GetGlyphID(*Configure(font, false, "UniJIS-UTF16-H"), Code('A')), a);
+  EXPECT_EQ(GetGlyphID(*Configure(font, false, "UniJIS-UTF16-V"), Code('A')), w);
+  GBuffer bytes;
+  const auto identity = Configure(font, true, "Identity-V");
+  EXPECT_EQ(identity->GetWritingMode(), 1);
+  EXPECT_TRUE(identity->UnicodeToCode('A', bytes));
+  EXPECT_EQ(GCharCode(bytes), Code(static_cast<std::uint16_t>(w)));
+}
+
+TEST(GFEncodingComposite, StringsOfOneCollectionAreConvertedByCID) {
+  const auto rksj = Configure(GFFont(), false, "90ms-RKSJ-H"), unicode = Configure(GFFont(), false, "UniJIS-UTF16-H");
+  const GBuffer text(
+      "\x88\x9F"
+      "A");
+  GBuffer out, units;
+  EXPECT_EQ(unicode->ConvertFrom(text, *rksj, out), GEncoding::kComplete);
+  EXPECT_EQ(out, GBuffer(std::string_view("\x4E\x9C\0A", 4)));
+  EXPECT_EQ(rksj->ToUnicode(text, units), GEncoding::kComplete);
+  EXPECT_EQ(units.GetUnit(0), 0x4E9C);
+  EXPECT_EQ(rksj->ConvertFrom(text, *Configure(GFFont(), false, "90ms-RKSJ-H"), out), GEncoding::kComplete);
+  EXPECT_EQ(out, text);
+  GCharCode code;
+  EXPECT_TRUE(unicode->GetDefaultCode(code));
+  EXPECT_EQ(code, Code('?'));
+}
+
+std::string GetText(const GFEncoding& encoding) {
+  GFCMapUnicode cmap;
+  GBuffer text;
+  if (encoding.QueryToUnicodeCMap(cmap)) GInStreamReadAll(*cmap.GetStream(), text);
+  return text.ToStdString();
+}
+
+TEST(GFCreateToUnicodeCMap, WritesTheFormOfPDF) {
+  const auto encoding = GMakeShared<GFEncodingSimple>();
+  encoding->SetBaseEncodingName(GBuffer("NoEncoding"));
+  EXPECT_FALSE(GFCreateToUnicodeCMap(*encoding));
+  encoding->SetDifference(65, GBuffer("A"));
+  encoding->SetDifference(66, GBuffer("Euro"));
+  ASSERT_TRUE(GFCreateToUnicodeCMap(*encoding));
+  EXPECT_EQ(GetText(*encoding),
+            "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CIDSystemInfo\n<< /Registry (Adobe)\n"
+            "/Ordering (UCS) /Supplement 0 >> def\n/CMapName /Adobe-Identity-UCS def\n/CMapType 2 def\n"
+            "1 begincodespacerange\n<00> <FF>\nendcodespacerange\n"
+            "2 beginbfchar\n<41> <0041>\n<42> <20AC>\nendbfchar\n"
+            "endcmap CMapName currentdict /CMap defineresource pop end end\n");
+
+  const auto composite = Configure(OpenTrueTypeFont(), true, "Identity-H");
+  const std::string text = GetText(*composite);
+  EXPECT_NE(text.find("1 begincodespacerange\n<0000> <FFFF>\n"), text.npos);
+  EXPECT_NE(text.find("\n100 beginbfchar\n"), text.npos);
+  EXPECT_EQ(text.find("\n0 beginbfchar\n"), text.npos);
+}
+
+TEST(GFCompositeSetup, ChoosesTheCMap) {
+  const auto manager = MakeCMapManager();
+  const GFFont trueType = OpenTrueTypeFont(), openType = OpenOpenTypeFont();
+  const struct {
+    const GFFont& font;
+    bool embed;
+    const char* text;
+    std::int32_t writingMode;
+    GFCMapNames names;
+    const char* expected;
+  } cases[] = {{trueType, true, "abc", 0, {}, "Identity-H"},
+               {trueType, true, "abc", 1, {}, "Identity-V"},
+               {openType, false, "abc", 0, {}, "Identity-H"},
+               {trueType,
+                false,
+                "한국어 한국어 한국어 한국어 한국어 한국어 한국어 한국어 한국어 한국어 한국어 한국어 한국어",
+                0,
+                {"UniJIS-UTF16", "UniKS-UTF16", "UniGB-UTF16"},
+                "UniKS-UTF16-H"},
+               {trueType, false, "abc", 1, {"Missing", "UniCNS-UTF16"}, "UniCNS-UTF16-V"}};
+  for (const auto& c : cases) {
+    GFCMapCID cmap;
+    GFSelectCMapForFont(manager.Get(), c.font, c.embed, GString::FromUTF8(c.text), c.writingMode, c.names, cmap);
+    std::string name;
+    cmap.GetCMapName(name);
+    EXPECT_EQ(name, c.expected);
+  }
+  GFCMapCID cmap;
+  EXPECT_EQ(
+      GetThrownCode([&] { GFSelectCMapForFont(manager.Get(), trueType, false, GString("a"), 0, {"Missing"}, cmap); }),
+      700040);
+  EXPECT_EQ(GetThrownCode([&] { Configure(trueType, true, "Missing-H"); }), 700040);
+}
+
+}  // namespace

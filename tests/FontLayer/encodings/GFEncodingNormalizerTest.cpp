@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "tests/FontLayer/TestFonts.h"
+
+namespace {
+
+class Normalizer final : public GFEncodingNormalizerPDF {
+ public:
+  explicit Normalizer(std::int32_t mode = 0) : GFEncodingNormalizerPDF(mode, GetManager()) {}
+
+  // 'c' for a changed encoding, 's' for one that stays, '0' to '2' for a failure and its reason.
+  char Write(const std::string& text, const GFFont& font, bool embed = true, bool accepts = true) {
+    state = 0;
+    accepts_ = accepts;
+    NormalizeString(GString::FromUTF8(text), font, embed);
+    return state;
+  }
+  bool OnNormalized(const GBuffer& written, const GSharedObject<const GFEncoding>& used, bool isChanged) override {
+    codes = written;
+    encoding = used;
+    state = isChanged ? 'c' : 's';
+    return accepts_;
+  }
+  void OnNormalizeFailed() override { state = static_cast<char>('0' + GetFailureReason()); }
+  std::string GetText() const {
+    GBuffer units;
+    encoding->ToUnicode(codes, units);
+    return GString(units, GUnicodeEncoding::GetInstance()).ToUTF8();
+  }
+
+  GBuffer codes;
+  GSharedObject<const GFEncoding> encoding;
+  char state = 0;
+
+ private:
+  static GFParsedStreamManager* GetManager() {
+    static const auto manager = MakeCMapManager();
+    return manager.Get();
+  }
+  bool accepts_ = true;
+};
+
+std::string RepeatText(const std::string& text, int count) {
+  std::string out;
+  while (count-- > 0) out += text;
+  return out;
+}
+
+// Every character from first to last.
+std::string MakeAlphabet(char32_t first, char32_t last) {
+  GBuffer units;
+  for (char32_t c = first; c <= last; ++c) units.AppendUInt16(static_cast<std::uint16_t>(c));
+  return GString(std::move(units), GUnicodeEncoding::GetInstance()).ToUTF8();
+}
+
+TEST(GFEncodingNormalizer, TextsShareAnEncodingWhileItHasRoom) {
+  const GFFont font = OpenType1Font();
+  Normalizer normalizer;
+  EXPECT_EQ(normalizer.Write("plain text", font), 's');
+  const auto first = normalizer.encoding;
+  EXPECT_EQ(normalizer.Write("more of it", font), 's');
+  EXPECT_EQ(normalizer.encoding, first);
+  EXPECT_EQ(normalizer.Write("Привет", font), 'c');
+  EXPECT_EQ(normalizer.encoding, first);
+  EXPECT_EQ(normalizer.GetText(), "Привет");
+  // One code for a letter, however often it comes.
+  EXPECT_EQ(normalizer.Write(RepeatText("Ж", 400), font), 'c');
+  EXPECT_EQ(normalizer.GetText(), RepeatText("Ж", 400));
+
+  // When all codes are taken, another encoding follows.
+  const std::string cyrillic = MakeAlphabet(0x410, 0x44F), latin = MakeAlphabet(0x100, 0x17E);
+  EXPECT_EQ(normalizer.Write(cyrillic, font), 'c');
+  EXPECT_EQ(normalizer.Write(MakeAlphabet(0x21, 0x7E), font), 'c');
+  EXPECT_NE(normalizer.Write(latin, font), '2');
+  EXPECT_EQ(normalizer.GetText(), latin);
+  EXPECT_FALSE(normalizer.encoding == first);
+}
+
+TEST(GFEncodingNormalizer, WhatIsRefusedIsTakenBack) {
+  const GFFont font = OpenType1Font();
+  Normalizer normalizer;
+  ASSERT_EQ(normalizer.Write("abc", font), 's');
+  EXPECT_EQ(normalizer.Write("ŵŷΩ", font, true, false), 'c');
+  const GBuffer codes = normalizer.codes;
+  const auto& encoding = static_cast<const GFEncodingSimple&>(*normalizer.encoding);
+  GCharCode code;
+  encoding.GetCodeForGlyphName(GBuffer("wcircumflex"), code);
+  EXPECT_TRUE(code.IsEmpty());
+  EXPECT_EQ(normalizer.Write("ŵŷΩ", font), 'c');
+  EXPECT_EQ(normalizer.codes, codes);
+  EXPECT_EQ(normalizer.Write("ŵŷΩ", font), 's');
+  EXPECT_EQ(normalizer.GetText(), "ŵŷΩ");
+}
+
+TEST(GFEncodingNormalizer, KindOfEncodingByFontAndMode) {
+  const GFFont trueType = OpenTrueTypeFont(), type1 = OpenType1Font(), openType = OpenOpenTypeFont();
+  const struct {
+    const GFFont& font;
+    std::int32_t mode;
+    bool embed;
+    const char* text;
+    const char* expected;  // the class, or the reason of a failure
+  } cases[] = {{trueType, 0, true, "abc", "GFEncodingComposite"},
+               {trueType, 0, false, "abc", "GFEncodingSimple"},
+               {trueType, 0, false, "Жук", "GFEncodingComposite"},
+               {trueType, 1, true, "abc", "GFEncodingSimple"},
+               {trueType, 1, false, "Жук", "2"},
+               {trueType, 2, false, "abc", "GFEncodingComposite"},
+               {type1, 0, false, "abc", "GFEncodingSimple"},
+               {openType, 2, true, "abc", "GFEncodingComposite"},
+               {openType, 2, false, "abc", "2"},
+               {openType, 0, true, "漢字", "2"},
+               {openType, 1, true, "₫", "2"},  // a character with a name that the font lacks
+               {GFFont(), 0, true, "abc", "0"}};
+  for (const auto& c : cases) {
+    Normalizer normalizer(c.mode);
+    const char state = normalizer.Write(c.text, c.font, c.embed);
+    const std::string result = state <= '2' ? std::string(1, state) : normalizer.encoding->GetName().ToStdString();
+    EXPECT_EQ(result, c.expected) << c.text << " in mode " << c.mode;
+  }
+}
+
+TEST(GFEncodingNormalizer, EncodingsInUseComeFirst) {
+  const GFFont font = OpenTrueTypeFont();
+  const auto known = GMakeShared<GFEncodingSimple>();
+  known->SetFont(font);
+  Normalizer normalizer;
+  normalizer.RegisterEncoding(known);
+  EXPECT_EQ(normalizer.Write("known", font), 's');
+  EXPECT_EQ(normalizer.encoding, GSharedObject<const GFEncoding>(known));
+  EXPECT_EQ(normalizer.Write("Привет", font), 's');
+  EXPECT_FALSE(normalizer.encoding == GSharedObject<const GFEncoding>(known));
+
+  // Readers rely on what stands at these two codes.
+  const auto odd = GMakeShared<GFEncodingSimple>(*known);
+  odd->SetDifference(32, GBuffer("a"));
+  Normalizer other;
+  other.RegisterEncoding(odd);
+  EXPECT_EQ(other.Write("known", font), 's');
+  EXPECT_EQ(other.encoding->GetName(), "GFEncodingComposite");
+}
+
+}  // namespace

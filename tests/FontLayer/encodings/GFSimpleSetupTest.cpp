@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/encodings/GFSimpleSetup.h"
+#include "tests/FontLayer/TestFonts.h"
+
+namespace {
+
+TEST(GFConfigureSimpleEncoding, FollowsTheDictionary) {
+  const struct {
+    const char* what;
+    const char* fontName;
+    bool isTrueType, hasSymbolMapOnly, isSymbolic, isNonsymbolic, isEmbedded;
+    const char* base;
+    bool hasDifferences;
+    const char* expected;
+    const char* delegate;  // base of the second encoding, null when there is none
+    std::int32_t mode;
+  } cases[] = {
+      {"Type 1", "F", false, false, false, true, true, "", false, "StandardEncoding", nullptr, 2},
+      {"symbolic Type 1", "F", false, false, true, false, true, "", false, "BuiltInEncoding", nullptr, 2},
+      {"expert", "F", false, false, false, true, true, "MacExpertEncoding", false, "MacExpertEncoding", nullptr, 2},
+      {"unknown base", "F", false, false, false, true, true, "Odd", false, "BuiltInEncoding", nullptr, 2},
+      {"TrueType without anything", "F", true, false, false, false, true, "", false, "BuiltInEncoding", nullptr, 2},
+      {"plain TrueType", "F", true, false, false, true, true, "WinAnsiEncoding", false, "WinAnsiEncoding", nullptr, 2},
+      {"outside the PDF", "F", true, false, false, true, false, "WinAnsiEncoding", false, "WinAnsiEncoding", nullptr,
+       0},
+      {"expert TrueType", "F", true, false, false, true, true, "MacExpertEncoding", false, "NoEncoding", nullptr, 2},
+      {"Symbol", "Symbol", true, false, true, true, true, "WinAnsiEncoding", false, "WinAnsiEncoding", nullptr, 0},
+      {"Symbol by mistake", "Symbol", true, false, false, true, true, "", true, "StandardEncoding", nullptr, 1},
+      {"symbolic with a Mac base", "F", true, false, true, false, true, "MacRomanEncoding", false, "MacRomanEncoding",
+       "WinAnsiEncoding", 2},
+      {"symbolic, no base", "F", true, false, true, true, true, "", false, "WinAnsiEncoding", nullptr, 2},
+      {"symbol map only", "F", true, true, true, true, true, "", false, "WinAnsiEncoding", "BuiltInEncoding", 2}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const auto encoding = GMakeShared<GFEncodingSimple>();
+    GFEncodingSimple::Differences differences;
+    if (c.hasDifferences) differences.Put(65, GBuffer("B"));
+    GFConfigureSimpleEncoding(GString(c.fontName), c.isTrueType, c.hasSymbolMapOnly, c.isSymbolic, c.isNonsymbolic,
+                              c.isEmbedded, GBuffer(c.base), differences, GFCMapUnicode(), *encoding);
+    EXPECT_EQ(encoding->GetBaseEncodingName(), c.expected);
+    EXPECT_EQ(encoding->HasDifferences(), c.hasDifferences);
+    EXPECT_EQ(encoding->GetGlyphLookupMode(), c.mode);
+    EXPECT_EQ(bool(encoding->GetDelegate()), c.delegate != nullptr);
+    if (c.delegate && encoding->GetDelegate()) {
+      EXPECT_EQ(encoding->GetDelegate()->GetBaseEncodingName(), c.delegate);
+      EXPECT_EQ(encoding->GetDelegate()->GetGlyphLookupMode(), c.mode);
+    }
+  }
+}
+
+TEST(GFBuildSimpleEncodingForFont, GivesTheTextsGlyphsCodes) {
+  const GFFont font = OpenType1Font();  // with over 800 glyphs
+  const GString text = GString::FromUTF8("Ωж ünï");
+  const auto encoding = GMakeShared<GFEncodingSimple>();
+  GFBuildSimpleEncodingForFont(font, false, text, *encoding);
+  GBuffer bytes, name, units;
+  EXPECT_EQ(encoding->ConvertFrom(text.GetBytes(), *text.GetEncoding(), bytes), GEncoding::kComplete);
+  EXPECT_EQ(encoding->ToUnicode(bytes, units), GEncoding::kComplete);
+  EXPECT_EQ(GString(units, GUnicodeEncoding::GetInstance()), text);
+  EXPECT_TRUE(encoding->GetGlyphNameForByte(32, name));
+  EXPECT_EQ(name, "space");
+  std::set<std::string> names;
+  for (int code = 1; code < 256; ++code) {
+    if (encoding->GetGlyphNameForByte(static_cast<std::uint8_t>(code), name)) names.insert(name.ToStdString());
+  }
+  EXPECT_GT(names.size(), 230u);
+}
+
+TEST(GFBuildSimpleEncodingForFont, TrueTypeFontsHaveABaseEncodingOnly) {
+  const GFFont font = OpenTrueTypeFont();
+  const struct {
+    bool acceptBuiltIn;
+    const char* text;
+    const char* expected;
+  } cases[] = {{true, "a", "BuiltInEncoding"},
+               {false, "a short text, and characters from all over the font", "WinAnsiEncoding"},
+               {false, "∞≠≤≥∂∑∏π∫Ω√≈∆◊ﬁﬂ∞≠≤≥∂∑∏π∫Ω√≈∆◊ﬁﬂ∞≠≤≥∂∑∏π∫Ω√≈∆◊ﬁﬂ∞≠≤≥∂∑∏π∫Ω√≈∆◊ﬁﬂ", "MacRomanEncoding"}};
+  for (const auto& c : cases) {
+    const auto encoding = GMakeShared<GFEncodingSimple>();
+    GFBuildSimpleEncodingForFont(font, c.acceptBuiltIn, GString::FromUTF8(c.text), *encoding);
+    EXPECT_EQ(encoding->GetBaseEncodingName(), c.expected);
+    EXPECT_FALSE(encoding->HasDifferences());
+  }
+}
+
+}  // namespace

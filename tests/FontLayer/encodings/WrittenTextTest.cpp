@@ -1,0 +1,86 @@
+#include <gtest/gtest.h>
+
+#include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
+#include "FontLayer/subsetting/GFCFFFromType1.h"
+#include "FontLayer/subsetting/GFSubsetter.h"
+#include "tests/FontLayer/PDFWithFont.h"
+#include "tests/FontLayer/TestFonts.h"
+
+// Texts are written with a font, other programs read and draw the page.
+namespace {
+
+class Writer final : public GFEncodingNormalizerPDF {
+ public:
+  using GFEncodingNormalizerPDF::GFEncodingNormalizerPDF;
+  bool Write(const std::string& text, const GFFont& font, bool embed = true) {
+    encoding.Reset();
+    NormalizeString(GString::FromUTF8(text), font, embed);
+    return bool(encoding);
+  }
+  bool OnNormalized(const GBuffer& written, const GSharedObject<const GFEncoding>& used, bool) override {
+    codes = written;
+    encoding = used;
+    return true;
+  }
+
+  GBuffer codes;
+  GSharedObject<const GFEncoding> encoding;
+};
+
+struct Case {
+  const char* what;
+  GFFont font;
+  std::int32_t mode;
+  std::string text;
+};
+
+std::vector<Case> GetCases() {
+  const std::string latin = "Hamburgefonstiv, 1234 fi", greekAndCyrillic = "Ελλάδα Привет Übung";
+  return {{"TrueType, composite", OpenTrueTypeFont(), 0, greekAndCyrillic},
+          {"TrueType, simple", OpenTrueTypeFont("LiberationSerif-Regular"), 1, latin},
+          {"OpenType, simple", OpenOpenTypeFont(), 0, greekAndCyrillic},
+          {"OpenType, composite", OpenOpenTypeFont("P052-Italic"), 2, greekAndCyrillic},
+          {"Type 1, simple", OpenType1Font(), 0, greekAndCyrillic},
+          {"monospaced", OpenType1Font("NimbusMonoPS-Regular"), 0, latin}};
+}
+
+std::string Trim(std::string text) {
+  while (!text.empty() && (text.back() == '\n' || text.back() == '\f' || text.back() == ' ')) text.pop_back();
+  return text;
+}
+
+TEST(WrittenText, IsReadAndLooksTheSameWithTheSubset) {
+  const TestFolder folder;
+  const auto cmaps = MakeCMapManager();
+  for (const Case& c : GetCases()) {
+    SCOPED_TRACE(c.what);
+    Writer writer(c.mode, cmaps.Get());
+    ASSERT_TRUE(writer.Write(c.text, c.font));
+    GFSubsetter subsetter(c.font, "Test");
+    GFReport report;
+    ASSERT_TRUE(subsetter.AddGlyph(writer.codes, *writer.encoding, report));
+
+    GInternedName kind;
+    const auto whole = c.font.GetFontProgram(kind);
+    WriteTestFile(folder / "whole.pdf", PDFWithFont(*writer.encoding, writer.codes, *whole, kind).GetBytes());
+    std::string name;
+    const auto subset = subsetter.GetSubsetProgram(name, kind);
+    ASSERT_TRUE(subset);
+    EXPECT_EQ(name.substr(6), "+Test");
+    EXPECT_LT(5 * GInStreamGetLength(*subset), GInStreamGetLength(*whole));
+    WriteTestFile(folder / "subset.pdf", PDFWithFont(*writer.encoding, writer.codes, *subset, kind).GetBytes());
+
+    const std::string in = "cd " + folder.GetPath().GetNative() + " && ";
+    for (const char* draw : {"pdftoppm -q -r 100 ", "mutool draw -q -F ppm -o - 2>/dev/null "}) {
+      const std::string page = RunCommand(in + draw + "whole.pdf");
+      EXPECT_GT(page.size(), 100000u) << draw;
+      EXPECT_NE(page.find('\0', 100), page.npos) << draw << "draws nothing";
+      const std::string other = RunCommand(in + draw + "subset.pdf");
+      // A Type 1 font becomes another kind of program, which is drawn without hints.
+      EXPECT_TRUE(page == other || GFFontType1::CanHold(c.font)) << draw;
+    }
+    EXPECT_EQ(Trim(RunCommand(in + "pdftotext -q subset.pdf -")), c.text);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "tests/FontLayer/TestFonts.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string FindName(GFParsedStreamManager& manager, const std::string& name, const char* kind = nullptr) {
+  GFFont font;
+  if (!manager.FindFont(name, kind ? GInternedName(kind) : GInternedName(), font, false)) return "";
+  return std::string(font.GetPathName().GetNativeLeaf());
+}
+
+GSharedObject<GFParsedStreamManagerFiles> MakeManager(const GPathName& folder,
+                                                      const GPathName& dataFile = GPathName()) {
+  auto files = std::make_unique<GFFileManager>(dataFile);
+  files->AddFolder(folder);
+  return GMakeShared<GFParsedStreamManagerFiles>(std::move(files));
+}
+
+TEST(GFFileManager, FindsFontsByEveryNameAndClass) {
+  const TestFolder folder;
+  fs::create_directory((folder / "below").GetNative());
+  for (const char* name : {"NimbusSans-Regular", "NimbusSans-Bold"}) {
+    const std::string leaf = std::string("/") + name;
+    fs::copy(kOpenTypeFonts + leaf + ".otf", (folder / "below").GetNative());
+    fs::copy(kType1Fonts + leaf + ".t1", folder.GetPath().GetNative());
+  }
+  WriteTestFile(folder / "fonts.alias", "Norvane Sans = NimbusSans-Regular\n# nothing\nLoop = Loop\n");
+  WriteTestFile(folder / "broken.ttf", std::string("\0\1\0\0\0\x10 and no more", 19));
+  const auto manager = MakeManager(folder.GetPath());
+  EXPECT_EQ(FindName(*manager, "NimbusSans-Regular", "FontOTFCFF"), "NimbusSans-Regular.otf");
+  EXPECT_EQ(FindName(*manager, "nimbus sans,regular", "FontType1"), "NimbusSans-Regular.t1");
+  EXPECT_EQ(FindName(*manager, "Nimbus Sans Bold", "FontOTFCFF"), "NimbusSans-Bold.otf");
+  EXPECT_EQ(FindName(*manager, "NorvaneSans", "FontOTFCFF"), "NimbusSans-Regular.otf");
+  EXPECT_EQ(FindName(*manager, "Loop"), "");
+  EXPECT_EQ(FindName(*manager, "NimbusSans-Regular", "FontTrueType"), "");
+  GFFont a, b;
+  EXPECT_TRUE(manager->FindFont("NimbusSans-Bold", "FontType1"_name, a, false));
+  EXPECT_TRUE(manager->FindFont("NimbusSansBold", "FontType1"_name, b, false));
+  EXPECT_TRUE(a.IsSame(b));
+
+  manager->GetFileManager().RemoveFolder(folder.GetPath());
+  EXPECT_EQ(FindName(*manager, "NimbusSans-Regular"), "");
+}
+
+TEST(GFFileManager, RemembersWhatItSawAndSeesWhatChanged) {
+  const TestFolder folder;
+  const GPathName dataFile = folder / "index.dat";
+  fs::create_directory((folder / "fonts").GetNative());
+  const std::string font = (folder / "fonts/font.otf").GetNative();
+  fs::copy(std::string(kOpenTypeFonts) + "/P052-Bold.otf", font);
+  EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-Bold"), "font.otf");
+  const std::string index = ReadTestFile(dataFile);
+  EXPECT_NE(index.find("p052bold"), index.npos);
+
+  // A remembered name is enough, and a changed file is looked at anew.
+  std::string changed = index;
+  changed.replace(changed.find("p052bold"), 8, "p052xxxx");
+  WriteTestFile(dataFile, changed);
+  EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-XXXX"), "font.otf");
+  fs::copy(std::string(kOpenTypeFonts) + "/P052-Roman.otf", font, fs::copy_options::overwrite_existing);
+  EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-Roman"), "font.otf");
+  for (const std::string& damaged : {index.substr(0, index.size() / 2), std::string("nonsense"), std::string()}) {
+    WriteTestFile(dataFile, damaged);
+    EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-Roman"), "font.otf");
+  }
+}
+
+TEST(GFParsedStreamManager, OneCMapForOneName) {
+  const auto manager = MakeCMapManager();
+  GFCMapCID a, b, parent;
+  ASSERT_TRUE(GFLoadCIDCMap(manager.Get(), "90ms-RKSJ-V", a));
+  ASSERT_TRUE(GFLoadCIDCMap(manager.Get(), "90ms-RKSJ-V", b));
+  EXPECT_TRUE(a.IsSame(b));
+  GFCMap below;
+  ASSERT_TRUE(a.GetUseCMap(below));
+  ASSERT_TRUE(GFLoadCIDCMap(manager.Get(), "90ms-RKSJ-H", parent));
+  EXPECT_TRUE(below.IsSame(parent));
+  std::int32_t cid;
+  EXPECT_TRUE(a.GetCIDForCode(GCharCode(std::uint16_t{0x889F}), cid));
+  EXPECT_EQ(cid, 1125);
+  GFCMapUnicode unicode;
+  EXPECT_FALSE(GFLoadUnicodeCMap(manager.Get(), "90ms-RKSJ-H", unicode));
+  EXPECT_TRUE(GFLoadUnicodeCMap(manager.Get(), "Adobe-Japan1-UCS2", unicode));
+  EXPECT_FALSE(GFLoadCIDCMap(manager.Get(), "../90ms-RKSJ-H", a));
+}
+
+TEST(GFParsedStreamManager, RingsAndMissingParents) {
+  const TestFolder folder;
+  const auto write = [&](const std::string& name, const std::string& parent) {
+    WriteTestFile(folder / name, "%!PS-Adobe-3.0 Resource-CMap\n/" + parent + " usecmap\nbegincmap\n/CMapName /" +
+                                     name +
+                                     " def\n1 begincodespacerange\n<00> <ff>\nendcodespacerange\n"
+                                     "1 begincidchar\n<41> 7\nendcidchar\nendcmap\n");
+  };
+  write("Ring-A", "Ring-B");
+  write("Ring-B", "Ring-A");
+  write("Self", "Self");
+  write("Orphan", "Nobody");
+  const auto manager = MakeManager(folder.GetPath());
+  GFCMapCID cmap;
+  for (const char* name : {"Ring-A", "Ring-B", "Self", "Orphan"}) {
+    EXPECT_FALSE(GFLoadCIDCMap(manager.Get(), name, cmap)) << name;
+    EXPECT_TRUE(cmap.IsEmpty());
+  }
+}
+
+TEST(GFParsedStreamManager, TheSecondIsAskedForWhatTheFirstLacks) {
+  const GSharedObject<GFParsedStreamManager> fonts = MakeManager(GPathName(kTrueTypeFonts)), cmaps = MakeCMapManager();
+  GFParsedStreamManagerCombined both(fonts, cmaps);
+  GFCMap cmap;
+  EXPECT_TRUE(both.FindCMap("Identity-V", cmap));
+  EXPECT_EQ(cmap.GetWMode(), 1);
+  EXPECT_EQ(FindName(both, "Liberation Mono"), "LiberationMono-Regular.ttf");
+}
+
+}  // namespace

@@ -1,0 +1,196 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "BasicFrameworkCoreLayer/core/GCharCode.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "FontLayer/GFException.h"
+#include "FontLayer/fonts/GFSFNT.h"
+#include "FontLayer/fonts/GFType1Stream.h"
+#include "tests/FontLayer/TestFonts.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+// Another reader of fonts says the same about all of them.
+TEST(GFFont, AgreesWithFontconfigOnNames) {
+  std::string command = "fc-scan -f '%{postscriptname}|%{family[0]}|%{spacing}\n'", expected;
+  for (const char* folder : {kOpenTypeFonts, kType1Fonts, kTrueTypeFonts}) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+      const std::string extension = entry.path().extension();
+      if (extension != ".otf" && extension != ".t1" && extension != ".ttf") continue;
+      const GFFont font = OpenFont(entry.path());
+      std::string name, family;
+      font.GetPostScriptName(name);
+      EXPECT_TRUE(font.GetFamilyName(family));
+      command += " " + entry.path().string();
+      expected += name + "|" + family + "|" + (font.IsFixedPitch() ? "100" : "") + "\n";
+    }
+  }
+  EXPECT_GT(std::count(expected.begin(), expected.end(), '\n'), 80);
+  EXPECT_EQ(RunCommand(command), expected);
+}
+
+struct Facts {
+  GFFont font;
+  const char* kind;
+  std::int32_t gidOfA;
+  double width, ascent, stemV, leading;
+  bool isSerif, isItalic;
+  const char* vendor;
+};
+
+TEST(GFFont, TellsMeasures) {
+  // Taken from the fonts' tables, and from the programs' own dictionaries.
+  const Facts all[] = {{OpenTrueTypeFont(), "FontTrueType", 36, 1366 / 2.048, 1854 / 2.048, 0, 67 / 2.048, false, false,
+                        "Ascender Corporation"},
+                       {OpenOpenTypeFont(), "FontOTFCFF", 34, 667, 729, 93, 200, false, false, ""},
+                       {OpenType1Font("NimbusRoman-Italic"), "FontType1", -1, 611, 951, 23, 0, false, true, ""}};
+  for (const Facts& facts : all) {
+    SCOPED_TRACE(facts.kind);
+    GInternedName kind;
+    EXPECT_TRUE(facts.font.GetFontProgram(kind));
+    EXPECT_EQ(kind, GInternedName(facts.kind));
+    std::int32_t gid;
+    ASSERT_TRUE(facts.font.GetGlyphIDByName(GBuffer("A"), 2, gid));
+    EXPECT_TRUE(facts.gidOfA < 0 || gid == facts.gidOfA);
+    EXPECT_DOUBLE_EQ(facts.font.GetGlyph(gid).GetWidth(), facts.width);
+    EXPECT_DOUBLE_EQ(facts.font.GetAscent(), facts.ascent);
+    EXPECT_DOUBLE_EQ(facts.font.GetStemV(), facts.stemV);
+    EXPECT_NEAR(facts.font.GetLeading(), facts.leading, 0.01);
+    EXPECT_EQ(facts.font.IsItalic(), facts.isItalic);
+    std::string vendor;
+    facts.font.GetVendorName(vendor);
+    EXPECT_EQ(vendor, facts.vendor);
+    // The letter, its box and its outline belong together.
+    const GFGlyphRef glyph = facts.font.GetGlyph(gid);
+    EXPECT_GT(glyph.GetOutline().CountPoints(), 8);
+    EXPECT_GT(glyph.GetBBox().y1, 600);
+    GCharCode character;
+    EXPECT_TRUE(facts.font.GetUnicodeForGlyph(gid, 2, character));
+    EXPECT_EQ(character, GCharCode(std::uint16_t{'A'}));
+  }
+  const GFFont serif = OpenTrueTypeFont("LiberationSerif-Regular");
+  EXPECT_TRUE(serif.IsSerif());
+}
+
+TEST(GFFont, GlyphsThatAreNotThere) {
+  const GFFont font = OpenTrueTypeFont();
+  EXPECT_EQ(GetThrownCode([&] { font.GetGlyph(font.GetGlyphCount()); }), 700050);
+  EXPECT_EQ(GetThrownCode([&] { font.GetGlyph(-1); }), 700050);
+  EXPECT_EQ(GetThrownCode([&] { GFFont().GetGlyphCount(); }), 700010);
+  EXPECT_EQ(GetThrownCode([&] { GFGlyphRef().GetWidth(); }), 700010);
+  std::int32_t gid = 5;
+  EXPECT_FALSE(font.GetGlyphIndexForUnicode(GCharCode(std::uint16_t{0x4E00}), 2, gid));
+  EXPECT_EQ(gid, -1);
+  EXPECT_EQ(font.GetGlyph(7), font.GetGlyph(7));
+  EXPECT_FALSE(font.GetGlyph(7) == font.GetGlyph(8));
+
+  GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
+  const GFFont pending(file, GFFont::kDownloadPending | GFFont::kOwnOrigin);
+  EXPECT_TRUE(pending.HasOriginMark() && pending.IsDownloadPending() && !pending.IsPurchased());
+  EXPECT_EQ(GetThrownCode([&] { pending.GetGlyph(0); }), 700011);
+}
+
+TEST(GFFont, HandlesTakeTheirKindOnly) {
+  const GFFont trueType = OpenTrueTypeFont(), openType = OpenOpenTypeFont(), type1 = OpenType1Font();
+  EXPECT_EQ(GetThrownCode([&] { GFFontTrueType{openType}; }), 700025);
+  EXPECT_EQ(GetThrownCode([&] { GFFontCFF{trueType}; }), 700024);
+  EXPECT_TRUE(GFFontCFF::CanHold(openType) && GFFontOTFCFF::CanHold(openType) && !GFFontCFF::CanHold(type1));
+  EXPECT_TRUE(GFFontType1::CanHold(GFFont()));
+  const auto table = GFFontOTFCFF(openType).GetCFFStream();
+  const GFFontCFF bare(*table);
+  ASSERT_FALSE(bare.IsEmpty());
+  EXPECT_FALSE(GFFontOTFCFF::CanHold(bare));
+  EXPECT_EQ(bare.GetGlyphCount(), openType.GetGlyphCount());
+  GMemoryInStream text(GBuffer("no font at all"));
+  EXPECT_EQ(GetThrownCode([&] { GFFont{text}; }), 700022);
+}
+
+// The font with other permission bits.
+GFFont WithRights(std::uint16_t flags) {
+  GBuffer data;
+  GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
+  GInStreamReadAll(file, data);
+  const std::string_view table = GFSFNT(data.View()).GetTable("OS/2").GetBytes();
+  std::uint8_t* at = data.GetWritable() + (table.data() - data.View().data());
+  at[8] = static_cast<std::uint8_t>(flags >> 8);
+  at[9] = static_cast<std::uint8_t>(flags);
+  GMemoryInStream stream(std::move(data));
+  return GFFont(stream);
+}
+
+TEST(GFFont, EmbeddingRights) {
+  const struct {
+    std::uint16_t flags;
+    bool allowed[6];  // by use
+  } cases[] = {{0, {true, true, true, true, true, true}},       {2, {true, false, false, false, false, true}},
+               {4, {true, true, false, true, false, true}},     {8, {true, true, true, true, true, true}},
+               {0xC, {true, true, true, true, true, true}},     {6, {true, true, false, true, false, true}},
+               {0x100, {true, true, true, false, false, true}}, {0x200, {true, false, false, false, false, true}}};
+  for (const auto& c : cases) {
+    const GFFont font = WithRights(c.flags);
+    std::uint16_t flags;
+    EXPECT_TRUE(font.GetEmbeddingFlags(flags));
+    EXPECT_EQ(flags, c.flags);
+    for (std::int32_t use = 0; use < 6; ++use) {
+      EXPECT_EQ(font.IsEmbeddingAllowed(use), c.allowed[use]) << c.flags << " for use " << use;
+    }
+  }
+}
+
+TEST(GFType1Stream, AllFormsBecomeOneProgram) {
+  // The same font with segment headers, and with its encrypted part in digits.
+  GBuffer raw;
+  GFileInStream file{GPathName(std::string(kType1Fonts) + "/NimbusSans-Regular.t1")};
+  GInStreamReadAll(file, raw);
+  std::int32_t lengths[3];
+  ASSERT_TRUE(GFType1Stream::GetSegmentLengths(raw.View(), lengths));
+  EXPECT_EQ(lengths[0] + lengths[1] + lengths[2], raw.GetLength());
+  EXPECT_EQ(raw.View().substr(lengths[0] - 6, 5), "eexec");
+  GBuffer segments, digits(raw.View().substr(0, lengths[0]));
+  std::size_t at = 0;
+  for (int i = 0; i < 3; ++i) {
+    segments.AppendByte(0x80);
+    segments.AppendByte(i == 1 ? 2 : 1);
+    for (int shift = 0; shift < 32; shift += 8) segments.AppendByte(static_cast<std::uint8_t>(lengths[i] >> shift));
+    segments.AppendView(raw.View().substr(at, lengths[i]));
+    at += static_cast<std::size_t>(lengths[i]);
+  }
+  segments.AppendView("\x80\x03");
+  for (int i = 0; i < lengths[1]; ++i) {
+    char text[4];
+    std::snprintf(text, sizeof text, i % 32 == 31 ? "%02X\n" : "%02X", raw[lengths[0] + i]);
+    digits.AppendView(text);
+  }
+  digits.AppendView(raw.View().substr(lengths[0] + lengths[1]));
+  for (GBuffer* form : {&raw, &segments, &digits}) {
+    EXPECT_EQ(GFType1Stream::MakeRaw(form->View()), raw);
+    GMemoryInStream stream(*form);
+    GInternedName kind;
+    GBuffer program;
+    GInStreamReadAll(*GFFont(stream).GetFontProgram(kind), program);
+    EXPECT_EQ(program, raw);
+  }
+}
+
+TEST(GFFont, DamagedFilesEndInAnError) {
+  for (const char* path : {"/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf",
+                           "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf"}) {
+    GBuffer whole;
+    GFileInStream file{GPathName(path)};
+    GInStreamReadAll(file, whole);
+    for (const std::int32_t length : {0, 3, 100, 1000, whole.GetLength() / 2, whole.GetLength() - 10}) {
+      GMemoryInStream stream(whole.GetData(), length);
+      try {
+        const GFFont font(stream);
+        for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) font.GetGlyph(gid);
+      } catch (const GFException& exception) {
+        EXPECT_EQ(exception.GetCode(), 700022);
+      }
+    }
+  }
+}
+
+}  // namespace

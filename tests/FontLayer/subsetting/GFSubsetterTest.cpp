@@ -1,0 +1,154 @@
+#include <gtest/gtest.h>
+
+#include "BasicFrameworkCoreLayer/core/GCharCode.h"
+#include "BasicFrameworkCoreLayer/core/GDict.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "FontLayer/subsetting/GFCFFFromType1.h"
+#include "FontLayer/subsetting/GFCFFToCFF.h"
+#include "FontLayer/subsetting/GFSubsetter.h"
+#include "tests/FontLayer/TestFonts.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+std::int32_t FindGlyph(const GFFont& font, std::uint16_t character) {
+  std::int32_t gid = -1;
+  EXPECT_TRUE(font.GetGlyphIndexForUnicode(GCharCode(character), 2, gid)) << character;
+  return gid;
+}
+
+GFFont MakeSubset(const GFFont& font, const std::vector<std::int32_t>& gids) {
+  GFSubsetter subsetter(font, "Name");
+  for (const std::int32_t gid : gids) subsetter.AddGlyphID(gid);
+  std::string name;
+  GInternedName kind;
+  const auto program = subsetter.GetSubsetProgram(name, kind);
+  return program ? GFFont(*program) : GFFont();
+}
+
+void ExpectSameGlyphs(const GFFont& a, const GFFont& b, const std::vector<std::int32_t>& gids) {
+  for (const std::int32_t gid : gids) {
+    ASSERT_LT(gid, b.GetGlyphCount());
+    EXPECT_EQ(a.GetGlyph(gid).GetWidth(), b.GetGlyph(gid).GetWidth()) << gid;
+    EXPECT_TRUE(a.GetGlyph(gid).GetOutline() == b.GetGlyph(gid).GetOutline()) << gid;
+    GBuffer nameA, nameB;
+    EXPECT_EQ(a.GetGlyphNameForGID(gid, 2, nameA), b.GetGlyphNameForGID(gid, 2, nameB));
+    EXPECT_EQ(nameA, nameB);
+  }
+}
+
+TEST(GFSubsetter, KeepsGlyphsInTheirPlaces) {
+  for (const GFFont& font : {OpenTrueTypeFont(), OpenOpenTypeFont(), OpenType1Font(), OpenType1Font("D050000L")}) {
+    std::vector<std::int32_t> gids{0};
+    std::string name;
+    font.GetPostScriptName(name);
+    SCOPED_TRACE(name);
+    if (name == "D050000L") {
+      gids = {0, 3, 77};
+    } else {  // an accented letter is made of parts
+      for (const std::uint16_t character : {0x48, 0x61, 0xC4, 0x3B1}) gids.push_back(FindGlyph(font, character));
+    }
+    const GFFont subset = MakeSubset(font, gids);
+    ASSERT_FALSE(subset.IsEmpty());
+    ExpectSameGlyphs(font, subset, gids);
+    std::int32_t gid;
+    EXPECT_FALSE(subset.GetGlyphIDByName(GBuffer("Z"), 2, gid));
+  }
+}
+
+TEST(GFSubsetter, TrueTypeSubsetsPassTheSanitizerOfBrowsers) {
+  const TestFolder folder;
+  for (const char* name : {"LiberationSans-Regular", "LiberationMono-Bold", "LiberationSerif-Italic"}) {
+    const GFFont font = OpenTrueTypeFont(name);
+    GFSubsetter subsetter(font, name);
+    for (const std::uint16_t character : {0x41, 0xE9, 0x416, 0x2013}) subsetter.AddGlyphID(FindGlyph(font, character));
+    WriteTestFile(folder / "subset.ttf", subsetter.GetResult().View());
+    const std::string file = (folder / "subset.ttf").GetNative();
+    EXPECT_EQ(std::system(("ots-sanitize " + file + " " + file + ".out > /dev/null").c_str()), 0) << name;
+    EXPECT_LT(subsetter.GetResult().GetLength(), 20000);
+  }
+}
+
+// Nimbus Sans as a program whose glyphs are numbered by characters of a collection: glyph i has the CID 3 i.
+GFFont MakeCIDKeyedFont() {
+  const GFFontOTFCFF source(OpenOpenTypeFont());
+  GBuffer data, written;
+  GInStreamReadAll(*source.GetCFFStream(), data);
+  GFCFF program = GFCFF::Read(data.View());
+  program.top.Set(kCFFROS, {double(program.AddString("Adobe")), double(program.AddString("Japan1")), 4});
+  for (std::size_t i = 0; i < program.charset.size(); ++i) program.charset[i] = static_cast<std::uint16_t>(3 * i);
+  program.privates.push_back(program.privates[0]);
+  program.groups.assign(program.glyphs.size(), 0);
+  for (std::size_t i = 100; i < 200; ++i) program.groups[i] = 1;
+  GFReportException report;
+  EXPECT_TRUE(GFCFFToCFF(program).Write(written, report));
+  GMemoryInStream stream(std::move(written));
+  return GFFont(stream);
+}
+
+TEST(GFSubsetter, CIDKeyedProgramsAreFoundByCID) {
+  const GFFont font = MakeCIDKeyedFont(), names = OpenOpenTypeFont();
+  std::string registry, ordering;
+  std::int32_t supplement = 0;
+  ASSERT_TRUE(GFFontCFF(font).GetCIDSystemInfo(registry, ordering, supplement));
+  EXPECT_EQ(registry + ordering + std::to_string(supplement), "AdobeJapan14");
+  const std::int32_t gid = FindGlyph(names, 'R');
+  EXPECT_TRUE(font.GetGlyph(3 * gid).GetOutline() == names.GetGlyph(gid).GetOutline());
+  EXPECT_EQ(font.GetGlyph(3 * gid + 1), font.GetGlyph(0));  // there is no such character
+
+  const GFFont subset = MakeSubset(font, {3 * gid, 450});
+  ExpectSameGlyphs(font, subset, {0, 3 * gid, 450});
+  EXPECT_EQ(subset.GetGlyph(447), subset.GetGlyph(0));
+  GInternedName kind;
+  EXPECT_LT(GInStreamGetLength(*subset.GetFontProgram(kind)), 2500);
+}
+
+TEST(GFSubsetter, RefusesWhatDoesNotBelongToIt) {
+  const GFFont font = OpenTrueTypeFont();
+  const auto encoding = GMakeShared<GFEncodingSimple>();
+  GFSubsetter subsetter(font, "Name");
+  GFReport report;
+  const GBuffer text("ab");
+  const auto getError = [&] {
+    return subsetter.AddGlyph(text, *encoding, report) ? 0 : report.GetLastError().GetNumber();
+  };
+  EXPECT_EQ(getError(), 700209);
+  encoding->SetFont(OpenTrueTypeFont());  // the same file, but another font
+  EXPECT_EQ(getError(), 700210);
+  encoding->SetFont(font);
+  EXPECT_EQ(getError(), 0);
+  EXPECT_TRUE(subsetter.IsGlyphKept(FindGlyph(font, 'a')) && !subsetter.IsGlyphKept(FindGlyph(font, 'c')));
+  EXPECT_TRUE(subsetter.Finish());
+  EXPECT_EQ(getError(), 700212);
+}
+
+TEST(GFSubsetter, TagsFollowFromTheGlyphs) {
+  const std::string tag = GFSubsetterBase::MakeSubsetTag({0, 5, 9});
+  EXPECT_EQ(tag.size(), 7u);
+  EXPECT_EQ(tag, GFSubsetterBase::MakeSubsetTag({9, 0, 5}));
+  EXPECT_NE(tag, GFSubsetterBase::MakeSubsetTag({0, 5}));
+  std::set<std::string> used;
+  EXPECT_EQ(GFSubsetterBase::MakeSubsetTag({0, 5, 9}, &used), tag);
+  const std::string next = GFSubsetterBase::MakeSubsetTag({0, 5, 9}, &used);
+  EXPECT_NE(next, tag);
+  EXPECT_EQ(next.substr(1), tag.substr(1));
+}
+
+TEST(GFConvertType1ToCFF, KeepsTheGlyphs) {
+  const GFFont font = OpenType1Font("P052-Italic");
+  const GFFontCFF converted = GFConvertType1ToCFF(font);
+  std::vector<std::int32_t> gids;
+  for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) gids.push_back(gid);
+  ExpectSameGlyphs(font, converted, gids);
+  std::int32_t before[256], after[256];
+  EXPECT_TRUE(font.GetBuiltInEncodingGlyphs(before) && converted.GetBuiltInEncodingGlyphs(after));
+  EXPECT_TRUE(std::equal(std::begin(before), std::end(before), after));
+  EXPECT_EQ(font.GetStemV(), converted.GetStemV());
+
+  const GFFont openType = OpenOpenTypeFont();
+  EXPECT_TRUE(GFConvertType1ToCFF(openType).IsSame(openType));
+  EXPECT_EQ(GetThrownCode([] { GFConvertType1ToCFF(OpenTrueTypeFont()); }), 700624);
+}
+
+}  // namespace
