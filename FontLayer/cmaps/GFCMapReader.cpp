@@ -12,8 +12,9 @@
 
 namespace {
 
-constexpr std::int32_t kMaxLength = 16 << 20;  // fifty times the largest CMap of the East Asian collections
-constexpr std::int32_t kBlock = 1 << 16;
+constexpr std::int32_t kMaxLength = 8 << 20;   // twenty-five times the largest CMap of the East Asian collections
+constexpr std::int32_t kFirstBlock = 1 << 13;  // enough for most texts that come with a font
+constexpr std::size_t kEntryLength = 18;       // of a usual line
 constexpr std::int32_t kMaxCID = 0xFFFF;
 
 enum CharacterClass : std::uint8_t { kRegular, kSpace, kDelimiter };
@@ -156,7 +157,7 @@ class Tokens {
 
 class Reader {
  public:
-  explicit Reader(std::string_view text) : tokens_(text) {}
+  explicit Reader(std::string_view text) : tokens_(text) { table_.Reserve(text.size() / kEntryLength); }
 
   GSharedObject<GFParsedStreamImp> Read(GBuffer&& text) {
     ReadAll();
@@ -255,7 +256,7 @@ class Reader {
     }
     const bool isValid = low != 0 && low <= high && low >> 32 == high >> 32;
     if (section_->kind == kUndecided) {
-      if (isValid) info_.codeSpace.push_back({low, high});
+      if (isValid && info_.codeSpace.size() < GFCodeTable::kMaxRanges) info_.codeSpace.push_back({low, high});
     } else if (section_->kind == kCID) {
       if (tokens_.Take(Tokens::kNumber) && isValid) AddCIDs(low, high, tokens_.GetNumber());
     } else if (tokens_.Take(Tokens::kHexString)) {
@@ -314,7 +315,9 @@ GSharedObject<GFParsedStreamImp> GFCMapReader::Read(GInStream& data) {
   GBuffer text;
   data.Rewind();
   try {
-    while (text.GetLength() < kMaxLength && AppendFrom(data, text, kBlock) > 0) {
+    std::int32_t block = kFirstBlock;
+    while (AppendFrom(data, text, block) > 0) {
+      block = std::min(std::max(kFirstBlock, 3 * text.GetLength()), kMaxLength - text.GetLength());
     }
   } catch (const GMemoryException&) {
     throw;

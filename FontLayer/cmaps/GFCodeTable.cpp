@@ -25,7 +25,7 @@ void GFCodeTable::Sort() {
             [](const Range& a, const Range& b) { return a.low != b.low ? a.low < b.low : a.order < b.order; });
   const auto overlap = [](const Range& a, const Range& b) { return a.GetHigh() >= b.low; };
   if (std::adjacent_find(ranges_.begin(), ranges_.end(), overlap) != ranges_.end()) Separate();
-  ranges_.shrink_to_fit();
+  if (ranges_.size() < ranges_.capacity() / 2) ranges_.shrink_to_fit();
 }
 
 // Walks the codes upwards. Of the ranges that reach the place, the one of the smallest order has it up to its own end

@@ -35,8 +35,9 @@ class GFCodeTable {
     }
   };
   // What does not fit is left out: no font has that many characters.
-  static constexpr std::size_t kMaxRanges = 1 << 20;
+  static constexpr std::size_t kMaxRanges = 1 << 18;
 
+  void Reserve(std::size_t count) { ranges_.reserve(count < kMaxRanges ? count : kMaxRanges); }
   // Of overlapping ranges those of the smaller rank keep their codes, then those that came first. Call Sort at the end.
   void Add(GFCodeNumber low, GFCodeNumber high, std::uint32_t value, std::uint32_t rank);
   // For a table that is put together from others only: those added first keep their codes.
@@ -57,7 +58,7 @@ class GFCodeTable {
 class GFCodeIndex {
  public:
   // Codes beyond that number are left out, so that false ranges take neither time nor memory.
-  static constexpr std::size_t kMaxCodes = 1 << 20;
+  static constexpr std::size_t kMaxCodes = 1 << 18;
 
   // Codes that are `late` come behind the others of their value. Call Sort at the end.
   bool Add(std::uint16_t value, GFCodeNumber code, bool late = false);

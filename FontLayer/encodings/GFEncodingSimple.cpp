@@ -35,6 +35,20 @@ GSharedObject<const GEncoding> BuildBuiltInEncoding(const GFFont& font, const st
   return encoding;
 }
 
+// Fonts name the glyphs of these Greek letters as those of the signs that look the same; 0 for other characters.
+std::uint16_t GetSignOfLetter(std::uint16_t unit) {
+  switch (unit) {
+    case 0x0394:
+      return 0x2206;  // Delta
+    case 0x03A9:
+      return 0x2126;  // Omega
+    case 0x03BC:
+      return 0x00B5;  // mu
+    default:
+      return 0;
+  }
+}
+
 std::uint8_t ToByte(const GCharCode& code) { return *code.Data(); }
 
 }  // namespace
@@ -171,7 +185,8 @@ bool GFEncodingSimple::MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) cons
     code.ToBuffer(bytes);
     return true;
   }
-  return false;
+  const std::uint16_t sign = GetSignOfLetter(unit);
+  return sign != 0 && MapUnicodeToCode(sign, bytes);
 }
 
 bool GFEncodingSimple::MapCodeToGlyphName(const GCharCode& code, GBuffer& name) const {

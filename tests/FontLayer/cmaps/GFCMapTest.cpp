@@ -172,7 +172,7 @@ TEST(GFCMap, TellsItsHeader) {
 
   const auto first = cmap.GetStream(), second = cmap.GetStream();
   GBuffer bytes;
-  ReadFully(*first, bytes, 1 << 20);
+  ReadFully(*first, bytes, 1 << 18);
   EXPECT_EQ(bytes, MakeCMapText({"cidchar <20> 1"}, kHeader));
   EXPECT_EQ(ReadFully(*second, bytes, 4), 4);
 }
@@ -226,6 +226,50 @@ TEST(GFCMap, LongChainsEnd) {
   }
   EXPECT_EQ(GetCID(top, "20"), -1);
   EXPECT_EQ(GetThrownCode([&] { GFCMapCID::GFCMapCIDFromName("First").SetUseCMap(top); }), 700044);
+}
+
+// What a file claims costs no more than what it holds.
+TEST(GFCMap, FalseRangesTakeNeitherTimeNorMemory) {
+  const auto count = [](const GFCMapCID& cmap, bool notdef) {
+    int mappings = 0;
+    for (GFCMapCIDIterator i(cmap, notdef); i.Next();) ++mappings;
+    return mappings;
+  };
+  const GFCMapCID wide =
+      MakeCMap<GFCMapCID>({"codespacerange <00000000> <ffffffff>", "cidrange <00000000> <ffffffff> 0",
+                           "notdefrange <00000000> <ffffffff> 1 <7f> <ffffffff> 1"});
+  EXPECT_EQ(count(wide, false), 65536);
+  EXPECT_EQ(count(wide, true), 1 << 18);
+  EXPECT_EQ(wide.GetMaxCID(), 65535);
+  EXPECT_EQ(GetCID(wide, "0000ffff"), 65535);
+  EXPECT_EQ(GetCID(wide, "00010000"), 1);
+  EXPECT_EQ(GetCode(wide, 65535), "0000FFFF");
+
+  std::string ranges = "cidrange", texts = "bfrange";
+  for (int i = 0; i < 20'000; ++i) {
+    char range[60];
+    std::snprintf(range, sizeof range, " <%04x0000> <%04xffff> ", 20'000 - i, 20'000 - i);
+    ranges.append(range).append("0");
+    texts.append(range).append("<0041>");
+  }
+  const GFCMapCID many = MakeCMap<GFCMapCID>({ranges});
+  EXPECT_EQ(count(many, false), 1 << 18);
+  EXPECT_EQ(GetCode(many, 5), "00010005");
+  EXPECT_EQ(GetCodeOf(MakeCMap<GFCMapUnicode>({texts}), 'B'), "00010001");
+  EXPECT_EQ(GetCodeOf(MakeCMap<GFCMapUnicode>({"bfrange <00000000> <ffffffff> <0041>"}), 'A'), "00000000");
+}
+
+TEST(GFCMap, CutOffFilesGiveWhatTheyHold) {
+  const std::string text = MakeCMapText({"codespacerange <00> <ff>", "cidrange <20> <7e> 1", "cidchar <80> 99"});
+  int read = 0;
+  for (std::size_t length = 0; length <= text.size(); ++length) {
+    const std::int32_t code = GetThrownCode([&] {
+      const GFCMapCID cmap = ReadCMap<GFCMapCID>(text.substr(0, length));
+      read += GetCID(cmap, "7e") == 95;
+    });
+    EXPECT_TRUE(code == 0 || code == 700043) << code;
+  }
+  EXPECT_EQ(read, static_cast<int>(text.size() - text.find("7e> 1") - 4));
 }
 
 }  // namespace

@@ -1,0 +1,254 @@
+#include <gtest/gtest.h>
+
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/GFFontEngine.h"
+#include "FontLayer/encodings/GFBaseEncodings.h"
+#include "FontLayer/encodings/GFEncodingCodeIterator.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "FontLayer/encodings/GFEncodingUnicode.h"
+#include "tests/FontLayer/cmaps/CMapText.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+constexpr const char* kTrueType = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
+constexpr const char* kType1 = "/usr/share/fonts/type1/urw-base35/NimbusSans-Regular.t1";
+constexpr const char* kSymbol = "/usr/share/fonts/type1/urw-base35/StandardSymbolsPS.t1";
+
+GFFont OpenFont(const char* path, std::int32_t marks = 0) {
+  GFileInStream file{GPathName(path)};
+  return GFFont(file, marks);
+}
+
+class Engine {
+ public:
+  Engine() { GFFontEngine::Initialize(); }
+  ~Engine() { GFFontEngine::Terminate(); }
+};
+
+GSharedObject<GFEncodingSimple> MakeSimple(const char* base, const GFFont& font = GFFont()) {
+  auto encoding = GMakeShared<GFEncodingSimple>();
+  encoding->SetBaseEncodingName(GBuffer(base));
+  if (!font.IsEmpty()) encoding->SetFont(font);
+  return encoding;
+}
+
+std::string GetName(const GEncoding& encoding, int code) {
+  GBuffer name;
+  return encoding.GetGlyphName(GCharCode(static_cast<std::uint8_t>(code)), name) ? name.ToStdString() : "none";
+}
+
+std::int32_t GetGID(const GFEncoding& encoding, const GCharCode& code) {
+  std::int32_t gid = -1;
+  return encoding.GetGlyphID(code, gid) ? gid : -1;
+}
+std::int32_t GetGID(const GFEncoding& encoding, int code) {
+  return GetGID(encoding, GCharCode(static_cast<std::uint8_t>(code)));
+}
+
+std::string GetText(const GEncoding& encoding, const GBuffer& bytes, std::int32_t result = GEncoding::kComplete) {
+  GBuffer units;
+  EXPECT_EQ(encoding.ToUnicode(bytes, units), result);
+  return GString(units, GUnicodeEncoding::GetInstance()).ToUTF8();
+}
+
+std::string Encode(const GEncoding& encoding, std::string_view text, std::int32_t result = GEncoding::kComplete) {
+  const GString string = GString::FromUTF8(text);
+  GBuffer bytes;
+  EXPECT_EQ(encoding.ConvertFrom(string.GetBytes(), *string.GetEncoding(), bytes), result) << text;
+  return bytes.ToStdString();
+}
+
+TEST(GFBaseEncodings, HaveTheTablesOfTheirFonts) {
+  EXPECT_EQ(GFEncodingBaseSymbol::GetInstance(), nullptr);
+  EXPECT_EQ(GetName(*MakeSimple("SymbolEncoding"), 'a'), "none");
+  EXPECT_EQ(GFGetMacRomanEncodingTT(), nullptr);
+  const Engine engine;
+  struct {
+    const char* base;
+    int code;
+    const char *name, *text;
+  } const kCodes[] = {{"SymbolEncoding", 0x61, "alpha", "α"},      {"SymbolEncoding", 0xA0, "Euro", "€"},
+                      {"SymbolEncoding", 0xD5, "product", "∏"},    {"ZapfDingbatsEncoding", 0x21, "a1", "✁"},
+                      {"ZapfDingbatsEncoding", 0xFE, "a191", "➾"}, {"ZapfDingbatsEncoding", 0x20, "space", " "}};
+  for (const auto& [base, code, name, text] : kCodes) {
+    const auto encoding = MakeSimple(base);
+    EXPECT_EQ(GetName(*encoding, code), name);
+    EXPECT_EQ(GetText(*encoding, GBuffer(std::string(1, static_cast<char>(code)))), text);
+  }
+  for (const int code : {0x7F, 0x80, 0x8D, 0xF0}) {
+    EXPECT_EQ(GetName(*MakeSimple("SymbolEncoding"), code), "none");
+    EXPECT_EQ(GetName(*MakeSimple("ZapfDingbatsEncoding"), code), "none");
+  }
+
+  const GSimpleEncoding& mac = *GFGetMacRomanEncodingTT();
+  EXPECT_EQ(GetName(mac, 219), "Euro");
+  EXPECT_EQ(GetName(mac, 202), "space");
+  EXPECT_EQ(GetName(mac, 240), "none");
+  EXPECT_FALSE(mac.HasCode(240));
+  EXPECT_EQ(GetText(mac, GBuffer("\xDB\x80\xCA")), "€Ä ");
+}
+
+TEST(GFEncodingSimple, NamesCodesByBaseAndDifferences) {
+  GFEncodingSimple encoding;
+  EXPECT_EQ(GetName(encoding, 'A'), "none");  // nobody chose a base yet
+  encoding.Reset();
+  EXPECT_EQ(GetName(encoding, 'A'), "A");
+  encoding.SetDifference('A', GBuffer("B"));
+  EXPECT_EQ(GetName(encoding, 'A'), "B");
+  GCharCode code;
+  encoding.GetCodeForGlyphName(GBuffer("A"), code);
+  EXPECT_TRUE(code.IsEmpty());
+  EXPECT_EQ(GetText(encoding, GBuffer("ABC")), "BBC");
+  encoding.SetDifference(0x90, GBuffer("Omega"));
+  for (const char* omega : {"\u03A9", "\u2126"}) EXPECT_EQ(Encode(encoding, omega), "\x90");  // the letter, the sign
+  EXPECT_EQ(Encode(encoding, "Cж", GEncoding::kReplaced), "C?");
+  encoding.RemoveDifference('A');
+  EXPECT_EQ(GetName(encoding, 'A'), "A");
+  EXPECT_EQ(encoding.CheckGlyph(GCharCode(std::uint8_t{'A'})), GFEncoding::kGlyphUnknown);
+}
+
+TEST(GFEncodingSimple, FindsGlyphs) {
+  for (const char* path : {kTrueType, kType1}) {
+    const GFFont font = OpenFont(path);
+    const auto encoding = MakeSimple("WinAnsiEncoding", font);
+    std::int32_t a, b;
+    ASSERT_TRUE(font.GetGlyphIDByName(GBuffer("A"), 2, a) && font.GetGlyphIDByName(GBuffer("B"), 2, b));
+    EXPECT_EQ(GetGID(*encoding, 'A'), a);
+    EXPECT_EQ(encoding->GetGlyphForByte('A').GetWidth(), font.GetGlyph(a).GetWidth());
+    EXPECT_TRUE(encoding->GetGlyphForByte('A') == encoding->GetGlyphForGlyphName(GBuffer("A")));
+    encoding->SetDifference('z', GBuffer("A"));
+    GCharCode code;
+    EXPECT_TRUE(encoding->GetCodeForGlyphID(a, code));
+    EXPECT_EQ(code, GCharCode(std::uint8_t{'A'}));  // the lower one of two
+    encoding->SetDifference('A', GBuffer("B"));
+    EXPECT_EQ(GetGID(*encoding, 'A'), b);
+    EXPECT_TRUE(encoding->GetGlyphForByte('A') == font.GetGlyph(b));
+    EXPECT_EQ(encoding->CheckGlyph(code), GFEncoding::kGlyphPresent);
+    encoding->SetDifference('A', GBuffer("nosuchglyph"));
+    EXPECT_EQ(encoding->CheckGlyph(code), GFEncoding::kGlyphMissing);
+    EXPECT_EQ(GetThrownCode([&] { encoding->GetGlyphForGlyphName(GBuffer("nosuchname")); }), 700050);
+
+    // Glyphs come from the delegate, names from the encoding itself.
+    const auto wrapped = MakeSimple("WinAnsiEncoding");
+    wrapped->SetDifference('A', GBuffer("B"));
+    const auto wrapper = MakeSimple("WinAnsiEncoding", font);
+    wrapper->SetDelegate(wrapped);
+    EXPECT_EQ(GetGID(*wrapper, 'A'), b);
+    EXPECT_EQ(GetName(*wrapper, 'A'), "A");
+    wrapper->ClearFont();
+    EXPECT_FALSE(wrapped->HasFont());
+  }
+  const auto locked = MakeSimple("WinAnsiEncoding", OpenFont(kTrueType, GFFont::kDownloadPending));
+  EXPECT_EQ(GetThrownCode([&] { locked->GetGlyphForByte('A'); }), 700011);
+  EXPECT_EQ(GetThrownCode([&] { MakeSimple("WinAnsiEncoding")->GetFont(); }), 700021);
+  EXPECT_EQ(GetThrownCode([&] { MakeSimple("WinAnsiEncoding")->GetGlyphForByte('A'); }), 700050);
+}
+
+TEST(GFEncodingSimple, FollowsTheEncodingOfTheFont) {
+  const GFFont font = OpenFont(kSymbol);
+  const auto encoding = MakeSimple("BuiltInEncoding", font);
+  std::int32_t alpha;
+  ASSERT_TRUE(font.GetGlyphIDByName(GBuffer("alpha"), 2, alpha));
+  EXPECT_EQ(GetGID(*encoding, 'a'), alpha);
+  EXPECT_EQ(GetName(*encoding, 'a'), "alpha");
+  EXPECT_EQ(GetText(*encoding, GBuffer("abc")), "αβχ");
+  EXPECT_EQ(Encode(*encoding, "βα"), "ba");
+  GBuffer name;
+  EXPECT_TRUE(encoding->GetDifferenceGlyphName('a', name));
+  EXPECT_FALSE(MakeSimple("WinAnsiEncoding", font)->GetDifferenceGlyphName('a', name));
+  encoding->ClearFont();
+  EXPECT_EQ(GetName(*encoding, 'a'), "none");
+  EXPECT_EQ(GetGID(*encoding, 'a'), -1);
+}
+
+TEST(GFEncoding, ToUnicodeMapsCountFirst) {
+  const auto encoding = MakeSimple("WinAnsiEncoding");
+  encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"bfchar <41> <03b1> <42> <00660069> <43> <0020>"}));
+  EXPECT_EQ(GetText(*encoding, GBuffer("ABCD")), "αfi D");
+  EXPECT_EQ(GetName(*encoding, 'A'), "alpha");
+  EXPECT_EQ(GetName(*encoding, 'B'), "B");  // two characters have no name
+  EXPECT_EQ(Encode(*encoding, "αD"), "AD");
+  GCharCode code;
+  encoding->GetCodeForGlyphName(GBuffer("alpha"), code);
+  EXPECT_EQ(code, GCharCode(std::uint8_t{'A'}));
+  const std::pair<char, int> kCodes[] = {{'C', 2}, {'D', 0}, {'B', 1}, {'\x01', 1}};
+  for (const auto& [byte, result] : kCodes) {
+    EXPECT_EQ(encoding->IsWhitespaceCode(GCharCode(static_cast<std::uint8_t>(byte))), result) << byte;
+  }
+  const auto clone = encoding->Clone();
+  encoding->Reset();
+  EXPECT_FALSE(encoding->HasToUnicodeCMap());
+  EXPECT_EQ(GetText(*clone, GBuffer("A")), "α");
+  EXPECT_EQ(GetText(*encoding, GBuffer("A\x01"), GEncoding::kReplaced), "A?");
+}
+
+TEST(GFEncoding, EncodingsOfOneFontKeepTheGlyphs) {
+  const GFFont font = OpenFont(kTrueType);
+  const auto win = MakeSimple("WinAnsiEncoding", font), mac = MakeSimple("MacRomanEncoding", font);
+  GBuffer out;
+  EXPECT_EQ(mac->ConvertFrom(GBuffer("\xC4z"), *win, out), GEncoding::kComplete);
+  EXPECT_EQ(out, GBuffer("\x80z"));
+  EXPECT_EQ(win->ConvertFrom(GBuffer("\x80z"), *win, out), GEncoding::kComplete);
+  EXPECT_EQ(out, GBuffer("\x80z"));
+  EXPECT_EQ(mac->ConvertFrom(GBuffer("A\xBE"), *win, out), GEncoding::kReplaced);  // three quarters
+  EXPECT_EQ(out, GBuffer("A?"));
+
+  // A glyph without a character of its own goes by its number.
+  GFEncodingUnicode unicode(0);
+  unicode.SetFont(font);
+  GBuffer units;
+  units.AppendUInt16('A');
+  units.AppendUInt16(0x0416);
+  win->SetDifference(0x90, GBuffer("afii10024"));
+  EXPECT_EQ(win->ConvertFrom(units, unicode, out), GEncoding::kComplete);
+  EXPECT_EQ(out, GBuffer("A\x90"));
+}
+
+TEST(GFEncodingUnicode, CodesAreCharacters) {
+  GFEncodingUnicode encoding(0);
+  GBuffer units;
+  for (const std::uint16_t unit : {0x65, 0x301, 0x78}) units.AppendUInt16(unit);
+  GTable<GCharCode> codes;
+  EXPECT_TRUE(encoding.SplitCodes(units, codes));
+  EXPECT_EQ(codes, (GTable<GCharCode>{GCharCode(std::uint16_t{0xE9}), GCharCode(std::uint16_t{'x'})}));
+  GBuffer composed;
+  encoding.AppendCodes(codes, composed);
+  EXPECT_EQ(GetText(encoding, composed), "éx");
+  EXPECT_EQ(GetGID(encoding, codes[0]), -1);
+
+  const GFFont font = OpenFont(kTrueType);
+  encoding.SetFont(font);
+  std::int32_t gid;
+  ASSERT_TRUE(font.GetGlyphIndexForUnicode(codes[0], 2, gid));
+  EXPECT_EQ(GetGID(encoding, codes[0]), gid);
+  GCharCode code;
+  EXPECT_TRUE(encoding.GetCodeForGlyphID(gid, code));
+  EXPECT_EQ(code, codes[0]);
+  GBuffer name;
+  EXPECT_TRUE(encoding.GetGlyphName(code, name));
+  EXPECT_EQ(name, GBuffer("eacute"));
+
+  encoding.SetCMap(MakeCMap<GFCMapCID>({"cidchar <0078> 36 <0079> 60000"}));
+  EXPECT_EQ(GetGID(encoding, codes[1]), 36);
+  EXPECT_EQ(GetGID(encoding, GCharCode(std::uint16_t{'y'})), -1);  // the font has fewer glyphs
+  EXPECT_TRUE(encoding.GetCodeForGlyphID(36, code));
+  EXPECT_EQ(code, codes[1]);
+}
+
+TEST(GFEncodingCodeIterator, WalksAString) {
+  const auto encoding = MakeSimple("WinAnsiEncoding", OpenFont(kTrueType));
+  GFEncodingCodeIterator i(GBuffer("A\x01"), *encoding);
+  EXPECT_FALSE(i.HasSplitFailed());
+  ASSERT_TRUE(i.Next());
+  EXPECT_EQ(i.GetCode(), GCharCode(std::uint8_t{'A'}));
+  EXPECT_EQ(i.GetGlyphID(), GetGID(*encoding, 'A'));
+  ASSERT_TRUE(i.Next());
+  EXPECT_EQ(i.GetGlyphID(), 0);
+  EXPECT_FALSE(i.Next());
+  EXPECT_FALSE(i.Next());
+  EXPECT_FALSE(GFEncodingCodeIterator(GBuffer(), *encoding).Next());
+}
+
+}  // namespace
