@@ -62,8 +62,8 @@ struct GANativeJPXDecodeStream::Layout {
     const std::int64_t tileWidth = Get(24, 4), tileHeight = Get(28, 4);
     components = Get(40, 2);
     const bool hasOrigin = Get(16, 4) != 0 || Get(20, 4) != 0 || Get(32, 4) != 0 || Get(36, 4) != 0;
-    if (hasOrigin || width < 1 || height < 1 || tileWidth < 1 || tileHeight < 1 || components < 1 ||
-        bytes.GetLength() < kComponents + 3 * components) {
+    if (hasOrigin || width < 1 || height < 1 || height > std::numeric_limits<std::int32_t>::max() || tileWidth < 1 ||
+        tileHeight < 1 || components < 1 || bytes.GetLength() < kComponents + 3 * components) {
       Fail();
     }
     bits = Get(kComponents, 1) + 1;
@@ -76,7 +76,7 @@ struct GANativeJPXDecodeStream::Layout {
     const std::int64_t tileColumns = (width + tileWidth - 1) / tileWidth;
     const std::int64_t tileRows = (height + tileHeight - 1) / tileHeight;
     // Every tile takes 14 bytes at least.
-    if (tileColumns * tileRows > bytes.GetLength() / 14) Fail();
+    if (tileColumns > bytes.GetLength() / 14 / tileRows) Fail();
     stripHeight = std::min(tileHeight, height);
     if (width * components > kMostSamples / stripHeight) Fail();
     stripHeight = std::min(height, stripHeight * (1 + kStripSamples / (width * components * stripHeight)));

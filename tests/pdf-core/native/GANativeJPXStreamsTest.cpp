@@ -136,13 +136,15 @@ TEST(GANativeJPXStreamsTest, RefusesWhatIsNoPlainImage) {
   const std::int32_t invalid = GErrorCode::kInvalidData;
   EXPECT_EQ(getCode(0, ""), 0);
   EXPECT_EQ(getCode(8, std::string("\x7F\xFF\xFF\xFF", 4)), invalid);  // wider than there are tiles
-  EXPECT_EQ(getCode(8, std::string("\0\0\0\0", 4)), invalid);          // no width
-  EXPECT_EQ(getCode(16, std::string("\0\0\0\x01", 4)), invalid);       // an origin
-  EXPECT_EQ(getCode(24, std::string("\0\0\0\0", 4)), invalid);         // tiles without width
-  EXPECT_EQ(getCode(40, std::string("\x40\0", 2)), invalid);           // more components than bytes
-  EXPECT_EQ(getCode(42, std::string("\x87", 1)), invalid);             // signed samples
-  EXPECT_EQ(getCode(45, std::string("\x05", 1)), invalid);             // components of several depths
-  EXPECT_EQ(getCode(46, std::string("\x02", 1)), invalid);             // a component of half the width
+  EXPECT_EQ(getCode(8, std::string(8, '\xFF') + std::string(8, '\0') + std::string("\0\0\0\x01\0\0\0\x01", 8)),
+            invalid);
+  EXPECT_EQ(getCode(8, std::string("\0\0\0\0", 4)), invalid);     // no width
+  EXPECT_EQ(getCode(16, std::string("\0\0\0\x01", 4)), invalid);  // an origin
+  EXPECT_EQ(getCode(24, std::string("\0\0\0\0", 4)), invalid);    // tiles without width
+  EXPECT_EQ(getCode(40, std::string("\x40\0", 2)), invalid);      // more components than bytes
+  EXPECT_EQ(getCode(42, std::string("\x87", 1)), invalid);        // signed samples
+  EXPECT_EQ(getCode(45, std::string("\x05", 1)), invalid);        // components of several depths
+  EXPECT_EQ(getCode(46, std::string("\x02", 1)), invalid);        // a component of half the width
   EXPECT_EQ(GetThrownCode([&] { Decode("no image at all"); }), GErrorCode::kUnexpectedEnd);
   EXPECT_EQ(GetThrownCode([&] { Decode(file.substr(0, size + 60)); }), invalid);
   EXPECT_EQ(GetThrownCode([&] { Decode(""); }), invalid);
