@@ -85,9 +85,10 @@ class GAXRefParser::Scanner {
     offset = values[0];
     generation = values[1];
     kind = static_cast<char>(row[17]);
+    if (kind != 'n' && kind != 'f') return false;
     source_.Advance(20);
     position_ += 20;
-    return kind == 'n' || kind == 'f';
+    return true;
   }
 
  private:

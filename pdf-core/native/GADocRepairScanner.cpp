@@ -80,8 +80,7 @@ struct GADocRepairScanner::Scan {
   void ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref, std::int64_t position);
   void ReadStream(GARepairFileWindow& window, const Reader::Value& length);
   void AddTrailer(const Reader& reader, std::int64_t position);
-  void DropWhatLiesInStreams();
-  bool EndsStream(std::int64_t position);
+  void DropWhatLiesInStreams(const GARepairFileWindow& window);
   GAObject MakeTrailer();
 
   GADocNativeImp& doc;
@@ -115,7 +114,7 @@ void GADocRepairScanner::Scan::Run() {
         break;
       case GARepairFileWindow::kEnd:
         highestNumber = std::max(highestNumber, reader.GetHighestReference());
-        DropWhatLiesInStreams();
+        DropWhatLiesInStreams(window);
         return;
     }
   }
@@ -123,11 +122,18 @@ void GADocRepairScanner::Scan::Run() {
 
 bool GADocRepairScanner::Scan::ReadValue(GARepairFileWindow& window, Reader& reader) {
   const std::int64_t begin = window.GetPosition();
-  if (reader.ReadObject()) return true;
+  const bool isReadable = reader.ReadObject();
+  reader.SkipSpace();
+  if (isReadable && (window.StartsWith("endobj") || window.StartsWith("stream")) && !reader.IsCutOff()) return true;
   // A string without an end may have swallowed sound objects. Hostile files are not read over and over for that.
-  readAgain += window.GetPosition() - begin;
-  if (readAgain < file.GetLength() + (1 << 24)) window.SeekTo(begin);
-  return false;
+  const std::int64_t end = window.GetPosition();
+  readAgain += end - begin;
+  if (readAgain > file.GetLength() + (1 << 24)) return isReadable;
+  window.SeekTo(begin);
+  if (!isReadable) return false;
+  window.SkipStreamData();
+  if (window.GetPosition() > end) window.SeekTo(end);
+  return true;
 }
 
 void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref,
@@ -141,7 +147,6 @@ void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reade
   objects.push_back({position, ref.GetNumber(), ref.generation, type});
   if (reader.GetValue().kind == Reader::kInteger) integers.push_back({ref, reader.GetValue().integer});
   if (type == Reader::kXRefStream) AddTrailer(reader, position);
-  reader.SkipSpace();
   if (window.StartsWith("stream")) ReadStream(window, reader.GetRecordedValue(Reader::kLength));
 }
 
@@ -150,10 +155,10 @@ void GADocRepairScanner::Scan::ReadStream(GARepairFileWindow& window, const Read
   if (*window.Look() == '\r') window.Advance(1);
   if (*window.Look() == '\n') window.Advance(1);
   const std::int64_t begin = window.GetPosition();
-  if (length.kind == Reader::kInteger && length.integer >= 0 && length.integer <= file.GetLength() - begin) {
+  if (length.kind == Reader::kInteger && length.integer >= 0 && length.integer <= file.GetLength() - begin &&
+      window.IsStreamEnd(begin + length.integer)) {
     window.SeekTo(begin + length.integer);
-    if (window.IsAtStreamEnd()) return;
-    window.SeekTo(begin);
+    return;
   }
   window.SkipStreamData();
   if (length.kind == Reader::kReference) openStreams.push_back({begin, window.GetPosition(), length.ref});
@@ -165,13 +170,14 @@ void GADocRepairScanner::Scan::AddTrailer(const Reader& reader, std::int64_t pos
       reader.GetRecordedValue(Reader::kID).position, reader.GetRecordedValue(Reader::kEncrypt).position};
   if (trailer.root >= 0 || trailer.encrypt >= 0) trailers.push_back(trailer);
   const std::int64_t size = reader.GetRecordedValue(Reader::kSize).integer;
-  if (size > 0 && size <= Reader::kHighestUsualNumber)
+  if (size > 0 && size <= Reader::kHighestUsualNumber) {
     highestNumber = std::max(highestNumber, static_cast<std::uint32_t>(size - 1));
+  }
 }
 
 // An uncompressed stream can hold a whole PDF. Where the true length of a stream is only known now, what was found
 // inside it goes.
-void GADocRepairScanner::Scan::DropWhatLiesInStreams() {
+void GADocRepairScanner::Scan::DropWhatLiesInStreams(const GARepairFileWindow& window) {
   std::stable_sort(integers.begin(), integers.end(),
                    [](const FoundInteger& a, const FoundInteger& b) { return a.ref < b.ref; });
   struct Range {
@@ -185,7 +191,7 @@ void GADocRepairScanner::Scan::DropWhatLiesInStreams() {
     // A PDF inside the stream may define the same number too.
     for (int tries = 0; tries < 4 && length != integers.begin() && (--length)->ref == stream.length; ++tries) {
       const std::int64_t end = stream.begin + std::min(length->value, file.GetLength());
-      if (end <= stream.end || !EndsStream(end)) continue;
+      if (end <= stream.end || !window.IsStreamEnd(end)) continue;
       ranges.push_back({stream.begin, end});
       break;
     }
@@ -203,7 +209,8 @@ void GADocRepairScanner::Scan::DropWhatLiesInStreams() {
   integers = {};
   openStreams = {};
 
-  std::sort(objects.begin(), objects.end(), [](const FoundObject& a, const FoundObject& b) {
+  // Most files have them nearly in order.
+  std::stable_sort(objects.begin(), objects.end(), [](const FoundObject& a, const FoundObject& b) {
     if (a.number != b.number) return a.number < b.number;
     return a.generation != b.generation ? a.generation > b.generation : a.position > b.position;
   });
@@ -213,12 +220,6 @@ void GADocRepairScanner::Scan::DropWhatLiesInStreams() {
                             }),
                 objects.end());
   objects.shrink_to_fit();
-}
-
-bool GADocRepairScanner::Scan::EndsStream(std::int64_t position) {
-  std::uint8_t bytes[16] = {};
-  file.ReadAt(position, bytes, sizeof(bytes));
-  return GARepairFileWindow::IsStreamEnd(bytes);
 }
 
 GADocRepairScanner::GADocRepairScanner(GADocNativeImp& doc, GAPDFFile& file)

@@ -99,7 +99,14 @@ void GARepairFileWindow::SkipWhile(std::uint8_t bits) {
 
 bool GARepairFileWindow::StartsWith(std::string_view word) { return IsWord(Look(), word); }
 
-bool GARepairFileWindow::IsStreamEnd(const std::uint8_t* bytes) {
+bool GARepairFileWindow::IsStreamEnd(std::int64_t position) const {
+  std::uint8_t read[16] = {};
+  const std::uint8_t* bytes = read;
+  if (position >= start_ && position <= start_ + (end_ - buffer_.GetData()) - kReach) {
+    bytes = buffer_.GetData() + (position - start_);
+  } else {
+    file_.ReadAt(position, read, sizeof(read));
+  }
   for (int i = 0; i < 4 && Is(*bytes, kSpace); ++i) ++bytes;
   return IsWord(bytes, "endstream");
 }
@@ -223,7 +230,7 @@ std::int32_t GARepairObjectReader::ReadKey() {
   const std::uint8_t* at = window_.Look() + 1;
   std::int32_t key = kOtherKey;
   for (std::int32_t i = 0; i < kKeyCount; ++i) {
-    if (IsWord(at, kNames[i]) && !Is(at[kNames[i].size()], kRegular)) key = i;
+    if (*at == kNames[i][0] && IsWord(at, kNames[i]) && !Is(at[kNames[i].size()], kRegular)) key = i;
   }
   window_.Advance(1);
   window_.SkipWhile(kRegular);
@@ -233,6 +240,7 @@ std::int32_t GARepairObjectReader::ReadKey() {
 bool GARepairObjectReader::ReadObject() {
   values_.fill(Value());
   value_ = Value();
+  isCutOff_ = false;
   bool isDict = false;
   std::int32_t key = kOtherKey;
   for (std::int32_t depth = 0;;) {
@@ -277,7 +285,7 @@ bool GARepairObjectReader::ReadObject() {
       continue;
     } else {
       // What lacks its end ends with the object.
-      if (IsWord(at, "endobj") || IsWord(at, "stream")) return depth > 0;
+      if (IsWord(at, "endobj") || IsWord(at, "stream")) return isCutOff_ = depth > 0;
       if (IsWord(at, "obj") || IsWord(at, "trailer") || IsWord(at, "startxref")) return false;
       window_.SkipWhile(kRegular);
     }

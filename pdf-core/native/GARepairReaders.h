@@ -37,9 +37,8 @@ class GARepairFileWindow {
   void SkipWhile(std::uint8_t bits);
   // Whether this word stands at the cursor.
   bool StartsWith(std::string_view word);
-  // Whether "endstream" stands here, perhaps behind a line end; for IsStreamEnd in 16 bytes.
-  bool IsAtStreamEnd() { return IsStreamEnd(Look()); }
-  static bool IsStreamEnd(const std::uint8_t* bytes);
+  // Whether "endstream" stands at a position, perhaps behind a line end. The cursor stays.
+  bool IsStreamEnd(std::int64_t position) const;
 
   static constexpr std::int32_t kReach = 64;
 
@@ -75,6 +74,8 @@ class GARepairObjectReader {
   // Reads the value at the window's cursor, which then stands behind it. False when it is cut off or no value; what was
   // noted up to there stays.
   bool ReadObject();
+  // Whether the value only ended because its object did.
+  bool IsCutOff() const { return isCutOff_; }
   const Value& GetRecordedValue(Key key) const { return values_[key]; }
   // What the object itself is.
   const Value& GetValue() const { return value_; }
@@ -93,4 +94,5 @@ class GARepairObjectReader {
   Value value_;
   std::array<Value, kKeyCount> values_;
   std::uint32_t highestReference_ = 0;
+  bool isCutOff_ = false;
 };

@@ -96,6 +96,8 @@ TEST_F(GAXRefParserTest, ReadsEveryFormOfSections) {
        "1000108"},
       {"no section there", "@agarbage\n" + end, "1000108"},
       {"a bad row", "@axref 0 1 5 0 x trailer <<>>\n" + end, "1000109"},
+      {"a row of another kind", "@axref\n0 2\n0000000000 65535 x \n0000000015 00000 n \ntrailer <<>>\n" + end,
+       "1000109"},
       {"a negative count", "@axref 0 -1 trailer <<>>\n" + end, "1000109"},
       {"half a header", "@axref 0 trailer <<>>\n" + end, "1000114"},
       {"position 0", "startxref 0\n%%EOF", "1000113"},

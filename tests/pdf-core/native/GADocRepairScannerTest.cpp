@@ -124,6 +124,9 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"an object stream that is damaged", withoutTail + Replace(packed, "2 0 <<", "2T3 <<"), "9 9 repaired"},
       {"a later definition that is cut off", withoutTail + update.substr(0, 40), "9 9 repaired"},
       {"a string without an end", Replace(withoutTail, "2 0 obj", "9 0 obj\n(\nendobj\n2 0 obj"), "9 9 repaired"},
+      {"a string that swallows objects",
+       Replace(withoutTail, "2 0 obj", "9 0 obj\n<< /A (\nendobj\n2 0 obj") + "8 0 obj\n(a)) Tj\nendobj\n",
+       "9 9 repaired"},
       {"keywords in names", withoutTail + "6 0 obj\n<< /trailer 1 /A /xref >>\nendobj\n", "9 9 repaired"},
       {"keywords in data",
        PDFText().AddPages().AddStream(7, "trailer << /Root 2 0 R >> 5 0", "8 0 R").Add(8, "29").Get(), "9 9 repaired"},
@@ -171,6 +174,7 @@ TEST_F(GADocRepairScannerTest, HostileFilesTakeLinearTime) {
       {"strings without end", "1 0 obj (\n"},
       {"dictionaries without end", "1 0 obj <</A<<\n"},
       {"streams without end", "1 0 obj<</Length 2 0 R>>stream\n"},
+      {"streams with false lengths", "1 0 obj<</Length 2000000>>stream\n"},
       {"trailers without end", "trailer<</Root(\n"},
       {"one number, many generations", "9 1 obj 1 9 2 obj 2\n"},
   };
