@@ -4,6 +4,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "pdf-core/objects/GADocType.h"
@@ -18,6 +20,23 @@ GADoc OpenDocument(const GPathName& path, const GBuffer& password) {
   } catch (const GAException&) {
     GLCThrowOpenError();
   }
+}
+
+// What every encoding of the interface can hold: with replacements for bytes that are no characters, and U+FFFD for
+// halves of surrogate pairs.
+GString MakeWhole(const GString& text) {
+  GBuffer units = text.ToUnicodeBuffer();
+  const std::int32_t count = units.GetUnitCount();
+  std::uint16_t* const unit = reinterpret_cast<std::uint16_t*>(units.GetWritable());
+  const auto isHalf = [&](std::int32_t i, std::uint16_t kind) { return i < count && (unit[i] & 0xFC00) == kind; };
+  for (std::int32_t i = 0; i < count; ++i) {
+    if (isHalf(i, 0xD800) && isHalf(i + 1, 0xDC00)) {
+      ++i;
+    } else if (isHalf(i, 0xD800) || isHalf(i, 0xDC00)) {
+      unit[i] = 0xFFFD;
+    }
+  }
+  return GString(std::move(units), GUnicodeEncoding::GetInstance());
 }
 
 std::unique_ptr<GVLDocumentManager>& Current() {
@@ -58,8 +77,9 @@ std::int32_t GVLDocumentPdf::GetPageCount() const {
 GString GVLDocumentPdf::GetInfoText(const GInternedName& key) const {
   if (!doc_.HasInfo()) return GString();
   const GAObject value = doc_.GetInfo().Get(key);
-  if (value.Is(kGAName)) return GString(GAName::FromObject(value).GetName().GetText(), GEncoding::GetDefault());
-  return value.Is(kGAString) ? GAString::FromObject(value).GetText() : GString();
+  if (value.Is(kGAString)) return MakeWhole(GAString::FromObject(value).GetText());
+  if (!value.Is(kGAName)) return GString();
+  return MakeWhole(GString(GAName::FromObject(value).GetName().GetText(), GPDFDocEncoding::GetInstance()));
 }
 
 bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) const {

@@ -22,6 +22,7 @@ std::int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock* block) {
     GLCCheckBlock(block);
     GLCCheckHandleField(block->pdf);
     const GPathName path = GLCFilePath::Read(block->path);
+    const GExceptionLocation location(path);
     if (path.IsRelative() || !GFileSystem::FileExists(path)) throw GLCException(NLM_E_NO_FILE);
     const GLCPasswordPair passwords = GLCPasswordPair::Read(block->passwords);
     GLCNewDocHandle(Manager().OpenPdf(GLCFilePath::Normalize(path), passwords), block->pdf);

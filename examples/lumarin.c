@@ -53,9 +53,8 @@ static int Check(int32_t result) {
   if (result == NLM_OK) return 1;
   GetDescription(description, sizeof description);
   NLM_GetErrorString(&block);
-  fprintf(stderr, "%s %d: %s", result < NLM_FIRST_ERROR ? "warning" : "error", (int)result, block.english);
-  if (description[0] && !strstr(description, block.english)) fprintf(stderr, " (%s)", description);
-  fputc('\n', stderr);
+  fprintf(stderr, "%s %d: %s\n", result < NLM_FIRST_ERROR ? "warning" : "error", (int)result,
+          description[0] ? description : block.english);
   return result < NLM_FIRST_ERROR;
 }
 

@@ -106,6 +106,17 @@ static void TestInfo(void) {
   EXPECT(NLM_OK, NLM_GetDocumentInfo(&info));
   EXPECT(16, titleText.length);
 
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+
+  /* Half a surrogate pair is no character, and no reason to fail. */
+  Run("sed 's/<FEFF00C4[^>]*>/<FEFFD8000041>/' plain.pdf > half.pdf");
+  EXPECT(NLM_OK, OpenPdf(InFolder("half.pdf"), NULL, &pdf));
+  titleText.text = title;
+  titleText.length = sizeof title;
+  info.encoding = NLM_ENCODING_UTF8;
+  EXPECT(NLM_OK, NLM_GetDocumentInfo(&info));
+  EXPECT_TEXT("\xEF\xBF\xBD\x41", title);
+
   info.encoding = NLM_ENCODING_NONE;
   EXPECT(NLM_E_ENCODING, NLM_GetDocumentInfo(&info));
   info.encoding = NLM_ENCODING_UTF8;
