@@ -132,6 +132,7 @@ constexpr std::int32_t kDiskFull = 40001;
 constexpr std::int32_t kFileNotFound = 40010;
 constexpr std::int32_t kFileExists = 40015;
 constexpr std::int32_t kIsFolder = 40032;
+constexpr std::int32_t kFileTooLarge = 40037;
 constexpr std::int32_t kNotFolder = 40044;
 constexpr std::int32_t kNoUniqueName = 40063;
 constexpr std::int32_t kNoAccess = 40064;

@@ -402,6 +402,15 @@ void GADictNativeImp::CollectReferences(std::vector<GAObjRef>& references) const
   for (const GANativeDictTable::Entry& entry : table_.GetEntries()) CollectMember(entry.value, references);
 }
 
+GInternedName GADictNativeImp::FindName(const GInternedName& key) const {
+  const GANativeValue* value = FindRaw(key);
+  if (!value) return {};
+  if (const GInternedName* name = std::get_if<GInternedName>(value)) return *name;
+  const GAObjRef* ref = std::get_if<GAObjRef>(value);
+  GAObjectNativeImp* object = ref ? GetFactory().Load(*ref) : ObjectOf(*value);
+  return object && object->GetType() == kGAName ? object->AsName()->GetName() : GInternedName();
+}
+
 void GADictNativeImp::WriteBody(GANativeWriter& writer, std::int64_t length) {
   const bool isSignature = writer.GetSecurity() && Contains("ByteRange"_name);
   writer.Put("\r<<");

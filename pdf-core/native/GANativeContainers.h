@@ -112,6 +112,9 @@ class GADictNativeImp final : public GADictImp, public GANativeContainer {
     const GANativeDictTable::Entry* entry = table_.Find(key);
     return entry ? &entry->value : nullptr;
   }
+  // The name under the key, also behind a reference; no name for anything else.
+  GInternedName FindName(const GInternedName& key) const;
+  const GANativeDictTable& GetTable() const { return table_; }
 
  private:
   class Iterator;

@@ -6,7 +6,9 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "pdf-core/native/GADocNativeImp.h"
+#include "pdf-core/native/GALinearizationPlan.h"
 #include "pdf-core/native/GANativeContainers.h"
+#include "pdf-core/native/GANativeMerger.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
 #include "pdf-core/native/GAStreamNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -68,8 +70,18 @@ void GANativeSaver::WriteDocument() {
   {
     const GProgressScope progress(0.3);
     GatherSaveInfo();
-    AssignObjectNumbers();
+    if (params_.IsMergeObjects()) GAMergeEquivalentObjects(factory_, plan_, incremental_);
   }
+  if (params_.IsLinearize() && !incremental_) {
+    const GProgressScope progress(0.7);
+    GALinearizationPlan plan(factory_, plan_);
+    if (plan.Build()) {
+      WriteLinearized(plan);
+      writer_.Flush();
+      return;
+    }
+  }
+  AssignObjectNumbers();
   {
     const GProgressScope progress(0.7);
     if (!incremental_) WriteHeader();
@@ -129,9 +141,7 @@ void GANativeSaver::GatherChanges() {
   for (const GAObjRef& ref : changed) {
     GAObjectNativeImp* object = factory_.Load(ref);
     if (!object) continue;
-    GASaveRecord& record = plan_.Add(ref);
-    record.keepNumber = record.keepIdentity = true;
-    record.isCompressed =
+    plan_.Add(ref).isCompressed =
         params_.GetCompressionMode() == kObjectStreams && ref.generation == 0 && ShouldCompress(*object);
   }
 }
@@ -147,7 +157,11 @@ void GANativeSaver::AssignObjectNumbers() {
     slot.value.number = plan_.DrawNumber();
     slot.value.generation = 0;
   }
-  // What was merged into another object is referred to by that one's number.
+  FollowMergedObjects();
+}
+
+// What was merged into another object is referred to by that one's number.
+void GANativeSaver::FollowMergedObjects() {
   for (auto& slot : plan_.GetRecords()) {
     if (!slot.value.skip) continue;
     if (const GASaveRecord* kept = plan_.Find(slot.value.GetRef())) {
@@ -240,24 +254,28 @@ void GANativeSaver::WriteObjectStream() {
   dict.Put("N"_name, GANumber(doc, packer.count));
   // Every body begins with a separator; its offset tells where the value behind that is.
   dict.Put("First"_name, GANumber(doc, packer.header.GetLength() + 1));
-  dict.Put("Filter"_name, GAName(doc, "FlateDecode"_name));
-  GBuffer data;
   packer.header.AppendBuffer(packer.body);
-  GMemoryInStream plain(packer.header);
-  GFlateEncode encoded(plain);
-  while (AppendFrom(encoded, data, 64 * 1024) >= 0) {
-  }
-
   plan_.objectStreams.emplace_back(packer.number, GetPosition() + 1);
-  const GSharedObject<GAStreamNativeImp> stream(
-      new GAStreamNativeImp(dict, GSharedObject<const GAStreamData>(new PackedData(std::move(data)))));
-  stream->SetLink(factory_.GetLink());
-  writer_.SetSecurity(factory_.GetWriteSecurity(*stream));
-  stream->WriteAs({packer.number, 0}, writer_);
-  writer_.SetSecurity(nullptr);
+  WriteNewStream(writer_, packer.number, dict, packer.header);
 
   packer.header.Clear();
   packer.body.Clear();
   packer.start = packer.writer.GetCount();
   packer.number = packer.count = 0;
+}
+
+void GANativeSaver::WriteNewStream(GANativeWriter& writer, std::uint32_t number, const GADict& dict,
+                                   const GBuffer& data) {
+  dict.Put("Filter"_name, GAName(factory_.GetNativeDoc().GetDoc(), "FlateDecode"_name));
+  GMemoryInStream plain(data);
+  GFlateEncode encoded(plain);
+  GBuffer packed;
+  while (AppendFrom(encoded, packed, 64 * 1024) >= 0) {
+  }
+  const GSharedObject<GAStreamNativeImp> stream(
+      new GAStreamNativeImp(dict, GSharedObject<const GAStreamData>(new PackedData(std::move(packed)))));
+  stream->SetLink(factory_.GetLink());
+  writer.SetSecurity(factory_.GetWriteSecurity(*stream));
+  stream->WriteAs({number, 0}, writer);
+  writer.SetSecurity(nullptr);
 }

@@ -9,6 +9,9 @@
 #include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/native/GASaveInfo.h"
 
+class GALinearizationPlan;
+struct GALinearLayout;
+
 // One slot of the cross-reference that a save writes; its number is its place in the list.
 struct GAXRefEntry {
   bool isPresent = false;
@@ -34,6 +37,7 @@ class GANativeSaver {
   void GatherChanges();
   bool ShouldCompress(GAObjectNativeImp& object) const;
   void AssignObjectNumbers();
+  void FollowMergedObjects();
 
   // Objects.
   void WriteHeader();
@@ -41,14 +45,20 @@ class GANativeSaver {
   void WriteObject(const GAObjRef& ref, GASaveRecord& record);
   void PackObject(const GAObjRef& ref, GASaveRecord& record);
   void WriteObjectStream();
+  // A stream of the file's own with these plain data.
+  void WriteNewStream(GANativeWriter& writer, std::uint32_t number, const GADict& dict, const GBuffer& data);
   std::int64_t GetPosition() const { return start_ + writer_.GetCount(); }
 
   // GANativeSaverXRef.cpp
   void BuildXRefEntries(std::vector<GAXRefEntry>& entries);
-  void WriteXRefTable(const std::vector<GAXRefEntry>& entries);
-  void WriteTrailer(std::int64_t startXRef, std::int64_t previous, std::int64_t size);
+  void WriteXRefTable(GANativeWriter& writer, const std::vector<GAXRefEntry>& entries);
+  void WriteTrailer(GANativeWriter& writer, std::int64_t startXRef, std::int64_t previous, std::int64_t size);
   void WriteXRefStream(std::vector<GAXRefEntry>& entries, std::int64_t startXRef, std::int64_t previous);
   void WriteXRef();
+
+  // GANativeSaverLinear.cpp
+  void WriteLinearized(GALinearizationPlan& plan);
+  void NumberLinearized(const GALinearLayout& layout);
 
   GANativeObjectFactory& factory_;
   GAXRef& xref_;

@@ -101,29 +101,30 @@ void GANativeSaver::WriteXRef() {
     WriteXRefStream(entries, position, previous);
     return;
   }
-  WriteXRefTable(entries);
+  WriteXRefTable(writer_, entries);
   std::int64_t size = static_cast<std::int64_t>(entries.size());
   if (incremental_) size = std::max<std::int64_t>(size, xref_.GetBaseHighestObjectNumber() + 1LL);
-  WriteTrailer(position, previous, size);
+  WriteTrailer(writer_, position, previous, size);
 }
 
-void GANativeSaver::WriteXRefTable(const std::vector<GAXRefEntry>& entries) {
-  writer_.Put("xref\r");
+void GANativeSaver::WriteXRefTable(GANativeWriter& writer, const std::vector<GAXRefEntry>& entries) {
+  writer.Put("xref\r");
   ForEachRun(entries, [&](std::size_t first, std::size_t count) {
-    writer_.PutInteger(static_cast<std::int64_t>(first));
-    writer_.Put(' ');
-    writer_.PutInteger(static_cast<std::int64_t>(count));
-    writer_.Put('\r');
+    writer.PutInteger(static_cast<std::int64_t>(first));
+    writer.Put(' ');
+    writer.PutInteger(static_cast<std::int64_t>(count));
+    writer.Put('\r');
     for (std::size_t i = first; i < first + count; ++i) {
-      PutDigits(writer_, entries[i].value, 10);
-      writer_.Put(' ');
-      PutDigits(writer_, entries[i].generation, 5);
-      writer_.Put(entries[i].isInUse ? " n\r\n" : " f\r\n");
+      PutDigits(writer, entries[i].value, 10);
+      writer.Put(' ');
+      PutDigits(writer, entries[i].generation, 5);
+      writer.Put(entries[i].isInUse ? " n\r\n" : " f\r\n");
     }
   });
 }
 
-void GANativeSaver::WriteTrailer(std::int64_t startXRef, std::int64_t previous, std::int64_t size) {
+void GANativeSaver::WriteTrailer(GANativeWriter& writer, std::int64_t startXRef, std::int64_t previous,
+                                 std::int64_t size) {
   const GADoc doc = factory_.GetNativeDoc().GetDoc();
   const GADict trailer = factory_.GetTrailer();
   // The last six stand there when the trailer was read from a cross-reference stream.
@@ -132,11 +133,11 @@ void GANativeSaver::WriteTrailer(std::int64_t startXRef, std::int64_t previous, 
   }
   if (previous > 0) trailer.Put("Prev"_name, GANumber(doc, static_cast<double>(previous)));
   trailer.Put("Size"_name, GANumber(doc, static_cast<double>(size)));
-  writer_.Put("trailer\r");
-  trailer.GetImp()->AsNative()->WriteBody(writer_);
-  writer_.Put("\rstartxref\r");
-  writer_.PutInteger(startXRef);
-  writer_.Put("\r%%EOF\r\n");
+  writer.Put("trailer\r");
+  trailer.GetImp()->AsNative()->WriteBody(writer);
+  writer.Put("\rstartxref\r");
+  writer.PutInteger(startXRef);
+  writer.Put("\r%%EOF\r\n");
 }
 
 void GANativeSaver::WriteXRefStream(std::vector<GAXRefEntry>& entries, std::int64_t startXRef, std::int64_t previous) {

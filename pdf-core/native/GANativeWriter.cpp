@@ -137,6 +137,10 @@ GAObjRef GANativeWriter::GetWrittenRef(const GAObjRef& ref) const {
 
 void GANativeWriter::WriteReference(const GAObjRef& ref) {
   const GAObjRef written = GetWrittenRef(ref);
+  if (written.GetNumber() == 0) {  // leads to nothing
+    Put(" null");
+    return;
+  }
   Put(' ');
   PutInteger(written.GetNumber());
   Put(' ');

@@ -45,6 +45,10 @@ class GANativeWriter {
   const GAObjRef& GetCurrent() const { return current_; }
   void SetCurrent(const GAObjRef& written) { current_ = written; }
 
+  // Whether streams tell their length in place even where the document has a number object for it.
+  bool HasDirectLengths() const { return hasDirectLengths_; }
+  void SetDirectLengths(bool direct) { hasDirectLengths_ = direct; }
+
   // Bytes written so far, those in the buffer included.
   std::int64_t GetCount() const { return spilled_ + used_; }
   // Hands everything to the stream; call it at the end.
@@ -58,6 +62,7 @@ class GANativeWriter {
   const GASaveInfo* plan_;
   const GAStandardSecurity* security_ = nullptr;
   GAObjRef current_{0, 0};  // number 0: outside any object
+  bool hasDirectLengths_ = false;
   std::unique_ptr<char[]> buffer_;
   std::int32_t used_ = 0;
   std::int64_t spilled_ = 0;

@@ -15,12 +15,9 @@ struct GASaveRecord {
   std::int64_t offset = 0;         // of its number, once written
   std::uint32_t streamNumber = 0;  // object stream that holds it, 0 for none
   std::uint32_t streamIndex = 0;
-  std::uint32_t partIndex = 0;  // place in its part of a linearized file
-  std::uint8_t part = 0;
+  std::uint32_t node = 0;     // in the plan of a linearized file
   bool skip = false;          // is not written
   bool isCompressed = false;  // goes into an object stream
-  bool keepIdentity = false;  // is never merged into an equal object
-  bool keepNumber = false;
 
   GAObjRef GetRef() const { return {number, generation}; }
 };

@@ -289,7 +289,8 @@ void GAStreamNativeImp::WriteBody(GANativeWriter& writer) {
   const std::int64_t plain = file ? MeasureInFile(*file) : GetData().GetLength();
   const std::int64_t length = security ? security->GetEncryptedLength(plain) : plain;
   const GAObject given = dict_.Get("Length"_name);
-  const bool isRight = given.Is(kGANumber) && GANumber::FromObject(given).GetInt64() == length;
+  const bool isRight = given.Is(kGANumber) && GANumber::FromObject(given).GetInt64() == length &&
+                       !(writer.HasDirectLengths() && given.IsIndirect());
   static_cast<GADictNativeImp&>(Dict()).WriteBody(writer, isRight ? -1 : length);
   writer.Put("\rstream\n");
   const std::int64_t start = writer.GetCount();
