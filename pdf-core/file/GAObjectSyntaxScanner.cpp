@@ -1,5 +1,6 @@
 #include "pdf-core/file/GAObjectSyntaxScanner.h"
 
+#include <algorithm>
 #include <iterator>
 #include <string>
 
@@ -283,8 +284,14 @@ bool GAObjectSyntaxScanner::ReadStream() {
     Record(kNoEOLAfterStream);
     return false;
   }
+  // Only the token that holds the last byte of the data matters: it shows whether they end there.
   std::int64_t length = 0;
-  while (length < streamLength_) {
+  if (streamLength_ > 0) {
+    std::int64_t start = offset_ + tokenizer_->GetOffset();
+    if (isPushedBack_) start -= tokenizer_->GetToken().GetLength();
+    isPushedBack_ = false;
+    length = std::min(streamLength_, file_.GetLength()) - 1;
+    tokenizer_ = MakeTokenizer(file_.OpenStreamAt(start + length));
     if (NextRaw() == GTokenizer::kEnd) return false;
     length += tokenizer_->GetToken().GetLength();
   }
