@@ -6,6 +6,7 @@
 #include <charconv>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -191,6 +192,14 @@ std::vector<const GFFileManager::Face*> GFFileManager::FindFaces(std::string_vie
 }
 
 bool GFFileManager::FindCMap(std::string_view name, GPathName& path) {
+  // A folder of CMaps has them by their names: no need to look at all fonts first.
+  for (const GPathName& folder : folders_) {
+    if (name.empty() || name.find('/') != name.npos) break;
+    const GPathName candidate(folder, GPathName(name));
+    if (!GFileSystem::FileExistsNoThrow(candidate)) continue;
+    path = candidate;
+    return true;
+  }
   Finish();
   const auto found = cmaps_.find(std::string(name));
   if (found == cmaps_.end()) return false;

@@ -9,8 +9,10 @@
 
 // A CMap file with those sections: MakeCMapText({"cidrange <20> <7e> 1"}).
 inline std::string MakeCMapText(std::initializer_list<std::string_view> sections, std::string_view header = "") {
-  std::string text = "%!PS-Adobe-3.0 Resource-CMap\n/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n";
-  text.append(header).append("\n/CMapName /Test def\n");
+  std::string text =
+      "%!PS-Adobe-3.0 Resource-CMap\n/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CMapName /Test "
+      "def\n";
+  text.append(header).append("\n");
   for (const std::string_view section : sections) {
     const std::string name(section.substr(0, section.find(' ')));
     text.append("1 begin").append(name).append(section.substr(name.size())).append("\nend").append(name).append("\n");

@@ -5,15 +5,17 @@
 #include "FontLayer/GFFontEngine.h"
 #include "FontLayer/encodings/GFBaseEncodings.h"
 #include "FontLayer/encodings/GFEncodingCodeIterator.h"
+#include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "FontLayer/encodings/GFEncodingUnicode.h"
+#include "FontLayer/encodings/GFToUnicodeWriter.h"
 #include "tests/FontLayer/cmaps/CMapText.h"
 #include "tests/TestFolder.h"
 
 namespace {
 
-constexpr const char* kTrueType = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
-constexpr const char* kType1 = "/usr/share/fonts/type1/urw-base35/NimbusSans-Regular.t1";
+constexpr const char* kTrueTypeFont = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
+constexpr const char* kType1Font = "/usr/share/fonts/type1/urw-base35/NimbusSans-Regular.t1";
 constexpr const char* kSymbol = "/usr/share/fonts/type1/urw-base35/StandardSymbolsPS.t1";
 
 GFFont OpenFont(const char* path, std::int32_t marks = 0) {
@@ -110,7 +112,7 @@ TEST(GFEncodingSimple, NamesCodesByBaseAndDifferences) {
 }
 
 TEST(GFEncodingSimple, FindsGlyphs) {
-  for (const char* path : {kTrueType, kType1}) {
+  for (const char* path : {kTrueTypeFont, kType1Font}) {
     const GFFont font = OpenFont(path);
     const auto encoding = MakeSimple("WinAnsiEncoding", font);
     std::int32_t a, b;
@@ -140,7 +142,7 @@ TEST(GFEncodingSimple, FindsGlyphs) {
     wrapper->ClearFont();
     EXPECT_FALSE(wrapped->HasFont());
   }
-  const auto locked = MakeSimple("WinAnsiEncoding", OpenFont(kTrueType, GFFont::kDownloadPending));
+  const auto locked = MakeSimple("WinAnsiEncoding", OpenFont(kTrueTypeFont, GFFont::kDownloadPending));
   EXPECT_EQ(GetThrownCode([&] { locked->GetGlyphForByte('A'); }), 700011);
   EXPECT_EQ(GetThrownCode([&] { MakeSimple("WinAnsiEncoding")->GetFont(); }), 700021);
   EXPECT_EQ(GetThrownCode([&] { MakeSimple("WinAnsiEncoding")->GetGlyphForByte('A'); }), 700050);
@@ -185,7 +187,7 @@ TEST(GFEncoding, ToUnicodeMapsCountFirst) {
 }
 
 TEST(GFEncoding, EncodingsOfOneFontKeepTheGlyphs) {
-  const GFFont font = OpenFont(kTrueType);
+  const GFFont font = OpenFont(kTrueTypeFont);
   const auto win = MakeSimple("WinAnsiEncoding", font), mac = MakeSimple("MacRomanEncoding", font);
   GBuffer out;
   EXPECT_EQ(mac->ConvertFrom(GBuffer("\xC4z"), *win, out), GEncoding::kComplete);
@@ -206,6 +208,32 @@ TEST(GFEncoding, EncodingsOfOneFontKeepTheGlyphs) {
   EXPECT_EQ(out, GBuffer("A\x90"));
 }
 
+TEST(GFEncoding, WrittenToUnicodeMapsReadBack) {
+  const auto encoding = MakeSimple("MacRomanEncoding");
+  const auto composite = GMakeShared<GFEncodingComposite>();
+  composite->SetCMap(MakeCMap<GFCMapCID>({"codespacerange <0000> <ffff>", "cidrange <0020> <d7ff> 32 <e000> <ffff> 1"},
+                                         "/CMapName /Uni-UTF16-H def"));
+  for (const GFEncoding* written :
+       {static_cast<GFEncoding*>(encoding.Get()), static_cast<GFEncoding*>(composite.Get())}) {
+    const GSharedObject<GFEncoding> mapped = written->Clone();
+    ASSERT_TRUE(GFCreateToUnicodeCMap(*mapped));
+    GFCMapUnicode cmap;
+    ASSERT_TRUE(mapped->QueryToUnicodeCMap(cmap));
+    EXPECT_TRUE(cmap == GFCMapUnicode(*cmap.GetStream()));
+    int codes = 0, different = 0;
+    for (std::uint32_t i = 0; i < (written == encoding.Get() ? 256u : 65536u); ++i) {
+      const GCharCode code(i, written == encoding.Get() ? 1 : 2);
+      GBuffer bytes, own, units;
+      code.ToBuffer(bytes);
+      const bool isKnown = written->ToUnicode(bytes, own) == GEncoding::kComplete;
+      codes += isKnown;
+      different += cmap.GetUnicodeForCode(code, units) != isKnown || (isKnown && units != own);
+    }
+    EXPECT_GT(codes, written == encoding.Get() ? 200 : 60'000);
+    EXPECT_EQ(different, 0);
+  }
+}
+
 TEST(GFEncodingUnicode, CodesAreCharacters) {
   GFEncodingUnicode encoding(0);
   GBuffer units;
@@ -218,7 +246,7 @@ TEST(GFEncodingUnicode, CodesAreCharacters) {
   EXPECT_EQ(GetText(encoding, composed), "éx");
   EXPECT_EQ(GetGID(encoding, codes[0]), -1);
 
-  const GFFont font = OpenFont(kTrueType);
+  const GFFont font = OpenFont(kTrueTypeFont);
   encoding.SetFont(font);
   std::int32_t gid;
   ASSERT_TRUE(font.GetGlyphIndexForUnicode(codes[0], 2, gid));
@@ -238,7 +266,7 @@ TEST(GFEncodingUnicode, CodesAreCharacters) {
 }
 
 TEST(GFEncodingCodeIterator, WalksAString) {
-  const auto encoding = MakeSimple("WinAnsiEncoding", OpenFont(kTrueType));
+  const auto encoding = MakeSimple("WinAnsiEncoding", OpenFont(kTrueTypeFont));
   GFEncodingCodeIterator i(GBuffer("A\x01"), *encoding);
   EXPECT_FALSE(i.HasSplitFailed());
   ASSERT_TRUE(i.Next());
