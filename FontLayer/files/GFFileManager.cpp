@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <set>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -103,11 +104,13 @@ void GFFileManager::ListFiles() {
   if (!isDataFileRead_) ReadDataFile();
   std::vector<GPathName> folders = folders_;
   for (const std::unique_ptr<GFFontSource>& source : sources_) source->GetFolders(folders);
+  std::set<std::string_view> seen;  // folders may lie in each other
   using Iterator = GFileSystemIterator;
   for (const GPathName& folder : folders) {
     for (Iterator i(folder, Iterator::kIterateFiles, Iterator::kIterateFolders | Iterator::kIterateAliases);
          i.GetCurrent(); i.Next()) {
       waiting_.push_back(*i.GetCurrent());
+      if (!seen.insert(waiting_.back().GetNative()).second) waiting_.pop_back();
     }
   }
 }

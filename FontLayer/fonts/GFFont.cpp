@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "FontLayer/GFException.h"
 #include "FontLayer/fonts/GFFontImp.h"
+#include "FontLayer/fonts/GFFontNames.h"
 #include "FontLayer/fonts/GFGlyphFinder.h"
 
 #include FT_TYPE1_TABLES_H
@@ -193,10 +194,10 @@ bool GFFont::IsItalic() const {
   return (GetFontImp().GetFace()->style_flags & FT_STYLE_FLAG_ITALIC) != 0 || GetItalicAngle() != 0;
 }
 
-bool GFFont::IsSmallCap() const {
+bool GFFont::IsSmallCap() const {  // no kind of program says so but in its name
   std::string name;
   GetPostScriptName(name);
-  return name.find("SmallCap") != name.npos || name.ends_with("SC") || name.find("SC-") != name.npos;
+  return GFNormalizeFontNameUTF8(name).find("smallcap") != name.npos;
 }
 
 bool GFFont::IsForceBold() const { return GetFontImp().GetStems().forceBold; }

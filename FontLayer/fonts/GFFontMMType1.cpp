@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "FontLayer/GFException.h"
 #include "FontLayer/fonts/GFFont.h"
@@ -30,9 +32,10 @@ GFFont GFFontMMType1::CreateInstance(const GDict<GBuffer, double>& design) const
     for (const auto& entry : design) {
       if (GFNormalizeFontNameUTF8(entry.key.View()) == name) value = entry.value;
     }
-    coordinates.push_back(static_cast<FT_Long>(std::clamp<double>(value, axis.minimum, axis.maximum)));
+    coordinates.push_back(std::max(axis.minimum, static_cast<FT_Long>(std::min<double>(value, axis.maximum))));
   }
-  if (FT_Set_MM_Design_Coordinates(instance->GetFace(), masters.num_axis, coordinates.data()) != 0) {
+  // A negative answer says that the font was set like that already.
+  if (FT_Set_MM_Design_Coordinates(instance->GetFace(), masters.num_axis, coordinates.data()) > 0) {
     throw GFException(GFErrorCode::kNotMultipleMaster);
   }
   return GFConvertType1ToCFF(GFFont(GFParsedStream(instance)));

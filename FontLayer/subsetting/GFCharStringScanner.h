@@ -31,6 +31,6 @@ class GFCharStringScanner {
   std::vector<std::uint8_t> parts_;
   std::vector<double> stack_;
   std::size_t stems_ = 0;
-  std::int64_t budget_ = 200'000'000;  // bytes of all glyphs together
+  std::int64_t budget_ = 50'000'000;  // bytes of all glyphs together
   bool isComplete_ = true;
 };

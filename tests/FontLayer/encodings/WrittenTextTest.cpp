@@ -49,6 +49,18 @@ std::string Trim(std::string text) {
   return text;
 }
 
+// How much of the ink lies elsewhere.
+double GetDifference(const std::string& page, const std::string& other) {
+  if (page.size() != other.size()) return 1;
+  double ink = 0, difference = 0;
+  for (std::size_t i = 20; i < page.size(); ++i) {  // behind the header
+    const int a = static_cast<std::uint8_t>(page[i]), b = static_cast<std::uint8_t>(other[i]);
+    ink += 255 - a;
+    difference += std::abs(a - b);
+  }
+  return difference / ink;
+}
+
 TEST(WrittenText, IsReadAndLooksTheSameWithTheSubset) {
   const TestFolder folder;
   const auto cmaps = MakeCMapManager();
@@ -71,13 +83,13 @@ TEST(WrittenText, IsReadAndLooksTheSameWithTheSubset) {
     WriteTestFile(folder / "subset.pdf", PDFWithFont(*writer.encoding, writer.codes, *subset, kind).GetBytes());
 
     const std::string in = "cd " + folder.GetPath().GetNative() + " && ";
-    for (const char* draw : {"pdftoppm -q -r 100 ", "mutool draw -q -F ppm -o - 2>/dev/null "}) {
+    for (const char* draw : {"pdftoppm -q -r 200 ", "mutool draw -q -r 200 -F ppm -o - 2>/dev/null "}) {
       const std::string page = RunCommand(in + draw + "whole.pdf");
       EXPECT_GT(page.size(), 100000u) << draw;
       EXPECT_NE(page.find('\0', 100), page.npos) << draw << "draws nothing";
       const std::string other = RunCommand(in + draw + "subset.pdf");
-      // A Type 1 font becomes another kind of program, which is drawn without hints.
-      EXPECT_TRUE(page == other || GFFontType1::CanHold(c.font)) << draw;
+      // A Type 1 font becomes another kind of program, whose edges are drawn without hints.
+      EXPECT_LE(GetDifference(page, other), GFFontType1::CanHold(c.font) ? 0.1 : 0) << draw;
     }
     EXPECT_EQ(Trim(RunCommand(in + "pdftotext -q subset.pdf -")), c.text);
   }
