@@ -1,5 +1,9 @@
 #include "pdf-core/objects/GAScalars.h"
 
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectFactory.h"
@@ -60,7 +64,15 @@ GAString GAString::FromObject(const GAObject& object) {
   return As<GAString>(object);
 }
 const GBuffer& GAString::GetBytes() const { return Require(imp_->AsString()).GetBytes(); }
-GString GAString::GetText() const { return GString::FromBytesDetectEncoding(GetBytes()); }
+GString GAString::GetText() const {
+  // Texts without a byte-order mark are PDFDocEncoding, unless their writer did not know.
+  static const GTable<const GEncoding*> encodings{
+      GPDFDocEncoding::GetInstance(), GPlatformEncoding::GetMacJapaneseEncoding(), GUnicodeEncoding::GetInstance()};
+  GString text;
+  const GBuffer& bytes = GetBytes();
+  if (!GString::FromBytesDetectEncoding(bytes, text, encodings)) text = GString(bytes, GPDFDocEncoding::GetInstance());
+  return text;
+}
 void GAString::SetHex(bool hex) const { Require(imp_->AsString()).SetHex(hex); }
 bool GAString::IsHex() const { return Require(imp_->AsString()).IsHex(); }
 

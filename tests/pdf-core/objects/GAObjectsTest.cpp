@@ -121,6 +121,9 @@ TEST_F(Objects, TextsBecomePDFStrings) {
   const GAString greek(doc, GString::FromUTF8("α"));
   EXPECT_EQ(greek.GetBytes().ToStdString(), std::string("\xFE\xFF\x03\xB1", 4));
   EXPECT_EQ(greek.GetText().ToUTF8(), "α");
+  const GAString signs(doc, GString::FromUTF8("€ – • ™"));
+  EXPECT_EQ(signs.GetBytes().ToStdString(), "\xA0 \x85 \x80 \x92");
+  EXPECT_EQ(signs.GetText().ToUTF8(), "€ – • ™");
 }
 
 TEST_F(Objects, Utilities) {
