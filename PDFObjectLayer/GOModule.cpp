@@ -3,9 +3,11 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "EncryptionLayer/GEncryptionLayer.h"
+#include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
+#include "PDFObjectLayer/resources/GOPropertiesResource.h"
 #include "pdf-core/GAModule.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 
@@ -17,6 +19,8 @@ constexpr GModuleStart::Step kSteps[] = {
     {[] { GAModuleInitialize(); }, GAModuleTerminate},
     {GORegisterTexts, nullptr},
     {[] { GOErrorReporter::Set(std::make_unique<GOErrorReporterDebugLog>()); }, [] { GOErrorReporter::Set(nullptr); }},
+    {GOPropertiesResource::Register, nullptr},
+    {GOBookmark::Register, nullptr},
     {nullptr, [] { GOObjectImpFactory::SetInstance(nullptr); }},
     {[] { GOObjectFactory::SetInstance(std::make_unique<GOObjectFactory>()); },
      [] { GOObjectFactory::SetInstance(nullptr); }},

@@ -34,6 +34,7 @@ constexpr std::int32_t kPageRemoval = 1119003;
 constexpr std::int32_t kGroupColorSpace = 1121000;
 constexpr std::int32_t kMayNotModify = 1122100;
 constexpr std::int32_t kMayNotAnnotate = 1122101;
+constexpr std::int32_t kDefaultConfigMissing = 1122300;
 constexpr std::int32_t kSignatureFieldMissing = 1130600;
 }  // namespace GOCode
 

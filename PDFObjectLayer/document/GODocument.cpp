@@ -85,7 +85,7 @@ void GODocument::ResetCaches(bool releaseFactoryCaches) {
   xmpSnapshot_.reset();
   partTree_.reset();
   outputIntents_.clear();
-  if (runDepth_ == 0) ocProperties_.reset();
+  ReleaseOCProperties();
   ReleasePages(false);
   pageTree_->Reset();
   if (GOObjectFactory* factory = GOObjectFactory::GetInstance(); factory && releaseFactoryCaches) {

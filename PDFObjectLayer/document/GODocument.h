@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
@@ -236,6 +237,7 @@ class GODocument final : public GOObject {
   std::int32_t GetLookupPosition(std::int32_t index) const;
   std::int32_t GetInsertPosition(std::int32_t index) const;
   void ReleasePages(bool keepPinned);
+  void ReleaseOCProperties();
   static constexpr std::int32_t kNoPage = INT32_MIN;
   template <class NewKey>
   void RekeyPages(NewKey&& newKey, bool withPins = true);
@@ -259,6 +261,7 @@ class GODocument final : public GOObject {
   std::shared_ptr<GODocSignParams> signParams_;
 
   std::shared_ptr<GOOCProperties> ocProperties_;
+  std::vector<std::shared_ptr<GOOCProperties>> formerOCProperties_;
   std::unordered_map<GAObject, std::shared_ptr<GOOutputIntent>> outputIntents_;
   std::shared_ptr<GODPartTree> partTree_;
 

@@ -13,8 +13,6 @@
 
 class GOAnnotation;
 class GOBookmark;
-class GODPartNode;
-class GODPartTree;
 class GODeviceCMYKSpace;
 class GODeviceGraySpace;
 class GODeviceRGBSpace;
@@ -147,7 +145,7 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GSharedObject<GOResource> FindEquivalentResource(const GSharedObject<GOResource>& resource, const GADoc& target);
 
   // Other counted objects.
-  enum Family : std::int32_t { kFunction, kSoftMask, kHalftone, kBookmark, kDPartNode, kFamilyCount };
+  enum Family : std::int32_t { kFunction, kSoftMask, kHalftone, kBookmark, kNumberTree, kNameTree, kFamilyCount };
   template <class T = GOFunction>
   GSharedObject<T> CreateFunction(const GAObject& object) {
     return Cast<T>(GetCounted(kFunction, object));
@@ -166,8 +164,13 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GSharedObject<T> GetBookmark(const GAObject& object) {
     return object.Is(kGADict) ? Cast<T>(GetCounted(kBookmark, object)) : GSharedObject<T>();
   }
-  GSharedObject<GODPartNode> GetDPartNode(GODPartTree& tree, const GADict& dict);
-  // For families that make their objects from more than the PDF object.
+  // Of a dictionary that is the root of such a tree: made when it is first asked for.
+  template <class T>
+  GSharedObject<T> GetTree(Family family, const GADict& root) {
+    GSharedObject<GRefCount> tree = FindCounted(family, root);
+    if (!tree) PutCounted(family, root, tree = GMakeShared<T>(root));
+    return Cast<T>(tree);
+  }
   GSharedObject<GRefCount> FindCounted(Family family, const GAObject& object);
   void PutCounted(Family family, const GAObject& object, const GSharedObject<GRefCount>& value);
 

@@ -1,0 +1,215 @@
+#include "PDFObjectLayer/annotations/GOBookmark.h"
+
+#include <algorithm>
+#include <limits>
+#include <unordered_set>
+#include <vector>
+
+#include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+
+namespace {
+
+constexpr std::int32_t kMaxDepth = 1000;   // of parents: more is a ring
+constexpr std::int32_t kCheapCount = 100;  // siblings that are counted anew with every change
+
+GADict GetLink(const GADict& item, const GInternedName& key) {
+  const GAObject value = item.Get(key);
+  return value.Is(kGADict) ? GADict::FromObject(value) : GADict();
+}
+
+// An empty handle removes the link.
+void SetLink(const GADict& item, const GInternedName& key, const GADict& target) {
+  if (target.IsValid()) {
+    item.Put(key, target);
+  } else {
+    item.Remove(key);
+  }
+}
+
+std::int32_t ReadCount(const GADict& item) {
+  return item.Contains("Count"_name) ? item.GetNumber("Count"_name).GetInteger() : 0;
+}
+
+// What an item adds to the count of the one above it.
+std::int64_t GetWeight(const GADict& item) { return std::int64_t{1} + std::max(ReadCount(item), 0); }
+
+std::vector<GADict> GetChildren(const GADict& item) {
+  std::vector<GADict> children;
+  std::unordered_set<GAObject> met;
+  for (GADict child = GetLink(item, "First"_name); child.IsValid() && met.insert(child).second;
+       child = GetLink(child, "Next"_name)) {
+    children.push_back(child);
+  }
+  return children;
+}
+
+// Sum of the children's weights; -1 when there are too many to count each time.
+std::int64_t CountCheaply(const GADict& item) {
+  std::int64_t sum = 0;
+  std::int32_t left = kCheapCount;
+  for (GADict child = GetLink(item, "First"_name); child.IsValid(); child = GetLink(child, "Next"_name)) {
+    if (left-- == 0) return -1;
+    sum += GetWeight(child);
+  }
+  return sum;
+}
+
+// After items that weigh `change` came to those below an item, or left them. An item that was closed opens.
+void UpdateCounts(GADict item, std::int64_t change) {
+  for (std::int32_t depth = 0; item.IsValid() && depth < kMaxDepth; ++depth) {
+    const std::int64_t old = ReadCount(item);
+    std::int64_t count = CountCheaply(item);
+    if (count < 0 && old != 0) {
+      count = std::max<std::int64_t>(std::abs(old) + change, 1);
+    } else if (count < 0) {
+      count = 0;
+      for (const GADict& child : GetChildren(item)) count += GetWeight(child);
+    }
+    count = std::min<std::int64_t>(count, std::numeric_limits<std::int32_t>::max());
+    item.Put("Count"_name, GANumber(item.GetDoc(), static_cast<double>(count)));
+    if (count == 0 && old <= 0) break;
+    change = count - std::max<std::int64_t>(old, 0);
+    item = GetLink(item, "Parent"_name);
+  }
+}
+
+// Makes two items neighbours; at an end of the row one of them is empty, and the parent learns of the other.
+void Join(const GADict& parent, const GADict& previous, const GADict& next) {
+  if (previous.IsValid()) {
+    SetLink(previous, "Next"_name, next);
+  } else if (parent.IsValid()) {
+    SetLink(parent, "First"_name, next);
+  }
+  if (next.IsValid()) {
+    SetLink(next, "Prev"_name, previous);
+  } else if (parent.IsValid()) {
+    SetLink(parent, "Last"_name, previous);
+  }
+}
+
+void Insert(const GADict& parent, const GADict& previous, const GADict& next, const GADict& item) {
+  Join(parent, previous, item);
+  Join(parent, item, next);
+  item.Put("Parent"_name, parent);
+  UpdateCounts(parent, GetWeight(item));
+}
+
+void Unlink(const GADict& item) {
+  for (const GInternedName& key : {"Parent"_name, "Prev"_name, "Next"_name}) item.Remove(key);
+}
+
+// Takes out the item between the two.
+void Remove(const GADict& parent, const GADict& previous, const GADict& next, const GADict& item) {
+  Join(parent, previous, next);
+  Unlink(item);
+  UpdateCounts(parent, -GetWeight(item));
+}
+
+}  // namespace
+
+void GOBookmark::Register() {
+  GOObjectFactory::GetCreators().bookmark = [](const GAObject& object) {
+    return GSharedObject<GRefCount>(GMakeShared<GOBookmark>(GADict::FromObject(object)));
+  };
+}
+
+GSharedObject<GOBookmark> GOBookmark::Create(const GADoc& doc, const GString& title) {
+  const GADict item(doc, kGAIndirect);
+  item.Put("Title"_name, GAString(doc, title));
+  return GOObjectFactory::GetInstance()->GetBookmark(item);
+}
+
+void GOBookmark::Accept(GOVisitor& visitor) {
+  visitor.Guard([&] { visitor.VisitObject(*this); });
+}
+
+GSharedObject<GOBookmark> GOBookmark::GetRelated(const GInternedName& key) const {
+  return GOObjectFactory::GetInstance()->GetBookmark(dictionary_.Get(key));
+}
+
+std::int32_t GOBookmark::GetCount() const { return ReadCount(dictionary_); }
+
+void GOBookmark::SetOpen(bool open) {
+  const std::int32_t count = GetCount();
+  if (open ? count >= 0 : count <= 0) return;
+  dictionary_.Put("Count"_name, GANumber(dictionary_.GetDoc(), -static_cast<double>(count)));
+  UpdateCounts(GetLink(dictionary_, "Parent"_name), -std::int64_t{count});
+}
+
+// Changes of the outline.
+
+void GOBookmark::AppendChild(const GOBookmark& item) {
+  const GADict last = GetLink(dictionary_, "Last"_name);
+  Insert(dictionary_, last, last.IsValid() ? GetLink(last, "Next"_name) : GADict(), item.dictionary_);
+}
+
+void GOBookmark::PrependChild(const GOBookmark& item) {
+  Insert(dictionary_, GADict(), GetLink(dictionary_, "First"_name), item.dictionary_);
+}
+
+void GOBookmark::InsertBefore(const GOBookmark& item) {
+  Insert(dictionary_.GetDict("Parent"_name), GetLink(dictionary_, "Prev"_name), dictionary_, item.dictionary_);
+}
+
+void GOBookmark::InsertAfter(const GOBookmark& item) {
+  Insert(dictionary_.GetDict("Parent"_name), dictionary_, GetLink(dictionary_, "Next"_name), item.dictionary_);
+}
+
+void GOBookmark::RemoveNext() {
+  const GADict next = GetLink(dictionary_, "Next"_name);
+  if (next.IsValid()) Remove(GetLink(dictionary_, "Parent"_name), dictionary_, GetLink(next, "Next"_name), next);
+}
+
+void GOBookmark::RemovePrevious() {
+  const GADict previous = GetLink(dictionary_, "Prev"_name);
+  if (!previous.IsValid()) return;
+  Remove(GetLink(dictionary_, "Parent"_name), GetLink(previous, "Prev"_name), dictionary_, previous);
+}
+
+void GOBookmark::RemoveFirstChild() {
+  const GADict first = GetLink(dictionary_, "First"_name);
+  if (first.IsValid()) Remove(dictionary_, GADict(), GetLink(first, "Next"_name), first);
+}
+
+void GOBookmark::RemoveLastChild() {
+  const GADict last = GetLink(dictionary_, "Last"_name);
+  if (last.IsValid()) Remove(dictionary_, GetLink(last, "Prev"_name), GADict(), last);
+}
+
+void GOBookmark::RemoveAllChildren() {
+  const std::vector<GADict> children = GetChildren(dictionary_);
+  if (children.empty()) return;
+  const std::int32_t count = GetCount();
+  for (const GADict& child : children) Unlink(child);
+  Join(dictionary_, GADict(), GADict());
+  UpdateCounts(dictionary_, -std::int64_t{std::max(count, 0)});
+}
+
+bool GOBookmark::MoveChildrenTo(GOBookmark& target) {
+  GADict above = target.dictionary_;
+  for (std::int32_t depth = 0; above.IsValid() && depth < kMaxDepth; ++depth) {
+    if (above == dictionary_) return false;
+    above = GetLink(above, "Parent"_name);
+  }
+  const std::vector<GADict> children = GetChildren(dictionary_);
+  RemoveAllChildren();
+  for (const GADict& child : children) target.AppendChild(GOBookmark(child));
+  return true;
+}
+
+// What an item does and looks like.
+
+void GOBookmark::SetAction(const GAObject& action) {
+  dictionary_.Remove("Dest"_name);
+  dictionary_.Put("A"_name, action);
+}
+
+void GOBookmark::SetFlags(std::int32_t flags) { dictionary_.Put("F"_name, GANumber(dictionary_.GetDoc(), flags)); }
+
+void GOBookmark::SetColor(double red, double green, double blue) {
+  const GADoc doc = dictionary_.GetDoc();
+  const GAArray color(doc, kGAIndirect);
+  for (const double component : {red, green, blue}) color.Append(GANumber(doc, component));
+  dictionary_.Put("C"_name, color);
+}

@@ -1,0 +1,129 @@
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/annotations/GOBookmark.h"
+#include "PDFObjectLayer/document/GODPartTree.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOOutputIntent.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+namespace {
+
+// False for what was held while the document was closed or read anew.
+bool HasDocument(const GAObject& object) {
+  try {
+    object.GetDoc();
+    return true;
+  } catch (const GAExLowLevel&) {
+    return false;
+  }
+}
+
+}  // namespace
+
+// Bookmarks.
+
+GSharedObject<GOBookmark> GODocument::GetOutlines(bool create) {
+  const GADict catalog = doc_.GetRoot();
+  if (create && !catalog.Get("Outlines"_name).Is(kGADict)) catalog.Put("Outlines"_name, GADict(doc_, kGAIndirect));
+  return GOObjectFactory::GetInstance()->GetBookmark(catalog.Get("Outlines"_name));
+}
+
+void GODocument::RemoveOutlines() {
+  const GSharedObject<GOBookmark> root = GetOutlines(false);
+  if (!root) return;
+  root->RemoveAllChildren();
+  doc_.GetRoot().Remove("Outlines"_name);
+}
+
+// Layers.
+
+GOOCProperties* GODocument::GetOCPropertiesCreate(bool create) {
+  const GADict catalog = doc_.GetRoot();
+  // After a save within a run the old ones are of no use, but their layers may be held.
+  if (ocProperties_ && !HasDocument(ocProperties_->GetDictionary())) {
+    formerOCProperties_.push_back(std::move(ocProperties_));
+  }
+  if (ocProperties_) {
+    // A run may have removed the last layer, and want a new one now.
+    if (create && !catalog.Contains("OCProperties"_name)) {
+      catalog.Put("OCProperties"_name, ocProperties_->GetDictionary());
+    }
+    return ocProperties_.get();
+  }
+  if (const GAObject dict = catalog.Get("OCProperties"_name); dict.Is(kGADict)) {
+    ocProperties_ = std::make_shared<GOOCProperties>(GADict::FromObject(dict));
+  } else if (create) {
+    ocProperties_ = std::make_shared<GOOCProperties>(doc_);
+  }
+  return ocProperties_.get();
+}
+
+void GODocument::ReleaseOCProperties() {
+  if (ocProperties_ && HasDocument(ocProperties_->GetDictionary()) && ocProperties_->HasBecomeEmpty()) {
+    doc_.GetRoot().Remove("OCProperties"_name);
+  }
+  if (runDepth_ != 0) return;
+  ocProperties_.reset();
+  formerOCProperties_.clear();
+}
+
+// Output intents.
+
+std::int32_t GODocument::GetOutputIntentCount() const {
+  const GAObject list = doc_.GetRoot().Get("OutputIntents"_name);
+  return list.Is(kGAArray) ? GAArray::FromObject(list).GetCount() : 0;
+}
+
+GOOutputIntent* GODocument::GetOutputIntentFor(const GAObject& dict) {
+  if (!dict.Is(kGADict)) return nullptr;
+  std::shared_ptr<GOOutputIntent>& intent = outputIntents_[dict];
+  if (!intent) intent = std::make_shared<GOOutputIntent>(GADict::FromObject(dict));
+  return intent.get();
+}
+
+void GODocument::GetOutputIntents(GTable<GOOutputIntent*>& list) {
+  const GAObject intents = doc_.GetRoot().Get("OutputIntents"_name);
+  if (!intents.Is(kGAArray)) return;
+  const GAArray array = GAArray::FromObject(intents);
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) list.Append(GetOutputIntentFor(array.GetAt(i)));
+}
+
+GOOutputIntent* GODocument::AddOutputIntent() {
+  const GADict catalog = doc_.GetRoot(), dict(doc_, kGAIndirect);
+  dict.Put("Type"_name, GAName(doc_, "OutputIntent"_name));
+  if (!catalog.Get("OutputIntents"_name).Is(kGAArray)) catalog.Put("OutputIntents"_name, GAArray(doc_, kGAIndirect));
+  catalog.GetArray("OutputIntents"_name).Append(dict);
+  return GetOutputIntentFor(dict);
+}
+
+void GODocument::RemoveOutputIntent(std::int32_t index) {
+  if (index < 0 || index >= GetOutputIntentCount()) return;
+  const GAArray list = doc_.GetRoot().GetArray("OutputIntents"_name);
+  outputIntents_.erase(list.GetAt(index));
+  list.RemoveAt(index);
+  GSignal<GODocument*>::For(kGODidRemoveOutputIntent).Emit(this);
+}
+
+bool GODocument::RemoveAllOutputIntents() {
+  outputIntents_.clear();
+  const GADict catalog = doc_.GetRoot();
+  if (catalog.Get("OutputIntents"_name).IsNull()) return false;
+  catalog.Remove("OutputIntents"_name);
+  GSignal<GODocument*>::For(kGODidRemoveOutputIntent).Emit(this);
+  return true;
+}
+
+// Document parts.
+
+GODPartTree* GODocument::GetDocumentPartTree() {
+  const GAObject root = doc_.GetRoot().Get("DPartRoot"_name);
+  if (!partTree_ && root.Is(kGADict)) partTree_ = std::make_shared<GODPartTree>(GADict::FromObject(root));
+  return partTree_.get();
+}
+
+void GODocument::UpdateDocumentParts() {
+  const GODPartTree* tree = GetDocumentPartTree();
+  if (!tree) return;
+  for (const auto& node : tree->GetNodes()) node->MoveAllToSuspect();
+}

@@ -1,0 +1,149 @@
+#include <iterator>
+
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GONameTree.h"
+#include "PDFObjectLayer/document/GOPageIndexMap.h"
+#include "PDFObjectLayer/document/GOPageLabel.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+
+namespace {
+
+// Views by GODocument::OpenViewKind: the name, and how many coordinates follow it.
+struct View {
+  const char* name;
+  std::int32_t coordinates;
+};
+constexpr View kViews[] = {{"XYZ", 3},  {"XYZ", 2},  {"Fit", 0},   {"FitH", 1}, {"FitV", 1},
+                           {"FitR", 4}, {"FitB", 0}, {"FitBH", 1}, {"FitBV", 1}};
+constexpr double kAnyCoordinate = -32768;
+
+GString GetLabelText(const GODocument& document, std::int32_t index) {
+  GOPageLabel label(GOPageLabel::kDecimal, {}, index + 1);
+  document.GetPageLabel(index, label);
+  return label.Format();
+}
+
+// The page that users know by the text: by its label, else by its number. -1 when there is none.
+std::int32_t FindPage(const GODocument& document, GOPageTree& tree, const GString& text) {
+  const std::int32_t count = tree.GetCount();
+  for (std::int32_t i = 0; i < count; ++i) {
+    // The count is what the file says: now and then see whether there are that many.
+    if (i >= 1024 && (i & (i - 1)) == 0 && !tree.GetPage(i).IsValid()) break;
+    if (GetLabelText(document, i) == text) return i;
+  }
+  const std::string digits = text.ToUTF8();
+  if (digits.empty() || digits.size() > 9 || digits.find_first_not_of("0123456789") != std::string::npos) return -1;
+  const std::int32_t index = std::stoi(digits) - 1;
+  return index < count ? index : -1;
+}
+
+// Names stand in a dictionary of the catalogue, strings in a name tree; files of all ages mix them up.
+GAObject FindNamedDestination(const GODocument& document, const GAObject& object) {
+  const GADoc& doc = document.GetGADocRefConst();
+  const bool isName = object.Is(kGAName);
+  const GBuffer& key =
+      isName ? GAName::FromObject(object).GetName().GetText() : GAString::FromObject(object).GetBytes();
+  const auto findInDict = [&] {
+    const GAObject dict = doc.GetRoot().Get("Dests"_name);
+    return dict.Is(kGADict) ? GADict::FromObject(dict).Get(GInternedName(key)) : GANull();
+  };
+  const auto findInTree = [&]() -> GAObject {
+    const GAObject names = doc.GetRoot().Get("Names"_name);
+    const GAObject root = names.Is(kGADict) ? GADict::FromObject(names).Get("Dests"_name) : GANull();
+    return root.Is(kGADict) ? document.LookupNameTree(GAString(doc, key), GADict::FromObject(root)) : GANull();
+  };
+  const GAObject found = isName ? findInDict() : findInTree();
+  return !found.IsNull() ? found : isName ? findInTree() : findInDict();
+}
+
+}  // namespace
+
+GAObject GODocument::LookupNameTree(const GAString& key, const GADict& root) const {
+  return GOObjectFactory::GetInstance()->GetTree<GONameTree>(GOObjectFactory::kNameTree, root)->Lookup(key.GetBytes());
+}
+
+GSharedObject<GOPage> GODocument::GetPageForDestination(const GAObject& destination) {
+  GAObject target = destination;
+  if (target.Is(kGAName | kGAString)) target = FindNamedDestination(*this, target);
+  if (target.Is(kGADict)) target = GADict::FromObject(target).Get("D"_name);
+  if (!target.Is(kGAArray)) return {};
+  const GAObject page = GAArray::FromObject(target).GetAt(0);
+  const std::int32_t position = page.Is(kGADict) ? GetPageIndexOfPage(GADict::FromObject(page)) : -1;
+  if (position < 0) return {};
+  const std::int32_t index = pageIndexMap_ ? pageIndexMap_->MapBackward(position) : position;
+  if (index >= 0) return GetPage(index);
+  // A page that the run inserted.
+  if (const GSharedObject<GOPage>* known = pageCache_.Find(~position)) return *known;
+  const auto made = GMakeShared<GOPage>(*this, GADict::FromObject(page), ~position);
+  pageCache_.Put(~position, made);
+  return made;
+}
+
+bool GODocument::GetOpenDestination(GString& pageLabel, OpenViewKind& kind, double& zoomPercent) {
+  pageLabel = GetLabelText(*this, 0);
+  kind = kInherit;
+  zoomPercent = 100;
+  const GAObject entry = doc_.GetRoot().Get("OpenAction"_name);
+  if (entry.IsNull()) return true;
+  if (!entry.Is(kGADict)) return false;
+  const GADict action = GADict::FromObject(entry);
+  const GAObject type = action.Get("S"_name), target = action.Get("D"_name);
+  if (!type.Is(kGAName) || !GAName::FromObject(type).Equals("GoTo"_name)) return false;
+  if (target.IsNull()) return true;
+  if (!target.Is(kGAArray)) return false;
+
+  const GAArray destination = GAArray::FromObject(target);
+  const GAObject page = destination.GetAt(0);
+  const std::int32_t index = page.Is(kGADict) ? GetPageIndexOfPage(GADict::FromObject(page)) : -1;
+  if (index < 0) return false;
+  const GAName view = destination.GetNameAt(1);
+  for (std::int32_t i = kZoom; i < std::ssize(kViews); ++i) {
+    if (view.EqualsCString(kViews[i].name)) kind = static_cast<OpenViewKind>(i);
+  }
+  if (kind == kZoom) {
+    if (destination.GetAt(4).IsNull()) {
+      kind = kInherit;
+    } else {
+      zoomPercent = destination.GetNumberAt(4).GetDouble() * 100;
+    }
+  }
+  pageLabel = GetLabelText(*this, index);
+  return true;
+}
+
+bool GODocument::SetOpenDestination(const GString& pageLabel, OpenViewKind kind, double zoomPercent) {
+  const GADict catalog = doc_.GetRoot();
+  const bool isEmpty = pageTree_->GetCount() == 0;
+  std::int32_t index = FindPage(*this, *pageTree_, pageLabel);
+  const bool isKnown = index >= 0 || isEmpty;
+  if (!isKnown) {  // the view changes, the page stays
+    GString label;
+    OpenViewKind oldKind;
+    double oldZoom;
+    GetOpenDestination(label, oldKind, oldZoom);
+    index = FindPage(*this, *pageTree_, label);
+  }
+  if (kind == kInherit && (index == 0 || isEmpty)) {  // what viewers do without being told
+    const bool wasThere = catalog.Contains("OpenAction"_name);
+    if (wasThere) catalog.Remove("OpenAction"_name);
+    return isKnown && wasThere;
+  }
+  const GADict page = pageTree_->GetPage(index);
+  if (!page.IsValid()) return false;
+
+  const GAArray destination(doc_, kGAIndirect);
+  destination.Append(page);
+  if (kind >= 0 && kind < std::ssize(kViews)) {
+    destination.Append(GAName(doc_, GInternedName(kViews[kind].name)));
+    for (std::int32_t i = 0; i < kViews[kind].coordinates; ++i) {
+      destination.Append(kind == kInherit ? GAObject(GANull()) : GANumber(doc_, kAnyCoordinate));
+    }
+    if (kind == kZoom) destination.Append(GANumber(doc_, zoomPercent / 100));
+  }
+  if (!catalog.Get("OpenAction"_name).Is(kGADict)) catalog.Put("OpenAction"_name, GADict(doc_, kGAIndirect));
+  const GADict action = catalog.GetDict("OpenAction"_name);
+  action.Put("S"_name, GAName(doc_, "GoTo"_name));
+  action.Put("D"_name, destination);
+  return isKnown;
+}

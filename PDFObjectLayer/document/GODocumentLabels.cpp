@@ -1,0 +1,72 @@
+#include <algorithm>
+#include <limits>
+
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GONumberTree.h"
+#include "PDFObjectLayer/document/GOPageLabel.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+
+namespace {
+
+// Empty when the document has no labels.
+GSharedObject<GONumberTree> GetTree(const GADoc& doc) {
+  const GAObject root = doc.GetRoot().Get("PageLabels"_name);
+  if (!root.Is(kGADict)) return {};
+  return GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, GADict::FromObject(root));
+}
+
+}  // namespace
+
+bool GODocument::HasPageLabels() const { return doc_.GetRoot().Get("PageLabels"_name).Is(kGADict); }
+
+GADict GODocument::GetPageLabelsRoot() {
+  if (!HasPageLabels()) {
+    const GADict root(doc_, kGAIndirect);
+    GMakeShared<GONumberTree>(root)->Insert(0, GOPageLabel(GOPageLabel::kDecimal, {}, 1).WriteToDictionary(doc_));
+    doc_.GetRoot().Put("PageLabels"_name, root);
+  }
+  return doc_.GetRoot().GetDict("PageLabels"_name);
+}
+
+bool GODocument::FindPageLabelRange(const GONumberTree& tree, std::int32_t index, std::int32_t& first,
+                                    std::int32_t& end) const {
+  const auto& entries = tree.GetEntries();
+  const auto next =
+      std::upper_bound(entries.begin(), entries.end(), index,
+                       [](std::int32_t wanted, const GONumberTree::Entry& entry) { return wanted < entry.key; });
+  if (next == entries.begin()) return false;
+  first = std::prev(next)->key;
+  end = next == entries.end() ? std::numeric_limits<std::int32_t>::max() : next->key - 1;
+  return true;
+}
+
+void GODocument::GetPageLabel(std::int32_t index, GOPageLabel& label) const {
+  const GSharedObject<GONumberTree> tree = GetTree(doc_);
+  std::int32_t first, end;
+  if (!tree || !FindPageLabelRange(*tree, index, first, end)) return;
+  GAObject range;
+  tree->Lookup(first, range);
+  label.ReadFromDictionary(GADict::FromObject(range), index - first);
+}
+
+void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
+  GetPageLabelsRoot();
+  const auto getLabel = [this](std::int32_t page) {
+    GOPageLabel result;
+    GetPageLabel(page, result);
+    return result;
+  };
+  GOPageLabel old = getLabel(index);
+  const GSharedObject<GONumberTree> tree = GetTree(doc_);
+  std::int32_t first, end;
+  if (old == label || !FindPageLabelRange(*tree, index, first, end)) return;
+  tree->Insert(index, label.WriteToDictionary(doc_));
+  if (index < end) {
+    // The pages behind it keep theirs.
+    old.SetNumber(old.GetNumber() + 1);
+    tree->Insert(index + 1, old.WriteToDictionary(doc_));
+  } else if (label.IsContinuedBy(getLabel(end + 1))) {
+    tree->Remove(end + 1);
+  }
+  if (index > 0 && index == first && getLabel(first - 1).IsContinuedBy(label)) tree->Remove(first);
+}

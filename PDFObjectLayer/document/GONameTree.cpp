@@ -1,0 +1,54 @@
+#include "PDFObjectLayer/document/GONameTree.h"
+
+namespace {
+
+constexpr std::int32_t kMaxDepth = 50;
+
+bool IsName(const GAObject& object, const GBuffer& name) {
+  return object.Is(kGAString) && GAString::FromObject(object).GetBytes() == name;
+}
+
+}  // namespace
+
+GONameTree::GONameTree(const GADict& root) : root_(root) { Read(); }
+
+void GONameTree::Read() {
+  leaves_.clear();
+  places_.clear();
+  std::unordered_set<GAObject> read;
+  ReadNode(root_, read, 0);
+}
+
+void GONameTree::ReadNode(const GADict& node, std::unordered_set<GAObject>& read, std::int32_t depth) {
+  if (depth > kMaxDepth || !read.insert(node).second) return;
+  const GAObject names = node.Get("Names"_name), kids = node.Get("Kids"_name);
+  if (names.Is(kGAArray)) {
+    if (!read.insert(names).second) return;
+    const GAArray leaf = GAArray::FromObject(names);
+    const std::int32_t count = leaf.GetCount();
+    for (std::int32_t i = 0; i + 1 < count; i += 2) {
+      const GAObject name = leaf.GetAt(i);
+      if (!name.Is(kGAString)) continue;
+      places_.emplace(GAString::FromObject(name).GetBytes(), Place{static_cast<std::int32_t>(leaves_.size()), i});
+    }
+    leaves_.push_back(leaf);
+  } else if (kids.Is(kGAArray) && read.insert(kids).second) {
+    const GAArray array = GAArray::FromObject(kids);
+    for (std::int32_t i = 0; i < array.GetCount(); ++i) {
+      const GAObject kid = array.GetAt(i);
+      if (kid.Is(kGADict)) ReadNode(GADict::FromObject(kid), read, depth + 1);
+    }
+  }
+}
+
+GAObject GONameTree::Lookup(const GBuffer& name) {
+  // Somebody may have taken names out since the tree was read.
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    const auto found = places_.find(name);
+    if (found == places_.end()) break;
+    const GAArray& leaf = leaves_[found->second.leaf];
+    if (IsName(leaf.GetAt(found->second.index), name)) return leaf.GetAt(found->second.index + 1);
+    Read();
+  }
+  return GANull();
+}

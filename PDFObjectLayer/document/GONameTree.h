@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "pdf-core/objects/GAContainers.h"
+
+// The named values of a PDF name tree. The tree is read once, whatever its order and limits say: what is no node or no
+// string is passed over, a node counts once, and of two equal names the first. Names are bytes, not texts.
+class GONameTree final : public GRefCount {
+ public:
+  explicit GONameTree(const GADict& root);
+
+  GAObject Lookup(const GBuffer& name);  // the null object when there is no such name
+
+ private:
+  struct Place {
+    std::int32_t leaf, index;
+  };
+  void Read();
+  void ReadNode(const GADict& node, std::unordered_set<GAObject>& read, std::int32_t depth);
+
+  GADict root_;
+  std::vector<GAArray> leaves_;
+  std::unordered_map<GBuffer, Place> places_;
+};

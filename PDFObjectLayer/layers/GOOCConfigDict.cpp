@@ -1,0 +1,158 @@
+#include "PDFObjectLayer/layers/GOOCConfigDict.h"
+
+#include "PDFObjectLayer/layers/GOOCArrayWalk.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+bool Lists(const GAObject& list, const GOOCGroup& group) {
+  if (!list.Is(kGAArray)) return false;
+  const GAArray array = GAArray::FromObject(list);
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) {
+    if (array.GetAt(i) == group.GetDictionary()) return true;
+  }
+  return false;
+}
+
+// Whether there were any.
+bool RemoveNodesOf(const GOOCGroup& group, GOOCOrderNode& node) {
+  bool found = std::erase_if(node.children, [&](const auto& child) { return child->group == &group; }) > 0;
+  for (const auto& child : node.children) found |= RemoveNodesOf(group, *child);
+  return found;
+}
+
+}  // namespace
+
+GOOCOrderNode& GOOCOrderNode::AddChild(std::unique_ptr<GOOCOrderNode> child) {
+  child->parent = this;
+  return *children.emplace_back(std::move(child));
+}
+
+bool GOOCOrderIterator::Next() {
+  if (waiting_.empty()) return false;
+  at_ = waiting_.front();
+  waiting_.pop_front();
+  for (const auto& child : at_->children) waiting_.push_back(child.get());
+  return true;
+}
+
+GOOCConfigDict::GOOCConfigDict(GOOCProperties& owner, const GADict& dictionary)
+    : owner_(owner), dictionary_(dictionary) {
+  GOOCArrayWalk walk;
+  if (const GAObject order = dictionary.Get("Order"_name); order.Is(kGAArray)) {
+    ReadOrder(order_, GAArray::FromObject(order), walk);
+  }
+}
+
+GString GOOCConfigDict::GetName() const {
+  GString name;
+  GADictGetText(dictionary_, "Name"_name, name);
+  return name;
+}
+
+void GOOCConfigDict::SetName(const GString& name) {
+  dictionary_.Put("Name"_name, GAString(dictionary_.GetDoc(), name));
+}
+
+// States.
+
+GOOCConfigDict::BaseState GOOCConfigDict::GetBaseState() const {
+  if (!dictionary_.Contains("BaseState"_name)) return kOn;
+  const GAName state = dictionary_.GetName("BaseState"_name);
+  return state.Equals("OFF"_name) ? kOff : state.Equals("Unchanged"_name) ? kUnchanged : kOn;
+}
+
+bool GOOCConfigDict::IsGroupOn(const GOOCGroup& group) const {
+  return GetBaseState() == kOn ? !Lists(dictionary_.Get("OFF"_name), group) : Lists(dictionary_.Get("ON"_name), group);
+}
+
+void GOOCConfigDict::GetStates(GOOCGroupStateMap& states) const {
+  states.clear();
+  const bool isOn = GetBaseState() != kOff;
+  for (const GOOCGroup* group : owner_.GetGroups()) states[group] = isOn;
+  for (const GOOCGroup* group : owner_.GetGroupsFromObject(dictionary_.Get(isOn ? "OFF"_name : "ON"_name))) {
+    states[group] = !isOn;
+  }
+}
+
+void GOOCConfigDict::SetGroupState(const GOOCGroup& group, bool on) {
+  const BaseState base = GetBaseState();
+  group.RemoveFromEntry(dictionary_, on ? "OFF"_name : "ON"_name, false);
+  if (base == (on ? kOn : kOff)) return;
+  const GAArray list = GetOrCreateArray(on ? "ON"_name : "OFF"_name);
+  list.Remove(group.GetDictionary());
+  list.Append(group.GetDictionary());
+}
+
+GAArray GOOCConfigDict::GetOrCreateArray(const GInternedName& key) const {
+  if (!dictionary_.Get(key).Is(kGAArray)) dictionary_.Put(key, GAArray(dictionary_.GetDoc(), kGAIndirect));
+  return dictionary_.GetArray(key);
+}
+
+// The order.
+
+void GOOCConfigDict::ReadOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk) {
+  if (array.GetCount() == 0 || !walk.Enter(array)) return;
+  std::int32_t i = 0;
+  if (const GAObject first = array.GetAt(0); first.Is(kGAString)) {
+    node.label = GAString::FromObject(first).GetText();
+    ++i;
+  }
+  for (; i < array.GetCount(); ++i) {
+    const GAObject entry = array.GetAt(i);
+    if (entry.Is(kGADict)) {
+      node.AddChild(std::make_unique<GOOCOrderNode>()).group = owner_.GetGroup(entry);
+    } else if (entry.Is(kGAArray)) {
+      // With a heading it is an entry of its own, else it holds what stands below the entry before it.
+      const GAArray list = GAArray::FromObject(entry);
+      if (list.GetAt(0).Is(kGAString)) {
+        ReadOrder(node.AddChild(std::make_unique<GOOCOrderNode>()), list, walk);
+      } else if (!node.children.empty()) {
+        ReadOrder(*node.children.back(), list, walk);
+      }
+    }
+  }
+  walk.Leave();
+}
+
+void GOOCConfigDict::WriteOrder() {
+  if (order_.children.empty()) {
+    if (dictionary_.Get("Order"_name).Is(kGAArray)) dictionary_.Remove("Order"_name);
+    return;
+  }
+  const GAArray array = GetOrCreateArray("Order"_name);
+  array.RemoveAll();
+  WriteOrderNode(order_, array);
+}
+
+void GOOCConfigDict::WriteOrderNode(const GOOCOrderNode& node, const GAArray& array) const {
+  const GADoc doc = dictionary_.GetDoc();
+  if (!node.label.IsEmpty()) array.Append(GAString(doc, node.label, kGAIndirect));
+  for (const auto& child : node.children) {
+    if (child->group) array.Append(child->group->GetDictionary());
+    if (child->children.empty()) continue;  // also a heading
+    const GAArray list(doc, kGAIndirect);
+    array.Append(list);
+    WriteOrderNode(*child, list);
+  }
+}
+
+void GOOCConfigDict::AddToOrder(GOOCGroup& group) {
+  GetOrCreateArray("Order"_name).Append(group.GetDictionary());
+  order_.AddChild(std::make_unique<GOOCOrderNode>()).group = &group;
+}
+
+void GOOCConfigDict::RemoveGroup(const GOOCGroup& group) {
+  group.RemoveFromEntry(dictionary_, "ON"_name, true);
+  group.RemoveFromEntry(dictionary_, "OFF"_name, true);
+  if (RemoveNodesOf(group, order_)) WriteOrder();
+  // The lists of those that are turned on and off for a purpose.
+  const GAObject usages = dictionary_.Get("AS"_name);
+  if (!usages.Is(kGAArray)) return;
+  const GAArray array = GAArray::FromObject(usages);
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) {
+    const GAObject usage = array.GetAt(i);
+    if (usage.Is(kGADict)) group.RemoveFromEntry(GADict::FromObject(usage), "OCGs"_name, false);
+  }
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <vector>
+
+#include "PDFObjectLayer/layers/GOOCGroup.h"
+
+class GOOCArrayWalk;
+
+// An entry of the list of layers that viewers show: a layer, or a heading, each with what is listed below it.
+struct GOOCOrderNode {
+  GOOCOrderNode* parent = nullptr;
+  GString label;
+  GOOCGroup* group = nullptr;
+  std::vector<std::unique_ptr<GOOCOrderNode>> children;
+
+  GOOCOrderNode& AddChild(std::unique_ptr<GOOCOrderNode> child);
+};
+
+// Walks the list breadth first, beginning with the root. The nodes must stay while it does.
+class GOOCOrderIterator {
+ public:
+  explicit GOOCOrderIterator(GOOCOrderNode& root) : waiting_{&root} {}
+  bool Next();
+  GOOCOrderNode& Get() const { return *at_; }
+
+ private:
+  std::deque<GOOCOrderNode*> waiting_;
+  GOOCOrderNode* at_ = nullptr;
+};
+
+// A configuration: which layers are on, and how viewers list them.
+class GOOCConfigDict {
+ public:
+  enum BaseState : std::int32_t { kOn, kOff, kUnchanged };
+
+  GOOCConfigDict(GOOCProperties& owner, const GADict& dictionary);
+  GOOCConfigDict(const GOOCConfigDict&) = delete;
+  GOOCConfigDict& operator=(const GOOCConfigDict&) = delete;
+
+  const GADict& GetDictionary() const { return dictionary_; }
+  GString GetName() const;
+  void SetName(const GString& name);
+
+  BaseState GetBaseState() const;
+  // Under kUnchanged only those that are turned on expressly; GetStates takes all others to be on, too.
+  bool IsGroupOn(const GOOCGroup& group) const;
+  void GetStates(GOOCGroupStateMap& states) const;
+  void SetGroupState(const GOOCGroup& group, bool on);
+
+  // The list of layers. WriteOrder stores what was changed in it.
+  GOOCOrderNode& GetOrder() { return order_; }
+  void WriteOrder();
+  void AddToOrder(GOOCGroup& group);
+
+  // From every list; what stands below it in the order goes, too.
+  void RemoveGroup(const GOOCGroup& group);
+
+ private:
+  void ReadOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk);
+  void WriteOrderNode(const GOOCOrderNode& node, const GAArray& array) const;
+  GAArray GetOrCreateArray(const GInternedName& key) const;
+
+  GOOCProperties& owner_;
+  GADict dictionary_;
+  GOOCOrderNode order_;
+};

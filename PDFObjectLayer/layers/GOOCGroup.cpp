@@ -1,0 +1,31 @@
+#include "PDFObjectLayer/layers/GOOCGroup.h"
+
+#include "PDFObjectLayer/core/GOVisitor.h"
+#include "pdf-core/objects/GADoc.h"
+
+void GOOCGroup::Accept(GOVisitor& visitor) {
+  visitor.Guard([&] { visitor.VisitOCGroup(*this); });
+}
+
+void GOOCGroup::SetName(const GString& name) { dictionary_.Put("Name"_name, GAString(dictionary_.GetDoc(), name)); }
+
+void GOOCGroup::RemoveFromEntry(const GADict& dict, const GInternedName& key, bool dropEmptyArray) const {
+  const GAObject value = dict.Get(key);
+  if (value.Is(kGAArray)) {
+    const GAArray array = GAArray::FromObject(value);
+    array.Remove(dictionary_);
+    if (dropEmptyArray && array.GetCount() == 0) dict.Remove(key);
+  } else if (value == dictionary_) {
+    dict.Remove(key);
+  }
+}
+
+GString GOOCGroup::GetDescription() const {
+  const GString quote("'");
+  return quote + GetName() + quote;
+}
+
+bool GOOCGroup::IsVisible(const GOOCGroupStateMap& states) const {
+  const auto state = states.find(this);
+  return state == states.end() || state->second;
+}

@@ -1,0 +1,149 @@
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+
+#include "BasicFrameworkCoreLayer/core/GRegEx.h"
+#include "PDFObjectLayer/core/GOException.h"
+
+GOOCProperties::GOOCProperties(const GADoc& doc) : dictionary_(doc, kGAIndirect) {
+  doc.GetRoot().Put("OCProperties"_name, dictionary_);
+  dictionary_.Put("OCGs"_name, GAArray(doc));
+  CreateDefaultConfigDict();
+  ReadConfigs();
+}
+
+GOOCProperties::GOOCProperties(const GADict& dictionary) : dictionary_(dictionary) {
+  try {
+    const GAKeepModifiedScope scope(dictionary.GetDoc());
+    if (!dictionary.Get("OCGs"_name).Is(kGAArray)) dictionary.Put("OCGs"_name, GAArray(dictionary.GetDoc()));
+    groupCountAtLoad_ = GetGroupCount();
+    if (!dictionary.Get("D"_name).Is(kGADict)) CreateDefaultConfigDict();
+  } catch (const GAException&) {
+    throw GOSimpleException(GOCode::kDefaultConfigMissing);
+  }
+  ReadConfigs();
+}
+
+GOOCProperties::~GOOCProperties() = default;
+
+void GOOCProperties::CreateDefaultConfigDict() const {
+  const GADoc doc = dictionary_.GetDoc();
+  const GADict config(doc, kGAIndirect);
+  config.Put("Name"_name, GAString(doc, GString("Default")));
+  dictionary_.Put("D"_name, config);
+}
+
+void GOOCProperties::ReadConfigs() {
+  configs_.push_back(std::make_unique<GOOCConfigDict>(*this, dictionary_.GetDict("D"_name)));
+  const GAObject list = dictionary_.Get("Configs"_name);
+  if (!list.Is(kGAArray)) return;
+  const GAArray configs = GAArray::FromObject(list);
+  for (std::int32_t i = 0; i < configs.GetCount(); ++i) {
+    const GAObject config = configs.GetAt(i);
+    if (!config.IsNull()) configs_.push_back(std::make_unique<GOOCConfigDict>(*this, GADict::FromObject(config)));
+  }
+}
+
+bool GOOCProperties::RemoveAlternateConfigs() {
+  configs_.resize(1);
+  if (!dictionary_.Contains("Configs"_name)) return false;
+  dictionary_.Remove("Configs"_name);
+  return true;
+}
+
+// Groups.
+
+std::int32_t GOOCProperties::GetGroupCount() const {
+  const GAObject groups = dictionary_.Get("OCGs"_name);
+  return groups.Is(kGAArray) ? GAArray::FromObject(groups).GetCount() : 0;
+}
+
+GTable<GOOCGroup*> GOOCProperties::GetGroupsFromObject(const GAObject& list) {
+  GTable<GOOCGroup*> groups;
+  if (!list.Is(kGAArray)) return groups;
+  const GAArray array = GAArray::FromObject(list);
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) {
+    const GAObject group = array.GetAt(i);
+    if (!group.IsNull()) groups.Append(GetGroup(GADict::FromObject(group)));
+  }
+  return groups;
+}
+
+GOOCGroup* GOOCProperties::GetGroup(const GAObject& object) {
+  if (!object.Is(kGADict)) return nullptr;
+  std::unique_ptr<GOOCGroup>& group = groups_[object];
+  if (!group) group = std::make_unique<GOOCGroup>(*this, GADict::FromObject(object));
+  return group.get();
+}
+
+GOOCMemberDict& GOOCProperties::GetMemberDict(const GADict& dictionary) {
+  const auto known = memberDicts_.find(dictionary);
+  if (known != memberDicts_.end()) return *known->second;
+  auto made = std::make_unique<GOOCMemberDict>(*this, dictionary);
+  return *(memberDicts_[dictionary] = std::move(made));
+}
+
+GOOCGroupBase* GOOCProperties::GetGroupBase(const GAObject& object) {
+  if (const auto known = groups_.find(object); known != groups_.end()) return known->second.get();
+  if (const auto known = memberDicts_.find(object); known != memberDicts_.end()) return known->second.get();
+  if (!object.Is(kGADict)) return nullptr;
+  const GADict dict = GADict::FromObject(object);
+  const GAObject type = dict.Get("Type"_name);
+  if (!type.Is(kGAName)) return nullptr;
+  if (GAName::FromObject(type).Equals("OCG"_name)) return GetGroup(object);
+  if (GAName::FromObject(type).Equals("OCMD"_name)) return &GetMemberDict(dict);
+  return nullptr;
+}
+
+GOOCGroup* GOOCProperties::FindGroupByName(const GString& name, bool create) {
+  for (GOOCGroup* group : GetGroups()) {
+    if (group->GetName() == name) return group;
+  }
+  return create ? &CreateGroup(name, true) : nullptr;
+}
+
+GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) {
+  GString wanted = pattern.text;
+  if (pattern.ignoreCase) wanted.ToLower();
+  const GBuffer expression(wanted.ToUTF8());
+  const auto matches = [&](GString name) {
+    if (pattern.ignoreCase) name.ToLower();
+    if (pattern.substring) return name.Find(wanted) >= 0;
+    if (!pattern.regularExpression) return name == wanted;
+    try {
+      return GRegExMatch(GBuffer(name.ToUTF8()), expression);
+    } catch (const GException&) {
+      return false;
+    }
+  };
+  GTable<GOOCGroup*> found;
+  for (GOOCGroup* group : GetGroups()) {
+    if (matches(group->GetName()) != pattern.invert) found.Append(group);
+  }
+  return found;
+}
+
+GOOCGroup& GOOCProperties::AddGroup(const GADict& dict, bool addToOrder) {
+  dictionary_.GetArray("OCGs"_name).Append(dict);
+  GOOCGroup& group = *GetGroup(dict);
+  if (addToOrder) GetDefaultConfig().AddToOrder(group);
+  return group;
+}
+
+GOOCGroup& GOOCProperties::CreateGroup(const GString& name, bool addToOrder) {
+  const GADoc doc = dictionary_.GetDoc();
+  const GADict dict(doc, kGAIndirect);
+  dict.Put("Type"_name, GAName(doc, "OCG"_name));
+  dict.Put("Name"_name, GAString(doc, name));
+  return AddGroup(dict, addToOrder);
+}
+
+void GOOCProperties::RemoveGroup(GOOCGroup& group) {
+  group.RemoveFromEntry(dictionary_, "OCGs"_name, false);
+  for (const auto& config : configs_) config->RemoveGroup(group);
+}
+
+GOOCMemberDict& GOOCProperties::CreateMemberDict() {
+  const GADoc doc = dictionary_.GetDoc();
+  const GADict dict(doc, kGAIndirect);
+  dict.Put("Type"_name, GAName(doc, "OCMD"_name));
+  return GetMemberDict(dict);
+}
