@@ -9,6 +9,7 @@
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
+#include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrStartChain.h"
 #include "colour/GColorConverters.h"
 #include "pdf-core/GAModule.h"
@@ -46,6 +47,7 @@ void SetProductNames(const GPrInitializeInfo& info) {
 
 constexpr GPrStartChain::Step kModuleSteps[] = {
     {SetProductNames, nullptr},
+    {[](const GPrInitializeInfo&) { GPrProgressCenter::Create(); }, GPrProgressCenter::Destroy},
     {GDCSetUpLibraryFolders, GDCRemoveTemporaryFolder},
     {[](const GPrInitializeInfo&) { GColorConvertersInitialize(); }, GColorConvertersTerminate},
     {[](const GPrInitializeInfo&) { GAModuleInitialize(); }, GAModuleTerminate},

@@ -1,6 +1,7 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/NLM_Frame.h"
@@ -107,6 +108,7 @@ std::int32_t NLM_SavePdf(const NLM_SavePdfBlock* block) {
     security.metadata = block->metadata;
     params.SetSecuritySettings(security);
     if (version > 1) params.SetLinearize(block->linearize != 0);
+    GPrProgressCenter::Instance()->SetStage(kStageSave);
     Manager().SavePdf(key, params);
   });
 }

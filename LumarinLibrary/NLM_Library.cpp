@@ -8,6 +8,7 @@
 #include "LumarinLibrary/GVLAssertCallback.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/GVLFlattener.h"
+#include "LumarinLibrary/GVLNotificationCentre.h"
 #include "LumarinLibrary/GVLSupportInfo.h"
 #include "LumarinLibrary/NLM_Frame.h"
 
@@ -63,6 +64,7 @@ constexpr GPrStartChain::Step kSteps[] = {
     {[](const GPrInitializeInfo&) { GLCRegisterDefaultMutatorFolders(); }, nullptr},
     {GVLFlattener::Load, GVLFlattener::Unload},
     {GPrStartModules, GPrStopModules},
+    {[](const GPrInitializeInfo&) { GVLNotificationCentre::Create(); }, GVLNotificationCentre::Destroy},
     {[](const GPrInitializeInfo&) { GVLDocumentManager::Create(); }, GVLDocumentManager::Destroy},
     {nullptr, GLCReleaseAllHandles},
     {[](const GPrInitializeInfo&) { GVLGetInterface() = std::make_unique<GPrInterface>(); },

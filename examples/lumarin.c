@@ -18,7 +18,8 @@ static const char kUsage[] =
     "lumarin save [--password P] [--merge] [--linearize] [--encrypt rc4-40|rc4-128|aes-128] [--user P] [--owner P]\n"
     "             [--print none|low|all] [--change none|pages|forms|layout|annotate|all]\n"
     "             [--copy none|all|accessibility] [--metadata encrypted|readable] FILE OUT\n"
-    "lumarin codes\n";
+    "lumarin codes\n"
+    "With --progress, info and save show how far they have come.\n";
 
 typedef struct Options {
   const char *password;
@@ -31,9 +32,26 @@ typedef struct Options {
   int changes;
   int copying;
   int metadata;
+  int progress;
   const char *files[2];
   int fileCount;
 } Options;
+
+/* Progress: one line that moves. */
+
+static int hasProgressLine = 0;
+
+static int32_t ShowProgress(double fraction, const NLM_Progress *progress) {
+  (void)progress;
+  fprintf(stderr, "\r%3d%%", (int)(fraction * 100));
+  hasProgressLine = 1;
+  return 0; /* go on */
+}
+
+static void EndProgressLine(void) {
+  if (hasProgressLine) fputc('\n', stderr);
+  hasProgressLine = 0;
+}
 
 /* Results. */
 
@@ -50,6 +68,7 @@ static void GetDescription(char *text, int32_t room) {
 static int Check(int32_t result) {
   char description[2048];
   NLM_ErrorStringBlock block = {sizeof block, result, NULL, NULL, NLM_ENCODING_UTF8, NULL};
+  EndProgressLine();
   if (result == NLM_OK) return 1;
   GetDescription(description, sizeof description);
   NLM_GetErrorString(&block);
@@ -231,6 +250,10 @@ static int ReadOptions(int count, char **arguments, int isSave, Options *options
       ++i;
       continue;
     }
+    if (strcmp(argument, "--progress") == 0) {
+      options->progress = 1;
+      continue;
+    }
     if (!isSave) return 0;
     if (strcmp(argument, "--merge") == 0) {
       options->merge = 1;
@@ -272,6 +295,10 @@ int main(int argc, char **argv) {
   if (started >= NLM_FIRST_ERROR) {
     Check(started);
     return kFailure;
+  }
+  if (options.progress) {
+    NLM_ProgressBlock progress = {.size = sizeof progress, .callback = ShowProgress, .step = 0.01};
+    Check(NLM_RegisterProgressCallback(&progress));
   }
   if (OpenPdf(options.files[0], options.password, &pdf)) {
     status = isSave ? SavePdf(pdf, &options) : PrintInfo(pdf);

@@ -363,6 +363,132 @@ typedef struct NLM_CreateReportBlock {
 NLM_API int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock *block);
 NLM_API int32_t NLM_DeleteReportHandle(NLM_ReportHandle *report);
 
+/* ---- Progress ---- */
+
+/* What the library is doing. */
+enum NLM_Operation {
+  NLM_OPERATION_PREPARE = -1, /* before the pages of a document are processed */
+  NLM_OPERATION_FINISH = -2,  /* after that */
+  NLM_OPERATION_PAGES = -3,
+  NLM_OPERATION_OTHER = -4,
+  NLM_OPERATION_SAVE = -5,
+  NLM_OPERATION_REPORT = -6,
+  NLM_OPERATION_PDF_REPORT = -7,
+  NLM_OPERATION_XML_REPORT = -8,
+  NLM_OPERATION_STATISTICS = -9,
+  NLM_OPERATION_FLATTEN = -11
+};
+
+typedef struct NLM_Progress {
+  uint32_t id;       /* of the registration */
+  int32_t operation; /* NLM_Operation */
+  int32_t page;      /* from 1; 0, like the next one, when no page is under way */
+  int32_t pageCount;
+  void *userData;
+} NLM_Progress;
+
+/*
+ * Hears how much of an operation is done, from 0 to 1. Return 1 to cancel it, anything else to go on: the call that is
+ * under way then ends with NLM_E_ABORTED, unless it was done already, and nothing of it counts. The function may make
+ * other calls, but neither NLM_Finalize nor one that changes the document at work.
+ */
+typedef int32_t (*NLM_ProgressCallback)(double fraction, const NLM_Progress *progress);
+
+/*
+ * The function is called when the operation has come on by `step` since the last call, or when the process has worked
+ * for `interval` since then. With both 0 it is never called.
+ */
+typedef struct NLM_ProgressBlock {
+  int32_t size;
+  NLM_ProgressCallback callback;
+  double priority;  /* functions with a higher one are called first */
+  double step;      /* 0.01: for each hundredth of the work; 0: does not count */
+  int32_t interval; /* in milliseconds of processor time; 0: does not count */
+  void *userData;
+  uint32_t id; /* out */
+} NLM_ProgressBlock;
+
+NLM_API int32_t NLM_RegisterProgressCallback(NLM_ProgressBlock *block);
+NLM_API int32_t NLM_RemoveProgressCallback(uint32_t id);
+
+/* Tries the registered functions: an operation that does nothing, in `count` steps, and tells of its progress. */
+NLM_API int32_t NLM_TestProgress(int32_t count);
+
+/* ---- Questions to the program ---- */
+
+enum NLM_CallbackKind {
+  NLM_CHECK_FONTS = 0, /* is this font there, for a font that a document does not hold? */
+  NLM_CHECK_OPI = 1,   /* are the files there that an image stands for? */
+  NLM_CHANGE_OPI = 2   /* which files shall it stand for? */
+};
+
+enum NLM_FontType {
+  NLM_FONT_TYPE1 = 5200001,
+  NLM_FONT_TYPE3 = 5200002,
+  NLM_FONT_COMPOSITE = 5200003,
+  NLM_FONT_MULTIPLE_MASTER = 5200004,
+  NLM_FONT_TRUETYPE = 5200005,
+  NLM_FONT_OTHER = 5200006
+};
+
+typedef struct NLM_FontQuestion {
+  uint32_t id;          /* of the registration */
+  const NLM_Text *name; /* without a zero behind it */
+  int32_t type;         /* NLM_FontType */
+  void *userData;
+} NLM_FontQuestion;
+
+enum NLM_OPIVersions { NLM_OPI_NONE = 0, NLM_OPI_13 = 1, NLM_OPI_BOTH = 2, NLM_OPI_20 = 3 };
+
+/* How a document names a file; null for names that it does not give. */
+typedef struct NLM_OPINames {
+  const char *file;
+  const char *otherFile;
+  const char *dosFile;
+  const char *macFile;
+  const char *unixFile;
+} NLM_OPINames;
+
+typedef struct NLM_OPIQuestion {
+  uint32_t id;
+  int32_t versions;          /* NLM_OPIVersions: which of the next two are given */
+  const NLM_OPINames *opi13; /* may be null */
+  const NLM_OPINames *opi20; /* may be null */
+  void *userData;
+} NLM_OPIQuestion;
+
+typedef struct NLM_OPIChange {
+  int32_t reserved1;
+  int32_t versions;
+  const NLM_OPINames *opi13;
+  const NLM_OPINames *opi20;
+  const char *new13; /* yours to set: the new name, or null to keep the old one; read as soon as you return */
+  const char *new20;
+  int32_t reserved2;
+} NLM_OPIChange;
+
+/* Return 0 for no, anything else for yes. All functions of a kind are asked, and one no counts for all. */
+typedef int32_t (*NLM_CheckFontsCallback)(const NLM_FontQuestion *question);
+typedef int32_t (*NLM_CheckOPICallback)(const NLM_OPIQuestion *question);
+typedef int32_t (*NLM_ChangeOPICallback)(NLM_OPIChange *change); /* no: the document keeps its names */
+
+typedef struct NLM_CallbackBlock {
+  int32_t size;
+  int32_t kind; /* NLM_CallbackKind: tells which function is given */
+  union {
+    NLM_CheckFontsCallback checkFonts;
+    NLM_CheckOPICallback checkOPI;
+    NLM_ChangeOPICallback changeOPI;
+  } callback;
+  double priority; /* functions with a higher one are asked first */
+  void *userData;
+  uint32_t id; /* out */
+} NLM_CallbackBlock;
+
+/* The questions come up when a document is processed, which this version does not do yet. */
+NLM_API int32_t NLM_RegisterCallback(NLM_CallbackBlock *block);
+NLM_API int32_t NLM_RemoveCallback(uint32_t id);
+
 #pragma pack(pop)
 
 /* ---- JPEG 2000 ---- */

@@ -1,0 +1,68 @@
+#include "LibraryCommon/GPrProgressCenter.h"
+
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+
+namespace {
+
+GPrProgressCenter* instance = nullptr;
+
+}  // namespace
+
+void GPrProgressCenter::Create() {
+  auto center = std::make_unique<GPrProgressCenter>();
+  instance = center.get();
+  SetCurrent(std::move(center));
+}
+
+void GPrProgressCenter::Destroy() {
+  instance = nullptr;
+  SetCurrent(nullptr);
+}
+
+GPrProgressCenter* GPrProgressCenter::Instance() { return instance; }
+
+void GPrProgressCenter::SetHostCallback(std::unique_ptr<GPrProgressor> callback) {
+  callback_ = callback.get();
+  SetProgressor(std::move(callback));
+}
+
+void GPrProgressCenter::PopRange() {
+  GDefaultProgressCenter::PopRange();
+  if (!callback_ || isAborting_) return;
+  try {
+    if (Report()) abort_ = true;
+  } catch (...) {  // a host that fails here can't go on
+    abort_ = true;
+  }
+}
+
+bool GPrProgressCenter::Report() {
+  std::int32_t stage = stage_, page = 0, pageCount = 0;
+  if (stage == kStagePages || stage == kStageAfterPages) {
+    GODocument* const document = GOContextStack::GetCurrentDocument();
+    const GOPage* const current = GOContextStack::GetCurrentPage();
+    if (!document) {
+      stage = kStageProcess;
+    } else if (!current) {
+      stage = kStageAfterPages;
+    } else {
+      page = current->GetPageIndex() + 1;
+      pageCount = document->GetPageCount();
+    }
+  }
+  return callback_->ReportProgress(GetFraction(), page, pageCount, stage);
+}
+
+void GPrProgressCenter::CheckAbort() {
+  if (abort_) isAborting_ = true;
+  GDefaultProgressCenter::CheckAbort();
+}
+
+void GPrProgressCenter::ResetProgressor() {
+  if (!ranges_.IsEmpty()) return;
+  GDefaultProgressCenter::ResetProgressor();
+  stage_ = kStageIdle;
+  abort_ = false;
+  isAborting_ = false;
+}

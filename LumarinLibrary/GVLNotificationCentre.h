@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "LumarinLibrary/include/NLM.h"
+#include "PDFObjectLayer/core/GOHostCallbacks.h"
+
+// The host's functions: those that answer questions and those that hear of progress. They are called by descending
+// priority, equal ones in the order in which they came. A function may register and remove others while it runs.
+class GVLNotificationCentre {
+ public:
+  // Null while the library is not started.
+  static GVLNotificationCentre* Instance();
+  static void Create();
+  static void Destroy();
+  GVLNotificationCentre() = default;
+  GVLNotificationCentre(const GVLNotificationCentre&) = delete;
+  GVLNotificationCentre& operator=(const GVLNotificationCentre&) = delete;
+  ~GVLNotificationCentre();
+
+  // Both answer the number by which the function is removed. Removing one that is not there does nothing.
+  std::uint32_t RegisterCallback(const NLM_CallbackBlock& block);
+  void RemoveCallback(std::uint32_t id);
+  std::uint32_t RegisterProgress(const NLM_ProgressBlock& block);
+  void RemoveProgress(std::uint32_t id);
+
+  // Every function is asked. True when all agree.
+  bool CheckFonts(const GBuffer& name, GOCallbackCheckFonts::FontKind kind);
+  bool CheckOPI(const GOOPIFileNames* opi13, const GOOPIFileNames* opi20);
+  bool ChangeOPI(const GOOPIFileNames* opi13, const GOOPIFileNames* opi20, GBuffer& new13, GBuffer& new20);
+  // True when one wants the work to be cancelled.
+  bool ReportProgress(double fraction, std::int32_t page, std::int32_t pageCount, std::int32_t operation);
+
+ private:
+  struct ProgressFunction {
+    NLM_ProgressBlock block;
+    double lastFraction = 0;
+    std::int64_t lastTime = 0;
+    std::int32_t lastOperation = 0;  // none
+  };
+
+  void InstallHook(std::int32_t kind, bool install);
+  // Asks the functions of one kind, with the block of each.
+  template <class Ask>
+  bool AskAll(std::int32_t kind, Ask ask);
+
+  std::uint32_t nextID_ = 0;
+  std::vector<NLM_CallbackBlock> functions_;
+  std::vector<ProgressFunction> progressFunctions_;
+};

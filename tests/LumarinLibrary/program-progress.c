@@ -1,0 +1,142 @@
+/* Progress: when functions are called, how they cancel a call, and wrong registrations. */
+#include "tests/LumarinLibrary/host.h"
+
+typedef struct Record {
+  char calls[512]; /* the fractions in hundredths */
+  int count;
+  int32_t operation;
+  int cancelAt; /* the call that answers `answer`, from 1 */
+  int32_t answer;
+  uint32_t removes; /* a function that this one removes when it is called; 0 for none */
+} Record;
+
+static int32_t Note(double fraction, const NLM_Progress *progress) {
+  Record *record = progress->userData;
+  const size_t length = strlen(record->calls);
+  snprintf(record->calls + length, sizeof record->calls - length, "%.0f ", fraction * 100);
+  record->operation = progress->operation;
+  if (record->removes) NLM_RemoveProgressCallback(record->removes);
+  return ++record->count == record->cancelAt ? record->answer : 0;
+}
+
+static uint32_t Register(Record *record, double priority, double step, int32_t interval) {
+  NLM_ProgressBlock block = {sizeof block, Note, priority, step, interval, record, 77};
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&block));
+  return block.id;
+}
+
+static void TestSteps(void) {
+  static const struct {
+    double step;
+    int32_t count;
+    int cancelAt;
+    int32_t answer;
+    int32_t result;
+    const char *calls;
+  } kRuns[] = {
+      {0.05, 10, 0, 0, NLM_OK, "20 30 70 100 "},
+      {0.25, 10, 0, 0, NLM_OK, "30 70 100 "},
+      {0.6, 0, 0, 0, NLM_OK, "70 "},
+      {0, 10, 0, 0, NLM_OK, ""},
+      {-1, -10, 0, 0, NLM_OK, ""},
+      {0.05, 1000, 1, 1, NLM_E_ABORTED, "20 "},
+      {0.05, 10, 1, 2, NLM_OK, "20 30 70 100 "},
+      {0.05, 10, 1, -1, NLM_OK, "20 30 70 100 "},
+      {0.05, 10, 4, 1, NLM_OK, "20 30 70 100 "}, /* all was done */
+  };
+  size_t i;
+  for (i = 0; i < sizeof kRuns / sizeof kRuns[0]; ++i) {
+    Record record = {.cancelAt = kRuns[i].cancelAt, .answer = kRuns[i].answer};
+    const uint32_t id = Register(&record, 0, kRuns[i].step, 0);
+    EXPECT(kRuns[i].result, NLM_TestProgress(kRuns[i].count));
+    EXPECT_TEXT(kRuns[i].calls, record.calls);
+    EXPECT(NLM_OK, NLM_RemoveProgressCallback(id));
+    EXPECT(NLM_OK, NLM_RemoveProgressCallback(id));
+    EXPECT(NLM_OK, NLM_TestProgress(10));
+    EXPECT_TEXT(kRuns[i].calls, record.calls);
+  }
+}
+
+/* One that is removed by another before its turn is not called any more. */
+static void TestOrder(void) {
+  Record low = {.count = 0}, high = {.count = 0};
+  const uint32_t id = Register(&low, 1, 0.05, 0), highID = Register(&high, 5, 0.05, 0);
+  EXPECT(1, id != 0);
+  high.removes = id;
+  EXPECT(NLM_OK, NLM_TestProgress(1));
+  EXPECT(4, high.count);
+  EXPECT(0, low.count);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(highID));
+}
+
+/* A save that is cancelled, wherever that is, leaves no file, and the document can be saved after it. */
+static void TestSaving(void) {
+  const NLM_FilePath path = Path(InFolder("out.pdf"));
+  int form, cancelAt;
+  WritePdf("a.pdf", "");
+  for (form = 0; form < 3; ++form) {
+    NLM_PdfHandle pdf = NULL;
+    NLM_SavePdfBlock save = {
+        .size = sizeof save, .pdf = &pdf, .path = &path, .merge = form == 1, .linearize = form == 2};
+    int32_t result = NLM_E_ABORTED;
+    EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
+    for (cancelAt = 1; result == NLM_E_ABORTED && cancelAt < 100; ++cancelAt) {
+      Record record = {.cancelAt = cancelAt, .answer = 1};
+      const uint32_t id = Register(&record, 0, 1e-9, 0);
+      result = NLM_SavePdf(&save);
+      EXPECT(NLM_OPERATION_SAVE, record.operation);
+      EXPECT(NLM_OK, NLM_RemoveProgressCallback(id));
+      if (result == NLM_E_ABORTED) EXPECT(0, Run("test \"$(ls)\" = a.pdf"));
+    }
+    EXPECT(NLM_OK, result);
+    EXPECT(1, cancelAt > 2);
+    EXPECT(0, Run("qpdf --check out.pdf > /dev/null && rm out.pdf"));
+    EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+  }
+}
+
+static int32_t Agree(const NLM_FontQuestion *question) { return question != NULL; }
+
+static void TestWrongCalls(void) {
+  NLM_ProgressBlock progress = {.size = sizeof progress, .id = 77};
+  const int32_t size = sizeof(NLM_CallbackBlock);
+  const struct {
+    NLM_CallbackBlock block;
+    int32_t result;
+  } kCalls[] = {
+      {{.size = size + 4, .callback = {Agree}}, NLM_E_BLOCK_SIZE},
+      {{.size = size, .kind = NLM_CHECK_FONTS}, NLM_E_NO_CALLBACK},
+      {{.size = size, .kind = NLM_CHANGE_OPI}, NLM_E_NO_CALLBACK},
+      {{.size = size, .kind = 3}, NLM_E_NOT_IMPLEMENTED},
+      {{.size = size, .kind = 4, .callback = {Agree}}, NLM_E_CALLBACK_TYPE},
+      {{.size = size, .kind = -1, .callback = {Agree}}, NLM_E_CALLBACK_TYPE},
+      {{.size = size, .kind = NLM_CHECK_FONTS, .callback = {Agree}}, NLM_OK},
+  };
+  size_t i;
+  EXPECT(NLM_E_ARGUMENT, NLM_RegisterProgressCallback(NULL));
+  EXPECT(NLM_E_NO_CALLBACK, NLM_RegisterProgressCallback(&progress));
+  progress.size -= 4;
+  EXPECT(NLM_E_BLOCK_SIZE, NLM_RegisterProgressCallback(&progress));
+  EXPECT(77, progress.id);
+  EXPECT(NLM_E_ARGUMENT, NLM_RegisterCallback(NULL));
+  for (i = 0; i < sizeof kCalls / sizeof kCalls[0]; ++i) {
+    NLM_CallbackBlock block = kCalls[i].block;
+    block.id = 77777;
+    EXPECT(kCalls[i].result, NLM_RegisterCallback(&block));
+    EXPECT(kCalls[i].result == NLM_OK, block.id != 77777);
+    EXPECT(NLM_OK, NLM_RemoveCallback(block.id));
+    EXPECT(NLM_OK, NLM_RemoveCallback(block.id));
+  }
+}
+
+int main(void) {
+  MakeFolder();
+  EXPECT(NLM_E_NOT_INITIALIZED, NLM_TestProgress(1));
+  EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
+  TestSteps();
+  TestOrder();
+  TestSaving();
+  TestWrongCalls();
+  EXPECT(NLM_OK, NLM_Finalize());
+  return Finish();
+}
