@@ -1,6 +1,7 @@
 #include "LibraryCommon/GDCFolders.h"
 #include "LibraryCommon/GLCErrorDescription.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrConfig.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
 #include "LibraryCommon/GPrModules.h"
 #include "LibraryCommon/GPrStartChain.h"
@@ -8,6 +9,7 @@
 #include "LumarinLibrary/GVLAssertCallback.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/GVLFlattener.h"
+#include "LumarinLibrary/GVLIteratorFolder.h"
 #include "LumarinLibrary/GVLNotificationCentre.h"
 #include "LumarinLibrary/GVLSupportInfo.h"
 #include "LumarinLibrary/NLM_Frame.h"
@@ -66,9 +68,11 @@ constexpr GPrStartChain::Step kSteps[] = {
     {GPrStartModules, GPrStopModules},
     {[](const GPrInitializeInfo&) { GVLNotificationCentre::Create(); }, GVLNotificationCentre::Destroy},
     {[](const GPrInitializeInfo&) { GVLDocumentManager::Create(); }, GVLDocumentManager::Destroy},
+    {nullptr, GVLIteratorMgr::ShutDown},
     {nullptr, GLCReleaseAllHandles},
     {[](const GPrInitializeInfo&) { GVLGetInterface() = std::make_unique<GPrInterface>(); },
      [] { GVLGetInterface().reset(); }},
+    {[](const GPrInitializeInfo&) { GPrConfigurationManager::Create(); }, GPrConfigurationManager::Destroy},
 };
 
 GPrStartChain& Chain() {

@@ -489,6 +489,299 @@ typedef struct NLM_CallbackBlock {
 NLM_API int32_t NLM_RegisterCallback(NLM_CallbackBlock *block);
 NLM_API int32_t NLM_RemoveCallback(uint32_t id);
 
+/* ---- Walking through folders ---- */
+
+/*
+ *   NLM_IteratorHandle i = NULL;
+ *   NLM_CreateIteratorBlock create = {sizeof create, 1, &i};
+ *   NLM_StartFolderBlock start = {sizeof start, &folder, NLM_KIND_PDF, &i};
+ *   NLM_CreateIterator(&create);
+ *   for (result = NLM_StartIteratorFolder(&start); result == NLM_OK; result = NLM_NextIterator(&i)) { ... }
+ *   NLM_EndIterator(&i);
+ *
+ * The loop ends with NLM_E_ITERATOR_END. Folders in the folder are not entered.
+ */
+typedef struct NLM_Iterator_ *NLM_IteratorHandle;
+
+/* What a file is. A filter is made of these, joined by |. */
+enum NLM_Kind {
+  NLM_KIND_PDF = 0x10010F,
+  NLM_KIND_REPORT_1 = 0x100201, /* a report of version 1 */
+  NLM_KIND_REPORT_2 = 0x100202,
+  NLM_KIND_REPORT = 0x10020F, /* both */
+  NLM_KIND_PROFILE = 0x100401,
+  NLM_KIND_ACTION_LIST = 0x100402,
+  NLM_KIND_MUTATOR = 0x10040F, /* both */
+  NLM_KIND_ACTION_LIST_DATABASE = 0x100801,
+  NLM_KIND_PROFILE_DATABASE = 0x100802,
+  NLM_KIND_EDIT_LOG = 0x100803,
+  NLM_KIND_QUEUE = 0x100804,
+  NLM_KIND_OUTPUT_INTENT = 0x100805,
+  NLM_KIND_GLOBAL_CHANGE = 0x100806,
+  NLM_KIND_LIBRARY_COLOR = 0x100807,
+  NLM_KIND_VARIABLE_SET = 0x100808,
+  NLM_KIND_FOLDER = 0x200FFF, /* in a filter with any of those above: every known kind */
+  NLM_KIND_UNKNOWN = 0x40000000
+};
+
+typedef struct NLM_CreateIteratorBlock {
+  int32_t size;
+  int32_t kind;                 /* 1 or 2, which mean the same */
+  NLM_IteratorHandle *iterator; /* out */
+} NLM_CreateIteratorBlock;
+
+NLM_API int32_t NLM_CreateIterator(const NLM_CreateIteratorBlock *block);
+/* The variable becomes null. */
+NLM_API int32_t NLM_EndIterator(NLM_IteratorHandle *iterator);
+
+typedef struct NLM_StartFolderBlock {
+  int32_t size;
+  const NLM_FilePath *folder;
+  int32_t filter; /* of NLM_Kind */
+  const NLM_IteratorHandle *iterator;
+} NLM_StartFolderBlock;
+
+/* Goes to the first entry of the wanted kinds. An iterator can be started again at any time, on any folder. */
+NLM_API int32_t NLM_StartIteratorFolder(const NLM_StartFolderBlock *block);
+
+/* The library's own folders. */
+enum NLM_Database {
+  NLM_DATABASE_PROFILES = 1,
+  NLM_DATABASE_USER_PROFILES = 2,
+  NLM_DATABASE_ACTION_LISTS = 3,
+  NLM_DATABASE_USER_ACTION_LISTS = 4,
+  NLM_DATABASE_RESOURCE_PROFILES = 5, /* in the resource folder */
+  NLM_DATABASE_RESOURCE_ACTION_LISTS = 6,
+  NLM_DATABASE_SHARED_PROFILES = 7, /* for all programs that use the library */
+  NLM_DATABASE_SHARED_ACTION_LISTS = 8,
+  NLM_DATABASE_RESOURCE_VARIABLE_SETS = 9,
+  NLM_DATABASE_SHARED_VARIABLE_SETS = 10,
+  NLM_DATABASE_USER_VARIABLE_SETS = 11
+};
+
+typedef struct NLM_StartDatabaseBlock {
+  int32_t size;
+  int32_t database; /* NLM_Database */
+  const NLM_IteratorHandle *iterator;
+} NLM_StartDatabaseBlock;
+
+/* The same with one of those; all known kinds of files and folders come out. */
+NLM_API int32_t NLM_StartIteratorDatabase(const NLM_StartDatabaseBlock *block);
+/* The same for profiles and action lists only; NLM_E_NOT_IMPLEMENTED for variable sets. */
+NLM_API int32_t NLM_StartIteratorMutator(const NLM_StartDatabaseBlock *block);
+
+/* Goes to the next entry, or ends with NLM_E_ITERATOR_END. */
+NLM_API int32_t NLM_NextIterator(const NLM_IteratorHandle *iterator);
+
+typedef struct NLM_QueryTypeBlock {
+  int32_t size;
+  const NLM_IteratorHandle *iterator;
+  int32_t kind; /* out; NLM_Kind */
+} NLM_QueryTypeBlock;
+
+NLM_API int32_t NLM_QueryType(NLM_QueryTypeBlock *block);
+
+typedef struct NLM_IteratorPathBlock {
+  int32_t size;
+  const NLM_IteratorHandle *iterator;
+  int32_t encoding; /* NLM_Encoding of the path */
+  NLM_Text *path;   /* out; a path that does not fit is not written at all */
+} NLM_IteratorPathBlock;
+
+NLM_API int32_t NLM_GetIteratorPath(const NLM_IteratorPathBlock *block);
+
+typedef struct NLM_OpenCurrentBlock {
+  int32_t size;
+  const NLM_IteratorHandle *iterator;
+  int32_t kind;                   /* out: NLM_KIND_PDF or NLM_KIND_REPORT; others cannot be opened */
+  void *document;                 /* out: the address of an NLM_PdfHandle or NLM_ReportHandle */
+  const NLM_Passwords *passwords; /* for a PDF document; may be null */
+} NLM_OpenCurrentBlock;
+
+/* Opens the current file, as NLM_CreatePdfHandle or NLM_CreateReportHandle does. */
+NLM_API int32_t NLM_CreateDocumentHandleFromIterator(NLM_OpenCurrentBlock *block);
+
+/* ---- Configurations ---- */
+
+/*
+ * A configuration holds the settings with which documents are processed. A program may have several; those of the
+ * current one are in force. A change of the current configuration counts at once, one of another when that becomes
+ * current. This version does not process documents yet: it goes by the language and the unit, and keeps all else.
+ */
+typedef struct NLM_Config_ *NLM_ConfigHandle;
+
+NLM_API int32_t NLM_CreateConfiguration(NLM_ConfigHandle *configuration);
+/* The copy has settings of its own, and is not current. */
+NLM_API int32_t NLM_CloneConfiguration(const NLM_ConfigHandle *source, NLM_ConfigHandle *copy);
+NLM_API int32_t NLM_SetAsCurrentConfiguration(const NLM_ConfigHandle *configuration);
+/* The variable becomes null. After the current one none is current, but its settings stay in force. */
+NLM_API int32_t NLM_CloseConfiguration(NLM_ConfigHandle *configuration);
+
+/* Each setting has one function that sets it; the others answer NLM_E_ENUM_VALUE. */
+enum NLM_Setting {
+  /* NLM_SetLongToSetting */
+  NLM_SETTING_UNIT = 1,               /* NLM_Unit: lengths in texts */
+  NLM_SETTING_WORKFLOW = 3018,        /* NLM_Workflow */
+  NLM_SETTING_WORKFLOW_SWITCH = 3019, /* NLM_WORKFLOW_OFF or NLM_WORKFLOW_ON */
+  NLM_SETTING_STATUS_PORT = 5002,     /* 0: the usual one, 21 */
+  NLM_SETTING_STATUS_TIMEOUT = 5005,  /* in seconds; 0: the usual one, 3 */
+  NLM_SETTING_REPORT_ITEMS = 7003,    /* the most that a report lists; -1: all */
+
+  /* NLM_SetBoolToSetting */
+  NLM_SETTING_WORKFLOW_FLAG = 3021,
+
+  /* NLM_SetFilePathToSetting; what is added or named must be there */
+  NLM_SETTING_ADD_FONT_FOLDER = 2001, /* where fonts are looked for */
+  NLM_SETTING_REMOVE_FONT_FOLDER = 2002,
+  NLM_SETTING_REPORT_TEMPLATE = 7002,
+
+  /* NLM_SetStringToSetting */
+  NLM_SETTING_LANGUAGE = 1001, /* of descriptions and reports; one of NLM_GetSupportedLanguages */
+  NLM_SETTING_FONT_SERVICE_TOKEN = 2005,
+  NLM_SETTING_LOGON_NAME = 3004, /* who works where, for the history of a document; at first what the system tells */
+  NLM_SETTING_COMPUTER_NAME = 3005,
+  NLM_SETTING_NETWORK_ADDRESS = 3006,
+  NLM_SETTING_USER_NAME = 3007, /* from here on empty at first */
+  NLM_SETTING_DEPARTMENT = 3008,
+  NLM_SETTING_STREET = 3009,
+  NLM_SETTING_CITY = 3010,
+  NLM_SETTING_STATE = 3011,
+  NLM_SETTING_COUNTRY = 3012,
+  NLM_SETTING_POSTAL_CODE = 3013,
+  NLM_SETTING_PHONE = 3014,
+  NLM_SETTING_FAX = 3015,
+  NLM_SETTING_EMAIL = 3016,
+  NLM_SETTING_MESSAGE = 3017,
+  NLM_SETTING_WORKFLOW_TEXT = 3020,
+  NLM_SETTING_STATUS_HOST = 5001, /* the server that is asked for the status of documents */
+  NLM_SETTING_STATUS_USER = 5003,
+  NLM_SETTING_STATUS_PASSWORD = 5004,
+  NLM_SETTING_STATUS_IDENTITY_1 = 5006,
+  NLM_SETTING_STATUS_IDENTITY_2 = 5007,
+  NLM_SETTING_HELP_LINK = 7001 /* the address behind the help link in reports; empty: the usual one */
+};
+
+enum NLM_Unit {
+  NLM_UNIT_POINT = 1,
+  NLM_UNIT_PICA = 2,
+  NLM_UNIT_INCH = 3,
+  NLM_UNIT_CENTIMETRE = 4,
+  NLM_UNIT_MILLIMETRE = 5
+};
+
+/* What becomes of a document's history when the document is processed. */
+enum NLM_Workflow {
+  NLM_WORKFLOW_START = 4000030, /* a document without a history gets one */
+  NLM_WORKFLOW_KEEP = 4000031,  /* it stays without; the default */
+  NLM_WORKFLOW_STOP = 4000033   /* the history of a document ends */
+};
+enum NLM_WorkflowSwitch { NLM_WORKFLOW_OFF = 4000010, NLM_WORKFLOW_ON = 4000011 };
+
+/* A text that the library reads, ended by a zero. Null is an empty text. */
+typedef struct NLM_String {
+  int32_t size;
+  const char *text;
+  int32_t encoding; /* NLM_Encoding */
+} NLM_String;
+
+/* A call that fails changes nothing. */
+NLM_API int32_t NLM_SetLongToSetting(const NLM_ConfigHandle *configuration, int32_t setting, int32_t value);
+NLM_API int32_t NLM_SetBoolToSetting(const NLM_ConfigHandle *configuration, int32_t setting, int32_t value); /* 1: on */
+NLM_API int32_t NLM_SetStringToSetting(const NLM_ConfigHandle *configuration, int32_t setting, const NLM_String *value);
+NLM_API int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle *configuration, int32_t setting,
+                                         const NLM_FilePath *value);
+
+/* Takes back every NLM_SETTING_ADD_FONT_FOLDER. */
+NLM_API int32_t NLM_FontRemoveAllCustomFolders(const NLM_ConfigHandle *configuration);
+
+typedef struct NLM_WorkflowBlock {
+  int32_t size;
+  int32_t flag;     /* out */
+  int32_t workflow; /* out; NLM_Workflow */
+  int32_t encoding; /* NLM_Encoding of the text */
+  NLM_Text *text;   /* out */
+  int32_t isOn;     /* out; NLM_WorkflowSwitch */
+} NLM_WorkflowBlock;
+
+NLM_API int32_t NLM_GetVeltraceWFParams(const NLM_ConfigHandle *configuration, NLM_WorkflowBlock *block);
+/* Sets NLM_WORKFLOW_STOP or NLM_WORKFLOW_KEEP, and the other workflow settings to what they were at first. */
+NLM_API int32_t NLM_StopVeltraceWF(const NLM_ConfigHandle *configuration);
+NLM_API int32_t NLM_SetVeltraceWFDefaultParams(const NLM_ConfigHandle *configuration);
+
+/* ---- Colour management ---- */
+
+/* Files of ICC profiles. Each must be given; an empty path stands for none. */
+typedef struct NLM_ICCProfiles {
+  int32_t size;
+  const NLM_FilePath *gray;
+  const NLM_FilePath *rgb;
+  const NLM_FilePath *cmyk;
+  const NLM_FilePath *lab;
+} NLM_ICCProfiles;
+
+enum NLM_ColorObjects { NLM_COLOR_IMAGES = 1, NLM_COLOR_OTHERS = 2, NLM_COLOR_ALL = 3 };
+
+enum NLM_RenderingIntent {
+  NLM_INTENT_OBJECT = 5410001, /* what each object asks for */
+  NLM_INTENT_RELATIVE = 5410002,
+  NLM_INTENT_ABSOLUTE = 5410003,
+  NLM_INTENT_SATURATION = 5410004,
+  NLM_INTENT_PERCEPTUAL = 5410005
+};
+
+enum NLM_ColorEngine {
+  NLM_ENGINE_DEFAULT = -1,
+  NLM_ENGINE_SYSTEM = 0,
+  NLM_ENGINE_BUILT_IN = 1, /* formulas without profiles */
+  NLM_ENGINE_LITTLE_CMS = 3
+};
+
+typedef struct NLM_ColorManagementBlock {
+  int32_t size;
+  int32_t objects;                       /* NLM_ColorObjects: to which ones this applies */
+  int32_t enabled;                       /* 0: off, and nothing below is read */
+  const NLM_ICCProfiles *sourceProfiles; /* for colours that have none of their own */
+  int32_t sameProfiles;                  /* not 0: the next field is not read, and the same profiles count */
+  const NLM_ICCProfiles *targetProfiles; /* for colours that others are converted to */
+  int32_t intent;                        /* NLM_RenderingIntent */
+  int32_t engine;                        /* version 2; NLM_ColorEngine; ignored with NLM_COLOR_OTHERS */
+  int32_t overrideSource;                /* 1: a document's output intent goes before the source profiles */
+  int32_t overrideTarget;                /* 1: and before the target profiles */
+  int32_t blackPointCompensation;        /* version 3; 1: on; ignored with NLM_COLOR_OTHERS */
+} NLM_ColorManagementBlock;
+
+NLM_API int32_t NLM_ConfigureColorManagement(const NLM_ConfigHandle *configuration,
+                                             const NLM_ColorManagementBlock *block);
+
+typedef struct NLM_ColorEnginesBlock {
+  int32_t size;
+  int32_t count;    /* room in the array; out: number of engines */
+  int32_t *engines; /* out; NLM_ColorEngine; null asks for the number */
+} NLM_ColorEnginesBlock;
+
+NLM_API int32_t NLM_GetAvailableCMMs(NLM_ColorEnginesBlock *block);
+
+/* ---- Preferences ---- */
+
+/* Section and key are bytes. */
+typedef struct NLM_PreferenceBlock {
+  int32_t size;
+  const NLM_Text *section;
+  const NLM_Text *key;
+  const NLM_String *value;
+} NLM_PreferenceBlock;
+
+/* Settings of the whole library that are not in configurations. They last until the library stops. */
+NLM_API int32_t NLM_SetSystemPreference(const NLM_PreferenceBlock *block);
+
+typedef struct NLM_PreferenceFileBlock {
+  int32_t size;
+  const NLM_FilePath *path;
+} NLM_PreferenceFileBlock;
+
+/* Replaces all of them by those in a file, which is only read. */
+NLM_API int32_t NLM_SetSystemPreferencesFilePath(const NLM_PreferenceFileBlock *block);
+
 #pragma pack(pop)
 
 /* ---- JPEG 2000 ---- */

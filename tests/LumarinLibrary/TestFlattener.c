@@ -13,16 +13,24 @@ static int32_t Log(const char *name, const int32_t *block) {
   return 0;
 }
 
-int32_t NLMF_Initialize(const int32_t *block) {
-  const char *product, *name;
+/* Logs the first text of a block of texts in UTF-16. */
+static int32_t LogText(const char *texts, const int32_t *block) {
+  const char *name;
   char text[32] = "";
   int i;
+  memcpy(&name, texts + 8, sizeof name);
+  for (i = 0; name && i < 31 && name[2 * i]; ++i) text[i] = name[2 * i];
+  return Log(text[0] ? text : "none", block);
+}
+
+int32_t NLMF_Initialize(const int32_t *block) {
+  const char *product;
   memcpy(&product, (const char *)block + 44, sizeof product);
-  memcpy(&name, product + 8, sizeof name);
-  for (i = 0; name && i < 31 && name[2 * i]; ++i) text[i] = name[2 * i]; /* UTF-16 */
-  Log(text[0] ? text : "Initialize", block);
+  LogText(product, block);
   return getenv("FLATTENER_FAILS") ? 5 : 0;
 }
+int32_t NLMF_SetPersonalInfo(const int32_t *block) { return LogText((const char *)block, block); }
+int32_t NLMF_SetSystemInfo(const int32_t *block) { return LogText((const char *)block, block); }
 int32_t NLMF_Finalize(void) { return Log("Finalize", NULL); }
 
 int32_t NLMF_GetLibraryInfo(const char *block) {

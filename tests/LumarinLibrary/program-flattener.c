@@ -1,6 +1,23 @@
 /* The flattening library: found, started, told about, stopped. */
 #include "tests/LumarinLibrary/host.h"
 
+static void SetText(const NLM_ConfigHandle *config, int32_t setting, const char *text) {
+  const NLM_String value = {sizeof value, text, NLM_ENCODING_UTF8};
+  EXPECT(NLM_OK, NLM_SetStringToSetting(config, setting, &value));
+}
+
+/* It hears who works with the current configuration, at once when that changes. */
+static void TestNames(void) {
+  NLM_ConfigHandle config = NULL;
+  EXPECT(NLM_OK, NLM_CreateConfiguration(&config));
+  SetText(&config, NLM_SETTING_USER_NAME, "Ann");
+  SetText(&config, NLM_SETTING_LOGON_NAME, "ann7");
+  EXPECT(NLM_OK, NLM_SetAsCurrentConfiguration(&config));
+  EXPECT(NLM_OK, NLM_SetAsCurrentConfiguration(&config));
+  SetText(&config, NLM_SETTING_USER_NAME, "Bob");
+  EXPECT(0, Run("printf 'Ann 96\\nann7 32\\nBob 96\\nann7 32\\n' | cmp - log && rm log"));
+}
+
 int main(void) {
   char report[20000];
   NLM_Text text = {sizeof text, report, sizeof report};
@@ -15,7 +32,12 @@ int main(void) {
   EXPECT(NLM_OK, NLM_GetLibraryInfo(&info));
   EXPECT(1, strstr(report, "Test Flattener 1.0") && strstr(report, TEST_FLATTENER));
   EXPECT(NLM_OK, NLM_Finalize());
-  EXPECT(0, Run("printf 'Press 52\\nFinalize 0\\n' | cmp - log"));
+  EXPECT(0, Run("printf 'Press 52\\nFinalize 0\\n' | cmp - log && rm log"));
+
+  EXPECT(1, NLM_Initialize(&block) < NLM_W_NO_FLATTENING);
+  Run("rm log");
+  TestNames();
+  EXPECT(NLM_OK, NLM_Finalize());
 
   setenv("FLATTENER_FAILS", "1", 1);
   EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));

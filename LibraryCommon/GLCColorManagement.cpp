@@ -1,0 +1,44 @@
+#include "LibraryCommon/GLCColorManagement.h"
+
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "LibraryCommon/GLCException.h"
+#include "colour/GCColorManipulation.h"
+#include "colour/GCICCProfileCache.h"
+
+GCICCProfileRef GLCLoadICCProfile(const GPathName& path, std::int32_t family) {
+  const GExceptionLocation location(path);
+  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(2018);
+  const GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(path);
+  if (!profile->IsValid()) throw GDCException(2014);
+  if (family != 0 && profile->GetColorSpace() != family) throw GDCException(2015);
+  return profile;
+}
+
+void GLCColorManagement::Apply(bool forImages) const {
+  GCColorManipulation& color = *GCColorManipulation::Instance();
+  const bool first = !forImages;
+  if (!enabled) return color.SetTopMode(GCColorManipulation::kOff, first);
+
+  constexpr std::size_t kCount = std::size(GLCICCProfiles::kFamilies);
+  GCICCProfileRef profiles[2][kCount];
+  for (const bool source : {false, true}) {
+    const GLCICCProfiles& files = source ? sourceProfiles : targetProfiles;
+    for (std::size_t i = 0; i < kCount; ++i) {
+      if (files.paths[i].IsEmpty()) continue;
+      profiles[source][i] = GLCLoadICCProfile(files.paths[i], GLCICCProfiles::kFamilies[i]);
+    }
+  }
+  color.SetTopMode(GCColorManipulation::kUse, first);
+  color.SetTopRenderingIntent(renderingIntent, first);
+  color.SetTopOverrideSource(overrideSource ? 1 : 2, first);
+  color.SetTopOverrideTarget(overrideTarget ? 1 : 2, first);
+  for (const bool source : {false, true}) {
+    for (std::size_t i = 0; i < kCount; ++i) {
+      const std::int32_t family = GLCICCProfiles::kFamilies[i];
+      const GCICCProfileRef& profile = profiles[source][i];
+      color.SetTopProfile(family, profile, source, first);
+      color.SetTopProfileMode(family, source, profile ? GCColorManipulation::kUse : GCColorManipulation::kInherit,
+                              first);
+    }
+  }
+}
