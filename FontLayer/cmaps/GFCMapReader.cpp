@@ -313,8 +313,8 @@ class Reader {
 
 GSharedObject<GFParsedStreamImp> GFCMapReader::Read(GInStream& data) {
   GBuffer text;
-  data.Rewind();
   try {
+    data.Rewind();
     std::int32_t block = kFirstBlock;
     while (AppendFrom(data, text, block) > 0) {
       block = std::min(std::max(kFirstBlock, 3 * text.GetLength()), kMaxLength - text.GetLength());
@@ -325,6 +325,5 @@ GSharedObject<GFParsedStreamImp> GFCMapReader::Read(GInStream& data) {
     throw;
   } catch (const GException&) {  // what came before the damage counts
   }
-  data.Rewind();
   return Reader(text.View()).Read(std::move(text));
 }
