@@ -79,6 +79,10 @@ void GODocument::ReleasePages(bool keepPinned) {
     (*page)->NotifyRelease();
     pageCache_.Remove(key);
   }
+  // Walks of the table cost its size, not its count.
+  if (pageCache_.GetSize() > 8 * (pageCache_.GetCount() + 7)) {
+    RekeyPages([](std::int32_t key) { return key; }, false);
+  }
 }
 
 void GODocument::PurgePageCache() { ReleasePages(true); }

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr std::int32_t kMaxBeads = 1000000;  // of one thread: more is a ring
+constexpr std::int32_t kMaxBeadSteps = 1000000;  // for one page: more is a ring that misses its start
 constexpr std::int32_t kMaxDepth = 1000;
 
 GADict DictOf(const GAObject& object) { return object.Is(kGADict) ? GADict::FromObject(object) : GADict(); }
@@ -249,12 +249,14 @@ void GOPage::UnlinkArticleBeads() {
   if (!entry.Is(kGAArray)) return;
   const auto isHere = [&](const GADict& bead) { return bead.Get("P"_name) == dict_; };
   const GAArray beads = GAArray::FromObject(entry);
+  std::int32_t steps = 0;
   for (std::int32_t i = 0; i < beads.GetCount(); ++i) {
     const GADict bead = DictOf(beads.GetAt(i));
     if (!bead.IsValid()) continue;
     GADict next = DictOf(bead.Get("N"_name));
-    for (std::int32_t steps = 0; next.IsValid() && isHere(next); ++steps) {
-      next = next == bead || steps == kMaxBeads ? GADict() : DictOf(next.Get("N"_name));
+    while (next.IsValid() && isHere(next)) {
+      if (++steps > kMaxBeadSteps) return;
+      next = next == bead ? GADict() : DictOf(next.Get("N"_name));
     }
     const GADict previous = DictOf(bead.Get("V"_name));
     if (previous.IsValid() && next.IsValid() && !isHere(previous)) {

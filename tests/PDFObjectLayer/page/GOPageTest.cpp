@@ -6,7 +6,9 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOException.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
+#include "tests/PDFObjectLayer/TestVisitor.h"
 
 namespace {
 
@@ -177,6 +179,34 @@ TEST_F(GOPageTest, AnnotationsComeInTheOrderOfThePage) {
   EXPECT_TRUE(page->RemoveAnnotation(*link));
   EXPECT_FALSE(page->RemoveAnnotation(*link));
   EXPECT_EQ(page->GetAnnotations().GetCount(), 2);
+}
+
+TEST_F(GOPageTest, VisitorsMayRemoveWhatTheyVisit) {
+  struct Visitor final : TestVisitor {
+    void VisitDocument(GODocument& document) override {
+      EXPECT_EQ(GOContextStack::GetCurrentDocument(), &document);
+      throw GOException();
+    }
+    void BeginPage(GOPage& page) override {
+      EXPECT_EQ(GOContextStack::GetCurrentPage(), &page);
+      text += "begin ";
+      throw GSimpleException();
+    }
+    void VisitAnnotation(GOAnnotation& annotation) override {
+      text += annotation.GetKind() == GOAnnotation::kLink ? "link " : "other ";
+      if (annotation.GetKind() == GOAnnotation::kLink) annotation.GetPage()->RemoveAnnotation(annotation);
+    }
+    void EndPage(GOPage&) override { text += "end"; }
+    std::string text;
+  } visitor;
+  const auto document = OpenPage("/Annots [<< /Subtype /Link >> << /Subtype /Link >> << /Subtype /Ink >>]");
+  document->Accept(visitor);
+  const auto page = document->GetPage(0);
+  page->Accept(visitor);
+  EXPECT_EQ(visitor.text, "begin link link other end");
+  EXPECT_EQ(visitor.failures, 2);
+  EXPECT_EQ(page->GetAnnotationCount(), 1);
+  EXPECT_EQ(GOContextStack::GetCurrentDocument(), nullptr);
 }
 
 TEST_F(GOPageTest, TransparencyGroups) {

@@ -133,6 +133,7 @@ TEST_F(GOResourceManagerTest, ResourcesAreCopiedBeforeOthersWouldSeeTheChange) {
   }
   const GAArray next(doc, kGAIndirect);
   space->ReplaceObject(next);
+  space->ReplaceObject(next);
   EXPECT_EQ(factory.GetResource(next), space);
   EXPECT_NE(factory.GetResource(array), space);
   EXPECT_EQ(GetThrownCode([&] { space->SetObject(GANumber(doc, 1)); }), GAExWrongObjectType::kCode);
