@@ -12,9 +12,10 @@
 class GALinearizationPlan;
 struct GALinearLayout;
 
-// One slot of the cross-reference that a save writes; its number is its place in the list.
+// One row of the cross-reference that a save writes. Lists of them hold what is there, by number: a file may number its
+// objects as wildly as it likes.
 struct GAXRefEntry {
-  bool isPresent = false;
+  std::uint32_t number = 0;
   bool isInUse = false;
   bool isCompressed = false;
   std::uint32_t generation = 65535;  // or index in the object stream

@@ -137,12 +137,15 @@ void GANativeSaver::WriteLinearized(GALinearizationPlan& plan) {
   const std::int64_t fileLength = mainTrailer + trailer.GetLength();
   GACheckHintPosition(fileLength);
 
-  std::vector<GAXRefEntry> main(dictNumber), first(hintNumber + 1);
-  main[0] = {true, false, false, 65535, 0};
-  first[dictNumber] = {true, true, false, 0, GetPosition() + 1};
-  first[hintNumber] = {true, true, false, 0, front + 1};
+  // The first part holds the numbers from the dictionary's on, the main one those before.
+  std::vector<GAXRefEntry> main(dictNumber), first(hintNumber + 1 - dictNumber);
+  main[0] = {0, false, false, 65535, 0};
+  first.front() = {dictNumber, true, false, 0, GetPosition() + 1};
+  first.back() = {hintNumber, true, false, 0, front + 1};
   for (std::uint32_t place = 0; place < layout.objects.size(); ++place) {
-    (place < layout.otherPages ? first : main)[layout.GetNumber(place)] = {true, true, false, 0, positions[place]};
+    const std::uint32_t number = layout.GetNumber(place);
+    (place < layout.otherPages ? first[number - dictNumber] : main[number]) = {number, true, false, 0,
+                                                                               positions[place]};
   }
 
   PutPadded(

@@ -13,18 +13,24 @@ namespace {
 
 constexpr std::int64_t kHighestClassicOffset = 9999999999;  // a row has ten digits
 
-GAXRefEntry& Slot(std::vector<GAXRefEntry>& entries, std::uint32_t number) {
-  if (number >= entries.size()) entries.resize(static_cast<std::size_t>(number) + 1);
-  return entries[number];
+// Sorts rows by number; of several for one number the last counts.
+void Settle(std::vector<GAXRefEntry>& entries) {
+  std::stable_sort(entries.begin(), entries.end(),
+                   [](const GAXRefEntry& a, const GAXRefEntry& b) { return a.number < b.number; });
+  std::size_t kept = 0;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    if (i + 1 == entries.size() || entries[i + 1].number != entries[i].number) entries[kept++] = entries[i];
+  }
+  entries.resize(kept);
 }
 
-// Calls visit(first, count) for every run of slots that are there.
+// Calls visit(first, count) for every run of rows whose numbers follow one another.
 template <class F>
 void ForEachRun(const std::vector<GAXRefEntry>& entries, F&& visit) {
-  for (std::size_t at = 0; at < entries.size(); ++at) {
-    if (!entries[at].isPresent) continue;
+  for (std::size_t at = 0; at < entries.size();) {
     const std::size_t first = at;
-    while (at < entries.size() && entries[at].isPresent) ++at;
+    do ++at;
+    while (at < entries.size() && entries[at].number == entries[at - 1].number + 1);
     visit(first, at - first);
   }
 }
@@ -49,41 +55,40 @@ void AppendBigEndian(GBuffer& out, std::uint64_t value, int width) {
 
 void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
   GAXRefOriginal& table = xref_.GetTableAsRead();
-  if (incremental_ && factory_.GetNativeDoc().IsRebuilt()) {
-    // The old tables lead astray: this one stands alone and knows every object of the file.
+  entries.push_back({0, false, false, 65535, 0});
+  if (incremental_) {
     std::vector<GAObjRef> known;
-    table.GetInUseObjects(known);
-    for (const GAObjRef& ref : known) {
-      if (!xref_.IsObjectInUse(ref)) continue;
-      const bool isCompressed = table.IsObjectCompressed(ref);
-      Slot(entries, ref.GetNumber()) = {true, true, isCompressed,
-                                        isCompressed ? table.GetIndexInObjectStream(ref) : ref.generation,
-                                        isCompressed ? table.GetObjectStreamOf(ref).GetNumber()
-                                                     : table.GetObjectOffset(ref) - table.GetHeaderOffset()};
+    xref_.GetFreeObjects(known);
+    for (const GAObjRef& ref : known) entries.push_back({ref.GetNumber(), false, false, ref.generation, 0});
+    if (factory_.GetNativeDoc().IsRebuilt()) {
+      // The old tables lead astray: this one stands alone and knows every object of the file.
+      known.clear();
+      table.GetInUseObjects(known);
+      for (const GAObjRef& ref : known) {
+        if (!xref_.IsObjectInUse(ref)) continue;
+        const bool isCompressed = table.IsObjectCompressed(ref);
+        entries.push_back({ref.GetNumber(), true, isCompressed,
+                           isCompressed ? table.GetIndexInObjectStream(ref) : ref.generation,
+                           isCompressed ? table.GetObjectStreamOf(ref).GetNumber()
+                                        : table.GetObjectOffset(ref) - table.GetHeaderOffset()});
+      }
     }
   }
   for (const auto& slot : plan_.GetRecords()) {
     const GASaveRecord& record = slot.value;
     if (record.skip) continue;
-    Slot(entries, record.number) = {true, true, record.isCompressed,
-                                    record.isCompressed ? record.streamIndex : record.generation,
-                                    record.isCompressed ? record.streamNumber : record.offset};
+    entries.push_back({record.number, true, record.isCompressed,
+                       record.isCompressed ? record.streamIndex : record.generation,
+                       record.isCompressed ? record.streamNumber : record.offset});
   }
-  for (const auto& [number, offset] : plan_.objectStreams) Slot(entries, number) = {true, true, false, 0, offset};
-
+  for (const auto& [number, offset] : plan_.objectStreams) entries.push_back({number, true, false, 0, offset});
+  Settle(entries);
   // The free numbers form a ring that begins and ends at 0.
-  Slot(entries, 0) = {true, false, false, 65535, 0};
-  if (incremental_) {
-    std::vector<GAObjRef> free;
-    xref_.GetFreeObjects(free);
-    std::sort(free.begin(), free.end());
-    std::uint32_t last = 0;
-    for (const GAObjRef& ref : free) {
-      if (Slot(entries, ref.GetNumber()).isPresent) continue;
-      entries[ref.GetNumber()] = {true, false, false, ref.generation, 0};
-      entries[last].value = ref.GetNumber();
-      last = ref.GetNumber();
-    }
+  GAXRefEntry* last = &entries.front();
+  for (GAXRefEntry& entry : entries) {
+    if (entry.isInUse || entry.number == 0) continue;
+    last->value = entry.number;
+    last = &entry;
   }
 }
 
@@ -102,7 +107,7 @@ void GANativeSaver::WriteXRef() {
     return;
   }
   WriteXRefTable(writer_, entries);
-  std::int64_t size = static_cast<std::int64_t>(entries.size());
+  std::int64_t size = entries.back().number + 1LL;
   if (incremental_) size = std::max<std::int64_t>(size, xref_.GetBaseHighestObjectNumber() + 1LL);
   WriteTrailer(writer_, position, previous, size);
 }
@@ -110,7 +115,7 @@ void GANativeSaver::WriteXRef() {
 void GANativeSaver::WriteXRefTable(GANativeWriter& writer, const std::vector<GAXRefEntry>& entries) {
   writer.Put("xref\r");
   ForEachRun(entries, [&](std::size_t first, std::size_t count) {
-    writer.PutInteger(static_cast<std::int64_t>(first));
+    writer.PutInteger(entries[first].number);
     writer.Put(' ');
     writer.PutInteger(static_cast<std::int64_t>(count));
     writer.Put('\r');
@@ -142,12 +147,13 @@ void GANativeSaver::WriteTrailer(GANativeWriter& writer, std::int64_t startXRef,
 
 void GANativeSaver::WriteXRefStream(std::vector<GAXRefEntry>& entries, std::int64_t startXRef, std::int64_t previous) {
   const std::uint32_t number = plan_.DrawNumber();
-  Slot(entries, number) = {true, true, false, 0, startXRef};
+  entries.push_back({number, true, false, 0, startXRef});
+  Settle(entries);
   const GADoc doc = factory_.GetNativeDoc().GetDoc();
   const GAArray index(doc);
   int valueWidth = 1, lastWidth = 1;
   ForEachRun(entries, [&](std::size_t first, std::size_t count) {
-    index.Append(GANumber(doc, static_cast<double>(first)));
+    index.Append(GANumber(doc, entries[first].number));
     index.Append(GANumber(doc, static_cast<double>(count)));
     for (std::size_t i = first; i < first + count; ++i) {
       valueWidth = std::max(valueWidth, GetWidth(static_cast<std::uint64_t>(entries[i].value)));
@@ -178,7 +184,7 @@ void GANativeSaver::WriteXRefStream(std::vector<GAXRefEntry>& entries, std::int6
     dict.Put(GInternedName(key), value);
   }
   dict.Put("Type"_name, GAName(doc, "XRef"_name));
-  std::int64_t size = static_cast<std::int64_t>(entries.size());
+  std::int64_t size = entries.back().number + 1LL;
   if (incremental_) size = std::max<std::int64_t>(size, xref_.GetBaseHighestObjectNumber() + 1LL);
   dict.Put("Size"_name, GANumber(doc, static_cast<double>(size)));
   const GAArray widths(doc);

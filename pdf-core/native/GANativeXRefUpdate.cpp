@@ -1,6 +1,7 @@
 #include "pdf-core/native/GANativeXRefUpdate.h"
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "pdf-core/objects/GAExceptions.h"
 
 // Gathers the text of one object and stores it when it is complete.
 class GANativeXRefUpdate::ObjectWriter final : public GOutStream {
@@ -59,6 +60,8 @@ GAObjRef GANativeXRefUpdate::TakeFreeObject() {
       freed_.erase(freed);
       if (existed) ++ref.generation;
     } else {
+      // The highest number stands for trailers; a file that leaves no room below it can be saved, not added to.
+      if (highestNumber_ + 2 > GAObjRef::kNumberMask) throw GAExLowLevelNative(GACode::kReadOnlyCreate);
       ref = {++highestNumber_, 0};
     }
   }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
+#include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjRef.h"
 
 // How one object is written.
@@ -43,7 +44,7 @@ class GASaveInfo {
   // The next number that nobody uses.
   std::uint32_t DrawNumber() {
     do {
-      ++nextNumber;
+      if (++nextNumber >= GAObjRef::kNumberMask) throw GAExLowLevelNative(GACode::kReadOnlyCreate);
     } while (usedNumbers.count(nextNumber));
     return nextNumber;
   }
