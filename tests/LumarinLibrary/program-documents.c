@@ -145,6 +145,7 @@ static void TestSaving(void) {
   } kSaves[] = {
       {"copy.pdf", {.size = 0}, "qpdf --check copy.pdf > check.txt"},
       {"merged.pdf", {.merge = 1}, "qpdf --check merged.pdf > check.txt"},
+      {"linear.pdf", {.linearize = 1}, "qpdf --check-linearization linear.pdf | grep -q 'no linearization errors'"},
       {"rc4.pdf", {.encryption = NLM_ENCRYPTION_RC4_40}, "qpdf --show-encryption rc4.pdf | grep -q 'R = 2'"},
       {"aes.pdf",
        {.encryption = NLM_ENCRYPTION_AES_128, .printing = NLM_PRINTING_NONE, .copying = NLM_COPYING_ALL},
