@@ -11,16 +11,6 @@ namespace {
 
 constexpr std::uint32_t kCollection = GFSFNT::Tag("ttcf");
 
-void PutUInt16(GBuffer& out, std::uint32_t value) {
-  out.AppendByte(static_cast<std::uint8_t>(value >> 8));
-  out.AppendByte(static_cast<std::uint8_t>(value));
-}
-
-void PutUInt32(GBuffer& out, std::uint32_t value) {
-  PutUInt16(out, value >> 16);
-  PutUInt16(out, value);
-}
-
 std::uint32_t GetChecksum(std::string_view bytes) {
   const GFTableReader table(bytes);
   std::uint32_t sum = 0;
@@ -122,11 +112,11 @@ GBuffer GFSFNT::Write(std::uint32_t version, std::vector<Table> tables) {
     ++log;
   }
   GBuffer out;
-  PutUInt32(out, version);
-  PutUInt16(out, count);
-  PutUInt16(out, 16 * power);
-  PutUInt16(out, log);
-  PutUInt16(out, 16 * (count - power));
+  GFPutUInt32(out, version);
+  GFPutUInt16(out, count);
+  GFPutUInt16(out, 16 * power);
+  GFPutUInt16(out, log);
+  GFPutUInt16(out, 16 * (count - power));
 
   std::uint32_t offset = 12 + 16 * count, head = 0;
   for (const Table& table : tables) {
@@ -136,10 +126,10 @@ GBuffer GFSFNT::Write(std::uint32_t version, std::vector<Table> tables) {
       head = offset;
       sum -= GFTableReader(table.bytes).GetUInt32(8);
     }
-    PutUInt32(out, table.tag);
-    PutUInt32(out, sum);
-    PutUInt32(out, offset);
-    PutUInt32(out, length);
+    GFPutUInt32(out, table.tag);
+    GFPutUInt32(out, sum);
+    GFPutUInt32(out, offset);
+    GFPutUInt32(out, length);
     offset += (length + 3) & ~3u;
   }
   for (const Table& table : tables) {

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "BasicFrameworkCoreLayer/core/GBuffer.h"
+
 // Big-endian numbers in bytes that nobody checked: what lies beyond the end reads as 0.
 class GFTableReader {
  public:
@@ -26,3 +28,13 @@ class GFTableReader {
  private:
   std::string_view bytes_;
 };
+
+// Append big-endian numbers.
+inline void GFPutUInt16(GBuffer& out, std::size_t value) {
+  out.AppendByte(static_cast<std::uint8_t>(value >> 8));
+  out.AppendByte(static_cast<std::uint8_t>(value));
+}
+inline void GFPutUInt32(GBuffer& out, std::size_t value) {
+  GFPutUInt16(out, value >> 16);
+  GFPutUInt16(out, value);
+}

@@ -9,16 +9,6 @@
 
 namespace {
 
-void PutUInt16(GBuffer& out, std::size_t value) {
-  out.AppendByte(static_cast<std::uint8_t>(value >> 8));
-  out.AppendByte(static_cast<std::uint8_t>(value));
-}
-
-void PutUInt32(GBuffer& out, std::size_t value) {
-  PutUInt16(out, value >> 16);
-  PutUInt16(out, value);
-}
-
 void SetUInt16(GBuffer& table, std::int32_t at, std::size_t value) {
   if (at + 2 > table.GetLength()) return;
   table.GetWritable()[at] = static_cast<std::uint8_t>(value >> 8);
@@ -107,32 +97,32 @@ std::size_t WalkRuns(const Mapping& mapping, Put put) {
 
 GBuffer WriteByteMap(const Mapping& mapping) {
   GBuffer out;
-  PutUInt16(out, 6);  // a list of glyphs
+  GFPutUInt16(out, 6);  // a list of glyphs
   const std::size_t count = mapping.empty() ? 0 : std::min<std::size_t>(mapping.back().first + 1, 256);
-  PutUInt16(out, 10 + 2 * count);
-  PutUInt16(out, 0);
-  PutUInt16(out, 0);
-  PutUInt16(out, count);
+  GFPutUInt16(out, 10 + 2 * count);
+  GFPutUInt16(out, 0);
+  GFPutUInt16(out, 0);
+  GFPutUInt16(out, count);
   std::vector<std::uint32_t> glyphs(count);
   for (const auto& [code, gid] : mapping) {
     if (code < count) glyphs[code] = gid;
   }
-  for (const std::uint32_t gid : glyphs) PutUInt16(out, gid);
+  for (const std::uint32_t gid : glyphs) GFPutUInt16(out, gid);
   return out;
 }
 
 GBuffer WriteLongMap(const Mapping& mapping) {
   GBuffer groups, out;
   const std::size_t count = WalkRuns(mapping, [&](std::uint32_t first, std::uint32_t last, std::uint32_t gid) {
-    PutUInt32(groups, first);
-    PutUInt32(groups, last);
-    PutUInt32(groups, gid);
+    GFPutUInt32(groups, first);
+    GFPutUInt32(groups, last);
+    GFPutUInt32(groups, gid);
   });
-  PutUInt16(out, 12);
-  PutUInt16(out, 0);
-  PutUInt32(out, 16 + 12 * count);
-  PutUInt32(out, 0);
-  PutUInt32(out, count);
+  GFPutUInt16(out, 12);
+  GFPutUInt16(out, 0);
+  GFPutUInt32(out, 16 + 12 * count);
+  GFPutUInt32(out, 0);
+  GFPutUInt32(out, count);
   out.AppendBuffer(groups);
   return out;
 }
@@ -144,31 +134,31 @@ GBuffer WriteSegmentMap(Mapping mapping) {
   constexpr std::size_t kMaxSegments = 8180;  // the table's length has 16 bits
   WalkRuns(mapping, [&](std::uint32_t first, std::uint32_t last, std::uint32_t gid) {
     if (count == kMaxSegments) return;
-    PutUInt16(ends, last);
-    PutUInt16(starts, first);
-    PutUInt16(deltas, gid - first);
+    GFPutUInt16(ends, last);
+    GFPutUInt16(starts, first);
+    GFPutUInt16(deltas, gid - first);
     ++count;
   });
-  PutUInt16(ends, 0xFFFF);
-  PutUInt16(starts, 0xFFFF);
-  PutUInt16(deltas, 1);
+  GFPutUInt16(ends, 0xFFFF);
+  GFPutUInt16(starts, 0xFFFF);
+  GFPutUInt16(deltas, 1);
   std::size_t power = 1, log = 0;
   while (2 * power <= count) {
     power *= 2;
     ++log;
   }
-  PutUInt16(out, 4);
-  PutUInt16(out, 16 + 8 * count);
-  PutUInt16(out, 0);
-  PutUInt16(out, 2 * count);
-  PutUInt16(out, 2 * power);
-  PutUInt16(out, log);
-  PutUInt16(out, 2 * (count - power));
+  GFPutUInt16(out, 4);
+  GFPutUInt16(out, 16 + 8 * count);
+  GFPutUInt16(out, 0);
+  GFPutUInt16(out, 2 * count);
+  GFPutUInt16(out, 2 * power);
+  GFPutUInt16(out, log);
+  GFPutUInt16(out, 2 * (count - power));
   out.AppendBuffer(ends);
-  PutUInt16(out, 0);
+  GFPutUInt16(out, 0);
   out.AppendBuffer(starts);
   out.AppendBuffer(deltas);
-  for (std::size_t i = 0; i < count; ++i) PutUInt16(out, 0);  // no lists of glyphs behind
+  for (std::size_t i = 0; i < count; ++i) GFPutUInt16(out, 0);  // no lists of glyphs behind
   return out;
 }
 
@@ -196,13 +186,13 @@ GBuffer WriteCharacterMaps(const GFFontTrueType& font, FT_Face face, const std::
     return std::pair(a.platform, a.encoding) < std::pair(b.platform, b.encoding);
   });
   GBuffer out;
-  PutUInt16(out, 0);
-  PutUInt16(out, maps.size());
+  GFPutUInt16(out, 0);
+  GFPutUInt16(out, maps.size());
   std::size_t place = 4 + 8 * maps.size();
   for (const Map& map : maps) {
-    PutUInt16(out, static_cast<std::size_t>(map.platform));
-    PutUInt16(out, static_cast<std::size_t>(map.encoding));
-    PutUInt32(out, place);
+    GFPutUInt16(out, static_cast<std::size_t>(map.platform));
+    GFPutUInt16(out, static_cast<std::size_t>(map.encoding));
+    GFPutUInt32(out, place);
     place += static_cast<std::size_t>(map.bytes.GetLength());
   }
   for (const Map& map : maps) out.AppendBuffer(map.bytes);
@@ -220,7 +210,7 @@ GBuffer WritePostScriptTable(const GFSFNT& font, FT_Face face, const std::set<st
     return out;
   }
   SetUInt16(out, 0, 2);
-  PutUInt16(out, static_cast<std::size_t>(count));
+  GFPutUInt16(out, static_cast<std::size_t>(count));
   GBuffer names;
   std::size_t nameCount = 0;
   constexpr std::size_t kFirstOwnName = 258;
@@ -229,7 +219,7 @@ GBuffer WritePostScriptTable(const GFSFNT& font, FT_Face face, const std::set<st
     const bool hasName = gid > 0 && glyphs.contains(gid) &&
                          FT_Get_Glyph_Name(face, static_cast<FT_UInt>(gid), name, sizeof name) == 0 && name[0] &&
                          std::string_view(name) != ".notdef";
-    PutUInt16(out, hasName ? kFirstOwnName + nameCount++ : 0);
+    GFPutUInt16(out, hasName ? kFirstOwnName + nameCount++ : 0);
     if (!hasName) continue;
     const std::string_view text(name);
     names.AppendByte(static_cast<std::uint8_t>(text.size()));
@@ -246,19 +236,19 @@ GBuffer WriteNameTable(const GFSFNT& font, const std::string& postScriptName) {
     std::string text = postScriptName;
     if (number != 6 && !font.GetName(number, text)) continue;
     const GBuffer units = GString::FromUTF8(text).ToUnicodeBuffer();
-    PutUInt16(records, 3);  // for Windows, in Unicode, in English
-    PutUInt16(records, 1);
-    PutUInt16(records, 0x409);
-    PutUInt16(records, number);
-    PutUInt16(records, static_cast<std::size_t>(units.GetLength()));
-    PutUInt16(records, static_cast<std::size_t>(texts.GetLength()));
-    for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) PutUInt16(texts, units.GetUnit(i));
+    GFPutUInt16(records, 3);  // for Windows, in Unicode, in English
+    GFPutUInt16(records, 1);
+    GFPutUInt16(records, 0x409);
+    GFPutUInt16(records, number);
+    GFPutUInt16(records, static_cast<std::size_t>(units.GetLength()));
+    GFPutUInt16(records, static_cast<std::size_t>(texts.GetLength()));
+    for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) GFPutUInt16(texts, units.GetUnit(i));
     ++count;
   }
   GBuffer out;
-  PutUInt16(out, 0);
-  PutUInt16(out, count);
-  PutUInt16(out, 6 + 12 * count);
+  GFPutUInt16(out, 0);
+  GFPutUInt16(out, count);
+  GFPutUInt16(out, 6 + 12 * count);
   out.AppendBuffer(records);
   out.AppendBuffer(texts);
   return out;
@@ -277,22 +267,25 @@ bool GFSubsetterTrueType::Write(const std::set<std::int32_t>& wanted, GBuffer& o
   const std::set<std::int32_t> glyphs = AddParts(data, wanted, font.GetGlyphCount());
   const std::int32_t count = glyphs.empty() ? 1 : *glyphs.rbegin() + 1;
 
+  // Outlines that overlap would add up to any size.
+  const std::int64_t most = static_cast<std::int64_t>(source.GetTable("glyf").GetLength()) + 4LL * count;
   GBuffer outlines, places, measures;
   const GFTableReader oldMeasures = source.GetTable("hmtx");
   const std::size_t fullMeasures = std::max(source.GetTable("hhea").GetUInt16(34), 1u);
   for (std::int32_t gid = 0; gid < count; ++gid) {
-    PutUInt32(places, static_cast<std::size_t>(outlines.GetLength()));
+    GFPutUInt32(places, static_cast<std::size_t>(outlines.GetLength()));
     const bool isKept = glyphs.contains(gid);
     const std::size_t index = static_cast<std::size_t>(gid);
     const std::size_t full = std::min(index, fullMeasures - 1);
     const std::size_t bearing = index < fullMeasures ? 4 * index + 2 : 4 * fullMeasures + 2 * (index - fullMeasures);
-    PutUInt16(measures, isKept ? oldMeasures.GetUInt16(4 * full) : 0);
-    PutUInt16(measures, isKept ? oldMeasures.GetUInt16(bearing) : 0);
+    GFPutUInt16(measures, isKept ? oldMeasures.GetUInt16(4 * full) : 0);
+    GFPutUInt16(measures, isKept ? oldMeasures.GetUInt16(bearing) : 0);
     if (!isKept) continue;
     outlines.AppendView(data.Get(gid));
     while (outlines.GetLength() % 4) outlines.AppendByte(0);
+    if (outlines.GetLength() > most) throw GFException(GFErrorCode::kFontFormat);
   }
-  PutUInt32(places, static_cast<std::size_t>(outlines.GetLength()));
+  GFPutUInt32(places, static_cast<std::size_t>(outlines.GetLength()));
   if (outlines.IsEmpty()) outlines.AppendByte(0);  // some readers refuse a font without the table
 
   GBuffer head(source.GetTable("head").GetBytes()), maxp(source.GetTable("maxp").GetBytes());
