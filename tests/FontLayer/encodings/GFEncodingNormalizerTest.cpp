@@ -67,8 +67,8 @@ TEST(GFEncodingNormalizer, TextsShareAnEncodingWhileItHasRoom) {
   EXPECT_EQ(normalizer.encoding, first);
   EXPECT_EQ(normalizer.GetText(), "Привет");
   // One code for a letter, however often it comes.
-  EXPECT_EQ(normalizer.Write(RepeatText("Ж", 400), font), 'c');
-  EXPECT_EQ(normalizer.GetText(), RepeatText("Ж", 400));
+  EXPECT_EQ(normalizer.Write(RepeatText("ŵ", 400), font), 'c');
+  EXPECT_EQ(normalizer.GetText(), RepeatText("ŵ", 400));
 
   // When all codes are taken, another encoding follows.
   const std::string cyrillic = MakeAlphabet(0x410, 0x44F), latin = MakeAlphabet(0x100, 0x17E);
