@@ -8,7 +8,9 @@
 #include "BasicFrameworkCoreLayer/text/GLanguageFiles.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
+#include "FontLayer/files/GFFileManager.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrFontFiles.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 
@@ -69,13 +71,20 @@ void GPrConfig::ApplyMaxNumReportItems() const {
 void GPrConfig::AddCustomFontFolder(const GPathName& folder) {
   GPrSettings& settings = Edit();
   if (folder.IsRelative() || !GFileSystem::FolderExistsNoThrow(folder)) throw GDCException(2020);
-  settings.customFontFolders.AddUnique(folder);
+  if (settings.customFontFolders.AddUnique(folder) && IsCurrent()) GPrGetFontFiles(kCustomFonts).AddFolder(folder);
 }
 
 void GPrConfig::RemoveCustomFontFolder(const GPathName& folder) {
   GTable<GPathName>& folders = Edit().customFontFolders;
   const std::int32_t index = folders.Find(folder);
-  if (index >= 0) folders.RemoveAt(index);
+  if (index < 0) return;
+  folders.RemoveAt(index);
+  if (IsCurrent()) GPrGetFontFiles(kCustomFonts).RemoveFolder(folder);
+}
+
+void GPrConfig::RemoveAllCustomFontFolders() {
+  Edit().customFontFolders.RemoveAll();
+  if (IsCurrent()) GPrGetFontFiles(kCustomFonts).Clear();
 }
 
 void GPrConfig::SetReportTemplatePath(const GPathName& path) {
@@ -103,18 +112,17 @@ void GPrConfig::ApplyColorEngine() const {
   color.SetTopBlackPointCompensation(settings_.blackPointCompensation);
 }
 
+// Colours come last: a profile that is gone keeps nothing else from being put in force.
 void GPrConfig::Activate() const {
-  for (const bool forImages : {true, false}) settings_.colorManagement[forImages ? 0 : 1].Apply(forImages);
-  ApplyColorEngine();
+  GFFileManager& fonts = GPrGetFontFiles(kCustomFonts);
+  fonts.Clear();
+  for (const GPathName& folder : settings_.customFontFolders) fonts.AddFolder(folder);
   SetCurrentLanguage(settings_.language);
   GUnits::SetPreferred(settings_.measurementUnit);
   ApplyMaxNumReportItems();
-}
-
-void GPrConfig::Deactivate() {
-  for (const bool first : {true, false}) {
-    GCColorManipulation::Instance()->SetTopMode(GCColorManipulation::kOff, first);
-  }
+  ApplyColorEngine();
+  for (const bool forImages : {true, false}) GLCColorManagement().Apply(forImages);
+  for (const bool forImages : {true, false}) settings_.colorManagement[forImages ? 0 : 1].Apply(forImages);
 }
 
 // GPrConfigurationManager
@@ -140,7 +148,6 @@ void GPrConfigurationManager::CloseConfiguration(GPrConfig& configuration) {
 void GPrConfigurationManager::SetCurrentConfiguration(GPrConfig& configuration) {
   if (current_ == &configuration) return;
   if ((current_ && current_->IsInUse()) || configuration.IsInUse()) throw GDCException(kLocked);
-  if (current_) GPrConfig::Deactivate();
   current_ = &configuration;
   configuration.Activate();
 }

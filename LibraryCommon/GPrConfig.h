@@ -82,7 +82,7 @@ class GPrConfig final : public GLCItem {
   void SetMaxNumReportItems(std::int32_t count);
   void AddCustomFontFolder(const GPathName& folder);  // 2020 unless it is there
   void RemoveCustomFontFolder(const GPathName& folder);
-  void RemoveAllCustomFontFolders() { Edit().customFontFolders.RemoveAll(); }
+  void RemoveAllCustomFontFolders();
   void SetReportTemplatePath(const GPathName& path);  // 2018 unless it is there
   void SetColorManagement(const GLCColorManagement& settings, bool forImages);
   void SetColorEngine(std::int32_t engine, bool blackPointCompensation);
@@ -90,7 +90,6 @@ class GPrConfig final : public GLCItem {
  private:
   friend class GPrConfigurationManager;
   void Activate() const;
-  static void Deactivate();
   bool IsCurrent() const;
   void ApplyMaxNumReportItems() const;
   void ApplyColorEngine() const;

@@ -2,6 +2,7 @@
 #include "LibraryCommon/GLCErrorDescription.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrConfig.h"
+#include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
 #include "LibraryCommon/GPrModules.h"
 #include "LibraryCommon/GPrStartChain.h"
@@ -68,6 +69,7 @@ constexpr GPrStartChain::Step kSteps[] = {
     {GPrStartModules, GPrStopModules},
     {[](const GPrInitializeInfo&) { GVLNotificationCentre::Create(); }, GVLNotificationCentre::Destroy},
     {[](const GPrInitializeInfo&) { GVLDocumentManager::Create(); }, GVLDocumentManager::Destroy},
+    {nullptr, GPrReleaseFontFiles},
     {nullptr, GVLIteratorMgr::ShutDown},
     {nullptr, GLCReleaseAllHandles},
     {[](const GPrInitializeInfo&) { GVLGetInterface() = std::make_unique<GPrInterface>(); },

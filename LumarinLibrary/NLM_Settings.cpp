@@ -1,8 +1,12 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "FontLayer/files/GFFileManager.h"
+#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrFontFiles.h"
 #include "LumarinLibrary/GVLConfigHandle.h"
 #include "LumarinLibrary/GVLFlattener.h"
 #include "LumarinLibrary/NLM_Frame.h"
@@ -55,6 +59,21 @@ void TellFlattener(const GPrConfig& config) {
   for (const std::int32_t result : {GVLFlattener::SetPersonalInfo(person), GVLFlattener::SetSystemInfo(machine)}) {
     if (result != 0 && result != NLM_E_NO_FLATTENING_LIBRARY) GLCThrow(result);
   }
+}
+
+// 2018 for a file without any preferences that can be read: those that there are must not go for it.
+void ReadPreferences(const GPathName& path, GPrefModule& preferences) {
+  const GExceptionLocation location(path);
+  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) GLCThrow(NLM_E_NO_FILE);
+  try {
+    GFileInStream file(path);
+    if (preferences.ReadFrom(file, nullptr)) return;
+  } catch (const GException& exception) {
+    throw GLCException(NLM_E_NO_FILE, exception);
+  }
+  GTable<GBuffer> sections;
+  preferences.GetSectionNames(sections);
+  if (sections.IsEmpty()) GLCThrow(NLM_E_NO_FILE);
 }
 
 // The codes by which the host knows the kinds of GPrVeltraceWFParams.
@@ -165,6 +184,10 @@ std::int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle* configuration, std
         return config.AddCustomFontFolder(path);
       case NLM_SETTING_REMOVE_FONT_FOLDER:
         return config.RemoveCustomFontFolder(path);
+      case NLM_SETTING_ADD_SYSTEM_FONT_FOLDER:
+        return GPrGetFontFiles(kSystemFonts).AddFolder(path);
+      case NLM_SETTING_REMOVE_SYSTEM_FONT_FOLDER:
+        return GPrGetFontFiles(kSystemFonts).RemoveFolder(path);
       case NLM_SETTING_REPORT_TEMPLATE:
         return config.SetReportTemplatePath(path);
       default:
@@ -173,9 +196,21 @@ std::int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle* configuration, std
   });
 }
 
+// Fonts.
+
+std::int32_t NLM_FontAddDefaultSystemFontFolders() {
+  return NLM_Call([] { GPrGetFontFiles(kSystemFonts).AddSource(std::make_unique<GFSystemFontIteratorDS>()); });
+}
+
+std::int32_t NLM_FontRemoveDefaultSystemFolders() {
+  return NLM_Call([] { GPrGetFontFiles(kSystemFonts).Clear(); });
+}
+
 std::int32_t NLM_FontRemoveAllCustomFolders(const NLM_ConfigHandle* configuration) {
   return NLM_Call([=] { GVLGetConfig(configuration).RemoveAllCustomFontFolders(); });
 }
+
+// The history of documents.
 
 std::int32_t NLM_StopVeltraceWF(const NLM_ConfigHandle* configuration) {
   return NLM_Call([=] {
@@ -214,10 +249,8 @@ std::int32_t NLM_SetSystemPreferencesFilePath(const NLM_PreferenceFileBlock* blo
   return NLM_Call([=] {
     GLCCheckBlock(block);
     const GPathName path = GLCFilePath::Read(block->path);
-    // A file that is not there must not take the preferences away.
-    if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) GLCThrow(NLM_E_NO_FILE);
     auto preferences = std::make_unique<GPrefMemoryModule>();
-    preferences->CopyValuesFrom(GPrefFileModule(path, GEncoding::GetDefault()));
+    ReadPreferences(path, *preferences);
     GPrefRegistry::Register(kPrefSystemModule, std::move(preferences));
   });
 }

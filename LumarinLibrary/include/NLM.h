@@ -630,9 +630,11 @@ enum NLM_Setting {
   /* NLM_SetBoolToSetting */
   NLM_SETTING_WORKFLOW_FLAG = 3021,
 
-  /* NLM_SetFilePathToSetting; what is added or named must be there */
-  NLM_SETTING_ADD_FONT_FOLDER = 2001, /* where fonts are looked for */
+  /* NLM_SetFilePathToSetting */
+  NLM_SETTING_ADD_FONT_FOLDER = 2001, /* where fonts are looked for; the folder must be there */
   NLM_SETTING_REMOVE_FONT_FOLDER = 2002,
+  NLM_SETTING_ADD_SYSTEM_FONT_FOLDER = 2003, /* these two count for all configurations, at once */
+  NLM_SETTING_REMOVE_SYSTEM_FONT_FOLDER = 2004,
   NLM_SETTING_REPORT_TEMPLATE = 7002,
 
   /* NLM_SetStringToSetting */
@@ -691,7 +693,11 @@ NLM_API int32_t NLM_SetStringToSetting(const NLM_ConfigHandle *configuration, in
 NLM_API int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle *configuration, int32_t setting,
                                          const NLM_FilePath *value);
 
-/* Takes back every NLM_SETTING_ADD_FONT_FOLDER. */
+/* Lets the library find the fonts that are installed on the machine. */
+NLM_API int32_t NLM_FontAddDefaultSystemFontFolders(void);
+/* Takes that back, and every NLM_SETTING_ADD_SYSTEM_FONT_FOLDER too. */
+NLM_API int32_t NLM_FontRemoveDefaultSystemFolders(void);
+/* Takes back every NLM_SETTING_ADD_FONT_FOLDER of a configuration. */
 NLM_API int32_t NLM_FontRemoveAllCustomFolders(const NLM_ConfigHandle *configuration);
 
 typedef struct NLM_WorkflowBlock {

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
+#include "FontLayer/files/GFFileManager.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrFontFiles.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "colour/GCColorManipulation.h"
 #include "tests/TestFolder.h"
@@ -73,13 +76,36 @@ TEST_F(GPrConfigTest, NothingChangesDuringARun) {
   EXPECT_EQ(nullptr, Manager().GetCurrentConfiguration());
 }
 
-TEST_F(GPrConfigTest, FontFoldersAreListedOnce) {
-  const TestFolder folder;
+bool FindsFont(GPrFontSet set) { return !GPrGetFontFiles(set).FindFaces("NimbusSans-Regular").empty(); }
+
+TEST_F(GPrConfigTest, FontsAreFoundWhereTheConfigurationSays) {
+  const TestFolder home, folder;
+  const GPathName usual = GFileSystem::GetSpecialFolder(kUserPreferencesFolder);
+  GFileSystem::SetSpecialFolder(kUserPreferencesFolder, home.GetPath());
+  std::filesystem::copy("/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf", (folder / "a.otf").GetNative());
   GPrConfig& config = Manager().NewConfiguration();
   for (int i = 0; i < 2; ++i) config.AddCustomFontFolder(folder.GetPath());
   EXPECT_EQ(1, config.GetSettings().customFontFolders.GetCount());
+  EXPECT_FALSE(FindsFont(kCustomFonts));
+  Manager().SetCurrentConfiguration(config);
+  EXPECT_TRUE(FindsFont(kCustomFonts));
+  Manager().SetCurrentConfiguration(Manager().NewConfiguration());
+  EXPECT_FALSE(FindsFont(kCustomFonts));
+  Manager().SetCurrentConfiguration(config);
+  EXPECT_TRUE(FindsFont(kCustomFonts));
   config.RemoveCustomFontFolder(folder.GetPath());
-  EXPECT_TRUE(config.GetSettings().customFontFolders.IsEmpty());
+  EXPECT_FALSE(FindsFont(kCustomFonts));
+
+  EXPECT_FALSE(FindsFont(kSystemFonts));
+  const std::string name = folder.GetPath().GetNative();
+  const NLM_FilePath path = {sizeof path, name.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+  NLM_ConfigHandle handle = nullptr;
+  EXPECT_EQ(NLM_OK, NLM_CreateConfiguration(&handle));
+  EXPECT_EQ(NLM_OK, NLM_SetFilePathToSetting(&handle, NLM_SETTING_ADD_SYSTEM_FONT_FOLDER, &path));
+  EXPECT_TRUE(FindsFont(kSystemFonts));
+  EXPECT_EQ(NLM_OK, NLM_FontRemoveDefaultSystemFolders());
+  EXPECT_FALSE(FindsFont(kSystemFonts));
+  GFileSystem::SetSpecialFolder(kUserPreferencesFolder, usual);
 }
 
 TEST_F(GPrConfigTest, PreferencesComeFromAFile) {
@@ -90,6 +116,11 @@ TEST_F(GPrConfigTest, PreferencesComeFromAFile) {
   const NLM_FilePath file = {sizeof file, name.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
   const NLM_PreferenceFileBlock block = {sizeof block, &file};
   EXPECT_EQ(NLM_OK, NLM_SetSystemPreferencesFilePath(&block));
+  EXPECT_EQ("from the file", GPrefRegistry::GetValue("Section", "Key").ToUTF8());
+
+  // A file that is no such thing changes nothing.
+  WriteTestFile(path, "Dear reader, these are no preferences.");
+  EXPECT_EQ(NLM_E_NO_FILE, NLM_SetSystemPreferencesFilePath(&block));
   EXPECT_EQ("from the file", GPrefRegistry::GetValue("Section", "Key").ToUTF8());
 
   char sectionName[] = "Section", keyName[] = "Key";

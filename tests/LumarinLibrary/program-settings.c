@@ -62,6 +62,9 @@ static void TestSettings(void) {
   EXPECT(NLM_E_BLOCK_SIZE, NLM_SetStringToSetting(&config, NLM_SETTING_CITY, &wrongSize));
   EXPECT(NLM_E_ENCODING, NLM_SetStringToSetting(&config, NLM_SETTING_CITY, &wrongEncoding));
   EXPECT(NLM_OK, NLM_FontRemoveAllCustomFolders(&config));
+  EXPECT(NLM_E_HANDLE, NLM_FontRemoveAllCustomFolders(NULL));
+  EXPECT(NLM_OK, NLM_FontAddDefaultSystemFontFolders());
+  EXPECT(NLM_OK, NLM_FontRemoveDefaultSystemFolders());
 }
 
 static void ExpectWorkflow(const NLM_ConfigHandle *configuration, int32_t workflow, int32_t flag,
