@@ -184,9 +184,10 @@ static int SavePdf(NLM_PdfHandle pdf, const Options *options) {
   block.merge = options->merge;
   block.passwords = options->user || options->owner ? &passwords : NULL;
   block.encryption = options->encryption;
-  block.changes = options->changes;
-  block.printing = options->printing;
-  block.copying = options->copying;
+  /* What nobody speaks of stays allowed; the library would forbid it in a file that was not encrypted before. */
+  block.changes = options->changes || !options->encryption ? options->changes : NLM_CHANGES_ALL;
+  block.printing = options->printing || !options->encryption ? options->printing : NLM_PRINTING_ALL;
+  block.copying = options->copying || !options->encryption ? options->copying : NLM_COPYING_ALL;
   block.metadata = options->metadata;
   block.linearize = options->linearize;
   return Check(NLM_SavePdf(&block)) ? kSuccess : kFailure;
