@@ -59,8 +59,9 @@ struct JBIG2SymbolReader {
   using Contexts = JBIG2ArithmeticDecoder::NumberContexts;
 
   explicit JBIG2SymbolReader(std::span<const std::uint8_t> data, bool isHuffman, int codeBits);
+  // The table is there when the coding is Huffman's.
   std::optional<std::int32_t> Read(const JBIG2HuffmanTable* table, Contexts& contexts) {
-    return huffman ? table->Decode(bits) : arithmetic.DecodeNumber(contexts);
+    return huffman && table ? table->Decode(bits) : arithmetic.DecodeNumber(contexts);
   }
   // The same where no end of a list may come.
   std::int32_t ReadNumber(const JBIG2HuffmanTable* table, Contexts& contexts);
