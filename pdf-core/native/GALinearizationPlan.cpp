@@ -9,9 +9,10 @@
 
 namespace {
 
-// Steps to take for the lists of shared objects. A document whose pages share so many that this is not enough gets
-// shorter lists: readers then find the objects through the cross-reference.
-constexpr std::int64_t kMaxSharedSteps = 1 << 26;
+// Steps to take for the lists of shared objects, and more for each object. A document whose pages share so many that
+// this is not enough gets shorter lists: readers then find the objects through the cross-reference.
+constexpr std::int64_t kSharedSteps = 1 << 22;
+constexpr std::int64_t kSharedStepsForObject = 64;
 
 const std::array<GInternedName, 4>& GetInheritedKeys() {
   static const std::array<GInternedName, 4> keys = {"Resources"_name, "MediaBox"_name, "CropBox"_name, "Rotate"_name};
@@ -439,7 +440,7 @@ void GALinearizationPlan::AppendShared(std::span<const std::uint32_t> starts, st
 
 void GALinearizationPlan::ListSharedObjects() {
   visit_ = static_cast<std::uint32_t>(pages_.size());  // these were taken for the users
-  stepsLeft_ = kMaxSharedSteps;
+  stepsLeft_ = kSharedSteps + kSharedStepsForObject * static_cast<std::int64_t>(nodes_.size());
   layout_.sharedCounts.push_back(0);
   for (std::size_t page = 1; page < pages_.size(); ++page) {
     const std::size_t before = layout_.sharedObjects.size();

@@ -56,6 +56,7 @@ class Linearize : public DocTest {
             MakeStream(kImage, "c"),
             "<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>",
             "<< /Type /Page /Parent 2 0 R >>",
+            "<< /Nums [] >>",
         }));
     return folder_ / "source.pdf";
   }
@@ -67,7 +68,6 @@ class Linearize : public DocTest {
 };
 
 TEST_F(Linearize, EveryKindOfObjectFindsItsPart) {
-  const std::string source = ReadTestFile(MakeSource());
   for (const char* entries : {"", "/PageMode /UseOutlines", "/OpenAction [5 0 R /Fit] /PageLabels 12 0 R"}) {
     for (int level = 0; level <= 3; ++level) {
       SCOPED_TRACE(entries + std::to_string(level));
@@ -97,6 +97,35 @@ TEST_F(Linearize, EveryKindOfObjectFindsItsPart) {
       doc.Close();
     }
   }
+}
+
+// Each table but the first begins with the number of an object and its position as if there was no hint stream.
+TEST_F(Linearize, HintTablesTellWhereTheirObjectsStand) {
+  GADoc doc(MakeSource("/PageLabels 12 0 R /StructTreeRoot << /K 14 0 R /ParentTree 21 0 R >>"));
+  doc.GetOrCreateInfo();
+  doc.Save(GADocSaveParams(GADocSaveParams::kLinearize, folder_ / "a.pdf"));
+  const std::string text = ReadTestFile(folder_ / "a.pdf");
+  std::size_t hints, length;
+  std::uint32_t number;
+  ASSERT_EQ(std::sscanf(text.c_str() + text.find("/H ["), "/H [ %zu %zu", &hints, &length), 2);
+  ASSERT_EQ(std::sscanf(text.c_str() + hints, "%u 0 obj", &number), 1);
+  const GAStream stream = GAStream::FromObject(doc.GetObject(number));
+  GBuffer tables;
+  stream.GetDecodedData(tables);
+  std::string keys;
+  for (const char* key : {"S", "T", "O", "E", "C", "I", "B"}) {
+    const GAObject offset = stream.GetDict().Get(GInternedName(key));
+    if (!offset.Is(kGANumber)) continue;
+    keys += key;
+    const std::uint8_t* table = tables.GetData() + GANumber::FromObject(offset).GetInteger();
+    const auto read = [&](int at) {
+      return table[at] << 24 | table[at + 1] << 16 | table[at + 2] << 8 | table[at + 3];
+    };
+    const std::string frame = std::to_string(read(0)) + " 0 obj";
+    EXPECT_EQ(text.substr(read(4) + length, frame.size()), frame) << key;
+  }
+  EXPECT_EQ(keys, "STOECIB");
+  doc.Close();
 }
 
 TEST_F(Linearize, MergedObjectsStandOnce) {

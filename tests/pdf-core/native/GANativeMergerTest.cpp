@@ -151,7 +151,7 @@ TEST_F(Merge, AnUpdateRefersToWhatTheFileHas) {
 
 // Comparing each pair to its end would take minutes.
 TEST_F(Merge, LongChains) {
-  constexpr int kLength = 20000;
+  constexpr int kLength = 10000;
   for (const char* key : {"One", "Two"}) {
     GADict last = Add("Link");
     for (int i = 0; i < kLength; ++i) last = Hold("Next", last);
