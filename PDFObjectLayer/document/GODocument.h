@@ -4,6 +4,7 @@
 #include <memory>
 #include <unordered_map>
 #include <vector>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
@@ -241,6 +242,9 @@ class GODocument final : public GOObject {
   static constexpr std::int32_t kNoPage = INT32_MIN;
   template <class NewKey>
   void RekeyPages(NewKey&& newKey, bool withPins = true);
+  // Ranges of page labels go with their pages: `count` new ones at the position, or one less for -1. New pages count on
+  // from the one before them, unless they bring labels of their own.
+  void MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own = {});
   void RekeyForInsertion(std::int32_t index, std::int32_t position, std::int32_t count);
 
   GADoc doc_;

@@ -70,3 +70,27 @@ void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
   }
   if (index > 0 && index == first && getLabel(first - 1).IsContinuedBy(label)) tree->Remove(first);
 }
+
+void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own) {
+  if (count == 0 || (!HasPageLabels() && own.empty())) return;
+  GetPageLabelsRoot();
+  GOPageLabel next;  // of the page that will stand behind the new ones
+  GetPageLabel(position, next);
+  const GADict root(doc_, kGAIndirect);
+  const auto moved = GMakeShared<GONumberTree>(root);
+  for (const GONumberTree::Entry& entry : GetTree(doc_)->GetEntries()) {
+    // The first range begins with the first page, whichever that is; one that has lost its only page gives way.
+    const bool stays = entry.key < position || (entry.key == position && (count < 0 || (position == 0 && own.empty())));
+    GAObject value = entry.value;
+    if (!value.IsIndirect()) value.CopyIntoDoc(doc_);
+    moved->Insert(stays ? entry.key : entry.key + count, value);
+  }
+  if (!own.empty()) {
+    moved->Insert(position + count, next.WriteToDictionary(doc_));
+    for (std::size_t i = 0; i < own.size(); ++i) {
+      if (i > 0 && own[i - 1].IsContinuedBy(own[i])) continue;
+      moved->Insert(position + static_cast<std::int32_t>(i), own[i].WriteToDictionary(doc_));
+    }
+  }
+  doc_.GetRoot().Put("PageLabels"_name, root);
+}

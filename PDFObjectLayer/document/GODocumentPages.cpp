@@ -4,6 +4,7 @@
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
+#include "PDFObjectLayer/document/GOPageLabel.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 #include "pdf-core/objects/GADocMessages.h"
@@ -137,6 +138,7 @@ void GODocument::InsertBlankPage(std::int32_t index, const GRect& mediaBox) {
     Post(kGOWillInsertPage, *this, index);
     const std::int32_t position = GetInsertPosition(index);
     imp_->InsertNewPage(position, mediaBox);
+    MovePageLabels(position, 1);
     RekeyForInsertion(index, position, 1);
     Post(kGODidInsertPage, *this, index);
   });
@@ -149,6 +151,7 @@ void GODocument::InsertPage(std::int32_t index, const GSharedObject<GOPage>& pag
     Post(kGOWillInsertPage, *this, index);
     const std::int32_t position = GetInsertPosition(index);
     imp_->InsertPage(position, page->GetGAObject());
+    MovePageLabels(position, 1);
     RekeyForInsertion(index, position, 1);
     page->SetPageIndex(index);
     pageCache_.Put(index, page);
@@ -168,7 +171,16 @@ void GODocument::InsertPages(std::int32_t index, GODocument& source, std::int32_
     const GADocInsertPagesMessage message{doc_, index - 1, source.doc_, first, first + count - 1};
     GSignal<GADocInsertPagesMessage>::For(kGAWillInsertPages).Emit(message);
     const std::int32_t position = GetInsertPosition(index);
+    std::vector<GOPageLabel> labels;
+    if (source.HasPageLabels()) {
+      for (std::int32_t page = first; page - first < count && page < source.GetPageCount(); ++page) {
+        GOPageLabel& label = labels.emplace_back(GOPageLabel::kDecimal, GString(), page + 1);
+        source.GetPageLabel(page, label);
+      }
+    }
     const std::int32_t inserted = imp_->CopyPages(position, source, first, count);
+    labels.resize(std::min<std::size_t>(labels.size(), inserted));
+    MovePageLabels(position, inserted, labels);
     RekeyForInsertion(index, position, inserted);
     GSignal<GADocInsertPagesMessage>::For(kGADidInsertPages).Emit(message);
   });
@@ -184,6 +196,7 @@ void GODocument::DeletePage(std::int32_t index) {
       if (!page.IsValid()) throw GAExWrongObjectType();
       GMakeShared<GOPage>(*this, page, index)->UnlinkArticleBeads();
       imp_->RemovePage(position);
+      MovePageLabels(position, -1);
     }
     RekeyPages([&](std::int32_t key) {
       if (key == index) return kNoPage;

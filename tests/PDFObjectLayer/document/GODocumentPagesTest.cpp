@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
+#include "PDFObjectLayer/document/GOPageLabel.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -186,6 +187,45 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   // The source keeps its inherited entries.
   EXPECT_FALSE(source->GetPage(0)->GetGAObject().Contains("MediaBox"_name));
   EXPECT_FALSE(source->GetGADocRef().IsModified());
+}
+
+TEST_F(GODocumentPagesTest, LabelsGoWithTheirPages) {
+  const std::string pages =
+      "/Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /MediaBox [0 0 9 9] /Count 5 /Kids [10 0 R "
+      "11 0 R 12 0 R 13 0 R 14 0 R] >> endobj ";
+  std::string leaves;
+  for (int i = 10; i < 15; ++i) leaves += std::to_string(i) + " 0 obj << /Type /Page /Parent 2 0 R >> endobj ";
+  const std::string labels = "/PageLabels << /Nums [0 << /S /r >> 2 << /S /D >>] >> ";
+  const auto getLabels = [](GODocument& document) {
+    std::string text;
+    for (int i = 0; i < document.GetPageCount(); ++i) {
+      GOPageLabel label;
+      document.GetPageLabel(i, label);
+      text += label.Format().ToUTF8() + " ";
+    }
+    return text;
+  };
+  const struct {
+    void (*change)(GODocument&, GODocument& plain, GODocument& lettered);
+    const char* labels;
+  } cases[] = {
+      {[](GODocument& d, GODocument&, GODocument&) { d.InsertBlankPage(0, kA4); }, "i ii iii 1 2 3 "},
+      {[](GODocument& d, GODocument&, GODocument&) { d.InsertBlankPage(2, kA4); }, "i ii iii 1 2 3 "},
+      {[](GODocument& d, GODocument& p, GODocument&) { d.InsertPages(3, p, 0, 2); }, "i ii 1 2 3 4 5 "},
+      {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(1); }, "i 1 2 3 "},
+      {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(0), d.DeletePage(0); }, "1 2 3 "},
+      {[](GODocument& d, GODocument&, GODocument& l) { d.InsertPages(3, l, 0, 2); }, "i ii 1 A B 2 3 "},
+      {[](GODocument& d, GODocument&, GODocument& l) { d.InsertPages(0, l, 4, 9); }, "E i ii 1 2 3 "},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.labels);
+    const auto document = Open("1 0 obj << /Type /Catalog " + labels + pages + leaves),
+               plain = Open("1 0 obj << /Type /Catalog " + pages + leaves),
+               lettered = Open("1 0 obj << /Type /Catalog /PageLabels << /Nums [0 << /S /A >>] >> " + pages + leaves);
+    test.change(*document, *plain, *lettered);
+    EXPECT_EQ(getLabels(*document), test.labels);
+    ExpectSound(Save(*document));
+  }
 }
 
 TEST_F(GODocumentPagesTest, PagesAreTheSameAsLongAsAnybodyHoldsThem) {
