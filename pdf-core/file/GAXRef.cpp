@@ -132,8 +132,10 @@ bool GAXRefOriginal::HasInUseEntry(const GAObjRef& ref) const {
 }
 
 bool GAXRefOriginal::IsObjectInUse(const GAObjRef& ref) const {
+  // ISO 32000-1, 7.5.4: a number that was freed and used again leaves references to its older generations without an
+  // object.
   const Entry* newest = entries_.Find(ref.GetNumber());
-  return newest && (newest->flags & kInUse) && HasInUseEntry(ref);
+  return newest && (newest->flags & kInUse) && newest->generation == ref.generation;
 }
 
 void GAXRefOriginal::GetFreeObjects(std::vector<GAObjRef>& free) const {

@@ -37,6 +37,7 @@ GAObject GANativeObjectFactory::Create(GAObjectNativeImp* object, std::int32_t k
   const GSharedObject<GAObjectNativeImp> made(object);
   made->SetLink(link_);
   if (kind == kGAIndirect) {
+    if (!update_) throw GAExLowLevelNative(GACode::kReadOnlyCreate);
     const Busy busy(*this);
     CountLoad(0);
     Enter(*made, xref_.TakeFreeObject(), true);

@@ -9,6 +9,7 @@
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
+#include "pdf-core/native/GAStreamNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 // How objects come into memory and leave it.
@@ -135,8 +136,14 @@ void GANativeObjectFactory::LoadObjectStream(const GAObjRef& streamRef) {
   const GAObject countEntry = stream.GetDict().Get("N"_name), firstEntry = stream.GetDict().Get("First"_name);
   if (!countEntry.Is(kGANumber) || !firstEntry.Is(kGANumber)) return;
   GBuffer data;
+  // A file that can't be read is no damaged stream: its objects must not pass for nulls.
+  static_cast<GAStreamNativeImp*>(object.GetImp()->AsNative())->GetData();
   try {
     stream.GetDecodedData(data);
+  } catch (const GMemoryException&) {
+    throw;
+  } catch (const GAbortException&) {
+    throw;
   } catch (const GException&) {
     // What was decoded before the damage may hold the object that is wanted.
   }
@@ -169,6 +176,8 @@ void GANativeObjectFactory::LoadObjectStream(const GAObjRef& streamRef) {
 
 GAObject GANativeObjectFactory::RefetchObject(const GAObjRef& ref) {
   if (Slot* slot = FindSlot(ref)) {
+    // Nothing but memory holds its newest state.
+    if (slot->object && slot->object->IsChanged()) return GAObject(slot->object.Get());
     slot->object.Reset();
     slot->locks = -1;
     slot->isMissing = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
@@ -72,8 +73,11 @@ const std::uint8_t* GANativePDFFile::GetWindow(std::int64_t offset, std::int32_t
         static_cast<std::int32_t>(std::min<std::int64_t>(std::max(wanted, kWindow), length_ - offset));
     if (window->bytes.GetCapacity() > 4 * kWindow) window->bytes.Release();  // one large object was enough
     window->bytes.SetLength(size);
-    window->bytes.SetLength(ReadAt(offset, window->bytes.GetWritable(), size));
+    const std::int32_t got = ReadAt(offset, window->bytes.GetWritable(), size);
+    window->bytes.SetLength(got);
     window->start = offset;
+    // A file that shrank meanwhile must not read as one whose objects are missing.
+    if (got < size) throw GSimpleException(GErrorCode::kReadFailed);
   }
   window->lastUse = useCount_;
   const std::int64_t at = offset - window->start;

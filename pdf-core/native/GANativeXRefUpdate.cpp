@@ -24,7 +24,11 @@ GANativeXRefUpdate::GANativeXRefUpdate(std::unique_ptr<GAXRefOriginal> base)
     : base_(std::move(base)), fileHighest_(base_->GetHighestObjectNumber()), highestNumber_(fileHighest_) {}
 
 std::uint16_t GANativeXRefUpdate::GetHighestGeneration(std::uint32_t number) const {
-  return number > fileHighest_ ? 0 : base_->GetHighestGeneration(number);
+  if (number > fileHighest_) return 0;
+  const std::uint16_t highest = base_->GetHighestGeneration(number);
+  // A number that is used again has the next one.
+  const std::uint16_t next = static_cast<std::uint16_t>(highest + 1);
+  return created_.count({number, next}) ? next : highest;
 }
 
 std::int64_t GANativeXRefUpdate::GetObjectOffset(const GAObjRef& ref) const {

@@ -1,0 +1,285 @@
+#include "pdf-core/native/GANativeObjectFactory.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "pdf-core/objects/GAExceptions.h"
+#include "tests/pdf-core/TestDoc.h"
+
+namespace {
+
+class Factory : public DocTest {
+ protected:
+  static void FreeMemory() { GSignal<GEmptyMessage>::For(kLowMemorySignal).Emit({}); }
+  GPathName SaveNew(const char* name) {
+    GADoc doc = MakeDoc();
+    doc.Save(GADocSaveParams(0, folder_ / name));
+    doc.Close();
+    return folder_ / name;
+  }
+  // A file with these objects, a list for each revision; "startxref" leads nowhere when it is `broken`.
+  struct Row {
+    int number, generation;
+    std::string body;  // empty: free
+  };
+  GPathName Write(const char* name, const std::vector<std::vector<Row>>& revisions, bool broken = false) {
+    std::string text = "%PDF-1.4\n";
+    std::size_t previous = 0;
+    for (const auto& rows : revisions) {
+      std::string table = "xref\n";
+      char row[64];
+      for (const Row& item : rows) {
+        std::snprintf(row, sizeof(row), "%d 1\n%010zu %05d %c \n", item.number, item.body.empty() ? 0 : text.size(),
+                      item.generation, item.body.empty() ? 'f' : 'n');
+        table += row;
+        if (item.body.empty()) continue;
+        text +=
+            std::to_string(item.number) + " " + std::to_string(item.generation) + " obj\n" + item.body + "\nendobj\n";
+      }
+      const std::size_t start = text.size();
+      text += table + "trailer\n<< /Size 9 /Root 1 0 R " +
+              (previous ? "/Prev " + std::to_string(previous) : std::string()) + " >>\nstartxref\n" +
+              std::to_string(broken ? 3 : start) + "\n%%EOF\n";
+      previous = start;
+    }
+    WriteTestFile(folder_ / name, text);
+    return folder_ / name;
+  }
+};
+
+const char kPages[] = "<< /Type /Pages /Kids [3 0 R] /Count 1 >>";
+const char kPage[] = "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 9 9] >>";
+
+TEST_F(Factory, ReadOnlyDocumentsGetNoNewObjects) {
+  const GPathName path =
+      Write("a.pdf",
+            {{{0, 65535, ""}, {1, 0, "<< /Type /Catalog /Pages 2 0 R >>"}, {2, 0, kPages}, {3, 0, kPage}, {4, 1, ""}}});
+  GADoc doc(path, GBuffer(), false);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(GetThrownCode([&] { GADict(doc, kGAIndirect); }), GACode::kReadOnlyCreate) << i;
+  }
+  doc.Close();
+}
+
+TEST_F(Factory, FailedEncryptionLeavesNoTrace) {
+  const GPathName path = SaveNew("a.pdf");
+  GADoc doc(path);
+  GADocSaveParams params;
+  params.SetOwnerPassword(GBuffer("o"));
+  {
+    GFileFault fault(3);
+    EXPECT_NE(GetThrownCode([&] { doc.Save(params); }), 0);
+  }
+  EXPECT_FALSE(doc.IsEncrypted());
+  doc.Save(GADocSaveParams());
+  EXPECT_FALSE(doc.IsEncrypted());
+  doc.Close();
+  ExpectSound(path);
+}
+
+TEST_F(Factory, RebuiltUpdateKeepsTheNewestGeneration) {
+  const GPathName path = Write("a.pdf",
+                               {{{0, 65535, ""},
+                                 {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
+                                 {2, 0, kPages},
+                                 {3, 0, kPage},
+                                 {5, 0, "(old)"}},
+                                {{1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 1 R >>"}, {5, 1, "(new)"}}},
+                               true);
+  GADoc doc(path);
+  ASSERT_EQ(doc.GetRoot().GetString("X"_name).GetText().ToUTF8(), "new");
+  doc.GetRoot().Put("Y"_name, GANumber(doc, 1));
+  doc.Save(GADocSaveParams(GADocSaveParams::kIncremental));
+  EXPECT_TRUE(doc.GetRoot().Get("X"_name).Is(kGAString));
+  doc.Close();
+  EXPECT_NE(Run("qpdf --show-object=5,1 " + path.GetNative()).find("new"), std::string::npos);
+}
+
+TEST_F(Factory, ReusedNumbers) {
+  const GPathName path = Write("a.pdf", {{{0, 65535, ""},
+                                          {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
+                                          {2, 0, kPages},
+                                          {3, 0, kPage},
+                                          {5, 0, "(deleted)"}},
+                                         {{5, 1, ""}},
+                                         {{5, 1, "(other)"}}});
+  GADoc doc(path);
+  EXPECT_TRUE(doc.GetRoot().Get("X"_name).IsNull()) << "a deleted object is back";
+  doc.Close();
+  const GPathName free = Write("b.pdf", {{{0, 65535, ""},
+                                          {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
+                                          {2, 0, kPages},
+                                          {3, 0, kPage},
+                                          {5, 0, "(deleted)"}},
+                                         {{5, 0, ""}}});
+  GADoc other(free);
+  const GADict made(other, kGAIndirect);
+  other.GetRoot().Put("Y"_name, made);
+  EXPECT_TRUE(other.GetRoot().Get("X"_name).IsNull());
+  EXPECT_TRUE(other.GetObject(made.GetObjectNumber()) == made);
+  other.Close();
+}
+
+TEST_F(Factory, RefetchKeepsChanges) {
+  GADoc doc(SaveNew("a.pdf"));
+  const GADict made(doc, kGAIndirect);
+  made.Put("V"_name, GANumber(doc, 7));
+  doc.GetRoot().Put("Y"_name, made);
+  const GADict page = GetPage(doc);
+  page.Put("V"_name, GANumber(doc, 8));
+  GAObject again = made, pageAgain = page;
+  again.Refetch();
+  EXPECT_TRUE(again.Is(kGADict)) << "new object";
+  pageAgain.Refetch();
+  EXPECT_TRUE(GADict::FromObject(pageAgain).Contains("V"_name)) << "changed object";
+  doc.Close();
+}
+
+TEST_F(Factory, AFileThatShrankIsNotSavedWithGaps) {
+  const GPathName path = SaveNew("a.pdf");
+  // Large enough that its objects aren't all read with the trailer.
+  GADoc big(path);
+  const GAArray list(big, kGAIndirect);
+  for (int i = 0; i < 4000; ++i) {
+    const GADict item(big, kGAIndirect);
+    item.Put("Text"_name, GAString(big, GBuffer(std::string(100, 'x').c_str())));
+    list.Append(item);
+  }
+  big.GetRoot().Put("List"_name, list);
+  big.Save(GADocSaveParams());
+  std::filesystem::resize_file(path.GetNative(), 200000);
+  EXPECT_NE(GetThrownCode([&] { big.Save(GADocSaveParams(0, folder_ / "b.pdf")); }), 0);
+  big.Close();
+}
+
+// Random work on a document, beside a plain copy of what it must hold. LUMARIN_TEST_SEEDS=500 looks harder.
+class RandomWork : public Factory {
+ protected:
+  struct Node {
+    int value = 0, inner = 0, next = -1;
+    std::string data;
+  };
+  GInternedName Slot(int i) { return GInternedName("S" + std::to_string(i)); }
+  GADict Top() { return doc_.GetRoot().GetDict("Top"_name); }
+  std::string Describe(const GAObject& object, int depth) {
+    if (!object.Is(kGADict)) return "-";
+    const GADict dict = GADict::FromObject(object);
+    GBuffer data;
+    dict.GetStream("Data"_name).GetDecodedData(data);
+    return std::to_string(dict.GetNumber("V"_name).GetInteger()) + "," +
+           std::to_string(dict.GetDict("D"_name).GetArray("A"_name).GetNumberAt(0).GetInteger()) + "," +
+           dict.GetString("T"_name).GetBytes().ToStdString() + data.ToStdString() +
+           (depth ? "(" + Describe(dict.Get("Next"_name), depth - 1) + ")" : "");
+  }
+  std::string Describe(int node, int depth) {
+    if (node < 0) return "-";
+    const Node& n = nodes_[node];
+    return std::to_string(n.value) + "," + std::to_string(n.inner) + "," + n.data + n.data +
+           (depth ? "(" + Describe(n.next, depth - 1) + ")" : "");
+  }
+  GADoc doc_;
+  std::vector<Node> nodes_;
+  int slots_[8];
+};
+
+TEST_F(RandomWork, LosesNothing) {
+  const char* more = std::getenv("LUMARIN_TEST_SEEDS");
+  const int seeds = more ? std::atoi(more) : 6;
+  for (int seed = 0; seed < seeds; ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto draw = [&](int n) { return static_cast<int>(random() % n); };
+    std::string log;
+    nodes_.clear();
+    std::fill(std::begin(slots_), std::end(slots_), -1);
+    doc_ = MakeDoc();
+    doc_.GetRoot().Put("Top"_name, GADict(doc_, kGAIndirect));
+    std::vector<std::pair<GAArray, int>> held;
+    const GPathName path = folder_ / "work.pdf";
+    doc_.Save(GADocSaveParams(0, path));
+    std::string password;
+    for (int step = 0; step < 80; ++step) {
+      const int i = draw(8), at = slots_[i], op = draw(12);
+      log += " " + std::to_string(op) + ":" + std::to_string(i);
+      if (op < 2) {
+        nodes_.push_back({step, step + 1000, -1, "data" + std::to_string(step)});
+        const GADict dict(doc_, kGAIndirect), inner(doc_);
+        const GAArray array(doc_);
+        array.Append(GANumber(doc_, step + 1000));
+        inner.Put("A"_name, array);
+        dict.Put("V"_name, GANumber(doc_, step));
+        dict.Put("D"_name, inner);
+        dict.Put("T"_name, GAString(doc_, GBuffer(nodes_.back().data.c_str())));
+        dict.Put("Data"_name, GAStream(doc_, GADict(doc_), GBuffer(nodes_.back().data.c_str()), {}));
+        Top().Put(Slot(i), dict);
+        slots_[i] = static_cast<int>(nodes_.size()) - 1;
+      } else if (op == 2) {
+        Top().Remove(Slot(i));
+        slots_[i] = -1;
+      } else if (op == 3 && at >= 0) {
+        Top().GetDict(Slot(i)).Put("V"_name, GANumber(doc_, nodes_[at].value = step));
+      } else if (op == 4 && at >= 0) {
+        held.emplace_back(Top().GetDict(Slot(i)).GetDict("D"_name).GetArray("A"_name), at);
+      } else if (op == 5 && !held.empty()) {
+        const auto& [array, node] = held[draw(static_cast<int>(held.size()))];
+        array.SetAt(0, GANumber(doc_, nodes_[node].inner = step + 2000));
+      } else if (op == 6 && at >= 0) {
+        const int j = draw(8);
+        if (slots_[j] < 0) {
+          Top().GetDict(Slot(i)).Remove("Next"_name);
+        } else {
+          Top().GetDict(Slot(i)).Put("Next"_name, Top().GetDict(Slot(j)));
+        }
+        nodes_[at].next = slots_[j];
+      } else if (op == 7 || op == 8) {
+        FreeMemory();
+      } else if (op == 9) {
+        GADocSaveParams params(static_cast<std::uint32_t>(draw(8)));
+        if (draw(2)) params.SetCompressionMode(3);
+        if (draw(4) == 0) {
+          GASecuritySettings settings;
+          settings.level = 1 + draw(3);
+          settings.metadata = draw(2);
+          params.SetSecuritySettings(settings);
+          params.SetOwnerPassword(GBuffer("o"));
+          params.SetUserPassword(GBuffer("u"));
+        } else if (draw(4) == 0) {
+          params.SetRemoveSecurity(true);
+        }
+        if (draw(3) == 0) {
+          GFileFault fault(draw(6));
+          if (GetThrownCode([&] { doc_.Save(params); }) == 0) held.clear();
+          log += "!";
+        } else {
+          if (draw(3) == 0) params.SetPathName(folder_ / ("other" + std::to_string(draw(2)) + ".pdf"));
+          doc_.Save(params);
+          held.clear();
+          ExpectSound(doc_.GetPathName(), doc_.IsEncrypted() ? "--password=o" : "");
+        }
+        log += "m" + std::to_string(params.GetMode()) + (params.GetCompressionMode() ? "c" : "") +
+               (params.GetOwnerPassword() ? "e" : "") + (params.GetRemoveSecurity() ? "r" : "");
+      } else if (op == 10 && !doc_.IsModified()) {
+        const GPathName from = doc_.GetPathName();
+        held.clear();
+        const bool isEncrypted = doc_.IsEncrypted();
+        doc_.Close();
+        doc_ = GADoc(from, GBuffer(isEncrypted ? "o" : ""));
+      }
+      for (int s = 0; s < 8; ++s) {
+        ASSERT_EQ(Describe(Top().Get(Slot(s)), 3), Describe(slots_[s], 3)) << "slot " << s << log;
+      }
+    }
+    held.clear();
+    doc_.Close();
+    doc_ = GADoc();
+    if (HasFailure()) {
+      ADD_FAILURE() << log;
+      break;
+    }
+  }
+}
+
+}  // namespace
