@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
 #include "pdf-core/GAModule.h"
 #include "pdf-core/objects/GADefaultDoc.h"
@@ -21,6 +22,7 @@ constexpr GModuleStart::Step kSteps[] = {
     {[] { GOErrorReporter::Set(std::make_unique<GOErrorReporterDebugLog>()); }, [] { GOErrorReporter::Set(nullptr); }},
     {GOPropertiesResource::Register, nullptr},
     {GOBookmark::Register, nullptr},
+    {GOXMPMetadata::Initialize, GOXMPMetadata::Terminate},
     {nullptr, [] { GOObjectImpFactory::SetInstance(nullptr); }},
     {[] { GOObjectFactory::SetInstance(std::make_unique<GOObjectFactory>()); },
      [] { GOObjectFactory::SetInstance(nullptr); }},

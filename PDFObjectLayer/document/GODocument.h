@@ -210,6 +210,9 @@ class GODocument final : public GOObject {
   std::int32_t ReadXMPInfoEntry(const GInternedName& key, GString& value);
   std::int32_t ReadXMPInfoEntryList(const GInternedName& key, GTable<GString>& list);
   GString GetXMPInfoEntry(const GInternedName& key);
+  // Lists are texts like: one,"two, three"
+  static GTable<GString> SplitInfoList(const GString& text);
+  static GString JoinInfoList(const GTable<GString>& list);
   void SetXMPInfoEntry(const GInternedName& key, const GString& value);
   std::int32_t GetXMPTrapped(TrappedState& state);
   TrappedState GetXMPTrappedState();
@@ -228,6 +231,7 @@ class GODocument final : public GOObject {
 
   // The next save signs; the parameters are then spent.
   void SetSignParams(const GODocSignParams& params);
+  // Stamps the dates of the Info dictionary and XMP alike.
   void Save(const GADocSaveParams& params);
 
  private:
@@ -269,8 +273,17 @@ class GODocument final : public GOObject {
   std::unordered_map<GAObject, std::shared_ptr<GOOutputIntent>> outputIntents_;
   std::shared_ptr<GODPartTree> partTree_;
 
+  // Which side holds where the Info dictionary and XMP differ.
   enum class MetadataState : std::int32_t { kInfoWins = 0, kUnknown = 1, kXMPWins = 2 };
+  class MetadataObserver;
+  class HeldMetadataState;
+  MetadataState GetMetadataState();
+  bool OnSubjectMessage(GOXMPMetadata& subject, std::int32_t message);
+  bool Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthors);
+  bool StampDates(bool isPDFVT);
   MetadataState metadataState_ = MetadataState::kUnknown;
+  bool holdsMetadataState_ = false;
+  std::shared_ptr<MetadataObserver> metadataObserver_;
   GAObject metadataObject_;  // what the snapshot was read from
   std::shared_ptr<GOXMPMetadata> xmpSnapshot_;
 };

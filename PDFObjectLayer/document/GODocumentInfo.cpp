@@ -1,0 +1,149 @@
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+GODocument::TrappedState TrappedStateOf(const GString& text) {
+  const std::string value = text.ToUTF8();
+  return value == "True"    ? GODocument::kTrapped
+         : value == "False" ? GODocument::kNotTrapped
+                            : GODocument::kTrappedUnknown;
+}
+
+}  // namespace
+
+bool GODocument::ReadInfoEntry(const GInternedName& key, GString& value) const {
+  return doc_.HasInfo() && GADictGetText(doc_.GetInfo(), key, value);
+}
+
+GString GODocument::GetInfoEntry(const GInternedName& key) const {
+  GString value;
+  ReadInfoEntry(key, value);
+  return value;
+}
+
+void GODocument::WriteInfoEntry(const GInternedName& key, const GString& value) {
+  if (!doc_.HasInfo() && value.IsEmpty()) return;
+  if (doc_.HasInfo() && key == "ModDate"_name) {
+    GDateTime date = GDateTime::Now();
+    date.FromPDFString(GBuffer::FromStdString(value.ToUTF8()));
+    doc_.SetModDate(date);
+  } else {
+    doc_.GetOrCreateInfo().Put(key, GAString(doc_, value));
+  }
+}
+
+bool GODocument::ReadInfoTrapped(GString& text) const {
+  if (!doc_.HasInfo()) return false;
+  const GAObject value = doc_.GetInfo().Get("Trapped"_name);
+  if (!value.Is(kGAName | kGAString)) return false;
+  text = GString::FromUTF8(value.Is(kGAName) ? GAName::FromObject(value).GetName().View()
+                                             : GAString::FromObject(value).GetBytes().View());
+  return true;
+}
+
+void GODocument::WriteInfoTrapped(const GString& text) {
+  if (!text.IsEmpty()) {
+    doc_.GetOrCreateInfo().Put("Trapped"_name, GAName(doc_, GBuffer::FromStdString(text.ToUTF8())));
+  } else if (doc_.HasInfo()) {
+    doc_.GetInfo().Remove("Trapped"_name);
+  }
+}
+
+bool GODocument::GetInfoTrapped(TrappedState& state) const {
+  GString text;
+  const bool found = ReadInfoTrapped(text);
+  state = TrappedStateOf(text);
+  return found;
+}
+
+GODocument::TrappedState GODocument::GetInfoTrappedState() const {
+  TrappedState state;
+  GetInfoTrapped(state);
+  return state;
+}
+
+std::int32_t GODocument::GetXMPTrapped(TrappedState& state) {
+  GString text;
+  const GOXMPMetadata* xmp = GetXMPSnapshot();
+  const std::int32_t status = xmp ? xmp->GetText(GOXMPSchema::kPDF, "Trapped", text) : TXMPMeta::kAbsent;
+  state = TrappedStateOf(text);
+  return status;
+}
+
+GODocument::TrappedState GODocument::GetXMPTrappedState() {
+  TrappedState state;
+  GetXMPTrapped(state);
+  return state;
+}
+
+GODocument::TrappedState GODocument::GetTrapped() {
+  TrappedState state;
+  const std::int32_t status = GetXMPTrapped(state);
+  TrappedState info;
+  if ((GetMetadataState() != MetadataState::kXMPWins || status == TXMPMeta::kAbsent) && GetInfoTrapped(info)) {
+    return info;
+  }
+  return state;
+}
+
+GOXMPMetadata* GODocument::GetXMPSnapshot() {
+  const GAObject metadata = doc_.GetRoot().Get("Metadata"_name);
+  if (metadataObject_.IsValid() && metadataObject_ == metadata) return xmpSnapshot_.get();
+  xmpSnapshot_.reset();
+  if (metadata.Is(kGAStream)) {
+    GBuffer packet;
+    GAStream::FromObject(metadata).GetDecodedData(packet);
+    xmpSnapshot_ = std::make_shared<GOXMPMetadata>(packet);
+  }
+  metadataObject_ = metadata;
+  return xmpSnapshot_.get();
+}
+
+GTable<GString> GODocument::SplitInfoList(const GString& text) {
+  GTable<GString> list;
+  const std::string bytes = text.ToUTF8();
+  std::string item;
+  const auto finish = [&] {
+    GString entry = GString::FromUTF8(item);
+    entry.TrimLeft();
+    entry.TrimRight();
+    if (!entry.IsEmpty()) list.Append(entry);
+    item.clear();
+  };
+  bool quoted = false;
+  for (std::size_t i = 0; i < bytes.size(); ++i) {
+    const char byte = bytes[i];
+    if (byte == '"') {
+      if (i + 1 < bytes.size() && bytes[i + 1] == '"') {
+        item += bytes[++i];
+      } else {
+        quoted = !quoted;
+      }
+    } else if (!quoted && (byte == ',' || byte == ';')) {
+      finish();
+    } else {
+      item += byte;
+    }
+  }
+  finish();
+  return list;
+}
+
+GString GODocument::JoinInfoList(const GTable<GString>& list) {
+  std::string text;
+  for (std::int32_t i = 0; i < list.GetCount(); ++i) {
+    if (i > 0) text += ',';
+    const std::string item = list[i].ToUTF8();
+    if (item.find_first_of(",;\"") == item.npos) {
+      text += item;
+      continue;
+    }
+    text += '"';
+    for (const char byte : item) text.append(byte == '"' ? 2 : 1, byte);
+    text += '"';
+  }
+  return GString::FromUTF8(text);
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/core/GSubject.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/metadata/TXMPMeta.h"
+
+class GDateTime;
+class GInStream;
+
+namespace GOXMPSchema {
+inline constexpr char kDublinCore[] = "http://purl.org/dc/elements/1.1/";
+inline constexpr char kBasic[] = "http://ns.adobe.com/xap/1.0/";
+inline constexpr char kPDF[] = "http://ns.adobe.com/pdf/1.3/";
+inline constexpr char kPDFX[] = "http://www.npes.org/pdfx/ns/id/";
+inline constexpr char kPDFA[] = "http://www.aiim.org/pdfa/ns/id/";
+inline constexpr char kPDFVT[] = "http://www.npes.org/pdfvt/ns/id/";
+}  // namespace GOXMPSchema
+
+// The XMP metadata of a document, or of any packet: typed reading and writing of properties. The object factory keeps
+// one for each document. Observers hear when the content was replaced, is about to be written out (they may still
+// change it) and lies in a document.
+class GOXMPMetadata final : public GODocumentObject, public GSubject {
+ public:
+  enum Message : std::int32_t { kReplaced = 10, kWillSerialize = 11, kSaved = 12 };
+  using Status = TXMPMeta::Status;
+  // A namespace and its prefix, without colon.
+  using Namespaces = GTable<GPair<GBuffer, GBuffer>>;
+
+  // Part of the start of the object model.
+  static void Initialize();
+  static void Terminate() { TXMPMeta::Terminate(); }
+  static bool RegisterNamespace(const std::string& uri, const std::string& prefix) {
+    return TXMPMeta::RegisterNamespace(uri, prefix);
+  }
+
+  GOXMPMetadata();
+  explicit GOXMPMetadata(const GBuffer& packet) : GOXMPMetadata() { SetPacket(packet); }
+  // A packet in another encoding than it says is read all the same. What is no XMP leaves the metadata empty and not
+  // well-formed.
+  void SetPacket(const GBuffer& packet);
+  bool IsWellFormed() const { return isWellFormed_; }
+  // Reads the own content again so that these prefixes are used.
+  void ReparseWithNamespaces(const Namespaces& namespaces);
+  void Serialize(GBuffer& packet);
+  // Whether the document has a metadata stream.
+  bool LoadFromDocument(const GADoc& doc);
+  // Never replaces a packet that could not be read.
+  void SaveToDocument(const GADoc& doc);
+  // The stream that it was loaded from or saved to.
+  const GAObject& GetSource() const { return source_; }
+  TXMPMeta* GetMeta() { return meta_.get(); }
+  const TXMPMeta* GetMeta() const { return meta_.get(); }
+
+  Status GetPropertyBytes(const std::string& schema, const std::string& name, GBuffer& value) const;
+  Status GetText(const std::string& schema, const std::string& name, GString& value) const;
+  // As a date of PDF.
+  Status GetDate(const std::string& schema, const std::string& name, GString& value) const;
+  // A date without zone counts as UTC.
+  Status GetDateTime(const std::string& schema, const std::string& name, GDateTime& value, bool& hasZone) const;
+  Status GetFirstArrayItem(const std::string& schema, const std::string& name, GString& value) const;
+  Status GetSeqItems(const std::string& schema, const std::string& name, GTable<GString>& items) const;
+  Status GetBagItems(const std::string& schema, const std::string& name, GTable<GString>& items) const;
+
+  void SetPropertyBytes(const std::string& schema, const std::string& name, const GBuffer& value);
+  void SetText(const std::string& schema, const std::string& name, const GString& value);
+  // From a date of PDF; an empty text means now.
+  void SetDate(const std::string& schema, const std::string& name, const GString& value);
+  // The other languages stay.
+  void SetLangAltDefault(const std::string& schema, const std::string& name, const GString& value);
+  void SetSeqItems(const std::string& schema, const std::string& name, const GTable<GString>& items);
+  void SetBagItems(const std::string& schema, const std::string& name, const GTable<GString>& items);
+  bool DeleteProperty(const std::string& schema, const std::string& name) {
+    return meta_->DeleteProperty(schema, name);
+  }
+  bool DoesPropertyExist(const std::string& schema, const std::string& name) const {
+    return meta_->DoesPropertyExist(schema, name);
+  }
+
+  // Metadata streams.
+  static bool ReadMetadataStream(const GADoc& doc, GBuffer& packet);
+  static void WriteMetadataStream(const GADoc& doc, const GBuffer& packet);
+  static bool IsMetadataStream(const GAObject& object);
+  // Both for the toolkit and as XML.
+  static bool IsWellFormedPacket(const GBuffer& packet);
+  static bool HasWellFormedMetadata(const GADict& dict);
+  static bool RemoveMalformedMetadata(const GADict& dict);
+  // Replaces metadata whose encoding is not what they say.
+  static bool RepairMetadataStream(const GADict& dict);
+  // False for what is XML already, or can't become it.
+  static bool ReencodePacket(const GBuffer& packet, GBuffer& out);
+  // All that rdf:Description elements declare, in order; false when the packet is no XML.
+  static bool CollectDescriptionNamespaces(const GBuffer& packet, Namespaces& namespaces);
+
+ private:
+  Status GetItems(const std::string& schema, const std::string& name, bool ordered, GTable<GString>& items) const;
+  void SetItems(const std::string& schema, const std::string& name, std::uint32_t form, const GTable<GString>& items);
+
+  std::unique_ptr<TXMPMeta> meta_;
+  bool isWellFormed_ = true;
+  GAObject source_;
+};
+
+// A stream like that one with another packet, stored without filters.
+GAStream GOReplacePacket(const GAStream& stream, const GBuffer& packet);

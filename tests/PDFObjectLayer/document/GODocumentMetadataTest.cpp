@@ -1,0 +1,173 @@
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "tests/PDFObjectLayer/ObjectModelTest.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+std::string Packet(const std::string& properties) {
+  return "<?xpacket begin=\"\" id=\"W5M0MpCehiHzreSzNTczkc9d\"?><x:xmpmeta xmlns:x=\"adobe:ns:meta/\"><rdf:RDF "
+         "xmlns:rdf=\"http://www.w3.org/1999/02/22-rdf-syntax-ns#\"><rdf:Description rdf:about=\"\" "
+         "xmlns:dc=\"http://purl.org/dc/elements/1.1/\" xmlns:xmp=\"http://ns.adobe.com/xap/1.0/\" "
+         "xmlns:pdf=\"http://ns.adobe.com/pdf/1.3/\" xmlns:my=\"http://example.org/my/\">" +
+         properties + "</rdf:Description></rdf:RDF></x:xmpmeta><?xpacket end=\"w\"?>";
+}
+
+class GODocumentMetadataTest : public ObjectModelTest {
+ protected:
+  std::unique_ptr<GODocument> OpenWith(const std::string& info, const std::string& packet) {
+    const GPathName path = folder_ / ("metadata" + std::to_string(++files_) + ".pdf");
+    WriteTestFile(path,
+                  "%PDF-1.7\n1 0 obj << /Type /Catalog /Pages 2 0 R" + (packet.empty() ? ""s : " /Metadata 5 0 R"s) +
+                      " >> endobj 2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] >> endobj 3 0 obj << /Type /Page "
+                      "/Parent 2 0 R /MediaBox [0 0 9 9] >> endobj 4 0 obj << " +
+                      info + " >> endobj 5 0 obj << /Type /Metadata /Subtype /XML /Length " +
+                      std::to_string(packet.size()) + " >> stream\n" + packet +
+                      "\nendstream endobj\ntrailer << /Root 1 0 R /Info 4 0 R >>\n");
+    return std::make_unique<GODocument>(path);
+  }
+  std::unique_ptr<GODocument> SaveAndOpen(std::unique_ptr<GODocument> document) {
+    const GPathName path = folder_ / ("metadata" + std::to_string(++files_) + ".pdf");
+    document->Save(GADocSaveParams(0, path));
+    document.reset();
+    ExpectSound(path);
+    return std::make_unique<GODocument>(path);
+  }
+  static std::string PacketOf(GODocument& document) {
+    GBuffer packet;
+    GOXMPMetadata::ReadMetadataStream(document.GetGADocRef(), packet);
+    return packet.ToStdString();
+  }
+
+ private:
+  int files_ = 0;
+};
+
+GString Text(const char* text) { return GString::FromUTF8(text); }
+std::string Has(const std::string& text, const std::string& part) {
+  return text.find(part) == text.npos ? "\"" + part + "\" is missing in:\n" + text : "";
+}
+
+TEST_F(GODocumentMetadataTest, OtherProgramsReadWhatWasSetAfterThreeMoreSaves) {
+  auto document = OpenWith("", "");
+  document->SetInfoEntry("Title"_name, Text("Größe \"8\" & <mehr>"));
+  document->SetInfoEntry("Subject"_name, Text("日本語"));
+  document->SetInfoEntry("Author"_name, Text("\"Doe, Jane\";Müller"));
+  document->SetInfoEntry("Keywords"_name, Text("\"Paris, France\",Rome"));
+  document->SetInfoEntry("CreationDate"_name, Text("D:20240102030405+02'00'"));
+  document->SetTrapped(GODocument::kNotTrapped);
+  for (int i = 0; i < 4; ++i) document = SaveAndOpen(std::move(document));
+
+  const std::string info = Run("pdfinfo " + document->GetPathName().GetNative());
+  for (const char* line : {"Title:           Größe \"8\" & <mehr>\n", "Subject:         日本語\n",
+                           "Author:          Doe, Jane\n", "Keywords:        \"Paris, France\",Rome\n"}) {
+    EXPECT_EQ(Has(info, line), "");
+  }
+  EXPECT_EQ(Has(Run("exiftool -s3 -XMP-dc:Title -XMP-dc:Description -XMP-dc:Subject -XMP-dc:Creator -XMP-pdf:Keywords "
+                    "-XMP-xmp:CreateDate -PDF:CreateDate -XMP-pdf:Trapped -sep '|' " +
+                    document->GetPathName().GetNative()),
+                "Größe \"8\" & <mehr>\n日本語\nParis, France|Rome\nDoe, Jane|Müller\n\"Paris, France\",Rome\n"
+                "2024:01:02 03:04:05+02:00\n2024:01:02 03:04:05+02:00\nFalse\n"),
+            "");
+  EXPECT_EQ(document->GetTrapped(), GODocument::kNotTrapped);
+
+  const GPathName packet = folder_ / "packet.xml";
+  WriteTestFile(packet, PacketOf(*document));
+  EXPECT_EQ(Run("xmllint --noout " + packet.GetNative()), "");
+}
+
+// Everything but the dates, in the words of both sides.
+TEST_F(GODocumentMetadataTest, PlainSaveChangesOnlyDates) {
+  const std::string properties =
+      "<dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">Hello</rdf:li><rdf:li xml:lang=\"de\">Hallo</rdf:li></rdf:Alt>"
+      "</dc:title><dc:description><rdf:Alt><rdf:li xml:lang=\"x-default\">One</rdf:li><rdf:li xml:lang=\"de\">Eins"
+      "</rdf:li><rdf:li xml:lang=\"fr\">Un</rdf:li></rdf:Alt></dc:description><dc:creator><rdf:Seq><rdf:li>A</rdf:li>"
+      "<rdf:li>B</rdf:li></rdf:Seq></dc:creator><dc:subject><rdf:Bag><rdf:li>Paris, France</rdf:li><rdf:li>Rome"
+      "</rdf:li></rdf:Bag></dc:subject><pdf:Keywords>Paris, France; Rome</pdf:Keywords><my:own>kept</my:own>"
+      "<xmp:CreateDate>2024-01-02T03:04:05Z</xmp:CreateDate><xmp:ModifyDate>2024-01-02T03:04:05Z</xmp:ModifyDate>"
+      "<xmp:MetadataDate>2024-01-02T03:04:05Z</xmp:MetadataDate>";
+  const std::string info =
+      "/Title (Hello) /Subject (One) /Author (A; B) /Keywords (Paris, France; Rome) /Own (kept) /CreationDate "
+      "(D:20240102030405Z) /ModDate ";
+  for (const std::string date : {"(D:20240102030405Z)", "(D:20250102030405Z)"}) {
+    auto document = OpenWith(info + date, Packet(properties));
+    // Other programs need the file's table of objects.
+    document->GetGADocRef().SetKeepModDate(true);
+    document = std::make_unique<GODocument>(Save(*document, "original" + date.substr(3, 4) + ".pdf"));
+    const auto entries = [&] {
+      return Run(
+          "exiftool -a -G1 -s -XMP-dc:all -XMP-pdf:all -PDF:all -XMP-my:all --PDF:ModifyDate --PDF:PDFVersion "
+          "--PDF:Linearized -XMP-xmp:CreateDate " +
+          document->GetPathName().GetNative() + " | sort");
+    };
+    const std::string before = entries();
+    EXPECT_EQ(Has(before, "Hallo"), "");
+    for (int i = 0; i < 3; ++i) document = SaveAndOpen(std::move(document));
+    EXPECT_EQ(entries(), before);
+    EXPECT_EQ(Has(PacketOf(*document), ">Hallo</rdf:li>\n            </rdf:Alt>"), "");
+    const GString now = document->GetInfoEntry("ModDate"_name);
+    EXPECT_EQ(document->GetXMPInfoEntry("ModDate"_name), now);
+    GDateTime saved;
+    ASSERT_EQ(saved.FromPDFString(now.GetBytes()), 1);
+    EXPECT_LT(std::abs(saved.ToTime() - GDateTime::Now().ToTime()), 600);
+  }
+}
+
+TEST_F(GODocumentMetadataTest, TheNewerSideHolds) {
+  const std::string packet = Packet(
+      "<dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">XMP</rdf:li><rdf:li xml:lang=\"de\">Titel</rdf:li><rdf:li "
+      "xml:lang=\"fr\">Titre</rdf:li></rdf:Alt></dc:title><xmp:MetadataDate>2024-06-01T00:00:00Z</xmp:MetadataDate>");
+  for (const auto& [date, title] : {std::pair("20240101", "XMP"), std::pair("20250101", "Info")}) {
+    auto document = OpenWith("/Title (Info) /Subject (only here) /ModDate (D:"s + date + ")", packet);
+    EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text(title));
+    document = SaveAndOpen(std::move(document));
+    EXPECT_EQ(document->GetInfoEntry("Title"_name), Text(title));
+    EXPECT_EQ(document->GetXMPInfoEntry("Title"_name), Text(title));
+    EXPECT_EQ(document->GetXMPInfoEntry("Subject"_name), Text("only here"));
+    EXPECT_EQ(Has(PacketOf(*document), "Titel"), "");
+    EXPECT_EQ(Has(PacketOf(*document), "Titre"), "");
+  }
+}
+
+TEST_F(GODocumentMetadataTest, UnreadablePacketStaysAndMislabelledOneIsRead) {
+  auto document = OpenWith("/Title (T)", "<x:xmpmeta this is <no> XML");
+  document->SetInfoEntry("Title"_name, Text("New"));
+  document = SaveAndOpen(std::move(document));
+  EXPECT_EQ(PacketOf(*document), "<x:xmpmeta this is <no> XML");
+  EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text("New"));
+
+  document = OpenWith("", Packet("<pdf:Producer>Gr\xFC\xDF</pdf:Producer>"));
+  document = SaveAndOpen(std::move(document));
+  EXPECT_EQ(document->GetXMPInfoEntry("Producer"_name), Text("Grüß"));
+  EXPECT_EQ(document->GetInfoEntry("Producer"_name), Text("Grüß"));
+}
+
+TEST_F(GODocumentMetadataTest, RemovingTellsWhetherThereWasAnything) {
+  auto document = OpenWith("/Title (T) /Keywords (a)", Packet("<pdf:Keywords>a</pdf:Keywords>"));
+  EXPECT_FALSE(document->RemoveInfoEntry("Subject"_name));
+  EXPECT_TRUE(document->RemoveInfoEntry("Keywords"_name));
+  EXPECT_FALSE(document->RemoveInfoEntry("Keywords"_name));
+  document = SaveAndOpen(std::move(document));
+  EXPECT_TRUE(document->GetMergedInfoEntry("Keywords"_name).IsEmpty());
+  EXPECT_EQ(document->GetXMPInfoEntry("Title"_name), Text("T"));
+}
+
+TEST_F(GODocumentMetadataTest, DocumentsWithoutMetadataGetNone) {
+  auto document = SaveAndOpen(OpenWith("/Title (T)", ""));
+  EXPECT_EQ(PacketOf(*document), "");
+  EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text("T"));
+  EXPECT_EQ(document->GetTrapped(), GODocument::kTrappedUnknown);
+}
+
+TEST(InfoListTest, QuotedItemsComeBack) {
+  const GTable<GString> items = {Text("a\"b"), Text("c, d"), Text("e; f"), Text("g")};
+  const GString text = GODocument::JoinInfoList(items);
+  EXPECT_EQ(text, Text("\"a\"\"b\",\"c, d\",\"e; f\",g"));
+  const GTable<GString> again = GODocument::SplitInfoList(text);
+  ASSERT_EQ(again.GetCount(), 4);
+  for (std::int32_t i = 0; i < 4; ++i) EXPECT_EQ(again[i], items[i]);
+  EXPECT_EQ(GODocument::SplitInfoList(Text(" , ;")).GetCount(), 0);
+}
+
+}  // namespace
