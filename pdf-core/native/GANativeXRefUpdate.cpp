@@ -1,6 +1,9 @@
 #include "pdf-core/native/GANativeXRefUpdate.h"
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 // Gathers the text of one object and stores it when it is complete.
@@ -20,8 +23,24 @@ class GANativeXRefUpdate::ObjectWriter final : public GOutStream {
   GBuffer text_;
 };
 
-GANativeXRefUpdate::GANativeXRefUpdate(std::unique_ptr<GAXRefOriginal> base)
-    : base_(std::move(base)), fileHighest_(base_->GetHighestObjectNumber()), highestNumber_(fileHighest_) {}
+GANativeXRefUpdate::GANativeXRefUpdate(std::unique_ptr<GAXRefOriginal> base) : base_(std::move(base)) {
+  TakeBaseAgain();
+}
+
+void GANativeXRefUpdate::TakeBaseAgain() {
+  fileHighest_ = base_->GetHighestObjectNumber();
+  // References to numbers below "Size" that have no row read as null: new objects must not appear in their place.
+  const GAObject trailer = base_->GetTrailer();
+  if (trailer.Is(kGADict)) {
+    const GANativeValue* size = static_cast<GADictNativeImp*>(trailer.GetImp()->AsNative())->FindRaw("Size"_name);
+    const double* value = size ? std::get_if<double>(size) : nullptr;
+    constexpr double kUsualLimit = 8388607;  // ISO 32000-1, annex C: a larger size is a mistake
+    if (value && *value >= 1 && *value <= kUsualLimit) {
+      fileHighest_ = std::max(fileHighest_, static_cast<std::uint32_t>(*value) - 1);
+    }
+  }
+  highestNumber_ = fileHighest_;
+}
 
 std::uint16_t GANativeXRefUpdate::GetHighestGeneration(std::uint32_t number) const {
   if (number > fileHighest_) return 0;

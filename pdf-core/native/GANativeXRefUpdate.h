@@ -40,7 +40,7 @@ class GANativeXRefUpdate final : public GAXRef {
   GAXRefOriginal& GetTableAsRead() override { return *base_; }
 
   // After entries were added to the table of the file; only before the first change.
-  void TakeBaseAgain() { fileHighest_ = highestNumber_ = base_->GetHighestObjectNumber(); }
+  void TakeBaseAgain();
 
   GANativePDFTempFile& GetStore() { return store_; }
   // Objects whose text the temporary store holds.
@@ -56,8 +56,8 @@ class GANativeXRefUpdate final : public GAXRef {
 
   std::unique_ptr<GAXRefOriginal> base_;
   GANativePDFTempFile store_;
-  std::uint32_t fileHighest_;  // of the base table when this layer was made
-  std::uint32_t highestNumber_;
+  std::uint32_t fileHighest_ = 0;  // that the file may refer to
+  std::uint32_t highestNumber_ = 0;
   std::unordered_map<GAObjRef, bool> freed_;  // true: existed in the file
   std::set<GAObjRef> freedInOrder_;
   std::unordered_map<GAObjRef, char> changed_, created_;

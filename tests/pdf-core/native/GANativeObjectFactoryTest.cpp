@@ -123,6 +123,24 @@ TEST_F(Factory, ReusedNumbers) {
   other.Close();
 }
 
+TEST_F(Factory, AReferenceWithoutARowStaysNull) {
+  for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental}) {
+    SCOPED_TRACE(mode);
+    GADoc doc(Write("a.pdf", {{{0, 65535, ""},
+                               {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 6 0 R /Y 4 0 R >>"},
+                               {2, 0, kPages},
+                               {3, 0, kPage},
+                               {5, 0, "(a)"}}}));
+    for (int i = 0; i < 12; ++i) doc.GetRoot().Put(GInternedName("K" + std::to_string(i)), GADict(doc, kGAIndirect));
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_TRUE(doc.GetRoot().Get("X"_name).IsNull());
+      EXPECT_TRUE(doc.GetRoot().Get("Y"_name).IsNull());
+      doc.Save(GADocSaveParams(mode));
+    }
+    doc.Close();
+  }
+}
+
 TEST_F(Factory, RefetchKeepsChanges) {
   GADoc doc(SaveNew("a.pdf"));
   const GADict made(doc, kGAIndirect);
