@@ -23,9 +23,8 @@ constexpr std::int32_t kObjectStreams = 3;  // compression mode
 // Old readers must find these without object streams: the catalog, the page tree, number trees.
 bool IsStructural(const GADictNativeImp& dict) {
   if (dict.FindRaw("Nums"_name)) return true;
-  const GANativeValue* type = dict.FindRaw("Type"_name);
-  const GInternedName* name = type ? std::get_if<GInternedName>(type) : nullptr;
-  return name && (*name == "Catalog"_name || *name == "Pages"_name || *name == "Page"_name);
+  const GInternedName type = dict.FindName("Type"_name);
+  return type == "Catalog"_name || type == "Pages"_name || type == "Page"_name;
 }
 
 // Data of an object stream until it is written.
@@ -119,6 +118,7 @@ void GANativeSaver::GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress) {
     if (plan_.Find(ref)) continue;
     GAObjectNativeImp* object = factory_.Load(ref);
     if (!object) continue;  // reads as null, and its number stays free of others
+    const GSharedObject<GAObjectNativeImp> held(object);
     plan_.Add(ref).isCompressed = mayCompress && ref.generation == 0 && ShouldCompress(*object);
     found.clear();
     object->CollectReferences(found);
@@ -141,6 +141,7 @@ void GANativeSaver::GatherChanges() {
   for (const GAObjRef& ref : changed) {
     GAObjectNativeImp* object = factory_.Load(ref);
     if (!object) continue;
+    const GSharedObject<GAObjectNativeImp> held(object);
     plan_.Add(ref).isCompressed =
         params_.GetCompressionMode() == kObjectStreams && ref.generation == 0 && ShouldCompress(*object);
   }

@@ -32,11 +32,13 @@ void GANativeXRefUpdate::TakeBaseAgain() {
   // References to numbers below "Size" that have no row read as null: new objects must not appear in their place.
   const GAObject trailer = base_->GetTrailer();
   if (trailer.Is(kGADict)) {
-    const GANativeValue* size = static_cast<GADictNativeImp*>(trailer.GetImp()->AsNative())->FindRaw("Size"_name);
-    const double* value = size ? std::get_if<double>(size) : nullptr;
+    const GANativeValue* entry = static_cast<GADictNativeImp*>(trailer.GetImp()->AsNative())->FindRaw("Size"_name);
+    const bool isDirect = entry && !std::holds_alternative<GAObjRef>(*entry);
+    const GAObject size = isDirect ? GADict::FromObject(trailer).Get("Size"_name) : GAObject();
+    const double value = size.Is(kGANumber) ? GANumber::FromObject(size).GetDouble() : 0;
     constexpr double kUsualLimit = 8388607;  // ISO 32000-1, annex C: a larger size is a mistake
-    if (value && *value >= 1 && *value <= kUsualLimit) {
-      fileHighest_ = std::max(fileHighest_, static_cast<std::uint32_t>(*value) - 1);
+    if (value >= 1 && value <= kUsualLimit) {
+      fileHighest_ = std::max(fileHighest_, static_cast<std::uint32_t>(value) - 1);
     }
   }
   highestNumber_ = fileHighest_;

@@ -141,6 +141,22 @@ TEST_F(Factory, AReferenceWithoutARowStaysNull) {
   }
 }
 
+TEST_F(Factory, OldReadersFindThePagesWithoutObjectStreams) {
+  GADoc doc = MakeDoc();
+  GADocSaveParams params(0, folder_ / "a.pdf");
+  params.SetCompressionMode(3);
+  for (int i = 0; i < 2; ++i) {
+    doc.Save(params);
+    const std::string text = ReadTestFile(folder_ / "a.pdf");
+    for (const char* type : {"/Type /Catalog", "/Type /Pages", "/Type /Page\r"}) {
+      EXPECT_NE(text.find(type), std::string::npos) << type << i;
+    }
+    GetPage(doc).GetName("Type"_name);  // asking makes no difference
+    doc.GetRoot().GetName("Type"_name);
+  }
+  doc.Close();
+}
+
 TEST_F(Factory, RefetchKeepsChanges) {
   GADoc doc(SaveNew("a.pdf"));
   const GADict made(doc, kGAIndirect);
