@@ -51,7 +51,7 @@ void ForEachMember(const GAObject& object, F&& visit) {
   if (!count.Is(kGANumber) || !first.Is(kGANumber)) return;
   const std::unique_ptr<GInStream> data = stream.GetInStream(true);
   GByteSource bytes(*data);
-  std::int64_t left = GANumber::FromObject(first).GetInt64();
+  std::int64_t left = std::max<std::int64_t>(GANumber::FromObject(first).GetInt64(), 0);
   const auto isSpace = [](int byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r') || byte == 0; };
   // False for anything else: damaged data must not hide objects that stand elsewhere.
   const auto readNumber = [&](std::int64_t& value) {

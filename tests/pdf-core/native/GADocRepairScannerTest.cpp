@@ -122,6 +122,8 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"a later definition in an object stream", withoutTail + update + packed, "8 9 repaired"},
       {"an earlier definition in an object stream", withoutTail + packed + update, "7 9 repaired"},
       {"an object stream that is damaged", withoutTail + Replace(packed, "2 0 <<", "2T3 <<"), "9 9 repaired"},
+      {"an object stream without a sensible header length",
+       withoutTail + Replace(packed, "/First 4", "/First 99999999999999999999"), "9 9 repaired"},
       {"a later definition that is cut off", withoutTail + update.substr(0, 40), "9 9 repaired"},
       {"a string without an end", Replace(withoutTail, "2 0 obj", "9 0 obj\n(\nendobj\n2 0 obj"), "9 9 repaired"},
       {"a string that swallows objects",
