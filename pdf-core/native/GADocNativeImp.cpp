@@ -34,14 +34,35 @@ void GADocNativeImp::Load() {
   factory_->GetTrailer();
   if (temporaryFile_) return;
   const bool modified = modified_;
-  if (!isRebuilt_ && !HasPages()) {
-    // The table reads well but leads nowhere: what lies in the file counts.
-    LoadFactory(GetRepairScanner(true)->BuildTable());
-    isRebuilt_ = true;
-    factory_->GetTrailer();
+  if (isRebuilt_) {
+    CompleteRepair();
+  } else if (!HasPages()) {
+    LookForPages();
   }
-  if (isRebuilt_) CompleteRepair();
   modified_ = modified;
+}
+
+// For a table that reads well but leads to no pages: what lies in the file counts when that does. Else the table stays,
+// since the file may have no pages at all.
+void GADocNativeImp::LookForPages() {
+  std::unique_ptr<GAXRef> xref = std::move(xref_);
+  std::unique_ptr<GANativeObjectFactory> factory = std::move(factory_);
+  try {
+    LoadFactory(GetRepairScanner(true)->BuildTable());
+    factory_->GetTrailer();
+    CompleteRepair();
+    isRebuilt_ = HasPages();
+  } catch (const GMemoryException&) {
+    throw;
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+  }
+  if (isRebuilt_) return;
+  factory_.reset();
+  xref_ = std::move(xref);
+  factory_ = std::move(factory);
+  repairScanner_.reset();
 }
 
 std::unique_ptr<GAXRefOriginal> GADocNativeImp::ReadTable() {

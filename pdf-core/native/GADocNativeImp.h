@@ -102,6 +102,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void LoadFactory(std::unique_ptr<GAXRefOriginal> table);
   std::unique_ptr<GAXRefOriginal> ReadTable();
   void CompleteRepair();
+  void LookForPages();
   bool HasPages();
   void EnsureLoaded();
   void DetermineVersion();

@@ -158,6 +158,17 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFilesWithObjectStreams) {
   }
 }
 
+TEST_F(GADocRepairScannerTest, ASoundFileWithoutPagesStaysAsItIs) {
+  PDFText text;
+  text.Add(5, "<< /Type /Catalog /Pages 4 0 R /Kept true >>").EndRevision();
+  WriteTestFile(folder_ / "file.pdf", text.Get() + "5 0 obj\n<< /Type /Catalog >>\nendobj\n" +
+                                          text.Get().substr(text.Get().find("startxref")));
+  const GADoc doc(folder_ / "file.pdf");
+  EXPECT_TRUE(doc.GetRoot().Contains("Kept"_name));
+  EXPECT_FALSE(doc.WasRepaired());
+  doc.Close();
+}
+
 TEST_F(GADocRepairScannerTest, NewObjectsTakeNoPlaceOfLostOnes) {
   const std::string start = "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n";
   WriteTestFile(folder_ / "file.pdf", start + "2 0 obj\n<< /Type /Pages /Count 1 /Kids [30 0 R] >>\nendobj\n");
