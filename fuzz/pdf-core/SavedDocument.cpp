@@ -1,4 +1,5 @@
-// Any bytes as a PDF file, saved in one of the many ways; all streams are read before, and the copy opens again.
+// Any bytes as a PDF file, changed and saved in one of the many ways; all streams are read before, and the copy
+// opens again with the change.
 
 #include <unistd.h>
 
@@ -40,6 +41,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   static const std::string folder = "/dev/shm/fuzz-saved-" + std::to_string(getpid());
   const std::string in = folder + ".pdf", out = folder + "-out.pdf";
   WriteFile(in, data, size);
+  bool isSaved = false;
   try {
     GADoc doc{GPathName(in)};
     Reader reader;
@@ -53,12 +55,18 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
       params.SetSecuritySettings(settings);
       params.SetOwnerPassword(GBuffer("owner"));
     }
+    doc.GetRoot().Put("Changed"_name, GABool(doc, true));
     doc.Save(params);
     doc.Close();
+    isSaved = true;
     GADoc copy{GPathName(out)};
-    if (!copy.GetRoot().IsValid()) std::abort();
+    if (!copy.GetRoot().Contains("Changed"_name)) std::abort();
     copy.Close();
-  } catch (const GException&) {
+  } catch (const GException& exception) {
+    if (isSaved) {
+      std::fprintf(stderr, "the copy does not open: %d\n", exception.GetCode());
+      std::abort();
+    }
   }
   std::remove(in.c_str());
   std::remove(out.c_str());
