@@ -271,7 +271,7 @@ typedef struct NLM_CreatePdfBlock {
 /*
  * Opens a PDF file. Two handles on one file share the document, with all its changes; the passwords of the second call
  * do not matter then. A file that is a profile, a report or the like gives the code that says so. A missing or wrong
- * password gives NLM_E_ENCRYPTED.
+ * password gives NLM_E_ENCRYPTED, and so does encryption other than with RC4 or AES-128.
  */
 NLM_API int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock *block);
 
@@ -314,7 +314,8 @@ enum NLM_Encryption {
   NLM_ENCRYPTION_AES_128 = 3
 };
 
-/* What a reader without the owner password may do. 0 keeps what the document allows. */
+/* What a reader without the owner password may do. 0 keeps what the document allows; one that was not
+ * encrypted before allows nothing that is not named. */
 enum NLM_Printing { NLM_PRINTING_NONE = 1, NLM_PRINTING_LOW_RESOLUTION = 2, NLM_PRINTING_ALL = 3 };
 enum NLM_Changes {
   NLM_CHANGES_NONE = 1,

@@ -104,7 +104,11 @@ void GADocNativeImp::CompleteRepair() {
   factory_->ForgetMissing();
   if (HasPages()) return;
   const GAObjRef catalog = repairScanner_->FindCatalog();
-  if (catalog.IsDirect()) return;
+  if (catalog.IsDirect()) {
+    // A beginning of a file, perhaps: saved again, it would be no document at all.
+    if (!factory_->GetTrailer().Get("Root"_name).Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
+    return;
+  }
   const GAObject root = factory_->GetObject(catalog);
   if (root.Is(kGADict)) factory_->GetTrailer().Put("Root"_name, root);
 }

@@ -80,6 +80,8 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   const GAStandardSecurity* GetSecurityFor(const GAObjectNativeImp& object);
   // The handler that the save writes an object with, or null.
   const GAStandardSecurity* GetWriteSecurity(const GAObjectNativeImp& object);
+  // What encrypts the file that is being written; null when nothing does.
+  const GAStandardSecurity* GetNewSecurity() const { return newSecurity_.get(); }
   void PrepareSaveSecurity(const GADocSaveParams& params);
   void WriteEncryptDict();
   void CommitNewSecurity();

@@ -179,7 +179,12 @@ void GANativeSaver::WriteHeader() {
   factory_.GetNativeDoc().GetPDFVersion(major, minor);
   bool hasObjectStreams = false;
   for (const auto& slot : plan_.GetRecords()) hasObjectStreams |= slot.value.isCompressed && !slot.value.skip;
-  if (hasObjectStreams && major == 1 && minor < 5) minor = 5;
+  std::int32_t least = hasObjectStreams ? 5 : 0;
+  if (const GAStandardSecurity* security = factory_.GetNewSecurity()) {
+    const GAEncryptParams& params = security->GetParams();
+    least = std::max(least, params.version < 2 ? 1 : params.version < 4 ? 4 : params.UsesAES() ? 6 : 5);
+  }
+  if (major == 1) minor = std::max(minor, least);
   writer_.Put("%PDF-");
   writer_.PutInteger(major);
   writer_.Put('.');

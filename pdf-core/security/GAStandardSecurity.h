@@ -27,6 +27,8 @@ struct GAEncryptParams {
   bool encryptMetadata = true;
   std::int32_t streamMethod = kGACryptIdentity;
   std::int32_t stringMethod = kGACryptIdentity;
+
+  bool UsesAES() const { return version == 4 && (streamMethod == kGACryptAES || stringMethod == kGACryptAES); }
 };
 
 // The standard security handler: V 1, 2 and 4 with R 2 to 4, RC4 and AES-128. It transforms the bytes it is given; what

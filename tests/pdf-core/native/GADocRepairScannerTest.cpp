@@ -136,6 +136,7 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"another file in a stream whose length comes later",
        PDFText().AddPages().AddStream(7, inner, "8 0 R").Add(8, innerLength).Get(), "9 9 repaired"},
       {"no objects", "%PDF-1.7\nstartxref\n5\n%%EOF", "1000113"},
+      {"the beginning of a file, without its catalog", "%PDF-1.7\n2 0 obj\n<< /Type /Page >>\nendobj\n", "1000113"},
       {"only part of an object", "%PDF-1.7\n1 0 obj\n<< /Type /Cat", "1000110"},
       {"no header", "1 0 obj\n<< /Type /Catalog >>\nendobj\n", "1000120"},
   };

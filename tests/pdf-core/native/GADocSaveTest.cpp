@@ -128,6 +128,7 @@ TEST_F(Save, SecurityIsKeptChangedAndRemoved) {
   params.SetSecuritySettings(settings);
   params.SetOwnerPassword(GBuffer("owner"));
   const GPathName path = SaveNew("a.pdf", params);
+  EXPECT_EQ(ReadTestFile(path).substr(0, 9), "%PDF-1.6\r");  // the first that knows AES
   const std::string shown = Run("qpdf --show-encryption " + path.GetNative());
   EXPECT_NE(shown.find("R = 4"), std::string::npos) << shown;
   EXPECT_NE(shown.find("print high resolution: not allowed"), std::string::npos) << shown;
