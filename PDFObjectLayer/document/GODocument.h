@@ -279,7 +279,8 @@ class GODocument final : public GOObject {
   class HeldMetadataState;
   MetadataState GetMetadataState();
   bool OnSubjectMessage(GOXMPMetadata& subject, std::int32_t message);
-  bool Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthors);
+  // Without `complete` entries that only one side has stay so.
+  bool Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthors, bool complete);
   bool StampDates(bool isPDFVT);
   MetadataState metadataState_ = MetadataState::kUnknown;
   bool holdsMetadataState_ = false;

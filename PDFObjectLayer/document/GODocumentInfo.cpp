@@ -94,9 +94,8 @@ GOXMPMetadata* GODocument::GetXMPSnapshot() {
   if (metadataObject_.IsValid() && metadataObject_ == metadata) return xmpSnapshot_.get();
   xmpSnapshot_.reset();
   if (metadata.Is(kGAStream)) {
-    GBuffer packet;
-    GAStream::FromObject(metadata).GetDecodedData(packet);
-    xmpSnapshot_ = std::make_shared<GOXMPMetadata>(packet);
+    xmpSnapshot_ = std::make_shared<GOXMPMetadata>();
+    xmpSnapshot_->LoadFromDocument(doc_);
   }
   metadataObject_ = metadata;
   return xmpSnapshot_.get();

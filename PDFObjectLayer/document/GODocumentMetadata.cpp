@@ -233,7 +233,8 @@ bool GODocument::OnSubjectMessage(GOXMPMetadata& subject, std::int32_t message) 
   if (!factory || factory->GetXMPMetadata(doc_, GOXMPAccess::kCachedOnly) != &subject) return false;
   if (message != GOXMPMetadata::kWillSerialize || !subject.IsWellFormed()) return true;
   WriteText(subject, "MetadataDate"_name, GString());
-  return Reconcile(subject, true, true);
+  // A new packet says all that the Info dictionary does; one that was there stays as it is where nothing contradicts.
+  return Reconcile(subject, true, true, !GetXMPSnapshot());
 }
 
 // What XMP says.
@@ -323,7 +324,7 @@ void GODocument::SetTrapped(TrappedState state) {
 bool GODocument::SyncInfoAndXMP(bool tolerant, bool keepAllAuthors) {
   const HeldMetadataState held(*this);
   GOXMPMetadata* xmp = GetXMPMetadata(true);
-  return xmp && Reconcile(*xmp, tolerant, keepAllAuthors);
+  return xmp && Reconcile(*xmp, tolerant, keepAllAuthors, true);
 }
 
 bool GODocument::SynchronizeMetadata(bool keepAllAuthors) {
@@ -334,12 +335,15 @@ bool GODocument::SynchronizeMetadata(bool keepAllAuthors) {
 }
 
 // An empty value never takes the place of a text.
-bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthors) {
+bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthors, bool complete) {
   if (!xmp.IsWellFormed()) return false;
   const HeldMetadataState held(*this);
   const bool xmpWins = metadataState_ == MetadataState::kXMPWins;
   const auto takesXMP = [&](const GString& info, const GString& value) {
     return info.IsEmpty() || (xmpWins && !value.IsEmpty());
+  };
+  const auto isLeft = [&](const GString& info, const GString& value) {
+    return !complete && (info.IsEmpty() || value.IsEmpty());
   };
   bool isChanged = false;
   const auto attempt = [&](auto&& write) {
@@ -359,7 +363,7 @@ bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthor
     GString value;
     ReadEntry(xmp, key, list, value);
     const GString info = GetInfoEntry(key);
-    if (Agrees(xmp, key, info, value)) continue;
+    if (isLeft(info, value) || Agrees(xmp, key, info, value)) continue;
     if (!takesXMP(info, value)) {
       attempt([&] { WriteText(xmp, key, info); });
       continue;
@@ -385,7 +389,7 @@ bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthor
   const bool isCut = !keepAllAuthors && authors.GetCount() > 1;
   if (isCut) authors.SetCount(1);
   const GString first = authors.IsEmpty() ? GString() : authors[0];
-  if (isCut || (!(first == author) && !AreEqual(SplitInfoList(author), authors))) {
+  if (isCut || (!isLeft(author, first) && !(first == author) && !AreEqual(SplitInfoList(author), authors))) {
     const bool takesFirst = takesXMP(author, first);
     const GString& value = takesFirst ? first : author;
     if (isCut || !takesFirst) attempt([&] { WriteList(xmp, "Author"_name, {value}, value); });
@@ -395,7 +399,7 @@ bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthor
   GString trapped, infoTrapped;
   xmp.GetText(GOXMPSchema::kPDF, "Trapped", trapped);
   ReadInfoTrapped(infoTrapped);
-  if (!(trapped == infoTrapped)) {
+  if (!isLeft(infoTrapped, trapped) && !(trapped == infoTrapped)) {
     if (takesXMP(infoTrapped, trapped)) {
       attempt([&] { WriteInfoTrapped(trapped); });
     } else {

@@ -43,11 +43,20 @@ void GOXMPMetadata::Serialize(GBuffer& packet) {
 }
 
 bool GOXMPMetadata::LoadFromDocument(const GADoc& doc) {
-  GBuffer packet;
-  const bool found = ReadMetadataStream(doc, packet);
   source_ = doc.GetRoot().Get("Metadata"_name);
-  SetPacket(packet);
-  return found;
+  GBuffer packet;
+  try {
+    const bool found = ReadMetadataStream(doc, packet);
+    SetPacket(packet);
+    return found;
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+    // The stream is damaged.
+    SetPacket(GBuffer());
+    isWellFormed_ = false;
+    return true;
+  }
 }
 
 void GOXMPMetadata::SaveToDocument(const GADoc& doc) {

@@ -241,10 +241,12 @@ bool TXMPMeta::DoesPropertyExist(const std::string& schema, const std::string& p
   return xmp_has_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str());
 }
 
-void TXMPMeta::SetProperty(const std::string& schema, const std::string& path, const std::string& value) {
+void TXMPMeta::SetProperty(const std::string& schema, const std::string& path, const std::string& value,
+                           std::uint32_t form) {
   const Quiet quiet;
   constexpr std::uint32_t kDeleteExisting = 0x20000000;
-  Check(xmp_set_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str(), value.c_str(), kDeleteExisting));
+  Check(xmp_set_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str(), value.c_str(),
+                         form | kDeleteExisting));
 }
 
 void TXMPMeta::SetArrayItem(const std::string& schema, const std::string& path, std::int32_t index,
@@ -264,10 +266,19 @@ bool TXMPMeta::DeleteProperty(const std::string& schema, const std::string& path
   return xmp_delete_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str());
 }
 
-TXMPIterator::TXMPIterator(const TXMPMeta& meta, const std::string& schema, std::uint32_t options) {
+void TXMPMeta::CopySubtree(const TXMPMeta& source, const std::string& schema, const std::string& from,
+                           const std::string& to) {
+  constexpr std::uint32_t kForm = 0x1F00;
+  for (TXMPIterator node(source, schema, TXMPIterator::kAllNodes, from); node.Next();) {
+    SetProperty(schema, to + node.GetPath().substr(from.size()), node.GetValue(), node.GetOptions() & kForm);
+  }
+}
+
+TXMPIterator::TXMPIterator(const TXMPMeta& meta, const std::string& schema, std::uint32_t options,
+                           const std::string& path) {
   const Quiet quiet;
-  handle_ =
-      xmp_iterator_new(static_cast<XmpPtr>(meta.handle_), schema.c_str(), "", static_cast<XmpIterOptions>(options));
+  handle_ = xmp_iterator_new(static_cast<XmpPtr>(meta.handle_), schema.c_str(), path.c_str(),
+                             static_cast<XmpIterOptions>(options));
   Check(handle_ != nullptr);
 }
 

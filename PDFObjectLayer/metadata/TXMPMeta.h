@@ -40,13 +40,16 @@ class TXMPMeta {
   Status GetArrayItem(const std::string& schema, const std::string& path, std::int32_t index, std::string& value) const;
   bool DoesPropertyExist(const std::string& schema, const std::string& path) const;
   // Replaces what is there.
-  void SetProperty(const std::string& schema, const std::string& path, const std::string& value);
+  void SetProperty(const std::string& schema, const std::string& path, const std::string& value,
+                   std::uint32_t form = 0);
   void SetArrayItem(const std::string& schema, const std::string& path, std::int32_t index, const std::string& value,
                     std::uint32_t options = 0);
   // Makes an array of that form when there is none.
   void AppendArrayItem(const std::string& schema, const std::string& path, std::uint32_t form,
                        const std::string& value);
   bool DeleteProperty(const std::string& schema, const std::string& path);
+  // Copies a property with all that is in it from another packet.
+  void CopySubtree(const TXMPMeta& source, const std::string& schema, const std::string& from, const std::string& to);
 
  private:
   friend class TXMPIterator;
@@ -59,8 +62,8 @@ class TXMPMeta {
 class TXMPIterator {
  public:
   enum Option : std::uint32_t { kAllNodes = 0, kJustChildren = 0x100, kJustLeafNodes = 0x200 };
-  // An empty schema means all of them.
-  TXMPIterator(const TXMPMeta& meta, const std::string& schema, std::uint32_t options);
+  // An empty schema means all of them, a path what lies below it, too.
+  TXMPIterator(const TXMPMeta& meta, const std::string& schema, std::uint32_t options, const std::string& path = {});
   TXMPIterator(const TXMPIterator&) = delete;
   TXMPIterator& operator=(const TXMPIterator&) = delete;
   ~TXMPIterator();

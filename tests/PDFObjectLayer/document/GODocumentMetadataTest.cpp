@@ -124,7 +124,10 @@ TEST_F(GODocumentMetadataTest, TheNewerSideHolds) {
     document = SaveAndOpen(std::move(document));
     EXPECT_EQ(document->GetInfoEntry("Title"_name), Text(title));
     EXPECT_EQ(document->GetXMPInfoEntry("Title"_name), Text(title));
+    EXPECT_TRUE(document->GetXMPInfoEntry("Subject"_name).IsEmpty());
+    EXPECT_TRUE(document->SynchronizeMetadata(true));
     EXPECT_EQ(document->GetXMPInfoEntry("Subject"_name), Text("only here"));
+    EXPECT_FALSE(document->SynchronizeMetadata(true));
     EXPECT_EQ(Has(PacketOf(*document), "Titel"), "");
     EXPECT_EQ(Has(PacketOf(*document), "Titre"), "");
   }
@@ -140,7 +143,6 @@ TEST_F(GODocumentMetadataTest, UnreadablePacketStaysAndMislabelledOneIsRead) {
   document = OpenWith("", Packet("<pdf:Producer>Gr\xFC\xDF</pdf:Producer>"));
   document = SaveAndOpen(std::move(document));
   EXPECT_EQ(document->GetXMPInfoEntry("Producer"_name), Text("Grüß"));
-  EXPECT_EQ(document->GetInfoEntry("Producer"_name), Text("Grüß"));
 }
 
 TEST_F(GODocumentMetadataTest, RemovingTellsWhetherThereWasAnything) {
@@ -150,7 +152,7 @@ TEST_F(GODocumentMetadataTest, RemovingTellsWhetherThereWasAnything) {
   EXPECT_FALSE(document->RemoveInfoEntry("Keywords"_name));
   document = SaveAndOpen(std::move(document));
   EXPECT_TRUE(document->GetMergedInfoEntry("Keywords"_name).IsEmpty());
-  EXPECT_EQ(document->GetXMPInfoEntry("Title"_name), Text("T"));
+  EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text("T"));
 }
 
 TEST_F(GODocumentMetadataTest, DocumentsWithoutMetadataGetNone) {

@@ -1,0 +1,104 @@
+#include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+
+namespace {
+
+// Whether the namespace has that prefix, or none yet.
+bool HasExpectedPrefix(const char* prefix) {
+  std::string registered;
+  return !TXMPMeta::GetNamespacePrefix(GOPDFANamespaceOf(prefix), registered) ||
+         registered == std::string(prefix) + ":";
+}
+
+}  // namespace
+
+void GAVCheckDeprecatedXMPAttr::VisitStream(const GAStream& stream) {
+  if (!GOXMPMetadata::IsMetadataStream(stream)) return;
+  GBuffer packet;
+  stream.GetDecodedData(packet);
+  constexpr std::string_view kHeader = "<?xpacket ";
+  const std::string_view text = packet.View();
+  const std::size_t start = text.find(kHeader);
+  if (start == text.npos) return;
+  const std::size_t end = text.find("?>", start);
+  if (end == text.npos) return;
+  const std::string_view attributes = text.substr(start, end - start);
+  if (attributes.find("bytes=") != text.npos || attributes.find("encoding=") != text.npos) ++count_;
+}
+
+void GAVCheckMetadataFilter::VisitStream(const GAStream& stream) {
+  if (GOXMPMetadata::IsMetadataStream(stream) && stream.GetDict().Contains("Filter"_name)) ++count_;
+}
+
+void GAVCheckMetadataWellFormed::VisitStream(const GAStream& stream) {
+  if (!GOXMPMetadata::IsMetadataStream(stream)) return;
+  GBuffer packet;
+  stream.GetDecodedData(packet);
+  if (!GOXMPMetadata::IsWellFormedPacket(packet)) ++count_;
+}
+
+void GAVRemoveNonWellFormedMetadata::VisitDict(const GADict& dict) {
+  if (GOXMPMetadata::RepairMetadataStream(dict)) {
+    ++repaired_;
+  } else if (remove_ && GOXMPMetadata::RemoveMalformedMetadata(dict)) {
+    ++removed_;
+  }
+}
+
+void GAVCheckPDFAXMPSchemas::VisitStream(const GAStream& stream) {
+  if (!GOXMPMetadata::IsMetadataStream(stream)) return;
+  GBuffer packet;
+  stream.GetDecodedData(packet);
+  const GOXMPMetadata xmp(packet);
+  GOPDFASchemaSet schemas;
+  GOPDFAReadExtensionSchemas(schemas, xmp, count_);
+  GOPDFACheckSchemaSet(schemas, count_, standard_);
+
+  // Wrong prefixes of the descriptions count once.
+  constexpr const char* kPrefixes[] = {"pdfaExtension", "pdfaSchema", "pdfaProperty", "pdfaType", "pdfaField"};
+  if (!std::all_of(std::begin(kPrefixes), std::end(kPrefixes), HasExpectedPrefix)) ++count_;
+  if (!HasExpectedPrefix("pdfaid")) ++count_;
+
+  TXMPIterator leaf(*xmp.GetMeta(), "", TXMPIterator::kJustLeafNodes);
+  while (leaf.Next()) {
+    if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetPath())) ++count_;
+  }
+}
+
+bool GAVChangePDFAXMPSchemas::ChangeStream(GAObject& object) {
+  if (!GOXMPMetadata::IsMetadataStream(object)) return false;
+  const GAStream stream = GAStream::FromObject(object);
+  GBuffer packet;
+  stream.GetDecodedData(packet);
+  GOXMPMetadata xmp(packet);
+  if (!library_.Complete(xmp)) return false;
+  xmp.Serialize(packet);
+  object = GOReplacePacket(stream, packet);
+  ++count_;
+  return true;
+}
+
+void GAVChangePDFAXMPSchemas::VisitArray(const GAArray& array) {
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) {
+    GAObject element = array.GetAt(i);
+    if (ChangeStream(element)) array.SetAt(i, element);
+  }
+}
+
+void GAVChangePDFAXMPSchemas::VisitDict(const GADict& dict) {
+  const GAObject type = dict.Get("Type"_name);
+  if (type.Is(kGAName) && GAName::FromObject(type).Equals("Catalog"_name)) return;
+  std::vector<std::pair<GInternedName, GAObject>> changed;
+  GADictIterator entry(dict);
+  GInternedName key;
+  for (GAObject value; entry.Next(key, value);) {
+    if (ChangeStream(value)) changed.emplace_back(key, value);
+  }
+  for (const auto& [name, stream] : changed) dict.Put(name, stream);
+}

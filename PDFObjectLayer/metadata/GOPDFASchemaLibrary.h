@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "PDFObjectLayer/metadata/GOPDFASchemas.h"
+
+// Ready-made schema descriptions of the library's resource folder, for metadata that use properties without describing
+// them.
+class GOPDFASchemaLibrary {
+ public:
+  // Empty when the file is missing or can't be read.
+  GOPDFASchemaLibrary();
+  ~GOPDFASchemaLibrary();
+
+  // Adds the descriptions of the namespaces that the metadata use and nobody describes; whether there were any.
+  bool Complete(GOXMPMetadata& xmp) const;
+
+ private:
+  bool AddDescription(const std::string& uri, GOXMPMetadata& xmp) const;
+
+  std::unique_ptr<GOXMPMetadata> descriptions_;
+};

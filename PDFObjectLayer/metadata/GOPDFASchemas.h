@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+class GOXMPMetadata;
+
+// PDF/A allows XMP properties only of schemas that it knows or that the metadata themselves describe. These are such
+// descriptions, and the questions about them. An entry that is missing differs from an empty one.
+struct GOPDFAPropertyDesc {  // also a field of a value type, which has no category
+  std::optional<std::string> name, valueType, category, description;
+};
+struct GOPDFAValueTypeDesc {
+  std::optional<std::string> type, namespaceURI, prefix, description;
+  std::map<std::uint32_t, GOPDFAPropertyDesc> fields;
+};
+struct GOPDFASchemaDesc {
+  std::optional<std::string> schema, namespaceURI, prefix;
+  std::map<std::uint32_t, GOPDFAPropertyDesc> properties;
+  std::map<std::uint32_t, GOPDFAValueTypeDesc> valueTypes;
+};
+// By position in the array that they were read from, counted from 1.
+using GOPDFASchemaSet = std::map<std::uint32_t, GOPDFASchemaDesc>;
+using GOPDFAValueTypes = std::map<std::uint32_t, GOPDFAValueTypeDesc>;
+
+enum class GOPDFAStandard { kPDFA1 = 6, kPDFA2 = 7 };
+
+// Empty for prefixes that neither PDF/A nor its predefined schemas use.
+std::string GOPDFANamespaceOf(std::string_view prefix);
+const GOPDFASchemaSet& GOPDFAPredefinedSchemas();
+const GOPDFAValueTypes& GOPDFAPredefinedValueTypes();
+
+// Null when there is none.
+const GOPDFASchemaDesc* GOPDFAFindSchemaByURI(const GOPDFASchemaSet& schemas, std::string_view uri);
+const GOPDFAPropertyDesc* GOPDFAFindDescByName(const std::map<std::uint32_t, GOPDFAPropertyDesc>& properties,
+                                               std::string_view name);
+// In the schema's own types first.
+const GOPDFAValueTypeDesc* GOPDFAFindValueType(const GOPDFASchemaDesc& schema, std::string_view type);
+
+// Adds what the metadata describe; every malformed piece counts as one error.
+void GOPDFAReadExtensionSchemas(GOPDFASchemaSet& schemas, const GOXMPMetadata& xmp, std::int32_t& errors);
+
+// "alt", "bag" or "seq" and the type of the items.
+bool GOPDFAIsArrayTypeName(std::string_view type);
+bool GOPDFAIsSchemaDescValid(const GOPDFASchemaDesc& schema, GOPDFAStandard standard);
+// Counts those that are not valid.
+void GOPDFACheckSchemaSet(const GOPDFASchemaSet& schemas, std::int32_t& errors, GOPDFAStandard standard);
+// Whether the path, as the toolkit writes it, leads to a simple value of a property that is predefined or described.
+bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path);

@@ -1,0 +1,223 @@
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadataIterator.h"
+#include "tests/PDFObjectLayer/ObjectModelTest.h"
+
+namespace {
+
+constexpr char kDC[] = "http://purl.org/dc/elements/1.1/";
+constexpr char kXMP[] = "http://ns.adobe.com/xap/1.0/";
+
+std::string Packet(const std::string& properties) {
+  return "<?xpacket begin=\"\" id=\"W5M0MpCehiHzreSzNTczkc9d\"?><x:xmpmeta xmlns:x=\"adobe:ns:meta/\"><rdf:RDF "
+         "xmlns:rdf=\"http://www.w3.org/1999/02/22-rdf-syntax-ns#\"><rdf:Description rdf:about=\"\" "
+         "xmlns:dc=\"http://purl.org/dc/elements/1.1/\" xmlns:xmpMM=\"http://ns.adobe.com/xap/1.0/mm/\" "
+         "xmlns:stEvt=\"http://ns.adobe.com/xap/1.0/sType/ResourceEvent#\" xmlns:my=\"http://example.org/my/\" "
+         "xmlns:pdfaExtension=\"http://www.aiim.org/pdfa/ns/extension/\" "
+         "xmlns:pdfaSchema=\"http://www.aiim.org/pdfa/ns/schema#\" "
+         "xmlns:pdfaProperty=\"http://www.aiim.org/pdfa/ns/property#\" "
+         "xmlns:pdfaid=\"http://www.aiim.org/pdfa/ns/id/\">" +
+         properties + "</rdf:Description></rdf:RDF></x:xmpmeta><?xpacket end=\"w\"?>";
+}
+
+class GOXMPMetadataTest : public ObjectModelTest {
+ protected:
+  // A catalog and a page with these metadata.
+  std::unique_ptr<GODocument> OpenWith(const std::string& catalogs, const std::string& pages,
+                                       const std::string& entries = "") {
+    const auto stream = [&](const std::string& packet) {
+      return "<< /Type /Metadata /Subtype /XML /Length " + std::to_string(packet.size()) + entries + " >> stream\n" +
+             packet + "\nendstream endobj ";
+    };
+    return Open(
+        "1 0 obj << /Type /Catalog /Pages 2 0 R /Metadata 4 0 R >> endobj 2 0 obj << /Type /Pages /Count 1 "
+        "/Kids [3 0 R] >> endobj 3 0 obj << /Type /Page /Parent 2 0 R /Metadata 5 0 R >> endobj 4 0 obj " +
+        stream(catalogs) + "5 0 obj " + stream(pages));
+  }
+  template <class Visitor>
+  static Visitor Visit(GODocument& document, Visitor visitor) {
+    GAVTraverseDeep(visitor, document.GetGADocRef().GetRoot());
+    return visitor;
+  }
+};
+
+std::int32_t CountChanges(GODocument& document) {
+  GAVChangePDFAXMPSchemas visitor;
+  GAVTraverseDeep(visitor, document.GetGADocRef().GetRoot());
+  return visitor.GetCount();
+}
+
+GString Text(const char* text) { return GString::FromUTF8(text); }
+
+TEST_F(GOXMPMetadataTest, FormsAreToldApart) {
+  GOXMPMetadata xmp;
+  GTable<GString> items;
+  GString text = Text("old");
+  EXPECT_EQ(xmp.GetText(kXMP, "Nickname", text), TXMPMeta::kAbsent);
+  EXPECT_TRUE(text.IsEmpty());
+  xmp.SetText(kXMP, "Nickname", Text("<ä>"));
+  xmp.SetSeqItems(kDC, "creator", {Text("a"), Text("b")});
+  xmp.SetBagItems(kDC, "subject", {Text("c, d")});
+  EXPECT_EQ(xmp.GetBagItems(kDC, "creator", items), TXMPMeta::kBadPath);
+  EXPECT_EQ(xmp.GetSeqItems(kDC, "subject", items), TXMPMeta::kBadPath);
+  EXPECT_EQ(xmp.GetBagItems(kXMP, "Nickname", items), TXMPMeta::kBadPath);
+  GBuffer packet;
+  xmp.Serialize(packet);
+  GOXMPMetadata again(packet);
+  EXPECT_EQ(again.GetText(kXMP, "Nickname", text), TXMPMeta::kFound);
+  EXPECT_EQ(text, Text("<ä>"));
+  EXPECT_EQ(again.GetSeqItems(kDC, "creator", items), TXMPMeta::kFound);
+  EXPECT_EQ(items.GetCount(), 2);
+  again.SetSeqItems(kDC, "creator", {});
+  EXPECT_FALSE(again.DoesPropertyExist(kDC, "creator"));
+  EXPECT_THROW(again.SetText("http://example.org/unknown/", "a", text), GOSimpleException);
+}
+
+TEST_F(GOXMPMetadataTest, DatesKeepTheirZone) {
+  const struct {
+    const char *pdf, *xmp, *again;
+  } kCases[] = {{"D:20240102030405Z", "2024-01-02T03:04:05Z", "D:20240102030405Z"},
+                {"D:20240102000000+00'00'", "2024-01-02T00:00:00Z", "D:20240102000000Z"},
+                {"D:20240102030405-02'30'", "2024-01-02T03:04:05-02:30", "D:20240102030405-02'30'"}};
+  for (const auto& [pdf, expected, again] : kCases) {
+    GOXMPMetadata xmp;
+    GString text;
+    xmp.SetDate(kXMP, "CreateDate", Text(pdf));
+    xmp.GetText(kXMP, "CreateDate", text);
+    EXPECT_EQ(text.ToUTF8(), expected);
+    EXPECT_EQ(xmp.GetDate(kXMP, "CreateDate", text), TXMPMeta::kFound);
+    EXPECT_EQ(text.ToUTF8(), again);
+  }
+  GOXMPMetadata xmp;
+  EXPECT_THROW(xmp.SetDate(kXMP, "CreateDate", Text("yesterday")), GOSimpleException);
+  for (const char* bad : {"", "soon", "2024-13-01", "2024-01-01T99:00:00Z"}) {
+    GString text;
+    xmp.SetText(kXMP, "CreateDate", Text(bad));
+    EXPECT_EQ(xmp.GetDate(kXMP, "CreateDate", text), TXMPMeta::kAbsent) << bad;
+  }
+}
+
+TEST_F(GOXMPMetadataTest, DefaultLanguageChangesAlone) {
+  for (const char* languages : {"de", "de fr"}) {
+    std::string items = "<rdf:li xml:lang=\"x-default\">Hello</rdf:li>";
+    for (const char* at = languages; *at; at += at[2] ? 3 : 2) {
+      items += "<rdf:li xml:lang=\"" + std::string(at, 2) + "\">" + std::string(at, 2) + "</rdf:li>";
+    }
+    GOXMPMetadata xmp(GBuffer(Packet("<dc:title><rdf:Alt>" + items + "</rdf:Alt></dc:title>")));
+    GBuffer packet;
+    for (int i = 0; i < 3; ++i) {
+      xmp.SetLangAltDefault(kDC, "title", Text(i == 1 ? "Two" : "Other"));
+      xmp.Serialize(packet);
+      xmp.SetPacket(packet);
+    }
+    const std::string text = packet.ToStdString();
+    EXPECT_NE(text.find("x-default\">Other<"), text.npos) << text;
+    EXPECT_NE(text.find("\"de\">de<"), text.npos) << text;
+    EXPECT_EQ(text.find("x-guard"), text.npos) << text;
+  }
+}
+
+TEST_F(GOXMPMetadataTest, IteratesOverTopLevelPropertiesOnce) {
+  GOXMPMetadata xmp;
+  EXPECT_FALSE(GOXMPMetadataIterator(xmp).Next());
+  xmp.SetSeqItems(kDC, "creator", {Text("a"), Text("b"), Text("c")});
+  xmp.SetText(kXMP, "Nickname", Text("n"));
+  const auto walk = [&](GOXMPMetadataIterator::Scope scope) {
+    std::string all;
+    for (GOXMPMetadataIterator i(xmp, scope); i.Next();) all += i.GetPath() + "=" + i.GetValue() + " ";
+    return all;
+  };
+  EXPECT_EQ(walk(GOXMPMetadataIterator::kTopLevel), "creator= Nickname=n ");
+  EXPECT_EQ(walk(GOXMPMetadataIterator::kLeaves), "dc:creator[1]=a dc:creator[2]=b dc:creator[3]=c xmp:Nickname=n ");
+}
+
+TEST_F(GOXMPMetadataTest, BrokenMetadataAreRepairedOrRemoved) {
+  const std::string latin = Packet("<dc:source>\xFC</dc:source>");
+  auto document = OpenWith(latin, "<no XML");
+  EXPECT_EQ(Visit(*document, GAVCheckMetadataWellFormed()).GetCount(), 2);
+  const auto repaired = Visit(*document, GAVRemoveNonWellFormedMetadata(false));
+  EXPECT_EQ(repaired.GetRepairedCount(), 1);
+  EXPECT_EQ(repaired.GetRemovedCount(), 0);
+  EXPECT_EQ(Visit(*document, GAVCheckMetadataWellFormed()).GetCount(), 1);
+  EXPECT_EQ(Visit(*document, GAVRemoveNonWellFormedMetadata(true)).GetRemovedCount(), 1);
+  EXPECT_EQ(Visit(*document, GAVCheckMetadataWellFormed()).GetCount(), 0);
+  GBuffer packet;
+  ASSERT_TRUE(GOXMPMetadata::ReadMetadataStream(document->GetGADocRef(), packet));
+  EXPECT_NE(packet.View().find("ü"), std::string_view::npos);
+}
+
+TEST_F(GOXMPMetadataTest, HeadersAndFiltersAreCounted) {
+  const std::string good = Packet("<dc:source>bytes=</dc:source>");
+  std::string old = good;
+  old.insert(old.find("?>"), " bytes=\"9\" encoding=\"UTF-8\"");
+  EXPECT_EQ(Visit(*OpenWith(good, old), GAVCheckDeprecatedXMPAttr()).GetCount(), 1);
+  EXPECT_EQ(Visit(*OpenWith(good, old), GAVCheckMetadataFilter()).GetCount(), 0);
+  EXPECT_EQ(Visit(*OpenWith(good, old, " /Filter []"), GAVCheckMetadataFilter()).GetCount(), 2);
+}
+
+TEST_F(GOXMPMetadataTest, NamespacesOfDescriptions) {
+  GOXMPMetadata::Namespaces namespaces;
+  EXPECT_TRUE(GOXMPMetadata::CollectDescriptionNamespaces(GBuffer(Packet("")), namespaces));
+  ASSERT_EQ(namespaces.GetCount(), 8);
+  EXPECT_EQ(namespaces[0].first.View(), kDC);
+  EXPECT_EQ(namespaces[0].second.View(), "dc");
+  EXPECT_FALSE(GOXMPMetadata::CollectDescriptionNamespaces(GBuffer(Packet("<a>")), namespaces));
+}
+
+std::string Described(const std::string& valueType, const std::string& category = "external") {
+  return "<pdfaExtension:schemas><rdf:Bag><rdf:li "
+         "rdf:parseType=\"Resource\"><pdfaSchema:schema>Mine</pdfaSchema:schema>"
+         "<pdfaSchema:namespaceURI>http://example.org/my/</pdfaSchema:namespaceURI><pdfaSchema:prefix>my"
+         "</pdfaSchema:prefix><pdfaSchema:property><rdf:Seq><rdf:li rdf:parseType=\"Resource\"><pdfaProperty:name>own"
+         "</pdfaProperty:name><pdfaProperty:valueType>" +
+         valueType + "</pdfaProperty:valueType><pdfaProperty:category>" + category +
+         "</pdfaProperty:category><pdfaProperty:description>d</pdfaProperty:description></rdf:li></rdf:Seq>"
+         "</pdfaSchema:property></rdf:li></rdf:Bag></pdfaExtension:schemas>";
+}
+
+TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
+  const std::string own = "<my:own>1</my:own>";
+  const struct {
+    std::string properties;
+    std::int32_t faults;
+  } kCases[] = {
+      {"<dc:source>s</dc:source><dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">t</rdf:li></rdf:Alt></dc:title>", 0},
+      {own, 1},
+      {own + Described("Text"), 0},
+      {own + Described("bag Text"), 0},
+      {own + Described("Unknown"), 2},  // the description and the property
+      {own + Described("Text", "External"), 1},
+      {"<xmpMM:History><rdf:Seq><rdf:li rdf:parseType=\"Resource\"><stEvt:action>a</stEvt:action></rdf:li></rdf:Seq>"
+       "</xmpMM:History>",
+       0},
+      {"<xmpMM:History><rdf:Seq><rdf:li rdf:parseType=\"Resource\"><stEvt:other>a</stEvt:other></rdf:li></rdf:Seq>"
+       "</xmpMM:History>",
+       1},
+  };
+  for (const auto& [properties, faults] : kCases) {
+    auto document = OpenWith(Packet(properties), Packet(""));
+    EXPECT_EQ(Visit(*document, GAVCheckPDFAXMPSchemas(GOPDFAStandard::kPDFA1)).GetCount(), faults) << properties;
+  }
+  EXPECT_EQ(GOPDFAPredefinedSchemas().size(), 11u);
+  EXPECT_EQ(GOPDFAPredefinedValueTypes().size(), 14u);
+  for (const char* type : {"seq Text", "alt Thumbnail", "bag\tText"}) EXPECT_TRUE(GOPDFAIsArrayTypeName(type)) << type;
+  for (const char* type : {"Seq Text", "seq  Text", "seq\vText", "seq "}) {
+    EXPECT_FALSE(GOPDFAIsArrayTypeName(type)) << type;
+  }
+}
+
+TEST_F(GOXMPMetadataTest, MissingDescriptionsComeFromTheLibrary) {
+  const GPathName folder = GFileSystem::GetSpecialFolder(kXMLFolder);
+  GFileSystem::SetSpecialFolder(kXMLFolder, folder_.GetPath());
+  WriteTestFile(folder_ / "PDFAExtensionSchemasDescriptionSchemas.xml", Packet(Described("Text")));
+  const std::string used = "<my:own>1</my:own><pdfaid:part>1</pdfaid:part>";
+  auto document = OpenWith(Packet(used), Packet(used));
+  const GAVCheckPDFAXMPSchemas check(GOPDFAStandard::kPDFA2);
+  EXPECT_EQ(Visit(*document, check).GetCount(), 4);
+  EXPECT_EQ(CountChanges(*document), 1);  // not the catalog's
+  EXPECT_EQ(Visit(*document, check).GetCount(), 3);
+  EXPECT_EQ(CountChanges(*document), 0);
+  GFileSystem::SetSpecialFolder(kXMLFolder, folder);
+}
+
+}  // namespace
