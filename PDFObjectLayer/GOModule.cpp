@@ -3,10 +3,12 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "EncryptionLayer/GEncryptionLayer.h"
+#include "PDFObjectLayer/annotations/GOAnnotWidget.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
 #include "pdf-core/GAModule.h"
@@ -23,6 +25,8 @@ constexpr GModuleStart::Step kSteps[] = {
     {GOPropertiesResource::Register, nullptr},
     {GOBookmark::Register, nullptr},
     {GOXMPMetadata::Initialize, GOXMPMetadata::Terminate},
+    {GOAnnotWidget::Register, nullptr},
+    {GOInteractiveFormManager::Register, nullptr},
     {nullptr, [] { GOObjectImpFactory::SetInstance(nullptr); }},
     {[] { GOObjectFactory::SetInstance(std::make_unique<GOObjectFactory>()); },
      [] { GOObjectFactory::SetInstance(nullptr); }},

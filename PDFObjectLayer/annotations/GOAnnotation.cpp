@@ -4,8 +4,25 @@
 #include <utility>
 
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+GOAnnotation::GOAnnotation(const GADoc& doc, const GInternedName& subtype, const GRect& rect)
+    : dict_(doc, kGAIndirect), isNew_(true) {
+  dict_.Put("Type"_name, GAName(doc, "Annot"_name));
+  dict_.Put("Subtype"_name, GAName(doc, subtype));
+  const GAArray corners(doc);
+  GAWriteRectToArray(rect, corners);
+  dict_.Put("Rect"_name, corners);
+}
 
 GOAnnotation::~GOAnnotation() = default;
+
+void GOAnnotation::SetPage(GOPage* page) {
+  page_ = page;
+  if (page && isNew_ && !dict_.Contains("P"_name)) dict_.Put("P"_name, page->GetGAObject());
+}
 
 void GOAnnotation::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.VisitAnnotation(*this); });

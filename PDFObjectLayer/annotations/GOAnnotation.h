@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/core/GOObject.h"
 #include "pdf-core/objects/GAContainers.h"
 
@@ -45,6 +46,8 @@ class GOAnnotation : public GOObject, public GRefCount {
   };
 
   explicit GOAnnotation(const GADict& dict) : dict_(dict) {}
+  // A new one, which is on no page yet.
+  GOAnnotation(const GADoc& doc, const GInternedName& subtype, const GRect& rect);
   ~GOAnnotation() override;
 
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
@@ -53,9 +56,13 @@ class GOAnnotation : public GOObject, public GRefCount {
   const GADict& GetDictionary() const { return dict_; }
   Kind GetKind() const;
   GOPage* GetPage() const { return page_; }
-  virtual void SetPage(GOPage* page) { page_ = page; }
+  virtual void SetPage(GOPage* page);
+
+ protected:
+  void SetDictionary(const GADict& dict) { dict_ = dict; }
 
  private:
   GADict dict_;
   GOPage* page_ = nullptr;
+  bool isNew_ = false;
 };

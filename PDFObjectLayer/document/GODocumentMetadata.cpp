@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
@@ -436,8 +437,9 @@ void GODocument::Save(const GADocSaveParams& params) {
   doc_.SetKeepModDate(StampDates(isPDFVT));
   ResetCaches(true);
   if (const std::shared_ptr<GODocSignParams> signParams = std::move(signParams_)) {
-    throw GOCreatorMissingException("signatures");
+    GODigitalSignatureSupport::SaveSigned(doc_, params, *signParams);
+  } else {
+    doc_.Save(params);
   }
-  doc_.Save(params);
   GSignal<GODocument*>::For(kGODidChangeDocument).Emit(this);
 }

@@ -20,9 +20,10 @@ constexpr std::int64_t kBytesInStream = 1 << 20;
 
 constexpr std::int32_t kObjectStreams = 3;  // compression mode
 
-// Old readers must find these without object streams: the catalog, the page tree, number trees.
+// Old readers must find these without object streams: the catalog, the page tree, number trees. So must whoever writes
+// a signature's value into the finished file.
 bool IsStructural(const GADictNativeImp& dict) {
-  if (dict.FindRaw("Nums"_name)) return true;
+  if (dict.FindRaw("Nums"_name) || dict.FindRaw("ByteRange"_name)) return true;
   const GInternedName type = dict.FindName("Type"_name);
   return type == "Catalog"_name || type == "Pages"_name || type == "Page"_name;
 }

@@ -77,8 +77,14 @@ enum GADocSignal : std::intptr_t {
   kGADidChangePageContent = 737,
   kGADidChangePageResources = 738,
 
-  kGADidSign = 745,  // GADocDigSignatureMessage
+  // GADocDigSignatureMessage
+  kGAWillSign = 744,
+  kGADidSign = 745,
   kGASigningFailed = 746,
+  kGADidAddSignatureField = 747,
+  kGADidRemoveSignatureField = 748,
+  kGAWillRemoveSignature = 749,
+  kGADidRemoveSignature = 750,
 
   kGAOCDidChange = 752,  // GAOCDidChangeMessage
 };

@@ -1,0 +1,59 @@
+#include "PDFObjectLayer/forms/GOCachedFieldDict.h"
+
+GOCachedFieldDict::GOCachedFieldDict(const GADict& field) : GAObjectCache(field.GetDoc()), field_(field) {
+  OnEnabledChanged();
+}
+
+GOCachedFieldDict::GOCachedFieldDict(const GADoc& doc) : GAObjectCache(doc), field_(doc, kGAIndirect) {
+  AddFieldToAcroForm(doc, field_);
+  OnEnabledChanged();
+}
+
+void GOCachedFieldDict::AddFieldToAcroForm(const GADoc& doc, const GADict& field) {
+  GADict form = GetAcroForm(doc);
+  if (!form.IsValid()) doc.GetRoot().Put("AcroForm"_name, form = GADict(doc, kGAIndirect));
+  if (!form.Get("Fields"_name).Is(kGAArray)) form.Put("Fields"_name, GAArray(doc, kGAIndirect));
+  form.GetArray("Fields"_name).Append(field);
+}
+
+GADict GOCachedFieldDict::GetAcroForm(const GADoc& doc) {
+  const GAObject form = doc.GetRoot().Get("AcroForm"_name);
+  return form.Is(kGADict) ? GADict::FromObject(form) : GADict();
+}
+
+GAArray GOCachedFieldDict::GetFieldsArray(const GADoc& doc) {
+  const GADict form = GetAcroForm(doc);
+  const GAObject fields = form.IsValid() ? form.Get("Fields"_name) : GAObject();
+  return fields.Is(kGAArray) ? GAArray::FromObject(fields) : GAArray();
+}
+
+GADict GOCachedFieldDict::GetFieldDict() {
+  if (!IsEnabled()) return GetFieldByIndex();
+  if (!field_.IsValid()) field_ = GetFieldByIndex();
+  return field_;
+}
+
+void GOCachedFieldDict::ReloadValue() {
+  const GADict field = GetFieldDict();
+  GAObject value = field.IsValid() ? field.Get("V"_name) : GAObject();
+  if (value.Is(kGADict) && value.IsIndirect()) value.Refetch();
+}
+
+void GOCachedFieldDict::OnEnabledChanged() {
+  if (IsEnabled() || !field_.IsValid()) return;
+  index_ = -1;
+  if (const GAArray fields = GetFieldsArray(GetDocument()); fields.IsValid()) {
+    GAArrayIterator element(fields);
+    for (GAObject candidate; index_ < 0 && element.Next(candidate);) {
+      if (candidate == field_) index_ = element.GetIndex();
+    }
+  }
+  field_.Reset();
+}
+
+GADict GOCachedFieldDict::GetFieldByIndex() const {
+  const GAArray fields = index_ < 0 ? GAArray() : GetFieldsArray(GetDocument());
+  if (!fields.IsValid() || index_ >= fields.GetCount()) return {};
+  const GAObject field = fields.GetAt(index_);
+  return field.Is(kGADict) ? GADict::FromObject(field) : GADict();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+#include "PDFObjectLayer/forms/GODocSignParams.h"
+#include "pdf-core/objects/GADoc.h"
+
+class GADocSaveParams;
+struct GRect;
+
+// Signature fields that come and go, and saves that sign. Each step is told as a GADocDigSignatureMessage.
+class GODigitalSignatureSupport {
+ public:
+  // A new field, visible in a rectangle of the page; an empty appearance shows nothing there.
+  static void AddSignatureField(const GADoc& doc, const GString& name, std::int32_t pageIndex, const GRect& rect,
+                                const GAObject& appearance);
+  // The last top-level field of this name, with what is visible of it. Nothing when there is none.
+  static void RemoveSignatureField(const GADoc& doc, const GString& name);
+
+  // Saves the document with a signature over all of the file. When it can't be signed, the error logger hears why, and
+  // the document is saved without; the field then keeps the value that it had.
+  static void SaveSigned(GADoc& doc, const GADocSaveParams& params, const GODocSignParams& sign);
+};

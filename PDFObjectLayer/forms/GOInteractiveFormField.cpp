@@ -1,0 +1,145 @@
+#include "PDFObjectLayer/forms/GOInteractiveFormField.h"
+
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
+#include "EncryptionLayer/GPKCS7.h"
+#include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+
+GOInteractiveFormField::GOInteractiveFormField(const GADict& dict, const GSharedObject<GOInteractiveFormField>& parent)
+    : dict_(dict),
+      parent_(parent),
+      type_(dict.GetName("FT"_name).GetName()),
+      partialName_(dict.GetString("T"_name).GetText()) {}
+
+GOInteractiveFormField::GOInteractiveFormField(const GADoc& doc, const GSharedObject<GOInteractiveFormField>& parent,
+                                               const GInternedName& type, const GString& partialName)
+    : dict_(doc), parent_(parent), type_(type), partialName_(partialName) {
+  const GADict dict = GetDict();
+  if (parent) {
+    const GADict above = parent->GetDict();
+    dict.Put("Parent"_name, above);
+    if (!above.Contains("Kids"_name)) above.Put("Kids"_name, GAArray(doc, kGAIndirect));
+    above.GetArray("Kids"_name).Append(dict);
+  }
+  dict.Put("FT"_name, GAName(doc, type));
+  dict.Put("T"_name, GAString(doc, partialName));
+}
+
+GOInteractiveFormField::~GOInteractiveFormField() = default;
+
+void GOInteractiveFormField::Accept(GOVisitor& visitor) {
+  visitor.Guard([&] { visitor.VisitObject(*this); });
+}
+
+GSharedObject<GOInteractiveFormField> GOInteractiveFormField::Clone(GACloneStrategy& strategy, const GADoc& target) {
+  GAObject copy = GetDict();
+  copy.ReplaceWithCopy(strategy, target);
+  return GOObjectFactory::GetInstance()->GetFormField(GADict::FromObject(copy));
+}
+
+GString GOInteractiveFormField::GetQualifiedName() const {
+  GString name = partialName_;
+  for (const GOInteractiveFormField* above = parent_.Get(); above; above = above->parent_.Get()) {
+    name = above->partialName_ + GString(".") + name;
+  }
+  return name;
+}
+
+bool GOInteractiveFormField::IsTerminal() const {
+  return IsTerminal(
+      [&](const GAObject& object) { return GOInteractiveFormManager::IsListedField(dict_.GetDocument(), object); });
+}
+
+bool GOInteractiveFormField::IsTerminal(const std::function<bool(const GAObject&)>& isListed) const {
+  const GADict dict = GetDict();
+  if (!dict.IsValid()) return true;
+  const GAObject kids = dict.Get("Kids"_name);
+  if (kids.Is(kGAArray)) return !isListed(GAArray::FromObject(kids).GetAt(0));
+  const GAObject subtype = dict.Get("Subtype"_name);
+  return subtype.Is(kGAName) && GAName::FromObject(subtype).Equals("Widget"_name);
+}
+
+GOSignatureField::GOSignatureField(const GADoc& doc, const GSharedObject<GOInteractiveFormField>& parent,
+                                   const GString& partialName)
+    : GOInteractiveFormField(doc, parent, "Sig"_name, partialName) {
+  GOInteractiveFormManager::SetSigFlags(
+      doc, GOInteractiveFormManager::GetSigFlags(doc) | GOInteractiveFormManager::kSignaturesExist);
+}
+
+namespace {
+
+struct SignedRange {
+  std::int64_t gap, gapEnd, end;
+};
+
+// False unless the array names the file from its start to `end`, but for a gap.
+bool ReadRange(const GAArray& numbers, std::int64_t fileLength, SignedRange& range) {
+  if (numbers.GetCount() != 4 || numbers.GetNumberAt(0).GetInt64() != 0) return false;
+  range.gap = numbers.GetNumberAt(1).GetInt64();
+  range.gapEnd = numbers.GetNumberAt(2).GetInt64();
+  const std::int64_t rest = numbers.GetNumberAt(3).GetInt64();
+  if (range.gap < 0 || range.gapEnd < range.gap || range.gapEnd > fileLength || rest < 0) return false;
+  if (rest > fileLength - range.gapEnd) return false;
+  range.end = range.gapEnd + rest;
+  return true;
+}
+
+// Whether the bytes that the signature leaves out are its own value and nothing else.
+bool IsGapContents(const GInStream& file, const SignedRange& range, const GBuffer& contents) {
+  const std::int64_t length = range.gapEnd - range.gap;
+  if (length < 2 || length > 4 * std::int64_t{contents.GetLength()} + 2) return false;
+  GPartialInStream gap(file, range.gap, length);
+  GBuffer text;
+  if (ReadFully(gap, text, static_cast<std::int32_t>(length)) != length) return false;
+  const std::string_view view = text.View();
+  if (view.front() != '<' || view.find('>') != view.size() - 1) return false;
+  GBuffer bytes;
+  HexDecodeBuffer(GBuffer(view.substr(1, view.size() - 2)), bytes);
+  return bytes == contents;
+}
+
+}  // namespace
+
+bool GOSignatureField::VerifySignature() const {
+  const GADict dict = GetDict();
+  const GAObject value = dict.IsValid() ? dict.Get("V"_name) : GAObject();
+  if (!value.Is(kGADict)) return false;
+  const GADict signature = GADict::FromObject(value);
+  if (!signature.Get("Contents"_name).Is(kGAString) || !signature.Get("ByteRange"_name).Is(kGAArray)) return false;
+
+  const GADoc doc = dict.GetDoc();
+  const GFileInStream file(doc.GetPathName());
+  const GBuffer contents = signature.GetString("Contents"_name).GetBytes();
+  SignedRange range;
+  if (!ReadRange(signature.GetArray("ByteRange"_name), file.GetLength(), range)) return false;
+  if (range.end != file.GetLength() && doc.FindRevision(static_cast<std::uint64_t>(range.end)) < 0) return false;
+  if (!IsGapContents(file, range, contents)) return false;
+
+  std::vector<GInStreamRef> parts;
+  parts.emplace_back(std::make_unique<GPartialInStream>(file, 0, range.gap));
+  parts.emplace_back(std::make_unique<GPartialInStream>(file, range.gapEnd, range.end - range.gapEnd));
+  GInStreamConnector data(std::move(parts));
+  try {
+    return GPKCS7(data, contents).Verify();
+  } catch (const GException&) {
+    return false;
+  }
+}
+
+GOSignatureField::State GOSignatureField::GetSignatureState() const {
+  try {
+    if (!VerifySignature()) return kInvalid;
+    const GADict dict = GetDict();
+    const std::int64_t length = GFileInStream(dict.GetDoc().GetPathName()).GetLength();
+    SignedRange range;
+    if (!ReadRange(dict.GetDict("V"_name).GetArray("ByteRange"_name), length, range)) return kInvalid;
+    return range.end == length ? kValid : kChangedSince;
+  } catch (const GException&) {
+    return kInvalid;
+  }
+}

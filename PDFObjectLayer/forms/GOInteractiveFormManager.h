@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormField.h"
+
+// A document's interactive form: the fields that it lists. The object factory keeps one for each open document.
+class GOInteractiveFormManager final : public GODocumentObject, private GReceiver<GADocDigSignatureMessage> {
+ public:
+  // Lets the object factory make them.
+  static void Register();
+  explicit GOInteractiveFormManager(const GADoc& doc);
+
+  // The same object each time. Empty for a dictionary that the form does not list, or without a type; throws 1000000
+  // for a field without a name.
+  GSharedObject<GOInteractiveFormField> GetField(const GADict& dict);
+  enum Selection : std::int32_t { kNotTerminal, kAll, kTerminal };
+  // In the order of the form.
+  std::vector<GSharedObject<GOInteractiveFormField>> GetFields(const GInternedName& type, Selection selection);
+  // The last one of this full name.
+  GSharedObject<GOSignatureField> FindSignatureField(const GString& qualifiedName);
+  // Keeps a field that was just made.
+  void AddField(const GSharedObject<GOInteractiveFormField>& field) { fields_.push_back(field); }
+  // Takes the field and those below it out of the form.
+  void RemoveField(const GADict& dict);
+  // Lets go of fields that nobody else holds.
+  void PurgeUnusedFields();
+
+  enum SigFlag : std::int32_t { kSignaturesExist = 1, kAppendOnly = 2 };
+  static std::int32_t GetSigFlags(const GADoc& doc);
+  // Makes the form when the document has none.
+  static void SetSigFlags(const GADoc& doc, std::int32_t flags);
+  static bool IsListedField(const GADoc& doc, const GAObject& field);
+
+ private:
+  GSharedObject<GOInteractiveFormField> FindField(const GADict& dict) const;
+  void ForgetField(const GADict& dict);
+  void Receive(std::intptr_t key, const GADocDigSignatureMessage& message) override;
+
+  GADoc doc_;
+  std::vector<GSharedObject<GOInteractiveFormField>> fields_;
+};
