@@ -1,8 +1,8 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
 #include <string_view>
-#include <utility>
 
+#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
@@ -28,39 +28,56 @@ void GOAnnotation::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.VisitAnnotation(*this); });
 }
 
-GOAnnotation::Kind GOAnnotation::GetKind() const {
-  static constexpr std::pair<std::string_view, Kind> kKinds[] = {
-      {"Text", kText},
-      {"Link", kLink},
-      {"Movie", kMovie},
-      {"Sound", kSound},
-      {"FreeText", kFreeText},
-      {"Stamp", kStamp},
-      {"Line", kLine},
-      {"Square", kSquare},
-      {"Circle", kCircle},
-      {"StrikeOut", kStrikeOut},
-      {"Highlight", kHighlight},
-      {"Underline", kUnderline},
-      {"Ink", kInk},
-      {"FileAttachment", kFileAttachment},
-      {"Popup", kPopup},
-      {"TrapNet", kTrapNet},
-      {"Squiggly", kSquiggly},
-      {"PrinterMark", kPrinterMark},
-      {"Widget", kWidget},
-      {"Polygon", kPolygon},
-      {"PolyLine", kPolyLine},
-      {"Caret", kCaret},
-      {"Screen", kScreen},
-      {"Watermark", kWatermark},
-      {"3D", k3D},
-  };
-  const GAObject subtype = dict_.Get("Subtype"_name);
-  if (!subtype.Is(kGAName)) return kCustom;
-  const std::string_view name = GAName::FromObject(subtype).GetName().View();
-  for (const auto& [text, kind] : kKinds) {
-    if (text == name) return kind;
+namespace {
+
+struct Subtype {
+  std::string_view name;
+  GOAnnotation::Kind kind;
+  std::uint32_t message;
+};
+constexpr Subtype kSubtypes[] = {
+    {"Text", GOAnnotation::kText, 1130000},
+    {"Link", GOAnnotation::kLink, 1130001},
+    {"Movie", GOAnnotation::kMovie, 1130015},
+    {"Sound", GOAnnotation::kSound, 1130014},
+    {"FreeText", GOAnnotation::kFreeText, 1130002},
+    {"Stamp", GOAnnotation::kStamp, 1130010},
+    {"Line", GOAnnotation::kLine, 1130003},
+    {"Square", GOAnnotation::kSquare, 1130004},
+    {"Circle", GOAnnotation::kCircle, 1130005},
+    {"StrikeOut", GOAnnotation::kStrikeOut, 1130009},
+    {"Highlight", GOAnnotation::kHighlight, 1130006},
+    {"Underline", GOAnnotation::kUnderline, 1130007},
+    {"Ink", GOAnnotation::kInk, 1130011},
+    {"FileAttachment", GOAnnotation::kFileAttachment, 1130013},
+    {"Popup", GOAnnotation::kPopup, 1130012},
+    {"TrapNet", GOAnnotation::kTrapNet, 1130018},
+    {"Squiggly", GOAnnotation::kSquiggly, 1130008},
+    {"PrinterMark", GOAnnotation::kPrinterMark, 1130017},
+    {"Widget", GOAnnotation::kWidget, 1130016},
+    {"Polygon", GOAnnotation::kPolygon, 1130020},
+    {"PolyLine", GOAnnotation::kPolyLine, 1130021},
+    {"Caret", GOAnnotation::kCaret, 1130022},
+    {"Screen", GOAnnotation::kScreen, 1130023},
+    {"Watermark", GOAnnotation::kWatermark, 1130024},
+    {"3D", GOAnnotation::k3D, 1130025},
+};
+constexpr Subtype kCustomSubtype = {"", GOAnnotation::kCustom, 1130019};
+
+const Subtype& FindSubtype(std::string_view name) {
+  for (const Subtype& subtype : kSubtypes) {
+    if (subtype.name == name) return subtype;
   }
-  return kCustom;
+  return kCustomSubtype;
+}
+
+}  // namespace
+
+GOAnnotation::Kind GOAnnotation::GetKind() const {
+  const GAObject subtype = dict_.Get("Subtype"_name);
+  return subtype.Is(kGAName) ? FindSubtype(GAName::FromObject(subtype).GetName().View()).kind : kCustom;
+}
+
+GString GOAnnotation::GetKindDisplayName(const GBuffer& subtype) {
+  return LookupMessage(FindSubtype(subtype.View()).message);
 }

@@ -3,11 +3,21 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/core/GOObject.h"
 #include "pdf-core/objects/GAContainers.h"
 
 class GOPage;
+class GString;
+
+// What the setters of annotations tell before and after a change.
+struct GOAnnotChangeMessage {
+  GADict annotation;
+  std::int32_t pageIndex;  // -1 for one that is on no page
+  GInternedName key;       // of the entry that changes
+};
+enum GOAnnotSignal : std::intptr_t { kGOWillChangeAnnotation = 312, kGODidChangeAnnotation = 313 };
 
 // An annotation of a page, over its dictionary. The page's list keeps it; it is counted so that a visitor may remove
 // the one it is visiting.
@@ -55,14 +65,64 @@ class GOAnnotation : public GOObject, public GRefCount {
 
   const GADict& GetDictionary() const { return dict_; }
   Kind GetKind() const;
+  bool IsMarkup() const { return (GetKind() & kMarkupKinds) != 0; }
+  static constexpr std::uint32_t kMarkupKinds = kText | kSound | kFreeText | kStamp | kLine | kSquare | kCircle |
+                                                kStrikeOut | kHighlight | kUnderline | kInk | kFileAttachment |
+                                                kSquiggly | kPolygon | kPolyLine | kCaret;
+  // What users call annotations of a subtype.
+  static GString GetKindDisplayName(const GBuffer& subtype);
   GOPage* GetPage() const { return page_; }
   virtual void SetPage(GOPage* page);
+
+  // Entries of the dictionary. Getters with a result answer false, and leave the rest alone, where there is none; all
+  // throw 1000000 for a value of the wrong type.
+  GBuffer GetSubtype() const;
+  GRect GetRect() const;  // corners in order
+  void SetRect(const GRect& rect);
+  bool GetQuadPoints(GTable<GQuad>& quads) const;  // appends
+  void SetQuadPoints(const GTable<GQuad>& quads);  // none removes the entry
+  bool GetModDate(GBuffer& date) const;
+  void SetModDate(const GBuffer& date);
+  bool GetTitle(GString& title) const;
+  void SetTitle(const GString& title);
+  struct Border {
+    double horizontalRadius = 0, verticalRadius = 0, width = 1;
+    GTable<double> dash;
+  };
+  bool GetBorder(Border& border) const;  // the default where there is none
+  void SetBorder(const Border& border);
+  bool GetAppearanceDict(GADict& dict) const { return GetDictEntry("AP"_name, dict); }
+  void SetAppearanceDict(const GADict& dict) { SetEntry("AP"_name, dict); }  // an empty handle removes it
+  bool GetAppearanceState(GBuffer& state) const;
+  void SetAppearanceState(const GBuffer& state);
+  bool GetAction(GADict& action) const { return GetDictEntry("A"_name, action); }
+  void SetAction(const GADict& action) { SetEntry("A"_name, action); }
+  bool GetAdditionalActions(GADict& actions) const { return GetDictEntry("AA"_name, actions); }
+  void SetAdditionalActions(const GADict& actions) { SetEntry("AA"_name, actions); }
+  // Only markup annotations have one; others are opaque.
+  double GetOpacity() const;
+  void SetOpacity(double opacity);
+  // The annotation of the window that shows its text; empty when there is none.
+  GSharedObject<GOAnnotation> GetPopup();
+
+  enum Flag : std::int32_t { kHidden = 2, kPrint = 4 };
+  // As the author set them, also while a view hides the annotation.
+  std::int32_t GetFlags() const;
+  void SetFlags(std::int32_t flags);
+  // Hides it for a while, which does not count as a change of the document.
+  void HideForViewMode();
+  bool RestoreViewModeFlags();  // whether it was hidden so
 
  protected:
   void SetDictionary(const GADict& dict) { dict_ = dict; }
 
  private:
+  bool GetDictEntry(const GInternedName& key, GADict& out) const;
+  void SetEntry(const GInternedName& key, const GAObject& value);
+  GADict GetViewModeSupport() const;
+
   GADict dict_;
   GOPage* page_ = nullptr;
+  GSharedObject<GOAnnotation> popup_;
   bool isNew_ = false;
 };

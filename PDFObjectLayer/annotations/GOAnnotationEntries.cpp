@@ -1,0 +1,212 @@
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+// Tells of a change before and after it.
+class ChangeGuard {
+ public:
+  ChangeGuard(const GOAnnotation& annotation, const GInternedName& key)
+      : message_{annotation.GetDictionary(), annotation.GetPage() ? annotation.GetPage()->GetPageIndex() : -1, key} {
+    GSignal<GOAnnotChangeMessage>::For(kGOWillChangeAnnotation).Emit(message_);
+  }
+  ChangeGuard(const ChangeGuard&) = delete;
+  ChangeGuard& operator=(const ChangeGuard&) = delete;
+  ~ChangeGuard() {
+    try {
+      GSignal<GOAnnotChangeMessage>::For(kGODidChangeAnnotation).Emit(message_);
+    } catch (const GException&) {
+      // The change is made, whatever its listeners think of it.
+    }
+  }
+
+ private:
+  GOAnnotChangeMessage message_;
+};
+
+const GInternedName& ViewModeKey() {
+  static const GInternedName key("NVRL:ViewModeSupport");
+  return key;
+}
+
+void MoveEntry(const GADict& from, const GADict& to, const GInternedName& key) {
+  if (from.Contains(key)) {
+    to.Put(key, GANumber(to.GetDoc(), from.GetNumber(key).GetInteger()));
+    from.Remove(key);
+  } else {
+    to.Remove(key);
+  }
+}
+
+}  // namespace
+
+bool GOAnnotation::GetDictEntry(const GInternedName& key, GADict& out) const {
+  if (!dict_.Contains(key)) return false;
+  out = dict_.GetDict(key);
+  return true;
+}
+
+void GOAnnotation::SetEntry(const GInternedName& key, const GAObject& value) {
+  const ChangeGuard guard(*this, key);
+  if (value.IsNull()) {
+    dict_.Remove(key);
+  } else {
+    dict_.Put(key, value);
+  }
+}
+
+GBuffer GOAnnotation::GetSubtype() const { return dict_.GetName("Subtype"_name).GetName().GetText(); }
+
+GRect GOAnnotation::GetRect() const {
+  GRect rect;
+  GAReadRectFromArray(dict_.GetArray("Rect"_name), rect);
+  return rect;
+}
+
+void GOAnnotation::SetRect(const GRect& rect) {
+  const GAArray corners(dict_.GetDoc());
+  GAWriteRectToArray(rect, corners);
+  SetEntry("Rect"_name, corners);
+}
+
+bool GOAnnotation::GetQuadPoints(GTable<GQuad>& quads) const {
+  const GAObject entry = dict_.Get("QuadPoints"_name);
+  if (!entry.Is(kGAArray)) return false;
+  const GAArray numbers = GAArray::FromObject(entry);
+  if (numbers.GetCount() % 8 != 0) return false;
+  for (std::int32_t i = 0; i < numbers.GetCount();) {
+    GQuad quad;
+    quad.valid = true;
+    for (GPoint& corner : quad.corners) {
+      corner.x = numbers.GetNumberAt(i++).GetDouble();
+      corner.y = numbers.GetNumberAt(i++).GetDouble();
+    }
+    quads.Append(quad);
+  }
+  return true;
+}
+
+void GOAnnotation::SetQuadPoints(const GTable<GQuad>& quads) {
+  const GADoc doc = dict_.GetDoc();
+  const GAArray numbers(doc);
+  for (const GQuad& quad : quads) {
+    for (const GPoint& corner : quad.corners) {
+      numbers.Append(GANumber(doc, corner.x));
+      numbers.Append(GANumber(doc, corner.y));
+    }
+  }
+  SetEntry("QuadPoints"_name, quads.IsEmpty() ? GAObject() : GAObject(numbers));
+}
+
+bool GOAnnotation::GetModDate(GBuffer& date) const {
+  if (!dict_.Contains("M"_name)) return false;
+  date = dict_.GetString("M"_name).GetBytes();
+  return true;
+}
+void GOAnnotation::SetModDate(const GBuffer& date) { SetEntry("M"_name, GAString(dict_.GetDoc(), date)); }
+
+bool GOAnnotation::GetTitle(GString& title) const {
+  if (!dict_.Contains("T"_name)) return false;
+  title = dict_.GetString("T"_name).GetText();
+  return true;
+}
+void GOAnnotation::SetTitle(const GString& title) { SetEntry("T"_name, GAString(dict_.GetDoc(), title)); }
+
+bool GOAnnotation::GetBorder(Border& border) const {
+  border = Border();
+  if (!dict_.Contains("Border"_name)) return false;
+  const GAArray entry = dict_.GetArray("Border"_name);
+  border.horizontalRadius = entry.GetNumberAt(0).GetDouble();
+  border.verticalRadius = entry.GetNumberAt(1).GetDouble();
+  border.width = entry.GetNumberAt(2).GetDouble();
+  if (entry.GetCount() > 3) {
+    const GAArray dash = entry.GetArrayAt(3);
+    for (std::int32_t i = 0; i < dash.GetCount(); ++i) border.dash.Append(dash.GetNumberAt(i).GetDouble());
+  }
+  return true;
+}
+
+void GOAnnotation::SetBorder(const Border& border) {
+  const GADoc doc = dict_.GetDoc();
+  const GAArray entry(doc);
+  for (const double value : {border.horizontalRadius, border.verticalRadius, border.width}) {
+    entry.Append(GANumber(doc, value));
+  }
+  if (!border.dash.IsEmpty()) {
+    const GAArray dash(doc);
+    for (const double length : border.dash) dash.Append(GANumber(doc, length));
+    entry.Append(dash);
+  }
+  SetEntry("Border"_name, entry);
+}
+
+bool GOAnnotation::GetAppearanceState(GBuffer& state) const {
+  if (!dict_.Contains("AS"_name)) return false;
+  state = dict_.GetName("AS"_name).GetName().GetText();
+  return true;
+}
+void GOAnnotation::SetAppearanceState(const GBuffer& state) { SetEntry("AS"_name, GAName(dict_.GetDoc(), state)); }
+
+double GOAnnotation::GetOpacity() const {
+  const GAObject opacity = dict_.Get("CA"_name);
+  return opacity.Is(kGANumber) && IsMarkup() ? GANumber::FromObject(opacity).GetDouble() : 1.0;
+}
+void GOAnnotation::SetOpacity(double opacity) {
+  if (IsMarkup()) dict_.Put("CA"_name, GANumber(dict_.GetDoc(), opacity));
+}
+
+GSharedObject<GOAnnotation> GOAnnotation::GetPopup() {
+  const GAObject popup = popup_ ? GAObject() : dict_.Get("Popup"_name);
+  if (popup.Is(kGADict)) popup_ = GOObjectFactory::GetInstance()->CreateAnnotation(GADict::FromObject(popup));
+  return popup_;
+}
+
+// While a view hides the annotation, a dictionary of ours keeps the author's flags.
+
+GADict GOAnnotation::GetViewModeSupport() const {
+  const GAObject support = dict_.Get(ViewModeKey());
+  return support.Is(kGADict) ? GADict::FromObject(support) : GADict();
+}
+
+std::int32_t GOAnnotation::GetFlags() const {
+  const GADict support = GetViewModeSupport();
+  const GADict& holder = support.IsValid() && support.Contains("UsingAltFlags"_name) ? support : dict_;
+  return holder.Contains("F"_name) ? holder.GetNumber("F"_name).GetInteger() : 0;
+}
+
+void GOAnnotation::SetFlags(std::int32_t flags) {
+  const bool wasHidden = RestoreViewModeFlags();
+  SetEntry("F"_name, GANumber(dict_.GetDoc(), flags));
+  if (wasHidden) HideForViewMode();
+}
+
+void GOAnnotation::HideForViewMode() {
+  const GADoc doc = dict_.GetDoc();
+  const GAKeepModifiedScope keepModified(doc);
+  const ChangeGuard guard(*this, "F"_name);
+  const std::int32_t flags = GetFlags();
+  GADict support = GetViewModeSupport();
+  if (!support.IsValid()) dict_.Put(ViewModeKey(), support = GADict(doc, kGAIndirect));
+  if (!support.Contains("UsingAltFlags"_name)) {
+    MoveEntry(dict_, support, "F"_name);
+    support.Put("UsingAltFlags"_name, GABool(doc, true));
+  }
+  dict_.Put("F"_name, GANumber(doc, flags | kHidden));
+}
+
+bool GOAnnotation::RestoreViewModeFlags() {
+  const GADict support = GetViewModeSupport();
+  if (!support.IsValid()) return false;
+  const GAKeepModifiedScope keepModified(dict_.GetDoc());
+  const bool wasHidden = support.Contains("UsingAltFlags"_name);
+  if (wasHidden) {
+    const ChangeGuard guard(*this, "F"_name);
+    MoveEntry(support, dict_, "F"_name);
+  }
+  dict_.Remove(ViewModeKey());
+  return wasHidden;
+}
