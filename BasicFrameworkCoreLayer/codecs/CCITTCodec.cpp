@@ -352,9 +352,9 @@ bool CCITTDecoder::Decode2D(const CCITTRow& reference, CCITTRow& row) {
 }
 
 CCITTDecoder::Result CCITTDecoder::BeginRow(bool& twoDimensional) {
-  // With end-of-line codes the fill bits stand before the code, else before the row.
+  // With end-of-line codes the fill bits stand before the code, else before the row. The data tell, not the parameters.
+  if (coding_.byteAlign && linesMarked_ == 0 && Peek(24) != kTwoEndsOfLine) Align();
   const bool marked = linesMarked_ > (coding_.endOfLine ? 0 : 1);
-  if (coding_.byteAlign && !coding_.endOfLine && !marked && Peek(24) != kTwoEndsOfLine) Align();
   bool endOfLine = TakeEndOfLine();
   if (!endOfLine && marked) {  // a row longer than it should be
     while (!HasEnded() && Peek(11) != 0) Drop(1);

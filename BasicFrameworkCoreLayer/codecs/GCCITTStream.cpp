@@ -29,8 +29,11 @@ bool GCCITTDecode::MayRepeatRow() const {
 
 // Makes the next row to deliver the one in row_; false at the end or at damage.
 bool GCCITTDecode::NextRow() {
-  if (parameters_.rows > 0 && rowCount_ >= parameters_.rows) return false;
-  switch (decoder_->Decode(row_, next_)) {
+  const bool hasAll = parameters_.rows > 0 && rowCount_ >= parameters_.rows;
+  if (hasAll && !parameters_.endOfBlock) return false;
+  const CCITTDecoder::Result result = decoder_->Decode(row_, next_);
+  if (hasAll && result != CCITTDecoder::Result::kRow) return false;  // no damage, only a marker that is missing
+  switch (result) {
     case CCITTDecoder::Result::kRow:
       std::swap(row_, next_);
       break;

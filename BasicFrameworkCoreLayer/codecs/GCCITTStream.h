@@ -13,8 +13,8 @@ struct GCCITTParameters {
   bool endOfLine = false;
   bool encodedByteAlign = false;
   std::int32_t columns = 1728;
-  std::int32_t rows = 0;  // 0: not given
-  bool endOfBlock = true;
+  std::int32_t rows = 0;   // 0: not given
+  bool endOfBlock = true;  // a marker ends the data, not the number of rows
   bool blackIs1 = false;
   std::int32_t damagedRowsBeforeError = 0;  // not used
 };

@@ -109,11 +109,14 @@ TEST(GCCITTDecode, EndsWhereTheDataOrTheRowsDo) {
     std::string data;
     std::int32_t rows;
     std::string pixels;
+    bool endOfBlock = true;
   } cases[] = {
       {"marker, rows not given", kGroup4, 0, row + row},
       {"marker before the last row", kGroup4, 4, row + row + row + row},
       {"marker long before it", kGroup4, 0x7FFFFFFF, row + row},
-      {"fewer rows than coded", kGroup4, 1, row},
+      {"more rows than the number, then a marker", kGroup4, 1, row + row},
+      {"more rows than the number, which counts", kGroup4, 1, row, false},
+      {"no marker, but what is no row", "\x2F\x78\x0F\xFF\xFF", 2, row + row},
       {"no marker, only fill bits", kGroup4.substr(0, 2), 0, row + row},
       {"cut off in the second row", "\x2F\x64", 5, row + row},
       {"cut off in the first row", "\x2F", 5, white},
@@ -121,7 +124,25 @@ TEST(GCCITTDecode, EndsWhereTheDataOrTheRowsDo) {
       {"nothing but zeros", std::string(100000, 0), 0, ""},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(Decode(c.data, {.k = -1, .columns = 10, .rows = c.rows}), c.pixels) << c.name;
+    EXPECT_EQ(Decode(c.data, {.k = -1, .columns = 10, .rows = c.rows, .endOfBlock = c.endOfBlock}), c.pixels) << c.name;
+  }
+}
+
+// Whether rows begin with end-of-line codes the data tell, whatever the parameters say; also when rows begin with
+// bytes.
+TEST(GCCITTDecode, FindsEndOfLineCodesByItself) {
+  const std::int32_t columns = 3000;
+  const std::string pixels = MakePixels(columns);
+  for (const std::int32_t k : {-1, 0}) {
+    for (const bool aligned : {false, true}) {
+      for (const bool marked : {false, true}) {
+        const std::string data =
+            Encode(pixels, {.k = k, .endOfLine = marked, .encodedByteAlign = aligned, .columns = columns});
+        EXPECT_TRUE(Decode(data, {.k = k, .endOfLine = !marked, .encodedByteAlign = aligned, .columns = columns}) ==
+                    pixels)
+            << k << aligned << marked;
+      }
+    }
   }
 }
 
