@@ -27,7 +27,10 @@ void GFlateDecode::Start() {
     return;
   }
   std::unique_ptr<z_stream_s, End> record(new z_stream_s());
-  if (inflateInit(record.get()) != Z_OK) throw GSimpleException(GErrorCode::kZlib);
+  // A wrong checksum comes when all data are delivered. It is no reason to refuse them, and costs time.
+  if (inflateInit(record.get()) != Z_OK || inflateValidate(record.get(), 0) != Z_OK) {
+    throw GSimpleException(GErrorCode::kZlib);
+  }
   inflater_ = std::move(record);
 }
 

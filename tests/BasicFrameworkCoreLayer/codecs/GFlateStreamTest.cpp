@@ -108,6 +108,7 @@ TEST(GFlateDecode, EndsOrThrowsAtDamage) {
       {"only a space left at the damage", "BT ", 10, -1, -1},
       {"cut off", whole.substr(0, whole.size() - 5), all + 1, all, -1},
       {"wrong sum behind delivered bytes", wrongSum, all + 1, all, -1},
+      {"wrong sum when all was read before", wrongSum, all, all, -1},
   };
   for (const Case& c : cases) {
     GFlateDecode decode(Over(c.data));
