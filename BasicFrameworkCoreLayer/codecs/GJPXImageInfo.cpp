@@ -95,7 +95,7 @@ void PutImageHeader(Writer& writer, const GJPXImageInfo& image) {
     box = writer.Open("pclr");
     writer.Put16(image.paletteEntries);
     writer.Put8(image.paletteColumns);
-    for (int i = 0; i < image.paletteColumns; ++i) writer.Put8(depth);
+    for (int i = 0; i < image.paletteColumns; ++i) writer.Put8(7);
     writer.Put(image.palette);
     writer.Close(box);
   }

@@ -34,6 +34,7 @@ struct GJPXChannelDefinition {
 struct GJPXImageInfo {
   // Colour spaces by their numbers in the files.
   static constexpr std::int32_t kCMYK = 12, kLab = 14, kSRGB = 16, kGrey = 17, kByProfile = 0, kNoSpace = -1;
+  static constexpr std::int32_t kSYCC = 18;  // no image has it once it is decoded
 
   std::uint16_t components = 0;
   std::uint32_t height = 0;
@@ -43,7 +44,7 @@ struct GJPXImageInfo {
   std::optional<GTable<GJPXColourSpec>> colourSpecs = GTable<GJPXColourSpec>();
   std::uint16_t paletteEntries = 0;
   std::uint8_t paletteColumns = 0;
-  GBuffer palette;  // entry after entry; empty: none
+  GBuffer palette;  // entry after entry, a byte for each column; empty: none
   GTable<GJPXComponentMapping> componentMappings;
   GTable<GJPXChannelDefinition> channelDefinitions;
   GBuffer resolution;  // content of the box, as it is

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/codecs/GJPXTileParts.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
@@ -129,8 +130,6 @@ bool GJPXParser::ParseHeader() {
       case GJPXBoxReader::Type("cdef"):
         ParseChannelDefinitions();
         break;
-      case GJPXBoxReader::Type("bpcc"):  // every component has a depth of its own
-        return false;
       case GJPXBoxReader::Type("res "):
         image_->resolution = boxes_.GetBoxData();
         break;
@@ -166,10 +165,16 @@ bool GJPXParser::ParsePalette() {
   image_->paletteEntries = boxes_.ReadUInt16();
   if (image_->paletteEntries > kMaxPaletteEntries) return false;
   image_->paletteColumns = boxes_.ReadUInt8();
-  for (int i = 0; i < image_->paletteColumns; ++i) {
-    if (static_cast<std::uint8_t>(boxes_.ReadUInt8() + 1) != image_->bitsPerComponent) return false;
+  std::vector<int> depths;
+  for (int i = 0; i < image_->paletteColumns; ++i) depths.push_back(boxes_.ReadUInt8() + 1);
+  for (int entry = 0; entry < image_->paletteEntries; ++entry) {
+    for (const int depth : depths) {
+      if (depth > 16) return false;  // or signed
+      const int value = depth > 8 ? boxes_.ReadUInt16() : boxes_.ReadUInt8();
+      const int most = (1 << depth) - 1;
+      image_->palette.AppendByte(static_cast<std::uint8_t>((std::min(value, most) * 255 + most / 2) / most));
+    }
   }
-  image_->palette = boxes_.GetBoxData();
   return true;
 }
 

@@ -56,7 +56,7 @@ void DecodeBare(Input& input) {
   opj_dparameters_t parameters;
   opj_set_default_decoder_parameters(&parameters);
   opj_setup_decoder(codec.get(), &parameters);
-  opj_codec_set_threads(codec.get(), OpenJPEG::GetThreadCount());
+  opj_codec_set_threads(codec.get(), OpenJPEG::GetThreadCount(kSize));
   opj_image_t* image = nullptr;
   opj_read_header(stream.get(), codec.get(), &image);
   const OpenJPEG::Image owner(image);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 #include <string_view>
+#include <vector>
 
 #include <openjpeg.h>
 
@@ -51,48 +52,87 @@ struct Input {
 
 }  // namespace
 
-// The image's size, read from the head of its code-stream.
+// The image's size and components, read from the head of its code-stream.
 struct GANativeJPXDecodeStream::Layout {
-  explicit Layout(const GBuffer& codeStream) : bytes(codeStream) {
+  // Samples lie on every dx-th column and every dy-th row of a grid, of which the image is a part.
+  struct Component {
+    std::int64_t bits, dx, dy;
+    bool isSigned;
+  };
+
+  Layout(const GBuffer& codeStream, bool isCodedAsYCC) : bytes(codeStream) {
     constexpr std::uint32_t kStart = 0xFF4FFF51;
     constexpr std::int32_t kComponents = 42;
     if (bytes.GetLength() < kComponents || Get(0, 4) != kStart) Fail();
-    width = Get(8, 4);
-    height = Get(12, 4);
-    const std::int64_t tileWidth = Get(24, 4), tileHeight = Get(28, 4);
-    components = Get(40, 2);
-    const bool hasOrigin = Get(16, 4) != 0 || Get(20, 4) != 0 || Get(32, 4) != 0 || Get(36, 4) != 0;
-    if (hasOrigin || width < 1 || height < 1 || height > std::numeric_limits<std::int32_t>::max() || tileWidth < 1 ||
-        tileHeight < 1 || components < 1 || bytes.GetLength() < kComponents + 3 * components) {
+    left = Get(16, 4);
+    top = Get(20, 4);
+    width = Get(8, 4) - left;
+    height = Get(12, 4) - top;
+    const std::int64_t tileWidth = Get(24, 4), tileHeight = Get(28, 4), tileLeft = Get(32, 4), tileTop = Get(36, 4);
+    const std::int64_t count = Get(40, 2);
+    if (width < 1 || height < 1 || left + width > kMostPlace || top + height > kMostPlace || tileWidth < 1 ||
+        tileHeight < 1 || tileLeft > left || tileTop > top || count < 1 ||
+        bytes.GetLength() < kComponents + 3 * count) {
       Fail();
     }
-    bits = Get(kComponents, 1) + 1;
-    for (std::int64_t i = 0; i < components; ++i) {
-      // Depth less 1 with the sign above it, and the distances of samples.
-      const std::int64_t at = kComponents + 3 * i;
-      if (Get(at, 1) != bits - 1 || Get(at + 1, 2) != 0x0101) Fail();
+    for (std::int64_t at = kComponents; at < kComponents + 3 * count; at += 3) {
+      const Component component{(Get(at, 1) & 127) + 1, Get(at + 1, 1), Get(at + 2, 1), Get(at, 1) > 127};
+      if (component.bits > 16 || component.dx < 1 || component.dy < 1) Fail();
+      bits = std::max(bits, component.bits);
+      rowStep = std::max(rowStep, component.dy);
+      components.push_back(component);
     }
-    if (bits > 16) Fail();
-    const std::int64_t tileColumns = (width + tileWidth - 1) / tileWidth;
-    const std::int64_t tileRows = (height + tileHeight - 1) / tileHeight;
+    isYCC = isCodedAsYCC && count >= 3;
+    const std::int64_t tileColumns = (left - tileLeft + width + tileWidth - 1) / tileWidth;
+    const std::int64_t tileRows = (top - tileTop + height + tileHeight - 1) / tileHeight;
     // Every tile takes 14 bytes at least.
     if (tileColumns > bytes.GetLength() / 14 / tileRows) Fail();
     stripHeight = std::min(tileHeight, height);
-    if (width * components > kMostSamples / stripHeight) Fail();
-    stripHeight = std::min(height, stripHeight * (1 + kStripSamples / (width * components * stripHeight)));
-    rowBytes = (width * components * bits + 7) / 8;
+    if (width * count > kMostSamples / stripHeight) Fail();
+    stripHeight = std::min(height, stripHeight * (1 + kStripSamples / (width * count * stripHeight)));
+    rowBytes = (width * count * bits + 7) / 8;
   }
   std::int64_t Get(std::int64_t at, int count) const {
     std::int64_t number = 0;
     for (int i = 0; i < count; ++i) number = number << 8 | bytes[static_cast<std::int32_t>(at + i)];
     return number;
   }
+  // Whether its samples are delivered as they are coded.
+  bool IsPlain(std::size_t index) const {
+    const Component& component = components[index];
+    return component.bits == bits && component.dx == 1 && component.dy == 1 && !component.isSigned &&
+           !(isYCC && index < 3);
+  }
+  void ExpandRow(std::size_t index, const opj_image_comp_t& data, std::int64_t y, std::vector<OPJ_INT32>& row) const;
 
+  static constexpr std::int64_t kMostPlace = std::numeric_limits<std::int32_t>::max();
   const GBuffer& bytes;
-  std::int64_t width, height, components, bits;
+  std::int64_t left, top, width, height;
+  std::vector<Component> components;
+  bool isYCC;
+  std::int64_t bits = 0;     // of the deepest component
+  std::int64_t rowStep = 0;  // between the samples of the coarsest one
   std::int64_t rowBytes;
   std::int64_t stripHeight;  // one or several rows of tiles
 };
+
+// A row of the image from a component that has another depth, a sign, or samples for some pixels only: each pixel takes
+// the nearest one before it.
+void GANativeJPXDecodeStream::Layout::ExpandRow(std::size_t index, const opj_image_comp_t& data, std::int64_t y,
+                                                std::vector<OPJ_INT32>& row) const {
+  const Component& component = components[index];
+  const std::int64_t most = (1 << bits) - 1, ownMost = (1 << component.bits) - 1;
+  const std::int64_t zero = component.isSigned ? 1 << (component.bits - 1) : 0;
+  const auto getPlace = [](std::int64_t place, std::int64_t step, std::int64_t first, std::int64_t count) {
+    return std::clamp<std::int64_t>(place / step - first, 0, count - 1);
+  };
+  const OPJ_INT32* samples = data.data + getPlace(y, component.dy, data.y0, data.h) * data.w;
+  row.resize(static_cast<std::size_t>(width));
+  for (std::int64_t x = 0; x < width; ++x) {
+    const std::int64_t sample = samples[getPlace(left + x, component.dx, data.x0, data.w)] + zero;
+    row[static_cast<std::size_t>(x)] = static_cast<OPJ_INT32>((sample * most + ownMost / 2) / ownMost);
+  }
+}
 
 struct GANativeJPXDecodeStream::Strip {
   std::int64_t index;
@@ -121,12 +161,27 @@ OpenJPEG::Image DecodeRows(const GBuffer& codeStream, std::int64_t top, std::int
   const bool isRead = opj_read_header(stream.get(), codec.get(), &header);
   OpenJPEG::Image image(header);
   if (!isRead || !image ||
-      !opj_set_decode_area(codec.get(), image.get(), 0, static_cast<OPJ_INT32>(top), static_cast<OPJ_INT32>(image->x1),
-                           static_cast<OPJ_INT32>(bottom)) ||
+      !opj_set_decode_area(codec.get(), image.get(), static_cast<OPJ_INT32>(image->x0), static_cast<OPJ_INT32>(top),
+                           static_cast<OPJ_INT32>(image->x1), static_cast<OPJ_INT32>(bottom)) ||
       !opj_decode(codec.get(), stream.get(), image.get())) {
     Fail();
   }
   return image;
+}
+
+// Brightness and two differences of colour, as JPEG has them, to red, green and blue.
+void ConvertFromYCC(std::vector<std::vector<OPJ_INT32>>& rows, std::int64_t bits) {
+  const OPJ_INT32 most = (1 << bits) - 1;
+  const double middle = 1 << (bits - 1);
+  const auto round = [most](double value) {
+    return static_cast<OPJ_INT32>(std::clamp(value + 0.5, 0.0, static_cast<double>(most)));
+  };
+  for (std::size_t i = 0; i < rows[0].size(); ++i) {
+    const double y = rows[0][i], blue = rows[1][i] - middle, red = rows[2][i] - middle;
+    rows[0][i] = round(y + 1.402 * red);
+    rows[1][i] = round(y - 0.344136 * blue - 0.714136 * red);
+    rows[2][i] = round(y + 1.772 * blue);
+  }
 }
 
 // Writes the samples of one row and component, which stand `step` samples apart, from the bit `at` on into cleared
@@ -169,11 +224,14 @@ GANativeJPXDecodeStream::GANativeJPXDecodeStream(GInStream& source) {
   constexpr std::string_view kEnd = "\xFF\xD9";
   if (!codeStream.View().ends_with(kEnd)) codeStream.AppendView(kEnd);
   codeStream_ = std::make_shared<const GBuffer>(std::move(codeStream));
-  layout_ = std::make_shared<const Layout>(*codeStream_);
+  GJPXColourSpec* const spec = info_->colourSpecs->IsEmpty() ? nullptr : &(*info_->colourSpecs)[0];
+  const bool isYCC = spec && spec->method == GJPXColourSpec::kEnumerated && spec->enumeratedSpace == GOImageInfo::kSYCC;
+  layout_ = std::make_shared<const Layout>(*codeStream_, isYCC);
+  if (layout_->isYCC) spec->enumeratedSpace = GOImageInfo::kSRGB;
   // The samples follow the code-stream, whatever the boxes before it say.
   info_->width = static_cast<std::uint32_t>(layout_->width);
   info_->height = static_cast<std::uint32_t>(layout_->height);
-  info_->components = static_cast<std::uint16_t>(layout_->components);
+  info_->components = static_cast<std::uint16_t>(layout_->components.size());
   info_->bitsPerComponent = static_cast<std::uint8_t>(layout_->bits);
 }
 
@@ -183,20 +241,34 @@ std::unique_ptr<GInStream> GANativeJPXDecodeStream::Clone() const {
 
 std::shared_ptr<const GANativeJPXDecodeStream::Strip> GANativeJPXDecodeStream::DecodeStrip(std::int64_t index) const {
   const Layout& layout = *layout_;
-  const std::int64_t top = index * layout.stripHeight;
-  const std::int64_t rows = std::min(layout.stripHeight, layout.height - top);
-  const OpenJPEG::Image image = DecodeRows(*codeStream_, top, top + rows, layout.width * layout.components * rows);
-  if (image->numcomps != layout.components) Fail();
+  const std::size_t count = layout.components.size();
+  const std::int64_t top = layout.top + index * layout.stripHeight;
+  const std::int64_t rows = std::min(layout.stripHeight, layout.top + layout.height - top);
+  // The first row may need samples that lie above it.
+  const std::int64_t start = std::max(layout.top, top - top % layout.rowStep);
+  const OpenJPEG::Image image =
+      DecodeRows(*codeStream_, start, top + rows, layout.width * rows * static_cast<std::int64_t>(count));
+  if (image->numcomps != count) Fail();
+  for (std::size_t c = 0; c < count; ++c) {
+    const opj_image_comp_t& data = image->comps[c];
+    const bool isWhole = data.w == layout.width && data.h == top + rows - start;
+    if (!data.data || data.w < 1 || data.h < 1 || (layout.IsPlain(c) && !isWhole)) Fail();
+  }
   const auto strip = std::make_shared<Strip>();
   strip->index = index;
   strip->length = rows * layout.rowBytes;
   strip->bytes = std::make_unique<std::uint8_t[]>(static_cast<std::size_t>(strip->length + 2));
-  for (std::int64_t c = 0; c < layout.components; ++c) {
-    const opj_image_comp_t& component = image->comps[c];
-    if (!component.data || component.w != layout.width || component.h != rows) Fail();
-    for (std::int64_t y = 0; y < rows; ++y) {
-      PutSamples(component.data + y * layout.width, layout.width, layout.bits, layout.components, c * layout.bits,
-                 strip->bytes.get() + y * layout.rowBytes);
+  std::vector<std::vector<OPJ_INT32>> expanded(count);
+  for (std::int64_t y = 0; y < rows; ++y) {
+    for (std::size_t c = 0; c < count; ++c) {
+      if (!layout.IsPlain(c)) layout.ExpandRow(c, image->comps[c], top + y, expanded[c]);
+    }
+    if (layout.isYCC) ConvertFromYCC(expanded, layout.bits);
+    for (std::size_t c = 0; c < count; ++c) {
+      const OPJ_INT32* samples =
+          layout.IsPlain(c) ? image->comps[c].data + (top - start + y) * layout.width : expanded[c].data();
+      PutSamples(samples, layout.width, layout.bits, static_cast<std::int64_t>(count),
+                 static_cast<std::int64_t>(c) * layout.bits, strip->bytes.get() + y * layout.rowBytes);
     }
   }
   return strip;

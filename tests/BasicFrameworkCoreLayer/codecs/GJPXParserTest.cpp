@@ -50,10 +50,10 @@ TEST(GJPXParser, FindsTheCodeStream) {
       {"foreign brand", Box("jP  ", "\r\n\x87\n") + Box("ftyp", "mjp2" + Number(0) + "mjp2") + kCodeStream, "none"},
       {"other compression", kStart + Box("jp2h", Box("ihdr", std::string(14, 0))) + kCodeStream, "none"},
       {"short header", kStart + Box("jp2h", Box("ihdr", "short")) + kCodeStream, "none"},
-      {"depth of each component", kStart + Box("jp2h", ImageHeader(255) + Box("bpcc", "\7\7\3")) + kCodeStream, "none"},
+      {"depth of each component", kStart + Box("jp2h", ImageHeader(255) + Box("bpcc", "\7\7\3")) + kCodeStream, "code"},
       {"big palette", kStart + Box("jp2h", ImageHeader() + Box("pclr", palette)) + kCodeStream, "none"},
-      {"palette of another depth",
-       kStart + Box("jp2h", ImageHeader(3) + Box("pclr", Number(1, 2) + "\1\7x")) + kCodeStream, "none"},
+      {"signed palette", kStart + Box("jp2h", ImageHeader() + Box("pclr", Number(1, 2) + "\1\x87x")) + kCodeStream,
+       "none"},
   };
   for (const auto& c : cases) EXPECT_EQ(Parse(c.file), c.codeStream) << c.name;
 }
@@ -106,6 +106,16 @@ TEST(GJPXParser, TellsWhatTheHeaderSays) {
     image.colourSpecs->RemoveAt(0);
   }
   EXPECT_EQ(image.GetColourSpaceCode(), GJPXImageInfo::kNoSpace);
+
+  // Colours of any depth take a byte each: here 4, 8 and 16 bits.
+  Parse(kStart + Box("jp2h", ImageHeader(1) + Box("pclr", Number(2, 2) + "\3\3\7\xF" +
+                                                              "\1a\x80\x80\xF"
+                                                              "b\xFF\xFF")),
+        &image);
+  EXPECT_EQ(image.palette.View(),
+            "\x11"
+            "a\x80\xFF"
+            "b\xFF");
 }
 
 std::string WriteHeader(const GJPXImageInfo& image) {

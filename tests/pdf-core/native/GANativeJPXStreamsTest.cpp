@@ -6,6 +6,8 @@
 
 namespace {
 
+using namespace std::string_literals;
+
 std::string MakeSamples(int width, int height, int components, int bits, bool isNoise) {
   const int rowBits = width * components * bits;
   const std::size_t rowBytes = static_cast<std::size_t>((rowBits + 7) / 8);
@@ -123,7 +125,45 @@ TEST(GANativeJPXStreamsTest, ReadsSlightlyDamagedImages) {
   EXPECT_EQ(GetThrownCode([&] { Decode(sound.substr(0, sound.size() - 3)); }), GErrorCode::kInvalidData);
 }
 
-TEST(GANativeJPXStreamsTest, RefusesWhatIsNoPlainImage) {
+// Components of other sizes, with signs, beside an origin, and colours as brightness and differences.
+TEST(GANativeJPXStreamsTest, DeliversAllComponentsAlike) {
+  const TestFolder folder;
+  const std::string halves =
+      "\1\2\3\4\5\6\7\x8"
+      "ab"
+      "AB";
+  const struct {
+    const char* name;
+    std::string in;
+    const char* options;
+    std::string out;
+  } cases[] = {
+      {"halves", halves, "-o a.j2k -F 4,2,3,8,u@1x1:2x2:2x2",
+       "\1aA\2aA\3bB\4bB\5aA\6aA\7bB\x8"
+       "bB"},
+      {"half as wide", "\1\2\3\4\5\6xyz", "-o a.j2k -F 2,3,2,8,u@1x1:2x1", "\1x\2x\3y\4y\5z\6z"},
+      {"signed", std::string("\x80\xFF\0\x7F", 4), "-o a.j2k -F 4,1,1,8,s", "\0\x7F\x80\xFF"s},
+      {"origin", "abcdefgh", "-o a.j2k -F 4,2,1,8,u -d 3,5", "abcdefgh"},
+      {"grey", "\x64\x80\x80", "-o a.jp2 -F 1,1,3,8,u", "\x64\x64\x64"},
+      {"red", "\x64\x80\xE4", "-o a.jp2 -F 1,1,3,8,u", "\xF0\x1D\x64"},
+  };
+  for (const auto& test : cases) {
+    WriteTestFile(folder / "in.raw", test.in);
+    const std::string command =
+        "cd " + folder.GetPath().GetNative() + " && opj_compress -i in.raw -mct 0 -n 1 " + test.options + " > log 2>&1";
+    ASSERT_EQ(std::system(command.c_str()), 0) << test.name;
+    EXPECT_EQ(Decode(ReadTestFile(folder / std::string(test.options).substr(3, 5))), test.out) << test.name;
+  }
+}
+
+// The second of two components, of 100 in 8 bits, is read as one of 7 bits and brought back to 8.
+TEST(GANativeJPXStreamsTest, DeliversAllComponentsInTheGreatestDepth) {
+  std::string file = Encode("\x64\x64", 1, 1, 2, 8);
+  file[file.find("\xFF\x4F\xFF\x51") + 45] = 6;
+  EXPECT_EQ(Decode(file), "\x64\x48");
+}
+
+TEST(GANativeJPXStreamsTest, RefusesWhatIsNoImage) {
   const std::string samples = MakeSamples(40, 40, 3, 8, false);
   const std::string file = Encode(samples, 40, 40, 3, 8);
   const std::size_t size = file.find("\xFF\x4F\xFF\x51");
@@ -139,12 +179,11 @@ TEST(GANativeJPXStreamsTest, RefusesWhatIsNoPlainImage) {
   EXPECT_EQ(getCode(8, std::string(8, '\xFF') + std::string(8, '\0') + std::string("\0\0\0\x01\0\0\0\x01", 8)),
             invalid);
   EXPECT_EQ(getCode(8, std::string("\0\0\0\0", 4)), invalid);     // no width
-  EXPECT_EQ(getCode(16, std::string("\0\0\0\x01", 4)), invalid);  // an origin
+  EXPECT_EQ(getCode(16, std::string("\0\0\0\x28", 4)), invalid);  // an origin behind the end
   EXPECT_EQ(getCode(24, std::string("\0\0\0\0", 4)), invalid);    // tiles without width
   EXPECT_EQ(getCode(40, std::string("\x40\0", 2)), invalid);      // more components than bytes
-  EXPECT_EQ(getCode(42, std::string("\x87", 1)), invalid);        // signed samples
-  EXPECT_EQ(getCode(45, std::string("\x05", 1)), invalid);        // components of several depths
-  EXPECT_EQ(getCode(46, std::string("\x02", 1)), invalid);        // a component of half the width
+  EXPECT_EQ(getCode(42, std::string("\x10", 1)), invalid);        // 17 bits
+  EXPECT_EQ(getCode(46, std::string("\0", 1)), invalid);          // samples at no distance
   EXPECT_EQ(GetThrownCode([&] { Decode("no image at all"); }), GErrorCode::kUnexpectedEnd);
   EXPECT_EQ(GetThrownCode([&] { Decode(file.substr(0, size + 60)); }), invalid);
   EXPECT_EQ(GetThrownCode([&] { Decode(""); }), invalid);
