@@ -22,7 +22,7 @@ class GANumberTable {
   // References stay valid until the next Make.
   T& Make(std::uint32_t number) {
     ++made_;
-    if (number >= dense_.size() && number <= 4 * made_ + 1024) {
+    if (number >= dense_.size() && number <= 4 * made_ + 1024 && made_ >= nextMove_) {
       if (number >= dense_.capacity()) dense_.reserve(2 * static_cast<std::size_t>(number) + 64);
       dense_.resize(static_cast<std::size_t>(number) + 1);
       for (auto i = sparse_.begin(); i != sparse_.end();) {
@@ -33,6 +33,7 @@ class GANumberTable {
           ++i;
         }
       }
+      nextMove_ = made_ + sparse_.size();  // those that stay are not to be looked at each time
     }
     return number < dense_.size() ? dense_[number] : sparse_[number];
   }
@@ -40,7 +41,7 @@ class GANumberTable {
   void Clear() {
     dense_ = std::vector<T>();
     sparse_.clear();
-    made_ = 0;
+    made_ = nextMove_ = 0;
   }
 
   // Visits every slot in the order of numbers, first the dense ones, absent values included.
@@ -64,4 +65,5 @@ class GANumberTable {
   std::vector<T> dense_;
   std::unordered_map<std::uint32_t, T> sparse_;
   std::size_t made_ = 0;
+  std::size_t nextMove_ = 0;  // value of made_ from which the array may grow
 };
