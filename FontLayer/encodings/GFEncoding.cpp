@@ -18,6 +18,13 @@ bool IsWhitespace(std::uint16_t unit) {
   return (unit >= 0x2000 && unit <= 0x200B) || std::binary_search(std::begin(kSpaces), std::end(kSpaces), unit);
 }
 
+// The code of the same number with one byte instead of two, or the reverse; empty when there is none.
+GCharCode GetOtherForm(const GCharCode& code) {
+  const std::uint32_t number = code.ToNumber();
+  if (number > 0xFF || (code.GetLength() != 1 && code.GetLength() != 2)) return GCharCode();
+  return GCharCode(number, 3 - code.GetLength());
+}
+
 }  // namespace
 
 bool GFEncoding::HasName(const GBuffer& name) const { return name == ClassName() || GEncoding::HasName(name); }
@@ -91,20 +98,37 @@ std::int32_t GFEncoding::GetWritingMode() const { return 0; }
 std::uint16_t GFEncoding::GetReplacementCharacter() const { return '?'; }
 void GFEncoding::AdjustCodesForWritingMode(GBuffer&) const {}
 
+// Some producers write the codes at another length than the strings have them, and all readers put up with it.
+bool GFEncoding::FindMappedText(const GCharCode& code, GBuffer& units) const {
+  if (!HasToUnicodeCMap()) return false;
+  if (toUnicode_.GetUnicodeForCode(code, units)) return true;
+  const GCharCode other = GetOtherForm(code);
+  return !other.IsEmpty() && toUnicode_.GetUnicodeForCode(other, units);
+}
+
+bool GFEncoding::FindMappedCode(std::uint16_t unit, GBuffer& bytes) const {
+  if (!HasToUnicodeCMap() || !toUnicode_.GetCodeForUnicode(unit, bytes)) return false;
+  const GCharCode found(bytes);
+  GCharCode code;
+  if (!GetSingleCode(bytes, code)) {
+    GBuffer text, wanted;
+    GetOtherForm(found).ToBuffer(bytes);
+    if (!GetSingleCode(bytes, code) || !FindMappedText(code, text)) return false;
+    if (!toUnicode_.GetUnicodeForCode(found, wanted) || text != wanted) return false;
+  }
+  AdjustCodesForWritingMode(bytes);
+  return true;
+}
+
 bool GFEncoding::CodeToUnicode(const GCharCode& code, GBuffer& units) const {
-  if (HasToUnicodeCMap() && toUnicode_.GetUnicodeForCode(code, units)) return true;
-  if (MapCodeToUnicode(code, units)) return true;
+  if (FindMappedText(code, units) || MapCodeToUnicode(code, units)) return true;
   units.Clear();
   units.AppendUInt16(GetReplacementCharacter());
   return false;
 }
 
 bool GFEncoding::UnicodeToCode(std::uint16_t unit, GBuffer& bytes) const {
-  if (HasToUnicodeCMap() && toUnicode_.GetCodeForUnicode(unit, bytes)) {
-    AdjustCodesForWritingMode(bytes);
-    return true;
-  }
-  if (MapUnicodeToCode(unit, bytes)) return true;
+  if (FindMappedCode(unit, bytes) || MapUnicodeToCode(unit, bytes)) return true;
   AppendDefaultCode(bytes);
   return false;
 }
@@ -192,7 +216,7 @@ std::int32_t GFEncoding::ToUnicode(const GBuffer& source, GBuffer& out) const {
 bool GFEncoding::GetGlyphName(const GCharCode& code, GBuffer& name) const {
   name.Clear();
   GBuffer units;
-  if (HasToUnicodeCMap() && toUnicode_.GetUnicodeForCode(code, units) && units.GetUnitCount() == 1) {
+  if (FindMappedText(code, units) && units.GetUnitCount() == 1) {
     FindGlyphName(units.GetUnit(0), name);
     if (!name.IsEmpty()) return true;
   }
@@ -217,9 +241,9 @@ void GFEncoding::GetCodeForGlyphName(const GBuffer& name, GCharCode& code) const
     GCharCode unit;
     GBuffer bytes;
     GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, unit);
-    if (unit.GetLength() == 2 && toUnicode_.GetCodeForUnicode(static_cast<std::uint16_t>(unit.ToNumber()), bytes)) {
-      AdjustCodesForWritingMode(bytes);
-      if (GetSingleCode(bytes, code)) return;
+    if (unit.GetLength() == 2 && FindMappedCode(static_cast<std::uint16_t>(unit.ToNumber()), bytes) &&
+        GetSingleCode(bytes, code)) {
+      return;
     }
   }
   MapGlyphNameToCode(name, code);

@@ -84,6 +84,9 @@ class GFEncoding : public GEncoding {
 
   // The first glyph name of the character that the font has, or just the first; empty when there is none.
   void FindGlyphName(std::uint16_t unit, GBuffer& name) const;
+  // What the ToUnicode CMap says; false without one. The code's bytes are exactly one code of this encoding.
+  bool FindMappedText(const GCharCode& code, GBuffer& units) const;
+  bool FindMappedCode(std::uint16_t unit, GBuffer& bytes) const;
 
  private:
   bool AppendText(GBuffer& units, GBuffer& out) const;

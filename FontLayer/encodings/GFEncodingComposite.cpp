@@ -110,11 +110,8 @@ bool GFEncodingComposite::FindTrueTypeGlyph(const GFFontTrueType& font, std::int
   GCharCode code;
   gid = -1;
   if (IsIdentityCollection()) {
-    GFCMapUnicode toUnicode;
     gid = cid;
-    if (!QueryToUnicodeCMap(toUnicode) || !GetCodeForCID(cid, code) || !toUnicode.GetUnicodeForCode(code, units)) {
-      return true;
-    }
+    if (!HasToUnicodeCMap() || !GetCodeForCID(cid, code) || !FindMappedText(code, units)) return true;
     const std::int32_t found = FindFontGlyph(font, units);
     if (found < 0) return true;  // the number itself is the better guess
     gid = found;
@@ -288,16 +285,12 @@ std::int32_t GFEncodingComposite::ConvertFromSameClass(const GBuffer& source, co
 
 bool GFEncodingComposite::GetDefaultCode(GCharCode& code) const {
   constexpr std::uint16_t kQuestionMark = 0x3F;
-  GFCMapUnicode toUnicode;
   GBuffer bytes;
   std::int32_t cid;
   code = GCharCode(kQuestionMark);
   if (cmap_.IsUnicodeBased()) return true;
   if (!unicodeToCID_.IsEmpty() && unicodeToCID_.GetCIDForCode(code, cid) && GetCodeForCID(cid, code)) return true;
-  if (QueryToUnicodeCMap(toUnicode) && toUnicode.GetCodeForUnicode(kQuestionMark, bytes) &&
-      GetSingleCode(bytes, code)) {
-    return true;
-  }
+  if (FindMappedCode(kQuestionMark, bytes) && GetSingleCode(bytes, code)) return true;
   code = GCharCode(std::uint16_t{0});
   return true;
 }

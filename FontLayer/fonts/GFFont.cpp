@@ -221,7 +221,7 @@ bool GFFont::GetEmbeddingFlags(std::uint16_t& flags) const {
 bool GFFont::IsEmbeddingAllowed(std::int32_t use) const {
   constexpr std::uint32_t kRestricted = 2, kPreview = 4, kEditable = 8, kNoSubset = 0x100, kBitmapOnly = 0x200;
   std::uint16_t raw;
-  if (!GetEmbeddingFlags(raw)) return true;
+  if (!GetFontImp().GetSFNT().HasTable("OS/2") || !GetEmbeddingFlags(raw)) return true;
   std::uint32_t flags = raw;
   if (flags != kRestricted) flags &= ~kRestricted;  // the most permissive bit counts
   if (flags & kEditable) flags &= ~(kRestricted | kPreview);

@@ -91,7 +91,18 @@ GFGlyphFinder::GFGlyphFinder(const GFFontImp& font)
   if (isTrueType_) {
     symbol_ = FindMap(3, 0);
     macRoman_ = FindMap(1, 0);
+  } else if (unicode_ && HasFalseMap()) {
+    unicode_ = nullptr;
   }
+}
+
+// Fonts of symbols may give out the codes of their own encoding as Unicode: "a" is a glyph called "alpha" there.
+bool GFGlyphFinder::HasFalseMap() const {
+  GBuffer name;
+  const std::int32_t gid = font_.GetGlyphIndex(LookUp(unicode_, 'a'));
+  const std::uint32_t character = gid > 0 && GetOwnName(gid, name) ? ToCharacter(GetCharactersOfName(name.View())) : 0;
+  const bool isPrivate = character >= 0xE000 && character <= 0xF8FF;  // small capitals have names there
+  return character > 0xFF && !isPrivate;
 }
 
 FT_CharMap GFGlyphFinder::FindMap(int platform, int encoding) const {

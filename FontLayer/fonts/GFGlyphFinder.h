@@ -28,6 +28,7 @@ class GFGlyphFinder {
   using Characters = std::vector<std::uint32_t>;  // by FreeType's glyph number; 0 for none
 
   FT_CharMap FindMap(int platform, int encoding) const;
+  bool HasFalseMap() const;
   unsigned LookUp(FT_CharMap map, std::uint32_t code) const;
   unsigned LookUpSymbol(std::uint32_t byte) const;
   unsigned LookUpCharacter(std::uint32_t character, std::int32_t mode) const;

@@ -11,7 +11,7 @@ namespace {
 
 bool LooksLikeFont(std::string_view data) {
   using namespace std::string_view_literals;
-  constexpr std::string_view kStarts[] = {"\0\1\0\0"sv, "OTTO",       "true",           "ttcf",
+  constexpr std::string_view kStarts[] = {"\0\1\0\0"sv, "\1\0\4"sv,   "OTTO",           "true",      "ttcf",
                                           "typ1",       "\x80\x01"sv, "%!PS-AdobeFont", "%!FontType"};
   return std::any_of(std::begin(kStarts), std::end(kStarts), [&](auto start) { return data.starts_with(start); });
 }

@@ -175,8 +175,10 @@ GBuffer WriteCharacterMaps(const GFFontTrueType& font, FT_Face face, const std::
     const bool isLong = (platform == 3 && encoding == 10) || (platform == 0 && (encoding == 4 || encoding == 6));
     if (!isByteMap && platform != 0 && platform != 3) continue;
     if (platform == 3 && encoding > 1 && encoding != 10) continue;  // of countries, which nobody asks in a PDF
+    if (platform == 0 && encoding == 5) continue;                   // variants of characters, in a form of their own
     if (!font.HasCmapSubtable(platform, encoding)) continue;        // FreeType made it up
     const Mapping mapping = GetMapping(face, map, glyphs);
+    if (isLong && mapping.empty()) continue;  // the format has no empty one
     maps.push_back({platform, encoding,
                     isByteMap ? WriteByteMap(mapping)
                     : isLong  ? WriteLongMap(mapping)

@@ -111,6 +111,26 @@ TEST(GFEncodingSimple, NamesCodesByBaseAndDifferences) {
   EXPECT_EQ(encoding.CheckGlyph(GCharCode(std::uint8_t{'A'})), GFEncoding::kGlyphUnknown);
 }
 
+// Producers write one-byte codes with two bytes and the reverse; other readers go by the number too.
+TEST(GFEncoding, ToUnicodeCodesMayHaveAnotherLength) {
+  const auto simple = GMakeShared<GFEncodingSimple>();
+  const auto composite = GMakeShared<GFEncodingComposite>();
+  composite->SetCMap(MakeCMap<GFCMapCID>({"codespacerange <0000> <ffff>", "cidrange <0000> <ffff> 0"}));
+  const struct {
+    GFEncoding& encoding;
+    std::string code;
+    const char *texts, *text;
+  } cases[] = {{*simple, "\1", "bfchar <0001> <0416>", "Ж"},
+               {*composite, std::string("\0\1", 2), "bfchar <01> <0416>", "Ж"},
+               {*simple, "\1", "bfchar <01> <0411> <0001> <0416>", "Б"}};
+  for (const auto& [encoding, code, texts, text] : cases) {
+    encoding.SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({texts}));
+    EXPECT_EQ(GetText(encoding, GBuffer(code)), text);
+    EXPECT_EQ(Encode(encoding, text), code);
+  }
+  Encode(*simple, "Ж", GEncoding::kReplaced);  // its code shows something else
+}
+
 TEST(GFEncodingSimple, FindsGlyphs) {
   for (const char* path : {kTrueTypeFont, kType1Font}) {
     const GFFont font = OpenFont(path);

@@ -93,6 +93,19 @@ TEST(GFFont, GlyphsThatAreNotThere) {
   EXPECT_EQ(GetThrownCode([&] { pending.GetGlyph(0); }), 700011);
 }
 
+TEST(GFFont, CodesOfSymbolsAreNoCharacters) {
+  // The program gives them out as Unicode.
+  const GFFont font = OpenOpenTypeFont("StandardSymbolsPS");
+  std::int32_t alpha, gid;
+  ASSERT_TRUE(font.GetGlyphIDByName(GBuffer("alpha"), 2, alpha));
+  EXPECT_FALSE(font.GetGlyphIndexForUnicode(GCharCode(std::uint16_t{'a'}), 2, gid));
+  EXPECT_TRUE(font.GetGlyphIndexForUnicode(GCharCode(std::uint16_t{0x3B1}), 2, gid));
+  EXPECT_EQ(gid, alpha);
+  GCharCode character;
+  EXPECT_TRUE(font.GetUnicodeForGlyph(alpha, 2, character));
+  EXPECT_EQ(character, GCharCode(std::uint16_t{0x3B1}));
+}
+
 TEST(GFFont, HandlesTakeTheirKindOnly) {
   const GFFont trueType = OpenTrueTypeFont(), openType = OpenOpenTypeFont(), type1 = OpenType1Font();
   EXPECT_EQ(GetThrownCode([&] { GFFontTrueType{openType}; }), 700025);
@@ -138,6 +151,20 @@ TEST(GFFont, EmbeddingRights) {
       EXPECT_EQ(font.IsEmbeddingAllowed(use), c.allowed[use]) << c.flags << " for use " << use;
     }
   }
+}
+
+TEST(GFFont, OnlyTheTableOfRightsForbids) {
+  GBuffer data;
+  GFileInStream file{GPathName(std::string(kType1Fonts) + "/NimbusSans-Regular.t1")};
+  GInStreamReadAll(file, data);
+  std::string program = data.ToStdString();
+  program.insert(program.find("/isFixedPitch"), "/FSType 2 def\n");
+  GMemoryInStream stream{GBuffer(program)};
+  const GFFont font(stream);
+  std::uint16_t flags = 0;
+  EXPECT_TRUE(font.GetEmbeddingFlags(flags));
+  EXPECT_EQ(flags, 2);
+  EXPECT_TRUE(font.IsEmbeddingAllowed(1) && font.IsEmbeddingAllowed(4));
 }
 
 TEST(GFType1Stream, AllFormsBecomeOneProgram) {

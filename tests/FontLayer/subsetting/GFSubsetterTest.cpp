@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
+#include "FontLayer/fonts/GFSFNT.h"
 #include "FontLayer/subsetting/GFCFFFromType1.h"
 #include "FontLayer/subsetting/GFCFFToCFF.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
@@ -67,6 +68,37 @@ TEST(GFSubsetter, TrueTypeSubsetsPassTheSanitizerOfBrowsers) {
     const std::string file = (folder / "subset.ttf").GetNative();
     EXPECT_EQ(std::system(("ots-sanitize " + file + " " + file + ".out > /dev/null").c_str()), 0) << name;
     EXPECT_LT(subsetter.GetResult().GetLength(), 20000);
+  }
+}
+
+// Some formats of character maps can't be empty.
+TEST(GFSubsetter, MapsWithoutTheGlyphsAreLeftOut) {
+  GBuffer data, maps;
+  GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
+  GInStreamReadAll(file, data);
+  const GFSFNT source(data.View());
+  std::vector<GFSFNT::Table> tables = source.GetTables();
+  const std::string_view old = source.GetTable("cmap").GetBytes();
+  for (const std::uint32_t number : {0, 2}) GFPutUInt16(maps, number);
+  for (const std::uint32_t number : {0x30001u, 20u, 0x3000Au, 52u}) GFPutUInt32(maps, number);
+  for (const std::uint32_t number : {4, 32, 0, 4, 4, 1, 0, 0x41, 0xFFFF, 0, 0x41, 0xFFFF, 0xFFE3, 1, 0, 0}) {
+    GFPutUInt16(maps, number);  // A is glyph 36
+  }
+  for (const std::uint32_t number : {0xC0000u, 28u, 0u, 1u, 0x41u, 0x41u, 36u}) GFPutUInt32(maps, number);
+  for (GFSFNT::Table& table : tables) {
+    if (table.bytes.data() == old.data()) table.bytes = maps.View();
+  }
+  GMemoryInStream stream(GFSFNT::Write(source.GetVersion(), std::move(tables)));
+  const GFFont font(stream);
+  EXPECT_EQ(FindGlyph(font, 'A'), 36);
+  EXPECT_TRUE(GFFontTrueType(font).HasCmapSubtable(3, 10));
+  const TestFolder folder;
+  for (const std::int32_t gid : {36, 37}) {
+    GFSubsetter subsetter(font, "Name");
+    subsetter.AddGlyphID(gid);
+    WriteTestFile(folder / "subset.ttf", subsetter.GetResult().View());
+    const std::string path = (folder / "subset.ttf").GetNative();
+    EXPECT_EQ(std::system(("ots-sanitize " + path + " " + path + ".out > /dev/null").c_str()), 0) << gid;
   }
 }
 
