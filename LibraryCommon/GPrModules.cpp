@@ -5,12 +5,14 @@
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GBaseLibrary.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "FontLayer/GFFontEngine.h"
 #include "LibraryCommon/GDCFolders.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrStartChain.h"
+#include "PDFObjectLayer/GOModule.h"
 #include "colour/GColorConverters.h"
 #include "pdf-core/GAModule.h"
 
@@ -45,12 +47,20 @@ void SetProductNames(const GPrInitializeInfo& info) {
   set(2000006, info.product.version);
 }
 
+// For modules that tell whether they started.
+template <bool (*kInitialize)()>
+void Start(const GPrInitializeInfo&) {
+  if (!kInitialize()) throw GLCException(8001);
+}
+
 constexpr GPrStartChain::Step kModuleSteps[] = {
     {SetProductNames, nullptr},
     {[](const GPrInitializeInfo&) { GPrProgressCenter::Create(); }, GPrProgressCenter::Destroy},
     {GDCSetUpLibraryFolders, GDCRemoveTemporaryFolder},
     {[](const GPrInitializeInfo&) { GColorConvertersInitialize(); }, GColorConvertersTerminate},
     {[](const GPrInitializeInfo&) { GAModuleInitialize(); }, GAModuleTerminate},
+    {Start<GFFontEngine::Initialize>, GFFontEngine::Terminate},
+    {Start<GOModuleInitialize>, GOModuleTerminate},
 };
 
 GPrStartChain& Modules() {

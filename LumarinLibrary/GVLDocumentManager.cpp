@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "pdf-core/objects/GADocType.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/security/GADocSaveParams.h"
@@ -56,9 +57,13 @@ GVLDocumentPdf::GVLDocumentPdf(const GPathName& path, const GLCPasswordPair& pas
       doc_(OpenDocument(path, password_)) {}
 
 GVLDocumentPdf::~GVLDocumentPdf() {
+  model_.reset();
   CloseFile();
   DeleteTemporaryCopy();
 }
+
+void GVLDocumentPdf::Load() { model_ = std::make_unique<GODocument>(doc_); }
+void GVLDocumentPdf::Unload() { model_.reset(); }
 
 void GVLDocumentPdf::CloseFile() {
   try {
@@ -89,7 +94,7 @@ bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) cons
 }
 
 void GVLDocumentPdf::SaveAs(const GADocSaveParams& params) {
-  GADoc(doc_).Save(params);
+  model_->Save(params);
   if (doc_.GetPathName() != GetPath()) DeleteTemporaryCopy();
   SetPath(doc_.GetPathName());
 }
@@ -165,13 +170,22 @@ GSharedObject<GVLDocumentPdf> GVLDocumentManager::AcquirePdf(std::uint32_t key) 
 }
 
 void GVLDocumentManager::SavePdf(std::uint32_t key, const GADocSaveParams& params) {
-  const GSharedObject<GVLDocumentPdf> document = GetPdf(key);
-  const GExceptionLocation location(params.GetPathName().IsEmpty() ? document->GetPath() : params.GetPathName());
-  const GLCDocument* other = FindDocument(params.GetPathName());
-  if (other && other != document.Get()) throw GLCException(NLM_E_STILL_OPEN);
-  const GPathName oldPath = document->GetPath();
-  document->SaveAs(params);
-  RefileDocument(oldPath, *document);
+  const GSharedObject<GVLDocumentPdf> document = AcquirePdf(key);
+  const auto save = [&] {
+    const GExceptionLocation location(params.GetPathName().IsEmpty() ? document->GetPath() : params.GetPathName());
+    const GLCDocument* other = FindDocument(params.GetPathName());
+    if (other && other != document.Get()) throw GLCException(NLM_E_STILL_OPEN);
+    const GPathName oldPath = document->GetPath();
+    document->SaveAs(params);
+    RefileDocument(oldPath, *document);
+  };
+  try {
+    save();
+  } catch (...) {
+    ClosePdf(key);
+    throw;
+  }
+  ClosePdf(key);
 }
 
 void GVLDocumentManager::MovePdfToTemporaryCopy(std::uint32_t key) {

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <memory>
+
 #include "LibraryCommon/GLCDocumentManagerBase.h"
 
 class GADocSaveParams;
 class GDateTime;
+class GODocument;
 struct GLCPasswordPair;
 
 // A PDF document that the host opened. The file is read once, when it is opened, and its objects stay in memory with
@@ -16,6 +19,8 @@ class GVLDocumentPdf final : public GLCDocument {
 
   std::uint32_t GetClassCode() const override { return kGLCPDF; }
   const GADoc& GetLowLevelDocument() const { return doc_; }
+  // Null while the document is not open.
+  GODocument* GetModelDocument() const { return model_.get(); }
 
   std::int32_t GetPageCount() const;
   // Of the information dictionary; empty when there is none.
@@ -23,18 +28,22 @@ class GVLDocumentPdf final : public GLCDocument {
   bool GetInfoDate(const GInternedName& key, GDateTime& date) const;
   void GetPDFVersion(std::int32_t& major, std::int32_t& minor) const { doc_.GetPDFVersion(major, minor); }
 
-  // The document then stands for the file that was written. After a failure it still has all its changes.
+  // Only while it is open. The document then stands for the file that was written. After a failure it still has all its
+  // changes.
   void SaveAs(const GADocSaveParams& params);
   // For work on the file itself that must not touch the host's: the document goes on with a copy, which lives until the
   // next save. 3010 while the document is open.
   void MoveToTemporaryCopy();
 
  private:
+  void Load() override;
+  void Unload() override;
   void CloseFile();
   void DeleteTemporaryCopy();
 
   GBuffer password_;
   GADoc doc_;
+  std::unique_ptr<GODocument> model_;
   GPathName copyFolder_;  // empty while there is no copy
 };
 

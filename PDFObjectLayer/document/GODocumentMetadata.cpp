@@ -424,7 +424,10 @@ bool GODocument::StampDates(bool isPDFVT) {
     if (isPDFVT) SetXMPInfoEntry("GTS_PDFVTModDate"_name, text);
     SetInfoEntry("ModDate"_name, text);
   } catch (const GOSimpleException& exception) {
-    if (exception.GetCode() != GOCode::kMayNotModify && exception.GetCode() != GOCode::kMayNotAnnotate) throw;
+    // Metadata that the toolkit can't write stay as they were: a date is no reason to refuse a save.
+    constexpr std::int32_t kHarmless[] = {GOCode::kMayNotModify, GOCode::kMayNotAnnotate, GOCode::kXMPFailure,
+                                          GOCode::kXMPBadValue, GOCode::kXMPSerialize};
+    if (std::ranges::find(kHarmless, exception.GetCode()) == std::end(kHarmless)) throw;
   }
   return true;
 }

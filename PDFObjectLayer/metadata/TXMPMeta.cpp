@@ -126,7 +126,7 @@ std::vector<Place> FindPlaces(const TXMPMeta& meta, bool guards) {
       continue;
     }
     if (!array.path.empty() && path.starts_with(array.path + "[")) {
-      if (path.back() != ']') continue;
+      if (path.find(']', array.path.size()) != path.size() - 1) continue;  // a part of an item
       if (++items == 1) first = i.GetValue();
       needsGuard = items == 2 && i.GetValue() != first;
       continue;

@@ -117,6 +117,16 @@ TEST_F(GOXMPMetadataTest, DefaultLanguageChangesAlone) {
   }
 }
 
+// The toolkit reads pdf:Subject as another name of dc:description, whose items are plain texts.
+TEST_F(GOXMPMetadataTest, AlternativesInsideOfOthersAreWritten) {
+  GOXMPMetadata xmp(
+      GBuffer(Packet("<pdf:Subject xmlns:pdf=\"http://ns.adobe.com/pdf/1.3/\"><rdf:Alt><rdf:li "
+                     "xml:lang=\"x-default\">A subject</rdf:li></rdf:Alt></pdf:Subject>")));
+  GBuffer packet;
+  xmp.Serialize(packet);
+  EXPECT_NE(packet.ToStdString().find("A subject"), std::string::npos);
+}
+
 TEST_F(GOXMPMetadataTest, IteratesOverTopLevelPropertiesOnce) {
   GOXMPMetadata xmp;
   EXPECT_FALSE(GOXMPMetadataIterator(xmp).Next());
