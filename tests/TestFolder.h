@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include <cstdint>
 #include <cstdlib>
 #include <filesystem>
@@ -38,6 +40,18 @@ class TestFolder {
 
  private:
   std::string path_;
+};
+
+// While it lives this process is no root, to whom the system refuses nothing.
+class OrdinaryUser {
+ public:
+  static constexpr uid_t kNobody = 65534;
+  OrdinaryUser() {
+    if (geteuid() == 0 && seteuid(kNobody) != 0) std::abort();
+  }
+  ~OrdinaryUser() {
+    if (getuid() == 0 && seteuid(0) != 0) std::abort();
+  }
 };
 
 inline void WriteTestFile(const GPathName& path, std::string_view content) {

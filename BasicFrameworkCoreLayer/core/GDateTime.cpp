@@ -44,8 +44,9 @@ class FieldReader {
     if (digits > 0) value = number;
     return digits > 0;
   }
-  void SkipApostrophe() {
-    if (!text_.empty() && text_.front() == '\'') text_.remove_prefix(1);
+  // An apostrophe; some programs write a colon.
+  void SkipSeparator() {
+    if (text_.starts_with('\'') || text_.starts_with(':')) text_.remove_prefix(1);
   }
 
  private:
@@ -191,7 +192,7 @@ std::int32_t GDateTime::FromPDFString(const GBuffer& text) {
     if (rest[zoneAt] != 'Z') {
       FieldReader zone(rest.substr(zoneAt + 1));
       if (zone.Read(2, zoneHours_)) {
-        zone.SkipApostrophe();
+        zone.SkipSeparator();
         zone.Read(2, zoneMinutes_);
       }
       second -= OffsetSeconds(zoneSign_, zoneHours_, zoneMinutes_);

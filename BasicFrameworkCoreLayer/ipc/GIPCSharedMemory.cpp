@@ -89,7 +89,8 @@ GIPCSharedMemory::~GIPCSharedMemory() {
 void GIPCSharedMemory::Map() {
   struct stat status;
   std::int32_t total = 0;
-  if (fstat(descriptor_, &status) != 0 || pread(descriptor_, &total, sizeof(total), 0) != sizeof(total) ||
+  if (fstat(descriptor_, &status) != 0 || status.st_uid != geteuid() ||
+      pread(descriptor_, &total, sizeof(total), 0) != sizeof(total) ||
       total < static_cast<std::int32_t>(sizeof(Header)) || total > status.st_size) {
     throw GSimpleException(40167);
   }

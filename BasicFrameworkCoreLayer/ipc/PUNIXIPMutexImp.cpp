@@ -64,7 +64,9 @@ bool PUNIXIPMutexImp::Attach() {
     throw GSimpleException(code);
   };
   descriptor_ = shm_open(name_.CStr(), O_RDWR | O_CREAT, 0600);
-  if (descriptor_ < 0) fail(40200);
+  struct stat status;
+  // What another user has made there could keep us waiting for ever.
+  if (descriptor_ < 0 || fstat(descriptor_, &status) != 0 || status.st_uid != geteuid()) fail(40200);
   // Never shrinks what is there, and fails here rather than at the first write when memory is short.
   if (posix_fallocate(descriptor_, 0, sizeof(Shared)) != 0) fail(40170);
   void* mapped = mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED, descriptor_, 0);
@@ -72,7 +74,6 @@ bool PUNIXIPMutexImp::Attach() {
   shared_ = static_cast<Shared*>(mapped);
 
   SpinLock(shared_->metaLock);
-  struct stat status;
   const bool removed = fstat(descriptor_, &status) != 0 || status.st_nlink == 0;
   if (!removed && shared_->magic == 0) {
     shared_->version = Shared::kVersion;

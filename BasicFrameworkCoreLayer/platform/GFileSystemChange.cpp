@@ -176,11 +176,13 @@ bool StaysLink(const GPathName& entry, const GPathName& result, bool keepLinks, 
 void CopyTree(const GPathName& source, const GPathName& result, bool overwrite, bool keepLinks,
               const CopiedFolder* outer) {
   const CopiedFolder self{source, outer};
+  GFileSystemIterator i(source, -1, 0);
+  PMacFileOps::ThrowIfError(i.GetError(), source);  // a copy without what is in it would be none
   if (!GFileSystem::CreateFolder(result) && !overwrite) {
     const GExceptionLocation location(result);
     throw GSimpleException(GErrorCode::kDestinationExists);
   }
-  for (GFileSystemIterator i(source, -1, 0); i.GetCurrent(); i.Next()) {
+  for (; i.GetCurrent(); i.Next()) {
     const GPathName& entry = *i.GetCurrent();
     GPathName target(result, GPathName(entry.GetNativeLeaf()));
     if (StaysLink(entry, result, keepLinks, &self)) {
@@ -366,7 +368,7 @@ void GFileSystem::CopyFile(const GPathName& source, const GPathName& folder, GPa
   } else {
     CopyToNewFile(item, result);
     PMacFileOps::CopyAttributes(item, result);
-    PMacFileOps::SetPermissions(result, PMacFileOps::GetPermissions(item));
+    PMacFileOps::GiveMode(result, PMacFileOps::GetPermissions(item) & 0777);
   }
   CopyModificationDate(item, result);
 }

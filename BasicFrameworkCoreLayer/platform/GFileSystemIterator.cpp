@@ -41,7 +41,10 @@ void GFileSystemIterator::Enter(const GPathName& folder) {
     if (level.device == status.st_dev && level.node == status.st_ino) return;
   }
   const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(folder.c_str()), closedir);
-  if (!listing) return;
+  if (!listing) {
+    error_ = errno;
+    return;
+  }
   Level level{folder, status.st_dev, status.st_ino, {}};
   for (;;) {
     errno = 0;
@@ -56,7 +59,10 @@ void GFileSystemIterator::Enter(const GPathName& folder) {
     }
     level.entries.push_back({std::string(name), type == DT_DIR, type == DT_LNK});
   }
-  if (errno != 0) return;
+  if (errno != 0) {
+    error_ = errno;
+    return;
+  }
   std::sort(level.entries.begin(), level.entries.end(),
             [](const Entry& a, const Entry& b) { return ComesBefore(a.name, b.name); });
   levels_.push_back(std::move(level));

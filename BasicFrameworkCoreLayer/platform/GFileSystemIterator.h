@@ -28,6 +28,8 @@ class GFileSystemIterator {
   // Null at the end.
   const GPathName* GetCurrent() const { return current_.IsEmpty() ? nullptr : &current_; }
   void Next();
+  // The system's error for the last folder that could not be read; 0 when all could.
+  int GetError() const { return error_; }
   bool IsEqual(const GFileSystemIterator& other) const {
     return current_ == other.current_ && levels_.size() == other.levels_.size();
   }
@@ -57,4 +59,5 @@ class GFileSystemIterator {
   std::vector<Level> levels_;
   GPathName link_;  // to follow next
   GPathName current_;
+  int error_ = 0;
 };

@@ -92,6 +92,8 @@ std::string MountPointOfVolume(std::string_view name) {
 std::string ToColon(std::string_view path) {
   if (path.empty()) return std::string();
   Components parts = Split(path, '/');
+  // Between colons nothing means the folder above; between slashes it means nothing.
+  parts.erase(std::remove(parts.begin() + 1, parts.end(), std::string_view()), parts.end());
   std::string volume;
   std::size_t start = 0;
   if (!parts[0].empty()) {

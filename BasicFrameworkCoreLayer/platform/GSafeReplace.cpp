@@ -70,7 +70,7 @@ void GSafeReplace::CreateTemporary(const GPathName& folder, bool named) {
     char suffix[24];
     std::snprintf(suffix, sizeof suffix, ".%08x%08x.tmp", random(), random());
     std::string name(target_.GetNativeLeaf());
-    if (name.size() > 200) name.clear();  // the system takes 255 bytes
+    if (name.size() > 100) name.clear();  // the system takes 255 bytes, in an encrypted folder 143
     const GPathName path(folder, GPathName('.' + name + suffix));
     try {
       auto file = std::make_shared<GSharedFile>(path, mode);
@@ -88,11 +88,11 @@ void GSafeReplace::Commit() {
   stream_->GetFile()->GiveName();
   temporary_ = stream_->GetFile()->GetPathName();
   stream_->Close();
+  if (!inPlace_ && old_.st_mode) {
+    PMacFileOps::CopyAttributes(target_, temporary_);
+    inPlace_ = !PMacFileOps::GiveOwnerAndMode(temporary_, old_);  // only the old file can have these rights
+  }
   if (!inPlace_) {
-    if (old_.st_mode) {
-      PMacFileOps::CopyAttributes(target_, temporary_);
-      PMacFileOps::GiveOwnerAndMode(temporary_, old_);
-    }
     if (!GFileFault::Strikes("rename") && rename(temporary_.c_str(), target_.c_str()) == 0) {
       temporary_.Clear();
       SyncFolder(target_.GetParent());

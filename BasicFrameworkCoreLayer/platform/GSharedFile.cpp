@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -157,8 +158,15 @@ void GSharedFile::SetLength(std::int64_t length) {
 void GSharedFile::Reserve(std::int64_t length) {
   if (length == 0) return;
   const std::int64_t old = GetLength();
-  const int error = GFileFault::Strikes("allocate") ? errno : posix_fallocate(descriptor_, 0, length);
-  if (error == 0 || error == EOPNOTSUPP || error == EINVAL) return;
+  // Not posix_fallocate: where the file system can't do it, that reads and writes all the file.
+  if (!GFileFault::Strikes("allocate") && fallocate(descriptor_, 0, 0, length) == 0) return;
+  int error = errno;
+  if (error == EOPNOTSUPP || error == ENOSYS || error == EINVAL) {
+    struct statvfs volume;
+    const bool isKnown = fstatvfs(descriptor_, &volume) == 0 && volume.f_blocks > 0;
+    if (!isKnown || volume.f_bavail * volume.f_frsize >= static_cast<std::uint64_t>(std::max(length - old, 0L))) return;
+    error = ENOSPC;
+  }
   static_cast<void>(!ftruncate(descriptor_, old));
   errno = error;
   Check(false);

@@ -76,7 +76,11 @@ bool PMacFileOps::IsSymbolicLink(const GPathName& path) {
 }
 
 GPathName PMacFileOps::GetLinkTarget(const GPathName& path) {
-  GPathName result = path;
+  if (!IsSymbolicLink(path)) return path;
+  // The system knows best: a link may lead over other links and up again.
+  GPathName result = GetRealPath(path);
+  if (!result.IsEmpty()) return result;
+  result = path;
   for (int i = 0; i < kLongestLinkChain && IsSymbolicLink(result); ++i) {
     const GPathName target(ReadSymbolicLink(result));
     // ".." in a link counts from where its folder really is.
@@ -143,7 +147,15 @@ void PMacFileOps::CopyAttributes(const GPathName& source, const GPathName& targe
   }
 }
 
-void PMacFileOps::GiveOwnerAndMode(const GPathName& path, const struct stat& status) {
+bool PMacFileOps::GiveMode(const GPathName& path, mode_t mode) {
+  if (GetPermissions(path) == mode) return true;
+  const int error = GFileFault::Strikes("chmod") || chmod(path.c_str(), mode) != 0 ? errno : 0;
+  if (error == EPERM || error == EACCES || error == ENOTSUP || error == ENOSYS) return false;
+  ThrowIfError(error, path);
+  return true;
+}
+
+bool PMacFileOps::GiveOwnerAndMode(const GPathName& path, const struct stat& status) {
   const struct stat old = GetStatus(path);
   mode_t mode = status.st_mode & 07777;
   if ((old.st_uid != status.st_uid || old.st_gid != status.st_gid) &&
@@ -153,5 +165,5 @@ void PMacFileOps::GiveOwnerAndMode(const GPathName& path, const struct stat& sta
       mode &= ~static_cast<mode_t>(0070) | (mode & 0007) << 3;  // another group gets no more than everybody
     }
   }
-  ThrowIfError(GFileFault::Strikes("chmod") || chmod(path.c_str(), mode) != 0 ? errno : 0, path);
+  return GiveMode(path, mode);
 }

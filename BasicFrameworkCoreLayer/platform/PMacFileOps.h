@@ -34,8 +34,10 @@ class PMacFileOps {
   static void CopyPermissions(const GPathName& source, const GPathName& target);
   // Extended attributes, access lists among them, as far as the file systems have them.
   static void CopyAttributes(const GPathName& source, const GPathName& target);
-  // Owner, group and mode; where the system refuses the first two, nobody gains rights by it.
-  static void GiveOwnerAndMode(const GPathName& path, const struct stat& status);
+  // To a file that this process made: its mode, or also owner and group, and where the system refuses these two nobody
+  // gains rights by it. False where the file system lets nobody choose a mode; the file then keeps the one it has.
+  static bool GiveMode(const GPathName& path, mode_t mode);
+  static bool GiveOwnerAndMode(const GPathName& path, const struct stat& status);
 
   // The folder must be empty; of a link to a folder the link goes. False when nothing was there.
   static bool DeleteFolderItem(const GPathName& path);

@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/streams/GBufferedStream.h"
 #include "BasicFrameworkCoreLayer/streams/GText2BinStream.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 
 namespace {
@@ -19,6 +20,21 @@ GBuffer Borrow(std::string_view name) {
 }
 
 GString ToText(const GBuffer& name) { return GString(name, GUTF8Encoding::GetInstance()); }
+
+// UTF-8 has all that ASCII has, and what people put in by hand besides.
+const GEncoding* GetFileEncoding(const GEncoding* encoding) {
+  return encoding == GASCIIEncoding::GetInstance() ? nullptr : encoding;
+}
+
+// A quoted text. Editors that know no UTF-8 leave bytes that are none: these count as Windows has them.
+bool ReadText(GBin2TextStream& reader, GString& text) {
+  const bool complete = reader.ReadQuotedString(text);
+  GBuffer units;
+  if (!text.IsEmpty() && reader.GetEncoding()->ToUnicode(text.GetBytes(), units) == GEncoding::kInvalid) {
+    text = GString(text.GetBytes(), GWinAnsiEncoding::GetInstance());
+  }
+  return complete;
+}
 
 }  // namespace
 
@@ -98,6 +114,7 @@ void GPrefModule::EndTransaction(bool commit) {
 }
 
 void GPrefModule::WriteTo(GOutStream& target, const GEncoding* encoding) const {
+  encoding = GetFileEncoding(encoding);
   GText2BinStream writer(target, encoding ? encoding : GPlatformEncoding::GetSystemEncoding());
   writer.WriteCText("#BEGINPREFS");
   writer.WriteLineEnd();
@@ -116,13 +133,13 @@ void GPrefModule::WriteTo(GOutStream& target, const GEncoding* encoding) const {
 bool GPrefModule::ReadFrom(GInStream& source, const GEncoding* encoding) {
   sections_.RemoveAll();
   GBufferedInStreamDecorator buffered(source, 1 << 14);
-  GBin2TextStream reader(buffered, encoding);
+  GBin2TextStream reader(buffered, GetFileEncoding(encoding));
   GString line;
   if (!reader.ReadNextLine(line)) return true;
   if (!(line == GString("#BEGINPREFS"))) return false;
   for (GString name;;) {
     reader.SkipSpaces(true);
-    if (!reader.ReadQuotedString(name)) {
+    if (!ReadText(reader, name)) {
       // The end mark is the last line, if there is one.
       return name.IsEmpty() &&
              (!reader.ReadNextLine(line) || (line == GString("#ENDPREFS") && !reader.ReadNextLine(line)));
@@ -152,9 +169,9 @@ bool GPrefReadDict(GPrefSection& section, GBin2TextStream& reader) {
   reader.SkipSpaces(true);
   for (;;) {
     reader.SkipSpaces(false);
-    if (!reader.ReadQuotedString(key)) break;
+    if (!ReadText(reader, key)) break;
     reader.SkipSpaces(false);
-    if (!reader.ReadQuotedString(value)) return false;
+    if (!ReadText(reader, value)) return false;
     reader.ReadLine(line);
     section.Put(GBuffer::FromStdString(key.ToUTF8()), value);
   }

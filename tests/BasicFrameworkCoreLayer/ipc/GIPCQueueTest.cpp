@@ -132,6 +132,20 @@ TEST(IPMutex, RefusesBadNamesAndForeignVersions) {
   std::filesystem::remove(SharedFile(name));
 }
 
+TEST(IPMutex, UsesNothingOfOtherUsers) {
+  if (geteuid() != 0) GTEST_SKIP() << "only root can make files of others";
+  const std::string name = UniqueName("Other").ToStdString();
+  Patch(name, 0, {0x4D555458, 1, 1, 1, 1});  // held by a process that never ends
+  ASSERT_EQ(chown(SharedFile(name).c_str(), 65534, 65534), 0);
+  EXPECT_EQ(CodeOf([&] { PUNIXIPMutexImp mutex{GBuffer(name)}; }), 40200);
+  std::filesystem::remove(SharedFile(name));
+
+  const std::unique_ptr<GIPCQueue> inbox = GIPCQueue::Create(6, 100);
+  const std::string data = SharedFile("NrvShD" + MakeQueueName(getpid(), 6).ToStdString());
+  ASSERT_EQ(chown(data.c_str(), 65534, 65534), 0);
+  EXPECT_EQ(CodeOf([] { GIPCQueue queue(getpid(), 6); }), 40167);
+}
+
 TEST(IPCQueue, CarriesMessagesInOrder) {
   const std::unique_ptr<GIPCQueue> inbox = GIPCQueue::Create(3, 100);
   const pid_t receiver = getpid();

@@ -234,6 +234,22 @@ TEST(GFileSystem, CopiesFolders) {
   EXPECT_EQ(folder.List(), before);
 }
 
+TEST(GFileSystem, CopiesNoFolderThatItCannotRead) {
+  TestFolder folder;
+  const GPathName closed = folder / "a/closed";
+  GFileSystem::CreateFolder(closed);
+  WriteTestFile(folder / "a/closed/file", "x");
+  chmod(closed.c_str(), 0);
+  chmod(folder.GetPath().c_str(), 0777);
+  {
+    const OrdinaryUser user;
+    GPathName result;
+    EXPECT_EQ(GetThrownCode([&] { GFileSystem::CopyFolder(folder / "a", folder / "to", result, false); }),
+              GErrorCode::kNoAccess);
+  }
+  chmod(closed.c_str(), 0700);
+}
+
 TEST(GFileSystem, CopiesLinks) {
   TestFolder folder;
   const std::string text(512, 'x');
@@ -253,6 +269,11 @@ TEST(GFileSystem, CopiesLinks) {
   EXPECT_EQ(target, folder / "file");
   EXPECT_FALSE(GFileSystem::ResolveAlias(folder / "file", target));
   EXPECT_EQ(GetThrownCode([&] { GFileSystem::ResolveAlias(folder / "long", target); }), 40046);
+  GFileSystem::CreateFolder(folder / "deep/down");
+  WriteTestFile(folder / "deep/file", "x");
+  Link("deep/down", folder / "down");
+  Link("down/../file", folder / "up");  // the file beside the folder that the first link leads to
+  EXPECT_EQ(PMacFileOps::GetLinkTarget(folder / "up"), folder / "deep/file");
   Link("sub/target", folder / "dangling");
   EXPECT_EQ(PMacFileOps::GetLinkTarget(folder / "dangling"), folder / "sub/target");
   EXPECT_EQ(GetThrownCode([&] { GFileSystem::ResolveAlias(folder / "dangling", target); }), GErrorCode::kFileNotFound);

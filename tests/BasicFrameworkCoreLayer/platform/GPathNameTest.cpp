@@ -136,6 +136,8 @@ TEST(GPathName, ReadsAndWritesForeignForms) {
     EXPECT_EQ(fromURL, path) << c.path;
   }
 
+  EXPECT_EQ(GPathName("//a//b").GetColonPath().ToUTF8(), "Disk:a:b");  // "Disk:a::b" would be "/b"
+
   GPathName path("/kept");
   EXPECT_EQ(GetThrownCode([&] { path.SetFromURL(GString("http://x/y")); }), 40090);
   EXPECT_EQ(path, GPathName("/kept"));

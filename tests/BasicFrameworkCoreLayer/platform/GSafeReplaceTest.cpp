@@ -28,18 +28,6 @@ struct stat GetStatus(const GPathName& path) {
   return status;
 }
 
-// The system refuses nothing to root.
-class OrdinaryUser {
- public:
-  static constexpr uid_t kNobody = 65534;
-  OrdinaryUser() {
-    if (geteuid() == 0 && seteuid(kNobody) != 0) std::abort();
-  }
-  ~OrdinaryUser() {
-    if (getuid() == 0 && seteuid(0) != 0) std::abort();
-  }
-};
-
 TEST(GSafeReplace, KeepsTheOldFileWhateverStepFails) {
   for (const bool isNew : {false, true}) {
     for (const bool lasting : {false, true}) {
@@ -92,6 +80,26 @@ TEST(GSafeReplace, KeepsRightsAndAttributes) {
   char label[8] = {};
   if (hasAttributes) {
     EXPECT_EQ(getxattr(path.c_str(), "user.label", label, sizeof label), 3);
+  }
+}
+
+// Some network disks let nobody choose the rights of a file.
+TEST(GSafeReplace, SavesWhereNoRightsCanBeGiven) {
+  bool refused = false;
+  for (int step = 0; !refused; ++step) {
+    TestFolder folder;
+    const GPathName path = folder / "a.pdf";
+    WriteTestFile(path, kOld);
+    chmod(path.c_str(), 0604);
+    const GFileFault fault(step, EPERM);
+    const std::int32_t code = GetThrownCode([&] { Save(path); });
+    ASSERT_TRUE(fault.GetCall());
+    if (std::string_view(fault.GetCall()) != "chmod") continue;
+    refused = true;
+    EXPECT_EQ(code, 0);
+    EXPECT_EQ(ReadTestFile(path), kNew);
+    EXPECT_EQ(GetStatus(path).st_mode & 07777, 0604u);
+    EXPECT_EQ(folder.List(), std::set<std::string>{"a.pdf"});
   }
 }
 

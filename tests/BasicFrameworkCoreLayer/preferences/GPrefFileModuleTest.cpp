@@ -88,6 +88,20 @@ TEST_F(PrefFile, KeepsEveryText) {
   }
 }
 
+// A file that people wrote in their own editors loses no letter when one value changes, in whatever encoding it was.
+TEST_F(PrefFile, KeepsWhatOtherEditorsWrote) {
+  for (const GEncoding* encoding : {static_cast<const GEncoding*>(nullptr), GEncoding::GetDefault()}) {
+    for (const char* name : {"caf\u00e9", "caf\xE9"}) {
+      Write(std::string("#BEGINPREFS\n\"S\"\n#BEGINDICT\n\"") + name + "\" \"" + name +
+            " noir\"\n#ENDDICT\n#ENDPREFS\n");
+      GPrefFileModule module(GPathName(path_), encoding);
+      module.SetValue("S", "other", GString("1"));
+      module.Flush();
+      EXPECT_EQ(Get(GPrefFileModule(GPathName(path_), encoding), "S", "caf\u00e9"), "caf\u00e9 noir");
+    }
+  }
+}
+
 // Whatever the reader does not understand stays in a copy when the module is saved.
 TEST_F(PrefFile, LosesNothingOfADamagedFile) {
   const std::string good = "#BEGINPREFS\r\"A\"\r#BEGINDICT\r\"k\" \"v\"\r#ENDDICT\r";
