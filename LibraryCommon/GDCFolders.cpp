@@ -1,5 +1,10 @@
 #include "LibraryCommon/GDCFolders.h"
 
+#include <unistd.h>
+
+#include <cstdlib>
+#include <utility>
+
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
@@ -12,9 +17,20 @@ constexpr const char* kActionLists = "Action Lists";
 constexpr const char* kVariableSets = "Variable Sets";
 constexpr std::int32_t kXYZProfile = 24;
 
-GPathName& OwnTemporaryFolder() {
-  static auto& folder = *new GPathName;
+// The folder of this process. One that a process inherits by a fork belongs to its parent.
+struct TemporaryFolder {
+  GPathName path;
+  pid_t owner = 0;
+};
+TemporaryFolder& OwnTemporaryFolder() {
+  static auto& folder = *new TemporaryFolder;
   return folder;
+}
+
+// False when it is still there.
+bool RemoveTemporaryFolder() {
+  const TemporaryFolder folder = std::exchange(OwnTemporaryFolder(), TemporaryFolder());
+  return folder.path.IsEmpty() || folder.owner != getpid() || GFileSystem::DeleteFolderNoThrow(folder.path);
 }
 
 void Register(std::int32_t kind, const GPathName& folder, const char* name) {
@@ -30,10 +46,13 @@ bool CreateTemporaryFolder(const GPathName& parent, const GString& product) {
   name += GString("LumarinLibraryTempFolder_XXXXXXXXX");
   try {
     if (!GFileSystem::FolderExists(parent)) GFileSystem::CreateFolder(parent);
-    GFileSystem::CreateUniqueFolderPath(GPathName(parent, GPathName(name)), OwnTemporaryFolder());
+    GPathName folder;
+    GFileSystem::CreateUniqueFolderPath(GPathName(parent, GPathName(name)), folder);
+    // Hosts may end without stopping the library.
+    [[maybe_unused]] static const int registered = std::atexit([] { RemoveTemporaryFolder(); });
+    OwnTemporaryFolder() = {folder, getpid()};
     return true;
   } catch (const GException&) {
-    OwnTemporaryFolder().Clear();
     return false;
   }
 }
@@ -95,14 +114,11 @@ void GDCSetUpLibraryFolders(const GPrInitializeInfo& info) {
       throw GDCException(2008);
     }
   }
-  GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, OwnTemporaryFolder());
+  GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, OwnTemporaryFolder().path);
 }
 
 void GDCRemoveTemporaryFolder() {
-  GPathName& folder = OwnTemporaryFolder();
-  if (folder.IsEmpty()) return;
-  if (!GFileSystem::DeleteFolderNoThrow(folder)) GDCErrorContext::Instance().PushWarning(1002);
-  folder.Clear();
+  if (!RemoveTemporaryFolder()) GDCErrorContext::Instance().PushWarning(1002);
 }
 
 void GDCSetUpResourceFolders(const GPrInitializeInfo& info) {

@@ -60,7 +60,6 @@ void GPrProgressCenter::CheckAbort() {
 }
 
 void GPrProgressCenter::ResetProgressor() {
-  if (!ranges_.IsEmpty()) return;
   GDefaultProgressCenter::ResetProgressor();
   stage_ = kStageIdle;
   abort_ = false;

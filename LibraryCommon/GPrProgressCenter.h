@@ -38,7 +38,7 @@ class GPrProgressCenter final : public GDefaultProgressCenter {
 
   void PopRange() override;
   void CheckAbort() override;
-  // The end of a call. Does nothing for one that the host makes while it is told of another's progress.
+  // The end of a call.
   void ResetProgressor() override;
 
  private:

@@ -5,6 +5,7 @@
 
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
+#include "LumarinLibrary/NLM_Frame.h"
 
 namespace {
 
@@ -138,6 +139,7 @@ void GVLNotificationCentre::RemoveCallback(std::uint32_t id) {
 
 template <class Ask>
 bool GVLNotificationCentre::AskAll(std::int32_t kind, Ask ask) {
+  const GVLHostCall call;
   bool agree = true;
   for (std::size_t i = 0; i < functions_.size(); ++i) {
     const NLM_CallbackBlock function = functions_[i];
@@ -191,6 +193,7 @@ void GVLNotificationCentre::RemoveProgress(std::uint32_t id) {
 bool GVLNotificationCentre::ReportProgress(double fraction, std::int32_t page, std::int32_t pageCount,
                                            std::int32_t operation) {
   if (progressFunctions_.empty()) return false;
+  const GVLHostCall call;
   const std::int64_t time = GetProcessorMilliseconds();
   bool cancel = false;
   for (std::size_t i = 0; i < progressFunctions_.size(); ++i) {

@@ -47,8 +47,8 @@ std::int32_t NLM_GetPageCount(NLM_PageCountBlock* block) {
 std::int32_t NLM_GetDocumentInfo(NLM_DocumentInfoBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    GLCCheckEncodingEnum(block->encoding);
     const GSharedObject<GVLDocumentPdf> pdf = Manager().GetPdf(GLCGetDocHandleKey(block->pdf));
+    GLCCheckEncodingEnum(block->encoding);
     struct TextField {
       NLM_Text* target;
       GInternedName key;

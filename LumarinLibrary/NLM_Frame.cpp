@@ -1,9 +1,24 @@
 #include "LumarinLibrary/NLM_Frame.h"
 
+#include <utility>
+
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
 #include "LumarinLibrary/include/NLM.h"
+
+namespace {
+
+std::int32_t hostCalls = 0;
+
+}  // namespace
+
+GVLHostCall::GVLHostCall() : context_(std::exchange(GDCErrorContext::Instance(), GDCErrorContext())) { ++hostCalls; }
+GVLHostCall::~GVLHostCall() {
+  --hostCalls;
+  GDCErrorContext::Instance() = std::move(context_);
+}
+bool GVLHostCall::IsRunning() { return hostCalls > 0; }
 
 std::unique_ptr<GPrInterface>& GVLGetInterface() {
   static auto& interface = *new std::unique_ptr<GPrInterface>;
@@ -28,7 +43,8 @@ std::int32_t GVLDefaultExHandler::HandleCurrent() {
 
 std::int32_t GVLLeaveCall(std::int32_t result) {
   if (result == NLM_E_LIBRARY) GLCSetErrorFlag();
-  if (GProgressCenter* center = GProgressCenter::GetCurrent()) center->ResetProgressor();
+  GProgressCenter* const center = GProgressCenter::GetCurrent();
+  if (center && !GVLHostCall::IsRunning()) center->ResetProgressor();
   return result;
 }
 

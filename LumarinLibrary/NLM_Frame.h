@@ -35,6 +35,20 @@ std::int32_t NLM_Call(Work work) {
   return GVLLeaveCall(result);
 }
 
+// Around each call of a host's function. The host may call the library from there: what those calls leave behind is no
+// result of the call under way, and the library must not stop before that one has ended.
+class GVLHostCall {
+ public:
+  GVLHostCall();
+  GVLHostCall(const GVLHostCall&) = delete;
+  GVLHostCall& operator=(const GVLHostCall&) = delete;
+  ~GVLHostCall();
+  static bool IsRunning();
+
+ private:
+  GDCErrorContext context_;
+};
+
 // For the functions that tell about the library and its errors: they work before the start, and leave alone what the
 // call before them left. The work returns the result.
 std::int32_t GVLFailQuietly();

@@ -22,6 +22,8 @@ class BasicScope {
   ~BasicScope() { GLCBasicTerminate(); }
 };
 
+bool IsTextEncoding(std::int32_t encoding) { return encoding >= NLM_ENCODING_ASCII && encoding <= NLM_ENCODING_UTF16; }
+
 void WriteName(const GString& name, std::int32_t encoding, NLM_Text* target) {
   if (!target) return;
   GLCCheckBlock(target);
@@ -42,15 +44,16 @@ void WriteInfo(const GflFlavorData& product, NLM_LibraryInfo* info) {
   info->day = 31;
   info->month = 12;
   info->year = 9999;
+  const std::int32_t encoding = IsTextEncoding(info->encoding) ? info->encoding : std::int32_t{NLM_ENCODING_NONE};
+  WriteName(product.GetApplicationName(), encoding, info->productName);
+  WriteName(product.GetInternalName(), encoding, info->folderName);
+  WriteName(product.GetProductCode(), encoding, info->productCode);
   GLCEncodingFromEnum(info->encoding);
-  WriteName(product.GetApplicationName(), info->encoding, info->productName);
-  WriteName(product.GetInternalName(), info->encoding, info->folderName);
-  WriteName(product.GetProductCode(), info->encoding, info->productCode);
 }
 
 void WriteReport(GflSupportInfo& support, bool headerOnly, std::int32_t encoding, NLM_Text* target) {
   GLCCheckBlock(target);
-  if (!GLCEncodingFromEnum(encoding)) {
+  if (!IsTextEncoding(encoding)) {
     target->length = -1;
     return;
   }
@@ -79,6 +82,7 @@ void PassAssertion(void* userData, const GString& condition, const GString& file
   for (int i = 0; i < 2; ++i) {
     blocks[i] = {sizeof(NLM_Text), const_cast<char*>(texts[i].CStr()), texts[i].GetLength()};
   }
+  const GVLHostCall call;
   const NLM_Assertion assertion = {&blocks[0], &blocks[1], line, userData};
   assertCallback(&assertion);
 }

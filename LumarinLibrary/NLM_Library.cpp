@@ -85,7 +85,7 @@ GPrStartChain& Chain() {
 }  // namespace
 
 std::int32_t NLM_Initialize(const NLM_InitializeBlock* block) {
-  if (GVLGetInterface()) return NLM_W_ALREADY_INITIALIZED;
+  if (GVLGetInterface() || GVLHostCall::IsRunning()) return NLM_W_ALREADY_INITIALIZED;
   try {
     GLCBasicInitialize();
   } catch (...) {
@@ -107,6 +107,7 @@ std::int32_t NLM_Initialize(const NLM_InitializeBlock* block) {
 }
 
 std::int32_t NLM_Finalize() {
+  if (GVLHostCall::IsRunning()) return NLM_E_PROCESSING;
   if (!GVLGetInterface()) {
     // After a start that went wrong this is how to begin anew.
     GLCClearErrorFlag();

@@ -1,39 +1,31 @@
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 
 #include <cstdint>
-#include <memory>
 
-#include <openssl/evp.h>
+// The functions that took the place of these start the whole of OpenSSL, which costs more than saving a small file, and
+// refuse MD5 where a machine's policy forbids it as a protection. Here it is none: files are named by it.
+#define OPENSSL_SUPPRESS_DEPRECATED
+#include <openssl/md5.h>
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
-#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
 namespace {
 
-constexpr int kDigestLength = 16;
-
 class Digest {
  public:
-  Digest() : context_(EVP_MD_CTX_new()) { Check(context_ && EVP_DigestInit_ex(context_.get(), EVP_md5(), nullptr)); }
+  Digest() { MD5_Init(&context_); }
   void Add(const std::uint8_t* data, std::int32_t count) {
-    Check(EVP_DigestUpdate(context_.get(), data, static_cast<std::size_t>(count)));
+    MD5_Update(&context_, data, static_cast<std::size_t>(count));
   }
   void Finish(GBuffer& out) {
-    std::uint8_t digest[kDigestLength];
-    Check(EVP_DigestFinal_ex(context_.get(), digest, nullptr));
-    out.AssignData(digest, kDigestLength);
+    std::uint8_t digest[MD5_DIGEST_LENGTH];
+    MD5_Final(digest, &context_);
+    out.AssignData(digest, MD5_DIGEST_LENGTH);
   }
 
  private:
-  struct Free {
-    void operator()(EVP_MD_CTX* context) const { EVP_MD_CTX_free(context); }
-  };
-  static void Check(int good) {
-    if (!good) throw GException();
-  }
-
-  std::unique_ptr<EVP_MD_CTX, Free> context_;
+  MD5_CTX context_;
 };
 
 }  // namespace

@@ -62,6 +62,7 @@ bool GFileSystem::FolderExists(const GPathName& path) {
 }
 
 bool GFileSystem::FileExistsNoThrow(const GPathName& path) {
+  if (path.IsRelative()) return false;  // often an empty one, and exceptions are slow
   try {
     return FileExists(path);
   } catch (const GException&) {
@@ -70,6 +71,7 @@ bool GFileSystem::FileExistsNoThrow(const GPathName& path) {
 }
 
 bool GFileSystem::FolderExistsNoThrow(const GPathName& path) {
+  if (path.IsRelative()) return false;
   try {
     return FolderExists(path);
   } catch (const GException&) {

@@ -26,11 +26,13 @@ GPathName GetHome() {
   return GPathName(user && user->pw_dir && *user->pw_dir == '/' ? user->pw_dir : kTemporaryFolder);
 }
 
-// The folder that a variable names, else one in the user's home. It is made when missing; where that is refused,
-// whoever writes there will hear of it.
+// The folder that a variable names, else one in the user's home. It is made when missing, but never the home itself:
+// services often have none. Where that is refused, whoever writes there will hear of it.
 GPathName GetUserFolder(const char* variable, const char* usual) {
   const char* value = std::getenv(variable);
-  const GPathName folder = value && *value == '/' ? GPathName(value) : GPathName(GetHome(), GPathName(usual));
+  if (value && *value != '/') value = nullptr;
+  const GPathName home = GetHome(), folder = value ? GPathName(value) : GPathName(home, GPathName(usual));
+  if (!value && !GFileSystem::FolderExistsNoThrow(home)) return folder;
   try {
     if (GFileSystem::CreateFolder(folder)) PMacFileOps::SetPermissions(folder, 0700);
   } catch (const GException&) {

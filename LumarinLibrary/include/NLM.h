@@ -53,7 +53,7 @@ extern "C" {
 typedef struct NLM_Pdf_ *NLM_PdfHandle;
 typedef struct NLM_Report_ *NLM_ReportHandle;
 
-/* How the bytes of a text are read. */
+/* How the bytes of a text are read. A field for it must hold one of these, also beside a null pointer. */
 enum NLM_Encoding {
   NLM_ENCODING_NONE = 100000,   /* no text: only with a null pointer */
   NLM_ENCODING_ASCII = 100001,  /* 7-bit ASCII */
@@ -391,7 +391,7 @@ typedef struct NLM_Progress {
 /*
  * Hears how much of an operation is done, from 0 to 1. Return 1 to cancel it, anything else to go on: the call that is
  * under way then ends with NLM_E_ABORTED, unless it was done already, and nothing of it counts. The function may make
- * other calls, but neither NLM_Finalize nor one that changes the document at work.
+ * other calls, but none that changes the document at work; NLM_Finalize answers NLM_E_PROCESSING.
  */
 typedef int32_t (*NLM_ProgressCallback)(double fraction, const NLM_Progress *progress);
 

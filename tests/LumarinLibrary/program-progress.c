@@ -95,6 +95,35 @@ static void TestSaving(void) {
   }
 }
 
+/* What a function calls itself is no result of the call that it hears of. */
+static int32_t CallBack(double fraction, const NLM_Progress *progress) {
+  const NLM_PdfHandle *pdf = progress->userData;
+  NLM_PdfHandle none = NULL;
+  EXPECT(2, CountPages(*pdf));
+  EXPECT(NLM_W_ALREADY_INITIALIZED, NLM_Initialize(NULL));
+  EXPECT(NLM_E_PROCESSING, NLM_Finalize());
+  EXPECT(NLM_E_ARGUMENT, NLM_DeletePdfHandle(&none));
+  EXPECT(NLM_OPERATION_SAVE, progress->operation);
+  return fraction < 0;
+}
+
+static void TestCallsFromFunctions(void) {
+  const NLM_FilePath path = Path(InFolder("out.pdf"));
+  char text[64] = "";
+  NLM_Text buffer = {sizeof buffer, text, sizeof text};
+  const NLM_LastErrorBlock lastError = {sizeof lastError, &buffer, NULL, NLM_ENCODING_UTF8};
+  NLM_PdfHandle pdf = NULL;
+  const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = &pdf, .path = &path};
+  NLM_ProgressBlock block = {.size = sizeof block, .callback = CallBack, .step = 1e-9, .userData = &pdf};
+  EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&block));
+  EXPECT(NLM_OK, NLM_SavePdf(&save));
+  EXPECT(NLM_OK, NLM_GetLastErrorDescription(&lastError));
+  EXPECT_TEXT("", text);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(block.id));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+}
+
 static int32_t Agree(const NLM_FontQuestion *question) { return question != NULL; }
 
 static void TestWrongCalls(void) {
@@ -136,6 +165,7 @@ int main(void) {
   TestSteps();
   TestOrder();
   TestSaving();
+  TestCallsFromFunctions();
   TestWrongCalls();
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();

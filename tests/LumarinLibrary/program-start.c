@@ -1,6 +1,12 @@
 /* Starting and stopping the library, in one process and in several, and what it tells of itself. */
 #include "tests/LumarinLibrary/host.h"
 
+static int WaitForChild(void) {
+  int status = -1;
+  wait(&status);
+  return status;
+}
+
 static void TestCallsWithoutStart(void) {
   char text[64];
   NLM_Text buffer = {sizeof buffer, text, sizeof text};
@@ -98,11 +104,32 @@ static void TestProcesses(void) {
   while (wait(&status) > 0) EXPECT(0, status);
 }
 
+/* Whoever ends without stopping the library leaves nothing behind, and takes nothing that another process made. */
+static void TestEnds(void) {
+  const NLM_FilePath temporary = Path(InFolder("work"));
+  const NLM_InitializeBlock block = {.size = sizeof block, .temporaryFolder = &temporary};
+  int stops;
+  EXPECT(0, Run("test \"$(ls work)\" = mine"));
+  if (fork() == 0) exit(NLM_Initialize(&block) != NLM_W_NO_FLATTENING);
+  EXPECT(0, WaitForChild());
+  EXPECT(0, Run("test \"$(ls work)\" = mine"));
+
+  EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
+  for (stops = 0; stops < 2; ++stops) {
+    if (fork() == 0) exit(stops ? NLM_Finalize() : 0);
+    EXPECT(0, WaitForChild());
+    EXPECT(0, Run("test -d work/LumarinLibraryTempFolder_*"));
+  }
+  EXPECT(0, Run("rm -r work/Lumarin*")); /* some machines tidy up */
+  EXPECT(NLM_OK, NLM_Finalize());
+}
+
 int main(void) {
   MakeFolder();
   TestCallsWithoutStart();
   TestRounds();
   TestFolders();
   TestProcesses();
+  TestEnds();
   return Finish();
 }

@@ -112,7 +112,9 @@ static void TestLibraryInfo(void) {
   EXPECT(NLM_OK, NLM_GetLibraryInfo(&block));
   EXPECT(-1, name.length);
   info.encoding = 7;
+  name.length = 0;
   EXPECT(NLM_E_ENCODING, NLM_GetLibraryInfo(&block));
+  EXPECT(-1, name.length);
   EXPECT(NLM_E_ARGUMENT, NLM_GetLibraryInfo(NULL));
 }
 

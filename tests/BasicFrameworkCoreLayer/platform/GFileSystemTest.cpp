@@ -420,7 +420,17 @@ TEST(GFileSystem, KnowsSpecialFolders) {
   setenv("XDG_CONFIG_HOME", (folder / "config").c_str(), 1);
   EXPECT_EQ(GFileSystem::GetSpecialFolder(kUserPrefsFolder), folder / "config/Norvane Prefs Folder");
   EXPECT_EQ(folder.List(), Names{"config"});
-  old ? setenv("XDG_CONFIG_HOME", kept.c_str(), 1) : unsetenv("XDG_CONFIG_HOME");
+
+  // A home that is missing is not made.
+  GFileSystem::ClearSpecialFolders();
+  unsetenv("XDG_CONFIG_HOME");
+  const char* const home = std::getenv("HOME");
+  const std::string keptHome = home ? home : "";
+  setenv("HOME", (folder / "home").c_str(), 1);
+  EXPECT_EQ(GFileSystem::GetSpecialFolder(kUserPreferencesFolder), folder / "home/.config");
+  EXPECT_EQ(folder.List(), Names{"config"});
+  home ? setenv("HOME", keptHome.c_str(), 1) : unsetenv("HOME");
+  if (old) setenv("XDG_CONFIG_HOME", kept.c_str(), 1);
   GFileSystem::ClearSpecialFolders();
 }
 
