@@ -127,9 +127,10 @@ void GAESEnDeCrypt::SetUpIV() {
       if (vector_.GetLength() != kBlock) throw GSimpleException(GErrorCode::kInvalidDataToEncode);
       pending_.Append(vector_.GetData(), kBlock);
     } else {
-      ended_ = ReadFully(*source_, vector_, kBlock) == 0;
+      const std::int32_t read = ReadFully(*source_, vector_, kBlock);
+      ended_ = read == 0 || (read < kBlock && direction_ == kRecover);
       if (ended_) return;
-      if (vector_.GetLength() != kBlock) throw GSimpleException(GErrorCode::kInvalidData);
+      if (read < kBlock) throw GSimpleException(GErrorCode::kInvalidData);
     }
   }
   if (!EVP_CipherInit_ex(cipher_.get(), cipher, nullptr, key_.GetData(),
@@ -160,11 +161,15 @@ void GAESEnDeCrypt::ProcessBlocks() {
   count = whole;
   if (!ended_ || direction_ == kEncrypt) return;
   if (whole < read) {
-    error_ = GErrorCode::kUnexpectedEnd;
+    if (direction_ == kDecrypt) error_ = GErrorCode::kUnexpectedEnd;
   } else if (pending_.GetLength() - kChunk + whole > 0) {  // the last block may be one that was kept back
     const std::int32_t padding = GetPadding(data + whole);
-    if (padding < 0) error_ = GErrorCode::kInvalidData;
-    count -= padding < 0 ? kBlock : padding;
+    if (padding >= 0) {
+      count -= padding;
+    } else if (direction_ == kDecrypt) {
+      error_ = GErrorCode::kInvalidData;
+      count -= kBlock;
+    }
   }
 }
 

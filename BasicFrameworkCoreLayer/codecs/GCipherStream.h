@@ -30,7 +30,9 @@ class GRC4EnDeCrypt final : public GInStream {
 // padding (2452) are an error once all before it is delivered.
 class GAESEnDeCrypt final : public GInStream {
  public:
-  enum Direction { kEncrypt = 0, kDecrypt = 1 };
+  // To recover is to decrypt what others wrote: whole blocks count, padding only where it is right, and no end is an
+  // error.
+  enum Direction { kEncrypt = 0, kDecrypt = 1, kRecover = 2 };
   enum Mode { kSingleBlocks = 0, kChained = 1 };
 
   // The vector is for encrypting in chained mode: 16 bytes (else 2462), or none for a random one.

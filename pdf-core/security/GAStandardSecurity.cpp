@@ -259,7 +259,8 @@ void TransformString(const GAEncryptParams& params, const GBuffer& fileKey, GBuf
   if (method == kGACryptRC4) {
     RC4(ComputeObjectKey(fileKey, number, generation, false), bytes);
   } else if (method == kGACryptAES) {
-    if (bytes.IsEmpty() && direction == GAESEnDeCrypt::kDecrypt) return;
+    // Strings of another length than the cipher gives were never encrypted: some writers forget it when they add one.
+    if (direction != GAESEnDeCrypt::kEncrypt && (bytes.IsEmpty() || bytes.GetLength() % 16 != 0)) return;
     const GBuffer source = bytes;
     Transform(GAESEnDeCrypt(std::make_unique<GMemoryInStream>(source),
                             ComputeObjectKey(fileKey, number, generation, true), direction, GAESEnDeCrypt::kChained),
@@ -352,7 +353,7 @@ void GAStandardSecurity::ChangeSecurity(const GBuffer* userPassword, const GBuff
 }
 
 void GAStandardSecurity::DecryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
-  TransformString(params_, fileKey_, bytes, number, generation, GAESEnDeCrypt::kDecrypt);
+  TransformString(params_, fileKey_, bytes, number, generation, GAESEnDeCrypt::kRecover);
 }
 void GAStandardSecurity::EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
   TransformString(params_, fileKey_, bytes, number, generation, GAESEnDeCrypt::kEncrypt);
@@ -360,7 +361,7 @@ void GAStandardSecurity::EncryptString(GBuffer& bytes, std::uint32_t number, std
 std::unique_ptr<GInStream> GAStandardSecurity::CreateDecryptStream(std::unique_ptr<GInStream> source,
                                                                    std::uint32_t number,
                                                                    std::uint32_t generation) const {
-  return TransformStream(params_, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kDecrypt);
+  return TransformStream(params_, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kRecover);
 }
 std::unique_ptr<GInStream> GAStandardSecurity::CreateEncryptStream(std::unique_ptr<GInStream> source,
                                                                    std::uint32_t number,

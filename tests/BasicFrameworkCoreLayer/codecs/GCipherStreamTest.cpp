@@ -98,15 +98,19 @@ TEST(GAESEnDeCrypt, ChecksKeysVectorsAndPadding) {
     std::string data;
     std::size_t good;
     std::int32_t code;
-  } cases[] = {{coded.substr(0, 40), 16, GErrorCode::kUnexpectedEnd},
-               {coded.substr(0, 48), 16, GErrorCode::kInvalidData}};
+    std::size_t recovered;
+  } cases[] = {{coded.substr(0, 40), 16, GErrorCode::kUnexpectedEnd, 16},
+               {coded.substr(0, 48), 16, GErrorCode::kInvalidData, 32}};
   for (const auto& c : cases) {
     GAESEnDeCrypt decrypt(Over(c.data), key, kDecrypt, kChained);
     GBuffer out;
     decrypt.Read(out, 100);
     EXPECT_EQ(out.View(), MakeText(c.good));
     EXPECT_EQ(CodeOf([&] { decrypt.Read(out, 100); }), c.code);
+    GAESEnDeCrypt recover(Over(c.data), key, GAESEnDeCrypt::kRecover, kChained);
+    EXPECT_EQ(ReadRest(recover), MakeText(c.recovered));
   }
+  EXPECT_EQ(code("ten bytes.", key, GAESEnDeCrypt::kRecover, kChained, none), 0);
 }
 
 TEST(GAESEnDeCrypt, DrawsAVectorWhenNoneIsGiven) {

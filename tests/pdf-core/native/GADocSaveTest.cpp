@@ -154,6 +154,35 @@ TEST_F(Save, SecurityIsKeptChangedAndRemoved) {
   EXPECT_NE(ReadTestFile(path).find("(Hello)"), std::string::npos);
 }
 
+// Others write strings without encrypting them, and streams without padding. That costs neither them nor the file.
+TEST_F(Save, WhatIsBadlyEncryptedIsReadAsFarAsItGoes) {
+  GADocSaveParams params;
+  GASecuritySettings settings;
+  settings.level = 3;
+  params.SetSecuritySettings(settings);
+  params.SetOwnerPassword(GBuffer("owner"));
+  const GPathName path = SaveNew("a.pdf", params);
+  std::string text = ReadTestFile(path);
+  const std::size_t length = text.find("/Length 64"), box = text.find("/MediaBox\r[ 0 0 200 100\r]");
+  ASSERT_NE(length, std::string::npos);
+  ASSERT_NE(box, std::string::npos);
+  text[text.find("\rendstream", length) - 1] ^= 1;
+  text.replace(box, 25, "/X (plain) /Y (text) /Z 1");
+  WriteTestFile(path, text);
+
+  GADoc doc(path);
+  EXPECT_EQ(GetPage(doc).GetString("X"_name).GetBytes().View(), "plain");
+  GBuffer content;
+  GetPage(doc).GetStream("Contents"_name).GetDecodedData(content);
+  EXPECT_EQ(content.GetLength(), 48);
+  EXPECT_EQ(content.View().substr(0, 32), "BT /F1 12 Tf 20 50 Td (Hello) Tj");
+  doc.Save(GADocSaveParams(0, folder_ / "b.pdf"));
+  doc.Close();
+  GADoc saved(folder_ / "b.pdf");
+  EXPECT_EQ(GetPage(saved).GetString("X"_name).GetBytes().View(), "plain");
+  saved.Close();
+}
+
 TEST_F(Save, ANullObjectStaysNull) {
   const GPathName path = SaveNew("a.pdf");
   GADoc doc(path);
