@@ -223,9 +223,18 @@ std::shared_ptr<BCMTransform> BCMLittleCMSEngine::GetTransform(const Request& re
       request.deviceLink ? "L" + KeyOf(request.deviceLink) : "P" + KeyOf(request.source) + KeyOf(request.target);
   key += static_cast<char>('0' + IntentOf(request.intent));
   key += request.blackPointCompensation ? 'b' : '-';
-  if (const auto known = transforms_.find(key); known != transforms_.end()) return known->second;
-  if (transforms_.size() >= kKeptTransforms) {
-    std::erase_if(transforms_, [](const auto& entry) { return entry.second.use_count() == 1; });
+  auto known = transforms_.find(key);
+  if (known == transforms_.end()) {
+    if (transforms_.size() >= kKeptTransforms) {
+      std::erase_if(transforms_, [](const auto& entry) { return entry.second.use_count() <= 1; });
+    }
+    std::shared_ptr<BCMTransform> made;  // none for profiles that are no good: each colour would try them again
+    try {
+      made = CreateTransform(request);
+    } catch (const GCSimpleException&) {
+    }
+    known = transforms_.emplace(std::move(key), std::move(made)).first;
   }
-  return transforms_[key] = CreateTransform(request);
+  if (!known->second) throw GCSimpleException(GCSimpleException::kInvalidProfile);
+  return known->second;
 }

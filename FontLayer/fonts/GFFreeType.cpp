@@ -3,6 +3,9 @@
 #include FT_BBOX_H
 #include FT_OUTLINE_H
 
+#include <cstdint>
+#include <ctime>
+
 #include "FontLayer/GFException.h"
 
 namespace {
@@ -14,6 +17,13 @@ FT_Library GetLibrary() {
     return made;
   }();
   return library;
+}
+
+// Of this thread, in seconds: waiting for others doesn't count.
+double GetProcessorTime() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
 struct PathBuilder {
@@ -75,8 +85,16 @@ GFFreeType::Face GFFreeType::Open(const void* data, std::size_t length, int font
 }
 
 bool GFFreeType::LoadGlyph(FT_Face face, unsigned glyph) {
-  return FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0 &&
-         face->glyph->format == FT_GLYPH_FORMAT_OUTLINE;
+  // Subroutines that call each other can keep a glyph busy thousands of times as long as any honest one takes. A font
+  // may have a few of these, and is then at its end.
+  constexpr double kSlow = 0.01;
+  constexpr std::intptr_t kMostSlow = 8;
+  const std::intptr_t slow = reinterpret_cast<std::intptr_t>(face->generic.data);
+  if (slow == kMostSlow) return false;
+  const double start = GetProcessorTime();
+  const FT_Error error = FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
+  if (GetProcessorTime() - start > kSlow) face->generic.data = reinterpret_cast<void*>(slow + 1);
+  return error == 0 && face->glyph->format == FT_GLYPH_FORMAT_OUTLINE;
 }
 
 void GFFreeType::AppendOutline(FT_Outline& outline, double scale, GPathData& path) {

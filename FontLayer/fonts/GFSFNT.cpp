@@ -86,14 +86,15 @@ bool GFSFNT::GetName(std::uint32_t number, std::string& text) const {
 }
 
 void GFSFNT::GetNames(std::uint32_t number, std::vector<std::string>& texts) const {
+  constexpr std::size_t kMostNames = 100, kMaxLength = 1000;  // records may all point at one long text
   std::string english;
   if (GetName(number, english)) texts.push_back(english);
   const GFTableReader names = GetTable("name");
   const std::uint32_t count = names.GetUInt16(2);
   for (std::uint32_t i = 0; i < count; ++i) {
     const std::size_t entry = 6 + 12 * static_cast<std::size_t>(i);
-    if (entry + 12 > names.GetLength()) break;
-    if (names.GetUInt16(entry + 6) != number) continue;
+    if (entry + 12 > names.GetLength() || texts.size() >= kMostNames) break;
+    if (names.GetUInt16(entry + 6) != number || names.GetUInt16(entry + 8) > kMaxLength) continue;
     std::string found =
         DecodeName(names.GetUInt16(entry), names.GetUInt16(entry + 2),
                    names.Slice(names.GetUInt16(4) + names.GetUInt16(entry + 10), names.GetUInt16(entry + 8)));

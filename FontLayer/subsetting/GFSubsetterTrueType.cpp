@@ -69,10 +69,11 @@ std::set<std::int32_t> AddParts(const GlyphData& data, const std::set<std::int32
 using Mapping = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // ascending codes, and their glyphs
 
 Mapping GetMapping(FT_Face face, FT_CharMap map, const std::set<std::int32_t>& glyphs) {
+  constexpr std::size_t kMostCodes = 1 << 17;  // a false map gives one glyph to all characters there can be
   Mapping mapping;
   if (FT_Set_Charmap(face, map) != 0) return mapping;
   FT_UInt gid = 0;
-  for (FT_ULong code = FT_Get_First_Char(face, &gid); gid != 0 && code <= 0x10FFFF;
+  for (FT_ULong code = FT_Get_First_Char(face, &gid); gid != 0 && code <= 0x10FFFF && mapping.size() < kMostCodes;
        code = FT_Get_Next_Char(face, code, &gid)) {
     if (glyphs.contains(static_cast<std::int32_t>(gid))) mapping.emplace_back(code, gid);
   }
@@ -168,6 +169,7 @@ GBuffer WriteCharacterMaps(const GFFontTrueType& font, FT_Face face, const std::
     GBuffer bytes;
   };
   std::vector<Map> maps;
+  std::set<std::pair<int, int>> seen;  // of several of a kind, readers take the first
   for (int i = 0; i < face->num_charmaps; ++i) {
     const FT_CharMap map = face->charmaps[i];
     const int platform = map->platform_id, encoding = map->encoding_id;
@@ -175,8 +177,9 @@ GBuffer WriteCharacterMaps(const GFFontTrueType& font, FT_Face face, const std::
     const bool isLong = (platform == 3 && encoding == 10) || (platform == 0 && (encoding == 4 || encoding == 6));
     if (!isByteMap && platform != 0 && platform != 3) continue;
     if (platform == 3 && encoding > 1 && encoding != 10) continue;  // of countries, which nobody asks in a PDF
-    if (platform == 0 && encoding == 5) continue;                   // variants of characters, in a form of their own
-    if (!font.HasCmapSubtable(platform, encoding)) continue;        // FreeType made it up
+    if (!seen.emplace(platform, encoding).second) continue;
+    if (platform == 0 && encoding == 5) continue;             // variants of characters, in a form of their own
+    if (!font.HasCmapSubtable(platform, encoding)) continue;  // FreeType made it up
     const Mapping mapping = GetMapping(face, map, glyphs);
     if (isLong && mapping.empty()) continue;  // the format has no empty one
     maps.push_back({platform, encoding,

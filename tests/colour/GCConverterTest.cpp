@@ -271,6 +271,9 @@ TEST(GCEngineConverter, EndsWithGreedyProfilesAtOnce) {
     const auto start = std::chrono::steady_clock::now();
     EXPECT_THROW(Managed(GCDeviceRGB(), profile, GCDeviceRGB(), target), GCSimpleException);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    // All colours of a page may have it.
+    for (int i = 0; i < 1000; ++i) EXPECT_THROW(Managed(GCDeviceRGB(), profile, GCDeviceRGB(), target), GCException);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
   }
 }
 

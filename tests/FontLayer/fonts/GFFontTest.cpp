@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <ctime>
 #include <filesystem>
 
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
@@ -8,6 +9,8 @@
 #include "FontLayer/GFException.h"
 #include "FontLayer/fonts/GFSFNT.h"
 #include "FontLayer/fonts/GFType1Stream.h"
+#include "FontLayer/subsetting/GFCFFToCFF.h"
+#include "FontLayer/subsetting/GFSubsetter.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/TestFolder.h"
 
@@ -200,6 +203,76 @@ TEST(GFType1Stream, AllFormsBecomeOneProgram) {
     GInStreamReadAll(*GFFont(stream).GetFontProgram(kind), program);
     EXPECT_EQ(program, raw);
   }
+}
+
+// Small fonts that would keep a reader busy for minutes, or fill its memory.
+class GreedyFont : public testing::Test {
+ protected:
+  ~GreedyFont() override { EXPECT_LT(std::clock() - start_, 3 * CLOCKS_PER_SEC); }
+
+  // Liberation Sans with another table.
+  static GFFont WithTable(const char (&tag)[5], const GBuffer& bytes) {
+    GBuffer data;
+    GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
+    GInStreamReadAll(file, data);
+    std::vector<GFSFNT::Table> tables = GFSFNT(data.View()).GetTables();
+    for (GFSFNT::Table& table : tables) {
+      if (table.tag == GFSFNT::Tag(tag)) table.bytes = bytes.View();
+    }
+    GMemoryInStream stream(GFSFNT::Write(0x10000, std::move(tables)));
+    return GFFont(stream);
+  }
+
+ private:
+  std::clock_t start_ = std::clock();
+};
+
+TEST_F(GreedyFont, HasThousandsOfLongNames) {
+  constexpr std::size_t kCount = 5400;
+  GBuffer names;
+  for (const std::size_t number : {std::size_t{0}, kCount, 6 + 12 * kCount}) GFPutUInt16(names, number);
+  for (std::size_t i = 0; i < kCount; ++i) {
+    for (const std::size_t number : {std::size_t{3}, std::size_t{1}, i, std::size_t{4}, 65534 - 2 * (i % 7), 2 * i}) {
+      GFPutUInt16(names, number);
+    }
+  }
+  for (int i = 0; i < 40000; ++i) GFPutUInt16(names, static_cast<std::size_t>(0x4E00 + i % 5000));
+  std::vector<std::string> texts;
+  WithTable("name", names).GetFontNames(texts);
+  EXPECT_LT(texts.size(), 10u);
+}
+
+TEST_F(GreedyFont, HasThousandsOfCharacterMaps) {
+  constexpr std::size_t kCount = 3000;
+  GBuffer maps;
+  GFPutUInt32(maps, kCount);
+  for (std::size_t i = 0; i < kCount; ++i) {
+    GFPutUInt32(maps, 0x3000A);
+    GFPutUInt32(maps, 4 + 8 * kCount);
+  }
+  for (const std::uint32_t number : {0xD0000u, 28u, 0u, 1u, 0u, 0xFFFFu, 40u}) GFPutUInt32(maps, number);
+  GFSubsetter subsetter(WithTable("cmap", maps), "Name");
+  subsetter.AddGlyphID(40);
+  EXPECT_TRUE(subsetter.Finish());
+}
+
+TEST_F(GreedyFont, HasSubroutinesThatCallEachOther) {
+  GBuffer data, written;
+  GInStreamReadAll(*GFFontOTFCFF(OpenOpenTypeFont()).GetCFFStream(), data);
+  GFCFF program = GFCFF::Read(data.View());
+  const auto call = [](int subr) { return std::string{static_cast<char>(139 + subr - 107), 29}; };
+  program.globalSubrs = {"\x8b\x8b\x05\x0b"};
+  for (int i = 0; i < 9; ++i) {
+    std::string calls;
+    for (int k = 0; k < 100; ++k) calls += call(i);
+    program.globalSubrs.push_back(program.Keep(calls + '\x0b'));
+  }
+  for (std::string_view& glyph : program.glyphs) glyph = program.Keep("\x8b\x8b\x15" + call(9) + '\x0e');
+  GFReportException report;
+  ASSERT_TRUE(GFCFFToCFF(program).Write(written, report));
+  GMemoryInStream stream(std::move(written));
+  const GFFont font(stream);
+  for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) font.GetGlyph(gid).GetOutline();
 }
 
 TEST(GFFont, DamagedFilesEndInAnError) {
