@@ -58,15 +58,18 @@ EVP_PKEY* MoveToDefaultContext(const EVP_PKEY* key) {
   return moved;
 }
 
-X509* MoveToDefaultContext(X509* certificate) {
+// Empty when it fails.
+GX509Certificate MoveToDefaultContext(X509* certificate) {
   unsigned char* data = nullptr;
   const int length = i2d_X509(certificate, &data);
-  if (length < 1) return nullptr;
+  if (length < 1) return {};
   const unsigned char* at = data;
   X509* const moved = d2i_X509(nullptr, &at, length);
   OPENSSL_free(data);
-  return moved;
+  return moved ? GX509Certificate(std::shared_ptr<X509>(moved, X509_free)) : GX509Certificate();
 }
+
+void FreeAll(STACK_OF(X509) * certificates) { sk_X509_pop_free(certificates, X509_free); }
 
 }  // namespace
 
@@ -81,17 +84,21 @@ GPKCS12::GPKCS12(const GPathName& path, const GBuffer& passphrase) {
   ERR_clear_error();
   EVP_PKEY* foundKey = nullptr;
   X509* foundCertificate = nullptr;
-  if (!PKCS12_parse(content.get(), passphrase.CStr(), &foundKey, &foundCertificate, nullptr)) {
+  STACK_OF(X509)* foundOthers = nullptr;
+  if (!PKCS12_parse(content.get(), passphrase.CStr(), &foundKey, &foundCertificate, &foundOthers)) {
     ThrowWithOpenSSLText(kNotParsed, path);
   }
   const std::unique_ptr<EVP_PKEY, GOpenSSLDeleter<EVP_PKEY_free>> key(foundKey);
   const std::unique_ptr<X509, GOpenSSLDeleter<X509_free>> certificate(foundCertificate);
+  const std::unique_ptr<STACK_OF(X509), GOpenSSLDeleter<FreeAll>> others(foundOthers);
   if (!key) Throw(kNoPrivateKey, path);
   EVP_PKEY* const ownKey = MoveToDefaultContext(key.get());
   if (!ownKey) ThrowWithOpenSSLText(kBadPrivateKey, path);
   key_ = GPrivateKey(std::shared_ptr<EVP_PKEY>(ownKey, EVP_PKEY_free));
   if (!certificate) Throw(kNoCertificate, path);
-  X509* const ownCertificate = MoveToDefaultContext(certificate.get());
-  if (!ownCertificate) ThrowWithOpenSSLText(kBadCertificate, path);
-  certificate_ = GX509Certificate(std::shared_ptr<X509>(ownCertificate, X509_free));
+  certificate_ = MoveToDefaultContext(certificate.get());
+  if (!certificate_) ThrowWithOpenSSLText(kBadCertificate, path);
+  for (int i = 0; i < sk_X509_num(others.get()); ++i) {
+    furtherCertificates_.Append(MoveToDefaultContext(sk_X509_value(others.get(), i)));
+  }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "EncryptionLayer/GPrivateKey.h"
 #include "EncryptionLayer/GX509Certificate.h"
@@ -12,8 +13,11 @@ class GPKCS12 {
 
   const GX509Certificate& GetCertificate() const { return certificate_; }
   const GPrivateKey& GetPrivateKey() const { return key_; }
+  // Those that lead from the certificate to one that its checkers trust, as far as the file has them.
+  const GTable<GX509Certificate>& GetFurtherCertificates() const { return furtherCertificates_; }
 
  private:
   GX509Certificate certificate_;
   GPrivateKey key_;
+  GTable<GX509Certificate> furtherCertificates_;
 };

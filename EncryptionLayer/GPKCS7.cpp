@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include <openssl/pkcs7.h>
+#include <openssl/cms.h>
 #include <openssl/x509.h>
 
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
@@ -67,48 +67,54 @@ GX509Certificate Share(X509* certificate) {
   return GX509Certificate(std::shared_ptr<X509>(certificate, X509_free));
 }
 
-bool Sign(PKCS7* signature, BIO* data, const EVP_MD* digest, const GPrivateKey& key, const GX509Certificate& signer,
-          const GTable<GX509Certificate>& furtherCertificates, int flags) {
+bool Sign(CMS_ContentInfo* signature, BIO* data, const EVP_MD* digest, const GPrivateKey& key,
+          const GX509Certificate& signer, const GTable<GX509Certificate>& furtherCertificates, unsigned flags) {
   if (!signature || !key || !signer) return false;
-  if (!PKCS7_sign_add_signer(signature, signer.GetX509(), key.GetEVPKey(), digest, flags)) return false;
+  if (!CMS_add1_signer(signature, signer.GetX509(), key.GetEVPKey(), digest, flags)) return false;
   for (const GX509Certificate& certificate : furtherCertificates) {
-    if (certificate && !PKCS7_add_certificate(signature, certificate.GetX509())) return false;
+    if (certificate && !CMS_add1_cert(signature, certificate.GetX509())) return false;
   }
-  return PKCS7_final(signature, data, flags) == 1;
+  return CMS_final(signature, data, nullptr, flags) == 1;
 }
 
 }  // namespace
 
+// OpenSSL's functions for CMS, the successor of PKCS#7, read what those for PKCS#7 do not: signers named by their key,
+// signatures with the PSS scheme. What they write here is PKCS#7.
+
 GPKCS7::GPKCS7(GInStream& data, const GBuffer& encoded) : data_(&data), encoded_(encoded) {
   ERR_clear_error();
-  signature_.reset(d2i_PKCS7_bio(GOpenBIO(encoded).get(), nullptr), PKCS7_free);
+  signature_.reset(d2i_CMS_bio(GOpenBIO(encoded).get(), nullptr), CMS_ContentInfo_free);
   if (!signature_) throw GCryptException(GCryptException::kDecodingFailed, GTakeOpenSSLError());
-  if (!PKCS7_type_is_signed(signature_.get()) || !signature_->d.sign) {
+  if (OBJ_obj2nid(CMS_get0_type(signature_.get())) != NID_pkcs7_signed) {
     throw GCryptException(GCryptException::kUnsupportedPKCS7);
   }
-  if (STACK_OF(X509)* signers = PKCS7_get0_signers(signature_.get(), nullptr, 0)) {
+  CMS_set1_signers_certs(signature_.get(), nullptr, 0);
+  if (STACK_OF(X509)* signers = CMS_get0_signers(signature_.get())) {
     if (sk_X509_num(signers) > 0) signer_ = Share(sk_X509_value(signers, 0));
     sk_X509_free(signers);
   }
-  const STACK_OF(X509)* certificates = signature_->d.sign->cert;
+  STACK_OF(X509)* certificates = CMS_get1_certs(signature_.get());
   for (int i = 0; i < sk_X509_num(certificates); ++i) {
     X509* const certificate = sk_X509_value(certificates, i);
     if (!signer_ || X509_cmp(certificate, signer_.GetX509()) != 0) certificates_.Append(Share(certificate));
   }
+  sk_X509_pop_free(certificates, X509_free);
 }
 
 GPKCS7::GPKCS7(GInStream& data, const GBuffer& digestName, const GPrivateKey& key, const GX509Certificate& signer,
                const GTable<GX509Certificate>& furtherCertificates)
     : data_(&data), signer_(signer), certificates_(furtherCertificates) {
   const EVP_MD* const digest = FindDigest(digestName);
-  constexpr int kFlags = PKCS7_DETACHED | PKCS7_BINARY | PKCS7_NOATTR | PKCS7_NOSMIMECAP;
+  constexpr unsigned kFlags = CMS_DETACHED | CMS_BINARY | CMS_NOATTR | CMS_NOSMIMECAP;
   const StreamBIO source(data);
-  std::shared_ptr<PKCS7> signature(PKCS7_sign(nullptr, nullptr, nullptr, nullptr, kFlags | PKCS7_PARTIAL), PKCS7_free);
+  std::shared_ptr<CMS_ContentInfo> signature(CMS_sign(nullptr, nullptr, nullptr, nullptr, kFlags | CMS_PARTIAL),
+                                             CMS_ContentInfo_free);
   const bool made = Sign(signature.get(), source.Get(), digest, key, signer, furtherCertificates, kFlags);
   source.RethrowFailure();
   if (!made) return;
   const GBIO encoded(BIO_new(BIO_s_mem()));
-  if (i2d_PKCS7_bio(encoded.get(), signature.get()) != 1) return;
+  if (i2d_CMS_bio(encoded.get(), signature.get()) != 1) return;
   encoded_ = GTakeBIOContent(encoded.get());
   signature_ = std::move(signature);
 }
@@ -116,7 +122,8 @@ GPKCS7::GPKCS7(GInStream& data, const GBuffer& digestName, const GPrivateKey& ke
 bool GPKCS7::Verify() const {
   if (!signature_) return false;
   const StreamBIO source(*data_);
-  const int result = PKCS7_verify(signature_.get(), nullptr, nullptr, source.Get(), nullptr, PKCS7_NOVERIFY);
+  const int result =
+      CMS_verify(signature_.get(), nullptr, nullptr, source.Get(), nullptr, CMS_BINARY | CMS_NO_SIGNER_CERT_VERIFY);
   source.RethrowFailure();
   return result == 1;
 }

@@ -6,7 +6,7 @@
 #include "EncryptionLayer/GPrivateKey.h"
 #include "EncryptionLayer/GX509Certificate.h"
 
-struct pkcs7_st;
+struct CMS_ContentInfo_st;
 class GInStream;
 
 // A detached PKCS#7 signature over all bytes of a stream, which must outlive it. Copies share the signature.
@@ -32,7 +32,7 @@ class GPKCS7 {
 
  private:
   GInStream* data_;
-  std::shared_ptr<pkcs7_st> signature_;
+  std::shared_ptr<CMS_ContentInfo_st> signature_;
   GBuffer encoded_;
   GX509Certificate signer_;
   GTable<GX509Certificate> certificates_;

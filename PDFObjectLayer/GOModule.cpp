@@ -3,7 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "EncryptionLayer/GEncryptionLayer.h"
-#include "PDFObjectLayer/annotations/GOAnnotWidget.h"
+#include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -25,7 +25,7 @@ constexpr GModuleStart::Step kSteps[] = {
     {GOPropertiesResource::Register, nullptr},
     {GOBookmark::Register, nullptr},
     {GOXMPMetadata::Initialize, GOXMPMetadata::Terminate},
-    {GOAnnotWidget::Register, nullptr},
+    {GORegisterAnnotationSubtypes, nullptr},
     {GOInteractiveFormManager::Register, nullptr},
     {nullptr, [] { GOObjectImpFactory::SetInstance(nullptr); }},
     {[] { GOObjectFactory::SetInstance(std::make_unique<GOObjectFactory>()); },

@@ -3,13 +3,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 
-void GOAnnotWidget::Register() {
-  GOObjectFactory::GetCreators().annotation = [](const GADict& dict) {
-    const GAObject subtype = dict.Get("Subtype"_name);
-    const bool isWidget = subtype.Is(kGAName) && GAName::FromObject(subtype).Equals("Widget"_name);
-    return isWidget ? GSharedObject<GOAnnotation>(GMakeShared<GOAnnotWidget>(dict)) : GSharedObject<GOAnnotation>();
-  };
-}
+GOAnnotWidget::GOAnnotWidget(const GADict& dict) : GOAnnotation(dict) {}
 
 GOAnnotWidget::GOAnnotWidget(const GADoc& doc, const GRect& rect) : GOAnnotation(doc, "Widget"_name, rect) {
   GetDictionary().Put("MK"_name, GADict(doc));
@@ -42,13 +36,4 @@ void GOAnnotWidget::SetField(const GSharedObject<GOInteractiveFormField>& field,
     target.Put(key, value);
   }
   SetDictionary(target);
-}
-
-GBuffer GOAnnotWidget::GetHighlightMode() const {
-  const GAObject mode = GetDictionary().Get("H"_name);
-  return mode.Is(kGAName) ? GAName::FromObject(mode).GetName().GetText() : GBuffer("I");
-}
-
-void GOAnnotWidget::SetHighlightMode(const GBuffer& mode) {
-  GetDictionary().Put("H"_name, GAName(GetDictionary().GetDoc(), mode));
 }

@@ -7,10 +7,7 @@ class GOInteractiveFormField;
 // The visible part of a form field.
 class GOAnnotWidget final : public GOAnnotation {
  public:
-  // Lets the object factory make them.
-  static void Register();
-
-  explicit GOAnnotWidget(const GADict& dict) : GOAnnotation(dict) {}
+  explicit GOAnnotWidget(const GADict& dict);
   GOAnnotWidget(const GADoc& doc, const GRect& rect);
   ~GOAnnotWidget() override;
 
@@ -20,8 +17,8 @@ class GOAnnotWidget final : public GOAnnotation {
   void SetField(const GSharedObject<GOInteractiveFormField>& field, bool merge);
 
   // How it looks while the mouse presses it: "I", "N", "O", "P" or "T".
-  GBuffer GetHighlightMode() const;
-  void SetHighlightMode(const GBuffer& mode);
+  GBuffer GetHighlightMode() const { return GetNameEntry("H"_name, "I"); }
+  void SetHighlightMode(const GBuffer& mode) { SetNameEntry("H"_name, mode); }
 
  private:
   GSharedObject<GOInteractiveFormField> field_;

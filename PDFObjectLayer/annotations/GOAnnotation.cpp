@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -22,6 +23,12 @@ GOAnnotation::~GOAnnotation() = default;
 void GOAnnotation::SetPage(GOPage* page) {
   page_ = page;
   if (page && isNew_ && !dict_.Contains("P"_name)) dict_.Put("P"_name, page->GetGAObject());
+}
+
+GSharedObject<GOAnnotation> GOAnnotation::Clone(GACloneStrategy& strategy, const GADoc& target) const {
+  GAObject copy = dict_;
+  copy.ReplaceWithCopy(strategy, target);
+  return GOObjectFactory::GetInstance()->CreateAnnotation(GADict::FromObject(copy));
 }
 
 void GOAnnotation::Accept(GOVisitor& visitor) {
@@ -73,8 +80,8 @@ const Subtype& FindSubtype(std::string_view name) {
 
 }  // namespace
 
-GOAnnotation::Kind GOAnnotation::GetKind() const {
-  const GAObject subtype = dict_.Get("Subtype"_name);
+GOAnnotation::Kind GOAnnotation::GetKind(const GADict& dict) {
+  const GAObject subtype = dict.Get("Subtype"_name);
   return subtype.Is(kGAName) ? FindSubtype(GAName::FromObject(subtype).GetName().View()).kind : kCustom;
 }
 

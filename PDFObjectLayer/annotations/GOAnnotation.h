@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/core/GOObject.h"
 #include "pdf-core/objects/GAContainers.h"
 
+class GACloneStrategy;
 class GOPage;
 class GString;
 
@@ -64,11 +65,14 @@ class GOAnnotation : public GOObject, public GRefCount {
   void Accept(GOVisitor& visitor) override;
 
   const GADict& GetDictionary() const { return dict_; }
-  Kind GetKind() const;
+  Kind GetKind() const { return GetKind(dict_); }
   bool IsMarkup() const { return (GetKind() & kMarkupKinds) != 0; }
+  static Kind GetKind(const GADict& dict);
   static constexpr std::uint32_t kMarkupKinds = kText | kSound | kFreeText | kStamp | kLine | kSquare | kCircle |
                                                 kStrikeOut | kHighlight | kUnderline | kInk | kFileAttachment |
                                                 kSquiggly | kPolygon | kPolyLine | kCaret;
+  // A copy of its dictionary in the target, on no page yet.
+  GSharedObject<GOAnnotation> Clone(GACloneStrategy& strategy, const GADoc& target) const;
   // What users call annotations of a subtype.
   static GString GetKindDisplayName(const GBuffer& subtype);
   GOPage* GetPage() const { return page_; }
@@ -91,10 +95,24 @@ class GOAnnotation : public GOObject, public GRefCount {
   };
   bool GetBorder(Border& border) const;  // the default where there is none
   void SetBorder(const Border& border);
+  // Empty, and false, where there is no text.
+  bool GetContents(GString& text) const;
+  void SetContents(const GString& text);
+  // One component is gray, three are RGB, four CMYK; there is no colour with another number of them.
+  bool GetColor(GTable<double>& components) const { return GetColorEntry("C"_name, components); }
+  void SetColor(const GTable<double>& components) { SetColorEntry("C"_name, components); }
+
   bool GetAppearanceDict(GADict& dict) const { return GetDictEntry("AP"_name, dict); }
   void SetAppearanceDict(const GADict& dict) { SetEntry("AP"_name, dict); }  // an empty handle removes it
   bool GetAppearanceState(GBuffer& state) const;
   void SetAppearanceState(const GBuffer& state);
+  enum Appearance { kNormal, kRollover, kDown };
+  // The names of its states; none where it looks the same in all.
+  void GetAppearanceStates(Appearance appearance, GTable<GBuffer>& states) const;
+  bool GetAppearanceStream(Appearance appearance, const GBuffer& state, GAStream& stream) const;
+  // An empty state is any.
+  void SetAppearanceStream(Appearance appearance, const GBuffer& state, const GAStream& stream);
+
   bool GetAction(GADict& action) const { return GetDictEntry("A"_name, action); }
   void SetAction(const GADict& action) { SetEntry("A"_name, action); }
   bool GetAdditionalActions(GADict& actions) const { return GetDictEntry("AA"_name, actions); }
@@ -115,10 +133,14 @@ class GOAnnotation : public GOObject, public GRefCount {
 
  protected:
   void SetDictionary(const GADict& dict) { dict_ = dict; }
+  GBuffer GetNameEntry(const GInternedName& key, const char* orElse) const;
+  void SetNameEntry(const GInternedName& key, const GBuffer& name);
+  bool GetColorEntry(const GInternedName& key, GTable<double>& components) const;
+  void SetColorEntry(const GInternedName& key, const GTable<double>& components);
+  void SetEntry(const GInternedName& key, const GAObject& value);
 
  private:
   bool GetDictEntry(const GInternedName& key, GADict& out) const;
-  void SetEntry(const GInternedName& key, const GAObject& value);
   GADict GetViewModeSupport() const;
 
   GADict dict_;

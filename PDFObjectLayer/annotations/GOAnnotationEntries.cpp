@@ -4,6 +4,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GAStream.h"
 
 namespace {
 
@@ -33,6 +34,12 @@ const GInternedName& ViewModeKey() {
   return key;
 }
 
+GAArray MakeNumbers(const GADoc& doc, const GTable<double>& values) {
+  const GAArray numbers(doc);
+  for (const double value : values) numbers.Append(GANumber(doc, value));
+  return numbers;
+}
+
 void MoveEntry(const GADict& from, const GADict& to, const GInternedName& key) {
   if (from.Contains(key)) {
     to.Put(key, GANumber(to.GetDoc(), from.GetNumber(key).GetInteger()));
@@ -57,6 +64,32 @@ void GOAnnotation::SetEntry(const GInternedName& key, const GAObject& value) {
   } else {
     dict_.Put(key, value);
   }
+}
+
+GBuffer GOAnnotation::GetNameEntry(const GInternedName& key, const char* orElse) const {
+  const GAObject name = dict_.Get(key);
+  return name.Is(kGAName) ? GAName::FromObject(name).GetName().GetText() : GBuffer(orElse);
+}
+
+void GOAnnotation::SetNameEntry(const GInternedName& key, const GBuffer& name) {
+  dict_.Put(key, GAName(dict_.GetDoc(), name));
+}
+
+bool GOAnnotation::GetColorEntry(const GInternedName& key, GTable<double>& components) const {
+  const GAObject entry = dict_.Get(key);
+  const std::int32_t count = entry.Is(kGAArray) ? GAArray::FromObject(entry).GetCount() : 0;
+  if (count != 1 && count != 3 && count != 4) return false;
+  components.Clear();
+  for (std::int32_t i = 0; i < count; ++i) {
+    components.Append(GAArray::FromObject(entry).GetNumberAt(i).GetDouble());
+  }
+  return true;
+}
+
+void GOAnnotation::SetColorEntry(const GInternedName& key, const GTable<double>& components) {
+  const std::int32_t count = components.GetCount();
+  const bool isColor = count == 1 || count == 3 || count == 4;
+  SetEntry(key, isColor ? GAObject(MakeNumbers(dict_.GetDoc(), components)) : GAObject());
 }
 
 GBuffer GOAnnotation::GetSubtype() const { return dict_.GetName("Subtype"_name).GetName().GetText(); }
@@ -116,6 +149,14 @@ bool GOAnnotation::GetTitle(GString& title) const {
 }
 void GOAnnotation::SetTitle(const GString& title) { SetEntry("T"_name, GAString(dict_.GetDoc(), title)); }
 
+bool GOAnnotation::GetContents(GString& text) const {
+  const GAObject contents = dict_.Get("Contents"_name);
+  const bool isText = contents.Is(kGAString);
+  text = isText ? GAString::FromObject(contents).GetText() : GString();
+  return isText;
+}
+void GOAnnotation::SetContents(const GString& text) { dict_.Put("Contents"_name, GAString(dict_.GetDoc(), text)); }
+
 bool GOAnnotation::GetBorder(Border& border) const {
   border = Border();
   if (!dict_.Contains("Border"_name)) return false;
@@ -132,15 +173,8 @@ bool GOAnnotation::GetBorder(Border& border) const {
 
 void GOAnnotation::SetBorder(const Border& border) {
   const GADoc doc = dict_.GetDoc();
-  const GAArray entry(doc);
-  for (const double value : {border.horizontalRadius, border.verticalRadius, border.width}) {
-    entry.Append(GANumber(doc, value));
-  }
-  if (!border.dash.IsEmpty()) {
-    const GAArray dash(doc);
-    for (const double length : border.dash) dash.Append(GANumber(doc, length));
-    entry.Append(dash);
-  }
+  const GAArray entry = MakeNumbers(doc, {border.horizontalRadius, border.verticalRadius, border.width});
+  if (!border.dash.IsEmpty()) entry.Append(MakeNumbers(doc, border.dash));
   SetEntry("Border"_name, entry);
 }
 
@@ -150,6 +184,50 @@ bool GOAnnotation::GetAppearanceState(GBuffer& state) const {
   return true;
 }
 void GOAnnotation::SetAppearanceState(const GBuffer& state) { SetEntry("AS"_name, GAName(dict_.GetDoc(), state)); }
+
+namespace {
+
+const GInternedName& GetAppearanceKey(GOAnnotation::Appearance appearance) {
+  static const GInternedName kKeys[] = {"N"_name, "R"_name, "D"_name};
+  return kKeys[appearance];
+}
+
+}  // namespace
+
+void GOAnnotation::GetAppearanceStates(Appearance appearance, GTable<GBuffer>& states) const {
+  states.Clear();
+  GADict dict;
+  const GAObject entry = GetAppearanceDict(dict) ? dict.Get(GetAppearanceKey(appearance)) : GAObject();
+  if (!entry.Is(kGADict)) return;
+  GADictIterator state(GADict::FromObject(entry));
+  for (GInternedName name; state.NextKey(name);) states.Append(name.GetText());
+}
+
+bool GOAnnotation::GetAppearanceStream(Appearance appearance, const GBuffer& state, GAStream& stream) const {
+  GADict dict;
+  GAObject entry = GetAppearanceDict(dict) ? dict.Get(GetAppearanceKey(appearance)) : GAObject();
+  if (entry.Is(kGADict)) {
+    entry = GADict::FromObject(entry).Get(GInternedName(state));
+    if (!entry.Is(kGAStream)) return false;
+  }
+  if (entry.IsNull()) return false;
+  stream = GAStream::FromObject(entry);
+  return true;
+}
+
+void GOAnnotation::SetAppearanceStream(Appearance appearance, const GBuffer& state, const GAStream& stream) {
+  const ChangeGuard guard(*this, "AP"_name);
+  const GADoc doc = dict_.GetDoc();
+  if (!dict_.Get("AP"_name).Is(kGADict)) dict_.Put("AP"_name, GADict(doc, kGAIndirect));
+  const GADict dict = dict_.GetDict("AP"_name);
+  const GInternedName& key = GetAppearanceKey(appearance);
+  if (state.IsEmpty()) {
+    dict.Put(key, stream);
+    return;
+  }
+  if (!dict.Get(key).Is(kGADict)) dict.Put(key, GADict(doc));
+  dict.GetDict(key).Put(GInternedName(state), stream);
+}
 
 double GOAnnotation::GetOpacity() const {
   const GAObject opacity = dict_.Get("CA"_name);

@@ -33,12 +33,6 @@ GADict GOCachedFieldDict::GetFieldDict() {
   return field_;
 }
 
-void GOCachedFieldDict::ReloadValue() {
-  const GADict field = GetFieldDict();
-  GAObject value = field.IsValid() ? field.Get("V"_name) : GAObject();
-  if (value.Is(kGADict) && value.IsIndirect()) value.Refetch();
-}
-
 void GOCachedFieldDict::OnEnabledChanged() {
   if (IsEnabled() || !field_.IsValid()) return;
   index_ = -1;

@@ -21,8 +21,6 @@ class GOCachedFieldDict final : public GAObjectCache {
 
   // An empty handle when the form no longer lists the field.
   GADict GetFieldDict();
-  // Reads the field's value anew from the file.
-  void ReloadValue();
 
  private:
   void OnEnabledChanged() override;

@@ -1,12 +1,13 @@
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 
 #include <algorithm>
-#include <optional>
+#include <random>
 #include <string>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -16,14 +17,11 @@
 #include "PDFObjectLayer/annotations/GOAnnotWidget.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
-#include "pdf-core/file/GAPDFFile.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
 namespace {
 
 constexpr char kDigest[] = "SHA-256";
-// Stands for each number of the byte range until the file is written; no longer number can come in its place.
-constexpr std::int64_t kNumberPlaceholder = 281474976710655;
 
 GOInteractiveFormManager& GetForms(const GADoc& doc) {
   return *GOObjectFactory::GetInstance()->GetInteractiveFormManager(doc);
@@ -34,20 +32,87 @@ void Post(GADocSignal signal, const GADict& field, const GAObject& value = GAObj
 }
 
 GBuffer Sign(GInStream& data, const GPKCS12& credential) {
-  const GBuffer signature =
-      GPKCS7(data, GBuffer(kDigest), credential.GetPrivateKey(), credential.GetCertificate(), {}).GetEncoded();
-  if (signature.IsEmpty()) throw GCryptException(GCryptException::kEncodingFailed);
-  return signature;
+  const GPKCS7 made(data, GBuffer(kDigest), credential.GetPrivateKey(), credential.GetCertificate(),
+                    credential.GetFurtherCertificates());
+  if (made.GetEncoded().IsEmpty()) throw GCryptException(GCryptException::kEncodingFailed);
+  return made.GetEncoded();
 }
 
-// What the next signature with this credential needs at most: they differ by a few bytes only.
-std::int32_t GetContentsLength(const GPKCS12& credential) {
-  GMemoryInStream nothing{GBuffer()};
-  return std::max(1200, Sign(nothing, credential).GetLength() + 64);
-}
+// The value that a field gets before the file is written. Its numbers and contents are random, which finds them in the
+// file, and as long as what comes in their place.
+class Placeholder {
+ public:
+  // Signatures with one credential differ by a few bytes in length.
+  explicit Placeholder(const GPKCS12& credential) {
+    GMemoryInStream nothing{GBuffer()};
+    contents_.SetLength(std::max(1200, Sign(nothing, credential).GetLength() + 64));
+    std::random_device random;
+    for (int i = 0; i < 16; ++i) contents_.GetWritable()[i] = static_cast<std::uint8_t>(random());
+    std::fill(contents_.GetWritable() + 16, contents_.GetWritable() + contents_.GetLength(), std::uint8_t{0});
+    number_ = std::uniform_int_distribution<std::int64_t>(100000000000000, 999999999999999)(random);
+  }
 
-// Gives the field a value that has room for a signature.
-void PrepareSignature(const GADict& field, const GPKCS12& credential, std::int32_t contentsLength) {
+  GADict MakeSignature(const GADoc& doc) const {
+    const GADict signature(doc, kGAIndirect);
+    const GAArray range(doc);
+    range.Append(GANumber(doc, 0));
+    for (int i = 0; i < 3; ++i) range.Append(GANumber(doc, static_cast<double>(number_)));
+    signature.Put("ByteRange"_name, range);
+    const GAString contents(doc, contents_);
+    contents.SetHex(true);
+    signature.Put("Contents"_name, contents);
+    return signature;
+  }
+
+  // Signs all of the file but the contents. Its length stays, so no offset in it changes.
+  void Fill(const std::shared_ptr<GSharedFile>& file, const GPKCS12& credential) const {
+    GBuffer digits;
+    HexEncodeBuffer(contents_, digits);
+    const std::int64_t gap = Find(*file, "<" + digits.ToStdString() + ">");
+    const std::int64_t gapEnd = gap + digits.GetLength() + 2;
+    const std::int64_t rest = file->GetLength() - gapEnd;
+    const std::string number = std::to_string(number_);
+    std::string range = std::to_string(gap) + " " + std::to_string(gapEnd) + " " + std::to_string(rest);
+    range.resize(3 * number.size() + 2, ' ');
+    file->WriteAt(Find(*file, number + " " + number + " " + number), range.data(),
+                  static_cast<std::int64_t>(range.size()));
+
+    const GFileInStream whole(file);
+    std::vector<GInStreamRef> parts;
+    parts.emplace_back(std::make_unique<GPartialInStream>(whole, 0, gap));
+    parts.emplace_back(std::make_unique<GPartialInStream>(whole, gapEnd, rest));
+    GInStreamConnector data(std::move(parts));
+    GBuffer signature = Sign(data, credential);
+    if (signature.GetLength() > contents_.GetLength()) ThrowNoRoom();
+    HexEncodeBuffer(signature, digits);
+    std::string text(digits.View());
+    text.resize(2 * static_cast<std::size_t>(contents_.GetLength()), '0');
+    file->WriteAt(gap + 1, text.data(), static_cast<std::int64_t>(text.size()));
+  }
+
+ private:
+  [[noreturn]] static void ThrowNoRoom() {
+    throw GCustomException(GException::kGeneral, GString("The saved file has no place for the signature"));
+  }
+
+  static std::int64_t Find(const GSharedFile& file, const std::string& text) {
+    const std::int64_t length = static_cast<std::int64_t>(text.size());
+    std::string block(std::max<std::size_t>(1 << 20, 2 * text.size()), '\0');
+    for (std::int64_t start = 0;;) {
+      const std::int64_t have = file.ReadAt(start, block.data(), static_cast<std::int64_t>(block.size()));
+      if (have < length) ThrowNoRoom();
+      const std::size_t found = std::string_view(block.data(), static_cast<std::size_t>(have)).find(text);
+      if (found != std::string_view::npos) return start + static_cast<std::int64_t>(found);
+      start += have - length + 1;
+    }
+  }
+
+  GBuffer contents_;
+  std::int64_t number_;
+};
+
+// Gives the field a value that the save is to fill.
+void PrepareSignature(const GADict& field, const GPKCS12& credential, const Placeholder& placeholder) {
   const GADoc doc = field.GetDoc();
   if (const GAObject former = field.Get("V"_name); former.Is(kGADict)) {
     Post(kGAWillRemoveSignature, field, former);
@@ -56,14 +121,7 @@ void PrepareSignature(const GADict& field, const GPKCS12& credential, std::int32
   }
   Post(kGAWillSign, field);
 
-  const GADict signature(doc, kGAIndirect);
-  const GAArray range(doc);
-  range.Append(GANumber(doc, 0));
-  for (int i = 0; i < 3; ++i) range.Append(GANumber(doc, static_cast<double>(kNumberPlaceholder)));
-  signature.Put("ByteRange"_name, range);
-  const GAString contents(doc, GBuffer(std::string(static_cast<std::size_t>(contentsLength), '\0')));
-  contents.SetHex(true);
-  signature.Put("Contents"_name, contents);
+  const GADict signature = placeholder.MakeSignature(doc);
   signature.Put("Name"_name, GAString(doc, credential.GetCertificate().GetSubjectInfo().commonName));
   signature.Put("Type"_name, GAName(doc, "Sig"_name));
   signature.Put("SubFilter"_name, GAName(doc, "adbe.pkcs7.detached"_name));
@@ -73,85 +131,6 @@ void PrepareSignature(const GADict& field, const GPKCS12& credential, std::int32
   signature.Put("M"_name, GAString(doc, now));
   field.Put("V"_name, signature);
 }
-
-[[noreturn]] void ThrowNoRoom() {
-  throw GCustomException(GException::kGeneral, GString("The saved file has no place for the signature"));
-}
-
-void WriteAt(GAPDFFile& file, std::int64_t position, const std::string& text) {
-  file.Seek(position);
-  if (file.Write(GBuffer(text)) != static_cast<std::int32_t>(text.size())) ThrowNoRoom();
-}
-
-// Signs the file that the document was just saved to. Its length stays, so no offset in it changes.
-void WriteSignature(const GADoc& doc, GOSignatureField& field, const GPKCS12& credential, std::int32_t contentsLength) {
-  GAPDFFile* file = doc.GetPDFFile();
-  const GADict dict = field.GetDict();
-  if (!file || !dict.IsValid()) ThrowNoRoom();
-  const std::int64_t start =
-      static_cast<std::int64_t>(doc.GetByteOffset(dict.GetDict("V"_name))) + file->GetHeaderOffset();
-  GBuffer bytes;
-  file->Seek(start);
-  file->Read(bytes, 2 * contentsLength + 65536);
-  const std::string_view text = bytes.View();
-
-  const std::string emptyContents = "<" + std::string(2 * static_cast<std::size_t>(contentsLength), '0') + ">";
-  const std::size_t contents = text.find(emptyContents);
-  const std::size_t number = text.find(std::to_string(kNumberPlaceholder));
-  if (contents == std::string_view::npos || number == std::string_view::npos) ThrowNoRoom();
-  const std::size_t range = text.rfind('[', number), rangeEnd = text.find(']', number);
-  if (range == std::string_view::npos || rangeEnd == std::string_view::npos) ThrowNoRoom();
-
-  const std::int64_t gap = start + static_cast<std::int64_t>(contents);
-  const std::int64_t gapEnd = gap + static_cast<std::int64_t>(emptyContents.size());
-  const std::int64_t rest = file->GetLength() - gapEnd;
-  std::string numbers = "[0 " + std::to_string(gap) + " " + std::to_string(gapEnd) + " " + std::to_string(rest) + "]";
-  if (numbers.size() > rangeEnd - range + 1) ThrowNoRoom();
-  numbers.resize(rangeEnd - range + 1, ' ');
-  WriteAt(*file, start + static_cast<std::int64_t>(range), numbers);
-
-  const std::unique_ptr<GInStream> whole = file->OpenStreamAt(0);
-  std::vector<GInStreamRef> parts;
-  parts.emplace_back(std::make_unique<GPartialInStream>(*whole, 0, gap));
-  parts.emplace_back(std::make_unique<GPartialInStream>(*whole, gapEnd, rest));
-  GInStreamConnector data(std::move(parts));
-  GBuffer digits;
-  HexEncodeBuffer(Sign(data, credential), digits);
-  if (digits.GetLength() > 2 * contentsLength) ThrowNoRoom();
-  WriteAt(*file, gap + 1, std::string(digits.View()));
-  GFileOutStream(doc.GetPathName(), false).Sync();
-
-  field.ReloadValueDict();
-  if (!field.VerifySignature()) throw GCryptException(GCryptException::kEncodingFailed);
-}
-
-// What a field had before it was to be signed.
-class FormerValue {
- public:
-  explicit FormerValue(const GADict& field)
-      : value_(field.Get("V"_name)),
-        number_(value_.IsIndirect() ? value_.GetObjectNumber() : 0),
-        flags_(GOInteractiveFormManager::GetSigFlags(field.GetDoc())) {}
-
-  // A save replaces all objects. Their numbers last when it only adds to the file; a signature that was there before
-  // has lost its meaning in any other.
-  void Restore(const GADict& field, bool isSaved, bool isIncremental) const {
-    const GADoc doc = field.GetDoc();
-    if (!isSaved) {
-      field.Put("V"_name, value_);
-    } else if (isIncremental && number_ != 0) {
-      field.Put("V"_name, doc.GetObject(number_));
-    } else {
-      field.Remove("V"_name);
-    }
-    GOInteractiveFormManager::SetSigFlags(doc, flags_);
-  }
-
- private:
-  GAObject value_;
-  std::uint32_t number_;
-  std::int32_t flags_;
-};
 
 bool HasPartialName(const GAObject& field, const GString& name) {
   if (!field.Is(kGADict)) return false;
@@ -204,37 +183,37 @@ void GODigitalSignatureSupport::RemoveSignatureField(const GADoc& doc, const GSt
 }
 
 void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& params, const GODocSignParams& sign) {
-  GSharedObject<GOSignatureField> field;
-  std::optional<FormerValue> former;
-  bool isSaved = false, isSigned = false;
+  GADict field;  // once it has the new value
+  GAObject formerValue;
+  const std::int32_t formerFlags = GOInteractiveFormManager::GetSigFlags(doc);
+  const auto isInPlace = [&] { return field.IsValid() && !doc.IsModified(); };  // the new file
   const auto restore = [&] {
-    const GADict dict = former ? field->GetDict() : GADict();
-    if (dict.IsValid()) former->Restore(dict, isSaved, params.IsIncremental());
-    return dict;
+    if (!field.IsValid() || isInPlace()) return;
+    field.Put("V"_name, formerValue);
+    GOInteractiveFormManager::SetSigFlags(doc, formerFlags);
   };
   try {
-    field = GetForms(doc).FindSignatureField(sign.fieldName);
-    if (!field) throw GLngException(GOCode::kSignatureFieldMissing, sign.fieldName);
+    const auto found = GetForms(doc).FindSignatureField(sign.fieldName);
+    if (!found) throw GLngException(GOCode::kSignatureFieldMissing, sign.fieldName);
     const GPKCS12 credential(sign.credential, sign.passPhrase);
-    const std::int32_t contentsLength = GetContentsLength(credential);
-    former.emplace(field->GetDict());
-    PrepareSignature(field->GetDict(), credential, contentsLength);
-    GOInteractiveFormManager::SetSigFlags(
-        doc, GOInteractiveFormManager::GetSigFlags(doc) | GOInteractiveFormManager::kAppendOnly);
-    doc.Save(params);
-    isSaved = true;
-    WriteSignature(doc, *field, credential, contentsLength);
-    isSigned = true;
+    const Placeholder placeholder(credential);
+    formerValue = found->GetDict().Get("V"_name);
+    field = found->GetDict();
+    PrepareSignature(field, credential, placeholder);
+    GOInteractiveFormManager::SetSigFlags(doc, formerFlags | GOInteractiveFormManager::kAppendOnly);
+    GADocSaveParams signing = params;
+    signing.SetFinisher([&](const std::shared_ptr<GSharedFile>& file) { placeholder.Fill(file, credential); });
+    doc.Save(signing);
+    Post(kGADidSign, found->GetDict(), found->GetDict().Get("V"_name));
+    return;
   } catch (const GAbortException&) {
     restore();
     throw;
   } catch (const GException& exception) {
+    if (isInPlace()) throw;  // of a listener
     if (sign.errorLogger) sign.errorLogger->LogError(exception.GetText());
   }
-  if (isSigned) {
-    Post(kGADidSign, field->GetDict(), field->GetDict().Get("V"_name));
-    return;
-  }
-  if (const GADict dict = restore(); dict.IsValid()) Post(kGASigningFailed, dict);
+  restore();
+  if (field.IsValid()) Post(kGASigningFailed, field);
   doc.Save(params);
 }

@@ -105,40 +105,41 @@ bool IsGapContents(const GInStream& file, const SignedRange& range, const GBuffe
 
 }  // namespace
 
-bool GOSignatureField::VerifySignature() const {
+GOSignatureField::State GOSignatureField::CheckSignature() const {
   const GADict dict = GetDict();
   const GAObject value = dict.IsValid() ? dict.Get("V"_name) : GAObject();
-  if (!value.Is(kGADict)) return false;
+  if (!value.Is(kGADict)) return kInvalid;
   const GADict signature = GADict::FromObject(value);
-  if (!signature.Get("Contents"_name).Is(kGAString) || !signature.Get("ByteRange"_name).Is(kGAArray)) return false;
+  if (!signature.Get("Contents"_name).Is(kGAString) || !signature.Get("ByteRange"_name).Is(kGAArray)) return kInvalid;
 
   const GADoc doc = dict.GetDoc();
   const GFileInStream file(doc.GetPathName());
-  const GBuffer contents = signature.GetString("Contents"_name).GetBytes();
-  SignedRange range;
-  if (!ReadRange(signature.GetArray("ByteRange"_name), file.GetLength(), range)) return false;
-  if (range.end != file.GetLength() && doc.FindRevision(static_cast<std::uint64_t>(range.end)) < 0) return false;
-  if (!IsGapContents(file, range, contents)) return false;
-
-  std::vector<GInStreamRef> parts;
-  parts.emplace_back(std::make_unique<GPartialInStream>(file, 0, range.gap));
-  parts.emplace_back(std::make_unique<GPartialInStream>(file, range.gapEnd, range.end - range.gapEnd));
-  GInStreamConnector data(std::move(parts));
   try {
-    return GPKCS7(data, contents).Verify();
+    const GBuffer contents = signature.GetString("Contents"_name).GetBytes();
+    SignedRange range;
+    if (!ReadRange(signature.GetArray("ByteRange"_name), file.GetLength(), range)) return kInvalid;
+    const bool isWhole = range.end == file.GetLength();
+    if (!isWhole && doc.FindRevision(static_cast<std::uint64_t>(range.end)) < 0) return kInvalid;
+    if (!IsGapContents(file, range, contents)) return kInvalid;
+
+    std::vector<GInStreamRef> parts;
+    parts.emplace_back(std::make_unique<GPartialInStream>(file, 0, range.gap));
+    parts.emplace_back(std::make_unique<GPartialInStream>(file, range.gapEnd, range.end - range.gapEnd));
+    GInStreamConnector data(std::move(parts));
+    if (!GPKCS7(data, contents).Verify()) return kInvalid;
+    return isWhole ? kValid : kChangedSince;
+  } catch (const GAbortException&) {
+    throw;
   } catch (const GException&) {
-    return false;
+    return kInvalid;
   }
 }
 
 GOSignatureField::State GOSignatureField::GetSignatureState() const {
   try {
-    if (!VerifySignature()) return kInvalid;
-    const GADict dict = GetDict();
-    const std::int64_t length = GFileInStream(dict.GetDoc().GetPathName()).GetLength();
-    SignedRange range;
-    if (!ReadRange(dict.GetDict("V"_name).GetArray("ByteRange"_name), length, range)) return kInvalid;
-    return range.end == length ? kValid : kChangedSince;
+    return CheckSignature();
+  } catch (const GAbortException&) {
+    throw;
   } catch (const GException&) {
     return kInvalid;
   }

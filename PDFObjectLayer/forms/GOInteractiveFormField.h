@@ -37,7 +37,6 @@ class GOInteractiveFormField : public GOObject, public GRefCount {
   // Whether it has no other fields below it.
   bool IsTerminal() const;
   bool IsTerminal(const std::function<bool(const GAObject&)>& isListed) const;
-  void ReloadValueDict() { dict_.ReloadValue(); }
 
  private:
   mutable GOCachedFieldDict dict_;
@@ -73,5 +72,8 @@ class GOSignatureField final : public GOInteractiveFormField {
   State GetSignatureState() const;
   // Whether the signature is one over all bytes of a revision of the file but its own. Whom it belongs to, and whether
   // he is to be trusted, is not asked.
-  bool VerifySignature() const;
+  bool VerifySignature() const { return CheckSignature() != kInvalid; }
+
+ private:
+  State CheckSignature() const;
 };

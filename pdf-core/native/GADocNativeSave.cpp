@@ -71,6 +71,7 @@ void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& g
     const GProgressScope progress(0.9);
     factory_->WriteDocument(save.GetStream(), start, params);
   }
+  if (params.GetFinisher()) params.GetFinisher()(save.GetStream().GetFile());
   save.Commit();
   // From here on the old file is gone; the password of the new one must fit it.
   if (!params.IsIncremental()) factory_->CommitNewSecurity();

@@ -1,9 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <optional>
 
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
+
+class GSharedFile;
 
 // New security settings; 0 keeps what is. Use the named members: the order of the old constructor differed from theirs.
 class GASecuritySettings {
@@ -66,6 +70,12 @@ class GADocSaveParams {
   std::int32_t GetCompressionMode() const { return compressionMode_; }
   void SetCompressionMode(std::int32_t mode) { compressionMode_ = mode; }
 
+  // Gets the new file when all of it is written, before it takes the place of the old one. It may write over bytes but
+  // not change the length; what it throws makes the save fail.
+  using Finisher = std::function<void(const std::shared_ptr<GSharedFile>& file)>;
+  const Finisher& GetFinisher() const { return finisher_; }
+  void SetFinisher(Finisher finisher) { finisher_ = std::move(finisher); }
+
  private:
   void SetBit(std::uint32_t bit, bool on) { mode_ = on ? mode_ | bit : mode_ & ~bit; }
 
@@ -76,4 +86,5 @@ class GADocSaveParams {
   std::optional<GASecuritySettings> settings_;
   bool removeSecurity_ = false;
   std::int32_t compressionMode_ = 0;
+  Finisher finisher_;
 };

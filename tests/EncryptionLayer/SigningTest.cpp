@@ -29,6 +29,7 @@ class Signing : public testing::Test {
       openssl x509 -req -in request.pem -CA other.pem -CAkey other-key.pem -CAcreateserial -days -1 -out expired.pem
       openssl rsa -in key.pem -aes128 -passout pass:secret -out locked.pem
       openssl pkcs12 -export -inkey key.pem -in cert.pem -passout pass:secret -out new.p12
+      openssl pkcs12 -export -inkey key.pem -in expired.pem -certfile other.pem -passout pass:secret -out chain.p12
       openssl pkcs12 -export -legacy -inkey key.pem -in cert.pem -passout pass:secret -out old.p12
       openssl pkcs12 -export -inkey key.pem -in cert.pem -passout pass: -out open.p12
       openssl pkcs12 -export -nokeys -in cert.pem -passout pass:secret -out nokey.p12
@@ -87,6 +88,15 @@ TEST_F(Signing, ChecksWhatOpenSSLSigned) {
       Run("openssl cms -sign -binary -in data -signer cert.pem -inkey key.pem -outform DER -out signature\n"
           "openssl smime -sign -binary -in data -signer expired.pem -inkey key.pem -outform DER -out expired\n"
           "openssl cms -sign -binary -nodetach -in data -signer cert.pem -inkey key.pem -outform DER -out attached"));
+  // Signers named by their key, other schemes than the usual one.
+  for (const char* options :
+       {"-signer cert.pem -inkey key.pem -keyid",
+        "-signer cert.pem -inkey key.pem -keyopt rsa_padding_mode:pss -md sha384",
+        "-signer other.pem -inkey other-key.pem -noattr", "-signer cert.pem -inkey key.pem -cades"}) {
+    ASSERT_TRUE(Run("openssl cms -sign -binary -in data -outform DER -out variant " + std::string(options)));
+    GMemoryInStream variant(GetData());
+    EXPECT_TRUE(GPKCS7(variant, Read("variant")).Verify()) << options;
+  }
   GBuffer padded = Read("signature");
   padded.AppendView(std::string(500, '\0'));  // as it stands in a document
   GMemoryInStream data(GetData());
@@ -185,6 +195,12 @@ TEST_F(Signing, SignsWithACredentialFile) {
     GMemoryInStream data(GetData());
     EXPECT_TRUE(GPKCS7(data, GBuffer("SHA-1"), credential.GetPrivateKey(), credential.GetCertificate(), {}).Verify());
   }
+}
+
+TEST_F(Signing, ACredentialFileLeadsToItsIssuer) {
+  const GPKCS12 credential(*folder_ / "chain.p12", GBuffer("secret"));
+  ASSERT_EQ(credential.GetFurtherCertificates().GetCount(), 1);
+  EXPECT_EQ(credential.GetFurtherCertificates()[0].GetPEM(), Read("other.pem"));
 }
 
 TEST_F(Signing, TellsWhatIsWrongWithACredentialFile) {

@@ -34,7 +34,7 @@ class ObjectModelTest : public testing::Test {
   }
   static std::string Run(const std::string& command) {
     std::string output;
-    FILE* pipe = popen((command + " 2>&1").c_str(), "r");
+    FILE* pipe = popen(("{ " + command + "\n} 2>&1").c_str(), "r");
     char buffer[4096];
     while (const std::size_t length = fread(buffer, 1, sizeof(buffer), pipe)) output.append(buffer, length);
     const int status = pclose(pipe);

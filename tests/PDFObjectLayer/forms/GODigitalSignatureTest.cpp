@@ -1,8 +1,16 @@
+#include <cerrno>
+#include <cstdio>
 #include <vector>
 
-#include "PDFObjectLayer/annotations/GOAnnotWidget.h"
+#include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
+#include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "EncryptionLayer/GPKCS12.h"
+#include "EncryptionLayer/GPKCS7.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "pdf-core/filters/GAFilter.h"
+#include "pdf-core/objects/GAStream.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -48,9 +56,11 @@ class GODigitalSignatureTest : public ObjectModelTest, private GReceiver<GADocDi
     GODigitalSignatureSupport::AddSignatureField(document->GetGADocRef(), kFieldName, 0, {10, 10, 90, 40}, GAObject());
     return document;
   }
-  static std::int32_t GetState(GODocument& document) {
-    const GADoc& doc = document.GetGADocRef();
-    const auto field = GOObjectFactory::GetInstance()->GetInteractiveFormManager(doc)->FindSignatureField(kFieldName);
+  static GSharedObject<GOSignatureField> GetField(GODocument& document, const GString& name = kFieldName) {
+    return GOObjectFactory::GetInstance()->GetInteractiveFormManager(document.GetGADocRef())->FindSignatureField(name);
+  }
+  static std::int32_t GetState(GODocument& document, const GString& name = kFieldName) {
+    const auto field = GetField(document, name);
     return field ? field->GetSignatureState() : -1;
   }
   static std::int32_t GetState(const GPathName& path, const char* password = "") {
@@ -158,21 +168,151 @@ TEST_F(GODigitalSignatureTest, WhatCannotBeSignedIsSavedWithTheValueItHad) {
   EXPECT_EQ(GOInteractiveFormManager::GetSigFlags(doc), 3);
 }
 
-TEST_F(GODigitalSignatureTest, ASignatureOverOtherBytesThanTheFileIsNone) {
+// Whatever fails on the disk, and when: the old file is whole, and so are the changes.
+TEST_F(GODigitalSignatureTest, NoFailureLeavesAHalfSignedFile) {
   const auto document = OpenWithField();
+  GADoc& doc = document->GetGADocRef();
   const GPathName path = folder_ / "signed.pdf";
-  GODigitalSignatureSupport::SaveSigned(document->GetGADocRef(), GADocSaveParams(0, path), With("2048.p12"));
-  const std::string bytes = ReadTestFile(path);
-  const std::size_t range = bytes.find("/ByteRange"), end = bytes.find(']', range);
-  for (const char* numbers :
-       {"[0 1 2 3]", "[0 -1 5 9]", "[0 10 9000000000 1]", "[0 10 20]", "[0 /A 20 30]", "[1 9 20 30]"}) {
-    SCOPED_TRACE(numbers);
-    std::string changed = bytes;
-    std::string text = "/ByteRange" + std::string(numbers);
+  GODigitalSignatureSupport::SaveSigned(doc, GADocSaveParams(0, path), With("2048.p12"));
+  const std::string old = ReadTestFile(path);
+  doc.GetRoot().Put("Changed"_name, GABool(doc, true));
+  const GADocSaveParams update(GADocSaveParams::kIncremental);
+  for (int step = 0;; ++step) {
+    SCOPED_TRACE(step);
+    ASSERT_LT(step, 1000);
+    const GFileFault fault(step, ENOSPC, true);
+    const std::int32_t code =
+        GetThrownCode([&] { GODigitalSignatureSupport::SaveSigned(doc, update, With("2048.p12")); });
+    if (!fault.GetCall()) {
+      EXPECT_EQ(code, 0);
+      break;
+    }
+    if (ReadTestFile(path) != old) continue;  // what failed came after the new file was in its place
+    EXPECT_NE(code, 0);
+    EXPECT_TRUE(doc.IsModified());
+    EXPECT_TRUE(doc.GetRoot().Contains("Changed"_name));
+    EXPECT_EQ(GetState(*document), GOSignatureField::kValid);
+  }
+  EXPECT_EQ(GetState(path), GOSignatureField::kValid);
+
+  // A single failure while signing costs the signature, not the save.
+  log_->texts.clear();
+  std::int32_t unsignedSaves = 0;
+  for (int step = 0; step < 1000; ++step) {
+    const GFileFault fault(step);
+    GODigitalSignatureSupport::SaveSigned(doc, GADocSaveParams(0, folder_ / "other.pdf"), With("2048.p12"));
+    if (!fault.GetCall()) break;
+    const std::int32_t state = GetState(folder_ / "other.pdf");
+    EXPECT_NE(state, GOSignatureField::kChangedSince);
+    unsignedSaves += state == GOSignatureField::kInvalid;
+  }
+  EXPECT_EQ(static_cast<std::size_t>(unsignedSaves), log_->texts.size());
+  EXPECT_GT(unsignedSaves, 0);
+}
+
+TEST_F(GODigitalSignatureTest, SeveralSignWithoutHarmToEachOther) {
+  const auto document = OpenWithField();
+  GADoc& doc = document->GetGADocRef();
+  const GPathName path = folder_ / "signed.pdf";
+  GODigitalSignatureSupport::SaveSigned(doc, GADocSaveParams(0, path), With("2048.p12"));
+  const GString second("Second"), third("Third");
+  const GADocSaveParams update(GADocSaveParams::kIncremental);
+  for (const GString& name : {second, third}) {
+    GODigitalSignatureSupport::AddSignatureField(doc, name, 0, {100, 10, 190, 40}, GAObject());
+    GODocSignParams sign = With("4096.p12");
+    sign.fieldName = name;
+    GODigitalSignatureSupport::SaveSigned(doc, update, sign);
+  }
+  EXPECT_EQ(log_->texts, std::vector<std::string>());
+  EXPECT_EQ(GetState(*document), GOSignatureField::kChangedSince);
+  EXPECT_EQ(GetState(*document, second), GOSignatureField::kChangedSince);
+  EXPECT_EQ(GetState(*document, third), GOSignatureField::kValid);
+  const std::string verdict = Run("pdfsig -nocert " + path.GetNative());
+  std::int32_t valid = 0;
+  for (std::size_t at = 0; (at = verdict.find("Signature is Valid", at)) != std::string::npos; ++at) ++valid;
+  EXPECT_EQ(valid, 3) << verdict;
+  ExpectSound(path);
+
+  // Content that comes later is no signed content.
+  document->GetPage(0)->SetRotation(90);
+  doc.Save(update);
+  EXPECT_EQ(GetState(*document, third), GOSignatureField::kChangedSince);
+  EXPECT_TRUE(Says(path, "", {"Not total document signed"}));
+}
+
+class ForgedSignatureTest : public GODigitalSignatureTest {
+ protected:
+  ForgedSignatureTest() {
+    const auto document = OpenWithField();
+    GODigitalSignatureSupport::SaveSigned(document->GetGADocRef(), GADocSaveParams(0, path_), With("2048.p12"));
+    bytes_ = ReadTestFile(path_);
+    contents_ = GetField(*document)->GetDict().GetDict("V"_name).GetString("Contents"_name).GetBytes();
+    const std::size_t range = bytes_.find("/ByteRange") + 10;
+    EXPECT_EQ(std::sscanf(bytes_.c_str() + range, " [ 0 %ld %ld %ld", &gap_, &gapEnd_, &rest_), 3);
+  }
+  std::string WithRange(const std::string& numbers) const {
+    const std::size_t range = bytes_.find("/ByteRange"), end = bytes_.find(']', range);
+    std::string text = "/ByteRange" + numbers;
     text.resize(end + 1 - range, ' ');
-    changed.replace(range, text.size(), text);
-    WriteTestFile(path, changed);
-    EXPECT_EQ(GetState(path), GOSignatureField::kInvalid);
+    return std::string(bytes_).replace(range, text.size(), text);
+  }
+
+  const GPathName path_ = folder_ / "signed.pdf";
+  std::string bytes_;
+  GBuffer contents_;
+  long gap_ = 0, gapEnd_ = 0, rest_ = 0;
+};
+
+TEST_F(ForgedSignatureTest, TheRangeMustBeThatOfTheFile) {
+  for (const char* numbers : {"[0 1 2 3]", "[0 -1 5 9]", "[0 10 9000000000 1]", "[0 10 20]", "[0 /A 20 30]",
+                              "[1 9 20 30]", "[0 1e99 20 30]", "[]"}) {
+    SCOPED_TRACE(numbers);
+    WriteTestFile(path_, WithRange(numbers));
+    EXPECT_EQ(GetState(path_), GOSignatureField::kInvalid);
+  }
+}
+
+// Another document that carries the signed one about, and points to it.
+TEST_F(ForgedSignatureTest, ASignatureOfAnotherDocumentProvesNothing) {
+  const auto document = OpenWithField();
+  const GADoc& doc = document->GetGADocRef();
+  const GADict signature(doc, kGAIndirect);
+  signature.Put("Contents"_name, GAString(doc, contents_));
+  const GAArray range(doc);
+  for (int i = 0; i < 4; ++i) range.Append(GANumber(doc, 1000000000));
+  signature.Put("ByteRange"_name, range);
+  GetField(*document)->GetDict().Put("V"_name, signature);
+  doc.GetRoot().Put("Hidden"_name, GAStream(doc, GADict(doc), GBuffer(bytes_), {}));
+  const GPathName path = Save(*document, "forged.pdf");
+
+  std::string forged = ReadTestFile(path);
+  const long start = static_cast<long>(forged.find(bytes_));
+  ASSERT_GT(start, 0);
+  std::string numbers = std::to_string(start) + " " + std::to_string(gap_) + " " + std::to_string(start + gapEnd_) +
+                        " " + std::to_string(rest_);
+  numbers.resize(43, ' ');
+  forged.replace(forged.find("1000000000 1000000000"), numbers.size(), numbers);
+  WriteTestFile(path, forged);
+  EXPECT_EQ(GetState(path), GOSignatureField::kInvalid);
+}
+
+// A signature that leaves out more than itself lets anybody change that.
+TEST_F(ForgedSignatureTest, NothingHidesBesideTheSignature) {
+  const GPKCS12 credential(*keys_ / "2048.p12", GBuffer("secret"));
+  for (const long hidden : {0, 12}) {
+    SCOPED_TRACE(hidden);
+    std::string forged = WithRange("[0 " + std::to_string(gap_) + " " + std::to_string(gapEnd_ + hidden) + " " +
+                                   std::to_string(rest_ - hidden) + "]");
+    GMemoryInStream data(GBuffer(forged.substr(0, static_cast<std::size_t>(gap_)) +
+                                 forged.substr(static_cast<std::size_t>(gapEnd_ + hidden))));
+    GBuffer digits;
+    HexEncodeBuffer(
+        GPKCS7(data, GBuffer("SHA-256"), credential.GetPrivateKey(), credential.GetCertificate(), {}).GetEncoded(),
+        digits);
+    forged.replace(static_cast<std::size_t>(gap_) + 1, static_cast<std::size_t>(digits.GetLength()),
+                   digits.ToStdString());
+    WriteTestFile(path_, forged);
+    EXPECT_EQ(GetState(path_), hidden ? GOSignatureField::kInvalid : GOSignatureField::kValid);
   }
 }
 
