@@ -56,46 +56,67 @@ struct Input {
 struct GANativeJPXDecodeStream::Layout {
   // Samples lie on every dx-th column and every dy-th row of a grid, of which the image is a part.
   struct Component {
+    std::size_t index;  // in the code-stream
     std::int64_t bits, dx, dy;
     bool isSigned;
   };
 
-  Layout(const GBuffer& codeStream, bool isCodedAsYCC) : bytes(codeStream) {
+  Layout(const GBuffer& codeStream, const GOImageInfo& info) : bytes(codeStream) {
     constexpr std::uint32_t kStart = 0xFF4FFF51;
-    constexpr std::int32_t kComponents = 42;
     if (bytes.GetLength() < kComponents || Get(0, 4) != kStart) Fail();
     left = Get(16, 4);
     top = Get(20, 4);
     width = Get(8, 4) - left;
     height = Get(12, 4) - top;
-    const std::int64_t tileWidth = Get(24, 4), tileHeight = Get(28, 4), tileLeft = Get(32, 4), tileTop = Get(36, 4);
+    if (width < 1 || height < 1 || left + width > kMostPlace || top + height > kMostPlace) Fail();
+    ReadComponents(info);
+    ChooseStrips();
+    rowBytes = (width * static_cast<std::int64_t>(components.size()) * bits + 7) / 8;
+  }
+
+  void ReadComponents(const GOImageInfo& info) {
     const std::int64_t count = Get(40, 2);
-    if (width < 1 || height < 1 || left + width > kMostPlace || top + height > kMostPlace || tileWidth < 1 ||
-        tileHeight < 1 || tileLeft > left || tileTop > top || count < 1 ||
-        bytes.GetLength() < kComponents + 3 * count) {
-      Fail();
-    }
+    if (count < 1 || bytes.GetLength() < kComponents + 3 * count) Fail();
     for (std::int64_t at = kComponents; at < kComponents + 3 * count; at += 3) {
-      const Component component{(Get(at, 1) & 127) + 1, Get(at + 1, 1), Get(at + 2, 1), Get(at, 1) > 127};
+      const Component component{components.size(), (Get(at, 1) & 127) + 1, Get(at + 1, 1), Get(at + 2, 1),
+                                Get(at, 1) > 127};
       if (component.bits > 16 || component.dx < 1 || component.dy < 1) Fail();
       bits = std::max(bits, component.bits);
       rowStep = std::max(rowStep, component.dy);
       components.push_back(component);
     }
-    isYCC = isCodedAsYCC && count >= 3;
-    const std::int64_t tileColumns = (left - tileLeft + width + tileWidth - 1) / tileWidth;
-    const std::int64_t tileRows = (top - tileTop + height + tileHeight - 1) / tileHeight;
-    // Every tile takes 14 bytes at least.
-    if (tileColumns > bytes.GetLength() / 14 / tileRows) Fail();
-    stripHeight = std::min(tileHeight, height);
-    if (width * count > kMostSamples / stripHeight) Fail();
-    stripHeight = std::min(height, stripHeight * (1 + kStripSamples / (width * count * stripHeight)));
-    rowBytes = (width * count * bits + 7) / 8;
+    if (info.palette.IsEmpty()) SortComponents(info);
+    isYCC = count >= 3 && !info.colourSpecs->IsEmpty() &&
+            (*info.colourSpecs)[0].method == GJPXColourSpec::kEnumerated &&
+            (*info.colourSpecs)[0].enumeratedSpace == GOImageInfo::kSYCC;
   }
   std::int64_t Get(std::int64_t at, int count) const {
     std::int64_t number = 0;
     for (int i = 0; i < count; ++i) number = number << 8 | bytes[static_cast<std::int32_t>(at + i)];
     return number;
+  }
+  // The colours come first, in the order that their space has them.
+  void SortComponents(const GOImageInfo& info) {
+    constexpr std::uint16_t kColour = 0, kNone = 0xFFFF;
+    std::vector<std::uint16_t> places(components.size(), kNone);
+    for (const GJPXChannelDefinition& channel : info.channelDefinitions) {
+      const bool isColour = channel.type == kColour && channel.association > 0;
+      if (isColour && channel.channel < places.size()) places[channel.channel] = channel.association;
+    }
+    std::stable_sort(components.begin(), components.end(),
+                     [&places](const Component& a, const Component& b) { return places[a.index] < places[b.index]; });
+  }
+  void ChooseStrips() {
+    const std::int64_t tileWidth = Get(24, 4), tileHeight = Get(28, 4), tileLeft = Get(32, 4), tileTop = Get(36, 4);
+    if (tileWidth < 1 || tileHeight < 1 || tileLeft > left || tileTop > top) Fail();
+    const std::int64_t tileColumns = (left - tileLeft + width + tileWidth - 1) / tileWidth;
+    const std::int64_t tileRows = (top - tileTop + height + tileHeight - 1) / tileHeight;
+    // Every tile takes 14 bytes at least.
+    if (tileColumns > bytes.GetLength() / 14 / tileRows) Fail();
+    const std::int64_t rowSamples = width * static_cast<std::int64_t>(components.size());
+    stripHeight = std::min(tileHeight, height);
+    if (rowSamples > kMostSamples / stripHeight) Fail();
+    stripHeight = std::min(height, stripHeight * (1 + kStripSamples / (rowSamples * stripHeight)));
   }
   // Whether its samples are delivered as they are coded.
   bool IsPlain(std::size_t index) const {
@@ -106,9 +127,10 @@ struct GANativeJPXDecodeStream::Layout {
   void ExpandRow(std::size_t index, const opj_image_comp_t& data, std::int64_t y, std::vector<OPJ_INT32>& row) const;
 
   static constexpr std::int64_t kMostPlace = std::numeric_limits<std::int32_t>::max();
+  static constexpr std::int32_t kComponents = 42;  // where they are described
   const GBuffer& bytes;
   std::int64_t left, top, width, height;
-  std::vector<Component> components;
+  std::vector<Component> components;  // as they are delivered
   bool isYCC;
   std::int64_t bits = 0;     // of the deepest component
   std::int64_t rowStep = 0;  // between the samples of the coarsest one
@@ -224,11 +246,14 @@ GANativeJPXDecodeStream::GANativeJPXDecodeStream(GInStream& source) {
   constexpr std::string_view kEnd = "\xFF\xD9";
   if (!codeStream.View().ends_with(kEnd)) codeStream.AppendView(kEnd);
   codeStream_ = std::make_shared<const GBuffer>(std::move(codeStream));
-  GJPXColourSpec* const spec = info_->colourSpecs->IsEmpty() ? nullptr : &(*info_->colourSpecs)[0];
-  const bool isYCC = spec && spec->method == GJPXColourSpec::kEnumerated && spec->enumeratedSpace == GOImageInfo::kSYCC;
-  layout_ = std::make_shared<const Layout>(*codeStream_, isYCC);
-  if (layout_->isYCC) spec->enumeratedSpace = GOImageInfo::kSRGB;
-  // The samples follow the code-stream, whatever the boxes before it say.
+  layout_ = std::make_shared<const Layout>(*codeStream_, *info_);
+  // From here on the description is that of the samples delivered, whatever the boxes say.
+  if (layout_->isYCC) (*info_->colourSpecs)[0].enumeratedSpace = GOImageInfo::kSRGB;
+  std::vector<std::uint16_t> places(layout_->components.size());
+  for (std::size_t i = 0; i < places.size(); ++i) places[layout_->components[i].index] = static_cast<std::uint16_t>(i);
+  for (GJPXChannelDefinition& channel : info_->channelDefinitions) {
+    if (channel.channel < places.size()) channel.channel = places[channel.channel];
+  }
   info_->width = static_cast<std::uint32_t>(layout_->width);
   info_->height = static_cast<std::uint32_t>(layout_->height);
   info_->components = static_cast<std::uint16_t>(layout_->components.size());
@@ -250,7 +275,7 @@ std::shared_ptr<const GANativeJPXDecodeStream::Strip> GANativeJPXDecodeStream::D
       DecodeRows(*codeStream_, start, top + rows, layout.width * rows * static_cast<std::int64_t>(count));
   if (image->numcomps != count) Fail();
   for (std::size_t c = 0; c < count; ++c) {
-    const opj_image_comp_t& data = image->comps[c];
+    const opj_image_comp_t& data = image->comps[layout.components[c].index];
     const bool isWhole = data.w == layout.width && data.h == top + rows - start;
     if (!data.data || data.w < 1 || data.h < 1 || (layout.IsPlain(c) && !isWhole)) Fail();
   }
@@ -261,12 +286,12 @@ std::shared_ptr<const GANativeJPXDecodeStream::Strip> GANativeJPXDecodeStream::D
   std::vector<std::vector<OPJ_INT32>> expanded(count);
   for (std::int64_t y = 0; y < rows; ++y) {
     for (std::size_t c = 0; c < count; ++c) {
-      if (!layout.IsPlain(c)) layout.ExpandRow(c, image->comps[c], top + y, expanded[c]);
+      if (!layout.IsPlain(c)) layout.ExpandRow(c, image->comps[layout.components[c].index], top + y, expanded[c]);
     }
     if (layout.isYCC) ConvertFromYCC(expanded, layout.bits);
     for (std::size_t c = 0; c < count; ++c) {
-      const OPJ_INT32* samples =
-          layout.IsPlain(c) ? image->comps[c].data + (top - start + y) * layout.width : expanded[c].data();
+      const OPJ_INT32* samples = expanded[c].data();
+      if (layout.IsPlain(c)) samples = image->comps[layout.components[c].index].data + (top - start + y) * layout.width;
       PutSamples(samples, layout.width, layout.bits, static_cast<std::int64_t>(count),
                  static_cast<std::int64_t>(c) * layout.bits, strip->bytes.get() + y * layout.rowBytes);
     }

@@ -11,7 +11,8 @@ class GANativeJPXDecodeStream final : public GAJPXDecodeStream {
  public:
   // Takes a JPEG 2000 file or a bare code-stream. The source is read here and not needed afterwards. Components may
   // differ in size, depth (up to 16 bits) and sign: all are delivered in the image's size and the greatest depth, from
-  // 0 on. Colours coded as brightness and differences (sYCC) become sRGB.
+  // 0 on. Colours come first, in the order of their space; those coded as brightness and differences (sYCC) become
+  // sRGB.
   explicit GANativeJPXDecodeStream(GInStream& source);
   std::unique_ptr<GInStream> Clone() const override;
   std::int32_t ReadInto(std::uint8_t* out, std::int32_t count) override;

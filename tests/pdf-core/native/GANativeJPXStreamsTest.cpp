@@ -156,6 +156,23 @@ TEST(GANativeJPXStreamsTest, DeliversAllComponentsAlike) {
   }
 }
 
+// A file that has its colours backwards, and something else before them.
+TEST(GANativeJPXStreamsTest, DeliversColoursInTheirOrder) {
+  GOImageInfo info;
+  info.width = info.height = 1;
+  info.components = 4;
+  info.bitsPerComponent = 8;
+  info.SetColourSpace(GOImageInfo::kSRGB, GBuffer());
+  info.channelDefinitions = {{0, 1, 0}, {1, 0, 3}, {2, 0, 2}, {3, 0, 1}};
+  GJPXEncodeSettings settings(1);
+  settings.useQuality = false;
+  GANativeJPXEncodeStream encoder(std::make_unique<GMemoryInStream>(GBuffer("abgr")), info, settings);
+  GANativeJPXDecodeStream decoder(encoder);
+  EXPECT_EQ(ReadAll(decoder), "rgba");
+  EXPECT_EQ(decoder.GetImageInfo()->channelDefinitions[0].channel, 3);
+  EXPECT_EQ(decoder.GetImageInfo()->channelDefinitions[3].channel, 0);
+}
+
 // The second of two components, of 100 in 8 bits, is read as one of 7 bits and brought back to 8.
 TEST(GANativeJPXStreamsTest, DeliversAllComponentsInTheGreatestDepth) {
   std::string file = Encode("\x64\x64", 1, 1, 2, 8);
