@@ -164,7 +164,10 @@ const GBuffer& GCICCProfile::GetMD5() const {
   return md5_;
 }
 
-std::uint32_t GCICCProfile::GetDataHash() const { return GetData().Hash(); }
+std::uint32_t GCICCProfile::GetDataHash() const {
+  if (!dataHash_) dataHash_ = GetData().Hash();
+  return *dataHash_;
+}
 
 GBuffer GCICCProfile::GetProfileID(bool compute) const {
   const std::string_view header = GetHeader();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
@@ -69,6 +70,7 @@ class GCICCProfile final : public GRefCount {
   mutable GBuffer head_;  // the header, or everything once that was read
   mutable State state_ = kComplete;
   mutable GBuffer md5_;
+  mutable std::optional<std::uint32_t> dataHash_;
   mutable GBuffer computedID_;
   mutable GString description_;
   mutable bool hasDescription_ = false;
