@@ -11,6 +11,7 @@
 #include "BasicFrameworkCoreLayer/core/GUserMessage.h"
 #include "BasicFrameworkCoreLayer/ipc/GIPCManager.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "BasicFrameworkCoreLayer/platform/GSystemInfo.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GLanguageFiles.h"
@@ -26,6 +27,7 @@ constexpr GModuleStart::Step kSteps[] = {
     {nullptr, GSignalRegistryShutdown},
     {nullptr, TerminateStringFiles},
     {nullptr, GFileSystem::ClearSpecialFolders},
+    {GFileTypeRegistry::RegisterBuiltInTypes, GFileTypeRegistry::Clear},
     {[] { GProgressCenter::SetCurrent(std::make_unique<GDefaultProgressCenter>()); },
      [] { GProgressCenter::SetCurrent(nullptr); }},
     {nullptr, GPrefRegistry::Stop},

@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
+#include "BasicFrameworkCoreLayer/text/GBaseLibrary.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -470,9 +471,9 @@ TEST(GFileSystemIterator, WalksInOrder) {
   EXPECT_EQ(GetThrownCode([] { GFileSystemIterator(GPathName("a"), -1, -1); }), GErrorCode::kInvalidPath);
 }
 
-TEST(GFileTypeRegistry, FindsTypes) {
+TEST(GFileTypeRegistry, FindsTypesWhileTheLibraryRuns) {
   GFileTypeRegistry::Clear();
-  GFileTypeRegistry::RegisterBuiltInTypes();
+  GBaseLibraryInitialize();
   const auto byExtension = [](const char* extension) {
     return GFileTypeRegistry::GetFileTypeByExtension(GString(extension));
   };
@@ -499,7 +500,7 @@ TEST(GFileTypeRegistry, FindsTypes) {
   EXPECT_EQ(GFileTypeRegistry::FindByID(1)->GetTypeCode(), 0x50444620u);
   EXPECT_EQ(GFileTypeRegistry::GetFileTypeByTypeAndCreator(0x4341524F, 0x50444620, GString())->id, 1);
   EXPECT_EQ(GFileTypeRegistry::FindByID(11), nullptr);
-  GFileTypeRegistry::Clear();
+  GBaseLibraryTerminate();
   EXPECT_EQ(GFileTypeRegistry::FindByID(1), nullptr);
 }
 
