@@ -40,6 +40,7 @@ std::string Normalized(std::string_view text) {
   Components components;
   for (const std::string_view component : Split(text, '/')) {
     if (component == ".") continue;
+    if (component.empty() && components.empty() && !text.starts_with('/')) continue;  // ".//a" is not "/a"
     if (component == ".." && !components.empty() && components.back() != ".." && !components.back().empty()) {
       components.pop_back();
     } else {

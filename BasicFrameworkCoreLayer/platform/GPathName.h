@@ -16,6 +16,8 @@ class GPathName {
   explicit GPathName(const char* utf8) : GPathName(std::string_view(utf8 ? utf8 : "")) {}
   // Throws 40066 when the second path is absolute.
   GPathName(const GPathName& base, const GPathName& relative);
+  static GPathName GPathNameFromText(const GString& text) { return GPathName(text); }
+  static GPathName GPathNameFromCString(const char* utf8) { return GPathName(utf8); }
   static GPathName GPathNameJoined(const GPathName& base, const GPathName& relative) {
     return GPathName(base, relative);
   }

@@ -18,6 +18,8 @@ TEST(GPathName, Normalizes) {
       {"/a/..", ""},
       {"a/./..", ""},
       {"./", ""},
+      {".//a", "a"},  // what is relative stays so
+      {"a/..//etc/b", "etc/b"},
       {"//", "/"},
       {"/", "/"},
       {"", ""},
