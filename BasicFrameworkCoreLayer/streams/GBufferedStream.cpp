@@ -103,6 +103,7 @@ GBufferedOutStreamDecorator::~GBufferedOutStreamDecorator() {
 }
 
 std::int32_t GBufferedOutStreamDecorator::WriteBytes(const void* data, std::int32_t count) {
+  if (failed_) throw GSimpleException(GErrorCode::kWriteFailed);
   if (count < 1) return 0;
   if (static_cast<std::int64_t>(pending_.GetLength()) + count < threshold_) {
     pending_.Append(data, count);
@@ -117,6 +118,7 @@ std::int32_t GBufferedOutStreamDecorator::WriteBytes(const void* data, std::int3
 }
 
 void GBufferedOutStreamDecorator::Flush() {
+  if (failed_) throw GSimpleException(GErrorCode::kWriteFailed);
   if (!pending_.IsEmpty()) {
     WriteThrough(pending_.GetData(), pending_.GetLength());
     pending_.SetLength(0);
@@ -127,7 +129,6 @@ void GBufferedOutStreamDecorator::Flush() {
 std::int64_t GBufferedOutStreamDecorator::GetPosition() const { return target_->GetPosition() + pending_.GetLength(); }
 
 void GBufferedOutStreamDecorator::WriteThrough(const void* data, std::int32_t count) {
-  if (failed_) throw GSimpleException(GErrorCode::kWriteFailed);
   failed_ = true;  // nobody knows how much of a failed write arrived
   target_->WriteBytes(data, count);
   failed_ = false;

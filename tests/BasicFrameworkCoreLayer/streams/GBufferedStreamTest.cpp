@@ -115,6 +115,14 @@ TEST(GBufferedOutStreamDecorator, NeverReportsAFailedWriteAsDone) {
     journal.fails = false;
     EXPECT_EQ(CodeOf([&] { stream.Flush(); }), GErrorCode::kWriteFailed);
   }
+  {
+    GBufferedOutStreamDecorator stream(journal, 10);
+    journal.fails = true;
+    EXPECT_EQ(CodeOf([&] { stream.WriteView("more than a batch"); }), GErrorCode::kDiskFull);
+    journal.fails = false;
+    EXPECT_EQ(CodeOf([&] { stream.Flush(); }), GErrorCode::kWriteFailed) << "although nothing is left to write";
+    EXPECT_EQ(CodeOf([&] { stream.WriteView("a"); }), GErrorCode::kWriteFailed);
+  }
   EXPECT_TRUE(journal.writes.empty());
   GBufferedOutStreamDecorator stream(journal, 10);
   stream.WriteView("abc");
