@@ -73,7 +73,9 @@ void GSafeReplace::CreateTemporary(const GPathName& folder, bool named) {
     if (name.size() > 100) name.clear();  // the system takes 255 bytes, in an encrypted folder 143
     const GPathName path(folder, GPathName('.' + name + suffix));
     try {
-      auto file = std::make_shared<GSharedFile>(path, mode);
+      auto file = std::make_shared<GSharedFile>(path);
+      if (!inPlace_) file->ReportAs(target_);  // else the trouble lies with another folder
+      file->Open(mode);
       if (file->HasName()) temporary_ = path;
       stream_ = std::make_unique<GFileOutStream>(std::move(file));
       return;

@@ -48,7 +48,7 @@ GSharedFile::~GSharedFile() {
 void GSharedFile::Check(bool succeeded) const {
   if (succeeded) return;
   const int error = errno;
-  const GExceptionLocation location(path_);
+  const GExceptionLocation location(reportedPath_.IsEmpty() ? path_ : reportedPath_);
   throw PUNIXSystemException(error);
 }
 

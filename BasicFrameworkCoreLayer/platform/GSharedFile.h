@@ -40,6 +40,8 @@ class GSharedFile {
   void Close();
   bool IsOpen() const { return descriptor_ >= 0; }
   const GPathName& GetPathName() const { return path_; }
+  // For a file that stands in for another: failures name that one, which the user knows.
+  void ReportAs(const GPathName& path) { reportedPath_ = path; }
 
   // Up to `count` bytes, 0 at the end.
   std::int64_t ReadAt(std::int64_t position, void* out, std::int64_t count) const;
@@ -61,6 +63,7 @@ class GSharedFile {
   void Lock(std::uint32_t mode);
 
   GPathName path_;
+  GPathName reportedPath_;
   int descriptor_ = -1;
   bool temporary_;
   bool unnamed_ = false;

@@ -197,6 +197,23 @@ TEST(GSafeReplace, RefusesWhatAnotherProcessWrites) {
   EXPECT_EQ(ReadTestFile(path), kNew);
 }
 
+TEST(GSafeReplace, FailuresNameTheFileOfTheUser) {
+  TestFolder folder;
+  const GPathName path = folder / "a.pdf";
+  WriteTestFile(path, kOld);
+  for (int step = 0;; ++step) {
+    const GFileFault fault(step);
+    try {
+      Save(path);
+    } catch (const GException& failure) {
+      if (std::string_view(fault.GetCall()) == "chmod") continue;  // those are the rights of the new file alone
+      const std::string text = failure.GetText().ToUTF8();
+      EXPECT_NE(text.find(path.GetNative()), std::string::npos) << fault.GetCall() << ": " << text;
+    }
+    if (!fault.GetCall()) break;
+  }
+}
+
 TEST(GSafeReplace, ReportsALimitOfTheSystem) {
   TestFolder folder;
   const GPathName path = folder / "a.pdf";
