@@ -234,7 +234,7 @@ BENCHMARK(BitCompress)->Arg(1)->Arg(4);
 void BufferedFile(benchmark::State& state) {
   char name[] = "/tmp/streams-benchmark-XXXXXX";
   const int file = mkstemp(name);
-  for (int i = 0; i < 20; ++i) {
+  for (int i = 0; i < 84; ++i) {  // a gigabyte
     if (write(file, Picture().GetData(), static_cast<std::size_t>(Picture().GetLength())) < 0)
       state.SkipWithError("no room");
   }

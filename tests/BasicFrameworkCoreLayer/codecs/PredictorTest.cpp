@@ -61,6 +61,21 @@ TEST(GPNGPredictor, FiltersRowsOfEveryShape) {
   }
 }
 
+TEST(GPNGPredictor, PaethBreaksEveryTieAsTheFormatDoes) {
+  const unsigned char values[] = {0, 1, 2, 3, 4, 5, 6, 7, 85, 128, 170, 254, 255};
+  std::string above, row;
+  for (const unsigned char corner : values) {
+    for (const unsigned char up : values) {
+      for (const unsigned char left : values) {
+        above += {static_cast<char>(corner), static_cast<char>(up)};
+        row += {static_cast<char>(left), 0};
+      }
+    }
+  }
+  const std::string raw = above + row;
+  ExpectBothWays<GPNGPaethEncode>(raw, Filter(4, raw, row.size(), 1), static_cast<int>(row.size()), 1, 8);
+}
+
 TEST(GPNGPredictor, KnowsBadData) {
   GBuffer out;
   GPNGOptiDecode unknown(MemoryStream("\5abcd"), 4, 1, 8);
