@@ -9,6 +9,7 @@ class GShadingFunctionAdapter final : public GFunction {
  public:
   explicit GShadingFunctionAdapter(const GTable<GFunction*>& functions);
 
+  const GTable<GFunction*>& GetFunctions() const { return functions_; }
   void Evaluate(const GTable<double>& in, GTable<double>& out) const override;
   std::int32_t GetInputCount() const override { return functions_[0]->GetInputCount(); }
   std::int32_t GetOutputCount() const override;

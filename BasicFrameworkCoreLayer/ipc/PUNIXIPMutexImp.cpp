@@ -7,10 +7,10 @@
 
 #include <atomic>
 #include <chrono>
-#include <thread>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GProcessInfo.h"
+#include "BasicFrameworkCoreLayer/platform/GSystemInfo.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ void SpinLock(Word& target) {
   const Clock::time_point start = Clock::now();
   std::int64_t asked = 0;
   for (Word expected = 0; !word.compare_exchange_strong(expected, me);) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    SleepMilliseconds(1);
     const std::int64_t second = std::chrono::duration_cast<std::chrono::seconds>(Clock::now() - start).count();
     const Word holder = word.load();
     const bool dead = second != asked && holder != 0 && !GProcessInfo::IsProcessRunning(holder);

@@ -17,9 +17,6 @@
 
 namespace {
 
-constexpr std::int32_t kOwner = 1, kGroup = 2, kOthers = 4, kCurrentUser = 8;
-constexpr std::int32_t kNotProtected = 1, kVolumeProtected = 4;
-
 // False when nothing is there.
 bool FindStatus(const GPathName& path, struct stat& status) {
   GFileSystem::CheckAbsolutePath(path);
@@ -35,14 +32,14 @@ struct stat GetStatus(const GPathName& path) {
 
 // The class whose rights this process has on the item.
 std::int32_t ResolveAccessClass(const struct stat& status) {
-  if (geteuid() == status.st_uid) return kOwner;
-  if (getegid() == status.st_gid) return kGroup;
+  if (geteuid() == status.st_uid) return kAccessOwner;
+  if (getegid() == status.st_gid) return kAccessGroup;
   std::vector<gid_t> groups(static_cast<std::size_t>(std::max(getgroups(0, nullptr), 0)));
   const int count = getgroups(static_cast<int>(groups.size()), groups.data());
   for (int i = 0; i < count; ++i) {
-    if (groups[static_cast<std::size_t>(i)] == status.st_gid) return kGroup;
+    if (groups[static_cast<std::size_t>(i)] == status.st_gid) return kAccessGroup;
   }
-  return kOthers;
+  return kAccessOthers;
 }
 
 }  // namespace
@@ -111,11 +108,11 @@ bool GFileSystem::IsHidden(const GPathName& path) {
 void GFileSystem::SetHidden(const GPathName& path, bool) { GetStatus(path); }
 void GFileSystem::SetLocked(const GPathName& path, bool) { GetStatus(path); }
 
-std::int32_t GFileSystem::GetWriteProtection(const GPathName& path) {
+GWriteProtection GFileSystem::GetWriteProtection(const GPathName& path) {
   CheckAbsolutePath(path);
   struct statvfs volume;
   PMacFileOps::ThrowIfError(statvfs(path.c_str(), &volume) == 0 ? 0 : errno, path);
-  return volume.f_flag & ST_RDONLY ? kVolumeProtected : kNotProtected;
+  return volume.f_flag & ST_RDONLY ? kWriteProtectionSoftware : kWriteProtectionNone;
 }
 
 bool GFileSystem::IsWritable(const GPathName& path) { return GetStatus(path).st_mode & S_IWUSR; }
@@ -127,11 +124,11 @@ void GFileSystem::SetWritable(const GPathName& path, bool writable) {
 
 void GFileSystem::GetAccess(const GPathName& path, std::int32_t accessClass, bool* read, bool* write, bool* execute) {
   const struct stat status = GetStatus(path);
-  if (accessClass == kCurrentUser) accessClass = ResolveAccessClass(status);
-  const mode_t bits = accessClass == kOwner    ? status.st_mode >> 6
-                      : accessClass == kGroup  ? status.st_mode >> 3
-                      : accessClass == kOthers ? status.st_mode
-                                               : 0;
+  if (accessClass == kAccessCurrentUser) accessClass = ResolveAccessClass(status);
+  const mode_t bits = accessClass == kAccessOwner    ? status.st_mode >> 6
+                      : accessClass == kAccessGroup  ? status.st_mode >> 3
+                      : accessClass == kAccessOthers ? status.st_mode
+                                                     : 0;
   if (read) *read = bits & 4;
   if (write) *write = bits & 2;
   if (execute) *execute = bits & 1;
@@ -139,15 +136,15 @@ void GFileSystem::GetAccess(const GPathName& path, std::int32_t accessClass, boo
 
 void GFileSystem::SetAccess(const GPathName& path, std::int32_t accessClasses, bool read, bool write, bool execute) {
   const struct stat status = GetStatus(path);
-  if (accessClasses & kCurrentUser) accessClasses = ResolveAccessClass(status);
-  const mode_t mask =
-      (accessClasses & kOwner ? 0700 : 0) | (accessClasses & kGroup ? 0070 : 0) | (accessClasses & kOthers ? 0007 : 0);
+  if (accessClasses & kAccessCurrentUser) accessClasses = ResolveAccessClass(status);
+  const mode_t mask = (accessClasses & kAccessOwner ? 0700 : 0) | (accessClasses & kAccessGroup ? 0070 : 0) |
+                      (accessClasses & kAccessOthers ? 0007 : 0);
   const mode_t bits = (read ? 0444 : 0) | (write ? 0222 : 0) | (execute ? 0111 : 0);
   PMacFileOps::SetPermissions(path, static_cast<std::uint16_t>((status.st_mode & ~mask) | (bits & mask)));
 }
 
 bool GFileSystem::IsBusy(const GPathName& path) {
-  if (GetWriteProtection(path) != kNotProtected) return true;
+  if (GetWriteProtection(path) != kWriteProtectionNone) return true;
   const struct stat status = GetStatus(path);
   std::error_code ignored;
   for (const auto& open : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {

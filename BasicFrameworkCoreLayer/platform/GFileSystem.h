@@ -29,6 +29,18 @@ enum GSpecialFolder : std::int32_t {
   kArtworkFolder = 54,
 };
 
+// Whose rights are meant; the last is whichever of the others this process belongs to.
+enum GAccessClass : std::int32_t { kAccessOwner = 1, kAccessGroup = 2, kAccessOthers = 4, kAccessCurrentUser = 8 };
+
+// Why an item cannot be changed, whatever its rights. This system has no locked items, and says "software" of every
+// volume that cannot be written.
+enum GWriteProtection : std::int32_t {
+  kWriteProtectionNone = 1,
+  kWriteProtectionLocked = 2,
+  kWriteProtectionHardware = 3,
+  kWriteProtectionSoftware = 4,
+};
+
 // Everything the system does with files and folders as a whole. Paths must be absolute (40068); the NoThrow forms
 // answer false instead. Failures are GSimpleExceptions with the codes of GErrorCode and name the paths. Overwriting
 // never leaves less than the old or the new item whole.
@@ -93,12 +105,11 @@ class GFileSystem {
   // Aliases are symbolic links.
   static bool IsAlias(const GPathName& path);
   static bool ResolveAlias(const GPathName& path, GPathName& target);
-  // 1 writable, 4 when the whole volume is not.
-  static std::int32_t GetWriteProtection(const GPathName& path);
+  static GWriteProtection GetWriteProtection(const GPathName& path);
   static void SetLocked(const GPathName& path, bool locked);
   static bool IsWritable(const GPathName& path);
   static void SetWritable(const GPathName& path, bool writable);
-  // Classes: 1 owner, 2 group, 4 others, 8 whichever of them this process belongs to.
+  // Of one GAccessClass, and for any sum of them.
   static void GetAccess(const GPathName& path, std::int32_t accessClass, bool* read, bool* write, bool* execute);
   static void SetAccess(const GPathName& path, std::int32_t accessClasses, bool read, bool write, bool execute);
   static bool IsBusy(const GPathName& path);

@@ -8,7 +8,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <ctime>
-#include <thread>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
@@ -17,6 +16,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
 #include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
+#include "BasicFrameworkCoreLayer/platform/GSystemInfo.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 
@@ -86,7 +86,7 @@ bool Delete(const GPathName& path, int (*remove)(const char*)) {
   for (const auto start = Clock::now(); remove(path.c_str()) != 0;) {
     if (errno == ENOENT || errno == ENOTDIR) return false;
     if (errno != EBUSY || Clock::now() - start > patience) PMacFileOps::ThrowIfError(errno);
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    SleepMilliseconds(50);
   }
   return true;
 }

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -11,11 +12,15 @@
 #include <system_error>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+
 namespace {
 
 std::unique_ptr<GMachineIdentity> current;
 
-GString GetUserFullName() {
+}  // namespace
+
+GString GetUserName() {
   std::vector<char> storage(16384);
   passwd entry;
   passwd* found = nullptr;
@@ -35,21 +40,25 @@ GString GetComputerName() {
   return gethostname(name, sizeof(name) - 1) == 0 ? GString::FromUTF8(name) : GString();
 }
 
-}  // namespace
-
 const GMachineIdentity& GetMachineIdentity() {
   if (!current) {
     current = std::make_unique<GMachineIdentity>();
-    current->userName = GetUserFullName();
+    current->userName = GetUserName();
     current->computerName = GetComputerName();
-    current->networkAddress = GetNetworkAddress("/sys/class/net");
+    if (GTable<GBuffer> addresses; GetEthernetAddresses(addresses)) {
+      const GBuffer& a = addresses[0];
+      char text[18];
+      std::snprintf(text, sizeof text, "%02x:%02x:%02x:%02x:%02x:%02x", a[0], a[1], a[2], a[3], a[4], a[5]);
+      current->networkAddress = GString::FromUTF8(text);
+    }
   }
   return *current;
 }
 
 void ResetMachineIdentity() { current.reset(); }
 
-GString GetNetworkAddress(std::string_view cardsFolder) {
+bool GetEthernetAddresses(GTable<GBuffer>& addresses, std::string_view cardsFolder) {
+  addresses.Clear();
   std::error_code error;
   std::vector<std::filesystem::path> cards;
   for (std::filesystem::directory_iterator card(cardsFolder, error), end; !error && card != end;
@@ -59,9 +68,13 @@ GString GetNetworkAddress(std::string_view cardsFolder) {
   }
   std::sort(cards.begin(), cards.end());
   for (const std::filesystem::path& card : cards) {
-    std::string address;
-    std::ifstream(card / "address") >> address;
-    if (address.size() == 17) return GString::FromUTF8(address);
+    std::string text;
+    std::ifstream(card / "address") >> text;
+    std::uint8_t a[6];
+    if (text.size() == 17 &&
+        std::sscanf(text.c_str(), "%hhx:%hhx:%hhx:%hhx:%hhx:%hhx", a, a + 1, a + 2, a + 3, a + 4, a + 5) == 6) {
+      addresses.Append(GBuffer::FromData(a, sizeof a));
+    }
   }
-  return {};
+  return !addresses.IsEmpty();
 }

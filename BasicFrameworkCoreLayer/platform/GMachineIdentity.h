@@ -4,6 +4,9 @@
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
 
+template <class T>
+class GTable;
+
 // Who works where: written into the records that are kept of a user's work. What the machine does not tell is empty.
 struct GMachineIdentity {
   GString userName;  // the full name, not the login
@@ -15,5 +18,8 @@ struct GMachineIdentity {
 const GMachineIdentity& GetMachineIdentity();
 void ResetMachineIdentity();
 
-// Address of the first card, by name, in a folder laid out like /sys/class/net; virtual cards do not count.
-GString GetNetworkAddress(std::string_view cardsFolder);
+// What the record is made of, as it is now.
+GString GetUserName();
+GString GetComputerName();
+// Six bytes for each network card, in the order of their names; virtual ones do not count. False when there is none.
+bool GetEthernetAddresses(GTable<GBuffer>& addresses, std::string_view cardsFolder = "/sys/class/net");

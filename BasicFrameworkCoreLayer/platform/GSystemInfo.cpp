@@ -4,10 +4,12 @@
 #include <sys/utsname.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <string>
 #include <string_view>
+#include <thread>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -78,6 +80,12 @@ bool GSystemInfo::IsFirstLanguageNotJapanese() {
   const std::string_view languages = GetSetting("LANGUAGE");
   const std::string_view first = languages.empty() ? locale : languages;
   return !(first.size() >= 2 && (first[0] | 0x20) == 'j' && (first[1] | 0x20) == 'a');
+}
+
+GString GetLineEnding() { return GString(LineEndHasCR() ? "\r" : "") + GString(LineEndHasLF() ? "\n" : ""); }
+
+void SleepMilliseconds(std::int32_t milliseconds) {
+  std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
 }
 
 void GPlatformStart() {

@@ -25,6 +25,14 @@ class GSystemInfo {
   static bool IsFirstLanguageNotJapanese();
 };
 
+// The line end of the texts that are written, in the default encoding: a lone CR, as stored files have it.
+constexpr bool LineEndHasCR() { return true; }
+constexpr bool LineEndHasLF() { return false; }
+GString GetLineEnding();
+
+// At least so long, whatever signals come.
+void SleepMilliseconds(std::int32_t milliseconds);
+
 // Once, at the start of the base library: allows the process as many open files as large jobs need.
 void GPlatformStart();
 

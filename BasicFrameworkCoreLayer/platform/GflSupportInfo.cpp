@@ -38,7 +38,7 @@ void AddLine(std::string& report, std::string_view label, GSpecialFolder folder)
 
 std::string GetPermissions(const GPathName& path) {
   std::string text;
-  for (const std::int32_t who : {1, 2, 4}) {  // owner, group, others
+  for (const GAccessClass who : {kAccessOwner, kAccessGroup, kAccessOthers}) {
     try {
       bool read = false, write = false, execute = false;
       GFileSystem::GetAccess(path, who, &read, &write, &execute);

@@ -6,12 +6,13 @@
 #include <cstring>
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/platform/GSystemInfo.h"
 #include "BasicFrameworkCoreLayer/text/GEncoding.h"
 
 namespace {
 
-bool lineEndHasCR = true;
-bool lineEndHasLF = false;
+bool lineEndHasCR = LineEndHasCR();
+bool lineEndHasLF = LineEndHasLF();
 
 // A text as units of one or two bytes.
 template <class Unit>

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/platform/GSystemInfo.h"
 #include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
@@ -16,7 +17,7 @@ void GText2BinStream::SetEncoding(const GEncoding* encoding, bool writeMark) {
     constexpr std::uint16_t kMark = 0xFEFF;
     target_->WriteBytes(&kMark, sizeof(kMark));
   }
-  lineEnd_ = GString(GetLineEnd(), GEncoding::GetDefault()).ToBuffer(encoding);
+  lineEnd_ = GetLineEnding().ToBuffer(encoding);
   quote_ = GString("\"").ToBuffer(encoding);
 }
 

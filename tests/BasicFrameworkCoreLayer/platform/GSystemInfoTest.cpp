@@ -100,10 +100,11 @@ TEST(ProcessInfo, FollowsAChild) {
   EXPECT_TRUE(GProcessInfo::IsProcessRunning(GProcessInfo::GetCurrentProcessId()));
 }
 
-TEST(MachineIdentity, TakesTheFirstRealCard) {
+TEST(MachineIdentity, KnowsTheRealCards) {
   char name[] = "/tmp/cards-XXXXXX";
   const std::filesystem::path folder = mkdtemp(name);
-  EXPECT_TRUE(GetNetworkAddress(folder.native()).IsEmpty());
+  GTable<GBuffer> addresses;
+  EXPECT_FALSE(GetEthernetAddresses(addresses, folder.native()));
   for (const auto& [card, address, real] :
        std::initializer_list<std::tuple<const char*, const char*, bool>>{{"docker0", "02:42:00:00:00:01", false},
                                                                          {"eth1", "00:1b:63:0a:ff:02", true},
@@ -111,9 +112,12 @@ TEST(MachineIdentity, TakesTheFirstRealCard) {
     std::filesystem::create_directories(folder / card / (real ? "device" : "queues"));
     std::ofstream(folder / card / "address") << address << "\n";
   }
-  EXPECT_EQ(GetNetworkAddress(folder.native()).ToUTF8(), "00:1b:63:0a:ff:01");
+  EXPECT_TRUE(GetEthernetAddresses(addresses, folder.native()));
+  EXPECT_EQ(addresses, (GTable<GBuffer>{GBuffer::FromData("\0\x1B\x63\x0A\xFF\1", 6),
+                                        GBuffer::FromData("\0\x1B\x63\x0A\xFF\2", 6)}));
   std::filesystem::remove_all(folder);
-  EXPECT_TRUE(GetNetworkAddress(folder.native()).IsEmpty());
+  EXPECT_FALSE(GetEthernetAddresses(addresses, folder.native()));
+  EXPECT_TRUE(addresses.IsEmpty());
 }
 
 TEST(MachineIdentity, StaysTheSame) {
