@@ -24,6 +24,7 @@ GADict GAArray::GetDictAt(std::int32_t index) const { return GADict::FromObject(
 GAStream GAArray::GetStreamAt(std::int32_t index) const { return GAStream::FromObject(GetAt(index)); }
 
 void GAArray::SetAt(std::int32_t index, const GAObject& value) const {
+  if (index < 0) throw GAExWrongObjectType();
   GAArrayImp& imp = Imp();
   std::int32_t count = imp.GetCount();
   if (index < count) {
@@ -35,7 +36,7 @@ void GAArray::SetAt(std::int32_t index, const GAObject& value) const {
 }
 
 void GAArray::InsertAt(std::int32_t index, const GAObject& value) const {
-  if (index < GetCount()) {
+  if (index >= 0 && index < GetCount()) {
     Imp().InsertAt(index, value);
   } else {
     SetAt(index, value);
@@ -58,3 +59,10 @@ GADictImp& GADict::Imp() const {
 }
 
 GAStream GADict::GetStream(const GInternedName& key) const { return GAStream::FromObject(Get(key)); }
+
+bool GADict::PutStringIfChanged(const GInternedName& key, const GBuffer& bytes) const {
+  const GAObject old = Get(key);
+  if (old.Is(kGAString) && GAString::FromObject(old).GetBytes() == bytes) return false;
+  Put(key, GAString(GetDoc(), bytes));
+  return true;
+}

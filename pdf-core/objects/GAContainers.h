@@ -27,7 +27,7 @@ class GAArray : public GAObject {
   GADict GetDictAt(std::int32_t index) const;
   GAStream GetStreamAt(std::int32_t index) const;
 
-  // Past the end the array is filled with nulls first.
+  // Past the end the array is filled with nulls first; a negative index throws 1000000.
   void SetAt(std::int32_t index, const GAObject& value) const;
   void InsertAt(std::int32_t index, const GAObject& value) const;
   void Append(const GAObject& value) const { Imp().Append(value); }
@@ -59,6 +59,8 @@ class GADict : public GAObject {
 
   // Storing the null object removes the key from a document's dictionary.
   void Put(const GInternedName& key, const GAObject& value) const { Imp().Put(key, value); }
+  // Stores a string unless one with these bytes is there; whether it had to.
+  bool PutStringIfChanged(const GInternedName& key, const GBuffer& bytes) const;
   void Remove(const GInternedName& key) const { Imp().Remove(key); }
   void RemoveAll() const { Imp().RemoveAll(); }
 

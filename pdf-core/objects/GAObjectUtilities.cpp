@@ -1,12 +1,14 @@
 #include "pdf-core/objects/GAObjectUtilities.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <utility>
-#include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -59,6 +61,20 @@ void GAWriteMatrixToArray(const GMatrix& matrix, const GAArray& array) {
   for (const double value : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f}) {
     array.Append(GANumber(array.GetDoc(), value));
   }
+}
+
+bool GAIsName(const GAObject& object, const GInternedName& name) {
+  return object.Is(kGAName) && GAName::FromObject(object).GetName() == name;
+}
+
+void GADecodeTextBytes(GString& out, const GBuffer& bytes) {
+  GString text;
+  // The system's encoding is UTF-8 too, and would make no text at all of the names that older programs write.
+  if (!GString::FromBytesDetectEncoding(bytes, text, {GUTF8Encoding::GetInstance()}) &&
+      !GString::FromBytesDetectEncoding(bytes, text, {})) {
+    text = GString(bytes, GPDFDocEncoding::GetInstance());
+  }
+  out = std::move(text);
 }
 
 bool GADictGetBool(const GADict& dict, const GInternedName& key, bool& out) {
@@ -115,15 +131,15 @@ GAStream GANewStreamFromBuffer(const GBuffer& data, const GADoc& doc) { return G
 void GACopyDictEntries(const GADict& source, const GADict& target, GACloneStrategy& strategy) {
   if (source == target) return;
   // All copies first: the source may share objects with the target.
-  std::vector<std::pair<GInternedName, GAObject>> copies;
+  GDict<GInternedName, GAObject> copies;
   GADictIterator entries(source);
   GInternedName key;
   for (GAObject value; entries.Next(key, value);) {
     value.ReplaceWithCopy(strategy, target.GetDoc());
-    copies.emplace_back(key, value);
+    copies.Put(key, value);
   }
   target.RemoveAll();
-  for (const auto& [name, value] : copies) target.Put(name, value);
+  for (const auto& copy : copies) target.Put(copy.key, copy.value);
 }
 
 void GAEscapeName(const GBuffer& name, GBuffer& out) {
@@ -177,6 +193,6 @@ std::int32_t GAColorSpaceComponentCount(const GAObject& colorSpace) {
 
 std::int64_t GAImageDataSize(std::int32_t width, std::int32_t height, std::int32_t components,
                              std::int32_t bitsPerComponent) {
-  const std::int64_t row = (static_cast<std::int64_t>(width) * components * bitsPerComponent + 7) / 8;
-  return std::max<std::int64_t>(1, row * height);
+  const __int128 row = (static_cast<__int128>(width) * components * bitsPerComponent + 7) / 8;
+  return static_cast<std::int64_t>(std::clamp<__int128>(row * height, 1, std::numeric_limits<std::int64_t>::max()));
 }

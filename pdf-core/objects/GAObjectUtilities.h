@@ -19,6 +19,13 @@ void GASetArrayNumber(double value, std::int32_t index, const GAArray& array);
 void GAWriteRectToArray(const GRect& rect, const GAArray& array);
 void GAWriteMatrixToArray(const GMatrix& matrix, const GAArray& array);
 
+// Whether the object is this name.
+bool GAIsName(const GAObject& object, const GInternedName& name);
+
+// Bytes whose encoding nobody told, such as those of a name: by their byte-order mark, else UTF-8, else the first
+// 8-bit encoding that reads them all.
+void GADecodeTextBytes(GString& out, const GBuffer& bytes);
+
 // Typed entries. The getters answer whether there is a value of that type, the setters whether they had to write.
 bool GADictGetBool(const GADict& dict, const GInternedName& key, bool& out);
 bool GADictSetBool(const GADict& dict, const GInternedName& key, bool value);
@@ -32,7 +39,7 @@ bool GADictGetStreamReader(const GADict& dict, const GInternedName& key, std::un
 GAStream GANewStreamFromReader(GInStream& source, const GADoc& doc);
 GAStream GANewStreamFromBuffer(const GBuffer& data, const GADoc& doc);
 
-// Makes the target hold copies of exactly the entries of the source.
+// Makes the target hold copies of exactly the entries of the source; the strategy decides for what is below them.
 void GACopyDictEntries(const GADict& source, const GADict& target, GACloneStrategy& strategy);
 
 // Names without their solidus, with and without the escapes of PDF syntax; the second appends.
@@ -41,6 +48,6 @@ void GAUnescapeName(const GBuffer& raw, GBuffer& out);
 
 // -1 when the object does not tell.
 std::int32_t GAColorSpaceComponentCount(const GAObject& colorSpace);
-// Bytes of the samples of an image, at least 1.
+// Bytes of the samples of an image, at least 1; the largest number when they are more than that.
 std::int64_t GAImageDataSize(std::int32_t width, std::int32_t height, std::int32_t components,
                              std::int32_t bitsPerComponent);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "pdf-core/objects/GAStream.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -14,6 +14,14 @@ GAVCheckModernCompression::FilterTest GetTest(std::int32_t level) {
   if (level >= 0 && level <= 3) return IsBefore15;
   if (level == 6) return IsBefore15OrJBIG2;
   return level == 4 || level == 5 || level == 7 ? IsAnyButLZW : IsModernFilterType;
+}
+
+bool IsStructure(const GAObject& object) {
+  if (!object.Is(kGADict)) return false;
+  const GADict dict = GADict::FromObject(object);
+  const GAObject type = dict.Get("Type"_name);
+  return dict.Contains("Nums"_name) || GAIsName(type, "Catalog"_name) || GAIsName(type, "Pages"_name) ||
+         GAIsName(type, "Page"_name);
 }
 
 }  // namespace
@@ -77,4 +85,16 @@ void GAVRemObjComp::VisitObject(const GAObject& object) {
   if (object.IsNull() || !object.IsInObjectStream()) return;
   object.SetCompressed(false);
   changed_ = true;
+}
+
+void GAVFixObjectCompressionForOldAcrobats::VisitObject(const GAObject& object) {
+  if (!object.IsIndirect()) return;
+  // The stream itself is never inside an object stream, so it is no reason to leave its length there.
+  if (object.Is(kGAStream) && !compressed_ && (mode_ == kStructure || mode_ == kAllButStructure)) {
+    GAStream::FromObject(object).GetDict().Get("Length"_name).SetCompressed(false);
+  }
+  if (object.IsInObjectStream() == compressed_) return;
+  if (mode_ == kAllObjects || mode_ == (IsStructure(object) ? kStructure : kAllButStructure)) {
+    object.SetCompressed(compressed_);
+  }
 }

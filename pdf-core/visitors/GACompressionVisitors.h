@@ -68,3 +68,18 @@ class GAVRemObjComp final : public GAVisitor {
  private:
   bool changed_ = false;
 };
+
+// Puts indirect objects into object streams or takes them out, for the next save. Old readers look for the document's
+// structure outside of them: the catalog, the page tree and number trees. They need the lengths of streams there too:
+// modes 1 and 2 take those out whenever they take out. Other modes change nothing.
+class GAVFixObjectCompressionForOldAcrobats final : public GAVisitor {
+ public:
+  enum Mode : std::int32_t { kAllObjects = 0, kStructure = 1, kAllButStructure = 2 };
+
+  GAVFixObjectCompressionForOldAcrobats(std::int32_t mode, bool compressed) : mode_(mode), compressed_(compressed) {}
+  void VisitObject(const GAObject& object) override;
+
+ private:
+  std::int32_t mode_;
+  bool compressed_;
+};

@@ -94,4 +94,31 @@ TEST_F(CompressionVisitors, ObjectsLeaveTheirObjectStreams) {
   EXPECT_EQ(ReadTestFile(folder_ / "a.pdf").find("ObjStm"), std::string::npos);
 }
 
+TEST_F(CompressionVisitors, StructureAndLengthsComeOutForOldReaders) {
+  struct {
+    int mode;
+    bool before, wanted;
+    const char* packed;  // the catalog, a page, a number tree, a font, a stream's length
+  } const cases[] = {{0, false, true, "11111"}, {0, true, false, "00000"}, {1, true, false, "00010"},
+                     {1, false, true, "11100"}, {2, false, true, "00011"}, {2, true, false, "11100"},
+                     {3, true, false, "11111"}};
+  for (const auto& item : cases) {
+    const GADoc doc = MakeDoc();
+    const GADict page = GetPage(doc), tree(doc, kGAIndirect);
+    const GANumber length(doc, 35, kGAIndirect);
+    tree.Put("Nums"_name, GAArray(doc));
+    doc.GetRoot().Put("PageLabels"_name, tree);
+    page.GetStream("Contents"_name).GetDict().Put("Length"_name, length);
+    const GAObject objects[] = {doc.GetRoot(), page, tree,
+                                page.GetDict("Resources"_name).GetDict("Font"_name).Get("F1"_name), length};
+    for (const GAObject& object : objects) object.SetCompressed(item.before);
+    GAVFixObjectCompressionForOldAcrobats visitor(item.mode, item.wanted);
+    GAVTraverseDeep(visitor, doc);
+    std::string packed;
+    for (const GAObject& object : objects) packed += object.IsInObjectStream() ? '1' : '0';
+    EXPECT_EQ(packed, item.packed) << item.mode << " " << item.wanted;
+    doc.Close();
+  }
+}
+
 }  // namespace

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+
+#include "pdf-core/graph/GAVisitor.h"
+
+// File specifications: visitors for GAObject::Traverse, to be asked after the walk.
+
+// Counts the streams whose data lie in another file.
+class GAVCheckExternalStreams final : public GAVisitor {
+ public:
+  // Whether "F" of a stream's dictionary is a file specification dictionary that names a file; a plain string is none.
+  static bool HasExternalFile(const GADict& streamDict);
+  std::int32_t GetCount() const { return count_; }
+  void VisitStream(const GAStream& stream) override;
+
+ private:
+  std::int32_t count_ = 0;
+};
+
+// Counts the dictionaries that say they are file specifications and fit both modes; other modes count none.
+class GAVCheckFileSpecs final : public GAVisitor {
+ public:
+  enum URLMode : std::int32_t { kNoURLs = 0, kOnlyURLs = 1 };
+  enum EmbeddingMode : std::int32_t { kEmbedded = 0, kNotEmbedded = 1, kEmbeddedOrNot = 2 };
+
+  GAVCheckFileSpecs(std::int32_t urlMode, std::int32_t embeddingMode)
+      : urlMode_(urlMode), embeddingMode_(embeddingMode) {}
+  std::int32_t GetCount() const { return count_; }
+  void VisitDict(const GADict& dict) override;
+
+ private:
+  std::int32_t urlMode_;
+  std::int32_t embeddingMode_;
+  std::int32_t count_ = 0;
+};
+
+// Adds "F" and "UF" to the caller's list, once each, when a file specification that is no URL lacks that key. With both
+// it throws GAbortException: run it with GAVTraverseDeep.
+class GAVCheckFileSpecKeys final : public GAVisitor {
+ public:
+  explicit GAVCheckFileSpecKeys(GTable<GBuffer>& missingKeys) : missingKeys_(missingKeys) {}
+  void VisitDict(const GADict& dict) override;
+
+ private:
+  GTable<GBuffer>& missingKeys_;
+};

@@ -1,0 +1,86 @@
+#include "pdf-core/visitors/GAActionVisitors.h"
+
+#include "tests/pdf-core/filters/FilterTest.h"
+
+namespace {
+
+using ActionVisitors = FilterTest;
+
+TEST(GActionTypes, NamesAndNumbers) {
+  for (std::int32_t type = 0; type < kGActionTypeCount; ++type) {
+    EXPECT_EQ(GActionTypeFromName(GActionTypeName(type)), type);
+  }
+  const std::pair<const char*, int> cases[] = {{"GoTo", 1}, {"GoToR", 2}, {"JavaScript", 12}, {"Named", 13},
+                                               {"NOP", 23}, {"goto", 0},  {"GoToE", 0},       {"", 0}};
+  for (const auto& [name, type] : cases) EXPECT_EQ(GActionTypeFromName(GBuffer(name)), type) << name;
+}
+
+TEST_F(ActionVisitors, WhatCountsAsWhichAction) {
+  constexpr int kNone = -1;
+  const struct {
+    const char* action;
+    int counted, removed;
+  } cases[] = {
+      {"/S /GoTo", 1, 1},
+      {"/Type /Action /S /URI", 5, 5},
+      {"/Type (Annot) /S /GoTo", 1, 1},
+      {"/Type /Annot /S /GoTo", kNone, 1},
+      {"/S /Named /N /NextPage", 14, 14},
+      {"/S /Named /N /Print", 13, 13},
+      {"/S /Named", 13, 13},
+      {"/S /Launch /N /NextPage", 3, 3},
+      {"/Type /Action /S /GoToE", 0, 0},
+      {"/S /Transparency", kNone, kNone},
+      {"/Type /Action /S (GoTo)", kNone, kNone},
+  };
+  for (const auto& item : cases) {
+    SCOPED_TRACE(item.action);
+    const GADict holder = Parse(std::string("<< /A << ") + item.action + " >> >>");
+    GAVCountActionsByType counter;
+    GAVTraverseDeep(counter, holder);
+    EXPECT_EQ(counter.GetTotal(), item.counted != kNone);
+    EXPECT_EQ(counter.GetCount(item.counted), item.counted != kNone);
+    int removed = kNone;
+    for (int type = 0; type < kGActionTypeCount; ++type) {
+      GAVRemoveActions remover({type});
+      GAVTraverseDeep(remover, holder);
+      if (remover.GetCount() > 0) removed = type;
+    }
+    EXPECT_EQ(removed, item.removed);
+    EXPECT_EQ(holder.Contains("A"_name), item.removed == kNone);
+  }
+}
+
+TEST_F(ActionVisitors, ActionsLeaveEveryPlaceThatHoldsThem) {
+  const struct {
+    const char *before, *after;
+    int count;
+  } cases[] = {
+      {"<< /Next [ << /S /GoTo >> 5 0 R << /S /URI >> ] >>", "<</Next [<</S /GoTo>>]>>", 2},
+      {"<< /A 5 0 R /B 5 0 R /C 5 0 R /D 1 /E << /S /URI >> >>", "<</D 1>>", 4},
+      {"<< /A << /S /URI /Next 5 0 R >> >>", "<<>>", 2},
+      // Strings show as null.
+      {"<< /Names [ (a) 5 0 R (b) << /S /GoTo >> (c) << /S /URI >> (d) 5 0 R ] >>", "<</Names [null <</S /GoTo>>]>>",
+       3},
+      {"<< /Names [ 5 0 R [ (a) 5 0 R ] ] >>", "<</Names [[null]]>>", 2},
+      {"<< /Other [ (a) 5 0 R ] >>", "<</Other [null]>>", 1},
+  };
+  for (const auto& item : cases) {
+    OpenWith(std::string("5 0 obj << /S /JavaScript >> endobj 9 0 obj ") + item.before + " endobj");
+    GAVRemoveActions remover({kGActionJavaScript, kGActionURI});
+    GAVTraverseDeep(remover, doc_.GetObject(9));
+    EXPECT_EQ(ToText(doc_.GetObject(9)), std::string("{") + item.after + "}") << item.before;
+    EXPECT_EQ(remover.GetCount(), item.count) << item.before;
+  }
+}
+
+TEST_F(ActionVisitors, UsedDestinationsAreNamesOrTexts) {
+  GAVGetUsedDests used;
+  GAVTraverseDeep(used,
+                  Parse("<< /K [ << /Dest /a >> << /Dest (b) >> << /Dest [ /c ] >> << /S /GoTo /D <FEFF0062> >>"
+                        "<< /S /GoToR /D /d >> << /S /GoTo /D (\\351) >> << /S /Thread /D (e) >> << /D /f >> ] >>"));
+  EXPECT_EQ(used.GetUsedNames(), (std::unordered_set{"a"_name, "d"_name}));
+  EXPECT_EQ(used.GetUsedStrings(), (std::unordered_set{GString("b"), GString::FromUTF8("é")}));
+}
+
+}  // namespace
