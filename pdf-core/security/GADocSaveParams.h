@@ -9,12 +9,15 @@
 
 class GSharedFile;
 
-// New security settings; 0 keeps what is. Use the named members: the order of the old constructor differed from theirs.
+// New security settings; 0 keeps what is. Without an owner password that differs from the user's they restrict
+// nothing but assembling.
 class GASecuritySettings {
  public:
   std::int32_t level = 0;     // 1 RC4 40 bit, 2 RC4 128 bit, 3 AES 128 bit
   std::int32_t printing = 0;  // 1 none, 2 low resolution, 3 high resolution
-  std::int32_t changes = 0;   // see GAStandardSecurity
+  // 1 none, 2 assembling and 3 filling in forms (not at level 1), 4 contents (at level 1 only), 5 annotations and
+  // forms, 6 those and contents
+  std::int32_t changes = 0;
   std::int32_t copying = 0;   // 1 none, 2 copying and extraction, 3 extraction for accessibility
   std::int32_t metadata = 0;  // 1 encrypted, others not
 

@@ -80,7 +80,7 @@ GBuffer ComputeFileKey(const GAEncryptParams& params, const GBuffer& firstID, co
 }
 
 // Algorithms 4 and 5.
-GBuffer ComputeUserValue(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password) {
+GBuffer ComputeU(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password) {
   const GBuffer key = ComputeFileKey(params, firstID, password);
   GBuffer value = GBuffer::FromData(kPadding, 32);
   if (params.revision == 2) {
@@ -105,7 +105,7 @@ GBuffer ComputeOwnerKey(const GAEncryptParams& params, const GBuffer& ownerPassw
 }
 
 // Algorithm 3.
-GBuffer ComputeOwnerValue(const GAEncryptParams& params, const GBuffer& ownerPassword, const GBuffer& userPassword) {
+GBuffer ComputeO(const GAEncryptParams& params, const GBuffer& ownerPassword, const GBuffer& userPassword) {
   const GBuffer key = ComputeOwnerKey(params, ownerPassword.IsEmpty() ? userPassword : ownerPassword);
   GBuffer value = Pad(userPassword);
   RC4Steps(key, 0, params.revision == 2 ? 0 : 19, value);
@@ -115,8 +115,7 @@ GBuffer ComputeOwnerValue(const GAEncryptParams& params, const GBuffer& ownerPas
 // Algorithm 6.
 bool IsUserPassword(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password) {
   const std::size_t counted = params.revision == 2 ? 32 : 16;
-  return ComputeUserValue(params, firstID, password).View().substr(0, counted) ==
-         params.userValue.View().substr(0, counted);
+  return ComputeU(params, firstID, password).View().substr(0, counted) == params.userValue.View().substr(0, counted);
 }
 
 // Algorithm 7; yields the user password.
@@ -156,7 +155,7 @@ void ReadCryptFilters(const GADict& dict, GAEncryptParams& params) {
   params.stringMethod = ReadCryptMethod(dict, "StrF"_name, standard, hasStandard);
 }
 
-std::int32_t ReadKeyLength(const GADict& dict, std::int32_t version) {
+std::int32_t KeyLengthFromDict(const GADict& dict, std::int32_t version) {
   switch (version) {
     case 1:
       return 5;
@@ -297,7 +296,7 @@ void GAStandardSecurity::ReadEncryptDict(const GADict& dict, GAEncryptParams& pa
   if (dict.Contains("EncryptMetadata"_name)) params.encryptMetadata = dict.GetBool("EncryptMetadata"_name).GetValue();
   if (!(params.filter == "Standard")) return;  // refused by its name, whatever else it holds
   if (params.version == 4) ReadCryptFilters(dict, params);
-  params.keyLength = ReadKeyLength(dict, params.version);
+  params.keyLength = KeyLengthFromDict(dict, params.version);
 }
 
 GAStandardSecurity::GAStandardSecurity(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password)
@@ -330,11 +329,9 @@ GAStandardSecurity::GAStandardSecurity(const GBuffer& userPassword, const GBuffe
     : userAccess_(true), ownerAccess_(true), firstID_(firstID.View()) {
   params_.filter = GBuffer("Standard");
   params_.permissions = 0;
-  // What stands when the settings name no level.
-  params_.version = params_.revision = 4;
-  params_.keyLength = 16;
-  params_.streamMethod = params_.stringMethod = kGACryptAES;
-  ChangeSecurity(&userPassword, &ownerPassword, &settings);
+  GASecuritySettings complete = settings;
+  if (complete.level < 1 || complete.level > 3) complete.level = 3;
+  ChangeSecurity(&userPassword, &ownerPassword, &complete);
 }
 
 void GAStandardSecurity::ChangeSecurity(const GBuffer* userPassword, const GBuffer* ownerPassword,
@@ -347,8 +344,8 @@ void GAStandardSecurity::ChangeSecurity(const GBuffer* userPassword, const GBuff
   }
   if (ownerPassword_ == userPassword_) ownerPassword_.Clear();
   if (settings) ApplySettings(*settings, !ownerPassword_.IsEmpty(), params_);
-  params_.ownerValue = ComputeOwnerValue(params_, ownerPassword_, userPassword_);
-  params_.userValue = ComputeUserValue(params_, firstID_, userPassword_);
+  params_.ownerValue = ComputeO(params_, ownerPassword_, userPassword_);
+  params_.userValue = ComputeU(params_, firstID_, userPassword_);
   fileKey_ = ComputeFileKey(params_, firstID_, userPassword_);
 }
 

@@ -38,10 +38,11 @@ class GAStandardSecurity {
   static void ReadEncryptDict(const GADict& dict, GAEncryptParams& params);
   // Throws 1000119, 1000121 to 1000124.
   GAStandardSecurity(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password);
-  // A new handler for a save.
+  // A new handler for a save: AES where the settings name no level, metadata encrypted unless they say otherwise. With
+  // an owner password only what they allow is allowed.
   GAStandardSecurity(const GBuffer& userPassword, const GBuffer& ownerPassword, const GBuffer& firstID,
                      const GASecuritySettings& settings);
-  // Absent passwords and settings stay as they are.
+  // Absent passwords and settings stay as they are. Throws 1000126 unless the owner opened it.
   void ChangeSecurity(const GBuffer* userPassword, const GBuffer* ownerPassword, const GASecuritySettings* settings);
 
   const GAEncryptParams& GetParams() const { return params_; }

@@ -1,0 +1,197 @@
+#include "pdf-core/security/GAStandardSecurity.h"
+
+#include <random>
+
+#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+#include "tests/pdf-core/TestDoc.h"
+
+namespace {
+
+class Security : public DocTest {
+ protected:
+  static constexpr char kTitle[] = "A title of some secrecy";
+  static constexpr char kMetadata[] = "<x:xmpmeta xmlns:x='adobe:ns:meta/'/>";
+
+  static GADoc MakeSecretDoc() {
+    const GADoc doc = MakeDoc();
+    doc.GetInfo().PutStringIfChanged("Title"_name, GBuffer(kTitle));
+    const GAStream metadata = GANewStreamFromBuffer(GBuffer(kMetadata), doc);
+    metadata.GetDict().Put("Type"_name, GAName(doc, "Metadata"_name));
+    metadata.GetDict().Put("Subtype"_name, GAName(doc, "XML"_name));
+    doc.GetRoot().Put("Metadata"_name, metadata);
+    return doc;
+  }
+  static std::string GetData(const GADict& dict, const GInternedName& key) {
+    GBuffer data;
+    GADictGetStreamData(dict, key, data);
+    return data.ToStdString();
+  }
+  static void ExpectSecrets(const GADoc& doc) {
+    EXPECT_EQ(doc.GetInfo().GetString("Title"_name).GetBytes().ToStdString(), kTitle);
+    EXPECT_EQ(GetData(doc.GetRoot(), "Metadata"_name), kMetadata);
+    EXPECT_NE(GetData(GetPage(doc), "Contents"_name).find("(Hello) Tj"), std::string::npos);
+  }
+  std::string MakePassword() {
+    std::string password(1 + random_() % 40, ' ');
+    for (char& letter : password) letter = static_cast<char>('a' + random_() % 26);
+    return password;
+  }
+  // Saves the document under the passwords "user" and `owner`.
+  void SaveEncrypted(GADoc doc, const GASecuritySettings& settings, const char* owner = "owner") const {
+    GADocSaveParams params(0, path_);
+    params.SetUserPassword(GBuffer("user"));
+    params.SetOwnerPassword(GBuffer(owner));
+    params.SetSecuritySettings(settings);
+    doc.Save(params);
+    doc.Close();
+  }
+  bool Shows(const std::string& text, const std::string& password = "user") const {
+    return Run("qpdf --show-encryption --password=" + password + " " + path_.GetNative()).find(text) !=
+           std::string::npos;
+  }
+
+  const GPathName path_ = folder_ / "secret.pdf";
+  std::mt19937 random_{7};
+};
+
+TEST_F(Security, ReadsWhatOthersEncrypt) {
+  GADoc plain = MakeSecretDoc();
+  plain.Save(GADocSaveParams(0, folder_ / "plain.pdf"));
+  plain.Close();
+  const struct {
+    const char* options;
+    std::int32_t kind;
+    std::uint32_t permissions;
+  } cases[] = {
+      {"40 --print=n", 8, 252},
+      {"40 --modify=n --extract=n --annotate=n", 8, 3},
+      {"128 --use-aes=n --print=low --modify=none", 16, 193},
+      {"128 --use-aes=n --force-V4 --modify=form --extract=n", 32, 115},
+      {"128 --use-aes=n --cleartext-metadata --modify=annotate", 32, 251},
+      {"128 --use-aes=y --print=none --modify=assembly", 64, 224},
+      {"128 --use-aes=y --cleartext-metadata", 64, 255},
+  };
+  for (const auto& item : cases) {
+    for (const char* packing : {"disable", "generate"}) {
+      const std::string user = packing[0] == 'd' ? MakePassword() : "", owner = MakePassword();
+      SCOPED_TRACE(std::string(item.options) + " '" + user + "' " + owner);
+      ASSERT_EQ(
+          Run(std::string("qpdf --allow-weak-crypto --object-streams=") + packing + " --encrypt '" + user + "' " +
+              owner + " " + item.options + " -- " + (folder_ / "plain.pdf").GetNative() + " " + path_.GetNative()),
+          "[0]");
+      for (const std::string& password : {user, owner}) {
+        const GADoc doc(path_, GBuffer(password));
+        ExpectSecrets(doc);
+        EXPECT_EQ(doc.GetEncryptionKind(), item.kind);
+        EXPECT_EQ(doc.GetPermissions(), item.permissions | (password == owner ? 256 : 0));
+        doc.Close();
+      }
+      EXPECT_EQ(GetThrownCode([&] { GADoc(path_, GBuffer("wrong")).Close(); }), user.empty() ? 0 : GACode::kPassword);
+    }
+  }
+}
+
+TEST_F(Security, OthersSeeEveryPermissionAsItWasAsked) {
+  // The word for each value of a setting, from 1 on: at level 1, and above it.
+  const struct {
+    std::int32_t GASecuritySettings::*setting;
+    std::vector<int> words[2];
+  } cases[] = {
+      {&GASecuritySettings::printing, {{0, 4, 4}, {0, 4, 2052}}},
+      {&GASecuritySettings::changes, {{0, 0, 0, 8, 32, 40}, {0, 1024, 256, 0, 288, 296}}},
+      {&GASecuritySettings::copying, {{0, 16, 0}, {0, 528, 512}}},
+  };
+  for (const std::int32_t level : {1, 2, 3}) {
+    for (const auto& item : cases) {
+      GASecuritySettings settings;
+      settings.level = level;
+      for (const int word : item.words[level > 1]) {
+        ++(settings.*item.setting);
+        SaveEncrypted(MakeDoc(), settings);
+        EXPECT_TRUE(Shows("R = " + std::to_string(level + 1) + "\nP = " + std::to_string(word) + "\n"))
+            << level << ": " << settings.printing << settings.changes << settings.copying;
+      }
+    }
+  }
+}
+
+TEST_F(Security, OthersReadWhatIsEncryptedHere) {
+  const struct {
+    std::int32_t level, metadata, kind;
+    const char* shown;
+    bool isMetadataPlain;
+  } cases[] = {
+      {1, 2, 8, "R = 2", false},
+      {2, 0, 16, "R = 3", false},
+      {2, 2, 32, "stream encryption method: RC4", true},
+      {3, 1, 64, "stream encryption method: AESv2", false},
+      {3, 2, 64, "string encryption method: AESv2", true},
+      {0, 0, 64, "stream encryption method: AESv2", false},
+  };
+  for (const auto& item : cases) {
+    SCOPED_TRACE(std::to_string(item.level) + " " + std::to_string(item.metadata));
+    SaveEncrypted(MakeSecretDoc(), {.level = item.level, .metadata = item.metadata});
+    EXPECT_TRUE(Shows(item.shown));
+    EXPECT_TRUE(Shows("Supplied password is owner password", "owner"));
+    EXPECT_TRUE(Shows("Incorrect password", "wrong") || Shows("invalid password", "wrong"));
+    EXPECT_NE(Run("mutool draw -F txt -p user " + path_.GetNative()).find("Hello"), std::string::npos);
+    EXPECT_NE(Run("pdfinfo -upw user " + path_.GetNative()).find(kTitle), std::string::npos);
+    const std::string bytes = ReadTestFile(path_);
+    EXPECT_EQ(std::min(bytes.find("Hello"), bytes.find("secrecy")), std::string::npos);
+    EXPECT_EQ(bytes.find(kMetadata) != std::string::npos, item.isMetadataPlain);
+    const GADoc doc(path_, GBuffer("user"));
+    ExpectSecrets(doc);
+    EXPECT_EQ(doc.GetEncryptionKind(), item.kind);
+    doc.Close();
+  }
+  // Nobody is restricted who is the owner.
+  for (const char* owner : {"", "user"}) {
+    SaveEncrypted(MakeDoc(), {}, owner);
+    EXPECT_TRUE(Shows("R = 4\nP = 2876\n"));
+  }
+}
+
+TEST_F(Security, AStreamWithTheIdentityFilterStaysInTheClear) {
+  const GADoc made = MakeDoc();
+  const GADict dict = GetPage(made).GetStream("Contents"_name).GetDict(), params(made);
+  params.Put("Name"_name, GAName(made, "Identity"_name));
+  dict.Put("Filter"_name, GAName(made, "Crypt"_name));
+  dict.Put("DecodeParms"_name, params);
+  SaveEncrypted(made, {.level = 3});
+  EXPECT_NE(ReadTestFile(path_).find("(Hello) Tj"), std::string::npos);
+  const GADoc doc(path_, GBuffer("user"));
+  EXPECT_NE(GetData(GetPage(doc), "Contents"_name).find("(Hello) Tj"), std::string::npos);
+  doc.Close();
+}
+
+TEST_F(Security, WhatCannotBeOpenedIsRefusedWithItsCode) {
+  const std::string values = " /O (" + std::string(32, 'o') + ") /U (" + std::string(32, 'u') + ") /P -4";
+  const std::string standard = "/Filter /Standard" + values, filters = standard + " /V 4 /R 4 /StmF /StdCF";
+  const std::pair<std::string, std::int32_t> cases[] = {
+      {standard + " /V 2 /R 3 /Length 128", 1000123},
+      {standard + " /V 2 /R 3 /Length 4096", 1000123},
+      {standard + " /V 1 /R 2 /Length 0", 1000123},
+      {standard + " /V 2 /R 3 /Length 7", 1000124},
+      {standard + " /V 2 /R 3 /Length -128", 1000124},
+      {filters + " /CF << /StdCF << /CFM /V2 /Length 0 >> >>", 1000124},
+      {filters + " /CF << /StdCF << /CFM /AESV2 /Length 128 >> >>", 1000123},
+      {filters + " /CF << /StdCF << /CFM /AESV3 >> >>", 1000124},
+      {filters + " /CF << >>", 1000124},
+      {standard + " /V 4 /R 4 /StrF /Mine", 1000124},
+      {standard + " /R 3", 1000121},
+      {standard + " /V 3 /R 3", 1000121},
+      {standard + " /V 5 /R 6 /StmF /StdCF /CF << /StdCF << /CFM /AESV3 >> >>", 1000121},
+      {standard + " /V 2", 1000122},
+      {"/Filter /Standard /V 1 /R 2 /O (short) /U (short)", 1000124},
+      {"/Filter /Standard /V 1 /R 2 /O 5", 1000124},
+      {"/Filter /Adobe.PubSec /V 4", 1000119},
+  };
+  for (const auto& [entries, code] : cases) {
+    WriteTestFile(path_, "%PDF-1.4\n1 0 obj << /Type /Catalog >> endobj\ntrailer << /Root 1 0 R /Encrypt << " +
+                             entries + " >> >>\n");
+    EXPECT_EQ(GetThrownCode([&] { GADoc(path_).Close(); }), code) << entries;
+  }
+}
+
+}  // namespace
