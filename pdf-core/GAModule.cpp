@@ -2,18 +2,16 @@
 
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "BasicFrameworkCoreLayer/text/GBaseLibrary.h"
-#include "pdf-core/file/GAObjectSyntaxScanner.h"
 #include "pdf-core/native/GADocNativeFactory.h"
 #include "pdf-core/objects/GADefaultDoc.h"
-#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAMessages.h"
 #include "pdf-core/objects/GAObjectCache.h"
 
 namespace {
 
 constexpr GModuleStart::Step kSteps[] = {
     {[] { GBaseLibraryInitialize(); }, GBaseLibraryTerminate},
-    {GARegisterExceptionTexts, nullptr},
-    {GAObjectSyntaxScanner::RegisterTexts, nullptr},
+    {GARegisterMessageTables, nullptr},
     {GADocNativeFactory::Install, [] { GADocFactory::SetInstance(nullptr); }},
     {GAObjectCacheRegistry::Create, GAObjectCacheRegistry::Destroy},
     {GAAcquireDefaultDoc, GAReleaseDefaultDoc},

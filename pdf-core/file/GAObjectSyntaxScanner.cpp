@@ -1,12 +1,11 @@
 #include "pdf-core/file/GAObjectSyntaxScanner.h"
 
 #include <algorithm>
-#include <iterator>
 #include <string>
 
 #include "BasicFrameworkCoreLayer/streams/GTokenizer.h"
-#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "pdf-core/file/GAPDFFile.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 enum GAObjectSyntaxScanner::Value : std::int32_t {
   kNothing = 0,
@@ -58,41 +57,6 @@ enum GAObjectSyntaxScanner::Code : std::int32_t {
 
 namespace {
 
-constexpr GMessageRecord kTexts[] = {
-    {1001000, "Unexpected end of input"},
-    {1001001, "Non EOL whitespace before object number"},
-    {1001002, "Did not find object number"},
-    {1001003, "Unexpected token after object number"},
-    {1001004, "Non space between object number and generation number"},
-    {1001005, "Extra whitespace between object number and generation number"},
-    {1001006, "Did not find generation number"},
-    {1001007, "Unexpected token after generation number"},
-    {1001008, "Non space between generation number and 'obj' keyword"},
-    {1001009, "Extra whitespace between generation number and 'obj' keyword"},
-    {1001010, "Did not find 'obj' keyword"},
-    {1001011, "Non EOL after 'obj' keyword"},
-    {1001012, "Syntax error in indirect reference"},
-    {1001013, "Odd number of characters in hexadecimal string"},
-    {1001014, "Illegal character in hexadecimal string"},
-    {1001015, "Carriage return without line feed after 'stream' keyword"},
-    {1001016, "No EOL after 'stream' keyword"},
-    {1001017, "No EOL between stream data end and 'endstream' keyword"},
-    {1001018, "Illegal character in EOL marker"},
-    {1001019, "No 'endstream' keyword after stream data"},
-    {1001020, "Unexpected characters before 'endobj' keyword"},
-    {1001021, "No EOL before 'endobj' keyword"},
-    {1001022, "No 'endobj' keyword found"},
-    {1001023, "No EOL after 'endobj' keyword"},
-    {1001024, "Did not find 'stream' keyword"},
-    {1001025, "The value of Length does not match the number of bytes"},
-    {1001026, "Negative integer value is smaller than -2^31"},
-    {1001027, "Integer value is larger than 2^31-1"},
-    {1001028, "Array contains more than 8191 elements"},
-    {1001029, "Name with more than 127 bytes"},
-    {1001030, "Dictionary contains more than 4095 elements"},
-    {1001031, "String with more than 65535 bytes"},
-};
-
 enum Keyword : std::int32_t {
   kObjWord = 1,
   kRWord,
@@ -105,7 +69,7 @@ enum Keyword : std::int32_t {
 };
 
 constexpr std::int64_t kMaxContextBytes = 16 << 20;  // of all findings of one object
-constexpr std::size_t kMaxDepth = 500;
+constexpr std::int32_t kMaxDepth = 500;
 
 std::unique_ptr<GTokenizer> MakeTokenizer(std::unique_ptr<GInStream> in) {
   static const GTable<std::uint8_t>& separators = *[] {
@@ -128,20 +92,7 @@ bool IsHexDigit(std::uint8_t byte) {
   return (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'F') || (byte >= 'a' && byte <= 'f');
 }
 
-// Of the bytes that a name stands for: "#20" is one.
-std::int32_t GetDecodedLength(const GBuffer& name) {
-  std::int32_t length = 0;
-  for (std::int32_t i = 0; i < name.GetLength(); ++i, ++length) {
-    if (name[i] == '#' && i + 2 < name.GetLength() && IsHexDigit(name[i + 1]) && IsHexDigit(name[i + 2])) i += 2;
-  }
-  return length;
-}
-
 }  // namespace
-
-void GAObjectSyntaxScanner::RegisterTexts() {
-  RegisterMessageTable("enUS", "WinAnsiEncoding", kTexts, std::size(kTexts));
-}
 
 GAObjectSyntaxScanner::GAObjectSyntaxScanner(GAPDFFile& file, std::int64_t offset) : file_(file), offset_(offset) {}
 GAObjectSyntaxScanner::~GAObjectSyntaxScanner() = default;
@@ -343,9 +294,14 @@ GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadValue() {
       if (tokenizer_->GetInteger64() < INT32_MIN) Record(kIntegerTooSmall);
       if (tokenizer_->GetInteger64() > INT32_MAX) Record(kIntegerTooLarge);
       return kInteger;
-    case GTokenizer::kDelimiter:
+    case GTokenizer::kDelimiter: {
       integers_ = 0;
-      return ReadDelimited();
+      if (depth_ == kMaxDepth) return kNothing;
+      ++depth_;
+      const Value value = ReadDelimited();
+      --depth_;
+      return value;
+    }
     case kRWord:
       if (integers_ < 2) {
         Record(kBadReference);
@@ -404,7 +360,9 @@ GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadName() {
     name_.AppendBuffer(tokenizer_->GetToken());
   }
   PushBack();
-  if (GetDecodedLength(name_) > 127) Record(kNameTooLong);
+  GBuffer decoded;
+  GAUnescapeName(name_, decoded);
+  if (decoded.GetLength() > 127) Record(kNameTooLong);
   return kName;
 }
 
@@ -429,7 +387,6 @@ GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadHexString() {
 }
 
 GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadArray() {
-  if (path_.size() >= kMaxDepth) return kNothing;
   path_.push_back({GBuffer(), 0});
   for (;;) {
     const Value value = ReadValue();
@@ -446,7 +403,6 @@ GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadArray() {
 }
 
 GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadDict() {
-  if (path_.size() >= kMaxDepth) return kNothing;
   std::int32_t count = 0;
   Value value = ReadValue();
   while (value != kDictEnd) {

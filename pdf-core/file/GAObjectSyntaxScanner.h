@@ -30,7 +30,6 @@ class GAObjectSyntaxScanner {
   const std::vector<Finding>& GetFindings() const { return findings_; }
   static std::int32_t GetMessageNumber(const Finding& finding) { return 1001000 + finding.code; }
   static const GBuffer& GetContextText(const Finding& finding) { return finding.context; }
-  static void RegisterTexts();
 
  private:
   enum Value : std::int32_t;
@@ -68,6 +67,7 @@ class GAObjectSyntaxScanner {
   bool isPushedBack_ = false;  // the tokenizer's token comes once more
   bool hasEOLBefore_ = false;
   std::int32_t integers_ = 0;  // read in a row: two of them can begin a reference
+  std::int32_t depth_ = 0;
   std::uint8_t lastSpace_ = 0;
   GBuffer name_;  // as written
   std::vector<Step> path_;

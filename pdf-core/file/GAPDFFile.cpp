@@ -80,6 +80,7 @@ std::int64_t GAPDFFile::ReadStartXRef(std::int64_t endOffset) {
   const std::uint8_t* at = digits;
   const std::uint8_t* end = digits + have;
   while (at != end && IsSpace(static_cast<char>(*at))) ++at;
+  if (at != end && *at == '+') ++at;
   for (; at != end && IsDigit(static_cast<char>(*at)) && value < (1LL << 58); ++at) value = value * 10 + (*at - '0');
   if (value <= 0) throw GASimpleException(GACode::kNoTrailer);
   return value;

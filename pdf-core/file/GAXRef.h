@@ -136,7 +136,7 @@ class GAXRefOriginal final : public GAXRef {
   std::int64_t endOffset_ = 0;
   std::uint32_t highestNumber_ = 0;
   GANumberTable<Entry> entries_;                                  // the newest row of each number
-  std::unordered_map<GAObjRef, Entry> further_;                   // rows of other generations
+  std::map<GAObjRef, Entry> further_;                             // rows of other generations
   std::unordered_map<std::uint32_t, std::uint16_t> freeNumbers_;  // the next generation of those that may be used again
   std::set<GAObjRef> freeList_;
   std::vector<GAObjRef> xrefStreams_;

@@ -252,9 +252,8 @@ void GAXRefParser::ReadXRefStreamRows(GInStream& data, const GADict& dict) {
   if (given.Is(kGAArray)) {
     GAArrayIterator numbers(GAArray::FromObject(given));
     for (GAObject number; numbers.Next(number);) index.push_back(GANumber::FromObject(number).GetInt64());
-  } else {
-    index = {0, dict.GetNumber("Size"_name).GetInt64()};
   }
+  if (index.empty()) index = {0, dict.GetNumber("Size"_name).GetInt64()};
 
   GByteSource bytes(data);
   for (std::size_t part = 0; part + 1 < index.size(); part += 2) {

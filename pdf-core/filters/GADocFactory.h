@@ -8,10 +8,11 @@
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GADoc.h"
 
+// For the descriptors that are made from the name of a filter.
 struct GAImageCompressionSettings {
-  std::int32_t dctQuality = 95;
-  bool jpxEncodeLosslessly = true;
-  double jpxQuality = 1.0;
+  std::int32_t DCTQuality = 95;
+  bool JPXEncodeLosslessly = true;
+  double JPXQuality = 1.0;
 };
 
 // The one place where documents and codec streams are made. The start of the layer installs the native one; before and

@@ -47,12 +47,15 @@ class GAFilterImp : public GRefCount {
   virtual void WriteEncodeParams(const GADict& params) const;
   virtual void ReadParams(const GADict& params);
 
+  virtual GAASCIIHexFilterImp* AsASCIIHex() { return nullptr; }
+  virtual GAASCII85FilterImp* AsASCII85() { return nullptr; }
   virtual GACCITTFilterImp* AsCCITT() { return nullptr; }
   virtual GADCTFilterImp* AsDCT() { return nullptr; }
   virtual GAFlateFilterImp* AsFlate() { return nullptr; }
   virtual GAJBIG2FilterImp* AsJBIG2() { return nullptr; }
   virtual GAJPXFilterImp* AsJPX() { return nullptr; }
   virtual GALZWFilterImp* AsLZW() { return nullptr; }
+  virtual GARunLengthFilterImp* AsRunLength() { return nullptr; }
 };
 
 // Handle on a filter descriptor; an empty one means "no filter". The accessors of one kind need a filter of that kind.

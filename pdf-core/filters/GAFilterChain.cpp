@@ -227,7 +227,7 @@ void GADocFactory::AppendFilter(GTable<GAFilter>& filters, std::string_view name
     case 'D': {
       const GAFilter filter = GADCTFilterImp::Create(
           -1, GeometryOf(streamDict, "Width"_name, "W"_name), GeometryOf(streamDict, "Height"_name, "H"_name),
-          GAColorSpaceComponentCount(streamDict.Get("ColorSpace"_name)), settings_.dctQuality);
+          GAColorSpaceComponentCount(streamDict.Get("ColorSpace"_name)), settings_.DCTQuality);
       if (hasParams) filter.ReadParams(params);
       filters.Append(filter);
       break;
@@ -245,7 +245,7 @@ void GADocFactory::AppendFilter(GTable<GAFilter>& filters, std::string_view name
         filters.Append(GAJPXFilterImp::Create(GeometryOf(streamDict, "Width"_name, "W"_name),
                                               GeometryOf(streamDict, "Height"_name, "H"_name), -1,
                                               bits.Is(kGANumber) ? GANumber::FromObject(bits).GetInteger() : 8,
-                                              settings_.jpxQuality, settings_.jpxEncodeLosslessly));
+                                              settings_.JPXQuality, settings_.JPXEncodeLosslessly));
       }
       break;
     case 'L':

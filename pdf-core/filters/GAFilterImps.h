@@ -14,6 +14,7 @@ class GAASCIIHexFilterImp final : public GAFilterImp {
   std::unique_ptr<GInStream> CreateDecodingStream(GInStreamRef source) override;
   bool IsGeneralFilter() const override { return true; }
   std::int32_t GetFilterType() const override { return kGAASCIIHexFilter; }
+  GAASCIIHexFilterImp* AsASCIIHex() override { return this; }
 };
 
 class GAASCII85FilterImp final : public GAFilterImp {
@@ -23,6 +24,7 @@ class GAASCII85FilterImp final : public GAFilterImp {
   std::unique_ptr<GInStream> CreateDecodingStream(GInStreamRef source) override;
   bool IsGeneralFilter() const override { return true; }
   std::int32_t GetFilterType() const override { return kGAASCII85Filter; }
+  GAASCII85FilterImp* AsASCII85() override { return this; }
 };
 
 class GARunLengthFilterImp final : public GAFilterImp {
@@ -32,6 +34,7 @@ class GARunLengthFilterImp final : public GAFilterImp {
   std::unique_ptr<GInStream> CreateDecodingStream(GInStreamRef source) override;
   bool IsGeneralFilter() const override { return false; }
   std::int32_t GetFilterType() const override { return kGARunLengthFilter; }
+  GARunLengthFilterImp* AsRunLength() override { return this; }
 };
 
 class GACCITTFilterImp final : public GAFilterImp {

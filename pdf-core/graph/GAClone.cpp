@@ -19,18 +19,7 @@ bool GACloneStrategy::FindClone(const GAObject& source, GAObject& copy) {
   return true;
 }
 
-void GACloneStrategy::FillCopy(std::function<void()> fill) {
-  constexpr std::int32_t kMaxDepth = 100;
-  if (depth_ >= kMaxDepth) {
-    pending_.push_back(std::move(fill));
-    return;
-  }
-  struct Level {
-    std::int32_t& depth;
-    ~Level() { --depth; }
-  } level{++depth_};
-  fill();
-  if (depth_ > 1) return;
+void GACloneStrategy::FillPending() {
   while (!pending_.empty()) {
     const std::function<void()> next = std::move(pending_.front());
     pending_.pop_front();

@@ -1,10 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <functional>
+#include <list>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "pdf-core/objects/GAObjectKey.h"
 
@@ -36,15 +37,34 @@ class GACloneStrategy {
   virtual bool FindClone(const GAObject& source, GAObject& copy);
   void ResetFirstMapping() { first_ = true; }
 
-  // For indirect containers: `fill` copies the children of one that was just made and recorded. Chains of any length
-  // are safe: far down it waits until the outermost copy comes to it.
-  void FillCopy(std::function<void()> fill);
+  // For containers: `fill` copies the children of one that was just made and recorded. Chains of any length are safe:
+  // far down it waits until the outermost copy comes to it.
+  template <class Fill>
+  void FillCopy(Fill&& fill) {
+    if (depth_ == kMaxDepth) {
+      pending_.emplace_back(std::forward<Fill>(fill));
+      return;
+    }
+    const Level level(*this);
+    fill();
+    if (depth_ == 1) FillPending();
+  }
 
  private:
+  static constexpr std::int32_t kMaxDepth = 200;
+  struct Level {
+    explicit Level(GACloneStrategy& owner) : strategy(owner) { ++strategy.depth_; }
+    ~Level() {
+      if (--strategy.depth_ == 0) strategy.pending_.clear();  // what a failure left
+    }
+    GACloneStrategy& strategy;
+  };
+  void FillPending();
+
   std::unordered_map<GAObjectKey, GAObjectKey> copies_;
   bool first_ = true;
   std::int32_t depth_ = 0;
-  std::deque<std::function<void()>> pending_;
+  std::list<std::function<void()>> pending_;
 };
 
 // Copies everything reachable.

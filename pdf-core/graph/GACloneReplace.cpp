@@ -1,6 +1,5 @@
 #include "pdf-core/graph/GACloneReplace.h"
 
-#include <unordered_set>
 #include <vector>
 
 #include "pdf-core/objects/GAContainers.h"
@@ -60,18 +59,10 @@ GAObject CopyWithChanges(const Frame& frame) {
   return copy;
 }
 
-}  // namespace
-
-GAObject GADeepCloneReplaceStrategy::GetObjectReplacement(const GAObject& element) {
-  const auto found = replacements_.find(element);
-  return found == replacements_.end() ? GAObject(GANull()) : UseReplacement(found->second);
-}
-
-GAObject GAApplyReplacements(const GAObject& object, GAReplacementMap& replacements) {
+// Depth first with a list of its own: references may form chains of any length, and rings. What was seen before is
+// replaced if a copy of it exists by now, else taken as it is.
+GAObject Apply(const GAObject& object, GAReplacementMap& replacements, std::unordered_set<GAObject>& seen) {
   if (replacements.empty()) return object;
-  // Depth first with a list of its own: references may form chains of any length, and rings. What was seen before is
-  // replaced if a copy of it exists by now, else taken as it is.
-  std::unordered_set<GAObject> seen;
   std::vector<Frame> frames;
   GAObject result = object;
   const auto enter = [&](GAObject& value) {  // true when the value is settled
@@ -112,6 +103,18 @@ GAObject GAApplyReplacements(const GAObject& object, GAReplacementMap& replaceme
   return result;
 }
 
+}  // namespace
+
+GAObject GADeepCloneReplaceStrategy::GetObjectReplacement(const GAObject& element) {
+  const auto found = replacements_.find(element);
+  return found == replacements_.end() ? GAObject(GANull()) : UseReplacement(found->second);
+}
+
+GAObject GAApplyReplacements(const GAObject& object, GAReplacementMap& replacements) {
+  std::unordered_set<GAObject> seen;
+  return Apply(object, replacements, seen);
+}
+
 GAShallowCloneReplaceStrategy::GAShallowCloneReplaceStrategy(GAReplacementMap& replacements)
     : replacements_(replacements) {
   for (const auto& [source, replacement] : replacements) {
@@ -121,8 +124,14 @@ GAShallowCloneReplaceStrategy::GAShallowCloneReplaceStrategy(GAReplacementMap& r
 }
 
 std::int32_t GAShallowCloneReplaceStrategy::GetObjectAction(const GAObject& element) {
-  const GAObject result = GAApplyReplacements(element, replacements_);
-  if (result == element) return kGAShare;
+  if (replacements_.size() != knownSize_) seen_.clear();
+  knownSize_ = kUnknownSize;  // a walk that fails has not seen all below what it has seen
+  const GAObject result = Apply(element, replacements_, seen_);
+  knownSize_ = replacements_.size();
+  if (result == element) {
+    lastShared_ = element;
+    return kGAShare;
+  }
   local_[element] = result;
   return kGAReplace;
 }
@@ -131,5 +140,9 @@ void GAShallowCloneReplaceStrategy::AddMapping(const GAObject& source, const GAO
   GAObject known;
   if (FindClone(source, known) && known.GetDoc() == copy.GetDoc()) return;
   GACloneStrategy::AddMapping(source, copy);
-  replacements_.insert_or_assign(source, copy);
+  if (!replacements_.insert_or_assign(source, copy).second) return;
+  // The new key changes nothing that was seen unless something there leads to it. Only its container leads to a direct
+  // member, and that is a key already.
+  const bool isMember = source == lastShared_ && source.IsDirect();
+  if (knownSize_ != kUnknownSize && (isMember || !seen_.contains(source))) ++knownSize_;
 }

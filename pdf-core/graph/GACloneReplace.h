@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "pdf-core/graph/GAClone.h"
 
@@ -38,6 +41,11 @@ class GAShallowCloneReplaceStrategy final : public GACloneStrategy {
  private:
   GAReplacementMap& replacements_;
   GAReplacementMap local_;
+  // What the walks have been through is not walked again, while the map has no key that they did not know of.
+  static constexpr std::size_t kUnknownSize = SIZE_MAX;
+  std::unordered_set<GAObject> seen_;
+  std::size_t knownSize_ = kUnknownSize;
+  GAObject lastShared_;
 };
 
 // The object with every replacement below it applied: itself when there was none.

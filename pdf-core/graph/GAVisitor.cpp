@@ -1,24 +1,51 @@
 #include "pdf-core/graph/GAVisitor.h"
 
+#include <vector>
+
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "pdf-core/graph/GAProcessing.h"
-#include "pdf-core/objects/GAObjectFactory.h"
 
 GAVisitor::~GAVisitor() = default;
 
 namespace {
 
-// The member that a record stands for: fetched now, unless the walk was there already.
-bool FetchMember(const GATraversalRecord& record, const GAProcessingStrategy& strategy, GAObject& member) {
-  if (record.member.IsDirect()) {
-    member = record.object;
-    return !strategy.IsProcessed(GAObjectKey(member));
+// The work that a walk has before it. It holds a key of each member that is still to be fetched: a new object that a
+// visitor takes out of its container would otherwise be gone, and its number another's, before the walk gets there.
+class Agenda {
+ public:
+  bool IsEmpty() const { return stack_.IsEmpty(); }
+
+  void PushChildren(const GAObject& object) {
+    const std::int32_t before = stack_.GetCount();
+    object.GetImp()->PushChildren(stack_);
+    for (std::int32_t i = before; i < stack_.GetCount(); ++i) {
+      if (!stack_[i].member.IsDirect()) keys_.emplace_back(stack_[i].object.GetDoc(), stack_[i].member);
+    }
   }
-  const GADoc doc = record.object.GetDoc();
-  if (strategy.IsProcessed(GAObjectKey(doc, record.member))) return false;
-  member = doc.GetObjectFactory().GetObjectByKey(record.member);
-  return true;
-}
+
+  GATraversalRecord Pop() {
+    GATraversalRecord record = std::move(stack_.GetLast());
+    stack_.RemoveLast();
+    return record;
+  }
+
+  // The member that the record just taken stands for, unless the walk was there already.
+  bool FetchMember(const GATraversalRecord& record, const GAProcessingStrategy& strategy, GAObject& member) {
+    if (record.member.IsDirect()) {
+      member = record.object;
+      return !strategy.IsProcessed(member);
+    }
+    const GAObjectKey key = std::move(keys_.back());
+    keys_.pop_back();
+    if (strategy.IsProcessed(key)) return false;
+    member = key.GetObject();
+    return true;
+  }
+
+ private:
+  GATraversalStack stack_;
+  std::vector<GAObjectKey> keys_;
+};
 
 template <class Handle, class Visit>
 void Report(const GATraversalRecord& record, GAProcessingStrategy& strategy, Visit&& visit) {
@@ -30,12 +57,11 @@ void Report(const GATraversalRecord& record, GAProcessingStrategy& strategy, Vis
 }  // namespace
 
 void GAObject::Traverse(GAVisitor& visitor, GAProcessingStrategy& strategy) const {
-  GATraversalStack stack;
-  imp_->PushChildren(stack);
+  Agenda agenda;
+  agenda.PushChildren(*this);
   GAObject member;
-  while (!stack.IsEmpty()) {
-    const GATraversalRecord record = std::move(stack.GetLast());
-    stack.RemoveLast();
+  while (!agenda.IsEmpty()) {
+    const GATraversalRecord record = agenda.Pop();
     switch (record.state) {
       case kGABeginDict:
         Report<GADict>(record, strategy, [&](const GADict& object) { visitor.VisitDict(object); });
@@ -71,20 +97,20 @@ void GAObject::Traverse(GAVisitor& visitor, GAProcessingStrategy& strategy) cons
         Report<GAString>(record, strategy, [&](const GAString& object) { visitor.VisitString(object); });
         break;
       case kGAEnter:
-        if (FetchMember(record, strategy, member) && strategy.ShouldEnter(member)) {
-          member.GetImp()->PushChildren(stack);
+        if (agenda.FetchMember(record, strategy, member) && strategy.ShouldEnter(member)) {
+          agenda.PushChildren(member);
         }
         break;
       case kGADictEntry:
-        if (FetchMember(record, strategy, member) && strategy.ShouldEnterEntry(record.key, member)) {
+        if (agenda.FetchMember(record, strategy, member) && strategy.ShouldEnterEntry(record.key, member)) {
           visitor.VisitDictKey(record.key);
-          member.GetImp()->PushChildren(stack);
+          agenda.PushChildren(member);
         }
         break;
       case kGAArrayElement:
-        if (FetchMember(record, strategy, member) && strategy.ShouldEnter(member)) {
+        if (agenda.FetchMember(record, strategy, member) && strategy.ShouldEnter(member)) {
           visitor.VisitArrayIndex(record.index);
-          member.GetImp()->PushChildren(stack);
+          agenda.PushChildren(member);
         }
         break;
       default:

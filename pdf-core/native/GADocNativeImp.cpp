@@ -137,6 +137,7 @@ GANativeObjectFactory& GADocNativeImp::GetNativeFactory() {
   return *factory_;
 }
 GAObjectFactory& GADocNativeImp::GetObjectFactory() { return GetNativeFactory(); }
+GAObjectFactory* GADocNativeImp::FindObjectFactory() { return factory_.get(); }
 GAPDFFile* GADocNativeImp::GetPDFFile() { return file_.get(); }
 
 // Opening and closing.

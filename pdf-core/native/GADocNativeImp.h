@@ -64,6 +64,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void SetSecuritySettings(const GASecuritySettings& settings) override { newSecurity_ = settings; }
   void SetRemoveSecurity(bool remove) override { removeSecurity_ = remove; }
   GAObjectFactory& GetObjectFactory() override;
+  GAObjectFactory* FindObjectFactory() override;
 
   // The document as an object.
   GADocImp* AsDoc() override { return this; }

@@ -39,26 +39,27 @@ bool FindCopy(const GAObject& source, GACloneStrategy& strategy, const GADoc& ta
 template <class F>
 void Fill(const GAObject& source, const GAObject& copy, GACloneStrategy& strategy, F&& fill) {
   if (!source.IsInline()) strategy.AddMapping(source, copy);
-  if (source.IsIndirect()) {
-    strategy.FillCopy(fill);
-  } else {
-    fill();
-  }
+  strategy.FillCopy(std::forward<F>(fill));
 }
 
-// A document's container is converted once; an inline one may stand in several places, but not in itself.
+// A document's container is converted once; an inline one may stand in several places, but not in itself. A chain of
+// references would become one nest, too deep for whoever gets it.
 class MeetOnce {
  public:
   MeetOnce(const GAObject& source, GAConversionMap& converted) : source_(source), converted_(converted) {
-    if (!converted.emplace(source.GetImp(), source).second) throw GAExWrongObjectType();
+    if (depth_ == kMaxDepth || !converted.emplace(source.GetImp(), source).second) throw GAExWrongObjectType();
+    ++depth_;
   }
   MeetOnce(const MeetOnce&) = delete;
   MeetOnce& operator=(const MeetOnce&) = delete;
   ~MeetOnce() {
+    --depth_;
     if (source_.IsInline()) converted_.erase(source_.GetImp());
   }
 
  private:
+  static constexpr std::int32_t kMaxDepth = 500;
+  static inline thread_local std::int32_t depth_ = 0;
   const GAObject& source_;
   GAConversionMap& converted_;
 };

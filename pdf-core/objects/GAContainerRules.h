@@ -14,7 +14,7 @@ class GAHashingStrategy;
 GAObject GACloneArray(const GAArray& source, GACloneStrategy& strategy, const GADoc& target);
 GAObject GACloneDict(const GADict& source, GACloneStrategy& strategy, const GADoc& target);
 
-// Copies of the other storage kind; a container met twice throws 1000000.
+// Copies of the other storage kind; a container met twice, or 500 levels down, throws 1000000.
 GAObject GAConvertArray(const GAArray& source, std::int32_t mode, const GADoc& target, GAConversionMap& converted);
 GAObject GAConvertDict(const GADict& source, std::int32_t mode, const GADoc& target, GAConversionMap& converted);
 

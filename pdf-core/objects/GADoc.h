@@ -74,6 +74,8 @@ class GADocImp {
 
   // Throws 1000102 while the document is unloaded.
   virtual GAObjectFactory& GetObjectFactory() = 0;
+  // Null then; it loads nothing and never throws.
+  virtual GAObjectFactory* FindObjectFactory() = 0;
 
   // The permission word from a handler's values: 1 print, 2 high quality, 4 modify, 8 annotate, 16 fill in forms, 32
   // assemble, 64 extract for accessibility, 128 copy, 256 full access; all bits when nothing restricts.
@@ -121,13 +123,24 @@ class GADoc : public GAObject {
   void BeginKeepModified() const { Imp().BeginKeepModified(); }
   void EndKeepModified() const { Imp().EndKeepModified(); }
   void GetFileID(GBuffer& first, GBuffer& second) const { Imp().GetFileID(first, second); }
+  const GFileTypeRecord* GetFileType() const { return Imp().GetFileType(); }
+  bool SetFileType(const GFileTypeRecord* type) const { return Imp().SetFileType(type); }
   bool WasRepaired() const { return Imp().WasRepaired(); }
   bool IsLinearized() const { return Imp().IsLinearized(); }
   bool IsEncrypted() const { return Imp().IsEncrypted(); }
+  // 1 none, 2 another handler, 4 unknown form, 8 RC4 of 40 bits, 16 longer RC4, 32 RC4 as crypt filter, 64 AES.
   std::int32_t GetEncryptionKind() const { return Imp().GetEncryptionKind(); }
   bool GetSecurityFilterName(GBuffer& name) const { return Imp().GetSecurityFilterName(name); }
+  // See GADocImp::ComputePermissions.
   std::uint32_t GetPermissions() const { return Imp().GetPermissions(); }
   void SetPassword(const GBuffer& password) const { Imp().SetPassword(password); }
+  // In place, as strings of that object; nothing happens in a document without encryption.
+  void EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
+    Imp().EncryptString(bytes, number, generation);
+  }
+  void DecryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
+    Imp().DecryptString(bytes, number, generation);
+  }
   std::int32_t GetIntSetting() const { return Imp().GetIntSetting(); }
   void SetIntSetting(std::int32_t value) const { Imp().SetIntSetting(value); }
   GAObjectFactory& GetObjectFactory() const { return Imp().GetObjectFactory(); }
@@ -136,8 +149,11 @@ class GADoc : public GAObject {
   void SetModDate(const GDateTime& date) const;
   bool GetCreationDate(GDateTime& date) const;
 
-  // File position of an indirect object, 0 for others.
+  // File position of an indirect object, 0 for others; 1000107 for one that is not in the file yet.
   std::uint64_t GetByteOffset(const GAObject& object) const;
+  std::uint64_t GetByteOffset(std::uint32_t number, std::uint16_t generation) const {
+    return Imp().GetByteOffset(number, generation);
+  }
   // Ends of the file's revisions, ascending; empty when they can't be read.
   void GetRevisionOffsets(std::vector<std::uint64_t>& ends) const;
   std::uint64_t GetByteOffsetInRevision(std::uint32_t number, std::uint16_t generation, std::int32_t revision) const {

@@ -63,9 +63,6 @@ constexpr std::int32_t kInvalidObjectAt = 1000300;   // context: object, generat
 constexpr std::int32_t kInvalidTrailerAt = 1000301;  // context: offset
 }  // namespace GACode
 
-// Makes the texts of these codes known.
-void GARegisterExceptionTexts();
-
 // Deals with the exception now being handled, by its class; others pass on.
 class GAExceptionHandler {
  public:

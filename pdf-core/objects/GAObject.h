@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
@@ -25,6 +26,7 @@ class GAObject {
   bool IsIndirect() const { return imp_ && imp_->IsIndirect(); }
   bool IsDirect() const { return imp_->IsDirect(); }
   bool IsInline() const { return imp_->IsInline(); }
+  bool IsLoaded() const { return imp_->IsLoaded(); }
   bool IsInObjectStream() const { return imp_->IsInObjectStream(); }
   bool IsInXRefStream() const { return imp_->IsInXRefStream(); }
   void SetCompressed(bool compressed) const { imp_->SetCompressed(compressed); }
@@ -58,14 +60,15 @@ class GAObject {
   GSharedObject<GAObjectImp> imp_;
 };
 
-template <>
-struct std::hash<GAObject> {
-  std::size_t operator()(const GAObject& object) const noexcept { return std::hash<GAObjectImp*>()(object.GetImp()); }
+// Handles of every type are keys by identity: the order of such a table must decide nothing.
+template <std::derived_from<GAObject> Handle>
+struct std::hash<Handle> {
+  std::size_t operator()(const Handle& object) const noexcept { return std::hash<GAObjectImp*>()(object.GetImp()); }
 };
-template <>
-struct GDictTraits<GAObject> {
-  static std::uint32_t Hash(const GAObject& object) { return GDictTraits<GAObjectImp*>::Hash(object.GetImp()); }
-  static bool Equal(const GAObject& a, const GAObject& b) { return a == b; }
+template <std::derived_from<GAObject> Handle>
+struct GDictTraits<Handle> {
+  static std::uint32_t Hash(const Handle& object) { return GDictTraits<GAObjectImp*>::Hash(object.GetImp()); }
+  static bool Equal(const Handle& a, const Handle& b) { return a == b; }
 };
 template <>
 struct GValueType<GAObject> : GValueTypeCode<1001> {};

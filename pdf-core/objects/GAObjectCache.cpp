@@ -1,5 +1,7 @@
 #include "pdf-core/objects/GAObjectCache.h"
 
+#include <memory>
+
 #include "pdf-core/objects/GADocMessages.h"
 
 namespace {
@@ -47,13 +49,17 @@ GAObjectCacheRegistry::GAObjectCacheRegistry() {
   GReceiver<GADocDidSaveMessage>::Subscribe(kGADidSave);
 }
 
-void GAObjectCacheRegistry::Register(GAObjectCache& cache) { caches_[cache.GetDocument().GetImp()].Append(&cache); }
+void GAObjectCacheRegistry::Register(GAObjectCache& cache) {
+  cache.serial_ = ++registered_;
+  caches_[cache.GetDocument().GetImp()].emplace(cache.serial_, &cache);
+}
 
 void GAObjectCacheRegistry::Unregister(GAObjectCache& cache) {
   const auto found = caches_.find(cache.GetDocument().GetImp());
   if (found == caches_.end()) return;
-  found->second.RemoveValue(&cache);
-  if (found->second.IsEmpty()) caches_.erase(found);
+  const auto entry = found->second.find(cache.serial_);
+  if (entry != found->second.end() && entry->second == &cache) found->second.erase(entry);
+  if (found->second.empty()) caches_.erase(found);
 }
 
 void GAObjectCacheRegistry::SetDocumentEnabled(const GADoc& doc, bool enabled) {
@@ -62,13 +68,14 @@ void GAObjectCacheRegistry::SetDocumentEnabled(const GADoc& doc, bool enabled) {
   } else {
     suspended_.insert(doc.GetImp());
   }
-  const auto found = caches_.find(doc.GetImp());
-  if (found == caches_.end()) return;
-  // A cache that is told may go, and the table with its last one.
-  const GTable<GAObjectCache*> caches = found->second;
-  for (GAObjectCache* cache : caches) {
-    const auto still = caches_.find(doc.GetImp());
-    if (still != caches_.end() && still->second.Contains(cache)) cache->SetEnabled(enabled);
+  // A cache that is told may take others with it, and the table goes with its last one.
+  for (std::uint64_t told = 0;;) {
+    const auto found = caches_.find(doc.GetImp());
+    if (found == caches_.end()) return;
+    const auto next = found->second.upper_bound(told);
+    if (next == found->second.end()) return;
+    told = next->first;
+    next->second->SetEnabled(enabled);
   }
 }
 

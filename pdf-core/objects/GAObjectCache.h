@@ -1,6 +1,7 @@
 #pragma once
 
-#include <memory>
+#include <cstdint>
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -26,8 +27,11 @@ class GAObjectCache {
   virtual void OnEnabledChanged() = 0;
 
  private:
+  friend class GAObjectCacheRegistry;
+
   bool enabled_;
   GADoc doc_;
+  std::uint64_t serial_ = 0;  // its place in the registry
 };
 
 // One object, computed when it is first asked for.
@@ -63,5 +67,6 @@ class GAObjectCacheRegistry final : private GReceiver<GADoc>, private GReceiver<
   void Receive(std::intptr_t key, const GADocDidSaveMessage& message) override;
 
   std::unordered_set<const GAObjectImp*> suspended_;
-  std::unordered_map<const GAObjectImp*, GTable<GAObjectCache*>> caches_;
+  std::unordered_map<const GAObjectImp*, std::map<std::uint64_t, GAObjectCache*>> caches_;
+  std::uint64_t registered_ = 0;
 };

@@ -1,8 +1,15 @@
 #include "pdf-core/objects/GAObjectFactory.h"
 
+#include <atomic>
+
 #include "BasicFrameworkCoreLayer/text/GEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "pdf-core/objects/GAInlineObjects.h"
+
+GAObjectFactory::GAObjectFactory() {
+  static std::atomic<std::uint32_t> made = 0;
+  serial_ = ++made;
+}
 
 GAObjectFactory::~GAObjectFactory() = default;
 

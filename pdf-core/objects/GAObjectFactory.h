@@ -13,7 +13,7 @@ class GAXRef;
 // Makes the objects of one document. The handles' constructors call it; kind 2 makes an inline object.
 class GAObjectFactory {
  public:
-  GAObjectFactory() = default;
+  GAObjectFactory();
   GAObjectFactory(const GAObjectFactory&) = delete;
   GAObjectFactory& operator=(const GAObjectFactory&) = delete;
   virtual ~GAObjectFactory();
@@ -44,6 +44,8 @@ class GAObjectFactory {
   // The object read afresh.
   virtual GAObject RefetchObject(const GAObjRef& ref) = 0;
   virtual GAObject GetObjectByKey(const GAObjRef& ref) = 0;
+  // Tells this factory from those that its document had before a save or a close.
+  std::uint32_t GetSerial() const { return serial_; }
   // Object keys count as references to their object.
   virtual void AddKeyReference(const GAObjRef& ref) = 0;
   virtual void ReleaseKeyReference(const GAObjRef& ref) = 0;
@@ -52,4 +54,7 @@ class GAObjectFactory {
 
  protected:
   virtual GADoc GetDoc() const = 0;
+
+ private:
+  std::uint32_t serial_;
 };

@@ -6,7 +6,8 @@
 #include "pdf-core/objects/GAObjRef.h"
 
 // Identity of an object in maps and sets: an indirect object by document and number, so that it is recognised after it
-// was read again; any other by itself. Keys keep what they name alive.
+// was read again; any other by itself. Keys keep what they name alive. A save numbers the objects anew: keys
+// from before it can still be copied and destroyed, but name other objects.
 class GAObjectKey {
  public:
   GAObjectKey() = default;
@@ -25,12 +26,12 @@ class GAObjectKey {
   }
 
  private:
-  void Register() const;
-  void Unregister() const noexcept;
+  GAObjectFactory* FindCountingFactory() const;
 
   GADoc doc_;        // for an indirect object
   GAObject direct_;  // for any other
   GAObjRef ref_ = GAObjRef::None();
+  std::uint32_t factorySerial_ = 0;
 };
 
 template <>

@@ -62,6 +62,7 @@ TEST(GAObjectSyntaxScanner, JudgesTheBytesOfAnObject) {
       {"\n1 0 obj\n1\n/ endobj\n", "0; 20 1"},
       {"\n1 0 obj\n1\nendobj", "15; 23 1"},
       {"\n1 0 obj\n" + std::string(100000, '['), "0"},
+      {"\n1 0 obj\n" + std::string(1000000, '<'), "0"},
   };
   for (const auto& item : cases) EXPECT_EQ(Scan(item.text), item.found) << item.text.substr(0, 80);
 }

@@ -83,6 +83,10 @@ TEST_F(GAXRefParserTest, ReadsEveryFormOfSections) {
        "@a" + stream + "/W [0 2 0] /Index [1 1 5 2] >> stream\n" + std::string("\0\x5\0\x6\0\x7", 6) + "endstream\n" +
            end,
        "f 5 f f f 6 7 f f 9 "},
+      {"an empty list of parts", "@a" + stream + "/W [0 1 0] /Index [] >> stream\n\5\6\7\10endstream\n" + end,
+       "5 6 7 8 f f f f f 9 "},
+      {"numbers that would be taken for small ones",
+       "@a" + stream + "/W [0 1 0] /Index [536870913 1] >> stream\n\5endstream\n" + end, "f f f f f f f f f 9 "},
       {"a hybrid file",
        "@b" + stream + "/W [1 1 1] /Index [2 2] >> stream\n" + std::string("\2\5\0\2\5\1", 6) +
            "endstream\n@axref\n0 4\n0 65535 f 11 0 n 0 0 f 13 0 n trailer << /XRefStm #b   >>\n" + end,
@@ -90,6 +94,7 @@ TEST_F(GAXRefParserTest, ReadsEveryFormOfSections) {
       {"a row of unknown type", "@a" + stream + "/W [1 1 1] >> stream\n\3\3\3\nendstream\n" + end, "1000114"},
       {"rows without bytes", "@a" + stream + "/W [0 0 0] /Index [0 2000000000] >> stream\n\nendstream\n" + end,
        "1000114"},
+      {"too great a width", "@a" + stream + "/W [1 9 1] >> stream\n1234\nendstream\n" + end, "1000114"},
       {"a negative width", "@a" + stream + "/W [1 -1 1] >> stream\n1234\nendstream\n" + end, "1000114"},
       {"a section that follows itself", "@axref trailer << /Prev #a   >>\n" + end, "1000108"},
       {"two that follow each other", "@axref trailer << /Prev #b   >>\n@bxref trailer << /Prev #a   >>\n" + end,

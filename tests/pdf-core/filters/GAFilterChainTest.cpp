@@ -176,9 +176,9 @@ TEST_F(GAFilterChainTest, UsesTheCompressionSettings) {
   EXPECT_EQ(get("DCTDecode").GetColorTransform(true), -1);
   EXPECT_TRUE(get("JPXDecode").GetEncodeLosslessly());
   GAImageCompressionSettings settings;
-  settings.dctQuality = 50;
-  settings.jpxEncodeLosslessly = false;
-  settings.jpxQuality = 0.25;
+  settings.DCTQuality = 50;
+  settings.JPXEncodeLosslessly = false;
+  settings.JPXQuality = 0.25;
   Factory().SetImageCompressionSettings(settings);
   EXPECT_EQ(get("DCTDecode").GetQuality(), 50);
   EXPECT_EQ(get("JPXDecode").GetQuality(), 0.25);

@@ -1,4 +1,9 @@
+#include <cmath>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GADefaultDoc.h"
+#include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAInlineGenerator.h"
 #include "pdf-core/objects/GAObjectCache.h"
@@ -35,6 +40,9 @@ TEST_F(Objects, ContainersOfBothFamiliesBehaveAlike) {
     EXPECT_TRUE(array.GetAt(-1).IsNull());
     EXPECT_TRUE(array.GetAt(99).IsNull());
     EXPECT_EQ(GetThrownCode([&] { array.GetDictAt(1); }), 1000000);
+
+    EXPECT_EQ(GetThrownCode([&] { array.SetAt(-1, GANull()); }), 1000000);
+    EXPECT_EQ(GetThrownCode([&] { array.InsertAt(-1, GANull()); }), 1000000);
 
     GAArrayIterator backward(array, true);
     GAObject value;
@@ -170,6 +178,165 @@ TEST_F(Objects, CachesRestWhileTheirDocumentIsSaved) {
     EXPECT_TRUE(cache->GetValue() == doc.GetRoot());
   }
   doc.Close();
+}
+
+TEST_F(Objects, CachesFollowTheMessagesOfTheirDocument) {
+  struct Cache final : GAObjectCache {
+    using GAObjectCache::GAObjectCache;
+    void OnEnabledChanged() override {
+      log += IsEnabled() ? '+' : '-';
+      dependent.reset();
+    }
+    std::string log;
+    std::unique_ptr<Cache> dependent;
+  };
+  const GADoc doc = MakeDoc();
+  const auto send = [&](GADocSignal key) { GSignal<GADoc>::For(key).Emit(doc); };
+  Cache first(doc), foreign(GAGetDefaultDoc());
+  first.dependent = std::make_unique<Cache>(doc);  // goes while the caches are told
+  Cache last(doc);
+  send(kGAWillClose);
+  EXPECT_EQ(first.log, "");
+  send(kGAStateGoes);
+  send(kGAStateGoes);
+  Cache late(doc);
+  EXPECT_FALSE(late.IsEnabled());
+  GSignal<GADocDidSaveMessage>::For(kGADidSave).Emit({doc});
+  doc.Close();
+  GSignal<GADocDidSaveMessage>::For(kGADidSave).Emit({doc});
+  EXPECT_EQ(first.log + " " + last.log + " " + late.log + " " + foreign.log, "-+- -+- +- ");
+  EXPECT_TRUE(Cache(doc).IsEnabled());
+}
+
+TEST_F(Objects, ACacheThatIsOffKeepsNothing) {
+  struct Maker final : GACachedObject {
+    using GACachedObject::GACachedObject;
+    GAObject ComputeValue() override { return GADict(GetDocument()); }
+  };
+  const GSharedObject<Maker> cache(new Maker(GAGetDefaultDoc()));
+  const GAObject before = cache->GetValue();
+  cache->SetEnabled(false);
+  EXPECT_FALSE(cache->GetValue() == cache->GetValue());
+  cache->SetEnabled(true);
+  EXPECT_TRUE(cache->GetValue() == cache->GetValue());
+  EXPECT_FALSE(cache->GetValue() == before);
+}
+
+TEST_F(Objects, SavingAndClosingAreAnnouncedInOrder) {
+  struct Listener final : GReceiver<GADoc>, GReceiver<GADocWillSaveMessage>, GReceiver<GADocDidSaveMessage> {
+    void Receive(std::intptr_t key, const GADoc&) override { log += std::to_string(key) + " "; }
+    void Receive(std::intptr_t key, const GADocDidSaveMessage& message) override { Receive(key, message.doc); }
+    void Receive(std::intptr_t key, const GADocWillSaveMessage& message) override {
+      message.params->SetCompressionMode(3);
+      Receive(key, message.doc);
+    }
+    std::string log;
+  } listener;
+  for (const GADocSignal key : {kGAStateGoes, kGAWillClose, kGADidClose}) listener.GReceiver<GADoc>::Subscribe(key);
+  listener.GReceiver<GADocWillSaveMessage>::Subscribe(kGAWillSave);
+  listener.GReceiver<GADocDidSaveMessage>::Subscribe(kGADidSave);
+  GADoc doc = MakeDoc();
+  doc.Open();
+  doc.Save(GADocSaveParams(0, folder_ / "a.pdf"));
+  doc.Close();
+  EXPECT_EQ(listener.log, "704 705 706 ");
+  doc.Close();
+  EXPECT_EQ(listener.log, "704 705 706 707 705 708 ");
+  EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find("ObjStm"), std::string::npos);
+}
+
+TEST_F(Objects, AHeldMemberKeepsItsObjectInMemory) {
+  GADoc doc = MakeDoc();
+  doc.Save(GADocSaveParams(0, folder_ / "a.pdf"));
+  const GAArray box = GetPage(doc).GetArray("MediaBox"_name);
+  GEmitNotice(kLowMemorySignal);
+  box.SetAt(2, GANumber(doc, 333));
+  doc.Save(GADocSaveParams());
+  doc.Close();
+  EXPECT_NE(Run("pdfinfo " + (folder_ / "a.pdf").GetNative()).find("333 x 100"), std::string::npos);
+}
+
+TEST_F(Objects, HandlesOfEveryTypeAreKeys) {
+  const GADoc doc = GAGetDefaultDoc();
+  const std::unordered_set<GADoc> docs{doc, GAGetDefaultDoc()};
+  EXPECT_EQ(docs.size(), 1u);
+  const GADict dict(doc, kGAIndirect);
+  GDict<GADict, int> dicts;
+  dicts.Put(dict, 1);
+  EXPECT_TRUE(dicts.Contains(dict) && !dicts.Contains(GADict(doc)));
+  GDict<GAObjectKey, int> keys;
+  keys.Put(GAObjectKey(dict), 1);
+  EXPECT_TRUE(keys.Contains(GAObjectKey(doc.GetObject(dict.GetObjectNumber()))));
+  EXPECT_EQ(dict.GetKeyCount(), 1);
+}
+
+TEST_F(Objects, StringsAreWrittenSoThatTheyReadBack) {
+  const GAString string(GAGetDefaultDoc(), GBuffer("a(\\\r\n\xFF"), kGAInline);
+  EXPECT_EQ(ToText(string), "(a\\(\\\\\\r\n\xFF)\n");
+  string.SetHex(true);
+  EXPECT_EQ(ToText(string), "<61285c0d0aff>");
+}
+
+TEST_F(Objects, BytesOfUnknownEncodingBecomeText) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"", ""}, {"Gr\xFCn", "Grün"}, {"Gr\xC3\xBCn", "Grün"}, {"\xFE\xFF\x03\xB1", "α"}, {"\xFF\xFE\xB1\x03", "α"}};
+  GString text;
+  for (const auto& [bytes, expected] : cases) {
+    GADecodeTextBytes(text, GBuffer(bytes));
+    EXPECT_EQ(text.ToUTF8(), expected);
+  }
+}
+
+TEST_F(Objects, EntriesAreWrittenOnlyWhenTheyChange) {
+  const GADoc doc = MakeDoc();
+  const GADict root = doc.GetRoot();
+  EXPECT_TRUE(root.PutStringIfChanged("Type"_name, GBuffer("Catalog")));
+  EXPECT_TRUE(root.PutStringIfChanged("New"_name, GBuffer()));
+  EXPECT_TRUE(GADictSetBool(root, "Flag"_name, false));
+  doc.SetModified(false);
+  EXPECT_FALSE(root.PutStringIfChanged("Type"_name, GBuffer("Catalog")));
+  EXPECT_FALSE(GADictSetBool(root, "Flag"_name, false));
+  {
+    const GAKeepModifiedScope keep(doc);
+    EXPECT_TRUE(root.PutStringIfChanged("Type"_name, GBuffer("Other")));
+  }
+  EXPECT_FALSE(doc.IsModified());
+
+  const GADict target(doc);
+  target.Put("Old"_name, GANumber(doc, 1));
+  GAShallowCloneStrategy strategy;
+  GACopyDictEntries(root, target, strategy);
+  EXPECT_TRUE(target.IsEquivalent(root));
+  EXPECT_TRUE(target.GetDict("Pages"_name).GetArray("Kids"_name).GetAt(0) == GetPage(doc));
+  doc.Close();
+}
+
+TEST_F(Objects, RectanglesAreOrderedAndMayBeEndless) {
+  const GAArray array(GAGetDefaultDoc());
+  GAWriteMatrixToArray(GMatrix(), array);
+  GRect rect;
+  rect.x0 = 10, rect.y0 = INFINITY, rect.x1 = 0, rect.y1 = 5;
+  GAWriteRectToArray(rect, array);
+  EXPECT_EQ(ToText(array), "[ 10\n1000000000\n0\n5\n]\n");
+  GAReadRectFromArray(array, rect);
+  EXPECT_EQ((std::vector{rect.x0, rect.y0, rect.x1, rect.y1}), (std::vector<double>{0, 5, 10, INFINITY}));
+  EXPECT_EQ(GAImageDataSize(INT32_MAX, INT32_MAX, 32, 16), INT64_MAX);
+}
+
+TEST_F(Objects, PermissionWordsByRevision) {
+  // The arguments in their order, one bit each.
+  const auto word = [](int revision, int bits) {
+    return GADocImp::ComputePermissions(revision, bits & 1, bits & 2, bits & 4, bits & 8, bits & 16, bits & 32,
+                                        bits & 64, bits & 128, bits & 256);
+  };
+  const std::uint32_t old[] = {3, 36, 192, 24, 0, 0, 0, 0, 256}, later[] = {1, 36, 128, 24, 16, 64, 32, 2, 256};
+  for (int i = 0; i < 9; ++i) {
+    EXPECT_EQ(word(2, 1 << i), old[i]) << i;
+    EXPECT_EQ(word(4, 1 << i), later[i]) << i;
+  }
+  EXPECT_EQ(word(0, 2), ~0u);
+  EXPECT_EQ(word(0, 0), ~36u);
+  EXPECT_EQ(word(1, 511), 256u);
 }
 
 }  // namespace
