@@ -179,6 +179,22 @@ TEST_F(FilterCodecsTest, EncodedDataGoThroughTheChainInOrder) {
   EXPECT_EQ(ReadAll(*copy), "ab");
 }
 
+TEST_F(FilterCodecsTest, LZWDataAreWrittenAgainAsFlate) {
+  OpenWith("9 0 obj << /Filter [ /AHx /LZWDecode ] /Length 19 >> stream\n800B6050220C0C8501>\nendstream endobj");
+  const GAStream old = GAStream::FromObject(doc_.GetObject(9));
+  GTable<GAFilter> filters;
+  old.GetFilterChain(filters);
+  doc_.GetRoot().Put("Data"_name, GAStream(doc_, old.GetDict(), *old.GetInStream(true), {filters[1]}));
+  const std::string path = (folder_ / "flate.pdf").GetNative(), out = (folder_ / "out").GetNative();
+  doc_.Save(GADocSaveParams(0, GPathName(path)));
+  const std::string show =
+      "qpdf --no-warn --show-object=" + std::to_string(doc_.GetRoot().Get("Data"_name).GetObjectNumber()) + " " + path;
+  EXPECT_NE(std::system(("(" + show + "; " + show + " --filtered-stream-data) > " + out).c_str()), -1);
+  const std::string shown = ReadTestFile(GPathName(out));
+  EXPECT_NE(shown.find("/Filter /FlateDecode"), std::string::npos) << shown;
+  EXPECT_TRUE(shown.ends_with("\n-----A---B")) << shown;
+}
+
 TEST_F(FilterCodecsTest, FlateEncoderGivesUpTheBestPredictor) {
   const GAFilter best = GAFlateFilterImp::Create(15, 5);
   GMemoryInStream plain("ab", 2);
