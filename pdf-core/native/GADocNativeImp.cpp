@@ -8,9 +8,25 @@
 #include "pdf-core/graph/GAVisitor.h"
 #include "pdf-core/native/GADocRepairScanner.h"
 #include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/native/GANativeObjectParser.h"
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
 #include "pdf-core/objects/GAExceptions.h"
+
+namespace {
+
+// Some writers begin their table with number 1 but with the row of object 0: each row is that of the object before.
+bool IsCountedFromOne(const GAXRefOriginal& table, GANativePDFFile& file) {
+  constexpr GAObjRef kSecond{2, 0};
+  if (table.GetHighestGeneration(1) != 65535 || !table.IsObjectInUse(kSecond) || table.IsObjectCompressed(kSecond)) {
+    return false;
+  }
+  GAParsedObject parsed;
+  GANativeObjectParser::Parse(*file.OpenStreamAt(table.GetObjectOffset(kSecond)), parsed);
+  return parsed.ref.GetNumber() == 1;
+}
+
+}  // namespace
 
 GADocNativeImp::GADocNativeImp(const GPathName& path, const GBuffer& password, bool openForUpdate, bool temporaryFile)
     : path_(path), password_(password.View()), openForUpdate_(openForUpdate), temporaryFile_(temporaryFile) {}
@@ -48,7 +64,7 @@ void GADocNativeImp::LookForPages() {
   std::unique_ptr<GAXRef> xref = std::move(xref_);
   std::unique_ptr<GANativeObjectFactory> factory = std::move(factory_);
   try {
-    LoadFactory(GetRepairScanner(true)->BuildTable());
+    LoadFactory(GetRepairScanner(true)->BuildXRef());
     factory_->GetTrailer();
     CompleteRepair();
     isRebuilt_ = HasPages();
@@ -69,15 +85,15 @@ std::unique_ptr<GAXRefOriginal> GADocNativeImp::ReadTable() {
   try {
     auto table = std::make_unique<GAXRefOriginal>(*file_, -1);
     GAXRefParser(*table).Parse();
-    return table;
+    if (!IsCountedFromOne(*table, *file_)) return table;
   } catch (const GMemoryException&) {
     throw;
   } catch (const GAbortException&) {
     throw;
   } catch (const GException&) {
-    isRebuilt_ = true;
   }
-  return GetRepairScanner(true)->BuildTable();
+  isRebuilt_ = true;
+  return GetRepairScanner(true)->BuildXRef();
 }
 
 void GADocNativeImp::LoadFactory(std::unique_ptr<GAXRefOriginal> table) {
@@ -103,7 +119,7 @@ void GADocNativeImp::CompleteRepair() {
   if (GANativeXRefUpdate* update = dynamic_cast<GANativeXRefUpdate*>(xref_.get())) update->TakeBaseAgain();
   factory_->ForgetMissing();
   if (HasPages()) return;
-  const GAObjRef catalog = repairScanner_->FindCatalog();
+  const GAObjRef catalog = repairScanner_->GetCatalogRef();
   if (catalog.IsDirect()) {
     // A beginning of a file, perhaps: saved again, it would be no document at all.
     if (!factory_->GetTrailer().Get("Root"_name).Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
@@ -207,15 +223,14 @@ void GADocNativeImp::GetFileID(GBuffer& first, GBuffer& second) {
 
 void GADocNativeImp::SetFileID(const GBuffer& first, const GBuffer& second) {
   const GADoc self(this);
-  const GAObject id = GetNativeFactory().GetID();
-  GAArray array = id.Is(kGAArray) ? GAArray::FromObject(id) : GAArray(self);
-  std::int32_t at = 0;
+  // In the trailer itself, where nothing is encrypted.
+  const GAArray array(self);
   for (const GBuffer* part : {&first, &second}) {
     const GAString text(self, *part);
     text.SetHex(true);
-    array.SetAt(at++, text);
+    array.Append(text);
   }
-  if (!id.Is(kGAArray)) GetTrailer().Put("ID"_name, array);
+  GetTrailer().Put("ID"_name, array);
 }
 
 const GFileTypeRecord* GADocNativeImp::GetFileType() { return GFileSystem::GetFileType(path_); }
@@ -297,7 +312,7 @@ void GADocNativeImp::GetPDFVersion(std::int32_t& major, std::int32_t& minor) {
 void GADocNativeImp::SetPDFVersion(std::int32_t major, std::int32_t minor) {
   DetermineVersion();
   if (major == majorVersion_ && minor == minorVersion_) return;
-  modified_ = true;
+  modified_ = isVersionChanged_ = true;
   majorVersion_ = major;
   minorVersion_ = minor;
   if (major < 1 || (major == 1 && minor < 4)) {

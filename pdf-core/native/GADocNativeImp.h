@@ -78,7 +78,6 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool IsEquivalent(const GAObject& other, GAEquivalenceStrategy& strategy) override;
   std::uint32_t Hash(GAHashingStrategy&) override { return 0; }
   void PushChildren(GATraversalStack& stack) override;
-  void AddToChecksum(GAChecksum&) const override {}
   void WriteBody(GANativeWriter&) override {}
 
   bool IsOpenForUpdate() const { return openForUpdate_; }
@@ -87,9 +86,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   // Whether the cross-reference was made by reading all of the file, because its own can't be trusted.
   bool IsRebuilt() const { return isRebuilt_; }
   const GBuffer& GetPassword() const { return password_; }
-  bool IsTemporaryFile() const { return temporaryFile_; }
   GANativePDFFile* GetNativeFile() { return file_.get(); }
-  GANativeObjectFactory* GetNativeFactoryOrNull() { return factory_.get(); }
   GANativeObjectFactory& GetNativeFactory();  // throws 1000102 while unloaded
   void MarkModified() { modified_ = true; }
   void SetKeptPassword(const GBuffer& password) { password_ = GBuffer(password.View()); }
@@ -107,6 +104,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool HasPages();
   void EnsureLoaded();
   void DetermineVersion();
+  void WriteHeaderVersion(GSharedFile& saved);
   void UpdateFileID();
   void MergePendingSecurity(GADocSaveParams& params) const;
   void ClearPendingSecurity();
@@ -123,6 +121,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool wasRepaired_ = false;
   bool isRebuilt_ = false;                            // the table in use comes from the repair scanner
   std::int32_t majorVersion_ = 0, minorVersion_ = 0;  // 0.0: not asked for yet
+  bool isVersionChanged_ = false;
   std::int32_t intSetting_ = 0;
   std::optional<GBuffer> newOwnerPassword_, newUserPassword_;
   std::optional<GASecuritySettings> newSecurity_;

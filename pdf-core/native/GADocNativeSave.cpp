@@ -1,9 +1,14 @@
+#include <cerrno>
+
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
+#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
+#include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
+#include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GANativeObjectFactory.h"
@@ -13,6 +18,23 @@
 
 // A save writes a new file beside the target and puts it in the target's place when it is complete. Until then the
 // document stays loaded with its changes, and nothing touches the old file.
+
+namespace {
+
+// A system's refusal is told as the layer's own; other failures, a full disk for one, say more themselves.
+template <class F>
+void TakeTarget(F&& step) {
+  try {
+    step();
+  } catch (const PUNIXSystemException& failure) {
+    for (const int refusal : {EACCES, EPERM, EROFS, EAGAIN, EBUSY, ETXTBSY, EISDIR}) {
+      if (failure.GetErrorNumber() == refusal) throw GASimpleException(GACode::kNotWritable);
+    }
+    throw;
+  }
+}
+
+}  // namespace
 
 std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
   const GProgressScope progress(1);
@@ -48,6 +70,7 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
   modified_ = false;
   ClearPendingSecurity();
   majorVersion_ = minorVersion_ = 0;  // as the file now says
+  isVersionChanged_ = false;
   try {
     EnsureLoaded();
   } catch (const GException&) {
@@ -60,21 +83,45 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
 void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& given) {
   GADocSaveParams params = given;
   if (!file_) params.SetIncremental(false);  // an update to nothing is the whole document
-  GSafeReplace save(target);
+  std::int32_t major, minor;
+  params.GetPDFVersion(major, minor);
+  if (major > 0) SetPDFVersion(major, minor);
+  std::optional<GSafeReplace> save;
+  TakeTarget([&] { save.emplace(target); });
+  GFileOutStream& out = save->GetStream();
   std::int64_t start = 0;
   if (params.IsIncremental()) {
     const GProgressScope progress(0.1);
-    GInStreamCopyToOutStream(*file_->OpenStreamAt(0), save.GetStream());
+    GPartialInStream old(file_->OpenStreamAt(0), 0, file_->GetLength());
+    GInStreamCopyToOutStream(old, out);
+    if (out.GetPosition() != file_->GetLength()) throw GSimpleException(GErrorCode::kReadFailed);  // it shrank
     start = file_->GetLength() - file_->GetHeaderOffset();
   }
   {
     const GProgressScope progress(0.9);
-    factory_->WriteDocument(save.GetStream(), start, params);
+    factory_->WriteDocument(out, start, params);
   }
-  if (params.GetFinisher()) params.GetFinisher()(save.GetStream().GetFile());
-  save.Commit();
+  if (params.IsIncremental()) WriteHeaderVersion(*out.GetFile());
+  if (params.GetFinisher()) params.GetFinisher()(out.GetFile());
+  TakeTarget([&] { save->Commit(); });
   // From here on the old file is gone; the password of the new one must fit it.
   if (!params.IsIncremental()) factory_->CommitNewSecurity();
+}
+
+// An update can't say by the catalog that the version is below 1.4. This is the only change that it ever makes to the
+// old bytes, and none that may cost a signature.
+void GADocNativeImp::WriteHeaderVersion(GSharedFile& saved) {
+  if (majorVersion_ != 1 || minorVersion_ >= 4 || !isVersionChanged_) return;
+  const GAObject form = GetRoot().Get("AcroForm"_name);
+  const GAObject flags = form.Is(kGADict) ? GADict::FromObject(form).Get("SigFlags"_name) : GAObject();
+  if (flags.Is(kGANumber) && (GANumber::FromObject(flags).GetInteger() & 1) != 0) return;
+  std::int32_t position, length, major, minor;
+  if (!ReadHeaderVersion(*file_->OpenStreamAt(0), position, length, major, minor)) {
+    throw GASimpleException(GACode::kNoVersion);
+  }
+  GBuffer text;
+  FormatVersion(majorVersion_, minorVersion_, length, text);
+  saved.WriteAt(position, text.GetData(), text.GetLength());
 }
 
 // The second identifier is new with every save; the first stays for ever.

@@ -9,6 +9,7 @@
 #include "pdf-core/native/GANativeObjectFactory.h"
 #include "pdf-core/native/GANativeObjectParser.h"
 #include "pdf-core/native/GARepairReaders.h"
+#include "pdf-core/native/GAStreamNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 using Reader = GARepairObjectReader;
@@ -49,7 +50,7 @@ void ForEachMember(const GAObject& object, F&& visit) {
   const GAStream stream = GAStream::FromObject(object);
   const GAObject count = stream.GetDict().Get("N"_name), first = stream.GetDict().Get("First"_name);
   if (!count.Is(kGANumber) || !first.Is(kGANumber)) return;
-  const std::unique_ptr<GInStream> data = stream.GetInStream(true);
+  const std::unique_ptr<GInStream> data = static_cast<GAStreamNativeImp*>(object.GetImp()->AsNative())->OpenOwnData();
   GByteSource bytes(*data);
   std::int64_t left = std::max<std::int64_t>(GANumber::FromObject(first).GetInt64(), 0);
   const auto isSpace = [](int byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r') || byte == 0; };
@@ -249,7 +250,7 @@ class InvalidObject final : public GExceptionContext {
 
 }  // namespace
 
-std::unique_ptr<GAXRefOriginal> GADocRepairScanner::BuildTable() {
+std::unique_ptr<GAXRefOriginal> GADocRepairScanner::BuildXRef() {
   if (scan_->objects.empty()) {
     if (scan_->unreadable.position < 0) throw GASimpleException(GACode::kNoTrailer);
     const InvalidObject context(scan_->unreadable);
@@ -309,7 +310,7 @@ void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table) {
     try {
       ForEachMember(factory.GetObject({stream->number, stream->generation}), [&](std::uint32_t number, std::int32_t i) {
         const GAObjRef ref{number, 0};
-        if (table.IsObjectCompressed(ref) || FindObject(ref) > stream->position) return;
+        if (table.IsObjectCompressed(ref) || GetObjectOffset(ref) > stream->position) return;
         table.RemoveEntry(ref);
         table.AddEntry(number, static_cast<std::uint16_t>(i), stream->number, true, true, true);
       });
@@ -323,7 +324,7 @@ void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table) {
   }
 }
 
-std::int64_t GADocRepairScanner::FindObject(const GAObjRef& ref) const {
+std::int64_t GADocRepairScanner::GetObjectOffset(const GAObjRef& ref) const {
   const std::vector<FoundObject>& objects = scan_->objects;
   const auto found = std::lower_bound(objects.begin(), objects.end(), ref, [](const FoundObject& a, const GAObjRef& b) {
     return a.number != b.GetNumber() ? a.number < b.GetNumber() : a.generation > b.generation;
@@ -332,7 +333,7 @@ std::int64_t GADocRepairScanner::FindObject(const GAObjRef& ref) const {
   return found->position;
 }
 
-GAObjRef GADocRepairScanner::FindCatalog() {
+GAObjRef GADocRepairScanner::GetCatalogRef() {
   GANativeObjectFactory& factory = scan_->doc.GetNativeFactory();
   std::vector<const FoundObject*> candidates;
   for (const FoundObject& object : scan_->objects) {

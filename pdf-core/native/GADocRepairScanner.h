@@ -15,13 +15,13 @@ class GADocRepairScanner {
   ~GADocRepairScanner();
 
   // A new table of everything found; throws when nothing can be made of the file.
-  std::unique_ptr<GAXRefOriginal> BuildTable();
+  std::unique_ptr<GAXRefOriginal> BuildXRef();
   // After decryption is set up: adds the objects inside the object streams found. The one later in the file wins.
   void AddCompressedObjects(GAXRefOriginal& table);
   // Position of an object's header from the start of the file, or -1.
-  std::int64_t FindObject(const GAObjRef& ref) const;
+  std::int64_t GetObjectOffset(const GAObjRef& ref) const;
   // The last catalog of the file, or None; one that has pages is preferred.
-  GAObjRef FindCatalog();
+  GAObjRef GetCatalogRef();
 
  private:
   struct Scan;

@@ -74,7 +74,7 @@ bool GALinearizationPlan::ReadPages() {
     GAObjRef ref;
     std::uint32_t attributes;
   };
-  const GANativeValue* top = static_cast<GADictNativeImp&>(*root_.GetImp()->AsNative()).FindRaw("Pages"_name);
+  const GANativeValue* top = GAGetNative(root_).FindRaw("Pages"_name);
   const GAObjRef* topRef = top ? std::get_if<GAObjRef>(top) : nullptr;
   if (!topRef || root_.IsDirect()) return false;
   std::vector<Kid> kids = {{*topRef, 0}};
@@ -165,7 +165,7 @@ void GALinearizationPlan::ReadObjects() {
       GACheckHintPosition(dataLength);
     }
   }
-  static_cast<GADictNativeImp&>(*factory_.GetTrailer().GetImp()->AsNative()).CollectReferences(found = {});
+  GAGetNative(factory_.GetTrailer()).CollectReferences(found = {});
   for (const GAObjRef& ref : found) {
     const std::uint32_t node = FindNode(ref);
     if (node == kNowhere) {
@@ -192,7 +192,7 @@ void GALinearizationPlan::ReadEdges(std::uint32_t node, GAObjectNativeImp& objec
   };
   if (object.GetType() == kGAStream) {
     const GADict dict = static_cast<GAStreamNativeImp&>(object).GetDict();
-    takeOut(static_cast<GADictNativeImp&>(*dict.GetImp()->AsNative()), "Length"_name, false);
+    takeOut(GAGetNative(dict), "Length"_name, false);
   } else if (object.GetType() == kGADict) {
     const GADictNativeImp& dict = static_cast<GADictNativeImp&>(object);
     const auto inTree = pageTree_.find(nodes_[node].ref);
@@ -263,8 +263,7 @@ void GALinearizationPlan::MarkUsers(const GANativeValue* value, User user) {
 
 void GALinearizationPlan::FindUsers() {
   const auto forEach = [](const GADict& dict, auto&& visit) {
-    for (const GANativeDictTable::Entry& entry :
-         static_cast<GADictNativeImp&>(*dict.GetImp()->AsNative()).GetTable().GetEntries()) {
+    for (const GANativeDictTable::Entry& entry : GAGetNative(dict).GetTable().GetEntries()) {
       visit(entry.key, &entry.value);
     }
   };
@@ -349,8 +348,8 @@ void GALinearizationPlan::AddGroup(const char* key, const GANativeValue* value, 
 }
 
 void GALinearizationPlan::PlaceObjects() {
-  const GADictNativeImp& root = static_cast<GADictNativeImp&>(*root_.GetImp()->AsNative());
-  const GADictNativeImp& trailer = static_cast<GADictNativeImp&>(*factory_.GetTrailer().GetImp()->AsNative());
+  const GADictNativeImp& root = GAGetNative(root_);
+  const GADictNativeImp& trailer = GAGetNative(factory_.GetTrailer());
   for (const std::uint32_t node : FindStarts(trailer.FindRaw("Root"_name))) Put(node);
   for (const GInternedName* key :
        {&"ViewerPreferences"_name, &"PageMode"_name, &"Threads"_name, &"OpenAction"_name, &"AcroForm"_name}) {
@@ -381,14 +380,14 @@ void GALinearizationPlan::PlaceObjects() {
 }
 
 const GANativeValue* GALinearizationPlan::FindInNames(const GInternedName& key) {
-  const GADictNativeImp& root = static_cast<GADictNativeImp&>(*root_.GetImp()->AsNative());
+  const GADictNativeImp& root = GAGetNative(root_);
   const GSharedObject<GAObjectNativeImp> names = Resolve(factory_, root.FindRaw("Names"_name), kGADict);
   return names ? AsDict(names).FindRaw(key) : nullptr;
 }
 
 void GALinearizationPlan::PlaceRest() {
-  const GADictNativeImp& root = static_cast<GADictNativeImp&>(*root_.GetImp()->AsNative());
-  const GADictNativeImp& trailer = static_cast<GADictNativeImp&>(*factory_.GetTrailer().GetImp()->AsNative());
+  const GADictNativeImp& root = GAGetNative(root_);
+  const GADictNativeImp& trailer = GAGetNative(factory_.GetTrailer());
   for (const std::uint32_t file : embeddedFiles_) {
     if (file == kNowhere) continue;
     if (const GAObjectRun run = Place(std::span(&file, 1), kRestClass); run.count > 0) {

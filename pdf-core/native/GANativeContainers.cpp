@@ -111,22 +111,6 @@ bool GANativeContainer::IsMemberExclusive(const GANativeValue& value) {
   return !object || object->IsExclusive();
 }
 
-void GANativeContainer::AddMemberToChecksum(const GANativeValue& value, GAChecksum& checksum) {
-  if (const GAObjectNativeImp* object = ObjectOf(value)) {
-    object->AddToChecksum(checksum);
-  } else if (const GAObjRef* ref = std::get_if<GAObjRef>(&value)) {
-    if (checksum.references) checksum.references->push_back(*ref);
-  } else if (const double* number = std::get_if<double>(&value)) {
-    checksum.value ^= GAHashOfNumber(*number);
-  } else if (const GInternedName* name = std::get_if<GInternedName>(&value)) {
-    checksum.value ^= name->Hash();
-  } else if (const bool* flag = std::get_if<bool>(&value)) {
-    checksum.value ^= GAHashOfBool(*flag);
-  } else {
-    checksum.value ^= kGAHashOfNull;
-  }
-}
-
 void GANativeContainer::CollectMember(const GANativeValue& value, std::vector<GAObjRef>& references) {
   if (const GAObjRef* ref = std::get_if<GAObjRef>(&value)) {
     references.push_back(*ref);
@@ -261,10 +245,6 @@ void GAArrayNativeImp::Decrypt(const GAStandardSecurity& security) {
     if (GAObjectNativeImp* object = ObjectOf(value)) object->Decrypt(security);
   }
 }
-void GAArrayNativeImp::AddToChecksum(GAChecksum& checksum) const {
-  checksum.value ^= static_cast<std::uint32_t>(GetCount()) * kGAContainerFactor;
-  for (const GANativeValue& value : values_) AddMemberToChecksum(value, checksum);
-}
 void GAArrayNativeImp::CollectReferences(std::vector<GAObjRef>& references) const {
   for (const GANativeValue& value : values_) CollectMember(value, references);
 }
@@ -389,13 +369,6 @@ void GADictNativeImp::Decrypt(const GAStandardSecurity& security) {
   for (GANativeDictTable::Entry& entry : table_.GetEntries()) {
     if (isSignature && entry.key == "Contents"_name) continue;
     if (GAObjectNativeImp* object = ObjectOf(entry.value)) object->Decrypt(security);
-  }
-}
-void GADictNativeImp::AddToChecksum(GAChecksum& checksum) const {
-  checksum.value ^= static_cast<std::uint32_t>(GetCount()) * kGAContainerFactor;
-  for (const GANativeDictTable::Entry& entry : table_.GetEntries()) {
-    checksum.value ^= entry.key.Hash();
-    AddMemberToChecksum(entry.value, checksum);
   }
 }
 void GADictNativeImp::CollectReferences(std::vector<GAObjRef>& references) const {

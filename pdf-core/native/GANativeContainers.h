@@ -25,7 +25,6 @@ class GANativeContainer : public GAObjectNativeImp {
   void PassRef(GANativeValue& value);
   void PassLink(GANativeValue& value);
   static bool IsMemberExclusive(const GANativeValue& value);
-  static void AddMemberToChecksum(const GANativeValue& value, GAChecksum& checksum);
   static void CollectMember(const GANativeValue& value, std::vector<GAObjRef>& references);
 };
 
@@ -59,7 +58,6 @@ class GAArrayNativeImp final : public GAArrayImp, public GANativeContainer {
   bool IsExclusive() const override;
   void ReleaseChildren() override;
   void Decrypt(const GAStandardSecurity& security) override;
-  void AddToChecksum(GAChecksum& checksum) const override;
   void CollectReferences(std::vector<GAObjRef>& references) const override;
   void WriteBody(GANativeWriter& writer) override;
 
@@ -100,7 +98,6 @@ class GADictNativeImp final : public GADictImp, public GANativeContainer {
   bool IsExclusive() const override;
   void ReleaseChildren() override;
   void Decrypt(const GAStandardSecurity& security) override;
-  void AddToChecksum(GAChecksum& checksum) const override;
   void CollectReferences(std::vector<GAObjRef>& references) const override;
   void WriteBody(GANativeWriter& writer) override { WriteBody(writer, -1); }
   // With this number as direct "Length", whatever the entry says; -1 leaves it.
@@ -112,6 +109,12 @@ class GADictNativeImp final : public GADictImp, public GANativeContainer {
     const GANativeDictTable::Entry* entry = table_.Find(key);
     return entry ? &entry->value : nullptr;
   }
+  // Null unless a reference stands under the key.
+  const GAObjRef* FindReference(const GInternedName& key) const { return std::get_if<GAObjRef>(FindRaw(key)); }
+  // Those of one entry.
+  void CollectReferences(const GInternedName& key, std::vector<GAObjRef>& references) const {
+    if (const GANativeValue* value = FindRaw(key)) CollectMember(*value, references);
+  }
   // The name under the key, also behind a reference; no name for anything else.
   GInternedName FindName(const GInternedName& key) const;
   const GANativeDictTable& GetTable() const { return table_; }
@@ -120,3 +123,8 @@ class GADictNativeImp final : public GADictImp, public GANativeContainer {
   class Iterator;
   GANativeDictTable table_;
 };
+
+// For a dictionary that is known to be no inline one.
+inline GADictNativeImp& GAGetNative(const GAObject& dict) {
+  return static_cast<GADictNativeImp&>(*dict.GetImp()->AsNative());
+}

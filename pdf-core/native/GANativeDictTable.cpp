@@ -1,19 +1,21 @@
 #include "pdf-core/native/GANativeDictTable.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "pdf-core/native/GAObjectNativeImp.h"
 
 namespace {
 
-constexpr std::size_t kFirstSize = 7;
 constexpr std::size_t kLinearSearch = 12;  // fewer keys are compared one by one
+
+constexpr std::size_t GetLimit(std::size_t size) { return size * 3 / 4; }
 
 }  // namespace
 
 // Puts an entry into the first free slot from its home on.
-void GANativeDictTable::Place(std::vector<std::uint32_t>& slots, std::uint32_t index) const {
-  std::size_t at = entries_[index].key.Hash() % slots.size();
+void GANativeDictTable::Place(std::span<std::uint32_t> slots, std::uint32_t index) const {
+  std::size_t at = entries_[index].key.Hash() % static_cast<std::uint32_t>(slots.size());
   while (slots[at] && slots[at] != kRemoved) {
     if (++at == slots.size()) at = 0;
   }
@@ -21,18 +23,37 @@ void GANativeDictTable::Place(std::vector<std::uint32_t>& slots, std::uint32_t i
 }
 
 // The slots that result from adding the entries one after another.
-void GANativeDictTable::BuildSlots(std::vector<std::uint32_t>& slots) const {
-  slots.assign(kFirstSize, 0);
+void GANativeDictTable::EnsureSlots() const {
+  if (!slots_.empty()) return;
+  slots_.assign(kFirstSize, 0);
   for (std::uint32_t i = 0; i < entries_.size(); ++i) {
-    Place(slots, i);
-    if (i + 1 < slots.size() * 3 / 4) continue;
-    std::vector<std::uint32_t> old(
-        static_cast<std::size_t>(GHashTableNextSize(2 * static_cast<std::int32_t>(slots.size()))), 0);
-    old.swap(slots);
-    for (const std::uint32_t slot : old) {
-      if (slot) Place(slots, slot - 1);
-    }
+    Place(slots_, i);
+    if (i + 1 >= GetLimit(slots_.size())) Grow();
   }
+}
+
+void GANativeDictTable::Grow() const {
+  std::vector<std::uint32_t> old(
+      static_cast<std::size_t>(GHashTableNextSize(2 * static_cast<std::int32_t>(slots_.size()))), 0);
+  old.swap(slots_);
+  for (const std::uint32_t slot : old) {
+    if (slot && slot != kRemoved) Place(slots_, slot - 1);
+  }
+}
+
+std::span<const std::uint32_t> GANativeDictTable::GetSlots(std::array<std::uint32_t, kSecondSize>& small) const {
+  if (entries_.size() >= GetLimit(kSecondSize)) EnsureSlots();
+  if (!slots_.empty()) return slots_;
+  std::array<std::uint32_t, kFirstSize> first{};
+  std::uint32_t index = 0;
+  for (; index < entries_.size() && index < GetLimit(kFirstSize); ++index) Place(first, index);
+  if (index < GetLimit(kFirstSize)) return {small.begin(), std::copy(first.begin(), first.end(), small.begin())};
+  small.fill(0);
+  for (const std::uint32_t slot : first) {
+    if (slot) Place(small, slot - 1);
+  }
+  for (; index < entries_.size(); ++index) Place(small, index);
+  return small;
 }
 
 std::uint32_t GANativeDictTable::FindSlotOf(const GInternedName& key) const {
@@ -51,7 +72,7 @@ std::int32_t GANativeDictTable::FindIndex(const GInternedName& key) const {
     }
     return -1;
   }
-  const_cast<GANativeDictTable*>(this)->EnsureSlots();
+  EnsureSlots();
   const std::uint32_t slot = FindSlotOf(key);
   return slot == kRemoved ? -1 : static_cast<std::int32_t>(slots_[slot] - 1);
 }
@@ -66,16 +87,11 @@ void GANativeDictTable::Put(const GInternedName& key, GANativeValue value) {
     std::swap(entry->value, value);  // the old value goes when the table is in order
     return;
   }
+  if (entries_.empty()) entries_.reserve(3);  // few have less
   entries_.push_back({key, std::move(value)});
   if (slots_.empty()) return;
   Place(slots_, static_cast<std::uint32_t>(entries_.size() - 1));
-  if (entries_.size() < slots_.size() * 3 / 4) return;
-  std::vector<std::uint32_t> old(
-      static_cast<std::size_t>(GHashTableNextSize(2 * static_cast<std::int32_t>(slots_.size()))), 0);
-  old.swap(slots_);
-  for (const std::uint32_t slot : old) {
-    if (slot && slot != kRemoved) Place(slots_, slot - 1);
-  }
+  if (entries_.size() >= GetLimit(slots_.size())) Grow();
 }
 
 bool GANativeDictTable::Remove(const GInternedName& key) {
@@ -100,7 +116,7 @@ void GANativeDictTable::RemoveAll() {
 }
 
 std::int32_t GANativeDictTable::GetSize() const {
-  const_cast<GANativeDictTable*>(this)->EnsureSlots();
+  EnsureSlots();
   return static_cast<std::int32_t>(slots_.size());
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "pdf-core/native/GANativeValue.h"
@@ -29,16 +31,11 @@ class GANativeDictTable {
   // Slots as in GDict. The entry in a slot, or null.
   std::int32_t GetSize() const;
   Entry* GetSlot(std::int32_t slot);
-  // Visits the entries in slot order without keeping the slots.
+  // Visits the entries in slot order; a small table keeps no slots for that.
   template <class F>
   void ForEachInOrder(F&& visit) const {
-    std::vector<std::uint32_t> made;
-    const std::vector<std::uint32_t>* slots = &slots_;
-    if (slots_.empty()) {
-      BuildSlots(made);
-      slots = &made;
-    }
-    for (const std::uint32_t slot : *slots) {
+    std::array<std::uint32_t, kSecondSize> small;
+    for (const std::uint32_t slot : GetSlots(small)) {
       if (slot && slot != kRemoved) visit(entries_[slot - 1]);
     }
   }
@@ -46,14 +43,16 @@ class GANativeDictTable {
  private:
   static constexpr std::uint32_t kRemoved = 0xFFFFFFFF;  // free, but searches go on behind it
 
-  void BuildSlots(std::vector<std::uint32_t>& slots) const;
-  void EnsureSlots() {
-    if (slots_.empty()) BuildSlots(slots_);
-  }
+  static constexpr std::size_t kFirstSize = 7, kSecondSize = 23;
+
+  // The table's own, or those made in `small`.
+  std::span<const std::uint32_t> GetSlots(std::array<std::uint32_t, kSecondSize>& small) const;
+  void EnsureSlots() const;
+  void Grow() const;
   std::int32_t FindIndex(const GInternedName& key) const;
   std::uint32_t FindSlotOf(const GInternedName& key) const;
-  void Place(std::vector<std::uint32_t>& slots, std::uint32_t index) const;
+  void Place(std::span<std::uint32_t> slots, std::uint32_t index) const;
 
   std::vector<Entry> entries_;
-  std::vector<std::uint32_t> slots_;  // index + 1, 0 for free; empty while entries were only ever added
+  mutable std::vector<std::uint32_t> slots_;  // index + 1, 0 for free; empty while entries were only ever added
 };

@@ -14,12 +14,7 @@
 #include "pdf-core/native/GASaveInfo.h"
 #include "pdf-core/native/GAStreamNativeImp.h"
 
-namespace {
-
-constexpr std::uint32_t kNowhere = 0xFFFFFFFF;
-
-// Dictionaries whose identity counts: pages, annotations, layers.
-bool IsOneOfItsKind(GAObjectNativeImp& object) {
+bool GANativeOptiMergeStrategy::Accepts(GAObjectNativeImp& object) {
   static const std::unordered_set<GInternedName> types = {"Page"_name, "Pages"_name, "Annot"_name, "OCG"_name};
   static const std::unordered_set<GInternedName> subtypes = {
       "Text"_name,      "Link"_name,       "FreeText"_name,       "Line"_name,      "Square"_name, "Circle"_name,
@@ -27,10 +22,14 @@ bool IsOneOfItsKind(GAObjectNativeImp& object) {
       "Popup"_name,     "Sound"_name,      "FileAttachment"_name, "Movie"_name,     "Widget"_name, "TrapNet"_name,
       "Polygon"_name,   "PolyLine"_name,   "PrinterMark"_name,    "Caret"_name,     "Screen"_name, "3D"_name,
       "Watermark"_name, "Projection"_name, "RichMedia"_name,      "Redact"_name};
-  if (object.GetType() != kGADict) return false;
+  if (object.GetType() != kGADict) return true;
   const GADictNativeImp& dict = static_cast<GADictNativeImp&>(object);
-  return types.count(dict.FindName("Type"_name)) != 0 || subtypes.count(dict.FindName("Subtype"_name)) != 0;
+  return types.count(dict.FindName("Type"_name)) == 0 && subtypes.count(dict.FindName("Subtype"_name)) == 0;
 }
+
+namespace {
+
+constexpr std::uint32_t kNowhere = 0xFFFFFFFF;
 
 class Merger {
  public:
@@ -78,7 +77,7 @@ class Merger {
   void ReadObjects() {
     for (const auto& slot : plan_.GetRecords()) nodes_[AddNode(slot.key)].isInPlan = true;
     std::vector<GAObjRef> found;
-    const GADictNativeImp& trailer = static_cast<GADictNativeImp&>(*factory_.GetTrailer().GetImp()->AsNative());
+    const GADictNativeImp& trailer = GAGetNative(factory_.GetTrailer());
     if (incremental_) {
       trailer.CollectReferences(found);
       for (const GAObjRef& ref : found) AddNode(ref);
@@ -100,7 +99,7 @@ class Merger {
       digest_.Add(text_.data(), text_.size());
       nodes_[i].digest = digest_.Finish();
       nodes_[i].isStream = object->GetType() == kGAStream;
-      nodes_[i].isSingle = IsOneOfItsKind(*object);
+      nodes_[i].isSingle = !GANativeOptiMergeStrategy::Accepts(*object);
       nodes_[i].mustStay = incremental_ && factory_.GetXRef().HasInUseEntry(nodes_[i].ref);
       for (const GAObjRef& ref : found) {
         const auto known = numbers_.find(ref);
@@ -110,7 +109,7 @@ class Merger {
     // The encryption dictionary alone is never encrypted, and the catalog's metadata stand last in the file.
     if (Node* node = FindNode(trailer.FindRaw("Encrypt"_name))) node->isSingle = true;
     const GADict root = factory_.GetRoot();
-    if (Node* node = FindNode(static_cast<GADictNativeImp&>(*root.GetImp()->AsNative()).FindRaw("Metadata"_name))) {
+    if (Node* node = FindNode(GAGetNative(root).FindRaw("Metadata"_name))) {
       node->mustStay = true;
     }
     for (const GAObjRef& ref : staying) {
@@ -178,7 +177,7 @@ class Merger {
         break;
       case kGAStream: {
         GAStreamNativeImp& stream = static_cast<GAStreamNativeImp&>(object);
-        AddEntries(static_cast<GADictNativeImp&>(*stream.GetDict().GetImp()->AsNative()), true, references, staying);
+        AddEntries(GAGetNative(stream.GetDict()), true, references, staying);
         const std::int64_t length = stream.GetData().GetLength();
         Put('s', &length, sizeof(length));
         break;

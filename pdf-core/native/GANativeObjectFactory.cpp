@@ -18,6 +18,27 @@
 // The factory itself, its creators and what it tells about the document. Loading and the cache: see
 // GANativeObjectFactoryLoad.cpp.
 
+namespace {
+
+// What tells most containers apart at a glance: their size, and for dictionaries their keys in any order.
+std::uint32_t GetOutline(GAObjectNativeImp& object) {
+  switch (object.GetType()) {
+    case kGAArray:
+      return static_cast<std::uint32_t>(object.AsArray()->GetCount());
+    case kGAStream:
+      return GetOutline(GAGetNative(object.AsStream()->GetDict()));
+    case kGADict: {
+      std::uint32_t sum = 0;
+      for (const auto& entry : static_cast<GADictNativeImp&>(object).GetTable().GetEntries()) sum += entry.key.Hash();
+      return sum;
+    }
+    default:
+      return 0;
+  }
+}
+
+}  // namespace
+
 GANativeObjectFactory::GANativeObjectFactory(GADocNativeImp& doc, GAXRef& xref)
     : doc_(doc), xref_(xref), update_(dynamic_cast<GANativeXRefUpdate*>(&xref)), link_(new GADocLink(doc, *this)) {
   Subscribe(kLowMemorySignal);
@@ -38,23 +59,21 @@ GAObject GANativeObjectFactory::Create(GAObjectNativeImp* object, std::int32_t k
   made->SetLink(link_);
   if (kind == kGAIndirect) {
     if (!update_) throw GAExLowLevelNative(GACode::kReadOnlyCreate);
-    const Busy busy(*this);
-    CountLoad(0);
-    Enter(*made, xref_.TakeFreeObject(), true);
+    EnterNew(*made);
   }
   return GAObject(made.Get());
 }
 
-void GANativeObjectFactory::Enter(GAObjectNativeImp& object, const GAObjRef& ref, bool isNew) {
+void GANativeObjectFactory::EnterNew(GAObjectNativeImp& object) {
+  const Busy busy(*this);
+  CountLoad();
+  const GAObjRef ref = xref_.TakeFreeObject();
   object.SetRawRef(ref);
-  Slot& slot = MakeSlot(ref);
-  slot.object = GSharedObject<GAObjectNativeImp>(&object);
-  slot.isMissing = false;
-  if (isNew) {
-    slot.locks = 0;
-    slot.saveFlag = -1;
-    QueueUnreferenced(ref, slot);
-  }
+  Enter(object);
+  Slot& slot = *FindSlot(ref);
+  slot.locks = 0;
+  slot.saveFlag = -1;
+  QueueUnreferenced(ref, slot);
 }
 
 GAObject GANativeObjectFactory::CreateArray(std::int32_t kind) {
@@ -70,7 +89,8 @@ GAObject GANativeObjectFactory::CreateName(const GInternedName& name, std::int32
   return kind == kGAInline ? CreateInlineName(name) : Create(new GANameNativeImp(name), kind);
 }
 GAObject GANativeObjectFactory::CreateNumber(double value, std::int32_t kind) {
-  return kind == kGAInline ? CreateInlineNumber(value) : Create(new GANumberNativeImp(value), kind);
+  return kind == kGAInline ? CreateInlineNumber(value)
+                           : Create(new GANumberNativeImp(value, GANumberNativeImp::kComputed), kind);
 }
 GAObject GANativeObjectFactory::CreateString(const GBuffer& bytes, std::int32_t kind) {
   return kind == kGAInline ? CreateInlineString(bytes)
@@ -99,9 +119,7 @@ GAObject GANativeObjectFactory::CreateStream(const GADict& given, GInStream& dat
   const double length = static_cast<double>(stored->GetLength());
   const GSharedObject<GAObjectNativeImp> stream(new GAStreamNativeImp(dict, stored));
   stream->SetLink(link_);
-  const Busy busy(*this);
-  CountLoad(0);
-  Enter(*stream, xref_.TakeFreeObject(), true);
+  EnterNew(*stream);
   dict.Remove("NVRL:NorvaneLength"_name);
   dict.Put("Length"_name, GANumber(doc, length, indirectLength ? kGAIndirect : kGADirect));
   return GAObject(stream.Get());
@@ -130,10 +148,12 @@ GAObject GANativeObjectFactory::FindEquivalent(const GAObject& object) {
     return {};
   }
   const std::uint32_t type = object.GetType();
+  GAObjectNativeImp* native = object.GetImp()->AsNative();
+  const std::uint32_t outline = native ? GetOutline(*native) : 0;
   std::vector<GSharedObject<GAObjectNativeImp>> candidates;
   ForEachSlot([&](const GAObjRef&, Slot& slot) {
-    if (slot.object && slot.object->GetType() == type &&
-        static_cast<GAObjectImp*>(slot.object.Get()) != object.GetImp()) {
+    if (slot.object && slot.object->GetType() == type && slot.object.Get() != native &&
+        (!native || GetOutline(*slot.object) == outline)) {
       candidates.push_back(slot.object);
     }
   });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -45,6 +46,10 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   GAObject GetObject(const GAObjRef& ref);
   // The same, or null; borrowed from the cache, valid until the next load.
   GAObjectNativeImp* Load(const GAObjRef& ref);
+  // Shows an object of the file that is not in memory and doesn't keep it; with one from an object stream come the
+  // others there. Nothing is shown for objects that are loaded, changed or missing.
+  using Reader = std::function<void(GAObjectNativeImp&)>;
+  void ReadUnloaded(const GAObjRef& ref, const Reader& take);
   bool IsLoaded(const GAObjRef& ref) const;
   std::uint16_t GetGeneration(std::uint32_t number) const;
 
@@ -98,11 +103,12 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   void GetChangedObjects(std::vector<GAObjRef>& objects);
   // Numbers whose objects could not be found: references to them stay as they are, so nobody else may get them.
   void CollectMissing(std::unordered_set<std::uint32_t>& numbers) const;
+  // Once a wrong row of a cross-reference was met: all objects that stand elsewhere in the file, and where.
+  void GetMisplacedObjects(std::vector<std::pair<GAObjRef, std::int64_t>>& objects);
   // After more objects were found in the file.
   void ForgetMissing();
 
  private:
-  friend class GANativeSaver;
   struct Slot {
     GSharedObject<GAObjectNativeImp> object;
     std::int32_t locks = -1;    // -1: nobody counts
@@ -137,12 +143,17 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
 
   GAObject Create(GAObjectNativeImp* object, std::int32_t kind);
   GADict TakeStreamDict(const GADict& given);
-  void Enter(GAObjectNativeImp& object, const GAObjRef& ref, bool isNew);
-  GAObjectNativeImp* LoadFromFile(const GAObjRef& ref);
-  GAObjectNativeImp* LoadAt(const GAObjRef& ref, std::int64_t offset, bool& isNull);
-  GAObjectNativeImp* LoadFromStore(const GAObjRef& ref);
-  void LoadObjectStream(const GAObjRef& streamRef);
-  void CountLoad(std::int64_t bytes);
+  void Enter(GAObjectNativeImp& object);
+  void EnterNew(GAObjectNativeImp& object);
+  bool IsOnlyInFile(const GAObjRef& ref) const;
+  // These answer how much text they read.
+  std::int64_t ReadFromFile(const GAObjRef& ref, const Reader& take);
+  std::int64_t ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take);
+  std::int64_t ReadObjectStream(const GAObjRef& streamRef, const Reader& take);
+  std::int64_t LoadFromStore(const GAObjRef& ref);
+  bool DecodeObjectStream(const GAObjRef& streamRef, GBuffer& data, std::int32_t& count, std::int64_t& first);
+  void SwapOutObject(const GAObjRef& ref, Slot& slot);
+  void CountLoad();
   void Sweep();
   void QueueUnreferenced(const GAObjRef& ref, Slot& slot);
   void DeleteNewObject(const GAObjRef& ref, Slot& slot);
@@ -157,13 +168,14 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   std::unordered_map<GAObjRef, Slot> others_;  // and of any other
   std::vector<GAObjRef> unreferenced_;         // new objects that may have lost their last reference
   std::int64_t loadedBytes_ = 0;               // text of the objects loaded since the last sweep
-  std::int32_t loadsSincePass_ = 0;
+  std::size_t loadsToPass_ = 99;               // until those are looked at
   std::int32_t busy_ = 0;
   std::vector<GAObjRef> openStreams_;  // object streams that are being read
   bool freshNumbers_ = false;          // during a full save every number starts at generation 0
   std::vector<std::unique_ptr<GAXRef>> revisions_;
   GADict trailer_;
   std::unique_ptr<GAStandardSecurity> security_;
+  std::vector<GAObjRef> clearObjects_;  // what its key was made from
   bool securityChangePending_ = false;
   std::unique_ptr<GAStandardSecurity> newSecurity_;
   GAObject oldEncrypt_;  // the trailer's entry before a save changed it

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
+#include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GADocRepairScanner.h"
 #include "pdf-core/native/GANativeContainers.h"
@@ -51,79 +52,109 @@ GAObjectNativeImp* GANativeObjectFactory::Load(const GAObjRef& ref) {
     if (slot->isMissing) return nullptr;
   }
   const Busy busy(*this);
-  GAObjectNativeImp* object = LoadFromFile({ref.GetNumber(), ref.generation});
-  if (!object) MakeSlot(ref).isMissing = true;
-  return object;
-}
-
-GAObjectNativeImp* GANativeObjectFactory::LoadFromFile(const GAObjRef& ref) {
-  if (!xref_.IsObjectInUse(ref)) return nullptr;
-  if (xref_.IsObjectCompressed(ref)) {
-    LoadObjectStream(xref_.GetObjectStreamOf(ref));
-    const Slot* slot = FindSlot(ref);
-    return slot ? slot->object.Get() : nullptr;
+  CountLoad();  // a sweep comes first: it would take what is loaded now
+  const Reader enter = [this](GAObjectNativeImp& object) { Enter(object); };
+  if (IsOnlyInFile(ref)) {
+    loadedBytes_ += ReadFromFile(ref, enter);
+  } else if (xref_.IsObjectInUse(ref)) {
+    loadedBytes_ += LoadFromStore(ref);
+  } else if (const GAObjRef row{ref.GetNumber(), xref_.GetHighestGeneration(ref.GetNumber())};
+             IsOnlyInFile(row) && !xref_.IsObjectCompressed(row)) {
+    // The row names another generation; the object itself may know better.
+    loadedBytes_ += ReadAt(ref, xref_.GetObjectOffset(row), enter);
   }
-  if (xref_.IsObjectChanged(ref) || !xref_.HasInUseEntry(ref)) return LoadFromStore(ref);
-  const std::int64_t offset = xref_.GetObjectOffset(ref);
-  if (offset <= 0) return nullptr;
-  bool isNull = false;
-  GAObjectNativeImp* object = LoadAt(ref, offset, isNull);
-  if (object || isNull) return object;
-  GADocRepairScanner* scanner = doc_.GetRepairScanner(true);
-  const std::int64_t found = scanner ? scanner->FindObject(ref) : -1;
-  return found > 0 && found != offset ? LoadAt(ref, found, isNull) : nullptr;
+  Slot& slot = MakeSlot(ref);
+  slot.isMissing = !slot.object;
+  return slot.object.Get();
 }
 
-GAObjectNativeImp* GANativeObjectFactory::LoadAt(const GAObjRef& ref, std::int64_t offset, bool& isNull) {
-  GANativePDFFile* file = doc_.GetNativeFile();
-  if (!file) return nullptr;
+void GANativeObjectFactory::ReadUnloaded(const GAObjRef& ref, const Reader& take) {
+  const Slot* slot = FindSlot(ref);
+  if (ref.GetNumber() == 0 || (slot && (slot->object || slot->isMissing)) || !IsOnlyInFile(ref)) return;
+  const Busy busy(*this);
+  ReadFromFile(ref, take);
+}
+
+void GANativeObjectFactory::Enter(GAObjectNativeImp& object) {
+  Slot& slot = MakeSlot(object.GetRef());
+  slot.object = GSharedObject<GAObjectNativeImp>(&object);
+  slot.isMissing = false;
+}
+
+bool GANativeObjectFactory::IsOnlyInFile(const GAObjRef& ref) const {
+  return xref_.IsObjectInUse(ref) && xref_.HasInUseEntry(ref) && !xref_.IsObjectChanged(ref);
+}
+
+std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Reader& take) {
+  if (xref_.IsObjectCompressed(ref)) return ReadObjectStream(xref_.GetObjectStreamOf(ref), take);
+  const std::int64_t offset = xref_.GetObjectOffset(ref);
+  if (offset <= 0) return 0;
+  if (const std::int64_t length = ReadAt(ref, offset, take)) return length;
+  const std::int64_t found = doc_.GetRepairScanner(true)->GetObjectOffset(ref);
+  return found > 0 && found != offset ? ReadAt(ref, found, take) : 0;
+}
+
+void GANativeObjectFactory::GetMisplacedObjects(std::vector<std::pair<GAObjRef, std::int64_t>>& objects) {
+  const GADocRepairScanner* scanner = doc_.GetRepairScanner(false);
+  if (!scanner) return;
+  std::vector<GAObjRef> refs;
+  xref_.GetTableAsRead().GetInUseObjects(refs);
+  for (const GAObjRef& ref : refs) {
+    if (!IsOnlyInFile(ref) || xref_.IsObjectCompressed(ref)) continue;
+    const std::int64_t offset = xref_.GetObjectOffset(ref), found = scanner->GetObjectOffset(ref);
+    if (found > 0 && offset > 0 && found != offset && !ReadAt(ref, offset, [](GAObjectNativeImp&) {})) {
+      objects.emplace_back(ref, found);
+    }
+  }
+}
+
+// 0 when the object isn't there. A null is read, but there is nothing to take.
+std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take) {
+  GANativePDFFile& file = *doc_.GetNativeFile();
   GAParsedObject parsed;
-  std::int64_t wanted = 4096;
-  for (;; wanted *= 4) {
+  for (std::int64_t wanted = 1024;; wanted *= 4) {
     std::int32_t have;
     const std::int32_t count = static_cast<std::int32_t>(std::min<std::int64_t>(wanted, 0x7FFFFFF0));
-    const std::uint8_t* text = file->GetWindow(offset, count, have);
-    if (!text) return nullptr;
-    const bool isComplete = offset + have >= file->GetLength();
+    const std::uint8_t* text = file.GetWindow(offset, count, have);
+    if (!text) return 0;
+    const bool isComplete = offset + have >= file.GetLength();
     const GANativeObjectParser::Result result = GANativeObjectParser::Parse(text, have, isComplete, parsed);
     if (result == GANativeObjectParser::kParsed) break;
-    if (result == GANativeObjectParser::kFailed || isComplete || wanted > 0x7FFFFFF0) return nullptr;
+    if (result == GANativeObjectParser::kFailed || isComplete || wanted > 0x7FFFFFF0) return 0;
     wanted = std::max<std::int64_t>(wanted, have);
   }
-  if (!(parsed.ref == ref)) return nullptr;
-  CountLoad(parsed.length);
+  if (!(parsed.ref == ref)) return 0;
   GSharedObject<GAObjectNativeImp> object = GANativeObjectParser::MakeObject(std::move(parsed.value));
-  if (!object) {
-    isNull = true;
-    return nullptr;
-  }
+  if (!object) return parsed.length;
   if (parsed.streamOffset >= 0) {
     object = GSharedObject<GAObjectNativeImp>(
         new GAStreamNativeImp(GADict::FromObject(GAObject(object.Get())), offset + parsed.streamOffset));
   }
   object->SetLink(link_);
-  Enter(*object, ref, false);
+  object->SetRawRef(parsed.ref);
+  take(*object);  // first: what decides about decryption may lead back to this object
   if (const GAStandardSecurity* security = GetSecurityFor(*object)) object->Decrypt(*security);
-  return object.Get();
+  return parsed.length;
 }
 
-GAObjectNativeImp* GANativeObjectFactory::LoadFromStore(const GAObjRef& ref) {
+std::int64_t GANativeObjectFactory::LoadFromStore(const GAObjRef& ref) {
   bool needsDecryption = false;
   const std::unique_ptr<GInStream> text = xref_.OpenObjectData(ref, needsDecryption);
-  if (!text) return nullptr;
+  if (!text) return 0;
   GAParsedObject parsed;
   GANativeObjectParser::Parse(*text, parsed);
-  const GSharedObject<GAObjectNativeImp> object = GANativeObjectParser::MakeObject(std::move(parsed.value));
-  if (!object) return nullptr;
-  CountLoad(parsed.length);
-  object->SetLink(link_);
-  Enter(*object, {ref.GetNumber() | GAObjRef::kChanged, ref.generation}, false);
-  return object.Get();
+  if (const GSharedObject<GAObjectNativeImp> object = GANativeObjectParser::MakeObject(std::move(parsed.value))) {
+    object->SetLink(link_);
+    object->SetRawRef({ref.GetNumber() | GAObjRef::kChanged, ref.generation});
+    Enter(*object);
+  }
+  return parsed.length;
 }
 
-void GANativeObjectFactory::LoadObjectStream(const GAObjRef& streamRef) {
+bool GANativeObjectFactory::DecodeObjectStream(const GAObjRef& streamRef, GBuffer& data, std::int32_t& count,
+                                               std::int64_t& first) {
   // An object stream whose Length or parameters lie in itself can't be read through itself.
-  if (std::find(openStreams_.begin(), openStreams_.end(), streamRef) != openStreams_.end()) return;
+  if (std::find(openStreams_.begin(), openStreams_.end(), streamRef) != openStreams_.end()) return false;
   openStreams_.push_back(streamRef);
   struct Leave {
     std::vector<GAObjRef>& streams;
@@ -131,30 +162,40 @@ void GANativeObjectFactory::LoadObjectStream(const GAObjRef& streamRef) {
   } leave{openStreams_};
 
   const GAObject object = GetObject({streamRef.GetNumber(), streamRef.generation});
-  if (!object.Is(kGAStream)) return;
-  const GAStream stream = GAStream::FromObject(object);
+  if (!object.Is(kGAStream)) return false;
+  GAStreamNativeImp& stream = static_cast<GAStreamNativeImp&>(*object.GetImp()->AsNative());
   const GAObject countEntry = stream.GetDict().Get("N"_name), firstEntry = stream.GetDict().Get("First"_name);
-  if (!countEntry.Is(kGANumber) || !firstEntry.Is(kGANumber)) return;
-  GBuffer data;
+  if (!countEntry.Is(kGANumber) || !firstEntry.Is(kGANumber)) return false;
+  count = GANumber::FromObject(countEntry).GetInteger();
+  first = GANumber::FromObject(firstEntry).GetInt64();
   // A file that can't be read is no damaged stream: its objects must not pass for nulls.
-  static_cast<GAStreamNativeImp*>(object.GetImp()->AsNative())->GetData();
+  stream.GetData();
   try {
-    stream.GetDecodedData(data);
+    const std::unique_ptr<GInStream> decoded = stream.OpenOwnData();
+    while (AppendFrom(*decoded, data, 16 * 1024) >= 0) {
+    }
   } catch (const GMemoryException&) {
     throw;
   } catch (const GAbortException&) {
     throw;
+  } catch (const PUNIXSystemException&) {
+    throw;
   } catch (const GException&) {
     // What was decoded before the damage may hold the object that is wanted.
   }
-  const std::int64_t first = GANumber::FromObject(firstEntry).GetInt64();
-  if (first < 0 || first > data.GetLength()) return;
+  return first >= 0 && first <= data.GetLength();
+}
+
+std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& streamRef, const Reader& take) {
+  GBuffer data;
+  std::int32_t count;
+  std::int64_t first;
+  if (!DecodeObjectStream(streamRef, data, count, first)) return 0;
   const std::uint8_t* at = data.GetData();
   const std::uint8_t* headerEnd = at + first;
-  CountLoad(data.GetLength());
   std::int64_t number, position;
-  for (std::int32_t left = GANumber::FromObject(countEntry).GetInteger(); left > 0; --left) {
-    if (!ReadHeaderNumber(at, headerEnd, number) || !ReadHeaderNumber(at, headerEnd, position)) return;
+  for (; count > 0; --count) {
+    if (!ReadHeaderNumber(at, headerEnd, number) || !ReadHeaderNumber(at, headerEnd, position)) break;
     if (number < 1 || number > GAObjRef::kNumberMask || first + position >= data.GetLength()) continue;
     const GAObjRef ref{static_cast<std::uint32_t>(number), 0};
     if (!xref_.IsObjectCompressed(ref) || !(xref_.GetObjectStreamOf(ref) == streamRef)) continue;
@@ -170,8 +211,10 @@ void GANativeObjectFactory::LoadObjectStream(const GAObjRef& streamRef) {
       continue;
     }
     member->SetLink(link_);
-    Enter(*member, ref, false);
+    member->SetRawRef(ref);
+    take(*member);
   }
+  return data.GetLength();
 }
 
 GAObject GANativeObjectFactory::RefetchObject(const GAObjRef& ref) {
@@ -236,11 +279,11 @@ void GANativeObjectFactory::DeleteNewObject(const GAObjRef& ref, Slot& slot) {
 
 // The cache.
 
-void GANativeObjectFactory::CountLoad(std::int64_t bytes) {
-  loadedBytes_ += bytes;
-  if (++loadsSincePass_ > 99) {
-    loadsSincePass_ = 0;
+void GANativeObjectFactory::CountLoad() {
+  if (loadsToPass_-- == 0) {
     DeleteUnreferencedObjects();
+    // Those that somebody holds stay in the list, however many.
+    loadsToPass_ = std::max<std::size_t>(unreferenced_.size(), 99);
   }
   if (loadedBytes_ > kCacheBudget) {
     loadedBytes_ = 0;
@@ -256,14 +299,18 @@ void GANativeObjectFactory::Sweep() {
     if (slot.object->IsChanged()) {
       // The data of a changed stream lie outside memory already; a document that takes no changes has no store.
       if (!update_ || slot.object->GetType() == kGAStream) return;
-      const std::unique_ptr<GOutStream> store = xref_.OpenObjectWriter(ref);
-      GANativeWriter writer(*store);
-      slot.object->Write(writer);
-      writer.Flush();
-      slot.locks = -1;
+      SwapOutObject(ref, slot);
     }
     slot.object.Reset();
   });
+}
+
+void GANativeObjectFactory::SwapOutObject(const GAObjRef& ref, Slot& slot) {
+  const std::unique_ptr<GOutStream> store = xref_.OpenObjectWriter(ref);
+  GANativeWriter writer(*store);
+  slot.object->Write(writer);
+  writer.Flush();
+  slot.locks = -1;
 }
 
 bool GANativeObjectFactory::CollectGarbage() {

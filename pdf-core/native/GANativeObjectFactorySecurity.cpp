@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/native/GANativeObjectFactory.h"
@@ -38,20 +40,22 @@ void GANativeObjectFactory::LoadTrailerAndSecurity(const GBuffer& password) {
     throw GAExLowLevel(GACode::kEncryptionTrailer);
   }
   security_ = std::make_unique<GAStandardSecurity>(params, GetFirstID(trailer_.Get("ID"_name)), password);
+  clearObjects_.clear();
+  for (const GInternedName* key : {&"Encrypt"_name, &"ID"_name}) {
+    GAGetNative(trailer_).CollectReferences(*key, clearObjects_);
+    if (GAObjectNativeImp* value = trailer_.Get(*key).GetImp()->AsNative()) value->CollectReferences(clearObjects_);
+  }
 }
 
 bool GANativeObjectFactory::ShouldEncrypt(const GAObjectNativeImp& object, const GAStandardSecurity& security) {
-  const GANativeValue* encrypt = static_cast<GADictNativeImp*>(trailer_.GetImp()->AsNative())->FindRaw("Encrypt"_name);
-  const GAObjRef* reference = encrypt ? std::get_if<GAObjRef>(encrypt) : nullptr;
-  if (reference && *reference == object.GetRef()) return false;
+  if (std::find(clearObjects_.begin(), clearObjects_.end(), object.GetRef()) != clearObjects_.end()) return false;
   if (object.GetType() != kGAStream) return true;
   if (HasType(object, "XRef"_name)) return false;
   if (security.GetParams().version != 4 || security.GetParams().encryptMetadata) return true;
   // The catalog's metadata may stand in the clear.
   const GAObject root = trailer_.Get("Root"_name);
   if (!root.Is(kGADict) || !HasType(object, "Metadata"_name)) return true;
-  const GANativeValue* metadata = static_cast<GADictNativeImp*>(root.GetImp()->AsNative())->FindRaw("Metadata"_name);
-  const GAObjRef* stream = metadata ? std::get_if<GAObjRef>(metadata) : nullptr;
+  const GAObjRef* stream = GAGetNative(root).FindReference("Metadata"_name);
   return !stream || stream->GetNumber() != object.GetRef().GetNumber();
 }
 

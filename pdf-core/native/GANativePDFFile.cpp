@@ -1,6 +1,7 @@
 #include "pdf-core/native/GANativePDFFile.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
@@ -9,8 +10,9 @@
 
 namespace {
 
-constexpr std::int32_t kWindow = 64 * 1024;
-constexpr std::size_t kWindows = 16;
+constexpr std::int32_t kOverlap = 1024;  // for what begins in a block and ends behind it
+constexpr std::int64_t kBlocks = 2039;   // a prime, so that evenly spaced blocks don't meet
+constexpr std::int32_t kKeptRoom = 1 << 18;
 
 }  // namespace
 
@@ -46,7 +48,7 @@ std::int32_t GANativePDFFile::Write(const GBuffer& data) {
   file.Close();
   position_ += data.GetLength();
   length_ = std::max(length_, position_);
-  windows_.clear();
+  blocks_.clear();
   return data.GetLength();
 }
 
@@ -54,33 +56,20 @@ const std::uint8_t* GANativePDFFile::GetWindow(std::int64_t offset, std::int32_t
   have = 0;
   if (offset < 0 || offset >= length_) return nullptr;
   wanted = static_cast<std::int32_t>(std::min<std::int64_t>(wanted, length_ - offset));
-  ++useCount_;
-  Window* window = nullptr;
-  for (Window& candidate : windows_) {
-    if (offset >= candidate.start && offset + wanted <= candidate.start + candidate.bytes.GetLength()) {
-      window = &candidate;
-      break;
-    }
-  }
-  if (!window) {
-    if (windows_.size() < kWindows) {
-      window = &windows_.emplace_back();
-    } else {
-      window = &*std::min_element(windows_.begin(), windows_.end(),
-                                  [](const Window& a, const Window& b) { return a.lastUse < b.lastUse; });
-    }
-    const std::int32_t size =
-        static_cast<std::int32_t>(std::min<std::int64_t>(std::max(wanted, kWindow), length_ - offset));
-    if (window->bytes.GetCapacity() > 4 * kWindow) window->bytes.Release();  // one large object was enough
-    window->bytes.SetLength(size);
-    const std::int32_t got = ReadAt(offset, window->bytes.GetWritable(), size);
-    window->bytes.SetLength(got);
-    window->start = offset;
+  if (blocks_.empty()) blocks_.resize(static_cast<std::size_t>(std::min(length_ / kBlock + 1, kBlocks)));
+  const bool isLarge = wanted > kBlock;
+  Window& window = isLarge ? large_ : blocks_[static_cast<std::size_t>(offset / kBlock % kBlocks)];
+  if (isLarge || offset < window.start || offset + wanted > window.start + window.bytes.GetLength()) {
+    const std::int64_t start = isLarge ? offset : offset - offset % kBlock;
+    const std::int64_t end = std::min(std::max(offset + wanted, start + kBlock + kOverlap), length_);
+    const std::int32_t size = static_cast<std::int32_t>(end - start);
+    GBuffer bytes = std::exchange(window.bytes, GBuffer());  // nothing half read stays
+    if (bytes.GetCapacity() > kKeptRoom) bytes.Release();    // one large object was enough
+    bytes.SetLength(size);
     // A file that shrank meanwhile must not read as one whose objects are missing.
-    if (got < size) throw GSimpleException(GErrorCode::kReadFailed);
+    if (ReadAt(start, bytes.GetWritable(), size) < size) throw GSimpleException(GErrorCode::kReadFailed);
+    window = {std::move(bytes), start};
   }
-  window->lastUse = useCount_;
-  const std::int64_t at = offset - window->start;
-  have = static_cast<std::int32_t>(std::max<std::int64_t>(0, window->bytes.GetLength() - at));
-  return window->bytes.GetData() + at;
+  have = static_cast<std::int32_t>(window.start + window.bytes.GetLength() - offset);
+  return window.bytes.GetData() + (offset - window.start);
 }

@@ -23,7 +23,9 @@ class GANativePDFFile final : public GAPDFFile {
   const GPathName& GetPathName() const override { return path_; }
 
   // The bytes from an offset on, at least `wanted` of them unless the file ends; valid until the next call. Objects
-  // that lie near each other come out of one read, also when several parts of the file are read in turn.
+  // that lie near each other come out of one read, also when many parts of the file are read in turn: what is no
+  // longer than a block is kept for a while.
+  static constexpr std::int32_t kBlock = 4096;
   const std::uint8_t* GetWindow(std::int64_t offset, std::int32_t wanted, std::int32_t& have);
 
  private:
@@ -34,8 +36,7 @@ class GANativePDFFile final : public GAPDFFile {
   struct Window {
     GBuffer bytes;
     std::int64_t start = 0;
-    std::uint64_t lastUse = 0;
   };
-  std::vector<Window> windows_;
-  std::uint64_t useCount_ = 0;
+  std::vector<Window> blocks_;  // a block of the file has one place here
+  Window large_;
 };

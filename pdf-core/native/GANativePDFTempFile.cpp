@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -50,7 +51,7 @@ class GANativePDFTempFile::FileData final : public GAStreamData {
       const std::int64_t wanted = std::min<std::int64_t>(count, data_->length_ - position_);
       if (wanted < 1) return -1;
       const std::int64_t got = data_->file_->Read(data_->start_ + position_, out, wanted);
-      if (got < 1) return -1;
+      if (got < 1) throw GSimpleException(GErrorCode::kReadFailed);
       position_ += got;
       return static_cast<std::int32_t>(got);
     }

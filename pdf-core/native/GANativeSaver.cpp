@@ -10,6 +10,7 @@
 #include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/native/GANativeMerger.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
+#include "pdf-core/native/GAPreparedObjects.h"
 #include "pdf-core/native/GAStreamNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
 
@@ -19,14 +20,6 @@ constexpr std::int32_t kObjectsInStream = 100;
 constexpr std::int64_t kBytesInStream = 1 << 20;
 
 constexpr std::int32_t kObjectStreams = 3;  // compression mode
-
-// Old readers must find these without object streams: the catalog, the page tree, number trees. So must whoever writes
-// a signature's value into the finished file.
-bool IsStructural(const GADictNativeImp& dict) {
-  if (dict.FindRaw("Nums"_name) || dict.FindRaw("ByteRange"_name)) return true;
-  const GInternedName type = dict.FindName("Type"_name);
-  return type == "Catalog"_name || type == "Pages"_name || type == "Page"_name;
-}
 
 // Data of an object stream until it is written.
 class PackedData final : public GAStreamData {
@@ -94,45 +87,44 @@ void GANativeSaver::WriteDocument() {
 // Planning.
 
 void GANativeSaver::GatherSaveInfo() {
-  if (incremental_) {
-    GatherChanges();
-    return;
-  }
-  // What the document information leads to stays out of object streams, so it comes first; so does what is needed
-  // to read an encrypted one.
-  const GADictNativeImp& trailer = static_cast<GADictNativeImp&>(*factory_.GetTrailer().GetImp()->AsNative());
+  // What the document information leads to stays out of object streams; so does what is needed to read an encrypted
+  // one.
+  const GADictNativeImp& trailer = GAGetNative(factory_.GetTrailer());
   std::vector<GAObjRef> stack;
-  for (const GInternedName* key : {&"Info"_name, &"Encrypt"_name}) {
-    const GANativeValue* value = trailer.FindRaw(*key);
-    if (const GAObjRef* ref = value ? std::get_if<GAObjRef>(value) : nullptr) stack.push_back(*ref);
+  for (const GInternedName* key : {&"Info"_name, &"Encrypt"_name, &"ID"_name}) trailer.CollectReferences(*key, stack);
+  if (incremental_) {
+    uncompressed_ = stack;
+    GatherChanges();
+  } else {
+    if (!params_.IsMergeObjects() && !params_.IsLinearize() && !factory_.GetSecurity() && !factory_.GetNewSecurity()) {
+      prepared_ = std::make_unique<GAPreparedObjects>(factory_);
+    }
+    GatherFrom(stack, false);
+    trailer.CollectReferences(stack);
+    GatherFrom(stack, true);
   }
-  GatherFrom(stack, false);
-  trailer.CollectReferences(stack);
-  GatherFrom(stack, true);
+  for (const GAObjRef& ref : uncompressed_) {
+    if (GASaveRecord* record = plan_.Find(ref)) record->isCompressed = false;
+  }
+  if (incremental_ && HasObjectStreams()) DeclareObjectStreams();
 }
 
 void GANativeSaver::GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress) {
-  std::vector<GAObjRef> found;
   for (std::int32_t count = 0; !stack.empty();) {
     const GAObjRef ref = stack.back();
     stack.pop_back();
     if (plan_.Find(ref)) continue;
-    GAObjectNativeImp* object = factory_.Load(ref);
-    if (!object) continue;  // reads as null, and its number stays free of others
-    const GSharedObject<GAObjectNativeImp> held(object);
-    plan_.Add(ref).isCompressed = mayCompress && ref.generation == 0 && ShouldCompress(*object);
-    found.clear();
-    object->CollectReferences(found);
-    stack.insert(stack.end(), found.rbegin(), found.rend());
+    const std::ptrdiff_t before = std::ssize(stack);
+    if (const GAPreparedObjects::Text* text = prepared_ ? prepared_->Prepare(ref) : nullptr) {
+      AddRecord(ref, text->traits, mayCompress);
+      for (const GANativeWriter::Gap& gap : text->GetGaps()) stack.push_back(gap.ref);
+    } else if (const GSharedObject<GAObjectNativeImp> object{factory_.Load(ref)}) {
+      AddRecord(ref, GASaveTraits(*object), mayCompress);
+      object->CollectReferences(stack);
+    }  // else it reads as null, and its number stays free of others
+    std::reverse(stack.begin() + before, stack.end());
     if (++count % 10000 == 0) GProgressScope(0);
   }
-}
-
-bool GANativeSaver::ShouldCompress(GAObjectNativeImp& object) const {
-  const std::int32_t mode = params_.GetCompressionMode();
-  if (params_.IsLinearize() || mode == 1 || mode == 2 || object.GetType() == kGAStream) return false;
-  if (mode != kObjectStreams && !object.IsInObjectStream()) return false;
-  return object.GetType() != kGADict || !IsStructural(static_cast<GADictNativeImp&>(object));
 }
 
 // New and changed objects keep their numbers: everything else refers to them by these.
@@ -140,12 +132,34 @@ void GANativeSaver::GatherChanges() {
   std::vector<GAObjRef> changed;
   factory_.GetChangedObjects(changed);
   for (const GAObjRef& ref : changed) {
-    GAObjectNativeImp* object = factory_.Load(ref);
-    if (!object) continue;
-    const GSharedObject<GAObjectNativeImp> held(object);
-    plan_.Add(ref).isCompressed =
-        params_.GetCompressionMode() == kObjectStreams && ref.generation == 0 && ShouldCompress(*object);
+    if (const GSharedObject<GAObjectNativeImp> object{factory_.Load(ref)}) AddRecord(ref, GASaveTraits(*object), true);
   }
+}
+
+void GANativeSaver::AddRecord(const GAObjRef& ref, const GASaveTraits& traits, bool mayCompress) {
+  const std::int32_t mode = params_.GetCompressionMode();
+  const bool allowsStreams = !params_.IsLinearize() && mode != 1 && mode != 2;
+  plan_.Add(ref).isCompressed = allowsStreams && mayCompress && traits.isCompressible && ref.generation == 0 &&
+                                (mode == kObjectStreams || factory_.IsInObjectStream(ref));
+  if (allowsStreams && traits.length.GetNumber() != 0) uncompressed_.push_back(traits.length);
+}
+
+bool GANativeSaver::HasObjectStreams() const {
+  for (const auto& slot : plan_.GetRecords()) {
+    if (slot.value.isCompressed && !slot.value.skip) return true;
+  }
+  return false;
+}
+
+// An update has no header: the catalog says that it takes a reader of object streams.
+void GANativeSaver::DeclareObjectStreams() {
+  GADocNativeImp& doc = factory_.GetNativeDoc();
+  std::int32_t major, minor;
+  doc.GetPDFVersion(major, minor);
+  if (major > 1 || minor >= 5) return;
+  doc.SetPDFVersion(1, 5);
+  const GAObjRef root = GAGetNative(factory_.GetRoot()).GetRef();
+  if (!root.IsDirect()) plan_.Add(root);
 }
 
 void GANativeSaver::AssignObjectNumbers() {
@@ -178,9 +192,7 @@ void GANativeSaver::FollowMergedObjects() {
 void GANativeSaver::WriteHeader() {
   std::int32_t major, minor;
   factory_.GetNativeDoc().GetPDFVersion(major, minor);
-  bool hasObjectStreams = false;
-  for (const auto& slot : plan_.GetRecords()) hasObjectStreams |= slot.value.isCompressed && !slot.value.skip;
-  std::int32_t least = hasObjectStreams ? 5 : 0;
+  std::int32_t least = HasObjectStreams() ? 5 : 0;
   if (const GAStandardSecurity* security = factory_.GetNewSecurity()) {
     const GAEncryptParams& params = security->GetParams();
     least = std::max(least, params.version < 2 ? 1 : params.version < 4 ? 4 : params.UsesAES() ? 6 : 5);
@@ -198,9 +210,7 @@ void GANativeSaver::WriteHeader() {
 void GANativeSaver::WriteObjects() {
   // Programs that look for the metadata in the file's text find it at the end.
   GAObjRef metadata = GAObjRef::None();
-  const GANativeValue* entry =
-      static_cast<GADictNativeImp&>(*factory_.GetRoot().GetImp()->AsNative()).FindRaw("Metadata"_name);
-  if (const GAObjRef* ref = entry ? std::get_if<GAObjRef>(entry) : nullptr) metadata = *ref;
+  if (const GAObjRef* ref = GAGetNative(factory_.GetRoot()).FindReference("Metadata"_name)) metadata = *ref;
 
   const std::int32_t step = std::max(1, plan_.GetRecords().GetCount() / 100);
   std::int32_t count = 0;
@@ -221,30 +231,36 @@ void GANativeSaver::WriteObjects() {
 }
 
 void GANativeSaver::WriteObject(const GAObjRef& ref, GASaveRecord& record) {
-  GAObjectNativeImp* object = factory_.Load(ref);
-  if (!object) throw GAExLowLevelNative(GACode::kParser);  // it was there when the save was planned
-  const GSharedObject<GAObjectNativeImp> held(object);
   record.isCompressed = false;
   record.offset = GetPosition() + 1;
-  writer_.SetSecurity(factory_.GetWriteSecurity(*object));
-  object->Write(writer_);
-  writer_.SetSecurity(nullptr);
+  writer_.BeginObject(record.GetRef());
+  WriteBody(ref, writer_, false);
+  writer_.EndObject();
+}
+
+void GANativeSaver::WriteBody(const GAObjRef& ref, GANativeWriter& writer, bool isPacked) {
+  if (const GAPreparedObjects::Text* text = prepared_ ? prepared_->Find(ref) : nullptr) {
+    return prepared_->WriteBody(*text, writer);
+  }
+  const GSharedObject<GAObjectNativeImp> object(factory_.Load(ref));
+  if (!object) throw GAExLowLevelNative(GACode::kParser);  // it was there when the save was planned
+  // An object stream is encrypted as a whole.
+  if (!isPacked) writer.SetSecurity(factory_.GetWriteSecurity(*object));
+  object->WriteBody(writer);
+  writer.SetSecurity(nullptr);
 }
 
 void GANativeSaver::PackObject(const GAObjRef& ref, GASaveRecord& record) {
-  GAObjectNativeImp* object = factory_.Load(ref);
-  if (!object) throw GAExLowLevelNative(GACode::kParser);
-  const GSharedObject<GAObjectNativeImp> held(object);
   if (!packer_) packer_ = std::make_unique<Packer>(plan_);
   Packer& packer = *packer_;
   if (packer.number == 0) packer.number = plan_.DrawNumber();
   record.streamNumber = packer.number;
-  record.streamIndex = packer.count++;
+  record.streamIndex = static_cast<std::uint8_t>(packer.count++);
   packer.header.AppendBuffer(GBuffer::FromULong(record.number));
   packer.header.AppendByte(' ');
   packer.header.AppendBuffer(GBuffer::FromInt64(packer.writer.GetCount() - packer.start));
   packer.header.AppendByte(' ');
-  object->WriteBody(packer.writer);
+  WriteBody(ref, packer.writer, true);
   if (packer.count == kObjectsInStream ||
       packer.header.GetLength() + packer.writer.GetCount() - packer.start > kBytesInStream) {
     WriteObjectStream();

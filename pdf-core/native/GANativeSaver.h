@@ -10,6 +10,8 @@
 #include "pdf-core/native/GASaveInfo.h"
 
 class GALinearizationPlan;
+class GAPreparedObjects;
+struct GASaveTraits;
 struct GALinearLayout;
 
 // One row of the cross-reference that a save writes. Lists of them hold what is there, by number: a file may number its
@@ -36,7 +38,9 @@ class GANativeSaver {
   void GatherSaveInfo();
   void GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress);
   void GatherChanges();
-  bool ShouldCompress(GAObjectNativeImp& object) const;
+  void AddRecord(const GAObjRef& ref, const GASaveTraits& traits, bool mayCompress);
+  bool HasObjectStreams() const;
+  void DeclareObjectStreams();
   void AssignObjectNumbers();
   void FollowMergedObjects();
 
@@ -45,6 +49,7 @@ class GANativeSaver {
   void WriteObjects();
   void WriteObject(const GAObjRef& ref, GASaveRecord& record);
   void PackObject(const GAObjRef& ref, GASaveRecord& record);
+  void WriteBody(const GAObjRef& ref, GANativeWriter& writer, bool isPacked);
   void WriteObjectStream();
   // A stream of the file's own with these plain data.
   void WriteNewStream(GANativeWriter& writer, std::uint32_t number, const GADict& dict, const GBuffer& data);
@@ -68,6 +73,8 @@ class GANativeSaver {
   const std::int64_t start_;
   GASaveInfo plan_;
   GANativeWriter writer_;
+  std::unique_ptr<GAPreparedObjects> prepared_;  // where objects are only carried over
+  std::vector<GAObjRef> uncompressed_;           // whatever their records say so far
 
   // The object stream that is being filled.
   struct Packer;

@@ -15,8 +15,9 @@ constexpr std::int64_t kHighestClassicOffset = 9999999999;  // a row has ten dig
 
 // Sorts rows by number; of several for one number the last counts.
 void Settle(std::vector<GAXRefEntry>& entries) {
-  std::stable_sort(entries.begin(), entries.end(),
-                   [](const GAXRefEntry& a, const GAXRefEntry& b) { return a.number < b.number; });
+  const auto isBefore = [](const GAXRefEntry& a, const GAXRefEntry& b) { return a.number < b.number; };
+  if (!std::is_sorted(entries.begin(), entries.end(), isBefore))
+    std::stable_sort(entries.begin(), entries.end(), isBefore);
   std::size_t kept = 0;
   for (std::size_t i = 0; i < entries.size(); ++i) {
     if (i + 1 == entries.size() || entries[i + 1].number != entries[i].number) entries[kept++] = entries[i];
@@ -55,6 +56,7 @@ void AppendBigEndian(GBuffer& out, std::uint64_t value, int width) {
 
 void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
   GAXRefOriginal& table = xref_.GetTableAsRead();
+  entries.reserve(plan_.GetRecords().GetCount() + plan_.objectStreams.size() + 2);
   entries.push_back({0, false, false, 65535, 0});
   if (incremental_) {
     std::vector<GAObjRef> known;
@@ -72,13 +74,19 @@ void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
                            isCompressed ? table.GetObjectStreamOf(ref).GetNumber()
                                         : table.GetObjectOffset(ref) - table.GetHeaderOffset()});
       }
+    } else {
+      std::vector<std::pair<GAObjRef, std::int64_t>> misplaced;
+      factory_.GetMisplacedObjects(misplaced);
+      for (const auto& [ref, offset] : misplaced) {
+        entries.push_back({ref.GetNumber(), true, false, ref.generation, offset - table.GetHeaderOffset()});
+      }
     }
   }
   for (const auto& slot : plan_.GetRecords()) {
     const GASaveRecord& record = slot.value;
     if (record.skip) continue;
     entries.push_back({record.number, true, record.isCompressed,
-                       record.isCompressed ? record.streamIndex : record.generation,
+                       record.isCompressed ? std::uint16_t{record.streamIndex} : record.generation,
                        record.isCompressed ? record.streamNumber : record.offset});
   }
   for (const auto& [number, offset] : plan_.objectStreams) entries.push_back({number, true, false, 0, offset});

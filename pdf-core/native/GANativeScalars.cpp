@@ -48,15 +48,17 @@ std::uint32_t GABoolNativeImp::Hash(GAHashingStrategy&) { return GAHashOfBool(va
 void GABoolNativeImp::PushChildren(GATraversalStack& stack) {
   stack.Append({kGABoolLeaf, 0, {}, GAObject(this), GAObjRef::None()});
 }
-void GABoolNativeImp::AddToChecksum(GAChecksum& checksum) const { checksum.value ^= GAHashOfBool(value_); }
 void GABoolNativeImp::WriteBody(GANativeWriter& writer) { writer.Put(value_ ? " true" : " false"); }
 
 std::int64_t GANumberNativeImp::GetInt64() const { return GAToInt64(value_); }
 std::int32_t GANumberNativeImp::GetInteger() const { return GAToInt32(value_); }
 bool GANumberNativeImp::IsInteger() const { return GAIsWholeNumber(value_); }
 GAObject GANumberNativeImp::Clone(GACloneStrategy& strategy, const GADoc& target) {
-  return CloneOnce(*this, strategy, target,
-                   [&](GAObjectFactory& factory, std::int32_t kind) { return factory.CreateNumber(value_, kind); });
+  return CloneOnce(*this, strategy, target, [&](GAObjectFactory& factory, std::int32_t kind) {
+    const GAObject copy = factory.CreateNumber(value_, kind);
+    static_cast<GANumberNativeImp*>(copy.GetImp()->AsNative())->origin_ = origin_;
+    return copy;
+  });
 }
 GAObject GANumberNativeImp::ConvertKind(std::int32_t, const GADoc& target, GAConversionMap& converted) {
   return ConvertOnce(*this, target, converted, [&](GAObjectFactory& f) { return f.CreateInlineNumber(value_); });
@@ -68,10 +70,9 @@ std::uint32_t GANumberNativeImp::Hash(GAHashingStrategy&) { return GAHashOfNumbe
 void GANumberNativeImp::PushChildren(GATraversalStack& stack) {
   stack.Append({kGANumberLeaf, 0, {}, GAObject(this), GAObjRef::None()});
 }
-void GANumberNativeImp::AddToChecksum(GAChecksum& checksum) const { checksum.value ^= GAHashOfNumber(value_); }
 void GANumberNativeImp::WriteBody(GANativeWriter& writer) {
   writer.Put(ref_.IsDirect() ? ' ' : '\r');
-  writer.WriteNumber(value_);
+  writer.WriteNumber(value_, origin_ == kComputed);
 }
 
 GAObject GANameNativeImp::Clone(GACloneStrategy& strategy, const GADoc& target) {
@@ -88,7 +89,6 @@ std::uint32_t GANameNativeImp::Hash(GAHashingStrategy&) { return name_.Hash(); }
 void GANameNativeImp::PushChildren(GATraversalStack& stack) {
   stack.Append({kGANameLeaf, 0, {}, GAObject(this), GAObjRef::None()});
 }
-void GANameNativeImp::AddToChecksum(GAChecksum& checksum) const { checksum.value ^= name_.Hash(); }
 void GANameNativeImp::WriteBody(GANativeWriter& writer) {
   writer.Put(' ');
   writer.WriteName(name_);
@@ -122,5 +122,4 @@ void GAStringNativeImp::PushChildren(GATraversalStack& stack) {
 void GAStringNativeImp::Decrypt(const GAStandardSecurity& security) {
   security.DecryptString(bytes_, ref_.GetNumber(), ref_.generation);
 }
-void GAStringNativeImp::AddToChecksum(GAChecksum& checksum) const { checksum.value ^= GAHashOfString(bytes_, hex_); }
 void GAStringNativeImp::WriteBody(GANativeWriter& writer) { writer.WriteString(bytes_, hex_); }

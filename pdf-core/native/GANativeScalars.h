@@ -19,7 +19,6 @@ class GABoolNativeImp final : public GABoolImp, public GAObjectNativeImp {
   bool IsEquivalent(const GAObject& other, GAEquivalenceStrategy& strategy) override;
   std::uint32_t Hash(GAHashingStrategy& strategy) override;
   void PushChildren(GATraversalStack& stack) override;
-  void AddToChecksum(GAChecksum& checksum) const override;
   void WriteBody(GANativeWriter& writer) override;
 
  private:
@@ -28,7 +27,10 @@ class GABoolNativeImp final : public GABoolImp, public GAObjectNativeImp {
 
 class GANumberNativeImp final : public GANumberImp, public GAObjectNativeImp {
  public:
-  explicit GANumberNativeImp(double value) : value_(value) {}
+  // What a program computed is written with six decimals. Numbers from a file keep their digits, and so do those that
+  // are short decimal fractions: 1/2048 in a font's matrix must not become 0.000488.
+  enum Origin : bool { kRead, kComputed };
+  explicit GANumberNativeImp(double value, Origin origin = kRead) : origin_(origin), value_(value) {}
   double GetDouble() const override { return value_; }
   std::int32_t GetInteger() const override;
   std::int64_t GetInt64() const override;
@@ -41,10 +43,10 @@ class GANumberNativeImp final : public GANumberImp, public GAObjectNativeImp {
   bool IsEquivalent(const GAObject& other, GAEquivalenceStrategy& strategy) override;
   std::uint32_t Hash(GAHashingStrategy& strategy) override;
   void PushChildren(GATraversalStack& stack) override;
-  void AddToChecksum(GAChecksum& checksum) const override;
   void WriteBody(GANativeWriter& writer) override;
 
  private:
+  Origin origin_;
   double value_;
 };
 
@@ -60,7 +62,6 @@ class GANameNativeImp final : public GANameImp, public GAObjectNativeImp {
   bool IsEquivalent(const GAObject& other, GAEquivalenceStrategy& strategy) override;
   std::uint32_t Hash(GAHashingStrategy& strategy) override;
   void PushChildren(GATraversalStack& stack) override;
-  void AddToChecksum(GAChecksum& checksum) const override;
   void WriteBody(GANativeWriter& writer) override;
 
  private:
@@ -82,7 +83,6 @@ class GAStringNativeImp final : public GAStringImp, public GAObjectNativeImp {
   std::uint32_t Hash(GAHashingStrategy& strategy) override;
   void PushChildren(GATraversalStack& stack) override;
   void Decrypt(const GAStandardSecurity& security) override;
-  void AddToChecksum(GAChecksum& checksum) const override;
   void WriteBody(GANativeWriter& writer) override;
 
  private:

@@ -47,7 +47,7 @@ void GANativeWriter::Flush() {
   out_.Flush();
 }
 
-void GANativeWriter::Put(std::string_view bytes) {
+void GANativeWriter::PutInParts(std::string_view bytes) {
   while (!bytes.empty()) {
     if (used_ == kSize) Spill();
     const std::size_t part = std::min(bytes.size(), static_cast<std::size_t>(kSize - used_));
@@ -58,11 +58,13 @@ void GANativeWriter::Put(std::string_view bytes) {
 }
 
 void GANativeWriter::PutInteger(std::int64_t value) {
-  char digits[24];
-  Put(std::string_view(digits, static_cast<std::size_t>(std::to_chars(digits, digits + 24, value).ptr - digits)));
+  constexpr std::int32_t kWidest = 20;
+  if (kSize - used_ < kWidest) Spill();
+  char* at = buffer_.get() + used_;
+  used_ += static_cast<std::int32_t>(std::to_chars(at, at + kWidest, value).ptr - at);
 }
 
-void GANativeWriter::WriteNumber(double value) {
+void GANativeWriter::WriteNumber(double value, bool round) {
   const double whole = std::trunc(value);
   if (std::fabs(whole) < 9e18 && std::fabs(value - whole) <= 1e-10) {
     PutInteger(static_cast<std::int64_t>(whole));
@@ -73,12 +75,14 @@ void GANativeWriter::WriteNumber(double value) {
     return;
   }
   // Fifteen digits give back every number that a file held; an exponent has no form in PDF.
-  const int exponent = static_cast<int>(std::floor(std::log10(std::fabs(value))));
-  char digits[64];
-  const std::to_chars_result end =
-      std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed, std::clamp(14 - exponent, 1, 40));
-  std::string_view text(digits, static_cast<std::size_t>(end.ptr - digits));
-  if (end.ec != std::errc()) text = "0";  // beyond 10^40, or infinite
+  value = std::clamp(value, std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max());
+  char digits[400];
+  char* end = std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed).ptr;
+  if (end - digits <= 15) return Put(std::string_view(digits, end));
+  if (round) return Put(GBuffer::FromDouble(value).View());
+  const int decimals = std::max(14 - static_cast<int>(std::floor(std::log10(std::fabs(value)))), 1);
+  std::string_view text(digits,
+                        std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed, decimals).ptr);
   text = text.substr(0, text.find_last_not_of('0') + 1);
   if (text.ends_with('.')) text.remove_suffix(1);
   Put(text == "-0" || text.empty() ? "0" : text);
@@ -135,7 +139,22 @@ GAObjRef GANativeWriter::GetWrittenRef(const GAObjRef& ref) const {
   return {ref.GetNumber(), ref.generation};
 }
 
+void GANativeWriter::BeginObject(const GAObjRef& written) {
+  Put('\r');
+  PutInteger(written.GetNumber());
+  Put(' ');
+  PutInteger(written.generation);
+  Put(" obj");
+  current_ = written;
+}
+
+void GANativeWriter::EndObject() {
+  current_ = {0, 0};
+  Put("\rendobj");
+}
+
 void GANativeWriter::WriteReference(const GAObjRef& ref) {
+  if (gaps_) return gaps_->push_back({static_cast<std::uint32_t>(GetCount()), ref});
   const GAObjRef written = GetWrittenRef(ref);
   if (written.GetNumber() == 0) {  // leads to nothing
     Put(" null");

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "pdf-core/native/GANativeValue.h"
@@ -23,11 +25,16 @@ class GANativeWriter {
     if (used_ == kSize) Spill();
     buffer_[used_++] = byte;
   }
-  void Put(std::string_view bytes);
+  void Put(std::string_view bytes) {
+    if (bytes.size() > static_cast<std::size_t>(kSize - used_)) return PutInParts(bytes);
+    std::copy(bytes.begin(), bytes.end(), buffer_.get() + used_);
+    used_ += static_cast<std::int32_t>(bytes.size());
+  }
   void PutInteger(std::int64_t value);
 
-  // Whole numbers without a point, others with as many digits as they need, never an exponent.
-  void WriteNumber(double value);
+  // Whole numbers without a point, others with as many digits as they need, never an exponent. Of those that need
+  // more than fifteen, six decimals are left with `round`.
+  void WriteNumber(double value, bool round = false);
   void WriteName(const GInternedName& name);  // without separator: "/Name"
   void WriteString(const GBuffer& bytes, bool hex);
   void WriteReference(const GAObjRef& ref);
@@ -35,7 +42,17 @@ class GANativeWriter {
   // Everything that the stream yields.
   void CopyFrom(GInStream& data);
 
-  const GASaveInfo* GetPlan() const { return plan_; }
+  // The frame of an indirect object, under its reference in the written file.
+  void BeginObject(const GAObjRef& written);
+  void EndObject();
+
+  // From now on references are not written but noted, with the low bits of the count at their place.
+  struct Gap {
+    std::uint32_t position;
+    GAObjRef ref;
+  };
+  void LeaveGaps(std::vector<Gap>* gaps) { gaps_ = gaps; }
+
   // The reference that the object has in the written file.
   GAObjRef GetWrittenRef(const GAObjRef& ref) const;
 
@@ -43,7 +60,6 @@ class GANativeWriter {
   const GAStandardSecurity* GetSecurity() const { return security_; }
   void SetSecurity(const GAStandardSecurity* security) { security_ = security; }
   const GAObjRef& GetCurrent() const { return current_; }
-  void SetCurrent(const GAObjRef& written) { current_ = written; }
 
   // Whether streams tell their length in place even where the document has a number object for it.
   bool HasDirectLengths() const { return hasDirectLengths_; }
@@ -57,11 +73,13 @@ class GANativeWriter {
  private:
   static constexpr std::int32_t kSize = 1 << 18;
   void Spill();
+  void PutInParts(std::string_view bytes);
 
   GOutStream& out_;
   const GASaveInfo* plan_;
   const GAStandardSecurity* security_ = nullptr;
   GAObjRef current_{0, 0};  // number 0: outside any object
+  std::vector<Gap>* gaps_ = nullptr;
   bool hasDirectLengths_ = false;
   std::unique_ptr<char[]> buffer_;
   std::int32_t used_ = 0;

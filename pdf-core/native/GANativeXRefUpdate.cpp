@@ -6,21 +6,32 @@
 #include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/objects/GAExceptions.h"
 
-// Gathers the text of one object and stores it when it is complete.
+// Gathers the text of one object and stores it with Flush.
 class GANativeXRefUpdate::ObjectWriter final : public GOutStream {
  public:
   ObjectWriter(GANativeXRefUpdate& owner, const GAObjRef& ref) : owner_(owner), ref_(ref) {}
+  // Writes over a text from a position on, up to its end.
+  ObjectWriter(GANativeXRefUpdate& owner, const GAObjRef& ref, GBuffer text, std::int32_t position)
+      : owner_(owner), ref_(ref), text_(std::move(text)), position_(position), isPatch_(true) {}
   std::int32_t WriteBytes(const void* data, std::int32_t count) override {
-    text_.Append(data, count);
+    if (isPatch_) {
+      count = std::min(count, text_.GetLength() - position_);
+      std::copy_n(static_cast<const std::uint8_t*>(data), count, text_.GetWritable() + position_);
+    } else {
+      text_.Append(data, count);
+    }
+    position_ += count;
     return count;
   }
   void Flush() override { owner_.stored_[ref_] = owner_.store_.Store(text_); }
-  std::int64_t GetPosition() const override { return text_.GetLength(); }
+  std::int64_t GetPosition() const override { return position_; }
 
  private:
   GANativeXRefUpdate& owner_;
   GAObjRef ref_;
   GBuffer text_;
+  std::int32_t position_ = 0;
+  bool isPatch_ = false;
 };
 
 GANativeXRefUpdate::GANativeXRefUpdate(std::unique_ptr<GAXRefOriginal> base) : base_(std::move(base)) {
@@ -32,7 +43,7 @@ void GANativeXRefUpdate::TakeBaseAgain() {
   // References to numbers below "Size" that have no row read as null: new objects must not appear in their place.
   const GAObject trailer = base_->GetTrailer();
   if (trailer.Is(kGADict)) {
-    const GANativeValue* entry = static_cast<GADictNativeImp*>(trailer.GetImp()->AsNative())->FindRaw("Size"_name);
+    const GANativeValue* entry = GAGetNative(trailer).FindRaw("Size"_name);
     const bool isDirect = entry && !std::holds_alternative<GAObjRef>(*entry);
     const GAObject size = isDirect ? GADict::FromObject(trailer).Get("Size"_name) : GAObject();
     const double value = size.Is(kGANumber) ? GANumber::FromObject(size).GetDouble() : 0;
@@ -70,8 +81,14 @@ std::unique_ptr<GOutStream> GANativeXRefUpdate::OpenObjectWriter(const GAObjRef&
   return std::make_unique<ObjectWriter>(*this, ref);
 }
 
-std::unique_ptr<GOutStream> GANativeXRefUpdate::OpenPatchStream(const GAObjRef&, const GBuffer&) {
-  return nullptr;  // what is stored here is complete when it comes
+std::unique_ptr<GOutStream> GANativeXRefUpdate::OpenPatchStream(const GAObjRef& ref, const GBuffer& key) {
+  const auto found = stored_.find(ref);
+  if (found == stored_.end()) return nullptr;
+  GBuffer text;
+  ReadFully(*found->second->Open(), text, static_cast<std::int32_t>(found->second->GetLength()));
+  const std::size_t slash = text.View().find('/' + key.ToStdString());
+  if (slash == std::string_view::npos) return nullptr;
+  return std::make_unique<ObjectWriter>(*this, ref, std::move(text), static_cast<std::int32_t>(slash + 1));
 }
 
 GAObjRef GANativeXRefUpdate::TakeFreeObject() {

@@ -47,8 +47,6 @@ class GANativeXRefUpdate final : public GAXRef {
   void GetStoredObjects(std::vector<GAObjRef>& objects) const {
     for (const auto& item : stored_) objects.push_back(item.first);
   }
-  // Whether the temporary store holds the object's newest text.
-  bool IsStored(const GAObjRef& ref) const { return stored_.count(ref) != 0; }
 
  private:
   class ObjectWriter;

@@ -68,13 +68,7 @@ void GAObjectNativeImp::Write(GANativeWriter& writer) {
 }
 
 void GAObjectNativeImp::WriteAs(const GAObjRef& written, GANativeWriter& writer) {
-  writer.Put('\r');
-  writer.PutInteger(written.GetNumber());
-  writer.Put(' ');
-  writer.PutInteger(written.generation);
-  writer.Put(" obj");
-  writer.SetCurrent(written);
+  writer.BeginObject(written);
   WriteBody(writer);
-  writer.SetCurrent({0, 0});
-  writer.Put("\rendobj");
+  writer.EndObject();
 }

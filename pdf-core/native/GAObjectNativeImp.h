@@ -9,12 +9,6 @@
 class GANativeWriter;
 class GAStandardSecurity;
 
-// Content of an object as 32 bits for finding equal ones, with the references met, whose own content counts too.
-struct GAChecksum {
-  std::uint32_t value = 0;
-  std::vector<GAObjRef>* references = nullptr;
-};
-
 // What the objects of a file-backed document have in common. An indirect object has a number; a direct one carries the
 // number of the indirect object around it, or 0 while it belongs to none.
 class GAObjectNativeImp : public GAObjectImp {
@@ -49,7 +43,6 @@ class GAObjectNativeImp : public GAObjectImp {
   // Drops the members of an object that is being deleted.
   virtual void ReleaseChildren() {}
   virtual void Decrypt(const GAStandardSecurity& security) { static_cast<void>(security); }
-  virtual void AddToChecksum(GAChecksum& checksum) const = 0;
   // Every reference below this object, each as often as it stands there.
   virtual void CollectReferences(std::vector<GAObjRef>& references) const { static_cast<void>(references); }
   // The value with its own leading separator.

@@ -11,14 +11,14 @@
 
 // How one object is written.
 struct GASaveRecord {
-  std::uint32_t number = 0;  // in the written file
-  std::uint16_t generation = 0;
   std::int64_t offset = 0;         // of its number, once written
+  std::uint32_t number = 0;        // in the written file
   std::uint32_t streamNumber = 0;  // object stream that holds it, 0 for none
-  std::uint32_t streamIndex = 0;
-  std::uint32_t node = 0;     // in the plan of a linearized file
-  bool skip = false;          // is not written
-  bool isCompressed = false;  // goes into an object stream
+  std::uint32_t node = 0;          // in the plan of a linearized file
+  std::uint16_t generation = 0;
+  std::uint8_t streamIndex = 0;
+  bool skip : 1 = false;          // is not written
+  bool isCompressed : 1 = false;  // goes into an object stream
 
   GAObjRef GetRef() const { return {number, generation}; }
 };

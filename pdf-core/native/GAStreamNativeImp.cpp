@@ -38,7 +38,7 @@ bool IsEndOfData(GANativePDFFile& file, std::int64_t at) {
 
 // Where the data end by their closing keyword; the line end before it is not theirs.
 std::int64_t FindEndOfData(GANativePDFFile& file, std::int64_t start) {
-  constexpr std::int32_t kStep = 64 * 1024;
+  constexpr std::int32_t kStep = GANativePDFFile::kBlock;
   constexpr std::int32_t kOverlap = 16;
   std::int64_t end = file.GetLength();
   bool found = false;
@@ -127,6 +127,14 @@ bool IsStoredInTheClear(const GADict& dict) {
   return !name.Is(kGAName) || GAName::FromObject(name).EqualsCString("Identity");
 }
 
+// A file that shrank meanwhile must not become a damaged copy.
+void WriteDataAndEnd(GInStream& data, std::int64_t length, GANativeWriter& writer) {
+  const std::int64_t start = writer.GetCount();
+  writer.CopyFrom(data);
+  if (writer.GetCount() - start != length) throw GSimpleException(GErrorCode::kReadFailed);
+  writer.Put("\rendstream");
+}
+
 // The path that a file specification names, seen from the document's folder.
 GPathName ResolveFile(const GAObject& specification, const GPathName& document) {
   GAObject name = specification;
@@ -190,12 +198,14 @@ void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
 
 std::unique_ptr<GInStream> GAStreamNativeImp::GetInStream(bool decoded) {
   if (!decoded) return GetData().Open();
-  std::unique_ptr<GInStream> raw;
-  if (dict_.Contains("F"_name)) {
-    raw = std::make_unique<GFileInStream>(ResolveFile(dict_.Get("F"_name), GetFactory().GetNativeDoc().GetPathName()));
-  } else {
-    raw = GetData().Open();
-  }
+  if (!dict_.Contains("F"_name)) return OpenOwnData();
+  return Decode(
+      std::make_unique<GFileInStream>(ResolveFile(dict_.Get("F"_name), GetFactory().GetNativeDoc().GetPathName())));
+}
+
+std::unique_ptr<GInStream> GAStreamNativeImp::OpenOwnData() { return Decode(GetData().Open()); }
+
+std::unique_ptr<GInStream> GAStreamNativeImp::Decode(std::unique_ptr<GInStream> raw) {
   GTable<GAFilter> filters;
   GetFilterChain(filters);
   return GADocFactory::GetInstance()->CreateDecodingChain(std::move(raw), filters);
@@ -247,10 +257,6 @@ std::uint32_t GAStreamNativeImp::Hash(GAHashingStrategy& strategy) {
   const GAHashingStrategy::Level level(strategy);
   return level.IsTooDeep() ? 0 : HashData();
 }
-void GAStreamNativeImp::AddToChecksum(GAChecksum& checksum) const {
-  Dict().AddToChecksum(checksum);
-  checksum.value ^= HashData();
-}
 
 void GAStreamNativeImp::PushChildren(GATraversalStack& stack) {
   const GAObject self(this);
@@ -285,29 +291,42 @@ void GAStreamNativeImp::CollectReferences(std::vector<GAObjRef>& references) con
 void GAStreamNativeImp::WriteBody(GANativeWriter& writer) {
   const GAStandardSecurity* security = writer.GetSecurity();
   if (security && (writer.GetCurrent().GetNumber() == 0 || IsStoredInTheClear(dict_))) security = nullptr;
-  GANativePDFFile* file = !data_ && !decrypt_ && !security ? GetFactory().GetNativeDoc().GetNativeFile() : nullptr;
-  const std::int64_t plain = file ? MeasureInFile(*file) : GetData().GetLength();
-  const std::int64_t length = security ? security->GetEncryptedLength(plain) : plain;
-  const GAObject given = dict_.Get("Length"_name);
-  const bool isRight = given.Is(kGANumber) && GANumber::FromObject(given).GetInt64() == length &&
-                       !(writer.HasDirectLengths() && given.IsIndirect());
-  static_cast<GADictNativeImp&>(Dict()).WriteBody(writer, isRight ? -1 : length);
-  writer.Put("\rstream\n");
-  const std::int64_t start = writer.GetCount();
-  std::int32_t have = 0;
-  constexpr std::int64_t kSmall = 128 * 1024;
-  if (const std::uint8_t* bytes =
-          file && length <= kSmall ? file->GetWindow(fileOffset_, static_cast<std::int32_t>(length), have) : nullptr) {
-    writer.Put(std::string_view(reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(length)));
-  } else if (length > 0) {
-    std::unique_ptr<GInStream> data = GetData().Open();
-    if (security) {
-      data = security->CreateEncryptStream(std::move(data), writer.GetCurrent().GetNumber(),
-                                           writer.GetCurrent().generation);
-    }
-    writer.CopyFrom(*data);
+  if (fileOffset_ >= 0 && !decrypt_ && !security) {
+    return WriteFromData(*GetFactory().GetNativeDoc().GetNativeFile(), WriteUpToData(writer), writer);
   }
-  // A file that shrank meanwhile must not become a damaged copy.
-  if (writer.GetCount() - start != length) throw GSimpleException(GErrorCode::kReadFailed);
+  std::int64_t length = GetData().GetLength();
+  std::unique_ptr<GInStream> data = GetData().Open();
+  if (security) {
+    length = security->GetEncryptedLength(length);
+    data =
+        security->CreateEncryptStream(std::move(data), writer.GetCurrent().GetNumber(), writer.GetCurrent().generation);
+  }
+  WriteFront(writer, length);
+  WriteDataAndEnd(*data, length, writer);
+}
+
+void GAStreamNativeImp::WriteFront(GANativeWriter& writer, std::int64_t length) {
+  const GAObject given = dict_.Get("Length"_name);
+  const bool isRight = given.Is(kGANumber) && GANumber::FromObject(given).GetDouble() == static_cast<double>(length) &&
+                       !(writer.HasDirectLengths() && given.IsIndirect());
+  GAGetNative(dict_).WriteBody(writer, isRight ? -1 : length);
+  writer.Put("\rstream\n");
+}
+
+GAFileRange GAStreamNativeImp::WriteUpToData(GANativeWriter& writer) {
+  const GAFileRange data{fileOffset_, MeasureInFile(*GetFactory().GetNativeDoc().GetNativeFile())};
+  WriteFront(writer, data.length);
+  return data;
+}
+
+void GAStreamNativeImp::WriteFromData(GANativePDFFile& file, const GAFileRange& data, GANativeWriter& writer) {
+  if (data.length > GANativePDFFile::kBlock) {
+    GPartialInStream bytes(file.OpenStreamAt(data.offset), 0, data.length);
+    return WriteDataAndEnd(bytes, data.length, writer);
+  }
+  std::int32_t have;
+  if (const std::uint8_t* bytes = file.GetWindow(data.offset, static_cast<std::int32_t>(data.length), have)) {
+    writer.Put(std::string_view(reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(data.length)));
+  }
   writer.Put("\rendstream");
 }

@@ -15,6 +15,11 @@ class GAStreamData : public GRefCount {
   virtual std::int64_t GetLength() const = 0;
 };
 
+struct GAFileRange {
+  std::int64_t offset = 0;
+  std::int64_t length = 0;
+};
+
 // A stream of a document: a direct dictionary and stored bytes. Its data change only by making a new stream.
 class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
  public:
@@ -43,18 +48,25 @@ class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
   bool IsExclusive() const override;
   void ReleaseChildren() override;
   void Decrypt(const GAStandardSecurity& security) override;
-  void AddToChecksum(GAChecksum& checksum) const override;
   void CollectReferences(std::vector<GAObjRef>& references) const override;
   void WriteBody(GANativeWriter& writer) override;
 
   // The bytes inside the PDF, decrypted: never those of an external file.
   const GAStreamData& GetData() const;
+  // Decoded, whatever file the dictionary may name.
+  std::unique_ptr<GInStream> OpenOwnData();
+
+  // WriteBody in two halves, for a stream that stands in its file as it is to be written.
+  GAFileRange WriteUpToData(GANativeWriter& writer);
+  static void WriteFromData(GANativePDFFile& file, const GAFileRange& data, GANativeWriter& writer);
 
  private:
   GAObjectNativeImp& Dict() const { return *dict_.GetImp()->AsNative(); }
   // Length of the data that begin at fileOffset_: as the dictionary says if that is true, else up to their end.
   std::int64_t MeasureInFile(GANativePDFFile& file) const;
   std::uint32_t HashData() const;
+  std::unique_ptr<GInStream> Decode(std::unique_ptr<GInStream> raw);
+  void WriteFront(GANativeWriter& writer, std::int64_t length);
 
   GADict dict_;
   std::int64_t fileOffset_ = -1;

@@ -1,3 +1,8 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -90,8 +95,12 @@ TEST_F(Save, NoFaultCostsTheOldFileOrTheChanges) {
     const char* name;
     std::uint32_t mode;
     bool toOwnFile;
-  } const ways[] = {
-      {"full", 0, true}, {"update", 2, true}, {"full elsewhere", 0, false}, {"update elsewhere", 2, false}};
+    std::int32_t compression = 0;
+  } const ways[] = {{"full", 0, true},
+                    {"update", 2, true},
+                    {"full elsewhere", 0, false},
+                    {"update elsewhere", 2, false},
+                    {"merged and packed", 1, true, 3}};
   for (const auto& way : ways) {
     SCOPED_TRACE(way.name);
     const GPathName path = SaveNew("old.pdf");
@@ -103,7 +112,9 @@ TEST_F(Save, NoFaultCostsTheOldFileOrTheChanges) {
       SCOPED_TRACE(step);
       ASSERT_LT(step, 200);
       GFileFault fault(step);
-      const std::int32_t code = GetThrownCode([&] { doc.Save(GADocSaveParams(way.mode, target)); });
+      GADocSaveParams params(way.mode, target);
+      params.SetCompressionMode(way.compression);
+      const std::int32_t code = GetThrownCode([&] { doc.Save(params); });
       if (code == 0) break;
       ASSERT_EQ(ReadTestFile(path), before) << fault.GetCall();
       ASSERT_EQ(folder_.List(), std::set<std::string>{"old.pdf"}) << fault.GetCall();
@@ -116,6 +127,76 @@ TEST_F(Save, NoFaultCostsTheOldFileOrTheChanges) {
     saved.Close();
     GFileSystem::DeleteFileNoThrow(folder_ / "other.pdf");
   }
+}
+
+TEST_F(Save, ARefusalHasItsCode) {
+  GADoc doc(SaveNew("a.pdf"));
+  {
+    const GFileFault fault(0, EROFS, true);
+    EXPECT_EQ(GetThrownCode([&] { doc.Save(GADocSaveParams()); }), GACode::kNotWritable);
+  }
+  doc.Close();
+}
+
+TEST_F(Save, AKilledProcessLeavesTheOldFileAndNothingElse) {
+  const GPathName path = SaveNew("a.pdf");
+  const std::string before = ReadTestFile(path);
+  for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental, GADocSaveParams::kLinearize}) {
+    GADoc doc(path);
+    GADocSaveParams params(mode);
+    params.SetFinisher([](const std::shared_ptr<GSharedFile>&) { raise(SIGKILL); });
+    const pid_t child = fork();
+    if (child == 0) _exit(GetThrownCode([&] { doc.Save(params); }) != 0);
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status));
+    EXPECT_EQ(ReadTestFile(path), before);
+    EXPECT_EQ(folder_.List(), std::set<std::string>{"a.pdf"});
+    doc.Close();
+  }
+}
+
+TEST_F(Save, EachPermissionIsWritten) {
+  struct {
+    GASecuritySettings settings;
+    const char* shown;
+  } const cases[] = {
+      {{1, 1, 1, 1}, "R = 2 P = 0"},      {{1, 3, 1, 1}, "R = 2 P = 4"},    {{1, 1, 4, 1}, "R = 2 P = 8"},
+      {{1, 1, 5, 2}, "R = 2 P = 48"},     {{2, 2, 1, 1, 1}, "R = 3 P = 4"}, {{2, 3, 2, 1, 1}, "R = 3 P = 3076"},
+      {{2, 1, 3, 3, 2}, "R = 4 P = 768"}, {{3, 1, 5, 1}, "R = 4 P = 288"},  {{3, 1, 6, 1}, "R = 4 P = 296"},
+      {{3, 1, 1, 2, 2}, "R = 4 P = 528"},
+  };
+  for (const auto& item : cases) {
+    GADocSaveParams params;
+    params.SetSecuritySettings(item.settings);
+    params.SetOwnerPassword(GBuffer("owner"));
+    const GPathName path = SaveNew("a.pdf", params);
+    const std::string shown = Run("qpdf --show-encryption " + path.GetNative());
+    int revision = 0, word = 0;
+    std::sscanf(shown.c_str(), "R = %d P = %d", &revision, &word);
+    const int known = revision == 2 ? 0x3C : 0xF3C;
+    EXPECT_EQ("R = " + std::to_string(revision) + " P = " + std::to_string(word & known), item.shown);
+    EXPECT_EQ(ReadTestFile(path).find("Hello"), std::string::npos);
+  }
+}
+
+TEST_F(Save, TheValueOfASignatureIsNeverEncrypted) {
+  GADoc doc = MakeDoc();
+  const GADict signature(doc, kGAIndirect);
+  signature.Put("ByteRange"_name, GAArray(doc));
+  signature.Put("Contents"_name, GAString(doc, GBuffer("the value")));
+  signature.Put("Name"_name, GAString(doc, GBuffer("the signer")));
+  doc.GetRoot().Put("Signature"_name, signature);
+  GADocSaveParams params(GADocSaveParams::kLinearize, folder_ / "a.pdf");
+  params.SetUserPassword(GBuffer("user"));
+  doc.Save(params);
+  EXPECT_EQ(doc.GetEncryptionKind(), 64) << "AES without a level";
+  const std::string text = ReadTestFile(folder_ / "a.pdf");
+  EXPECT_NE(text.find("(the value)"), std::string::npos);
+  EXPECT_EQ(text.find("the signer"), std::string::npos);
+  EXPECT_EQ(doc.GetRoot().GetDict("Signature"_name).GetString("Contents"_name).GetBytes().View(), "the value");
+  EXPECT_EQ(doc.GetRoot().GetDict("Signature"_name).GetString("Name"_name).GetBytes().View(), "the signer");
+  doc.Close();
 }
 
 TEST_F(Save, SecurityIsKeptChangedAndRemoved) {
@@ -220,6 +301,27 @@ TEST_F(Save, VersionsOfHeaderAndCatalog) {
   doc.Save(GADocSaveParams());
   doc.Close();
   EXPECT_EQ(ReadTestFile(path).substr(0, 9), "%PDF-1.3\r");
+
+  // An update touches the header only to name a version that the catalog can't, and not under a signature.
+  doc.Open();
+  doc.Save(GADocSaveParams(GADocSaveParams::kIncremental, path, 1, 2));
+  EXPECT_EQ(ReadTestFile(path).substr(0, 9), "%PDF-1.2\r");
+  const GADict form(doc);
+  form.Put("SigFlags"_name, GANumber(doc, 3));
+  doc.GetRoot().Put("AcroForm"_name, form);
+  doc.Save(GADocSaveParams(GADocSaveParams::kIncremental, path, 1, 3));
+  EXPECT_EQ(ReadTestFile(path).substr(0, 9), "%PDF-1.2\r");
+
+  GADocSaveParams packed(GADocSaveParams::kIncremental);
+  packed.SetCompressionMode(3);
+  GetPage(doc).Put("New"_name, GADict(doc, kGAIndirect));
+  doc.Save(packed);
+  doc.GetPDFVersion(major, minor);
+  EXPECT_EQ(major * 10 + minor, 15);
+  EXPECT_TRUE(GetPage(doc).Get("New"_name).IsInObjectStream());
+  EXPECT_FALSE(doc.GetInfo().IsInObjectStream());
+  doc.Close();
+  ExpectSound(path);
 }
 
 TEST_F(Save, RevisionsAreKnownByTheirEnds) {
@@ -245,9 +347,17 @@ TEST_F(Save, NumbersKeepTheirDigits) {
   struct {
     double value;
     const char* text;
-  } const cases[] = {{0.70710679, " 0.70710679"}, {0.1 + 0.2, " 0.3"}, {-0.0, " 0"},
-                     {1e-7, " 0.0000001"},        {-12.5, " -12.5"},   {1e15, " 1000000000000000"},
-                     {595.276, " 595.276"}};
+  } const cases[] = {{0.70710679, " 0.70710679"},
+                     {0.1 + 0.2, " 0.3"},
+                     {-0.0, " 0"},
+                     {1e-7, " 0.0000001"},
+                     {-12.5, " -12.5"},
+                     {1e15, " 1000000000000000"},
+                     {595.276, " 595.276"},
+                     {1.0 / 2048, " 0.00048828125"},
+                     {2.0 / 3, " 0.666667"},
+                     {0.1f, " 0.1"},
+                     {1e20, " 100000000000000000000"}};
   GADoc doc = MakeDoc();
   const GAArray array(doc);
   std::string expected = "[";

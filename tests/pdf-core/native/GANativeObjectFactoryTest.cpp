@@ -6,6 +6,9 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "pdf-core/native/GANativeContainers.h"
+#include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "tests/pdf-core/TestDoc.h"
 
@@ -187,6 +190,185 @@ TEST_F(Factory, AFileThatShrankIsNotSavedWithGaps) {
   std::filesystem::resize_file(path.GetNative(), 200000);
   EXPECT_NE(GetThrownCode([&] { big.Save(GADocSaveParams(0, folder_ / "b.pdf")); }), 0);
   big.Close();
+}
+
+// Objects that only pass through a save take another way than those in memory, and so do they in each kind of file.
+TEST_F(Factory, WhatIsInMemoryMakesNoDifferenceToTheFile) {
+  const std::string data(5000, 'x');
+  const GPathName path =
+      Write("a.pdf", {{{0, 65535, ""},
+                       {1, 0, "<< /Type /Catalog /Pages 2 0 R /X [4 0 R 5 0 R 7 0 R 8 0 R 9 0 R 10 0 R 77 0 R] >>"},
+                       {2, 0, kPages},
+                       {3, 0, kPage},
+                       {4, 0, "<< /Length 6 0 R /Own 4 0 R >>\nstream\n" + data + "\nendstream"},
+                       {5, 0, "<< /Length 1 >>\nstream\nshort\nendstream"},
+                       {6, 0, "5000"},
+                       {7, 0, "<< /Type 8 0 R /N 0.00033333333333333 /S <" + std::string(140000, 'a') + "> >>"},
+                       {8, 0, "/Name#20x"},
+                       {9, 0, "null"},
+                       {10, 0, "[[(\\r) 1 0 R] true]"}}});
+  const auto save = [&](const GPathName& from, const char* name, bool load) {
+    GADoc doc(from);
+    for (std::uint32_t number = 1; load && number <= 10; ++number) doc.GetObject(number);
+    doc.SetKeepModDate(true);
+    GADocSaveParams params(0, folder_ / name);
+    params.SetCompressionMode(from == path ? 3 : 2);
+    doc.Save(params);
+    const GAArray all = doc.GetRoot().GetArray("X"_name);
+    EXPECT_EQ(all.GetDictAt(2).GetString("S"_name).GetBytes().GetLength(), 70000);
+    EXPECT_DOUBLE_EQ(all.GetDictAt(2).GetNumber("N"_name).GetDouble(), 0.00033333333333333);
+    EXPECT_TRUE(all.GetAt(3).Is(kGAName));
+    EXPECT_FALSE(GAStream::FromObject(all.GetAt(0)).GetDict().Get("Length"_name).IsInObjectStream());
+    doc.Close();
+    const std::string text = ReadTestFile(folder_ / name);
+    return text.substr(0, text.rfind("endobj", text.find("/ID")));
+  };
+  EXPECT_EQ(save(path, "packed.pdf", false), save(path, "b.pdf", true));
+  EXPECT_EQ(save(folder_ / "packed.pdf", "c.pdf", false), save(folder_ / "packed.pdf", "d.pdf", true));
+}
+
+TEST_F(Factory, AnExternalFileIsReadButNotSaved) {
+  WriteTestFile(folder_ / "secret", "from outside");
+  GADoc doc(Write("a.pdf", {{{0, 65535, ""},
+                             {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 4 0 R >>"},
+                             {2, 0, kPages},
+                             {3, 0, kPage},
+                             {4, 0, "<< /Length 6 /F (secret) >>\nstream\ninside\nendstream"}}}));
+  GBuffer data;
+  doc.GetRoot().GetStream("X"_name).GetDecodedData(data);
+  EXPECT_EQ(data.View(), "from outside");
+  std::filesystem::remove((folder_ / "secret").GetNative());
+  doc.Save(GADocSaveParams());
+  doc.Close();
+  EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find("stream\ninside\rendstream"), std::string::npos);
+}
+
+TEST_F(Factory, AReaderKeepsItsBytes) {
+  GADoc doc = MakeDoc();
+  const auto make = [&](char byte) { return GAStream(doc, GADict(doc), GBuffer(std::string(300000, byte)), {}); };
+  const std::unique_ptr<GInStream> reader = make('a').GetInStream(false);
+  FreeMemory();
+  doc.GetRoot().Put("X"_name, make('b'));
+  doc.Save(GADocSaveParams(0, folder_ / "a.pdf"));
+  doc.Close();
+  GBuffer read;
+  ReadFully(*reader, read, 400000);
+  EXPECT_TRUE(read.View() == std::string(300000, 'a'));
+}
+
+TEST_F(Factory, StoredTextsCanBePatched) {
+  GADoc doc = MakeDoc();
+  const GAObjRef page{GetPage(doc).GetObjectNumber(), 0};
+  GAXRef& xref = GAGetNative(doc.GetRoot()).GetFactory().GetXRef();
+  EXPECT_FALSE(xref.OpenPatchStream(page, GBuffer("MediaBox")));
+  FreeMemory();
+  EXPECT_FALSE(xref.OpenPatchStream(page, GBuffer("CropBox")));
+  const std::unique_ptr<GOutStream> patch = xref.OpenPatchStream(page, GBuffer("MediaBox"));
+  ASSERT_TRUE(patch);
+  patch->WriteView("Bleed");
+  patch->Flush();
+  EXPECT_EQ(GetPage(doc).GetArray("BleedBox"_name).GetCount(), 4);
+  doc.Close();
+}
+
+TEST_F(Factory, WrongRowsAreMendedByEverySave) {
+  const std::string sound = ReadTestFile(Write(
+      "a.pdf",
+      {{{1, 0, "<< /Type /Catalog /Pages 2 0 R /X 4 0 R >>"}, {2, 0, kPages}, {3, 0, kPage}, {4, 0, "(found)"}}}));
+  std::string text = sound;
+  text[text.find("3 1\n0") + 4] = text[text.find("4 1\n0") + 4] = '1';
+  // What nobody can read costs no other object.
+  text += "7 0 obj << /A (";
+  for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental}) {
+    WriteTestFile(folder_ / "a.pdf", text);
+    GADoc doc(folder_ / "a.pdf");
+    EXPECT_TRUE(GetPage(doc).Contains("MediaBox"_name));
+    EXPECT_TRUE(doc.WasRepaired());
+    doc.Save(GADocSaveParams(mode));
+    doc.Close();
+    GADoc saved(folder_ / "a.pdf");
+    EXPECT_EQ(saved.GetRoot().GetString("X"_name).GetBytes().View(), "found");
+    EXPECT_FALSE(saved.WasRepaired());
+    saved.Close();
+  }
+}
+
+TEST_F(Factory, ATableThatIsCountedFromOneLosesNoObject) {
+  std::string text = ReadTestFile(Write("a.pdf", {{{0, 65535, ""},
+                                                   {1, 0, "(first)"},
+                                                   {2, 0, kPages},
+                                                   {3, 0, kPage},
+                                                   {4, 0, "<< /Type /Catalog /Pages 2 0 R /X 1 0 R >>"}}}));
+  for (char number = '4'; number >= '0'; --number) ++text[text.find(std::string{'\n', number} + " 1\n") + 1];
+  text.replace(text.find("/Root 1"), 7, "/Root 4");
+  WriteTestFile(folder_ / "a.pdf", text);
+  GADoc doc(folder_ / "a.pdf");
+  EXPECT_EQ(doc.GetRoot().GetString("X"_name).GetBytes().View(), "first");
+  doc.Close();
+}
+
+// The key hangs on the first identifier, wherever that stands and when there is none.
+TEST_F(Factory, EncryptedFilesKeepTheirKey) {
+  for (const std::string id : {"", "/ID 4 0 R"}) {
+    SCOPED_TRACE(id);
+    GADoc doc(Write("a.pdf", {{{0, 65535, ""},
+                               {1, 0, "<< /Type /Catalog /Pages 2 0 R >>"},
+                               {2, 0, kPages},
+                               {3, 0, kPage},
+                               {4, 0, "[(first) (second)]"}}}));
+    const GAStandardSecurity security(GBuffer("user"), GBuffer("owner"), GBuffer(id.empty() ? "" : "first"), {1});
+    const GAEncryptParams& params = security.GetParams();
+    const GADict encrypt(doc);
+    encrypt.Put("Filter"_name, GAName(doc, "Standard"_name));
+    encrypt.Put("V"_name, GANumber(doc, 1));
+    encrypt.Put("R"_name, GANumber(doc, 2));
+    encrypt.Put("P"_name, GANumber(doc, params.permissions));
+    encrypt.Put("O"_name, GAString(doc, params.ownerValue));
+    encrypt.Put("U"_name, GAString(doc, params.userValue));
+    GBuffer written;
+    GMemoryOutStream out(written);
+    GANativeWriter writer(out);
+    GAGetNative(encrypt).WriteBody(writer);
+    writer.Flush();
+    doc.Close();
+    std::string text = ReadTestFile(folder_ / "a.pdf");
+    WriteTestFile(folder_ / "a.pdf", text.insert(text.find("/Size"), id + "/Encrypt" + written.ToStdString()));
+
+    GADoc encrypted(folder_ / "a.pdf", GBuffer("user"));
+    encrypted.Save(GADocSaveParams());
+    encrypted.Close();
+    ExpectSound(folder_ / "a.pdf", "--password=user");
+  }
+}
+
+TEST_F(Factory, EqualObjectsAreFoundAmongThoseInMemory) {
+  GADoc doc = MakeDoc(), other = MakeDoc();
+  const auto getFont = [](const GADoc& of) {
+    return GetPage(of).GetDict("Resources"_name).GetDict("Font"_name).GetDict("F1"_name);
+  };
+  EXPECT_TRUE(doc.GetObjectFactory().FindEquivalent(getFont(other)) == getFont(doc));
+  EXPECT_FALSE(doc.GetObjectFactory().FindEquivalent(getFont(doc)).IsValid());
+  getFont(other).Put("BaseFont"_name, GAName(other, "Courier"_name));
+  EXPECT_FALSE(doc.GetObjectFactory().FindEquivalent(getFont(other)).IsValid());
+  doc.Close();
+  other.Close();
+}
+
+TEST_F(Factory, ACertifyingSignatureRestrictsPermissions) {
+  GADoc doc = MakeDoc();
+  EXPECT_EQ(doc.GetPermissions(), 0xFFFFFFFF);
+  const GADict perms(doc), signature(doc), reference(doc), params(doc);
+  const GAArray references(doc);
+  reference.Put("TransformMethod"_name, GAName(doc, "DocMDP"_name));
+  reference.Put("TransformParams"_name, params);
+  references.Append(reference);
+  signature.Put("Reference"_name, references);
+  perms.Put("DocMDP"_name, signature);
+  doc.GetRoot().Put("Perms"_name, perms);
+  EXPECT_EQ(doc.GetPermissions(), 0xFFFFFFFF);
+  params.Put("P"_name, GANumber(doc, 1));
+  EXPECT_EQ(doc.GetPermissions(), 0xFFFFFFDB);
+  doc.Close();
 }
 
 // Random work on a document, beside a plain copy of what it must hold. LUMARIN_TEST_SEEDS=500 looks harder.
