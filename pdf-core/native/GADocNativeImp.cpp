@@ -175,7 +175,7 @@ void GADocNativeImp::Close() {
 
 void GADocNativeImp::Unload() {
   if (factory_) factory_->ReleaseAll();
-  wasRepaired_ = WasRepaired();
+  wasRepaired_ = repairScanner_ != nullptr;
   factory_.reset();
   repairScanner_.reset();
   xref_.reset();

@@ -168,11 +168,7 @@ void GALinearizationPlan::ReadObjects() {
   GAGetNative(factory_.GetTrailer()).CollectReferences(found = {});
   for (const GAObjRef& ref : found) {
     const std::uint32_t node = FindNode(ref);
-    if (node == kNowhere) {
-      layout_.missing.push_back(ref);
-    } else {
-      nodes_[node].isReferenced = true;
-    }
+    if (node != kNowhere) nodes_[node].isReferenced = true;
   }
 }
 
@@ -186,7 +182,6 @@ void GALinearizationPlan::ReadEdges(std::uint32_t node, GAObjectNativeImp& objec
     if (!ref) return kNowhere;
     found.erase(std::find(found.begin(), found.end(), *ref));
     const std::uint32_t target = FindNode(*ref);
-    if (isWritten && target == kNowhere) layout_.missing.push_back(*ref);
     if (isWritten && target != kNowhere) nodes_[target].isReferenced = true;
     return target;
   };
@@ -214,12 +209,9 @@ void GALinearizationPlan::ReadEdges(std::uint32_t node, GAObjectNativeImp& objec
   }
   for (const GAObjRef& ref : found) {
     const std::uint32_t target = FindNode(ref);
-    if (target == kNowhere) {
-      layout_.missing.push_back(ref);
-    } else {
-      nodes_[target].isReferenced = true;
-      edges_.push_back(target);
-    }
+    if (target == kNowhere) continue;
+    nodes_[target].isReferenced = true;
+    edges_.push_back(target);
   }
 }
 

@@ -38,7 +38,6 @@ struct GALinearLayout {
   GAObjectRun sharedThumbnails;
   std::vector<GAHintGroup> groups;
   std::vector<GAObjectRun> embeddedFiles;
-  std::vector<GAObjRef> missing;  // what is referred to but not there
 
   // The later parts are numbered from 1, then comes the linearization dictionary, the first two parts, the hint stream.
   std::uint32_t GetDictNumber() const { return static_cast<std::uint32_t>(objects.size()) - otherPages + 1; }

@@ -149,7 +149,7 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // These answer how much text they read.
   std::int64_t ReadFromFile(const GAObjRef& ref, const Reader& take);
   std::int64_t ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take);
-  std::int64_t ReadObjectStream(const GAObjRef& streamRef, const Reader& take);
+  std::int64_t ReadObjectStream(const GAObjRef& wanted, const Reader& take);
   std::int64_t LoadFromStore(const GAObjRef& ref);
   bool DecodeObjectStream(const GAObjRef& streamRef, GBuffer& data, std::int32_t& count, std::int64_t& first);
   void SwapOutObject(const GAObjRef& ref, Slot& slot);
@@ -171,7 +171,9 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   std::size_t loadsToPass_ = 99;               // until those are looked at
   std::int32_t busy_ = 0;
   std::vector<GAObjRef> openStreams_;  // object streams that are being read
-  bool freshNumbers_ = false;          // during a full save every number starts at generation 0
+  // What is left in those that lack an object, so that they aren't read again for each further one.
+  std::unordered_map<GAObjRef, std::unordered_set<std::uint32_t>> damagedStreams_;
+  bool freshNumbers_ = false;  // during a full save every number starts at generation 0
   std::vector<std::unique_ptr<GAXRef>> revisions_;
   GADict trailer_;
   std::unique_ptr<GAStandardSecurity> security_;

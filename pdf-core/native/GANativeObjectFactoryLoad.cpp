@@ -86,7 +86,7 @@ bool GANativeObjectFactory::IsOnlyInFile(const GAObjRef& ref) const {
 }
 
 std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Reader& take) {
-  if (xref_.IsObjectCompressed(ref)) return ReadObjectStream(xref_.GetObjectStreamOf(ref), take);
+  if (xref_.IsObjectCompressed(ref)) return ReadObjectStream(ref, take);
   const std::int64_t offset = xref_.GetObjectOffset(ref);
   if (offset <= 0) return 0;
   if (const std::int64_t length = ReadAt(ref, offset, take)) return length;
@@ -183,21 +183,27 @@ bool GANativeObjectFactory::DecodeObjectStream(const GAObjRef& streamRef, GBuffe
   } catch (const GException&) {
     // What was decoded before the damage may hold the object that is wanted.
   }
-  return first >= 0 && first <= data.GetLength();
+  if (first < 0 || first > data.GetLength()) count = 0, first = 0;
+  return true;
 }
 
-std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& streamRef, const Reader& take) {
+std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& wanted, const Reader& take) {
+  const GAObjRef streamRef = xref_.GetObjectStreamOf(wanted);
+  const auto damaged = damagedStreams_.find(streamRef);
+  if (damaged != damagedStreams_.end() && !damaged->second.contains(wanted.GetNumber())) return 0;
   GBuffer data;
   std::int32_t count;
   std::int64_t first;
   if (!DecodeObjectStream(streamRef, data, count, first)) return 0;
   const std::uint8_t* at = data.GetData();
   const std::uint8_t* headerEnd = at + first;
+  std::vector<std::uint32_t> held;
   std::int64_t number, position;
   for (; count > 0; --count) {
     if (!ReadHeaderNumber(at, headerEnd, number) || !ReadHeaderNumber(at, headerEnd, position)) break;
     if (number < 1 || number > GAObjRef::kNumberMask || first + position >= data.GetLength()) continue;
     const GAObjRef ref{static_cast<std::uint32_t>(number), 0};
+    held.push_back(ref.GetNumber());
     if (!xref_.IsObjectCompressed(ref) || !(xref_.GetObjectStreamOf(ref) == streamRef)) continue;
     if (const Slot* slot = FindSlot(ref); slot && (slot->object || slot->isMissing)) continue;
     GAParsedObject parsed;
@@ -213,6 +219,9 @@ std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& streamRef, 
     member->SetLink(link_);
     member->SetRawRef(ref);
     take(*member);
+  }
+  if (std::find(held.begin(), held.end(), wanted.GetNumber()) == held.end()) {
+    damagedStreams_[streamRef] = {held.begin(), held.end()};
   }
   return data.GetLength();
 }

@@ -173,6 +173,7 @@ void GANativeSaver::AssignObjectNumbers() {
     slot.value.number = plan_.DrawNumber();
     slot.value.generation = 0;
   }
+  plan_.lastKeptNumber = plan_.nextNumber;
   FollowMergedObjects();
 }
 

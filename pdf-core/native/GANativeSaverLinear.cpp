@@ -56,12 +56,7 @@ void GANativeSaver::NumberLinearized(const GALinearLayout& layout) {
     record.generation = 0;
   }
   FollowMergedObjects();
-  // The numbers of what is not there belong to others now.
-  for (const GAObjRef& ref : layout.missing) {
-    GASaveRecord& record = plan_.Add(ref);
-    record.skip = true;
-    record.number = 0;
-  }
+  plan_.lastKeptNumber = 0;  // the numbers of what is not there belong to others now
 }
 
 void GANativeSaver::WriteLinearized(GALinearizationPlan& plan) {

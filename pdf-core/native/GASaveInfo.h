@@ -51,6 +51,9 @@ class GASaveInfo {
 
   std::unordered_set<std::uint32_t> usedNumbers;  // numbers that new objects must not take
   std::uint32_t nextNumber = 0;                   // the last one handed out
+  // References to missing objects are kept up to here. Beyond the end of the file's table nothing would keep a later
+  // object from taking their number, so they are written as null.
+  std::uint32_t lastKeptNumber = GAObjRef::kNumberMask;
   // Object streams that were written: number and offset.
   std::vector<std::pair<std::uint32_t, std::int64_t>> objectStreams;
 

@@ -37,7 +37,10 @@ class GANumberTable {
     }
     return number < dense_.size() ? dense_[number] : sparse_[number];
   }
-  void Reserve(std::size_t count) { dense_.reserve(count); }
+  // May be called with ever greater counts, once for each subsection of a table.
+  void Reserve(std::size_t count) {
+    if (count > dense_.capacity()) dense_.reserve(std::max(count, 2 * dense_.capacity()));
+  }
   void Clear() {
     dense_ = std::vector<T>();
     sparse_.clear();

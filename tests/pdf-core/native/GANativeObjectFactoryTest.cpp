@@ -144,6 +144,16 @@ TEST_F(Factory, AReferenceWithoutARowStaysNull) {
   }
 }
 
+TEST_F(Factory, AReferenceBeyondTheSavedTableStaysNull) {
+  GADoc doc(
+      Write("a.pdf",
+            {{{0, 65535, ""}, {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 8 0 R >>"}, {2, 0, kPages}, {3, 0, kPage}}}));
+  doc.Save(GADocSaveParams());
+  for (int i = 0; i < 12; ++i) doc.GetRoot().Put(GInternedName("K" + std::to_string(i)), GADict(doc, kGAIndirect));
+  EXPECT_TRUE(doc.GetRoot().Get("X"_name).IsNull());
+  doc.Close();
+}
+
 TEST_F(Factory, OldReadersFindThePagesWithoutObjectStreams) {
   GADoc doc = MakeDoc();
   GADocSaveParams params(0, folder_ / "a.pdf");
