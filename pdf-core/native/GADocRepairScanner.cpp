@@ -80,6 +80,8 @@ struct GADocRepairScanner::Scan {
   bool ReadValue(GARepairFileWindow& window, Reader& reader);
   void ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref, std::int64_t position);
   void ReadStream(GARepairFileWindow& window, const Reader::Value& length);
+  void ReadTrailer(GARepairFileWindow& window, Reader& reader, std::int64_t position);
+  void LookForBareTrailer(GARepairFileWindow& window, Reader& reader);
   void AddTrailer(const Reader& reader, std::int64_t position);
   void DropWhatLiesInStreams(const GARepairFileWindow& window);
   GAObject MakeTrailer();
@@ -93,6 +95,7 @@ struct GADocRepairScanner::Scan {
   std::vector<FoundInteger> integers;
   std::uint32_t highestNumber = 0;  // that anything refers to
   FoundObject unreadable{-1, 0, 0, Reader::kNone};
+  bool hasWholeTrailer = false;
   std::int64_t readAgain = 0;
 };
 
@@ -109,11 +112,10 @@ void GADocRepairScanner::Scan::Run() {
         ReadFoundObject(window, reader, ref, position);
         break;
       case GARepairFileWindow::kTrailer:
-        // One that is cut off still tells what came before.
-        ReadValue(window, reader);
-        AddTrailer(reader, position);
+        ReadTrailer(window, reader, position);
         break;
       case GARepairFileWindow::kEnd:
+        if (!hasWholeTrailer) LookForBareTrailer(window, reader);
         highestNumber = std::max(highestNumber, reader.GetHighestReference());
         DropWhatLiesInStreams(window);
         return;
@@ -145,9 +147,13 @@ void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reade
   }
   Reader::Kind type = reader.GetRecordedValue(Reader::kType).kind;
   if (type == Reader::kOther && reader.GetRecordedValue(Reader::kPages).position >= 0) type = Reader::kCatalog;
+  if (reader.GetRecordedValue(Reader::kFilter).kind == Reader::kSecurity) type = Reader::kSecurity;
   objects.push_back({position, ref.GetNumber(), ref.generation, type});
   if (reader.GetValue().kind == Reader::kInteger) integers.push_back({ref, reader.GetValue().integer});
-  if (type == Reader::kXRefStream) AddTrailer(reader, position);
+  if (type == Reader::kXRefStream) {
+    AddTrailer(reader, position);
+    hasWholeTrailer = true;
+  }
   if (window.StartsWith("stream")) ReadStream(window, reader.GetRecordedValue(Reader::kLength));
 }
 
@@ -163,6 +169,24 @@ void GADocRepairScanner::Scan::ReadStream(GARepairFileWindow& window, const Read
   }
   window.SkipStreamData();
   if (length.kind == Reader::kReference) openStreams.push_back({begin, window.GetPosition(), length.ref});
+}
+
+// One that is cut off still tells what came before.
+void GADocRepairScanner::Scan::ReadTrailer(GARepairFileWindow& window, Reader& reader, std::int64_t position) {
+  if (ReadValue(window, reader) && reader.GetRecordedValue(Reader::kRoot).position >= 0) hasWholeTrailer = true;
+  AddTrailer(reader, position);
+}
+
+// A dictionary behind the last object has only lost its keyword.
+void GADocRepairScanner::Scan::LookForBareTrailer(GARepairFileWindow& window, Reader& reader) {
+  std::uint8_t bytes[4096];
+  const std::int64_t start = std::max<std::int64_t>(file.GetLength() - std::ssize(bytes), header);
+  const std::string_view tail(reinterpret_cast<const char*>(bytes),
+                              static_cast<std::size_t>(file.ReadAt(start, bytes, sizeof(bytes))));
+  const std::size_t end = tail.rfind("endobj"), found = tail.find("<<", end == tail.npos ? 0 : end);
+  if (found == tail.npos) return;
+  window.SeekTo(start + static_cast<std::int64_t>(found));
+  ReadTrailer(window, reader, window.GetPosition());
 }
 
 void GADocRepairScanner::Scan::AddTrailer(const Reader& reader, std::int64_t position) {
@@ -294,6 +318,14 @@ GAObject GADocRepairScanner::Scan::MakeTrailer() {
   // The key of an encrypted file depends on the identifier beside it.
   const bool isEncrypted = take("Encrypt"_name, &FoundTrailer::encrypt, false);
   if (!isEncrypted || !take("ID"_name, &FoundTrailer::id, true)) take("ID"_name, &FoundTrailer::id, false);
+  // An encrypted file that lost its trailer must not pass for a plain one: its data would be saved as they are, and the
+  // rest of the way to their key dropped.
+  const auto security = std::find_if(objects.begin(), objects.end(),
+                                     [](const FoundObject& object) { return object.kind == Reader::kSecurity; });
+  if (!isEncrypted && !hasWholeTrailer && security != objects.end()) {
+    if (!trailer->Contains("ID"_name)) throw GAExLowLevel(GACode::kEncryptionTrailer);
+    trailer->AddRaw("Encrypt"_name, GAObjRef{security->number, security->generation});
+  }
   trailer->SetObjectRef({kTrailerNumber, 0});
   return GAObject(trailer.Get());
 }

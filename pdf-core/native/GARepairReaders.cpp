@@ -219,14 +219,18 @@ void GARepairObjectReader::ReadName(Value& value) {
   std::size_t length = 0;
   while (length < 16 && Is(at[length], kRegular)) ++length;
   const std::string_view name(reinterpret_cast<const char*>(at), length);
-  value.kind = name == "Catalog" ? kCatalog : name == "ObjStm" ? kObjectStream : name == "XRef" ? kXRefStream : kOther;
+  value.kind = name == "Catalog"    ? kCatalog
+               : name == "ObjStm"   ? kObjectStream
+               : name == "XRef"     ? kXRefStream
+               : name == "Standard" ? kSecurity
+                                    : kOther;
   window_.Advance(1);
   window_.SkipWhile(kRegular);
 }
 
 std::int32_t GARepairObjectReader::ReadKey() {
-  static constexpr std::string_view kNames[kKeyCount] = {"Length", "Type", "Pages", "Size",
-                                                         "Root",   "Info", "ID",    "Encrypt"};
+  static constexpr std::string_view kNames[kKeyCount] = {"Length", "Type", "Pages",   "Size",  "Root",
+                                                         "Info",   "ID",   "Encrypt", "Filter"};
   const std::uint8_t* at = window_.Look() + 1;
   std::int32_t key = kOtherKey;
   for (std::int32_t i = 0; i < kKeyCount; ++i) {

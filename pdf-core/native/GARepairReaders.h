@@ -58,8 +58,8 @@ class GARepairFileWindow {
 // Reads a value without making objects of it: notes a few entries of its dictionary and steps over the rest.
 class GARepairObjectReader {
  public:
-  enum Key { kLength, kType, kPages, kSize, kRoot, kInfo, kID, kEncrypt, kKeyCount };
-  enum Kind : std::uint8_t { kNone, kInteger, kReference, kCatalog, kObjectStream, kXRefStream, kOther };
+  enum Key { kLength, kType, kPages, kSize, kRoot, kInfo, kID, kEncrypt, kFilter, kKeyCount };
+  enum Kind : std::uint8_t { kNone, kInteger, kReference, kCatalog, kObjectStream, kXRefStream, kSecurity, kOther };
   struct Value {
     std::int64_t position = -1;  // of its first byte
     Kind kind = kNone;

@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "pdf-core/filters/GADocFactory.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/graph/GAEquivalence.h"
@@ -197,13 +198,24 @@ void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
 }
 
 std::unique_ptr<GInStream> GAStreamNativeImp::GetInStream(bool decoded) {
-  if (!decoded) return GetData().Open();
+  if (!decoded) return OpenRawData();
   if (!dict_.Contains("F"_name)) return OpenOwnData();
   return Decode(
       std::make_unique<GFileInStream>(ResolveFile(dict_.Get("F"_name), GetFactory().GetNativeDoc().GetPathName())));
 }
 
-std::unique_ptr<GInStream> GAStreamNativeImp::OpenOwnData() { return Decode(GetData().Open()); }
+std::unique_ptr<GInStream> GAStreamNativeImp::OpenOwnData() { return Decode(OpenRawData()); }
+
+// Short data have mostly come with their dictionary: asking the system again would cost more than all the rest.
+std::unique_ptr<GInStream> GAStreamNativeImp::OpenRawData() const {
+  GANativePDFFile* file = data_ || decrypt_ ? nullptr : GetFactory().GetNativeDoc().GetNativeFile();
+  if (!file || MeasureInFile(*file) > GANativePDFFile::kBlock) return GetData().Open();
+  GBuffer bytes;
+  std::int32_t have;
+  const std::int32_t length = static_cast<std::int32_t>(fileLength_);
+  if (const std::uint8_t* found = file->GetWindow(fileOffset_, length, have)) bytes.Append(found, length);
+  return std::make_unique<GMemoryInStream>(std::move(bytes));
+}
 
 std::unique_ptr<GInStream> GAStreamNativeImp::Decode(std::unique_ptr<GInStream> raw) {
   GTable<GAFilter> filters;

@@ -65,6 +65,7 @@ class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
   // Length of the data that begin at fileOffset_: as the dictionary says if that is true, else up to their end.
   std::int64_t MeasureInFile(GANativePDFFile& file) const;
   std::uint32_t HashData() const;
+  std::unique_ptr<GInStream> OpenRawData() const;
   std::unique_ptr<GInStream> Decode(std::unique_ptr<GInStream> raw);
   void WriteFront(GANativeWriter& writer, std::int64_t length);
 

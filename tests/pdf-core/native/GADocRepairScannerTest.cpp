@@ -160,6 +160,19 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFilesWithObjectStreams) {
   }
 }
 
+TEST_F(GADocRepairScannerTest, AnEncryptedFileNeverPassesForAPlainOne) {
+  WriteTestFile(folder_ / "plain.pdf", PDFText().AddPages().EndRevision().Get());
+  ASSERT_TRUE(Run("qpdf --encrypt '' owner 128 --use-aes=y -- plain.pdf whole.pdf"));
+  const std::string whole = ReadTestFile(folder_ / "whole.pdf");
+  for (const std::string& text : {Replace(whole, "trailer", "r"), whole.substr(0, whole.rfind("/Encrypt"))}) {
+    WriteTestFile(folder_ / "file.pdf", text);
+    const GADoc doc(folder_ / "file.pdf");
+    EXPECT_TRUE(doc.IsEncrypted());
+    doc.Close();
+  }
+  EXPECT_EQ(Open(whole.substr(0, whole.find("trailer"))), "1000124");
+}
+
 TEST_F(GADocRepairScannerTest, ASoundFileWithoutPagesStaysAsItIs) {
   PDFText text;
   text.Add(5, "<< /Type /Catalog /Pages 4 0 R /Kept true >>").EndRevision();
