@@ -47,7 +47,15 @@ void GADocNativeImp::Load() {
   }
   file_ = std::make_unique<GANativePDFFile>(path_);
   LoadFactory(ReadTable());
-  factory_->GetTrailer();
+  try {
+    factory_->GetTrailer();
+  } catch (const GAExLowLevel& failure) {
+    // The table may only have lost the way to the encryption dictionary.
+    if (isRebuilt_ || failure.GetCode() != GACode::kEncryptionTrailer) throw;
+    isRebuilt_ = true;
+    LoadFactory(GetRepairScanner(true)->BuildXRef());
+    factory_->GetTrailer();
+  }
   if (temporaryFile_) return;
   const bool modified = modified_;
   if (isRebuilt_) {

@@ -15,6 +15,12 @@ bool HasType(const GAObjectNativeImp& object, const GInternedName& type) {
   return value.Is(kGAName) && GAName::FromObject(value).GetName() == type;
 }
 
+// A null is no entry, but a reference that leads nowhere is: the data behind it are encrypted all the same.
+bool HasEncryptEntry(const GADict& trailer) {
+  const GANativeValue* entry = GAGetNative(trailer).FindRaw("Encrypt"_name);
+  return entry && !std::holds_alternative<std::monostate>(*entry);
+}
+
 GBuffer GetFirstID(const GAObject& id) {
   const GAObject first = id.Is(kGAArray) ? GAArray::FromObject(id).GetAt(0) : GAObject();
   return first.Is(kGAString) ? GBuffer(GAString::FromObject(first).GetBytes().View()) : GBuffer();
@@ -32,7 +38,7 @@ void GANativeObjectFactory::LoadTrailerAndSecurity(const GBuffer& password) {
     trailer_ = trailer.Is(kGADict) ? GADict::FromObject(trailer) : GADict(GetDoc());
     trailer_.GetImp()->AsNative()->SetLink(link_);
   }
-  if (!trailer_.Contains("Encrypt"_name)) return;
+  if (!HasEncryptEntry(trailer_)) return;
   GAEncryptParams params;
   try {
     GAStandardSecurity::ReadEncryptDict(GADict::FromObject(trailer_.Get("Encrypt"_name)), params);
@@ -168,7 +174,7 @@ void GANativeObjectFactory::DropNewSecurity() {
 
 // The document's questions.
 
-bool GADocNativeImp::IsEncrypted() { return GetTrailer().Contains("Encrypt"_name); }
+bool GADocNativeImp::IsEncrypted() { return HasEncryptEntry(GetTrailer()); }
 
 std::int32_t GADocNativeImp::GetEncryptionKind() {
   enum {

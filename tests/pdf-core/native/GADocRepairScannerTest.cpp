@@ -106,6 +106,7 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
     std::string text, found;
   } cases[] = {
       {"nothing wrong", sound, "9 9 sound"},
+      {"a null for encryption", Replace(sound, "/Size", "/Encrypt null /Size"), "9 9 sound"},
       {"a wrong startxref", Replace(sound, "startxref\n", "startxref\n1"), "9 9 repaired"},
       {"no cross-reference, no trailer", withoutTail, "9 9 repaired"},
       {"a cut in the trailer", sound.substr(0, sound.find("/Root") + 11), "9 9 repaired"},
@@ -164,7 +165,8 @@ TEST_F(GADocRepairScannerTest, AnEncryptedFileNeverPassesForAPlainOne) {
   WriteTestFile(folder_ / "plain.pdf", PDFText().AddPages().EndRevision().Get());
   ASSERT_TRUE(Run("qpdf --encrypt '' owner 128 --use-aes=y -- plain.pdf whole.pdf"));
   const std::string whole = ReadTestFile(folder_ / "whole.pdf");
-  for (const std::string& text : {Replace(whole, "trailer", "r"), whole.substr(0, whole.rfind("/Encrypt"))}) {
+  for (const std::string& text : {Replace(whole, "n \ntrailer", "f \ntrailer"), Replace(whole, "trailer", "r"),
+                                  whole.substr(0, whole.rfind("/Encrypt"))}) {
     WriteTestFile(folder_ / "file.pdf", text);
     const GADoc doc(folder_ / "file.pdf");
     EXPECT_TRUE(doc.IsEncrypted());
