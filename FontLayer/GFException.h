@@ -5,12 +5,12 @@
 // Failures of the font engine: fonts, CMaps, encodings, subsetting.
 class GFException : public GException {
  public:
-  // "unknown font error"
-  GFException() : GFException(kGeneral, GLngMessage(700000)) {}
   // The code is also the number of the message.
   explicit GFException(std::int32_t code) : GFException(code, GLngMessage(code)) {}
-  explicit GFException(const GString& text) : GFException(kGeneral, GLngMessage(text)) {}
-  explicit GFException(const GLngMessage& message) : GFException(kGeneral, message) {}
+  // These have the general code. The default one says "unknown font error".
+  static GFException GFExceptionDefault() { return GFExceptionMessage(GLngMessage(700000)); }
+  static GFException GFExceptionText(const GString& text) { return GFExceptionMessage(GLngMessage(text)); }
+  static GFException GFExceptionMessage(const GLngMessage& message) { return GFException(kGeneral, message); }
 
   GLngMessage GetMessage() const override { return *message_; }
 

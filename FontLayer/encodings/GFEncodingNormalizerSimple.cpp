@@ -97,8 +97,7 @@ std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& te
 }
 
 bool GFEncodingNormalizerPDF_Simple::AssignCodes(const PrivateEncodingRecord& record, const std::vector<GBuffer>& names,
-                                                 std::vector<CodeName>& assignments,
-                                                 std::vector<CodeName>& previousNames) {
+                                                 std::vector<CodeName>& assignments) {
   std::bitset<256> taken = record.usedCodes;
   std::vector<const GBuffer*> missing;  // each once, in the order of the text
   for (const GBuffer& name : names) {
@@ -114,20 +113,9 @@ bool GFEncodingNormalizerPDF_Simple::AssignCodes(const PrivateEncodingRecord& re
   }
   std::size_t code = 0;
   for (const GBuffer* name : missing) {
-    GBuffer previous;
-    for (; code < taken.size(); ++code) {
-      if (taken[code]) continue;
-      previous.Clear();
-      if (!record.encoding->GetGlyphNameForByte(static_cast<std::uint8_t>(code), previous)) {
-        previous.Clear();
-        break;
-      }
-      if (!previous.IsEmpty()) break;
-    }
+    while (code < taken.size() && taken[code]) ++code;
     if (code == taken.size()) return false;
-    assignments.emplace_back(static_cast<std::uint8_t>(code), *name);
-    previousNames.emplace_back(static_cast<std::uint8_t>(code), previous);
-    ++code;
+    assignments.emplace_back(static_cast<std::uint8_t>(code++), *name);
   }
   return true;
 }
@@ -151,13 +139,13 @@ void GFEncodingNormalizerPDF_Simple::SetTarget(PrivateEncodingRecord& record) {
 
 bool GFEncodingNormalizerPDF_Simple::Extend(PrivateEncodingRecord& record) {
   std::vector<CodeName> assignments;
-  previousNames_.clear();
-  if (!AssignCodes(record, names_, assignments, previousNames_)) {
-    previousNames_.clear();
-    return false;
-  }
+  if (!AssignCodes(record, names_, assignments)) return false;
   SetTarget(record);  // from here on there is something to take back
-  for (const auto& [code, name] : assignments) record.encoding->SetDifference(code, name);
+  for (const auto& [code, name] : assignments) {
+    const GBuffer* previous = record.encoding->GetDifferences().Find(code);
+    previousNames_.emplace_back(code, previous ? *previous : GBuffer());
+    record.encoding->SetDifference(code, name);
+  }
   record.encoding->ClearToUnicodeCMap();
   CheckNamesWithoutMeaning(record);
   return true;
@@ -204,6 +192,7 @@ bool GFEncodingNormalizerPDF_Simple::Normalize(const GBuffer& text, const GEncod
         if (record->needsToUnicode) GFCreateToUnicodeCMap(*record->encoding);
         result.encoding = record->encoding;
         if (record->encoding->ConvertFrom(text, sourceEncoding, result.codes) == GEncoding::kComplete) {
+          codes_ = result.codes;
           result.isChanged = isToUnicodeAdded_ || !previousNames_.empty();
           return true;
         }
@@ -222,6 +211,8 @@ void GFEncodingNormalizerPDF_Simple::Commit() {
       target_->encoding->GetCodeForGlyphName(name, code);
       if (code.GetLength() == 1) target_->usedCodes.set(code.ToNumber());
     }
+    // The text may have found its characters under other names.
+    for (const std::uint8_t used : codes_) target_->usedCodes.set(used);
     target_->isCommitted = true;
   }
   target_ = nullptr;
@@ -232,11 +223,12 @@ void GFEncodingNormalizerPDF_Simple::Commit() {
 
 void GFEncodingNormalizerPDF_Simple::Rollback() {
   if (target_) {
-    GBuffer name;
     for (const auto& [code, previous] : previousNames_) {
-      target_->encoding->RemoveDifference(code);
-      if (!target_->encoding->GetGlyphNameForByte(code, name)) name.Clear();
-      if (name != previous) target_->encoding->SetDifference(code, previous);
+      if (previous.IsEmpty()) {
+        target_->encoding->RemoveDifference(code);
+      } else {
+        target_->encoding->SetDifference(code, previous);
+      }
     }
     // One that was made meanwhile tells the characters of names that are gone again.
     target_->encoding->SetToUnicodeCMap(previousToUnicode_);

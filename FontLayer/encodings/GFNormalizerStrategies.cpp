@@ -20,7 +20,7 @@ bool IsVertical(const GEncoding& sourceEncoding) {
 }  // namespace
 
 const GFFont& GFEncodingNormalizerPDF_Base::GetFont() const {
-  if (font_.IsEmpty()) throw GFException();
+  if (font_.IsEmpty()) throw GFException::GFExceptionDefault();
   return font_;
 }
 

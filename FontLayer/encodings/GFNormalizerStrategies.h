@@ -102,7 +102,7 @@ class GFEncodingNormalizerPDF_Simple final : public GFEncodingNormalizerPDF_Base
                                  std::vector<GBuffer>& names) const;
   // Codes for the names that the record's encoding lacks.
   static bool AssignCodes(const PrivateEncodingRecord& record, const std::vector<GBuffer>& names,
-                          std::vector<CodeName>& assignments, std::vector<CodeName>& previousNames);
+                          std::vector<CodeName>& assignments);
   void SetTarget(PrivateEncodingRecord& record);
   bool Extend(PrivateEncodingRecord& record);
   PrivateEncodingRecord* FindTarget();
@@ -113,7 +113,8 @@ class GFEncodingNormalizerPDF_Simple final : public GFEncodingNormalizerPDF_Base
   // What is pending.
   PrivateEncodingRecord* target_ = nullptr;
   std::vector<GBuffer> names_;           // of the text's glyphs
-  std::vector<CodeName> previousNames_;  // of the codes that got others
+  GBuffer codes_;                        // of the text
+  std::vector<CodeName> previousNames_;  // the differences of the codes that got other names; empty for none
   bool isToUnicodeAdded_ = false;
   GFCMapUnicode previousToUnicode_;
 };

@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "FontLayer/GFException.h"
 #include "FontLayer/fonts/GFFontImp.h"
 
 bool GFParsedStreamManager::FindFont(const std::string&, const GInternedName&, GFFont&, bool) { return false; }
@@ -21,17 +22,16 @@ bool GFParsedStreamManager::FindMMFont(const std::string& name, GFFontMMType1& f
 bool GFParsedStreamManager::FindCMap(const std::string& name, GFCMap& cmap) {
   GFCMap found;
   if (!FindCMapAlone(name, found)) return false;
-  // SetUseCMap refuses to close a ring, so this ends.
-  GFCMap child = found, parent;
+  // The whole chain, each time: an earlier call may have linked its start and then missed a parent.
   std::string parentName;
-  while (!child.GetUseCMap(parent) && child.GetUseCMapName(parentName)) {
-    if (!FindCMapAlone(parentName, parent)) return false;
+  for (GFCMap child = found, parent; child.GetUseCMapName(parentName); child = parent) {
+    if (child.GetUseCMap(parent)) continue;
+    if (!FindCMapAlone(parentName, parent) || GFCMapCID::CanHold(parent) != GFCMapCID::CanHold(child)) return false;
     try {
       child.SetUseCMap(parent);
-    } catch (const GException&) {
-      return false;
+    } catch (const GFException&) {  // it would close a ring
+      break;
     }
-    child = parent;
   }
   cmap = found;
   return true;

@@ -19,7 +19,8 @@ class GFParsedStreamManager : public GRefCount {
   // alone when there is none. CID-keyed fonts only come with `withCIDKeyed`.
   virtual bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed);
   bool FindMMFont(const std::string& name, GFFontMMType1& font);
-  // With the CMaps that it builds on. False also when one of these is missing; the result is left alone then.
+  // With the CMaps that it builds on. False also when one of these is missing; the result is left alone then. The CMap
+  // that would close a ring stays without a parent.
   bool FindCMap(const std::string& name, GFCMap& cmap);
 
  protected:

@@ -153,22 +153,15 @@ void GFFont::GetFontBBox(double (&box)[4]) const {
   box[3] = bounds.yMax * scale;
 }
 
-double GFFont::GetItalicAngle() const {
-  const GFFontImp& font = GetFontImp();
-  if (font.GetSFNT().HasTable("post")) {
-    return static_cast<std::int32_t>(font.GetSFNT().GetTable("post").GetUInt32(4)) / 65536.0;
-  }
-  PS_FontInfoRec info;
-  return GetFontInfo(font.GetFace(), info) ? static_cast<double>(info.italic_angle) : 0;
-}
+double GFFont::GetItalicAngle() const { return GetFontImp().GetStyle().italicAngle; }
 
 double GFFont::GetAscent() const { return GetFontImp().GetFace()->ascender * GetFontImp().GetScale(); }
 
 double GFFont::GetDescent() const { return GetFontImp().GetFace()->descender * GetFontImp().GetScale(); }
 
-double GFFont::GetStemV() const { return GetFontImp().GetStems().vertical; }
+double GFFont::GetStemV() const { return GetFontImp().GetStyle().stemV; }
 
-double GFFont::GetStemH() const { return GetFontImp().GetStems().horizontal; }
+double GFFont::GetStemH() const { return GetFontImp().GetStyle().stemH; }
 
 double GFFont::GetMaxWidth() const { return GetFontImp().GetFace()->max_advance_width * GetFontImp().GetScale(); }
 
@@ -200,7 +193,7 @@ bool GFFont::IsSmallCap() const {  // no kind of program says so but in its name
   return GFNormalizeFontNameUTF8(name).find("smallcap") != name.npos;
 }
 
-bool GFFont::IsForceBold() const { return GetFontImp().GetStems().forceBold; }
+bool GFFont::IsForceBold() const { return GetFontImp().GetStyle().forceBold; }
 
 std::unique_ptr<GInStream> GFFont::GetFontProgram(GInternedName& kind) const {
   kind = GetFontImp().GetTypeTag();

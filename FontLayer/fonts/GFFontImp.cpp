@@ -177,22 +177,30 @@ const GFVerticalGSUB& GFFontImp::GetVerticalForms() {
   return *verticalForms_;
 }
 
-const GFFontImp::Stems& GFFontImp::GetStems() {
-  if (stems_) return *stems_;
-  stems_ = std::make_unique<Stems>();
+const GFFontImp::Style& GFFontImp::GetStyle() {
+  if (style_) return *style_;
+  Style style;
   PS_PrivateRec hints;
   if (kind_ == kCFF || kind_ == kOpenTypeCFF) {
     try {
       const GFCFF program = GFCFF::Read(GetCFF());
       const GFCFFDict& dict = program.privates[0].privateDict;
-      *stems_ = {dict.GetNumber(kCFFStdVW, 0, 0) * scale_, dict.GetNumber(kCFFStdHW, 0, 0) * scale_,
-                 dict.GetNumber(kCFFForceBold, 0, 0) != 0};
+      style = {dict.GetNumber(kCFFStdVW, 0, 0) * scale_, dict.GetNumber(kCFFStdHW, 0, 0) * scale_,
+               program.top.GetNumber(kCFFItalicAngle, 0, 0), dict.GetNumber(kCFFForceBold, 0, 0) != 0};
     } catch (const GFException&) {  // FreeType puts up with more damage than we do
     }
-  } else if (kind_ != kTrueType && FT_Get_PS_Font_Private(face_.get(), &hints) == 0) {
-    *stems_ = {hints.standard_width[0] * scale_, hints.standard_height[0] * scale_, hints.force_bold != 0};
+  } else if (kind_ != kTrueType) {
+    style.italicAngle = GFType1Stream::GetItalicAngle(data_->View());  // FreeType drops the fraction
+    if (FT_Get_PS_Font_Private(face_.get(), &hints) == 0) {
+      style.stemV = hints.standard_height[0] * scale_;  // so FreeType calls StdVW
+      style.stemH = hints.standard_width[0] * scale_;
+      style.forceBold = hints.force_bold != 0;
+    }
   }
-  return *stems_;
+  if (sfnt_.HasTable("post")) {
+    style.italicAngle = static_cast<std::int32_t>(sfnt_.GetTable("post").GetUInt32(4)) / 65536.0;
+  }
+  return style_.emplace(style);
 }
 
 GSharedObject<GFParsedStreamImp>& GFFontImp::GetToUnicodeCMap(const GSharedObject<GFParsedStreamImp>& cmap) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -49,12 +50,12 @@ class GFFontImp final : public GFParsedStreamImp {
   bool GetCollection(std::string& registry, std::string& ordering, std::int32_t& supplement) const;
   const GFGlyphFinder& GetFinder();
   const GFVerticalGSUB& GetVerticalForms();
-  // Widths of the font's main stems, and whether it is to look bold at any size.
-  struct Stems {
-    double vertical = 0, horizontal = 0;
+  // Widths of the font's main stems, its slant in degrees, and whether it is to look bold at any size.
+  struct Style {
+    double stemV = 0, stemH = 0, italicAngle = 0;
     bool forceBold = false;
   };
-  const Stems& GetStems();
+  const Style& GetStyle();
 
   // The ToUnicode CMap that was made of the font's characters for a CMap, so that it is made once; null when there is
   // none yet.
@@ -81,6 +82,6 @@ class GFFontImp final : public GFParsedStreamImp {
   std::unordered_map<const GFGlyph*, GPathData> outlines_;
   std::unique_ptr<GFGlyphFinder> finder_;
   std::unique_ptr<GFVerticalGSUB> verticalForms_;
-  std::unique_ptr<Stems> stems_;
+  std::optional<Style> style_;
   std::vector<std::pair<GSharedObject<GFParsedStreamImp>, GSharedObject<GFParsedStreamImp>>> toUnicodeCMaps_;
 };

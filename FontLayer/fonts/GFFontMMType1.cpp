@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "FontLayer/GFException.h"
@@ -24,11 +25,15 @@ GFFont GFFontMMType1::CreateInstance(const GDict<GBuffer, double>& design) const
   if (!instance || FT_Get_Multi_Master(instance->GetFace(), &masters) != 0) {
     throw GFException(GFErrorCode::kNotMultipleMaster);
   }
+  std::vector<FT_Fixed> defaults(masters.num_axis);
+  if (FT_Get_Var_Design_Coordinates(instance->GetFace(), masters.num_axis, defaults.data()) != 0) {
+    throw GFException(GFErrorCode::kNotMultipleMaster);
+  }
   std::vector<FT_Long> coordinates;
   for (FT_UInt i = 0; i < masters.num_axis; ++i) {
     const FT_MM_Axis& axis = masters.axis[i];
     const std::string name = GFNormalizeFontNameUTF8(axis.name ? axis.name : "");
-    double value = (axis.minimum + axis.maximum) / 2.0;
+    double value = std::round(static_cast<double>(defaults[i]) / 65536);
     for (const auto& entry : design) {
       if (GFNormalizeFontNameUTF8(entry.key.View()) == name) value = entry.value;
     }

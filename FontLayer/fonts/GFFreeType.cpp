@@ -3,6 +3,7 @@
 #include FT_BBOX_H
 #include FT_OUTLINE_H
 
+#include <algorithm>
 #include <cstdint>
 #include <ctime>
 
@@ -19,12 +20,16 @@ FT_Library GetLibrary() {
   return library;
 }
 
-// Of this thread, in seconds: waiting for others doesn't count.
-double GetProcessorTime() {
+// Of this thread, in microseconds: waiting for others doesn't count.
+std::int64_t GetProcessorTime() {
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+  return std::int64_t{time.tv_sec} * 1'000'000 + time.tv_nsec / 1000;
 }
+
+// The microseconds that the glyphs of a font took beyond what they were allowed.
+constexpr std::int64_t kMostDebt = 300'000;
+std::int64_t GetDebt(FT_Face face) { return reinterpret_cast<std::intptr_t>(face->generic.data); }
 
 struct PathBuilder {
   GPathData& path;
@@ -84,16 +89,19 @@ GFFreeType::Face GFFreeType::Open(const void* data, std::size_t length, int font
   return Face(error ? nullptr : face);
 }
 
+bool GFFreeType::IsGivenUp(FT_Face face) { return GetDebt(face) >= kMostDebt; }
+
+// Subroutines that call each other can keep a glyph busy thousands of times as long as an honest one of its size. Each
+// load is allowed many times what that needs, and the sum counts, so that neither a coarse clock nor one stall of the
+// machine ends a good font.
 bool GFFreeType::LoadGlyph(FT_Face face, unsigned glyph) {
-  // Subroutines that call each other can keep a glyph busy thousands of times as long as any honest one takes. A font
-  // may have a few of these, and is then at its end.
-  constexpr double kSlow = 0.01;
-  constexpr std::intptr_t kMostSlow = 8;
-  const std::intptr_t slow = reinterpret_cast<std::intptr_t>(face->generic.data);
-  if (slow == kMostSlow) return false;
-  const double start = GetProcessorTime();
+  if (IsGivenUp(face)) return false;
+  const std::int64_t allowed = 50 + static_cast<std::int64_t>(face->stream->size) / face->num_glyphs;
+  const std::int64_t start = GetProcessorTime();
   const FT_Error error = FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
-  if (GetProcessorTime() - start > kSlow) face->generic.data = reinterpret_cast<void*>(slow + 1);
+  const std::int64_t taken = std::min(GetProcessorTime() - start, kMostDebt / 3);
+  const std::int64_t debt = std::max<std::int64_t>(GetDebt(face) + taken - std::min(allowed, kMostDebt / 30), 0);
+  face->generic.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(debt));
   return error == 0 && face->glyph->format == FT_GLYPH_FORMAT_OUTLINE;
 }
 

@@ -20,6 +20,8 @@ class GFFreeType {
   static Face Open(const void* data, std::size_t length, int fontInCollection);
   // Loads a glyph as it was drawn: font units, no hints, no bitmaps.
   static bool LoadGlyph(FT_Face face, unsigned glyph);
+  // Whether the font's glyphs took so much more time than honest ones that no more are loaded.
+  static bool IsGivenUp(FT_Face face);
   static void AppendOutline(FT_Outline& outline, double scale, GPathData& path);
   static GRect GetBounds(FT_Outline& outline, double scale);
 };

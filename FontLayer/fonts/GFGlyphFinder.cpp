@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
@@ -91,8 +92,11 @@ GFGlyphFinder::GFGlyphFinder(const GFFontImp& font)
   if (isTrueType_) {
     symbol_ = FindMap(3, 0);
     macRoman_ = FindMap(1, 0);
-  } else if (unicode_ && HasFalseMap()) {
-    unicode_ = nullptr;
+    return;
+  }
+  if (unicode_ && HasFalseMap()) unicode_ = nullptr;
+  for (const int encoding : {TT_ADOBE_ID_CUSTOM, TT_ADOBE_ID_STANDARD, TT_ADOBE_ID_EXPERT, TT_ADOBE_ID_LATIN_1}) {
+    if (!postScript_) postScript_ = FindMap(TT_PLATFORM_ADOBE, encoding);
   }
 }
 
@@ -196,6 +200,9 @@ bool GFGlyphFinder::FindByUnicode(const GCharCode& code, std::int32_t mode, std:
   if (character == 0 || (isTrueType_ && mode == 1)) return false;
   GTable<GBuffer> names;
   GUnicodeEncoding::GetInstance()->GetGlyphNames(code, names);
+  char numbered[16];
+  std::snprintf(numbered, sizeof numbered, character > 0xFFFF ? "u%X" : "uni%04X", character);
+  names.Append(GBuffer::FromCString(numbered));
   for (const GBuffer& name : names) {
     const auto found = GetNames().find(name);
     if (found == GetNames().end()) continue;
@@ -259,22 +266,38 @@ bool GFGlyphFinder::GetName(std::int32_t gid, std::int32_t mode, GBuffer& name) 
 
 bool GFGlyphFinder::GetBuiltInEncoding(std::int32_t (&gids)[256]) const {
   std::fill(std::begin(gids), std::end(gids), -1);
-  FT_CharMap map = nullptr;
-  if (!isTrueType_) {
-    for (const int encoding : {TT_ADOBE_ID_CUSTOM, TT_ADOBE_ID_STANDARD, TT_ADOBE_ID_EXPERT, TT_ADOBE_ID_LATIN_1}) {
-      if (!map) map = FindMap(TT_PLATFORM_ADOBE, encoding);
-    }
-  } else if (!symbol_) {
+  FT_CharMap map = postScript_;
+  if (isTrueType_ && !symbol_) {
     // Viewers also show simple fonts whose only map is of another kind.
     map = macRoman_ ? macRoman_ : unicode_;
   }
   if (!map && !symbol_) return false;
-  for (int code = 0; code < 256; ++code) {
-    const std::uint32_t byte = static_cast<std::uint32_t>(code);
+  for (std::uint32_t byte = 0; byte < 256; ++byte) {
     const unsigned index = map ? LookUp(map, byte) : LookUpSymbol(byte);
-    if (index > 0) gids[code] = font_.GetGlyphIndex(index);
+    if (index > 0) gids[byte] = font_.GetGlyphIndex(index);
   }
   return true;
+}
+
+void GFGlyphFinder::AddGlyph(unsigned index, std::set<std::int32_t>& gids) const {
+  if (const std::int32_t gid = font_.GetGlyphIndex(index); gid > 0) gids.insert(gid);
+}
+
+void GFGlyphFinder::AddGlyphsOfCode(std::uint8_t byte, std::set<std::int32_t>& gids) const {
+  for (const FT_CharMap map : {unicode_, macRoman_, postScript_}) AddGlyph(LookUp(map, byte), gids);
+  AddGlyph(LookUpSymbol(byte), gids);
+  AddGlyph(LookUp(unicode_, kSymbolArea + byte), gids);
+}
+
+void GFGlyphFinder::AddGlyphsOfName(const GBuffer& name, std::set<std::int32_t>& gids) const {
+  if (const auto own = GetNames().find(name); own != GetNames().end()) gids.insert(own->second);
+  const std::uint32_t character = ToCharacter(GetCharactersOfName(name.View()));
+  if (character == 0) return;
+  AddGlyph(LookUp(unicode_, character), gids);
+  AddGlyph(LookUpBuiltIn(character), gids);
+  if (const int byte = FindByte(character, GetMacRomanCharacter); byte >= 0) {
+    AddGlyph(LookUp(macRoman_, static_cast<std::uint32_t>(byte)), gids);
+  }
 }
 
 std::int32_t GFGlyphFinder::GetCMapKind() const {

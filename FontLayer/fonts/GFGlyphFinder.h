@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -23,6 +24,9 @@ class GFGlyphFinder {
   bool GetUnicode(std::int32_t gid, std::int32_t mode, GCharCode& utf16) const;
   bool GetBuiltInEncoding(std::int32_t (&gids)[256]) const;
   std::int32_t GetCMapKind() const;
+  // Every glyph that one of the character maps, or the program's own names, has for a code or a name.
+  void AddGlyphsOfCode(std::uint8_t byte, std::set<std::int32_t>& gids) const;
+  void AddGlyphsOfName(const GBuffer& name, std::set<std::int32_t>& gids) const;
 
  private:
   using Characters = std::vector<std::uint32_t>;  // by FreeType's glyph number; 0 for none
@@ -33,6 +37,7 @@ class GFGlyphFinder {
   unsigned LookUpSymbol(std::uint32_t byte) const;
   unsigned LookUpCharacter(std::uint32_t character, std::int32_t mode) const;
   unsigned LookUpBuiltIn(std::uint32_t character) const;
+  void AddGlyph(unsigned index, std::set<std::int32_t>& gids) const;
   bool GetOwnName(std::int32_t gid, GBuffer& name) const;
   const std::unordered_map<GBuffer, std::int32_t>& GetNames() const;
   const Characters& GetCharacters() const;
@@ -41,7 +46,7 @@ class GFGlyphFinder {
   const GFFontImp& font_;
   FT_Face face_;
   bool isTrueType_;
-  FT_CharMap unicode_ = nullptr, symbol_ = nullptr, macRoman_ = nullptr;
+  FT_CharMap unicode_ = nullptr, symbol_ = nullptr, macRoman_ = nullptr, postScript_ = nullptr;
   mutable bool hasNames_ = false;
   mutable std::unordered_map<GBuffer, std::int32_t> names_;
   mutable Characters characters_, builtInCharacters_;

@@ -32,6 +32,7 @@ class GFParsedStream {
   GFParsedStream() = default;
   // Parses a font or a CMap; data that are neither give a handle that no other class accepts.
   explicit GFParsedStream(GInStream& data);
+  static GFParsedStream GFParsedStreamFromStream(GInStream& data) { return GFParsedStream(data); }
   explicit GFParsedStream(GSharedObject<GFParsedStreamImp> imp) : imp_(std::move(imp)) {}
 
   bool IsEmpty() const { return !imp_; }

@@ -1,6 +1,7 @@
 #include "FontLayer/fonts/GFType1Stream.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/fonts/GFTableReader.h"
@@ -76,6 +77,16 @@ bool GFType1Stream::GetSegmentLengths(GInStream& program, std::int32_t (&lengths
   GBuffer bytes;
   GInStreamReadAll(program, bytes);
   return GetSegmentLengths(bytes.View(), lengths);
+}
+
+double GFType1Stream::GetItalicAngle(std::string_view file) {
+  constexpr std::string_view kKey = "/ItalicAngle";
+  const std::string_view text = file.substr(0, FindEncrypted(file));
+  const std::size_t key = text.find(kKey);
+  const std::size_t start = key == text.npos ? key : text.find_first_not_of(kWhite, key + kKey.size());
+  double angle = 0;
+  if (start != text.npos) std::from_chars(text.data() + start, text.data() + text.size(), angle);
+  return angle >= -360 && angle <= 360 ? angle : 0;
 }
 
 GBuffer GFType1Stream::MakeRaw(std::string_view file) {

@@ -18,7 +18,7 @@ GFVerticalGSUB::GFVerticalGSUB(GFTableReader table) {
       if (features.GetUInt32(record) != tag) continue;
       const GFTableReader feature = features.Slice(features.GetUInt16(record + 4));
       const std::size_t lookupCount = std::min<std::size_t>(feature.GetUInt16(2), feature.GetLength() / 2);
-      for (std::size_t k = 0; k < lookupCount; ++k) wanted.push_back(feature.GetUInt16(4 + 2 * k));
+      for (std::size_t k = 0; k < lookupCount && Step(); ++k) wanted.push_back(feature.GetUInt16(4 + 2 * k));
     }
     if (!wanted.empty()) break;
   }
@@ -26,7 +26,6 @@ GFVerticalGSUB::GFVerticalGSUB(GFTableReader table) {
   wanted.erase(std::unique(wanted.begin(), wanted.end()), wanted.end());
   for (const std::uint32_t index : wanted) {
     if (index < lookups.GetUInt16(0)) AddLookup(lookups.Slice(lookups.GetUInt16(2 + 2 * std::size_t{index})));
-    if (forms_.size() > 1000000) break;  // subtables of a damaged font may overlap without end
   }
   std::stable_sort(forms_.begin(), forms_.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
   forms_.erase(
@@ -38,7 +37,7 @@ void GFVerticalGSUB::AddLookup(GFTableReader lookup) {
   constexpr std::uint32_t kSingle = 1, kExtension = 7;
   const std::uint32_t type = lookup.GetUInt16(0);
   const std::size_t count = std::min<std::size_t>(lookup.GetUInt16(4), lookup.GetLength() / 2);
-  for (std::size_t i = 0; i < count && forms_.size() <= 1000000; ++i) {
+  for (std::size_t i = 0; i < count && Step(); ++i) {
     const GFTableReader subtable = lookup.Slice(lookup.GetUInt16(6 + 2 * i));
     if (type == kSingle) AddSubstitutions(subtable);
     if (type == kExtension && subtable.GetUInt16(2) == kSingle) {
@@ -60,12 +59,15 @@ void GFVerticalGSUB::AddSubstitutions(GFTableReader subtable) {
   const GFTableReader coverage = subtable.Slice(subtable.GetUInt16(2));
   const std::uint32_t count = coverage.GetUInt16(2);
   if (coverage.GetUInt16(0) == 1) {
-    for (std::size_t i = 0; i < count && 6 + 2 * i <= coverage.GetLength(); ++i) add(coverage.GetUInt16(4 + 2 * i), i);
+    for (std::size_t i = 0; i < count && 6 + 2 * i <= coverage.GetLength() && Step(); ++i) {
+      add(coverage.GetUInt16(4 + 2 * i), i);
+    }
   } else if (coverage.GetUInt16(0) == 2) {
-    for (std::size_t i = 0, at = 4; i < count && at + 6 <= coverage.GetLength(); ++i, at += 6) {
+    for (std::size_t i = 0, at = 4; i < count && at + 6 <= coverage.GetLength() && Step(); ++i, at += 6) {
       const std::uint32_t first = coverage.GetUInt16(at), last = coverage.GetUInt16(at + 2);
-      for (std::uint32_t gid = first; gid <= last; ++gid) add(gid, coverage.GetUInt16(at + 4) + gid - first);
-      if (forms_.size() > 1000000) return;
+      for (std::uint32_t gid = first; gid <= last && Step(); ++gid) {
+        add(gid, coverage.GetUInt16(at + 4) + gid - first);
+      }
     }
   }
 }

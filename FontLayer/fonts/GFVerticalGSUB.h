@@ -17,8 +17,11 @@ class GFVerticalGSUB {
   std::int32_t GetVerticalGlyph(std::int32_t gid) const;
 
  private:
+  // False when more was read than any honest table holds: the parts of a damaged one may overlap without end.
+  bool Step() { return --stepsLeft_ >= 0; }
   void AddLookup(GFTableReader lookup);
   void AddSubstitutions(GFTableReader subtable);
 
+  std::int64_t stepsLeft_ = 1'000'000;
   std::vector<std::pair<std::int32_t, std::int32_t>> forms_;  // sorted by the first
 };

@@ -85,7 +85,7 @@ std::string WriteNumber(double value) {
 // its length unless indexes overlap, as only a hostile one lets them.
 class Reader {
  public:
-  explicit Reader(std::string_view data) : file_(data), left_(data.size()) {}
+  explicit Reader(std::string_view data) : file_(data), left_(data.size()), bytesLeft_(8 * data.size()) {}
 
   GFCFF Read() {
     const std::uint32_t headerLength = file_.GetByte(2);
@@ -123,6 +123,11 @@ class Reader {
     return value > 0 && value < static_cast<double>(file_.GetLength()) ? static_cast<std::size_t>(value) : 0;
   }
 
+  void Spend(std::size_t bytes) {
+    if (bytes > bytesLeft_) ThrowDamaged();
+    bytesLeft_ -= bytes;
+  }
+
   std::vector<std::string_view> ReadIndex(std::size_t& at) {
     const std::size_t count = file_.GetUInt16(at);
     if (count == 0) {
@@ -147,6 +152,7 @@ class Reader {
       items.push_back(file_.GetBytes().substr(base + start, end - start));
       start = end;
     }
+    Spend(start);
     at = base + start;
     return items;
   }
@@ -214,6 +220,7 @@ class Reader {
     if (place == 0) return result;
     const double length = owner.GetNumber(kCFFPrivate, 0, 0);
     if (length < 0 || length > static_cast<double>(file_.GetLength())) ThrowDamaged();
+    Spend(static_cast<std::size_t>(length));
     result.privateDict = GFCFFDict(file_.Slice(place, static_cast<std::size_t>(length)));
     const std::size_t subrs = GetOffset(result.privateDict, kCFFSubrs, 0);
     if (subrs > 0) {
@@ -227,13 +234,14 @@ class Reader {
   void ReadGroups(GFCFF& font) {
     std::size_t at = GetOffset(font.top, kCFFFDArray, 0);
     if (at == 0) ThrowDamaged();
-    for (const std::string_view bytes : ReadIndex(at)) {
+    const std::vector<std::string_view> dicts = ReadIndex(at);
+    if (dicts.empty() || dicts.size() > 256) ThrowDamaged();
+    for (const std::string_view bytes : dicts) {
       GFCFFDict dict(bytes);
       font.privates.push_back(ReadPrivate(dict));
       dict.Remove(kCFFPrivate);
       font.privates.back().dict = std::move(dict);
     }
-    if (font.privates.empty() || font.privates.size() > 256) ThrowDamaged();
     at = GetOffset(font.top, kCFFFDSelect, 0);
     if (at == 0) return;
     const std::size_t count = font.glyphs.size();
@@ -242,10 +250,10 @@ class Reader {
       for (std::size_t i = 0; i < count; ++i) font.groups[i] = static_cast<std::uint8_t>(file_.GetByte(at + 1 + i));
     } else if (file_.GetByte(at) == 3) {
       const std::size_t ranges = file_.GetUInt16(at + 1);
-      for (std::size_t i = 0; i < ranges; ++i) {
+      for (std::size_t i = 0, glyph = 0; i < ranges; ++i) {
         const std::size_t entry = at + 3 + 3 * i;
         const std::size_t end = std::min<std::size_t>(file_.GetUInt16(entry + 3), count);
-        for (std::size_t glyph = file_.GetUInt16(entry); glyph < end; ++glyph) {
+        for (glyph = std::max<std::size_t>(glyph, file_.GetUInt16(entry)); glyph < end; ++glyph) {
           font.groups[glyph] = static_cast<std::uint8_t>(file_.GetByte(entry + 2));
         }
       }
@@ -256,7 +264,8 @@ class Reader {
   }
 
   GFTableReader file_;
-  std::size_t left_;  // how many more entries of indexes the file can honestly hold
+  std::size_t left_;       // how many more entries of indexes the file can honestly hold
+  std::size_t bytesLeft_;  // the same for their bytes, of which groups of glyphs may share some
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "FontLayer/subsetting/GFCFFFromType1.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -140,8 +141,11 @@ void SetFacts(const GFFont& source, FT_Face face, GFCFF& font) {
     SetText(font, kCFFFullName, info.full_name);
     SetText(font, kCFFFamilyName, info.family_name);
     SetText(font, kCFFWeight, info.weight);
-    if (info.italic_angle) font.top.Set(kCFFItalicAngle, {double(info.italic_angle)});
     if (info.is_fixed_pitch) font.top.Set(kCFFIsFixedPitch, {1});
+  }
+  if (source.GetItalicAngle() != 0) font.top.Set(kCFFItalicAngle, {source.GetItalicAngle()});
+  if (std::uint16_t rights; source.GetEmbeddingFlags(rights)) {
+    SetText(font, kCFFPostScript, ("/FSType " + std::to_string(rights) + " def").c_str());
   }
   font.top.Set(kCFFFontBBox,
                {double(face->bbox.xMin), double(face->bbox.yMin), double(face->bbox.xMax), double(face->bbox.yMax)});
@@ -210,7 +214,7 @@ std::unique_ptr<GFCFF> GFCFFFromType1::Convert(GFReport& report,
     }
   }
   if (!isCIDKeyed) SetEncoding(font_, *font);
-  if (usual == 0 && std::all_of(widths.begin(), widths.end(), [](int width) { return width < 0; })) {
+  if (GFFreeType::IsGivenUp(face) || std::all_of(widths.begin(), widths.end(), [](int width) { return width < 0; })) {
     report.AddError(GLngMessage(GFErrorCode::kFontFormat));
     return nullptr;
   }

@@ -13,8 +13,8 @@
 class GFCFFFromType1 {
  public:
   explicit GFCFFFromType1(const GFFontType1& font) : font_(font) {}
-  // Null, and an error in the report, when the font has no glyph that can be drawn. With `isWanted`, the other glyphs
-  // are empty.
+  // Null, and an error in the report, when the font has no glyph that can be drawn or takes endless time over them.
+  // With `isWanted`, the other glyphs are empty.
   std::unique_ptr<GFCFF> Convert(GFReport& report, const std::function<bool(std::int32_t)>& isWanted = nullptr) const;
 
  private:

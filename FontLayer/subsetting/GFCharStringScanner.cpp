@@ -86,7 +86,7 @@ bool GFCharStringScanner::Run(std::string_view code, std::size_t group, int dept
       case kEndChar:
         if (stack_.size() >= 4) {
           for (std::size_t i = stack_.size() - 2; i < stack_.size(); ++i) {
-            if (stack_[i] >= 0 && stack_[i] <= 255) parts_.push_back(static_cast<std::uint8_t>(stack_[i]));
+            if (stack_[i] >= 0 && stack_[i] <= 255) parts_.set(static_cast<std::size_t>(stack_[i]));
           }
         }
         return false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bitset>
 #include <cstdint>
 #include <string_view>
 #include <vector>
@@ -18,8 +19,9 @@ class GFCharStringScanner {
   bool IsComplete() const { return isComplete_; }
   const std::vector<bool>& GetUsedGlobalSubrs() const { return globalSubrs_; }
   const std::vector<bool>& GetUsedSubrs(std::size_t group) const { return subrs_[group]; }
-  // Standard codes of the letter and the accent that the glyphs scanned are put together from.
-  const std::vector<std::uint8_t>& GetParts() const { return parts_; }
+  // Standard codes of the letter and the accent that the glyphs scanned are put together from; all, when that is not
+  // known.
+  std::bitset<256> GetParts() const { return isComplete_ ? parts_ : std::bitset<256>().set(); }
 
  private:
   bool Run(std::string_view code, std::size_t group, int depth);
@@ -28,7 +30,7 @@ class GFCharStringScanner {
   const GFCFF& font_;
   std::vector<bool> globalSubrs_;
   std::vector<std::vector<bool>> subrs_;
-  std::vector<std::uint8_t> parts_;
+  std::bitset<256> parts_;
   std::vector<double> stack_;
   std::size_t stems_ = 0;
   std::int64_t budget_ = 50'000'000;  // bytes of all glyphs together

@@ -31,5 +31,5 @@ class GFReport {
 // Throws each error that it is told.
 class GFReportException final : public GFReport {
  public:
-  void AddError(const GLngMessage& message) override { throw GFException(message); }
+  void AddError(const GLngMessage& message) override { throw GFException::GFExceptionMessage(message); }
 };

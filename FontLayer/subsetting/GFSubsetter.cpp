@@ -1,10 +1,54 @@
 #include "FontLayer/subsetting/GFSubsetter.h"
 
+#include <bitset>
+
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
-#include "FontLayer/encodings/GFEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "FontLayer/fonts/GFFontImp.h"
+#include "FontLayer/fonts/GFGlyphFinder.h"
 #include "FontLayer/subsetting/GFSubsetterCFF.h"
 #include "FontLayer/subsetting/GFSubsetterTrueType.h"
+
+namespace {
+
+// The signs of the Mac character set that MacRomanEncoding leaves out, and readers know all the same.
+bool GetMacSignName(std::uint8_t byte, GBuffer& name) {
+  constexpr std::pair<std::uint8_t, const char*> kSigns[] = {
+      {173, "notequal"},  {176, "infinity"},    {178, "lessequal"}, {179, "greaterequal"}, {182, "partialdiff"},
+      {183, "summation"}, {184, "product"},     {185, "pi"},        {186, "integral"},     {189, "Omega"},
+      {195, "radical"},   {197, "approxequal"}, {198, "Delta"},     {215, "lozenge"},      {240, "apple"}};
+  for (const auto& [code, sign] : kSigns) {
+    if (code != byte) continue;
+    name.AssignCString(sign);
+    return true;
+  }
+  return false;
+}
+
+// PDF leaves readers a choice for some codes of simple fonts: those for which the encoding has no glyph, and those of
+// TrueType programs whose character maps disagree. A subset must look like the whole font in each reader, so it keeps
+// what any of them would show. For ordinary text these are the glyphs that it has anyway.
+void AddOtherReadings(const GFEncodingSimple& encoding, std::uint8_t byte, std::set<std::int32_t>& glyphs) {
+  const GFFont& font = encoding.GetFont();
+  const GFGlyphFinder& finder = static_cast<GFFontImp&>(*font.GetImp()).GetFinder();
+  const GCharCode code(byte);
+  std::int32_t gid;
+  const bool isTrueType = GFFontTrueType::CanHold(font), hasGlyph = encoding.GetGlyphID(code, gid);
+  if (hasGlyph && !isTrueType) return;
+  GBuffer name;
+  finder.AddGlyphsOfCode(byte, glyphs);
+  if (encoding.MapCodeToGlyphName(code, name)) finder.AddGlyphsOfName(name, glyphs);
+  const GBuffer& base = encoding.GetBaseEncodingName();
+  if (hasGlyph && base != "BuiltInEncoding") return;
+  if (GStandardEncoding::GetInstance()->GetGlyphName(code, name)) finder.AddGlyphsOfName(name, glyphs);
+  if (GWinAnsiEncoding::GetInstance()->GetGlyphName(code, name)) finder.AddGlyphsOfName(name, glyphs);
+  if (base == "MacRomanEncoding" && GetMacSignName(byte, name)) finder.AddGlyphsOfName(name, glyphs);
+  if (isTrueType && !hasGlyph && byte < font.GetGlyphCount()) glyphs.insert(byte);
+}
+
+}  // namespace
 
 std::string GFSubsetterBase::MakeSubsetTag(const std::set<std::int32_t>& glyphs, std::set<std::string>* usedTags) {
   GBuffer numbers, digest;
@@ -28,7 +72,7 @@ std::string GFSubsetterBase::MakeSubsetTag(const std::set<std::int32_t>& glyphs,
 GFSubsetter::GFSubsetter(const GFFont& font, const std::string& baseName, std::set<std::string>* usedTags)
     : font_(font), name_(baseName), usedTags_(usedTags) {
   constexpr std::int32_t kSubset = 3;
-  if (!GFFontCFF::CanHold(font) && !GFFontType1::CanHold(font) && !GFFontTrueType::CanHold(font)) {
+  if (font.IsEmpty()) {  // every kind that opens can be subset
     report_.AddError(GLngMessage(GFErrorCode::kSubsetFontType));
   } else if (!font.IsEmbeddingAllowed(kSubset)) {
     report_.AddError(GLngMessage(GFErrorCode::kSubsetLicense));
@@ -52,6 +96,13 @@ bool GFSubsetter::AddGlyph(const GBuffer& bytes, const GEncoding& encoding, GFRe
   for (const GCharCode& code : codes) {
     std::int32_t gid;
     if (fontEncoding->GetGlyphID(code, gid)) glyphs_.insert(gid);
+  }
+  if (const auto* simple = dynamic_cast<const GFEncodingSimple*>(fontEncoding)) {
+    std::bitset<256> seen;
+    for (const std::uint8_t byte : bytes) {
+      if (!seen[byte]) AddOtherReadings(*simple, byte, glyphs_);
+      seen.set(byte);
+    }
   }
   return true;
 }

@@ -18,6 +18,7 @@ class GFSubsetterBase {
 
   // The whole font; the subset numbers its glyphs alike.
   virtual const GFFont& GetFont() const = 0;
+  // Once the subset is made, also the parts that glyphs are put together from.
   virtual bool IsGlyphKept(std::int32_t gid) const = 0;
   // A new stream of the subset, its name with the tag in front, and the class of font that it is; null when no subset
   // could be made. The first call makes the subset.
@@ -34,8 +35,9 @@ class GFSubsetter final : public GFSubsetterBase {
   // With `usedTags`, which must outlive the object, no two subsets get one tag.
   GFSubsetter(const GFFont& font, const std::string& baseName, std::set<std::string>* usedTags = nullptr);
 
-  // The glyphs of a string. False, and the reason in the report, when the font must not or cannot be subset, the subset
-  // was made already, or the encoding belongs to another font.
+  // The glyphs of a string; of a simple font also those that other readers may show for it. False, and the reason in
+  // the report, when the font must not or cannot be subset, the subset was made already, or the encoding belongs to
+  // another font.
   bool AddGlyph(const GBuffer& bytes, const GEncoding& encoding, GFReport& report);
   // Adds a glyph by its number.
   void AddGlyphID(std::int32_t gid) { glyphs_.insert(gid); }

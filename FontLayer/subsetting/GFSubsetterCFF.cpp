@@ -70,7 +70,7 @@ void RemoveGlyphs(GFCFF& program, const std::vector<bool>& kept) {
 
 }  // namespace
 
-bool GFSubsetterCFF::Write(const std::set<std::int32_t>& glyphs, GBuffer& out, GFReport& report) const {
+bool GFSubsetterCFF::Write(std::set<std::int32_t>& glyphs, GBuffer& out, GFReport& report) const {
   GFCFF program;
   if (GFFontType1::CanHold(font_)) {
     const auto isWanted = [&](std::int32_t gid) { return glyphs.contains(gid); };
@@ -85,10 +85,12 @@ bool GFSubsetterCFF::Write(const std::set<std::int32_t>& glyphs, GBuffer& out, G
   for (std::size_t i = 0; i < kept.size(); ++i) {
     if (kept[i]) scanner.Scan(i);
   }
-  for (const std::uint8_t code : std::vector<std::uint8_t>(scanner.GetParts())) {
-    const std::size_t part = FindStandardGlyph(program, code);
+  const std::bitset<256> parts = scanner.GetParts();
+  for (std::size_t code = 0; code < parts.size() && !program.IsCIDKeyed(); ++code) {
+    const std::size_t part = parts[code] ? FindStandardGlyph(program, static_cast<std::uint8_t>(code)) : 0;
     if (part > 0 && !kept[part]) {
       kept[part] = true;
+      glyphs.insert(static_cast<std::int32_t>(part));
       scanner.Scan(part);
     }
   }
@@ -100,5 +102,7 @@ bool GFSubsetterCFF::Write(const std::set<std::int32_t>& glyphs, GBuffer& out, G
   }
   RemoveGlyphs(program, kept);
   program.name = name_;
+  // Printers keep glyphs under these numbers, and would take the subset for the whole font or another subset of it.
+  for (const std::uint16_t op : {kCFFUniqueID, kCFFXUID, kCFFUIDBase}) program.top.Remove(op);
   return GFCFFToCFF(program).Write(out, report);
 }

@@ -29,6 +29,8 @@ class GlyphData {
     return end > start ? glyphs_.Slice(start, end - start) : std::string_view();
   }
 
+  std::size_t GetLength() const { return glyphs_.GetLength(); }
+
   // The glyphs that a glyph is put together from.
   static std::vector<std::int32_t> GetParts(std::string_view glyph) {
     constexpr std::uint32_t kWords = 1, kScale = 8, kMore = 0x20, kTwoScales = 0x40, kMatrix = 0x80;
@@ -56,11 +58,14 @@ class GlyphData {
 
 std::set<std::int32_t> AddParts(const GlyphData& data, const std::set<std::int32_t>& glyphs, std::int32_t count) {
   std::set<std::int32_t> all;
+  std::size_t length = 0;
   std::vector<std::int32_t> waiting(glyphs.begin(), glyphs.end());
   while (!waiting.empty()) {
     const std::int32_t gid = waiting.back();
     waiting.pop_back();
     if (gid < 0 || gid >= count || !all.insert(gid).second) continue;
+    length += data.Get(gid).size();  // outlines that overlap would add up to any size
+    if (length > data.GetLength()) throw GFException(GFErrorCode::kFontFormat);
     for (const std::int32_t part : GlyphData::GetParts(data.Get(gid))) waiting.push_back(part);
   }
   return all;
@@ -235,12 +240,14 @@ GBuffer WritePostScriptTable(const GFSFNT& font, FT_Face face, const std::set<st
 }
 
 GBuffer WriteNameTable(const GFSFNT& font, const std::string& postScriptName) {
+  constexpr std::int32_t kMaxLength = 0xFFFF / 5;  // places in the table have 16 bits
   GBuffer records, texts;
   std::size_t count = 0;
   for (const std::uint32_t number : {0u, 1u, 2u, 4u, 6u}) {
     std::string text = postScriptName;
     if (number != 6 && !font.GetName(number, text)) continue;
     const GBuffer units = GString::FromUTF8(text).ToUnicodeBuffer();
+    if (units.GetLength() > kMaxLength) continue;
     GFPutUInt16(records, 3);  // for Windows, in Unicode, in English
     GFPutUInt16(records, 1);
     GFPutUInt16(records, 0x409);
@@ -261,7 +268,7 @@ GBuffer WriteNameTable(const GFSFNT& font, const std::string& postScriptName) {
 
 }  // namespace
 
-bool GFSubsetterTrueType::Write(const std::set<std::int32_t>& wanted, GBuffer& out, GFReport& report) const {
+bool GFSubsetterTrueType::Write(std::set<std::int32_t>& glyphs, GBuffer& out, GFReport& report) const {
   const GFFontImp& font = static_cast<const GFFontImp&>(*font_.GetImp());
   const GFSFNT& source = font.GetSFNT();
   if (!source.HasTable("loca") || !source.HasTable("head")) {  // a font of blanks has no outlines at all
@@ -269,11 +276,9 @@ bool GFSubsetterTrueType::Write(const std::set<std::int32_t>& wanted, GBuffer& o
     return false;
   }
   const GlyphData data(source);
-  const std::set<std::int32_t> glyphs = AddParts(data, wanted, font.GetGlyphCount());
+  glyphs = AddParts(data, glyphs, font.GetGlyphCount());
   const std::int32_t count = glyphs.empty() ? 1 : *glyphs.rbegin() + 1;
 
-  // Outlines that overlap would add up to any size.
-  const std::int64_t most = static_cast<std::int64_t>(source.GetTable("glyf").GetLength()) + 4LL * count;
   GBuffer outlines, places, measures;
   const GFTableReader oldMeasures = source.GetTable("hmtx");
   const std::size_t fullMeasures = std::max(source.GetTable("hhea").GetUInt16(34), 1u);
@@ -288,7 +293,6 @@ bool GFSubsetterTrueType::Write(const std::set<std::int32_t>& wanted, GBuffer& o
     if (!isKept) continue;
     outlines.AppendView(data.Get(gid));
     while (outlines.GetLength() % 4) outlines.AppendByte(0);
-    if (outlines.GetLength() > most) throw GFException(GFErrorCode::kFontFormat);
   }
   GFPutUInt32(places, static_cast<std::size_t>(outlines.GetLength()));
   if (outlines.IsEmpty()) outlines.AppendByte(0);  // some readers refuse a font without the table
@@ -307,11 +311,13 @@ bool GFSubsetterTrueType::Write(const std::set<std::int32_t>& wanted, GBuffer& o
                                     {GFSFNT::Tag("maxp"), maxp.View()},     {GFSFNT::Tag("hhea"), hhea.View()},
                                     {GFSFNT::Tag("cmap"), maps.View()},     {GFSFNT::Tag("post"), post.View()},
                                     {GFSFNT::Tag("name"), names.View()}};
-  for (const GFSFNT::Table& table : source.GetTables()) {  // hints, and the rights to use the font
-    const bool isKept = table.tag == GFSFNT::Tag("cvt ") || table.tag == GFSFNT::Tag("fpgm") ||
-                        table.tag == GFSFNT::Tag("prep") || table.tag == GFSFNT::Tag("OS/2");
-    if (isKept) tables.push_back(table);
-  }
+  const auto keep = [&](const char(&tag)[5]) {
+    if (source.HasTable(tag)) tables.push_back({GFSFNT::Tag(tag), source.GetTable(tag).GetBytes()});
+  };
+  keep("cvt ");  // hints
+  keep("fpgm");
+  keep("prep");
+  keep("OS/2");  // the rights to use the font
   out = GFSFNT::Write(0x00010000, std::move(tables));
   return true;
 }

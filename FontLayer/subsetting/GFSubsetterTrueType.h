@@ -12,7 +12,8 @@
 class GFSubsetterTrueType {
  public:
   GFSubsetterTrueType(const GFFontTrueType& font, const std::string& name) : font_(font), name_(name) {}
-  bool Write(const std::set<std::int32_t>& glyphs, GBuffer& out, GFReport& report) const;
+  // Adds the parts that the glyphs are put together from to them.
+  bool Write(std::set<std::int32_t>& glyphs, GBuffer& out, GFReport& report) const;
 
  private:
   GFFontTrueType font_;

@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "FontLayer/GFException.h"
+#include "FontLayer/encodings/GFSimpleSetup.h"
 #include "FontLayer/subsetting/GFCFFFromType1.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
 
@@ -37,6 +38,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
       font.GetUnicodeForGlyph(i, 2, code);
       if (i % 3 == 0) subsetter.AddGlyphID(i);
     }
+    const auto encoding = GMakeShared<GFEncodingSimple>();
+    GFBuildSimpleEncodingForFont(font, size % 2 == 0, GString(), *encoding);
+    GFReport report;
+    subsetter.AddGlyph(GBuffer("\x01 Text\xB2\xE4"), *encoding, report);
     if (GFFontTrueType::CanHold(font)) GFFontTrueType(font).GetVerticalGlyph(5);
     if (GFFontCFF::CanHold(font)) GFFontCFF(font).GetCIDSystemInfo(text, registry, supplement);
     if (GFFontType1::CanHold(font)) GFConvertType1ToCFF(font);

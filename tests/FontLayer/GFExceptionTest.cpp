@@ -14,9 +14,9 @@ TEST(GFException, HasTheTextsOfTheEngine) {
     std::int32_t code;
     const char* text;
   } cases[] = {{GFException(700050), 700050, "glyph not found"},
-               {GFException(), 2450, "unknown font error"},
-               {GFException(GString("any text")), 2450, "any text"},
-               {GFException(GLngMessage(700205)), 2450, "license does not allow subsetting"},
+               {GFException::GFExceptionDefault(), 2450, "unknown font error"},
+               {GFException::GFExceptionText(GString("any text")), 2450, "any text"},
+               {GFException::GFExceptionMessage(GLngMessage(700205)), 2450, "license does not allow subsetting"},
                {GFFreeTypeException(6), 700001, "the font library reports error 6"}};
   for (const auto& c : cases) {
     EXPECT_EQ(c.exception.GetCode(), c.code);

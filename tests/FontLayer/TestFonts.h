@@ -6,8 +6,11 @@
 
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/files/GFParsedStreamManager.h"
 #include "FontLayer/fonts/GFFont.h"
+#include "FontLayer/fonts/GFSFNT.h"
+#include "FontLayer/subsetting/GFCFFToCFF.h"
 
 constexpr const char* kOpenTypeFonts = "/usr/share/fonts/opentype/urw-base35";
 constexpr const char* kType1Fonts = "/usr/share/fonts/type1/urw-base35";
@@ -25,6 +28,26 @@ inline GFFont OpenType1Font(const std::string& name = "NimbusRoman-Regular") {
 }
 inline GFFont OpenTrueTypeFont(const std::string& name = "LiberationSans-Regular") {
   return OpenFont(std::string(kTrueTypeFonts) + "/" + name + ".ttf");
+}
+
+// Nimbus Sans with glyphs named g1, g2 and so on: only its character map tells what they show.
+inline GFFont OpenFontWithoutTellingNames() {
+  GBuffer data, written;
+  GInternedName kind;
+  GInStreamReadAll(*OpenOpenTypeFont().GetFontProgram(kind), data);
+  const GFSFNT source(data.View());
+  GFCFF program = GFCFF::Read(source.GetTable("CFF ").GetBytes());
+  for (std::size_t i = 2; i < program.charset.size(); ++i) {  // behind the space
+    program.charset[i] = program.AddString("g" + std::to_string(i));
+  }
+  GFReportException report;
+  GFCFFToCFF(program).Write(written, report);
+  std::vector<GFSFNT::Table> tables = source.GetTables();
+  for (GFSFNT::Table& table : tables) {
+    if (table.tag == GFSFNT::Tag("CFF ")) table.bytes = written.View();
+  }
+  GMemoryInStream stream(GFSFNT::Write(source.GetVersion(), std::move(tables)));
+  return GFFont(stream);
 }
 
 // Finds what is installed on the machine.

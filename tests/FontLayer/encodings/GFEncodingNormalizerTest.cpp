@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
@@ -93,6 +95,25 @@ TEST(GFEncodingNormalizer, WhatIsRefusedIsTakenBack) {
   EXPECT_EQ(normalizer.codes, codes);
   EXPECT_EQ(normalizer.Write("ŵŷΩ", font), 's');
   EXPECT_EQ(normalizer.GetText(), "ŵŷΩ");
+}
+
+TEST(GFEncodingNormalizer, RefusalsLeaveNoTraceBesideAToUnicodeMap) {
+  const GFFont font = OpenFontWithoutTellingNames();
+  Normalizer normalizer;
+  ASSERT_GT(normalizer.Write("abc", font), '2');
+  const auto encoding = normalizer.encoding;
+  const auto getDifferences = [&] {
+    std::map<int, std::string> names;
+    for (const auto& entry : static_cast<const GFEncodingSimple&>(*encoding).GetDifferences()) {
+      names[entry.key] = entry.value.ToStdString();
+    }
+    return names;
+  };
+  ASSERT_TRUE(encoding->HasToUnicodeCMap());
+  const auto before = getDifferences();
+  EXPECT_EQ(normalizer.Write(MakeAlphabet(0x410, 0x44F), font, true, false), 'c');
+  EXPECT_EQ(normalizer.encoding, encoding);
+  EXPECT_EQ(getDifferences(), before);
 }
 
 TEST(GFEncodingNormalizer, KindOfEncodingByFontAndMode) {

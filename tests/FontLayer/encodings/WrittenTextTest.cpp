@@ -41,6 +41,8 @@ std::vector<Case> GetCases() {
           {"OpenType, simple", OpenOpenTypeFont(), 0, greekAndCyrillic},
           {"OpenType, composite", OpenOpenTypeFont("P052-Italic"), 2, greekAndCyrillic},
           {"Type 1, simple", OpenType1Font(), 0, greekAndCyrillic},
+          {"names that tell nothing, simple", OpenFontWithoutTellingNames(), 1, greekAndCyrillic},
+          {"names that tell nothing, composite", OpenFontWithoutTellingNames(), 2, greekAndCyrillic},
           {"monospaced", OpenType1Font("NimbusMonoPS-Regular"), 0, latin}};
 }
 
@@ -92,6 +94,33 @@ TEST(WrittenText, IsReadAndLooksTheSameWithTheSubset) {
       EXPECT_LE(GetDifference(page, other), GFFontType1::CanHold(c.font) ? 0.1 : 0) << draw;
     }
     EXPECT_EQ(Trim(RunCommand(in + "pdftotext -q subset.pdf -")), c.text);
+  }
+}
+
+// Signs of the Mac character set that MacRomanEncoding lacks, and codes on which a program's character maps disagree.
+TEST(WrittenText, SubsetsKeepWhatOtherReadersShowForACode) {
+  const TestFolder folder;
+  const GBuffer codes("\xAD\xB0\xB2\xB3\xB9\xD7\xA4\xA6");
+  const std::pair<GFFont, const char*> cases[] = {{OpenTrueTypeFont(), "MacRomanEncoding"},
+                                                  {OpenTrueTypeFont(), "BuiltInEncoding"},
+                                                  {OpenOpenTypeFont(), "MacRomanEncoding"}};
+  for (const auto& [font, base] : cases) {
+    const auto encoding = GMakeShared<GFEncodingSimple>();
+    encoding->SetFont(font);
+    encoding->SetBaseEncodingName(GBuffer(base));
+    GFSubsetter subsetter(font, "Test");
+    GFReport report;
+    ASSERT_TRUE(subsetter.AddGlyph(codes, *encoding, report));
+    GInternedName kind;
+    std::string name;
+    const auto whole = font.GetFontProgram(kind);
+    WriteTestFile(folder / "whole.pdf", PDFWithFont(*encoding, codes, *whole, kind).GetBytes());
+    const auto subset = subsetter.GetSubsetProgram(name, kind);
+    WriteTestFile(folder / "subset.pdf", PDFWithFont(*encoding, codes, *subset, kind).GetBytes());
+    for (const char* draw : {"pdftoppm -q ", "mutool draw -q -F ppm -o - 2>/dev/null "}) {
+      const std::string in = "cd " + folder.GetPath().GetNative() + " && " + draw;
+      EXPECT_EQ(GetDifference(RunCommand(in + "whole.pdf"), RunCommand(in + "subset.pdf")), 0) << base << draw;
+    }
   }
 }
 

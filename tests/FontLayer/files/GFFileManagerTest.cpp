@@ -102,11 +102,18 @@ TEST(GFParsedStreamManager, RingsAndMissingParents) {
   write("Ring-B", "Ring-A");
   write("Self", "Self");
   write("Orphan", "Nobody");
+  write("Grandchild", "Orphan");
   const auto manager = MakeManager(folder.GetPath());
-  GFCMapCID cmap;
-  for (const char* name : {"Ring-A", "Ring-B", "Self", "Orphan"}) {
-    EXPECT_FALSE(GFLoadCIDCMap(manager.Get(), name, cmap)) << name;
-    EXPECT_TRUE(cmap.IsEmpty());
+  const std::pair<const char*, int> chains[] = {
+      {"Ring-A", 2}, {"Ring-B", 1}, {"Self", 1}, {"Orphan", 0}, {"Grandchild", 0}};
+  for (int round = 0; round < 2; ++round) {  // the answer stays the same
+    for (const auto& [name, expected] : chains) {
+      GFCMapCID cmap;
+      int length = GFLoadCIDCMap(manager.Get(), name, cmap) ? 1 : 0;
+      EXPECT_EQ(cmap.IsEmpty(), length == 0);
+      for (GFCMap link = cmap; length > 0 && link.GetUseCMap(link);) ++length;
+      EXPECT_EQ(length, expected) << name;
+    }
   }
 }
 

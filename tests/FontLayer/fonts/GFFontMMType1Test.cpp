@@ -42,10 +42,11 @@ GFFont MakeFont() {
       "end\nend\nreadonly put\nnoaccess put\ndup /FontName get exch definefont pop\nmark currentfile closefile\n";
   const std::string text =
       "%!PS-AdobeFont-1.0: TestMM\n12 dict begin\n/FontInfo 8 dict dup begin\n/FullName (Test MM) def\n"
-      "/FamilyName (Test MM) def\n/BlendDesignPositions [[0][1]] def\n/BlendDesignMap [[[200 0][800 1]]] def\n"
+      "/FamilyName (Test MM) def\n/FSType 4 def\n/BlendDesignPositions [[0][1]] def\n/BlendDesignMap [[[200 0][800 "
+      "1]]] def\n"
       "/BlendAxisTypes [/Weight] def\nend readonly def\n/FontName /TestMM def\n/Encoding StandardEncoding def\n"
       "/PaintType 0 def\n/FontType 1 def\n/FontMatrix [0.001 0 0 0.001 0 0] def\n/FontBBox {0 0 1000 1000} def\n"
-      "/WeightVector [0.5 0.5] def\n/Blend 3 dict dup begin\n/Private 8 dict def\nend def\n"
+      "/WeightVector [0.75 0.25] def\n/Blend 3 dict dup begin\n/Private 8 dict def\nend def\n"
       "currentdict end\ncurrentfile eexec\n" +
       Encrypt(hidden, 55665) + "\n" + std::string(512, '0') + "\ncleartomark\n";
   GMemoryInStream stream{GBuffer(std::string_view(text))};
@@ -58,12 +59,14 @@ TEST(GFFontMMType1, InstancesLieBetweenTheMasters) {
     const char* axis;
     double weight, width, bar;
   } cases[] = {
-      {"Weight", 200, 400, 100}, {"Weight", 500, 500, 250}, {"weight", 9000, 600, 400}, {"Width", 5, 500, 250}};
+      {"Weight", 200, 400, 100}, {"Weight", 500, 500, 250}, {"weight", 9000, 600, 400}, {"Width", 5, 450, 175}};
   for (const auto& c : cases) {
     GDict<GBuffer, double> design;
     design.Put(GBuffer(c.axis), c.weight);
     const GFFont instance = font.CreateInstance(design);
     EXPECT_TRUE(GFFontCFF::CanHold(instance));
+    std::uint16_t rights = 0;
+    EXPECT_TRUE(instance.GetEmbeddingFlags(rights) && rights == 4);
     std::int32_t gid;
     ASSERT_TRUE(instance.GetGlyphIDByName(GBuffer("A"), 2, gid));
     EXPECT_EQ(instance.GetGlyph(gid).GetWidth(), c.width) << c.axis << c.weight;

@@ -9,6 +9,7 @@
 #include "FontLayer/GFException.h"
 #include "FontLayer/fonts/GFSFNT.h"
 #include "FontLayer/fonts/GFType1Stream.h"
+#include "FontLayer/subsetting/GFCFFFromType1.h"
 #include "FontLayer/subsetting/GFCFFToCFF.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
 #include "tests/FontLayer/TestFonts.h"
@@ -49,7 +50,7 @@ TEST(GFFont, TellsMeasures) {
   const Facts all[] = {{OpenTrueTypeFont(), "FontTrueType", 36, 1366 / 2.048, 1854 / 2.048, 0, 67 / 2.048, false, false,
                         "Ascender Corporation"},
                        {OpenOpenTypeFont(), "FontOTFCFF", 34, 667, 729, 93, 200, false, false, ""},
-                       {OpenType1Font("NimbusRoman-Italic"), "FontType1", -1, 611, 951, 23, 0, false, true, ""}};
+                       {OpenType1Font("NimbusRoman-Italic"), "FontType1", -1, 611, 951, 78, 0, false, true, ""}};
   for (const Facts& facts : all) {
     SCOPED_TRACE(facts.kind);
     GInternedName kind;
@@ -76,6 +77,26 @@ TEST(GFFont, TellsMeasures) {
   }
   const GFFont serif = OpenTrueTypeFont("LiberationSerif-Regular");
   EXPECT_TRUE(serif.IsSerif());
+}
+
+// One design in three kinds of program.
+TEST(GFFont, AllKindsOfProgramTellTheSameStemsAndSlant) {
+  const GFFontOTFCFF openType(OpenOpenTypeFont("NimbusRoman-Italic"));
+  const GFFont type1 = OpenType1Font("NimbusRoman-Italic");
+  for (const GFFont& font : {type1, GFFont(*openType.GetCFFStream()), GFFont(GFConvertType1ToCFF(type1))}) {
+    EXPECT_EQ(font.GetStemV(), openType.GetStemV());
+    EXPECT_EQ(font.GetStemH(), openType.GetStemH());
+    EXPECT_GT(font.GetStemV(), font.GetStemH());
+    EXPECT_EQ(font.GetItalicAngle(), -15.5);
+  }
+}
+
+TEST(GFFont, CharactersOutsideTheMapAreFoundByTheirNumberedNames) {
+  std::int32_t gid;
+  GBuffer name;
+  const GFFont font = OpenTrueTypeFont();
+  ASSERT_TRUE(font.GetGlyphIndexForUnicode(GCharCode(std::uint16_t{0x2074}), 0, gid));
+  EXPECT_TRUE(font.GetGlyphNameForGID(gid, 0, name) && name == "uni2074");
 }
 
 TEST(GFFont, GlyphsThatAreNotThere) {
@@ -256,23 +277,40 @@ TEST_F(GreedyFont, HasThousandsOfCharacterMaps) {
   EXPECT_TRUE(subsetter.Finish());
 }
 
+TEST_F(GreedyFont, HasVerticalFormsThatShareOneList) {
+  constexpr std::size_t kFeatures = 10000, kLookups = 60000;
+  GBuffer table;
+  for (const std::size_t number : {1, 0, 0, 12, 10, 0}) GFPutUInt16(table, number);
+  GFPutUInt16(table, kFeatures);
+  for (std::size_t i = 0; i < kFeatures; ++i) {
+    table.AppendView("vert");
+    GFPutUInt16(table, 2 + 6 * kFeatures);
+  }
+  for (std::size_t i = 0; i < kLookups + 2; ++i) GFPutUInt16(table, kLookups);
+  EXPECT_FALSE(GFFontTrueType(WithTable("GSUB", table)).HasVerticalGlyphs());
+}
+
+// Subroutines that call each other: without end, or for a few milliseconds in each of very many glyphs.
 TEST_F(GreedyFont, HasSubroutinesThatCallEachOther) {
   GBuffer data, written;
   GInStreamReadAll(*GFFontOTFCFF(OpenOpenTypeFont()).GetCFFStream(), data);
   GFCFF program = GFCFF::Read(data.View());
   const auto call = [](int subr) { return std::string{static_cast<char>(139 + subr - 107), 29}; };
-  program.globalSubrs = {"\x8b\x8b\x05\x0b"};
+  program.globalSubrs = {"\x0b"};
   for (int i = 0; i < 9; ++i) {
     std::string calls;
-    for (int k = 0; k < 100; ++k) calls += call(i);
+    for (int k = 0; k < 40; ++k) calls += call(i);
     program.globalSubrs.push_back(program.Keep(calls + '\x0b'));
   }
-  for (std::string_view& glyph : program.glyphs) glyph = program.Keep("\x8b\x8b\x15" + call(9) + '\x0e');
-  GFReportException report;
-  ASSERT_TRUE(GFCFFToCFF(program).Write(written, report));
-  GMemoryInStream stream(std::move(written));
-  const GFFont font(stream);
-  for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) font.GetGlyph(gid).GetOutline();
+  program.charset.resize(20000);
+  for (const int depth : {9, 3}) {
+    program.glyphs.assign(program.charset.size(), program.Keep("\x8b\x8b\x15" + call(depth) + '\x0e'));
+    GFReportException report;
+    ASSERT_TRUE(GFCFFToCFF(program).Write(written, report));
+    GMemoryInStream stream(written);
+    const GFFont font(stream);
+    for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) font.GetGlyph(gid).GetOutline();
+  }
 }
 
 TEST(GFFont, DamagedFilesEndInAnError) {

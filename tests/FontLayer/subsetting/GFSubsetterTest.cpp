@@ -136,6 +136,30 @@ TEST(GFSubsetter, CIDKeyedProgramsAreFoundByCID) {
   EXPECT_LT(GInStreamGetLength(*subset.GetFontProgram(kind)), 2500);
 }
 
+TEST(GFSubsetter, KeepsThePartsOfAccentedLettersAndDropsTheFontsIdentity) {
+  const GFFontOTFCFF source(OpenOpenTypeFont());
+  const std::int32_t whole = FindGlyph(source, 0xC4), letter = FindGlyph(source, 'A'), accent = FindGlyph(source, 0xA8);
+  GBuffer data, written;
+  GInStreamReadAll(*source.GetCFFStream(), data);
+  // The second one computes its offset, which nobody follows.
+  for (const char* offset : {"\x8b", "\x8b\x8b\x0c\x0a"}) {
+    GFCFF program = GFCFF::Read(data.View());
+    program.glyphs[whole] = program.Keep(std::string(offset) + "\xef\xcc\xf7\x5c\x0e");  // 100 higher, codes 65 and 200
+    program.top.Set(kCFFUniqueID, {4711});
+    GFReportException report;
+    GFCFFToCFF(program).Write(written, report);
+    GMemoryInStream stream(written);
+    const GFFont font(stream);
+    ASSERT_GT(font.GetGlyph(whole).GetOutline().CountPoints(), font.GetGlyph(letter).GetOutline().CountPoints());
+    GFSubsetter subsetter(font, "Name");
+    subsetter.AddGlyphID(whole);
+    GMemoryInStream subset(subsetter.GetResult());
+    ExpectSameGlyphs(font, GFFont(subset), {whole, letter, accent});
+    EXPECT_TRUE(subsetter.IsGlyphKept(0) && subsetter.IsGlyphKept(letter) && subsetter.IsGlyphKept(accent));
+    EXPECT_FALSE(GFCFF::Read(subsetter.GetResult().View()).top.Has(kCFFUniqueID));
+  }
+}
+
 TEST(GFSubsetter, RefusesWhatDoesNotBelongToIt) {
   const GFFont font = OpenTrueTypeFont();
   const auto encoding = GMakeShared<GFEncodingSimple>();
@@ -153,6 +177,7 @@ TEST(GFSubsetter, RefusesWhatDoesNotBelongToIt) {
   EXPECT_TRUE(subsetter.IsGlyphKept(FindGlyph(font, 'a')) && !subsetter.IsGlyphKept(FindGlyph(font, 'c')));
   EXPECT_TRUE(subsetter.Finish());
   EXPECT_EQ(getError(), 700212);
+  EXPECT_EQ(GFSubsetter(GFFont(), "Name").GetReport().GetLastError().GetNumber(), 700206);
 }
 
 TEST(GFSubsetter, TagsFollowFromTheGlyphs) {
