@@ -10,14 +10,11 @@
 #include "FontLayer/encodings/GFToUnicodeWriter.h"
 #include "tests/TestFolder.h"
 
-// A PDF of one page that shows a string with an embedded font, for other programs to judge.
+// A PDF of one page that shows a string with a font, for other programs to judge.
 class PDFWithFont {
  public:
   PDFWithFont(const GFEncoding& encoding, const GBuffer& codes, GInStream& program, const GInternedName& kind) {
-    Add("<< /Type /Catalog /Pages 2 0 R >>");
-    Add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
-    Add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 700 60] /Contents 4 0 R /Resources << /Font << /F 5 0 R >> >> >>");
-    AddStream("", "BT /F 20 Tf 10 20 Td <" + ToHex(codes) + "> Tj ET");
+    AddPage(codes, "[0 0 700 60]");
     const bool isSimple = encoding.GetName() == "GFEncodingSimple";
     const bool isTrueType = kind == "FontTrueType"_name;
     if (isSimple) {
@@ -46,6 +43,16 @@ class PDFWithFont {
     if (!map_.empty()) AddStream("", map_);
   }
 
+  // With a composite font that is not embedded; the page has room for either direction of writing.
+  PDFWithFont(const GFEncodingComposite& encoding, const GBuffer& codes) {
+    AddPage(codes, "[-20 -700 700 60]");
+    AddCompositeFont(encoding, GBuffer(), false);
+    Add("<< /Type /FontDescriptor /FontName /Test /Flags 4 /FontBBox [0 -200 1000 900] /ItalicAngle 0 /StemV 80 >>");
+    Add("null");
+    Add("null");
+    Add(descendant_);
+  }
+
   std::string GetBytes() const {
     std::string out = "%PDF-1.7\n", table;
     for (std::size_t i = 0; i < objects_.size(); ++i) {
@@ -68,6 +75,13 @@ class PDFWithFont {
   void Add(const std::string& object) { objects_.push_back(object); }
   void AddStream(const std::string& entries, const std::string& data) {
     Add("<< /Length " + std::to_string(data.size()) + " " + entries + " >>\nstream\n" + data + "\nendstream");
+  }
+
+  void AddPage(const GBuffer& codes, const std::string& box) {
+    Add("<< /Type /Catalog /Pages 2 0 R >>");
+    Add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+    Add("<< /Type /Page /Parent 2 0 R /MediaBox " + box + " /Contents 4 0 R /Resources << /Font << /F 5 0 R >> >> >>");
+    AddStream("", "BT /F 20 Tf 10 20 Td <" + ToHex(codes) + "> Tj ET");
   }
 
   void AddSimpleFont(const GFEncodingSimple& encoding, bool isTrueType) {

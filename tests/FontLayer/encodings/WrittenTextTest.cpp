@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/cmaps/GFCMapCIDIterator.h"
 #include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
 #include "FontLayer/subsetting/GFCFFFromType1.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
@@ -94,6 +98,49 @@ TEST(WrittenText, IsReadAndLooksTheSameWithTheSubset) {
       EXPECT_LE(GetDifference(page, other), GFFontType1::CanHold(c.font) ? 0.1 : 0) << draw;
     }
     EXPECT_EQ(Trim(RunCommand(in + "pdftotext -q subset.pdf -")), c.text);
+  }
+}
+
+TEST(WrittenText, AType1FontServesACompositeFontAsCFF) {
+  const TestFolder folder;
+  const auto cmaps = MakeCMapManager();
+  const GFFont font = OpenType1Font();
+  GInternedName kind;
+  for (const bool isComposite : {false, true}) {
+    Writer writer(isComposite ? 2 : 1, cmaps.Get());
+    ASSERT_TRUE(writer.Write("Ελλάδα Привет Übung", font));
+    const auto program = (isComposite ? GFConvertType1ToCFF(font) : font).GetFontProgram(kind);
+    WriteTestFile(folder / (isComposite ? "composite.pdf" : "simple.pdf"),
+                  PDFWithFont(*writer.encoding, writer.codes, *program, kind).GetBytes());
+  }
+  const std::string in = "cd " + folder.GetPath().GetNative() + " && ", draw = in + "pdftoppm -q -r 200 ";
+  EXPECT_LT(GetDifference(RunCommand(draw + "simple.pdf"), RunCommand(draw + "composite.pdf")), 0.01);
+  EXPECT_EQ(RunCommand(in + "mutool extract composite.pdf >/dev/null 2>&1; fc-scan -f %{fontformat} font-*"), "CFF");
+}
+
+// Ideographs drawn at random from all that a CMap has, with a font that stays outside the PDF.
+TEST(WrittenText, PredefinedCMapsGiveTheTextThatOtherReadersFind) {
+  const TestFolder folder;
+  const auto cmaps = MakeCMapManager();
+  std::mt19937 random(1);
+  for (const char* name : {"90ms-RKSJ-H", "UniGB-UTF16-V", "KSCms-UHC-H", "ETen-B5-H", "GBK-EUC-H"}) {
+    const auto encoding = GMakeShared<GFEncodingComposite>();
+    GFConfigureCompositeEncodingByCMapName(cmaps.Get(), GFFont(), false, name, *encoding);
+    std::vector<GCharCode> all;
+    GBuffer units, codes;
+    for (GFCMapCIDIterator i(encoding->GetCMap()); i.Next();) {
+      const bool isKnown = encoding->CodeToUnicode(i.GetCode(), units) && units.GetUnitCount() == 1;
+      if (isKnown && units.GetUnit(0) >= 0x4E00 && units.GetUnit(0) < 0xD7A4) all.push_back(i.GetCode());
+    }
+    ASSERT_GT(all.size(), 5000u) << name;
+    for (int i = 0; i < 30; ++i) encoding->AppendCode(all[random() % all.size()], codes);
+    ASSERT_EQ(encoding->ToUnicode(codes, units), GEncoding::kComplete);
+    WriteTestFile(folder / "text.pdf", PDFWithFont(*encoding, codes).GetBytes());
+    for (const char* read : {"pdftotext -q text.pdf -", "mutool draw -q -F txt -o - text.pdf 2>/dev/null"}) {
+      std::string text = RunCommand("cd " + folder.GetPath().GetNative() + " && " + read);
+      std::erase_if(text, [](char c) { return c == ' ' || c == '\n' || c == '\f'; });
+      EXPECT_EQ(text, GString(units, GUnicodeEncoding::GetInstance()).ToUTF8()) << name << ' ' << read;
+    }
   }
 }
 
