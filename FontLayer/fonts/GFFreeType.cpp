@@ -89,7 +89,10 @@ GFFreeType::Face GFFreeType::Open(const void* data, std::size_t length, int font
   return Face(error ? nullptr : face);
 }
 
-bool GFFreeType::IsGivenUp(FT_Face face) { return GetDebt(face) >= kMostDebt; }
+// Large programs may owe more: those numbered by CID have far fewer, and so larger, glyphs than their count says.
+bool GFFreeType::IsGivenUp(FT_Face face) {
+  return GetDebt(face) >= kMostDebt + static_cast<std::int64_t>(face->stream->size) / 2;
+}
 
 // Subroutines that call each other can keep a glyph busy thousands of times as long as an honest one of its size. Each
 // load is allowed many times what that needs, and the sum counts, so that neither a coarse clock nor one stall of the
