@@ -9,6 +9,7 @@
 #include "pdf-core/objects/GAContainers.h"
 
 class GACloneStrategy;
+class GOAnnotation;
 class GOPage;
 class GString;
 
@@ -19,6 +20,18 @@ struct GOAnnotChangeMessage {
   GInternedName key;       // of the entry that changes
 };
 enum GOAnnotSignal : std::intptr_t { kGOWillChangeAnnotation = 312, kGODidChangeAnnotation = 313 };
+
+// Tells of a change of one entry when it is made and when it goes, also when the change failed.
+class GOAnnotChangeGuard {
+ public:
+  GOAnnotChangeGuard(const GOAnnotation& annotation, const GInternedName& key);
+  GOAnnotChangeGuard(const GOAnnotChangeGuard&) = delete;
+  GOAnnotChangeGuard& operator=(const GOAnnotChangeGuard&) = delete;
+  ~GOAnnotChangeGuard();
+
+ private:
+  GOAnnotChangeMessage message_;
+};
 
 // An annotation of a page, over its dictionary. The page's list keeps it; it is counted so that a visitor may remove
 // the one it is visiting.
@@ -80,8 +93,8 @@ class GOAnnotation : public GOObject, public GRefCount {
 
   // Entries of the dictionary. Getters with a result answer false, and leave the rest alone, where there is none; all
   // throw 1000000 for a value of the wrong type.
-  GBuffer GetSubtype() const;
-  GRect GetRect() const;  // corners in order
+  GBuffer GetSubtype() const;  // empty for one of the custom kind that has none
+  GRect GetRect() const;       // corners in order
   void SetRect(const GRect& rect);
   bool GetQuadPoints(GTable<GQuad>& quads) const;  // appends
   void SetQuadPoints(const GTable<GQuad>& quads);  // none removes the entry

@@ -8,27 +8,6 @@
 
 namespace {
 
-// Tells of a change before and after it.
-class ChangeGuard {
- public:
-  ChangeGuard(const GOAnnotation& annotation, const GInternedName& key)
-      : message_{annotation.GetDictionary(), annotation.GetPage() ? annotation.GetPage()->GetPageIndex() : -1, key} {
-    GSignal<GOAnnotChangeMessage>::For(kGOWillChangeAnnotation).Emit(message_);
-  }
-  ChangeGuard(const ChangeGuard&) = delete;
-  ChangeGuard& operator=(const ChangeGuard&) = delete;
-  ~ChangeGuard() {
-    try {
-      GSignal<GOAnnotChangeMessage>::For(kGODidChangeAnnotation).Emit(message_);
-    } catch (const GException&) {
-      // The change is made, whatever its listeners think of it.
-    }
-  }
-
- private:
-  GOAnnotChangeMessage message_;
-};
-
 const GInternedName& ViewModeKey() {
   static const GInternedName key("NVRL:ViewModeSupport");
   return key;
@@ -51,6 +30,19 @@ void MoveEntry(const GADict& from, const GADict& to, const GInternedName& key) {
 
 }  // namespace
 
+GOAnnotChangeGuard::GOAnnotChangeGuard(const GOAnnotation& annotation, const GInternedName& key)
+    : message_{annotation.GetDictionary(), annotation.GetPage() ? annotation.GetPage()->GetPageIndex() : -1, key} {
+  GSignal<GOAnnotChangeMessage>::For(kGOWillChangeAnnotation).Emit(message_);
+}
+
+GOAnnotChangeGuard::~GOAnnotChangeGuard() {
+  try {
+    GSignal<GOAnnotChangeMessage>::For(kGODidChangeAnnotation).Emit(message_);
+  } catch (const GException&) {
+    // The change is made, whatever its listeners think of it.
+  }
+}
+
 bool GOAnnotation::GetDictEntry(const GInternedName& key, GADict& out) const {
   if (!dict_.Contains(key)) return false;
   out = dict_.GetDict(key);
@@ -58,7 +50,7 @@ bool GOAnnotation::GetDictEntry(const GInternedName& key, GADict& out) const {
 }
 
 void GOAnnotation::SetEntry(const GInternedName& key, const GAObject& value) {
-  const ChangeGuard guard(*this, key);
+  const GOAnnotChangeGuard guard(*this, key);
   if (value.IsNull()) {
     dict_.Remove(key);
   } else {
@@ -92,7 +84,7 @@ void GOAnnotation::SetColorEntry(const GInternedName& key, const GTable<double>&
   SetEntry(key, isColor ? GAObject(MakeNumbers(dict_.GetDoc(), components)) : GAObject());
 }
 
-GBuffer GOAnnotation::GetSubtype() const { return dict_.GetName("Subtype"_name).GetName().GetText(); }
+GBuffer GOAnnotation::GetSubtype() const { return GetNameEntry("Subtype"_name, ""); }
 
 GRect GOAnnotation::GetRect() const {
   GRect rect;
@@ -216,7 +208,7 @@ bool GOAnnotation::GetAppearanceStream(Appearance appearance, const GBuffer& sta
 }
 
 void GOAnnotation::SetAppearanceStream(Appearance appearance, const GBuffer& state, const GAStream& stream) {
-  const ChangeGuard guard(*this, "AP"_name);
+  const GOAnnotChangeGuard guard(*this, "AP"_name);
   const GADoc doc = dict_.GetDoc();
   if (!dict_.Get("AP"_name).Is(kGADict)) dict_.Put("AP"_name, GADict(doc, kGAIndirect));
   const GADict dict = dict_.GetDict("AP"_name);
@@ -265,7 +257,7 @@ void GOAnnotation::SetFlags(std::int32_t flags) {
 void GOAnnotation::HideForViewMode() {
   const GADoc doc = dict_.GetDoc();
   const GAKeepModifiedScope keepModified(doc);
-  const ChangeGuard guard(*this, "F"_name);
+  const GOAnnotChangeGuard guard(*this, "F"_name);
   const std::int32_t flags = GetFlags();
   GADict support = GetViewModeSupport();
   if (!support.IsValid()) dict_.Put(ViewModeKey(), support = GADict(doc, kGAIndirect));
@@ -282,7 +274,7 @@ bool GOAnnotation::RestoreViewModeFlags() {
   const GAKeepModifiedScope keepModified(dict_.GetDoc());
   const bool wasHidden = support.Contains("UsingAltFlags"_name);
   if (wasHidden) {
-    const ChangeGuard guard(*this, "F"_name);
+    const GOAnnotChangeGuard guard(*this, "F"_name);
     MoveEntry(support, dict_, "F"_name);
   }
   dict_.Remove(ViewModeKey());

@@ -76,8 +76,20 @@ GSharedObject<GOAnnotation> MakeByKind(const GADict& dict) {
       return Make<GOAnnotPolygon>(dict);
     case GOAnnotation::kWidget:
       return Make<GOAnnotWidget>(dict);
+    case GOAnnotation::kPrinterMark:
+      return Make<GOAnnotPrinterMark>(dict);
+    case GOAnnotation::kTrapNet:
+      return Make<GOAnnotTrapNet>(dict);
+    case GOAnnotation::kCaret:
+      return Make<GOAnnotCaret>(dict);
+    case GOAnnotation::kScreen:
+      return Make<GOAnnotScreen>(dict);
+    case GOAnnotation::kWatermark:
+      return Make<GOAnnotWatermark>(dict);
+    case GOAnnotation::k3D:
+      return Make<GOAnnot3D>(dict);
     default:
-      return {};
+      return Make<GOAnnotCustom>(dict);
   }
 }
 

@@ -3,8 +3,8 @@
 #include "BasicFrameworkCoreLayer/core/GPathData.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
-// What single kinds of annotations have beside the entries of all; kinds without a class here have nothing. Where an
-// entry is missing or unusable, getters answer what viewers show then. Points are as stored, in user space.
+// What single kinds of annotations have beside the entries of all. Where an entry is missing or unusable, getters
+// answer what viewers show then. Points are as stored, in user space.
 
 // Lets the object factory make annotations of all these classes.
 void GORegisterAnnotationSubtypes();
@@ -128,4 +128,40 @@ class GOAnnotPolygon final : public GOAnnotation {
   void SetVertices(const GTable<GPoint>& points);
   GBuffer GetIntent() const { return GetNameEntry("IT"_name, "Polygon"); }
   void SetIntent(const GBuffer& intent) { SetNameEntry("IT"_name, intent); }
+};
+
+// These have only the entries of all; the last stands for every subtype that has no class.
+class GOAnnotPrinterMark final : public GOAnnotation {
+ public:
+  using GOAnnotation::GOAnnotation;
+};
+
+class GOAnnotTrapNet final : public GOAnnotation {
+ public:
+  using GOAnnotation::GOAnnotation;
+};
+
+class GOAnnotCaret final : public GOAnnotation {
+ public:
+  using GOAnnotation::GOAnnotation;
+};
+
+class GOAnnotScreen final : public GOAnnotation {
+ public:
+  using GOAnnotation::GOAnnotation;
+};
+
+class GOAnnotWatermark final : public GOAnnotation {
+ public:
+  using GOAnnotation::GOAnnotation;
+};
+
+class GOAnnot3D final : public GOAnnotation {
+ public:
+  using GOAnnotation::GOAnnotation;
+};
+
+class GOAnnotCustom final : public GOAnnotation {
+ public:
+  using GOAnnotation::GOAnnotation;
 };

@@ -16,6 +16,7 @@
 class GADocSaveParams;
 class GOBookmark;
 class GODPartTree;
+class GODocSignParams;
 class GODocumentImp;
 class GODocumentListener;
 class GONumberTree;
@@ -25,7 +26,6 @@ class GOPageIndexMapBase;
 class GOPageLabel;
 class GOPageTree;
 class GOXMPMetadata;
-struct GODocSignParams;
 
 // What documents and pages tell through GSignal.
 enum GOSignal : std::intptr_t {
@@ -203,7 +203,7 @@ class GODocument final : public GOObject {
   TrappedState GetInfoTrappedState() const;
 
   // What XMP says: reads come from a snapshot of the stored packet, writes go to the editable object, which reaches the
-  // file when it is written back.
+  // file when it is written back. Reads answer a GOXMPMetadata::Status.
   GOXMPMetadata* GetXMPSnapshot();
   GOXMPMetadata* GetXMPMetadata(bool create);
   void WriteXMPMetadata();
@@ -213,6 +213,16 @@ class GODocument final : public GOObject {
   // Lists are texts like: one,"two, three"
   static GTable<GString> SplitInfoList(const GString& text);
   static GString JoinInfoList(const GTable<GString>& list);
+  // A property of any metadata as one text or as a list, whichever form it has there.
+  enum XMPValueKind : std::int32_t { kXMPDate, kXMPLocalizedText, kXMPOrderedList, kXMPText, kXMPUnorderedList };
+  static std::int32_t ReadXMPValue(const GOXMPMetadata& xmp, const char* schema, const char* name, XMPValueKind kind,
+                                   GString& text);
+  static std::int32_t ReadXMPValueList(const GOXMPMetadata& xmp, const char* schema, const char* name,
+                                       XMPValueKind kind, GTable<GString>& list);
+  static void WriteXMPValue(GOXMPMetadata& xmp, const char* schema, const char* name, XMPValueKind kind,
+                            const GString& text);
+  static void WriteXMPValueList(GOXMPMetadata& xmp, const char* schema, const char* name, XMPValueKind kind,
+                                const GTable<GString>& list);
   void SetXMPInfoEntry(const GInternedName& key, const GString& value);
   std::int32_t GetXMPTrapped(TrappedState& state);
   TrappedState GetXMPTrappedState();

@@ -12,6 +12,10 @@ GODocument::TrappedState TrappedStateOf(const GString& text) {
                             : GODocument::kTrappedUnknown;
 }
 
+bool IsList(GODocument::XMPValueKind kind) {
+  return kind == GODocument::kXMPOrderedList || kind == GODocument::kXMPUnorderedList;
+}
+
 }  // namespace
 
 bool GODocument::ReadInfoEntry(const GInternedName& key, GString& value) const {
@@ -68,7 +72,7 @@ GODocument::TrappedState GODocument::GetInfoTrappedState() const {
 std::int32_t GODocument::GetXMPTrapped(TrappedState& state) {
   GString text;
   const GOXMPMetadata* xmp = GetXMPSnapshot();
-  const std::int32_t status = xmp ? xmp->GetText(GOXMPSchema::kPDF, "Trapped", text) : TXMPMeta::kAbsent;
+  const std::int32_t status = xmp ? xmp->GetText(GOXMPSchema::kPDF, "Trapped", text) : GOXMPMetadata::kAbsent;
   state = TrappedStateOf(text);
   return status;
 }
@@ -83,7 +87,7 @@ GODocument::TrappedState GODocument::GetTrapped() {
   TrappedState state;
   const std::int32_t status = GetXMPTrapped(state);
   TrappedState info;
-  if ((GetMetadataState() != MetadataState::kXMPWins || status == TXMPMeta::kAbsent) && GetInfoTrapped(info)) {
+  if ((GetMetadataState() != MetadataState::kXMPWins || status == GOXMPMetadata::kAbsent) && GetInfoTrapped(info)) {
     return info;
   }
   return state;
@@ -99,6 +103,43 @@ GOXMPMetadata* GODocument::GetXMPSnapshot() {
   }
   metadataObject_ = metadata;
   return xmpSnapshot_.get();
+}
+
+std::int32_t GODocument::ReadXMPValue(const GOXMPMetadata& xmp, const char* schema, const char* name, XMPValueKind kind,
+                                      GString& text) {
+  if (kind == kXMPDate) return xmp.GetDate(schema, name, text);
+  if (kind == kXMPLocalizedText) return xmp.GetFirstArrayItem(schema, name, text);
+  if (!IsList(kind)) return xmp.GetText(schema, name, text);
+  GTable<GString> list;
+  const std::int32_t status = ReadXMPValueList(xmp, schema, name, kind, list);
+  if (status == GOXMPMetadata::kFound) text = JoinInfoList(list);
+  return status;
+}
+
+std::int32_t GODocument::ReadXMPValueList(const GOXMPMetadata& xmp, const char* schema, const char* name,
+                                          XMPValueKind kind, GTable<GString>& list) {
+  if (kind == kXMPOrderedList) return xmp.GetSeqItems(schema, name, list);
+  if (kind == kXMPUnorderedList) return xmp.GetBagItems(schema, name, list);
+  list.Clear();
+  GString text;
+  const std::int32_t status = ReadXMPValue(xmp, schema, name, kind, text);
+  if (status == GOXMPMetadata::kFound) list = kind == kXMPText ? SplitInfoList(text) : GTable<GString>{text};
+  return status;
+}
+
+void GODocument::WriteXMPValue(GOXMPMetadata& xmp, const char* schema, const char* name, XMPValueKind kind,
+                               const GString& text) {
+  if (kind == kXMPDate) return xmp.SetDate(schema, name, text);
+  if (kind == kXMPLocalizedText) return xmp.SetLangAltDefault(schema, name, text);
+  if (!IsList(kind)) return xmp.SetText(schema, name, text);
+  WriteXMPValueList(xmp, schema, name, kind, SplitInfoList(text));
+}
+
+void GODocument::WriteXMPValueList(GOXMPMetadata& xmp, const char* schema, const char* name, XMPValueKind kind,
+                                   const GTable<GString>& list) {
+  if (kind == kXMPOrderedList) return xmp.SetSeqItems(schema, name, list);
+  if (kind == kXMPUnorderedList) return xmp.SetBagItems(schema, name, list);
+  WriteXMPValue(xmp, schema, name, kind, kind == kXMPText || list.IsEmpty() ? JoinInfoList(list) : list[0]);
 }
 
 GTable<GString> GODocument::SplitInfoList(const GString& text) {

@@ -3,12 +3,10 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
-#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
 namespace {
-
-enum class Form { kDate, kLanguages, kOrderedList, kText, kList };
 
 // Where XMP has the entries of the Info dictionary. Some keys have only the XMP side.
 struct Row {
@@ -16,94 +14,60 @@ struct Row {
   const char* schema;
   const char* prefix;
   const char* property;
-  Form form;
+  GODocument::XMPValueKind kind;
 };
 
 const Row kRows[] = {
-    {"CreationDate"_name, GOXMPSchema::kBasic, "xmp", "CreateDate", Form::kDate},
-    {"Subject"_name, GOXMPSchema::kDublinCore, "dc", "description", Form::kLanguages},
-    {"Author"_name, GOXMPSchema::kDublinCore, "dc", "creator", Form::kOrderedList},
-    {"Creator"_name, GOXMPSchema::kBasic, "xmp", "CreatorTool", Form::kText},
-    {"Keywords"_name, GOXMPSchema::kDublinCore, "dc", "subject", Form::kList},
-    {"Keywords"_name, GOXMPSchema::kPDF, "pdf", "Keywords", Form::kText},
-    {"Producer"_name, GOXMPSchema::kPDF, "pdf", "Producer", Form::kText},
-    {"ModDate"_name, GOXMPSchema::kBasic, "xmp", "ModifyDate", Form::kDate},
-    {"Title"_name, GOXMPSchema::kDublinCore, "dc", "title", Form::kLanguages},
-    {"Copyright"_name, GOXMPSchema::kPDF, "pdf", "Copyright", Form::kText},
-    {"MetadataDate"_name, GOXMPSchema::kBasic, "xmp", "MetadataDate", Form::kDate},
-    {"GTS_PDFXVersion"_name, GOXMPSchema::kPDFX, "pdfxid", "GTS_PDFXVersion", Form::kText},
-    {"PDFAVersion"_name, GOXMPSchema::kPDFA, "pdfaid", "part", Form::kText},
-    {"PDFAConformance"_name, GOXMPSchema::kPDFA, "pdfaid", "conformance", Form::kText},
-    {"GTS_PDFVTVersion"_name, GOXMPSchema::kPDFVT, "pdfvtid", "GTS_PDFVTVersion", Form::kText},
-    {"GTS_PDFVTModDate"_name, GOXMPSchema::kPDFVT, "pdfvtid", "GTS_PDFVTModDate", Form::kDate},
+    {"CreationDate"_name, GOXMPSchema::kBasic, "xmp", "CreateDate", GODocument::kXMPDate},
+    {"Subject"_name, GOXMPSchema::kDublinCore, "dc", "description", GODocument::kXMPLocalizedText},
+    {"Author"_name, GOXMPSchema::kDublinCore, "dc", "creator", GODocument::kXMPOrderedList},
+    {"Creator"_name, GOXMPSchema::kBasic, "xmp", "CreatorTool", GODocument::kXMPText},
+    {"Keywords"_name, GOXMPSchema::kDublinCore, "dc", "subject", GODocument::kXMPUnorderedList},
+    {"Keywords"_name, GOXMPSchema::kPDF, "pdf", "Keywords", GODocument::kXMPText},
+    {"Producer"_name, GOXMPSchema::kPDF, "pdf", "Producer", GODocument::kXMPText},
+    {"ModDate"_name, GOXMPSchema::kBasic, "xmp", "ModifyDate", GODocument::kXMPDate},
+    {"Title"_name, GOXMPSchema::kDublinCore, "dc", "title", GODocument::kXMPLocalizedText},
+    {"Copyright"_name, GOXMPSchema::kPDF, "pdf", "Copyright", GODocument::kXMPText},
+    {"MetadataDate"_name, GOXMPSchema::kBasic, "xmp", "MetadataDate", GODocument::kXMPDate},
+    {"GTS_PDFXVersion"_name, GOXMPSchema::kPDFX, "pdfxid", "GTS_PDFXVersion", GODocument::kXMPText},
+    {"PDFAVersion"_name, GOXMPSchema::kPDFA, "pdfaid", "part", GODocument::kXMPText},
+    {"PDFAConformance"_name, GOXMPSchema::kPDFA, "pdfaid", "conformance", GODocument::kXMPText},
+    {"GTS_PDFVTVersion"_name, GOXMPSchema::kPDFVT, "pdfvtid", "GTS_PDFVTVersion", GODocument::kXMPText},
+    {"GTS_PDFVTModDate"_name, GOXMPSchema::kPDFVT, "pdfvtid", "GTS_PDFVTModDate", GODocument::kXMPDate},
 };
 
-std::int32_t ReadRow(const GOXMPMetadata& xmp, const Row& row, GTable<GString>& list) {
-  list.Clear();
-  GString text;
-  std::int32_t status;
-  switch (row.form) {
-    case Form::kOrderedList:
-      return xmp.GetSeqItems(row.schema, row.property, list);
-    case Form::kList:
-      return xmp.GetBagItems(row.schema, row.property, list);
-    case Form::kDate:
-      status = xmp.GetDate(row.schema, row.property, text);
-      break;
-    case Form::kLanguages:
-      status = xmp.GetFirstArrayItem(row.schema, row.property, text);
-      break;
-    default:
-      status = xmp.GetText(row.schema, row.property, text);
-  }
-  if (status == TXMPMeta::kFound) list.Append(text);
-  return status;
-}
-
-// The entry as a list and as one text.
-std::int32_t ReadEntry(const GOXMPMetadata& xmp, const GInternedName& key, GTable<GString>& list, GString& text) {
-  std::int32_t status = TXMPMeta::kAbsent;
+std::int32_t ReadList(const GOXMPMetadata& xmp, const GInternedName& key, GTable<GString>& list) {
+  std::int32_t status = GOXMPMetadata::kAbsent;
   for (const Row& row : kRows) {
-    if (row.key != key) continue;
-    status = ReadRow(xmp, row, list);
+    if (row.key != key || status == GOXMPMetadata::kFound) continue;
+    status = GODocument::ReadXMPValueList(xmp, row.schema, row.property, row.kind, list);
     // Authors in no order are read, too, but do not count as found.
-    if (status == TXMPMeta::kBadPath && key == "Author"_name) xmp.GetBagItems(row.schema, row.property, list);
-    if (!list.IsEmpty()) {
-      const bool isList = row.form == Form::kOrderedList || row.form == Form::kList;
-      text = isList ? GODocument::JoinInfoList(list) : list[0];
-      if (!isList && key == "Keywords"_name) list = GODocument::SplitInfoList(text);
-    }
-    if (status == TXMPMeta::kFound) break;
+    if (status == GOXMPMetadata::kBadPath && key == "Author"_name) xmp.GetBagItems(row.schema, row.property, list);
   }
   return status;
 }
 
-void WriteList(GOXMPMetadata& xmp, const GInternedName& key, const GTable<GString>& list, const GString& text) {
-  for (const Row& row : kRows) {
-    if (row.key != key) continue;
-    GOXMPMetadata::RegisterNamespace(row.schema, row.prefix);
-    switch (row.form) {
-      case Form::kDate:
-        xmp.SetDate(row.schema, row.property, text);
-        break;
-      case Form::kLanguages:
-        xmp.SetLangAltDefault(row.schema, row.property, text);
-        break;
-      case Form::kOrderedList:
-        xmp.SetSeqItems(row.schema, row.property, list);
-        break;
-      case Form::kList:
-        xmp.SetBagItems(row.schema, row.property, list);
-        break;
-      default:
-        xmp.SetText(row.schema, row.property, text);
-    }
+std::int32_t ReadText(const GOXMPMetadata& xmp, const GInternedName& key, GString& text) {
+  std::int32_t status = GOXMPMetadata::kAbsent;
+  if (key == "Author"_name) {
+    GTable<GString> authors;
+    status = ReadList(xmp, key, authors);
+    text = GODocument::JoinInfoList(authors);
+    return status;
   }
+  for (const Row& row : kRows) {
+    if (row.key != key || status == GOXMPMetadata::kFound) continue;
+    status = GODocument::ReadXMPValue(xmp, row.schema, row.property, row.kind, text);
+  }
+  return status;
 }
 
 void WriteText(GOXMPMetadata& xmp, const GInternedName& key, const GString& text) {
-  const bool isList = key == "Author"_name || key == "Keywords"_name;
-  WriteList(xmp, key, isList ? GODocument::SplitInfoList(text) : GTable<GString>(), text);
+  for (const Row& row : kRows) {
+    if (row.key != key) continue;
+    GOXMPMetadata::RegisterNamespace(row.schema, row.prefix);
+    GODocument::WriteXMPValue(xmp, row.schema, row.property, row.kind, text);
+  }
 }
 
 void WriteTrapped(GOXMPMetadata& xmp, const GString& text) {
@@ -127,7 +91,7 @@ bool AreEqual(const GTable<GString>& a, const GTable<GString>& b) {
 bool DateAgrees(const GOXMPMetadata& xmp, const Row& row, const GString& info) {
   GDateTime ours, theirs;
   bool hasZone = false;
-  if (!ParseDate(info, ours) || xmp.GetDateTime(row.schema, row.property, theirs, hasZone) != TXMPMeta::kFound) {
+  if (!ParseDate(info, ours) || xmp.GetDateTime(row.schema, row.property, theirs, hasZone) != GOXMPMetadata::kFound) {
     return false;
   }
   if (ours == theirs) return true;
@@ -136,14 +100,119 @@ bool DateAgrees(const GOXMPMetadata& xmp, const Row& row, const GString& info) {
 
 bool Agrees(const GOXMPMetadata& xmp, const GInternedName& key, const GString& info, const GString& value) {
   if (info == value) return true;
-  if (key == "Keywords"_name) {
-    GString text;
-    if (xmp.GetText(GOXMPSchema::kPDF, "Keywords", text) == TXMPMeta::kFound) return text == info;
-    return !info.IsEmpty() && AreEqual(GODocument::SplitInfoList(info), GODocument::SplitInfoList(value));
-  }
   const Row& row = *std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& row) { return row.key == key; });
-  return row.form == Form::kDate && DateAgrees(xmp, row, info);
+  return row.kind == GODocument::kXMPDate && DateAgrees(xmp, row, info);
 }
+
+// One pass that brings the Info dictionary and XMP into step. Only what differs is written, and an empty value never
+// takes the place of a text.
+class Reconciler {
+ public:
+  struct Rules {
+    bool xmpWins;
+    bool tolerant;  // a write that fails is left out
+    bool complete;  // otherwise entries that only one side has stay so
+  };
+  Reconciler(GODocument& document, GOXMPMetadata& xmp, const Rules& rules)
+      : document_(document), xmp_(xmp), rules_(rules) {}
+
+  // Whether anything was written.
+  bool Run(bool keepAllAuthors) {
+    for (const GInternedName& key : {"CreationDate"_name, "Subject"_name, "Creator"_name, "Producer"_name,
+                                     "ModDate"_name, "Title"_name, "Copyright"_name}) {
+      SettleEntry(key);
+    }
+    SettleKeywords();
+    SettleAuthors(keepAllAuthors);
+    SettleTrapped();
+    return isChanged_;
+  }
+
+ private:
+  bool TakesXMP(const GString& info, const GString& value) const {
+    return info.IsEmpty() || (rules_.xmpWins && !value.IsEmpty());
+  }
+  bool IsLeft(const GString& info, const GString& value) const {
+    return rules_.complete ? info.IsEmpty() && value.IsEmpty() : info.IsEmpty() || value.IsEmpty();
+  }
+  template <class Write>
+  void Attempt(const Write& write) {
+    try {
+      write();
+      isChanged_ = true;
+    } catch (const GAbortException&) {
+      throw;
+    } catch (const GException&) {
+      if (!rules_.tolerant) throw;
+    }
+  }
+
+  void SettleEntry(const GInternedName& key) {
+    GString value;
+    ReadText(xmp_, key, value);
+    const GString info = document_.GetInfoEntry(key);
+    if (IsLeft(info, value) || Agrees(xmp_, key, info, value)) return;
+    Attempt([&] { TakesXMP(info, value) ? document_.WriteInfoEntry(key, value) : WriteText(xmp_, key, info); });
+  }
+
+  // XMP has them twice: as a list, and as a text, which is the one that has to equal that of the Info dictionary.
+  void SettleKeywords() {
+    const GString info = document_.GetInfoEntry("Keywords"_name);
+    GString text, joined;
+    xmp_.GetText(GOXMPSchema::kPDF, "Keywords", text);
+    GODocument::ReadXMPValue(xmp_, GOXMPSchema::kDublinCore, "subject", GODocument::kXMPUnorderedList, joined);
+    const auto isListed = [&](const GString& keywords) {
+      return AreEqual(GODocument::SplitInfoList(keywords), GODocument::SplitInfoList(joined));
+    };
+    GString value = joined.IsEmpty() || isListed(text) ? text : joined;
+    if (IsLeft(info, value)) return;
+    const bool agree = !info.IsEmpty() && (text.IsEmpty() ? isListed(info) : text == info);
+    if (agree && !rules_.complete) return;
+    if (agree || !TakesXMP(info, value)) value = info;
+
+    if (!(value == info)) Attempt([&] { document_.WriteInfoEntry("Keywords"_name, value); });
+    if (!(value == text) && (rules_.complete || !text.IsEmpty())) {
+      Attempt([&] { xmp_.SetText(GOXMPSchema::kPDF, "Keywords", value); });
+    }
+    if (!isListed(value) && (joined.IsEmpty() ? rules_.complete : !agree)) {
+      Attempt([&] { xmp_.SetBagItems(GOXMPSchema::kDublinCore, "subject", GODocument::SplitInfoList(value)); });
+    }
+  }
+
+  // The Info dictionary names the first one, or all.
+  void SettleAuthors(bool keepAll) {
+    GTable<GString> stored;
+    const bool isOrdered = ReadList(xmp_, "Author"_name, stored) == GOXMPMetadata::kFound;
+    GTable<GString> authors = stored;
+    if (!keepAll && authors.GetCount() > 1) authors.SetCount(1);
+    const GString info = document_.GetInfoEntry("Author"_name);
+    const GString first = authors.IsEmpty() ? GString() : authors[0];
+    const bool agree = first == info || (authors.GetCount() > 1 && AreEqual(GODocument::SplitInfoList(info), authors));
+    if (!agree && !IsLeft(info, first)) {
+      if (TakesXMP(info, first)) {
+        Attempt([&] { document_.WriteInfoEntry("Author"_name, first); });
+      } else {
+        authors = {info};
+      }
+    }
+    if (!AreEqual(authors, stored) || (rules_.complete && !isOrdered && !authors.IsEmpty())) {
+      Attempt([&] { xmp_.SetSeqItems(GOXMPSchema::kDublinCore, "creator", authors); });
+    }
+  }
+
+  void SettleTrapped() {
+    GString value, info;
+    xmp_.GetText(GOXMPSchema::kPDF, "Trapped", value);
+    document_.ReadInfoTrapped(info);
+    if (IsLeft(info, value) || value == info) return;
+    Attempt([&] { TakesXMP(info, value) ? document_.WriteInfoTrapped(value) : WriteTrapped(xmp_, info); });
+  }
+
+  GODocument& document_;
+  GOXMPMetadata& xmp_;
+  Rules rules_;
+  bool isChanged_ = false;
+};
 
 }  // namespace
 
@@ -214,7 +283,7 @@ GOXMPMetadata* GODocument::GetXMPMetadata(bool create) {
   // Others may have repaired, replaced or removed the packet.
   const GAObject stored = doc_.GetRoot().Get("Metadata"_name);
   if (!(xmp->GetSource() == stored) && !(xmp->GetSource().IsNull() && stored.IsNull())) xmp->LoadFromDocument(doc_);
-  if (!create && stored.IsNull() && !TXMPIterator(*xmp->GetMeta(), "", TXMPIterator::kAllNodes).Next()) return nullptr;
+  if (!create && stored.IsNull() && !GOXMPPropertyIterator(*xmp).Next()) return nullptr;
   if (!metadataObserver_) metadataObserver_ = std::make_shared<MetadataObserver>(*this);
   xmp->Attach(*metadataObserver_);
   return xmp;
@@ -242,14 +311,12 @@ bool GODocument::OnSubjectMessage(GOXMPMetadata& subject, std::int32_t message) 
 
 std::int32_t GODocument::ReadXMPInfoEntry(const GInternedName& key, GString& value) {
   const GOXMPMetadata* xmp = GetXMPSnapshot();
-  GTable<GString> list;
-  return xmp ? ReadEntry(*xmp, key, list, value) : TXMPMeta::kAbsent;
+  return xmp ? ReadText(*xmp, key, value) : GOXMPMetadata::kAbsent;
 }
 
 std::int32_t GODocument::ReadXMPInfoEntryList(const GInternedName& key, GTable<GString>& list) {
   const GOXMPMetadata* xmp = GetXMPSnapshot();
-  GString text;
-  return xmp ? ReadEntry(*xmp, key, list, text) : TXMPMeta::kAbsent;
+  return xmp ? ReadList(*xmp, key, list) : GOXMPMetadata::kAbsent;
 }
 
 GString GODocument::GetXMPInfoEntry(const GInternedName& key) {
@@ -276,9 +343,9 @@ bool GODocument::IsPDFVT() {
 GString GODocument::GetMergedInfoEntry(const GInternedName& key) {
   GString value, info;
   const std::int32_t status = ReadXMPInfoEntry(key, value);
-  if (GetMetadataState() == MetadataState::kXMPWins && status == TXMPMeta::kFound) return value;
+  if (GetMetadataState() == MetadataState::kXMPWins && status == GOXMPMetadata::kFound) return value;
   if (!ReadInfoEntry(key, info)) return value;
-  if (key == "Author"_name && status != TXMPMeta::kAbsent) {
+  if (key == "Author"_name && status != GOXMPMetadata::kAbsent) {
     // The Info dictionary names only the first one.
     GTable<GString> authors;
     ReadXMPInfoEntryList(key, authors);
@@ -335,79 +402,10 @@ bool GODocument::SynchronizeMetadata(bool keepAllAuthors) {
   return isChanged;
 }
 
-// An empty value never takes the place of a text.
 bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthors, bool complete) {
   if (!xmp.IsWellFormed()) return false;
   const HeldMetadataState held(*this);
-  const bool xmpWins = metadataState_ == MetadataState::kXMPWins;
-  const auto takesXMP = [&](const GString& info, const GString& value) {
-    return info.IsEmpty() || (xmpWins && !value.IsEmpty());
-  };
-  const auto isLeft = [&](const GString& info, const GString& value) {
-    return !complete && (info.IsEmpty() || value.IsEmpty());
-  };
-  bool isChanged = false;
-  const auto attempt = [&](auto&& write) {
-    try {
-      write();
-      isChanged = true;
-    } catch (const GAbortException&) {
-      throw;
-    } catch (const GException&) {
-      if (!tolerant) throw;
-    }
-  };
-
-  for (const GInternedName& key : {"CreationDate"_name, "Subject"_name, "Creator"_name, "Keywords"_name,
-                                   "Producer"_name, "ModDate"_name, "Title"_name, "Copyright"_name}) {
-    GTable<GString> list;
-    GString value;
-    ReadEntry(xmp, key, list, value);
-    const GString info = GetInfoEntry(key);
-    if (isLeft(info, value) || Agrees(xmp, key, info, value)) continue;
-    if (!takesXMP(info, value)) {
-      attempt([&] { WriteText(xmp, key, info); });
-      continue;
-    }
-    if (key == "Keywords"_name) {
-      // The text beside the list may write the same list in another way.
-      GString text;
-      if (xmp.GetText(GOXMPSchema::kPDF, "Keywords", text) == TXMPMeta::kFound) {
-        if (AreEqual(SplitInfoList(text), SplitInfoList(value))) {
-          value = text;
-        } else {
-          attempt([&] { xmp.SetText(GOXMPSchema::kPDF, "Keywords", value); });
-        }
-      }
-    }
-    attempt([&] { WriteInfoEntry(key, value); });
-  }
-
-  GTable<GString> authors;
-  GString joined;
-  ReadEntry(xmp, "Author"_name, authors, joined);
-  const GString author = GetInfoEntry("Author"_name);
-  const bool isCut = !keepAllAuthors && authors.GetCount() > 1;
-  if (isCut) authors.SetCount(1);
-  const GString first = authors.IsEmpty() ? GString() : authors[0];
-  if (isCut || (!isLeft(author, first) && !(first == author) && !AreEqual(SplitInfoList(author), authors))) {
-    const bool takesFirst = takesXMP(author, first);
-    const GString& value = takesFirst ? first : author;
-    if (isCut || !takesFirst) attempt([&] { WriteList(xmp, "Author"_name, {value}, value); });
-    if (takesFirst && !(first == author)) attempt([&] { WriteInfoEntry("Author"_name, value); });
-  }
-
-  GString trapped, infoTrapped;
-  xmp.GetText(GOXMPSchema::kPDF, "Trapped", trapped);
-  ReadInfoTrapped(infoTrapped);
-  if (!isLeft(infoTrapped, trapped) && !(trapped == infoTrapped)) {
-    if (takesXMP(infoTrapped, trapped)) {
-      attempt([&] { WriteInfoTrapped(trapped); });
-    } else {
-      attempt([&] { WriteTrapped(xmp, infoTrapped); });
-    }
-  }
-  return isChanged;
+  return Reconciler(*this, xmp, {metadataState_ == MetadataState::kXMPWins, tolerant, complete}).Run(keepAllAuthors);
 }
 
 // Saving.

@@ -35,14 +35,20 @@ GADict GOCachedFieldDict::GetFieldDict() {
 
 void GOCachedFieldDict::OnEnabledChanged() {
   if (IsEnabled() || !field_.IsValid()) return;
-  index_ = -1;
-  if (const GAArray fields = GetFieldsArray(GetDocument()); fields.IsValid()) {
-    GAArrayIterator element(fields);
-    for (GAObject candidate; index_ < 0 && element.Next(candidate);) {
-      if (candidate == field_) index_ = element.GetIndex();
-    }
-  }
+  index_ = ComputeFieldIndex();
   field_.Reset();
+}
+
+std::int32_t GOCachedFieldDict::ComputeFieldIndex() const {
+  const GAArray fields = GetFieldsArray(GetDocument());
+  if (!fields.IsValid()) return -1;
+  // A save asks all fields at once; few have moved since they were last seen.
+  if (index_ >= 0 && index_ < fields.GetCount() && fields.GetAt(index_) == field_) return index_;
+  GAArrayIterator element(fields);
+  for (GAObject candidate; element.Next(candidate);) {
+    if (candidate == field_) return element.GetIndex();
+  }
+  return -1;
 }
 
 GADict GOCachedFieldDict::GetFieldByIndex() const {

@@ -21,9 +21,14 @@ class GOCachedFieldDict final : public GAObjectCache {
 
   // An empty handle when the form no longer lists the field.
   GADict GetFieldDict();
+  // Who knows where the form lists the field spares the next save the search.
+  void SuggestIndex(std::int32_t index) {
+    if (field_.IsValid()) index_ = index;
+  }
 
  private:
   void OnEnabledChanged() override;
+  std::int32_t ComputeFieldIndex() const;
   GADict GetFieldByIndex() const;
 
   GADict field_;

@@ -38,12 +38,12 @@ GBuffer Sign(GInStream& data, const GPKCS12& credential) {
   return made.GetEncoded();
 }
 
-// The value that a field gets before the file is written. Its numbers and contents are random, which finds them in the
-// file, and as long as what comes in their place.
-class Placeholder {
+// Makes the value that a field gets before the file is written, and fills it in afterwards. Its numbers and contents
+// are random, which finds them in the file, and as long as what comes in their place.
+class DigSigPatcher {
  public:
   // Signatures with one credential differ by a few bytes in length.
-  explicit Placeholder(const GPKCS12& credential) {
+  explicit DigSigPatcher(const GPKCS12& credential) {
     GMemoryInStream nothing{GBuffer()};
     contents_.SetLength(std::max(1200, Sign(nothing, credential).GetLength() + 64));
     std::random_device random;
@@ -65,7 +65,7 @@ class Placeholder {
   }
 
   // Signs all of the file but the contents. Its length stays, so no offset in it changes.
-  void Fill(const std::shared_ptr<GSharedFile>& file, const GPKCS12& credential) const {
+  void PatchSignature(const std::shared_ptr<GSharedFile>& file, const GPKCS12& credential) const {
     GBuffer digits;
     HexEncodeBuffer(contents_, digits);
     const std::int64_t gap = Find(*file, "<" + digits.ToStdString() + ">");
@@ -112,7 +112,7 @@ class Placeholder {
 };
 
 // Gives the field a value that the save is to fill.
-void PrepareSignature(const GADict& field, const GPKCS12& credential, const Placeholder& placeholder) {
+void PrepareSignature(const GADict& field, const GPKCS12& credential, const DigSigPatcher& patcher) {
   const GADoc doc = field.GetDoc();
   if (const GAObject former = field.Get("V"_name); former.Is(kGADict)) {
     Post(kGAWillRemoveSignature, field, former);
@@ -121,7 +121,7 @@ void PrepareSignature(const GADict& field, const GPKCS12& credential, const Plac
   }
   Post(kGAWillSign, field);
 
-  const GADict signature = placeholder.MakeSignature(doc);
+  const GADict signature = patcher.MakeSignature(doc);
   signature.Put("Name"_name, GAString(doc, credential.GetCertificate().GetSubjectInfo().commonName));
   signature.Put("Type"_name, GAName(doc, "Sig"_name));
   signature.Put("SubFilter"_name, GAName(doc, "adbe.pkcs7.detached"_name));
@@ -132,7 +132,7 @@ void PrepareSignature(const GADict& field, const GPKCS12& credential, const Plac
   field.Put("V"_name, signature);
 }
 
-bool HasPartialName(const GAObject& field, const GString& name) {
+bool FieldHasPartialName(const GAObject& field, const GString& name) {
   if (!field.Is(kGADict)) return false;
   const GAObject own = GADict::FromObject(field).Get("T"_name);
   return own.Is(kGAString) && GAString::FromObject(own).GetText() == name;
@@ -161,7 +161,7 @@ void GODigitalSignatureSupport::RemoveSignatureField(const GADoc& doc, const GSt
   GADict field;
   GAArrayIterator elements(fields, true);
   for (GAObject element; !field.IsValid() && elements.Next(element);) {
-    if (HasPartialName(element, name)) field = GADict::FromObject(element);
+    if (FieldHasPartialName(element, name)) field = GADict::FromObject(element);
   }
   if (!field.IsValid()) return;
 
@@ -193,16 +193,19 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
     GOInteractiveFormManager::SetSigFlags(doc, formerFlags);
   };
   try {
-    const auto found = GetForms(doc).FindSignatureField(sign.fieldName);
-    if (!found) throw GLngException(GOCode::kSignatureFieldMissing, sign.fieldName);
-    const GPKCS12 credential(sign.credential, sign.passPhrase);
-    const Placeholder placeholder(credential);
+    const auto found = GetForms(doc).FindSignatureField(sign.GetFieldName());
+    if (!found) throw GLngException(GOCode::kSignatureFieldMissing, sign.GetFieldName());
+    GPathName file;
+    GBuffer passPhrase;
+    sign.GetCredential(file, passPhrase);
+    const GPKCS12 credential(file, passPhrase);
+    const DigSigPatcher patcher(credential);
     formerValue = found->GetDict().Get("V"_name);
     field = found->GetDict();
-    PrepareSignature(field, credential, placeholder);
+    PrepareSignature(field, credential, patcher);
     GOInteractiveFormManager::SetSigFlags(doc, formerFlags | GOInteractiveFormManager::kAppendOnly);
     GADocSaveParams signing = params;
-    signing.SetFinisher([&](const std::shared_ptr<GSharedFile>& file) { placeholder.Fill(file, credential); });
+    signing.SetFinisher([&](const std::shared_ptr<GSharedFile>& saved) { patcher.PatchSignature(saved, credential); });
     doc.Save(signing);
     Post(kGADidSign, found->GetDict(), found->GetDict().Get("V"_name));
     return;
@@ -211,7 +214,7 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
     throw;
   } catch (const GException& exception) {
     if (isInPlace()) throw;  // of a listener
-    if (sign.errorLogger) sign.errorLogger->LogError(exception.GetText());
+    sign.LogError(exception.GetText());
   }
   restore();
   if (field.IsValid()) Post(kGASigningFailed, field);

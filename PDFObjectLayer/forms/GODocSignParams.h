@@ -6,7 +6,8 @@
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 
 // How the next save is to sign the document.
-struct GODocSignParams {
+class GODocSignParams {
+ public:
   // Gets the text of each failure.
   class ErrorLogger {
    public:
@@ -14,8 +15,21 @@ struct GODocSignParams {
     virtual void LogError(const GString& text) = 0;
   };
 
-  GPathName credential;  // a PKCS#12 file
-  GBuffer passPhrase;
-  GString fieldName;  // full name of the signature field
-  std::shared_ptr<ErrorLogger> errorLogger;
+  // A PKCS#12 file.
+  void SetCredential(const GPathName& file, const GBuffer& passPhrase) { file_ = file, passPhrase_ = passPhrase; }
+  void GetCredential(GPathName& file, GBuffer& passPhrase) const { file = file_, passPhrase = passPhrase_; }
+  // The full name of the signature field.
+  void SetFieldName(const GString& name) { fieldName_ = name; }
+  const GString& GetFieldName() const { return fieldName_; }
+  void SetErrorLogger(std::shared_ptr<ErrorLogger> logger) { logger_ = std::move(logger); }
+  // Without a logger the text is dropped.
+  void LogError(const GString& text) const {
+    if (logger_) logger_->LogError(text);
+  }
+
+ private:
+  GPathName file_;
+  GBuffer passPhrase_;
+  GString fieldName_;
+  std::shared_ptr<ErrorLogger> logger_;
 };

@@ -30,7 +30,14 @@ GOInteractiveFormField::GOInteractiveFormField(const GADoc& doc, const GSharedOb
   dict.Put("T"_name, GAString(doc, partialName));
 }
 
-GOInteractiveFormField::~GOInteractiveFormField() = default;
+// A file may have more levels of fields than there is room on the stack.
+GOInteractiveFormField::~GOInteractiveFormField() {
+  while (parent_ && parent_->GetRefCount() == 1) {
+    const GSharedObject<GOInteractiveFormField> above = parent_;
+    parent_ = above->parent_;
+    above->parent_.Reset();
+  }
+}
 
 void GOInteractiveFormField::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.VisitObject(*this); });
@@ -43,11 +50,11 @@ GSharedObject<GOInteractiveFormField> GOInteractiveFormField::Clone(GACloneStrat
 }
 
 GString GOInteractiveFormField::GetQualifiedName() const {
-  GString name = partialName_;
-  for (const GOInteractiveFormField* above = parent_.Get(); above; above = above->parent_.Get()) {
-    name = above->partialName_ + GString(".") + name;
-  }
-  return name;
+  std::vector<const GString*> names;
+  for (const GOInteractiveFormField* at = this; at; at = at->parent_.Get()) names.push_back(&at->partialName_);
+  std::string name;
+  for (std::size_t i = names.size(); i-- > 0;) name.append(names[i]->ToUTF8()).append(i > 0 ? "." : "");
+  return GString::FromUTF8(name);
 }
 
 bool GOInteractiveFormField::IsTerminal() const {
@@ -66,9 +73,14 @@ bool GOInteractiveFormField::IsTerminal(const std::function<bool(const GAObject&
 
 GOSignatureField::GOSignatureField(const GADoc& doc, const GSharedObject<GOInteractiveFormField>& parent,
                                    const GString& partialName)
-    : GOInteractiveFormField(doc, parent, "Sig"_name, partialName) {
+    : GOInteractiveFormField(doc, parent, GetFieldTypeName(), partialName) {
   GOInteractiveFormManager::SetSigFlags(
       doc, GOInteractiveFormManager::GetSigFlags(doc) | GOInteractiveFormManager::kSignaturesExist);
+}
+
+const GInternedName& GOSignatureField::GetFieldTypeName() {
+  static const GInternedName name("Sig");
+  return name;
 }
 
 namespace {

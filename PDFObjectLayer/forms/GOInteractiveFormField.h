@@ -39,6 +39,8 @@ class GOInteractiveFormField : public GOObject, public GRefCount {
   bool IsTerminal(const std::function<bool(const GAObject&)>& isListed) const;
 
  private:
+  friend class GOInteractiveFormManager;
+
   mutable GOCachedFieldDict dict_;
   GSharedObject<GOInteractiveFormField> parent_;
   GInternedName type_;
@@ -63,6 +65,8 @@ class GOSignatureField final : public GOInteractiveFormField {
   GOSignatureField(const GADoc& doc, const GSharedObject<GOInteractiveFormField>& parent, const GString& partialName);
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
 
+  static const GInternedName& GetFieldTypeName();  // "Sig"
+
   enum State : std::int32_t {
     kInvalid,  // or not signed
     kValid,    // for the whole file
@@ -71,7 +75,7 @@ class GOSignatureField final : public GOInteractiveFormField {
   // What the file says, without changes that are not saved yet.
   State GetSignatureState() const;
   // Whether the signature is one over all bytes of a revision of the file but its own. Whom it belongs to, and whether
-  // he is to be trusted, is not asked.
+  // that one is to be trusted, is not asked.
   bool VerifySignature() const { return CheckSignature() != kInvalid; }
 
  private:

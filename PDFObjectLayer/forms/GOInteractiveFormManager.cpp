@@ -27,7 +27,7 @@ Field MakeField(const GADict& dict, const IsListed& isListed, const Find& find, 
       continue;
     }
     const GInternedName& name = GAName::FromObject(type).GetName();
-    if (name == "Sig"_name) {
+    if (name == GOSignatureField::GetFieldTypeName()) {
       field = GMakeShared<GOSignatureField>(next, field);
     } else if (name == "Tx"_name) {
       field = GMakeShared<GOTextField>(next, field);
@@ -74,11 +74,11 @@ std::vector<Field> GOInteractiveFormManager::GetFields(const GInternedName& type
   if (!list.IsValid()) return result;
   // Forms have thousands of fields: each is looked up in constant time.
   std::vector<GADict> ofType;
-  std::unordered_set<GAObject> listed;
+  std::unordered_map<GAObject, std::int32_t> listed;
   GAArrayIterator elements(list);
   for (GAObject element; elements.Next(element);) {
     if (!element.Is(kGADict)) continue;
-    listed.insert(element);
+    listed.emplace(element, elements.GetIndex());
     const GADict dict = GADict::FromObject(element);
     const GAObject fieldType = dict.Get("FT"_name);
     if (fieldType.Is(kGAName) && GAName::FromObject(fieldType).Equals(type)) ofType.push_back(dict);
@@ -97,6 +97,7 @@ std::vector<Field> GOInteractiveFormManager::GetFields(const GInternedName& type
         },
         [&](const GADict& made, const Field& value) {
           known.emplace(made, value);
+          value->dict_.SuggestIndex(listed.at(made));
           AddField(value);
         });
     if (!field) continue;
@@ -106,7 +107,7 @@ std::vector<Field> GOInteractiveFormManager::GetFields(const GInternedName& type
 }
 
 GSharedObject<GOSignatureField> GOInteractiveFormManager::FindSignatureField(const GString& qualifiedName) {
-  const std::vector<Field> fields = GetFields("Sig"_name, kAll);
+  const std::vector<Field> fields = GetFields(GOSignatureField::GetFieldTypeName(), kTerminal);
   const auto found = std::find_if(fields.rbegin(), fields.rend(),
                                   [&](const Field& field) { return field->GetQualifiedName() == qualifiedName; });
   if (found == fields.rend()) return {};

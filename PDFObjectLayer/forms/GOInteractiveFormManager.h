@@ -17,10 +17,12 @@ class GOInteractiveFormManager final : public GODocumentObject, private GReceive
   // The same object each time. Empty for a dictionary that the form does not list, or without a type; throws 1000000
   // for a field without a name.
   GSharedObject<GOInteractiveFormField> GetField(const GADict& dict);
+  // Only among those that were made so far.
+  GSharedObject<GOInteractiveFormField> FindField(const GADict& dict) const;
   enum Selection : std::int32_t { kNotTerminal, kAll, kTerminal };
   // In the order of the form.
   std::vector<GSharedObject<GOInteractiveFormField>> GetFields(const GInternedName& type, Selection selection);
-  // The last one of this full name.
+  // The last terminal one of this full name.
   GSharedObject<GOSignatureField> FindSignatureField(const GString& qualifiedName);
   // Keeps a field that was just made.
   void AddField(const GSharedObject<GOInteractiveFormField>& field) { fields_.push_back(field); }
@@ -36,7 +38,6 @@ class GOInteractiveFormManager final : public GODocumentObject, private GReceive
   static bool IsListedField(const GADoc& doc, const GAObject& field);
 
  private:
-  GSharedObject<GOInteractiveFormField> FindField(const GADict& dict) const;
   void ForgetField(const GADict& dict);
   void Receive(std::intptr_t key, const GADocDigSignatureMessage& message) override;
 

@@ -5,15 +5,15 @@
 #include <utility>
 #include <vector>
 
-#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 
 namespace {
 
-// Whether the namespace has that prefix, or none yet.
-bool HasExpectedPrefix(const char* prefix) {
-  std::string registered;
-  return !TXMPMeta::GetNamespacePrefix(GOPDFANamespaceOf(prefix), registered) ||
-         registered == std::string(prefix) + ":";
+// Whether the packet calls the namespace of that prefix by no other one.
+bool HasExpectedPrefix(const GOXMPMetadata::Namespaces& declared, const char* prefix) {
+  const std::string uri = GOPDFANamespaceOf(prefix);
+  return std::none_of(declared.begin(), declared.end(),
+                      [&](const auto& pair) { return pair.first.View() == uri && !(pair.second == prefix); });
 }
 
 }  // namespace
@@ -60,14 +60,16 @@ void GAVCheckPDFAXMPSchemas::VisitStream(const GAStream& stream) {
   GOPDFAReadExtensionSchemas(schemas, xmp, count_);
   GOPDFACheckSchemaSet(schemas, count_, standard_);
 
+  GOXMPMetadata::Namespaces declared;
+  GOXMPMetadata::CollectNamespaces(packet, declared);
+  const auto isExpected = [&](const char* prefix) { return HasExpectedPrefix(declared, prefix); };
   // Wrong prefixes of the descriptions count once.
   constexpr const char* kPrefixes[] = {"pdfaExtension", "pdfaSchema", "pdfaProperty", "pdfaType", "pdfaField"};
-  if (!std::all_of(std::begin(kPrefixes), std::end(kPrefixes), HasExpectedPrefix)) ++count_;
-  if (!HasExpectedPrefix("pdfaid")) ++count_;
+  if (!std::all_of(std::begin(kPrefixes), std::end(kPrefixes), isExpected)) ++count_;
+  if (!isExpected("pdfaid")) ++count_;
 
-  TXMPIterator leaf(*xmp.GetMeta(), "", TXMPIterator::kJustLeafNodes);
-  while (leaf.Next()) {
-    if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetPath())) ++count_;
+  for (GOXMPPropertyIterator leaf(xmp); leaf.Next();) {
+    if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetCurrent().path)) ++count_;
   }
 }
 

@@ -21,48 +21,46 @@ bool IsSimpleType(std::string_view type) {
   return isKnown(type) || isKnown(ItemTypeOf(type));
 }
 
-bool IsKnownType(const GOPDFASchemaDesc& schema, const std::optional<std::string>& type) {
-  if (!type) return false;
-  return IsSimpleType(*type) || GOPDFAFindValueType(schema, *type) || GOPDFAFindValueType(schema, ItemTypeOf(*type));
-}
-
-// "dc:title[1]/?xml:lang" is the property "title" of "dc" and the rest "?xml:lang".
-struct SplitPath {
-  explicit SplitPath(std::string_view path) {
-    const std::size_t colon = path.find(':');
-    if (colon == path.npos) return;
-    prefix = path.substr(0, colon);
-    path.remove_prefix(colon + 1);
-    name = path.substr(0, path.find_first_of("[/"));
-    path.remove_prefix(name.size());
-    while (path.starts_with('[')) {
-      const std::size_t close = path.find(']');
-      path.remove_prefix(close == path.npos ? path.size() : close + 1);
-    }
-    if (path.starts_with('/')) rest = path.substr(1);
-  }
-  // Whether the prefix is registered.
-  bool GetNamespace(std::string& uri) const { return TXMPMeta::GetNamespaceURI(std::string(prefix), uri); }
-
-  std::string_view prefix, name, rest;
-};
-
-bool FitsType(std::string_view path, std::string_view type, const GOPDFASchemaDesc& schema) {
-  while (!IsSimpleType(type)) {
-    const SplitPath split(path);
-    std::string uri;
-    if (split.name.empty() || !split.GetNamespace(uri)) return false;
-    const GOPDFAValueTypeDesc* structure = GOPDFAFindValueType(schema, ItemTypeOf(type));
-    if (!structure || structure->namespaceURI.value_or("") != uri) return false;
-    const GOPDFAPropertyDesc* field = GOPDFAFindDescByName(structure->fields, split.name);
-    if (!field) return false;
-    path = split.rest;
-    type = field->valueType ? std::string_view(*field->valueType) : std::string_view();
-  }
-  return path.empty() || path.starts_with('?');
+// The URI is empty when the prefix is not registered.
+bool GetNamespace(std::string_view prefix, std::string& uri) {
+  return !prefix.empty() && TXMPMeta::GetNamespaceURI(std::string(prefix), uri);
 }
 
 }  // namespace
+
+bool GOPDFAIsKnownType(std::string_view type, const GOPDFASchemaDesc& schema) {
+  return IsSimpleType(type) || GOPDFAFindValueType(schema, type) || GOPDFAFindValueType(schema, ItemTypeOf(type));
+}
+
+bool GOPDFASplitPropertyPath(std::string_view path, std::string_view& prefix, std::string_view& name,
+                             std::string_view& rest) {
+  const std::size_t colon = path.find(':');
+  if (colon == path.npos) return false;
+  prefix = path.substr(0, colon);
+  path.remove_prefix(colon + 1);
+  name = path.substr(0, path.find_first_of("[/"));
+  path.remove_prefix(name.size());
+  while (path.starts_with('[')) {
+    const std::size_t close = path.find(']');
+    path.remove_prefix(close == path.npos ? path.size() : close + 1);
+  }
+  rest = path.starts_with('/') ? path.substr(1) : std::string_view();
+  return !name.empty();
+}
+
+bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const GOPDFASchemaDesc& schema) {
+  while (!IsSimpleType(type)) {
+    std::string_view prefix, name;
+    std::string uri;
+    if (!GOPDFASplitPropertyPath(rest, prefix, name, rest) || !GetNamespace(prefix, uri)) return false;
+    const GOPDFAValueTypeDesc* structure = GOPDFAFindValueType(schema, ItemTypeOf(type));
+    if (!structure || structure->namespaceURI.value_or("") != uri) return false;
+    const GOPDFAPropertyDesc* field = GOPDFAFindDescByName(structure->fields, name);
+    if (!field) return false;
+    type = field->valueType ? std::string_view(*field->valueType) : std::string_view();
+  }
+  return rest.empty() || rest.starts_with('?');
+}
 
 bool GOPDFAIsArrayTypeName(std::string_view type) {
   constexpr std::string_view kBlanks("\0\t\n\f ", 5);
@@ -74,7 +72,8 @@ bool GOPDFAIsSchemaDescValid(const GOPDFASchemaDesc& schema, GOPDFAStandard stan
   const bool isStrict = standard == GOPDFAStandard::kPDFA2;
   if (!schema.prefix || (isStrict && !schema.schema)) return false;
   const auto isValid = [&](const GOPDFAPropertyDesc& property) {
-    return property.name && property.description && IsKnownType(schema, property.valueType);
+    return property.name && property.description && property.valueType &&
+           GOPDFAIsKnownType(*property.valueType, schema);
   };
   for (const auto& [index, type] : schema.valueTypes) {
     if (!type.type || !type.prefix || !type.description || (isStrict && !type.namespaceURI)) return false;
@@ -93,14 +92,15 @@ void GOPDFACheckSchemaSet(const GOPDFASchemaSet& schemas, std::int32_t& errors, 
 }
 
 bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path) {
-  const SplitPath split(path);
-  if (split.name.empty()) return false;
+  std::string_view prefix, name, rest;
+  if (!GOPDFASplitPropertyPath(path, prefix, name, rest)) return false;
   std::string uri;
-  split.GetNamespace(uri);
+  GetNamespace(prefix, uri);
   for (const GOPDFASchemaSet* set : {&GOPDFAPredefinedSchemas(), &schemas}) {
-    const GOPDFASchemaDesc* schema = GOPDFAFindSchemaByURI(*set, uri);
-    const GOPDFAPropertyDesc* property = schema ? GOPDFAFindDescByName(schema->properties, split.name) : nullptr;
-    if (property) return FitsType(split.rest, property->valueType.value_or(""), *schema);
+    const GOPDFASchemaDesc* schema = nullptr;
+    if (const GOPDFAPropertyDesc* property = GOPDFAFindProperty(*set, uri, name, schema)) {
+      return GOPDFACheckPathInSchema(rest, property->valueType.value_or(""), *schema);
+    }
   }
   return false;
 }

@@ -5,7 +5,8 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
-#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
+#include "PDFObjectLayer/metadata/TXMPUtils.h"
 
 GOPDFASchemaLibrary::GOPDFASchemaLibrary() {
   try {
@@ -28,9 +29,10 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp) const {
   std::int32_t errors = 0;
   GOPDFAReadExtensionSchemas(schemas, xmp, errors);
   std::set<std::string> missing;
-  for (TXMPIterator leaf(*xmp.GetMeta(), "", TXMPIterator::kJustLeafNodes); leaf.Next();) {
-    if (!GOPDFAFindSchemaByURI(schemas, leaf.GetSchema()) && !GOPDFAIsPropertyDescribed(schemas, leaf.GetPath())) {
-      missing.insert(leaf.GetSchema());
+  for (GOXMPPropertyIterator i(xmp); i.Next();) {
+    const GOXMPNodeInfo& leaf = i.GetCurrent();
+    if (!GOPDFAFindSchemaByURI(schemas, leaf.schema) && !GOPDFAIsPropertyDescribed(schemas, leaf.path)) {
+      missing.insert(leaf.schema);
     }
   }
   bool isChanged = false;
@@ -42,15 +44,16 @@ bool GOPDFASchemaLibrary::AddDescription(const std::string& uri, GOXMPMetadata& 
   const std::string schema = GOPDFANamespaceOf("pdfaExtension");
   constexpr const char* kArray = "pdfaExtension:schemas";
   bool isAdded = false;
-  TXMPIterator leaf(*descriptions_->GetMeta(), schema, TXMPIterator::kJustLeafNodes);
-  while (leaf.Next()) {
-    if (!leaf.GetPath().ends_with("]/pdfaSchema:namespaceURI") || leaf.GetValue() != uri) continue;
+  for (GOXMPPropertyIterator i(*descriptions_, GOXMPPropertyIterator::kLeaves, schema); i.Next();) {
+    const GOXMPNodeInfo& leaf = i.GetCurrent();
+    if (!leaf.path.ends_with("]/pdfaSchema:namespaceURI") || leaf.value != uri) continue;
     TXMPMeta& target = *xmp.GetMeta();
-    if (!target.DoesPropertyExist(schema, kArray)) target.SetProperty(schema, kArray, "", TXMPMeta::kIsArray);
-    std::int32_t index = 1;
-    for (std::string item; target.GetArrayItem(schema, kArray, index, item) == TXMPMeta::kFound;) ++index;
-    target.CopySubtree(*descriptions_->GetMeta(), schema, leaf.GetPath().substr(0, leaf.GetPath().find('/')),
-                       std::string(kArray) + "[" + std::to_string(index) + "]");
+    std::uint32_t form = TXMPMeta::kIsArray;
+    if (target.DoesPropertyExist(schema, kArray)) target.GetProperty(schema, kArray, nullptr, &form);
+    if (!(form & TXMPMeta::kIsArray)) return false;
+    target.AppendArrayItem(schema, kArray, form & TXMPMeta::kCompositeMask, "", TXMPMeta::kIsStruct);
+    TXMPUtils::DuplicateSubtree(*descriptions_->GetMeta(), target, schema, leaf.path.substr(0, leaf.path.find('/')),
+                                schema, TXMPUtils::ComposeArrayItemPath(kArray, TXMPMeta::kLastItem));
     isAdded = true;
   }
   return isAdded;

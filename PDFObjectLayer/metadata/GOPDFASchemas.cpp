@@ -373,6 +373,12 @@ const GOPDFAPropertyDesc* GOPDFAFindDescByName(const std::map<std::uint32_t, GOP
   return nullptr;
 }
 
+const GOPDFAPropertyDesc* GOPDFAFindProperty(const GOPDFASchemaSet& schemas, std::string_view uri,
+                                             std::string_view name, const GOPDFASchemaDesc*& schema) {
+  schema = GOPDFAFindSchemaByURI(schemas, uri);
+  return schema ? GOPDFAFindDescByName(schema->properties, name) : nullptr;
+}
+
 const GOPDFAValueTypeDesc* GOPDFAFindValueType(const GOPDFASchemaDesc& schema, std::string_view type) {
   for (const GOPDFAValueTypes* types : {&schema.valueTypes, &GOPDFAPredefinedValueTypes()}) {
     for (const auto& [index, candidate] : *types) {

@@ -37,6 +37,9 @@ const GOPDFAValueTypes& GOPDFAPredefinedValueTypes();
 const GOPDFASchemaDesc* GOPDFAFindSchemaByURI(const GOPDFASchemaSet& schemas, std::string_view uri);
 const GOPDFAPropertyDesc* GOPDFAFindDescByName(const std::map<std::uint32_t, GOPDFAPropertyDesc>& properties,
                                                std::string_view name);
+// Tells the schema also when that has no such property.
+const GOPDFAPropertyDesc* GOPDFAFindProperty(const GOPDFASchemaSet& schemas, std::string_view uri,
+                                             std::string_view name, const GOPDFASchemaDesc*& schema);
 // In the schema's own types first.
 const GOPDFAValueTypeDesc* GOPDFAFindValueType(const GOPDFASchemaDesc& schema, std::string_view type);
 
@@ -45,8 +48,15 @@ void GOPDFAReadExtensionSchemas(GOPDFASchemaSet& schemas, const GOXMPMetadata& x
 
 // "alt", "bag" or "seq" and the type of the items.
 bool GOPDFAIsArrayTypeName(std::string_view type);
+// A simple type, a predefined one or one of the schema, or an array of one of these.
+bool GOPDFAIsKnownType(std::string_view type, const GOPDFASchemaDesc& schema);
 bool GOPDFAIsSchemaDescValid(const GOPDFASchemaDesc& schema, GOPDFAStandard standard);
 // Counts those that are not valid.
 void GOPDFACheckSchemaSet(const GOPDFASchemaSet& schemas, std::int32_t& errors, GOPDFAStandard standard);
+// "dc:title[1]/?xml:lang" is the property "title" of "dc" and the rest "?xml:lang"; false when it names no property.
+bool GOPDFASplitPropertyPath(std::string_view path, std::string_view& prefix, std::string_view& name,
+                             std::string_view& rest);
+// Whether the rest of a path leads from a value of that type to a simple value.
+bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const GOPDFASchemaDesc& schema);
 // Whether the path, as the toolkit writes it, leads to a simple value of a property that is predefined or described.
 bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path);

@@ -1,11 +1,73 @@
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 
-#include <cstdio>
+#include <algorithm>
+#include <map>
+#include <set>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectLayer/metadata/GOPDFASchemas.h"
+#include "PDFObjectLayer/metadata/TXMPUtils.h"
+
+namespace {
+
+template <class Read>
+GOXMPMetadata::Status StatusOf(const Read& read) {
+  try {
+    return read() ? GOXMPMetadata::kFound : GOXMPMetadata::kAbsent;
+  } catch (const XMP_Error& error) {
+    return error.GetID() == XMP_Error::kBadXPath ? GOXMPMetadata::kBadPath : GOXMPMetadata::kAbsent;
+  }
+}
+
+bool HasStandardPrefix(const GBuffer& uri, const GBuffer& prefix) {
+  return uri == GOXMPSchema::kPDFX || uri == GOXMPSchema::kPDFVT || prefix == "rdf" || prefix == "x" ||
+         uri.View() == GOPDFANamespaceOf(prefix.View());
+}
+
+// The toolkit has one prefix for a namespace in the whole process: that of the first packet with it, or a made-up one
+// when that was taken. What is written must not depend on the documents that were open before.
+std::string WithPrefixes(const std::string& packet, const GOXMPMetadata::Namespaces& wanted) {
+  GOXMPMetadata::Namespaces written;
+  GOXMPMetadata::CollectNamespaces(GBuffer(packet), written);
+  std::map<std::string_view, std::string_view> byURI, renamed;
+  for (const auto& [uri, prefix] : wanted) {
+    if (!prefix.IsEmpty()) byURI.emplace(uri.View(), prefix.View());
+  }
+  std::set<std::string_view> taken;
+  for (const auto& [uri, prefix] : written) taken.insert(prefix.View());
+  for (const auto& [uri, prefix] : written) {
+    const auto own = byURI.find(uri.View());
+    if (own == byURI.end() || HasStandardPrefix(uri, prefix) || !taken.insert(own->second).second) continue;
+    renamed.emplace(prefix.View(), own->second);
+  }
+  if (renamed.empty()) return packet;
+
+  // The toolkit writes properties as elements, and no angle bracket in values.
+  std::string result;
+  std::size_t copied = 0;
+  const auto rename = [&](std::size_t at, std::size_t end) {
+    const auto found = renamed.find(std::string_view(packet).substr(at, end - at));
+    if (found == renamed.end()) return;
+    result.append(packet, copied, at - copied).append(found->second);
+    copied = end;
+  };
+  constexpr std::string_view kDeclaration = " xmlns:";
+  for (std::size_t open = 0; (open = packet.find('<', open)) != packet.npos; ++open) {
+    const std::string_view tag = std::string_view(packet).substr(open, packet.find('>', open) - open);
+    if (const std::size_t colon = tag.find(':'); colon != tag.npos)
+      rename(open + (tag[1] == '/' ? 2 : 1), open + colon);
+    for (std::size_t at = 0; (at = tag.find(kDeclaration, at)) != tag.npos;) {
+      at += kDeclaration.size();
+      if (const std::size_t end = tag.find("=\"", at); end != tag.npos) rename(open + at, open + end);
+    }
+  }
+  return result.append(packet, copied);
+}
+
+}  // namespace
 
 void GOXMPMetadata::Initialize() {
-  TXMPMeta::Initialize();
+  if (!TXMPMeta::Initialize()) throw GOSimpleException(GOCode::kXMPStart);
   TXMPMeta::RegisterNamespace(GOXMPSchema::kPDFVT, "pdfvtid");
   GOObjectFactory::GetCreators().xmpMetadata = [](const GADoc& doc, bool orEmpty) -> std::unique_ptr<GODocumentObject> {
     auto metadata = std::make_unique<GOXMPMetadata>();
@@ -14,14 +76,41 @@ void GOXMPMetadata::Initialize() {
   };
 }
 
+bool GOXMPMetadata::GetNamespacePrefix(const std::string& uri, GBuffer& prefix) {
+  std::string text;
+  const Status status = StatusOf([&] { return TXMPMeta::GetNamespacePrefix(uri, text); });
+  prefix = GBuffer::FromStdString(text);
+  return status == kFound;
+}
+
+bool GOXMPMetadata::GetNamespaceURI(const std::string& prefix, GBuffer& uri) {
+  std::string text;
+  const bool found = TXMPMeta::GetNamespaceURI(prefix, text);
+  uri = GBuffer::FromStdString(text);
+  return found;
+}
+
+std::unique_ptr<TXMPMeta> GOXMPMetadata::ParsePacket(const GBuffer& packet) {
+  auto meta = std::make_unique<TXMPMeta>();
+  try {
+    meta->ParseFromBuffer(packet.View());
+  } catch (const XMP_Error&) {
+    return nullptr;
+  }
+  return meta;
+}
+
 GOXMPMetadata::GOXMPMetadata() : meta_(std::make_unique<TXMPMeta>()) {}
 
 void GOXMPMetadata::SetPacket(const GBuffer& packet) {
-  std::unique_ptr<TXMPMeta> meta = TXMPMeta::Parse(packet.View());
+  std::unique_ptr<TXMPMeta> meta = ParsePacket(packet);
   GBuffer reencoded;
-  if (!meta && ReencodePacket(packet, reencoded)) meta = TXMPMeta::Parse(reencoded.View());
+  const bool isReencoded = !meta && ReencodePacket(packet, reencoded);
+  if (isReencoded) meta = ParsePacket(reencoded);
   isWellFormed_ = meta != nullptr;
   meta_ = meta ? std::move(meta) : std::make_unique<TXMPMeta>();
+  prefixes_.Clear();
+  CollectNamespaces(isReencoded ? reencoded : packet, prefixes_);
   Notify(kReplaced);
 }
 
@@ -29,17 +118,23 @@ void GOXMPMetadata::ReparseWithNamespaces(const Namespaces& namespaces) {
   GBuffer packet;
   Serialize(packet);
   for (const auto& [uri, prefix] : namespaces) RegisterNamespace(uri.ToStdString(), prefix.ToStdString());
-  if (std::unique_ptr<TXMPMeta> meta = TXMPMeta::Parse(packet.View())) {
-    meta_ = std::move(meta);
-    Notify(kReplaced);
-  }
+  std::unique_ptr<TXMPMeta> meta = ParsePacket(packet);
+  if (!meta) return;
+  meta_ = std::move(meta);
+  prefixes_ = namespaces;
+  CollectNamespaces(packet, prefixes_);
+  Notify(kReplaced);
 }
 
 void GOXMPMetadata::Serialize(GBuffer& packet) {
   Notify(kWillSerialize);
   std::string text;
-  meta_->Serialize(text);
-  packet = GBuffer::FromStdString(text);
+  try {
+    meta_->SerializeToBuffer(text);
+  } catch (const XMP_Error&) {
+    throw GOSimpleException(GOCode::kXMPSerialize);
+  }
+  packet = GBuffer::FromStdString(WithPrefixes(text, prefixes_));
 }
 
 bool GOXMPMetadata::LoadFromDocument(const GADoc& doc) {
@@ -73,44 +168,39 @@ void GOXMPMetadata::SaveToDocument(const GADoc& doc) {
 GOXMPMetadata::Status GOXMPMetadata::GetPropertyBytes(const std::string& schema, const std::string& name,
                                                       GBuffer& value) const {
   std::string text;
-  const Status status = meta_->GetProperty(schema, name, &text);
+  const Status status = StatusOf([&] { return meta_->GetProperty(schema, name, &text); });
   value = GBuffer::FromStdString(text);
   return status;
 }
 
 GOXMPMetadata::Status GOXMPMetadata::GetText(const std::string& schema, const std::string& name, GString& value) const {
   std::string text;
-  const Status status = meta_->GetProperty(schema, name, &text);
+  const Status status = StatusOf([&] { return meta_->GetProperty(schema, name, &text); });
   value = GString::FromUTF8(text);
   return status;
 }
 
 GOXMPMetadata::Status GOXMPMetadata::GetDateTime(const std::string& schema, const std::string& name, GDateTime& value,
                                                  bool& hasZone) const {
-  std::string text;
-  if (const Status status = meta_->GetProperty(schema, name, &text); status != TXMPMeta::kFound) return status;
-  // 2024, 2024-01, 2024-01-02, 2024-01-02T03:04, 2024-01-02T03:04:05.678, the times with a zone or without.
-  int year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0, zoneHours = 0, zoneMinutes = 0;
-  const int fields = std::sscanf(text.c_str(), "%4d-%2d-%2dT%2d:%2d:%2d", &year, &month, &day, &hour, &minute, &second);
-  if (fields < 1 || year < 0 || month < 1 || month > 12 || day < 1 || day > 31 || hour < 0 || hour > 23 || minute < 0 ||
-      minute > 59 || second < 0 || second > 59) {
-    return TXMPMeta::kAbsent;
-  }
-  const std::size_t time = text.find('T');
-  const std::size_t zone = time == text.npos ? text.npos : text.find_first_of("+-Z", time);
-  hasZone = zone != text.npos;
-  if (hasZone && text[zone] != 'Z') std::sscanf(text.c_str() + zone + 1, "%2d:%2d", &zoneHours, &zoneMinutes);
-  if (zoneHours < 0 || zoneHours > 23 || zoneMinutes < 0 || zoneMinutes > 59) return TXMPMeta::kAbsent;
-  value.SetWithZone(day, month, year, hour, minute, second, hasZone && text[zone] == '-' ? -1 : 1, zoneHours,
-                    zoneMinutes);
-  return TXMPMeta::kFound;
+  XMP_DateTime date;
+  const Status status = StatusOf([&] {
+    std::string text;
+    if (!meta_->GetProperty(schema, name, &text)) return false;
+    date = TXMPUtils::ConvertToDate(text);
+    return true;
+  });
+  if (status != kFound) return status;
+  hasZone = date.hasTimeZone;
+  value.SetWithZone(std::max(date.day, 1), std::max(date.month, 1), date.year, date.hour, date.minute, date.second,
+                    date.tzSign < 0 ? -1 : 1, date.tzHour, date.tzMinute);
+  return kFound;
 }
 
 GOXMPMetadata::Status GOXMPMetadata::GetDate(const std::string& schema, const std::string& name, GString& value) const {
   GDateTime date;
   bool hasZone = false;
   const Status status = GetDateTime(schema, name, date, hasZone);
-  if (status != TXMPMeta::kFound) return status;
+  if (status != kFound) return status;
   GBuffer text;
   date.ToPDFString(text);
   value = GString::FromUTF8(text.View());
@@ -120,7 +210,7 @@ GOXMPMetadata::Status GOXMPMetadata::GetDate(const std::string& schema, const st
 GOXMPMetadata::Status GOXMPMetadata::GetFirstArrayItem(const std::string& schema, const std::string& name,
                                                        GString& value) const {
   std::string text;
-  const Status status = meta_->GetArrayItem(schema, name, 1, text);
+  const Status status = StatusOf([&] { return meta_->GetArrayItem(schema, name, 1, &text); });
   value = GString::FromUTF8(text);
   return status;
 }
@@ -129,16 +219,15 @@ GOXMPMetadata::Status GOXMPMetadata::GetItems(const std::string& schema, const s
                                               GTable<GString>& items) const {
   items.Clear();
   std::uint32_t options = 0;
-  if (const Status status = meta_->GetProperty(schema, name, nullptr, &options); status != TXMPMeta::kFound) {
-    return status;
-  }
-  if (((options & TXMPMeta::kIsOrdered) != 0) != ordered) return TXMPMeta::kBadPath;
-  std::string text;
-  Status status = TXMPMeta::kFound;
-  for (std::int32_t i = 1; (status = meta_->GetArrayItem(schema, name, i, text)) == TXMPMeta::kFound; ++i) {
-    items.Append(GString::FromUTF8(text));
-  }
-  return items.IsEmpty() ? status : TXMPMeta::kFound;
+  const Status status = StatusOf([&] { return meta_->GetProperty(schema, name, nullptr, &options); });
+  if (status != kFound) return status;
+  if (((options & TXMPMeta::kIsOrdered) != 0) != ordered) return kBadPath;
+  return StatusOf([&] {
+    for (std::string text; meta_->GetArrayItem(schema, name, items.GetCount() + 1, &text);) {
+      items.Append(GString::FromUTF8(text));
+    }
+    return !items.IsEmpty();
+  });
 }
 
 GOXMPMetadata::Status GOXMPMetadata::GetSeqItems(const std::string& schema, const std::string& name,
@@ -151,61 +240,61 @@ GOXMPMetadata::Status GOXMPMetadata::GetBagItems(const std::string& schema, cons
   return GetItems(schema, name, false, items);
 }
 
+bool GOXMPMetadata::DoesPropertyExist(const std::string& schema, const std::string& name) const {
+  return StatusOf([&] { return meta_->DoesPropertyExist(schema, name); }) == kFound;
+}
+
 // Writing.
 
+bool GOXMPMetadata::DeleteProperty(const std::string& schema, const std::string& name) {
+  try {
+    meta_->DeleteProperty(schema, name);
+    return true;
+  } catch (const XMP_Error&) {
+    return false;
+  }
+}
+
 void GOXMPMetadata::SetPropertyBytes(const std::string& schema, const std::string& name, const GBuffer& value) {
-  meta_->SetProperty(schema, name, value.ToStdString());
+  meta_->SetProperty(schema, name, value.ToStdString(), TXMPMeta::kDeleteExisting);
 }
 
 void GOXMPMetadata::SetText(const std::string& schema, const std::string& name, const GString& value) {
-  meta_->SetProperty(schema, name, value.ToUTF8());
+  meta_->SetProperty(schema, name, value.ToUTF8(), TXMPMeta::kDeleteExisting);
 }
 
 void GOXMPMetadata::SetDate(const std::string& schema, const std::string& name, const GString& value) {
-  GDateTime date;
-  if (value.IsEmpty()) {
-    date = GDateTime::Now();
-  } else if (date.FromPDFString(GBuffer::FromStdString(value.ToUTF8())) == 0) {
-    throw GOSimpleException(GOCode::kBadInfoText);
+  XMP_DateTime written = TXMPUtils::CurrentDateTime();
+  if (!value.IsEmpty()) {
+    GDateTime date;
+    if (date.FromPDFString(GBuffer::FromStdString(value.ToUTF8())) == 0) throw GOSimpleException(GOCode::kBadInfoText);
+    const GDateTime local = date.ToLocal();
+    written.year = local.GetYear(), written.month = local.GetMonth(), written.day = local.GetDay();
+    written.hour = local.GetHour(), written.minute = local.GetMinute(), written.second = local.GetSecond();
+    written.tzSign = date.GetZoneSign(), written.tzHour = date.GetZoneHours(), written.tzMinute = date.GetZoneMinutes();
   }
-  const GDateTime local = date.ToLocal();
-  char text[64];
-  int length = std::snprintf(text, sizeof(text), "%04d-%02d-%02dT%02d:%02d:%02d", local.GetYear(), local.GetMonth(),
-                             local.GetDay(), local.GetHour(), local.GetMinute(), local.GetSecond());
-  // The toolkit's own dates lose the zone of UTC.
-  if (date.GetZoneHours() == 0 && date.GetZoneMinutes() == 0) {
-    text[length++] = 'Z';
-    text[length] = 0;
-  } else {
-    std::snprintf(text + length, sizeof(text) - static_cast<std::size_t>(length), "%c%02d:%02d",
-                  date.GetZoneSign() < 0 ? '-' : '+', date.GetZoneHours(), date.GetZoneMinutes());
-  }
-  meta_->SetProperty(schema, name, text);
+  meta_->SetProperty_Date(schema, name, written, TXMPMeta::kDeleteExisting);
 }
 
 void GOXMPMetadata::SetLangAltDefault(const std::string& schema, const std::string& name, const GString& value) {
   const std::string text = value.ToUTF8();
   std::uint32_t options = 0;
-  if (meta_->GetProperty(schema, name, nullptr, &options) == TXMPMeta::kFound && !(options & TXMPMeta::kIsAltText)) {
-    meta_->DeleteProperty(schema, name);
+  meta_->GetProperty(schema, name, nullptr, &options);
+  const std::int32_t count = options & TXMPMeta::kIsAltText ? meta_->CountArrayItems(schema, name) : 0;
+  for (std::int32_t index = 1; index <= count; ++index) {
+    std::string language;
+    meta_->GetQualifier(schema, TXMPUtils::ComposeArrayItemPath(name, index), GOXMPSchema::kXML, "lang", language);
+    if (language != "x-default") continue;
+    meta_->SetArrayItem(schema, name, index, text);
+    return;
   }
-  std::string language;
-  const auto languageOf = [&](std::int32_t index) { return name + "[" + std::to_string(index) + "]/?xml:lang"; };
-  std::int32_t index = 1;
-  while (meta_->GetProperty(schema, languageOf(index), &language) == TXMPMeta::kFound) {
-    if (language == "x-default") {
-      meta_->SetArrayItem(schema, name, index, text);
-      return;
-    }
-    ++index;
-  }
-  if (index > 1) {
+  if (count > 0) {
     meta_->SetArrayItem(schema, name, 1, text, TXMPMeta::kInsertBefore);
   } else {
     meta_->DeleteProperty(schema, name);
     meta_->AppendArrayItem(schema, name, TXMPMeta::kIsAltText, text);
   }
-  meta_->SetProperty(schema, languageOf(1), "x-default");
+  meta_->SetQualifier(schema, TXMPUtils::ComposeArrayItemPath(name, 1), GOXMPSchema::kXML, "lang", "x-default");
 }
 
 void GOXMPMetadata::SetItems(const std::string& schema, const std::string& name, std::uint32_t form,

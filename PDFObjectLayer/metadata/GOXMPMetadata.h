@@ -20,6 +20,7 @@ inline constexpr char kPDF[] = "http://ns.adobe.com/pdf/1.3/";
 inline constexpr char kPDFX[] = "http://www.npes.org/pdfx/ns/id/";
 inline constexpr char kPDFA[] = "http://www.aiim.org/pdfa/ns/id/";
 inline constexpr char kPDFVT[] = "http://www.npes.org/pdfvt/ns/id/";
+inline constexpr char kXML[] = "http://www.w3.org/XML/1998/namespace";
 }  // namespace GOXMPSchema
 
 // The XMP metadata of a document, or of any packet: typed reading and writing of properties. The object factory keeps
@@ -28,7 +29,8 @@ inline constexpr char kPDFVT[] = "http://www.npes.org/pdfvt/ns/id/";
 class GOXMPMetadata final : public GODocumentObject, public GSubject {
  public:
   enum Message : std::int32_t { kReplaced = 10, kWillSerialize = 11, kSaved = 12 };
-  using Status = TXMPMeta::Status;
+  // Reading never fails.
+  enum Status : std::int32_t { kFound, kAbsent, kBadPath };  // the last for another form than was asked for, too
   // A namespace and its prefix, without colon.
   using Namespaces = GTable<GPair<GBuffer, GBuffer>>;
 
@@ -38,6 +40,11 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   static bool RegisterNamespace(const std::string& uri, const std::string& prefix) {
     return TXMPMeta::RegisterNamespace(uri, prefix);
   }
+  // With its colon; false when there is none.
+  static bool GetNamespacePrefix(const std::string& uri, GBuffer& prefix);
+  static bool GetNamespaceURI(const std::string& prefix, GBuffer& uri);
+  // Null when the toolkit can't read it.
+  static std::unique_ptr<TXMPMeta> ParsePacket(const GBuffer& packet);
 
   GOXMPMetadata();
   explicit GOXMPMetadata(const GBuffer& packet) : GOXMPMetadata() { SetPacket(packet); }
@@ -47,6 +54,8 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   bool IsWellFormed() const { return isWellFormed_; }
   // Reads the own content again so that these prefixes are used.
   void ReparseWithNamespaces(const Namespaces& namespaces);
+  // Namespaces keep the prefixes that the packet had, whatever other packets call them; those of the standards get
+  // their standard ones. Throws 1119505.
   void Serialize(GBuffer& packet);
   // Whether the document has a metadata stream.
   bool LoadFromDocument(const GADoc& doc);
@@ -75,12 +84,9 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   void SetLangAltDefault(const std::string& schema, const std::string& name, const GString& value);
   void SetSeqItems(const std::string& schema, const std::string& name, const GTable<GString>& items);
   void SetBagItems(const std::string& schema, const std::string& name, const GTable<GString>& items);
-  bool DeleteProperty(const std::string& schema, const std::string& name) {
-    return meta_->DeleteProperty(schema, name);
-  }
-  bool DoesPropertyExist(const std::string& schema, const std::string& name) const {
-    return meta_->DoesPropertyExist(schema, name);
-  }
+  // Both answer false where the toolkit fails.
+  bool DeleteProperty(const std::string& schema, const std::string& name);
+  bool DoesPropertyExist(const std::string& schema, const std::string& name) const;
 
   // Metadata streams.
   static bool ReadMetadataStream(const GADoc& doc, GBuffer& packet);
@@ -96,12 +102,15 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   static bool ReencodePacket(const GBuffer& packet, GBuffer& out);
   // All that rdf:Description elements declare, in order; false when the packet is no XML.
   static bool CollectDescriptionNamespaces(const GBuffer& packet, Namespaces& namespaces);
+  // Those of all elements; a default namespace has an empty prefix.
+  static bool CollectNamespaces(const GBuffer& packet, Namespaces& namespaces);
 
  private:
   Status GetItems(const std::string& schema, const std::string& name, bool ordered, GTable<GString>& items) const;
   void SetItems(const std::string& schema, const std::string& name, std::uint32_t form, const GTable<GString>& items);
 
   std::unique_ptr<TXMPMeta> meta_;
+  Namespaces prefixes_;  // the first one of a namespace holds
   bool isWellFormed_ = true;
   GAObject source_;
 };

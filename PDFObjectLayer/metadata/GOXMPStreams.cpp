@@ -14,7 +14,31 @@ namespace {
 
 constexpr int kXMLOptions = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
 
+// Whatever the options say, libxml2 reports bytes of a wrong encoding to the handlers of the host, or prints them.
+class SilentXML {
+ public:
+  SilentXML() {
+    xmlSetGenericErrorFunc(nullptr, Ignore);
+    xmlSetStructuredErrorFunc(nullptr, nullptr);
+  }
+  SilentXML(const SilentXML&) = delete;
+  SilentXML& operator=(const SilentXML&) = delete;
+  ~SilentXML() {
+    xmlSetGenericErrorFunc(genericContext_, generic_);
+    xmlSetStructuredErrorFunc(structuredContext_, structured_);
+  }
+
+ private:
+  static void Ignore(void*, const char*, ...) {}
+
+  xmlGenericErrorFunc generic_ = xmlGenericError;
+  void* genericContext_ = xmlGenericErrorContext;
+  xmlStructuredErrorFunc structured_ = xmlStructuredError;
+  void* structuredContext_ = xmlStructuredErrorContext;
+};
+
 bool IsXML(const GBuffer& bytes) {
+  const SilentXML silent;
   const std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> tree(
       xmlReadMemory(bytes.CStr(), bytes.GetLength(), nullptr, nullptr, kXMLOptions), xmlFreeDoc);
   return tree != nullptr;
@@ -25,6 +49,27 @@ bool GetPacket(const GADict& dict, GBuffer& packet) {
   if (!GOXMPMetadata::IsMetadataStream(object)) return false;
   GAStream::FromObject(object).GetDecodedData(packet);
   return true;
+}
+
+bool CollectDeclarations(const GBuffer& packet, bool ofDescriptions, GOXMPMetadata::Namespaces& namespaces) {
+  const SilentXML silent;
+  const std::unique_ptr<xmlTextReader, decltype(&xmlFreeTextReader)> owner(
+      xmlReaderForMemory(packet.CStr(), packet.GetLength(), nullptr, nullptr, kXMLOptions), xmlFreeTextReader);
+  xmlTextReader* const reader = owner.get();
+  if (!reader) return false;
+  const auto text = [](const xmlChar* bytes) { return GBuffer(reinterpret_cast<const char*>(bytes)); };
+  int result;
+  while ((result = xmlTextReaderRead(reader)) == 1) {
+    if (xmlTextReaderNodeType(reader) != XML_READER_TYPE_ELEMENT) continue;
+    if (ofDescriptions && !(text(xmlTextReaderConstName(reader)) == "rdf:Description")) continue;
+    while (xmlTextReaderMoveToNextAttribute(reader) == 1) {
+      const bool hasPrefix = xmlTextReaderConstPrefix(reader) != nullptr;
+      if (xmlTextReaderIsNamespaceDecl(reader) != 1 || (ofDescriptions && !hasPrefix)) continue;
+      namespaces.Append(
+          {text(xmlTextReaderConstValue(reader)), hasPrefix ? text(xmlTextReaderConstLocalName(reader)) : GBuffer()});
+    }
+  }
+  return result == 0;
 }
 
 }  // namespace
@@ -55,7 +100,7 @@ bool GOXMPMetadata::IsMetadataStream(const GAObject& object) {
 }
 
 bool GOXMPMetadata::IsWellFormedPacket(const GBuffer& packet) {
-  return TXMPMeta::Parse(packet.View()) != nullptr && IsXML(packet);
+  return ParsePacket(packet) != nullptr && IsXML(packet);
 }
 
 bool GOXMPMetadata::HasWellFormedMetadata(const GADict& dict) {
@@ -73,10 +118,8 @@ bool GOXMPMetadata::RemoveMalformedMetadata(const GADict& dict) {
 bool GOXMPMetadata::RepairMetadataStream(const GADict& dict) {
   GBuffer packet, repaired;
   if (!GetPacket(dict, packet) || IsWellFormedPacket(packet)) return false;
-  if (std::unique_ptr<TXMPMeta> meta = TXMPMeta::Parse(packet.View())) {
-    std::string text;
-    meta->Serialize(text);
-    repaired = GBuffer::FromStdString(text);
+  if (ParsePacket(packet)) {
+    GOXMPMetadata(packet).Serialize(repaired);
   } else if (!ReencodePacket(packet, repaired)) {
     return false;
   }
@@ -106,22 +149,9 @@ bool GOXMPMetadata::ReencodePacket(const GBuffer& packet, GBuffer& out) {
 }
 
 bool GOXMPMetadata::CollectDescriptionNamespaces(const GBuffer& packet, Namespaces& namespaces) {
-  const std::unique_ptr<xmlTextReader, decltype(&xmlFreeTextReader)> reader(
-      xmlReaderForMemory(packet.CStr(), packet.GetLength(), nullptr, nullptr, kXMLOptions), xmlFreeTextReader);
-  if (!reader) return false;
-  const auto text = [](const xmlChar* bytes) { return GBuffer(reinterpret_cast<const char*>(bytes)); };
-  int result;
-  while ((result = xmlTextReaderRead(reader.get())) == 1) {
-    if (xmlTextReaderNodeType(reader.get()) != XML_READER_TYPE_ELEMENT ||
-        !(text(xmlTextReaderConstName(reader.get())) == "rdf:Description")) {
-      continue;
-    }
-    for (int i = 0; xmlTextReaderMoveToAttributeNo(reader.get(), i) == 1; ++i) {
-      if (text(xmlTextReaderConstPrefix(reader.get())) == "xmlns" && xmlTextReaderHasValue(reader.get()) == 1) {
-        namespaces.Append(
-            {text(xmlTextReaderConstValue(reader.get())), text(xmlTextReaderConstLocalName(reader.get()))});
-      }
-    }
-  }
-  return result == 0;
+  return CollectDeclarations(packet, true, namespaces);
+}
+
+bool GOXMPMetadata::CollectNamespaces(const GBuffer& packet, Namespaces& namespaces) {
+  return CollectDeclarations(packet, false, namespaces);
 }

@@ -1,36 +1,41 @@
 #include "PDFObjectLayer/metadata/TXMPMeta.h"
 
 #include <exempi/xmp.h>
+#include <exempi/xmpconsts.h>
+#include <unicode/unistr.h>
 
 #include <iostream>
-#include <streambuf>
+#include <sstream>
+#include <utility>
 #include <vector>
 
-#include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/metadata/TXMPUtils.h"
 
 namespace {
 
-// The toolkit prints every failure, also that of looking up what is not there.
-class Quiet {
+int useCount = 0;
+
+// One call of the toolkit, which prints its failures and tells their words in no other way.
+class Call {
  public:
-  Quiet() : previous_(std::cerr.rdbuf(&Nowhere())) {}
-  Quiet(const Quiet&) = delete;
-  Quiet& operator=(const Quiet&) = delete;
-  ~Quiet() {
-    std::cerr.rdbuf(previous_);
-    std::cerr.clear();
+  Call() : previous_(std::cerr.rdbuf(&printed_)) {}
+  Call(const Call&) = delete;
+  Call& operator=(const Call&) = delete;
+  ~Call() { std::cerr.rdbuf(previous_); }
+
+  // For the answer of a function that says false both for what is not there and for a failure.
+  bool Found(bool answer) const {
+    if (!answer && xmp_get_error() != 0) Done(false);
+    return answer;
+  }
+  void Done(bool answer) const {
+    if (answer) return;
+    const std::string message = printed_.str();
+    throw XMP_Error(-xmp_get_error(), message.substr(0, message.find('\n')));
   }
 
  private:
-  class Sink final : public std::streambuf {
-    int_type overflow(int_type byte) override { return traits_type::not_eof(byte); }
-    std::streamsize xsputn(const char*, std::streamsize count) override { return count; }
-  };
-  static std::streambuf& Nowhere() {
-    static Sink sink;
-    return sink;
-  }
-
+  std::stringbuf printed_;
   std::streambuf* previous_;
 };
 
@@ -47,23 +52,30 @@ class Text {
   XmpStringPtr handle_;
 };
 
-constexpr int kBadSchema = -101, kBadXPath = -102, kBadValue = -5;
-
-TXMPMeta::Status StatusOf(bool found) {
-  if (found) return TXMPMeta::kFound;
-  return xmp_get_error() == kBadXPath ? TXMPMeta::kBadPath : TXMPMeta::kAbsent;
+// Arrays and structures must not have a value, not even an empty one.
+const char* ItemValue(const std::string& value, std::uint32_t options) {
+  return value.empty() && (options & TXMPMeta::kCompositeMask) ? nullptr : value.c_str();
 }
 
-void Check(bool done) {
-  if (done) return;
-  switch (xmp_get_error()) {
-    case kBadSchema:
-      throw GOSimpleException(GOCode::kXMPUnknownSchema);
-    case kBadValue:
-      throw GOSimpleException(GOCode::kXMPBadValue);
-    default:
-      throw GOSimpleException(GOCode::kXMPFailure);
+// Null for a packet of single bytes.
+const char* FindWideEncoding(std::string_view packet) {
+  using namespace std::string_view_literals;
+  constexpr std::pair<std::string_view, const char*> kMarks[] = {
+      {"\0\0"sv, "UTF-32BE"}, {"\xFF\xFE\0\0"sv, "UTF-32LE"}, {"<\0\0\0"sv, "UTF-32LE"}, {"\xFE\xFF"sv, "UTF-16BE"},
+      {"\0<"sv, "UTF-16BE"},  {"\xFF\xFE"sv, "UTF-16LE"},     {"<\0"sv, "UTF-16LE"}};
+  for (const auto& [mark, encoding] : kMarks) {
+    if (packet.starts_with(mark)) return encoding;
   }
+  return nullptr;
+}
+
+// XMP may come in UTF-16 and UTF-32; the toolkit does not read the latter.
+std::string ToUTF8(std::string_view packet, const char* encoding) {
+  std::string text;
+  icu::UnicodeString(packet.data(), static_cast<std::int32_t>(packet.size()), encoding).toUTF8String(text);
+  if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+  if (text.starts_with("<?xml ")) text.erase(0, text.find('>') + 1);  // it names the former encoding
+  return text;
 }
 
 // The toolkit takes an alternative of two languages, of which one is the default, for one text, and overwrites the
@@ -115,24 +127,26 @@ std::vector<Place> FindPlaces(const TXMPMeta& meta, bool guards) {
   const auto finishArray = [&] {
     if (!guards && items == 2 && needsGuard) places.push_back(array);
     array.path.clear();
+    items = 0;
   };
-  for (TXMPIterator i(meta, "", TXMPIterator::kAllNodes); i.Next();) {
-    const std::string& path = i.GetPath();
+  GOXMPNodeInfo node;
+  for (TXMPIterator i(meta, "", TXMPIterator::kAllNodes); i.Next(node);) {
+    const std::string& path = node.path;
     if (guards) {
       constexpr std::string_view kLanguage = "/?xml:lang";
-      if (i.GetValue() == "x-guard" && path.ends_with(kLanguage)) {
-        places.push_back({i.GetSchema(), path.substr(0, path.size() - kLanguage.size())});
+      if (node.value == "x-guard" && path.ends_with(kLanguage)) {
+        places.push_back({node.schema, path.substr(0, path.size() - kLanguage.size())});
       }
       continue;
     }
     if (!array.path.empty() && path.starts_with(array.path + "[")) {
       if (path.find(']', array.path.size()) != path.size() - 1) continue;  // a part of an item
-      if (++items == 1) first = i.GetValue();
-      needsGuard = items == 2 && i.GetValue() != first;
+      if (++items == 1) first = node.value;
+      needsGuard = items == 2 && node.value != first;
       continue;
     }
     finishArray();
-    if (i.GetOptions() & TXMPMeta::kIsAltText) array = {i.GetSchema(), path}, items = 0, needsGuard = false;
+    if (node.options & TXMPMeta::kIsAltText) array = {node.schema, path};
   }
   finishArray();
   return places;
@@ -142,152 +156,234 @@ void RemoveGuards(TXMPMeta& meta) {
   for (const Place& item : FindPlaces(meta, true)) meta.DeleteProperty(item.schema, item.path);
 }
 
+// The toolkit reads tiff:ImageDescription and its like as other names of a default text of Dublin Core, and puts the
+// whole alternative in the place of that one text, which no reader understands.
+void UnnestAlternatives(TXMPMeta& meta) {
+  const std::string schema = NS_DC;
+  for (const std::string name : {"title", "description", "rights"}) {
+    std::uint32_t options = 0;
+    meta.GetProperty(schema, name, nullptr, &options);
+    if (!(options & TXMPMeta::kIsArray) || meta.CountArrayItems(schema, name) != 1) continue;
+    meta.GetArrayItem(schema, name, 1, nullptr, &options);
+    if (!(options & TXMPMeta::kIsAltText)) continue;
+    meta.DeleteProperty(schema, name + "[1]/?xml:lang");
+    TXMPUtils::DuplicateSubtree(meta, meta, schema, name + "[1]", schema, name);
+  }
+}
+
 }  // namespace
 
-void TXMPMeta::Initialize() {
-  const Quiet quiet;
-  if (!xmp_init()) throw GOSimpleException(GOCode::kXMPStart);
+XMP_Error::XMP_Error(std::int32_t id, std::string message)
+    : GOSimpleException(id == kBadSchema  ? GOCode::kXMPUnknownSchema
+                        : id == kBadValue ? GOCode::kXMPBadValue
+                                          : GOCode::kXMPFailure),
+      id_(id),
+      message_(std::move(message)) {}
+
+bool TXMPMeta::Initialize() {
+  const Call call;
+  if (useCount == 0 && !xmp_init()) return false;
+  ++useCount;
+  return true;
 }
 
 void TXMPMeta::Terminate() {
-  const Quiet quiet;
-  xmp_terminate();
+  const Call call;
+  if (useCount > 0 && --useCount == 0) xmp_terminate();
 }
 
-bool TXMPMeta::RegisterNamespace(const std::string& uri, const std::string& prefix) {
-  const Quiet quiet;
-  const Text registered;
-  if (xmp_register_namespace(uri.c_str(), prefix.c_str(), registered)) return true;
-  if (xmp_get_error() != 0) Check(false);
-  return false;
+bool TXMPMeta::RegisterNamespace(const std::string& uri, const std::string& prefix, std::string* registered) {
+  const Text text;
+  const bool isGranted = Call().Found(xmp_register_namespace(uri.c_str(), prefix.c_str(), text));
+  if (registered) *registered = text.View();
+  return isGranted;
 }
 
 bool TXMPMeta::GetNamespacePrefix(const std::string& uri, std::string& prefix) {
-  const Quiet quiet;
   const Text text;
-  if (!xmp_namespace_prefix(uri.c_str(), text)) return false;
+  const bool found = Call().Found(xmp_namespace_prefix(uri.c_str(), text));
   prefix = text.View();
-  return true;
+  return found;
 }
 
 bool TXMPMeta::GetNamespaceURI(const std::string& prefix, std::string& uri) {
-  const Quiet quiet;
   const Text text;
-  if (!xmp_prefix_namespace_uri(prefix.c_str(), text)) return false;
+  const bool found = Call().Found(xmp_prefix_namespace_uri(prefix.c_str(), text));
   uri = text.View();
-  return true;
+  return found;
 }
 
 TXMPMeta::TXMPMeta() : handle_(xmp_new_empty()) {}
 
-TXMPMeta::~TXMPMeta() { xmp_free(static_cast<XmpPtr>(handle_)); }
+TXMPMeta::~TXMPMeta() { xmp_free(handle_); }
 
-std::unique_ptr<TXMPMeta> TXMPMeta::Parse(std::string_view packet) {
+// The toolkit's own copy is a second handle of the same content.
+std::unique_ptr<TXMPMeta> TXMPMeta::Clone() const {
+  auto copy = std::make_unique<TXMPMeta>();
+  GOXMPNodeInfo node;
+  for (TXMPIterator i(*this, "", TXMPIterator::kAllNodes); i.Next(node);) {
+    if (node.options & kIsSchema) continue;
+    TXMPUtils::DuplicateSubtree(*this, *copy, node.schema, node.path, node.schema, node.path);
+    i.SkipSubtree();
+  }
+  return copy;
+}
+
+void TXMPMeta::ParseFromBuffer(std::string_view packet) {
+  std::string narrow;
+  if (const char* encoding = FindWideEncoding(packet)) packet = narrow = ToUTF8(packet, encoding);
   const std::string guarded = AddGuards(packet);
-  XmpPtr handle;
-  {
-    const Quiet quiet;
-    handle = xmp_new(guarded.data(), guarded.size());
-  }
-  if (!handle) return nullptr;
-  std::unique_ptr<TXMPMeta> meta(new TXMPMeta(handle));
-  if (guarded.size() != packet.size()) RemoveGuards(*meta);
-  return meta;
+  XmpPtr parsed = nullptr;
+  Call().Done((parsed = xmp_new(guarded.data(), guarded.size())) != nullptr);
+  xmp_free(std::exchange(handle_, parsed));
+  if (guarded.size() != packet.size()) RemoveGuards(*this);
+  UnnestAlternatives(*this);
 }
 
-void TXMPMeta::Serialize(std::string& packet) {
+void TXMPMeta::SerializeToBuffer(std::string& packet) {
   const std::vector<Place> places = FindPlaces(*this, false);
-  for (const Place& array : places) {
-    AppendArrayItem(array.schema, array.path, kIsAltText, "");
-    SetProperty(array.schema, array.path + "[3]/?xml:lang", "x-guard");
-  }
   const Text text;
-  bool done;
-  {
-    const Quiet quiet;
+  try {
+    for (const Place& array : places) {
+      AppendArrayItem(array.schema, array.path, kIsAltText, "");
+      SetProperty(array.schema, array.path + "[3]/?xml:lang", "x-guard");
+    }
     constexpr std::uint32_t kPadding = 75;
-    done = xmp_serialize_and_format(static_cast<XmpPtr>(handle_), text, 0, kPadding, "", "", 0);
+    Call().Done(xmp_serialize_and_format(handle_, text, 0, kPadding, "", "", 0));
+  } catch (const XMP_Error&) {
+    RemoveGuards(*this);
+    throw;
   }
-  if (!places.empty()) RemoveGuards(*this);
-  if (!done) throw GOSimpleException(GOCode::kXMPSerialize);
   packet = text.View();
-  if (!places.empty()) CutGuards(packet);
+  if (places.empty()) return;
+  RemoveGuards(*this);
+  CutGuards(packet);
 }
 
-TXMPMeta::Status TXMPMeta::GetProperty(const std::string& schema, const std::string& path, std::string* value,
-                                       std::uint32_t* options) const {
-  const Quiet quiet;
+// Reading.
+
+bool TXMPMeta::GetProperty(const std::string& schema, const std::string& path, std::string* value,
+                           std::uint32_t* options) const {
   const Text text;
   std::uint32_t bits = 0;
-  const Status status =
-      StatusOf(xmp_get_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str(), text, &bits));
-  if (value) *value = status == kFound ? text.View() : std::string_view();
-  if (options) *options = bits;
-  return status;
+  const bool found = Call().Found(xmp_get_property(handle_, schema.c_str(), path.c_str(), text, &bits));
+  if (value) *value = text.View();
+  if (options) *options = found ? bits : 0;
+  return found;
 }
 
-TXMPMeta::Status TXMPMeta::GetArrayItem(const std::string& schema, const std::string& path, std::int32_t index,
-                                        std::string& value) const {
-  const Quiet quiet;
-  const Text text;
-  const Status status =
-      StatusOf(xmp_get_array_item(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str(), index, text, nullptr));
-  if (status == kFound) value = text.View();
-  return status;
+bool TXMPMeta::GetProperty_Bool(const std::string& schema, const std::string& path, bool& value) const {
+  bool read = false;
+  if (!Call().Found(xmp_get_property_bool(handle_, schema.c_str(), path.c_str(), &read, nullptr))) return false;
+  value = read;
+  return true;
+}
+
+bool TXMPMeta::GetProperty_Int(const std::string& schema, const std::string& path, std::int32_t& value) const {
+  return Call().Found(xmp_get_property_int32(handle_, schema.c_str(), path.c_str(), &value, nullptr));
+}
+
+bool TXMPMeta::GetProperty_Int64(const std::string& schema, const std::string& path, std::int64_t& value) const {
+  return Call().Found(xmp_get_property_int64(handle_, schema.c_str(), path.c_str(), &value, nullptr));
+}
+
+// The toolkit's own dates do not tell UTC from no zone at all.
+bool TXMPMeta::GetProperty_Date(const std::string& schema, const std::string& path, XMP_DateTime& value) const {
+  std::string text;
+  std::uint32_t options = 0;
+  if (!GetProperty(schema, path, &text, &options)) return false;
+  if (options & kCompositeMask) throw XMP_Error(XMP_Error::kBadXPath, "Property must be simple");
+  value = TXMPUtils::ConvertToDate(text);
+  return true;
+}
+
+bool TXMPMeta::GetArrayItem(const std::string& schema, const std::string& path, std::int32_t index, std::string* value,
+                            std::uint32_t* options) const {
+  return GetProperty(schema, TXMPUtils::ComposeArrayItemPath(path, index), value, options);
+}
+
+std::int32_t TXMPMeta::CountArrayItems(const std::string& schema, const std::string& path) const {
+  // The toolkit does not tell: doubles until an item is missing, then halves.
+  std::int32_t present = 0, missing = 1;
+  while (GetArrayItem(schema, path, missing)) present = std::exchange(missing, 2 * missing);
+  while (missing - present > 1) {
+    const std::int32_t middle = present + (missing - present) / 2;
+    (GetArrayItem(schema, path, middle) ? present : missing) = middle;
+  }
+  return present;
+}
+
+bool TXMPMeta::GetQualifier(const std::string& schema, const std::string& path, const std::string& qualifierSchema,
+                            const std::string& qualifier, std::string& value) const {
+  return GetProperty(schema, TXMPUtils::ComposeQualifierPath(path, qualifierSchema, qualifier), &value);
 }
 
 bool TXMPMeta::DoesPropertyExist(const std::string& schema, const std::string& path) const {
-  const Quiet quiet;
-  return xmp_has_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str());
+  return Call().Found(xmp_has_property(handle_, schema.c_str(), path.c_str()));
 }
 
+// Writing.
+
 void TXMPMeta::SetProperty(const std::string& schema, const std::string& path, const std::string& value,
-                           std::uint32_t form) {
-  const Quiet quiet;
-  constexpr std::uint32_t kDeleteExisting = 0x20000000;
-  Check(xmp_set_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str(), value.c_str(),
-                         form | kDeleteExisting));
+                           std::uint32_t options) {
+  Call().Done(xmp_set_property(handle_, schema.c_str(), path.c_str(), value.c_str(), options));
+}
+
+void TXMPMeta::SetProperty_Bool(const std::string& schema, const std::string& path, bool value) {
+  SetProperty(schema, path, value ? "True" : "False");
+}
+
+void TXMPMeta::SetProperty_Int(const std::string& schema, const std::string& path, std::int32_t value) {
+  SetProperty(schema, path, std::to_string(value));
+}
+
+void TXMPMeta::SetProperty_Int64(const std::string& schema, const std::string& path, std::int64_t value) {
+  SetProperty(schema, path, std::to_string(value));
+}
+
+void TXMPMeta::SetProperty_Date(const std::string& schema, const std::string& path, const XMP_DateTime& value,
+                                std::uint32_t options) {
+  SetProperty(schema, path, TXMPUtils::ConvertFromDate(value), options);
 }
 
 void TXMPMeta::SetArrayItem(const std::string& schema, const std::string& path, std::int32_t index,
                             const std::string& value, std::uint32_t options) {
-  const Quiet quiet;
-  Check(xmp_set_array_item(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str(), index, value.c_str(), options));
+  Call().Done(xmp_set_array_item(handle_, schema.c_str(), path.c_str(), index, ItemValue(value, options), options));
 }
 
-void TXMPMeta::AppendArrayItem(const std::string& schema, const std::string& path, std::uint32_t form,
-                               const std::string& value) {
-  const Quiet quiet;
-  Check(xmp_append_array_item(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str(), form, value.c_str(), 0));
+void TXMPMeta::AppendArrayItem(const std::string& schema, const std::string& path, std::uint32_t arrayOptions,
+                               const std::string& value, std::uint32_t itemOptions) {
+  Call().Done(xmp_append_array_item(handle_, schema.c_str(), path.c_str(), arrayOptions, ItemValue(value, itemOptions),
+                                    itemOptions));
 }
 
-bool TXMPMeta::DeleteProperty(const std::string& schema, const std::string& path) {
-  const Quiet quiet;
-  return xmp_delete_property(static_cast<XmpPtr>(handle_), schema.c_str(), path.c_str());
+void TXMPMeta::SetQualifier(const std::string& schema, const std::string& path, const std::string& qualifierSchema,
+                            const std::string& qualifier, const std::string& value) {
+  if (!DoesPropertyExist(schema, path)) throw XMP_Error(XMP_Error::kBadXPath, "Specified property does not exist");
+  SetProperty(schema, TXMPUtils::ComposeQualifierPath(path, qualifierSchema, qualifier), value);
 }
 
-void TXMPMeta::CopySubtree(const TXMPMeta& source, const std::string& schema, const std::string& from,
-                           const std::string& to) {
-  constexpr std::uint32_t kForm = 0x1F00;
-  for (TXMPIterator node(source, schema, TXMPIterator::kAllNodes, from); node.Next();) {
-    SetProperty(schema, to + node.GetPath().substr(from.size()), node.GetValue(), node.GetOptions() & kForm);
-  }
+void TXMPMeta::DeleteProperty(const std::string& schema, const std::string& path) {
+  Call().Done(xmp_delete_property(handle_, schema.c_str(), path.c_str()));
 }
 
 TXMPIterator::TXMPIterator(const TXMPMeta& meta, const std::string& schema, std::uint32_t options,
                            const std::string& path) {
-  const Quiet quiet;
-  handle_ = xmp_iterator_new(static_cast<XmpPtr>(meta.handle_), schema.c_str(), path.c_str(),
-                             static_cast<XmpIterOptions>(options));
-  Check(handle_ != nullptr);
+  const Call call;
+  handle_ = xmp_iterator_new(meta.handle_, schema.c_str(), path.c_str(), static_cast<XmpIterOptions>(options));
+  call.Done(handle_ != nullptr);
 }
 
-TXMPIterator::~TXMPIterator() { xmp_iterator_free(static_cast<XmpIteratorPtr>(handle_)); }
+TXMPIterator::~TXMPIterator() { xmp_iterator_free(handle_); }
 
-bool TXMPIterator::Next() {
-  const Quiet quiet;
+bool TXMPIterator::Next(GOXMPNodeInfo& node) {
+  const Call call;
   const Text schema, path, value;
-  if (!xmp_iterator_next(static_cast<XmpIteratorPtr>(handle_), schema, path, value, &options_)) return false;
-  schema_ = schema.View(), path_ = path.View(), value_ = value.View();
+  if (!xmp_iterator_next(handle_, schema, path, value, &node.options)) return false;
+  node.schema = schema.View(), node.path = path.View(), node.value = value.View();
+  // Below a structure the toolkit tells the namespace of some field, which does not go with the path.
+  if (!node.path.empty()) TXMPMeta::GetNamespaceURI(node.path.substr(0, node.path.find(':')), node.schema);
   return true;
 }
+
+void TXMPIterator::SkipSubtree() { Call().Done(xmp_iterator_skip(handle_, XMP_ITER_SKIPSUBTREE)); }

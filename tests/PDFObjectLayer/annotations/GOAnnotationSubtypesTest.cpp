@@ -38,8 +38,16 @@ TEST_F(GOAnnotationSubtypesTest, EachSubtypeHasItsClass) {
   }
   for (const char* name : {"Square", "Circle"}) Make<GOAnnotSquareCircle>("/Subtype /" + std::string(name));
   for (const char* entries : {"/Subtype /text", "/Subtype 5", ""}) {
-    EXPECT_EQ(Make<GOAnnotation>(entries).GetKind(), GOAnnotation::kCustom);
+    const GOAnnotation& custom = Make<GOAnnotCustom>(entries);
+    EXPECT_EQ(custom.GetKind(), GOAnnotation::kCustom);
+    EXPECT_EQ(GOAnnotation::GetKindDisplayName(custom.GetSubtype()), GString("Custom"));
   }
+  Make<GOAnnotPrinterMark>("/Subtype /PrinterMark");
+  Make<GOAnnotTrapNet>("/Subtype /TrapNet");
+  Make<GOAnnotCaret>("/Subtype /Caret");
+  Make<GOAnnotScreen>("/Subtype /Screen");
+  Make<GOAnnotWatermark>("/Subtype /Watermark");
+  Make<GOAnnot3D>("/Subtype /3D");
 
   const std::pair<const char*, GOAnnotLink::ExternalLinkType> links[] = {
       {"", GOAnnotLink::kInternal},

@@ -133,6 +133,60 @@ TEST_F(GODocumentMetadataTest, TheNewerSideHolds) {
   }
 }
 
+// Afterwards all three places have the keywords, and the authors have an order.
+TEST_F(GODocumentMetadataTest, SynchronizingCompletesKeywordsAndAuthors) {
+  const std::string list = "<dc:subject><rdf:Bag><rdf:li>a, b</rdf:li><rdf:li>c</rdf:li></rdf:Bag></dc:subject>";
+  const std::string authors = "<dc:creator><rdf:Bag><rdf:li>A</rdf:li><rdf:li>B</rdf:li></rdf:Bag></dc:creator>";
+  const std::string text = "\"a, b\"; c", joined = "\"a, b\",c";
+  const struct {
+    std::string info, properties, keywords;
+  } kCases[] = {
+      {"", list, joined},
+      {"", "<pdf:Keywords>" + text + "</pdf:Keywords>", text},
+      {"/Keywords (" + text + ")", "", text},
+      {"/Keywords (" + text + ")", list, text},
+      {"/Keywords (old)", list + "<pdf:Keywords>older</pdf:Keywords>", joined},
+      {"/ModDate (D:2025) /Keywords (" + text + ")", "<pdf:Keywords>old</pdf:Keywords>", text},
+  };
+  for (const auto& [info, properties, keywords] : kCases) {
+    SCOPED_TRACE(info + properties);
+    const auto document = OpenWith(info, Packet(properties + authors));
+    EXPECT_TRUE(document->SynchronizeMetadata(true));
+    EXPECT_EQ(document->GetInfoEntry("Keywords"_name).ToUTF8(), keywords);
+    EXPECT_EQ(Has(PacketOf(*document), "<pdf:Keywords>" + keywords + "<"), "");
+    EXPECT_EQ(Has(PacketOf(*document), "<rdf:li>a, b</rdf:li>"), "");
+    GString names;
+    EXPECT_EQ(document->ReadXMPInfoEntry("Author"_name, names), GOXMPMetadata::kFound);
+    EXPECT_EQ(names, Text("A,B"));
+    EXPECT_EQ(document->GetInfoEntry("Author"_name), Text("A"));
+    EXPECT_FALSE(document->SynchronizeMetadata(true));
+    EXPECT_TRUE(document->SynchronizeMetadata(false));
+    EXPECT_EQ(document->GetXMPInfoEntry("Author"_name), Text("A"));
+  }
+}
+
+TEST_F(GODocumentMetadataTest, PDFVTGetsItsOwnDate) {
+  auto document = SaveAndOpen(OpenWith(
+      "", Packet("<vt:GTS_PDFVTVersion xmlns:vt=\"http://www.npes.org/pdfvt/ns/id/\">PDF/VT-2</vt:GTS_PDFVTVersion>")));
+  EXPECT_TRUE(document->IsPDFVT());
+  EXPECT_EQ(Has(PacketOf(*document), "<pdfvtid:GTS_PDFVTModDate>"), "");
+  EXPECT_EQ(document->GetXMPInfoEntry("GTS_PDFVTModDate"_name), document->GetInfoEntry("ModDate"_name));
+}
+
+TEST_F(GODocumentMetadataTest, ForbiddenChangesAreRefusedAndNoDateIsStamped) {
+  auto document = OpenWith("/ModDate (D:20200101000000Z)", Packet("<pdf:Producer>P</pdf:Producer>"));
+  const GPathName locked = folder_ / "locked.pdf";
+  document->GetGADocRef().SetKeepModDate(true);
+  Save(*document);
+  Run("qpdf --encrypt '' owner 128 --use-aes=y --modify=none -- " + document->GetPathName().GetNative() + " " +
+      locked.GetNative());
+  document = std::make_unique<GODocument>(locked);
+  EXPECT_EQ(GetThrownCode([&] { document->SetInfoEntry("Title"_name, Text("T")); }), GOCode::kMayNotModify);
+  EXPECT_EQ(GetThrownCode([&] { document->SetTrapped(GODocument::kTrapped); }), GOCode::kMayNotModify);
+  document = SaveAndOpen(std::move(document));
+  EXPECT_EQ(document->GetInfoEntry("ModDate"_name), Text("D:20200101000000Z"));
+}
+
 TEST_F(GODocumentMetadataTest, UnreadablePacketStaysAndMislabelledOneIsRead) {
   auto document = OpenWith("/Title (T)", "<x:xmpmeta this is <no> XML");
   document->SetInfoEntry("Title"_name, Text("New"));

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "EncryptionLayer/GPKCS12.h"
@@ -45,10 +46,9 @@ class GODigitalSignatureTest : public ObjectModelTest, private GReceiver<GADocDi
 
   GODocSignParams With(const char* credential) {
     GODocSignParams sign;
-    sign.credential = *keys_ / credential;
-    sign.passPhrase = GBuffer("secret");
-    sign.fieldName = kFieldName;
-    sign.errorLogger = log_;
+    sign.SetCredential(*keys_ / credential, GBuffer("secret"));
+    sign.SetFieldName(kFieldName);
+    sign.SetErrorLogger(log_);
     return sign;
   }
   std::unique_ptr<GODocument> OpenWithField() {
@@ -79,6 +79,19 @@ class GODigitalSignatureTest : public ObjectModelTest, private GReceiver<GADocDi
     return testing::AssertionSuccess();
   }
 
+  // Whether openssl takes the signature for one over the bytes that its range names.
+  bool OpenSSLAccepts(const std::string& bytes) {
+    std::size_t gap = 0, gapEnd = 0;
+    EXPECT_EQ(std::sscanf(bytes.c_str() + bytes.rfind("/ByteRange") + 10, " [ 0 %zu %zu", &gap, &gapEnd), 2);
+    GBuffer signature;
+    HexDecodeBuffer(GBuffer(bytes.substr(gap + 1, gapEnd - gap - 2)), signature);
+    WriteTestFile(folder_ / "signature", signature.ToStdString());
+    WriteTestFile(folder_ / "ranges", bytes.substr(0, gap) + bytes.substr(gapEnd));
+    return Run("cd " + folder_.GetPath().GetNative() +
+               " && openssl cms -verify -binary -inform DER -in signature -content ranges -noverify -out copy")
+        .starts_with("CMS Verification successful");
+  }
+
   void Receive(std::intptr_t key, const GADocDigSignatureMessage&) override {
     steps_.push_back(static_cast<std::int32_t>(key));
   }
@@ -99,6 +112,7 @@ TEST_F(GODigitalSignatureTest, SignaturesHoldUntilAByteChanges) {
       {"2048.p12", 0, 0, false},
       {"2048.p12", 0, 3, true},
       {"4096.p12", 0, 3, false},
+      {"4096.p12", 0, 3, true},
       {"4096.p12", GADocSaveParams::kLinearize, 0, false},
       {"2048.p12", GADocSaveParams::kIncremental, 3, false},
   };
@@ -128,6 +142,8 @@ TEST_F(GODigitalSignatureTest, SignaturesHoldUntilAByteChanges) {
     const std::string bytes = ReadTestFile(path);
     std::string changed = bytes;
     changed[7] = '6';  // of the version
+    EXPECT_TRUE(OpenSSLAccepts(bytes));
+    EXPECT_FALSE(OpenSSLAccepts(changed));
     WriteTestFile(path, changed);
     EXPECT_EQ(GetState(path, password), GOSignatureField::kInvalid);
     EXPECT_TRUE(Says(path, options, {"Signature is Invalid"}));
@@ -146,11 +162,11 @@ TEST_F(GODigitalSignatureTest, WhatCannotBeSignedIsSavedWithTheValueItHad) {
   EXPECT_EQ(steps_, (std::vector<std::int32_t>{kGADidAddSignatureField, kGAWillSign, kGADidSign}));
 
   GODocSignParams wrong = With("2048.p12");
-  wrong.passPhrase = GBuffer("wrong");
+  wrong.SetCredential(*keys_ / "2048.p12", GBuffer("wrong"));
   const GADocSaveParams update(GADocSaveParams::kIncremental);
   GODigitalSignatureSupport::SaveSigned(doc, update, wrong);
   EXPECT_EQ(GetState(path), GOSignatureField::kChangedSince);
-  wrong.fieldName = GString("Other");
+  wrong.SetFieldName(GString("Other"));
   GODigitalSignatureSupport::SaveSigned(doc, update, wrong);
   EXPECT_EQ(GetState(path), GOSignatureField::kChangedSince);
   ASSERT_EQ(log_->texts.size(), 2u);
@@ -166,6 +182,31 @@ TEST_F(GODigitalSignatureTest, WhatCannotBeSignedIsSavedWithTheValueItHad) {
   GODigitalSignatureSupport::SaveSigned(doc, update, With("4096.p12"));
   EXPECT_EQ(GetState(path), GOSignatureField::kValid);
   EXPECT_EQ(GOInteractiveFormManager::GetSigFlags(doc), 3);
+}
+
+TEST_F(GODigitalSignatureTest, CancellingSavesNothingAndIsNoFailureToSign) {
+  class CancelOnce final : public GDefaultProgressCenter {
+    void PushRange(double share) override {
+      if (!std::exchange(isSpent_, true)) throw GAbortException();
+      GDefaultProgressCenter::PushRange(share);
+    }
+    bool isSpent_ = false;
+  };
+  const auto document = OpenWithField();
+  const GPathName path = folder_ / "signed.pdf";
+  document->SetSignParams(With("2048.p12"));
+  GProgressCenter::SetCurrent(std::make_unique<CancelOnce>());
+  EXPECT_THROW(document->Save(GADocSaveParams(0, path)), GAbortException);
+  GProgressCenter::SetCurrent(nullptr);
+  EXPECT_EQ(steps_, (std::vector<std::int32_t>{kGADidAddSignatureField, kGAWillSign}));
+  EXPECT_EQ(log_->texts, std::vector<std::string>());
+  EXPECT_EQ(folder_.List().count("signed.pdf"), 0u);
+  EXPECT_FALSE(GetField(*document)->GetDict().Contains("V"_name));
+  EXPECT_EQ(GOInteractiveFormManager::GetSigFlags(document->GetGADocRef()), 1);
+
+  // The parameters are spent.
+  document->Save(GADocSaveParams(0, path));
+  EXPECT_EQ(ReadTestFile(path).find("ByteRange"), std::string::npos);
 }
 
 // Whatever fails on the disk, and when: the old file is whole, and so are the changes.
@@ -220,7 +261,7 @@ TEST_F(GODigitalSignatureTest, SeveralSignWithoutHarmToEachOther) {
   for (const GString& name : {second, third}) {
     GODigitalSignatureSupport::AddSignatureField(doc, name, 0, {100, 10, 190, 40}, GAObject());
     GODocSignParams sign = With("4096.p12");
-    sign.fieldName = name;
+    sign.SetFieldName(name);
     GODigitalSignatureSupport::SaveSigned(doc, update, sign);
   }
   EXPECT_EQ(log_->texts, std::vector<std::string>());

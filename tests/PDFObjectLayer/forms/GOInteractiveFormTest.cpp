@@ -59,6 +59,21 @@ TEST_F(GOInteractiveFormTest, RingsOfParentsAndKidsEnd) {
   EXPECT_TRUE(Forms(*document).GetFields("Tx"_name, GOInteractiveFormManager::kAll).empty());
 }
 
+TEST_F(GOInteractiveFormTest, ManyLevelsOfFieldsNeedNoStack) {
+  constexpr int kLast = 20000;
+  std::string fields, objects;
+  for (int i = 2; i <= kLast; ++i) {
+    fields += std::to_string(i) + " 0 R ";
+    objects += std::to_string(i) + " 0 obj << /FT /Tx /T (a) /Parent " + std::to_string(i - 1) + " 0 R >> endobj\n";
+  }
+  const auto document = OpenForm(fields, objects);
+  const auto all = Forms(*document).GetFields("Tx"_name, GOInteractiveFormManager::kAll);
+  ASSERT_EQ(all.size(), kLast - 1u);
+  EXPECT_EQ(all.back()->GetQualifiedName().ToUTF8().size(), 2 * all.size() - 1);
+  Save(*document);
+  EXPECT_EQ(all.back()->GetDict().GetDict("Parent"_name), all[all.size() - 2]->GetDict());
+}
+
 TEST_F(GOInteractiveFormTest, WidgetsBecomeKidsOrPartOfTheirField) {
   const auto document = Open("1 0 obj << /Type /Catalog >> endobj");
   const GADoc& doc = document->GetGADocRef();

@@ -1,6 +1,6 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
-#include "PDFObjectLayer/metadata/GOXMPMetadataIterator.h"
+#include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -53,20 +53,20 @@ TEST_F(GOXMPMetadataTest, FormsAreToldApart) {
   GOXMPMetadata xmp;
   GTable<GString> items;
   GString text = Text("old");
-  EXPECT_EQ(xmp.GetText(kXMP, "Nickname", text), TXMPMeta::kAbsent);
+  EXPECT_EQ(xmp.GetText(kXMP, "Nickname", text), GOXMPMetadata::kAbsent);
   EXPECT_TRUE(text.IsEmpty());
   xmp.SetText(kXMP, "Nickname", Text("<ä>"));
   xmp.SetSeqItems(kDC, "creator", {Text("a"), Text("b")});
   xmp.SetBagItems(kDC, "subject", {Text("c, d")});
-  EXPECT_EQ(xmp.GetBagItems(kDC, "creator", items), TXMPMeta::kBadPath);
-  EXPECT_EQ(xmp.GetSeqItems(kDC, "subject", items), TXMPMeta::kBadPath);
-  EXPECT_EQ(xmp.GetBagItems(kXMP, "Nickname", items), TXMPMeta::kBadPath);
+  EXPECT_EQ(xmp.GetBagItems(kDC, "creator", items), GOXMPMetadata::kBadPath);
+  EXPECT_EQ(xmp.GetSeqItems(kDC, "subject", items), GOXMPMetadata::kBadPath);
+  EXPECT_EQ(xmp.GetBagItems(kXMP, "Nickname", items), GOXMPMetadata::kBadPath);
   GBuffer packet;
   xmp.Serialize(packet);
   GOXMPMetadata again(packet);
-  EXPECT_EQ(again.GetText(kXMP, "Nickname", text), TXMPMeta::kFound);
+  EXPECT_EQ(again.GetText(kXMP, "Nickname", text), GOXMPMetadata::kFound);
   EXPECT_EQ(text, Text("<ä>"));
-  EXPECT_EQ(again.GetSeqItems(kDC, "creator", items), TXMPMeta::kFound);
+  EXPECT_EQ(again.GetSeqItems(kDC, "creator", items), GOXMPMetadata::kFound);
   EXPECT_EQ(items.GetCount(), 2);
   again.SetSeqItems(kDC, "creator", {});
   EXPECT_FALSE(again.DoesPropertyExist(kDC, "creator"));
@@ -85,7 +85,7 @@ TEST_F(GOXMPMetadataTest, DatesKeepTheirZone) {
     xmp.SetDate(kXMP, "CreateDate", Text(pdf));
     xmp.GetText(kXMP, "CreateDate", text);
     EXPECT_EQ(text.ToUTF8(), expected);
-    EXPECT_EQ(xmp.GetDate(kXMP, "CreateDate", text), TXMPMeta::kFound);
+    EXPECT_EQ(xmp.GetDate(kXMP, "CreateDate", text), GOXMPMetadata::kFound);
     EXPECT_EQ(text.ToUTF8(), again);
   }
   GOXMPMetadata xmp;
@@ -93,7 +93,7 @@ TEST_F(GOXMPMetadataTest, DatesKeepTheirZone) {
   for (const char* bad : {"", "soon", "2024-13-01", "2024-01-01T99:00:00Z"}) {
     GString text;
     xmp.SetText(kXMP, "CreateDate", Text(bad));
-    EXPECT_EQ(xmp.GetDate(kXMP, "CreateDate", text), TXMPMeta::kAbsent) << bad;
+    EXPECT_EQ(xmp.GetDate(kXMP, "CreateDate", text), GOXMPMetadata::kAbsent) << bad;
   }
 }
 
@@ -103,7 +103,7 @@ TEST_F(GOXMPMetadataTest, DefaultLanguageChangesAlone) {
     for (const char* at = languages; *at; at += at[2] ? 3 : 2) {
       items += "<rdf:li xml:lang=\"" + std::string(at, 2) + "\">" + std::string(at, 2) + "</rdf:li>";
     }
-    GOXMPMetadata xmp(GBuffer(Packet("<dc:title><rdf:Alt>" + items + "</rdf:Alt></dc:title>")));
+    GOXMPMetadata xmp(GBuffer(Packet("<dc:title><rdf:Alt>" + items + "</rdf:Alt></dc:title><my:own>1</my:own>")));
     GBuffer packet;
     for (int i = 0; i < 3; ++i) {
       xmp.SetLangAltDefault(kDC, "title", Text(i == 1 ? "Two" : "Other"));
@@ -117,28 +117,50 @@ TEST_F(GOXMPMetadataTest, DefaultLanguageChangesAlone) {
   }
 }
 
-// The toolkit reads pdf:Subject as another name of dc:description, whose items are plain texts.
-TEST_F(GOXMPMetadataTest, AlternativesInsideOfOthersAreWritten) {
-  GOXMPMetadata xmp(
-      GBuffer(Packet("<pdf:Subject xmlns:pdf=\"http://ns.adobe.com/pdf/1.3/\"><rdf:Alt><rdf:li "
-                     "xml:lang=\"x-default\">A subject</rdf:li></rdf:Alt></pdf:Subject>")));
-  GBuffer packet;
-  xmp.Serialize(packet);
-  EXPECT_NE(packet.ToStdString().find("A subject"), std::string::npos);
+TEST_F(GOXMPMetadataTest, PacketsOfWideCharactersAreRead) {
+  const std::string packet = Packet(
+      "<dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">Size</rdf:li><rdf:li xml:lang=\"de\">Größe</rdf:li></rdf:Alt>"
+      "</dc:title>");
+  testing::internal::CaptureStderr();
+  for (const std::string encoding : {"UTF-16", "UTF-16BE", "UTF-16LE", "UTF-32", "UTF-32BE", "UTF-32LE"}) {
+    WriteTestFile(folder_ / "packet", "<?xml version=\"1.0\" encoding=\"" + encoding + "\"?>" + packet);
+    GBuffer out;
+    GOXMPMetadata(GBuffer(Run("iconv -f UTF-8 -t " + encoding + " " + (folder_ / "packet").GetNative())))
+        .Serialize(out);
+    EXPECT_NE(out.View().find("\"de\">Größe<"), std::string_view::npos) << encoding;
+  }
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+}
+
+// The toolkit reads these as other names of the default text of dc:description.
+TEST_F(GOXMPMetadataTest, AlternativesUnderOtherNamesKeepTheirLanguages) {
+  const std::string items =
+      "<rdf:Alt><rdf:li xml:lang=\"x-default\">A subject</rdf:li><rdf:li xml:lang=\"de\">Thema</rdf:li></rdf:Alt>";
+  const auto written = [](const std::string& properties) {
+    GBuffer packet;
+    GOXMPMetadata(GBuffer(Packet(properties))).Serialize(packet);
+    return packet.ToStdString();
+  };
+  const std::string expected = written("<dc:description>" + items + "</dc:description>");
+  EXPECT_NE(expected.find("Thema"), std::string::npos);
+  EXPECT_EQ(written("<pdf:Subject xmlns:pdf=\"http://ns.adobe.com/pdf/1.3/\">" + items + "</pdf:Subject>"), expected);
+  EXPECT_EQ(written("<tiff:ImageDescription xmlns:tiff=\"http://ns.adobe.com/tiff/1.0/\">" + items +
+                    "</tiff:ImageDescription>"),
+            expected);
 }
 
 TEST_F(GOXMPMetadataTest, IteratesOverTopLevelPropertiesOnce) {
   GOXMPMetadata xmp;
-  EXPECT_FALSE(GOXMPMetadataIterator(xmp).Next());
+  EXPECT_FALSE(GOXMPPropertyIterator(xmp).Next());
   xmp.SetSeqItems(kDC, "creator", {Text("a"), Text("b"), Text("c")});
   xmp.SetText(kXMP, "Nickname", Text("n"));
-  const auto walk = [&](GOXMPMetadataIterator::Scope scope) {
+  const auto walk = [&](GOXMPPropertyIterator::Scope scope) {
     std::string all;
-    for (GOXMPMetadataIterator i(xmp, scope); i.Next();) all += i.GetPath() + "=" + i.GetValue() + " ";
+    for (GOXMPPropertyIterator i(xmp, scope); i.Next();) all += i.GetCurrent().path + "=" + i.GetCurrent().value + " ";
     return all;
   };
-  EXPECT_EQ(walk(GOXMPMetadataIterator::kTopLevel), "creator= Nickname=n ");
-  EXPECT_EQ(walk(GOXMPMetadataIterator::kLeaves), "dc:creator[1]=a dc:creator[2]=b dc:creator[3]=c xmp:Nickname=n ");
+  EXPECT_EQ(walk(GOXMPPropertyIterator::kTopLevel), "creator= Nickname=n ");
+  EXPECT_EQ(walk(GOXMPPropertyIterator::kLeaves), "dc:creator[1]=a dc:creator[2]=b dc:creator[3]=c xmp:Nickname=n ");
 }
 
 TEST_F(GOXMPMetadataTest, BrokenMetadataAreRepairedOrRemoved) {
@@ -213,6 +235,63 @@ TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
   for (const char* type : {"seq Text", "alt Thumbnail", "bag\tText"}) EXPECT_TRUE(GOPDFAIsArrayTypeName(type)) << type;
   for (const char* type : {"Seq Text", "seq  Text", "seq\vText", "seq "}) {
     EXPECT_FALSE(GOPDFAIsArrayTypeName(type)) << type;
+  }
+}
+
+std::string Replaced(std::string text, const std::string& from, const std::string& to) {
+  for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+  return text;
+}
+
+// Each packet is judged by itself, whatever came before it.
+TEST_F(GOXMPMetadataTest, PDFAPrefixesAreThoseOfThePacket) {
+  const std::string good = Packet("<my:own>1</my:own>" + Described("Text"));
+  const std::string schema = Replaced(good, "pdfaSchema", "schema");
+  const std::string inner = "<dc:source xmlns:id=\"http://www.aiim.org/pdfa/ns/id/\">s</dc:source>";
+  const std::pair<std::string, std::int32_t> kCases[] = {{schema, 1},
+                                                         {good, 0},
+                                                         {Replaced(schema, "pdfaProperty", "property"), 1},
+                                                         {Replaced(schema, "pdfaid", "pdfaID"), 2},
+                                                         {Packet(inner), 1}};
+  for (const auto& [packet, faults] : kCases) {
+    auto document = OpenWith(packet, good);
+    EXPECT_EQ(Visit(*document, GAVCheckPDFAXMPSchemas(GOPDFAStandard::kPDFA1)).GetCount(), faults) << packet;
+  }
+}
+
+TEST_F(GOXMPMetadataTest, PrefixesDoNotDependOnEarlierPackets) {
+  const auto written = [](const std::string& packet) {
+    GBuffer out;
+    GOXMPMetadata(GBuffer(packet)).Serialize(out);
+    return out.ToStdString();
+  };
+  const std::string packet = Packet("<my:own><rdf:Bag><rdf:li>my: xmlns:my=\"</rdf:li></rdf:Bag></my:own>");
+  const std::string first = written(packet);
+  EXPECT_EQ(written(Replaced(packet, "org/my", "org/yours")), Replaced(first, "org/my", "org/yours"));
+  const auto renamed = [](const std::string& text) {
+    return Replaced(Replaced(text, "my:own", "mine:own"), "xmlns:my=\"h", "xmlns:mine=\"h");
+  };
+  EXPECT_EQ(written(renamed(packet)), renamed(first));
+  const std::string wrong = Replaced(Packet("<pdfaid:part>1</pdfaid:part>"), "pdfaid", "pdfaID");
+  EXPECT_NE(written(wrong).find("<pdfaid:part>"), std::string::npos);
+
+  GOXMPMetadata xmp{GBuffer(packet)};
+  xmp.ReparseWithNamespaces({{GBuffer("http://example.org/my/"), GBuffer("mine")}});
+  GBuffer out;
+  xmp.Serialize(out);
+  EXPECT_EQ(out.ToStdString(), renamed(first));
+}
+
+TEST_F(GOXMPMetadataTest, WhatCannotBeRepairedStaysAsItIs) {
+  const std::string whole = Packet("<dc:source>precious</dc:source>");
+  for (const std::string& packet :
+       {whole.substr(0, whole.find("</dc:source>")), Replaced(whole, "</dc:source>", ""), std::string("precious")}) {
+    auto document = OpenWith(packet, whole);
+    EXPECT_EQ(Visit(*document, GAVRemoveNonWellFormedMetadata(false)).GetRepairedCount(), 0) << packet;
+    document->Save(GADocSaveParams(0, folder_ / "saved.pdf"));
+    GBuffer stored;
+    GOXMPMetadata::ReadMetadataStream(document->GetGADocRef(), stored);
+    EXPECT_EQ(stored.View(), packet);
   }
 }
 
