@@ -4,6 +4,7 @@
 #include <exempi/xmpconsts.h>
 #include <unicode/unistr.h>
 
+#include <algorithm>
 #include <iostream>
 #include <sstream>
 #include <utility>
@@ -78,6 +79,33 @@ std::string ToUTF8(std::string_view packet, const char* encoding) {
   return text;
 }
 
+// The toolkit needs stack for every level of elements, also for those that entities bring in.
+bool IsTooDeep(std::string_view packet) {
+  constexpr std::int32_t kDeepest = 256;
+  std::int32_t depth = 0;
+  for (std::size_t at = 0; (at = packet.find('<', at)) != packet.npos;) {
+    const std::string_view rest = packet.substr(at++);
+    if (rest.starts_with("<!ENTITY")) return true;
+    if (rest.starts_with("<!--")) {
+      at = packet.find("-->", at + 3);
+    } else if (rest.starts_with("<![CDATA[")) {
+      at = packet.find("]]>", at);
+    } else if (rest.starts_with("<?")) {
+      at = packet.find("?>", at + 1);
+    } else if (rest.starts_with("</")) {
+      --depth;
+    } else {
+      // The tag ends at a bracket outside of quotes; that of a document type, where its own declarations begin.
+      while ((at = packet.find_first_of("\"'>[", at)) != packet.npos && (packet[at] == '"' || packet[at] == '\'')) {
+        if ((at = packet.find(packet[at], at + 1)) == packet.npos) return false;
+        ++at;
+      }
+      if (at != packet.npos && packet[at - 1] != '/' && !rest.starts_with("<!") && ++depth > kDeepest) return true;
+    }
+  }
+  return false;
+}
+
 // The toolkit takes an alternative of two languages, of which one is the default, for one text, and overwrites the
 // other when it reads and when it writes. A third item keeps both.
 constexpr std::string_view kGuardItem = "<rdf:li xml:lang=\"x-guard\"/>";
@@ -89,18 +117,16 @@ std::size_t CountOf(std::string_view text, std::string_view what) {
 }
 
 std::string AddGuards(std::string_view packet) {
-  constexpr std::string_view kOpen = "<rdf:Alt>", kClose = "</rdf:Alt>";
+  constexpr std::string_view kOpen = "<rdf:Alt", kClose = "</rdf:Alt";
   std::string guarded;
   std::size_t copied = 0;
-  for (std::size_t from = packet.find(kOpen); from != packet.npos; from = packet.find(kOpen, from)) {
-    const std::size_t to = packet.find(kClose, from);
-    if (to == packet.npos) break;
-    const std::string_view items = packet.substr(from, to - from);
-    if (CountOf(items, "<rdf:li") == 2 && CountOf(items, "xml:lang") == 2 && CountOf(items, "x-default") > 0) {
+  for (std::size_t from = 0, to; (to = packet.find(kClose, from)) != packet.npos; from = to + kClose.size()) {
+    std::string_view items = packet.substr(from, to - from);
+    items.remove_prefix(std::min(items.rfind(kOpen), items.size()));
+    if (CountOf(items, "<rdf:li") == 2 && CountOf(items, "xml:lang") == 2) {
       guarded.append(packet.substr(copied, to - copied)).append(kGuardItem);
       copied = to;
     }
-    from = to;
   }
   return guarded.append(packet.substr(copied));
 }
@@ -232,6 +258,7 @@ std::unique_ptr<TXMPMeta> TXMPMeta::Clone() const {
 void TXMPMeta::ParseFromBuffer(std::string_view packet) {
   std::string narrow;
   if (const char* encoding = FindWideEncoding(packet)) packet = narrow = ToUTF8(packet, encoding);
+  if (IsTooDeep(packet)) throw XMP_Error(XMP_Error::kBadXML, "XML is nested too deeply");
   const std::string guarded = AddGuards(packet);
   XmpPtr parsed = nullptr;
   Call().Done((parsed = xmp_new(guarded.data(), guarded.size())) != nullptr);

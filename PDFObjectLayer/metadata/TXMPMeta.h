@@ -11,7 +11,7 @@
 // model's failure: 1119503 for a bad schema, 1119504 for a bad value, else 1119500.
 class XMP_Error final : public GOSimpleException {
  public:
-  enum ID : std::int32_t { kBadParam = 4, kBadValue = 5, kBadSchema = 101, kBadXPath = 102 };
+  enum ID : std::int32_t { kBadParam = 4, kBadValue = 5, kBadSchema = 101, kBadXPath = 102, kBadXML = 201 };
   XMP_Error(std::int32_t id, std::string message);
   std::int32_t GetID() const { return id_; }
   const std::string& GetErrMsg() const { return message_; }

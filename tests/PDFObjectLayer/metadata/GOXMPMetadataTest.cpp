@@ -103,7 +103,8 @@ TEST_F(GOXMPMetadataTest, DefaultLanguageChangesAlone) {
     for (const char* at = languages; *at; at += at[2] ? 3 : 2) {
       items += "<rdf:li xml:lang=\"" + std::string(at, 2) + "\">" + std::string(at, 2) + "</rdf:li>";
     }
-    GOXMPMetadata xmp(GBuffer(Packet("<dc:title><rdf:Alt>" + items + "</rdf:Alt></dc:title><my:own>1</my:own>")));
+    GOXMPMetadata xmp(GBuffer(Packet("<dc:rights><rdf:Alt/></dc:rights><dc:title><rdf:Alt >" + items +
+                                     "</rdf:Alt></dc:title><my:own>1</my:own>")));
     GBuffer packet;
     for (int i = 0; i < 3; ++i) {
       xmp.SetLangAltDefault(kDC, "title", Text(i == 1 ? "Two" : "Other"));
@@ -176,6 +177,26 @@ TEST_F(GOXMPMetadataTest, BrokenMetadataAreRepairedOrRemoved) {
   GBuffer packet;
   ASSERT_TRUE(GOXMPMetadata::ReadMetadataStream(document->GetGADocRef(), packet));
   EXPECT_NE(packet.View().find("ü"), std::string_view::npos);
+}
+
+TEST_F(GOXMPMetadataTest, EndlessNestingIsNoMetadata) {
+  for (const auto& [levels, isRead] : {std::pair(100, true), std::pair(200000, false)}) {
+    std::string open, close;
+    for (int i = 0; i < levels; ++i) {
+      open += "<my:a rdf:parseType='Resource'><!-- </my:a> --><my:b my:c=\"/>\"/>";
+      close += "</my:a>";
+    }
+    EXPECT_EQ(GOXMPMetadata(GBuffer(Packet(open + close))).IsWellFormed(), isRead);
+  }
+}
+
+TEST_F(GOXMPMetadataTest, NoTextSpoilsThePacket) {
+  GOXMPMetadata xmp;
+  xmp.SetText(kXMP, "Nickname", Text("a\x01]]>"));
+  EXPECT_THROW(xmp.SetText(kXMP, "Label", Text("\xEF\xBF\xBE")), GOSimpleException);
+  GBuffer packet;
+  xmp.Serialize(packet);
+  EXPECT_TRUE(GOXMPMetadata::IsWellFormedPacket(packet));
 }
 
 TEST_F(GOXMPMetadataTest, HeadersAndFiltersAreCounted) {
