@@ -60,7 +60,7 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {[](const GPrInitializeInfo&) { GColorConvertersInitialize(); }, GColorConvertersTerminate},
     {[](const GPrInitializeInfo&) { GAModuleInitialize(); }, GAModuleTerminate},
     {Start<GFFontEngine::Initialize>, GFFontEngine::Terminate},
-    {Start<GOModuleInitialize>, GOModuleTerminate},
+    {Start<GOModule::Initialize>, GOModule::Terminate},
 };
 
 GPrStartChain& Modules() {

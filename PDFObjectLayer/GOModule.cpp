@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "EncryptionLayer/GEncryptionLayer.h"
+#include "FontLayer/GFFontEngine.h"
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -20,7 +21,8 @@ namespace {
 constexpr GModuleStart::Step kSteps[] = {
     {[] { GEncryptionLayer::Initialize(); }, GEncryptionLayer::Terminate},
     {[] { GAModuleInitialize(); }, GAModuleTerminate},
-    {GORegisterTexts, nullptr},
+    {[] { GFFontEngine::Initialize(); }, GFFontEngine::Terminate},
+    {GOModule::RegisterMessages, nullptr},
     {[] { GOErrorReporter::Set(std::make_unique<GOErrorReporterDebugLog>()); }, [] { GOErrorReporter::Set(nullptr); }},
     {GOPropertiesResource::Register, nullptr},
     {GOBookmark::Register, nullptr},
@@ -41,7 +43,7 @@ GModuleStart& Module() {
 
 }  // namespace
 
-bool GOModuleInitialize() {
+bool GOModule::Initialize() {
   try {
     Module().Start();
     return true;
@@ -50,4 +52,4 @@ bool GOModuleInitialize() {
   }
 }
 
-void GOModuleTerminate() { Module().Stop(); }
+void GOModule::Terminate() { Module().Stop(); }

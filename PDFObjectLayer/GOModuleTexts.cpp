@@ -203,4 +203,4 @@ constexpr GMessageRecord kTexts[] = {
 
 }  // namespace
 
-void GORegisterTexts() { RegisterMessageTable("enUS", "WinAnsiEncoding", kTexts, std::size(kTexts)); }
+void GOModule::RegisterMessages() { RegisterMessageTable("enUS", "WinAnsiEncoding", kTexts, std::size(kTexts)); }

@@ -5,6 +5,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "PDFObjectLayer/core/GOCloneStrategy.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 
@@ -114,10 +115,10 @@ void GOBookmark::Register() {
   };
 }
 
-GSharedObject<GOBookmark> GOBookmark::Create(const GADoc& doc, const GString& title) {
-  const GADict item(doc, kGAIndirect);
-  item.Put("Title"_name, GAString(doc, title));
-  return GOObjectFactory::GetInstance()->GetBookmark(item);
+GSharedObject<GOBookmark> GOBookmark::Clone(GOCloneStrategy& strategy) const {
+  const auto copy = GOObjectFactory::GetInstance()->GetBookmark(strategy.CopyObject(dictionary_));
+  copy->CopyMarks(*this);
+  return copy;
 }
 
 void GOBookmark::Accept(GOVisitor& visitor) {
@@ -140,7 +141,10 @@ void GOBookmark::SetOpen(bool open) {
 // Changes of the outline.
 
 void GOBookmark::AppendChild(const GOBookmark& item) {
-  const GADict last = GetLink(dictionary_, "Last"_name);
+  GADict last = GetLink(dictionary_, "Last"_name);
+  if (!last.IsValid()) {  // children must not get lost for that
+    if (const std::vector<GADict> children = GetChildren(dictionary_); !children.empty()) last = children.back();
+  }
   Insert(dictionary_, last, last.IsValid() ? GetLink(last, "Next"_name) : GADict(), item.dictionary_);
 }
 

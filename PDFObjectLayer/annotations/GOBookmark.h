@@ -3,9 +3,10 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
-#include "BasicFrameworkCoreLayer/core/GString.h"
 #include "PDFObjectLayer/core/GOObject.h"
 #include "pdf-core/objects/GADoc.h"
+
+class GOCloneStrategy;
 
 // An item of a document's outline, or its root, over the dictionary. The object factory keeps one for each dictionary,
 // so bookmarks are compared by address. Every change of the outline puts the counts above it right. An item that is put
@@ -17,8 +18,8 @@ class GOBookmark final : public GOObject, public GRefCount {
   // Lets the object factory make them.
   static void Register();
   explicit GOBookmark(const GADict& dictionary) : dictionary_(dictionary) {}
-  // A new item, which is nowhere in the outline yet.
-  static GSharedObject<GOBookmark> Create(const GADoc& doc, const GString& title);
+  // That of a copy of the dictionary in the strategy's document.
+  GSharedObject<GOBookmark> Clone(GOCloneStrategy& strategy) const;
 
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
   void Accept(GOVisitor& visitor) override;

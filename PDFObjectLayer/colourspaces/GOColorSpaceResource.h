@@ -7,6 +7,9 @@ class GOColorSpaceResource : public GOResource {
  public:
   static constexpr GOObjectTypeSet kTypes = GOResource::kTypes | GOObjectTypeSet::Of(GOObjectKind::kColorSpaceResource);
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
+  GSharedObject<GOResource> CreateFromObject(const GAObject& object) const override;
+
+  bool IsNonPattern() const { return !IsKind(GOObjectKind::kPatternResource); }
 
  protected:
   explicit GOColorSpaceResource(const GAObject& object)

@@ -3,8 +3,6 @@
 #include <cmath>
 #include <vector>
 
-#include "PDFObjectLayer/document/GODocument.h"
-
 namespace {
 
 struct Matrices {
@@ -46,18 +44,23 @@ double GOContextStack::UserToBoxLength(double length, GOPage::PageBoxType box, b
   return length == 0 ? 0 : length / YScale(GetBoxUserMatrix(box, withBox).GetInverse());
 }
 
-GOContextGuard::GOContextGuard(GODocument& document) : kind_(kDocument) { Get().documents.push_back(&document); }
+GOContextGuard GOContextGuard::GOContextGuardDocument(GODocument& document) {
+  Get().documents.push_back(&document);
+  return GOContextGuard(kDocument);
+}
 
-GOContextGuard::GOContextGuard(GOPage* page) : kind_(kPage) {
+GOContextGuard GOContextGuard::GOContextGuardPage(GOPage* page) {
   const GMatrix base = page ? page->GetDefaultMatrix() : GMatrix();
   Get().matrices.push_back({GMatrix(), base, base});
   Get().pages.push_back(page);
+  return GOContextGuard(kPage);
 }
 
-GOContextGuard::GOContextGuard(const GMatrix& matrix) : kind_(kMatrix) {
+GOContextGuard GOContextGuard::GOContextGuardMatrix(const GMatrix& matrix) {
   const GMatrix user = matrix.Then(GOContextStack::GetUserMatrix());
   const GMatrix base = GOContextStack::GetBaseMatrix();
   Get().matrices.push_back({user, base, user.Then(base)});
+  return GOContextGuard(kMatrix);
 }
 
 GOContextGuard::~GOContextGuard() {

@@ -32,14 +32,17 @@ class GOContextStack {
 // Makes an object the current one while it lives. Guards are locals: the last made is the first to go.
 class GOContextGuard {
  public:
-  explicit GOContextGuard(GODocument& document);
-  explicit GOContextGuard(GOPage* page);  // null: no page
-  explicit GOContextGuard(const GMatrix& matrix);
+  [[nodiscard]] static GOContextGuard GOContextGuardDocument(GODocument& document);
+  [[nodiscard]] static GOContextGuard GOContextGuardPage(GOPage* page);  // null: no page
+  // Coordinates go through the matrix first.
+  [[nodiscard]] static GOContextGuard GOContextGuardMatrix(const GMatrix& matrix);
   GOContextGuard(const GOContextGuard&) = delete;
   GOContextGuard& operator=(const GOContextGuard&) = delete;
   ~GOContextGuard();
 
  private:
   enum Kind : std::int32_t { kDocument, kPage, kMatrix };
+  explicit GOContextGuard(Kind kind) : kind_(kind) {}
+
   Kind kind_;
 };

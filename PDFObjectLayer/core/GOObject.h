@@ -69,4 +69,6 @@ class GOObject : public GOSelectable, public GOUserFlags {
   GOObject() = default;
   GOObject(const GOObject&) = default;
   GOObject& operator=(const GOObject&) = default;
+  // For copies that are not made by the copy constructor: the selection and the flags of the original.
+  void CopyMarks(const GOObject& original) { GOObject::operator=(original); }
 };

@@ -18,6 +18,10 @@ GADict FindOrCreateDict(const GADict& dict, const GInternedName& key) {
 
 }  // namespace
 
+GString GODPartNode::GetLevelName() const {
+  return static_cast<std::size_t>(level_) < tree_.levelNames_.size() ? tree_.levelNames_[level_] : GString();
+}
+
 GADict GODPartNode::GetManagedMetadata() const {
   const GADict metadata = FindDict(dictionary_, "DPM"_name);
   return metadata.IsValid() ? FindDict(metadata, "GTS_Managed"_name) : GADict();
@@ -63,8 +67,14 @@ void GODPartTree::Read(const GADict& root) {
     const auto [dict, parent] = waiting.back();
     waiting.pop_back();
     if (!met.insert(dict).second) continue;
-    GODPartNode* node = nodes_.emplace_back(std::make_unique<GODPartNode>(dict, parent)).get();
-    if (parent) parent->children_.push_back(node);
+    GODPartNode* node = nodes_.emplace_back(std::make_unique<GODPartNode>(*this, dict, parent)).get();
+    if (parent) {
+      if (!parent->children_.empty()) {
+        node->previous_ = parent->children_.back();
+        node->previous_->next_ = node;
+      }
+      parent->children_.push_back(node);
+    }
 
     const std::size_t first = waiting.size();
     const GAObject lists = dict.Get("DParts"_name);
@@ -81,8 +91,4 @@ void GODPartTree::Read(const GADict& root) {
     }
     std::reverse(waiting.begin() + static_cast<std::ptrdiff_t>(first), waiting.end());
   }
-}
-
-GString GODPartTree::GetLevelName(std::int32_t level) const {
-  return level >= 0 && static_cast<std::size_t>(level) < levelNames_.size() ? levelNames_[level] : GString();
 }

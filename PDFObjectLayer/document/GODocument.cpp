@@ -22,6 +22,14 @@ std::unique_ptr<GODocument>& DefaultDocument() {
 GODocument* GOGetDefaultDocument() { return DefaultDocument().get(); }
 void GOSetDefaultDocument(std::unique_ptr<GODocument> document) { DefaultDocument() = std::move(document); }
 
+std::unique_ptr<GODocument> GODocument::GODocumentFromGADoc(const GADoc& doc, bool open) {
+  return std::make_unique<GODocument>(doc, open);
+}
+std::unique_ptr<GODocument> GODocument::GODocumentFromPath(const GPathName& path) {
+  return std::make_unique<GODocument>(path);
+}
+std::unique_ptr<GODocument> GODocument::GODocumentNew() { return std::make_unique<GODocument>(); }
+
 GODocument::GODocument(const GADoc& doc, bool open) : doc_(doc), holdsOpen_(open) {
   if (open) doc_.Open();
   Start();
@@ -57,7 +65,7 @@ GODocument::~GODocument() {
 }
 
 void GODocument::Accept(GOVisitor& visitor) {
-  const GOContextGuard guard(*this);
+  const auto guard = GOContextGuard::GOContextGuardDocument(*this);
   visitor.Guard([&] { visitor.VisitDocument(*this); });
 }
 
@@ -77,6 +85,15 @@ void GODocument::EnsureCatalogStructure() {
   if (!pages.Contains("Kids"_name)) pages.Put("Kids"_name, GAArray(doc_));
   if (!pages.Contains("Count"_name)) {
     pages.Put("Count"_name, GANumber(doc_, pages.GetArray("Kids"_name).GetCount()));
+  }
+}
+
+bool GODocument::HasDocument(const GAObject& object) {
+  try {
+    object.GetDoc();
+    return true;
+  } catch (const GAExLowLevel&) {
+    return false;
   }
 }
 

@@ -4,7 +4,6 @@
 #include <memory>
 #include <unordered_map>
 #include <vector>
-#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
@@ -60,10 +59,13 @@ class GODocument final : public GOObject {
   static constexpr GOObjectTypeSet kTypes = GOObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kDocument);
 
   // With `open` the document holds it open, too, until it is destroyed.
+  static std::unique_ptr<GODocument> GODocumentFromGADoc(const GADoc& doc, bool open);
   explicit GODocument(const GADoc& doc, bool open = true);
   // Opens the file.
+  static std::unique_ptr<GODocument> GODocumentFromPath(const GPathName& path);
   explicit GODocument(const GPathName& path);
   // A new document without pages.
+  static std::unique_ptr<GODocument> GODocumentNew();
   GODocument();
   ~GODocument() override;
 
@@ -97,12 +99,15 @@ class GODocument final : public GOObject {
   bool SetFileType(const GFileTypeRecord* type) { return doc_.Imp().SetFileType(type); }
 
   // Pages. Indices count from 0; with a page index map they are those at the start of the run.
-  std::int32_t GetPageCount();  // as the file tells: a damaged one may have more pages or fewer
-  // The same object as long as anybody holds it. Throws GOSimpleException 1119000 when there is none.
+  // As the file tells: a damaged one may have more pages or fewer. -1 when it tells nothing.
+  std::int32_t GetPageCount();
+  // The same object as long as anybody holds it, up to the next save. Throws GOSimpleException 1119000 when there is
+  // none.
   GSharedObject<GOPage> GetPage(std::int32_t index);
   GSharedObject<GOPage> GetPageForDestination(const GAObject& destination);  // empty when it leads to no page
   // Position in the page tree, -1 for a page that is not there.
   std::int32_t GetPageIndexOfPage(const GADict& page);
+  // An index beyond the last appends. Page labels go with their pages; copied pages bring their layers along.
   void InsertBlankPage(std::int32_t index, const GRect& mediaBox);
   void InsertPage(std::int32_t index, const GSharedObject<GOPage>& page);
   void InsertPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count);
@@ -110,7 +115,7 @@ class GODocument final : public GOObject {
   // Null removes it. The map must outlive its time here.
   void SetPageIndexMap(const GOPageIndexMapBase* map);
   const GOPageIndexMapBase* GetPageIndexMap() const { return pageIndexMap_; }
-  // Lets go of pages that nobody else holds and that are not pinned.
+  // Lets go of pages that nobody else holds and that are not pinned; of none while a page index map is there.
   void PurgePageCache();
   void PinPage(std::int32_t index) { pinnedPages_.Append(index); }
   void UnpinLastPage() { pinnedPages_.RemoveLast(); }
@@ -251,7 +256,12 @@ class GODocument final : public GOObject {
   void Start();
   std::int32_t GetLookupPosition(std::int32_t index) const;
   std::int32_t GetInsertPosition(std::int32_t index) const;
+  std::int32_t GetPageKey(std::int32_t position) const;
+  // False for what was held while the document was closed or read anew.
+  static bool HasDocument(const GAObject& object);
   void ReleasePages(bool keepPinned);
+  // Puts the cached pages right after another document over the same GADoc changed the tree.
+  void FollowPageTree();
   void ReleaseOCProperties();
   static constexpr std::int32_t kNoPage = INT32_MIN;
   template <class NewKey>
@@ -259,7 +269,9 @@ class GODocument final : public GOObject {
   // Ranges of page labels go with their pages: `count` new ones at the position, or one less for -1. New pages count on
   // from the one before them, unless they bring labels of their own.
   void MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own = {});
-  void RekeyForInsertion(std::int32_t index, std::int32_t position, std::int32_t count);
+  // Moves labels and cached pages out of the way of pages that have come into the tree; answers the key of the first.
+  std::int32_t AdmitPages(std::int32_t index, std::int32_t position, std::int32_t count,
+                          const std::vector<GOPageLabel>& labels = {});
 
   GADoc doc_;
   bool holdsOpen_;
@@ -271,7 +283,8 @@ class GODocument final : public GOObject {
   // By index; a page that the run inserted has the complement of its position in the tree.
   GDict<std::int32_t, GSharedObject<GOPage>> pageCache_;
   GTable<std::int32_t> pinnedPages_;
-  std::int32_t nextPurge_ = 0;  // number of cached pages
+  std::int32_t nextPurge_ = 0;    // number of cached pages
+  std::uint64_t knownEdits_ = 0;  // of the tree
   bool keepPagesOnInsert_ = false;
 
   std::int32_t runDepth_ = 0;

@@ -5,21 +5,6 @@
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
-#include "pdf-core/objects/GAExceptions.h"
-
-namespace {
-
-// False for what was held while the document was closed or read anew.
-bool HasDocument(const GAObject& object) {
-  try {
-    object.GetDoc();
-    return true;
-  } catch (const GAExLowLevel&) {
-    return false;
-  }
-}
-
-}  // namespace
 
 // Bookmarks.
 
@@ -125,5 +110,5 @@ GODPartTree* GODocument::GetDocumentPartTree() {
 void GODocument::UpdateDocumentParts() {
   const GODPartTree* tree = GetDocumentPartTree();
   if (!tree) return;
-  for (const auto& node : tree->GetNodes()) node->MoveAllToSuspect();
+  for (GODPartNodeIterator node(tree->GetRootNode()); *node; ++node) (*node)->MoveAllToSuspect();
 }

@@ -2,7 +2,6 @@
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GONameTree.h"
-#include "PDFObjectLayer/document/GOPageIndexMap.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -71,12 +70,13 @@ GSharedObject<GOPage> GODocument::GetPageForDestination(const GAObject& destinat
   const GAObject page = GAArray::FromObject(target).GetAt(0);
   const std::int32_t position = page.Is(kGADict) ? GetPageIndexOfPage(GADict::FromObject(page)) : -1;
   if (position < 0) return {};
-  const std::int32_t index = pageIndexMap_ ? pageIndexMap_->MapBackward(position) : position;
-  if (index >= 0) return GetPage(index);
+  const std::int32_t key = GetPageKey(position);
+  if (key >= 0) return GetPage(key);
   // A page that the run inserted.
-  if (const GSharedObject<GOPage>* known = pageCache_.Find(~position)) return *known;
-  const auto made = GMakeShared<GOPage>(*this, GADict::FromObject(page), ~position);
-  pageCache_.Put(~position, made);
+  FollowPageTree();
+  if (const GSharedObject<GOPage>* known = pageCache_.Find(key)) return *known;
+  const auto made = GMakeShared<GOPage>(*this, GADict::FromObject(page), key);
+  pageCache_.Put(key, made);
   return made;
 }
 
@@ -114,7 +114,7 @@ bool GODocument::GetOpenDestination(GString& pageLabel, OpenViewKind& kind, doub
 
 bool GODocument::SetOpenDestination(const GString& pageLabel, OpenViewKind kind, double zoomPercent) {
   const GADict catalog = doc_.GetRoot();
-  const bool isEmpty = pageTree_->GetCount() == 0;
+  const bool isEmpty = pageTree_->GetCount() <= 0;
   std::int32_t index = FindPage(*this, *pageTree_, pageLabel);
   const bool isKnown = index >= 0 || isEmpty;
   if (!isKnown) {  // the view changes, the page stays

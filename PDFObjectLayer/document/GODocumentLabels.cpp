@@ -8,6 +8,12 @@
 
 namespace {
 
+// Keys and numbers come from files.
+std::int32_t AddClamped(std::int64_t a, std::int64_t b) {
+  using Limits = std::numeric_limits<std::int32_t>;
+  return static_cast<std::int32_t>(std::clamp<std::int64_t>(a + b, Limits::min(), Limits::max()));
+}
+
 // Empty when the document has no labels.
 GSharedObject<GONumberTree> GetTree(const GADoc& doc) {
   const GAObject root = doc.GetRoot().Get("PageLabels"_name);
@@ -46,7 +52,7 @@ void GODocument::GetPageLabel(std::int32_t index, GOPageLabel& label) const {
   if (!tree || !FindPageLabelRange(*tree, index, first, end)) return;
   GAObject range;
   tree->Lookup(first, range);
-  label.ReadFromDictionary(GADict::FromObject(range), index - first);
+  label.ReadFromDictionary(GADict::FromObject(range), AddClamped(index, -std::int64_t{first}));
 }
 
 void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
@@ -63,9 +69,9 @@ void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
   tree->Insert(index, label.WriteToDictionary(doc_));
   if (index < end) {
     // The pages behind it keep theirs.
-    old.SetNumber(old.GetNumber() + 1);
+    old.SetNumber(AddClamped(old.GetNumber(), 1));
     tree->Insert(index + 1, old.WriteToDictionary(doc_));
-  } else if (label.IsContinuedBy(getLabel(end + 1))) {
+  } else if (end < std::numeric_limits<std::int32_t>::max() && label.IsContinuedBy(getLabel(end + 1))) {
     tree->Remove(end + 1);
   }
   if (index > 0 && index == first && getLabel(first - 1).IsContinuedBy(label)) tree->Remove(first);
@@ -83,7 +89,7 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
     const bool stays = entry.key < position || (entry.key == position && (count < 0 || (position == 0 && own.empty())));
     GAObject value = entry.value;
     if (!value.IsIndirect()) value.CopyIntoDoc(doc_);
-    moved->Insert(stays ? entry.key : entry.key + count, value);
+    moved->Insert(stays ? entry.key : AddClamped(entry.key, count), value);
   }
   if (!own.empty()) {
     moved->Insert(position + count, next.WriteToDictionary(doc_));

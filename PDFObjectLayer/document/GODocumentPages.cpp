@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/core/GOException.h"
@@ -43,7 +44,13 @@ std::int32_t GODocument::GetInsertPosition(std::int32_t index) const {
   return std::max(position + 1, 0);
 }
 
+std::int32_t GODocument::GetPageKey(std::int32_t position) const {
+  const std::int32_t index = pageIndexMap_ ? pageIndexMap_->MapBackward(position) : position;
+  return index >= 0 ? index : ~position;
+}
+
 GSharedObject<GOPage> GODocument::GetPage(std::int32_t index) {
+  FollowPageTree();
   if (const GSharedObject<GOPage>* known = pageCache_.Find(index)) return *known;
   return WithCode(GOCode::kPageNotFound, [&] {
     // Not each time: whoever holds thousands of pages must not pay for all of them with every new one.
@@ -71,13 +78,14 @@ void GODocument::ExpandInheritedPageAttributes() { pageTree_->ExpandAttributes()
 void GODocument::ReleasePages(bool keepPinned) {
   std::vector<std::int32_t> unused;
   for (const auto& slot : pageCache_) {
-    const bool keep = keepPinned && pinnedPages_.Contains(slot.key);
-    if (!keep && slot.value->GetRefCount() == 1) unused.push_back(slot.key);
+    const bool isHeld = slot.value->GetRefCount() > 1;
+    // Changes to a page from before a save would reach no file: who still holds one keeps it to himself.
+    const bool keep =
+        keepPinned ? isHeld || pinnedPages_.Contains(slot.key) : isHeld && HasDocument(slot.value->GetGAObject());
+    if (!keep) unused.push_back(slot.key);
   }
   for (const std::int32_t key : unused) {
-    GSharedObject<GOPage>* page = pageCache_.Find(key);
-    if (!page) continue;
-    (*page)->NotifyRelease();
+    if (GSharedObject<GOPage>* page = pageCache_.Find(key)) (*page)->NotifyRelease();
     pageCache_.Remove(key);
   }
   // Walks of the table cost its size, not its count.
@@ -86,30 +94,49 @@ void GODocument::ReleasePages(bool keepPinned) {
   }
 }
 
-void GODocument::PurgePageCache() { ReleasePages(true); }
+void GODocument::PurgePageCache() {
+  // Pins are not in the numbering of a map.
+  if (!pageIndexMap_) ReleasePages(true);
+}
 
-// Gives every cached page, and every pin, its new key; pages whose key becomes kNoPage leave.
+// Gives every cached page its new key; those whose key becomes kNoPage leave. `withPins`: the tree has changed, and the
+// pins follow their pages.
 template <class NewKey>
 void GODocument::RekeyPages(NewKey&& newKey, bool withPins) {
-  GDict<std::int32_t, GSharedObject<GOPage>> pages(pageCache_.GetCount());
-  for (auto& slot : pageCache_) {
-    const std::int32_t key = newKey(slot.key);
-    if (key == kNoPage) {
-      if (slot.value->GetRefCount() == 1) slot.value->NotifyRelease();
-      continue;
+  if (withPins) {
+    for (std::int32_t& pin : pinnedPages_) {
+      if (const std::int32_t key = newKey(pin); key != kNoPage) pin = key;
     }
-    slot.value->SetPageIndex(key);
-    pages.Put(key, slot.value);
+  }
+  GDict<std::int32_t, GSharedObject<GOPage>> pages(pageCache_.GetCount());
+  std::vector<GSharedObject<GOPage>> leaving;
+  for (const auto& slot : pageCache_) {
+    const std::int32_t key = newKey(slot.key);
+    if (key != kNoPage) {
+      slot.value->SetPageIndex(key);
+      pages.Put(key, slot.value);
+    } else if (slot.value->GetRefCount() == 1) {
+      leaving.push_back(slot.value);
+    }
   }
   pageCache_ = std::move(pages);
-  if (!withPins) return;
-  for (std::int32_t& pin : pinnedPages_) {
-    if (const std::int32_t key = newKey(pin); key != kNoPage) pin = key;
-  }
+  if (withPins) knownEdits_ = pageTree_->GetEditCount();
+  for (const GSharedObject<GOPage>& page : leaving) page->NotifyRelease();
+}
+
+void GODocument::FollowPageTree() {
+  if (knownEdits_ == pageTree_->GetEditCount()) return;
+  RekeyPages([&](std::int32_t key) {
+    const GSharedObject<GOPage>* page = pageCache_.Find(key);
+    if (!page) return key;
+    const std::int32_t position = GetPageIndexOfPage((*page)->GetGAObject());
+    return position < 0 ? kNoPage : GetPageKey(position);
+  });
 }
 
 void GODocument::SetPageIndexMap(const GOPageIndexMapBase* map) {
   if (map == pageIndexMap_) return;
+  FollowPageTree();
   const auto rekey = [&](auto&& translate) {
     RekeyPages(
         [&](std::int32_t key) {
@@ -123,23 +150,29 @@ void GODocument::SetPageIndexMap(const GOPageIndexMapBase* map) {
   if (map) rekey([&](std::int32_t key) { return map->MapBackward(key); });
 }
 
-void GODocument::RekeyForInsertion(std::int32_t index, std::int32_t position, std::int32_t count) {
+// Changes.
+
+std::int32_t GODocument::AdmitPages(std::int32_t index, std::int32_t position, std::int32_t count,
+                                    const std::vector<GOPageLabel>& labels) {
+  if (count == 0) return index;
+  position = std::min(position, pageTree_->GetCount() - count);
+  if (!pageIndexMap_) index = position;
   RekeyPages([&](std::int32_t key) {
     if (key < 0) return position <= ~key ? key - count : key;
     return index <= key ? key + count : key;
   });
+  MovePageLabels(position, count, labels);
+  return index;
 }
-
-// Changes.
 
 void GODocument::InsertBlankPage(std::int32_t index, const GRect& mediaBox) {
   CheckPermission(kGOMayAssemble);
   WithCode(GOCode::kPageInsertion, [&] {
     Post(kGOWillInsertPage, *this, index);
+    FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
     imp_->InsertNewPage(position, mediaBox);
-    MovePageLabels(position, 1);
-    RekeyForInsertion(index, position, 1);
+    AdmitPages(index, position, 1);
     Post(kGODidInsertPage, *this, index);
   });
 }
@@ -149,12 +182,12 @@ void GODocument::InsertPage(std::int32_t index, const GSharedObject<GOPage>& pag
   WithCode(GOCode::kPageInsertion, [&] {
     if (&page->GetDocument() != this || pageTree_->Contains(page->GetGAObject())) throw GAExWrongObjectType();
     Post(kGOWillInsertPage, *this, index);
+    FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
     imp_->InsertPage(position, page->GetGAObject());
-    MovePageLabels(position, 1);
-    RekeyForInsertion(index, position, 1);
-    page->SetPageIndex(index);
-    pageCache_.Put(index, page);
+    const std::int32_t key = AdmitPages(index, position, 1);
+    page->SetPageIndex(key);
+    pageCache_.Put(key, page);
     Post(kGODidInsertPage, *this, index);
   });
 }
@@ -168,20 +201,18 @@ void GODocument::InsertPages(std::int32_t index, GODocument& source, std::int32_
     bool before;
   } keepPages(keepPagesOnInsert_);
   WithCode(GOCode::kPageInsertion, [&] {
+    // "All that follow" may be said with the greatest number.
+    count = std::min(count, std::numeric_limits<std::int32_t>::max() - std::max(first, 0));
     const GADocInsertPagesMessage message{doc_, index - 1, source.doc_, first, first + count - 1};
     GSignal<GADocInsertPagesMessage>::For(kGAWillInsertPages).Emit(message);
+    FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
-    std::vector<GOPageLabel> labels;
-    if (source.HasPageLabels()) {
-      for (std::int32_t page = first; page - first < count && page < source.GetPageCount(); ++page) {
-        GOPageLabel& label = labels.emplace_back(GOPageLabel::kDecimal, GString(), page + 1);
-        source.GetPageLabel(page, label);
-      }
-    }
     const std::int32_t inserted = imp_->CopyPages(position, source, first, count);
-    labels.resize(std::min<std::size_t>(labels.size(), inserted));
-    MovePageLabels(position, inserted, labels);
-    RekeyForInsertion(index, position, inserted);
+    std::vector<GOPageLabel> labels;
+    for (std::int32_t page = first; page < first + inserted && source.HasPageLabels(); ++page) {
+      source.GetPageLabel(page, labels.emplace_back(GOPageLabel::kDecimal, GString(), page + 1));
+    }
+    AdmitPages(index, position, inserted, labels);
     GSignal<GADocInsertPagesMessage>::For(kGADidInsertPages).Emit(message);
   });
 }
@@ -190,19 +221,20 @@ void GODocument::DeletePage(std::int32_t index) {
   CheckPermission(kGOMayAssemble);
   WithCode(GOCode::kPageRemoval, [&] {
     Post(kGOWillDeletePage, *this, index);
+    FollowPageTree();
     const std::int32_t position = GetLookupPosition(index);
-    if (position >= 0) {
+    if (position >= 0) {  // else the run has deleted it before
       const GADict page = pageTree_->GetPage(position);
       if (!page.IsValid()) throw GAExWrongObjectType();
       GMakeShared<GOPage>(*this, page, index)->UnlinkArticleBeads();
       imp_->RemovePage(position);
+      RekeyPages([&](std::int32_t key) {
+        if (key == index) return kNoPage;
+        if (key < 0) return position < ~key ? key + 1 : key;
+        return index < key ? key - 1 : key;
+      });
       MovePageLabels(position, -1);
     }
-    RekeyPages([&](std::int32_t key) {
-      if (key == index) return kNoPage;
-      if (key < 0) return position >= 0 && position < ~key ? key + 1 : key;
-      return index < key ? key - 1 : key;
-    });
     Post(kGODidDeletePage, *this, index);
   });
 }

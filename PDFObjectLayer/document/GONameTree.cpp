@@ -8,6 +8,24 @@ bool IsName(const GAObject& object, const GBuffer& name) {
   return object.Is(kGAString) && GAString::FromObject(object).GetBytes() == name;
 }
 
+// The first of `count` names in order that is not below the wanted one.
+template <class NameAt>
+std::int32_t FindName(std::int32_t count, const GBuffer& wanted, NameAt&& nameAt) {
+  std::int32_t from = 0, to = count;
+  while (from < to) {
+    const std::int32_t middle = from + (to - from) / 2;
+    const GAObject name = nameAt(middle);
+    const bool isBelow = !name.Is(kGAString) || GAString::FromObject(name).GetBytes().View() < wanted.View();
+    isBelow ? from = middle + 1 : to = middle;
+  }
+  return from;
+}
+
+GAObject GetUpperLimit(const GAObject& node) {
+  const GAObject limits = node.Is(kGADict) ? GADict::FromObject(node).Get("Limits"_name) : GANull();
+  return limits.Is(kGAArray) ? GAArray::FromObject(limits).GetAt(1) : GANull();
+}
+
 }  // namespace
 
 GONameTree::GONameTree(const GADict& root) : root_(root) { Read(); }
@@ -41,7 +59,27 @@ void GONameTree::ReadNode(const GADict& node, std::unordered_set<GAObject>& read
   }
 }
 
+// Whether the limits lead to the name.
+bool GONameTree::IsInItsPlace(const GBuffer& name) const {
+  GAObject node = root_;
+  for (std::int32_t depth = 0; depth <= kMaxDepth && node.Is(kGADict); ++depth) {
+    const GADict dict = GADict::FromObject(node);
+    if (const GAObject names = dict.Get("Names"_name); names.Is(kGAArray)) {
+      const GAArray leaf = GAArray::FromObject(names);
+      const std::int32_t pairs = leaf.GetCount() / 2;
+      const std::int32_t pair = FindName(pairs, name, [&](std::int32_t i) { return leaf.GetAt(2 * i); });
+      return pair < pairs && IsName(leaf.GetAt(2 * pair), name);
+    }
+    const GAObject entry = dict.Get("Kids"_name);
+    if (!entry.Is(kGAArray)) break;
+    const GAArray kids = GAArray::FromObject(entry);
+    node = kids.GetAt(FindName(kids.GetCount(), name, [&](std::int32_t i) { return GetUpperLimit(kids.GetAt(i)); }));
+  }
+  return false;
+}
+
 GAObject GONameTree::Lookup(const GBuffer& name) {
+  if (!places_.count(name) && IsInItsPlace(name)) Read();
   // Somebody may have taken names out since the tree was read.
   for (int attempt = 0; attempt < 2; ++attempt) {
     const auto found = places_.find(name);

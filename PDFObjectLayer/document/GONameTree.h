@@ -10,6 +10,7 @@
 
 // The named values of a PDF name tree. The tree is read once, whatever its order and limits say: what is no node or no
 // string is passed over, a node counts once, and of two equal names the first. Names are bytes, not texts.
+// Names that are added later are found when they stand in their place.
 class GONameTree final : public GRefCount {
  public:
   explicit GONameTree(const GADict& root);
@@ -21,6 +22,7 @@ class GONameTree final : public GRefCount {
     std::int32_t leaf, index;
   };
   void Read();
+  bool IsInItsPlace(const GBuffer& name) const;
   void ReadNode(const GADict& node, std::unordered_set<GAObject>& read, std::int32_t depth);
 
   GADict root_;

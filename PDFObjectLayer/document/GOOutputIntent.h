@@ -11,7 +11,7 @@ class GOOutputIntent {
   GOOutputIntent(const GOOutputIntent&) = delete;
   GOOutputIntent& operator=(const GOOutputIntent&) = delete;
 
-  const GADict& GetDictionary() const { return dictionary_; }
+  const GADict& GetDict() const { return dictionary_; }
 
   // False, and no text, when there is none.
   bool GetSubtype(GString& text) const;

@@ -81,9 +81,10 @@ void GOPageTree::Reset() {
 std::int32_t GOPageTree::GetCount() const {
   try {
     const GAObject root = doc_.GetRoot().Get("Pages"_name);
-    return root.Is(kGADict) ? std::max(GetNumber(GADict::FromObject(root), "Count"_name), 0) : 0;
+    const GAObject count = root.Is(kGADict) ? GADict::FromObject(root).Get("Count"_name) : GANull();
+    return count.Is(kGANumber) ? std::max(GANumber::FromObject(count).GetInteger(), 0) : -1;
   } catch (const GAException&) {
-    return 0;
+    return -1;
   }
 }
 
@@ -107,7 +108,8 @@ void GOPageTree::Enter(const GADict& node) {
   }
   if (node.IsIndirect() && !nodes_.insert(RefOf(node)).second) return;
   const GAObject kids = node.Get("Kids"_name);
-  if (kids.Is(kGAArray)) path_.push_back({GAArray::FromObject(kids), 0});
+  if (!kids.Is(kGAArray) || (kids.IsIndirect() && !nodes_.insert(RefOf(kids)).second)) return;
+  path_.push_back({GAArray::FromObject(kids), 0});
 }
 
 bool GOPageTree::ReadNextPage() {
@@ -222,7 +224,10 @@ void GOPageTree::PutInOrder(State wanted) {
   std::vector<Frame> path;
   const auto enter = [&](const GADict& node) {
     PutType(node, "Pages"_name);
-    if (!node.Get("Kids"_name).Is(kGAArray)) node.Put("Kids"_name, GAArray(doc_));
+    const GAObject kids = node.Get("Kids"_name);
+    if (!kids.Is(kGAArray) || (kids.IsIndirect() && !met.insert(RefOf(kids)).second)) {
+      node.Put("Kids"_name, GAArray(doc_));
+    }
     met.insert(RefOf(node));
     path.push_back({node, node.GetArray("Kids"_name)});
   };
@@ -299,6 +304,7 @@ void GOPageTree::Insert(std::int32_t index, const std::vector<GADict>& pages) {
   }
   pages_.insert(pages_.begin() + index, refs.begin(), refs.end());
   positions_.clear();
+  ++edits_;
 }
 
 void GOPageTree::InsertOne(std::int32_t index, const GADict& page) {
@@ -391,4 +397,5 @@ void GOPageTree::Remove(std::int32_t index) {
   }
   pages_.erase(pages_.begin() + index);
   positions_.clear();
+  ++edits_;
 }

@@ -22,7 +22,7 @@ class GOPageTree {
   GOPageTree& operator=(const GOPageTree&) = delete;
   ~GOPageTree();
 
-  // As the root node tells; 0 when it tells nothing.
+  // As the root node tells; -1 when it tells nothing.
   std::int32_t GetCount() const;
   // An empty handle when there is no such page.
   GADict GetPage(std::int32_t index);
@@ -34,6 +34,8 @@ class GOPageTree {
   // Indirect dictionaries of this document that are not in the tree. An index beyond the last appends.
   void Insert(std::int32_t index, const std::vector<GADict>& pages);
   void Remove(std::int32_t index);
+  // Rises with each of the two.
+  std::uint64_t GetEditCount() const { return edits_; }
   // Gives every page its own values of what it inherits, and takes them from the nodes.
   void ExpandAttributes();
   // Forgets what was read: somebody else changed the document.
@@ -64,6 +66,7 @@ class GOPageTree {
 
   GADoc doc_;
   State state_ = kAsRead;
+  std::uint64_t edits_ = 0;
   std::vector<GAObjRef> pages_;      // in order, as far as they were read
   std::vector<GADict> directPages_;  // those without a number; their references say the index here
   std::unordered_map<GAObjRef, std::int32_t> positions_;
@@ -72,7 +75,7 @@ class GOPageTree {
     GAArray kids;
     std::int32_t next;
   };
-  std::vector<Cursor> path_;  // where reading stopped
-  std::unordered_set<GAObjRef> nodes_;
+  std::vector<Cursor> path_;            // where reading stopped
+  std::unordered_set<GAObjRef> nodes_;  // and their lists of kids
   bool started_ = false;
 };

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 
@@ -84,38 +85,42 @@ GOObjectFactory::ResourceCategory GOObjectFactory::GetResourceCategory(const GAO
 }
 
 GSharedObject<GOResource> GOObjectFactory::GetResource(ResourceCategory category, const GAObject& object) {
-  if (category == kNoResource) throw GOSimpleException(GOCode::kUnknownResourceType);
-  if (const DocumentCache* cache = FindCache(object.GetDoc())) {
-    const auto found = cache->resources.find(object);
-    if (found != cache->resources.end()) return found->second.value;
-  }
   const GOObjectCreators& creators = GetCreators();
-  GSharedObject<GOResource> made;
   switch (category) {
     case kFont:
-      made = Need(creators.font, "fonts")(object);
-      break;
+      return GetOrCreateResource(object, creators.font, "fonts");
     case kXObject:
-      made = Need(creators.xObject, "forms and images")(object);
-      break;
+      return GetOrCreateResource(object, creators.xObject, "forms and images");
     case kColorSpace:
-      made = Need(creators.colorSpace, "colour spaces")(object);
-      break;
+      return GetOrCreateResource(object, creators.colorSpace, "colour spaces");
     case kExtGState:
-      made = Need(creators.extGState, "graphics states")(object);
-      break;
+      return GetOrCreateResource(object, creators.extGState, "graphics states");
     case kShading:
-      made = Need(creators.shading, "shadings")(object);
-      break;
+      return GetOrCreateResource(object, creators.shading, "shadings");
+    case kProperties:
+      return GetOrCreateResource(object, creators.properties, "property lists");
     default:
-      made = Need(creators.properties, "property lists")(object);
+      throw GOSimpleException(GOCode::kUnknownResourceType);
   }
+}
+
+GSharedObject<GOResource> GOObjectFactory::FindResource(const GAObject& object) {
+  const DocumentCache* cache = FindCache(object.GetDoc());
+  if (!cache) return {};
+  const auto found = cache->resources.find(object);
+  return found == cache->resources.end() ? GSharedObject<GOResource>() : found->second.value;
+}
+
+GSharedObject<GOResource> GOObjectFactory::GetOrCreateResource(const GAObject& object,
+                                                               GOObjectCreators::Resource create, const char* family) {
+  if (GSharedObject<GOResource> known = FindResource(object)) return known;
+  const GSharedObject<GOResource> made = Need(create, family)(object);
   if (made) RegisterResource(made);
   return made;
 }
 
 GSharedObject<GOColorSpaceResource> GOObjectFactory::CreateColorSpace(const GAObject& object, bool sharedDevice) {
-  if (sharedDevice && object.Is(kGAName)) {
+  if (sharedDevice && object.Is(kGAName) && !FindResource(object)) {
     const GInternedName& name = GAName::FromObject(object).GetName();
     if (name == "DeviceGray"_name) return GetDeviceGraySpace<GOColorSpaceResource>();
     if (name == "DeviceRGB"_name) return GetDeviceRGBSpace<GOColorSpaceResource>();
@@ -195,6 +200,12 @@ GSharedObject<GRefCount> GOObjectFactory::GetCounted(Family family, const GAObje
   }
   if (made) PutCounted(family, object, made);
   return made;
+}
+
+GSharedObject<GOBookmark> GOObjectFactory::CreateBookmark(const GADoc& doc, const GString& title) {
+  const GADict item(doc, kGAIndirect);
+  item.Put("Title"_name, GAString(doc, title));
+  return GetBookmark(item);
 }
 
 GSharedObject<GOAnnotation> GOObjectFactory::CreateAnnotation(const GADict& dict) {
@@ -293,6 +304,7 @@ void GOObjectFactory::Receive(std::intptr_t key, const GADoc& doc) {
     const std::unique_ptr<GODocumentObject> released = std::move(cache->formManager);
     return;
   }
+  ReleaseResources(cache->resources);  // where no model document stood over it
   const auto released = documents_.extract(doc.GetImp());
 }
 

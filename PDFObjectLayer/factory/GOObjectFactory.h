@@ -18,6 +18,7 @@ class GODeviceGraySpace;
 class GODeviceRGBSpace;
 class GOExtGStateResource;
 class GOFontResource;
+class GOFormResource;
 class GOFunction;
 class GOHalftone;
 class GOInteractiveFormField;
@@ -40,6 +41,7 @@ struct GOObjectCreators {
   using Resource = GSharedObject<GOResource> (*)(const GAObject& object);
   Resource font = nullptr;
   Resource xObject = nullptr;
+  Resource form = nullptr;  // whatever subtype the stream names
   Resource colorSpace = nullptr;
   Resource extGState = nullptr;
   Resource shading = nullptr;
@@ -72,7 +74,8 @@ enum class GOXMPAccess { kCachedOnly, kLoad, kLoadOrEmpty };
 
 // Turns PDF objects into model objects and keeps them: whoever asks twice for the same PDF object gets the same model
 // object, as long as it is kept. The objects are counted, so what a caller holds stays, also when the factory lets go.
-// The getters of single families are templates only so that their classes need not be known here.
+// The getters of single families are templates only so that their classes need not be known here. They throw 1000000
+// for an object that is already kept as a resource of another family.
 class GOObjectFactory final : private GReceiver<GEmptyMessage>,
                               private GReceiver<GADoc>,
                               private GReceiver<GADocDidSaveMessage> {
@@ -110,6 +113,10 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GSharedObject<T> CreateXObjectResource(const GAStream& stream) {
     return Cast<T>(GetResource(kXObject, stream));
   }
+  template <class T = GOFormResource>
+  GSharedObject<T> GetFormResource(const GAStream& stream) {
+    return Cast<T>(GetOrCreateResource(stream, GetCreators().form, "forms and images"));
+  }
   template <class T = GOExtGStateResource>
   GSharedObject<T> GetExtGStateResource(const GADict& dict) {
     return Cast<T>(GetResource(kExtGState, dict));
@@ -122,7 +129,7 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GSharedObject<T> GetPropertiesResource(const GADict& dict) {
     return Cast<T>(GetResource(kProperties, dict));
   }
-  // With `sharedDevice` the name of a device colour space gives the one that all share.
+  // With `sharedDevice` the name of a device colour space that is not kept yet gives the one that all share.
   GSharedObject<GOColorSpaceResource> CreateColorSpace(const GAObject& object, bool sharedDevice = false);
   template <class T = GODeviceGraySpace>
   GSharedObject<T> GetDeviceGraySpace() {
@@ -164,6 +171,8 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GSharedObject<T> GetBookmark(const GAObject& object) {
     return object.Is(kGADict) ? Cast<T>(GetCounted(kBookmark, object)) : GSharedObject<T>();
   }
+  // A new item, which is nowhere in the outline yet.
+  GSharedObject<GOBookmark> CreateBookmark(const GADoc& doc, const GString& title);
   // Of a dictionary that is the root of such a tree: made when it is first asked for.
   template <class T>
   GSharedObject<T> GetTree(Family family, const GADict& root) {
@@ -213,8 +222,13 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
 
   template <class T, class U>
   static GSharedObject<T> Cast(const GSharedObject<U>& object) {
-    return GSharedObject<T>(static_cast<T*>(object.Get()));
+    T* const cast = dynamic_cast<T*>(object.Get());
+    if (object && !cast) throw GAExWrongObjectType();
+    return GSharedObject<T>(cast);
   }
+  GSharedObject<GOResource> FindResource(const GAObject& object);
+  GSharedObject<GOResource> GetOrCreateResource(const GAObject& object, GOObjectCreators::Resource create,
+                                                const char* family);
   GSharedObject<GOResource> GetDeviceSpace(DeviceSpace space);
   GSharedObject<GRefCount> GetCounted(Family family, const GAObject& object);
   GODocumentObject* GetFormManager(const GADoc& doc);

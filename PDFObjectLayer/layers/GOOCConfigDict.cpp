@@ -39,10 +39,7 @@ bool GOOCOrderIterator::Next() {
 
 GOOCConfigDict::GOOCConfigDict(GOOCProperties& owner, const GADict& dictionary)
     : owner_(owner), dictionary_(dictionary) {
-  GOOCArrayWalk walk;
-  if (const GAObject order = dictionary.Get("Order"_name); order.Is(kGAArray)) {
-    ReadOrder(order_, GAArray::FromObject(order), walk);
-  }
+  RebuildOrderTree();
 }
 
 GString GOOCConfigDict::GetName() const {
@@ -78,7 +75,8 @@ void GOOCConfigDict::GetStates(GOOCGroupStateMap& states) const {
 
 void GOOCConfigDict::SetGroupState(const GOOCGroup& group, bool on) {
   const BaseState base = GetBaseState();
-  group.RemoveFromEntry(dictionary_, on ? "OFF"_name : "ON"_name, false);
+  const GInternedName& others = on ? "OFF"_name : "ON"_name;
+  while (Lists(dictionary_.Get(others), group)) group.RemoveFromEntry(dictionary_, others, false);
   if (base == (on ? kOn : kOff)) return;
   const GAArray list = GetOrCreateArray(on ? "ON"_name : "OFF"_name);
   list.Remove(group.GetDictionary());
@@ -92,7 +90,15 @@ GAArray GOOCConfigDict::GetOrCreateArray(const GInternedName& key) const {
 
 // The order.
 
-void GOOCConfigDict::ReadOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk) {
+void GOOCConfigDict::RebuildOrderTree() {
+  order_ = {};
+  GOOCArrayWalk walk;
+  if (const GAObject order = dictionary_.Get("Order"_name); order.Is(kGAArray)) {
+    ParseOrder(order_, GAArray::FromObject(order), walk);
+  }
+}
+
+void GOOCConfigDict::ParseOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk) {
   if (array.GetCount() == 0 || !walk.Enter(array)) return;
   std::int32_t i = 0;
   if (const GAObject first = array.GetAt(0); first.Is(kGAString)) {
@@ -107,9 +113,9 @@ void GOOCConfigDict::ReadOrder(GOOCOrderNode& node, const GAArray& array, GOOCAr
       // With a heading it is an entry of its own, else it holds what stands below the entry before it.
       const GAArray list = GAArray::FromObject(entry);
       if (list.GetAt(0).Is(kGAString)) {
-        ReadOrder(node.AddChild(std::make_unique<GOOCOrderNode>()), list, walk);
+        ParseOrder(node.AddChild(std::make_unique<GOOCOrderNode>()), list, walk);
       } else if (!node.children.empty()) {
-        ReadOrder(*node.children.back(), list, walk);
+        ParseOrder(*node.children.back(), list, walk);
       }
     }
   }

@@ -50,16 +50,17 @@ class GOOCConfigDict {
   void GetStates(GOOCGroupStateMap& states) const;
   void SetGroupState(const GOOCGroup& group, bool on);
 
-  // The list of layers. WriteOrder stores what was changed in it.
+  // The list of layers. WriteOrder stores what was changed in it, RebuildOrderTree reads it anew.
   GOOCOrderNode& GetOrder() { return order_; }
   void WriteOrder();
+  void RebuildOrderTree();
   void AddToOrder(GOOCGroup& group);
 
   // From every list; what stands below it in the order goes, too.
   void RemoveGroup(const GOOCGroup& group);
 
  private:
-  void ReadOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk);
+  void ParseOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk);
   void WriteOrderNode(const GOOCOrderNode& node, const GAArray& array) const;
   GAArray GetOrCreateArray(const GInternedName& key) const;
 

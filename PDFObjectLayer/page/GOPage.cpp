@@ -42,8 +42,15 @@ GOPage::GOPage(GODocument& document, const GADict& dict, std::int32_t index)
 
 GOPage::~GOPage() { ReleaseCaches(); }
 
+GSharedObject<GOPage> GOPage::Clone(GOCloneStrategy&) const {
+  const auto copy = GMakeShared<GOPage>(document_, dict_, -1);
+  copy->CopyMarks(*this);
+  copy->fallbacks_ = fallbacks_;
+  return copy;
+}
+
 void GOPage::ProcessContent(GOVisitor& visitor) {
-  const GOContextGuard guard(this);
+  const auto guard = GOContextGuard::GOContextGuardPage(this);
   {
     const GProgressScope progress(0.05);
     visitor.Guard([&] { visitor.BeginPage(*this); });
@@ -114,7 +121,11 @@ GTable<GSharedObject<GOAnnotation>>& GOPage::GetAnnotations() {
 
 std::int32_t GOPage::GetAnnotationCount() const {
   const GAObject entry = dict_.Get("Annots"_name);
-  return entry.Is(kGAArray) ? GAArray::FromObject(entry).GetCount() : 0;
+  if (!entry.Is(kGAArray)) return 0;
+  std::int32_t count = 0;
+  GAArrayIterator i(GAArray::FromObject(entry));
+  for (GAObject element; i.Next(element);) count += element.Is(kGADict);
+  return count;
 }
 
 void GOPage::CheckAnnotationPermission(const GOAnnotation& annotation) const {
@@ -130,8 +141,15 @@ void GOPage::AddAnnotation(const GSharedObject<GOAnnotation>& annotation) {
 
 bool GOPage::RemoveAnnotation(GOAnnotation& annotation) {
   CheckAnnotationPermission(annotation);
-  const bool removed = imp_->RemoveAnnotation(annotation.GetDictionary());
-  if (annotations_) annotations_->RemoveValue(GSharedObject<GOAnnotation>(&annotation));
+  const GADict dict = annotation.GetDictionary();
+  const bool removed = imp_->RemoveAnnotation(dict);
+  if (!annotations_ || annotations_->RemoveValue(GSharedObject<GOAnnotation>(&annotation))) return removed;
+  // One that was added before the list was built has another object there.
+  for (std::int32_t i = 0; removed && i < annotations_->GetCount(); ++i) {
+    if ((*annotations_)[i]->GetDictionary() != dict) continue;
+    annotations_->RemoveAt(i);
+    break;
+  }
   return removed;
 }
 
@@ -169,7 +187,7 @@ GSharedObject<GOColorSpaceResource> GOPage::GetGroupColorSpace() {
     const GAObject object = group.IsValid() ? group.Get("CS"_name) : GANull();
     if (object.IsNull()) return {};
     const auto space = GOObjectFactory::GetInstance()->CreateColorSpace(object);
-    if (!space || space->IsKind(GOObjectKind::kPatternResource)) return {};
+    if (!space || !space->IsNonPattern()) return {};
     groupColorSpace_ = space;
   }
   return groupColorSpace_;

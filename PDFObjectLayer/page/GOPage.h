@@ -10,7 +10,7 @@
 #include "pdf-core/objects/GAContainers.h"
 
 class GOAnnotation;
-
+class GOCloneStrategy;
 class GODocument;
 class GOPageImp;
 class GOResourceManager;
@@ -42,6 +42,7 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   enum PageBoxType : std::int32_t { kMediaBox = 1, kCropBox, kArtBox, kTrimBox, kBleedBox };
   // In the page's dictionary; that of the media box for unknown types.
   static const GInternedName& GetBoxKey(PageBoxType type);
+  enum BoxMode : std::int32_t { kUserSpace = 1, kDisplaySpace };
   enum Orientation : std::int32_t { kPortrait = 580, kLandscape, kSquare };
 
   // What a box that the page lacks is read as.
@@ -58,6 +59,8 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   GOPage(GODocument& document, const GRect& mediaBox);
   GOPage(GODocument& document, const GADict& dict, std::int32_t index);
   ~GOPage() override;
+  // Another object over the same dictionary, without an index and with nothing built yet.
+  GSharedObject<GOPage> Clone(GOCloneStrategy& strategy) const;
 
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
   void Accept(GOVisitor& visitor) override { ProcessContent(visitor); }
@@ -66,7 +69,7 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
 
   const GADict& GetGAObject() const { return dict_; }
   GODocument& GetDocument() const { return document_; }
-  // As the document's page index map shows it; -1 for a page in no tree.
+  // The position in the page tree, also while a page index map counts otherwise; -1 for a new page.
   std::int32_t GetPageIndex() const;
   void SetPageIndex(std::int32_t index) { index_ = index; }
 
@@ -77,13 +80,10 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   // Tells listeners that the page object is about to go.
   void NotifyRelease();
 
-  // Boxes in user space, corners in order; the empty rectangle stands for a missing one.
+  // Boxes, corners in order; the empty rectangle stands for a missing one.
   bool HasBox(PageBoxType type) const;
   // With `clip`, the part inside the media box.
-  GRect GetBox(PageBoxType type, bool clip = false) const;
-  GRect GetDisplayedBox(PageBoxType type, bool clip = false) const {
-    return GetBox(type, clip).Transform(GetDefaultMatrix());
-  }
+  GRect GetBox(PageBoxType type, bool clip = false, BoxMode mode = kUserSpace) const;
   // With `adjust` the others are brought into line: boxes are cut or removed to fit the media box, or that one grows.
   void SetBox(PageBoxType type, const GRect& box, bool adjust);
   void RemoveBox(PageBoxType type);
@@ -112,7 +112,7 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   // In the order of the page; walk it with GTableIterator where annotations may come or go.
   GTable<GSharedObject<GOAnnotation>>& GetAnnotations();
   GOAnnotation& GetAnnotation(std::int32_t index) { return *GetAnnotations()[index]; }
-  std::int32_t GetAnnotationCount() const;  // entries of the page's array, usable or not
+  std::int32_t GetAnnotationCount() const;  // without making their objects
   void AddAnnotation(const GSharedObject<GOAnnotation>& annotation);
   bool RemoveAnnotation(GOAnnotation& annotation);
 

@@ -125,9 +125,10 @@ GRect GOPage::ReadBox(PageBoxType type) const {
   }
 }
 
-GRect GOPage::GetBox(PageBoxType type, bool clip) const {
-  const GRect box = ReadBox(type);
-  return clip && type != kMediaBox ? Common(box, ReadBox(kMediaBox)) : box;
+GRect GOPage::GetBox(PageBoxType type, bool clip, BoxMode mode) const {
+  GRect box = ReadBox(type);
+  if (clip && type != kMediaBox) box = Common(box, ReadBox(kMediaBox));
+  return mode == kDisplaySpace ? box.Transform(GetDefaultMatrix()) : box;
 }
 
 // Writing.
@@ -275,7 +276,7 @@ bool GOPage::RemoveUserUnit() {
 GMatrix GOPage::ComputeDefaultMatrix(std::int32_t rotation, double userUnit) const {
   GMatrix matrix;
   if (rotation % 360 != 0) {
-    matrix = GMatrix::Rotation(-rotation);
+    matrix = GMatrix::Rotation(-static_cast<double>(rotation));
     const GRect media = GetBox(kMediaBox);
     const GRect turned = GRect(media).Transform(matrix);
     matrix = matrix.Then(GMatrix::Translation(media.x0 - turned.x0, media.y0 - turned.y0));
@@ -286,7 +287,7 @@ GMatrix GOPage::ComputeDefaultMatrix(std::int32_t rotation, double userUnit) con
 GMatrix GOPage::GetBoxOriginMatrix(PageBoxType type) const {
   const std::int32_t rotation = GetRotation();
   const GPoint origin = GRectAnchorPoint(GetBox(type, true), GPositionSupport::kBottomLeft, rotation);
-  return GMatrix::Translation(-origin.x, -origin.y).Then(GMatrix::Rotation(-rotation));
+  return GMatrix::Translation(-origin.x, -origin.y).Then(GMatrix::Rotation(-static_cast<double>(rotation)));
 }
 
 GOPage::Orientation GOPage::GetOrientation(PageBoxType type) const {

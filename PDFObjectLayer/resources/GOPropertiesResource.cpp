@@ -13,8 +13,6 @@ void GOPropertiesResource::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.VisitProperties(*this); });
 }
 
-GSharedObject<GOPropertiesResource> GOPropertiesResource::Clone(GACloneStrategy& strategy, const GADoc& target) const {
-  GAObject copy = GetObject();
-  copy.ReplaceWithCopy(strategy, target);
-  return GOObjectFactory::GetInstance()->GetPropertiesResource(GADict::FromObject(copy));
+GSharedObject<GOResource> GOPropertiesResource::CreateFromObject(const GAObject& object) const {
+  return GOObjectFactory::GetInstance()->GetPropertiesResource(GADict::FromObject(object));
 }

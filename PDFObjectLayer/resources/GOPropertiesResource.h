@@ -14,8 +14,7 @@ class GOPropertiesResource final : public GOResource {
 
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
   void Accept(GOVisitor& visitor) override;
+  GSharedObject<GOResource> CreateFromObject(const GAObject& object) const override;
 
   GADict GetDictionary() const { return GADict::FromObject(GetObject()); }
-  // That of a copy of the dictionary in the target document.
-  GSharedObject<GOPropertiesResource> Clone(GACloneStrategy& strategy, const GADoc& target) const;
 };

@@ -20,7 +20,7 @@ std::unique_ptr<GOResourceManager> GOResourceManager::FromContainer(const GADict
   return manager;
 }
 
-std::unique_ptr<GOResourceManager> GOResourceManager::FromDict(const GADict& resources) {
+std::unique_ptr<GOResourceManager> GOResourceManager::GOResourceManagerFromDict(const GADict& resources) {
   auto manager = std::make_unique<GOResourceManager>(resources.GetDoc());
   manager->dict_ = resources;
   return manager;
@@ -168,8 +168,15 @@ void GOResourceManager::SetDefault(const GInternedName& name, const GSharedObjec
   if (const GAObject* old = names_[kColorSpace].Find(name)) objects_.erase(*old);
   names_[kColorSpace].Remove(name);
   if (space) {
-    MakeObjectLocal(*space);
-    GetCategoryForChange(kColorSpace).Put(name, space->GetObject());
+    // A space that is a name may be one that all documents share: it stays where it is.
+    GAObject object = space->GetObject();
+    if (object.Is(kGAName)) {
+      object.CopyIntoDoc(doc_);
+    } else {
+      MakeObjectLocal(*space);
+      object = space->GetObject();
+    }
+    GetCategoryForChange(kColorSpace).Put(name, object);
     names_[kColorSpace].Put(name, space->GetObject());
   } else if (!GetResourceObject(name, kColorSpace).IsNull()) {
     GetCategoryForChange(kColorSpace).Remove(name);

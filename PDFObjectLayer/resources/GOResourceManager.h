@@ -31,7 +31,7 @@ class GOResourceManager {
   // there at once. Throws 1000000 when the entry is no dictionary.
   static std::unique_ptr<GOResourceManager> FromContainer(const GADict& container);
   // Over a dictionary that the caller stores himself, see IsDictChanged.
-  static std::unique_ptr<GOResourceManager> FromDict(const GADict& resources);
+  static std::unique_ptr<GOResourceManager> GOResourceManagerFromDict(const GADict& resources);
   // Without resources yet; new objects are made in the document.
   explicit GOResourceManager(const GADoc& doc) : doc_(doc) {}
   GOResourceManager(const GOResourceManager&) = delete;

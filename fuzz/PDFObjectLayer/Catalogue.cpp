@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/objects/GAExceptions.h"
 
@@ -119,7 +120,8 @@ void ReadAndChange(GODocument& document, std::uint8_t choice) {
     for (GOOCGroup* removed : layers.GetGroups()) layers.RemoveGroup(*removed);
   });
   Try([&] {
-    const GSharedObject<GOBookmark> root = document.GetOutlines(true), item = GOBookmark::Create(doc, GString("new"));
+    const GSharedObject<GOBookmark> root = document.GetOutlines(true),
+                                    item = GOObjectFactory::GetInstance()->CreateBookmark(doc, GString("new"));
     switch (choice % 5) {
       case 0:
         root->AppendChild(*item);
@@ -145,7 +147,7 @@ void ReadAndChange(GODocument& document, std::uint8_t choice) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-  static const bool isStarted = GOModuleInitialize();
+  static const bool isStarted = GOModule::Initialize();
   if (!isStarted) std::abort();
   Input input(data, size);
   GODocument document;

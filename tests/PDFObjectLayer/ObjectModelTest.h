@@ -13,8 +13,8 @@
 // Starts the object model, and makes documents from what their objects look like.
 class ObjectModelTest : public testing::Test {
  protected:
-  ObjectModelTest() { EXPECT_TRUE(GOModuleInitialize()); }
-  ~ObjectModelTest() override { GOModuleTerminate(); }
+  ObjectModelTest() { EXPECT_TRUE(GOModule::Initialize()); }
+  ~ObjectModelTest() override { GOModule::Terminate(); }
 
   // "1 0 obj ... endobj ..."; object 1 is the catalog.
   std::unique_ptr<GODocument> Open(const std::string& objects) {

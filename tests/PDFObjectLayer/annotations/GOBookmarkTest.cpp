@@ -2,8 +2,10 @@
 
 #include <sstream>
 
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
+#include "tests/PDFObjectLayer/TestCloneStrategy.h"
 
 namespace {
 
@@ -39,7 +41,7 @@ class GOBookmarkTest : public ObjectModelTest {
     return text.str();
   }
   static Bookmark Make(GODocument& document, const char* title) {
-    return GOBookmark::Create(document.GetGADocRef(), GString::FromUTF8(title));
+    return GOObjectFactory::GetInstance()->CreateBookmark(document.GetGADocRef(), GString::FromUTF8(title));
   }
 };
 
@@ -116,6 +118,17 @@ TEST_F(GOBookmarkTest, OtherReadersShowWhatWasMade) {
   EXPECT_NE(outline.find("|\t\t\"Section\"\t#page=1"), std::string::npos) << outline;
   const std::string json = Run("qpdf --json --json-key=outlines " + path.GetNative());
   EXPECT_NE(json.find("\"destpageposfrom1\": 1"), std::string::npos) << json;
+}
+
+TEST_F(GOBookmarkTest, AnOutlineWithoutAnEndIsContinuedAndCopied) {
+  const auto document = OpenOutline("5 0 obj << /First 6 0 R >> endobj 6 0 obj << /Title (a) /Parent 5 0 R >> endobj");
+  const Bookmark root = document->GetOutlines(false);
+  root->AppendChild(*Make(*document, "b"));
+  GODocument other;
+  TestCloneStrategy strategy(other.GetGADocRef());
+  const Bookmark copy = root->Clone(strategy);
+  EXPECT_EQ(ToText(copy), "2(a0 b0)");
+  EXPECT_TRUE(copy->GetFirst()->GetDictionary().GetDoc() == other.GetGADocRef());
 }
 
 TEST_F(GOBookmarkTest, DamagedOutlinesEnd) {

@@ -3,8 +3,8 @@
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
-#include "pdf-core/graph/GAClone.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
+#include "tests/PDFObjectLayer/TestCloneStrategy.h"
 
 namespace {
 
@@ -66,7 +66,7 @@ TEST_F(GODocumentCatalogueTest, OutputIntentsAreReadAndWritten) {
   document->RemoveOutputIntent(0);
   EXPECT_EQ(listener.removals, 1);
   EXPECT_EQ(document->GetOutputIntentCount(), 2);
-  EXPECT_EQ(document->GetOutputIntentFor(added->GetDictionary()), added);
+  EXPECT_EQ(document->GetOutputIntentFor(added->GetDict()), added);
   EXPECT_TRUE(document->RemoveAllOutputIntents());
   EXPECT_FALSE(document->RemoveAllOutputIntents());
   EXPECT_EQ(listener.removals, 2);
@@ -86,13 +86,20 @@ TEST_F(GODocumentCatalogueTest, ManagedMetadataOfPartsBecomeSuspect) {
       "8 0 obj << /Parent 5 0 R /DPM 5 >> endobj "
       "9 0 obj << /Parent 6 0 R /DPM << /GTS_Managed << /A [1] >> >> >> endobj");
   const GODPartTree& tree = *document->GetDocumentPartTree();
-  std::string walked;
-  for (const auto& node : tree.GetNodes()) {
-    walked +=
-        std::to_string(node->GetDictionary().GetObjectNumber()) + tree.GetLevelName(node->GetLevel()).ToUTF8() + " ";
-    for (const GODPartNode* child : node->GetChildren()) EXPECT_EQ(child->GetParent(), node.get());
-  }
-  EXPECT_EQ(walked, "5root 6section 9record 7section 8section ");
+  using Iterator = GODPartNodeIterator<GODPartNode>;
+  const auto walk = [](Iterator at, bool forward = true) {
+    std::string text;
+    for (; at != Iterator(); forward ? ++at : --at) {
+      text += std::to_string((*at)->GetDictionary().GetObjectNumber()) + (*at)->GetLevelName().ToUTF8() + " ";
+    }
+    return text;
+  };
+  GODPartNode* root = tree.GetRootNode();
+  EXPECT_EQ(walk(Iterator(root)), "5root 6section 9record 7section 8section ");
+  EXPECT_EQ(walk(Iterator(root, GString("section"))), "6section 7section 8section ");
+  EXPECT_EQ(walk(Iterator(root, GString("other"))), "");
+  EXPECT_EQ(walk(Iterator(root->GetChildren().front())), "6section 9record ");
+  EXPECT_EQ(walk(++ ++ ++Iterator(root), false), "7section 9record 6section 5root ");
   document->UpdateDocumentParts();
   const GPathName path = Save(*document);
   ExpectSound(path);
@@ -116,11 +123,22 @@ TEST_F(GODocumentCatalogueTest, PropertyListsAreSharedAndCopied) {
   EXPECT_EQ(factory.GetPropertiesResource(dict), properties);
   EXPECT_EQ(factory.GetResource(dict), properties);
   EXPECT_TRUE(properties->IsKind(GOObjectKind::kPropertiesResource) && properties->IsKind(GOObjectKind::kResource));
-  GADeepCloneStrategy strategy;
-  const GSharedObject<GOPropertiesResource> copy = properties->Clone(strategy, other->GetGADocRef());
-  EXPECT_TRUE(copy->GetObject().GetDoc() == other->GetGADocRef());
-  EXPECT_EQ(copy->GetDictionary().GetDict("Next"_name).GetNumber("X"_name).GetInteger(), 4);
-  EXPECT_EQ(factory.GetPropertiesResource(copy->GetDictionary()), copy);
+  properties->SetFlags(4);
+  TestCloneStrategy strategy(other->GetGADocRef());
+  const GSharedObject<GOResource> copy = strategy.CloneResource(properties);
+  const GADict copied = GADict::FromObject(copy->GetObject());
+  EXPECT_TRUE(copied.GetDoc() == other->GetGADocRef());
+  EXPECT_EQ(copied.GetDict("Next"_name).GetNumber("X"_name).GetInteger(), 4);
+  EXPECT_EQ(factory.GetPropertiesResource(copied).Get(), copy.Get());
+  EXPECT_EQ(copy->GetFlags(), 4u);
+
+  // A copy stays a property list, whatever it looks like.
+  dict.Put("Subtype"_name, GAName(document->GetGADocRef(), "Header"_name));
+  const auto somebody = properties;
+  GAShallowCloneStrategy shallow;
+  const GSharedObject<GOResource> own = properties->CopyForChange(shallow);
+  EXPECT_TRUE(own.Get() != properties.Get() && own->IsKind(GOObjectKind::kPropertiesResource));
+  EXPECT_THROW(factory.CreateColorSpace(dict), GAExWrongObjectType);
   EXPECT_THROW(properties->SetObject(GANull()), GAExWrongObjectType);
 }
 

@@ -203,6 +203,33 @@ TEST_F(GODocumentLabelsTest, SetsWhereADocumentOpens) {
   EXPECT_TRUE(empty->SetOpenDestination(GString("1"), GODocument::kInherit, 100));
 }
 
+TEST_F(GODocumentLabelsTest, DestinationsThatAreNamedLaterAreFound) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /Names << /Dests << /Kids [4 0 R 5 0 R] >> >> >> endobj "
+      "2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] >> endobj 3 0 obj << /Type /Page /Parent 2 0 R >> endobj "
+      "4 0 obj << /Limits [(a) (a)] /Names [(a) 6 0 R] >> endobj "
+      "5 0 obj << /Limits [(m) (z)] /Names [(m) 6 0 R (z) 6 0 R] >> endobj 6 0 obj [3 0 R /Fit] endobj");
+  const GADoc& doc = document->GetGADocRef();
+  const GAString name(doc, GBuffer("new"));
+  EXPECT_FALSE(document->GetPageForDestination(name));
+  const GAArray names = GADict::FromObject(doc.GetObject(5)).GetArray("Names"_name);
+  names.InsertAt(2, name);
+  names.InsertAt(3, doc.GetObject(6));
+  const auto page = document->GetPage(0);
+  EXPECT_EQ(document->GetPageForDestination(name), page);
+}
+
+TEST_F(GODocumentLabelsTest, TheGreatestKeysAndNumbersStayInRange) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /PageLabels << /Nums [-2147483648 << /S /D /St 2147483647 >> "
+      "2147483647 << >>] >> >> endobj 2 0 obj << /Type /Pages /Count 0 /Kids [] >> endobj");
+  document->InsertBlankPage(0, {0, 0, 9, 9});
+  document->SetPageLabel(0, GOPageLabel());
+  GOPageLabel label;
+  document->GetPageLabel(1, label);
+  EXPECT_EQ(label.GetNumber(), INT32_MAX);
+}
+
 TEST_F(GODocumentLabelsTest, DestinationsOfEveryKindLeadToTheirPages) {
   const auto document =
       OpenBook(4, "/Dests << /old [11 0 R /Fit] /dict << /D [12 0 R /Fit] >> /ring /ring >> /Names << /Dests 5 0 R >>",

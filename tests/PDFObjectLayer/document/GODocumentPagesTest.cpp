@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <random>
 #include <sstream>
 #include <vector>
@@ -8,6 +9,8 @@
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -51,6 +54,15 @@ class GODocumentPagesTest : public ObjectModelTest {
     return texts;
   }
 
+  // What each page looks like to another program.
+  std::vector<std::string> Render(const GPathName& path) {
+    const TestFolder pictures;
+    Run("pdftoppm -r 30 -gray -cropbox " + path.GetNative() + " " + (pictures / "page").GetNative());
+    std::vector<std::string> pages;
+    for (const std::string& name : pictures.List()) pages.push_back(ReadTestFile(pictures / name));
+    return pages;
+  }
+
   // Counts and parents of the tree as it stands in the file.
   static int CheckNode(const GADict& node, const GAObject& parent) {
     EXPECT_TRUE(node.Get("Parent"_name) == parent || (parent.IsNull() && !node.Contains("Parent"_name)));
@@ -78,6 +90,12 @@ TEST_F(GODocumentPagesTest, ManyEditsKeepTheOrderAndTheLook) {
     std::mt19937 random(seed);
     const auto pick = [&](std::size_t count) { return static_cast<int>(random() % count); };
     const auto document = MakeBook("own", 12), other = MakeBook("other", 5);
+    std::map<std::string, std::string> looks;
+    for (const GPathName& path : {document->GetPathName(), other->GetPathName()}) {
+      const std::vector<std::string> texts = ReadTexts(path), pictures = Render(path);
+      for (std::size_t i = 0; i < pictures.size(); ++i) looks[texts.at(i)] = pictures[i];
+    }
+    ASSERT_EQ(looks.size(), 17u);
     struct Page {
       std::string text;
       GRect crop;
@@ -127,6 +145,9 @@ TEST_F(GODocumentPagesTest, ManyEditsKeepTheOrderAndTheLook) {
       texts.push_back(pages[i].text);
     }
     ExpectPages(*document, texts);
+    const std::vector<std::string> pictures = Render(document->GetPathName());
+    ASSERT_EQ(pictures.size(), texts.size());
+    for (std::size_t i = 0; i < texts.size(); ++i) EXPECT_TRUE(texts[i].empty() || pictures[i] == looks[texts[i]]) << i;
   }
 }
 
@@ -139,20 +160,22 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
   } cases[] = {
       {"wrong count", "2 0 obj << /Type /Pages /Count 7 /Kids [3 0 R 4 0 R] >> endobj", 7, 2},
       {"count 0", "2 0 obj << /Type /Pages /Count 0 /Kids [3 0 R 4 0 R] >> endobj", 0, 2},
-      {"no count", "2 0 obj << /Kids [3 0 R 4 0 R] >> endobj", 0, 2},
+      {"no count", "2 0 obj << /Kids [3 0 R 4 0 R] >> endobj", -1, 2},
       {"kids that are none", "2 0 obj << /Type /Pages /Count 5 /Kids [null 3 0 R 99 0 R 17 4 0 R] >> endobj", 5, 2},
       {"ring",
        "2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 5 0 R 4 0 R] >> endobj "
        "5 0 obj << /Type /Pages /Count 3 /Kids [2 0 R 5 0 R] >> endobj",
        3, 2},
+      {"a ring of lists",
+       "2 0 obj << /Type /Pages /Count 2 /Kids 5 0 R >> endobj 5 0 obj [3 0 R << /Kids 5 0 R >> 4 0 R] endobj", 2, 2},
       {"a page twice", "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 3 0 R] >> endobj", 2, 2},
       {"a page in the array",
        "2 0 obj << /Type /Pages /Count 2 /Kids [<< /Type /Page /MediaBox [0 0 9 9] >> 4 0 R] >> endobj", 2, 2},
-      {"a page as root", "2 0 obj << /Type /Page /MediaBox [0 0 9 9] >> endobj", 0, 1},
+      {"a page as root", "2 0 obj << /Type /Page /MediaBox [0 0 9 9] >> endobj", -1, 1},
       {"an empty node",
        "2 0 obj << /Type /Pages /Count 4 /Kids [5 0 R 3 0 R] >> endobj 5 0 obj << /Type /Pages /Kids [] >> endobj", 4,
        1},
-      {"no tree", "2 0 obj null endobj", 0, 0},
+      {"no tree", "2 0 obj null endobj", -1, 0},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
@@ -187,6 +210,49 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   // The source keeps its inherited entries.
   EXPECT_FALSE(source->GetPage(0)->GetGAObject().Contains("MediaBox"_name));
   EXPECT_FALSE(source->GetGADocRef().IsModified());
+}
+
+TEST_F(GODocumentPagesTest, CopiedPagesBringTheirLayersAndShareWhatTheyShared) {
+  const std::string content = "/OC /On BDC 0 0 40 40 re f EMC /OC /Off BDC 50 50 40 40 re f EMC";
+  const auto source = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /OCProperties << /OCGs [6 0 R 7 0 R 8 0 R] /D << /OFF [7 0 R] >> >> >> "
+      "endobj 2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 99 99] /Resources 9 0 R >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Contents 5 0 R /Annots [<< /Subtype /Link /Rect [0 0 0 0] /OC 7 0 R "
+      "/Dest [4 0 R /Fit] >>] >> endobj 4 0 obj << /Type /Page /Parent 2 0 R /Contents 5 0 R >> endobj "
+      "6 0 obj << /Type /OCG /Name (on) >> endobj 7 0 obj << /Type /OCG /Name (off) >> endobj "
+      "8 0 obj << /Type /OCG /Name (unused) >> endobj 9 0 obj << /Properties << /On 6 0 R /Off 7 0 R >> >> endobj "
+      "5 0 obj << /Length " +
+      std::to_string(content.size()) + " >> stream\n" + content + "\nendstream endobj");
+  const auto document = GODocument::GODocumentNew();
+  document->InsertPages(0, *source, 0, INT32_MAX);
+  EXPECT_EQ(document->GetOCProperties()->GetGroupCount(), 2);
+  const auto entry = [](GODocument& owner, int page, const GInternedName& key) {
+    return owner.GetPage(page)->GetGAObject().Get(key);
+  };
+  EXPECT_EQ(entry(*document, 0, "Contents"_name), entry(*document, 1, "Contents"_name));
+  EXPECT_TRUE(Render(Save(*document)) == Render(source->GetPathName()));
+
+  // Within a document they have those that are there.
+  source->InsertPages(2, *source, 0, 1);
+  const GADict link = GAArray::FromObject(entry(*source, 2, "Annots"_name)).GetDictAt(0);
+  EXPECT_EQ(link.Get("OC"_name), source->GetGADocRef().GetObject(7));
+  EXPECT_EQ(link.GetArray("Dest"_name).GetAt(0), source->GetPage(1)->GetGAObject());
+  EXPECT_EQ(source->GetOCProperties()->GetGroupCount(), 3);
+}
+
+TEST_F(GODocumentPagesTest, IndicesBeyondTheEndsConfuseNoPages) {
+  const auto document = MakeBook("p", 4), other = MakeBook("q", 2);
+  const auto first = document->GetPage(0), second = document->GetPage(1);
+  document->DeletePage(-1);
+  document->InsertPages(0, *other, 7, 3);
+  EXPECT_EQ(document->GetPage(1), second);
+  document->DeletePage(0);
+  document->InsertPage(99, first);
+  EXPECT_EQ(document->GetPage(3), first);
+  EXPECT_EQ(GetThrownCode([&] { document->GetPage(99); }), GOCode::kPageNotFound);
+  document->InsertPages(-5, *other, 1, INT32_MAX);
+  EXPECT_EQ(second->GetPageIndex(), 1);
+  ExpectPages(*document, {"q2", "p2", "p3", "p4", "p1"});
 }
 
 TEST_F(GODocumentPagesTest, LabelsGoWithTheirPages) {
@@ -234,6 +300,7 @@ TEST_F(GODocumentPagesTest, PagesAreTheSameAsLongAsAnybodyHoldsThem) {
   GSharedObject<GOPage> first = document->GetPage(0), last = document->GetPage(5);
   EXPECT_EQ(document->GetPage(0), first);
   GODocument second(document->GetGADocRef());
+  const GSharedObject<GOPage> lastOfSecond = second.GetPage(5);
 
   document->InsertBlankPage(1, kA4);
   EXPECT_EQ(first->GetPageIndex(), 0);
@@ -241,7 +308,8 @@ TEST_F(GODocumentPagesTest, PagesAreTheSameAsLongAsAnybodyHoldsThem) {
   EXPECT_EQ(document->GetPage(6), last);
   // A document over the same file sees the change, too.
   EXPECT_EQ(second.GetPageCount(), 7);
-  EXPECT_EQ(second.GetPage(6)->GetGAObject(), last->GetGAObject());
+  EXPECT_EQ(second.GetPage(6), lastOfSecond);
+  EXPECT_EQ(second.GetPage(5)->GetGAObject(), document->GetPage(5)->GetGAObject());
 
   // Pins follow their page.
   const GOPage* pinned = last.Get();
@@ -282,6 +350,9 @@ TEST_F(GODocumentPagesTest, ARunCountsThePagesAsTheyWereWhenItBegan) {
   EXPECT_EQ(second->GetPageIndex(), 2);  // in the file
   EXPECT_EQ(blank->GetPageIndex(), 0);
   EXPECT_EQ(GetThrownCode([&] { document->GetPage(2); }), GOCode::kPageNotFound);
+  document->GetPage(5)->SetFlags(1);
+  document->PurgePageCache();  // pins could not be told
+  EXPECT_EQ(document->GetPage(5)->GetFlags(), 1u);
   document->InsertPage(2, third);  // where it was: behind page 1
   EXPECT_EQ(document->GetPageIndexOfPage(third->GetGAObject()), 3);
   document->SetPageIndexMap(nullptr);
@@ -355,7 +426,23 @@ TEST_F(GODocumentPagesTest, DeletedPagesLeaveTheirArticleThreads) {
   EXPECT_EQ(doc.GetRoot().GetArray("Threads"_name).GetCount(), 0);
 }
 
-// A hundred thousand pages in one node: each lookup must cost the same.
+TEST_F(GODocumentPagesTest, RingsOfParentsAndBeadsEnd) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj "
+      "2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] /Parent 3 0 R >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Resources << >> /B [20 0 R] >> endobj "
+      "20 0 obj << /N 21 0 R /P 3 0 R >> endobj 21 0 obj << /N 21 0 R /P 3 0 R >> endobj");
+  const auto page = document->GetPage(0);
+  EXPECT_FALSE(page->HasBox(GOPage::kCropBox));
+  EXPECT_EQ(page->GetRotation(), 0);
+  EXPECT_TRUE(page->GetResourceManager().HasResourceDict());
+  EXPECT_EQ(document->GetPageIndexOfPage(page->GetGAObject()), 0);
+  document->ExpandInheritedPageAttributes();
+  document->DeletePage(0);
+  EXPECT_EQ(document->GetPageCount(), 0);
+}
+
+// Many pages in one node: each lookup must cost the same.
 TEST_F(GODocumentPagesTest, LargeFlatTreesAreReadInProportion) {
   constexpr int kPages = 20000;
   std::string kids, objects;

@@ -61,12 +61,12 @@ TEST_F(GODocumentViewTest, ViewSettingsAreReadAndWritten) {
 TEST_F(GODocumentViewTest, TheModelStartsForAllItsUsers) {
   GODocument* const standard = GOGetDefaultDocument();
   ASSERT_TRUE(standard);
-  EXPECT_TRUE(GOModuleInitialize());
-  GOModuleTerminate();
+  EXPECT_TRUE(GOModule::Initialize());
+  GOModule::Terminate();
   EXPECT_EQ(GOGetDefaultDocument(), standard);
-  GOModuleTerminate();
+  GOModule::Terminate();
   EXPECT_EQ(GOGetDefaultDocument(), nullptr);
-  EXPECT_TRUE(GOModuleInitialize());
+  EXPECT_TRUE(GOModule::Initialize());
   EXPECT_TRUE(GOGetDefaultDocument());
 }
 

@@ -125,6 +125,19 @@ TEST_F(GOObjectFactoryTest, FreeStandingResourcesGoWhenNobodyHoldsThem) {
   EXPECT_EQ(living, 1);
 }
 
+TEST_F(GOObjectFactoryTest, WhatIsKeptGoesBeforeWhatIsAskedFor) {
+  const GADoc doc = GAGetDefaultDoc();
+  const GAName name(doc, "DeviceGray"_name);
+  const auto own = Factory().CreateColorSpace(name);
+  EXPECT_EQ(Factory().CreateColorSpace(name, true), own);
+
+  const auto document = Open("1 0 obj << /Type /Catalog >> endobj 2 0 obj << /Length 0 >> stream\n\nendstream endobj");
+  const GAStream stream = GAStream::FromObject(document->GetGADocRef().GetObject(2));
+  Creators().form = Creators().colorSpace;
+  const auto form = Factory().GetFormResource<TestResource>(stream);
+  EXPECT_EQ(Factory().CreateXObjectResource<TestResource>(stream), form);
+}
+
 TEST_F(GOObjectFactoryTest, FormsAreManagedUntilTheDocumentCloses) {
   auto document = Open("1 0 obj << /Type /Catalog >> endobj");
   TestForms* forms = Factory().GetInteractiveFormManager<TestForms>(document->GetGADocRef());

@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
+#include "tests/PDFObjectLayer/TestCloneStrategy.h"
 #include "tests/PDFObjectLayer/TestVisitor.h"
 
 namespace {
@@ -135,11 +136,11 @@ TEST_F(GOPageTest, PagesAreDisplayedTurnedAndScaled) {
     EXPECT_TRUE(GMatrix::IsClose(page->GetDefaultMatrix(), test.display));
     EXPECT_EQ(page->GetOrientation(GOPage::kMediaBox), test.orientation);
     {
-      const GOContextGuard guard(page.Get());
+      const auto guard = GOContextGuard::GOContextGuardPage(page.Get());
       EXPECT_EQ(GOContextStack::GetCurrentPage(), page.Get());
       EXPECT_EQ(GOContextStack::GetDisplayMatrix(), page->GetDefaultMatrix());
       EXPECT_DOUBLE_EQ(GOContextStack::UserToDisplayLength(10), 10 * page->GetUserUnit());
-      const GOContextGuard form(GMatrix::Scaling(3, 3));
+      const auto form = GOContextGuard::GOContextGuardMatrix(GMatrix::Scaling(3, 3));
       EXPECT_DOUBLE_EQ(GOContextStack::DisplayToUserLength(30 * page->GetUserUnit()), 10);
     }
     EXPECT_EQ(GOContextStack::GetCurrentPage(), nullptr);
@@ -163,7 +164,7 @@ TEST_F(GOPageTest, PagesAreDisplayedTurnedAndScaled) {
 TEST_F(GOPageTest, AnnotationsComeInTheOrderOfThePage) {
   const auto document = OpenPage("/Annots [<< /Subtype /Text >> null 7 << /Rect [0 0 1 1] >> 4 0 R]");
   const auto page = document->GetPage(0);
-  EXPECT_EQ(page->GetAnnotationCount(), 5);
+  EXPECT_EQ(page->GetAnnotationCount(), 2);
   ASSERT_EQ(page->GetAnnotations().GetCount(), 2);
   EXPECT_EQ(page->GetAnnotation(0).GetKind(), GOAnnotation::kText);
   EXPECT_EQ(page->GetAnnotation(1).GetKind(), GOAnnotation::kCustom);
@@ -175,10 +176,34 @@ TEST_F(GOPageTest, AnnotationsComeInTheOrderOfThePage) {
   const auto link = GMakeShared<GOAnnotation>(dict);
   page->AddAnnotation(link);
   EXPECT_EQ(&page->GetAnnotation(2), link.Get());
-  EXPECT_EQ(page->GetAnnotationCount(), 6);
+  EXPECT_EQ(page->GetAnnotationCount(), 3);
   EXPECT_TRUE(page->RemoveAnnotation(*link));
   EXPECT_FALSE(page->RemoveAnnotation(*link));
   EXPECT_EQ(page->GetAnnotations().GetCount(), 2);
+}
+
+TEST_F(GOPageTest, AnAnnotationThatCameBeforeTheListLeavesIt) {
+  const auto document = OpenPage("");
+  const auto page = document->GetPage(0);
+  const auto annotation = GMakeShared<GOAnnotation>(GADict(document->GetGADocRef(), kGAIndirect));
+  page->AddAnnotation(annotation);
+  EXPECT_EQ(page->GetAnnotations().GetCount(), 1);
+  EXPECT_TRUE(page->RemoveAnnotation(*annotation));
+  EXPECT_EQ(page->GetAnnotations().GetCount(), 0);
+}
+
+TEST_F(GOPageTest, ACopyReadsTheBoxesAsItsOriginalDid) {
+  const auto document = OpenPage("/MediaBox [0 0 20 10] /BleedBox [1 1 19 9] /Rotate 90");
+  auto page = document->GetPage(0);
+  GOPage::BoxFallbacks fallbacks;
+  fallbacks.Set(GOPage::kTrimBox, GOPage::kBleedBox);
+  page->SetBoxFallbacks(fallbacks);
+  TestCloneStrategy strategy(document->GetGADocRef());
+  const auto copy = page->Clone(strategy);
+  page.Reset();
+  document->PurgePageCache();
+  EXPECT_EQ(copy->GetPageIndex(), -1);
+  EXPECT_TRUE(GRect::IsEqual(copy->GetBox(GOPage::kTrimBox, true, GOPage::kDisplaySpace), {1, 1, 9, 19}));
 }
 
 TEST_F(GOPageTest, VisitorsMayRemoveWhatTheyVisit) {

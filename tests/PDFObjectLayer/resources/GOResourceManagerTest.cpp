@@ -75,11 +75,22 @@ TEST_F(GOResourceManagerTest, WhoInheritsResourcesGetsHisOwnWhenTheyChange) {
   EXPECT_FALSE(resources.GetParent()->GetDefaultCMYK());
 }
 
+TEST_F(GOResourceManagerTest, SharedDeviceSpacesStayOutOfDocuments) {
+  const auto gray = GOObjectFactory::GetInstance()->GetDeviceGraySpace<GOColorSpaceResource>();
+  const GAObject name = gray->GetObject();
+  const auto document = OpenPage("");
+  const auto page = document->GetPage(0);
+  page->GetResourceManager().SetDefaultGray(gray);
+  EXPECT_EQ(ToText(page->GetGAObject().Get("Resources"_name)), "<</ColorSpace <</DefaultGray /DeviceGray>>>>");
+  EXPECT_EQ(page->GetResourceManager().GetDefaultGray(), gray);
+  EXPECT_EQ(gray->GetObject(), name);
+}
+
 TEST_F(GOResourceManagerTest, DictionariesWithoutAContainer) {
   const auto document = Open(kSharing);
   const GADoc& doc = document->GetGADocRef();
   const GADict shared = GADict::FromObject(doc.GetObject(6));
-  const auto manager = GOResourceManager::FromDict(shared);
+  const auto manager = GOResourceManager::GOResourceManagerFromDict(shared);
   manager->SetKeepResources(true);
   manager->BeginContentGeneration();
   EXPECT_EQ(manager->GetResourceDict(), shared);
