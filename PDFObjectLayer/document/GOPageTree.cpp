@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
-#include "pdf-core/graph/GAClone.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAObjectFactory.h"
 
 namespace {
@@ -205,16 +204,7 @@ void GOPageTree::PutInOrder(State wanted) {
   if (const GAObject pages = catalog.Get("Pages"_name); pages.Is(kGADict)) root = GADict::FromObject(pages);
   if (!root.IsIndirect() || !IsNode(root)) {
     const GADict node = MakeNode(doc_);
-    if (root.IsValid()) {
-      GAObject page = root;
-      if (!page.IsIndirect()) {
-        const GADict copy(doc_, kGAIndirect);
-        GAShallowCloneStrategy strategy;
-        GACopyDictEntries(root, copy, strategy);
-        page = copy;
-      }
-      node.GetArray("Kids"_name).Append(page);
-    }
+    if (root.IsValid()) node.GetArray("Kids"_name).Append(root.IsIndirect() ? root : GOCopyDict(root, kGAIndirect));
     catalog.Put("Pages"_name, node);
     root = node;
   }
@@ -261,11 +251,8 @@ void GOPageTree::PutInOrder(State wanted) {
     GADict dict = GADict::FromObject(kid);
     // A dictionary inside the array, or a page that stands here for the second time, gets a number of its own.
     if (!dict.IsIndirect() || (!isNode && !met.insert(RefOf(dict)).second)) {
-      const GADict copy(doc_, kGAIndirect);
-      GAShallowCloneStrategy strategy;
-      GACopyDictEntries(dict, copy, strategy);
-      at.kids.SetAt(at.next, copy);
-      dict = copy;
+      dict = GOCopyDict(dict, kGAIndirect);
+      at.kids.SetAt(at.next, dict);
       met.insert(RefOf(dict));
     }
     ++at.next;

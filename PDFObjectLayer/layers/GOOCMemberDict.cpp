@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/text/GLngMessage.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
-#include "pdf-core/graph/GAClone.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -194,8 +193,5 @@ void GOOCMemberDict::SetPolicy(const GTable<GOOCGroup*>& groups, Policy policy) 
 }
 
 GOOCMemberDict& GOOCMemberDict::Clone() const {
-  const GADict copy(dictionary_.GetDoc(), kGAIndirect);
-  MemberDictStrategy strategy;
-  GACopyDictEntries(dictionary_, copy, strategy);
-  return owner_.GetMemberDict(copy);
+  return owner_.GetMemberDict(GOCopyDict(dictionary_, kGAIndirect, MemberDictStrategy()));
 }

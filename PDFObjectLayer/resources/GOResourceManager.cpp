@@ -1,8 +1,7 @@
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
-#include "pdf-core/graph/GAClone.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 
 const GInternedName& GOResourceManager::GetCategoryKey(std::int32_t category) {
   static const GInternedName kKeys[kCategoryCount] = {
@@ -68,14 +67,9 @@ void GOResourceManager::TakeDict(const GADict& resources) {
 
 const GADict& GOResourceManager::GetResourceDict() {
   if (dict_.IsValid()) return dict_;
-  const GADict made(doc_);
-  for (const GOResourceManager* above = parent_; above; above = above->parent_) {
-    if (!above->dict_.IsValid()) continue;
-    GAShallowCloneStrategy strategy;
-    GACopyDictEntries(above->dict_, made, strategy);
-    break;
-  }
-  TakeDict(made);
+  const GOResourceManager* above = parent_;
+  while (above && !above->dict_.IsValid()) above = above->parent_;
+  TakeDict(above ? GOCopyDict(above->dict_, kGADirect) : GADict(doc_));
   return dict_;
 }
 
@@ -87,11 +81,7 @@ void GOResourceManager::SetResourceDict(const GADict& resources) {
 }
 
 void GOResourceManager::MakeDictDirect() {
-  if (!dict_.IsIndirect()) return;
-  const GADict own(doc_);
-  GAShallowCloneStrategy strategy;
-  GACopyDictEntries(dict_, own, strategy);
-  TakeDict(own);
+  if (dict_.IsIndirect()) TakeDict(GOCopyDict(dict_, kGADirect));
 }
 
 GADict GOResourceManager::GetCategoryForChange(std::int32_t category) {
@@ -100,11 +90,7 @@ GADict GOResourceManager::GetCategoryForChange(std::int32_t category) {
   MakeDictDirect();
   const GAObject present = dict_.Get(key);
   if (present.Is(kGADict) && !present.IsIndirect()) return GADict::FromObject(present);
-  const GADict own(doc_);
-  if (present.Is(kGADict)) {
-    GAShallowCloneStrategy strategy;
-    GACopyDictEntries(GADict::FromObject(present), own, strategy);
-  }
+  const GADict own = present.Is(kGADict) ? GOCopyDict(GADict::FromObject(present), kGADirect) : GADict(doc_);
   dict_.Put(key, own);
   return own;
 }
@@ -115,9 +101,8 @@ void GOResourceManager::CopyCategoriesFrom(const GADict& resources) {
     const GInternedName& key = GetCategoryKey(category);
     const GAObject source = resources.Get(key);
     if (!source.Is(kGADict)) continue;
-    const GADict copy(doc_);
-    GAShallowCloneStrategy strategy;
-    GACopyDictEntries(GADict::FromObject(source), copy, strategy);
+    GAObject copy = GOCopyDict(GADict::FromObject(source), kGADirect);
+    if (copy.GetDoc() != doc_) copy.CopyIntoDoc(doc_);
     target.Put(key, copy);
   }
 }

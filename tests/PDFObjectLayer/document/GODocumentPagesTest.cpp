@@ -54,13 +54,15 @@ class GODocumentPagesTest : public ObjectModelTest {
     return texts;
   }
 
-  // What each page looks like to another program.
-  std::vector<std::string> Render(const GPathName& path) {
-    const TestFolder pictures;
-    Run("pdftoppm -r 30 -gray -cropbox " + path.GetNative() + " " + (pictures / "page").GetNative());
-    std::vector<std::string> pages;
-    for (const std::string& name : pictures.List()) pages.push_back(ReadTestFile(pictures / name));
-    return pages;
+  // What each page looks like to another program. One run a page: it draws letters by what it drew before.
+  static std::vector<std::string> Render(const GPathName& path) {
+    std::vector<std::string> pictures;
+    for (int page = 1, count = GODocument(path).GetPageCount(); page <= count; ++page) {
+      const std::string number = std::to_string(page);
+      pictures.push_back(Run("pdftoppm -r 30 -gray -cropbox -f " + number + " -l " + number + " " + path.GetNative()));
+      EXPECT_EQ(pictures.back().substr(0, 2), "P5");
+    }
+    return pictures;
   }
 
   // Counts and parents of the tree as it stands in the file.

@@ -193,6 +193,15 @@ TEST_F(GOOCPropertiesTest, MembershipsAreRewritten) {
   EXPECT_EQ(member.GetDescription().ToUTF8(), "'A' OR 'B'");
 }
 
+TEST_F(GOOCPropertiesTest, ACopiedMembershipNamesTheSameSingleLayer) {
+  GODocument document;
+  GOOCProperties& layers = *document.GetOCPropertiesCreate(true);
+  const GOOCGroup& group = layers.CreateGroup(GString("only"), false);
+  GOOCMemberDict& membership = layers.CreateMemberDict();
+  membership.SetPolicy(layers.GetGroups(), GOOCMemberDict::kAllOff);
+  EXPECT_TRUE(membership.Clone().ContainsGroup(group));
+}
+
 TEST_F(GOOCPropertiesTest, StatesOfConfigurations) {
   const struct {
     const char* config;

@@ -75,6 +75,18 @@ TEST_F(GOResourceManagerTest, WhoInheritsResourcesGetsHisOwnWhenTheyChange) {
   EXPECT_FALSE(resources.GetParent()->GetDefaultCMYK());
 }
 
+TEST_F(GOResourceManagerTest, OwnDictionariesNameTheSameResources) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Resources 4 0 R >> endobj 4 0 obj << /Font 5 0 R /XObject 5 0 R >> endobj "
+      "5 0 obj << /A 6 0 R >> endobj 6 0 obj << /Type /Font >> endobj");
+  const GADoc& doc = document->GetGADocRef();
+  const auto page = document->GetPage(0);
+  GOResourceManager& resources = page->GetResourceManager();
+  EXPECT_EQ(resources.GetCategoryForChange(GOResourceManager::kFont).Get("A"_name), doc.GetObject(6));
+  EXPECT_EQ(resources.GetResourceDict().Get("XObject"_name), doc.GetObject(5));
+}
+
 TEST_F(GOResourceManagerTest, SharedDeviceSpacesStayOutOfDocuments) {
   const auto gray = GOObjectFactory::GetInstance()->GetDeviceGraySpace<GOColorSpaceResource>();
   const GAObject name = gray->GetObject();
