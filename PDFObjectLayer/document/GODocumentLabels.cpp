@@ -80,23 +80,21 @@ void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
 void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own) {
   if (count == 0 || (!HasPageLabels() && own.empty())) return;
   GetPageLabelsRoot();
+  const GSharedObject<GONumberTree> tree = GetTree(doc_);
+  if (count < 0) {
+    // A range that has lost its only page gives way.
+    if (GAObject next; tree->Lookup(position + 1, next)) tree->Remove(position);
+    tree->ShiftKeys(position + 1, count);
+    return;
+  }
   GOPageLabel next;  // of the page that will stand behind the new ones
   GetPageLabel(position, next);
-  const GADict root(doc_, kGAIndirect);
-  const auto moved = GMakeShared<GONumberTree>(root);
-  for (const GONumberTree::Entry& entry : GetTree(doc_)->GetEntries()) {
-    // The first range begins with the first page, whichever that is; one that has lost its only page gives way.
-    const bool stays = entry.key < position || (entry.key == position && (count < 0 || (position == 0 && own.empty())));
-    GAObject value = entry.value;
-    if (!value.IsIndirect()) value.CopyIntoDoc(doc_);
-    moved->Insert(stays ? entry.key : AddClamped(entry.key, count), value);
+  // The first range begins with the first page, whichever that is.
+  tree->ShiftKeys(position == 0 && own.empty() ? 1 : position, count);
+  if (own.empty()) return;
+  tree->Insert(position + count, next.WriteToDictionary(doc_));
+  for (std::size_t i = 0; i < own.size(); ++i) {
+    if (i > 0 && own[i - 1].IsContinuedBy(own[i])) continue;
+    tree->Insert(position + static_cast<std::int32_t>(i), own[i].WriteToDictionary(doc_));
   }
-  if (!own.empty()) {
-    moved->Insert(position + count, next.WriteToDictionary(doc_));
-    for (std::size_t i = 0; i < own.size(); ++i) {
-      if (i > 0 && own[i - 1].IsContinuedBy(own[i])) continue;
-      moved->Insert(position + static_cast<std::int32_t>(i), own[i].WriteToDictionary(doc_));
-    }
-  }
-  doc_.GetRoot().Put("PageLabels"_name, root);
 }

@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/document/GONumberTree.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "pdf-core/objects/GADoc.h"
 
@@ -110,6 +111,21 @@ std::int32_t FindKid(const GAArray& kids, std::int32_t key) {
   if (from == 0) return from;
   const std::int64_t behind = std::int64_t{key} - GetLimits(kids.GetDictAt(from - 1)).high;
   return behind <= std::int64_t{GetLimits(kids.GetDictAt(from)).low} - key ? from - 1 : from;
+}
+
+void ShiftKeysInNode(const GADict& node, std::int32_t first, std::int32_t distance) {
+  if (HasKids(node)) {
+    const GAArray kids = node.GetArray("Kids"_name);
+    for (std::int32_t i = FindKid(kids, first); i < kids.GetCount(); ++i)
+      ShiftKeysInNode(kids.GetDictAt(i), first, distance);
+  } else {
+    const GAArray nums = node.GetArray("Nums"_name);
+    const GADoc doc = node.GetDoc();
+    for (std::int32_t pair = FindPair(nums, first); 2 * pair < nums.GetCount(); ++pair) {
+      nums.SetAt(2 * pair, GANumber(doc, GetKeyAt(nums, pair) + distance));
+    }
+  }
+  UpdateLimits(node);
 }
 
 }  // namespace
@@ -249,6 +265,17 @@ bool GONumberTree::Remove(std::int32_t key) {
   }
   entries_.erase(found);
   return true;
+}
+
+void GONumberTree::ShiftKeys(std::int32_t first, std::int32_t distance) {
+  const auto hasAny = [&] { return !entries_.empty() && entries_.back().key >= first; };
+  while (hasAny() && std::int64_t{entries_.back().key} + distance > std::numeric_limits<std::int32_t>::max()) {
+    Remove(entries_.back().key);
+  }
+  if (!hasAny()) return;
+  PutInOrder();
+  ShiftKeysInNode(root_, first, distance);
+  for (auto at = entries_.begin() + (Find(first) - entries_.cbegin()); at != entries_.end(); ++at) at->key += distance;
 }
 
 // Whether a node with kids, or a leaf below the root, has become empty.

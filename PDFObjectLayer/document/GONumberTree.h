@@ -25,6 +25,8 @@ class GONumberTree final : public GRefCount {
   bool Lookup(std::int32_t key, GAObject& value) const;
   void Insert(std::int32_t key, const GAObject& value);
   bool Remove(std::int32_t key);  // false when there is no such key
+  // Moves the keys from `first` on. Entries whose key would be too great go; keys below them must leave room.
+  void ShiftKeys(std::int32_t first, std::int32_t distance);
   GTable<std::int32_t> GetKeys() const;
   // By key.
   const std::vector<Entry>& GetEntries() const { return entries_; }

@@ -22,7 +22,7 @@ class GANumberTable {
   // References stay valid until the next Make.
   T& Make(std::uint32_t number) {
     ++made_;
-    if (number >= dense_.size() && number <= 4 * made_ + 1024 && made_ >= nextMove_) {
+    if (number >= dense_.size() && number <= 16 * made_ + 1024 && made_ >= nextMove_) {
       if (number >= dense_.capacity()) dense_.reserve(2 * static_cast<std::size_t>(number) + 64);
       dense_.resize(static_cast<std::size_t>(number) + 1);
       for (auto i = sparse_.begin(); i != sparse_.end();) {

@@ -97,6 +97,24 @@ TEST_F(GONumberTreeTest, StaysInOrderThroughChanges) {
   EXPECT_EQ(CheckNode(root), std::vector<int>{7});
 }
 
+TEST_F(GONumberTreeTest, KeysMoveThroughAllNodes) {
+  GODocument document;
+  const GADoc& doc = document.GetGADocRef();
+  const GADict root(doc, kGAIndirect);
+  GONumberTree tree(root);
+  for (int i = 0; i < 300; ++i) tree.Insert(2 * i, GANumber(doc, i));
+  tree.ShiftKeys(101, 7);
+  tree.ShiftKeys(407, -1);
+  const GONumberTree read(root);
+  ASSERT_EQ(read.GetEntries().size(), 300u);
+  for (int i = 0; i < 300; ++i) {
+    EXPECT_EQ(read.GetEntries()[i].key, 2 * i + (i > 50 ? 7 : 0) - (i >= 200 ? 1 : 0));
+    EXPECT_EQ(tree.GetEntries()[i].key, read.GetEntries()[i].key);
+  }
+  const GAArray kids = root.GetArray("Kids"_name);
+  EXPECT_EQ(kids.GetDictAt(kids.GetCount() - 1).GetArray("Limits"_name).GetNumberAt(1).GetInteger(), 604);
+}
+
 TEST_F(GONumberTreeTest, TakesAnyTreeAsItIs) {
   const struct {
     const char* objects;
