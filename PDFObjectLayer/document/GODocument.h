@@ -268,10 +268,10 @@ class GODocument final : public GOObject {
   void RekeyPages(NewKey&& newKey, bool withPins = true);
   // Ranges of page labels go with their pages: `count` new ones at the position, or one less for -1. New pages count on
   // from the one before them, unless they bring labels of their own.
-  void MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own = {});
+  void MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own);
   // Moves labels and cached pages out of the way of pages that have come into the tree; answers the key of the first.
   std::int32_t AdmitPages(std::int32_t index, std::int32_t position, std::int32_t count,
-                          const std::vector<GOPageLabel>& labels = {});
+                          const std::vector<GOPageLabel>& labels);
 
   GADoc doc_;
   bool holdsOpen_;

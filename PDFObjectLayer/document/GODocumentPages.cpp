@@ -172,7 +172,7 @@ void GODocument::InsertBlankPage(std::int32_t index, const GRect& mediaBox) {
     FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
     imp_->InsertNewPage(position, mediaBox);
-    AdmitPages(index, position, 1);
+    AdmitPages(index, position, 1, {});
     Post(kGODidInsertPage, *this, index);
   });
 }
@@ -185,7 +185,7 @@ void GODocument::InsertPage(std::int32_t index, const GSharedObject<GOPage>& pag
     FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
     imp_->InsertPage(position, page->GetGAObject());
-    const std::int32_t key = AdmitPages(index, position, 1);
+    const std::int32_t key = AdmitPages(index, position, 1, {});
     page->SetPageIndex(key);
     pageCache_.Put(key, page);
     Post(kGODidInsertPage, *this, index);
@@ -233,7 +233,7 @@ void GODocument::DeletePage(std::int32_t index) {
         if (key < 0) return position < ~key ? key + 1 : key;
         return index < key ? key - 1 : key;
       });
-      MovePageLabels(position, -1);
+      MovePageLabels(position, -1, {});
     }
     Post(kGODidDeletePage, *this, index);
   });

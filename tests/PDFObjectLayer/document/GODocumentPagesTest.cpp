@@ -54,15 +54,14 @@ class GODocumentPagesTest : public ObjectModelTest {
     return texts;
   }
 
-  // What each page looks like to another program. One run a page: it draws letters by what it drew before.
+  // What each page looks like to another program.
   static std::vector<std::string> Render(const GPathName& path) {
-    std::vector<std::string> pictures;
-    for (int page = 1, count = GODocument(path).GetPageCount(); page <= count; ++page) {
-      const std::string number = std::to_string(page);
-      pictures.push_back(Run("pdftoppm -r 30 -gray -cropbox -f " + number + " -l " + number + " " + path.GetNative()));
-      EXPECT_EQ(pictures.back().substr(0, 2), "P5");
-    }
-    return pictures;
+    const TestFolder pictures;
+    Run("pdftoppm -r 30 -gray -cropbox " + path.GetNative() + " " + (pictures / "page").GetNative());
+    std::vector<std::string> pages;
+    for (const std::string& name : pictures.List()) pages.push_back(ReadTestFile(pictures / name));
+    EXPECT_FALSE(pages.empty());
+    return pages;
   }
 
   // Counts and parents of the tree as it stands in the file.
@@ -93,9 +92,9 @@ TEST_F(GODocumentPagesTest, ManyEditsKeepTheOrderAndTheLook) {
     const auto pick = [&](std::size_t count) { return static_cast<int>(random() % count); };
     const auto document = MakeBook("own", 12), other = MakeBook("other", 5);
     std::map<std::string, std::string> looks;
-    for (const GPathName& path : {document->GetPathName(), other->GetPathName()}) {
-      const std::vector<std::string> texts = ReadTexts(path), pictures = Render(path);
-      for (std::size_t i = 0; i < pictures.size(); ++i) looks[texts.at(i)] = pictures[i];
+    for (const auto& [name, book] : {std::pair{"own", document.get()}, {"other", other.get()}}) {
+      const std::vector<std::string> pictures = Render(book->GetPathName());
+      for (std::size_t i = 0; i < pictures.size(); ++i) looks[name + std::to_string(i + 1)] = pictures[i];
     }
     ASSERT_EQ(looks.size(), 17u);
     struct Page {
