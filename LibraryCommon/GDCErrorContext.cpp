@@ -1,23 +1,12 @@
 #include "LibraryCommon/GDCErrorContext.h"
 
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
-#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "BasicFrameworkCoreLayer/text/GLanguageScope.h"
 #include "LibraryCommon/GLCException.h"
 
 namespace {
 
 bool hasFailed = false;
-
-class EnglishScope {
- public:
-  EnglishScope() { ExchangeCurrentLanguage(previous_, GString("enUS")); }
-  EnglishScope(const EnglishScope&) = delete;
-  EnglishScope& operator=(const EnglishScope&) = delete;
-  ~EnglishScope() { SetCurrentLanguage(previous_); }
-
- private:
-  GString previous_;
-};
 
 }  // namespace
 
@@ -41,7 +30,7 @@ std::int32_t GDCErrorContext::Top() const {
 void GDCErrorContext::RecordException(const GException& exception) {
   const GLngMessage message = exception.GetFullMessage();
   description_ = message.ToString();
-  const EnglishScope scope;
+  const GLanguageScope scope(GString("enUS"));
   english_ = message.ToString();
 }
 

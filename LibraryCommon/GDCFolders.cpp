@@ -15,7 +15,6 @@ namespace {
 constexpr const char* kProfiles = "PDF Profiles";
 constexpr const char* kActionLists = "Action Lists";
 constexpr const char* kVariableSets = "Variable Sets";
-constexpr std::int32_t kXYZProfile = 24;
 
 // The folder of this process. One that a process inherits by a fork belongs to its parent.
 struct TemporaryFolder {
@@ -41,7 +40,6 @@ void Register(std::int32_t kind, const GPathName& folder, const char* name) {
 // for one.
 bool CreateTemporaryFolder(const GPathName& parent, const GString& product) {
   GString name = product;
-  GPathName::ReplaceIllegalNameChars(name, 4, '_');
   if (!name.IsEmpty()) name += GString("_");
   name += GString("LumarinLibraryTempFolder_XXXXXXXXX");
   try {
@@ -76,17 +74,19 @@ struct Resource {
   GPathName GPrResourceLocation::*given;
   const char* usual;  // in the resource folder
   bool isFile;
-  std::int32_t warning;  // when what the host named is not there
-  std::int32_t failure;  // when there is none at all; below 2000 a warning
+  std::int32_t warning;          // when what the host named is not there
+  std::int32_t failure;          // when there is none at all; below 2000 a warning
+  const char* second = nullptr;  // another usual place
 };
 
 constexpr Resource kResources[] = {
     {kLanguageFolder, &GPrResourceLocation::languageFolder, "lng", false, 1011, 1005},
-    {kXYZProfile, &GPrResourceLocation::xyzProfile, "ICC/Norvane XYZ Profile.icc", true, 1009, 2013},
+    {kXYZProfileFile, &GPrResourceLocation::xyzProfile, "ICC/Norvane XYZ Profile.icc", true, 1009, 2013},
     {kCMapFolder, &GPrResourceLocation::cmapFolder, "CMap", false, 1006, 2010},
     {kFontMetricsFolder, &GPrResourceLocation::fontMetricsFolder, "FontMetrics", false, 1007, 2011},
-    {26, &GPrResourceLocation::reportLayout, "ReportTemplates/Lumarin Library/Default/LibraryReportDefault.prefs", true,
-     1008, 1017},
+    {kReportLayoutFile, &GPrResourceLocation::reportLayout,
+     "ReportTemplates/Lumarin Library/Default/LibraryReportDefault.prefs", true, 1008, 1017,
+     "Report Templates/Default/ServerReportDefault.prefs"},
     {kXMLFolder, &GPrResourceLocation::xmlFolder, "xml", false, 1021, 2022},
 };
 
@@ -107,7 +107,7 @@ void GDCSetUpLibraryFolders(const GPrInitializeInfo& info) {
   Register(19, support, "Norvane/KoltaDb/09/Action Lists");
   Register(50, support, "Norvane/Variable Sets/02/Variable Sets");
 
-  const GString& product = info.product.folderName;
+  const GString product = info.product.GetFileName();
   if (info.temporaryFolder.IsEmpty() || !CreateTemporaryFolder(info.temporaryFolder, product)) {
     if (!info.temporaryFolder.IsEmpty()) GDCErrorContext::Instance().PushWarning(1001);
     if (!CreateTemporaryFolder(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), product)) {
@@ -134,6 +134,7 @@ void GDCSetUpResourceFolders(const GPrInitializeInfo& info) {
     if (!Exists(path, resource.isFile)) {
       if (!path.IsEmpty()) GDCErrorContext::Instance().PushWarning(resource.warning);
       path = GPathName(folder, GPathName(resource.usual));
+      if (resource.second && !Exists(path, resource.isFile)) path = GPathName(folder, GPathName(resource.second));
     }
     if (Exists(path, resource.isFile)) {
       GFileSystem::SetSpecialFolder(resource.kind, path);

@@ -1,7 +1,12 @@
 #pragma once
 
-class GPathName;
+#include <cstdint>
+
 struct GPrInitializeInfo;
+
+// Special folders that are files.
+constexpr std::int32_t kXYZProfileFile = 24;
+constexpr std::int32_t kReportLayoutFile = 26;
 
 // Makes the process's own folder for temporary files, in the host's folder or the system's, and names the folders of
 // preferences, profiles, action lists and variable sets.

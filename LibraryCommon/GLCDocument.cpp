@@ -58,39 +58,6 @@ std::uint32_t GLCDetectFileKind(const GPathName& path) {
   }
 }
 
-void GLCThrowKindError(std::uint32_t kind) {
-  switch (kind) {
-    case kGLCPDF:
-      throw GLCException(3018);
-    case kGLCReport1:
-      throw GLCException(3019);
-    case kGLCReport2:
-      throw GLCException(3020);
-    case kGLCEditLog:
-      throw GLCException(3021);
-    case kGLCActionList:
-      throw GLCException(3022);
-    case kGLCProfile:
-      throw GLCException(3023);
-    case kGLCQueue:
-      throw GLCException(3024);
-    case kGLCActionListDatabase:
-      throw GLCException(3025);
-    case kGLCProfileDatabase:
-      throw GLCException(3026);
-    case kGLCOutputIntent:
-      throw GLCException(3029);
-    case kGLCGlobalChange:
-      throw GLCException(3030);
-    case kGLCLibraryColor:
-      throw GLCException(3032);
-    case kGLCVariableSet:
-      throw GLCException(3033);
-    default:
-      throw GLCException(3001);
-  }
-}
-
 void GLCThrowOpenError() {
   constexpr std::int32_t kEncrypted = 3027, kFileType = 3001;
   try {
@@ -111,4 +78,8 @@ void GLCThrowOpenError() {
         throw;
     }
   }
+}
+
+void GLCDocument::CheckIdle() const {
+  if (isAtWork_) throw GLCException(3601);
 }

@@ -36,10 +36,8 @@ inline bool GLCIsOfFamily(std::uint32_t kind, std::uint32_t family) { return (ki
 // The kind of a file or folder, told from its content.
 std::uint32_t GLCDetectFileKind(const GPathName& path);
 std::uint32_t GLCGetKindOfPDF(const GADoc& doc);
-// The result code that says what the file is; for a file that is not what it should be.
-[[noreturn]] void GLCThrowKindError(std::uint32_t kind);
-// The same for a failed opening: what concerns passwords and encryption becomes the code for that, what has no PDF
-// structure at all a file of unknown kind. Only inside a catch block; passes on what is neither.
+// The result code of a failed opening: what concerns passwords and encryption becomes the code for that, what has no
+// PDF structure at all a file of unknown kind. Only inside a catch block; passes on what is neither.
 [[noreturn]] void GLCThrowOpenError();
 
 class GLCItem {
@@ -67,6 +65,23 @@ class GLCDocument : public GLCItem, public GRefCount {
   }
   bool IsOpen() const { return openCount_ > 0; }
 
+  // While the library works on a document, the host's functions may run. They cannot close it or start other work on
+  // it: that gives 3601.
+  class WorkScope {
+   public:
+    explicit WorkScope(GLCDocument& document) : document_(document) {
+      document.CheckIdle();
+      document.isAtWork_ = true;
+    }
+    WorkScope(const WorkScope&) = delete;
+    WorkScope& operator=(const WorkScope&) = delete;
+    ~WorkScope() { document_.isAtWork_ = false; }
+
+   private:
+    GLCDocument& document_;
+  };
+  void CheckIdle() const;
+
  protected:
   void SetPath(const GPathName& path) { path_ = path; }
   virtual void Load() {}
@@ -75,4 +90,5 @@ class GLCDocument : public GLCItem, public GRefCount {
  private:
   GPathName path_;
   std::int32_t openCount_ = 0;
+  bool isAtWork_ = false;
 };

@@ -11,10 +11,16 @@ class GLCDocumentManagerBase : public GNonCopyable {
  public:
   virtual ~GLCDocumentManagerBase();
 
+  // What a file is; 3003 when there is none.
+  static std::uint32_t GetFileKind(const GPathName& path);
+  // The result code that says what a file is; for one that is not what it should be.
+  [[noreturn]] static void ThrowKindError(std::uint32_t kind);
+
   // The document of a key, if it is of that family; else 2201. Its content need not be there.
   GSharedObject<GLCDocument> GetDocument(std::uint32_t key, std::uint32_t family) const;
   // The same with the content, which stays until the key is closed or released.
   GSharedObject<GLCDocument> AcquireDocument(std::uint32_t key, std::uint32_t family);
+  // Neither works on a document that is at work.
   void CloseDocument(std::uint32_t key, std::uint32_t family);  // 3006 when it is not open for the key
   void ReleaseDocument(std::uint32_t key, std::uint32_t family);
 
@@ -30,6 +36,7 @@ class GLCDocumentManagerBase : public GNonCopyable {
     GSharedObject<GLCDocument> document;
     bool holdsOpen = false;
   };
+  std::uint32_t NewKey() const;
   Handle& GetHandle(std::uint32_t key, std::uint32_t family);
   bool HasKeys(const GLCDocument* document) const;
 

@@ -1,44 +1,72 @@
 #include "LibraryCommon/GPrConfig.h"
 
-#include <algorithm>
-
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GMachineIdentity.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
-#include "BasicFrameworkCoreLayer/text/GLanguageFiles.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "FontLayer/files/GFFileManager.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrFontFiles.h"
+#include "LibraryCommon/GPrSupportedLanguages.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 
 namespace {
 
-constexpr std::int32_t kLocked = 2216;
+constexpr std::int32_t kNotImplemented = 9999;
+constexpr std::int32_t kGroups[] = {GDCColorManagement::kImages, GDCColorManagement::kOtherObjects};
 
-std::unique_ptr<GPrConfigurationManager>& Manager() {
-  static auto& manager = *new std::unique_ptr<GPrConfigurationManager>;
-  return manager;
+void CheckFile(const GPathName& path) {
+  const GExceptionLocation location(path);
+  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(2018);
+}
+
+GBuffer ToSystemBytes(const GString& text) {
+  GBuffer bytes;
+  text.ConvertTo(bytes, GPlatformEncoding::GetSystemEncoding());
+  return bytes;
 }
 
 }  // namespace
 
-// GPrConfig
-
 GPrConfig::GPrConfig() {
+  constexpr std::uint32_t kProductName = 2000000;
   const GMachineIdentity& machine = GetMachineIdentity();
-  settings_.texts[kSystemLogonName] = machine.userName;
-  settings_.texts[kSystemNetworkName] = machine.computerName;
-  settings_.texts[kSystemMacAddress] = machine.networkAddress;
+  settings_.machineIdentity = {machine.userName, machine.computerName, machine.networkAddress};
+  settings_.productName = LookupMessage(kProductName);
 }
 
-bool GPrConfig::IsCurrent() const { return Manager() && Manager()->GetCurrentConfiguration() == this; }
+bool GPrConfig::IsCurrent() const {
+  const GPrConfigurationManager* const manager = GPrConfigurationManager::Instance();
+  return manager && manager->GetCurrentConfiguration() == this;
+}
 
 GPrSettings& GPrConfig::Edit() {
-  if (inUse_) throw GDCException(kLocked);
+  if (inUse_) throw GDCException(2216);
   return settings_;
+}
+
+void GPrConfig::Deactivate() {
+  for (const std::int32_t group : kGroups) GPrApplyColorManagementGroup(nullptr, group);
+  GPrGetFontFiles(kCustomFonts).Clear();
+}
+
+void GPrConfig::Activate() {
+  const GPrSettings& settings = Edit();
+  ApplyVpdfNetSettings();
+  for (const GPathName& folder : settings.customFontFolders) GPrGetFontFiles(kCustomFonts).AddFolder(folder);
+  SetCurrentLanguage(settings.language);
+  GUnits::SetPreferred(settings.measurementUnit);
+  ApplyMaxNumReportItems();
+  GCColorManipulation::Instance()->SetTopBlackPointCompensation(settings.colorManagementFlag);
+
+  PersonalInfoChanged();
+  MachineIdentityChanged();
+  ApplyColorEngine();
+  for (const std::int32_t group : kGroups) GPrApplyColorManagementGroup(GetColorManagement(group), group);
 }
 
 void GPrConfig::SetMeasurementUnit(std::int32_t unit) {
@@ -48,28 +76,16 @@ void GPrConfig::SetMeasurementUnit(std::int32_t unit) {
 
 void GPrConfig::SetLanguage(const GString& language) {
   GPrSettings& settings = Edit();
-  const GTable<GString>& languages = GetAvailableLanguages();
-  if (std::find(languages.begin(), languages.end(), language) == languages.end()) throw GDCException(2213);
+  GPrCheckLanguage(language);
   settings.language = language;
   if (IsCurrent()) SetCurrentLanguage(language);
 }
 
-void GPrConfig::SetMaxNumReportItems(std::int32_t count) {
-  Edit().maxNumReportItems = count;
-  if (IsCurrent()) ApplyMaxNumReportItems();
-}
-
-void GPrConfig::ApplyMaxNumReportItems() const {
-  constexpr const char *kSection = "LumarinReport", *kKey = "MaxNumReportItems";
-  if (settings_.maxNumReportItems < 0) {
-    GPrefRegistry::RemoveValue(kPrefLibraryModule, kSection, kKey);
-  } else {
-    GPrefRegistry::SetLong(kPrefLibraryModule, kSection, kKey, settings_.maxNumReportItems);
-  }
-}
+// Fonts.
 
 void GPrConfig::AddCustomFontFolder(const GPathName& folder) {
   GPrSettings& settings = Edit();
+  const GExceptionLocation location(folder);
   if (folder.IsRelative() || !GFileSystem::FolderExistsNoThrow(folder)) throw GDCException(2020);
   if (settings.customFontFolders.AddUnique(folder) && IsCurrent()) GPrGetFontFiles(kCustomFonts).AddFolder(folder);
 }
@@ -87,67 +103,152 @@ void GPrConfig::RemoveAllCustomFontFolders() {
   if (IsCurrent()) GPrGetFontFiles(kCustomFonts).Clear();
 }
 
-void GPrConfig::SetReportTemplatePath(const GPathName& path) {
-  GPrSettings& settings = Edit();
-  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(2018);
-  settings.reportTemplatePath = path;
+void GPrConfig::SetFontServiceToken(const GString& token) { Edit().fontServiceToken = token; }
+
+// The history of documents.
+
+void GPrConfig::SetPersonalInfoText(GPrPersonalText index, const GString& text) {
+  Edit().personalInfo[index] = text;
+  if (IsCurrent()) PersonalInfoChanged();
 }
 
-void GPrConfig::SetColorManagement(const GLCColorManagement& settings, bool forImages) {
-  GLCColorManagement& target = Edit().colorManagement[forImages ? 0 : 1];
-  target = settings;
-  if (IsCurrent()) target.Apply(forImages);
+void GPrConfig::SetMachineIdentityText(GPrMachineText index, const GString& text) {
+  Edit().machineIdentity[index] = text;
+  if (IsCurrent()) MachineIdentityChanged();
 }
 
-void GPrConfig::SetColorEngine(std::int32_t engine, bool blackPointCompensation) {
-  GPrSettings& settings = Edit();
-  settings.colorEngine = engine;
-  settings.blackPointCompensation = blackPointCompensation;
+void GPrConfig::SetVeltraceWFDefaults() { Edit().veltraceWFParams = {}; }
+
+void GPrConfig::StopVeltraceWF() {
+  SetVeltraceWFDefaults();
+  settings_.veltraceWFParams.kind = GPrVeltraceWFParams::kStop;
+}
+
+// The service that knows the state of documents.
+
+void GPrConfig::ApplyVpdfNetSettings() const {
+  if (!IsCurrent()) return;
+  GDCVpdfNetSettings& service = GDCVpdfNetSettings::Instance();
+  service.SetConnection(settings_.vpdfNet);
+  service.SetIdentity1(settings_.vpdfNetIdentity1);
+  service.SetIdentity2(settings_.vpdfNetIdentity2);
+}
+
+void GPrConfig::SetVpdfNetHost(const GString& host) {
+  Edit().vpdfNet.host = ToSystemBytes(host);
+  ApplyVpdfNetSettings();
+}
+
+void GPrConfig::SetVpdfNetUser(const GString& user) {
+  Edit().vpdfNet.user = ToSystemBytes(user);
+  ApplyVpdfNetSettings();
+}
+
+void GPrConfig::SetVpdfNetPassword(const GString& password) {
+  Edit().vpdfNet.password = ToSystemBytes(password);
+  ApplyVpdfNetSettings();
+}
+
+void GPrConfig::SetVpdfNetPort(std::int32_t port) {
+  Edit().vpdfNet.port = port > 0 ? port : GDCVpdfNetConnection::kDefaultPort;
+  ApplyVpdfNetSettings();
+}
+
+void GPrConfig::SetVpdfNetTimeout(std::int32_t seconds) {
+  Edit().vpdfNet.timeout = seconds > 0 ? seconds : GDCVpdfNetConnection::kDefaultTimeout;
+  ApplyVpdfNetSettings();
+}
+
+void GPrConfig::SetVpdfNetIdentity1(const GString& text) {
+  Edit().vpdfNetIdentity1 = text;
+  ApplyVpdfNetSettings();
+}
+
+void GPrConfig::SetVpdfNetIdentity2(const GString& text) {
+  Edit().vpdfNetIdentity2 = text;
+  ApplyVpdfNetSettings();
+}
+
+// Colours.
+
+const GDCColorManagement* GPrConfig::GetColorManagement(std::int32_t group) const {
+  if (group != GDCColorManagement::kImages && group != GDCColorManagement::kOtherObjects) return nullptr;
+  const std::optional<GDCColorManagement>& settings = settings_.colorManagement[group];
+  return settings ? &*settings : nullptr;
+}
+
+void GPrConfig::SetColorManagement(std::int32_t which, const GDCColorManagement& settings) {
+  auto& groups = Edit().colorManagement;
+  changes_.colorManagementChanged = true;
+  for (const std::int32_t group : kGroups) {
+    if (which != group && which != GDCColorManagement::kBothGroups) continue;
+    groups[group] = settings;
+    if (IsCurrent()) GPrApplyColorManagementGroup(&settings, group);
+  }
+}
+
+void GPrConfig::SetColorEngine(std::int32_t engine) {
+  Edit().colorEngine = engine;
   if (IsCurrent()) ApplyColorEngine();
 }
 
+// Without any engine no profile would count.
 void GPrConfig::ApplyColorEngine() const {
-  GCColorManipulation& color = *GCColorManipulation::Instance();
-  color.SetTopEngine(settings_.colorEngine == -1 ? GCConverterFactory::kPlatform : settings_.colorEngine);
-  color.SetTopBlackPointCompensation(settings_.blackPointCompensation);
+  const std::int32_t engine = settings_.colorEngine;
+  GCColorManipulation::Instance()->SetTopEngine(engine == -1 ? GCConverterFactory::kPlatform : engine);
 }
 
-// Colours come last: a profile that is gone keeps nothing else from being put in force.
-void GPrConfig::Activate() const {
-  GFFileManager& fonts = GPrGetFontFiles(kCustomFonts);
-  fonts.Clear();
-  for (const GPathName& folder : settings_.customFontFolders) fonts.AddFolder(folder);
-  SetCurrentLanguage(settings_.language);
-  GUnits::SetPreferred(settings_.measurementUnit);
-  ApplyMaxNumReportItems();
-  ApplyColorEngine();
-  for (const bool forImages : {true, false}) GLCColorManagement().Apply(forImages);
-  for (const bool forImages : {true, false}) settings_.colorManagement[forImages ? 0 : 1].Apply(forImages);
+void GPrConfig::SetColorManagementFlag(bool on) {
+  Edit().colorManagementFlag = on;
+  if (IsCurrent()) GCColorManipulation::Instance()->SetTopBlackPointCompensation(on);
 }
 
-// GPrConfigurationManager
+// Reports.
 
-GPrConfigurationManager* GPrConfigurationManager::Instance() { return Manager().get(); }
-void GPrConfigurationManager::Create() { Manager() = std::make_unique<GPrConfigurationManager>(); }
-void GPrConfigurationManager::Destroy() { Manager().reset(); }
+void GPrConfig::SetHelpLinkAddress(const GString& address) { Edit().helpLinkAddress = address; }
 
-GPrConfig& GPrConfigurationManager::NewConfiguration() {
-  return *configurations_.emplace_back(std::make_unique<GPrConfig>());
+void GPrConfig::SetReportTemplatePath(const GPathName& path) {
+  GPrSettings& settings = Edit();
+  CheckFile(path);
+  settings.reportTemplatePath = path;
 }
 
-GPrConfig& GPrConfigurationManager::CloneConfiguration(const GPrConfig& source) {
-  return *configurations_.emplace_back(std::make_unique<GPrConfig>(source.GetSettings()));
+void GPrConfig::SetMaxNumReportItems(std::int32_t count) {
+  Edit().maxNumReportItems = count;
+  if (IsCurrent()) ApplyMaxNumReportItems();
 }
 
-void GPrConfigurationManager::CloseConfiguration(GPrConfig& configuration) {
-  if (configuration.IsInUse()) throw GDCException(3601);
-  if (current_ == &configuration) current_ = nullptr;
-  std::erase_if(configurations_, [&](const auto& owned) { return owned.get() == &configuration; });
+void GPrConfig::ApplyMaxNumReportItems() const {
+  constexpr const char *kSection = "LumarinReport", *kKey = "MaxNumReportItems";
+  if (settings_.maxNumReportItems < 0) {
+    GPrefRegistry::RemoveValue(kPrefLibraryModule, kSection, kKey);
+  } else {
+    GPrefRegistry::SetLong(kPrefLibraryModule, kSection, kKey, settings_.maxNumReportItems);
+  }
 }
 
-void GPrConfigurationManager::SetCurrentConfiguration(GPrConfig& configuration) {
-  if (current_ == &configuration) return;
-  if ((current_ && current_->IsInUse()) || configuration.IsInUse()) throw GDCException(kLocked);
-  current_ = &configuration;
-  configuration.Activate();
+// Profiles, action lists and variables.
+
+void GPrConfig::AddMutatorFile(const GPathName& path) {
+  Edit();
+  CheckFile(path);
+  throw GDCException(kNotImplemented);
+}
+
+void GPrConfig::SetVariableSetPath(const GPathName& path) {
+  Edit();
+  CheckFile(path);
+  throw GDCException(kNotImplemented);
+}
+
+void GPrConfig::RemoveMutators(std::int32_t kind) {
+  Edit();
+  if (kind != kActionLists && kind != kProfile) throw GDCException(2211);
+  (kind == kProfile ? changes_.profileChanged : changes_.actionListsChanged) = true;
+  changes_.requiredVariablesStale = true;
+}
+
+void GPrConfig::ClearVariableSet() {
+  Edit().variableSetPath.Clear();
+  changes_.variableSetChanged = true;
 }

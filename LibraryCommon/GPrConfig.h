@@ -2,17 +2,14 @@
 
 #include <array>
 #include <memory>
-#include <vector>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
-#include "LibraryCommon/GLCColorManagement.h"
-#include "LibraryCommon/GLCDocument.h"
+#include "LibraryCommon/GDCColorManagement.h"
+#include "LibraryCommon/GDCVpdfNetSettings.h"
 
-// Texts that a configuration keeps for those who ask for them.
-enum GPrConfigText : std::int32_t {
-  kSystemLogonName,  // who works where: these go into a document's history
-  kSystemNetworkName,
-  kSystemMacAddress,
+// Who works where: these texts go into a document's history.
+enum GPrPersonalText : std::int32_t {
   kOperatorUserName,
   kOperatorDepartment,
   kOperatorStreet,
@@ -24,15 +21,10 @@ enum GPrConfigText : std::int32_t {
   kOperatorEmail,
   kOperatorMessage,
   kOperatorPostalCode,
-  kVpdfNetHost,  // the service that knows the state of documents
-  kVpdfNetUser,
-  kVpdfNetPassword,
-  kVpdfNetIdentity1,
-  kVpdfNetIdentity2,
-  kFontServiceToken,
-  kHelpLinkAddress,  // empty for the usual one
-  kConfigTextCount
 };
+enum GPrMachineText : std::int32_t { kSystemLogonName, kSystemNetworkName, kSystemMacAddress };
+using GPrPersonalInfo = std::array<GString, kOperatorPostalCode + 1>;
+using GPrMachineIdentity = std::array<GString, kSystemMacAddress + 1>;
 
 // What becomes of a document's history when it is processed.
 struct GPrVeltraceWFParams {
@@ -43,79 +35,120 @@ struct GPrVeltraceWFParams {
   bool isOn = false;
 };
 
+// The values of a configuration: all that a copy takes over.
 struct GPrSettings {
-  std::array<GString, kConfigTextCount> texts;
-  std::int32_t vpdfNetPort = 21;
-  std::int32_t vpdfNetTimeout = 3;  // in seconds
-  GPathName reportTemplatePath;     // empty for the usual one
-  GPrVeltraceWFParams veltraceWFParams;
-
   std::int32_t measurementUnit = 0;  // as in GUnits
   GString language = GString("enUS");
   GTable<GPathName> customFontFolders;
-  std::int32_t maxNumReportItems = -1;    // negative: no limit
-  GLCColorManagement colorManagement[2];  // of images, and of all other objects
-  std::int32_t colorEngine = -1;          // none chosen
-  bool blackPointCompensation = false;
+  GString fontServiceToken;
+
+  GString productName;
+  GPrPersonalInfo personalInfo;
+  GPrMachineIdentity machineIdentity;
+  GPrVeltraceWFParams veltraceWFParams;
+  GDCVpdfNetConnection vpdfNet;
+  GString vpdfNetIdentity1, vpdfNetIdentity2;
+
+  std::array<std::optional<GDCColorManagement>, 2> colorManagement;  // by group
+  std::int32_t colorEngine = -1;                                     // none chosen
+  bool colorManagementFlag = false;                                  // black-point compensation
+
+  GString helpLinkAddress;              // empty for the usual one
+  GPathName reportTemplatePath;         // empty for the usual one
+  std::int32_t maxNumReportItems = -1;  // negative: no limit
+  GPathName variableSetPath;
 };
 
-// The settings with which documents are processed. Those of the current configuration are in force: its setters also
-// change what the library does from then on. While a run uses a configuration nothing in it changes: the setters throw
-// 2216.
-class GPrConfig final : public GLCItem {
+// The settings with which documents are processed; the configuration manager owns it. Those of the current
+// configuration are in force: its setters also change what the library does from then on. While a run uses a
+// configuration nothing in it changes: the setters throw 2216.
+class GPrConfig {
  public:
-  GPrConfig();
-  explicit GPrConfig(const GPrSettings& settings) : settings_(settings) {}
+  // What a check of the configuration has to look at again. All of it, in a new one and in a copy.
+  struct Changes {
+    bool actionListsChanged = true;
+    bool profileChanged = true;
+    bool variableSetChanged = true;
+    bool callbacksChanged = true;
+    bool colorManagementChanged = true;
+    bool requiredVariablesStale = true;
+  };
+  enum MutatorKind : std::int32_t { kActionLists = 1, kProfile = 2 };
 
-  std::uint32_t GetClassCode() const override { return kGLCConfiguration; }
+  GPrConfig& operator=(const GPrConfig&) = delete;
+  virtual ~GPrConfig() = default;
+  // The copy is not in use.
+  virtual std::unique_ptr<GPrConfig> Clone() const = 0;
+
   const GPrSettings& GetSettings() const { return settings_; }
-  void SetInUse(bool inUse) { inUse_ = inUse; }
+  Changes& GetChanges() { return changes_; }
+  void SetInUse() { inUse_ = true; }
+  void ClearInUse() { inUse_ = false; }
   bool IsInUse() const { return inUse_; }
-
-  // For the settings that are only kept.
-  GPrSettings& Edit();
-  // These may change at any time.
-  GPrVeltraceWFParams& GetVeltraceWFParams() { return settings_.veltraceWFParams; }
 
   void SetMeasurementUnit(std::int32_t unit);
   void SetLanguage(const GString& language);  // 2213 for one that the library does not know
-  void SetMaxNumReportItems(std::int32_t count);
+
   void AddCustomFontFolder(const GPathName& folder);  // 2020 unless it is there
   void RemoveCustomFontFolder(const GPathName& folder);
   void RemoveAllCustomFontFolders();
+  void SetFontServiceToken(const GString& token);
+
+  void SetPersonalInfoText(GPrPersonalText index, const GString& text);
+  void SetMachineIdentityText(GPrMachineText index, const GString& text);
+  // These may change at any time.
+  GPrVeltraceWFParams& GetVeltraceWFParams() { return settings_.veltraceWFParams; }
+  void SetVeltraceWFDefaults();
+  void StopVeltraceWF();
+
+  void SetVpdfNetHost(const GString& host);
+  void SetVpdfNetUser(const GString& user);
+  void SetVpdfNetPassword(const GString& password);
+  // What is not above 0 stands for the default.
+  void SetVpdfNetPort(std::int32_t port);
+  void SetVpdfNetTimeout(std::int32_t seconds);
+  void SetVpdfNetIdentity1(const GString& text);
+  void SetVpdfNetIdentity2(const GString& text);
+
+  // Null for a group that was never set.
+  const GDCColorManagement* GetColorManagement(std::int32_t group) const;
+  void SetColorManagement(std::int32_t which, const GDCColorManagement& settings);
+  std::int32_t GetColorEngine() const { return settings_.colorEngine; }
+  void SetColorEngine(std::int32_t engine);
+  bool GetColorManagementFlag() const { return settings_.colorManagementFlag; }
+  void SetColorManagementFlag(bool on);
+
+  void SetHelpLinkAddress(const GString& address);
   void SetReportTemplatePath(const GPathName& path);  // 2018 unless it is there
-  void SetColorManagement(const GLCColorManagement& settings, bool forImages);
-  void SetColorEngine(std::int32_t engine, bool blackPointCompensation);
+  void SetMaxNumReportItems(std::int32_t count);
+
+  // Both give 2018 unless the file is there, and then 9999: the library cannot read such files yet.
+  void AddMutatorFile(const GPathName& path);
+  void SetVariableSetPath(const GPathName& path);
+  void RemoveMutators(std::int32_t kind);  // 2211 for what is no MutatorKind
+  void ClearVariableSet();
+
+  // For the manager. The first takes out of force what any configuration may have left, also one that is closed by
+  // now. What can fail comes last in the second: it keeps nothing else from being put in force.
+  static void Deactivate();
+  void Activate();
+
+ protected:
+  GPrConfig();
+  GPrConfig(const GPrConfig& source) : settings_(source.settings_) {}
+
+  // Called while it is current, and when it becomes so.
+  virtual void PersonalInfoChanged() = 0;
+  virtual void MachineIdentityChanged() = 0;
 
  private:
-  friend class GPrConfigurationManager;
-  void Activate() const;
+  GPrSettings& Edit();
   bool IsCurrent() const;
+  void ApplyVpdfNetSettings() const;
   void ApplyMaxNumReportItems() const;
   void ApplyColorEngine() const;
 
   GPrSettings settings_;
+  Changes changes_;
   bool inUse_ = false;
-};
-
-// Owns all configurations. None is current at first, or after the current one was closed; its settings then stay in
-// force until another takes its place.
-class GPrConfigurationManager {
- public:
-  // Null while the library is not started.
-  static GPrConfigurationManager* Instance();
-  static void Create();
-  static void Destroy();
-
-  GPrConfig& NewConfiguration();
-  GPrConfig& CloneConfiguration(const GPrConfig& source);
-  void CloseConfiguration(GPrConfig& configuration);  // 3601 while it is in use
-  // 2216 while the old or the new one is in use. When a setting cannot be put in force the configuration is current all
-  // the same.
-  void SetCurrentConfiguration(GPrConfig& configuration);
-  GPrConfig* GetCurrentConfiguration() const { return current_; }
-
- private:
-  std::vector<std::unique_ptr<GPrConfig>> configurations_;
-  GPrConfig* current_ = nullptr;
 };

@@ -1,35 +1,41 @@
 #include "LibraryCommon/GPrFontFiles.h"
 
+#include <array>
 #include <memory>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "FontLayer/files/GFFileManager.h"
+#include "LibraryCommon/GPrInitializeInfo.h"
 
 namespace {
 
-std::unique_ptr<GFFileManager>& Set(GPrFontSet set) {
-  static auto* const sets = new std::unique_ptr<GFFileManager>[2];
-  return sets[set];
-}
+constexpr const char* kEndings[] = {"_FallBack.dat", "_Default.dat", "_Job.dat"};
 
-GPathName GetDataFile(GPrFontSet set) {
-  const GflFlavorData& product = *GflFlavorData::Get();
-  GString name("FontInfo_");
-  name += product.GetProductCode();
-  name += GString::GStringFromLong(product.GetMajorVersion());
-  name += GString(set == kSystemFonts ? "_Default.dat" : "_Job.dat");
-  return GPathName(GFileSystem::GetSpecialFolder(kUserPreferencesFolder), GPathName(name));
+struct FontFiles {
+  GString baseName;
+  std::array<std::unique_ptr<GFFileManager>, std::size(kEndings)> sets;
+};
+FontFiles& Files() {
+  static auto& files = *new FontFiles;
+  return files;
 }
 
 }  // namespace
 
+void GPrSetUpFontFiles(const GPrInitializeInfo& info) {
+  const GflFlavorData& flavor = *GflFlavorData::Get();
+  Files().baseName = info.product.GetFileName() + GString("FontInfo_") + flavor.GetProductCode() +
+                     GString::GStringFromLong(flavor.GetMajorVersion());
+}
+
 GFFileManager& GPrGetFontFiles(GPrFontSet set) {
-  std::unique_ptr<GFFileManager>& files = Set(set);
-  if (!files) files = std::make_unique<GFFileManager>(GetDataFile(set));
+  std::unique_ptr<GFFileManager>& files = Files().sets[set];
+  if (!files) {
+    const GPathName name(Files().baseName + GString(kEndings[set]));
+    files = std::make_unique<GFFileManager>(GPathName(GFileSystem::GetSpecialFolder(kUserPreferencesFolder), name));
+  }
   return *files;
 }
 
-void GPrReleaseFontFiles() {
-  for (const GPrFontSet set : {kSystemFonts, kCustomFonts}) Set(set).reset();
-}
+void GPrReleaseFontFiles() { Files() = FontFiles(); }

@@ -3,11 +3,14 @@
 #include <cstdint>
 
 class GFFileManager;
+struct GPrInitializeInfo;
 
-// The fonts that the library finds: those of the machine, and those in the folders that the current configuration adds.
-enum GPrFontSet : std::int32_t { kSystemFonts, kCustomFonts };
+// The fonts that the library finds: those that come with it, those of the machine, and those in the folders that the
+// current configuration adds.
+enum GPrFontSet : std::int32_t { kResourceFonts, kSystemFonts, kCustomFonts };
 
-// Made on first use. It remembers the fonts that it saw, so that the next process need not open them.
+// Made on first use. It remembers the fonts that it saw in a file, so that the next process need not open them.
 GFFileManager& GPrGetFontFiles(GPrFontSet set);
-// At the stop.
+// At the start, which names those files after the product, and at the stop.
+void GPrSetUpFontFiles(const GPrInitializeInfo& info);
 void GPrReleaseFontFiles();

@@ -22,6 +22,13 @@ struct GPrProductInfo {
   GString version;
   GString code;
   GString identifier;
+
+  // The folder name as it can stand in the name of a file.
+  GString GetFileName() const {
+    GString text = folderName;
+    GPathName::ReplaceIllegalNameChars(text, 4, '_');
+    return text;
+  }
 };
 
 // How the host wants the library to start.

@@ -6,32 +6,44 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/text/GLanguageFiles.h"
+#include "FontLayer/files/GFFileManager.h"
+#include "LibraryCommon/GDCFolders.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrFontFiles.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 
 namespace {
 
-constexpr std::int32_t kXYZProfile = 24;
-
-GCICCProfileRef LoadXYZProfile() {
-  const GPathName path = GFileSystem::GetSpecialFolder(kXYZProfile);
+void GPrInstallXYZProfile(const GPathName& path) {
+  const GExceptionLocation location(path);
   if (!GFileSystem::FileExistsNoThrow(path)) throw GDCException(2013);
   const GCICCProfileRef profile(new GCICCProfile(path));
   if (!profile->IsValid()) throw GDCException(2014);
   if (profile->GetColorSpace() != kGCXYZ) throw GDCException(2015);
-  return profile;
+  GCColorManipulation::Instance()->SetXYZProfile(profile);
 }
 
-// The first engine that is more than formulas and no host's callback.
-std::int32_t ChooseEngine(const GCColorManipulation& color) {
+// Gives the library a level of settings of its own, with the first engine that is more than formulas and no host's
+// callback.
+void GPrChooseColorEngine() {
+  GCColorManipulation& color = *GCColorManipulation::Instance();
   GTable<std::int32_t> engines;
   color.GetAvailableEngines(engines);
   const auto isEngine = [](std::int32_t code) {
     return code != GCConverterFactory::kCallback && code != GCConverterFactory::kBuiltIn;
   };
   const auto found = std::find_if(engines.begin(), engines.end(), isEngine);
-  return found == engines.end() ? GCConverterFactory::kBuiltIn : *found;
+  color.PushSettings();
+  color.SetTopEngine(found == engines.end() ? GCConverterFactory::kBuiltIn : *found);
+  for (const bool first : {true, false}) color.SetTopMode(GCColorManipulation::kUse, first);
+}
+
+void AddResourceFolder(std::int32_t kind, bool& isAdded) {
+  const GPathName folder = GFileSystem::GetSpecialFolder(kind);
+  if (isAdded || !GFileSystem::FolderExistsNoThrow(folder)) return;
+  GPrGetFontFiles(kResourceFonts).AddFolder(folder);
+  isAdded = true;
 }
 
 // The files are read when somebody asks for a language.
@@ -49,11 +61,8 @@ void SetUpLanguageFiles() {
 
 GPrInterface::GPrInterface() {
   SetUpLanguageFiles();
-  GCColorManipulation& color = *GCColorManipulation::Instance();
-  color.SetXYZProfile(LoadXYZProfile());
-  color.PushSettings();
-  color.SetTopEngine(ChooseEngine(color));
-  for (const bool first : {true, false}) color.SetTopMode(GCColorManipulation::kUse, first);
+  GPrInstallXYZProfile(GFileSystem::GetSpecialFolder(kXYZProfileFile));
+  GPrChooseColorEngine();
 }
 
 GPrInterface::~GPrInterface() { GCColorManipulation::Instance()->PopSettings(); }
@@ -62,3 +71,11 @@ void GPrInterface::Reset() {
   GCColorManipulation::Instance()->Reset();
   GEmitNotice(kIdleSignal);
 }
+
+void GPrInterface::AddCMapFolder() { AddResourceFolder(kCMapFolder, hasCMapFolder_); }
+void GPrInterface::AddFontMetricsFolder() { AddResourceFolder(kFontMetricsFolder, hasFontMetricsFolder_); }
+
+void GPrInterface::AddDefaultSystemFontFolders() {
+  GPrGetFontFiles(kSystemFonts).AddSource(std::make_unique<GFSystemFontIteratorDS>());
+}
+void GPrInterface::RemoveDefaultSystemFontFolders() { GPrGetFontFiles(kSystemFonts).Clear(); }

@@ -9,6 +9,7 @@
 #include "LibraryCommon/GDCFolders.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
+#include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrStartChain.h"
@@ -35,7 +36,7 @@ GModuleStart& Basics() {
   return module;
 }
 
-void SetProductNames(const GPrInitializeInfo& info) {
+void GPrSetProductNames(const GPrInitializeInfo& info) {
   GMessageTable& texts = GetOrCreateMessageTable(GString("Neutral"));
   const auto set = [&](std::uint32_t number, const GString& text) {
     if (!text.IsEmpty()) texts.Set(number, text, text.GetEncoding());
@@ -54,13 +55,14 @@ void Start(const GPrInitializeInfo&) {
 }
 
 constexpr GPrStartChain::Step kModuleSteps[] = {
-    {SetProductNames, nullptr},
+    {GPrSetProductNames, nullptr},
     {[](const GPrInitializeInfo&) { GPrProgressCenter::Create(); }, GPrProgressCenter::Destroy},
     {GDCSetUpLibraryFolders, GDCRemoveTemporaryFolder},
     {[](const GPrInitializeInfo&) { GColorConvertersInitialize(); }, GColorConvertersTerminate},
     {[](const GPrInitializeInfo&) { GAModuleInitialize(); }, GAModuleTerminate},
     {Start<GFFontEngine::Initialize>, GFFontEngine::Terminate},
     {Start<GOModule::Initialize>, GOModule::Terminate},
+    {GPrSetUpFontFiles, GPrReleaseFontFiles},
 };
 
 GPrStartChain& Modules() {

@@ -7,6 +7,15 @@ struct GPrInitializeInfo;
 void GLCBasicInitialize();
 void GLCBasicTerminate();
 
+// The two around a call that needs no more.
+class GLCBasicScope {
+ public:
+  GLCBasicScope() { GLCBasicInitialize(); }
+  GLCBasicScope(const GLCBasicScope&) = delete;
+  GLCBasicScope& operator=(const GLCBasicScope&) = delete;
+  ~GLCBasicScope() { GLCBasicTerminate(); }
+};
+
 // The layers below the interface, in the order in which they need each other. A start that fails leaves none running.
 void GPrStartModules(const GPrInitializeInfo& info);
 void GPrStopModules();

@@ -22,6 +22,10 @@ void GPrProgressCenter::Destroy() {
 
 GPrProgressCenter* GPrProgressCenter::Instance() { return instance; }
 
+void GPrProgressCenter::ResetCurrent() {
+  if (instance) instance->ResetProgressor();
+}
+
 void GPrProgressCenter::SetHostCallback(std::unique_ptr<GPrProgressor> callback) {
   callback_ = callback.get();
   SetProgressor(std::move(callback));

@@ -31,6 +31,8 @@ class GPrProgressCenter final : public GDefaultProgressCenter {
   static void Destroy();
   // Null while the library is not started.
   static GPrProgressCenter* Instance();
+  // The end of a call, in whatever state the library is.
+  static void ResetCurrent();
 
   // Lasts until the host's call ends.
   void SetStage(GPrStage stage) { stage_ = stage; }
@@ -38,7 +40,7 @@ class GPrProgressCenter final : public GDefaultProgressCenter {
 
   void PopRange() override;
   void CheckAbort() override;
-  // The end of a call.
+  // Back to no stage, and no wish to cancel.
   void ResetProgressor() override;
 
  private:

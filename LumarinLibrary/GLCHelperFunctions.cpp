@@ -12,7 +12,7 @@
 
 void GLCThrow(std::int32_t errorCode) { throw GLCException(errorCode); }
 
-std::int32_t GLCCheckBlockSize(const void* block, std::initializer_list<std::size_t> sizes) {
+std::int32_t GLCGetBlockVersion(const void* block, std::initializer_list<std::size_t> sizes) {
   if (!block) GLCThrow(NLM_E_ARGUMENT);
   std::int32_t size;
   std::memcpy(&size, block, sizeof size);
@@ -164,18 +164,30 @@ GLCPasswordPair GLCPasswordPair::Read(const NLM_Passwords* block) {
   return passwords;
 }
 
-void GLCDateTimeToBlock(const GDateTime& date, NLM_DateTime* block) {
-  GLCCheckBlock(block);
+GLCDateTime GLCDateTime::FromDateTime(const GDateTime& date) {
   const GDateTime local = date.ToLocal();
-  block->day = local.GetDay();
-  block->month = local.GetMonth();
-  block->year = local.GetYear();
-  block->hour = local.GetHour();
-  block->minute = local.GetMinute();
-  block->second = local.GetSecond();
-  block->zoneSign = date.GetZoneSign();
-  block->zoneHours = date.GetZoneHours();
-  block->zoneMinutes = date.GetZoneMinutes();
+  GLCDateTime result;
+  NLM_DateTime& fields = result.fields_;
+  fields.day = local.GetDay();
+  fields.month = local.GetMonth();
+  fields.year = local.GetYear();
+  fields.hour = local.GetHour();
+  fields.minute = local.GetMinute();
+  fields.second = local.GetSecond();
+  fields.zoneSign = date.GetZoneSign();
+  fields.zoneHours = date.GetZoneHours();
+  fields.zoneMinutes = date.GetZoneMinutes();
+  return result;
+}
+
+void GLCDateTime::WriteBlock(NLM_DateTime* block) const {
+  GLCCheckBlock(block);
+  *block = fields_;
+}
+
+std::int32_t GLCUnitFromInterface(std::int32_t unit) {
+  if (unit < NLM_UNIT_POINT || unit > NLM_UNIT_MILLIMETRE) GLCThrow(NLM_E_ARGUMENT);
+  return unit - NLM_UNIT_POINT;
 }
 
 // Handles.

@@ -20,7 +20,12 @@ class GLCItem;
 [[noreturn]] void GLCThrow(std::int32_t errorCode);
 
 // The version of a block: the place of its size in the list, from 1. 2201 for none, 2202 for a size that is not listed.
-std::int32_t GLCCheckBlockSize(const void* block, std::initializer_list<std::size_t> sizes);
+std::int32_t GLCGetBlockVersion(const void* block, std::initializer_list<std::size_t> sizes);
+template <class Block>
+std::int32_t GLCCheckBlockSize(const Block* block, std::initializer_list<std::size_t> sizes) {
+  static_assert(alignof(Block) == 4, "with padding at its end, two versions of a block could have one size");
+  return GLCGetBlockVersion(block, sizes);
+}
 template <class Block>
 void GLCCheckBlock(const Block* block) {
   GLCCheckBlockSize(block, {sizeof(Block)});
@@ -53,8 +58,18 @@ struct GLCPasswordPair {
   static GLCPasswordPair Read(const NLM_Passwords* block);
 };
 
-// Leaves the zone as it is and tells the time there.
-void GLCDateTimeToBlock(const GDateTime& date, NLM_DateTime* block);
+// A moment as a clock in its own time zone shows it.
+class GLCDateTime {
+ public:
+  static GLCDateTime FromDateTime(const GDateTime& date);
+  void WriteBlock(NLM_DateTime* block) const;
+
+ private:
+  NLM_DateTime fields_ = {sizeof fields_, 0, 0, 0, 0, 0, 0, -1, 0, 0};
+};
+
+// The number that GUnits has for an NLM_Unit; 2201 for others.
+std::int32_t GLCUnitFromInterface(std::int32_t unit);
 
 // Handles are numbers that the library gave out and never gives out again, in the form of pointers: one that the host
 // made up or kept too long is found out, and nothing is ever read through it. `field` is the address of the host's

@@ -1,5 +1,6 @@
 #include "LumarinLibrary/GVLDocumentManager.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
@@ -7,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "pdf-core/objects/GADocType.h"
@@ -40,6 +42,11 @@ GString MakeWhole(const GString& text) {
   return GString(std::move(units), GUnicodeEncoding::GetInstance());
 }
 
+template <class Document>
+GSharedObject<Document> As(const GSharedObject<GLCDocument>& document) {
+  return GSharedObject<Document>(static_cast<Document*>(document.Get()));
+}
+
 std::unique_ptr<GVLDocumentManager>& Current() {
   static auto& manager = *new std::unique_ptr<GVLDocumentManager>;
   return manager;
@@ -63,7 +70,10 @@ GVLDocumentPdf::~GVLDocumentPdf() {
 }
 
 void GVLDocumentPdf::Load() { model_ = std::make_unique<GODocument>(doc_); }
-void GVLDocumentPdf::Unload() { model_.reset(); }
+void GVLDocumentPdf::Unload() {
+  model_.reset();
+  lastReport_.Reset();
+}
 
 void GVLDocumentPdf::CloseFile() {
   try {
@@ -73,10 +83,11 @@ void GVLDocumentPdf::CloseFile() {
 }
 
 std::int32_t GVLDocumentPdf::GetPageCount() const {
+  if (model_) return model_->GetPageCount();
   const GAObject pages = doc_.GetRoot().Get("Pages"_name);
   if (!pages.Is(kGADict)) return 0;
   const GAObject count = GADict::FromObject(pages).Get("Count"_name);
-  return count.Is(kGANumber) ? GANumber::FromObject(count).GetInteger() : 0;
+  return count.Is(kGANumber) ? std::max(GANumber::FromObject(count).GetInteger(), 0) : 0;
 }
 
 GString GVLDocumentPdf::GetInfoText(const GInternedName& key) const {
@@ -94,6 +105,8 @@ bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) cons
 }
 
 void GVLDocumentPdf::SaveAs(const GADocSaveParams& params) {
+  const WorkScope work(*this);
+  GPrProgressCenter::Instance()->SetStage(kStageSave);
   model_->Save(params);
   if (doc_.GetPathName() != GetPath()) DeleteTemporaryCopy();
   SetPath(doc_.GetPathName());
@@ -125,9 +138,9 @@ void GVLDocumentPdf::DeleteTemporaryCopy() {
 
 // GVLDocumentManager
 
-GVLDocumentManager* GVLDocumentManager::Instance() { return Current().get(); }
-void GVLDocumentManager::Create() { Current() = std::make_unique<GVLDocumentManager>(); }
-void GVLDocumentManager::Destroy() { Current().reset(); }
+GVLDocumentManager* GVLGetDocumentManager() { return Current().get(); }
+void GVLCreateDocumentManager() { Current() = std::make_unique<GVLDocumentManager>(); }
+void GVLDeleteDocumentManager() { Current().reset(); }
 
 std::uint32_t GVLDocumentManager::Share(const GPathName& path, std::uint32_t family) {
   GLCDocument* document = FindDocument(path);
@@ -143,48 +156,45 @@ std::uint32_t GVLDocumentManager::OpenPdf(const GPathName& path, const GLCPasswo
   try {
     document = GMakeShared<GVLDocumentPdf>(path, passwords);
   } catch (const GLCException& exception) {
-    if (exception.GetErrorCode() == NLM_E_FILE_TYPE) GLCThrowKindError(GLCDetectFileKind(path));
+    if (exception.GetErrorCode() == NLM_E_FILE_TYPE) ThrowKindError(GetFileKind(path));
     throw;
   }
   const GADoc& doc = document->GetLowLevelDocument();
   if (GADocType::Classify(doc) == GADocType::kAnnotatedReport) throw GLCException(NLM_E_IS_ANNOTATED_REPORT);
   const std::uint32_t kind = GLCGetKindOfPDF(doc);
-  if (kind != kGLCPDF) GLCThrowKindError(kind);
+  if (kind != kGLCPDF) ThrowKindError(kind);
   return AddKey(document);
 }
 
 std::uint32_t GVLDocumentManager::OpenReport(const GPathName& path) {
   const GExceptionLocation location(path);
   if (const std::uint32_t key = Share(path, kGLCReports)) return key;
-  if (!GFileSystem::FileExistsNoThrow(path)) throw GLCException(NLM_E_FILE_NOT_FOUND);
-  const std::uint32_t kind = GLCDetectFileKind(path);
-  if (!GLCIsOfFamily(kind, kGLCReports)) GLCThrowKindError(kind);
+  const std::uint32_t kind = GetFileKind(path);
+  if (!GLCIsOfFamily(kind, kGLCReports)) ThrowKindError(kind);
   return AddKey(GMakeShared<GVLDocumentReport>(path, kind));
 }
 
 GSharedObject<GVLDocumentPdf> GVLDocumentManager::GetPdf(std::uint32_t key) const {
-  return GSharedObject<GVLDocumentPdf>(static_cast<GVLDocumentPdf*>(GetDocument(key, kGLCPDF).Get()));
+  return As<GVLDocumentPdf>(GetDocument(key, kGLCPDF));
 }
 GSharedObject<GVLDocumentPdf> GVLDocumentManager::AcquirePdf(std::uint32_t key) {
-  return GSharedObject<GVLDocumentPdf>(static_cast<GVLDocumentPdf*>(AcquireDocument(key, kGLCPDF).Get()));
+  return As<GVLDocumentPdf>(AcquireDocument(key, kGLCPDF));
+}
+GSharedObject<GVLDocumentReport> GVLDocumentManager::GetReport(std::uint32_t key) const {
+  return As<GVLDocumentReport>(GetDocument(key, kGLCReports));
+}
+GSharedObject<GVLDocumentReport> GVLDocumentManager::AcquireReport(std::uint32_t key) {
+  return As<GVLDocumentReport>(AcquireDocument(key, kGLCReports));
 }
 
 void GVLDocumentManager::SavePdf(std::uint32_t key, const GADocSaveParams& params) {
   const GSharedObject<GVLDocumentPdf> document = AcquirePdf(key);
-  const auto save = [&] {
-    const GExceptionLocation location(params.GetPathName().IsEmpty() ? document->GetPath() : params.GetPathName());
-    const GLCDocument* other = FindDocument(params.GetPathName());
-    if (other && other != document.Get()) throw GLCException(NLM_E_STILL_OPEN);
-    const GPathName oldPath = document->GetPath();
-    document->SaveAs(params);
-    RefileDocument(oldPath, *document);
-  };
-  try {
-    save();
-  } catch (...) {
-    ClosePdf(key);
-    throw;
-  }
+  const GPathName oldPath = document->GetPath();
+  const GExceptionLocation location(params.GetPathName().IsEmpty() ? oldPath : params.GetPathName());
+  const GLCDocument* other = FindDocument(params.GetPathName());
+  if (other && other != document.Get()) throw GLCException(NLM_E_STILL_OPEN);
+  document->SaveAs(params);
+  RefileDocument(oldPath, *document);
   ClosePdf(key);
 }
 

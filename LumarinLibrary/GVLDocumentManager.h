@@ -9,6 +9,16 @@ class GDateTime;
 class GODocument;
 struct GLCPasswordPair;
 
+// A PDF file that holds a report.
+class GVLDocumentReport final : public GLCDocument {
+ public:
+  GVLDocumentReport(const GPathName& path, std::uint32_t kind) : GLCDocument(path), kind_(kind) {}
+  std::uint32_t GetClassCode() const override { return kind_; }
+
+ private:
+  std::uint32_t kind_;
+};
+
 // A PDF document that the host opened. The file is read once, when it is opened, and its objects stay in memory with
 // all changes for as long as a handle stands for it.
 class GVLDocumentPdf final : public GLCDocument {
@@ -35,6 +45,12 @@ class GVLDocumentPdf final : public GLCDocument {
   // next save. 3010 while the document is open.
   void MoveToTemporaryCopy();
 
+  // What the flattening library wants the next processing to know.
+  void SetFlattenerFlag(bool flag) { flattenerFlag_ = flag; }
+  bool GetFlattenerFlag() const { return flattenerFlag_; }
+  // Keeps the report of the last run until the document is closed.
+  void SetLastReport(const GSharedObject<GVLDocumentReport>& report) { lastReport_ = report; }
+
  private:
   void Load() override;
   void Unload() override;
@@ -45,26 +61,13 @@ class GVLDocumentPdf final : public GLCDocument {
   GADoc doc_;
   std::unique_ptr<GODocument> model_;
   GPathName copyFolder_;  // empty while there is no copy
-};
-
-// A PDF file that holds a report.
-class GVLDocumentReport final : public GLCDocument {
- public:
-  GVLDocumentReport(const GPathName& path, std::uint32_t kind) : GLCDocument(path), kind_(kind) {}
-  std::uint32_t GetClassCode() const override { return kind_; }
-
- private:
-  std::uint32_t kind_;
+  bool flattenerFlag_ = false;
+  GSharedObject<GVLDocumentReport> lastReport_;
 };
 
 // The documents behind the host's handles.
 class GVLDocumentManager final : public GLCDocumentManagerBase {
  public:
-  // Null while the library is not started.
-  static GVLDocumentManager* Instance();
-  static void Create();
-  static void Destroy();
-
   // Paths must be resolved. A file that is open already gives its document, whatever the passwords.
   std::uint32_t OpenPdf(const GPathName& path, const GLCPasswordPair& passwords);
   std::uint32_t OpenReport(const GPathName& path);
@@ -74,11 +77,20 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   GSharedObject<GVLDocumentPdf> AcquirePdf(std::uint32_t key);
   void ClosePdf(std::uint32_t key) { CloseDocument(key, kGLCPDF); }
   void ReleasePdf(std::uint32_t key) { ReleaseDocument(key, kGLCPDF); }
-  void ReleaseReport(std::uint32_t key) { ReleaseDocument(key, kGLCReports); }
+  // Leaves the key closed, and after a failure open. 3010 for the file of another document.
   void SavePdf(std::uint32_t key, const GADocSaveParams& params);
   void MovePdfToTemporaryCopy(std::uint32_t key);
+
+  GSharedObject<GVLDocumentReport> GetReport(std::uint32_t key) const;
+  GSharedObject<GVLDocumentReport> AcquireReport(std::uint32_t key);
+  void ReleaseReport(std::uint32_t key) { ReleaseDocument(key, kGLCReports); }
 
  private:
   // Adds a key to the document that is open on the file; 0 when there is none.
   std::uint32_t Share(const GPathName& path, std::uint32_t family);
 };
+
+// Null while the library is not started.
+GVLDocumentManager* GVLGetDocumentManager();
+void GVLCreateDocumentManager();
+void GVLDeleteDocumentManager();

@@ -61,7 +61,7 @@ struct EngineBlock {
 };
 struct ProgressHook {
   std::int32_t size = sizeof(ProgressHook);
-  std::int32_t (*function)(const GVLFlattener::Progress* progress, void* userData);
+  GVLFlattenerSettings::ProgressFunction function;
   void* userData;
 };
 struct ImageSettings {
@@ -102,7 +102,7 @@ class Arguments {
 };
 
 template <class Block>
-std::int32_t Call(const char* function, Block& block) {
+std::int32_t GVLFlattenerCall(const char* function, Block& block) {
   void* const symbol = Library() ? Library().GetSymbol(function) : nullptr;
   return symbol ? reinterpret_cast<std::int32_t (*)(Block*)>(symbol)(&block) : NLM_E_NO_FLATTENING_LIBRARY;
 }
@@ -112,10 +112,10 @@ std::int32_t CallWithTexts(const char* function, const std::array<GString, kCoun
   Arguments arguments;
   TextsBlock<kCount> block;
   for (std::size_t i = 0; i < kCount; ++i) block.texts[i] = arguments.Add(texts[i]);
-  return Call(function, block);
+  return GVLFlattenerCall(function, block);
 }
 
-std::int32_t Initialize(const GPrProductInfo& product) {
+std::int32_t GVLFlattenerInitialize(const GPrProductInfo& product) {
   Arguments arguments;
   const GPathName folder(Path().GetParent(), GPathName("Flattener"));
   ProductTexts texts;
@@ -131,12 +131,12 @@ std::int32_t Initialize(const GPrProductInfo& product) {
   block.fontMetricsFolder = arguments.Add(GFileSystem::GetSpecialFolder(kFontMetricsFolder));
   block.languageFolder = arguments.Add(GFileSystem::GetSpecialFolder(kLanguageFolder));
   block.product = &texts;
-  return Call("NLMF_Initialize", block);
+  return GVLFlattenerCall("NLMF_Initialize", block);
 }
 
 }  // namespace
 
-void GVLFlattener::Load(const GPrInitializeInfo& info) {
+void GVLLoadFlattener(const GPrInitializeInfo& info) {
   Path() = info.flatteningLibrary;
   if (!GFileSystem::FileExistsNoThrow(Path())) {
     if (!Path().IsEmpty()) GDCErrorContext::Instance().PushWarning(NLM_W_FLATTENING_LIBRARY);
@@ -144,65 +144,66 @@ void GVLFlattener::Load(const GPrInitializeInfo& info) {
         GPathName(GFileSystem::GetSpecialFolder(kLibraryLocation).GetParent(), GPathName("libLumarinFlattener.so"));
   }
   Library() = GDynamicLibrary::Open(Path());
-  if (Initialize(info.product) != 0) {
+  if (GVLFlattenerInitialize(info.product) != 0) {
     Library().Close();
     GDCErrorContext::Instance().PushWarning(NLM_W_NO_FLATTENING);
   }
 }
 
-void GVLFlattener::Unload() {
-  if (!IsLoaded()) return;
+void GVLFlattenerUnload() {
+  if (!GVLFlattenerIsLoaded()) return;
   if (void* const symbol = Library().GetSymbol("NLMF_Finalize")) reinterpret_cast<std::int32_t (*)()>(symbol)();
   Library().Close();
 }
 
-bool GVLFlattener::IsLoaded() { return static_cast<bool>(Library()); }
-const GPathName& GVLFlattener::GetPath() { return Path(); }
+bool GVLFlattenerIsLoaded() { return static_cast<bool>(Library()); }
+const GPathName& GVLFlattenerGetPath() { return Path(); }
 
-std::int32_t GVLFlattener::GetLibraryInfo(GString& text) {
+std::int32_t GVLFlattenerGetLibraryInfo(GString& text) {
   constexpr std::int32_t kLongest = 1 << 24;
   NLM_Text buffer = {sizeof buffer, nullptr, 0};
   InfoBlock block;
   block.text = &buffer;
-  if (const std::int32_t result = Call("NLMF_GetLibraryInfo", block)) return result;
+  if (const std::int32_t result = GVLFlattenerCall("NLMF_GetLibraryInfo", block)) return result;
   if (buffer.length <= 0 || buffer.length > kLongest) return 0;
   std::string bytes(static_cast<std::size_t>(buffer.length), '\0');
   buffer.text = bytes.data();
-  const std::int32_t result = Call("NLMF_GetLibraryInfo", block);
+  const std::int32_t result = GVLFlattenerCall("NLMF_GetLibraryInfo", block);
   if (result == 0) text = GString::FromUTF8(bytes.c_str());
   return result;
 }
 
-std::int32_t GVLFlattener::SetPersonalInfo(const std::array<GString, 11>& texts) {
+std::int32_t GVLFlattenerSetPersonalInfo(const std::array<GString, 11>& texts) {
   return CallWithTexts("NLMF_SetPersonalInfo", texts);
 }
-std::int32_t GVLFlattener::SetSystemInfo(const std::array<GString, 3>& texts) {
+std::int32_t GVLFlattenerSetSystemInfo(const std::array<GString, 3>& texts) {
   return CallWithTexts("NLMF_SetSystemInfo", texts);
 }
 
-std::int32_t GVLFlattener::SetMakeVeltraceInfo(bool on) {
+std::int32_t GVLFlattenerSetMakeVeltraceInfo(bool on) {
   FlagBlock block;
   block.flag = on;
-  return Call("NLMF_SetMakeVeltraceInfo", block);
+  return GVLFlattenerCall("NLMF_SetMakeVeltraceInfo", block);
 }
 
-std::int32_t GVLFlattener::SetWorkingSpace(WorkingSpace space, const GPathName& profile) {
+std::int32_t GVLFlattenerSetWorkingSpace(GVLWorkingSpace space, const GPathName& profile) {
   Arguments arguments;
   SpaceBlock block;
-  block.kind = space;
+  block.kind = static_cast<std::int32_t>(space);
   block.profile = arguments.Add(profile);
-  return Call("NLMF_SetWorkingSpace", block);
+  return GVLFlattenerCall("NLMF_SetWorkingSpace", block);
 }
 
-std::int32_t GVLFlattener::ConfigureColorManagement(const GString& engine, bool flag) {
+std::int32_t GVLFlattenerConfigureColorManagement(const GString& engine, bool flag) {
   Arguments arguments;
   EngineBlock block;
   block.name = arguments.Add(engine);
   block.flag = flag;
-  return Call("NLMF_ConfigureColorManagement", block);
+  return GVLFlattenerCall("NLMF_ConfigureColorManagement", block);
 }
 
-std::int32_t GVLFlattener::FlattenFile(const GPathName& path, const Settings& settings, bool& changed, bool& flag) {
+std::int32_t GVLFlattenerFlattenFile(const GPathName& path, const GVLFlattenerSettings& settings, bool& changed,
+                                     bool& flag) {
   Arguments arguments;
   ProgressHook hook;
   hook.function = settings.progress;
@@ -228,7 +229,7 @@ std::int32_t GVLFlattener::FlattenFile(const GPathName& path, const Settings& se
     block.images = &images;
   }
   block.flag = 0;
-  const std::int32_t result = Call("NLMF_Flatten", block);
+  const std::int32_t result = GVLFlattenerCall("NLMF_Flatten", block);
   changed = block.changed != 0;
   flag = block.flag == 1;
   return result;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/NLM_Frame.h"
@@ -45,6 +46,11 @@ class GVLCallbackChangeOPI final : public GOCallbackChangeOPI {
 template <class Callback, class Base>
 void SetHook(bool install) {
   Base::Install(install ? std::make_unique<Callback>() : nullptr);
+}
+
+// The questions about OPI files add steps to what a configuration does with a document.
+void TellConfigurations(std::int32_t kind) {
+  if (kind != NLM_CHECK_FONTS) GPrConfigurationManager::Instance()->MarkCallbacksChanged();
 }
 
 // A priority that is no number comes last.
@@ -123,6 +129,7 @@ std::uint32_t GVLNotificationCentre::RegisterCallback(const NLM_CallbackBlock& b
   function.id = nextID_;
   InsertByPriority(functions_, function, [](const NLM_CallbackBlock& other) { return other.priority; });
   InstallHook(block.kind, true);
+  TellConfigurations(block.kind);
   return nextID_++;
 }
 
@@ -134,16 +141,20 @@ void GVLNotificationCentre::RemoveCallback(std::uint32_t id) {
   functions_.erase(found);
   const bool isLast = std::none_of(functions_.begin(), functions_.end(),
                                    [&](const NLM_CallbackBlock& block) { return block.kind == kind; });
-  if (isLast) InstallHook(kind, false);
+  if (!isLast) return;
+  InstallHook(kind, false);
+  TellConfigurations(kind);
 }
 
 template <class Ask>
 bool GVLNotificationCentre::AskAll(std::int32_t kind, Ask ask) {
   const GVLHostCall call;
   bool agree = true;
-  for (std::size_t i = 0; i < functions_.size(); ++i) {
-    const NLM_CallbackBlock function = functions_[i];
-    if (function.kind == kind && !ask(function)) agree = false;
+  const std::vector<NLM_CallbackBlock> functions = functions_;  // each may register and remove functions
+  for (const NLM_CallbackBlock& function : functions) {
+    const auto isSame = [&](const NLM_CallbackBlock& other) { return other.id == function.id; };
+    if (function.kind != kind || std::none_of(functions_.begin(), functions_.end(), isSame)) continue;
+    if (!ask(function)) agree = false;
   }
   return agree;
 }
@@ -193,21 +204,26 @@ void GVLNotificationCentre::RemoveProgress(std::uint32_t id) {
 bool GVLNotificationCentre::ReportProgress(double fraction, std::int32_t page, std::int32_t pageCount,
                                            std::int32_t operation) {
   if (progressFunctions_.empty()) return false;
-  const GVLHostCall call;
   const std::int64_t time = GetProcessorMilliseconds();
-  bool cancel = false;
-  for (std::size_t i = 0; i < progressFunctions_.size(); ++i) {
-    ProgressFunction& function = progressFunctions_[i];
+  std::vector<NLM_ProgressBlock> due;  // each may register and remove functions
+  for (ProgressFunction& function : progressFunctions_) {
     if (operation != function.lastOperation) {
       function.lastOperation = operation;
       function.lastFraction = 0;
     }
-    const NLM_ProgressBlock block = function.block;
+    const NLM_ProgressBlock& block = function.block;
     const bool isDue = (block.step > 0 && fraction - function.lastFraction >= block.step) ||
                        (block.interval > 0 && time - function.lastTime >= block.interval);
     if (!isDue) continue;
     function.lastTime = time;
     function.lastFraction = fraction;
+    due.push_back(block);
+  }
+  bool cancel = false;
+  for (const NLM_ProgressBlock& block : due) {
+    const auto isSame = [&](const ProgressFunction& other) { return other.block.id == block.id; };
+    if (std::none_of(progressFunctions_.begin(), progressFunctions_.end(), isSame)) continue;
+    const GVLHostCall call;
     const NLM_Progress progress = {block.id, operation, page, pageCount, block.userData};
     if (block.callback(fraction, &progress) == 1) cancel = true;
   }

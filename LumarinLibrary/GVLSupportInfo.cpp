@@ -20,7 +20,7 @@ std::unique_ptr<GflFlavorData> GVLCreateFlavorData() {
 void GVLSupportInfo::GetReport(GString& report, bool headerOnly) {
   GflSupportInfo::GetReport(report, headerOnly);
   GString info;
-  const std::int32_t result = GVLFlattener::GetLibraryInfo(info);
+  const std::int32_t result = GVLFlattenerGetLibraryInfo(info);
   if (result == 0) {
     report += GString("\nFlattener Library Info:\n") + info;
   } else if (result == NLM_E_NO_FLATTENING_LIBRARY) {
@@ -28,5 +28,5 @@ void GVLSupportInfo::GetReport(GString& report, bool headerOnly) {
   } else {
     report += GString("\nFlattener Library Info error: ") + GString::GStringFromLong(result);
   }
-  report += GString("\nFlattener Library path: ") + GVLFlattener::GetPath().GetText() + GString("\n");
+  report += GString("\nFlattener Library path: ") + GVLFlattenerGetPath().GetText() + GString("\n");
 }

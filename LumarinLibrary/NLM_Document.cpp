@@ -1,7 +1,6 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
-#include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/NLM_Frame.h"
@@ -9,12 +8,39 @@
 
 namespace {
 
-GVLDocumentManager& Manager() { return *GVLDocumentManager::Instance(); }
+GVLDocumentManager& Manager() { return *GVLGetDocumentManager(); }
 
 std::int32_t CheckRange(std::int32_t value, std::int32_t last) {
   if (value < 0 || value > last) throw GLCException(NLM_E_ENUM_VALUE);
   return value;
 }
+
+struct GVLSaveParams : GADocSaveParams {
+  std::uint32_t key = 0;
+
+  void Read(const NLM_SavePdfBlock* block) {
+    const std::int32_t version = GLCCheckBlockSize(block, {offsetof(NLM_SavePdfBlock, linearize), sizeof *block});
+    if (!block->pdf) throw GLCException(NLM_E_HANDLE);
+    key = GLCGetDocHandleKey(block->pdf);
+    const GPathName path = GLCFilePath::Read(block->path);
+    if (!path.IsEmpty()) {
+      if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
+      SetPathName(GLCFilePath::Normalize(path));
+    }
+    SetMergeObjects(block->merge != 0);
+    const GLCPasswordPair passwords = GLCPasswordPair::Read(block->passwords);
+    if (passwords.owner) SetOwnerPassword(*passwords.owner);
+    if (passwords.user) SetUserPassword(*passwords.user);
+    GASecuritySettings security;
+    security.level = CheckRange(block->encryption, NLM_ENCRYPTION_AES_128);
+    security.printing = CheckRange(block->printing, NLM_PRINTING_ALL);
+    security.changes = CheckRange(block->changes, NLM_CHANGES_ALL);
+    security.copying = CheckRange(block->copying, NLM_COPYING_ACCESSIBILITY);
+    security.metadata = block->metadata;
+    SetSecuritySettings(security);
+    if (version > 1) SetLinearize(block->linearize != 0);
+  }
+};
 
 }  // namespace
 
@@ -75,7 +101,7 @@ std::int32_t NLM_GetDocumentInfo(NLM_DocumentInfoBlock* block) {
     for (const TextField& field : texts) write(field);
     for (const DateField& field : dates) {
       GDateTime date;
-      if (field.target && pdf->GetInfoDate(field.key, date)) GLCDateTimeToBlock(date, field.target);
+      if (field.target && pdf->GetInfoDate(field.key, date)) GLCDateTime::FromDateTime(date).WriteBlock(field.target);
     }
     write({block->trapped, "Trapped"_name});
     std::int32_t major, minor;
@@ -87,45 +113,8 @@ std::int32_t NLM_GetDocumentInfo(NLM_DocumentInfoBlock* block) {
 
 std::int32_t NLM_SavePdf(const NLM_SavePdfBlock* block) {
   return NLM_Call([=] {
-    const std::int32_t version = GLCCheckBlockSize(block, {offsetof(NLM_SavePdfBlock, linearize), sizeof *block});
-    if (!block->pdf) throw GLCException(NLM_E_HANDLE);
-    const std::uint32_t key = GLCGetDocHandleKey(block->pdf);
-    GADocSaveParams params;
-    const GPathName path = GLCFilePath::Read(block->path);
-    if (!path.IsEmpty()) {
-      if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
-      params.SetPathName(GLCFilePath::Normalize(path));
-    }
-    params.SetMergeObjects(block->merge != 0);
-    const GLCPasswordPair passwords = GLCPasswordPair::Read(block->passwords);
-    if (passwords.owner) params.SetOwnerPassword(*passwords.owner);
-    if (passwords.user) params.SetUserPassword(*passwords.user);
-    GASecuritySettings security;
-    security.level = CheckRange(block->encryption, NLM_ENCRYPTION_AES_128);
-    security.printing = CheckRange(block->printing, NLM_PRINTING_ALL);
-    security.changes = CheckRange(block->changes, NLM_CHANGES_ALL);
-    security.copying = CheckRange(block->copying, NLM_COPYING_ACCESSIBILITY);
-    security.metadata = block->metadata;
-    params.SetSecuritySettings(security);
-    if (version > 1) params.SetLinearize(block->linearize != 0);
-    GPrProgressCenter::Instance()->SetStage(kStageSave);
-    Manager().SavePdf(key, params);
-  });
-}
-
-std::int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock* block) {
-  return NLM_Call([=] {
-    GLCCheckBlock(block);
-    GLCCheckHandleField(block->report);
-    const GPathName path = GLCFilePath::Normalize(GLCFilePath::Read(block->path));
-    if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
-    GLCNewDocHandle(Manager().OpenReport(path), block->report);
-  });
-}
-
-std::int32_t NLM_DeleteReportHandle(NLM_ReportHandle* report) {
-  return NLM_Call([=] {
-    Manager().ReleaseReport(GLCGetDocHandleKey(report));
-    GLCReleaseDocHandle(report);
+    GVLSaveParams params;
+    params.Read(block);
+    Manager().SavePdf(params.key, params);
   });
 }

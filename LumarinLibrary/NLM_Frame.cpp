@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
+#include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/include/NLM.h"
 
 namespace {
@@ -26,7 +26,6 @@ std::unique_ptr<GPrInterface>& GVLGetInterface() {
 }
 
 void GVLExportPrologue() {
-  GDCErrorContext::Instance().Clear();
   GLCCheckErrorFlag();
   if (!GVLGetInterface()) throw GLCException(NLM_E_NOT_INITIALIZED);
   GLCCheckFlavorData();
@@ -43,8 +42,7 @@ std::int32_t GVLDefaultExHandler::HandleCurrent() {
 
 std::int32_t GVLLeaveCall(std::int32_t result) {
   if (result == NLM_E_LIBRARY) GLCSetErrorFlag();
-  GProgressCenter* const center = GProgressCenter::GetCurrent();
-  if (center && !GVLHostCall::IsRunning()) center->ResetProgressor();
+  if (!GVLHostCall::IsRunning()) GPrProgressCenter::ResetCurrent();
   return result;
 }
 

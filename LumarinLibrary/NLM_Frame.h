@@ -12,7 +12,7 @@
 // Null while the library is not started.
 std::unique_ptr<GPrInterface>& GVLGetInterface();
 
-// Clears what the call before left, and throws unless the library can work.
+// Throws unless the library can work: 8888 after such a failure, 2002 while it is not started.
 void GVLExportPrologue();
 class GVLDefaultExHandler {
  public:
@@ -26,6 +26,7 @@ template <class Work>
 std::int32_t NLM_Call(Work work) {
   std::int32_t result;
   try {
+    GDCErrorContext::Instance().Clear();
     GVLExportPrologue();
     work();
     result = GDCErrorContext::Instance().Top();

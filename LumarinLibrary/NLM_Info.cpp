@@ -1,76 +1,15 @@
-#include <algorithm>
-
 #include "BasicFrameworkCoreLayer/text/GLanguageFiles.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "LibraryCommon/GLCErrorDescription.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
-#include "LibraryCommon/GPrModules.h"
+#include "LibraryCommon/GPrSupportedLanguages.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLAssertCallback.h"
-#include "LumarinLibrary/GVLSupportInfo.h"
+#include "LumarinLibrary/GVLGetLibraryInfo.h"
 #include "LumarinLibrary/NLM_Frame.h"
 
 namespace {
-
-// What the functions need that work without a start.
-class BasicScope {
- public:
-  BasicScope() { GLCBasicInitialize(); }
-  BasicScope(const BasicScope&) = delete;
-  BasicScope& operator=(const BasicScope&) = delete;
-  ~BasicScope() { GLCBasicTerminate(); }
-};
-
-bool IsTextEncoding(std::int32_t encoding) { return encoding >= NLM_ENCODING_ASCII && encoding <= NLM_ENCODING_UTF16; }
-
-void WriteName(const GString& name, std::int32_t encoding, NLM_Text* target) {
-  if (!target) return;
-  GLCCheckBlock(target);
-  if (encoding == NLM_ENCODING_NONE) {
-    target->length = -1;
-  } else {
-    GLCStringToBlock(name, encoding, target);
-  }
-}
-
-void WriteInfo(const GflFlavorData& product, NLM_LibraryInfo* info) {
-  GLCCheckBlock(info);
-  info->majorVersion = product.GetMajorVersion();
-  info->minorVersion = product.GetMinorVersion();
-  info->buildType = NLM_BUILD_ALPHA + product.GetReleaseKind() - GflFlavorData::kAlpha;
-  info->releaseNumber = product.GetReleaseNumber();
-  info->buildNumber = product.GetBuildNumber();
-  info->day = 31;
-  info->month = 12;
-  info->year = 9999;
-  const std::int32_t encoding = IsTextEncoding(info->encoding) ? info->encoding : std::int32_t{NLM_ENCODING_NONE};
-  WriteName(product.GetApplicationName(), encoding, info->productName);
-  WriteName(product.GetInternalName(), encoding, info->folderName);
-  WriteName(product.GetProductCode(), encoding, info->productCode);
-  GLCEncodingFromEnum(info->encoding);
-}
-
-void WriteReport(GflSupportInfo& support, bool headerOnly, std::int32_t encoding, NLM_Text* target) {
-  GLCCheckBlock(target);
-  if (!IsTextEncoding(encoding)) {
-    target->length = -1;
-    return;
-  }
-  GString report;
-  support.GetReport(report, headerOnly);
-  const bool asksForLength = !target->text;
-  GLCStringToBlock(report, encoding, target);
-  // The next report tells of other processes and may be longer.
-  constexpr std::int32_t kMostRoom = 256000;
-  if (asksForLength) target->length += std::min(target->length / 4, kMostRoom);
-}
-
-// What a language calls itself.
-const GString& GetLanguageName(const GString& language, std::uint32_t number) {
-  const GString& name = LookupMessageForLanguage(language, number);
-  return name.IsEmpty() ? LookupMessageForLanguage(GString("enUS"), number) : name;
-}
 
 NLM_AssertCallback assertCallback = nullptr;
 
@@ -96,18 +35,7 @@ void GVLSetAssertCallback(NLM_AssertCallback callback, void* userData) {
 
 std::int32_t NLM_GetLibraryInfo(const NLM_LibraryInfoBlock* block) {
   return NLM_CallQuietly([=] {
-    const std::int32_t version = GLCCheckBlockSize(block, {offsetof(NLM_LibraryInfoBlock, reportForm), sizeof *block});
-    const BasicScope scope;
-    std::unique_ptr<GflFlavorData> ownProduct;
-    if (!GflFlavorData::Get()) ownProduct = GVLCreateFlavorData();
-    if (block->info) WriteInfo(ownProduct ? *ownProduct : *GflFlavorData::Get(), block->info);
-    if (block->report) {
-      // The report asks for the product itself.
-      if (ownProduct) GflFlavorData::Set(std::move(ownProduct));
-      GVLSupportInfo support;
-      WriteReport(support, version > 1 && block->reportForm == 1, block->encoding, block->report);
-      if (!GVLGetInterface()) GflFlavorData::Set(nullptr);
-    }
+    GVLGetLibraryInfo::Get(block);
     return NLM_OK;
   });
 }
@@ -124,23 +52,18 @@ std::int32_t NLM_GetLanguageCount(std::int32_t* count) {
 std::int32_t NLM_GetSupportedLanguages(const NLM_LanguagesBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    std::vector<GBuffer> codes, names, unicodeNames;
-    for (const GString& language : GetAvailableLanguages()) {
-      codes.push_back(GLCStringToBytes(language, NLM_ENCODING_ASCII));
-      names.push_back(GLCStringToBytes(GetLanguageName(language, kLanguageNameRoman), NLM_ENCODING_SYSTEM));
-      unicodeNames.push_back(GLCStringToBytes(GetLanguageName(language, kLanguageNameJapanese), NLM_ENCODING_UTF16));
-    }
+    GPrSupportedLanguages languages;
+    languages.SetLanguages(GetAvailableLanguages());
     const GBuffer zero = GBuffer::FromData("", 1), zeroUnit = GBuffer::FromData("\0", 2);
-    GLCJoinToBlock(codes, zero, block->codes);
-    GLCJoinToBlock(names, zero, block->names);
-    GLCJoinToBlock(unicodeNames, zeroUnit, block->unicodeNames);
+    GLCJoinToBlock(languages.GetCodes(), zero, block->codes);
+    GLCJoinToBlock(languages.GetNames(), zero, block->names);
+    GLCJoinToBlock(languages.GetUnicodeNames(), zeroUnit, block->unicodeNames);
   });
 }
 
 std::int32_t NLM_GetLastErrorDescription(const NLM_LastErrorBlock* block) {
   return NLM_CallQuietly([=] {
-    GLCCheckErrorFlag();
-    if (!GVLGetInterface()) throw GLCException(NLM_E_NOT_INITIALIZED);
+    GVLExportPrologue();
     GLCCheckBlock(block);
     const GDCErrorContext& context = GDCErrorContext::Instance();
     if (block->description) GLCStringToBlock(context.GetDescription(false), block->encoding, block->description);
@@ -159,10 +82,7 @@ std::int32_t NLM_GetErrorString(NLM_ErrorStringBlock* block) {
     if (!GVLGetInterface()) return NLM_W_NOT_INITIALIZED;
     if (!block->text || !block->language) return NLM_OK;
     const GString language = GLCStringFromCharPtr(block->language, NLM_ENCODING_ASCII);
-    const GTable<GString>& languages = GetAvailableLanguages();
-    if (std::find(languages.begin(), languages.end(), language) == languages.end()) {
-      throw GLCException(NLM_E_NO_LANGUAGE_FILE);
-    }
+    GPrCheckLanguage(language);
     GString text;
     const std::int64_t number = std::int64_t{GLCException::kFirstMessage} + block->code;
     if (block->code >= 0 && number <= INT32_MAX) {

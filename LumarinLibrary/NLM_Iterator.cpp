@@ -98,7 +98,7 @@ std::int32_t NLM_CreateDocumentHandleFromIterator(NLM_OpenCurrentBlock* block) {
     block->kind = static_cast<std::int32_t>(kind);
     GLCCheckHandleField(block->document);
     const GPathName path = GLCFilePath::Normalize(iterator.GetCurrentPath());
-    GVLDocumentManager& manager = *GVLDocumentManager::Instance();
+    GVLDocumentManager& manager = *GVLGetDocumentManager();
     if (kind == kGLCPDF) {
       const GLCPasswordPair passwords = GLCPasswordPair::Read(block->passwords);
       GLCNewDocHandle(manager.OpenPdf(path, passwords), static_cast<NLM_PdfHandle*>(block->document));

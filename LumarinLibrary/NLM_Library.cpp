@@ -1,13 +1,12 @@
 #include "LibraryCommon/GDCFolders.h"
 #include "LibraryCommon/GLCErrorDescription.h"
 #include "LibraryCommon/GLCException.h"
-#include "LibraryCommon/GPrConfig.h"
-#include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
 #include "LibraryCommon/GPrModules.h"
 #include "LibraryCommon/GPrStartChain.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLAssertCallback.h"
+#include "LumarinLibrary/GVLConfig.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/GVLFlattener.h"
 #include "LumarinLibrary/GVLIteratorFolder.h"
@@ -43,19 +42,18 @@ void ReadProduct(const NLM_ProductBlock* block, GPrProductInfo& product) {
   if (version > 1) product.identifier = GLCStringFromCharPtr(block->identifier, block->encoding);
 }
 
-GPrInitializeInfo ReadBlock(const NLM_InitializeBlock* block) {
-  GPrInitializeInfo info;
-  if (!block) return info;
-  using Block = NLM_InitializeBlock;
-  const std::int32_t version =
-      GLCCheckBlockSize(block, {offsetof(Block, networkFramework), offsetof(Block, flatteningLibrary), sizeof(Block)});
-  info.temporaryFolder = ReadPath(block->temporaryFolder);
-  if (block->resources) ReadResources(block->resources, info.resources);
-  if (block->product) ReadProduct(block->product, info.product);
-  if (version > 1) info.networkFramework = ReadPath(block->networkFramework);
-  if (version > 2) info.flatteningLibrary = ReadPath(block->flatteningLibrary);
-  return info;
-}
+struct GVLInitializeInfo : GPrInitializeInfo {
+  void Read(const NLM_InitializeBlock* block) {
+    using Block = NLM_InitializeBlock;
+    const std::int32_t version = GLCCheckBlockSize(
+        block, {offsetof(Block, networkFramework), offsetof(Block, flatteningLibrary), sizeof(Block)});
+    temporaryFolder = ReadPath(block->temporaryFolder);
+    if (block->resources) ReadResources(block->resources, resources);
+    if (block->product) ReadProduct(block->product, product);
+    if (version > 1) networkFramework = ReadPath(block->networkFramework);
+    if (version > 2) flatteningLibrary = ReadPath(block->flatteningLibrary);
+  }
+};
 
 // Each service adds itself where those that it needs have started.
 constexpr GPrStartChain::Step kSteps[] = {
@@ -65,16 +63,15 @@ constexpr GPrStartChain::Step kSteps[] = {
      [] { GflSupportInfo::Set(nullptr); }},
     {GDCSetUpResourceFolders, nullptr},
     {[](const GPrInitializeInfo&) { GLCRegisterDefaultMutatorFolders(); }, nullptr},
-    {GVLFlattener::Load, GVLFlattener::Unload},
+    {GVLLoadFlattener, GVLFlattenerUnload},
     {GPrStartModules, GPrStopModules},
     {[](const GPrInitializeInfo&) { GVLNotificationCentre::Create(); }, GVLNotificationCentre::Destroy},
-    {[](const GPrInitializeInfo&) { GVLDocumentManager::Create(); }, GVLDocumentManager::Destroy},
-    {nullptr, GPrReleaseFontFiles},
+    {[](const GPrInitializeInfo&) { GVLCreateDocumentManager(); }, GVLDeleteDocumentManager},
     {nullptr, GVLIteratorMgr::ShutDown},
     {nullptr, GLCReleaseAllHandles},
     {[](const GPrInitializeInfo&) { GVLGetInterface() = std::make_unique<GPrInterface>(); },
      [] { GVLGetInterface().reset(); }},
-    {[](const GPrInitializeInfo&) { GPrConfigurationManager::Create(); }, GPrConfigurationManager::Destroy},
+    {[](const GPrInitializeInfo&) { GVLConfigurationManager::Create(); }, GPrConfigurationManager::DestroyInstance},
 };
 
 GPrStartChain& Chain() {
@@ -97,7 +94,9 @@ std::int32_t NLM_Initialize(const NLM_InitializeBlock* block) {
     GLCCheckErrorFlag();
     // Before the block is looked at, so that the host hears of everything.
     if (block && block->assertCallback) GVLSetAssertCallback(block->assertCallback, block->userData);
-    Chain().Start(ReadBlock(block));
+    GVLInitializeInfo info;
+    if (block) info.Read(block);
+    Chain().Start(info);
     result = GDCErrorContext::Instance().Top();
   } catch (...) {
     result = GVLDefaultExHandler::HandleCurrent();

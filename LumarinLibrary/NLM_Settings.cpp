@@ -7,8 +7,8 @@
 #include "FontLayer/files/GFFileManager.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrFontFiles.h"
-#include "LumarinLibrary/GVLConfigHandle.h"
-#include "LumarinLibrary/GVLFlattener.h"
+#include "LumarinLibrary/GLCHelperFunctions.h"
+#include "LumarinLibrary/GVLConfig.h"
 #include "LumarinLibrary/NLM_Frame.h"
 
 namespace {
@@ -20,44 +20,46 @@ GString ReadString(const NLM_String* block) {
   return GLCStringFromCharPtr(block->text, block->encoding);
 }
 
-struct TextSetting {
-  std::int32_t key;
-  GPrConfigText text;
-};
-constexpr TextSetting kTextSettings[] = {
-    {NLM_SETTING_FONT_SERVICE_TOKEN, kFontServiceToken},
-    {NLM_SETTING_LOGON_NAME, kSystemLogonName},
-    {NLM_SETTING_COMPUTER_NAME, kSystemNetworkName},
-    {NLM_SETTING_NETWORK_ADDRESS, kSystemMacAddress},
-    {NLM_SETTING_USER_NAME, kOperatorUserName},
-    {NLM_SETTING_DEPARTMENT, kOperatorDepartment},
-    {NLM_SETTING_STREET, kOperatorStreet},
-    {NLM_SETTING_CITY, kOperatorCity},
-    {NLM_SETTING_STATE, kOperatorState},
-    {NLM_SETTING_COUNTRY, kOperatorCountry},
-    {NLM_SETTING_POSTAL_CODE, kOperatorPostalCode},
-    {NLM_SETTING_PHONE, kOperatorPhone},
-    {NLM_SETTING_FAX, kOperatorFax},
-    {NLM_SETTING_EMAIL, kOperatorEmail},
-    {NLM_SETTING_MESSAGE, kOperatorMessage},
-    {NLM_SETTING_STATUS_HOST, kVpdfNetHost},
-    {NLM_SETTING_STATUS_USER, kVpdfNetUser},
-    {NLM_SETTING_STATUS_PASSWORD, kVpdfNetPassword},
-    {NLM_SETTING_STATUS_IDENTITY_1, kVpdfNetIdentity1},
-    {NLM_SETTING_STATUS_IDENTITY_2, kVpdfNetIdentity2},
-    {NLM_SETTING_HELP_LINK, kHelpLinkAddress},
-};
+void WriteHandle(GPrConfig& config, NLM_ConfigHandle* field) {
+  GVLSetObjectHandle(static_cast<GVLConfig&>(config), field);
+}
 
-// The flattening library, when there is one, writes the names into documents. One that takes no names is fine.
-void TellFlattener(const GPrConfig& config) {
-  if (!GVLFlattener::IsLoaded() || Manager().GetCurrentConfiguration() != &config) return;
-  const auto& texts = config.GetSettings().texts;
-  std::array<GString, 3> machine;
-  std::array<GString, 11> person;
-  std::copy_n(texts.begin() + kSystemLogonName, machine.size(), machine.begin());
-  std::copy_n(texts.begin() + kOperatorUserName, person.size(), person.begin());
-  for (const std::int32_t result : {GVLFlattener::SetPersonalInfo(person), GVLFlattener::SetSystemInfo(machine)}) {
-    if (result != 0 && result != NLM_E_NO_FLATTENING_LIBRARY) GLCThrow(result);
+void SetString(GPrConfig& config, std::int32_t key, const GString& text) {
+  // From NLM_SETTING_USER_NAME on.
+  constexpr GPrPersonalText kPersonalTexts[] = {
+      kOperatorUserName,   kOperatorDepartment, kOperatorStreet, kOperatorCity,  kOperatorState,  kOperatorCountry,
+      kOperatorPostalCode, kOperatorPhone,      kOperatorFax,    kOperatorEmail, kOperatorMessage};
+  if (key >= NLM_SETTING_USER_NAME && key <= NLM_SETTING_MESSAGE) {
+    return config.SetPersonalInfoText(kPersonalTexts[key - NLM_SETTING_USER_NAME], text);
+  }
+  switch (key) {
+    case NLM_SETTING_LANGUAGE:
+      return config.SetLanguage(text);
+    case NLM_SETTING_FONT_SERVICE_TOKEN:
+      return config.SetFontServiceToken(text);
+    case NLM_SETTING_LOGON_NAME:
+      return config.SetMachineIdentityText(kSystemLogonName, text);
+    case NLM_SETTING_COMPUTER_NAME:
+      return config.SetMachineIdentityText(kSystemNetworkName, text);
+    case NLM_SETTING_NETWORK_ADDRESS:
+      return config.SetMachineIdentityText(kSystemMacAddress, text);
+    case NLM_SETTING_WORKFLOW_TEXT:
+      config.GetVeltraceWFParams().text = text;
+      return;
+    case NLM_SETTING_STATUS_HOST:
+      return config.SetVpdfNetHost(text);
+    case NLM_SETTING_STATUS_USER:
+      return config.SetVpdfNetUser(text);
+    case NLM_SETTING_STATUS_PASSWORD:
+      return config.SetVpdfNetPassword(text);
+    case NLM_SETTING_STATUS_IDENTITY_1:
+      return config.SetVpdfNetIdentity1(text);
+    case NLM_SETTING_STATUS_IDENTITY_2:
+      return config.SetVpdfNetIdentity2(text);
+    case NLM_SETTING_HELP_LINK:
+      return config.SetHelpLinkAddress(text);
+    default:
+      GLCThrow(NLM_E_ENUM_VALUE);
   }
 }
 
@@ -92,7 +94,7 @@ void SetWorkflow(GPrVeltraceWFParams& params, std::int32_t value) {
 std::int32_t NLM_CreateConfiguration(NLM_ConfigHandle* configuration) {
   return NLM_Call([=] {
     GLCCheckHandleField(configuration);
-    GVLSetObjectHandle(Manager().NewConfiguration(), configuration);
+    WriteHandle(Manager().NewConfiguration(), configuration);
   });
 }
 
@@ -100,17 +102,12 @@ std::int32_t NLM_CloneConfiguration(const NLM_ConfigHandle* source, NLM_ConfigHa
   return NLM_Call([=] {
     const GPrConfig& configuration = GVLGetConfig(source);
     GLCCheckHandleField(copy);
-    GVLSetObjectHandle(Manager().CloneConfiguration(configuration), copy);
+    WriteHandle(Manager().CloneConfiguration(configuration), copy);
   });
 }
 
 std::int32_t NLM_SetAsCurrentConfiguration(const NLM_ConfigHandle* configuration) {
-  return NLM_Call([=] {
-    GPrConfig& config = GVLGetConfig(configuration);
-    if (Manager().GetCurrentConfiguration() == &config) return;
-    Manager().SetCurrentConfiguration(config);
-    TellFlattener(config);
-  });
+  return NLM_Call([=] { Manager().SetCurrentConfiguration(GVLGetConfig(configuration)); });
 }
 
 std::int32_t NLM_CloseConfiguration(NLM_ConfigHandle* configuration) {
@@ -125,17 +122,7 @@ std::int32_t NLM_CloseConfiguration(NLM_ConfigHandle* configuration) {
 std::int32_t NLM_SetStringToSetting(const NLM_ConfigHandle* configuration, std::int32_t key, const NLM_String* value) {
   return NLM_Call([=] {
     const GString text = ReadString(value);
-    GPrConfig& config = GVLGetConfig(configuration);
-    if (key == NLM_SETTING_LANGUAGE) return config.SetLanguage(text);
-    if (key == NLM_SETTING_WORKFLOW_TEXT) {
-      config.GetVeltraceWFParams().text = text;
-      return;
-    }
-    const auto setting = std::find_if(std::begin(kTextSettings), std::end(kTextSettings),
-                                      [&](const TextSetting& known) { return known.key == key; });
-    if (setting == std::end(kTextSettings)) GLCThrow(NLM_E_ENUM_VALUE);
-    config.Edit().texts[setting->text] = text;
-    if (setting->text <= kOperatorPostalCode) TellFlattener(config);
+    SetString(GVLGetConfig(configuration), key, text);
   });
 }
 
@@ -144,8 +131,7 @@ std::int32_t NLM_SetLongToSetting(const NLM_ConfigHandle* configuration, std::in
     GPrConfig& config = GVLGetConfig(configuration);
     switch (key) {
       case NLM_SETTING_UNIT:
-        if (value < NLM_UNIT_POINT || value > NLM_UNIT_MILLIMETRE) GLCThrow(NLM_E_ARGUMENT);
-        return config.SetMeasurementUnit(value - NLM_UNIT_POINT);
+        return config.SetMeasurementUnit(GLCUnitFromInterface(value));
       case NLM_SETTING_WORKFLOW:
         return SetWorkflow(config.GetVeltraceWFParams(), value);
       case NLM_SETTING_WORKFLOW_SWITCH:
@@ -153,11 +139,15 @@ std::int32_t NLM_SetLongToSetting(const NLM_ConfigHandle* configuration, std::in
         config.GetVeltraceWFParams().isOn = value == NLM_WORKFLOW_ON;
         return;
       case NLM_SETTING_STATUS_PORT:
-        config.Edit().vpdfNetPort = value > 0 ? value : GPrSettings().vpdfNetPort;
-        return;
+        return config.SetVpdfNetPort(value);
       case NLM_SETTING_STATUS_TIMEOUT:
-        config.Edit().vpdfNetTimeout = value > 0 ? value : GPrSettings().vpdfNetTimeout;
-        return;
+        return config.SetVpdfNetTimeout(value);
+      case NLM_SETTING_REMOVE_MUTATORS:
+        if (value != NLM_KIND_PROFILE && value != NLM_KIND_ACTION_LIST) GLCThrow(NLM_E_ENUM_VALUE);
+        return config.RemoveMutators(value == NLM_KIND_PROFILE ? GPrConfig::kProfile : GPrConfig::kActionLists);
+      case NLM_SETTING_REMOVE_VARIABLE_SET:
+        if (value != 0) GLCThrow(NLM_E_ARGUMENT);
+        return config.ClearVariableSet();
       case NLM_SETTING_REPORT_ITEMS:
         return config.SetMaxNumReportItems(value);
       default:
@@ -190,6 +180,10 @@ std::int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle* configuration, std
         return GPrGetFontFiles(kSystemFonts).RemoveFolder(path);
       case NLM_SETTING_REPORT_TEMPLATE:
         return config.SetReportTemplatePath(path);
+      case NLM_SETTING_ADD_MUTATOR:
+        return config.AddMutatorFile(path);
+      case NLM_SETTING_VARIABLE_SET:
+        return config.SetVariableSetPath(path);
       default:
         GLCThrow(NLM_E_ENUM_VALUE);
     }
@@ -199,11 +193,11 @@ std::int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle* configuration, std
 // Fonts.
 
 std::int32_t NLM_FontAddDefaultSystemFontFolders() {
-  return NLM_Call([] { GPrGetFontFiles(kSystemFonts).AddSource(std::make_unique<GFSystemFontIteratorDS>()); });
+  return NLM_Call([] { GVLGetInterface()->AddDefaultSystemFontFolders(); });
 }
 
 std::int32_t NLM_FontRemoveDefaultSystemFolders() {
-  return NLM_Call([] { GPrGetFontFiles(kSystemFonts).Clear(); });
+  return NLM_Call([] { GVLGetInterface()->RemoveDefaultSystemFontFolders(); });
 }
 
 std::int32_t NLM_FontRemoveAllCustomFolders(const NLM_ConfigHandle* configuration) {
@@ -213,15 +207,11 @@ std::int32_t NLM_FontRemoveAllCustomFolders(const NLM_ConfigHandle* configuratio
 // The history of documents.
 
 std::int32_t NLM_StopVeltraceWF(const NLM_ConfigHandle* configuration) {
-  return NLM_Call([=] {
-    GPrVeltraceWFParams& params = GVLGetConfig(configuration).Edit().veltraceWFParams;
-    params = {};
-    params.kind = GPrVeltraceWFParams::kStop;
-  });
+  return NLM_Call([=] { GVLGetConfig(configuration).StopVeltraceWF(); });
 }
 
 std::int32_t NLM_SetVeltraceWFDefaultParams(const NLM_ConfigHandle* configuration) {
-  return NLM_Call([=] { GVLGetConfig(configuration).Edit().veltraceWFParams = {}; });
+  return NLM_Call([=] { GVLGetConfig(configuration).SetVeltraceWFDefaults(); });
 }
 
 std::int32_t NLM_GetVeltraceWFParams(const NLM_ConfigHandle* configuration, NLM_WorkflowBlock* block) {

@@ -225,6 +225,7 @@ typedef struct NLM_LanguagesBlock {
   NLM_Text *unicodeNames; /* out; NLM_ENCODING_UTF16 */
 } NLM_LanguagesBlock;
 
+/* A list that is written leaves its length as it was: ask for it without a buffer first. */
 NLM_API int32_t NLM_GetSupportedLanguages(const NLM_LanguagesBlock *block);
 
 typedef struct NLM_LastErrorBlock {
@@ -257,6 +258,7 @@ typedef struct NLM_AssertBlock {
 
 /* Replaces the assertion callback. It stays when the library stops. */
 NLM_API int32_t NLM_SetAssertCallback(const NLM_AssertBlock *block);
+/* Removes it. */
 NLM_API int32_t NLM_ResetAssertCallback(void);
 
 /* ---- PDF documents ---- */
@@ -284,6 +286,7 @@ typedef struct NLM_PageCountBlock {
   int32_t count; /* out */
 } NLM_PageCountBlock;
 
+/* The number of pages that the document says it has. */
 NLM_API int32_t NLM_GetPageCount(NLM_PageCountBlock *block);
 
 /* Every pointer but `pdf` may be null. A text or date that the document lacks gives an empty text, a date untouched. */
@@ -362,7 +365,28 @@ typedef struct NLM_CreateReportBlock {
 
 /* Opens a PDF file that holds a report of this library. */
 NLM_API int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock *block);
+/* Closes the report with its last handle. The variable becomes null. */
 NLM_API int32_t NLM_DeleteReportHandle(NLM_ReportHandle *report);
+
+enum NLM_TemplateType { NLM_TEMPLATE_PDF_REPORT = 0, NLM_TEMPLATE_ANNOTATED_REPORT = 1 };
+
+typedef struct NLM_ReportTemplateBlock {
+  int32_t size;
+  const NLM_FilePath *path;
+  int32_t isTemplate;   /* out; 1 or 0. With 0 nothing else is written. */
+  int32_t encoding;     /* NLM_Encoding of the name */
+  NLM_Text *name;       /* out; may be null. A name that does not fit is not written at all. */
+  const char *language; /* version 2; one of NLM_GetSupportedLanguages; null: the current one */
+  int32_t type;         /* version 3; out; NLM_TemplateType */
+} NLM_ReportTemplateBlock;
+
+/* Tells whether a file says how reports look, and what it is called. A file that is not there is no template. */
+NLM_API int32_t NLM_GetReportTemplateInfo(NLM_ReportTemplateBlock *block);
+
+/* ---- Transparency ---- */
+
+/* For older programs, which link to it: it does nothing and always returns NLM_E_NOT_IMPLEMENTED. */
+NLM_API int32_t NLM_FlattenTransparency(void);
 
 /* ---- Progress ---- */
 
@@ -391,7 +415,7 @@ typedef struct NLM_Progress {
 /*
  * Hears how much of an operation is done, from 0 to 1. Return 1 to cancel it, anything else to go on: the call that is
  * under way then ends with NLM_E_ABORTED, unless it was done already, and nothing of it counts. The function may make
- * other calls, but none that changes the document at work; NLM_Finalize answers NLM_E_PROCESSING.
+ * other calls; NLM_Finalize, and saving or closing the document at work, answer NLM_E_PROCESSING.
  */
 typedef int32_t (*NLM_ProgressCallback)(double fraction, const NLM_Progress *progress);
 
@@ -409,7 +433,9 @@ typedef struct NLM_ProgressBlock {
   uint32_t id; /* out */
 } NLM_ProgressBlock;
 
+/* The function stays until it is removed or the library stops. There may be any number of them. */
 NLM_API int32_t NLM_RegisterProgressCallback(NLM_ProgressBlock *block);
+/* An id that stands for no function is no failure. */
 NLM_API int32_t NLM_RemoveProgressCallback(uint32_t id);
 
 /* Tries the registered functions: an operation that does nothing, in `count` steps, and tells of its progress. */
@@ -488,6 +514,7 @@ typedef struct NLM_CallbackBlock {
 
 /* The questions come up when a document is processed, which this version does not do yet. */
 NLM_API int32_t NLM_RegisterCallback(NLM_CallbackBlock *block);
+/* An id that stands for no function is no failure. */
 NLM_API int32_t NLM_RemoveCallback(uint32_t id);
 
 /* ---- Walking through folders ---- */
@@ -531,6 +558,7 @@ typedef struct NLM_CreateIteratorBlock {
   NLM_IteratorHandle *iterator; /* out */
 } NLM_CreateIteratorBlock;
 
+/* The iterator has no current entry until it is started. */
 NLM_API int32_t NLM_CreateIterator(const NLM_CreateIteratorBlock *block);
 /* The variable becomes null. */
 NLM_API int32_t NLM_EndIterator(NLM_IteratorHandle *iterator);
@@ -580,6 +608,7 @@ typedef struct NLM_QueryTypeBlock {
   int32_t kind; /* out; NLM_Kind */
 } NLM_QueryTypeBlock;
 
+/* What the current entry is, told from its content; NLM_E_ITERATOR_NOT_STARTED when there is none. */
 NLM_API int32_t NLM_QueryType(NLM_QueryTypeBlock *block);
 
 typedef struct NLM_IteratorPathBlock {
@@ -589,6 +618,7 @@ typedef struct NLM_IteratorPathBlock {
   NLM_Text *path;   /* out; a path that does not fit is not written at all */
 } NLM_IteratorPathBlock;
 
+/* The absolute path of the current entry. In UTF-8 it is the bytes of the file's name, also where they are no text. */
 NLM_API int32_t NLM_GetIteratorPath(const NLM_IteratorPathBlock *block);
 
 typedef struct NLM_OpenCurrentBlock {
@@ -611,9 +641,12 @@ NLM_API int32_t NLM_CreateDocumentHandleFromIterator(NLM_OpenCurrentBlock *block
  */
 typedef struct NLM_Config_ *NLM_ConfigHandle;
 
+/* A new one with the default of every setting. It is not current. */
 NLM_API int32_t NLM_CreateConfiguration(NLM_ConfigHandle *configuration);
 /* The copy has settings of its own, and is not current. */
 NLM_API int32_t NLM_CloneConfiguration(const NLM_ConfigHandle *source, NLM_ConfigHandle *copy);
+/* Puts its settings in force. When one of them fails, an ICC profile that is gone for one, it is current all the same.
+ */
 NLM_API int32_t NLM_SetAsCurrentConfiguration(const NLM_ConfigHandle *configuration);
 /* The variable becomes null. After the current one none is current, but its settings stay in force. */
 NLM_API int32_t NLM_CloseConfiguration(NLM_ConfigHandle *configuration);
@@ -621,12 +654,14 @@ NLM_API int32_t NLM_CloseConfiguration(NLM_ConfigHandle *configuration);
 /* Each setting has one function that sets it; the others answer NLM_E_ENUM_VALUE. */
 enum NLM_Setting {
   /* NLM_SetLongToSetting */
-  NLM_SETTING_UNIT = 1,               /* NLM_Unit: lengths in texts */
-  NLM_SETTING_WORKFLOW = 3018,        /* NLM_Workflow */
-  NLM_SETTING_WORKFLOW_SWITCH = 3019, /* NLM_WORKFLOW_OFF or NLM_WORKFLOW_ON */
-  NLM_SETTING_STATUS_PORT = 5002,     /* 0: the usual one, 21 */
-  NLM_SETTING_STATUS_TIMEOUT = 5005,  /* in seconds; 0: the usual one, 3 */
-  NLM_SETTING_REPORT_ITEMS = 7003,    /* the most that a report lists; -1: all */
+  NLM_SETTING_UNIT = 1,                   /* NLM_Unit: lengths in texts */
+  NLM_SETTING_WORKFLOW = 3018,            /* NLM_Workflow */
+  NLM_SETTING_WORKFLOW_SWITCH = 3019,     /* NLM_WORKFLOW_OFF or NLM_WORKFLOW_ON */
+  NLM_SETTING_STATUS_PORT = 5002,         /* 0: the usual one, 21 */
+  NLM_SETTING_STATUS_TIMEOUT = 5005,      /* in seconds; 0: the usual one, 3 */
+  NLM_SETTING_REMOVE_MUTATORS = 6002,     /* NLM_KIND_PROFILE: the profile; NLM_KIND_ACTION_LIST: all action lists */
+  NLM_SETTING_REPORT_ITEMS = 7003,        /* the most that a report lists; -1: all */
+  NLM_SETTING_REMOVE_VARIABLE_SET = 7004, /* the value must be 0 */
 
   /* NLM_SetBoolToSetting */
   NLM_SETTING_WORKFLOW_FLAG = 3021,
@@ -636,7 +671,9 @@ enum NLM_Setting {
   NLM_SETTING_REMOVE_FONT_FOLDER = 2002,
   NLM_SETTING_ADD_SYSTEM_FONT_FOLDER = 2003, /* these two count for all configurations, at once */
   NLM_SETTING_REMOVE_SYSTEM_FONT_FOLDER = 2004,
-  NLM_SETTING_REPORT_TEMPLATE = 7002,
+  NLM_SETTING_ADD_MUTATOR = 6001,     /* a profile or an action list; NLM_E_NOT_IMPLEMENTED in this version */
+  NLM_SETTING_REPORT_TEMPLATE = 7002, /* see NLM_GetReportTemplateInfo; the file must be there */
+  NLM_SETTING_VARIABLE_SET = 7005,    /* NLM_E_NOT_IMPLEMENTED in this version */
 
   /* NLM_SetStringToSetting */
   NLM_SETTING_LANGUAGE = 1001, /* of descriptions and reports; one of NLM_GetSupportedLanguages */
@@ -687,7 +724,7 @@ typedef struct NLM_String {
   int32_t encoding; /* NLM_Encoding */
 } NLM_String;
 
-/* A call that fails changes nothing. */
+/* A value that is refused changes nothing. */
 NLM_API int32_t NLM_SetLongToSetting(const NLM_ConfigHandle *configuration, int32_t setting, int32_t value);
 NLM_API int32_t NLM_SetBoolToSetting(const NLM_ConfigHandle *configuration, int32_t setting, int32_t value); /* 1: on */
 NLM_API int32_t NLM_SetStringToSetting(const NLM_ConfigHandle *configuration, int32_t setting, const NLM_String *value);
@@ -710,6 +747,7 @@ typedef struct NLM_WorkflowBlock {
   int32_t isOn;     /* out; NLM_WorkflowSwitch */
 } NLM_WorkflowBlock;
 
+/* The four settings from NLM_SETTING_WORKFLOW on. */
 NLM_API int32_t NLM_GetVeltraceWFParams(const NLM_ConfigHandle *configuration, NLM_WorkflowBlock *block);
 /* Sets NLM_WORKFLOW_STOP or NLM_WORKFLOW_KEEP, and the other workflow settings to what they were at first. */
 NLM_API int32_t NLM_StopVeltraceWF(const NLM_ConfigHandle *configuration);
@@ -757,6 +795,11 @@ typedef struct NLM_ColorManagementBlock {
   int32_t blackPointCompensation;        /* version 3; 1: on; ignored with NLM_COLOR_OTHERS */
 } NLM_ColorManagementBlock;
 
+/*
+ * Sets how a configuration converts colours. A profile that is missing, is none or is one for other colours gives
+ * NLM_E_NO_FILE, NLM_E_NO_ICC_PROFILE or NLM_E_ICC_COLOR_TYPE, and nothing changes. An unknown intent or engine gives a
+ * warning and the default.
+ */
 NLM_API int32_t NLM_ConfigureColorManagement(const NLM_ConfigHandle *configuration,
                                              const NLM_ColorManagementBlock *block);
 
@@ -766,6 +809,7 @@ typedef struct NLM_ColorEnginesBlock {
   int32_t *engines; /* out; NLM_ColorEngine; null asks for the number */
 } NLM_ColorEnginesBlock;
 
+/* The engines that can be chosen. An array that is too short gives NLM_E_ARRAY_TOO_SMALL and stays as it is. */
 NLM_API int32_t NLM_GetAvailableCMMs(NLM_ColorEnginesBlock *block);
 
 /* ---- Preferences ---- */
@@ -786,7 +830,7 @@ typedef struct NLM_PreferenceFileBlock {
   const NLM_FilePath *path;
 } NLM_PreferenceFileBlock;
 
-/* Replaces all of them by those in a file, which is only read. */
+/* Replaces all of them by those in a file, which is only read. NLM_E_NO_FILE when it cannot be; the old ones stay. */
 NLM_API int32_t NLM_SetSystemPreferencesFilePath(const NLM_PreferenceFileBlock *block);
 
 #pragma pack(pop)

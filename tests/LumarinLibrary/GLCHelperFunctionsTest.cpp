@@ -2,20 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/GVLRangeBlocks.h"
+#include "tests/LumarinLibrary/GetErrorCode.h"
 
 namespace {
-
-template <class Action>
-std::int32_t GetErrorCode(Action action) {
-  try {
-    action();
-    return 0;
-  } catch (const GLCException& exception) {
-    return exception.GetErrorCode();
-  }
-}
 
 // The versions of a block are told apart by its size, so no two may have the same.
 static_assert(offsetof(NLM_SavePdfBlock, linearize) == 52 && sizeof(NLM_SavePdfBlock) == 56);

@@ -6,23 +6,15 @@
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "FontLayer/files/GFFileManager.h"
-#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrFontFiles.h"
-#include "LumarinLibrary/include/NLM.h"
+#include "LumarinLibrary/GVLConfig.h"
+#include "LumarinLibrary/NLM_Frame.h"
 #include "colour/GCColorManipulation.h"
+#include "tests/LumarinLibrary/GetErrorCode.h"
 #include "tests/TestFolder.h"
 
 namespace {
-
-template <class Work>
-std::int32_t GetCode(Work work) {
-  try {
-    work();
-    return 0;
-  } catch (const GLCException& exception) {
-    return exception.GetErrorCode();
-  }
-}
 
 class GPrConfigTest : public testing::Test {
  protected:
@@ -36,10 +28,10 @@ TEST_F(GPrConfigTest, OnlyTheCurrentOneIsInForce) {
   GPrConfig& second = Manager().NewConfiguration();
   first.SetMeasurementUnit(4);
   first.SetMaxNumReportItems(50);
-  GLCColorManagement colors;
+  GDCColorManagement colors;
   colors.enabled = true;
   colors.renderingIntent = 4;
-  first.SetColorManagement(colors, true);
+  first.SetColorManagement(GDCColorManagement::kImages, colors);
   const GCColorManipulation& force = *GCColorManipulation::Instance();
 
   Manager().SetCurrentConfiguration(first);
@@ -55,7 +47,7 @@ TEST_F(GPrConfigTest, OnlyTheCurrentOneIsInForce) {
   EXPECT_FALSE(force.GetEffectiveState(false));
   first.SetMeasurementUnit(3);
   EXPECT_EQ("pt", GUnits::GetPreferredName().ToUTF8());
-  second.SetColorManagement(colors, false);
+  second.SetColorManagement(GDCColorManagement::kOtherObjects, colors);
   EXPECT_TRUE(force.GetEffectiveState(true));
 }
 
@@ -63,17 +55,92 @@ TEST_F(GPrConfigTest, NothingChangesDuringARun) {
   GPrConfig& config = Manager().NewConfiguration();
   GPrConfig& other = Manager().NewConfiguration();
   Manager().SetCurrentConfiguration(config);
-  config.SetInUse(true);
-  EXPECT_EQ(2216, GetCode([&] { config.SetMeasurementUnit(1); }));
-  EXPECT_EQ(2216, GetCode([&] { config.SetLanguage(GString("enUS")); }));
-  EXPECT_EQ(2216, GetCode([&] { config.RemoveAllCustomFontFolders(); }));
-  EXPECT_EQ(2216, GetCode([&] { Manager().SetCurrentConfiguration(other); }));
-  EXPECT_EQ(3601, GetCode([&] { Manager().CloseConfiguration(config); }));
+  config.SetInUse();
+  EXPECT_EQ(2216, GetErrorCode([&] { config.SetMeasurementUnit(1); }));
+  EXPECT_EQ(2216, GetErrorCode([&] { config.SetLanguage(GString("enUS")); }));
+  EXPECT_EQ(2216, GetErrorCode([&] { config.RemoveAllCustomFontFolders(); }));
+  EXPECT_EQ(2216, GetErrorCode([&] { Manager().SetCurrentConfiguration(other); }));
+  EXPECT_EQ(2216, GetErrorCode([&] { config.SetVpdfNetHost(GString("host")); }));
+  EXPECT_EQ(2216, GetErrorCode([&] { config.StopVeltraceWF(); }));
+  EXPECT_EQ(2216, GetErrorCode([&] { config.RemoveMutators(GPrConfig::kProfile); }));
+  EXPECT_EQ(3601, GetErrorCode([&] { Manager().CloseConfiguration(config); }));
   EXPECT_EQ(&config, Manager().GetCurrentConfiguration());
   Manager().CloneConfiguration(config).SetMeasurementUnit(1);  // the copy is free
-  config.SetInUse(false);
+  config.ClearInUse();
   Manager().CloseConfiguration(config);
   EXPECT_EQ(nullptr, Manager().GetCurrentConfiguration());
+}
+
+TEST_F(GPrConfigTest, ProfilesOfTheHostComeIntoForce) {
+  NLM_ConfigHandle handle = nullptr;
+  ASSERT_EQ(NLM_OK, NLM_CreateConfiguration(&handle));
+  const auto path = [](const char* text) {
+    return NLM_FilePath{sizeof(NLM_FilePath), text, NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+  };
+  const TestFolder folder;
+  const std::string name = (folder / "a.icc").GetNative();
+  std::filesystem::copy("/usr/share/color/icc/sRGB.icc", name);
+  const NLM_FilePath none = path(""), rgb = path(name.c_str());
+  const NLM_ICCProfiles profiles = {sizeof profiles, &none, &rgb, &none, &none};
+  const NLM_ColorManagementBlock block = {sizeof block,      NLM_COLOR_IMAGES,      1, &profiles, 1, nullptr,
+                                          NLM_INTENT_OBJECT, NLM_ENGINE_LITTLE_CMS, 1, 0,         1};
+  ASSERT_EQ(NLM_OK, NLM_ConfigureColorManagement(&handle, &block));
+  const GCColorManipulation& force = *GCColorManipulation::Instance();
+  EXPECT_FALSE(force.GetDefaultProfile(kGCRGB, true, GCObjectInfo::kImage));
+
+  ASSERT_EQ(NLM_OK, NLM_SetAsCurrentConfiguration(&handle));
+  for (const bool source : {true, false}) EXPECT_TRUE(force.GetDefaultProfile(kGCRGB, source, GCObjectInfo::kImage));
+  EXPECT_EQ(1, force.GetDestinationProfilePolicy(false));  // with the same profiles, the same flag
+  EXPECT_FALSE(force.GetEffectiveState(true));
+  GPrConfig& config = GVLGetConfig(&handle);
+  config.SetColorManagement(GDCColorManagement::kOtherObjects, *config.GetColorManagement(GDCColorManagement::kImages));
+  EXPECT_TRUE(force.GetConversionFlag());
+
+  // A profile that is gone by the time: all else counts, and nothing of the configuration before.
+  GPrConfig& copy = Manager().CloneConfiguration(config);
+  copy.SetMeasurementUnit(4);
+  std::filesystem::remove(name);
+  EXPECT_EQ(NLM_E_NO_FILE, GetErrorCode([&] { Manager().SetCurrentConfiguration(copy); }));
+  EXPECT_EQ(&copy, Manager().GetCurrentConfiguration());
+  EXPECT_EQ("mm", GUnits::GetPreferredName().ToUTF8());
+  EXPECT_FALSE(force.GetEffectiveState(false));
+}
+
+TEST_F(GPrConfigTest, TheStatusServiceIsThatOfTheCurrentOne) {
+  const GDCVpdfNetSettings& service = GDCVpdfNetSettings::Instance();
+  GPrConfig& config = Manager().NewConfiguration();
+  config.SetVpdfNetHost(GString("status.example"));
+  config.SetVpdfNetPort(2121);
+  config.SetVpdfNetIdentity2(GString("second"));
+  EXPECT_TRUE(service.GetConnection().host.IsEmpty());
+  Manager().SetCurrentConfiguration(config);
+  EXPECT_EQ("status.example", service.GetConnection().host.View());
+  EXPECT_EQ(2121, service.GetConnection().port);
+  EXPECT_EQ("second", service.GetIdentity2().ToUTF8());
+  config.SetVpdfNetPort(-5);
+  config.SetVpdfNetPassword(GString("secret"));
+  EXPECT_EQ(21, service.GetConnection().port);
+  EXPECT_EQ("secret", service.GetConnection().password.View());
+  NLM_Finalize();
+  EXPECT_TRUE(service.GetConnection().password.IsEmpty());
+}
+
+TEST_F(GPrConfigTest, QuestionsAboutOPIFilesCallForANewCheck) {
+  bool& isChanged = Manager().NewConfiguration().GetChanges().callbacksChanged;
+  const auto add = [](std::int32_t kind) {
+    NLM_CallbackBlock block = {sizeof block, kind, {[](const NLM_FontQuestion*) { return 1; }}, 0, nullptr, 0};
+    NLM_RegisterCallback(&block);
+    return block.id;
+  };
+  EXPECT_TRUE(std::exchange(isChanged, false));
+  NLM_RemoveCallback(add(NLM_CHECK_FONTS));
+  EXPECT_FALSE(isChanged);
+  const std::uint32_t first = add(NLM_CHECK_OPI), second = add(NLM_CHECK_OPI);
+  EXPECT_TRUE(std::exchange(isChanged, false));
+  NLM_RemoveCallback(first);
+  EXPECT_FALSE(isChanged);
+  NLM_RemoveCallback(second);
+  EXPECT_TRUE(isChanged);
 }
 
 bool FindsFont(GPrFontSet set) { return !GPrGetFontFiles(set).FindFaces("NimbusSans-Regular").empty(); }
@@ -105,6 +172,14 @@ TEST_F(GPrConfigTest, FontsAreFoundWhereTheConfigurationSays) {
   EXPECT_TRUE(FindsFont(kSystemFonts));
   EXPECT_EQ(NLM_OK, NLM_FontRemoveDefaultSystemFolders());
   EXPECT_FALSE(FindsFont(kSystemFonts));
+
+  GPathName cmap;
+  EXPECT_FALSE(FindsFont(kResourceFonts));
+  GVLGetInterface()->AddFontMetricsFolder();
+  EXPECT_TRUE(FindsFont(kResourceFonts));
+  GVLGetInterface()->AddCMapFolder();
+  EXPECT_TRUE(GPrGetFontFiles(kResourceFonts).FindCMap("UniJIS-UTF16-H", cmap));
+  EXPECT_TRUE(GFileSystem::FileExists(home / "FontInfo_NLM12_FallBack.dat"));
   GFileSystem::SetSpecialFolder(kUserPreferencesFolder, usual);
 }
 

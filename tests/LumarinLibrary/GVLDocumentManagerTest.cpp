@@ -4,11 +4,11 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
-#include "LibraryCommon/GLCExceptionHandler.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "colour/GCException.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/security/GADocSaveParams.h"
+#include "tests/LumarinLibrary/GetErrorCode.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -26,15 +26,10 @@ class GVLDocumentManagerTest : public testing::Test {
   void TearDown() override { NLM_Finalize(); }
 
   static GADict GetRoot(std::uint32_t key) {
-    return GVLDocumentManager::Instance()->GetPdf(key)->GetLowLevelDocument().GetRoot();
+    return GVLGetDocumentManager()->GetPdf(key)->GetLowLevelDocument().GetRoot();
   }
   static std::int32_t Save(std::uint32_t key, const GPathName& path) {
-    try {
-      GVLDocumentManager::Instance()->SavePdf(key, GADocSaveParams(0, path));
-      return 0;
-    } catch (...) {
-      return GLCHandleCurrentException();
-    }
+    return GetErrorCode([&] { GVLGetDocumentManager()->SavePdf(key, GADocSaveParams(0, path)); });
   }
 
   TestFolder folder_;
@@ -42,13 +37,16 @@ class GVLDocumentManagerTest : public testing::Test {
 };
 
 TEST_F(GVLDocumentManagerTest, ChangesOutliveAFailedSave) {
-  GVLDocumentManager& manager = *GVLDocumentManager::Instance();
+  GVLDocumentManager& manager = *GVLGetDocumentManager();
   const std::uint32_t key = manager.OpenPdf(path_, {});
   const GADoc doc = manager.GetPdf(key)->GetLowLevelDocument();
   GetRoot(key).Put("Changed"_name, GABool(doc, true));
+  const GODocument* const model = manager.AcquirePdf(key)->GetModelDocument();
   GFileSystem::CreateFolder(folder_ / "taken");
   EXPECT_GE(Save(key, folder_ / "taken"), NLM_FIRST_ERROR);
+  EXPECT_EQ(model, manager.GetPdf(key)->GetModelDocument());  // with what it has not written back yet
   EXPECT_EQ(0, Save(key, folder_ / "b.pdf"));
+  EXPECT_FALSE(manager.GetPdf(key)->IsOpen());
   manager.ReleasePdf(key);
   const std::uint32_t saved = manager.OpenPdf(folder_ / "b.pdf", {});
   EXPECT_TRUE(GetRoot(saved).Contains("Changed"_name));
@@ -57,7 +55,7 @@ TEST_F(GVLDocumentManagerTest, ChangesOutliveAFailedSave) {
 
 // Work on the file itself gets a copy, which the next save takes away.
 TEST_F(GVLDocumentManagerTest, TemporaryCopies) {
-  GVLDocumentManager& manager = *GVLDocumentManager::Instance();
+  GVLDocumentManager& manager = *GVLGetDocumentManager();
   const std::uint32_t key = manager.OpenPdf(path_, {});
   manager.AcquirePdf(key);
   EXPECT_THROW(manager.MovePdfToTemporaryCopy(key), GLCException);
@@ -77,11 +75,7 @@ TEST_F(GVLDocumentManagerTest, TemporaryCopies) {
 
 template <class Exception, class... Arguments>
 std::int32_t GetCodeOf(Arguments... arguments) {
-  try {
-    throw Exception(arguments...);
-  } catch (...) {
-    return GLCHandleCurrentException();
-  }
+  return GetErrorCode([&] { throw Exception(arguments...); });
 }
 
 TEST(GLCExceptionHandler, EveryFamilyHasItsCode) {

@@ -42,10 +42,13 @@ static void TestHandles(void) {
   NLM_ReportHandle report = NULL;
   const NLM_FilePath path = Path(InFolder("report1.pdf")), pdfPath = Path(InFolder("plain.pdf"));
   NLM_CreateReportBlock block = {sizeof block, &path, &report};
-  Run("ln -s plain.pdf link.pdf; cp plain.pdf Plain.pdf");
+  Run("ln -s plain.pdf link.pdf; cp plain.pdf Plain.pdf; qpdf --no-warn plain.pdf --pages . 1 -- PLAIN.pdf");
   EXPECT(NLM_OK, OpenPdf(InFolder("plain.pdf"), NULL, &first));
   EXPECT(NLM_OK, OpenPdf(InFolder("./link.pdf"), NULL, &second));
   EXPECT(1, first != second);
+  EXPECT(NLM_OK, OpenPdf(InFolder("PLAIN.pdf"), NULL, &released)); /* another file */
+  EXPECT(1, CountPages(released));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&released));
   released = first;
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&first));
   EXPECT(1, first == NULL);

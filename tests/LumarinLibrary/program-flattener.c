@@ -1,21 +1,28 @@
 /* The flattening library: found, started, told about, stopped. */
 #include "tests/LumarinLibrary/host.h"
 
-static void SetText(const NLM_ConfigHandle *config, int32_t setting, const char *text) {
+static int32_t SetText(const NLM_ConfigHandle *config, int32_t setting, const char *text) {
   const NLM_String value = {sizeof value, text, NLM_ENCODING_UTF8};
-  EXPECT(NLM_OK, NLM_SetStringToSetting(config, setting, &value));
+  return NLM_SetStringToSetting(config, setting, &value);
 }
 
 /* It hears who works with the current configuration, at once when that changes. */
 static void TestNames(void) {
   NLM_ConfigHandle config = NULL;
+  int32_t setting;
   EXPECT(NLM_OK, NLM_CreateConfiguration(&config));
-  SetText(&config, NLM_SETTING_USER_NAME, "Ann");
-  SetText(&config, NLM_SETTING_LOGON_NAME, "ann7");
+  for (setting = NLM_SETTING_LOGON_NAME; setting <= NLM_SETTING_MESSAGE; ++setting) {
+    const char text[] = {(char)('a' + setting - NLM_SETTING_LOGON_NAME), '\0'};
+    EXPECT(NLM_OK, SetText(&config, setting, text));
+  }
   EXPECT(NLM_OK, NLM_SetAsCurrentConfiguration(&config));
   EXPECT(NLM_OK, NLM_SetAsCurrentConfiguration(&config));
-  SetText(&config, NLM_SETTING_USER_NAME, "Bob");
-  EXPECT(0, Run("printf 'Ann 96\\nann7 32\\nBob 96\\nann7 32\\n' | cmp - log && rm log"));
+  EXPECT(NLM_OK, SetText(&config, NLM_SETTING_USER_NAME, ""));
+  setenv("FLATTENER_FAILS", "NLMF_SetSystemInfo", 1);
+  EXPECT(5, SetText(&config, NLM_SETTING_LOGON_NAME, "ann"));
+  /* The postal code comes last. */
+  EXPECT(0, Run("printf 'SetPersonalInfo 96 d e f g h i k l m n j\\nSetSystemInfo 32 a b c\\n"
+                "SetPersonalInfo 96 - e f g h i k l m n j\\nSetSystemInfo 32 ann b c\\n' | cmp - log && rm log"));
 }
 
 int main(void) {
@@ -32,14 +39,14 @@ int main(void) {
   EXPECT(NLM_OK, NLM_GetLibraryInfo(&info));
   EXPECT(1, strstr(report, "Test Flattener 1.0") && strstr(report, TEST_FLATTENER));
   EXPECT(NLM_OK, NLM_Finalize());
-  EXPECT(0, Run("printf 'Press 52\\nFinalize 0\\n' | cmp - log && rm log"));
+  EXPECT(0, Run("printf 'Initialize 52 Press\\nFinalize\\n' | cmp - log && rm log"));
 
   EXPECT(1, NLM_Initialize(&block) < NLM_W_NO_FLATTENING);
   Run("rm log");
   TestNames();
   EXPECT(NLM_OK, NLM_Finalize());
 
-  setenv("FLATTENER_FAILS", "1", 1);
+  setenv("FLATTENER_FAILS", "NLMF_Initialize", 1);
   EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
   EXPECT(NLM_OK, NLM_Finalize());
   EXPECT(0, Run("test $(grep -c Finalize log) = 1"));

@@ -60,13 +60,21 @@ static void TestSteps(void) {
 /* One that is removed by another before its turn is not called any more. */
 static void TestOrder(void) {
   Record low = {.count = 0}, high = {.count = 0};
-  const uint32_t id = Register(&low, 1, 0.05, 0), highID = Register(&high, 5, 0.05, 0);
+  uint32_t id = Register(&low, 1, 0.05, 0), highID = Register(&high, 5, 0.05, 0);
   EXPECT(1, id != 0);
   high.removes = id;
   EXPECT(NLM_OK, NLM_TestProgress(1));
   EXPECT(4, high.count);
   EXPECT(0, low.count);
+
+  /* One that removes itself takes nobody's turn along. */
+  id = Register(&low, 1, 0.05, 0);
   EXPECT(NLM_OK, NLM_RemoveProgressCallback(highID));
+  high.removes = Register(&high, 5, 0.05, 0);
+  EXPECT(NLM_OK, NLM_TestProgress(1));
+  EXPECT(5, high.count);
+  EXPECT(4, low.count);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(id));
 }
 
 /* A save that is cancelled, wherever that is, leaves no file, and the document can be saved after it. */
@@ -97,11 +105,16 @@ static void TestSaving(void) {
 
 /* What a function calls itself is no result of the call that it hears of. */
 static int32_t CallBack(double fraction, const NLM_Progress *progress) {
-  const NLM_PdfHandle *pdf = progress->userData;
+  NLM_PdfHandle *pdf = progress->userData;
+  const NLM_FilePath path = Path("");
+  const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = pdf, .path = &path};
   NLM_PdfHandle none = NULL;
   EXPECT(2, CountPages(*pdf));
   EXPECT(NLM_W_ALREADY_INITIALIZED, NLM_Initialize(NULL));
   EXPECT(NLM_E_PROCESSING, NLM_Finalize());
+  EXPECT(NLM_E_PROCESSING, NLM_DeletePdfHandle(pdf));
+  EXPECT(NLM_E_PROCESSING, NLM_SavePdf(&save));
+  EXPECT(NLM_OK, NLM_CollectGarbage());
   EXPECT(NLM_E_ARGUMENT, NLM_DeletePdfHandle(&none));
   EXPECT(NLM_OPERATION_SAVE, progress->operation);
   return fraction < 0;

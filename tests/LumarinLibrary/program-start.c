@@ -52,6 +52,14 @@ static void TestRounds(void) {
 static void TestFolders(void) {
   const NLM_FilePath temporary = Path(InFolder("work")), missing = Path(InFolder("missing")), here = Path(folder);
   const NLM_FilePath file = Path(InFolder("a.pdf"));
+  static const struct {
+    const char *command;
+    int32_t result;
+  } kLacks[] = {{"mkdir ICC && cp /usr/share/color/icc/sRGB.icc 'ICC/Norvane XYZ Profile.icc'", NLM_E_NO_CMAP_FOLDER},
+                {"mkdir CMap", NLM_E_NO_FONT_METRICS},
+                {"mkdir FontMetrics", NLM_E_NO_XML_FOLDER},
+                {"mkdir xml", NLM_E_ICC_COLOR_TYPE}};
+  size_t i;
   NLM_ResourceBlock resources = {.size = sizeof resources, .fontMetricsFolder = &missing};
   NLM_InitializeBlock block = {.size = sizeof block, .temporaryFolder = &temporary, .resources = &resources};
   EXPECT(0, Run("mkdir work && touch work/mine"));
@@ -62,6 +70,10 @@ static void TestFolders(void) {
 
   resources.resourceFolder = &here; /* without a "lng", a "CMap" and so on */
   EXPECT(NLM_E_NO_XYZ_PROFILE, NLM_Initialize(&block));
+  for (i = 0; i < sizeof kLacks / sizeof kLacks[0]; ++i) {
+    EXPECT(0, Run(kLacks[i].command));
+    EXPECT(kLacks[i].result, NLM_Initialize(&block));
+  }
   resources.resourceFolder = NULL;
   resources.xyzProfile = &file;
   EXPECT(NLM_E_NO_ICC_PROFILE, NLM_Initialize(&block));

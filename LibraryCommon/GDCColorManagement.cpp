@@ -1,4 +1,4 @@
-#include "LibraryCommon/GLCColorManagement.h"
+#include "LibraryCommon/GDCColorManagement.h"
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
@@ -10,31 +10,32 @@ GCICCProfileRef GLCLoadICCProfile(const GPathName& path, std::int32_t family) {
   if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(2018);
   const GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(path);
   if (!profile->IsValid()) throw GDCException(2014);
-  if (family != 0 && profile->GetColorSpace() != family) throw GDCException(2015);
+  if (profile->GetColorSpace() != family) throw GDCException(2015);
   return profile;
 }
 
-void GLCColorManagement::Apply(bool forImages) const {
+void GPrApplyColorManagementGroup(const GDCColorManagement* settings, std::int32_t group) {
   GCColorManipulation& color = *GCColorManipulation::Instance();
-  const bool first = !forImages;
-  if (!enabled) return color.SetTopMode(GCColorManipulation::kOff, first);
+  const bool first = group != GDCColorManagement::kImages;
+  if (!settings || !settings->enabled) return color.SetTopMode(GCColorManipulation::kOff, first);
 
-  constexpr std::size_t kCount = std::size(GLCICCProfiles::kFamilies);
+  constexpr std::size_t kCount = std::size(GDCICCProfiles::kFamilies);
   GCICCProfileRef profiles[2][kCount];
   for (const bool source : {false, true}) {
-    const GLCICCProfiles& files = source ? sourceProfiles : targetProfiles;
+    const GDCICCProfiles& files = source ? settings->GetFirstProfiles() : settings->GetSecondProfiles();
     for (std::size_t i = 0; i < kCount; ++i) {
       if (files.paths[i].IsEmpty()) continue;
-      profiles[source][i] = GLCLoadICCProfile(files.paths[i], GLCICCProfiles::kFamilies[i]);
+      profiles[source][i] = GLCLoadICCProfile(files.paths[i], GDCICCProfiles::kFamilies[i]);
     }
   }
   color.SetTopMode(GCColorManipulation::kUse, first);
-  color.SetTopRenderingIntent(renderingIntent, first);
-  color.SetTopOverrideSource(overrideSource ? 1 : 2, first);
-  color.SetTopOverrideTarget(overrideTarget ? 1 : 2, first);
+  color.SetTopRenderingIntent(settings->renderingIntent, first);
+  color.SetTopOverrideSource(settings->firstFlag ? 1 : 2, first);
+  const bool secondFlag = settings->secondEqualsFirst ? settings->firstFlag : settings->secondFlag;
+  color.SetTopOverrideTarget(secondFlag ? 1 : 2, first);
   for (const bool source : {false, true}) {
     for (std::size_t i = 0; i < kCount; ++i) {
-      const std::int32_t family = GLCICCProfiles::kFamilies[i];
+      const std::int32_t family = GDCICCProfiles::kFamilies[i];
       const GCICCProfileRef& profile = profiles[source][i];
       color.SetTopProfile(family, profile, source, first);
       color.SetTopProfileMode(family, source, profile ? GCColorManipulation::kUse : GCColorManipulation::kInherit,

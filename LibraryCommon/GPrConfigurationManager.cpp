@@ -1,0 +1,45 @@
+#include "LibraryCommon/GPrConfigurationManager.h"
+
+#include "LibraryCommon/GLCException.h"
+
+namespace {
+
+std::unique_ptr<GPrConfigurationManager>& Manager() {
+  static auto& manager = *new std::unique_ptr<GPrConfigurationManager>;
+  return manager;
+}
+
+}  // namespace
+
+GPrConfigurationManager* GPrConfigurationManager::Instance() { return Manager().get(); }
+
+void GPrConfigurationManager::SetInstance(std::unique_ptr<GPrConfigurationManager> manager) {
+  Manager() = std::move(manager);
+}
+
+void GPrConfigurationManager::DestroyInstance() {
+  Manager().reset();
+  GDCVpdfNetSettings::Clear();
+}
+
+GPrConfig& GPrConfigurationManager::Add(std::unique_ptr<GPrConfig> configuration) {
+  return *configurations_.emplace_back(std::move(configuration));
+}
+
+void GPrConfigurationManager::CloseConfiguration(GPrConfig& configuration) {
+  if (configuration.IsInUse()) throw GDCException(3601);
+  if (current_ == &configuration) current_ = nullptr;
+  std::erase_if(configurations_, [&](const auto& owned) { return owned.get() == &configuration; });
+}
+
+void GPrConfigurationManager::SetCurrentConfiguration(GPrConfig& configuration) {
+  if (current_ == &configuration) return;
+  if ((current_ && current_->IsInUse()) || configuration.IsInUse()) throw GDCException(2216);
+  GPrConfig::Deactivate();
+  current_ = &configuration;
+  configuration.Activate();
+}
+
+void GPrConfigurationManager::MarkCallbacksChanged() {
+  for (const auto& configuration : configurations_) configuration->GetChanges().callbacksChanged = true;
+}
