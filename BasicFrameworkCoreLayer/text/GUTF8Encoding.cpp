@@ -2,6 +2,8 @@
 
 #include <unicode/ustring.h>
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
@@ -61,6 +63,12 @@ std::int32_t GUTF8Encoding::ConvertFrom(const GBuffer& source, const GEncoding& 
   if (result == kInvalid) return result;
 
   const UChar* text = reinterpret_cast<const UChar*>(units.GetWritable());  // its own bytes lie at an even address
+  const UChar* const end = text + units.GetUnitCount();
+  if (std::all_of(text, end, [](UChar unit) { return unit < 0x80; })) {  // most texts: ICU need not be loaded for them
+    out.SetLength(units.GetUnitCount());
+    std::copy(text, end, out.GetWritable());
+    return result;
+  }
   for (std::int32_t room = units.GetUnitCount(), length = 0;; room = length) {
     out.SetLength(room);
     std::int32_t halves = 0;  // surrogates without their partner: no valid UTF-8 can hold them
