@@ -44,8 +44,12 @@ bool GPrConfig::IsCurrent() const {
   return manager && manager->GetCurrentConfiguration() == this;
 }
 
-GPrSettings& GPrConfig::Edit() {
+void GPrConfig::CheckNotInUse() const {
   if (inUse_) throw GDCException(2216);
+}
+
+GPrSettings& GPrConfig::Edit() {
+  CheckNotInUse();
   return settings_;
 }
 
@@ -230,19 +234,19 @@ void GPrConfig::ApplyMaxNumReportItems() const {
 // Profiles, action lists and variables.
 
 void GPrConfig::AddMutatorFile(const GPathName& path) {
-  Edit();
+  CheckNotInUse();
   CheckFile(path);
   throw GDCException(kNotImplemented);
 }
 
 void GPrConfig::SetVariableSetPath(const GPathName& path) {
-  Edit();
+  CheckNotInUse();
   CheckFile(path);
   throw GDCException(kNotImplemented);
 }
 
 void GPrConfig::RemoveMutators(std::int32_t kind) {
-  Edit();
+  CheckNotInUse();
   if (kind != kActionLists && kind != kProfile) throw GDCException(2211);
   (kind == kProfile ? changes_.profileChanged : changes_.actionListsChanged) = true;
   changes_.requiredVariablesStale = true;

@@ -142,6 +142,7 @@ class GPrConfig {
   virtual void MachineIdentityChanged() = 0;
 
  private:
+  void CheckNotInUse() const;
   GPrSettings& Edit();
   bool IsCurrent() const;
   void ApplyVpdfNetSettings() const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
@@ -153,6 +154,11 @@ GPathName GLCFilePath::Normalize(const GPathName& path) {
   GPathName result(folder, GPathName("x"));
   result.SetNativeLeaf(path.GetNativeLeaf());
   return result;
+}
+
+void GLCFilePath::CheckFileExists(const GPathName& path) {
+  const GExceptionLocation location(path);
+  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) GLCThrow(NLM_E_FILE_NOT_FOUND);
 }
 
 GLCPasswordPair GLCPasswordPair::Read(const NLM_Passwords* block) {

@@ -50,6 +50,7 @@ class GLCFilePath {
   static GPathName Read(const NLM_FilePath* block);  // empty when the host gave none
   // The path without links in it, also where nothing is there yet; 3003 for an empty one.
   static GPathName Normalize(const GPathName& path);
+  static void CheckFileExists(const GPathName& path);  // 3003, also for a folder and a relative path
 };
 
 struct GLCPasswordPair {

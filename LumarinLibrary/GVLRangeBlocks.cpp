@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 
@@ -37,10 +38,10 @@ std::int32_t GVLRangeSetToBlock(const GRangeSet& pages, NLM_PageRanges* block) {
   return count;
 }
 
-void GVLRectToBlock(double x0, double y0, double x1, double y1, NLM_Rectangle* block) {
+void GVLRectToBlock(const GRect& rectangle, NLM_Rectangle* block) {
   GLCCheckBlock(block);
-  block->x0 = x0;
-  block->y0 = y0;
-  block->x1 = x1;
-  block->y1 = y1;
+  block->x0 = rectangle.x0;
+  block->y0 = rectangle.y0;
+  block->x1 = rectangle.x1;
+  block->y1 = rectangle.y1;
 }

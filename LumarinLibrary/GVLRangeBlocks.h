@@ -2,6 +2,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 
+struct GRect;
+
 // Blocks for pages and areas.
 #pragma pack(push, 4)
 struct NLM_PageRange {
@@ -23,4 +25,4 @@ struct NLM_Rectangle {
 GRangeSet GVLRangeSetFromBlock(const NLM_PageRange* block);
 // The number of ranges in the set; 2212 when there was no room for all of them.
 std::int32_t GVLRangeSetToBlock(const GRangeSet& pages, NLM_PageRanges* block);
-void GVLRectToBlock(double x0, double y0, double x1, double y1, NLM_Rectangle* block);
+void GVLRectToBlock(const GRect& rectangle, NLM_Rectangle* block);

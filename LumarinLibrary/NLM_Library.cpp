@@ -74,9 +74,22 @@ constexpr GPrStartChain::Step kSteps[] = {
     {[](const GPrInitializeInfo&) { GVLConfigurationManager::Create(); }, GPrConfigurationManager::DestroyInstance},
 };
 
-GPrStartChain& Chain() {
-  static GPrStartChain chain(kSteps);
-  return chain;
+constinit GPrStartChain chain(kSteps);
+
+// One that fails leaves nothing running.
+void GVLStartLibrary(const NLM_InitializeBlock* block) {
+  // Before the block is looked at, so that the host hears of everything.
+  if (block && block->assertCallback) GVLSetAssertCallback(block->assertCallback, block->userData);
+  GVLInitializeInfo info;
+  if (block) info.Read(block);
+  chain.Start(info);
+}
+
+// The result is a warning at most.
+std::int32_t GVLStopLibrary() {
+  GDCErrorContext::Instance().Clear();
+  chain.Stop();
+  return GDCErrorContext::Instance().Top();
 }
 
 }  // namespace
@@ -92,11 +105,7 @@ std::int32_t NLM_Initialize(const NLM_InitializeBlock* block) {
   try {
     GDCErrorContext::Instance().Clear();
     GLCCheckErrorFlag();
-    // Before the block is looked at, so that the host hears of everything.
-    if (block && block->assertCallback) GVLSetAssertCallback(block->assertCallback, block->userData);
-    GVLInitializeInfo info;
-    if (block) info.Read(block);
-    Chain().Start(info);
+    GVLStartLibrary(block);
     result = GDCErrorContext::Instance().Top();
   } catch (...) {
     result = GVLDefaultExHandler::HandleCurrent();
@@ -112,9 +121,7 @@ std::int32_t NLM_Finalize() {
     GLCClearErrorFlag();
     return NLM_E_NOT_INITIALIZED;
   }
-  GDCErrorContext::Instance().Clear();
-  Chain().Stop();
-  const std::int32_t result = GDCErrorContext::Instance().Top();
+  const std::int32_t result = GVLStopLibrary();
   GLCClearErrorFlag();
   GLCBasicTerminate();
   return result;

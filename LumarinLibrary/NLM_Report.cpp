@@ -12,7 +12,7 @@ std::int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock* block) {
     GLCCheckBlock(block);
     GLCCheckHandleField(block->report);
     const GPathName path = GLCFilePath::Normalize(GLCFilePath::Read(block->path));
-    if (path.IsRelative()) GLCThrow(NLM_E_NO_FILE);
+    GLCFilePath::CheckFileExists(path);
     GLCNewDocHandle(GVLGetDocumentManager()->OpenReport(path), block->report);
   });
 }

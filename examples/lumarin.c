@@ -277,6 +277,13 @@ static int ReadOptions(int count, char **arguments, int isSave, Options *options
   return options->fileCount == 1 + isSave;
 }
 
+/* What could not be printed is a failure too. */
+static int Finish(int status) {
+  if (fflush(stdout) == 0 && !ferror(stdout)) return status;
+  perror("lumarin: standard output");
+  return kFailure;
+}
+
 int main(int argc, char **argv) {
   const char *command = argc > 1 ? argv[1] : "";
   const int isSave = strcmp(command, "save") == 0;
@@ -285,7 +292,7 @@ int main(int argc, char **argv) {
   int32_t started;
   int status = kFailure;
 
-  if (strcmp(command, "codes") == 0 && argc == 2) return PrintCodes();
+  if (strcmp(command, "codes") == 0 && argc == 2) return Finish(PrintCodes());
   if ((!isSave && strcmp(command, "info") != 0) || !ReadOptions(argc - 2, argv + 2, isSave, &options)) {
     fputs(kUsage, stderr);
     return kWrongUse;
@@ -306,5 +313,5 @@ int main(int argc, char **argv) {
     NLM_DeletePdfHandle(&pdf);
   }
   NLM_Finalize();
-  return status;
+  return Finish(status);
 }

@@ -1,11 +1,6 @@
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 
-#include <unicode/ustring.h>
-
-#include <algorithm>
-
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
-#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
 namespace {
@@ -19,6 +14,15 @@ std::int32_t DecodeSequence(const std::uint8_t* at, std::ptrdiff_t left, int len
     value = value << 6 | (at[i] & 0x3F);
   }
   return length == 4 && (value < 0x10000 || value > 0x10FFFF) ? -1 : value;
+}
+
+// The place behind the sequence.
+std::uint8_t* EncodeSequence(std::uint32_t value, std::uint8_t* at) {
+  constexpr std::uint8_t kLeads[] = {0, 0xC0, 0xE0, 0xF0};
+  int following = (value >= 0x80) + (value >= 0x800) + (value >= 0x10000);
+  *at++ = static_cast<std::uint8_t>(kLeads[following] | value >> 6 * following);
+  while (following-- > 0) *at++ = static_cast<std::uint8_t>(0x80 | (value >> 6 * following & 0x3F));
+  return at;
 }
 
 }  // namespace
@@ -62,24 +66,23 @@ std::int32_t GUTF8Encoding::ConvertFrom(const GBuffer& source, const GEncoding& 
   out.SetLength(0);
   if (result == kInvalid) return result;
 
-  const UChar* text = reinterpret_cast<const UChar*>(units.GetWritable());  // its own bytes lie at an even address
-  const UChar* const end = text + units.GetUnitCount();
-  if (std::all_of(text, end, [](UChar unit) { return unit < 0x80; })) {  // most texts: ICU need not be loaded for them
-    out.SetLength(units.GetUnitCount());
-    std::copy(text, end, out.GetWritable());
-    return result;
+  // Not by ICU, which would have to be loaded for every title and file name.
+  out.SetLength(std::int64_t{3} * units.GetUnitCount());
+  std::uint8_t* const begin = out.GetWritable();
+  std::uint8_t* at = begin;
+  bool isWhole = true;
+  for (std::int32_t i = 0, count = units.GetUnitCount(); i < count; ++i) {
+    std::uint32_t value = units.GetUnit(i);
+    if ((value & 0xFC00) == 0xD800 && i + 1 < count && (units.GetUnit(i + 1) & 0xFC00) == 0xDC00) {
+      value = (value - 0xD7C0) << 10 | (units.GetUnit(++i) & 0x3FF);
+    } else if ((value & 0xF800) == 0xD800) {  // a surrogate without its partner: no valid UTF-8 can hold it
+      value = GetReplacementByte();
+      isWhole = false;
+    }
+    at = EncodeSequence(value, at);
   }
-  for (std::int32_t room = units.GetUnitCount(), length = 0;; room = length) {
-    out.SetLength(room);
-    std::int32_t halves = 0;  // surrogates without their partner: no valid UTF-8 can hold them
-    UErrorCode status = U_ZERO_ERROR;
-    u_strToUTF8WithSub(reinterpret_cast<char*>(out.GetWritable()), room, &length, text, units.GetUnitCount(),
-                       GetReplacementByte(), &halves, &status);
-    if (status == U_BUFFER_OVERFLOW_ERROR) continue;
-    if (U_FAILURE(status)) throw GMemoryException();
-    out.SetLength(length);
-    return halves ? kReplaced : result;
-  }
+  out.SetLength(at - begin);
+  return isWhole ? result : kReplaced;
 }
 
 bool GUTF8Encoding::GetGlyphName(const GCharCode& code, GBuffer& name) const {

@@ -40,7 +40,7 @@ static void TestOpening(void) {
 static void TestHandles(void) {
   NLM_PdfHandle first = NULL, second = NULL, released, forged = (NLM_PdfHandle)&first, none = NULL;
   NLM_ReportHandle report = NULL;
-  const NLM_FilePath path = Path(InFolder("report1.pdf")), pdfPath = Path(InFolder("plain.pdf"));
+  const NLM_FilePath path = Path(InFolder("report1.pdf")), pdfPath = Path(InFolder("plain.pdf")), here = Path(folder);
   NLM_CreateReportBlock block = {sizeof block, &path, &report};
   Run("ln -s plain.pdf link.pdf; cp plain.pdf Plain.pdf; qpdf --no-warn plain.pdf --pages . 1 -- PLAIN.pdf");
   EXPECT(NLM_OK, OpenPdf(InFolder("plain.pdf"), NULL, &first));
@@ -69,6 +69,8 @@ static void TestHandles(void) {
   EXPECT(NLM_E_DOCUMENT_TYPE, NLM_CreateReportHandle(&block)); /* open as a PDF document */
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&second));
   EXPECT(NLM_E_IS_PDF, NLM_CreateReportHandle(&block));
+  block.path = &here;
+  EXPECT(NLM_E_FILE_NOT_FOUND, NLM_CreateReportHandle(&block));
 }
 
 static void TestInfo(void) {

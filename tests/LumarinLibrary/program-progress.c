@@ -1,6 +1,8 @@
 /* Progress: when functions are called, how they cancel a call, and wrong registrations. */
 #include "tests/LumarinLibrary/host.h"
 
+#include <time.h>
+
 typedef struct Record {
   char calls[512]; /* the fractions in hundredths */
   int count;
@@ -55,6 +57,18 @@ static void TestSteps(void) {
     EXPECT(NLM_OK, NLM_TestProgress(10));
     EXPECT_TEXT(kRuns[i].calls, record.calls);
   }
+}
+
+/* By processor time alone. */
+static void TestIntervals(void) {
+  Record often = {.count = 0}, never = {.count = 0};
+  const uint32_t oftenID = Register(&often, 0, 0, 1), neverID = Register(&never, 0, 0, INT32_MAX);
+  const clock_t end = clock() + CLOCKS_PER_SEC;
+  while (often.count < 3 && clock() < end) EXPECT(NLM_OK, NLM_TestProgress(1000));
+  EXPECT(1, often.count >= 3);
+  EXPECT(0, never.count);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(oftenID));
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(neverID));
 }
 
 /* One that is removed by another before its turn is not called any more. */
@@ -176,6 +190,7 @@ int main(void) {
   EXPECT(NLM_E_NOT_INITIALIZED, NLM_TestProgress(1));
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
   TestSteps();
+  TestIntervals();
   TestOrder();
   TestSaving();
   TestCallsFromFunctions();
