@@ -79,5 +79,5 @@ late_first_call:
   .endif
   .endm
 )"
-#include "LateFunctions.inc"
+#include <LateFunctions.inc>  // made by tools/list-functions
 );
