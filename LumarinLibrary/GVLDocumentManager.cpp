@@ -11,6 +11,7 @@
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "pdf-core/objects/GADocType.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/security/GADocSaveParams.h"
@@ -83,11 +84,7 @@ void GVLDocumentPdf::CloseFile() {
 }
 
 std::int32_t GVLDocumentPdf::GetPageCount() const {
-  if (model_) return model_->GetPageCount();
-  const GAObject pages = doc_.GetRoot().Get("Pages"_name);
-  if (!pages.Is(kGADict)) return 0;
-  const GAObject count = GADict::FromObject(pages).Get("Count"_name);
-  return count.Is(kGANumber) ? std::max(GANumber::FromObject(count).GetInteger(), 0) : 0;
+  return std::max(model_ ? model_->GetPageCount() : GOPageTree::For(doc_)->GetCount(), 0);
 }
 
 GString GVLDocumentPdf::GetInfoText(const GInternedName& key) const {

@@ -77,11 +77,15 @@ void GOPageTree::Reset() {
   nodes_.clear();
 }
 
-std::int32_t GOPageTree::GetCount() const {
+std::int32_t GOPageTree::GetCount() {
   try {
     const GAObject root = doc_.GetRoot().Get("Pages"_name);
     const GAObject count = root.Is(kGADict) ? GADict::FromObject(root).Get("Count"_name) : GANull();
-    return count.Is(kGANumber) ? std::max(GANumber::FromObject(count).GetInteger(), 0) : -1;
+    if (!count.Is(kGANumber)) return -1;
+    if (const std::int32_t told = GANumber::FromObject(count).GetInteger(); told >= 0) return told;
+    while (ReadNextPage()) {
+    }
+    return static_cast<std::int32_t>(pages_.size());
   } catch (const GAException&) {
     return -1;
   }

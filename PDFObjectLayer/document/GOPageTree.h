@@ -22,8 +22,8 @@ class GOPageTree {
   GOPageTree& operator=(const GOPageTree&) = delete;
   ~GOPageTree();
 
-  // As the root node tells; -1 when it tells nothing.
-  std::int32_t GetCount() const;
+  // As the root node tells; -1 when it tells nothing. The pages are counted when its number is negative or too large.
+  std::int32_t GetCount();
   // An empty handle when there is no such page.
   GADict GetPage(std::int32_t index);
   // -1 when the page is not in the tree.

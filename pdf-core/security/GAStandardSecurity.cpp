@@ -297,6 +297,7 @@ void GAStandardSecurity::ReadEncryptDict(const GADict& dict, GAEncryptParams& pa
   if (!(params.filter == "Standard")) return;  // refused by its name, whatever else it holds
   if (params.version == 4) ReadCryptFilters(dict, params);
   params.keyLength = KeyLengthFromDict(dict, params.version);
+  params.isKeyLengthAssumed = params.version == 2 && !dict.Contains("Length"_name);
 }
 
 GAStandardSecurity::GAStandardSecurity(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password)
@@ -306,6 +307,15 @@ GAStandardSecurity::GAStandardSecurity(const GAEncryptParams& params, const GBuf
     throw GAExLowLevel(GACode::kEncryptionTrailer);
   }
   const GBuffer empty;
+  if (params_.isKeyLengthAssumed) {  // 40 bits by the standard, but some writers mean 128
+    GAEncryptParams longer = params_;
+    longer.keyLength = 16;
+    GBuffer user;
+    if (IsUserPassword(longer, firstID_, password) || IsUserPassword(longer, firstID_, empty) ||
+        IsOwnerPassword(longer, firstID_, password, user)) {
+      params_ = longer;
+    }
+  }
   if (!password.IsEmpty() && IsUserPassword(params_, firstID_, password)) {
     userPassword_ = GBuffer(password.View());
     userAccess_ = true;

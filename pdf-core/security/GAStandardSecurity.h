@@ -23,6 +23,7 @@ struct GAEncryptParams {
   std::int32_t permissions = -1;
   std::int32_t revision = -1;
   std::int32_t keyLength = 5;  // bytes
+  bool isKeyLengthAssumed = false;
   std::int32_t version = 0;
   bool encryptMetadata = true;
   std::int32_t streamMethod = kGACryptIdentity;

@@ -161,6 +161,8 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
   } cases[] = {
       {"wrong count", "2 0 obj << /Type /Pages /Count 7 /Kids [3 0 R 4 0 R] >> endobj", 7, 2},
       {"count 0", "2 0 obj << /Type /Pages /Count 0 /Kids [3 0 R 4 0 R] >> endobj", 0, 2},
+      {"negative count", "2 0 obj << /Type /Pages /Count -2 /Kids [3 0 R 4 0 R] >> endobj", 2, 2},
+      {"huge count", "2 0 obj << /Type /Pages /Count 9999999999 /Kids [3 0 R 4 0 R] >> endobj", 2, 2},
       {"no count", "2 0 obj << /Kids [3 0 R 4 0 R] >> endobj", -1, 2},
       {"kids that are none", "2 0 obj << /Type /Pages /Count 5 /Kids [null 3 0 R 99 0 R 17 4 0 R] >> endobj", 5, 2},
       {"ring",

@@ -92,6 +92,19 @@ TEST_F(Security, ReadsWhatOthersEncrypt) {
   }
 }
 
+TEST_F(Security, ALongKeyIsFoundWithoutItsLength) {
+  GASecuritySettings settings;
+  settings.level = 2;
+  SaveEncrypted(MakeSecretDoc(), settings);
+  ASSERT_EQ(Run("LC_ALL=C sed -i 's,/Length 128,/Lenght 128,' " + path_.GetNative()), "[0]");
+  for (const char* password : {"user", "owner"}) {
+    const GADoc doc(path_, GBuffer(password));
+    ExpectSecrets(doc);
+    doc.Close();
+  }
+  EXPECT_EQ(GetThrownCode([&] { GADoc(path_, GBuffer("wrong")).Close(); }), GACode::kPassword);
+}
+
 TEST_F(Security, OthersSeeEveryPermissionAsItWasAsked) {
   // The word for each value of a setting, from 1 on: at level 1, and above it.
   const struct {
