@@ -33,17 +33,17 @@ bool AskHost() {
   }
 }
 
-struct Idler final : GReceiver<GEmptyMessage> {
-  Idler() { Subscribe(kIdleSignal); }
-  void Receive(std::intptr_t, const GEmptyMessage&) override { malloc_trim(0); }
+struct GAllocatorIdler final : GReceiver<GEmptyMessage> {
+  GAllocatorIdler() { Subscribe(kIdleSignal); }
+  void Receive(std::intptr_t, const GEmptyMessage&) override { GFastAllocator::Trim(); }
 };
 
-std::unique_ptr<Idler>& GetIdler() {
-  static auto& idler = *new std::unique_ptr<Idler>;
+std::unique_ptr<GAllocatorIdler>& GetIdler() {
+  static auto& idler = *new std::unique_ptr<GAllocatorIdler>;
   return idler;
 }
 
-void MakeRoom() {
+void GFastAllocatorNewHandler() {
   if (makingRoom) throw GMemoryException();  // while making room, memory ran out again
   const std::lock_guard lock(mutex);
   struct Scope {
@@ -53,7 +53,7 @@ void MakeRoom() {
   std::free(std::exchange(reserve, nullptr));
   memoryFreed = false;
   if (std::this_thread::get_id() == userThread.load()) GEmitNotice(kLowMemorySignal);
-  malloc_trim(0);
+  GFastAllocator::Trim();
   if (!AskHost() && !memoryFreed) throw GMemoryException();
   reserve = std::malloc(kReserve);
 }
@@ -62,18 +62,20 @@ void MakeRoom() {
 
 void GFastAllocator::Start() {
   SetUserThread();
-  GetIdler() = std::make_unique<Idler>();
-  if (std::get_new_handler() == MakeRoom) return;
+  GetIdler() = std::make_unique<GAllocatorIdler>();
+  if (std::get_new_handler() == GFastAllocatorNewHandler) return;
   reserve = std::malloc(kReserve);
-  hostHandler = std::set_new_handler(MakeRoom);
+  hostHandler = std::set_new_handler(GFastAllocatorNewHandler);
 }
 
 void GFastAllocator::Stop() {
-  if (std::get_new_handler() == MakeRoom) std::set_new_handler(hostHandler);
+  if (std::get_new_handler() == GFastAllocatorNewHandler) std::set_new_handler(hostHandler);
   std::free(std::exchange(reserve, nullptr));
   GetIdler().reset();
-  malloc_trim(0);
+  Trim();
 }
+
+void GFastAllocator::Trim() { malloc_trim(0); }
 
 void GFastAllocator::SetUserThread() { userThread = std::this_thread::get_id(); }
 

@@ -14,6 +14,9 @@ class GFastAllocator {
   static void* Alloc(std::size_t size) { return ::operator new(size); }
   static void Free(void* block, [[maybe_unused]] std::size_t size) { ::operator delete(block); }
 
+  // Gives free memory back to the system.
+  static void Trim();
+
   static void Start();
   static void Stop();
   // Caches are only asked on the thread that uses the library: the one that called this, or Start, last.

@@ -2,12 +2,11 @@
 
 #include <optional>
 
-#include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
+#include "BasicFrameworkCoreLayer/text/GLanguageFileCache.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
-#include "BasicFrameworkCoreLayer/text/GStringFile.h"
 
 namespace {
 
@@ -15,7 +14,6 @@ struct State {
   GPathName folder;
   GString prefix;
   std::int32_t minNumber = 0, maxNumber = 0, digitCount = 0;
-  GDict<GPathName, GString> languages;  // of the files that were read
   std::optional<GTable<GString>> available;
 };
 
@@ -29,22 +27,18 @@ GBuffer ToUpper(GString text) {
   return text.ToBuffer(GEncoding::GetDefault());
 }
 
-// Calls back with the language of each matching file; reads those that were not read before.
-template <class Use>
-void ForEachFile(const GString& language, Use use) {
-  State& state = GetState();
-  if (state.folder.IsEmpty()) return;
+// The codes that the files named for a language declare; reads those that were not read before.
+GTable<GString> ReadStringFiles(const GString& language) {
+  const State& state = GetState();
+  GTable<GString> codes;
+  if (state.folder.IsEmpty()) return codes;
   for (GFileSystemIterator i(state.folder, GFileSystemIterator::kIterateFiles, 0); i.GetCurrent(); i.Next()) {
     const GPathName& path = *i.GetCurrent();
-    if (!MatchStringFileName(path, state.prefix, state.minNumber, state.maxNumber, state.digitCount, language))
-      continue;
-    if (!state.languages.Contains(path)) {
-      GStringFileReader reader;
-      reader.Parse(path);
-      state.languages.Put(path, reader.GetLanguage());
+    if (MatchStringFileName(path, state.prefix, state.minNumber, state.maxNumber, state.digitCount, language)) {
+      codes.Append(GLanguageFileCache::GetInstance().FindOrAdd(path).languageCode);
     }
-    use(*state.languages.Find(path));
   }
+  return codes;
 }
 
 }  // namespace
@@ -64,6 +58,7 @@ void SetStringFilesLocation(const GPathName& folder, const GString& prefix, std:
 void TerminateStringFiles() {
   SetLanguageLoader(nullptr);
   GetState() = State();
+  GLanguageFileCache::SetInstance(nullptr);
 }
 
 bool MatchStringFileName(const GPathName& path, const GString& prefix, std::int32_t minNumber, std::int32_t maxNumber,
@@ -77,19 +72,19 @@ bool MatchStringFileName(const GPathName& path, const GString& prefix, std::int3
   return number >= minNumber && number <= maxNumber;
 }
 
-std::int32_t LoadStringFilesForLanguage(const GString& language) {
-  std::int32_t count = 0;
-  ForEachFile(language, [&](const GString&) { ++count; });
-  return count;
-}
+std::int32_t LoadStringFilesForLanguage(const GString& language) { return ReadStringFiles(language).GetCount(); }
+
+void ScanLanguageFiles(GTable<GString>& codes) { codes = ReadStringFiles(GString()); }
 
 const GTable<GString>& GetAvailableLanguages() {
   State& state = GetState();
   if (!state.available) {
     GTable<GString> languages = GetRegisteredLanguages();
-    ForEachFile(GString(), [&](const GString& language) {
-      if (!language.IsEmpty()) languages.AddUnique(language);
-    });
+    GTable<GString> codes;
+    ScanLanguageFiles(codes);
+    for (const GString& code : codes) {
+      if (!code.IsEmpty()) languages.AddUnique(code);
+    }
     state.available = std::move(languages);
   }
   return *state.available;

@@ -24,6 +24,8 @@ bool MatchStringFileName(const GPathName& path, const GString& prefix, std::int3
 // Number of files that the language has. The message tables call it when somebody first asks for the language.
 std::int32_t LoadStringFilesForLanguage(const GString& language);
 
+// The code that each language file declares, in the order of the file names.
+void ScanLanguageFiles(GTable<GString>& codes);
 // Codes of the built-in languages, English first, and of all language files.
 const GTable<GString>& GetAvailableLanguages();
 // "en-US" for "enUS", "zh-Hans" for "zhCN".

@@ -21,7 +21,7 @@ constexpr std::pair<const char*, const char*> kLanguageNames[] = {
 
 bool Is(const GString& word, const char* text) { return word.ToBuffer(GEncoding::GetDefault()) == text; }
 
-void SkipCondition(GBin2TextStream& text) {
+void SkipConditionalBlock(GBin2TextStream& text) {
   GString word;
   for (int depth = 1; depth > 0;) {
     if (!text.ReadWord(word)) return;
@@ -46,7 +46,7 @@ bool SkipComment(GBin2TextStream& text) {
 }
 
 // Comments and conditions. False for anything else.
-bool ReadOther(const GString& word, GBin2TextStream& text) {
+bool HandleOtherToken(const GString& word, GBin2TextStream& text) {
   const GBuffer bytes = word.ToBuffer(GEncoding::GetDefault());
   GString rest;
   if (bytes.View().starts_with("//") || bytes == "#endif") {
@@ -59,42 +59,42 @@ bool ReadOther(const GString& word, GBin2TextStream& text) {
   if (Is(rest, kPlatformSymbol) == (bytes == "#ifdef")) {
     text.ReadLine(rest);
   } else {
-    SkipCondition(text);
+    SkipConditionalBlock(text);
   }
   return true;
 }
 
 }  // namespace
 
-void GStringFileReader::Parse(const GPathName& path) {
+void GStringFileReaderBase::Parse(const GPathName& path) {
   GFileInStream file(path);
   GBufferedInStreamDecorator buffered(file, kChunk);
   Parse(buffered);
 }
 
-void GStringFileReader::Parse(GBufferedInStream& bytes) {
+void GStringFileReaderBase::Parse(GBufferedInStream& bytes) {
   GBin2TextStream text(bytes, nullptr);
   for (GString word; text.ReadWord(word);) {
     if (Is(word, "StringTable")) ReadTable(text);
   }
 }
 
-void GStringFileReader::ReadTable(GBin2TextStream& text) {
+void GStringFileReaderBase::ReadTable(GBin2TextStream& text) {
   GString word, rest;
   text.ReadWord(language_);
   for (const auto& [name, code] : kLanguageNames) {
     if (Is(language_, name)) language_ = GString(code);
   }
   text.ReadWord(word);
-  const GEncoding* encoding = GEncodingFromName(word.ToBuffer(GEncoding::GetDefault()));
-  text.SetEncoding(encoding);
+  encoding_ = GEncodingFromName(word.ToBuffer(GEncoding::GetDefault()));
+  text.SetEncoding(encoding_);
   text.ReadLine(rest);
 
-  GMessageTable& table = GetOrCreateMessageTable(language_);
+  BeginTable();
   std::uint32_t number = 0;
   while (text.ReadWord(word)) {
     if (!Is(word, "String")) {
-      if (!ReadOther(word, text)) return;
+      if (!HandleOtherToken(word, text)) return;
       continue;
     }
     text.ReadWord(word);
@@ -107,6 +107,12 @@ void GStringFileReader::ReadTable(GBin2TextStream& text) {
       content += piece;
       text.ReadLine(rest);
     }
-    table.Set(number, content, encoding);
+    AddString(number, content);
   }
+}
+
+void GStringFileReader::BeginTable() { table_ = &GetOrCreateMessageTable(GetLanguage()); }
+
+void GStringFileReader::AddString(std::uint32_t number, const GString& text) {
+  table_->Set(number, text, GetEncoding());
 }

@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/text/GLanguageFileCache.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "BasicFrameworkCoreLayer/text/GStringFile.h"
 
@@ -136,6 +137,28 @@ TEST_F(GLanguageFilesTest, ListsWhatThereIs) {
   EXPECT_EQ("zh-Hans", GetLanguageTag(GString("zhCN")).ToUTF8());
   EXPECT_EQ("zh-Hant", GetLanguageTag(GString("zhTW")).ToUTF8());
   EXPECT_EQ("x", GetLanguageTag(GString("x")).ToUTF8());
+}
+
+TEST_F(GLanguageFilesTest, RemembersEachFileAndTheNamesOfItsLanguage) {
+  GLanguageFileCache& cache = GLanguageFileCache::GetInstance();
+  const GPathName first(folder, GPathName("VL4000a.lng"));
+  EXPECT_THROW(cache.FindOrAdd(first), GException);
+  Write("VL4000a.lng", "StringTable jaJP UTF8Encoding\nString 921032 \"Nihongo\"\nString Next, \"日本語\"\n");
+  EXPECT_EQ("jaJP", cache.FindOrAdd(first).languageCode.ToUTF8());
+
+  Write("VL4000a.lng", "StringTable esES UTF8Encoding\n");
+  Write("VL4000b.lng", "StringTable jaJP UTF8Encoding\nString 921032 \"Later\"\n");
+  Write("VL4000c.lng", "StringTable deDE UTF8Encoding\n");
+  GTable<GString> codes;
+  ScanLanguageFiles(codes);
+  GString joined;
+  GString::Join(codes, GString(" "), joined);
+  EXPECT_EQ("jaJP jaJP deDE", joined.ToUTF8());
+  EXPECT_EQ("Nihongo", cache.GetNameRoman(GString("jaJP")).ToUTF8());
+  EXPECT_EQ("日本語", cache.GetNameJapanese(GString("jaJP")).ToUTF8());
+  EXPECT_EQ("", cache.GetNameRoman(GString("deDE")).ToUTF8());
+  EXPECT_EQ("English", cache.GetNameJapanese(GString("enUS")).ToUTF8());
+  EXPECT_EQ(nullptr, cache.FindByLanguage(GString("esES")));
 }
 
 TEST(GLanguageFiles, KnowsItsFilesByName) {
