@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <new>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 
@@ -19,6 +20,16 @@ std::int32_t CheckedLength(std::int64_t length) {
 std::int64_t WithSpare(std::int64_t needed) {
   if (needed > kMaxLength + 2) throw GMemoryException();
   return std::clamp<std::int64_t>(needed + needed / 3, 8, kMaxLength + 2);
+}
+
+// Lets the out-of-memory handler make room, as operator new does: the largest blocks of all are buffers.
+char* Reallocate(char* block, std::size_t size) {
+  for (;;) {
+    if (void* moved = std::realloc(block, size)) return static_cast<char*>(moved);
+    const std::new_handler makeRoom = std::get_new_handler();
+    if (!makeRoom) throw GMemoryException();
+    makeRoom();
+  }
 }
 
 }  // namespace
@@ -58,9 +69,7 @@ void GBuffer::Free() {
 
 void GBuffer::Grow(std::int64_t capacity) {
   if (capacity > kMaxLength + 2) throw GMemoryException();
-  char* block = static_cast<char*>(IsOwned() ? std::realloc(data_, static_cast<std::size_t>(capacity))
-                                             : std::malloc(static_cast<std::size_t>(capacity)));
-  if (!block) throw GMemoryException();
+  char* block = Reallocate(IsOwned() ? data_ : nullptr, static_cast<std::size_t>(capacity));
   if (!IsOwned() && length_ > 0) std::memcpy(block, data_, static_cast<std::size_t>(length_));
   data_ = block;
   capacity_ = static_cast<std::uint32_t>(capacity) | kOwned;
