@@ -75,6 +75,8 @@ std::int32_t GSolveQuadratic(double a, double b, double c, double& r1, double& r
   const double root = std::sqrt(discriminant);
   r1 = (root - b) / (2 * a);
   r2 = (-b - root) / (2 * a);
+  // Where the equation is all but linear, one of the two differences is rounding noise; the roots' product is c / a.
+  if (std::fabs(4 * a * c) < 1e-6 * b * b) (b > 0 ? r1 : r2) = -2 * c / (b + std::copysign(root, b));
   return 2;
 }
 

@@ -56,6 +56,18 @@ TEST(GGeometry, MeasuresCurves) {
   EXPECT_EQ((GPoint{dx, dy}), (GPoint{0, 30}));
 }
 
+// Outlines of TrueType fonts become such curves: their cubic term is not zero but rounding noise.
+TEST(GGeometry, BoundsParabolasWrittenAsCubicCurves) {
+  const double from = 0.1, to = 0.3;
+  for (int i = -100; i <= 100; ++i) {
+    const double control = i * 0.7, extreme = (from * to - control * control) / (from - 2 * control + to);
+    double minX, minY, maxX, maxY;
+    GBezierBounds(0, from, 1, from + 2 * (control - from) / 3, 2, to + 2 * (control - to) / 3, 3, to, minX, minY, maxX,
+                  maxY);
+    EXPECT_NEAR(extreme, i > 0 ? maxY : minY, 1e-9) << control;
+  }
+}
+
 TEST(GGeometry, IntersectsSegments) {
   const struct {
     double s[8];
