@@ -11,8 +11,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 
 namespace {
@@ -153,7 +153,7 @@ bool GFileSystem::IsBusy(const GPathName& path) {
       return true;
     }
   }
-  return GSharedFile::IsLockedByOtherProcess(path);
+  return GFileBase::IsLockedByOtherProcess(path);
 }
 
 void GFileSystem::GetCreationDate(const GPathName& path, GDateTime& date) {

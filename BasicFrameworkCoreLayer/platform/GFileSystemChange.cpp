@@ -10,12 +10,12 @@
 #include <ctime>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/platform/GSystemInfo.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -141,7 +141,7 @@ void CopyToNewFile(const GPathName& source, const GPathName& target) {
   const GExceptionLocation location(kCopying, source, target);
   GFileInStream in(source);
   GFileOutStream out(
-      std::make_shared<GSharedFile>(target, GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kExclusive));
+      std::make_shared<GFileBase>(target, GFileBase::kWrite | GFileBase::kCreate | GFileBase::kExclusive));
   try {
     GInStreamCopyToOutStream(in, out);
     out.Close();

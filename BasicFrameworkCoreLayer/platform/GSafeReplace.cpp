@@ -8,9 +8,9 @@
 #include <utility>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 #include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 
@@ -35,7 +35,7 @@ GSafeReplace::GSafeReplace(const GPathName& target, bool replaceItem)
     const GExceptionLocation location(target_);
     if (stat(target_.c_str(), &old_) == 0) {
       // Asks for the right to write and for the locks of others; what is no plain file can only be written as it is.
-      if (!replaceItem && GSharedFile::IsLockedByOtherProcess(target_, true)) throw PUNIXSystemException(EAGAIN);
+      if (!replaceItem && GFileBase::IsLockedByOtherProcess(target_, true)) throw PUNIXSystemException(EAGAIN);
       inPlace_ = !S_ISREG(old_.st_mode);
     } else if (errno != ENOENT) {
       throw PUNIXSystemException(errno);
@@ -61,10 +61,10 @@ GSafeReplace::~GSafeReplace() {
 }
 
 void GSafeReplace::CreateTemporary(const GPathName& folder, bool named) {
-  std::uint32_t mode = GSharedFile::kRead | GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kExclusive;
+  std::uint32_t mode = GFileBase::kRead | GFileBase::kWrite | GFileBase::kCreate | GFileBase::kExclusive;
   // What replaces an old file stays private until it gets that one's rights.
-  if (!old_.st_mode) mode |= GSharedFile::kUsualRights;
-  if (!named) mode |= GSharedFile::kUnnamed;
+  if (!old_.st_mode) mode |= GFileBase::kUsualRights;
+  if (!named) mode |= GFileBase::kUnnamed;
   std::random_device random;
   for (;;) {
     char suffix[24];
@@ -73,7 +73,7 @@ void GSafeReplace::CreateTemporary(const GPathName& folder, bool named) {
     if (name.size() > 100) name.clear();  // the system takes 255 bytes, in an encrypted folder 143
     const GPathName path(folder, GPathName('.' + name + suffix));
     try {
-      auto file = std::make_shared<GSharedFile>(path);
+      auto file = std::make_shared<GFileBase>(path);
       if (!inPlace_) file->ReportAs(target_);  // else the trouble lies with another folder
       file->Open(mode);
       if (file->HasName()) temporary_ = path;
@@ -111,9 +111,9 @@ void GSafeReplace::Commit() {
 }
 
 void GSafeReplace::WriteInPlace() {
-  const GSharedFile source(temporary_, GSharedFile::kRead);
+  const GFileBase source(temporary_, GFileBase::kRead);
   std::vector<char> block(1 << 17);
-  GSharedFile file(target_, GSharedFile::kWrite);
+  GFileBase file(target_, GFileBase::kWrite);
   if (S_ISREG(old_.st_mode)) file.Reserve(source.GetLength());
 
   const GPathName copy = std::exchange(temporary_, GPathName());  // from here on the only one that is surely whole

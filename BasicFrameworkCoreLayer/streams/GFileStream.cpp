@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 
 GFileInStream::GFileInStream(const GPathName& path)
-    : GFileInStream(std::make_shared<const GSharedFile>(path, GSharedFile::kRead)) {}
-GFileInStream::GFileInStream(std::shared_ptr<const GSharedFile> file) : file_(std::move(file)) {}
+    : GFileInStream(std::make_shared<const GFileBase>(path, GFileBase::kRead)) {}
+GFileInStream::GFileInStream(GSharedFile file) : file_(std::move(file)) {}
 GFileInStream::~GFileInStream() = default;
 
 std::unique_ptr<GInStream> GFileInStream::Clone() const {
@@ -48,12 +48,12 @@ void GFileInStream::Rewind() { position_ = 0; }
 
 GFileOutStream::GFileOutStream(const GPathName& path, bool truncate) {
   GFileSystem::CheckAbsolutePath(path);
-  std::uint32_t mode = GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kUsualRights;
-  if (truncate) mode |= GSharedFile::kTruncate;
-  file_ = std::make_shared<GSharedFile>(path, mode);
+  std::uint32_t mode = GFileBase::kWrite | GFileBase::kCreate | GFileBase::kUsualRights;
+  if (truncate) mode |= GFileBase::kTruncate;
+  file_ = std::make_shared<GFileBase>(path, mode);
 }
 
-GFileOutStream::GFileOutStream(std::shared_ptr<GSharedFile> file) : file_(std::move(file)) {}
+GFileOutStream::GFileOutStream(std::shared_ptr<GFileBase> file) : file_(std::move(file)) {}
 GFileOutStream::~GFileOutStream() = default;
 
 std::int32_t GFileOutStream::WriteBytes(const void* data, std::int32_t count) {

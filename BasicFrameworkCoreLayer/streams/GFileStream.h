@@ -6,13 +6,16 @@
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
-class GSharedFile;
+class GFileBase;
+
+// An open file that its readers hold together; it closes with the last of them.
+using GSharedFile = std::shared_ptr<const GFileBase>;
 
 // Reads a file. Clones share the open file and keep positions of their own.
 class GFileInStream final : public GInStream {
  public:
   explicit GFileInStream(const GPathName& path);
-  explicit GFileInStream(std::shared_ptr<const GSharedFile> file);
+  explicit GFileInStream(GSharedFile file);
   ~GFileInStream() override;
   std::unique_ptr<GInStream> Clone() const override;
   std::int32_t Read(GBuffer& out, std::int32_t count) override;
@@ -21,12 +24,12 @@ class GFileInStream final : public GInStream {
   void Rewind() override;
   std::int64_t GetLength() const;
   std::int64_t GetPosition() const { return position_; }
-  const std::shared_ptr<const GSharedFile>& GetFile() const { return file_; }
+  const GSharedFile& GetFile() const { return file_; }
 
  private:
   std::int64_t GetRest(std::int64_t wanted) const;
 
-  std::shared_ptr<const GSharedFile> file_;
+  GSharedFile file_;
   std::int64_t position_ = 0;
   mutable std::int64_t length_ = 0;  // as far as known; files only grow while they are read
 };
@@ -36,7 +39,7 @@ class GFileInStream final : public GInStream {
 class GFileOutStream final : public GOutStream {
  public:
   GFileOutStream(const GPathName& path, bool truncate);
-  explicit GFileOutStream(std::shared_ptr<GSharedFile> file);
+  explicit GFileOutStream(std::shared_ptr<GFileBase> file);
   ~GFileOutStream() override;
   std::int32_t WriteBytes(const void* data, std::int32_t count) override;
   std::int64_t Skip(std::int64_t count) override;
@@ -49,9 +52,9 @@ class GFileOutStream final : public GOutStream {
   std::int64_t GetLength() const;
   // Cuts the file, for taking back what was appended.
   void SetLength(std::int64_t length);
-  const std::shared_ptr<GSharedFile>& GetFile() const { return file_; }
+  const std::shared_ptr<GFileBase>& GetFile() const { return file_; }
 
  private:
-  std::shared_ptr<GSharedFile> file_;
+  std::shared_ptr<GFileBase> file_;
   std::int64_t position_ = 0;
 };

@@ -7,7 +7,7 @@
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -65,7 +65,7 @@ class DigSigPatcher {
   }
 
   // Signs all of the file but the contents. Its length stays, so no offset in it changes.
-  void PatchSignature(const std::shared_ptr<GSharedFile>& file, const GPKCS12& credential) const {
+  void PatchSignature(const std::shared_ptr<GFileBase>& file, const GPKCS12& credential) const {
     GBuffer digits;
     HexEncodeBuffer(contents_, digits);
     const std::int64_t gap = Find(*file, "<" + digits.ToStdString() + ">");
@@ -95,7 +95,7 @@ class DigSigPatcher {
     throw GCustomException(GException::kGeneral, GString("The saved file has no place for the signature"));
   }
 
-  static std::int64_t Find(const GSharedFile& file, const std::string& text) {
+  static std::int64_t Find(const GFileBase& file, const std::string& text) {
     const std::int64_t length = static_cast<std::int64_t>(text.size());
     std::string block(std::max<std::size_t>(1 << 20, 2 * text.size()), '\0');
     for (std::int64_t start = 0;;) {
@@ -205,7 +205,7 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
     PrepareSignature(field, credential, patcher);
     GOInteractiveFormManager::SetSigFlags(doc, formerFlags | GOInteractiveFormManager::kAppendOnly);
     GADocSaveParams signing = params;
-    signing.SetFinisher([&](const std::shared_ptr<GSharedFile>& saved) { patcher.PatchSignature(saved, credential); });
+    signing.SetFinisher([&](const std::shared_ptr<GFileBase>& saved) { patcher.PatchSignature(saved, credential); });
     doc.Save(signing);
     Post(kGADidSign, found->GetDict(), found->GetDict().Get("V"_name));
     return;

@@ -104,7 +104,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool HasPages();
   void EnsureLoaded();
   void DetermineVersion();
-  void WriteHeaderVersion(GSharedFile& saved);
+  void WriteHeaderVersion(GFileBase& saved);
   void UpdateFileID();
   void MergePendingSecurity(GADocSaveParams& params) const;
   void ClearPendingSecurity();

@@ -4,9 +4,9 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -110,7 +110,7 @@ void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& g
 
 // An update can't say by the catalog that the version is below 1.4. This is the only change that it ever makes to the
 // old bytes, and none that may cost a signature.
-void GADocNativeImp::WriteHeaderVersion(GSharedFile& saved) {
+void GADocNativeImp::WriteHeaderVersion(GFileBase& saved) {
   if (majorVersion_ != 1 || minorVersion_ >= 4 || !isVersionChanged_) return;
   const GAObject form = GetRoot().Get("AcroForm"_name);
   const GAObject flags = form.Is(kGADict) ? GADict::FromObject(form).Get("SigFlags"_name) : GAObject();

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 
@@ -17,7 +17,7 @@ constexpr std::int32_t kKeptRoom = 1 << 18;
 }  // namespace
 
 GANativePDFFile::GANativePDFFile(const GPathName& path)
-    : path_(path), file_(std::make_shared<const GSharedFile>(path, GSharedFile::kRead)), length_(file_->GetLength()) {}
+    : path_(path), file_(std::make_shared<const GFileBase>(path, GFileBase::kRead)), length_(file_->GetLength()) {}
 
 GANativePDFFile::~GANativePDFFile() = default;
 
@@ -43,7 +43,7 @@ bool GANativePDFFile::Seek(std::int64_t offset) {
 }
 
 std::int32_t GANativePDFFile::Write(const GBuffer& data) {
-  GSharedFile file(path_, GSharedFile::kWrite);
+  GFileBase file(path_, GFileBase::kWrite);
   file.WriteAt(position_, data.GetData(), data.GetLength());
   file.Close();
   position_ += data.GetLength();

@@ -6,7 +6,7 @@
 
 #include "pdf-core/file/GAPDFFile.h"
 
-class GSharedFile;
+class GFileBase;
 
 // A PDF file on disk. Streams made from it keep it open.
 class GANativePDFFile final : public GAPDFFile {
@@ -30,7 +30,7 @@ class GANativePDFFile final : public GAPDFFile {
 
  private:
   GPathName path_;
-  std::shared_ptr<const GSharedFile> file_;
+  std::shared_ptr<const GFileBase> file_;
   std::int64_t length_ = -1;
   std::int64_t position_ = 0;
   struct Window {

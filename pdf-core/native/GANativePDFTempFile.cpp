@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 
 namespace {
@@ -21,7 +21,7 @@ class GANativePDFTempFile::File {
     GPathName path;
     GFileSystem::CreateUniqueFilePath(
         GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("Nrv_xRefUpdate_XXXXX")), path);
-    file_ = std::make_unique<GSharedFile>(path, GSharedFile::kRead | GSharedFile::kWrite, true);
+    file_ = std::make_unique<GFileBase>(path, GFileBase::kRead | GFileBase::kWrite, true);
   }
   void Write(std::int64_t position, const void* data, std::int32_t count) { file_->WriteAt(position, data, count); }
   std::int64_t Read(std::int64_t position, void* out, std::int64_t count) const {
@@ -30,7 +30,7 @@ class GANativePDFTempFile::File {
   std::int64_t end = 0;
 
  private:
-  std::unique_ptr<GSharedFile> file_;
+  std::unique_ptr<GFileBase> file_;
 };
 
 class GANativePDFTempFile::FileData final : public GAStreamData {

@@ -1,6 +1,6 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "pdf-core/native/GADocNativeImp.h"
@@ -70,7 +70,7 @@ void GANativeSaver::WriteLinearized(GALinearizationPlan& plan) {
   GFileSystem::CreateUniqueFilePath(
       GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("Nrv_SavingLinearized_XXXXXX")),
       path);
-  const auto file = std::make_shared<GSharedFile>(path, GSharedFile::kRead | GSharedFile::kWrite, true);
+  const auto file = std::make_shared<GFileBase>(path, GFileBase::kRead | GFileBase::kWrite, true);
   std::vector<std::int64_t> positions;
   positions.reserve(layout.objects.size() + 1);
   {

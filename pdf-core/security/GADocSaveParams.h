@@ -7,7 +7,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 
-class GSharedFile;
+class GFileBase;
 
 // New security settings; 0 keeps what is. Without an owner password that differs from the user's they restrict
 // nothing but assembling.
@@ -75,7 +75,7 @@ class GADocSaveParams {
 
   // Gets the new file when all of it is written, before it takes the place of the old one. It may write over bytes but
   // not change the length; what it throws makes the save fail.
-  using Finisher = std::function<void(const std::shared_ptr<GSharedFile>& file)>;
+  using Finisher = std::function<void(const std::shared_ptr<GFileBase>& file)>;
   const Finisher& GetFinisher() const { return finisher_; }
   void SetFinisher(Finisher finisher) { finisher_ = std::move(finisher); }
 

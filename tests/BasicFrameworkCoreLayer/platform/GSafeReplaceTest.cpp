@@ -8,8 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -178,7 +178,7 @@ TEST(GSafeReplace, RefusesWhatAnotherProcessWrites) {
   const pid_t other = fork();
   if (other == 0) {
     close(done[1]);
-    const GSharedFile file(path, GSharedFile::kWrite);
+    const GFileBase file(path, GFileBase::kWrite);
     char byte = 1;
     _exit(write(ready[1], &byte, 1) == 1 && read(done[0], &byte, 1) == 0 ? 0 : 1);
   }

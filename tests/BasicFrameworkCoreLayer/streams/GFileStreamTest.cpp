@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -69,13 +69,13 @@ TEST(GFileStream, WritesWhereItStands) {
   }
 }
 
-TEST(GSharedFile, OpensByMode) {
+TEST(GFileBase, OpensByMode) {
   TestFolder folder;
   const GPathName path = folder / "new/a";
-  GSharedFile file(path);
+  GFileBase file(path);
   EXPECT_EQ(file.GetLength(), -1);
-  EXPECT_EQ(GetThrownCode([&] { file.Open(GSharedFile::kRead); }), GErrorCode::kUnixError);
-  file.Open(GSharedFile::kRead | GSharedFile::kWrite | GSharedFile::kCreate);
+  EXPECT_EQ(GetThrownCode([&] { file.Open(GFileBase::kRead); }), GErrorCode::kUnixError);
+  file.Open(GFileBase::kRead | GFileBase::kWrite | GFileBase::kCreate);
   struct stat status;
   ASSERT_EQ(stat(path.c_str(), &status), 0);
   EXPECT_EQ(status.st_mode & 0777, 0600u);
@@ -88,10 +88,10 @@ TEST(GSharedFile, OpensByMode) {
   file.Close();
   file.Close();
   EXPECT_EQ(file.GetLength(), 4);
-  EXPECT_EQ(GetThrownCode([&] { file.Open(GSharedFile::kWrite | GSharedFile::kCreate | GSharedFile::kExclusive); }),
+  EXPECT_EQ(GetThrownCode([&] { file.Open(GFileBase::kWrite | GFileBase::kCreate | GFileBase::kExclusive); }),
             GErrorCode::kUnixError);
 
-  const GSharedFile temporary(folder / "t", GSharedFile::kWrite | GSharedFile::kCreate, true);
+  const GFileBase temporary(folder / "t", GFileBase::kWrite | GFileBase::kCreate, true);
   EXPECT_TRUE(temporary.IsOpen());
   EXPECT_EQ(folder.List(), (std::set<std::string>{"new", "new/a"}));
 }

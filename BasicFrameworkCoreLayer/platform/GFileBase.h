@@ -8,7 +8,7 @@
 // locks the whole file against other processes, for writing or for reading, and fails at once when one of them is in
 // the way. The system drops such a lock when any descriptor of the file is closed in this process. Failures are
 // PUNIXSystemExceptions that name the path.
-class GSharedFile {
+class GFileBase {
  public:
   enum Mode : std::uint32_t {
     kRead = 1,
@@ -23,13 +23,13 @@ class GSharedFile {
   };
 
   // Opens nothing. With `temporary` the name goes as soon as the file is open, or with this object.
-  explicit GSharedFile(const GPathName& path, bool temporary = false) : path_(path), temporary_(temporary) {}
-  GSharedFile(const GPathName& path, std::uint32_t mode, bool temporary = false) : GSharedFile(path, temporary) {
+  explicit GFileBase(const GPathName& path, bool temporary = false) : path_(path), temporary_(temporary) {}
+  GFileBase(const GPathName& path, std::uint32_t mode, bool temporary = false) : GFileBase(path, temporary) {
     Open(mode);
   }
-  GSharedFile(const GSharedFile&) = delete;
-  GSharedFile& operator=(const GSharedFile&) = delete;
-  ~GSharedFile();
+  GFileBase(const GFileBase&) = delete;
+  GFileBase& operator=(const GFileBase&) = delete;
+  ~GFileBase();
 
   // Does nothing for a file that has its name: one on a system that knows no other, too.
   void GiveName();

@@ -1,4 +1,4 @@
-#include "BasicFrameworkCoreLayer/platform/GSharedFile.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -40,19 +40,19 @@ int OpenUnnamed(const GPathName& folder, mode_t rights) {
 
 }  // namespace
 
-GSharedFile::~GSharedFile() {
+GFileBase::~GFileBase() {
   if (descriptor_ >= 0) close(descriptor_);
   if (temporary_) unlink(path_.c_str());
 }
 
-void GSharedFile::Check(bool succeeded) const {
+void GFileBase::Check(bool succeeded) const {
   if (succeeded) return;
   const int error = errno;
   const GExceptionLocation location(reportedPath_.IsEmpty() ? path_ : reportedPath_);
   throw PUNIXSystemException(error);
 }
 
-void GSharedFile::Open(std::uint32_t mode) {
+void GFileBase::Open(std::uint32_t mode) {
   const bool writes = mode & (kWrite | kTruncate);
   int flags = O_CLOEXEC | O_NONBLOCK | (!writes ? O_RDONLY : mode & kRead ? O_RDWR : O_WRONLY);
   if (mode & kCreate) {
@@ -82,14 +82,14 @@ void GSharedFile::Open(std::uint32_t mode) {
   if (std::exchange(temporary_, false)) unlink(path_.c_str());
 }
 
-void GSharedFile::GiveName() {
+void GFileBase::GiveName() {
   if (!unnamed_) return;
   const std::string own = GetDescriptorPath(descriptor_);
   Check(!GFileFault::Strikes("link") && linkat(AT_FDCWD, own.c_str(), AT_FDCWD, path_.c_str(), AT_SYMLINK_FOLLOW) == 0);
   unnamed_ = false;
 }
 
-void GSharedFile::Lock(std::uint32_t mode) {
+void GFileBase::Lock(std::uint32_t mode) {
   if (mode & (kNoReadLock | kNoWriteLock)) {
     Check(flock(descriptor_, LOCK_SH | LOCK_NB) == 0 || IsLockingUnsupported(errno));
   }
@@ -106,7 +106,7 @@ void GSharedFile::Lock(std::uint32_t mode) {
   Check(!fails && (fcntl(descriptor_, F_SETLK, &lock) == 0 || IsLockingUnsupported(errno)));
 }
 
-void GSharedFile::Close() {
+void GFileBase::Close() {
   if (descriptor_ < 0) return;
   const bool fails = GFileFault::Strikes("close");
   const int error = errno;
@@ -115,7 +115,7 @@ void GSharedFile::Close() {
   Check(closed && !fails);
 }
 
-std::int64_t GSharedFile::ReadAt(std::int64_t position, void* out, std::int64_t count) const {
+std::int64_t GFileBase::ReadAt(std::int64_t position, void* out, std::int64_t count) const {
   ssize_t result;
   do {
     result = pread(descriptor_, out, static_cast<std::size_t>(std::min(count, kLargestTransfer)), position);
@@ -124,7 +124,7 @@ std::int64_t GSharedFile::ReadAt(std::int64_t position, void* out, std::int64_t 
   return result;
 }
 
-void GSharedFile::WriteAt(std::int64_t position, const void* data, std::int64_t count) {
+void GFileBase::WriteAt(std::int64_t position, const void* data, std::int64_t count) {
   const char* at = static_cast<const char*>(data);
   if (count > 0 && GFileFault::Strikes("write")) {
     const int error = errno;
@@ -144,18 +144,18 @@ void GSharedFile::WriteAt(std::int64_t position, const void* data, std::int64_t 
   }
 }
 
-std::int64_t GSharedFile::GetLength() const {
+std::int64_t GFileBase::GetLength() const {
   struct stat status;
   if ((descriptor_ < 0 ? stat(path_.c_str(), &status) : fstat(descriptor_, &status)) == 0) return status.st_size;
   Check(descriptor_ < 0 && errno == ENOENT);
   return -1;
 }
 
-void GSharedFile::SetLength(std::int64_t length) {
+void GFileBase::SetLength(std::int64_t length) {
   Check(!GFileFault::Strikes("truncate") && ftruncate(descriptor_, length) == 0);
 }
 
-void GSharedFile::Reserve(std::int64_t length) {
+void GFileBase::Reserve(std::int64_t length) {
   if (length == 0) return;
   const std::int64_t old = GetLength();
   // Not posix_fallocate: where the file system can't do it, that reads and writes all the file.
@@ -172,13 +172,13 @@ void GSharedFile::Reserve(std::int64_t length) {
   Check(false);
 }
 
-void GSharedFile::Sync() {
+void GFileBase::Sync() {
   // Pipes and some network disks have nothing to wait for.
   Check(!GFileFault::Strikes("sync") && (fsync(descriptor_) == 0 || errno == EINVAL || errno == EROFS));
 }
 
-bool GSharedFile::IsLockedByOtherProcess(const GPathName& path, bool forReading) {
-  GSharedFile file(path);
+bool GFileBase::IsLockedByOtherProcess(const GPathName& path, bool forReading) {
+  GFileBase file(path);
   file.descriptor_ = open(path.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC);
   file.Check(file.descriptor_ >= 0);
   struct flock lock = WholeFile(forReading ? F_RDLCK : F_WRLCK);
