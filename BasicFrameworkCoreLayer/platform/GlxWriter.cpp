@@ -2,6 +2,7 @@
 
 #include <libxml/tree.h>
 #include <libxml/xmlerror.h>
+#include <libxml/xmlmemory.h>
 #include <libxml/xmlwriter.h>
 
 #include <utility>
@@ -128,7 +129,9 @@ GString GlxNodeName(const _xmlNode* node) { return node ? GlxStringFromXml(node-
 
 GString GlxNodeText(const _xmlNode* node, bool clean) {
   if (!node) return GString();
-  const std::unique_ptr<xmlChar, void (*)(void*)> text(xmlNodeListGetString(node->doc, node->children, 1), xmlFree);
+  xmlFreeFunc release = nullptr;  // not the variable xmlFree: using one would load libxml2 with every start
+  xmlMemGet(&release, nullptr, nullptr, nullptr);
+  const std::unique_ptr<xmlChar, xmlFreeFunc> text(xmlNodeListGetString(node->doc, node->children, 1), release);
   if (!text || !clean) return GlxStringFromXml(text.get());
   std::string bytes = Trim(reinterpret_cast<const char*>(text.get()));
   std::erase_if(bytes, [](char c) { return c == '\n' || c == '\r'; });
