@@ -83,6 +83,55 @@ void UndoUp(const std::uint8_t* in, std::int32_t count, const std::uint8_t* prio
   for (; i < count; ++i) out[i] = static_cast<std::uint8_t>(in[i] + prior[i]);
 }
 
+// With one byte a pixel a Paeth row is a single chain, each link of which waits for the one before. So several rows are
+// undone side by side, each one pixel behind the row above it.
+constexpr int kLanes = 8;
+using Lanes = std::int16_t __attribute__((vector_size(2 * kLanes)));
+
+int CountPaethRows(const std::uint8_t* tagged, std::int32_t rowBytes, int most) {
+  int rows = 0;
+  while (rows < most && tagged[rows * (1 + rowBytes)] == 4) ++rows;
+  return rows;
+}
+
+Lanes Abs(Lanes value) { return value < -value ? -value : value; }
+
+// Up to kLanes whole rows of at least kLanes bytes.
+void UndoPaethRows(const std::uint8_t* tagged, int rows, std::int32_t rowBytes, const std::uint8_t* prior,
+                   std::uint8_t* out) {
+  const std::uint8_t* from[kLanes];  // these two are shifted by the pixels that their row is behind
+  std::uint8_t* to[kLanes];
+  Lanes left = {}, corner = {};
+  for (int lane = 0; lane < kLanes; ++lane) {
+    const int row = std::min(lane, rows - 1), lead = kLanes - row;
+    from[lane] = tagged + 1 + row * rowBytes;
+    to[lane] = out + row * (rowBytes - 1);
+    const std::uint8_t* over = row == 0 ? prior : out + (row - 1) * rowBytes;
+    if (lane == row) UndoPixels<1, Paeth>(from[row] + row, lead, over, to[row] + row);
+    left[lane] = to[row][kLanes - 1];
+    corner[lane] = over[lead - 1];
+  }
+  for (std::int32_t x = kLanes; x < rowBytes; ++x) {
+    const Lanes stored = {from[0][x], from[1][x], from[2][x], from[3][x],
+                          from[4][x], from[5][x], from[6][x], from[7][x]};
+    const Lanes above = __builtin_shufflevector(Lanes{}, left, 7, 8, 9, 10, 11, 12, 13, 14) | Lanes{prior[x]};
+    const Lanes toLeft = Abs(above - corner), toAbove = Abs(left - corner);
+    const Lanes toCorner = Abs((above - corner) + (left - corner));
+    const Lanes best = toAbove > toCorner ? corner : above;
+    left = (stored + (toLeft > (toAbove < toCorner ? toAbove : toCorner) ? best : left)) & 0xFF;
+    corner = above;
+    // Backwards, so that the last row's own lane overwrites what the spare ones put there.
+#pragma GCC unroll 8
+    for (int lane = kLanes - 1; lane >= 0; --lane) to[lane][x] = static_cast<std::uint8_t>(left[lane]);
+  }
+  for (int row = 1; row < rows; ++row) {
+    for (std::int32_t x = rowBytes; x < rowBytes + row; ++x) {
+      std::uint8_t* const at = to[row] + x;
+      *at = static_cast<std::uint8_t>(from[row][x] + Paeth()(at[-1], at[-rowBytes], at[-rowBytes - 1]));
+    }
+  }
+}
+
 void UndoFilter(int type, const std::uint8_t* in, std::int32_t count, std::int32_t step, const std::uint8_t* prior,
                 std::uint8_t* out) {
   switch (type) {
@@ -153,7 +202,7 @@ std::int32_t GPNGOptiDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
     const std::int32_t wanted = rows * (1 + rowBytes);
     const std::int32_t have = ReadFully(*source_, filtered_, wanted);
     const std::uint8_t* in = filtered_.GetData();
-    for (std::int32_t left = have; left > 1; left -= 1 + rowBytes, in += 1 + rowBytes) {
+    for (std::int32_t left = have; left > 1;) {
       const std::int32_t length = std::min(left - 1, rowBytes);
       if (!prior) {
         Lengthen(row_, length);
@@ -168,10 +217,20 @@ std::int32_t GPNGOptiDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
         held_ = length - room;
         return count;
       }
-      UndoFilter(in[0], in + 1, length, layout_.pixelBytes, prior, out + produced);
-      prior = out + produced;
+      std::int32_t undone = 0;
+      if (in[0] == 4 && layout_.pixelBytes == 1 && rowBytes >= kLanes)
+        undone = CountPaethRows(in, rowBytes, std::min({kLanes, left / (1 + rowBytes), room / rowBytes}));
+      if (undone >= 3) {  // fewer gain nothing
+        UndoPaethRows(in, undone, rowBytes, prior, out + produced);
+      } else {
+        UndoFilter(in[0], in + 1, length, layout_.pixelBytes, prior, out + produced);
+        undone = 1;
+      }
+      produced += undone * length;
+      prior = out + produced - length;
       priorLength = length;
-      produced += length;
+      left -= undone * (1 + length);
+      in += undone * (1 + length);
     }
     if (have < wanted) break;
   }

@@ -76,6 +76,25 @@ TEST(GPNGPredictor, PaethBreaksEveryTieAsTheFormatDoes) {
   ExpectBothWays<GPNGPaethEncode>(raw, Filter(4, raw, row.size(), 1), static_cast<int>(row.size()), 1, 8);
 }
 
+TEST(GPNGPredictor, RunsOfPaethRowsEndAnywhere) {
+  for (const std::size_t rowBytes : {7, 8, 9, 16, 61}) {
+    for (const int mask : {0xFF, 3}) {  // few values make many ties
+      std::string raw = Noise(60 * rowBytes - 1);
+      for (char& byte : raw) byte = static_cast<char>(byte & mask);
+      std::string filtered = Filter(4, raw, rowBytes, 1);
+      const std::string average = Filter(3, raw, rowBytes, 1);
+      for (const std::size_t row : {4, 7, 11, 17, 24, 32, 41, 54})
+        filtered.replace(row * (1 + rowBytes), 1 + rowBytes, average, row * (1 + rowBytes), 1 + rowBytes);
+      ExpectDelivers(Makes<GPNGOptiDecode>(static_cast<int>(rowBytes), 1, 8), filtered, raw);
+
+      filtered[3 * (1 + rowBytes)] = 5;
+      GPNGOptiDecode bad(MemoryStream(filtered), static_cast<int>(rowBytes), 1, 8);
+      GBuffer out;
+      EXPECT_EQ(CodeOf([&] { bad.Read(out, 10000); }), GErrorCode::kPNGTag);
+    }
+  }
+}
+
 TEST(GPNGPredictor, KnowsBadData) {
   GBuffer out;
   GPNGOptiDecode unknown(MemoryStream("\5abcd"), 4, 1, 8);
