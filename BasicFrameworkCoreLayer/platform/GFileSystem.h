@@ -94,7 +94,7 @@ class GFileSystem {
                                           std::int32_t entered = kOwnFolders);
 
   // Replaces the first run of "X" in the leaf name, or that behind its first "_X", by a number that is free and creates
-  // the item in the same step. Only the owner can look into such a folder.
+  // the item in the same step. Only the owner can look into such a file or folder.
   static void CreateUniqueFilePath(const GPathName& pattern, GPathName& result, const GFileTypeRecord* type = nullptr,
                                    bool applyExtension = false);
   static void CreateUniqueFolderPath(const GPathName& pattern, GPathName& result);

@@ -1,10 +1,13 @@
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <random>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
@@ -154,7 +157,14 @@ void GFileSystem::CreateUniqueFilePath(const GPathName& pattern, GPathName& resu
   static std::int64_t next = -1;
   CreateUnique(pattern, result, true, next, [&](GPathName& candidate) {
     if (applyExtension && type) candidate.SetExtension(type->GetExtension());
-    return CreateFile(candidate);
+    const int file =
+        GFileFault::Strikes("create") ? -1 : open(candidate.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (file >= 0) {
+      close(file);
+      return true;
+    }
+    if (errno != EEXIST) PMacFileOps::ThrowIfError(errno);
+    return false;
   });
 }
 

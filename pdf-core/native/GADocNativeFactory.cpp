@@ -1,7 +1,7 @@
 #include "pdf-core/native/GADocNativeFactory.h"
 
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
 
@@ -45,7 +45,7 @@ GADoc GADocNativeFactory::OpenDocument(const GPathName& path, const GBuffer& pas
   const GExceptionLocation location(path);
   if (!GFileSystem::FileExistsNoThrow(path)) throw GAExLowLevelNative(GACode::kCannotOpen);
   CloseUnused();
-  GADoc doc(new GADocNativeImp(path, password, openForUpdate, false));
+  GADoc doc(new GADocNativeImp(path, password, openForUpdate, nullptr));
   doc.Open();
   documents_.push_back(doc);
   return doc;
@@ -55,11 +55,10 @@ GADoc GADocNativeFactory::CreateDocument() {
   CloseUnused();
   GPathName path;
   GFileSystem::CreateUniqueFilePath(GPathName(GetWorkFolder(), GPathName("Nrv_NewDoc_XXXXX")), path);
-  // From here on the file goes with the document.
-  GADoc doc(new GADocNativeImp(path, GBuffer(), true, true));
-  GFileOutStream out(path, true);
-  out.WriteView(kEmptyDocument);
-  out.Close();
+  // The name goes at once, so that nothing stays behind however the process ends.
+  const auto file = std::make_shared<GFileBase>(path, GFileBase::kRead | GFileBase::kWrite, true);
+  file->WriteAt(0, kEmptyDocument.data(), kEmptyDocument.size());
+  GADoc doc(new GADocNativeImp(path, GBuffer(), true, file));
   doc.Open();
   documents_.push_back(doc);
   return doc;

@@ -2,7 +2,6 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "pdf-core/file/GAXRefParser.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/graph/GAVisitor.h"
@@ -28,24 +27,25 @@ bool IsCountedFromOne(const GAXRefOriginal& table, GANativePDFFile& file) {
 
 }  // namespace
 
-GADocNativeImp::GADocNativeImp(const GPathName& path, const GBuffer& password, bool openForUpdate, bool temporaryFile)
-    : path_(path), password_(password.View()), openForUpdate_(openForUpdate), temporaryFile_(temporaryFile) {}
+GADocNativeImp::GADocNativeImp(const GPathName& path, const GBuffer& password, bool openForUpdate,
+                               GSharedFile temporaryFile)
+    : path_(path),
+      password_(password.View()),
+      openForUpdate_(openForUpdate),
+      temporaryFile_(std::move(temporaryFile)) {}
 
-GADocNativeImp::~GADocNativeImp() {
-  factory_.reset();
-  if (temporaryFile_) GFileSystem::DeleteFileNoThrow(path_);
-}
+GADocNativeImp::~GADocNativeImp() { factory_.reset(); }
 
 // Loading.
 
 void GADocNativeImp::Load() {
   isRebuilt_ = false;
-  if (!GFileSystem::FileExistsNoThrow(path_)) {
+  if (!temporaryFile_ && !GFileSystem::FileExistsNoThrow(path_)) {
     xref_ = std::make_unique<GANativeXRefUpdate>(std::make_unique<GAXRefOriginal>());
     factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
     return;
   }
-  file_ = std::make_unique<GANativePDFFile>(path_);
+  file_ = temporaryFile_ ? std::make_unique<GANativePDFFile>(temporaryFile_) : std::make_unique<GANativePDFFile>(path_);
   LoadFactory(ReadTable());
   try {
     factory_->GetTrailer();
@@ -243,7 +243,7 @@ void GADocNativeImp::SetFileID(const GBuffer& first, const GBuffer& second) {
 
 const GFileTypeRecord* GADocNativeImp::GetFileType() { return GFileSystem::GetFileType(path_); }
 bool GADocNativeImp::SetFileType(const GFileTypeRecord* type) {
-  GFileSystem::SetFileType(path_, type, false);
+  if (!temporaryFile_) GFileSystem::SetFileType(path_, type, false);
   return true;
 }
 
@@ -279,13 +279,13 @@ void GADocNativeImp::PushChildren(GATraversalStack& stack) {
 bool GADocNativeImp::GetHeaderVersion(std::int32_t& major, std::int32_t& minor) {
   std::int32_t position, length;
   if (file_) return ReadHeaderVersion(*file_->OpenStreamAt(0), position, length, major, minor);
-  GFileInStream in(path_);
+  GFileInStream in = temporaryFile_ ? GFileInStream(temporaryFile_) : GFileInStream(path_);
   return ReadHeaderVersion(in, position, length, major, minor);
 }
 
 void GADocNativeImp::DetermineVersion() {
   if (majorVersion_ != 0) return;
-  if (!GFileSystem::FileExistsNoThrow(path_)) {
+  if (!temporaryFile_ && !GFileSystem::FileExistsNoThrow(path_)) {
     majorVersion_ = 1;
     minorVersion_ = 4;
     return;

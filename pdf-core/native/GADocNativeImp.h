@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "pdf-core/file/GAXRef.h"
 #include "pdf-core/native/GAObjectNativeImp.h"
 #include "pdf-core/objects/GADoc.h"
@@ -17,8 +18,8 @@ class GANativePDFFile;
 // touched before a save.
 class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
  public:
-  // Reads nothing. A temporary file belongs to the document and goes with it.
-  GADocNativeImp(const GPathName& path, const GBuffer& password, bool openForUpdate, bool temporaryFile);
+  // Reads nothing. A new document gets its `temporaryFile` open; `path` is the name that this file no longer has.
+  GADocNativeImp(const GPathName& path, const GBuffer& password, bool openForUpdate, GSharedFile temporaryFile);
   ~GADocNativeImp() override;
 
   std::int32_t Save(const GADocSaveParams& params) override;
@@ -108,6 +109,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void UpdateFileID();
   void MergePendingSecurity(GADocSaveParams& params) const;
   void ClearPendingSecurity();
+  std::int32_t SaveInWorkFolder(GADocSaveParams params);
   void WriteFile(const GPathName& target, const GADocSaveParams& params);
 
   GPathName path_;
@@ -117,7 +119,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool savedModified_ = false;
   std::uint32_t keepModifiedDepth_ = 0;
   const bool openForUpdate_;
-  bool temporaryFile_;
+  GSharedFile temporaryFile_;
   bool wasRepaired_ = false;
   bool isRebuilt_ = false;                            // the table in use comes from the repair scanner
   std::int32_t majorVersion_ = 0, minorVersion_ = 0;  // 0.0: not asked for yet

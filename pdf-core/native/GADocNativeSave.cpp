@@ -37,11 +37,12 @@ void TakeTarget(F&& step) {
 }  // namespace
 
 std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
+  if (temporaryFile_ && given.GetPathName().IsEmpty()) return SaveInWorkFolder(given);
   const GProgressScope progress(1);
   EnsureLoaded();
   const GPathName target = given.GetPathName().IsEmpty() ? path_ : given.GetPathName();
   const bool hasTarget = GFileSystem::FileExistsNoThrow(target);
-  const bool isOwnFile = hasTarget && file_ && GFileSystem::IsSameItem(target, path_);
+  const bool isOwnFile = hasTarget && !IsNew() && GFileSystem::IsSameItem(target, path_);
   if (given.IsIncremental() && !openForUpdate_ && isOwnFile) {
     throw GASimpleException(GACode::kIncrementalReadOnly);
   }
@@ -62,11 +63,9 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
     if (GAObjectCacheRegistry* caches = GAObjectCacheRegistry::GetInstance()) caches->SetDocumentEnabled(self, true);
     throw;
   }
-  const GPathName oldPath = path_;
   Unload();
-  if (temporaryFile_ && !isOwnFile) GFileSystem::DeleteFileNoThrow(oldPath);
   path_ = target;
-  temporaryFile_ = false;
+  temporaryFile_.reset();
   modified_ = false;
   ClearPendingSecurity();
   majorVersion_ = minorVersion_ = 0;  // as the file now says
@@ -78,6 +77,19 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
   }
   GSignal<GADocDidSaveMessage>::For(kGADidSave).Emit({self});
   return 0;
+}
+
+// The name that a new document's file had may be somebody else's by now.
+std::int32_t GADocNativeImp::SaveInWorkFolder(GADocSaveParams params) {
+  GPathName target;
+  GFileSystem::CreateUniqueFilePath(GPathName(path_.GetParent(), GPathName("Nrv_NewDoc_XXXXX")), target);
+  params.SetPathName(target);
+  try {
+    return Save(params);
+  } catch (...) {
+    if (temporaryFile_) GFileSystem::DeleteFileNoThrow(target);
+    throw;
+  }
 }
 
 void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& given) {

@@ -5,7 +5,6 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileBase.h"
-#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 
 namespace {
@@ -17,7 +16,10 @@ constexpr std::int32_t kKeptRoom = 1 << 18;
 }  // namespace
 
 GANativePDFFile::GANativePDFFile(const GPathName& path)
-    : path_(path), file_(std::make_shared<const GFileBase>(path, GFileBase::kRead)), length_(file_->GetLength()) {}
+    : GANativePDFFile(std::make_shared<const GFileBase>(path, GFileBase::kRead)) {}
+
+GANativePDFFile::GANativePDFFile(GSharedFile file)
+    : path_(file->GetPathName()), file_(std::move(file)), length_(file_->GetLength()) {}
 
 GANativePDFFile::~GANativePDFFile() = default;
 

@@ -4,14 +4,14 @@
 #include <memory>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "pdf-core/file/GAPDFFile.h"
-
-class GFileBase;
 
 // A PDF file on disk. Streams made from it keep it open.
 class GANativePDFFile final : public GAPDFFile {
  public:
   explicit GANativePDFFile(const GPathName& path);
+  explicit GANativePDFFile(GSharedFile file);
   ~GANativePDFFile() override;
 
   std::unique_ptr<GInStream> OpenStreamAt(std::int64_t offset) override;
@@ -30,7 +30,7 @@ class GANativePDFFile final : public GAPDFFile {
 
  private:
   GPathName path_;
-  std::shared_ptr<const GFileBase> file_;
+  GSharedFile file_;
   std::int64_t length_ = -1;
   std::int64_t position_ = 0;
   struct Window {

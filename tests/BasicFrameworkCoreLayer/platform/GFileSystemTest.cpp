@@ -333,6 +333,7 @@ TEST(GFileSystem, FindsUniqueNames) {
     GFileSystem::CreateUniqueFilePath(folder / c.pattern, file);
     GFileSystem::CreateUniqueFilePath(folder / c.pattern, another);
     EXPECT_TRUE(GFileSystem::FileExists(file));
+    EXPECT_EQ(GetMode(file), 0600u);
     EXPECT_NE(file, another);
     const std::string_view name = file.GetNativeLeaf();
     EXPECT_TRUE(name.starts_with(c.start) && name.ends_with(c.end) && name.size() == c.length) << name;

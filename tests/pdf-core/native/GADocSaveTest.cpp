@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "pdf-core/file/GAPDFFile.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "tests/pdf-core/TestDoc.h"
@@ -153,6 +154,43 @@ TEST_F(Save, AKilledProcessLeavesTheOldFileAndNothingElse) {
     EXPECT_EQ(ReadTestFile(path), before);
     EXPECT_EQ(folder_.List(), std::set<std::string>{"a.pdf"});
     doc.Close();
+  }
+}
+
+class NewDocument : public Save {
+ protected:
+  NewDocument() { GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, work_.GetPath()); }
+  ~NewDocument() override { GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, usual_); }
+
+  const GPathName usual_ = GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder);
+  TestFolder work_;
+};
+
+TEST_F(NewDocument, HasNoFileThatCouldStayBehind) {
+  GADoc doc = MakeDoc();
+  EXPECT_EQ(work_.List(), std::set<std::string>());
+  doc.Close();
+  doc.Open();
+  EXPECT_EQ(doc.GetPDFFile()->GetLength(), 114);
+  doc.Close();
+}
+
+TEST_F(NewDocument, LeavesAloneWhatTookItsName) {
+  for (const bool hasTarget : {true, false}) {
+    GADoc doc = MakeDoc();
+    const GPathName name = doc.GetPathName();
+    WriteTestFile(name, "another's");
+    const std::set<std::string> before = work_.List();
+    GADocSaveParams params(GADocSaveParams::kIncremental, hasTarget ? folder_ / "a.pdf" : GPathName());
+    {
+      const GFileFault fault(1, ENOSPC, true);
+      EXPECT_NE(GetThrownCode([&] { doc.Save(params); }), 0);
+    }
+    doc.Save(params);
+    EXPECT_EQ(work_.List().size(), before.size() + (hasTarget ? 0 : 1));
+    ExpectSound(doc.GetPathName());
+    doc.Close();
+    EXPECT_EQ(ReadTestFile(name), "another's");
   }
 }
 
