@@ -229,3 +229,7 @@ bool GVLNotificationCentre::ReportProgress(double fraction, std::int32_t page, s
   }
   return cancel;
 }
+
+void GVLNotificationCentre::EndOperation() {
+  for (ProgressFunction& function : progressFunctions_) function.lastFraction = 0;
+}

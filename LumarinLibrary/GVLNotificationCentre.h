@@ -31,6 +31,8 @@ class GVLNotificationCentre {
   bool ChangeOPI(const GOOPIFileNames* opi13, const GOOPIFileNames* opi20, GBuffer& new13, GBuffer& new20);
   // True when one wants the work to be cancelled.
   bool ReportProgress(double fraction, std::int32_t page, std::int32_t pageCount, std::int32_t operation);
+  // At the end of the host's call: the next operation counts its steps from 0, also when it is of the same kind.
+  void EndOperation();
 
  private:
   struct ProgressFunction {

@@ -5,6 +5,7 @@
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
 #include "LibraryCommon/GPrProgressCenter.h"
+#include "LumarinLibrary/GVLNotificationCentre.h"
 #include "LumarinLibrary/include/NLM.h"
 
 namespace {
@@ -42,7 +43,10 @@ std::int32_t GVLDefaultExHandler::HandleCurrent() {
 
 std::int32_t GVLLeaveCall(std::int32_t result) {
   if (result == NLM_E_LIBRARY) GLCSetErrorFlag();
-  if (!GVLHostCall::IsRunning()) GPrProgressCenter::ResetCurrent();
+  if (!GVLHostCall::IsRunning()) {
+    GPrProgressCenter::ResetCurrent();
+    if (GVLNotificationCentre* centre = GVLNotificationCentre::Instance()) centre->EndOperation();
+  }
   return result;
 }
 

@@ -59,6 +59,26 @@ static void TestSteps(void) {
   }
 }
 
+/* A function that stays registered hears of each save in a row, and can cancel each. */
+static void TestSavesInARow(void) {
+  const NLM_FilePath path = Path(InFolder("a.pdf"));
+  NLM_PdfHandle pdf = NULL;
+  const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = &pdf, .path = &path};
+  Record record = {.count = 0};
+  const uint32_t id = Register(&record, 0, 0.01, 0);
+  int i;
+  WritePdf("a.pdf", "");
+  EXPECT(NLM_OK, OpenPdf(path.path, NULL, &pdf));
+  for (i = 0; i < 4; ++i) {
+    const int cancels = i == 1 || i == 2;
+    record = (Record){.cancelAt = cancels, .answer = 1};
+    EXPECT(cancels ? NLM_E_ABORTED : NLM_OK, NLM_SavePdf(&save));
+    if (!cancels) EXPECT(1, strstr(record.calls, "100 ") != NULL);
+  }
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(id));
+}
+
 /* By processor time alone. */
 static void TestIntervals(void) {
   Record often = {.count = 0}, never = {.count = 0};
@@ -193,6 +213,7 @@ int main(void) {
   TestIntervals();
   TestOrder();
   TestSaving();
+  TestSavesInARow();
   TestCallsFromFunctions();
   TestWrongCalls();
   EXPECT(NLM_OK, NLM_Finalize());
