@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 
 namespace {
@@ -17,10 +17,13 @@ constexpr std::uint32_t kKinds[] = {
 
 bool Selects(std::uint32_t filter, std::uint32_t kind) { return (filter & kind) == kind; }
 
-// A file that cannot be read must not end the walk.
+// A file that cannot be read must not end the walk. One that is encrypted in an unknown way is a PDF file all the same:
+// the host hears of it when it opens it.
 std::uint32_t GetKind(const GPathName& path) {
   try {
     return GLCDetectFileKind(path);
+  } catch (const GLCException& exception) {
+    return exception.GetErrorCode() == NLM_E_ENCRYPTED ? kGLCPDF : kGLCUnknown;
   } catch (const GException&) {
     return kGLCUnknown;
   }

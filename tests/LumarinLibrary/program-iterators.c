@@ -84,6 +84,18 @@ static void TestOpening(void) {
   EXPECT(NLM_E_ITERATOR_NOT_STARTED, NLM_CreateDocumentHandleFromIterator(&block));
 }
 
+/* Also with a cipher that the library lacks, it is not passed over in silence. */
+static void TestEncryptedFiles(void) {
+  NLM_PdfHandle pdf = NULL;
+  NLM_OpenCurrentBlock block = {sizeof block, &iterator, 0, &pdf, NULL};
+  Run("mkdir locked && qpdf --encrypt u o 128 --use-aes=y -- --empty locked/a && qpdf --encrypt u o 256 -- --empty "
+      "locked/b");
+  EXPECT(NLM_OK, Start(InFolder("locked"), NLM_KIND_PDF));
+  EXPECT(NLM_E_ENCRYPTED, NLM_CreateDocumentHandleFromIterator(&block));
+  EXPECT(NLM_OK, NLM_NextIterator(&iterator));
+  EXPECT(NLM_E_ENCRYPTED, NLM_CreateDocumentHandleFromIterator(&block));
+}
+
 static void TestDatabases(void) {
   int32_t database;
   for (database = 0; database <= 12; ++database) {
@@ -150,6 +162,7 @@ int main(void) {
   EXPECT(-NLM_E_ITERATOR_NOT_STARTED, GetKind());
   TestFilters();
   TestOpening();
+  TestEncryptedFiles();
   TestDatabases();
   TestWrongCalls();
   EXPECT(NLM_OK, NLM_CreateIterator(&create)); /* the stop takes it along */
