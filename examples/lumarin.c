@@ -6,6 +6,7 @@
 #include <NLM.h>
 
 #include <limits.h>
+#include <signal.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
@@ -19,12 +20,13 @@ static const char kUsage[] =
     "             [--print none|low|all] [--change none|pages|forms|layout|annotate|all]\n"
     "             [--copy none|all|accessibility] [--metadata encrypted|readable] FILE OUT\n"
     "lumarin codes\n"
-    "With --progress, info and save show how far they have come.\n";
+    "With --progress, info and save show how far they have come. Ctrl-C cancels a save.\n"
+    "--password opens FILE; --user and --owner are the passwords of OUT, and both empty take the encryption off.\n";
 
 typedef struct Options {
-  const char *password;
-  const char *user;
-  const char *owner;
+  char *password;
+  char *user;
+  char *owner;
   int merge;
   int linearize;
   int encryption;
@@ -37,15 +39,30 @@ typedef struct Options {
   int fileCount;
 } Options;
 
-/* Progress: one line that moves. */
+/* Progress: one line that moves, and a way to cancel. */
 
 static int hasProgressLine = 0;
+static volatile sig_atomic_t isCancelled = 0;
 
-static int32_t ShowProgress(double fraction, const NLM_Progress *progress) {
-  (void)progress;
-  fprintf(stderr, "\r%3d%%", (int)(fraction * 100));
-  hasProgressLine = 1;
-  return 0; /* go on */
+static int32_t OnProgress(double fraction, const NLM_Progress *progress) {
+  const Options *options = progress->userData;
+  if (options->progress) {
+    fprintf(stderr, "\r%3d%%", (int)(fraction * 100));
+    hasProgressLine = 1;
+  }
+  return isCancelled; /* 1 cancels, 0 goes on */
+}
+
+static void Cancel(int number) {
+  (void)number;
+  isCancelled = 1;
+}
+
+/* A save that is cancelled cleans up; one that is killed leaves half a file. The second signal kills. */
+static void CancelOnSignal(int number) {
+  struct sigaction action = {.sa_handler = Cancel, .sa_flags = SA_RESETHAND | SA_RESTART}, old;
+  sigemptyset(&action.sa_mask);
+  if (sigaction(number, NULL, &old) == 0 && old.sa_handler != SIG_IGN) sigaction(number, &action, NULL);
 }
 
 static void EndProgressLine(void) {
@@ -104,13 +121,38 @@ static const char *GetAbsolutePath(const char *path, char (*room)[PATH_MAX]) {
   return *room;
 }
 
-static int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
+/* PDF readers take passwords as Latin-1. Recodes one from UTF-8 where it stands; false when it stays as it is. */
+static int RecodePassword(char *password) {
+  unsigned char *from, *to = (unsigned char *)password;
+  int isChanged = 0;
+  if (!password) return 0;
+  for (from = to; *from; ++from) {
+    if (*from < 0x80) continue;
+    if ((*from & 0xFE) != 0xC2 || (*++from & 0xC0) != 0x80) return 0;
+    isChanged = 1;
+  }
+  for (from = to; *from; ++from, ++to) {
+    const unsigned char first = *from;
+    *to = first < 0x80 ? first : (unsigned char)(first << 6 | (*++from & 0x3F));
+  }
+  *to = '\0';
+  return isChanged;
+}
+
+static int32_t TryOpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
   char room[PATH_MAX];
   const NLM_FilePath path = {sizeof path, GetAbsolutePath(file, &room), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, NULL};
   const NLM_Text bytes = {sizeof bytes, (char *)password, password ? (int32_t)strlen(password) : 0};
   const NLM_Passwords passwords = {sizeof passwords, &bytes, NULL};
   const NLM_CreatePdfBlock block = {sizeof block, &path, pdf, password ? &passwords : NULL};
-  return Check(NLM_CreatePdfHandle(&block));
+  return NLM_CreatePdfHandle(&block);
+}
+
+/* Some programs encrypt with the bytes of UTF-8, so both are tried. */
+static int OpenPdf(const char *file, char *password, NLM_PdfHandle *pdf) {
+  int32_t result = TryOpenPdf(file, password, pdf);
+  if (result == NLM_E_ENCRYPTED && RecodePassword(password)) result = TryOpenPdf(file, password, pdf);
+  return Check(result);
 }
 
 static void PrintText(const char *name, const NLM_Text *text) {
@@ -175,19 +217,20 @@ static int SavePdf(NLM_PdfHandle pdf, const Options *options) {
   char room[PATH_MAX];
   const NLM_FilePath path = {sizeof path, GetAbsolutePath(options->files[1], &room), NLM_ENCODING_UTF8, NLM_PATH_NATIVE,
                              NULL};
-  const NLM_Text user = {sizeof user, (char *)options->user, options->user ? (int32_t)strlen(options->user) : 0};
-  const NLM_Text owner = {sizeof owner, (char *)options->owner, options->owner ? (int32_t)strlen(options->owner) : 0};
+  const NLM_Text user = {sizeof user, options->user, options->user ? (int32_t)strlen(options->user) : 0};
+  const NLM_Text owner = {sizeof owner, options->owner, options->owner ? (int32_t)strlen(options->owner) : 0};
   const NLM_Passwords passwords = {sizeof passwords, options->user ? &user : NULL, options->owner ? &owner : NULL};
+  const int isSecured = (options->user || options->owner) && !options->password;
   NLM_SavePdfBlock block = {.size = sizeof block};
   block.pdf = &pdf;
   block.path = &path;
   block.merge = options->merge;
   block.passwords = options->user || options->owner ? &passwords : NULL;
   block.encryption = options->encryption;
-  /* What nobody speaks of stays allowed; the library would forbid it in a file that was not encrypted before. */
-  block.changes = options->changes || !options->encryption ? options->changes : NLM_CHANGES_ALL;
-  block.printing = options->printing || !options->encryption ? options->printing : NLM_PRINTING_ALL;
-  block.copying = options->copying || !options->encryption ? options->copying : NLM_COPYING_ALL;
+  /* What nobody speaks of stays as it is: the library would forbid it in a file that was not encrypted before. */
+  block.changes = options->changes || !isSecured ? options->changes : NLM_CHANGES_ALL;
+  block.printing = options->printing || !isSecured ? options->printing : NLM_PRINTING_ALL;
+  block.copying = options->copying || !isSecured ? options->copying : NLM_COPYING_ALL;
   block.metadata = options->metadata;
   block.linearize = options->linearize;
   return Check(NLM_SavePdf(&block)) ? kSuccess : kFailure;
@@ -228,13 +271,32 @@ static int FindChoice(const char *option, const char *word) {
   return 0;
 }
 
+static int Refuse(const char *argument, const char *reason) {
+  fprintf(stderr, "lumarin: %s: %s\n", argument, reason);
+  return 0;
+}
+
+/* The library passes over such settings without a word, and the file would not be protected as its owner thinks. */
+static int CheckSecurity(const Options *options) {
+  const char *user = options->user ? options->user : "", *owner = options->owner ? options->owner : "";
+  const int keepsOwner = options->password && !options->owner;
+  if ((options->printing || options->changes || options->copying) && !keepsOwner &&
+      (!owner[0] || strcmp(owner, user) == 0)) {
+    return Refuse("--owner", "--print, --change and --copy need an owner password that is not the user's");
+  }
+  if ((options->encryption || options->metadata) && !keepsOwner && !user[0] && !owner[0]) {
+    return Refuse(options->encryption ? "--encrypt" : "--metadata", "needs a password, --user or --owner");
+  }
+  return 1;
+}
+
 static int ReadOptions(int count, char **arguments, int isSave, Options *options) {
   int i;
   for (i = 0; i < count; ++i) {
-    const char *argument = arguments[i], *value = i + 1 < count ? arguments[i + 1] : NULL;
+    char *argument = arguments[i], *value = i + 1 < count ? arguments[i + 1] : NULL;
     const struct {
       const char *name;
-      const char **text;
+      char **text;
       int *choice;
     } known[] = {{"--user", &options->user, NULL},          {"--owner", &options->owner, NULL},
                  {"--encrypt", NULL, &options->encryption}, {"--print", NULL, &options->printing},
@@ -242,11 +304,13 @@ static int ReadOptions(int count, char **arguments, int isSave, Options *options
                  {"--metadata", NULL, &options->metadata}};
     size_t k;
     if (strncmp(argument, "--", 2) != 0) {
-      if (options->fileCount == 2) return 0;
+      if (options->fileCount > isSave) return Refuse(argument, "one file too many");
+      if (!argument[0]) return Refuse("\"\"", "no name of a file");
       options->files[options->fileCount++] = argument;
       continue;
     }
-    if (strcmp(argument, "--password") == 0 && value) {
+    if (strcmp(argument, "--password") == 0) {
+      if (!value) return Refuse(argument, "needs a value");
       options->password = value;
       ++i;
       continue;
@@ -255,7 +319,7 @@ static int ReadOptions(int count, char **arguments, int isSave, Options *options
       options->progress = 1;
       continue;
     }
-    if (!isSave) return 0;
+    if (!isSave) return Refuse(argument, "no option of info");
     if (strcmp(argument, "--merge") == 0) {
       options->merge = 1;
       continue;
@@ -266,15 +330,18 @@ static int ReadOptions(int count, char **arguments, int isSave, Options *options
     }
     for (k = 0; k < sizeof known / sizeof known[0] && strcmp(known[k].name, argument) != 0; ++k) {
     }
-    if (k == sizeof known / sizeof known[0] || !value) return 0;
+    if (k == sizeof known / sizeof known[0]) return Refuse(argument, "no option of save");
+    if (!value) return Refuse(argument, "needs a value");
     if (known[k].text) {
+      RecodePassword(value);
       *known[k].text = value;
     } else if ((*known[k].choice = FindChoice(argument, value)) == 0) {
-      return 0;
+      return Refuse(argument, "has no such value");
     }
     ++i;
   }
-  return options->fileCount == 1 + isSave;
+  if (options->fileCount <= isSave) return Refuse(options->fileCount ? "OUT" : "FILE", "is missing");
+  return CheckSecurity(options);
 }
 
 /* What could not be printed is a failure too. */
@@ -288,11 +355,16 @@ int main(int argc, char **argv) {
   const char *command = argc > 1 ? argv[1] : "";
   const int isSave = strcmp(command, "save") == 0;
   Options options = {0};
+  NLM_ProgressBlock progress = {.size = sizeof progress, .callback = OnProgress, .step = 0.01, .userData = &options};
   NLM_PdfHandle pdf = NULL;
   int32_t started;
   int status = kFailure;
 
   if (strcmp(command, "codes") == 0 && argc == 2) return Finish(PrintCodes());
+  if (strcmp(command, "--help") == 0) {
+    fputs(kUsage, stdout);
+    return Finish(kSuccess);
+  }
   if ((!isSave && strcmp(command, "info") != 0) || !ReadOptions(argc - 2, argv + 2, isSave, &options)) {
     fputs(kUsage, stderr);
     return kWrongUse;
@@ -304,11 +376,12 @@ int main(int argc, char **argv) {
     Check(started);
     return kFailure;
   }
-  if (options.progress) {
-    NLM_ProgressBlock progress = {.size = sizeof progress, .callback = ShowProgress, .step = 0.01};
-    Check(NLM_RegisterProgressCallback(&progress));
-  }
+  Check(NLM_RegisterProgressCallback(&progress));
   if (OpenPdf(options.files[0], options.password, &pdf)) {
+    if (isSave) {
+      CancelOnSignal(SIGINT);
+      CancelOnSignal(SIGTERM);
+    }
     status = isSave ? SavePdf(pdf, &options) : PrintInfo(pdf);
     NLM_DeletePdfHandle(&pdf);
   }
