@@ -17,7 +17,9 @@
  *
  * Results. Every function returns a code of NLM_ResultCode: 0 for success, a number below NLM_FIRST_ERROR for success
  * with a warning, everything else for a failure. NLM_GetErrorString tells what a code means, and
- * NLM_GetLastErrorDescription what went wrong with which file.
+ * NLM_GetLastErrorDescription what went wrong with which file. Show the second: what the system refuses (no right to
+ * read or write, a full disk) and damage in a file come as codes like NLM_E_BASIC and NLM_E_PDF, whose texts say
+ * little.
  *
  * Blocks. Most functions take one block: a structure whose first field holds its size, `sizeof` the structure. Later
  * versions of the library may add fields at the end; a program that was built with an older header goes on working.
@@ -28,6 +30,8 @@
  * handle that was deleted is refused, as is everything that the library never gave out.
  *
  * Threads. Call the library from one thread at a time.
+ *
+ * Unloading. Call NLM_Finalize before dlclose: files that are left open stay open and locked until the process ends.
  *
  * The structures are packed to 4 bytes: their pointers and doubles may lie at addresses that are no multiple of 8.
  */
@@ -65,7 +69,8 @@ enum NLM_Encoding {
 /*
  * A buffer of yours for a text or other bytes. Lengths count bytes. With `text` null the library only tells the length
  * that is needed. A text that fits exactly has no zero behind it: add room for one if you want it. What does not fit
- * gives NLM_E_BUFFER_TOO_SMALL; a text is then cut, unless the function says otherwise.
+ * gives NLM_E_BUFFER_TOO_SMALL; a text is then cut, even within a character, unless the function says otherwise. A call
+ * overwrites `length`: set it again before the next one.
  */
 typedef struct NLM_Text {
   int32_t size;
@@ -101,7 +106,10 @@ typedef struct NLM_DateTime {
   int32_t zoneMinutes;
 } NLM_DateTime;
 
-/* The passwords of a PDF document, as the bytes that its security handler wants; each may be null. */
+/*
+ * The passwords of a PDF document; each may be null. Their bytes are taken as they are, the first 32 of them. Other PDF
+ * programs expect PDFDocEncoding, which for letters like umlauts is Latin-1, not UTF-8.
+ */
 typedef struct NLM_Passwords {
   int32_t size;
   const NLM_Text *user;
@@ -152,7 +160,7 @@ typedef struct NLM_ProductBlock {
 typedef struct NLM_InitializeBlock {
   int32_t size;
   int32_t reserved1;
-  const NLM_FilePath *temporaryFolder; /* null: the system's. The library makes a private folder in it. */
+  const NLM_FilePath *temporaryFolder; /* null: /tmp, whatever TMPDIR says. Gets a private folder. */
   const NLM_ResourceBlock *resources;  /* may be null */
   const NLM_ProductBlock *product;     /* may be null */
   NLM_AssertCallback assertCallback;   /* may be null */
@@ -164,8 +172,8 @@ typedef struct NLM_InitializeBlock {
 
 /*
  * Starts the library. The block may be null. Usually the result is a warning: NLM_W_NO_FLATTENING where there is no
- * flattening library. After a failure the library is not started. On a started library it changes nothing and returns
- * NLM_W_ALREADY_INITIALIZED.
+ * flattening library. After a failure the library is not started, and only NLM_GetErrorString tells why. On a started
+ * library it changes nothing and returns NLM_W_ALREADY_INITIALIZED: starts are not counted, one NLM_Finalize stops it.
  */
 NLM_API int32_t NLM_Initialize(const NLM_InitializeBlock *block);
 
@@ -235,7 +243,10 @@ typedef struct NLM_LastErrorBlock {
   int32_t encoding;             /* NLM_Encoding of both */
 } NLM_LastErrorBlock;
 
-/* What went wrong in the call before this one, and with which file; empty when nothing did. */
+/*
+ * What went wrong in the call before this one, and with which file. Ask at once: the next call, NLM_DeletePdfHandle
+ * too, clears it. It is empty after a success or a warning, and needs a started library.
+ */
 NLM_API int32_t NLM_GetLastErrorDescription(const NLM_LastErrorBlock *block);
 
 typedef struct NLM_ErrorStringBlock {
@@ -244,7 +255,7 @@ typedef struct NLM_ErrorStringBlock {
   const char *english;  /* out; always set, lives as long as the process */
   NLM_Text *text;       /* out; the same in the language below; may be null */
   int32_t encoding;     /* NLM_Encoding of `text` */
-  const char *language; /* one of NLM_GetSupportedLanguages; null without `text` */
+  const char *language; /* one of NLM_GetSupportedLanguages, like "enUS"; with null, `text` is not written */
 } NLM_ErrorStringBlock;
 
 /* What a result code means. While the library is not started it gives only the English text. */
@@ -273,7 +284,11 @@ typedef struct NLM_CreatePdfBlock {
 /*
  * Opens a PDF file. Two handles on one file share the document, with all its changes; the passwords of the second call
  * do not matter then. A file that is a profile, a report or the like gives the code that says so. A missing or wrong
- * password gives NLM_E_ENCRYPTED, and so does encryption other than with RC4 or AES-128.
+ * password gives NLM_E_ENCRYPTED, and so does encryption other than with RC4 or AES-128. One that is no PDF file gives
+ * NLM_E_FILE_TYPE.
+ *
+ * A damaged file is repaired as far as that goes, without a warning. So a file that is still being copied may open,
+ * with pages missing: wait until it is complete. The file is read for as long as the document is open.
  */
 NLM_API int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock *block);
 
@@ -339,7 +354,7 @@ typedef struct NLM_SavePdfBlock {
   const NLM_PdfHandle *pdf;
   const NLM_FilePath *path;       /* an empty path stands for the document's own file */
   int32_t merge;                  /* not 0: equal objects are written once */
-  const NLM_Passwords *passwords; /* new ones; null keeps the old. Without an owner password, nothing is restricted. */
+  const NLM_Passwords *passwords; /* new ones; null, here or for one of the two, keeps the old */
   int32_t encryption;             /* NLM_Encryption */
   int32_t changes;                /* NLM_Changes */
   int32_t printing;               /* NLM_Printing */
@@ -351,7 +366,12 @@ typedef struct NLM_SavePdfBlock {
 /*
  * Saves the document. The old file stays whole until the new one is complete; after a failure the document still has
  * all its changes. The handle then stands for the new file. A file that is open through another handle is refused with
- * NLM_E_STILL_OPEN.
+ * NLM_E_STILL_OPEN. Any other file of that name is replaced, and folders that are missing are made.
+ *
+ * It is the passwords that encrypt a file, with AES-128 if it was not encrypted and `encryption` is 0. Without any, or
+ * with both empty, it is written unencrypted, whatever the other fields say. Restrictions need an owner password that
+ * is not the user password. To change any of this in an encrypted document, open it with its owner password; otherwise
+ * the save ends with NLM_E_PDF_LOW_LEVEL.
  */
 NLM_API int32_t NLM_SavePdf(const NLM_SavePdfBlock *block);
 
@@ -414,8 +434,8 @@ typedef struct NLM_Progress {
 
 /*
  * Hears how much of an operation is done, from 0 to 1. Return 1 to cancel it, anything else to go on: the call that is
- * under way then ends with NLM_E_ABORTED, unless it was done already, and nothing of it counts. The function may make
- * other calls; NLM_Finalize, and saving or closing the document at work, answer NLM_E_PROCESSING.
+ * under way then ends with NLM_E_ABORTED, and nothing of it counts, unless it was in its last stage: go by its result.
+ * The function may make other calls; NLM_Finalize, and saving or closing the document at work, answer NLM_E_PROCESSING.
  */
 typedef int32_t (*NLM_ProgressCallback)(double fraction, const NLM_Progress *progress);
 
@@ -527,7 +547,13 @@ NLM_API int32_t NLM_RemoveCallback(uint32_t id);
  *   for (result = NLM_StartIteratorFolder(&start); result == NLM_OK; result = NLM_NextIterator(&i)) { ... }
  *   NLM_EndIterator(&i);
  *
- * The loop ends with NLM_E_ITERATOR_END. Folders in the folder are not entered.
+ * The loop ends with NLM_E_ITERATOR_END; at once for a folder that is missing or cannot be read, as for an empty one.
+ * Folders in the folder are not entered; hidden files and links come out like others. The folder is listed at the
+ * start, so files may be moved away meanwhile.
+ *
+ * Kinds are told from the content, not from the name. An encrypted PDF file is NLM_KIND_PDF; one that may not be read
+ * or is damaged beyond repair is NLM_KIND_UNKNOWN. To miss no file, add that to the filter, and let NLM_CreatePdfHandle
+ * tell what is wrong with it.
  */
 typedef struct NLM_Iterator_ *NLM_IteratorHandle;
 
