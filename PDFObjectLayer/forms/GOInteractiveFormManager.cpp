@@ -1,42 +1,20 @@
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 
 namespace {
 
 using Field = GSharedObject<GOInteractiveFormField>;
 
-// The fields above a dictionary that are fields themselves are made first; they are its parents.
-template <class IsListed, class Find, class Keep>
-Field MakeField(const GADict& dict, const IsListed& isListed, const Find& find, const Keep& keep) {
-  std::vector<GADict> missing;
-  std::unordered_set<GAObject> seen;
-  Field field;
-  for (GAObject at = dict; at.Is(kGADict) && isListed(at) && seen.insert(at).second;) {
-    if ((field = find(at))) break;
-    missing.push_back(GADict::FromObject(at));
-    at = missing.back().Get("Parent"_name);
-  }
-  for (; !missing.empty(); missing.pop_back()) {
-    const GADict& next = missing.back();
-    const GAObject type = next.Get("FT"_name);
-    if (!type.Is(kGAName)) {
-      field.Reset();
-      continue;
-    }
-    const GInternedName& name = GAName::FromObject(type).GetName();
-    if (name == GOSignatureField::GetFieldTypeName()) {
-      field = GMakeShared<GOSignatureField>(next, field);
-    } else if (name == "Tx"_name) {
-      field = GMakeShared<GOTextField>(next, field);
-    } else {
-      field = GMakeShared<GOInteractiveFormField>(next, field);
-    }
-    keep(next, field);
-  }
-  return field;
+// Empty for a dictionary without a type.
+Field MakeField(const GADict& dict, const Field& parent) {
+  const GAObject type = dict.Get("FT"_name);
+  if (!type.Is(kGAName)) return {};
+  const GInternedName& name = GAName::FromObject(type).GetName();
+  if (name == GOSignatureField::GetFieldTypeName()) return GMakeShared<GOSignatureField>(dict, parent);
+  if (name == "Tx"_name) return GMakeShared<GOTextField>(dict, parent);
+  return GMakeShared<GOInteractiveFormField>(dict, parent);
 }
 
 }  // namespace
@@ -51,55 +29,85 @@ void GOInteractiveFormManager::Register() {
   };
 }
 
-GOInteractiveFormManager::GOInteractiveFormManager(const GADoc& doc) : doc_(doc) {
+GOInteractiveFormManager::GOInteractiveFormManager(const GADoc& doc) : GAObjectCache(doc) {
   Subscribe(kGADidRemoveSignatureField);
 }
 
 Field GOInteractiveFormManager::FindField(const GADict& dict) const {
-  const auto found =
-      std::find_if(fields_.begin(), fields_.end(), [&](const Field& field) { return field->GetDict() == dict; });
-  return found == fields_.end() ? Field() : *found;
+  for (; madeCount_ < fields_.size(); ++madeCount_) {
+    if (const GADict own = fields_[madeCount_]->GetDict(); own.IsValid()) made_.emplace(own, madeCount_);
+  }
+  const auto found = made_.find(dict);
+  const Field field = found == made_.end() ? Field() : fields_[found->second];
+  if (!IsEnabled()) ForgetPlaces();
+  return field;
 }
 
+// Others edit the list, too: it is read again when its length or its end is another, or a field is not in its place.
+std::int32_t GOInteractiveFormManager::FindListed(const GAObject& dict) {
+  const GAArray list = GOCachedFieldDict::GetFieldsArray(GetDocument());
+  const std::int32_t count = list.IsValid() ? list.GetCount() : 0;
+  if (count == 0) return -1;
+  const auto find = [&] {
+    const auto found = listing_.places.find(dict);
+    return found == listing_.places.end() ? -1 : found->second;
+  };
+  const GAObject last = list.GetAt(count - 1);
+  if (listing_.count == count && listing_.array == list && (listing_.last == last || !last.Is(kGADict))) {
+    if (const std::int32_t place = find(); place < 0 || list.GetAt(place) == dict) return place;
+  }
+  Listing listing{list, last, count, {}};
+  GAArrayIterator elements(list);
+  for (GAObject element; elements.Next(element);) {
+    if (element.Is(kGADict)) listing.places.emplace(element, elements.GetIndex());
+  }
+  listing_ = std::move(listing);
+  const std::int32_t place = find();
+  if (!IsEnabled()) listing_ = {};
+  return place;
+}
+
+void GOInteractiveFormManager::ForgetPlaces() const {
+  made_.clear();
+  madeCount_ = 0;
+}
+
+void GOInteractiveFormManager::OnEnabledChanged() {
+  ForgetPlaces();
+  listing_ = {};
+}
+
+// The fields above a dictionary that are fields themselves are made first; they are its parents.
 Field GOInteractiveFormManager::GetField(const GADict& dict) {
-  return MakeField(
-      dict, [&](const GAObject& object) { return IsListedField(doc_, object); },
-      [&](const GAObject& object) { return FindField(GADict::FromObject(object)); },
-      [&](const GADict&, const Field& made) { AddField(made); });
+  std::vector<GADict> missing;
+  std::unordered_set<GAObject> seen;
+  Field field;
+  for (GAObject at = dict; at.Is(kGADict) && FindListed(at) >= 0 && seen.insert(at).second;) {
+    if ((field = FindField(GADict::FromObject(at)))) break;
+    missing.push_back(GADict::FromObject(at));
+    at = missing.back().Get("Parent"_name);
+  }
+  for (; !missing.empty(); missing.pop_back()) {
+    if (!(field = MakeField(missing.back(), field))) continue;
+    field->dict_.SuggestIndex(FindListed(missing.back()));
+    AddField(field);
+  }
+  return field;
 }
 
 std::vector<Field> GOInteractiveFormManager::GetFields(const GInternedName& type, Selection selection) {
   std::vector<Field> result;
-  const GAArray list = GOCachedFieldDict::GetFieldsArray(doc_);
+  const GAArray list = GOCachedFieldDict::GetFieldsArray(GetDocument());
   if (!list.IsValid()) return result;
-  // Forms have thousands of fields: each is looked up in constant time.
-  std::vector<GADict> ofType;
-  std::unordered_map<GAObject, std::int32_t> listed;
+  listing_ = {};
+  const auto isListed = [&](const GAObject& object) { return object.Is(kGADict) && FindListed(object) >= 0; };
   GAArrayIterator elements(list);
   for (GAObject element; elements.Next(element);) {
     if (!element.Is(kGADict)) continue;
-    listed.emplace(element, elements.GetIndex());
     const GADict dict = GADict::FromObject(element);
     const GAObject fieldType = dict.Get("FT"_name);
-    if (fieldType.Is(kGAName) && GAName::FromObject(fieldType).Equals(type)) ofType.push_back(dict);
-  }
-  std::unordered_map<GAObject, Field> known;
-  for (const Field& field : fields_) {
-    if (const GADict dict = field->GetDict(); dict.IsValid()) known.emplace(dict, field);
-  }
-  const auto isListed = [&](const GAObject& object) { return listed.count(object) != 0; };
-  for (const GADict& dict : ofType) {
-    const Field field = MakeField(
-        dict, isListed,
-        [&](const GAObject& object) {
-          const auto found = known.find(object);
-          return found == known.end() ? Field() : found->second;
-        },
-        [&](const GADict& made, const Field& value) {
-          known.emplace(made, value);
-          value->dict_.SuggestIndex(listed.at(made));
-          AddField(value);
-        });
+    if (!fieldType.Is(kGAName) || !GAName::FromObject(fieldType).Equals(type)) continue;
+    const Field field = GetField(dict);
     if (!field) continue;
     if (selection == kAll || field->IsTerminal(isListed) == (selection == kTerminal)) result.push_back(field);
   }
@@ -122,7 +130,7 @@ void GOInteractiveFormManager::RemoveField(const GADict& dict) {
       if (GAArray::FromObject(kids).GetCount() == 0) parent.Remove("Kids"_name);
     }
   }
-  const GAArray listed = GOCachedFieldDict::GetFieldsArray(doc_);
+  const GAArray listed = GOCachedFieldDict::GetFieldsArray(GetDocument());
   for (std::vector<GADict> rest{dict}; !rest.empty();) {
     const GADict next = rest.back();
     rest.pop_back();
@@ -139,6 +147,7 @@ void GOInteractiveFormManager::RemoveField(const GADict& dict) {
 }
 
 void GOInteractiveFormManager::PurgeUnusedFields() {
+  ForgetPlaces();
   // From the end: a field holds its parent, which was made before it.
   for (std::size_t i = fields_.size(); i-- > 0;) {
     if (fields_[i]->GetRefCount() == 1) fields_.erase(fields_.begin() + static_cast<std::ptrdiff_t>(i));
@@ -168,6 +177,7 @@ bool GOInteractiveFormManager::IsListedField(const GADoc& doc, const GAObject& f
 }
 
 void GOInteractiveFormManager::ForgetField(const GADict& dict) {
+  ForgetPlaces();
   fields_.erase(
       std::remove_if(fields_.begin(), fields_.end(), [&](const Field& field) { return field->GetDict() == dict; }),
       fields_.end());

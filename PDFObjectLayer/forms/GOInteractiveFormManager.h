@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <unordered_map>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
@@ -8,7 +9,9 @@
 #include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 
 // A document's interactive form: the fields that it lists. The object factory keeps one for each open document.
-class GOInteractiveFormManager final : public GODocumentObject, private GReceiver<GADocDigSignatureMessage> {
+class GOInteractiveFormManager final : public GODocumentObject,
+                                       private GAObjectCache,
+                                       private GReceiver<GADocDigSignatureMessage> {
  public:
   // Lets the object factory make them.
   static void Register();
@@ -38,9 +41,20 @@ class GOInteractiveFormManager final : public GODocumentObject, private GReceive
   static bool IsListedField(const GADoc& doc, const GAObject& field);
 
  private:
+  // The place in the form's list, or -1.
+  std::int32_t FindListed(const GAObject& dict);
+  void OnEnabledChanged() override;
   void ForgetField(const GADict& dict);
+  void ForgetPlaces() const;
   void Receive(std::intptr_t key, const GADocDigSignatureMessage& message) override;
 
-  GADoc doc_;
   std::vector<GSharedObject<GOInteractiveFormField>> fields_;
+  // Forms have thousands of fields: each is looked up in constant time.
+  mutable std::unordered_map<GAObject, std::size_t> made_;  // places in fields_
+  mutable std::size_t madeCount_ = 0;                       // how many of those it covers
+  struct Listing {
+    GAObject array, last;
+    std::int32_t count = 0;
+    std::unordered_map<GAObject, std::int32_t> places;
+  } listing_;
 };

@@ -74,6 +74,29 @@ TEST_F(GOInteractiveFormTest, ManyLevelsOfFieldsNeedNoStack) {
   EXPECT_EQ(all.back()->GetDict().GetDict("Parent"_name), all[all.size() - 2]->GetDict());
 }
 
+// Searching the list for each would take minutes.
+TEST_F(GOInteractiveFormTest, FieldsOfALargeFormAreFoundOneByOneWhileTheListChanges) {
+  constexpr std::uint32_t kLast = 30000;
+  std::string fields, objects;
+  for (std::uint32_t i = 2; i <= kLast; ++i) {
+    if (i % 2 == 0) fields += std::to_string(i) + " 0 R ";
+    objects += std::to_string(i) + " 0 obj << /FT /Tx /T (a) >> endobj\n";
+  }
+  const auto document = OpenForm(fields, objects);
+  GOInteractiveFormManager& forms = Forms(*document);
+  for (std::uint32_t i = 2; i <= kLast; ++i)
+    ASSERT_EQ(static_cast<bool>(forms.GetField(Dict(*document, i))), i % 2 == 0);
+
+  const auto field = forms.GetField(Dict(*document, 6));
+  const GAArray list = GOCachedFieldDict::GetFieldsArray(document->GetGADocRef());
+  list.Remove(Dict(*document, 2));
+  list.Append(Dict(*document, 3));
+  EXPECT_TRUE(forms.GetField(Dict(*document, 3)));
+  EXPECT_FALSE(forms.GetField(Dict(*document, 2)));
+  forms.RemoveField(Dict(*document, 4));
+  EXPECT_EQ(forms.GetField(Dict(*document, 6)), field);
+}
+
 TEST_F(GOInteractiveFormTest, WidgetsBecomeKidsOrPartOfTheirField) {
   const auto document = Open("1 0 obj << /Type /Catalog >> endobj");
   const GADoc& doc = document->GetGADocRef();
