@@ -120,12 +120,17 @@ class Reconciler {
   bool Run(bool keepAllAuthors) {
     for (const GInternedName& key : {"CreationDate"_name, "Subject"_name, "Creator"_name, "Producer"_name,
                                      "ModDate"_name, "Title"_name, "Copyright"_name}) {
-      SettleEntry(key);
+      if (!onlyLooks_ || key != "ModDate"_name) SettleEntry(key);
     }
     SettleKeywords();
     SettleAuthors(keepAllAuthors);
     SettleTrapped();
     return isChanged_;
+  }
+  // Other than in the date of the last change. Nothing is written.
+  bool FindsContradiction() {
+    onlyLooks_ = true;
+    return Run(true);
   }
 
  private:
@@ -138,7 +143,7 @@ class Reconciler {
   template <class Write>
   void Attempt(const Write& write) {
     try {
-      write();
+      if (!onlyLooks_) write();
       isChanged_ = true;
     } catch (const GAbortException&) {
       throw;
@@ -211,6 +216,7 @@ class Reconciler {
   GODocument& document_;
   GOXMPMetadata& xmp_;
   Rules rules_;
+  bool onlyLooks_ = false;
   bool isChanged_ = false;
 };
 
@@ -412,15 +418,25 @@ bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthor
 
 // False when the document has no metadata to stamp, and the writer stamps alone.
 bool GODocument::StampDates(bool isPDFVT) {
-  const GOXMPMetadata* xmp = GetXMPMetadata(false);
+  GOXMPMetadata* xmp = GetXMPMetadata(false);
   if (!xmp || !xmp->IsWellFormed()) return false;
   const HeldMetadataState held(*this);
   GBuffer now;
   GDateTime::Now().ToPDFString(now);
   const GString text = GString::FromUTF8(now.View());
   try {
-    if (isPDFVT) SetXMPInfoEntry("GTS_PDFVTModDate"_name, text);
-    SetInfoEntry("ModDate"_name, text);
+    CheckPermission(kGOMayModify);
+    // A save alone settles no contradiction, and dates in the packet would make its outdated side the newer one.
+    const GOXMPMetadata* stored = GetXMPSnapshot();
+    if (metadataState_ == MetadataState::kInfoWins && stored && xmp->HasSameContent(*stored) &&
+        Reconciler(*this, *xmp, {}).FindsContradiction()) {
+      return false;
+    }
+    if (isPDFVT) WriteText(*xmp, "GTS_PDFVTModDate"_name, text);
+    WriteText(*xmp, "ModDate"_name, text);
+    WriteText(*xmp, "MetadataDate"_name, text);
+    WriteInfoEntry("ModDate"_name, text);
+    if (!xmp->SaveDatesToDocument(doc_)) WriteXMPMetadata();
   } catch (const GOSimpleException& exception) {
     // Metadata that the toolkit can't write stay as they were: a date is no reason to refuse a save.
     constexpr std::int32_t kHarmless[] = {GOCode::kMayNotModify, GOCode::kMayNotAnnotate, GOCode::kXMPFailure,

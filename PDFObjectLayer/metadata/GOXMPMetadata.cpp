@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <tuple>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/metadata/GOPDFASchemas.h"
+#include "PDFObjectLayer/metadata/GOXMPPacketEdit.h"
 #include "PDFObjectLayer/metadata/TXMPUtils.h"
 
 namespace {
@@ -64,14 +66,23 @@ std::string WithPrefixes(const std::string& packet, const GOXMPMetadata::Namespa
   return result.append(packet, copied);
 }
 
+auto NodesOf(const TXMPMeta& meta) {
+  std::set<std::tuple<std::string, std::string, std::uint32_t>> nodes;
+  GOXMPNodeInfo node;
+  for (TXMPIterator i(meta, "", TXMPIterator::kAllNodes); i.Next(node);) {
+    if (!node.path.empty()) nodes.emplace(node.path, node.value, node.options);
+  }
+  return nodes;
+}
+
 }  // namespace
 
 void GOXMPMetadata::Initialize() {
-  if (!TXMPMeta::Initialize()) throw GOSimpleException(GOCode::kXMPStart);
-  TXMPMeta::RegisterNamespace(GOXMPSchema::kPDFVT, "pdfvtid");
+  TXMPMeta::Initialize();
   GOObjectFactory::GetCreators().xmpMetadata = [](const GADoc& doc, bool orEmpty) -> std::unique_ptr<GODocumentObject> {
+    if (!orEmpty && !doc.GetRoot().Get("Metadata"_name).Is(kGAStream)) return nullptr;
     auto metadata = std::make_unique<GOXMPMetadata>();
-    if (!metadata->LoadFromDocument(doc) && !orEmpty) return nullptr;
+    metadata->LoadFromDocument(doc);
     return metadata;
   };
 }
@@ -111,6 +122,7 @@ void GOXMPMetadata::SetPacket(const GBuffer& packet) {
   meta_ = meta ? std::move(meta) : std::make_unique<TXMPMeta>();
   prefixes_.Clear();
   CollectNamespaces(isReencoded ? reencoded : packet, prefixes_);
+  isReplaced_ = true;
   Notify(kReplaced);
 }
 
@@ -123,6 +135,7 @@ void GOXMPMetadata::ReparseWithNamespaces(const Namespaces& namespaces) {
   meta_ = std::move(meta);
   prefixes_ = namespaces;
   CollectNamespaces(packet, prefixes_);
+  isReplaced_ = true;
   Notify(kReplaced);
 }
 
@@ -143,6 +156,7 @@ bool GOXMPMetadata::LoadFromDocument(const GADoc& doc) {
   try {
     const bool found = ReadMetadataStream(doc, packet);
     SetPacket(packet);
+    isReplaced_ = false;
     return found;
   } catch (const GAbortException&) {
     throw;
@@ -158,8 +172,35 @@ void GOXMPMetadata::SaveToDocument(const GADoc& doc) {
   if (!isWellFormed_) return;
   GBuffer packet;
   Serialize(packet);
+  Store(doc, packet);
+}
+
+bool GOXMPMetadata::SaveDatesToDocument(const GADoc& doc) {
+  GBuffer stored;
+  if (!isWellFormed_ || !ReadMetadataStream(doc, stored)) return false;
+  constexpr struct {
+    const char *schema, *prefix, *name;
+  } kDates[] = {{GOXMPSchema::kBasic, "xmp", "ModifyDate"},
+                {GOXMPSchema::kBasic, "xmp", "MetadataDate"},
+                {GOXMPSchema::kPDFVT, "pdfvtid", "GTS_PDFVTModDate"}};
+  std::string text = TXMPMeta::ToSingleBytes(stored.View());
+  for (const auto& [schema, prefix, name] : kDates) {
+    if (std::string date; meta_->GetProperty(schema, name, &date)) GOSetPacketValue(text, schema, prefix, name, date);
+  }
+  const GBuffer stamped = GBuffer::FromStdString(text);
+  if (!HasSameContent(GOXMPMetadata(stamped))) return false;
+  Store(doc, stamped);
+  return true;
+}
+
+bool GOXMPMetadata::HasSameContent(const GOXMPMetadata& stored) const {
+  return !isReplaced_ && NodesOf(*meta_) == NodesOf(*stored.meta_);
+}
+
+void GOXMPMetadata::Store(const GADoc& doc, const GBuffer& packet) {
   WriteMetadataStream(doc, packet);
   source_ = doc.GetRoot().Get("Metadata"_name);
+  isReplaced_ = false;
   Notify(kSaved);
 }
 

@@ -61,6 +61,11 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   bool LoadFromDocument(const GADoc& doc);
   // Never replaces a packet that could not be read.
   void SaveToDocument(const GADoc& doc);
+  // Replaces only the dates of a save in the text of the stored packet: the toolkit would merge aliases, mend forms and
+  // drop what it has no use for. False, and nothing is written, when the content differs in more than those.
+  bool SaveDatesToDocument(const GADoc& doc);
+  // False, too, when the content was replaced as a whole since it was loaded or saved.
+  bool HasSameContent(const GOXMPMetadata& stored) const;
   // The stream that it was loaded from or saved to.
   const GAObject& GetSource() const { return source_; }
   TXMPMeta* GetMeta() { return meta_.get(); }
@@ -106,6 +111,7 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   static bool CollectNamespaces(const GBuffer& packet, Namespaces& namespaces);
 
  private:
+  void Store(const GADoc& doc, const GBuffer& packet);
   Status GetItems(const std::string& schema, const std::string& name, bool ordered, GTable<GString>& items) const;
   void SetItems(const std::string& schema, const std::string& name, std::uint32_t form, const GTable<GString>& items);
 
@@ -113,6 +119,7 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   Namespaces prefixes_;  // the first one of a namespace holds
   bool isWellFormed_ = true;
   GAObject source_;
+  bool isReplaced_ = false;  // since it was loaded or saved
 };
 
 // A stream like that one with another packet, stored without filters.

@@ -1,8 +1,7 @@
 #include "PDFObjectLayer/metadata/TXMPMeta.h"
 
 #include <exempi/xmp.h>
-#include <exempi/xmpconsts.h>
-#include <unicode/unistr.h>
+#include <unicode/ucnv.h>
 
 #include <algorithm>
 #include <iostream>
@@ -15,11 +14,23 @@
 namespace {
 
 int useCount = 0;
+bool isStarted = false;
+
+// Not before it is needed: loading and starting it takes longer than reading a small file.
+void StartToolkit() {
+  if (isStarted) return;
+  if (!xmp_init()) throw GOSimpleException(GOCode::kXMPStart);
+  isStarted = true;
+  TXMPMeta::RegisterNamespace("http://www.npes.org/pdfvt/ns/id/", "pdfvtid");  // the toolkit knows the other standards
+}
 
 // One call of the toolkit, which prints its failures and tells their words in no other way.
 class Call {
  public:
-  Call() : previous_(std::cerr.rdbuf(&printed_)) {}
+  Call() {
+    StartToolkit();
+    previous_ = std::cerr.rdbuf(&printed_);
+  }
   Call(const Call&) = delete;
   Call& operator=(const Call&) = delete;
   ~Call() { std::cerr.rdbuf(previous_); }
@@ -72,8 +83,12 @@ const char* FindWideEncoding(std::string_view packet) {
 
 // XMP may come in UTF-16 and UTF-32; the toolkit does not read the latter.
 std::string ToUTF8(std::string_view packet, const char* encoding) {
-  std::string text;
-  icu::UnicodeString(packet.data(), static_cast<std::int32_t>(packet.size()), encoding).toUTF8String(text);
+  std::string text(std::min<std::size_t>(packet.size() / 2 * 3 + 4, INT32_MAX), '\0');
+  UErrorCode status = U_ZERO_ERROR;
+  const std::int32_t length = ucnv_convert("UTF-8", encoding, text.data(), static_cast<std::int32_t>(text.size()),
+                                           packet.data(), static_cast<std::int32_t>(packet.size()), &status);
+  if (U_FAILURE(status)) throw XMP_Error(XMP_Error::kBadXML, u_errorName(status));
+  text.resize(static_cast<std::size_t>(length));
   if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
   if (text.starts_with("<?xml ")) text.erase(0, text.find('>') + 1);  // it names the former encoding
   return text;
@@ -185,7 +200,7 @@ void RemoveGuards(TXMPMeta& meta) {
 // The toolkit reads tiff:ImageDescription and its like as other names of a default text of Dublin Core, and puts the
 // whole alternative in the place of that one text, which no reader understands.
 void UnnestAlternatives(TXMPMeta& meta) {
-  const std::string schema = NS_DC;
+  const std::string schema = "http://purl.org/dc/elements/1.1/";
   for (const std::string name : {"title", "description", "rights"}) {
     std::uint32_t options = 0;
     meta.GetProperty(schema, name, nullptr, &options);
@@ -206,16 +221,13 @@ XMP_Error::XMP_Error(std::int32_t id, std::string message)
       id_(id),
       message_(std::move(message)) {}
 
-bool TXMPMeta::Initialize() {
-  const Call call;
-  if (useCount == 0 && !xmp_init()) return false;
-  ++useCount;
-  return true;
-}
+void TXMPMeta::Initialize() { ++useCount; }
 
 void TXMPMeta::Terminate() {
+  if (useCount == 0 || --useCount > 0 || !isStarted) return;
   const Call call;
-  if (useCount > 0 && --useCount == 0) xmp_terminate();
+  xmp_terminate();
+  isStarted = false;
 }
 
 bool TXMPMeta::RegisterNamespace(const std::string& uri, const std::string& prefix, std::string* registered) {
@@ -239,7 +251,15 @@ bool TXMPMeta::GetNamespaceURI(const std::string& prefix, std::string& uri) {
   return found;
 }
 
-TXMPMeta::TXMPMeta() : handle_(xmp_new_empty()) {}
+std::string TXMPMeta::ToSingleBytes(std::string_view packet) {
+  const char* encoding = FindWideEncoding(packet);
+  return encoding ? ToUTF8(packet, encoding) : std::string(packet);
+}
+
+TXMPMeta::TXMPMeta() {
+  StartToolkit();
+  handle_ = xmp_new_empty();
+}
 
 TXMPMeta::~TXMPMeta() { xmp_free(handle_); }
 
@@ -256,8 +276,8 @@ std::unique_ptr<TXMPMeta> TXMPMeta::Clone() const {
 }
 
 void TXMPMeta::ParseFromBuffer(std::string_view packet) {
-  std::string narrow;
-  if (const char* encoding = FindWideEncoding(packet)) packet = narrow = ToUTF8(packet, encoding);
+  const std::string narrow = ToSingleBytes(packet);
+  packet = narrow;
   if (IsTooDeep(packet)) throw XMP_Error(XMP_Error::kBadXML, "XML is nested too deeply");
   const std::string guarded = AddGuards(packet);
   XmpPtr parsed = nullptr;

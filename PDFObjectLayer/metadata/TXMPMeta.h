@@ -49,14 +49,16 @@ class TXMPMeta {
   };
   static constexpr std::int32_t kLastItem = -1;
 
-  // Counted; false when the toolkit does not start, which does not count.
-  static bool Initialize();
+  // Counted. The toolkit itself starts with its first use, which throws when it can't.
+  static void Initialize();
   static void Terminate();
   // The namespaces are those of the process. False when this one has another prefix, which stays.
   static bool RegisterNamespace(const std::string& uri, const std::string& prefix, std::string* registered = nullptr);
   // With its colon.
   static bool GetNamespacePrefix(const std::string& uri, std::string& prefix);
   static bool GetNamespaceURI(const std::string& prefix, std::string& uri);
+  // A packet in UTF-16 or UTF-32 becomes UTF-8; others stay as they are.
+  static std::string ToSingleBytes(std::string_view packet);
 
   TXMPMeta();
   TXMPMeta(const TXMPMeta&) = delete;

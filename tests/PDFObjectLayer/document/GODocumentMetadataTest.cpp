@@ -105,13 +105,62 @@ TEST_F(GODocumentMetadataTest, PlainSaveChangesOnlyDates) {
     EXPECT_EQ(Has(before, "Hallo"), "");
     for (int i = 0; i < 3; ++i) document = SaveAndOpen(std::move(document));
     EXPECT_EQ(entries(), before);
-    EXPECT_EQ(Has(PacketOf(*document), ">Hallo</rdf:li>\n            </rdf:Alt>"), "");
+    EXPECT_EQ(Has(PacketOf(*document), ">Hallo</rdf:li></rdf:Alt>"), "");
     const GString now = document->GetInfoEntry("ModDate"_name);
     EXPECT_EQ(document->GetXMPInfoEntry("ModDate"_name), now);
     GDateTime saved;
     ASSERT_EQ(saved.FromPDFString(now.GetBytes()), 1);
     EXPECT_LT(std::abs(saved.ToTime() - GDateTime::Now().ToTime()), 600);
   }
+}
+
+TEST_F(GODocumentMetadataTest, PlainSaveKeepsTheTextOfThePacket) {
+  const auto rdf = [](const std::string& descriptions) {
+    return "<r:RDF xmlns:r='http://www.w3.org/1999/02/22-rdf-syntax-ns#'>" + descriptions + "</r:RDF>\n  ";
+  };
+  const std::string basic = "<r:Description r:about='' xmlns:xap='http://ns.adobe.com/xap/1.0/'";
+  const std::string other = "<r:Description r:about='a>b' xmlns:xap='http://example.org/other/' xap:ModifyDate='1'/>";
+  const std::string odd =
+      "<!-- <xmp:ModifyDate>1</xmp:ModifyDate> --><dc:creator>no list</dc:creator><my:part rdf:parseType='Resource'>"
+      "<xmp:ModifyDate>1999</xmp:ModifyDate></my:part><t:DateTime xmlns:t='http://ns.adobe.com/tiff/1.0/'>1998"
+      "</t:DateTime><m:copyright xmlns:m='http://ns.adobe.com/xmp/1.0/DynamicMedia/'><rdf:Bag><rdf:li>c</rdf:li>"
+      "</rdf:Bag></m:copyright><my:latin>Gr\xFC\xDF</my:latin>";
+  const std::string dates = "<xmp:MetadataDate>NOW</xmp:MetadataDate><xmp:ModifyDate>NOW</xmp:ModifyDate>";
+  const std::pair<std::string, std::string> kCases[] = {
+      {Packet(odd + "<xmp:MetadataDate/><xmp:ModifyDate>2001</xmp:ModifyDate>"), Packet(odd + dates)},
+      {Packet("<my:a>b</my:a>"), Packet(dates + "<my:a>b</my:a>")},
+      {rdf(basic + " xap:ModifyDate = '2001'/>"), rdf(basic + " xap:ModifyDate = 'NOW' xap:MetadataDate=\"NOW\"/>")},
+      {rdf(other), rdf(other + "<r:Description r:about='a>b' xmlns:xmp=\"http://ns.adobe.com/xap/1.0/\">" + dates +
+                       "</r:Description>\n")},
+  };
+  for (const auto& [before, after] : kCases) {
+    const auto document = SaveAndOpen(SaveAndOpen(OpenWith("", before)));
+    GString now;
+    document->GetXMPSnapshot()->GetText(GOXMPSchema::kBasic, "ModifyDate", now);
+    ASSERT_GE(now.ToUTF8().size(), 20u);
+    std::string packet = PacketOf(*document);
+    for (std::size_t at; (at = packet.find(now.ToUTF8())) != packet.npos;)
+      packet.replace(at, now.ToUTF8().size(), "NOW");
+    EXPECT_EQ(packet, after);
+  }
+}
+
+TEST_F(GODocumentMetadataTest, PacketThatTellsItsLengthGoesOnDoingSo) {
+  std::string packet = Packet("").insert(9, " bytes='990'");
+  packet.insert(packet.rfind("<?"), 990 - packet.size(), ' ');
+  packet = PacketOf(*SaveAndOpen(OpenWith("", packet)));
+  EXPECT_GT(packet.size(), 1000u);
+  EXPECT_EQ(Has(packet, " bytes='" + std::to_string(packet.size()) + "'"), "");
+}
+
+TEST_F(GODocumentMetadataTest, SaveWritesWhatWasChangedAndNotWrittenBack) {
+  auto document = OpenWith("", Packet("<my:a>old</my:a>"));
+  document->GetXMPMetadata(false)->SetText("http://example.org/my/", "a", Text("new"));
+  document = SaveAndOpen(std::move(document));
+  EXPECT_EQ(Has(PacketOf(*document), "<my:a>new<"), "");
+  document->GetXMPMetadata(false)->ReparseWithNamespaces({{GBuffer("http://example.org/my/"), GBuffer("mine")}});
+  document = SaveAndOpen(std::move(document));
+  EXPECT_EQ(Has(PacketOf(*document), "<mine:a>new<"), "");
 }
 
 TEST_F(GODocumentMetadataTest, TheNewerSideHolds) {
@@ -122,6 +171,10 @@ TEST_F(GODocumentMetadataTest, TheNewerSideHolds) {
     auto document = OpenWith("/Title (Info) /Subject (only here) /ModDate (D:"s + date + ")", packet);
     EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text(title));
     document = SaveAndOpen(std::move(document));
+    EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text(title));
+    EXPECT_EQ(document->GetInfoEntry("Title"_name), Text("Info"));
+    EXPECT_EQ(document->GetXMPInfoEntry("Title"_name), Text("XMP"));
+    document->SetTrapped(GODocument::kTrapped);
     EXPECT_EQ(document->GetInfoEntry("Title"_name), Text(title));
     EXPECT_EQ(document->GetXMPInfoEntry("Title"_name), Text(title));
     EXPECT_TRUE(document->GetXMPInfoEntry("Subject"_name).IsEmpty());
@@ -197,6 +250,16 @@ TEST_F(GODocumentMetadataTest, UnreadablePacketStaysAndMislabelledOneIsRead) {
   document = OpenWith("", Packet("<pdf:Producer>Gr\xFC\xDF</pdf:Producer>"));
   document = SaveAndOpen(std::move(document));
   EXPECT_EQ(document->GetXMPInfoEntry("Producer"_name), Text("Grüß"));
+}
+
+TEST_F(GODocumentMetadataTest, StreamThatCannotBeDecodedStaysAndEndsNoSave) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Metadata 2 0 R >> endobj 2 0 obj << /Type /Metadata /Subtype /XML /Filter /A85 "
+      "/Length 9 >> stream\nab{}cde~>\nendstream endobj");
+  const GPathName path = folder_ / "undecodable.pdf";
+  document->Save(GADocSaveParams(0, path));
+  EXPECT_FALSE(document->GetXMPSnapshot()->IsWellFormed());
+  EXPECT_EQ(Has(Run("cat " + path.GetNative()), "ab{}cde~>"), "");
 }
 
 TEST_F(GODocumentMetadataTest, RemovingTellsWhetherThereWasAnything) {

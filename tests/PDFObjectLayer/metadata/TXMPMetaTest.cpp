@@ -116,7 +116,7 @@ TEST_F(TXMPMetaTest, WhatIsAbsentIsNoFailure) {
 }
 
 TEST_F(TXMPMetaTest, TheLastUserStopsTheToolkit) {
-  ASSERT_TRUE(TXMPMeta::Initialize());
+  TXMPMeta::Initialize();
   TXMPMeta::Terminate();
   std::string prefix;
   EXPECT_FALSE(TXMPMeta::RegisterNamespace(kOwn, "mine", &prefix));

@@ -1,0 +1,167 @@
+#include "PDFObjectLayer/metadata/GOXMPPacketEdit.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+namespace {
+
+constexpr std::string_view kRDF = "http://www.w3.org/1999/02/22-rdf-syntax-ns#";
+constexpr std::string_view kSpace = " \t\r\n";
+
+// Walks the start and end tags of XML. All views lie in the text.
+class TagReader {
+ public:
+  struct Attribute {
+    std::string_view name, value, whole;
+  };
+  struct Tag {
+    std::size_t begin = 0, end = 0;
+    std::size_t depth = 0;  // of the element; 1 for the root
+    bool opens = false, closes = false;
+    std::string_view name;
+    std::vector<Attribute> attributes;
+  };
+  explicit TagReader(std::string_view text) : text_(text) {}
+
+  bool Next(Tag& tag) {
+    if (tag.closes && !open_.empty()) {
+      for (const std::string_view prefix : open_.back()) uris_[prefix].pop_back();
+      open_.pop_back();
+    }
+    if (!FindTag()) return false;
+    tag = {};
+    tag.begin = at_++;
+    tag.opens = !text_.substr(at_).starts_with('/');
+    if (tag.opens) open_.emplace_back();
+    at_ += tag.opens ? 0 : 1;
+    tag.depth = open_.size();
+    tag.name = ReadUntil(" \t\r\n/>");
+    while ((at_ = text_.find_first_not_of(kSpace, at_)) != text_.npos && text_[at_] != '/' && text_[at_] != '>') {
+      const std::size_t begin = at_;
+      const std::string_view name = ReadUntil(" \t\r\n=");
+      ReadUntil("\"'");
+      if (at_ == text_.size() || !tag.opens) return false;
+      const std::string_view value = ReadUntil(text_.substr(at_++, 1));
+      if (at_++ == text_.size()) return false;
+      tag.attributes.push_back({name, value, text_.substr(begin, at_ - begin)});
+      if (name == "xmlns" || name.starts_with("xmlns:")) {
+        uris_[open_.back().emplace_back(name.substr(std::min<std::size_t>(6, name.size())))].push_back(value);
+      }
+    }
+    if (at_ == text_.npos) return false;
+    tag.closes = !tag.opens || text_[at_] == '/';
+    if ((at_ = text_.find('>', at_)) == text_.npos) return false;
+    tag.end = ++at_;
+    return true;
+  }
+
+  // What a name means at the last tag.
+  bool Is(std::string_view name, std::string_view uri, std::string_view localName) const {
+    const std::size_t colon = name.find(':');
+    if (name.substr(colon + 1) != localName) return false;
+    const auto found = uris_.find(name.substr(0, colon == name.npos ? 0 : colon));
+    return found != uris_.end() && !found->second.empty() && found->second.back() == uri;
+  }
+  // One that the last tag declares; empty when there is none.
+  std::string_view FindPrefix(std::string_view uri) const {
+    for (const std::string_view prefix : open_.back()) {
+      if (!prefix.empty() && uris_.at(prefix).back() == uri) return prefix;
+    }
+    return {};
+  }
+
+ private:
+  bool FindTag() {
+    while ((at_ = text_.find('<', at_)) != text_.npos) {
+      const std::string_view rest = text_.substr(at_);
+      if (!rest.starts_with("<!") && !rest.starts_with("<?")) return true;
+      at_ = text_.find(rest.starts_with("<!--") ? "-->" : rest.starts_with("<![") ? "]]>" : ">", at_);
+    }
+    return false;
+  }
+  std::string_view ReadUntil(std::string_view stops) {
+    const std::size_t begin = at_;
+    at_ = std::min(text_.find_first_of(stops, at_), text_.size());
+    return text_.substr(begin, at_ - begin);
+  }
+
+  std::string_view text_;
+  std::size_t at_ = 0;
+  std::vector<std::vector<std::string_view>> open_;                 // the prefixes that each open element declares
+  std::map<std::string_view, std::vector<std::string_view>> uris_;  // the last one holds
+};
+
+struct Edit {
+  std::size_t begin = 0, end = 0;
+  std::string text;
+};
+
+std::string Join(std::initializer_list<std::string_view> parts) {
+  std::string text;
+  for (const std::string_view part : parts) text += part;
+  return text;
+}
+
+Edit FindEdit(std::string_view packet, std::string_view schema, std::string_view prefix, std::string_view name,
+              std::string_view value) {
+  const auto element = [&](std::string_view own) {
+    return Join({"<", own, ":", name, ">", value, "</", own, ":", name, ">"});
+  };
+  Edit addition;
+  std::string_view about;
+  std::size_t top = 0;  // the depth of rdf:RDF
+  TagReader reader(packet);
+  for (TagReader::Tag tag; reader.Next(tag);) {
+    if (top == 0) {
+      if (!tag.closes && reader.Is(tag.name, kRDF, "RDF")) top = tag.depth;
+    } else if (tag.depth == top) {
+      if (!addition.text.empty()) break;
+      const std::string description = Join({tag.name.substr(0, tag.name.find(':') + 1), "Description"});
+      return {tag.begin, tag.begin,
+              Join({"<", description, " ", about, " xmlns:", prefix, "=\"", schema, "\">", element(prefix), "</",
+                    description, ">\n"})};
+    } else if (tag.depth == top + 1 && tag.opens) {
+      for (const TagReader::Attribute& attribute : tag.attributes) {
+        if (attribute.name == "about" || reader.Is(attribute.name, kRDF, "about")) about = attribute.whole;
+        if (!reader.Is(attribute.name, schema, name)) continue;
+        const auto begin = static_cast<std::size_t>(attribute.value.data() - packet.data());
+        return {begin, begin + attribute.value.size(), std::string(value)};
+      }
+      const std::string_view own = reader.FindPrefix(schema);
+      if (own.empty() || !addition.text.empty()) continue;
+      addition = tag.closes ? Edit{tag.end - 2, tag.end - 2, Join({" ", own, ":", name, "=\"", value, "\""})}
+                            : Edit{tag.end, tag.end, element(own)};
+    } else if (tag.depth == top + 2 && reader.Is(tag.name, schema, name)) {
+      if (tag.closes) return {tag.end - 2, tag.end, Join({">", value, "</", tag.name, ">"})};
+      const std::size_t begin = tag.end;
+      while (reader.Next(tag)) {
+        if (tag.depth == top + 2) return {begin, tag.begin, std::string(value)};
+      }
+      return {};
+    }
+  }
+  return addition;
+}
+
+// Old packets tell their length in their header.
+void UpdateLength(std::string& packet, std::size_t former) {
+  const std::size_t at = std::string_view(packet).substr(0, packet.find("?>")).find(" bytes=");
+  if (at == packet.npos || !packet.starts_with("<?xpacket ")) return;
+  const std::size_t begin = std::min(at + 8, packet.size());
+  std::string told = packet.substr(begin, packet.find_first_of("\"'", begin) - begin);
+  if (told != std::to_string(former)) return;
+  for (std::string length; (length = std::to_string(packet.size())) != told; told = length) {
+    packet.replace(begin, told.size(), length);
+  }
+}
+
+}  // namespace
+
+void GOSetPacketValue(std::string& packet, std::string_view schema, std::string_view prefix, std::string_view name,
+                      std::string_view value) {
+  const Edit edit = FindEdit(packet, schema, prefix, name, value);
+  const std::size_t former = packet.size();
+  packet.replace(edit.begin, edit.end - edit.begin, edit.text);
+  UpdateLength(packet, former);
+}
