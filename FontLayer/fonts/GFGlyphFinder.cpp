@@ -79,6 +79,18 @@ int FindByte(std::uint32_t character, GetCharacter getCharacter) {
 // The codes of a symbol map stand for the bytes that Windows writes for the characters on the keys.
 std::uint32_t GetWindowsCharacter(int byte) { return GGetWinAnsiCodeTable()[byte]; }
 
+// Of the characters that share a glyph, text means the one of the lowest rank: an ideograph and not the radical that
+// looks like it.
+int GetRank(std::uint32_t character) {
+  // Rare signs that East Asian fonts draw with their quotation mark, space, middle dot, accent, slash and brackets.
+  constexpr std::uint32_t kRareSigns[] = {0x02BB, 0x2003, 0x2027, 0x2035, 0x2215, 0x2329, 0x232A};
+  const auto isIn = [&](std::uint32_t first, std::uint32_t last) { return character >= first && character <= last; };
+  if (isIn(0x3400, 0x4DBF)) return 1;                        // rare ideographs
+  if (isIn(0x2E80, 0x2FDF)) return 2;                        // radicals
+  if (isIn(0xE000, 0xFAFF) || character > 0xFFFF) return 2;  // private use, doubles of ideographs, the rarest
+  return std::binary_search(std::begin(kRareSigns), std::end(kRareSigns), character) ? 2 : 0;
+}
+
 }  // namespace
 
 GFGlyphFinder::GFGlyphFinder(const GFFontImp& font)
@@ -219,7 +231,10 @@ const GFGlyphFinder::Characters& GFGlyphFinder::GetCharacters() const {
   FT_UInt index = 0;
   for (FT_ULong code = FT_Get_First_Char(face_, &index); index != 0 && code <= 0x10FFFF;
        code = FT_Get_Next_Char(face_, code, &index)) {
-    if (index < characters_.size() && characters_[index] == 0) characters_[index] = static_cast<std::uint32_t>(code);
+    if (index >= characters_.size()) continue;
+    const std::uint32_t character = static_cast<std::uint32_t>(code);
+    std::uint32_t& known = characters_[index];
+    if (known == 0 || GetRank(character) < GetRank(known)) known = character;
   }
   return characters_;
 }

@@ -30,6 +30,19 @@ inline GFFont OpenTrueTypeFont(const std::string& name = "LiberationSans-Regular
   return OpenFont(std::string(kTrueTypeFonts) + "/" + name + ".ttf");
 }
 
+// Liberation Sans with another table.
+inline GFFont OpenFontWithTable(const char (&tag)[5], const GBuffer& bytes) {
+  GBuffer data;
+  GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
+  GInStreamReadAll(file, data);
+  std::vector<GFSFNT::Table> tables = GFSFNT(data.View()).GetTables();
+  for (GFSFNT::Table& table : tables) {
+    if (table.tag == GFSFNT::Tag(tag)) table.bytes = bytes.View();
+  }
+  GMemoryInStream stream(GFSFNT::Write(0x10000, std::move(tables)));
+  return GFFont(stream);
+}
+
 // Nimbus Sans with glyphs named g1, g2 and so on: only its character map tells what they show.
 inline GFFont OpenFontWithoutTellingNames() {
   GBuffer data, written;

@@ -99,6 +99,21 @@ TEST(GFFont, CharactersOutsideTheMapAreFoundByTheirNumberedNames) {
   EXPECT_TRUE(font.GetGlyphNameForGID(gid, 0, name) && name == "uni2074");
 }
 
+TEST(GFFont, AGlyphOfSeveralCharactersStandsForTheCommonOne) {
+  const struct {
+    std::uint16_t low, high, meant;
+  } cases[] = {{0x20, 0xA0, 0x20},       {0x2F47, 0x65E5, 0x65E5}, {0x2ED1, 0x9577, 0x9577}, {0x3B35, 0x80F6, 0x80F6},
+               {0x2027, 0x30FB, 0x30FB}, {0x2329, 0x3008, 0x3008}, {0x91D1, 0xF90A, 0x91D1}, {0xF001, 0xFB01, 0xFB01}};
+  for (const auto& c : cases) {
+    GBuffer map;
+    for (const std::uint32_t number : {1u, 0x3000Au, 12u, 0xC0000u, 40u, 0u, 2u}) GFPutUInt32(map, number);
+    for (const int number : {+c.low, +c.low, 40, +c.high, +c.high, 40}) GFPutUInt32(map, number);
+    GCharCode found;
+    EXPECT_TRUE(OpenFontWithTable("cmap", map).GetUnicodeForGlyph(40, 0, found));
+    EXPECT_EQ(found.ToNumber(), c.meant);
+  }
+}
+
 TEST(GFFont, GlyphsThatAreNotThere) {
   const GFFont font = OpenTrueTypeFont();
   EXPECT_EQ(GetThrownCode([&] { font.GetGlyph(font.GetGlyphCount()); }), 700050);
@@ -231,19 +246,6 @@ class GreedyFont : public testing::Test {
  protected:
   ~GreedyFont() override { EXPECT_LT(std::clock() - start_, 3 * CLOCKS_PER_SEC); }
 
-  // Liberation Sans with another table.
-  static GFFont WithTable(const char (&tag)[5], const GBuffer& bytes) {
-    GBuffer data;
-    GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
-    GInStreamReadAll(file, data);
-    std::vector<GFSFNT::Table> tables = GFSFNT(data.View()).GetTables();
-    for (GFSFNT::Table& table : tables) {
-      if (table.tag == GFSFNT::Tag(tag)) table.bytes = bytes.View();
-    }
-    GMemoryInStream stream(GFSFNT::Write(0x10000, std::move(tables)));
-    return GFFont(stream);
-  }
-
  private:
   std::clock_t start_ = std::clock();
 };
@@ -259,7 +261,7 @@ TEST_F(GreedyFont, HasThousandsOfLongNames) {
   }
   for (int i = 0; i < 40000; ++i) GFPutUInt16(names, static_cast<std::size_t>(0x4E00 + i % 5000));
   std::vector<std::string> texts;
-  WithTable("name", names).GetFontNames(texts);
+  OpenFontWithTable("name", names).GetFontNames(texts);
   EXPECT_LT(texts.size(), 10u);
 }
 
@@ -272,7 +274,7 @@ TEST_F(GreedyFont, HasThousandsOfCharacterMaps) {
     GFPutUInt32(maps, 4 + 8 * kCount);
   }
   for (const std::uint32_t number : {0xD0000u, 28u, 0u, 1u, 0u, 0xFFFFu, 40u}) GFPutUInt32(maps, number);
-  GFSubsetter subsetter(WithTable("cmap", maps), "Name");
+  GFSubsetter subsetter(OpenFontWithTable("cmap", maps), "Name");
   subsetter.AddGlyphID(40);
   EXPECT_TRUE(subsetter.Finish());
 }
@@ -287,7 +289,7 @@ TEST_F(GreedyFont, HasVerticalFormsThatShareOneList) {
     GFPutUInt16(table, 2 + 6 * kFeatures);
   }
   for (std::size_t i = 0; i < kLookups + 2; ++i) GFPutUInt16(table, kLookups);
-  EXPECT_FALSE(GFFontTrueType(WithTable("GSUB", table)).HasVerticalGlyphs());
+  EXPECT_FALSE(GFFontTrueType(OpenFontWithTable("GSUB", table)).HasVerticalGlyphs());
 }
 
 // Subroutines that call each other: without end, or for a few milliseconds in each of very many glyphs.
