@@ -22,32 +22,56 @@ class GlyphData {
         places_(font.GetTable("loca")),
         isLong_(font.GetTable("head").GetUInt16(50) != 0) {}
 
+  // Some producers store the glyphs out of order, or give those that they left out the place 0. The next place is no
+  // end then; readers go by what the glyph itself says.
   std::string_view Get(std::int32_t gid) const {
     const std::size_t index = static_cast<std::size_t>(gid);
     if ((index + 2) * (isLong_ ? 4 : 2) > places_.GetLength()) return {};
     const std::size_t start = GetPlace(index), end = GetPlace(index + 1);
-    return end > start ? glyphs_.Slice(start, end - start) : std::string_view();
+    const std::string_view room = glyphs_.Slice(start, end >= start ? end - start : std::string_view::npos);
+    const GFTableReader bytes(room);
+    return room.substr(0, bytes.GetInt16(0) < 0 ? WalkParts(bytes, [](std::int32_t) {}) : MeasureContours(bytes));
   }
 
   std::size_t GetLength() const { return glyphs_.GetLength(); }
 
-  // The glyphs that a glyph is put together from.
-  static std::vector<std::int32_t> GetParts(std::string_view glyph) {
-    constexpr std::uint32_t kWords = 1, kScale = 8, kMore = 0x20, kTwoScales = 0x40, kMatrix = 0x80;
-    std::vector<std::int32_t> parts;
-    const GFTableReader bytes(glyph);
-    if (bytes.GetInt16(0) >= 0) return parts;
-    for (std::size_t at = 10; at + 4 <= glyph.size();) {
-      const std::uint32_t flags = bytes.GetUInt16(at);
-      parts.push_back(static_cast<std::int32_t>(bytes.GetUInt16(at + 2)));
+  // Tells the glyphs that a glyph is put together from, and answers where such a glyph ends.
+  template <class Take>
+  static std::size_t WalkParts(const GFTableReader& glyph, Take take) {
+    constexpr std::uint32_t kWords = 1, kScale = 8, kMore = 0x20, kTwoScales = 0x40, kMatrix = 0x80, kHints = 0x100;
+    std::size_t at = kHeaderLength;
+    bool hasHints = false;
+    for (bool hasMore = glyph.GetInt16(0) < 0; hasMore && at + 4 <= glyph.GetLength();) {
+      const std::uint32_t flags = glyph.GetUInt16(at);
+      take(static_cast<std::int32_t>(glyph.GetUInt16(at + 2)));
       at += flags & kWords ? 8 : 6;
       at += flags & kScale ? 2 : flags & kTwoScales ? 4 : flags & kMatrix ? 8 : 0;
-      if (!(flags & kMore)) break;
+      hasMore = flags & kMore;
+      hasHints = hasHints || (flags & kHints);
     }
-    return parts;
+    return hasHints ? at + 2 + glyph.GetUInt16(at) : at;
   }
 
  private:
+  static constexpr std::size_t kHeaderLength = 10;
+
+  // Where a glyph that is drawn by itself ends.
+  static std::size_t MeasureContours(const GFTableReader& glyph) {
+    constexpr std::uint32_t kShortX = 2, kShortY = 4, kRepeat = 8, kSameX = 0x10, kSameY = 0x20;
+    const std::size_t contours = glyph.GetUInt16(0);
+    std::size_t at = kHeaderLength + 2 * contours, coordinates = 0;
+    const std::size_t points = contours > 0 ? glyph.GetUInt16(at - 2) + 1 : 0;
+    at += 2 + glyph.GetUInt16(at);  // hints
+    for (std::size_t point = 0; point < points && at < glyph.GetLength();) {
+      const std::uint32_t flags = glyph.GetByte(at++);
+      const std::size_t count = flags & kRepeat ? 1 + glyph.GetByte(at++) : 1;
+      coordinates += count * (flags & kShortX ? 1 : flags & kSameX ? 0 : 2);
+      coordinates += count * (flags & kShortY ? 1 : flags & kSameY ? 0 : 2);
+      point += count;
+    }
+    return at + coordinates;
+  }
+
   std::size_t GetPlace(std::size_t index) const {
     return isLong_ ? places_.GetUInt32(4 * index) : 2 * std::size_t{places_.GetUInt16(2 * index)};
   }
@@ -57,6 +81,7 @@ class GlyphData {
 };
 
 std::set<std::int32_t> AddParts(const GlyphData& data, const std::set<std::int32_t>& glyphs, std::int32_t count) {
+  constexpr std::size_t kMostShared = 1 << 20;  // outlines that overlap could add up to any size
   std::set<std::int32_t> all;
   std::size_t length = 0;
   std::vector<std::int32_t> waiting(glyphs.begin(), glyphs.end());
@@ -64,9 +89,10 @@ std::set<std::int32_t> AddParts(const GlyphData& data, const std::set<std::int32
     const std::int32_t gid = waiting.back();
     waiting.pop_back();
     if (gid < 0 || gid >= count || !all.insert(gid).second) continue;
-    length += data.Get(gid).size();  // outlines that overlap would add up to any size
-    if (length > data.GetLength()) throw GFException(GFErrorCode::kFontFormat);
-    for (const std::int32_t part : GlyphData::GetParts(data.Get(gid))) waiting.push_back(part);
+    const std::string_view glyph = data.Get(gid);
+    length += glyph.size();
+    if (length > data.GetLength() + kMostShared) throw GFException(GFErrorCode::kFontFormat);
+    GlyphData::WalkParts(glyph, [&](std::int32_t part) { waiting.push_back(part); });
   }
   return all;
 }

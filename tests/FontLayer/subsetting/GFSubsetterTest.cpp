@@ -71,6 +71,28 @@ TEST(GFSubsetter, TrueTypeSubsetsPassTheSanitizerOfBrowsers) {
   }
 }
 
+TEST(GFSubsetter, GlyphsMayBeStoredOutOfOrder) {
+  const GFFont source = OpenTrueTypeFont();
+  GBuffer data, places;
+  GInternedName kind;
+  GInStreamReadAll(*source.GetFontProgram(kind), data);
+  const GFSFNT tables(data.View());
+  const std::size_t size = tables.GetTable("head").GetUInt16(50) ? 4 : 2;
+  const GFTableReader old = tables.GetTable("loca");
+  // From "A" on, glyphs far ahead take turns with the font's own, which stand in reverse.
+  std::vector<std::int32_t> gids;
+  for (std::size_t gid = 0; gid < old.GetLength() / size; ++gid) {
+    const bool isMoved = gid >= 36 && gid < 62;
+    places.AppendView(old.Slice(size * (!isMoved ? gid : gid % 2 ? 97 - gid : 100 + gid), size));
+    if (isMoved) gids.push_back(static_cast<std::int32_t>(gid));
+  }
+  const GFFont font = OpenFontWithTable("loca", places), subset = MakeSubset(font, gids);
+  EXPECT_EQ(font.GetGlyph(37).GetOutline().CountPoints(), source.GetGlyph(60).GetOutline().CountPoints());
+  ASSERT_FALSE(subset.IsEmpty());
+  ExpectSameGlyphs(font, subset, gids);
+  EXPECT_LT(GInStreamGetLength(*subset.GetFontProgram(kind)), 20000);
+}
+
 // Some formats of character maps can't be empty.
 TEST(GFSubsetter, MapsWithoutTheGlyphsAreLeftOut) {
   GBuffer data, maps;
