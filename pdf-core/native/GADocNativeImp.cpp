@@ -127,14 +127,15 @@ void GADocNativeImp::CompleteRepair() {
   if (GANativeXRefUpdate* update = dynamic_cast<GANativeXRefUpdate*>(xref_.get())) update->TakeBaseAgain();
   factory_->ForgetMissing();
   if (HasPages()) return;
-  const GAObjRef catalog = repairScanner_->GetCatalogRef();
-  if (catalog.IsDirect()) {
-    // A beginning of a file, perhaps: saved again, it would be no document at all.
-    if (!factory_->GetTrailer().Get("Root"_name).Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
-    return;
+  if (const GAObjRef catalog = repairScanner_->GetCatalogRef(); !catalog.IsDirect()) {
+    const GAObject found = factory_->GetObject(catalog);
+    if (found.Is(kGADict)) factory_->GetTrailer().Put("Root"_name, found);
   }
-  const GAObject root = factory_->GetObject(catalog);
-  if (root.Is(kGADict)) factory_->GetTrailer().Put("Root"_name, root);
+  // Without its catalog, or the pages that this names, it is the beginning of a file: saved, it would be no document.
+  const GAObject root = factory_->GetTrailer().Get("Root"_name);
+  if (!root.Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
+  const GADict catalog = GADict::FromObject(root);
+  if (catalog.Contains("Pages"_name) && catalog.Get("Pages"_name).IsNull()) throw GASimpleException(GACode::kNoTrailer);
 }
 
 void GADocNativeImp::EnsureLoaded() {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -268,12 +268,12 @@ TEST(GCEngineConverter, EndsWithGreedyProfilesAtOnce) {
   const GCICCProfileRef greedy[] = {WithElement(identity, 500000), WithElement(segments, 1), WithElement(samples, 1),
                                     WithElement(grid, 1)};
   for (const GCICCProfileRef& profile : greedy) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     EXPECT_THROW(Managed(GCDeviceRGB(), profile, GCDeviceRGB(), target), GCSimpleException);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
     // All colours of a page may have it.
     for (int i = 0; i < 1000; ++i) EXPECT_THROW(Managed(GCDeviceRGB(), profile, GCDeviceRGB(), target), GCException);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
   }
 }
 

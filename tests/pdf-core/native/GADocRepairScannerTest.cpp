@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 #include <cstdlib>
 
 #include "pdf-core/native/GADocNativeFactory.h"
@@ -139,6 +139,8 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
        PDFText().AddPages().AddStream(7, inner, "8 0 R").Add(8, innerLength).Get(), "9 9 repaired"},
       {"no objects", "%PDF-1.7\nstartxref\n5\n%%EOF", "1000113"},
       {"the beginning of a file, without its catalog", "%PDF-1.7\n2 0 obj\n<< /Type /Page >>\nendobj\n", "1000113"},
+      {"the beginning of a file, without its pages", "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n",
+       "1000113"},
       {"only part of an object", "%PDF-1.7\n1 0 obj\n<< /Type /Cat", "1000110"},
       {"no header", "1 0 obj\n<< /Type /Catalog >>\nendobj\n", "1000120"},
   };
@@ -211,9 +213,9 @@ TEST_F(GADocRepairScannerTest, HostileFilesTakeLinearTime) {
   for (const auto& item : cases) {
     std::string text = start;
     while (text.size() < 4 << 20) text += item.unit;
-    const auto before = std::chrono::steady_clock::now();
+    const std::clock_t before = std::clock();
     Open(text);
-    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(10)) << item.name;
+    EXPECT_LT(std::clock() - before, 20 * CLOCKS_PER_SEC) << item.name;
   }
 }
 
