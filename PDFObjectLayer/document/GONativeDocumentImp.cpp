@@ -1,38 +1,42 @@
 #include "PDFObjectLayer/document/GONativeDocumentImp.h"
 
+#include <unordered_set>
 #include <vector>
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/forms/GOCopiedFields.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
-// Copies all that a page needs, but no other page: through links and form fields every page reaches the whole document.
-// Within one document other pages, and layers, stay what they are.
+// Copies all that the pages need, but no other page: through links and form fields every page reaches the whole
+// document. Within one document other pages, their fields, and layers stay what they are.
 class PageCloneStrategy final : public GADeepCloneStrategy {
  public:
-  explicit PageCloneStrategy(bool isSameDocument) : isSameDocument_(isSameDocument) {}
+  PageCloneStrategy(const std::vector<GADict>& pages, const GOCopiedFields& fields, bool isSameDocument)
+      : pages_(pages.begin(), pages.end()), fields_(fields), isSameDocument_(isSameDocument) {}
   std::int32_t GetObjectAction(const GAObject& element) override {
-    const GInternedName type = GetType(element);
-    if (type == "OCG"_name) return isSameDocument_ ? kGAShare : kGACopy;
-    GAObject known;
-    if ((type != "Page"_name && type != "Pages"_name) || FindClone(element, known)) return kGACopy;
-    return isSameDocument_ ? kGAShare : kGAReplace;
+    if (!element.Is(kGADict) || !element.IsIndirect() || pages_.contains(element)) return kGACopy;
+    const GADict dict = GADict::FromObject(element);
+    const GAObject type = dict.Get("Type"_name);
+    if (GAIsName(type, "OCG"_name)) return isSameDocument_ ? kGAShare : kGACopy;
+    if (!GAIsName(type, "Page"_name) && !GAIsName(type, "Pages"_name) && !fields_.StaysBehind(dict)) return kGACopy;
+    return isSameDocument_ ? kGAShare : kGAReplace;  // by null
   }
-  std::int32_t GetEntryAction(const GInternedName&, const GAObject& value) override { return GetObjectAction(value); }
-  GAObject GetObjectReplacement(const GAObject&) override { return GANull(); }
-  GAObject GetEntryReplacement(const GInternedName&, const GAObject&) override { return GANull(); }
+  std::int32_t GetEntryAction(const GInternedName& key, const GAObject& value) override {
+    // A signature is one over the bytes of its file, and may lead to the catalogue.
+    const bool isSignature =
+        key == "V"_name && value.Is(kGADict) && GADict::FromObject(value).Contains("ByteRange"_name);
+    return isSignature ? kGAOmit : GetObjectAction(value);
+  }
 
  private:
-  static GInternedName GetType(const GAObject& object) {
-    if (!object.Is(kGADict) || !object.IsIndirect()) return {};
-    const GAObject type = GADict::FromObject(object).Get("Type"_name);
-    return type.Is(kGAName) ? GAName::FromObject(type).GetName() : GInternedName();
-  }
-
+  std::unordered_set<GAObject> pages_;
+  const GOCopiedFields& fields_;
   bool isSameDocument_;
 };
 
@@ -82,14 +86,14 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
   const GADoc& doc = document_.GetGADocRefConst();
   std::vector<GADict> originals, copies;
   const bool isSame = source.GetGADocRefConst() == doc;
-  PageCloneStrategy strategy(isSame);
   for (std::int32_t i = 0; i < count; ++i) {
     const GADict page = source.pageTree_->GetPage(first + i);
     if (!page.IsValid()) break;
     originals.push_back(page);
-    copies.emplace_back(doc, kGAIndirect);
-    strategy.AddMapping(page, copies.back());
   }
+  const GOCopiedFields fields(originals);
+  PageCloneStrategy strategy(originals, fields, isSame);
+  for (const GADict& page : originals) strategy.AddMapping(page, copies.emplace_back(doc, kGAIndirect));
 
   // Within one document copies can share what the pages show.
   GAShallowCloneStrategy sharing;
@@ -106,6 +110,7 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
       if (key != "Parent"_name) copy(key, value);
     }
   }
+  fields.Admit(source.GetGADocRefConst(), doc, strategy);
   if (!isSame) ListCopiedLayers(source, document_, strategy);
   document_.pageTree_->Insert(index, copies);
   return static_cast<std::int32_t>(copies.size());

@@ -198,10 +198,11 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   const auto source = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R] "
       "/MediaBox [0 0 9 9] >> endobj "
-      "3 0 obj << /Type /Page /Parent 2 0 R /Annots [6 0 R 7 0 R] >> endobj 4 0 obj << /Type /Page /Parent 2 0 R >> "
-      "endobj 5 0 obj << /Type /Page /Parent 2 0 R >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Annots [6 0 R 7 0 R 8 0 R] >> endobj "
+      "4 0 obj << /Type /Page /Parent 2 0 R >> endobj 5 0 obj << /Type /Page /Parent 2 0 R >> endobj "
       "6 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [4 0 R /Fit] >> endobj "
-      "7 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [5 0 R /Fit] >> endobj");
+      "7 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [5 0 R /Fit] >> endobj "
+      "8 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [5 0 R /Fit] >> endobj");
   GODocument document;
   document.InsertPages(0, *source, 0, 2);
   EXPECT_EQ(document.GetPageCount(), 2);
@@ -210,9 +211,56 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   EXPECT_EQ(annots.GetDictAt(0).Get("P"_name), page->GetGAObject());
   EXPECT_EQ(annots.GetDictAt(0).GetArray("Dest"_name).GetAt(0), document.GetPage(1)->GetGAObject());
   EXPECT_TRUE(annots.GetDictAt(1).GetArray("Dest"_name).GetAt(0).IsNull());
+  EXPECT_TRUE(annots.GetDictAt(2).GetArray("Dest"_name).GetAt(0).IsNull());
   // The source keeps its inherited entries.
   EXPECT_FALSE(source->GetPage(0)->GetGAObject().Contains("MediaBox"_name));
   EXPECT_FALSE(source->GetGADocRef().IsModified());
+}
+
+TEST_F(GODocumentPagesTest, CopiedPagesBringTheirFieldsAndNoOthers) {
+  // "a.one" is on the first page, "a.two" on the second; neither has an appearance. "s" is signed.
+  const auto makeForm = [&](const std::string& font, const std::string& settings) {
+    return Open(
+        "1 0 obj << /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [5 0 R 8 0 R] /NeedAppearances true " + settings +
+        " /DA (/" + font + " 20 Tf 0 g) /DR << /Font << /" + font + " << /Type /Font /Subtype /Type1 /BaseFont /" +
+        font +
+        " >> >> >> >> >> endobj 2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 300 99] >> endobj "
+        "3 0 obj << /Type /Page /Parent 2 0 R /Annots [6 0 R 8 0 R] >> endobj "
+        "4 0 obj << /Type /Page /Parent 2 0 R /Annots [7 0 R] >> endobj "
+        "5 0 obj << /T (a) /FT /Tx /Kids [7 0 R 6 0 R] >> endobj "
+        "6 0 obj << /Type /Annot /Subtype /Widget /Rect [9 9 290 50] /P 3 0 R /Parent 5 0 R /T (one) /V (first) "
+        "/A << /S /ResetForm /Fields [7 0 R] >> >> endobj "
+        "7 0 obj << /Type /Annot /Subtype /Widget /Rect [9 9 290 50] /P 4 0 R /Parent 5 0 R /T (two) /V (second) >> "
+        "endobj 8 0 obj << /Type /Annot /Subtype /Widget /Rect [0 0 0 0] /P 3 0 R /FT /Sig /T (s) "
+        "/V << /ByteRange [0 1 2 3] /Reference [<< /Data 1 0 R >>] >> >> endobj");
+  };
+  const auto listFields = [](const GPathName& path) {
+    return Run("qpdf --json --json-key=acroform " + path.GetNative() +
+               " | sed -n 's/.*\"fullname\": \"\\(.*\\)\".*/\\1/p' | tr '\\n' ' '");
+  };
+  const auto source = makeForm("Courier", ""), other = makeForm("Helvetica", "/Q 2");
+  const std::vector<std::string> looks = Render(source->GetPathName()), otherLooks = Render(other->GetPathName());
+  ASSERT_TRUE(looks[0] != looks[1] && looks[0] != otherLooks[0]);
+
+  GODocument empty;
+  empty.InsertPages(0, *source, 0, 1);
+  GPathName path = Save(empty, "empty.pdf");
+  EXPECT_TRUE(Render(path) == std::vector{looks[0]});
+  EXPECT_EQ(listFields(path), "a.one s ");
+  EXPECT_EQ(Run("qpdf --qdf " + path.GetNative() + " - | grep -a -e '(second)' -e ByteRange -e /Catalog"),
+            "  /Type /Catalog\n");
+
+  other->InsertPages(2, *source, 0, 1);
+  path = Save(*other, "other.pdf");
+  EXPECT_TRUE(Render(path) == (std::vector{otherLooks[0], otherLooks[1], looks[0]}));
+  EXPECT_EQ(listFields(path), "a.one s a.two a+1.one s+1 ");
+
+  source->InsertPages(2, *source, 1, 1);
+  source->InsertPages(3, *source, 1, 1);
+  path = Save(*source, "same.pdf");
+  EXPECT_TRUE(Render(path) == (std::vector{looks[0], looks[1], looks[1], looks[1]}));
+  EXPECT_EQ(listFields(path), "a.one s a.two a+1.two a+2.two ");
+  ExpectSound(path);
 }
 
 TEST_F(GODocumentPagesTest, CopiedPagesBringTheirLayersAndShareWhatTheyShared) {

@@ -1,0 +1,139 @@
+#include "PDFObjectLayer/forms/GOCopiedFields.h"
+
+#include <string>
+
+#include "PDFObjectLayer/forms/GOCachedFieldDict.h"
+#include "pdf-core/graph/GAClone.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+bool IsWidget(const GADict& dict) { return GAIsName(dict.Get("Subtype"_name), "Widget"_name); }
+
+std::vector<GADict> GetDicts(const GAObject& list) {
+  std::vector<GADict> dicts;
+  if (!list.Is(kGAArray)) return dicts;
+  GAArrayIterator elements(GAArray::FromObject(list));
+  for (GAObject element; elements.Next(element);) {
+    if (element.Is(kGADict)) dicts.push_back(GADict::FromObject(element));
+  }
+  return dicts;
+}
+
+void CopyIfMissing(const GADict& source, const GInternedName& key, const GADict& target, GACloneStrategy& strategy) {
+  GAObject value = source.Get(key);
+  if (value.IsNull() || target.Contains(key)) return;
+  strategy.ResetFirstMapping();
+  value.ReplaceWithCopy(strategy, target.GetDoc());
+  target.Put(key, value);
+}
+
+// Where both have a name, the target's resource stays.
+void MergeResources(const GADict& source, const GADict& target, GACloneStrategy& strategy) {
+  GADictIterator categories(source);
+  GInternedName key;
+  for (GAObject category; categories.Next(key, category);) {
+    const GAObject own = target.Get(key);
+    if (!category.Is(kGADict) || !own.Is(kGADict)) {
+      CopyIfMissing(source, key, target, strategy);
+      continue;
+    }
+    const GADict resources = GADict::FromObject(category);
+    GADictIterator names(resources);
+    for (GInternedName name; names.NextKey(name);) CopyIfMissing(resources, name, GADict::FromObject(own), strategy);
+  }
+}
+
+// Names of fields at the top are those that must differ.
+void MakeNamesUnique(const std::vector<GADict>& listed, const std::vector<GADict>& added) {
+  const auto getName = [](const GADict& field, GString& name) {
+    return !field.Contains("Parent"_name) && GADictGetText(field, "T"_name, name);
+  };
+  std::unordered_set<std::string> taken, all;
+  GString name;
+  for (const GADict& field : listed) {
+    if (getName(field, name)) taken.insert(name.ToUTF8());
+  }
+  all = taken;
+  for (const GADict& field : added) {
+    if (getName(field, name)) all.insert(name.ToUTF8());
+  }
+  for (const GADict& field : added) {
+    if (!getName(field, name) || !taken.contains(name.ToUTF8())) continue;
+    std::string unique;
+    for (std::int32_t number = 1; !all.insert(unique = name.ToUTF8() + "+" + std::to_string(number)).second;) ++number;
+    GADictSetText(field, "T"_name, GString::FromUTF8(unique));
+  }
+}
+
+}  // namespace
+
+GOCopiedFields::GOCopiedFields(const std::vector<GADict>& pages) {
+  for (const GADict& page : pages) {
+    for (const GADict& annotation : GetDicts(page.Get("Annots"_name))) {
+      if (!IsWidget(annotation)) continue;
+      lacksAppearance_ = lacksAppearance_ || !annotation.Contains("AP"_name);
+      for (GAObject at = annotation; at.Is(kGADict) && isField_.insert(at).second;) {
+        at = fields_.emplace_back(GADict::FromObject(at)).Get("Parent"_name);
+      }
+    }
+  }
+}
+
+bool GOCopiedFields::StaysBehind(const GADict& dict) const {
+  if (isField_.contains(dict)) return false;
+  if (dict.Contains("Subtype"_name)) return IsWidget(dict);
+  return dict.Get("T"_name).Is(kGAString) &&
+         (dict.Contains("FT"_name) || dict.Contains("Kids"_name) || dict.Contains("Parent"_name));
+}
+
+std::vector<GADict> GOCopiedFields::GetCopies(const GAObject& list, GACloneStrategy& strategy) const {
+  std::vector<GADict> copies;
+  for (const GADict& field : GetDicts(list)) {
+    GAObject copy;
+    if (isField_.contains(field) && strategy.FindClone(field, copy) && copy.Is(kGADict)) {
+      copies.push_back(GADict::FromObject(copy));
+    }
+  }
+  return copies;
+}
+
+void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStrategy& strategy) const {
+  for (const GADict& field : fields_) {
+    GAObject copy;
+    if (!field.Contains("Kids"_name) || !strategy.FindClone(field, copy) || !copy.Is(kGADict)) continue;
+    const GAArray kids(target);
+    for (const GADict& kid : GetCopies(field.Get("Kids"_name), strategy)) kids.Append(kid);
+    GADict::FromObject(copy).Put("Kids"_name, kids);
+  }
+  const GADict from = GOCachedFieldDict::GetAcroForm(source);
+  if (fields_.empty() || !from.IsValid()) return;
+
+  GADict form = GOCachedFieldDict::GetAcroForm(target);
+  if (!form.IsValid()) target.GetRoot().Put("AcroForm"_name, form = GADict(target, kGAIndirect));
+  if (!form.Get("Fields"_name).Is(kGAArray)) form.Put("Fields"_name, GAArray(target));
+  const std::vector<GADict> listed = GetDicts(form.Get("Fields"_name));
+  const std::vector<GADict> added = GetCopies(from.Get("Fields"_name), strategy);
+  MakeNamesUnique(listed, added);
+  for (const GADict& field : added) form.GetArray("Fields"_name).Append(field);
+  if (source == target) return;
+
+  // What the form says holds for all its fields: those that are there must not change.
+  for (const GInternedName& key : {"DA"_name, "Q"_name}) {
+    if (listed.empty()) CopyIfMissing(from, key, form, strategy);
+    if (form.Get(key).IsEquivalent(from.Get(key))) continue;
+    for (const GADict& field : added) {
+      if (field.Contains("Parent"_name)) continue;
+      CopyIfMissing(from, key, field, strategy);
+      if (key == "Q"_name && !field.Contains(key)) field.Put(key, GANumber(target, 0));
+    }
+  }
+  if (bool needed; GADictGetBool(from, "NeedAppearances"_name, needed) && needed) {
+    if (listed.empty() || lacksAppearance_) GADictSetBool(form, "NeedAppearances"_name, true);
+  }
+  if (from.Get("DR"_name).Is(kGADict) && form.Get("DR"_name).Is(kGADict)) {
+    MergeResources(from.GetDict("DR"_name), form.GetDict("DR"_name), strategy);
+  } else {
+    CopyIfMissing(from, "DR"_name, form, strategy);
+  }
+}
