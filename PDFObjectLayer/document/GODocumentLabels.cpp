@@ -88,7 +88,7 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
     return;
   }
   GOPageLabel next;  // of the page that will stand behind the new ones
-  GetPageLabel(position, next);
+  if (!own.empty()) GetPageLabel(position, next);
   // The first range begins with the first page, whichever that is.
   tree->ShiftKeys(position == 0 && own.empty() ? 1 : position, count);
   if (own.empty()) return;

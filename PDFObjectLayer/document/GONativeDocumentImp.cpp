@@ -103,12 +103,12 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
       GACloneStrategy& chosen = isSame && key != "Annots"_name ? static_cast<GACloneStrategy&>(sharing) : strategy;
       CopyEntry(key, value, copies[i], chosen);
     };
-    GOPageTree::ForEachInheritedEntry(page, copy);
     GADictIterator entry(page);
     GInternedName key;
     for (GAObject value; entry.Next(key, value);) {
       if (key != "Parent"_name) copy(key, value);
     }
+    GOPageTree::ForEachInheritedEntry(page, copy);
   }
   fields.Admit(source.GetGADocRefConst(), doc, strategy);
   if (!isSame) ListCopiedLayers(source, document_, strategy);

@@ -18,8 +18,16 @@ std::unordered_map<const GAObjectImp*, std::weak_ptr<GOPageTree>>& Trees() {
   return trees;
 }
 
-const std::array<GInternedName, 4>& InheritedKeys() {
-  static const std::array<GInternedName, 4> keys{"Resources"_name, "MediaBox"_name, "CropBox"_name, "Rotate"_name};
+// An entry of another type, such as a reference to nothing, hides no inherited one.
+struct InheritedKey {
+  GInternedName key;
+  std::uint32_t type;
+};
+const std::array<InheritedKey, 4>& InheritedKeys() {
+  static const std::array<InheritedKey, 4> keys{{{"Resources"_name, kGADict},
+                                                 {"MediaBox"_name, kGAArray},
+                                                 {"CropBox"_name, kGAArray},
+                                                 {"Rotate"_name, kGANumber}}};
   return keys;
 }
 
@@ -181,9 +189,9 @@ GAObject GOPageTree::GetInheritedEntry(const GADict& page, const GInternedName& 
 }
 
 void GOPageTree::ForEachInheritedEntry(const GADict& page, const EntryVisitor& visit) {
-  for (const GInternedName& key : InheritedKeys()) {
-    if (page.Contains(key)) continue;
-    const GAObject value = GetInheritedEntry(page, key, ~kGANull);
+  for (const auto& [key, type] : InheritedKeys()) {
+    if (page.Get(key).Is(type)) continue;
+    const GAObject value = GetInheritedEntry(page, key, type);
     if (!value.IsNull()) visit(key, value);
   }
 }
@@ -236,7 +244,7 @@ void GOPageTree::PutInOrder(State wanted) {
         PutNumber(done.node, "Count"_name, done.count);
       }
       if (expand) {
-        for (const GInternedName& key : InheritedKeys()) {
+        for (const auto& [key, type] : InheritedKeys()) {
           if (done.node.Contains(key)) done.node.Remove(key);
         }
       }
@@ -262,9 +270,9 @@ void GOPageTree::PutInOrder(State wanted) {
     ++at.next;
     if (dict.Get("Parent"_name) != at.node) dict.Put("Parent"_name, at.node);
     if (expand) {
-      for (const GInternedName& key : InheritedKeys()) {
+      for (const auto& [key, type] : InheritedKeys()) {
         GAObject value = at.node.Get(key);
-        if (value.IsNull() || dict.Contains(key)) continue;
+        if (!value.Is(type) || dict.Get(key).Is(type)) continue;
         value.CopyIntoDoc(doc_);
         dict.Put(key, value);
       }

@@ -194,6 +194,31 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
   }
 }
 
+TEST_F(GODocumentPagesTest, EntriesThatSayNothingHideNoInheritedOnes) {
+  for (const char* entries : {"/MediaBox null /Rotate null /Resources null",
+                              "/MediaBox 99 0 R /Rotate 99 0 R /Resources 99 0 R", "/MediaBox 7 /Rotate (none)"}) {
+    SCOPED_TRACE(entries);
+    const auto document = OpenPage(entries, "/MediaBox [0 0 30 20] /Rotate 90 /Resources << /Font << >> >>");
+    GODocument other;
+    other.InsertPages(0, *document, 0, 1);
+    document->InsertBlankPage(1, kA4);
+    for (const auto& page : {document->GetPage(0), other.GetPage(0)}) {
+      EXPECT_EQ(page->GetBox(GOPage::kMediaBox), (GRect{0, 0, 30, 20}));
+      EXPECT_EQ(page->GetRotation(), 90);
+      EXPECT_TRUE(page->GetResourceManager().GetResourceDict().Contains("Font"_name));
+    }
+  }
+}
+
+TEST_F(GODocumentPagesTest, ADamagedLabelKeepsNoPageOut) {
+  const auto document = OpenPage("/MediaBox [0 0 9 9]");
+  const GADoc& doc = document->GetGADocRef();
+  document->GetPageLabelsRoot().GetArray("Nums"_name).SetAt(1, GANumber(doc, 7));
+  document->ResetCaches(true);
+  EXPECT_EQ(GetThrownCode([&] { document->InsertBlankPage(0, kA4); }), 0);
+  EXPECT_EQ(document->GetPageCount(), 2);
+}
+
 TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   const auto source = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R] "
