@@ -107,7 +107,7 @@ class GODocument final : public GOObject {
   GSharedObject<GOPage> GetPageForDestination(const GAObject& destination);  // empty when it leads to no page
   // Position in the page tree, -1 for a page that is not there.
   std::int32_t GetPageIndexOfPage(const GADict& page);
-  // An index beyond the last appends. Page labels go with their pages; copied pages bring their layers along.
+  // An index beyond the last appends. Page labels go with their pages; copied ones bring their layers and form fields.
   void InsertBlankPage(std::int32_t index, const GRect& mediaBox);
   void InsertPage(std::int32_t index, const GSharedObject<GOPage>& page);
   void InsertPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count);
