@@ -6,7 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 
 // Languages as the host is told of them: entries with the same index belong together. A language that does not say
-// what it is called has the names of English.
+// what it is called has empty names.
 class GPrSupportedLanguages {
  public:
   void SetLanguages(const GTable<GString>& languages);
