@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "PDFObjectLayer/core/GOObject.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
@@ -266,6 +267,8 @@ class GODocument final : public GOObject {
   static constexpr std::int32_t kNoPage = INT32_MIN;
   template <class NewKey>
   void RekeyPages(NewKey&& newKey, bool withPins = true);
+  // A damaged range leaves the label as it is: pages are not kept out for that.
+  void GetSoundPageLabel(std::int32_t index, GOPageLabel& label) const;
   // Ranges of page labels go with their pages: `count` new ones at the position, or one less for -1. New pages count on
   // from the one before them, unless they bring labels of their own.
   void MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own);
@@ -311,6 +314,9 @@ class GODocument final : public GOObject {
   GAObject metadataObject_;  // what the snapshot was read from
   std::shared_ptr<GOXMPMetadata> xmpSnapshot_;
 };
+
+template <>
+struct GValueType<GODocument::Binding> : GValueTypeCode<1007> {};
 
 // Where objects that belong to no file are made; null while the object model is not started.
 GODocument* GOGetDefaultDocument();

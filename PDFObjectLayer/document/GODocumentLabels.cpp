@@ -55,6 +55,13 @@ void GODocument::GetPageLabel(std::int32_t index, GOPageLabel& label) const {
   label.ReadFromDictionary(GADict::FromObject(range), AddClamped(index, -std::int64_t{first}));
 }
 
+void GODocument::GetSoundPageLabel(std::int32_t index, GOPageLabel& label) const {
+  try {
+    GetPageLabel(index, label);
+  } catch (const GAException&) {
+  }
+}
+
 void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
   GetPageLabelsRoot();
   const auto getLabel = [this](std::int32_t page) {
@@ -88,7 +95,7 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
     return;
   }
   GOPageLabel next;  // of the page that will stand behind the new ones
-  if (!own.empty()) GetPageLabel(position, next);
+  if (!own.empty()) GetSoundPageLabel(position, next);
   // The first range begins with the first page, whichever that is.
   tree->ShiftKeys(position == 0 && own.empty() ? 1 : position, count);
   if (own.empty()) return;

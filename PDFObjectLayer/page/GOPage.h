@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "pdf-core/objects/GAContainers.h"
@@ -157,3 +158,8 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   GSharedObject<GOColorSpaceResource> groupColorSpace_;
   std::unique_ptr<GTable<GSharedObject<GOAnnotation>>> annotations_;
 };
+
+template <>
+struct GValueType<GOPage::PageBoxType> : GValueTypeCode<1014> {};
+template <>
+struct GValueType<GTable<GOPage::PageBoxType>> : GValueTypeCode<1023> {};

@@ -217,6 +217,8 @@ TEST_F(GODocumentPagesTest, ADamagedLabelKeepsNoPageOut) {
   document->ResetCaches(true);
   EXPECT_EQ(GetThrownCode([&] { document->InsertBlankPage(0, kA4); }), 0);
   EXPECT_EQ(document->GetPageCount(), 2);
+  EXPECT_EQ(GetThrownCode([&] { document->InsertPages(1, *document, 0, 1); }), 0);
+  EXPECT_EQ(document->GetPageCount(), 3);
 }
 
 TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
