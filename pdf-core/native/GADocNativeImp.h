@@ -68,6 +68,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   GAObjectFactory* FindObjectFactory() override;
 
   // The document as an object.
+  using GAObjectNativeImp::GetByteOffset;
   GADocImp* AsDoc() override { return this; }
   GAObject Clone(GACloneStrategy&, const GADoc&) override { return GAObject(); }
   GAObject ConvertKind(std::int32_t, const GADoc&, GAConversionMap&) override { return GAObject(); }

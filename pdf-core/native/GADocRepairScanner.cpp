@@ -146,7 +146,11 @@ void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reade
     return;
   }
   Reader::Kind type = reader.GetRecordedValue(Reader::kType).kind;
-  if (type == Reader::kOther && reader.GetRecordedValue(Reader::kPages).position >= 0) type = Reader::kCatalog;
+  // A catalog may have lost its type.
+  if (type != Reader::kObjectStream && type != Reader::kXRefStream &&
+      reader.GetRecordedValue(Reader::kPages).position >= 0) {
+    type = Reader::kCatalog;
+  }
   if (reader.GetRecordedValue(Reader::kFilter).kind == Reader::kSecurity) type = Reader::kSecurity;
   objects.push_back({position, ref.GetNumber(), ref.generation, type});
   if (reader.GetValue().kind == Reader::kInteger) integers.push_back({ref, reader.GetValue().integer});

@@ -58,9 +58,10 @@ bool GANativeObjectFactory::ShouldEncrypt(const GAObjectNativeImp& object, const
   if (object.GetType() != kGAStream) return true;
   if (HasType(object, "XRef"_name)) return false;
   if (security.GetParams().version != 4 || security.GetParams().encryptMetadata) return true;
-  // The catalog's metadata may stand in the clear.
+  // The catalog's metadata may stand in the clear. The type comes first: this stream may be the one with the catalog.
+  if (!HasType(object, "Metadata"_name)) return true;
   const GAObject root = trailer_.Get("Root"_name);
-  if (!root.Is(kGADict) || !HasType(object, "Metadata"_name)) return true;
+  if (!root.Is(kGADict)) return true;
   const GAObjRef* stream = GAGetNative(root).FindReference("Metadata"_name);
   return !stream || stream->GetNumber() != object.GetRef().GetNumber();
 }

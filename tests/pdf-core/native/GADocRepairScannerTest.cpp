@@ -7,6 +7,7 @@
 
 #include "pdf-core/native/GADocNativeFactory.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/security/GADocSaveParams.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -115,6 +116,7 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"one wrong generation", Replace(sound, "00000 n \n4 1", "00070 n \n4 1"), "9 9 sound"},
       {"a dictionary without end", Replace(withoutTail, "/Contents 1 0 R >>", "/Contents 1 0 R"), "9 9 repaired"},
       {"a catalog under a wrong name", Replace(withoutTail, "/Catalog", "/Catalgg"), "9 9 repaired"},
+      {"a catalog without a type", Replace(withoutTail, "/Type /Catalog", ""), "9 9 repaired"},
       {"no endobj", Replace(withoutTail, "endobj", ""), "9 9 repaired"},
       {"no endstream", Replace(withoutTail, "endstream", ""), "9 9 repaired"},
       {"no end of the stream at all", Replace(withoutTail, "endstream\nendobj", ""), "9 9 repaired"},
@@ -186,6 +188,33 @@ TEST_F(GADocRepairScannerTest, ASoundFileWithoutPagesStaysAsItIs) {
   EXPECT_TRUE(doc.GetRoot().Contains("Kept"_name));
   EXPECT_FALSE(doc.WasRepaired());
   doc.Close();
+}
+
+// The copy of a document without pages is searched again, and must yield no other catalog than the source did.
+TEST_F(GADocRepairScannerTest, ASavedCopyHasTheCatalogThatWasChanged) {
+  const std::string pages = PDFText().AddPages().Get();
+  const struct {
+    const char* name;
+    std::string text;
+  } cases[] = {
+      {"a catalog without a type, and a root that is none",
+       Replace(pages, "/Type /Catalog", "") + "6 0 obj\n<< /Type /Font /A 5 0 R >>\nendobj\ntrailer << /Root 6 0 R >>"},
+      {"a catalog in the identifier",
+       Replace(pages, "/Type /Catalog /Pages", "/A") +
+           "trailer << /Root 5 0 R /ID [(a) (b) (\\n9 0 o\\142j <</Type/Catalog/Pages<<>> >> endobj)] >>"},
+  };
+  for (const auto& item : cases) {
+    for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental, GADocSaveParams::kLinearize}) {
+      WriteTestFile(folder_ / "file.pdf", item.text);
+      GADoc doc(folder_ / "file.pdf");
+      doc.GetRoot().Put("Changed"_name, GABool(doc, true));
+      GADocSaveParams params(mode, folder_ / "copy.pdf");
+      params.SetCompressionMode(3);
+      doc.Save(params);
+      EXPECT_TRUE(doc.GetRoot().Contains("Changed"_name)) << item.name << ", mode " << mode;
+      doc.Close();
+    }
+  }
 }
 
 TEST_F(GADocRepairScannerTest, NewObjectsTakeNoPlaceOfLostOnes) {

@@ -273,6 +273,21 @@ TEST_F(Save, SecurityIsKeptChangedAndRemoved) {
   EXPECT_NE(ReadTestFile(path).find("(Hello)"), std::string::npos);
 }
 
+TEST_F(Save, APackedCatalogIsReadWhereMetadataStandInTheClear) {
+  GADoc doc = MakeDoc();
+  doc.GetRoot().Remove("Type"_name);  // so it goes into an object stream, where other writers put any catalog
+  GADocSaveParams params(0, folder_ / "a.pdf");
+  params.SetSecuritySettings({.level = 3, .metadata = 2});
+  params.SetOwnerPassword(GBuffer("owner"));
+  params.SetCompressionMode(3);
+  doc.Save(params);
+  doc.Close();
+  GADoc copy(folder_ / "a.pdf");
+  EXPECT_TRUE(GetPage(copy).Contains("Contents"_name));
+  EXPECT_FALSE(copy.WasRepaired());
+  copy.Close();
+}
+
 // Others write strings without encrypting them, and streams without padding. That costs neither them nor the file.
 TEST_F(Save, WhatIsBadlyEncryptedIsReadAsFarAsItGoes) {
   GADocSaveParams params;
