@@ -118,7 +118,8 @@ std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t off
     const std::uint8_t* text = file.GetWindow(offset, count, have);
     if (!text) return 0;
     const bool isComplete = offset + have >= file.GetLength();
-    const GANativeObjectParser::Result result = GANativeObjectParser::Parse(text, have, isComplete, parsed);
+    const GANativeObjectParser::Result result =
+        GANativeObjectParser::Parse(text, have, isComplete, parsed, xref_.GetBaseHighestObjectNumber());
     if (result == GANativeObjectParser::kParsed) break;
     if (result == GANativeObjectParser::kFailed || isComplete || wanted > 0x7FFFFFF0) return 0;
     wanted = std::max<std::int64_t>(wanted, have);
@@ -208,8 +209,9 @@ std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& wanted, con
     if (const Slot* slot = FindSlot(ref); slot && (slot->object || slot->isMissing)) continue;
     GAParsedObject parsed;
     const std::int32_t start = static_cast<std::int32_t>(first + position);
-    const bool isGood = GANativeObjectParser::Parse(data.GetData() + start, data.GetLength() - start, true, parsed) ==
-                        GANativeObjectParser::kParsed;
+    const bool isGood =
+        GANativeObjectParser::Parse(data.GetData() + start, data.GetLength() - start, true, parsed,
+                                    xref_.GetBaseHighestObjectNumber()) == GANativeObjectParser::kParsed;
     const GSharedObject<GAObjectNativeImp> member =
         isGood ? GANativeObjectParser::MakeObject(std::move(parsed.value)) : GSharedObject<GAObjectNativeImp>();
     if (!member) {

@@ -42,8 +42,8 @@ struct BadObject {};
 
 class Parser {
  public:
-  Parser(const std::uint8_t* text, std::int32_t length, bool isComplete)
-      : begin_(text), at_(text), end_(text + length), isComplete_(isComplete) {}
+  Parser(const std::uint8_t* text, std::int32_t length, bool isComplete, std::uint32_t highestNumber)
+      : begin_(text), at_(text), end_(text + length), isComplete_(isComplete), highestNumber_(highestNumber) {}
 
   void Run(GAParsedObject& out) {
     SkipSpace();
@@ -281,7 +281,7 @@ class Parser {
       SkipSpace();
       if (Peek() == 'R') {
         ++at_;
-        ref = {number > GAObjRef::kNumberMask ? 0 : static_cast<std::uint32_t>(number),
+        ref = {number > highestNumber_ ? 0 : static_cast<std::uint32_t>(number),
                static_cast<std::uint16_t>(generation)};
         return true;
       }
@@ -408,16 +408,17 @@ class Parser {
   const std::uint8_t* at_;
   const std::uint8_t* end_;
   bool isComplete_;
+  std::uint32_t highestNumber_;
   bool lastWasDict_ = false;
 };
 
 }  // namespace
 
 GANativeObjectParser::Result GANativeObjectParser::Parse(const std::uint8_t* text, std::int32_t length, bool isComplete,
-                                                         GAParsedObject& out) {
+                                                         GAParsedObject& out, std::uint32_t highestNumber) {
   out = GAParsedObject();
   try {
-    Parser(text, length, isComplete).Run(out);
+    Parser(text, length, isComplete, highestNumber).Run(out);
     return kParsed;
   } catch (const TextEnded&) {
     return kNeedsMore;

@@ -22,7 +22,9 @@ class GANativeObjectParser {
     kNeedsMore,  // the text ended too early; never when it is complete
     kFailed,
   };
-  static Result Parse(const std::uint8_t* text, std::int32_t length, bool isComplete, GAParsedObject& out);
+  // References above `highestNumber` lead nowhere for good, whoever gets their number later.
+  static Result Parse(const std::uint8_t* text, std::int32_t length, bool isComplete, GAParsedObject& out,
+                      std::uint32_t highestNumber = GAObjRef::kNumberMask);
   // From a stream at its position; throws 1000110. `out.streamOffset` counts from there.
   static void Parse(GInStream& input, GAParsedObject& out);
 

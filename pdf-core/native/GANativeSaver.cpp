@@ -95,6 +95,7 @@ void GANativeSaver::GatherSaveInfo() {
   if (incremental_) {
     uncompressed_ = stack;
     GatherChanges();
+    if (factory_.GetNativeDoc().IsRebuilt()) GatherCutOffStream();
   } else {
     if (!params_.IsMergeObjects() && !params_.IsLinearize() && !factory_.GetSecurity() && !factory_.GetNewSecurity()) {
       prepared_ = std::make_unique<GAPreparedObjects>(factory_);
@@ -133,6 +134,22 @@ void GANativeSaver::GatherChanges() {
   factory_.GetChangedObjects(changed);
   for (const GAObjRef& ref : changed) {
     if (const GSharedObject<GAObjectNativeImp> object{factory_.Load(ref)}) AddRecord(ref, GASaveTraits(*object), true);
+  }
+}
+
+// A stream in which the file ends would take the beginning of the update for more of its data: it is written again.
+void GANativeSaver::GatherCutOffStream() {
+  GAXRefOriginal& table = xref_.GetTableAsRead();
+  std::vector<GAObjRef> refs;
+  table.GetInUseObjects(refs);
+  std::erase_if(refs, [&](const GAObjRef& ref) { return table.IsObjectCompressed(ref); });
+  const auto last = std::max_element(refs.begin(), refs.end(), [&](const GAObjRef& a, const GAObjRef& b) {
+    return table.GetObjectOffset(a) < table.GetObjectOffset(b);
+  });
+  if (last == refs.end()) return;
+  const GSharedObject<GAObjectNativeImp> object(factory_.Load(*last));
+  if (object && object->GetType() == kGAStream && static_cast<GAStreamNativeImp&>(*object).IsCutOff()) {
+    AddRecord(*last, GASaveTraits(*object), false);
   }
 }
 

@@ -38,6 +38,7 @@ class GANativeSaver {
   void GatherSaveInfo();
   void GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress);
   void GatherChanges();
+  void GatherCutOffStream();
   void AddRecord(const GAObjRef& ref, const GASaveTraits& traits, bool mayCompress);
   bool HasObjectStreams() const;
   void DeclareObjectStreams();

@@ -190,6 +190,12 @@ std::int64_t GAStreamNativeImp::MeasureInFile(GANativePDFFile& file) const {
   return fileLength_;
 }
 
+bool GAStreamNativeImp::IsCutOff() const {
+  if (fileOffset_ < 0) return false;
+  GANativePDFFile& file = *GetFactory().GetNativeDoc().GetNativeFile();
+  return !IsEndOfData(file, fileOffset_ + MeasureInFile(file));
+}
+
 void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
   out.Clear();
   const std::unique_ptr<GInStream> in = GetInStream(true);

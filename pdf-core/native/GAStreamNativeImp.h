@@ -56,6 +56,9 @@ class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
   // Decoded, whatever file the dictionary may name.
   std::unique_ptr<GInStream> OpenOwnData();
 
+  // Whether nothing but the end of the file ends its data.
+  bool IsCutOff() const;
+
   // WriteBody in two halves, for a stream that stands in its file as it is to be written.
   GAFileRange WriteUpToData(GANativeWriter& writer);
   static void WriteFromData(GANativePDFFile& file, const GAFileRange& data, GANativeWriter& writer);

@@ -7,6 +7,7 @@
 
 #include "pdf-core/native/GADocNativeFactory.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAStream.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/TestFolder.h"
 
@@ -224,6 +225,29 @@ TEST_F(GADocRepairScannerTest, NewObjectsTakeNoPlaceOfLostOnes) {
   EXPECT_GT(doc.GetOrCreateInfo().GetObjectNumber(), 30u);
   EXPECT_TRUE(doc.GetObject(30).IsNull());
   doc.Close();
+}
+
+TEST_F(GADocRepairScannerTest, NewObjectsMeetNoReferenceBeyondTheTable) {
+  const std::string catalog = "<< /Type /Catalog /Pages 4 0 R /Outlines 6 0 R >>";
+  WriteTestFile(folder_ / "file.pdf", PDFText().AddPages().EndRevision().Add(5, catalog).EndRevision().Get());
+  GADoc doc(folder_ / "file.pdf");
+  ASSERT_EQ(doc.GetOrCreateInfo().GetObjectNumber(), 6u);
+  EXPECT_TRUE(doc.GetRoot().Get("Outlines"_name).IsNull());
+  doc.Save(GADocSaveParams());
+  EXPECT_TRUE(doc.GetRoot().Get("Outlines"_name).IsNull());
+  doc.Close();
+}
+
+TEST_F(GADocRepairScannerTest, AnUpdateIsNoPartOfAStreamThatIsCutOff) {
+  const std::string text = PDFText().AddPages().AddStream(1, "0 0 m 7 7 l S", "13").Get();
+  WriteTestFile(folder_ / "file.pdf", text.substr(0, text.rfind(" l S")));
+  GADoc doc(folder_ / "file.pdf");
+  doc.Save(GADocSaveParams(GADocSaveParams::kIncremental));
+  GBuffer content;
+  GAStream::FromObject(doc.GetObject(1)).GetDecodedData(content);
+  EXPECT_EQ(content.ToStdString(), "0 0 m 7 7");
+  doc.Close();
+  EXPECT_TRUE(Run("qpdf --check file.pdf > /dev/null"));
 }
 
 TEST_F(GADocRepairScannerTest, HostileFilesTakeLinearTime) {
