@@ -206,6 +206,7 @@ std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& wanted, con
     const GAObjRef ref{static_cast<std::uint32_t>(number), 0};
     held.push_back(ref.GetNumber());
     if (!xref_.IsObjectCompressed(ref) || !(xref_.GetObjectStreamOf(ref) == streamRef)) continue;
+    if (!xref_.IsObjectInUse(ref)) continue;  // the table keeps the row of a generation that is gone
     if (const Slot* slot = FindSlot(ref); slot && (slot->object || slot->isMissing)) continue;
     GAParsedObject parsed;
     const std::int32_t start = static_cast<std::int32_t>(first + position);

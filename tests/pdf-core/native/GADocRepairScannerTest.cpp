@@ -238,6 +238,29 @@ TEST_F(GADocRepairScannerTest, NewObjectsMeetNoReferenceBeyondTheTable) {
   doc.Close();
 }
 
+TEST_F(GADocRepairScannerTest, ADeletedObjectDoesNotComeBackWithItsNeighbours) {
+  const std::string packed = "<< /Type /ObjStm /N 2 /First 8 /Length 21 >>\nstream\n7 0 8 6 (kept) (gone)\nendstream";
+  const std::string catalog = "<< /Type /Catalog /Pages 4 0 R /Both [7 0 R 8 0 R] >>";
+  std::string text = PDFText().AddPages().EndRevision().Add(5, catalog).Add(6, packed).EndRevision().Get();
+  const auto append = [&](const std::string& section, const std::string& rest) {
+    const std::string previous = std::to_string(std::stoul(text.substr(text.rfind("startxref") + 9)));
+    text += section + " /Size 10 /Root 5 0 R /Prev " + previous + " >>\n" + rest + "startxref\n" +
+            std::to_string(text.size()) + "\n%%EOF\n";
+  };
+  append("9 0 obj\n<< /Type /XRef /W [1 1 1] /Index [7 2] /Filter /ASCIIHexDecode /Length 13",
+         "stream\n020600020601>\nendstream\nendobj\n");
+  append("xref\n8 1\n0000000000 00001 f \ntrailer\n<<", "");
+  WriteTestFile(folder_ / "file.pdf", text);
+  GADoc doc(folder_ / "file.pdf");
+  ASSERT_FALSE(doc.WasRepaired());
+  for (const char* state : {"as read", "saved"}) {
+    EXPECT_TRUE(doc.GetRoot().GetArray("Both"_name).GetAt(0).Is(kGAString)) << state;
+    EXPECT_TRUE(doc.GetRoot().GetArray("Both"_name).GetAt(1).IsNull()) << state;
+    doc.Save(GADocSaveParams());
+  }
+  doc.Close();
+}
+
 TEST_F(GADocRepairScannerTest, AnUpdateIsNoPartOfAStreamThatIsCutOff) {
   const std::string text = PDFText().AddPages().AddStream(1, "0 0 m 7 7 l S", "13").Get();
   WriteTestFile(folder_ / "file.pdf", text.substr(0, text.rfind(" l S")));
