@@ -10,6 +10,7 @@
 #include "pdf-core/GAModule.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/security/GADocSaveParams.h"
+#include "tests/SourceFolder.h"
 
 // Files of many small objects, opened and saved beside pdfinfo and mutool. Each runs in a process of its own, so that
 // its memory can be told.
@@ -43,7 +44,7 @@ void OpenAndSave(benchmark::State& state) {
   if (!mkdtemp(folder.data())) return state.SkipWithError("no folder");
   const std::string in = folder + "/in.pdf", out = folder + "/out.pdf";
   const std::int64_t pages = state.range(0);
-  Run(SOURCE_DIR "/benchmarks/make-large-pdf " + std::to_string(pages) + " " + in +
+  Run(GetSourcePath("benchmarks/make-large-pdf") + " " + std::to_string(pages) + " " + in +
       (state.range(1) ? " --object-streams" : ""));
   const auto use = [&](bool save) {
     GAModuleInitialize();

@@ -8,6 +8,7 @@
 #include "FontLayer/cmaps/GFCMapCIDIterator.h"
 #include "tests/FontLayer/cmaps/CMapText.h"
 #include "tests/TestFolder.h"
+#include "tests/SourceFolder.h"
 
 namespace {
 
@@ -120,7 +121,7 @@ TEST(PredefinedCMaps, MapEveryCodeAsAnotherReaderDoes) {
   TestFolder target;
   Collection collection;
   std::string command =
-      std::string(SOURCE_DIR "/tests/FontLayer/cmaps/expand-cmaps ") + kFolder + ' ' + target.GetPath().GetNative();
+      GetSourcePath("tests/FontLayer/cmaps/expand-cmaps") + ' ' + kFolder + ' ' + target.GetPath().GetNative();
   for (const std::string name : kNames) command += ' ' + name;
   ASSERT_EQ(std::system(command.c_str()), 0);
 

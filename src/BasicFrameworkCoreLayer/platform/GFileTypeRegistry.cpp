@@ -35,7 +35,7 @@ constexpr BuiltInType kTypes[] = {
     {7020, "nvf", "NvLp", "NlPm", 24},    {7022, "nhf", "????", "????", 25},
     {7023, "xml", "????", "????", 26},    {7024, "xml", "XPR3", "XML ", 27},
     {7025, "xml", "XPR3", "XML ", 28},    {7026, "noi", "NvLp", "NlOi", 29},
-    {7027, "lpws", "NlLp", "NlWs", 30},   {7028, "pcc", "NvTv", "NvPc", 31},
+    {7027, "lpws", "NlLp", "NlWs", 30},   {7028, "ncp", "NvTv", "NvPc", 31},
     {7029, "ngc", "NvLp", "NlGc", 32},    {7228, "ndl", "NvLp", "NlDl", 33},
     {7229, "nss", "NvLp", "NlSs", 34},    {7230, "ncmm", "NvLp", "NlCm", 35},
     {7231, "csv", "????", "TEXT", 36},    {7232, "act", "8BIM", "8BCT", 37},
