@@ -1,0 +1,24 @@
+#pragma once
+
+class GOContent;
+
+// DefaultCMYK, DefaultRGB and DefaultGray of a content's resources stand for the device spaces in that content. In the
+// model the objects hold the Default space itself; in the stream they name the device space.
+
+// Which of the three families an operation concerns.
+struct GODeviceFamilies {
+  bool cmyk = false;
+  bool rgb = false;
+  bool gray = false;
+
+  bool Any() const { return cmyk || rgb || gray; }
+};
+
+// Gives the objects of the content its owner's Default spaces in the place of the device spaces, also where those lie
+// inside other spaces. The document stays as it is, and the contents of forms and patterns are not entered. Costs
+// nothing without an owner or without Default spaces. The parser calls it at the end, before changes are tracked.
+void GOApplyDefaultSpaces(GOContent& content);
+
+// The reverse, for these families: a space that equals the owner's Default space becomes the device space. An image
+// that names the Default space itself gets a new XObject.
+void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+class GBuffer;
+class GOContent;
+class GOResourceManager;
+
+// Turns the objects of a content back into the bytes of a content stream. One generator writes one content:
+//   GBuffer bytes;
+//   GOContentGenerator generator(bytes, resources);
+//   generator.Write(content);
+//   ... store the bytes ...
+//   generator.Finish();
+// Writing changes the model: changed forms and soft masks get new streams, and the content may be marked as modified,
+// so ClearModified comes last. Buffer and manager are the caller's and outlive the generator.
+class GOContentGenerator {
+ public:
+  // The manager names what the content uses.
+  GOContentGenerator(GBuffer& output, GOResourceManager& resources);
+  GOContentGenerator(const GOContentGenerator&) = delete;
+  GOContentGenerator& operator=(const GOContentGenerator&) = delete;
+  // Without Finish the resources keep all their entries, so that the old stream still draws.
+  ~GOContentGenerator();
+
+  // Appends the whole stream, that of a glyph with its d0 or d1. After a failure the bytes are of no use.
+  void Write(GOContent& content);
+  // Takes the resources away that the new stream does not use.
+  void Finish();
+
+ private:
+  class Writer;
+  std::unique_ptr<Writer> writer_;
+};
