@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
@@ -60,6 +61,7 @@ struct State {
   GMessageTable* neutral;
   GMessageTable* current;
   GMessageTable* english;
+  std::size_t textCount = 0;  // how many of the GText constants the English table has
 
   State() {
     english = current = &GetOrCreate(currentLanguage);
@@ -85,6 +87,9 @@ std::unique_ptr<State>& Instance() {
 State& Tables() {
   std::unique_ptr<State>& state = Instance();
   if (!state) state = std::make_unique<State>();
+  for (const auto& texts = GText::GetAll(); state->textCount < texts.size(); ++state->textCount) {
+    state->english->AddRecords(GUTF8Encoding::GetInstance(), std::span(&texts[state->textCount], 1));
+  }
   return *state;
 }
 
