@@ -10,7 +10,7 @@
 
 namespace {
 
-std::unique_ptr<GVLNotificationCentre>& Current() {
+std::unique_ptr<GVLNotificationCentre>& CurrentCentre() {
   static auto& centre = *new std::unique_ptr<GVLNotificationCentre>;
   return centre;
 }
@@ -93,16 +93,16 @@ class OPITexts {
 
 }  // namespace
 
-GVLNotificationCentre* GVLNotificationCentre::Instance() { return Current().get(); }
+GVLNotificationCentre* GVLNotificationCentre::Instance() { return CurrentCentre().get(); }
 
 void GVLNotificationCentre::Create() {
-  Current() = std::make_unique<GVLNotificationCentre>();
+  CurrentCentre() = std::make_unique<GVLNotificationCentre>();
   GPrProgressCenter::Instance()->SetHostCallback(std::make_unique<GVLProgressor>());
 }
 
 void GVLNotificationCentre::Destroy() {
   GPrProgressCenter::Instance()->SetHostCallback(nullptr);
-  Current().reset();
+  CurrentCentre().reset();
 }
 
 GVLNotificationCentre::~GVLNotificationCentre() {

@@ -13,7 +13,7 @@
 
 namespace {
 
-GPrConfigurationManager& Manager() { return *GPrConfigurationManager::Instance(); }
+GPrConfigurationManager& Configurations() { return *GPrConfigurationManager::Instance(); }
 
 GString ReadString(const NLM_String* block) {
   GLCCheckBlock(block);
@@ -94,7 +94,7 @@ void SetWorkflow(GPrVeltraceWFParams& params, std::int32_t value) {
 std::int32_t NLM_CreateConfiguration(NLM_ConfigHandle* configuration) {
   return NLM_Call([=] {
     GLCCheckHandleField(configuration);
-    WriteHandle(Manager().NewConfiguration(), configuration);
+    WriteHandle(Configurations().NewConfiguration(), configuration);
   });
 }
 
@@ -102,17 +102,17 @@ std::int32_t NLM_CloneConfiguration(const NLM_ConfigHandle* source, NLM_ConfigHa
   return NLM_Call([=] {
     const GPrConfig& configuration = GVLGetConfig(source);
     GLCCheckHandleField(copy);
-    WriteHandle(Manager().CloneConfiguration(configuration), copy);
+    WriteHandle(Configurations().CloneConfiguration(configuration), copy);
   });
 }
 
 std::int32_t NLM_SetAsCurrentConfiguration(const NLM_ConfigHandle* configuration) {
-  return NLM_Call([=] { Manager().SetCurrentConfiguration(GVLGetConfig(configuration)); });
+  return NLM_Call([=] { Configurations().SetCurrentConfiguration(GVLGetConfig(configuration)); });
 }
 
 std::int32_t NLM_CloseConfiguration(NLM_ConfigHandle* configuration) {
   return NLM_Call([=] {
-    Manager().CloseConfiguration(GVLGetConfig(configuration));
+    Configurations().CloseConfiguration(GVLGetConfig(configuration));
     GVLReleaseObjectHandle(configuration);
   });
 }

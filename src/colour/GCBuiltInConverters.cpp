@@ -10,8 +10,6 @@
 
 namespace {
 
-double Unit(double value) { return value > 0 ? std::min(value, 1.0) : 0; }  // 0 for what is no number
-
 // A function of one input, with the results of the values met last: images hold few different ones.
 class CachedFunction {
  public:
@@ -49,11 +47,11 @@ void RGBToCMYK(const double* in, double* out, std::int32_t pixels, const GFuncti
                const GFunction* generation) {
   const auto convert = [=](auto removed, auto generated) {
     EachPixel<3, 4>(in, out, pixels, [&](const double* rgb, double* cmyk) {
-      const double c = 1 - Unit(rgb[0]), m = 1 - Unit(rgb[1]), y = 1 - Unit(rgb[2]);
+      const double c = 1 - GCClampToUnit(rgb[0]), m = 1 - GCClampToUnit(rgb[1]), y = 1 - GCClampToUnit(rgb[2]);
       const double k = std::min({c, m, y});
       const double less = removed(k);
-      cmyk[0] = Unit(c - less), cmyk[1] = Unit(m - less), cmyk[2] = Unit(y - less);
-      cmyk[3] = Unit(generated(k));
+      cmyk[0] = GCClampToUnit(c - less), cmyk[1] = GCClampToUnit(m - less), cmyk[2] = GCClampToUnit(y - less);
+      cmyk[3] = GCClampToUnit(generated(k));
     });
   };
   const auto itself = [](double k) { return k; };
@@ -75,22 +73,24 @@ void ConvertDevice(std::int32_t from, std::int32_t to, const double* in, double*
     RGBToCMYK(in, out, pixels, removal, generation);
   } else if (from == kGCRGB) {
     EachPixel<3, 1>(in, out, pixels, [](const double* rgb, double* gray) {
-      gray[0] = .3 * Unit(rgb[0]) + .59 * Unit(rgb[1]) + .11 * Unit(rgb[2]);
+      gray[0] = .3 * GCClampToUnit(rgb[0]) + .59 * GCClampToUnit(rgb[1]) + .11 * GCClampToUnit(rgb[2]);
     });
   } else if (from == kGCGray && to == kGCRGB) {
-    EachPixel<1, 3>(in, out, pixels, [](const double* gray, double* rgb) { std::fill_n(rgb, 3, Unit(gray[0])); });
+    EachPixel<1, 3>(in, out, pixels,
+                    [](const double* gray, double* rgb) { std::fill_n(rgb, 3, GCClampToUnit(gray[0])); });
   } else if (from == kGCGray) {
     EachPixel<1, 4>(in, out, pixels, [](const double* gray, double* cmyk) {
       cmyk[0] = cmyk[1] = cmyk[2] = 0;
-      cmyk[3] = 1 - Unit(gray[0]);
+      cmyk[3] = 1 - GCClampToUnit(gray[0]);
     });
   } else if (to == kGCGray) {
     EachPixel<4, 1>(in, out, pixels, [](const double* cmyk, double* gray) {
-      gray[0] = 1 - Unit(.3 * Unit(cmyk[0]) + .59 * Unit(cmyk[1]) + .11 * Unit(cmyk[2]) + Unit(cmyk[3]));
+      gray[0] = 1 - GCClampToUnit(.3 * GCClampToUnit(cmyk[0]) + .59 * GCClampToUnit(cmyk[1]) +
+                                  .11 * GCClampToUnit(cmyk[2]) + GCClampToUnit(cmyk[3]));
     });
   } else {
     EachPixel<4, 3>(in, out, pixels, [](const double* cmyk, double* rgb) {
-      for (int i = 0; i < 3; ++i) rgb[i] = 1 - Unit(Unit(cmyk[i]) + Unit(cmyk[3]));
+      for (int i = 0; i < 3; ++i) rgb[i] = 1 - GCClampToUnit(GCClampToUnit(cmyk[i]) + GCClampToUnit(cmyk[3]));
     });
   }
 }
@@ -113,7 +113,7 @@ void XYZToSRGB(const double* xyz, double* rgb) {
 void SRGBToXYZ(const double* rgb, double* xyz) {
   double linear[3];
   for (int i = 0; i < 3; ++i) {
-    const double value = Unit(rgb[i]);
+    const double value = GCClampToUnit(rgb[i]);
     linear[i] = value <= 0.04045 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4);
   }
   LinearSRGB().ToXYZ(linear, xyz);
@@ -216,7 +216,7 @@ void GCApplyTransferFunctions(const GCFunctionTable& functions, std::int32_t fam
     CachedFunction transfer(*functions[index]);
     double* values = pixels.begin();
     for (std::int32_t at = i; at < count; at += components) {
-      values[at] = Unit(subtractive ? 1 - transfer(1 - values[at]) : transfer(values[at]));
+      values[at] = GCClampToUnit(subtractive ? 1 - transfer(1 - values[at]) : transfer(values[at]));
     }
   }
 }

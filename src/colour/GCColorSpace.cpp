@@ -7,8 +7,6 @@
 
 namespace {
 
-double Unit(double value) { return value > 0 ? std::min(value, 1.0) : 0; }  // 0 for what is no number
-
 double UsableGamma(double gamma) { return gamma > 0 && std::isfinite(gamma) ? gamma : 1; }
 
 double Power(double value, double exponent) { return exponent == 1 ? value : std::pow(value, exponent); }
@@ -80,11 +78,13 @@ GCCalGray::GCCalGray(const GTable<double>& white, const GTable<double>& black, d
     : GCConcreteColorSpace(white, black), gamma_(gamma) {}
 
 void GCCalGray::ToXYZ(const double* in, double* xyz) const {
-  const double y = Power(Unit(in[0]), UsableGamma(gamma_));
+  const double y = Power(GCClampToUnit(in[0]), UsableGamma(gamma_));
   xyz[0] = cmsD50X * y, xyz[1] = y, xyz[2] = cmsD50Z * y;
 }
 
-void GCCalGray::FromXYZ(const double* xyz, double* out) const { out[0] = Power(Unit(xyz[1]), 1 / UsableGamma(gamma_)); }
+void GCCalGray::FromXYZ(const double* xyz, double* out) const {
+  out[0] = Power(GCClampToUnit(xyz[1]), 1 / UsableGamma(gamma_));
+}
 
 bool GCCalGray::IsSame(const GCCalibrated& other) const {
   return other.GetKind() == kCalGray && static_cast<const GCCalGray&>(other).gamma_ == gamma_;
@@ -107,14 +107,14 @@ GCCalRGB::GCCalRGB(const GTable<double>& white, const GTable<double>& black, con
 
 void GCCalRGB::ToXYZ(const double* in, double* xyz) const {
   double linear[3];
-  for (int i = 0; i < 3; ++i) linear[i] = Power(Unit(in[i]), UsableGamma(gamma_[i]));
+  for (int i = 0; i < 3; ++i) linear[i] = Power(GCClampToUnit(in[i]), UsableGamma(gamma_[i]));
   Multiply(toXYZ_, linear, xyz);
 }
 
 void GCCalRGB::FromXYZ(const double* xyz, double* out) const {
   double linear[3];
   Multiply(fromXYZ_, xyz, linear);
-  for (int i = 0; i < 3; ++i) out[i] = Power(Unit(linear[i]), 1 / UsableGamma(gamma_[i]));
+  for (int i = 0; i < 3; ++i) out[i] = Power(GCClampToUnit(linear[i]), 1 / UsableGamma(gamma_[i]));
 }
 
 bool GCCalRGB::IsSame(const GCCalibrated& other) const {

@@ -6,6 +6,9 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "colour/GCICCProfile.h"
 
+// Into 0 to 1; 0 for what is no number.
+inline double GCClampToUnit(double value) { return value > 0 ? (value < 1 ? value : 1) : 0; }
+
 // A colour space as the converters know it. Values are those of PDF: 0 to 1, Lab as L* a* b*, XYZ with Y 1 for white.
 // Spaces never change and copy themselves with Clone.
 class GCColorSpace {

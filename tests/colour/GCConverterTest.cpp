@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int kPath = 1;
+constexpr int kPathKind = 1;
 const GCFunctionTable kNone;
 
 std::unique_ptr<GCColorSpace> SpaceOf(std::int32_t family) {
@@ -47,14 +47,14 @@ void ExpectNear(const GTable<double>& got, const GTable<double>& wanted, double 
 }
 
 GCConverterRef BuiltIn(const GCColorSpace& from, const GCColorSpace& to) {
-  const GCSourceObjectInfo source(kPath, {}, from, true, nullptr, 3);
+  const GCSourceObjectInfo source(kPathKind, {}, from, true, nullptr, 3);
   return GCDefaultConverterFactory().CreateDeviceConverter(GCConversionRequest(source, to, nullptr, 3));
 }
 
 GCConverterRef Managed(const GCColorSpace& from, const GCICCProfileRef& fromProfile, const GCColorSpace& to,
                        const GCICCProfileRef& toProfile, int intent = 3, bool blackPoint = false,
                        const GCICCProfileRef& link = nullptr) {
-  const GCSourceObjectInfo source(kPath, {}, from, true, fromProfile, intent);
+  const GCSourceObjectInfo source(kPathKind, {}, from, true, fromProfile, intent);
   GCConversionRequest request(source, to, toProfile, intent);
   request.SetConversionFlag(blackPoint);
   if (link) request.SetDeviceLink(link);
@@ -380,12 +380,12 @@ TEST(GCBuiltInConverter, AppliesTheFunctionsOfTheGraphicsState) {
 TEST(GCColorConversionJob, TellsWhetherItConverted) {
   const GCICCProfileRef rgb = profiles::Installed("ghostscript/srgb.icc");
   const GCICCProfileRef cmyk = profiles::Installed("ghostscript/default_cmyk.icc");
-  const GCSourceObjectInfo source(kPath, {0.25, 0.5, 0.75}, GCDeviceRGB(), true, rgb, 3);
+  const GCSourceObjectInfo source(kPathKind, {0.25, 0.5, 0.75}, GCDeviceRGB(), true, rgb, 3);
   GCConverterFactory::Select(3);
   GCColorConversionJob engine(source, GCDeviceCMYK(), cmyk, -1);
   EXPECT_TRUE(engine.ConvertWithEngine());
   EXPECT_EQ(engine.GetDestination().GetComponents().GetCount(), 4);
-  EXPECT_EQ(engine.GetDestination().GetKind(), kPath);
+  EXPECT_EQ(engine.GetDestination().GetKind(), kPathKind);
 
   GCColorConversionJob same(source, GCDeviceRGB(), rgb, -1);
   EXPECT_FALSE(same.ConvertWithEngine());
@@ -403,7 +403,7 @@ TEST(GCColorConversionJob, TellsWhetherItConverted) {
 }
 
 TEST(GCConverterFactory, WithoutAnEngineOnlyFormulasWork) {
-  const GCSourceObjectInfo source(kPath, {}, GCDeviceGray(), true, nullptr, 3);
+  const GCSourceObjectInfo source(kPathKind, {}, GCDeviceGray(), true, nullptr, 3);
   const GCConversionRequest request(source, GCDeviceRGB(), nullptr, 3);
   for (const int code : {0, 2, -1}) {
     GCConverterFactory::Select(code);
@@ -420,7 +420,7 @@ TEST(GCConverterFactory, WithoutAnEngineOnlyFormulasWork) {
 }
 
 TEST(GCCallbackConverterFactory, AsksTheHost) {
-  const GCSourceObjectInfo source(kPath, {}, GCDeviceGray(), true, nullptr, 3);
+  const GCSourceObjectInfo source(kPathKind, {}, GCDeviceGray(), true, nullptr, 3);
   const GCConverterRef converter =
       GCCallbackConverterFactory().CreateICCConverter(GCConversionRequest(source, GCDeviceRGB(), nullptr, 3));
   const auto code = [&] {

@@ -31,7 +31,7 @@ constexpr std::array<std::uint8_t, 256> kMeanings = [] {
 }();
 
 // The two digits of every byte.
-constexpr std::array<std::array<char, 2>, 256> kDigits = [] {
+constexpr std::array<std::array<char, 2>, 256> kHexPairs = [] {
   std::array<std::array<char, 2>, 256> digits{};
   for (std::size_t i = 0; i < 256; ++i) digits[i] = {"0123456789abcdef"[i >> 4], "0123456789abcdef"[i & 15]};
   return digits;
@@ -113,11 +113,11 @@ std::int32_t GHexEncode::ReadInto(std::uint8_t* out, std::int32_t count) {
       return produced > 0 ? produced : -1;
     }
     const std::int32_t whole = std::min(have, (count - produced) / 2);
-    for (std::int32_t i = 0; i < whole; ++i) std::memcpy(out + produced + 2 * i, kDigits[bytes[i]].data(), 2);
+    for (std::int32_t i = 0; i < whole; ++i) std::memcpy(out + produced + 2 * i, kHexPairs[bytes[i]].data(), 2);
     produced += 2 * whole;
     input_.Advance(whole);
     if (count - produced == 1 && whole < have) {
-      const std::array<char, 2>& digits = kDigits[bytes[whole]];
+      const std::array<char, 2>& digits = kHexPairs[bytes[whole]];
       input_.Advance(1);
       out[produced++] = static_cast<std::uint8_t>(digits[0]);
       pending_ = digits[1];

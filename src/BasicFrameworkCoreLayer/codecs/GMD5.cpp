@@ -4,7 +4,6 @@
 
 // The functions that took the place of these start the whole of OpenSSL, which costs more than saving a small file, and
 // refuse MD5 where a machine's policy forbids it as a protection. Here it is none: files are named by it.
-#define OPENSSL_SUPPRESS_DEPRECATED
 #include <openssl/md5.h>
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
@@ -12,6 +11,8 @@
 
 namespace {
 
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
 class Digest {
  public:
   Digest() { MD5_Init(&context_); }
@@ -27,6 +28,7 @@ class Digest {
  private:
   MD5_CTX context_;
 };
+#pragma GCC diagnostic pop
 
 }  // namespace
 

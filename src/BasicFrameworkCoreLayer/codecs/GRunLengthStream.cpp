@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::int32_t kLongest = 128;  // of what one length byte covers
+constexpr std::int32_t kLongestRun = 128;  // of what one length byte covers
 constexpr std::uint8_t kEndMark = 128;
 
 }  // namespace
@@ -71,7 +71,7 @@ GRunLengthEncode::GRunLengthEncode(GInStreamRef source) : source_(std::move(sour
 
 // Writes a run that began with `length` equal bytes and takes what follows of it.
 void GRunLengthEncode::PutRun(std::uint8_t byte, std::int32_t length) {
-  while (length < kLongest && input_.PeekByte() == byte) {
+  while (length < kLongestRun && input_.PeekByte() == byte) {
     input_.Advance(1);
     ++length;
   }
@@ -81,12 +81,12 @@ void GRunLengthEncode::PutRun(std::uint8_t byte, std::int32_t length) {
 
 // Two equal bytes at the start of a block are a run; inside a literal it takes three, which end it.
 void GRunLengthEncode::EncodeBlock() {
-  std::uint8_t block[1 + kLongest];
+  std::uint8_t block[1 + kLongestRun];
   std::uint8_t* const literal = block + 1;
   std::int32_t length = 0;
   std::int32_t run = 0;
   int next = 0;
-  while (length < kLongest && run == 0 && (next = input_.Next()) >= 0) {
+  while (length < kLongestRun && run == 0 && (next = input_.Next()) >= 0) {
     if (length > 0 && next == literal[length - 1] && (length == 1 || next == literal[length - 2])) {
       run = std::min(length + 1, 3);
       length -= run - 1;

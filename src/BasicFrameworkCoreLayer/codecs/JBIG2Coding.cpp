@@ -5,13 +5,13 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 
-namespace {
+void JBIG2ThrowDamage() { throw GSimpleException(GErrorCode::kInvalidData); }
 
-[[noreturn]] void ThrowDamage() { throw GSimpleException(GErrorCode::kInvalidData); }
+namespace {
 
 std::int32_t ToNumber(std::int64_t number) {
   if (number < std::numeric_limits<std::int32_t>::min() || number > std::numeric_limits<std::int32_t>::max()) {
-    ThrowDamage();
+    JBIG2ThrowDamage();
   }
   return static_cast<std::int32_t>(number);
 }
@@ -63,7 +63,7 @@ void JBIG2ArithmeticDecoder::ReadByte() {
   if (get(at_) == 0xFF) {
     const unsigned next = get(at_ + 1);
     if (next > 0x8F) {
-      if (++missing_ > kMaxMissing) ThrowDamage();
+      if (++missing_ > kMaxMissing) JBIG2ThrowDamage();
       code_ += 0xFF00;
       bits_ = 8;
     } else {
@@ -106,7 +106,7 @@ std::uint32_t JBIG2ArithmeticDecoder::DecodeFixed(JBIG2Contexts& contexts, int l
 }
 
 unsigned JBIG2BitReader::ReadBit() {
-  if (position_ / 8 >= data_.size()) ThrowDamage();
+  if (position_ / 8 >= data_.size()) JBIG2ThrowDamage();
   const unsigned bit = data_[position_ / 8] >> (7 - position_ % 8) & 1u;
   ++position_;
   return bit;
@@ -120,7 +120,7 @@ std::uint32_t JBIG2BitReader::ReadBits(int count) {
 
 std::span<const std::uint8_t> JBIG2BitReader::TakeBytes(std::int64_t count) {
   const std::size_t start = (position_ + 7) / 8;
-  if (count < 0 || static_cast<std::uint64_t>(count) > data_.size() - start) ThrowDamage();
+  if (count < 0 || static_cast<std::uint64_t>(count) > data_.size() - start) JBIG2ThrowDamage();
   position_ = (start + static_cast<std::size_t>(count)) * 8;
   return data_.subspan(start, static_cast<std::size_t>(count));
 }
@@ -128,7 +128,7 @@ std::span<const std::uint8_t> JBIG2BitReader::TakeBytes(std::int64_t count) {
 JBIG2HuffmanTable::JBIG2HuffmanTable(std::vector<Line> lines) : lines_(std::move(lines)) {
   std::stable_sort(lines_.begin(), lines_.end(), [](const Line& a, const Line& b) { return a.codeBits < b.codeBits; });
   for (const Line& line : lines_) {
-    if (line.codeBits > kMaxCodeBits) ThrowDamage();
+    if (line.codeBits > kMaxCodeBits) JBIG2ThrowDamage();
     ++counts_[line.codeBits];
   }
 }
@@ -148,7 +148,7 @@ std::optional<std::int32_t> JBIG2HuffmanTable::Decode(JBIG2BitReader& data) cons
     first += counts_[length];
     line += counts_[length];
   }
-  ThrowDamage();
+  JBIG2ThrowDamage();
 }
 
 JBIG2HuffmanTable JBIG2HuffmanTable::Read(JBIG2BitReader& data) {
@@ -161,7 +161,7 @@ JBIG2HuffmanTable JBIG2HuffmanTable::Read(JBIG2BitReader& data) {
   std::vector<Line> lines;
   for (std::int64_t at = low; at < high;) {
     const std::uint8_t length = readLength(codeBits), range = readLength(rangeBits);
-    if (range > 32 || lines.size() >= kMaxLines) ThrowDamage();
+    if (range > 32 || lines.size() >= kMaxLines) JBIG2ThrowDamage();
     lines.push_back({static_cast<std::int32_t>(at), length, range});
     at += std::int64_t{1} << range;
   }

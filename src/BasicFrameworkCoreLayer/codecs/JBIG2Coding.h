@@ -8,6 +8,8 @@
 
 // The two ways in which JBIG2 data code numbers (ITU-T T.88, annexes A, B and E). All throw 2452 at damage.
 
+[[noreturn]] void JBIG2ThrowDamage();
+
 // An adaptive state for each context in which bits are decoded.
 using JBIG2Contexts = std::vector<std::uint8_t>;
 

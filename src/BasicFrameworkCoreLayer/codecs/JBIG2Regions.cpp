@@ -9,8 +9,6 @@
 
 namespace {
 
-[[noreturn]] void ThrowDamage() { throw GSimpleException(GErrorCode::kInvalidData); }
-
 // The pixels of a context: the row two above, the row above and the row itself, each a run that ends so far to the
 // right of the pixel to decode, and how the free ones lie when the writer leaves them in their places.
 struct Shape {
@@ -116,7 +114,7 @@ JBIG2Work::JBIG2Work(std::int64_t dataBytes) {
 
 void JBIG2Work::Spend(std::int64_t pixels) {
   left_ -= pixels;
-  if (left_ < 0) ThrowDamage();
+  if (left_ < 0) JBIG2ThrowDamage();
 }
 
 void JBIG2DrawGeneric(const JBIG2GenericCoding& coding, JBIG2ArithmeticDecoder& decoder, JBIG2Contexts& contexts,
@@ -133,7 +131,7 @@ std::int32_t JBIG2DrawFax(std::span<const std::uint8_t> data, JBIG2Work& work, J
   const std::int32_t last = out.GetWidth() % 8;
   for (std::int32_t y = 0; y < out.GetHeight() && out.GetWidth() > 0; ++y) {
     work.Spend(out.GetWidth() / 8);
-    if (decoder.Decode(above, row) != CCITTDecoder::Result::kRow) ThrowDamage();
+    if (decoder.Decode(above, row) != CCITTDecoder::Result::kRow) JBIG2ThrowDamage();
     painter.Start();
     painter.Paint(row, true, out.GetRow(y), out.GetRowBytes());
     if (last) out.GetRow(y)[out.GetRowBytes() - 1] &= static_cast<std::uint8_t>(0xFF00 >> last);
@@ -182,7 +180,7 @@ JBIG2SymbolReader::JBIG2SymbolReader(std::span<const std::uint8_t> data, bool is
 
 std::int32_t JBIG2SymbolReader::ReadNumber(const JBIG2HuffmanTable* table, Contexts& contexts) {
   const std::optional<std::int32_t> number = Read(table, contexts);
-  if (!number) ThrowDamage();
+  if (!number) JBIG2ThrowDamage();
   return *number;
 }
 
@@ -198,7 +196,7 @@ const std::shared_ptr<const JBIG2Bitmap>& ReadSymbol(const JBIG2TextCoding& codi
   } else {
     index = reader.bits.ReadBits(reader.symbolBits);
   }
-  if (index >= symbols.size()) ThrowDamage();
+  if (index >= symbols.size()) JBIG2ThrowDamage();
   return symbols[index];
 }
 
@@ -254,7 +252,7 @@ void JBIG2DrawText(const JBIG2TextCoding& coding, const JBIG2Symbols& symbols, J
         across += reader.huffman ? static_cast<std::int32_t>(reader.bits.ReadBits(coding.logStrips))
                                  : reader.ReadNumber(nullptr, reader.y);
       }
-      if (count++ >= coding.instances) ThrowDamage();
+      if (count++ >= coding.instances) JBIG2ThrowDamage();
       const std::shared_ptr<const JBIG2Bitmap> symbol = ReadInstance(coding, symbols, reader, work);
       work.Spend(kCost + symbol->GetPixelCount() / 8);
       const std::int64_t width = symbol->GetWidth(), height = symbol->GetHeight();

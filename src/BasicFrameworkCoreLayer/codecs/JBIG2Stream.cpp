@@ -34,8 +34,6 @@ constexpr std::int64_t kMaxSymbols = 1 << 22;
 constexpr int kSymbolCost = 1024;  // of a new one, beside its pixels
 constexpr int kSharedSymbolCost = 64;
 
-[[noreturn]] void ThrowDamage() { throw GSimpleException(GErrorCode::kInvalidData); }
-
 // Bits that tell that many things apart.
 int GetCodeBits(std::int64_t count) { return count < 2 ? 0 : std::bit_width(static_cast<std::uint64_t>(count - 1)); }
 
@@ -60,7 +58,7 @@ class JBIG2Stream::Reader {
   bool IsAtEnd() const { return data_.empty(); }
   std::span<const std::uint8_t> GetRest() const { return data_; }
   std::span<const std::uint8_t> Take(std::size_t count) {
-    if (count > data_.size()) ThrowDamage();
+    if (count > data_.size()) JBIG2ThrowDamage();
     const std::span<const std::uint8_t> taken = data_.first(count);
     data_ = data_.subspan(count);
     return taken;
@@ -96,7 +94,7 @@ JBIG2Stream::Header JBIG2Stream::Reader::ReadHeader() {
     Take(count / 8 + 1);
   }
   const int bytes = header.number <= 256 ? 1 : header.number <= 65536 ? 2 : 4;
-  if (count > data_.size() / static_cast<std::size_t>(bytes)) ThrowDamage();
+  if (count > data_.size() / static_cast<std::size_t>(bytes)) JBIG2ThrowDamage();
   for (std::uint32_t i = 0; i < count; ++i) header.uses.push_back(Read(bytes));
   Read(flags & 64 ? 4 : 1);  // the page
   header.length = Read(4);
@@ -110,7 +108,7 @@ JBIG2Stream::RegionInfo JBIG2Stream::Reader::ReadRegionInfo() {
   info.x = ReadSigned();
   info.y = ReadSigned();
   const std::uint32_t how = Read(1) & 7;
-  if (how > 4) ThrowDamage();
+  if (how > 4) JBIG2ThrowDamage();
   info.how = static_cast<JBIG2Bitmap::Operator>(how);
   return info;
 }
@@ -241,7 +239,7 @@ JBIG2Symbols JBIG2Stream::GetSymbols(const Header& header, int type) {
     if (found == segments_.end() || found->second.type != type) continue;
     const JBIG2Symbols& more = found->second.symbols;
     work_->Spend(static_cast<std::int64_t>(more.size()) * kSharedSymbolCost);
-    if (static_cast<std::int64_t>(symbols.size() + more.size()) > kMaxSymbols) ThrowDamage();
+    if (static_cast<std::int64_t>(symbols.size() + more.size()) > kMaxSymbols) JBIG2ThrowDamage();
     symbols.insert(symbols.end(), more.begin(), more.end());
   }
   return symbols;
@@ -255,10 +253,10 @@ class TableChooser {
   void Add(std::shared_ptr<const JBIG2HuffmanTable> table) { own_.push_back(std::move(table)); }
   const JBIG2HuffmanTable* Choose(std::uint32_t choice, std::initializer_list<int> standard, std::uint32_t own = 3) {
     if (choice == own) {
-      if (next_ >= own_.size()) ThrowDamage();
+      if (next_ >= own_.size()) JBIG2ThrowDamage();
       return own_[next_++].get();
     }
-    if (choice >= standard.size()) ThrowDamage();
+    if (choice >= standard.size()) JBIG2ThrowDamage();
     return &JBIG2HuffmanTable::GetStandard(standard.begin()[choice]);
   }
 
@@ -280,7 +278,7 @@ JBIG2HuffmanTable ReadSymbolCodes(JBIG2BitReader& bits, std::size_t count) {
     if (run < 32) {
       length = static_cast<std::uint8_t>(run);
     } else if (run == 32) {
-      if (lines.empty()) ThrowDamage();
+      if (lines.empty()) JBIG2ThrowDamage();
       length = lines.back().codeBits;
       repeat = bits.ReadBits(2) + 3;
     } else {
@@ -352,7 +350,7 @@ void JBIG2Stream::ReadSymbols(const Header& header, Reader& data) {
   JBIG2Symbols symbols = GetSymbols(header, kSymbolDictionary);
   const std::size_t oldCount = symbols.size();
   const std::int64_t allCount = static_cast<std::int64_t>(oldCount) + newCount;
-  if (allCount > kMaxSymbols || exportedCount > allCount) ThrowDamage();
+  if (allCount > kMaxSymbols || exportedCount > allCount) JBIG2ThrowDamage();
   const int codeBits = GetCodeBits(allCount);
   JBIG2SymbolReader reader(data.GetRest(), huffman, huffman ? std::max(codeBits, 1) : codeBits);
 
@@ -393,7 +391,7 @@ void JBIG2Stream::ReadSymbols(const Header& header, Reader& data) {
     std::int64_t width = 0, totalWidth = 0;
     std::vector<std::int64_t> classWidths;  // of symbols whose pixels follow together
     while (const std::optional<std::int32_t> more = reader.Read(widths, widthContexts)) {
-      if (static_cast<std::int64_t>(symbols.size() + classWidths.size()) >= allCount) ThrowDamage();
+      if (static_cast<std::int64_t>(symbols.size() + classWidths.size()) >= allCount) JBIG2ThrowDamage();
       width += *more;
       totalWidth += width;
       work_->Spend(kSymbolCost);
@@ -435,7 +433,7 @@ void JBIG2Stream::ReadSymbols(const Header& header, Reader& data) {
   for (std::size_t at = 0; at < symbols.size(); exported = !exported) {
     work_->Spend(kSharedSymbolCost);
     const std::int32_t run = reader.ReadNumber(runs, exportContexts);
-    if (run < 0 || static_cast<std::size_t>(run) > symbols.size() - at) ThrowDamage();
+    if (run < 0 || static_cast<std::size_t>(run) > symbols.size() - at) JBIG2ThrowDamage();
     const auto first = symbols.begin() + static_cast<std::ptrdiff_t>(at);
     if (exported) segment.symbols.insert(segment.symbols.end(), first, first + run);
     at += static_cast<std::size_t>(run);
@@ -451,7 +449,7 @@ void JBIG2Stream::ReadPatterns(const Header& header, Reader& data) {
   const std::uint32_t flags = data.Read(1);
   const std::int64_t width = data.Read(1), height = data.Read(1);
   const std::int64_t count = std::int64_t{data.Read(4)} + 1;
-  if (count > kMaxSymbols) ThrowDamage();
+  if (count > kMaxSymbols) JBIG2ThrowDamage();
   JBIG2Bitmap all(count * width, height);
   if (flags & 1) {
     JBIG2DrawFax(data.GetRest(), *work_, all);
@@ -480,7 +478,7 @@ void JBIG2Stream::ReadHalftone(const Header& header, Reader& data) {
   const std::int64_t stepX = data.Read(2), stepY = data.Read(2);
   const std::uint32_t how = flags >> 4 & 7;
   const JBIG2Symbols patterns = GetSymbols(header, kPatternDictionary);
-  if (patterns.empty() || how > 4) ThrowDamage();
+  if (patterns.empty() || how > 4) JBIG2ThrowDamage();
   const std::int64_t width = patterns[0]->GetWidth(), height = patterns[0]->GetHeight();
   const auto getX = [&](std::int64_t row, std::int64_t column) { return (left + row * stepY + column * stepX) >> 8; };
   const auto getY = [&](std::int64_t row, std::int64_t column) { return (top + row * stepX - column * stepY) >> 8; };
@@ -539,7 +537,7 @@ void JBIG2Stream::ReadGeneric(const Header& header, Reader& data) {
   JBIG2GenericCoding coding;
   coding.shape = flags >> 1 & 3;
   coding.repeatsRows = flags & 8;
-  if (flags & 16) ThrowDamage();  // contexts with twelve free pixels, which nobody writes
+  if (flags & 16) JBIG2ThrowDamage();  // contexts with twelve free pixels, which nobody writes
   if (!(flags & 1)) data.ReadOffsets(coding.free, coding.shape == 0 ? 4 : 1);
   if (header.length == kUnknown && data.GetRest().size() >= 4) {
     Reader rows(data.GetRest().last(4));

@@ -47,7 +47,7 @@ class Manager final : GReceiver<GEmptyMessage> {
   GTable<GIdleTimeClient*> clients_;
 };
 
-std::unique_ptr<Manager>& Instance() {
+std::unique_ptr<Manager>& TheIdleManager() {
   static auto& instance = *new std::unique_ptr<Manager>;
   return instance;
 }
@@ -55,13 +55,13 @@ std::unique_ptr<Manager>& Instance() {
 }  // namespace
 
 GIdleTimeClient::GIdleTimeClient() {
-  if (Instance()) Instance()->Add(this);
+  if (TheIdleManager()) TheIdleManager()->Add(this);
 }
 
 GIdleTimeClient::~GIdleTimeClient() {
-  if (Instance()) Instance()->Remove(this);
+  if (TheIdleManager()) TheIdleManager()->Remove(this);
 }
 
-void GIdleTimeManager::Create() { Instance() = std::make_unique<Manager>(); }
+void GIdleTimeManager::Create() { TheIdleManager() = std::make_unique<Manager>(); }
 
-void GIdleTimeManager::Destroy() { Instance().reset(); }
+void GIdleTimeManager::Destroy() { TheIdleManager().reset(); }

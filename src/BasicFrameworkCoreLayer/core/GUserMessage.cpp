@@ -32,9 +32,9 @@ class Handler final : GReceiver<GEmptyMessage> {
   std::deque<std::function<void()>> queue_;
 };
 
-std::mutex mutex;  // guards the handler and its queue, never held while a message runs
+std::mutex handlerMutex;  // guards the handler and its queue, never held while a message runs
 
-std::unique_ptr<Handler>& Instance() {
+std::unique_ptr<Handler>& TheMessageHandler() {
   static auto& instance = *new std::unique_ptr<Handler>;
   return instance;
 }
@@ -43,7 +43,7 @@ void Handler::Receive(std::intptr_t, const GEmptyMessage&) {
   for (;;) {
     std::function<void()> message;
     {
-      const std::lock_guard lock(mutex);
+      const std::lock_guard lock(handlerMutex);
       if (queue_.empty()) return;
       message = std::move(queue_.front());
       queue_.pop_front();
@@ -56,17 +56,17 @@ void Handler::Receive(std::intptr_t, const GEmptyMessage&) {
 
 void GUserMessageHandler::Create() {
   auto handler = std::make_unique<Handler>();
-  const std::lock_guard lock(mutex);
-  Instance() = std::move(handler);
+  const std::lock_guard lock(handlerMutex);
+  TheMessageHandler() = std::move(handler);
 }
 
 void GUserMessageHandler::Destroy() {
   std::unique_ptr<Handler> handler;  // destroyed without the lock: its messages may post
-  const std::lock_guard lock(mutex);
-  handler = std::move(Instance());
+  const std::lock_guard lock(handlerMutex);
+  handler = std::move(TheMessageHandler());
 }
 
 void GUserMessageHandler::Post(std::function<void()> message) {
-  const std::lock_guard lock(mutex);
-  if (Instance()) Instance()->Add(std::move(message));
+  const std::lock_guard lock(handlerMutex);
+  if (TheMessageHandler()) TheMessageHandler()->Add(std::move(message));
 }

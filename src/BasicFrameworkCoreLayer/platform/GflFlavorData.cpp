@@ -8,15 +8,15 @@
 
 namespace {
 
-std::unique_ptr<GflFlavorData> current;
+std::unique_ptr<GflFlavorData> currentFlavor;
 
 GString Number(std::int32_t value) { return GString::GStringFromLong(value); }
 
 }  // namespace
 
-GflFlavorData* GflFlavorData::Get() { return current.get(); }
+GflFlavorData* GflFlavorData::Get() { return currentFlavor.get(); }
 
-void GflFlavorData::Set(std::unique_ptr<GflFlavorData> data) { current = std::move(data); }
+void GflFlavorData::Set(std::unique_ptr<GflFlavorData> data) { currentFlavor = std::move(data); }
 
 GflFlavorData::GflFlavorData(Values values) : values_(std::move(values)) { PublishTexts(); }
 

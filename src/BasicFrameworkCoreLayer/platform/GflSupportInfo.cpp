@@ -19,7 +19,7 @@
 
 namespace {
 
-std::unique_ptr<GflSupportInfo> current;
+std::unique_ptr<GflSupportInfo> currentSupportInfo;
 
 constexpr char kPrefsFolder[] = "Norvane Prefs Folder";
 
@@ -72,9 +72,9 @@ GflSupportInfo::GflSupportInfo() : excludedFolderNames_{GString("Resources"), GS
 
 GflSupportInfo::~GflSupportInfo() = default;
 
-GflSupportInfo* GflSupportInfo::Get() { return current.get(); }
+GflSupportInfo* GflSupportInfo::Get() { return currentSupportInfo.get(); }
 
-void GflSupportInfo::Set(std::unique_ptr<GflSupportInfo> info) { current = std::move(info); }
+void GflSupportInfo::Set(std::unique_ptr<GflSupportInfo> info) { currentSupportInfo = std::move(info); }
 
 void GflSupportInfo::GetReport(GString& report, bool headerOnly) {
   std::string text;

@@ -53,7 +53,7 @@ void GMessageTable::ReadRecords() {
 
 namespace {
 
-struct State {
+struct MessageTables {
   GDict<GString, std::unique_ptr<GMessageTable>> tables;
   GTable<GString> registered;
   GTable<GString> tried;  // languages whose files were searched
@@ -63,7 +63,7 @@ struct State {
   GMessageTable* english;
   std::size_t textCount = 0;  // how many of the GText constants the English table has
 
-  State() {
+  MessageTables() {
     english = current = &GetOrCreate(currentLanguage);
     english->AddRecords(GWinAnsiEncoding::GetInstance(), GetBaseTexts());
     neutral = tables.Put(GString("Neutral"), std::make_unique<GMessageTable>()).get();
@@ -79,14 +79,14 @@ struct State {
   }
 };
 
-std::unique_ptr<State>& Instance() {
-  static auto& state = *new std::unique_ptr<State>;  // texts are asked for up to the very end
+std::unique_ptr<MessageTables>& TheMessageTables() {
+  static auto& state = *new std::unique_ptr<MessageTables>;  // texts are asked for up to the very end
   return state;
 }
 
-State& Tables() {
-  std::unique_ptr<State>& state = Instance();
-  if (!state) state = std::make_unique<State>();
+MessageTables& Tables() {
+  std::unique_ptr<MessageTables>& state = TheMessageTables();
+  if (!state) state = std::make_unique<MessageTables>();
   for (const auto& texts = GText::GetAll(); state->textCount < texts.size(); ++state->textCount) {
     state->english->AddRecords(GUTF8Encoding::GetInstance(), std::span(&texts[state->textCount], 1));
   }
@@ -94,7 +94,7 @@ State& Tables() {
 }
 
 const GMessageEntry* FindEntry(std::uint32_t number) {
-  State& state = Tables();
+  MessageTables& state = Tables();
   if (const GMessageEntry* entry = state.neutral->Find(number)) return entry;
   if (const GMessageEntry* entry = state.current->Find(number)) return entry;
   return state.english->Find(number);
@@ -116,7 +116,7 @@ GLanguageLoader loader = nullptr;
 
 }  // namespace
 
-void TerminateMessageTables() { Instance().reset(); }
+void TerminateMessageTables() { TheMessageTables().reset(); }
 
 void RegisterMessageTable(const char* language, const char* encodingName, const GMessageRecord* records,
                           std::int32_t count) {
@@ -143,7 +143,7 @@ const GDict<GString, std::unique_ptr<GMessageTable>>& GetMessageTables() { retur
 
 void SetLanguageLoader(GLanguageLoader newLoader) {
   loader = newLoader;
-  if (Instance()) Instance()->tried.Clear();
+  if (TheMessageTables()) TheMessageTables()->tried.Clear();
 }
 
 const GString& LookupMessage(std::uint32_t number) { return TextOf(FindEntry(number)); }
@@ -151,7 +151,7 @@ const GString& LookupMessage(std::uint32_t number) { return TextOf(FindEntry(num
 bool LookupMessageInto(std::uint32_t number, GString& out) { return CopyText(FindEntry(number), out); }
 
 GMessageTable* GetMessageTableForLanguage(const GString& language) {
-  State& state = Tables();
+  MessageTables& state = Tables();
   if (GMessageTable* table = state.Find(language)) return table;
   if (!loader || !state.tried.AddUnique(language)) return nullptr;
   loader(language);
@@ -170,7 +170,7 @@ void GetCurrentLanguage(GString& out) { out = Tables().currentLanguage; }
 
 bool SetCurrentLanguage(const GString& language) {
   GMessageTable* table = GetMessageTableForLanguage(language);
-  State& state = Tables();
+  MessageTables& state = Tables();
   state.currentLanguage = table ? language : GString("enUS");
   state.current = table ? table : state.english;
   return table != nullptr;

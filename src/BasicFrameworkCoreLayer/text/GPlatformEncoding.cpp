@@ -25,7 +25,7 @@ class SystemEncoding final : public GPlatformEncoding {
   }
 };
 
-constexpr const char* kUnits = std::endian::native == std::endian::little ? "UTF-16LE" : "UTF-16BE";
+constexpr const char* kUnitEncoding = std::endian::native == std::endian::little ? "UTF-16LE" : "UTF-16BE";
 constexpr const char* kJapanese = "CP932";
 
 class Converter {
@@ -58,7 +58,7 @@ class MacJapaneseEncoding final : public GPlatformEncoding {
     char* at = begin;
     const char* in = source.View().data();
     std::size_t left = source.View().size(), room = 2 * left;
-    Converter converter(kUnits, kJapanese);
+    Converter converter(kUnitEncoding, kJapanese);
     const bool all = left == 0 || (converter.IsOpen() && converter.Run(in, left, at, room));
     out.SetLength(all ? at - begin : 0);
     return all ? kComplete : kInvalid;
@@ -70,7 +70,7 @@ class MacJapaneseEncoding final : public GPlatformEncoding {
     char* at = begin;
     const char* in = units.View().data();
     std::size_t left = 2 * static_cast<std::size_t>(count), room = left;
-    Converter converter(kJapanese, kUnits);
+    Converter converter(kJapanese, kUnitEncoding);
     std::int32_t result = kComplete;
     while (left > 0 && !(converter.IsOpen() && converter.Run(in, left, at, room))) {
       const std::uint16_t unit = units.GetUnit(count - static_cast<std::int32_t>(left / 2));

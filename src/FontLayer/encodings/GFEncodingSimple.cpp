@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr std::string_view kBuiltIn = "BuiltInEncoding";
 constexpr std::string_view kNotdef = ".notdef";
 
 const GEncoding* FindBaseEncoding(std::string_view name) {
@@ -89,7 +88,7 @@ void GFEncodingSimple::SelectBaseEncoding() {
   builtIn_.clear();
   base_ = GSharedObject<const GEncoding>(FindBaseEncoding(baseName_.View()));
   std::int32_t gids[256];
-  if (baseName_ != kBuiltIn || !HasFont() || !GetFont().GetBuiltInEncodingGlyphs(gids)) return;
+  if (baseName_ != kBuiltInEncodingName || !HasFont() || !GetFont().GetBuiltInEncodingGlyphs(gids)) return;
   builtIn_.assign(std::begin(gids), std::end(gids));
   base_ = BuildBuiltInEncoding(GetFont(), builtIn_, lookupMode_);
 }
@@ -139,7 +138,7 @@ bool GFEncodingSimple::GetGlyphID(const GCharCode& code, std::int32_t& gid) cons
   if (code.GetLength() != 1 || !HasFont()) return false;
   const std::uint8_t byte = ToByte(code);
   if (const GBuffer* name = differences_.Find(byte)) return GetFont().GetGlyphIDByName(*name, lookupMode_, gid);
-  if (baseName_ == kBuiltIn) {
+  if (baseName_ == kBuiltInEncodingName) {
     if (byte >= builtIn_.size() || builtIn_[byte] < 0) return false;
     gid = builtIn_[byte];
     return true;
@@ -297,5 +296,5 @@ bool GFEncodingSimple::GetDifferenceGlyphName(std::uint8_t code, GBuffer& name) 
     name = *difference;
     return true;
   }
-  return baseName_ == kBuiltIn && base_ && base_->GetGlyphName(GCharCode(code), name);
+  return baseName_ == kBuiltInEncodingName && base_ && base_->GetGlyphName(GCharCode(code), name);
 }

@@ -7,6 +7,9 @@
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "FontLayer/encodings/GFEncoding.h"
 
+// The base encoding of a font that is read by its own.
+inline constexpr std::string_view kBuiltInEncodingName = "BuiltInEncoding";
+
 class GSimpleEncoding;
 
 // Encoding of fonts with one-byte codes: a base encoding by its PDF name, and differences from it. Besides the PDF

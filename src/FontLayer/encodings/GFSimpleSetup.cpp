@@ -15,12 +15,11 @@ constexpr std::string_view kStandard = "StandardEncoding";
 constexpr std::string_view kWinAnsi = "WinAnsiEncoding";
 constexpr std::string_view kMacRoman = "MacRomanEncoding";
 constexpr std::string_view kMacExpert = "MacExpertEncoding";
-constexpr std::string_view kBuiltIn = "BuiltInEncoding";
 constexpr std::string_view kNone = "NoEncoding";
 
 std::string_view GetPostScriptBase(std::string_view name, bool isSymbolic) {
-  if (name.empty()) return isSymbolic ? kBuiltIn : kStandard;
-  return name == kWinAnsi || name == kMacRoman || name == kMacExpert ? name : kBuiltIn;
+  if (name.empty()) return isSymbolic ? kBuiltInEncodingName : kStandard;
+  return name == kWinAnsi || name == kMacRoman || name == kMacExpert ? name : kBuiltInEncodingName;
 }
 
 std::string_view GetNonsymbolicTrueTypeBase(std::string_view name) {
@@ -31,14 +30,14 @@ std::string_view GetNonsymbolicTrueTypeBase(std::string_view name) {
 // Sets both encodings of a symbolic TrueType font; the second finds the glyphs where it differs.
 void SetSymbolicTrueTypeBases(std::string_view name, bool hasSymbolMapOnly, GFEncodingSimple& encoding) {
   const auto delegate = GMakeShared<GFEncodingSimple>();
-  std::string_view own = kBuiltIn, other = kBuiltIn;
+  std::string_view own = kBuiltInEncodingName, other = kBuiltInEncodingName;
   if (name == kWinAnsi || name == kMacRoman) {
     own = name;
     other = kWinAnsi;
   } else if (name.empty() || name == kMacExpert || encoding.HasDifferences()) {
     own = other = kWinAnsi;
   }
-  if (hasSymbolMapOnly) other = kBuiltIn;
+  if (hasSymbolMapOnly) other = kBuiltInEncodingName;
   encoding.SetBaseEncodingName(GBuffer(own));
   delegate->SetBaseEncodingName(GBuffer(other));
   if (own != other || encoding.HasDifferences()) encoding.SetDelegate(delegate);
@@ -48,7 +47,7 @@ void SetLookupMode(const GString& fontName, bool isSymbolic, bool isEmbedded, GF
   const GSharedObject<GFEncodingSimple> delegate = encoding.GetDelegate();
   const GFEncodingSimple& decisive = delegate ? *delegate : encoding;
   std::int32_t mode = 2;
-  if (decisive.GetBaseEncodingName() != kBuiltIn) {
+  if (decisive.GetBaseEncodingName() != kBuiltInEncodingName) {
     if (!isEmbedded) {
       mode = 0;
     } else if (fontName == GString("Symbol")) {
@@ -61,12 +60,12 @@ void SetLookupMode(const GString& fontName, bool isSymbolic, bool isEmbedded, GF
 
 std::string_view ChooseTrueTypeBase(const GFFont& font, bool acceptBuiltIn, const GString& text) {
   const bool hasOwnMap = font.GetCMapKind() != 0;
-  if (acceptBuiltIn && hasOwnMap) return kBuiltIn;
+  if (acceptBuiltIn && hasOwnMap) return kBuiltInEncodingName;
   GBuffer sample;
   GFBuildSampleText(text, font, sample);
   const std::int32_t win = GFCountEncodableUnits(sample, *GWinAnsiEncoding::GetInstance());
   const std::int32_t mac = GFCountEncodableUnits(sample, *GMacRomanEncoding::GetInstance());
-  if (hasOwnMap && GFCountBuiltInEncodingGlyphs(sample, font) > 2 * std::max(win, mac)) return kBuiltIn;
+  if (hasOwnMap && GFCountBuiltInEncodingGlyphs(sample, font) > 2 * std::max(win, mac)) return kBuiltInEncodingName;
   return win < mac ? kMacRoman : kWinAnsi;
 }
 
@@ -173,7 +172,7 @@ void GFConfigureSimpleEncoding(const GString& fontName, bool isTrueType, bool ha
     return;
   }
   if (!isNonsymbolic && baseName.IsEmpty() && differences.IsEmpty()) {
-    encoding.SetBaseEncodingName(GBuffer(kBuiltIn));
+    encoding.SetBaseEncodingName(GBuffer(kBuiltInEncodingName));
   } else if (!isSymbolic) {
     encoding.SetBaseEncodingName(GBuffer(GetNonsymbolicTrueTypeBase(baseName.View())));
   } else {

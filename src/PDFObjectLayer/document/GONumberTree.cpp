@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::int32_t kMaxDepth = 50;
+constexpr std::int32_t kMaxNumberTreeDepth = 50;
 constexpr std::int32_t kFull = 101;  // kids of a node, pairs of a leaf
 constexpr std::int32_t kMoved = 50;  // of them, when it is split
 
@@ -144,7 +144,7 @@ GONumberTree::GONumberTree(const GADict& root) : root_(root) {
 
 // Whether what changes rely on is as it should be.
 bool GONumberTree::ReadNode(const GADict& node, std::unordered_set<GAObject>& read, std::int32_t depth) {
-  if (depth > kMaxDepth || !read.insert(node).second) return false;
+  if (depth > kMaxNumberTreeDepth || !read.insert(node).second) return false;
   const std::size_t first = entries_.size();
   bool inOrder = true;
   if (HasKids(node)) {

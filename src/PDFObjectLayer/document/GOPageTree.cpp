@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::int32_t kMaxKids = 10;
 constexpr std::int32_t kMovedKids = 5;
-constexpr std::int32_t kMaxDepth = 1000;  // of parents: more is a ring
+constexpr std::int32_t kMaxPageTreeDepth = 1000;  // of parents: more is a ring
 
 std::unordered_map<const GAObjectImp*, std::weak_ptr<GOPageTree>>& Trees() {
   static auto& trees = *new std::unordered_map<const GAObjectImp*, std::weak_ptr<GOPageTree>>;
@@ -178,7 +178,7 @@ std::int32_t GOPageTree::GetIndex(const GADict& page) {
 
 GAObject GOPageTree::GetInheritedEntry(const GADict& page, const GInternedName& key, std::uint32_t typeMask) {
   GADict at = page;
-  for (std::int32_t depth = 0; depth < kMaxDepth; ++depth) {
+  for (std::int32_t depth = 0; depth < kMaxPageTreeDepth; ++depth) {
     const GAObject value = at.Get(key);
     if (value.Is(typeMask)) return value;
     const GAObject parent = at.Get("Parent"_name);

@@ -5,7 +5,7 @@
 
 namespace {
 
-std::unique_ptr<GOObjectImpFactory>& Instance() {
+std::unique_ptr<GOObjectImpFactory>& TheImpFactory() {
   static std::unique_ptr<GOObjectImpFactory> instance;
   return instance;
 }
@@ -17,10 +17,12 @@ GOPageImp::~GOPageImp() = default;
 GOObjectImpFactory::~GOObjectImpFactory() = default;
 
 GOObjectImpFactory& GOObjectImpFactory::GetInstance() {
-  if (!Instance()) Instance() = std::make_unique<GONativeObjectImpFactory>();
-  return *Instance();
+  if (!TheImpFactory()) TheImpFactory() = std::make_unique<GONativeObjectImpFactory>();
+  return *TheImpFactory();
 }
-void GOObjectImpFactory::SetInstance(std::unique_ptr<GOObjectImpFactory> factory) { Instance() = std::move(factory); }
+void GOObjectImpFactory::SetInstance(std::unique_ptr<GOObjectImpFactory> factory) {
+  TheImpFactory() = std::move(factory);
+}
 
 std::unique_ptr<GODocumentImp> GONativeObjectImpFactory::CreateDocumentImp(GODocument& document) {
   return std::make_unique<GONativeDocumentImp>(document);

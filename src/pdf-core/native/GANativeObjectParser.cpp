@@ -15,20 +15,20 @@ namespace {
 // Deeper nesting than any sound file has; it bounds the recursion of everything that later handles the object.
 constexpr std::size_t kMaxDepth = 500;
 
-enum CharClass : std::uint8_t { kRegular, kSpace, kDelimiter };
+enum CharClass : std::uint8_t { kRegularClass, kSpaceClass, kDelimiter };
 constexpr auto kClasses = [] {
   struct {
     std::uint8_t of[256] = {};
   } table;
-  for (const int byte : {0, 9, 10, 12, 13, 32}) table.of[byte] = kSpace;
+  for (const int byte : {0, 9, 10, 12, 13, 32}) table.of[byte] = kSpaceClass;
   for (const char byte : {'%', '(', ')', '/', '<', '>', '[', ']', '{', '}'}) {
     table.of[static_cast<std::uint8_t>(byte)] = kDelimiter;
   }
   return table;
 }();
 
-bool IsSpace(int byte) { return kClasses.of[byte] == kSpace; }
-bool IsRegular(int byte) { return kClasses.of[byte] == kRegular; }
+bool IsSpace(int byte) { return kClasses.of[byte] == kSpaceClass; }
+bool IsRegular(int byte) { return kClasses.of[byte] == kRegularClass; }
 bool IsDigit(int byte) { return byte >= '0' && byte <= '9'; }
 int HexValue(int byte) {
   if (IsDigit(byte)) return byte - '0';

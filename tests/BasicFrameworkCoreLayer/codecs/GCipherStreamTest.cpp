@@ -11,7 +11,7 @@ constexpr auto kChained = GAESEnDeCrypt::kChained;
 
 const GBuffer kVector("initialise by 16");
 
-std::string MakeText(std::size_t length) {
+std::string MakePlainText(std::size_t length) {
   std::string text;
   while (text.size() < length) text += std::to_string(text.size()) + " 0 obj ";
   text.resize(length);
@@ -30,11 +30,11 @@ std::string ToHex(std::string_view bytes) {
 TEST(GAESEnDeCrypt, WritesAndReadsWhatOpenSSLDoes) {
   const ToolFolder folder;
   for (const std::size_t length : {0, 1, 15, 16, 17, 100000}) {
-    const std::string text = MakeText(length);
+    const std::string text = MakePlainText(length);
     folder.Write("text", text);
     for (const int keyLength : {16, 24, 32}) {
       for (const auto mode : {kSingleBlocks, kChained}) {
-        const GBuffer key(MakeText(static_cast<std::size_t>(keyLength)));
+        const GBuffer key(MakePlainText(static_cast<std::size_t>(keyLength)));
         const std::string option = mode == kChained ? "cbc -iv " + ToHex(kVector.View()) : "ecb";
         ASSERT_TRUE(folder.Run("openssl enc -in text -out coded -K " + ToHex(key.View()) + " -aes-" +
                                std::to_string(8 * keyLength) + "-" + option));
@@ -53,7 +53,7 @@ TEST(GAESEnDeCrypt, WritesAndReadsWhatOpenSSLDoes) {
 }
 
 TEST(GAESEnDeCrypt, ClonesGoOnWhereTheirOriginalStands) {
-  const std::string text = MakeText(100000);
+  const std::string text = MakePlainText(100000);
   const GBuffer key("0123456789abcdef");
   GAESEnDeCrypt encrypt(Over(text), key, kEncrypt, kChained);
   const std::string coded = ReadRest(encrypt);
@@ -92,7 +92,7 @@ TEST(GAESEnDeCrypt, ChecksKeysVectorsAndPadding) {
   EXPECT_EQ(code(std::string(16, 'v'), key, kDecrypt, kChained, none), 0);
 
   // What stands before the damage comes first.
-  GAESEnDeCrypt encrypt(Over(MakeText(40)), key, kEncrypt, kChained);
+  GAESEnDeCrypt encrypt(Over(MakePlainText(40)), key, kEncrypt, kChained);
   const std::string coded = ReadRest(encrypt);
   const struct {
     std::string data;
@@ -105,10 +105,10 @@ TEST(GAESEnDeCrypt, ChecksKeysVectorsAndPadding) {
     GAESEnDeCrypt decrypt(Over(c.data), key, kDecrypt, kChained);
     GBuffer out;
     decrypt.Read(out, 100);
-    EXPECT_EQ(out.View(), MakeText(c.good));
+    EXPECT_EQ(out.View(), MakePlainText(c.good));
     EXPECT_EQ(CodeOf([&] { decrypt.Read(out, 100); }), c.code);
     GAESEnDeCrypt recover(Over(c.data), key, GAESEnDeCrypt::kRecover, kChained);
-    EXPECT_EQ(ReadRest(recover), MakeText(c.recovered));
+    EXPECT_EQ(ReadRest(recover), MakePlainText(c.recovered));
   }
   EXPECT_EQ(code("ten bytes.", key, GAESEnDeCrypt::kRecover, kChained, none), 0);
 }

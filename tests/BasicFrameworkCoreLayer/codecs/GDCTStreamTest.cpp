@@ -10,7 +10,7 @@ namespace {
 constexpr std::int32_t kWidth = 157, kHeight = 93;
 
 // Soft waves, another one for each component.
-std::string MakePixels(std::int32_t components) {
+std::string MakePhotoPixels(std::int32_t components) {
   std::string pixels;
   for (std::int32_t y = 0; y < kHeight; ++y) {
     for (std::int32_t x = 0; x < kWidth; ++x) {
@@ -24,7 +24,7 @@ std::string MakePixels(std::int32_t components) {
 
 std::string MakeImageFile(std::int32_t components) {
   return (components == 3 ? "P6\n" : "P5\n") + std::to_string(kWidth) + " " + std::to_string(kHeight) + "\n255\n" +
-         MakePixels(components);
+         MakePhotoPixels(components);
 }
 
 std::string WithoutImageHeader(const std::string& file) { return file.substr(file.find("255\n") + 4); }
@@ -35,7 +35,7 @@ std::string Encode(const std::string& pixels, std::int32_t width, std::int32_t h
   return ReadRest(encode, 1000);
 }
 
-std::string MakeJPEG() { return Encode(MakePixels(3), kWidth, kHeight, 3); }
+std::string MakeJPEG() { return Encode(MakePhotoPixels(3), kWidth, kHeight, 3); }
 
 std::string WithoutAdobeMarker(std::string jpeg) {
   const std::size_t marker = jpeg.find("\xFF\xEE");
@@ -97,7 +97,8 @@ TEST(GDCTDecode, CompletesTruncatedImagesAndTells) {
     GDCTDecode decode(Over(jpeg.substr(0, length)));
     const std::string pixels = ReadRest(decode, kWidth * kHeight * 3 + 1);
     EXPECT_EQ(pixels.size(), std::size_t{kWidth * kHeight * 3});
-    EXPECT_LE(GetGreatestDifference(pixels.substr(0, kWidth * 8 * 3), MakePixels(3).substr(0, kWidth * 8 * 3)), 40);
+    EXPECT_LE(GetGreatestDifference(pixels.substr(0, kWidth * 8 * 3), MakePhotoPixels(3).substr(0, kWidth * 8 * 3)),
+              40);
     decode.Rewind();
     EXPECT_EQ(GDCTDataComplete, length == jpeg.size());
   }
@@ -149,7 +150,7 @@ TEST(GDCTDecode, GivesUpOnImagesThatTheDataCannotFill) {
 TEST(GDCTEncode, DjpegReadsItsOutput) {
   const ToolFolder folder;
   for (const std::int32_t components : {1, 3}) {
-    const std::string pixels = MakePixels(components);
+    const std::string pixels = MakePhotoPixels(components);
     const std::string jpeg = Encode(pixels, kWidth, kHeight, components);
     EXPECT_EQ(jpeg.substr(0, 4), "\xFF\xD8\xFF\xEE");
     EXPECT_EQ(jpeg.find("JFIF"), std::string::npos);
@@ -162,7 +163,7 @@ TEST(GDCTEncode, DjpegReadsItsOutput) {
 }
 
 TEST(GDCTEncode, NeedsAllRows) {
-  const std::string pixels = MakePixels(3);
+  const std::string pixels = MakePhotoPixels(3);
   EXPECT_EQ(CodeOf([&] { Encode(pixels, kWidth, kHeight + 1, 3); }), GErrorCode::kUnexpectedEnd);
   EXPECT_EQ(CodeOf([&] { Encode(pixels, kWidth, 0, 3); }), GErrorCode::kJPEG);
   EXPECT_EQ(CodeOf([&] { Encode(pixels, -1, 1, 3); }), GErrorCode::kJPEG);

@@ -5,22 +5,22 @@
 
 namespace {
 
-std::string Number(std::uint64_t value, int bytes = 4) {
+std::string BigEndian(std::uint64_t value, int bytes = 4) {
   std::string result;
   while (bytes-- > 0) result += static_cast<char>(value >> (8 * bytes));
   return result;
 }
 
 std::string Box(const std::string& type, const std::string& content) {
-  return Number(content.size() + 8) + type + content;
+  return BigEndian(content.size() + 8) + type + content;
 }
 
 std::string ImageHeader(int depth = 7) {
-  return Box("ihdr", Number(20) + Number(30) + Number(3, 2) + Number(static_cast<std::uint64_t>(depth), 1) + "\7" +
-                         std::string(2, 0));
+  return Box("ihdr", BigEndian(20) + BigEndian(30) + BigEndian(3, 2) + BigEndian(static_cast<std::uint64_t>(depth), 1) +
+                         "\7" + std::string(2, 0));
 }
 
-const std::string kStart = Box("jP  ", "\r\n\x87\n") + Box("ftyp", "jpx " + Number(0) + "xxxxjp2 ");
+const std::string kStart = Box("jP  ", "\r\n\x87\n") + Box("ftyp", "jpx " + BigEndian(0) + "xxxxjp2 ");
 const std::string kCodeStream = Box("jp2c", "code");
 
 std::string Parse(const std::string& file, GJPXImageInfo* image = nullptr) {
@@ -32,27 +32,27 @@ std::string Parse(const std::string& file, GJPXImageInfo* image = nullptr) {
 }
 
 TEST(GJPXParser, FindsTheCodeStream) {
-  const std::string palette = Number(300, 2) + "\1\7" + std::string(300, 0);
+  const std::string palette = BigEndian(300, 2) + "\1\7" + std::string(300, 0);
   const struct {
     const char* name;
     std::string file;
     std::string codeStream;
   } cases[] = {
       {"usual", kStart + Box("jp2h", ImageHeader()) + kCodeStream, "code"},
-      {"to the end of the file", kStart + Number(0) + "jp2ccode and more", "code and more"},
-      {"long length", kStart + Number(1) + "jp2c" + Number(20, 8) + "code more", "code"},
-      {"last child without a length", kStart + Box("jp2h", ImageHeader() + Number(0) + "xml text") + kCodeStream,
+      {"to the end of the file", kStart + BigEndian(0) + "jp2ccode and more", "code and more"},
+      {"long length", kStart + BigEndian(1) + "jp2c" + BigEndian(20, 8) + "code more", "code"},
+      {"last child without a length", kStart + Box("jp2h", ImageHeader() + BigEndian(0) + "xml text") + kCodeStream,
        "code"},
       {"two", kStart + kCodeStream + Box("free", "") + Box("jp2c", "other"), "other"},
       {"no signature", kCodeStream, "invalid"},
       {"wrong signature", Box("jP  ", "\n\n\n\n") + kCodeStream, "invalid"},
       {"empty", "", "invalid"},
-      {"foreign brand", Box("jP  ", "\r\n\x87\n") + Box("ftyp", "mjp2" + Number(0) + "mjp2") + kCodeStream, "none"},
+      {"foreign brand", Box("jP  ", "\r\n\x87\n") + Box("ftyp", "mjp2" + BigEndian(0) + "mjp2") + kCodeStream, "none"},
       {"other compression", kStart + Box("jp2h", Box("ihdr", std::string(14, 0))) + kCodeStream, "none"},
       {"short header", kStart + Box("jp2h", Box("ihdr", "short")) + kCodeStream, "none"},
       {"depth of each component", kStart + Box("jp2h", ImageHeader(255) + Box("bpcc", "\7\7\3")) + kCodeStream, "code"},
       {"big palette", kStart + Box("jp2h", ImageHeader() + Box("pclr", palette)) + kCodeStream, "none"},
-      {"signed palette", kStart + Box("jp2h", ImageHeader() + Box("pclr", Number(1, 2) + "\1\x87x")) + kCodeStream,
+      {"signed palette", kStart + Box("jp2h", ImageHeader() + Box("pclr", BigEndian(1, 2) + "\1\x87x")) + kCodeStream,
        "none"},
   };
   for (const auto& c : cases) EXPECT_EQ(Parse(c.file), c.codeStream) << c.name;
@@ -60,15 +60,15 @@ TEST(GJPXParser, FindsTheCodeStream) {
 
 TEST(GJPXParser, RefusesFalseLengths) {
   const std::string files[] = {
-      kStart + Number(2) + "jp2c",
-      kStart + Number(100) + "jp2ccode",
-      kStart + Number(0xFFFFFFFF) + "jp2ccode",
-      kStart + Number(1) + "jp2c" + Number(0, 8),
-      kStart + Number(1) + "jp2c" + Number(~0ull, 8),
-      kStart + Number(1) + "jp2c",
-      kStart + Box("jp2h", Number(1) + "colr" + Number(0, 8)),
-      kStart + Box("jp2h", Number(4) + "colr"),
-      kStart + Box("jp2h", Number(50) + "colr"),
+      kStart + BigEndian(2) + "jp2c",
+      kStart + BigEndian(100) + "jp2ccode",
+      kStart + BigEndian(0xFFFFFFFF) + "jp2ccode",
+      kStart + BigEndian(1) + "jp2c" + BigEndian(0, 8),
+      kStart + BigEndian(1) + "jp2c" + BigEndian(~0ull, 8),
+      kStart + BigEndian(1) + "jp2c",
+      kStart + Box("jp2h", BigEndian(1) + "colr" + BigEndian(0, 8)),
+      kStart + Box("jp2h", BigEndian(4) + "colr"),
+      kStart + Box("jp2h", BigEndian(50) + "colr"),
       kStart + Box("jp2h", Box("colr", "\1")),
       kStart + Box("jp2h", Box("cdef", "\xFF\xFF")),
       kStart + Box("jp2h", "abc"),
@@ -80,11 +80,12 @@ TEST(GJPXParser, RefusesFalseLengths) {
 
 TEST(GJPXParser, TellsWhatTheHeaderSays) {
   GJPXImageInfo image;
-  Parse(kStart + Box("jp2h", ImageHeader(0x87) + Box("colr", "\1" + Number(0, 1) + "\2" + Number(16)) +
-                                 Box("colr", "\2" + Number(0, 1) + "\1profile") + Box("colr", "\1\2\1" + Number(12)) +
-                                 Box("colr", "\1\xFF\1" + Number(17)) + Box("pclr", Number(2, 2) + "\1\7ab") +
-                                 Box("cmap", std::string("\0\0\1\0\0\0\1\2", 8)) +
-                                 Box("cdef", std::string("\0\1\0\1\0\0\0\3", 8)) + Box("res ", "raw")),
+  Parse(kStart +
+            Box("jp2h", ImageHeader(0x87) + Box("colr", "\1" + BigEndian(0, 1) + "\2" + BigEndian(16)) +
+                            Box("colr", "\2" + BigEndian(0, 1) + "\1profile") + Box("colr", "\1\2\1" + BigEndian(12)) +
+                            Box("colr", "\1\xFF\1" + BigEndian(17)) + Box("pclr", BigEndian(2, 2) + "\1\7ab") +
+                            Box("cmap", std::string("\0\0\1\0\0\0\1\2", 8)) +
+                            Box("cdef", std::string("\0\1\0\1\0\0\0\3", 8)) + Box("res ", "raw")),
         &image);
   EXPECT_EQ(image.width, 30u);
   EXPECT_EQ(image.height, 20u);
@@ -108,7 +109,7 @@ TEST(GJPXParser, TellsWhatTheHeaderSays) {
   EXPECT_EQ(image.GetColourSpaceCode(), GJPXImageInfo::kNoSpace);
 
   // Colours of any depth take a byte each: here 4, 8 and 16 bits.
-  Parse(kStart + Box("jp2h", ImageHeader(1) + Box("pclr", Number(2, 2) + "\3\3\7\xF" +
+  Parse(kStart + Box("jp2h", ImageHeader(1) + Box("pclr", BigEndian(2, 2) + "\3\3\7\xF" +
                                                               "\1a\x80\x80\xF"
                                                               "b\xFF\xFF")),
         &image);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double kInfinity = std::numeric_limits<double>::infinity();
+constexpr double kEndless = std::numeric_limits<double>::infinity();
 
 std::string Operators(const GPathData& path) {
   std::string result;
@@ -95,11 +95,11 @@ TEST(GPathData, Transforms) {
 
 TEST(GPathData, UnboundedBoxes) {
   GPathData path;
-  path.SetRectFromBox({1, 2, kInfinity, 4});
+  path.SetRectFromBox({1, 2, kEndless, 4});
   GPathIterator i(path);
   ASSERT_TRUE(i.Next());
-  EXPECT_EQ(i.GetPoints()[1], (GPoint{kInfinity, kInfinity}));
-  path.SetRectFromBox({-kInfinity, -kInfinity, kInfinity, kInfinity});
+  EXPECT_EQ(i.GetPoints()[1], (GPoint{kEndless, kEndless}));
+  path.SetRectFromBox({-kEndless, -kEndless, kEndless, kEndless});
   path.Transform(GMatrix::Rotation(90));
   for (GPathIterator k(path); k.Next();) EXPECT_EQ(k.GetEndPoint().x, k.GetEndPoint().x);  // no NaN
 }

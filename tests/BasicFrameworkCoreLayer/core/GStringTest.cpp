@@ -10,9 +10,9 @@
 
 namespace {
 
-GString Text(std::string_view utf8) { return GString::FromUTF8(utf8); }
+GString Utf8(std::string_view utf8) { return GString::FromUTF8(utf8); }
 
-const GEncoding* const kUnicode = GUnicodeEncoding::GetInstance();
+const GEncoding* const kWide = GUnicodeEncoding::GetInstance();
 
 TEST(GString, EqualTextsAreEqualInAnyEncoding) {
   const struct {
@@ -24,14 +24,14 @@ TEST(GString, EqualTextsAreEqualInAnyEncoding) {
                {"6\u00F72 \u2212 10 % \U0001F600", false},
                {"", true}};
   for (const auto& c : cases) {
-    const GString text = Text(c.utf8);
+    const GString text = Utf8(c.utf8);
     for (const GEncoding* encoding : {static_cast<const GEncoding*>(GWinAnsiEncoding::GetInstance()),
                                       static_cast<const GEncoding*>(GMacRomanEncoding::GetInstance()),
-                                      static_cast<const GEncoding*>(GPDFDocEncoding::GetInstance()), kUnicode,
+                                      static_cast<const GEncoding*>(GPDFDocEncoding::GetInstance()), kWide,
                                       static_cast<const GEncoding*>(GPlatformEncoding::GetSystemEncoding())}) {
       GBuffer bytes;
       const bool whole = text.ConvertTo(bytes, encoding) == GEncoding::kComplete;
-      const bool wide = encoding == kUnicode || encoding == GPlatformEncoding::GetSystemEncoding();
+      const bool wide = encoding == kWide || encoding == GPlatformEncoding::GetSystemEncoding();
       EXPECT_EQ(whole, c.inEightBits || wide) << c.utf8 << encoding->GetName().View();
       if (!whole) continue;
       const GString other(bytes, encoding);
@@ -39,7 +39,7 @@ TEST(GString, EqualTextsAreEqualInAnyEncoding) {
       EXPECT_EQ(text.Hash(), other.Hash());
       EXPECT_FALSE(text < other || other < text);
     }
-    EXPECT_NE(text, text + Text("!"));
+    EXPECT_NE(text, text + Utf8("!"));
   }
 }
 
@@ -48,27 +48,27 @@ TEST(GString, KeepsOrConvertsItsEncoding) {
   EXPECT_EQ(kept.GetEncoding(), GASCIIEncoding::GetInstance());
   EXPECT_EQ(kept.GetBytes(), "abc");
   const GString converted = GString::GStringFromCStringEncoding("abc", GASCIIEncoding::GetInstance(), false);
-  EXPECT_EQ(converted.GetEncoding(), kUnicode);
+  EXPECT_EQ(converted.GetEncoding(), kWide);
   EXPECT_EQ(converted.GetBytes().GetLength(), 6);
   EXPECT_EQ(kept, converted);
 
   GBuffer out("old");
-  EXPECT_EQ(GString().ConvertTo(out, kUnicode), GEncoding::kComplete);
+  EXPECT_EQ(GString().ConvertTo(out, kWide), GEncoding::kComplete);
   EXPECT_TRUE(out.IsEmpty());
   EXPECT_EQ(GString().Hash(), 0u);
 
   GString cleared = kept;
   cleared.Clear();
   EXPECT_EQ(cleared.GetEncoding(), nullptr);
-  EXPECT_EQ(GString::GStringFromCStringEncoding(nullptr, kUnicode), GString());
-  EXPECT_EQ(GString::GStringFromCStringEncoding(reinterpret_cast<const char*>(u"a\u00E9"), kUnicode), Text("a\u00E9"));
+  EXPECT_EQ(GString::GStringFromCStringEncoding(nullptr, kWide), GString());
+  EXPECT_EQ(GString::GStringFromCStringEncoding(reinterpret_cast<const char*>(u"a\u00E9"), kWide), Utf8("a\u00E9"));
 }
 
 TEST(GString, JoinsAcrossEncodings) {
   const GString ascii("abc");
   const GString win(GBuffer("\xE9"), GWinAnsiEncoding::GetInstance());
   EXPECT_EQ((ascii + win).ToUTF8(), "abc\u00E9");
-  EXPECT_EQ((ascii + win).GetEncoding(), kUnicode);
+  EXPECT_EQ((ascii + win).GetEncoding(), kWide);
   EXPECT_EQ((ascii + ascii).GetBytes(), "abcabc");
   EXPECT_EQ((GString() + win).GetEncoding(), GWinAnsiEncoding::GetInstance());
   EXPECT_EQ((win + GString()).GetEncoding(), GWinAnsiEncoding::GetInstance());
@@ -83,7 +83,7 @@ TEST(GString, JoinsAcrossEncodings) {
 TEST(GString, FindsAndReplaces) {
   const GString abc("abcabc");
   EXPECT_EQ(abc.Find(GString("b")), 1);
-  EXPECT_EQ(abc.GetEncoding(), kUnicode);
+  EXPECT_EQ(abc.GetEncoding(), kWide);
   EXPECT_EQ(abc.Find(GString("b"), 2), 4);
   EXPECT_EQ(abc.Find(GString("b"), 7), -1);
   EXPECT_EQ(abc.Find(GString("")), 0);
@@ -95,7 +95,7 @@ TEST(GString, FindsAndReplaces) {
   EXPECT_EQ(abc.FindFirstOf(set, 2, 2), 3);
   EXPECT_EQ(abc.FindFirstNotOf(set, 0, 9), 9);
   // U+6100 U+0061 holds the bytes of "a" also at an odd place
-  EXPECT_EQ(Text("\u6100a").Find(GString("a")), 1);
+  EXPECT_EQ(Utf8("\u6100a").Find(GString("a")), 1);
 
   const struct {
     const char *text, *from, *to, *result;
@@ -107,8 +107,8 @@ TEST(GString, FindsAndReplaces) {
       {"aXa", "aXa", "", "", 0, true},      {"\u00E9t\u00E9", "\u00E9", "e", "ete", 0, true},
   };
   for (const auto& c : cases) {
-    GString text = Text(c.text);
-    EXPECT_EQ(text.Replace(c.start, Text(c.from), Text(c.to)), c.found) << c.text;
+    GString text = Utf8(c.text);
+    EXPECT_EQ(text.Replace(c.start, Utf8(c.from), Utf8(c.to)), c.found) << c.text;
     EXPECT_EQ(text.ToUTF8(), c.result);
   }
   GString chars("a.b.c");
@@ -127,7 +127,7 @@ TEST(GString, CutsAndInserts) {
   for (const auto& c : cases) EXPECT_EQ(text.Mid(c.start, c.count).ToUTF8(), c.result) << c.start << ' ' << c.count;
 
   GString changed = text;
-  changed.Insert(2, Text("\u00E9"));
+  changed.Insert(2, Utf8("\u00E9"));
   changed.InsertChar(5, '!');
   changed.InsertChar(7, '?');
   EXPECT_EQ(changed.ToUTF8(), "ab\u00E9cd!");
@@ -136,7 +136,7 @@ TEST(GString, CutsAndInserts) {
   changed.Remove(9, 1);
   EXPECT_EQ(changed.ToUTF8(), "ac");
 
-  GString mixed = Text("aZ\u00DF\u00E9");
+  GString mixed = Utf8("aZ\u00DF\u00E9");
   mixed.ToUpper();
   EXPECT_EQ(mixed.ToUTF8(), "AZ\u00DF\u00E9");
   mixed.ToLower();
@@ -159,7 +159,7 @@ TEST(GString, FillsPlaceholders) {
       {"", ""},
   };
   for (const auto& c : cases) {
-    GString text = Text(c.text);
+    GString text = Utf8(c.text);
     text.Format2(GString("a"), GString("b"));
     EXPECT_EQ(text.ToUTF8(), c.result);
   }

@@ -15,10 +15,10 @@
 namespace {
 
 using Words = std::vector<std::string>;
-using Read = bool (GBin2TextStream::*)(GString&);
+using ReadText = bool (GBin2TextStream::*)(GString&);
 
 // Cut into chunks, so that units, marks and escapes lie across their borders.
-Words ReadAll(const std::string& bytes, Read read, const GEncoding* encoding = nullptr, std::int32_t chunk = 3) {
+Words ReadAll(const std::string& bytes, ReadText read, const GEncoding* encoding = nullptr, std::int32_t chunk = 3) {
   GMemoryInStream memory(bytes.data(), static_cast<std::int32_t>(bytes.size()));
   GBufferedInStreamDecorator buffered(memory, chunk);
   GBin2TextStream text(buffered, encoding);
