@@ -6,6 +6,7 @@
 namespace {
 
 constexpr GMessageRecord kTexts[] = {
+    {1100100, "Unterminated string"},
     {1110000, "Critical parser failure: Wrong number of operands"},
     {1110001, "Critical parser failure: Could not parse inline array"},
     {1110002, "Critical parser failure: Could not parse inline dictionary"},

@@ -144,3 +144,22 @@ GRect GQuad::GetBounds() const {
   for (const GPoint& corner : corners) bounds.AddPoint(corner);
   return bounds;
 }
+
+bool GQuad::ContainsPoint(const GPoint& point) const {
+  const auto side = [&](int from, int to) {
+    const double x = corners[from].x - point.x, y = corners[from].y - point.y;
+    return (corners[from].x - corners[to].x) * y < (corners[from].y - corners[to].y) * x;
+  };
+  const bool first = side(0, 1);
+  return side(1, 2) == first && side(2, 3) == first && side(3, 0) == first;
+}
+
+bool GQuad::ContainsRect(const GRect& r) const {
+  return ContainsPoint({r.x0, r.y0}) && ContainsPoint({r.x1, r.y0}) && ContainsPoint({r.x1, r.y1}) &&
+         ContainsPoint({r.x0, r.y1});
+}
+
+bool GQuad::EdgesMeetRect(const GRect& r) const {
+  const GPoint outline[] = {corners[0], corners[1], corners[2], corners[3], corners[0]};
+  return GPolylineMeetsRect(outline, 5, r.x0, r.y0, r.x1, r.y1);
+}

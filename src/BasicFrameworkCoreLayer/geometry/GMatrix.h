@@ -79,6 +79,11 @@ struct GQuad {
   static void FromRect(GQuad& out, const GRect& rect);
   GQuad& Transform(const GMatrix& matrix);
   GRect GetBounds() const;
+  // For convex ones.
+  bool ContainsPoint(const GPoint& point) const;
+  bool ContainsRect(const GRect& rect) const;
+  // Whether a part of an edge lies in the rectangle.
+  bool EdgesMeetRect(const GRect& rect) const;
 };
 
 template <>

@@ -18,6 +18,12 @@ class GOSimpleException : public GOException {
 };
 
 namespace GOCode {
+constexpr std::int32_t kWrongOperandCount = 1110000;
+constexpr std::int32_t kBadInlineArray = 1110001;
+constexpr std::int32_t kBadInlineDictionary = 1110002;
+constexpr std::int32_t kBadInlineImage = 1110003;
+constexpr std::int32_t kUnterminatedArray = 1110004;
+constexpr std::int32_t kUnknownOperator = 1110005;
 constexpr std::int32_t kExtGStateMissing = 1111000;
 constexpr std::int32_t kColorSpaceMissing = 1111001;
 constexpr std::int32_t kXObjectMissing = 1111002;
@@ -25,6 +31,7 @@ constexpr std::int32_t kFontMissing = 1111003;
 constexpr std::int32_t kPropertiesMissing = 1111004;
 constexpr std::int32_t kShadingMissing = 1111005;
 constexpr std::int32_t kPatternMissing = 1111006;
+constexpr std::int32_t kExtGStateNotMade = 1111007;
 constexpr std::int32_t kUnknownResourceType = 1111008;
 constexpr std::int32_t kNoFontName = 1114020;
 constexpr std::int32_t kPageNotFound = 1119000;
@@ -40,6 +47,7 @@ constexpr std::int32_t kXMPSerialize = 1119505;
 constexpr std::int32_t kGroupColorSpace = 1121000;
 constexpr std::int32_t kMayNotModify = 1122100;
 constexpr std::int32_t kMayNotAnnotate = 1122101;
+constexpr std::int32_t kCorruptPageSignature = 1122200;
 constexpr std::int32_t kDefaultConfigMissing = 1122300;
 constexpr std::int32_t kSignatureFieldMissing = 1130600;
 }  // namespace GOCode

@@ -14,6 +14,7 @@ class GOAnnotation;
 class GOCloneStrategy;
 class GODocument;
 class GOPageImp;
+class GOPageSignature;
 class GOResourceManager;
 
 // A group of objects that is composed by itself before it meets the page: that of a page or a form.
@@ -73,6 +74,8 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   // The position in the page tree, also while a page index map counts otherwise; -1 for a new page.
   std::int32_t GetPageIndex() const;
   void SetPageIndex(std::int32_t index) { index_ = index; }
+  // Parses the content and the forms in it. What cannot be read is left out.
+  void ComputeSignature(GOPageSignature& out);
 
   // Its own resources first, then those of the page tree above it.
   GOResourceManager& GetResourceManager();

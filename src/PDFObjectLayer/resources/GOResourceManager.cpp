@@ -111,12 +111,16 @@ void GOResourceManager::CopyCategoriesFrom(const GADict& resources) {
 
 void GOResourceManager::ClearTables() {
   objects_.clear();
+  extGStatesByKeys_.clear();
+  patternSpace_.Reset();
+  uncoloredPatterns_.clear();
   for (auto& names : names_) names.RemoveAll();
 }
 
 void GOResourceManager::BeginContentGeneration() {
   usedNames_.RemoveAll();
   names_[kExtGState].RemoveAll();  // only states of the new content may be used again
+  extGStatesByKeys_.clear();
   for (std::int32_t& counter : counters_) counter = 0;
   if (!keepResources_) MakeDictDirect();
   if (parent_) parent_->childNames_.erase(this);
@@ -135,10 +139,36 @@ GAObject GOResourceManager::GetResourceObject(const GInternedName& name, std::in
 
 void GOResourceManager::RecordName(const GInternedName& name, const GAObject& object, std::int32_t category) {
   names_[category].Put(name, object);
-  objects_[object] = name;
+  // Content must not name a space by an entry that fixes replace and remove.
+  if (category != kColorSpace || !IsDefaultSpaceName(name)) objects_[object] = name;
+  if (category == kExtGState) extGStatesByKeys_[HashKeys(object)].Append(name);
+}
+
+std::uint32_t GOResourceManager::HashKeys(const GAObject& dict) {
+  std::uint32_t hash = 0;
+  GInternedName key;
+  for (GADictIterator i(GADict::FromObject(dict)); i.NextKey(key);) hash += key.Hash();
+  return hash;
+}
+
+void GOResourceManager::PutResource(const GInternedName& name, GOResource& resource, Category category) {
+  // A space that is a name may be one that all documents share: it stays where it is.
+  GAObject object = resource.GetObject();
+  if (object.Is(kGAName)) {
+    object.CopyIntoDoc(doc_);
+  } else {
+    MakeObjectLocal(resource);
+    object = resource.GetObject();
+  }
+  GetCategoryForChange(category).Put(name, object);
+  RecordName(name, resource.GetObject(), category);
 }
 
 // Default colour spaces.
+
+bool GOResourceManager::IsDefaultSpaceName(const GInternedName& name) {
+  return name == "DefaultGray"_name || name == "DefaultRGB"_name || name == "DefaultCMYK"_name;
+}
 
 GSharedObject<GOColorSpaceResource> GOResourceManager::GetDefault(const GInternedName& name) {
   const GAObject* known = names_[kColorSpace].Find(name);
@@ -150,19 +180,9 @@ GSharedObject<GOColorSpaceResource> GOResourceManager::GetDefault(const GInterne
 }
 
 void GOResourceManager::SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space) {
-  if (const GAObject* old = names_[kColorSpace].Find(name)) objects_.erase(*old);
   names_[kColorSpace].Remove(name);
   if (space) {
-    // A space that is a name may be one that all documents share: it stays where it is.
-    GAObject object = space->GetObject();
-    if (object.Is(kGAName)) {
-      object.CopyIntoDoc(doc_);
-    } else {
-      MakeObjectLocal(*space);
-      object = space->GetObject();
-    }
-    GetCategoryForChange(kColorSpace).Put(name, object);
-    names_[kColorSpace].Put(name, space->GetObject());
+    PutResource(name, *space, kColorSpace);
   } else if (!GetResourceObject(name, kColorSpace).IsNull()) {
     GetCategoryForChange(kColorSpace).Remove(name);
   }

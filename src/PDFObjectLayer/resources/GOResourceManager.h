@@ -10,6 +10,13 @@
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "pdf-core/objects/GADoc.h"
 
+class GOExtGStateResource;
+class GOFontResource;
+class GOPropertiesResource;
+class GOShadingResource;
+class GOXObject;
+class GOXObjectResource;
+
 // The resources of one content: of a page, a form, a pattern. It finds what the content names, in its own dictionary
 // and then in those of its parents, and names what new content uses. Dictionaries are often shared between pages; the
 // manager gives its container one of its own before it changes anything.
@@ -69,17 +76,66 @@ class GOResourceManager {
   void SetDefaultRGB(const GSharedObject<GOColorSpaceResource>& space) { SetDefault("DefaultRGB"_name, space); }
   void SetDefaultCMYK(const GSharedObject<GOColorSpaceResource>& space) { SetDefault("DefaultCMYK"_name, space); }
 
+  // What content names: found here, else in the parents. A name that none has, or has for an object of the wrong type,
+  // throws the GOSimpleException of its category (1111000 to 1111006).
+  GSharedObject<GOExtGStateResource> GetExtGState(const GInternedName& name);
+  GSharedObject<GOXObjectResource> GetXObject(const GInternedName& name);
+  GSharedObject<GOFontResource> GetFont(const GInternedName& name);
+  GSharedObject<GOPropertiesResource> GetProperties(const GInternedName& name);
+  GSharedObject<GOShadingResource> GetShading(const GInternedName& name);
+  GSharedObject<GOColorSpaceResource> GetPattern(const GInternedName& name);
+  // Empty for a Pattern space, see GetPatternColorSpace, and for a missing name that need not throw.
+  GSharedObject<GOColorSpaceResource> GetColorSpace(const GInternedName& name, bool throwIfMissing = true,
+                                                    bool searchParent = true);
+  // The operand of "cs", or the space of an inline image. The three device names give the device spaces, whatever the
+  // resources hold; a Pattern space gives an empty handle.
+  GSharedObject<GOColorSpaceResource> ResolveColorSpaceName(const GInternedName& name);
+  // After such an empty answer: the space [/Pattern base], empty when it has no base.
+  const GSharedObject<GOColorSpaceResource>& GetPatternColorSpace() const { return patternSpace_; }
+  // The space in which "scn" paints the pattern of that name: the pattern itself, unless it is uncoloured and a space
+  // [/Pattern base] is given.
+  GSharedObject<GOColorSpaceResource> GetUncoloredPatternSpace(const GInternedName& name,
+                                                               const GSharedObject<GOColorSpaceResource>& patternSpace);
+  // What "Do" places: an image, a form, a PostScript XObject or a plain one.
+  std::unique_ptr<GOXObject> CreateXObjectElement(const GInternedName& name);
+  // The object under a name in this manager's own dictionary, null when there is none.
+  GAObject GetResourceObject(const GInternedName& name, std::int32_t category) const;
+  bool IsNameUsedByChild(const GInternedName& name) const;
+
   // Before new content is written: forgets the names of the old one.
   void BeginContentGeneration();
+  // The name by which the new content uses the resource; a resource without one is entered under a new name. No name
+  // (IsNull) for a resource of no category. Of an uncoloured pattern, name the tiling pattern behind it.
+  GInternedName GetResourceName(GOResource& resource);
+  // The same with the escapes of PDF syntax, without the solidus.
+  void GetResourceNameForContent(GOResource& resource, GBuffer& out);
+  // A new, empty graphics state dictionary, which has no name yet. Throws 1111007.
+  GSharedObject<GOExtGStateResource> CreateExtGState();
+  // An equal state that was named or looked up since BeginContentGeneration; empty when there is none.
+  GSharedObject<GOExtGStateResource> FindEquivalentExtGState(const GOResource& state) const;
+  // Only when the new content is complete: removes the entries that nothing uses and completes "ProcSet". Names stay
+  // that the new content uses, that children looked up, and that forms, patterns, Type 3 fonts and soft masks without
+  // resources of their own may use, parsed or not; so do the Default spaces.
+  void EndContentGeneration();
   // Makes the resource's object one that the document can refer to.
   void MakeObjectLocal(GOResource& resource) const;
   void ClearTables();
 
  private:
-  // The object under a name in this manager's own dictionary, null when there is none.
-  GAObject GetResourceObject(const GInternedName& name, std::int32_t category) const;
+  static bool IsDefaultSpaceName(const GInternedName& name);
+  // An empty handle when the name is missing.
+  GAObject LookUp(const GInternedName& name, Category category, bool searchParent);
+  GAObject Require(const GInternedName& name, Category category);
+  void RecordChildName(const GInternedName& name, const GOResourceManager& child);
+  GInternedName AddResourceWithNewName(GOResource& resource, Category category);
+  void PruneUnusedResources();
+  void CompleteProcSet();
+  // The same for dictionaries that may be equivalent.
+  static std::uint32_t HashKeys(const GAObject& dict);
   void RecordName(const GInternedName& name, const GAObject& object, std::int32_t category);
   GSharedObject<GOColorSpaceResource> GetDefault(const GInternedName& name);
+  // Stores the resource's object under the name.
+  void PutResource(const GInternedName& name, GOResource& resource, Category category);
   void SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space);
   void TakeDict(const GADict& resources);
   void LeaveParent();
@@ -97,6 +153,13 @@ class GOResourceManager {
   // What was looked up or named here.
   GDict<GInternedName, GAObject> names_[kCategoryCount];
   std::unordered_map<GAObject, GInternedName> objects_;
+  std::unordered_map<std::uint32_t, GTable<GInternedName>> extGStatesByKeys_;
+  GSharedObject<GOColorSpaceResource> patternSpace_;
+  struct UncoloredPattern {
+    GSharedObject<GOColorSpaceResource> patternSpace;
+    GSharedObject<GOColorSpaceResource> result;
+  };
+  std::unordered_map<GAObject, GTable<UncoloredPattern>> uncoloredPatterns_;  // by pattern
   // For the names of new content: those in use, those that children use, and the last number tried.
   GSet<GInternedName> usedNames_;
   std::unordered_map<const GOResourceManager*, GSet<GInternedName>> childNames_;
