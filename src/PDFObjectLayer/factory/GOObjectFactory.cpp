@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
+#include "PDFObjectLayer/fonts/GOFontCaches.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 
@@ -47,7 +48,7 @@ GOObjectCreators& GOObjectFactory::GetCreators() {
   return creators;
 }
 
-GOObjectFactory::GOObjectFactory() {
+GOObjectFactory::GOObjectFactory() : fonts_(std::make_unique<GOFontCaches>()) {
   GReceiver<GEmptyMessage>::Subscribe(kLowMemorySignal);
   GReceiver<GEmptyMessage>::Subscribe(kIdleSignal);
   GReceiver<GADocDidSaveMessage>::Subscribe(kGADidSave);
@@ -254,10 +255,13 @@ bool GOObjectFactory::Purge() {
   GSignal<GADoc>::For(kGAStateGoes).Emit(doc);
   DocumentCache* cache = FindCache(doc);
   // The cache and the resource hold the object, and the document those that have a number.
-  return cache && Release(cache->resources, [](const GAObject& object, const GSharedObject<GOResource>& resource) {
-                    const std::int32_t holders = object.IsIndirect() ? 3 : 2;
-                    return resource->GetRefCount() == 1 && object.GetImp()->GetRefCount() <= holders;
-                  }) > 0;
+  const auto isUnused = [](const GAObject& object, const GSharedObject<GOResource>& resource) {
+    const std::int32_t holders = object.IsIndirect() ? 3 : 2;
+    return resource->GetRefCount() == 1 && object.GetImp()->GetRefCount() <= holders;
+  };
+  const bool resources = cache && Release(cache->resources, isUnused) > 0;
+  const bool programs = fonts_->programs.ForgetIdleOfDocument(doc);
+  return fonts_->cmaps.ForgetIdleOfDocument(doc) || programs || resources;
 }
 
 void GOObjectFactory::DropDocument(const GADoc& doc) {
@@ -266,6 +270,7 @@ void GOObjectFactory::DropDocument(const GADoc& doc) {
   if (isDefault) {
     for (auto& space : deviceSpaces_) space.Reset();
   }
+  fonts_->ForgetDocument(doc);
   DocumentCache* cache = FindCache(doc);
   if (!cache) return;
   ReleaseResources(cache->resources);
@@ -298,6 +303,7 @@ void GOObjectFactory::Receive(std::intptr_t key, const GEmptyMessage&) {
 }
 
 void GOObjectFactory::Receive(std::intptr_t key, const GADoc& doc) {
+  if (key == kGADidClose) fonts_->ForgetDocument(doc);
   DocumentCache* cache = FindCache(doc);
   if (!cache) return;
   if (key == kGAWillClose) {

@@ -11,6 +11,10 @@
 #include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAStream.h"
 
+class GEncoding;
+class GFCMap;
+class GFEncoding;
+class GFFont;
 class GOAnnotation;
 class GOBookmark;
 class GODeviceCMYKSpace;
@@ -28,6 +32,11 @@ class GOShadingResource;
 class GOSoftMaskDict;
 class GOXMPMetadata;
 class GOXObjectResource;
+enum class GOEmbeddingMode : std::int32_t;
+enum class GOFontResourceKind : std::int32_t;
+struct GOFontCaches;
+struct GOFontDesign;
+struct GOFontRequest;
 
 // What the factory keeps once for each open document.
 class GODocumentObject {
@@ -151,6 +160,41 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   // A resource that is kept for an equal object of the target document; the resource itself when it lies there.
   GSharedObject<GOResource> FindEquivalentResource(const GSharedObject<GOResource>& resource, const GADoc& target);
 
+  // Fonts; the types are those of fonts/GOFontKinds.h. A dictionary of no known kind is a Type 1 font, a Type 0 font
+  // over an unknown descendant a CIDFontType0.
+  GOFontResourceKind ClassifyFont(const GADict& font);
+  GOFontResourceKind ClassifyType0Font(const GADict& font);
+  // An installed font, a standard one also by its aliases. False, and an empty handle, when there is none or its
+  // licence forbids the use.
+  bool FindFontByName(const GString& name, GOFontResourceKind kind, GFFont& font, std::int32_t embeddingUse = 0,
+                      const GOFontDesign* design = nullptr);
+  // The program in a stream, parsed once; 700022 when that is no font.
+  GFFont GetEmbeddedFont(const GAStream& program);
+  // The stream was written from this font, and need not be parsed.
+  void RegisterEmbeddedFont(const GAStream& program, const GFFont& font);
+  static bool IsOwnFontProgram(const GAStream& program);
+  // Of a name or a stream, with the CMaps it builds on; the same object for all who ask. False, and an empty handle,
+  // when one of them is missing.
+  bool GetCMap(const GAObject& object, GFCMap& cmap);
+  bool LoadNamedCMap(const GString& name, GFCMap& cmap);
+  GOFontCaches& GetFontCaches() { return *fonts_; }
+
+  // New fonts of a document, which nothing there refers to yet. Empty when the font can't be used so: it is not found,
+  // its licence forbids it, it is of no allowed kind, or it stays outside and its name would find another file.
+  GSharedObject<GOFontResource> CreateFontResourceByName(const GString& name, const GADoc& doc,
+                                                         const GOFontRequest& request);
+  GSharedObject<GOFontResource> CreateFontResourceForFont(const GFFont& font, const GADoc& doc,
+                                                          const GOFontRequest& request);
+  // Asks nothing about the font. The empty name is the font's own.
+  GSharedObject<GOFontResource> CreateFontResourceOfKind(const GFFont& font, const GADoc& doc,
+                                                         const GOFontRequest& request, const GString& name,
+                                                         GOFontResourceKind kind);
+  GSharedObject<GOFontResource> CreateFontResourceForEncoding(const GString& name, const GFEncoding& encoding,
+                                                              const GADoc& doc, GOEmbeddingMode mode);
+  // One of the 14 standard fonts, without program, descriptor and widths. The encoding may be null.
+  GSharedObject<GOFontResource> CreateStandardFontResource(const GString& name, const GEncoding* encoding,
+                                                           const GADoc& doc);
+
   // Other counted objects.
   enum Family : std::int32_t { kFunction, kSoftMask, kHalftone, kBookmark, kNumberTree, kNameTree, kFamilyCount };
   template <class T = GOFunction>
@@ -241,6 +285,7 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   void Receive(std::intptr_t key, const GADoc& doc) override;
   void Receive(std::intptr_t key, const GADocDidSaveMessage& message) override;
 
+  std::unique_ptr<GOFontCaches> fonts_;
   std::unordered_map<const GAObjectImp*, DocumentCache> documents_;
   GSharedObject<GOResource> deviceSpaces_[kDeviceSpaceCount];
   std::uint64_t nextSerial_ = 0;
