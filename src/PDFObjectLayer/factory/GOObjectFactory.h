@@ -15,6 +15,8 @@ class GEncoding;
 class GFCMap;
 class GFEncoding;
 class GFFont;
+class GSampledFunction;
+struct GPoint;
 class GOAnnotation;
 class GOBookmark;
 class GODeviceCMYKSpace;
@@ -24,6 +26,7 @@ class GOExtGStateResource;
 class GOFontResource;
 class GOFormResource;
 class GOFunction;
+class GOFunctionType0;
 class GOHalftone;
 class GOInteractiveFormField;
 class GOInteractiveFormManager;
@@ -152,6 +155,35 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GSharedObject<T> GetDeviceCMYKSpace() {
     return Cast<T>(GetDeviceSpace(kDeviceCMYK));
   }
+
+  // New colour spaces and functions: each call adds its objects to the document, and enters them in no resource
+  // dictionary. What it is given may belong to any document.
+  GOColorSpaceRef CreateSeparationSpace(const GADoc& doc, const GBuffer& colorant, double c, double m, double y,
+                                        double k);
+  GOColorSpaceRef CreateGraySeparationSpace(const GADoc& doc, const GBuffer& colorant, double gray);
+  GOColorSpaceRef CreateDeviceNSpace(const GADoc& doc);  // of the four process colorants
+  GOColorSpaceRef CreateICCBasedSpace(const GADoc& doc, const GBuffer& profile, std::int32_t components,
+                                      const GTable<GOColorRange>& ranges);
+  GOColorSpaceRef CreateIndexedSpace(const GADoc& doc, const GOColorSpaceResource& base, std::int32_t hival,
+                                     const GBuffer& lookup);
+  GOColorSpaceRef CreateLabSpace(const GADoc& doc);
+  GOColorSpaceRef CreateCalGraySpace(const GADoc& doc);
+  GOColorSpaceRef CreateCalRGBSpace(const GADoc& doc);
+  GOColorSpaceRef CreatePatternSpace(const GADoc& doc, const GOColorSpaceResource& base);  // [/Pattern base]
+  // Extended at both ends. Null unless the function leads from one input to the components of the space.
+  GOColorSpaceRef CreateAxialShadingPattern(const GADoc& doc, const GPoint& start, const GPoint& end,
+                                            const GOColorSpaceResource& space, const GOFunction& function);
+  // From the colour at the start to white at the end; null for a colour without a value.
+  GOColorSpaceRef CreateColorToWhiteShading(const GADoc& doc, const GPoint& start, const GPoint& end,
+                                            const GOColor& color);
+  GSharedObject<GOFunction> CreateIdentityFunction(const GADoc& doc, const GTable<GOColorRange>& ranges);
+  // Each output runs from the first number of its pair to the second, which may be the smaller.
+  GSharedObject<GOFunction> CreateLinearSampledFunction(const GADoc& doc, const GOColorRange& domain,
+                                                        const GTable<GPair<double, double>>& outputs);
+  // Inputs and outputs run from 0 to 1.
+  GSharedObject<GOFunction> CreatePostScriptFunction(const GADoc& doc, std::int32_t inputs, std::int32_t outputs,
+                                                     const GString& program);
+  GSharedObject<GOFunctionType0> CreateSampledFunction(const GADoc& doc, const GSampledFunction& samples);
 
   // Keeps a resource that was made elsewhere, in the place of one that was kept for its object.
   void RegisterResource(const GSharedObject<GOResource>& resource);

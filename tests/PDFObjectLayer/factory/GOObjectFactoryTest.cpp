@@ -11,7 +11,10 @@ class TestResource final : public GOColorSpaceResource {
  public:
   explicit TestResource(const GAObject& object) : GOColorSpaceResource(object) { ++living; }
   ~TestResource() override { --living; }
-  void Accept(GOVisitor&) override {}
+  ColorSpaceType GetFamily() const override { return kNoFamily; }
+  std::int32_t GetComponentCount() const override { return 0; }
+  std::unique_ptr<GOColorValue> AdoptValue(std::unique_ptr<GOColorValue>) const override { return nullptr; }
+  std::unique_ptr<GOColorValue> CreateDefaultValue() const override { return nullptr; }
   const GOObjectTypeSet& GetTypeMask() const override {
     static constexpr GOObjectTypeSet kState = kTypes | GOObjectTypeSet::Of(GOObjectKind::kExtGStateResource);
     return GetObject().Is(kGADict) ? kState : kTypes;

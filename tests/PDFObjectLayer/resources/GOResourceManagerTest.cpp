@@ -10,7 +10,10 @@ namespace {
 class TestSpace final : public GOColorSpaceResource {
  public:
   explicit TestSpace(const GAObject& object) : GOColorSpaceResource(object) {}
-  void Accept(GOVisitor&) override {}
+  ColorSpaceType GetFamily() const override { return kNoFamily; }
+  std::int32_t GetComponentCount() const override { return 0; }
+  std::unique_ptr<GOColorValue> AdoptValue(std::unique_ptr<GOColorValue>) const override { return nullptr; }
+  std::unique_ptr<GOColorValue> CreateDefaultValue() const override { return nullptr; }
 };
 
 class GOResourceManagerTest : public ObjectModelTest {
