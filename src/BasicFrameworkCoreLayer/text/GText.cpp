@@ -29,4 +29,12 @@ GText::GText(std::int32_t number, const char* english) : number_(number), englis
 
 const GString& GText::ToString() const { return LookupMessage(static_cast<std::uint32_t>(number_)); }
 
+GString GText::FormatAll(std::initializer_list<GString> arguments) const {
+  GTable<const GString*> list;
+  for (const GString& argument : arguments) list.Append(&argument);
+  GString text = ToString();
+  text.FormatArgs(list);
+  return text;
+}
+
 const std::deque<GMessageRecord>& GText::GetAll() { return GetWordings().all; }

@@ -26,6 +26,8 @@ void Post(GOSignal signal, GODocument& document, std::int32_t index) {
   GSignal<GPair<GODocument*, std::int32_t>>::For(signal).Emit({&document, index});
 }
 
+void Post(const GOVPageEdit& edit) { GSignal<GOVPageEdit>::For(GOVPageEdit::kSignal).Emit(edit); }
+
 }  // namespace
 
 std::int32_t GODocument::GetPageCount() {
@@ -36,12 +38,8 @@ std::int32_t GODocument::GetLookupPosition(std::int32_t index) const {
   return pageIndexMap_ && index >= 0 ? pageIndexMap_->MapForward(index) : index;
 }
 
-// Behind the nearest page before it that still exists.
 std::int32_t GODocument::GetInsertPosition(std::int32_t index) const {
-  std::int32_t position = GetLookupPosition(index);
-  if (position >= 0) return position;
-  while (position < 0 && index > 0) position = GetLookupPosition(--index);
-  return std::max(position + 1, 0);
+  return pageIndexMap_ && index > 0 ? pageIndexMap_->GetInsertPosition(index) : std::max(index, 0);
 }
 
 std::int32_t GODocument::GetPageKey(std::int32_t position) const {
@@ -162,6 +160,7 @@ std::int32_t GODocument::AdmitPages(std::int32_t index, std::int32_t position, s
     return index <= key ? key + count : key;
   });
   MovePageLabels(position, count, labels);
+  Post({this, index, position, count});
   return index;
 }
 
@@ -235,6 +234,7 @@ void GODocument::DeletePage(std::int32_t index) {
       });
       MovePageLabels(position, -1, {});
     }
+    Post({this, index, position, -1});
     Post(kGODidDeletePage, *this, index);
   });
 }

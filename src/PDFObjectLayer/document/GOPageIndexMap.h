@@ -2,12 +2,30 @@
 
 #include <cstdint>
 
-// Translates between the page numbering at the start of an action list and that after the pages it inserted and
-// removed.
+class GODocument;
+
+// Translates between the page numbering that one visitor of an action list sees, in which the visitors behind it have
+// not yet inserted or removed anything, and the positions in the page tree.
 class GOPageIndexMapBase {
  public:
   virtual ~GOPageIndexMapBase() = default;
-  virtual std::int32_t MapForward(std::int32_t index) const = 0;   // to the numbering now; -1 for a removed page
-  virtual std::int32_t MapBackward(std::int32_t index) const = 0;  // to that at the start; -1 for an inserted page
+  virtual std::int32_t MapForward(std::int32_t index) const = 0;   // to the position; -1 for a removed page
+  virtual std::int32_t MapBackward(std::int32_t index) const = 0;  // from a position; -1 for an inserted page
   virtual std::int32_t GetTotalDelta() const = 0;
+  // Where a new page with this index goes: right behind the nearest page before it that still exists.
+  virtual std::int32_t GetInsertPosition(std::int32_t index) const {
+    std::int32_t position = -1;
+    while (position < 0 && index > 0) position = MapForward(--index);
+    return position + 1;
+  }
+};
+
+// Pages came or went. The signal comes before the others that tell of the same edit, and needs no translation.
+struct GOVPageEdit {
+  static constexpr std::intptr_t kSignal = 330;
+
+  GODocument* document;
+  std::int32_t index;     // of the first page, as the one who edits counts
+  std::int32_t position;  // in the page tree; -1 when the page to remove had gone before
+  std::int32_t delta;     // how many were inserted, or -1
 };
