@@ -112,6 +112,11 @@ class GOObjectTypeSet {
     return *this;
   }
   friend constexpr GOObjectTypeSet operator|(GOObjectTypeSet a, const GOObjectTypeSet& b) { return a |= b; }
+  constexpr GOObjectTypeSet& operator-=(const GOObjectTypeSet& other) {
+    for (int i = 0; i < 3; ++i) words_[i] &= ~other.words_[i];
+    return *this;
+  }
+  friend constexpr GOObjectTypeSet operator-(GOObjectTypeSet a, const GOObjectTypeSet& b) { return a -= b; }
   // Whether they share a kind.
   constexpr bool Meets(const GOObjectTypeSet& other) const {
     return ((words_[0] & other.words_[0]) | (words_[1] & other.words_[1]) | (words_[2] & other.words_[2])) != 0;

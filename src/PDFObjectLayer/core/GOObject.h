@@ -20,6 +20,7 @@ class GOSelectable {
   // Turns the `count` top entries, so that the one at `shift` comes to the top.
   void RotateSelection(std::uint8_t count, std::uint8_t shift);
   bool IsSelected() const { return GetEntry(0) != 0; }
+  std::uint32_t GetEntry(int depth) const { return selection_ >> depth & 1; }  // 0 is the top
   void CopySelection(const GOSelectable& other) { selection_ = other.selection_; }
   void ClearSelection() { selection_ = 0; }
 
@@ -27,7 +28,6 @@ class GOSelectable {
   ~GOSelectable() = default;
 
  private:
-  std::uint32_t GetEntry(int depth) const { return selection_ >> depth & 1; }
   void Combine(std::uint32_t top) {
     PopSelection();
     selection_ = (selection_ & ~1u) | top;

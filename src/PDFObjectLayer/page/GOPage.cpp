@@ -72,12 +72,15 @@ std::int32_t GOPage::GetPageIndex() const {
   return index_ < 0 ? ~index_ : map->MapForward(index_);
 }
 
-GOResourceManager& GOPage::GetResourceManager() {
-  if (resourceManager_) return *resourceManager_;
-  // What an alternate view has replaced is the page's own.
+// What an alternate view has replaced is the page's own.
+GADict GOPage::GetOwnContentsHolder() const {
   const GADict view = GetViewModeSupport();
-  const bool isAlternate = view.IsValid() && view.Contains("UsingAltContents"_name);
-  auto manager = GOResourceManager::FromContainer(isAlternate ? view : dict_);
+  return view.IsValid() && view.Contains("UsingAltContents"_name) ? view : dict_;
+}
+
+GOResourceManager* GOPage::GetResourceManager() {
+  if (resourceManager_) return resourceManager_.get();
+  auto manager = GOResourceManager::FromContainer(GetOwnContentsHolder());
   GOResourceManager* last = manager.get();
   GADict node = dict_;
   for (std::int32_t depth = 0; depth < kMaxDepth; ++depth) {
@@ -90,12 +93,16 @@ GOResourceManager& GOPage::GetResourceManager() {
     last = next;
   }
   resourceManager_ = std::move(manager);
-  return *resourceManager_;
+  return resourceManager_.get();
 }
 
 void GOPage::ReleaseCaches() {
+  content_.reset();
+  contentFailed_ = false;
+  ForgetDefaultSpaces();
   resourceManager_.reset();
   groupColorSpace_.Reset();
+  SetGroupColorSpaceOverride({});
   annotations_.reset();
 }
 
@@ -167,6 +174,7 @@ void GOPage::RemoveTransparencyGroup() {
   document_.CheckPermission(kGOMayModify);
   dict_.Remove("Group"_name);
   groupColorSpace_.Reset();
+  SetGroupColorSpaceOverride({});
 }
 
 GADict GOPage::EnsureTransparencyGroup() {
@@ -182,6 +190,7 @@ GADict GOPage::EnsureTransparencyGroup() {
 }
 
 GSharedObject<GOColorSpaceResource> GOPage::GetGroupColorSpace() {
+  if (GetGroupColorSpaceOverride()) return GetGroupColorSpaceOverride();
   if (!groupColorSpace_) {
     const GADict group = DictOf(dict_.Get("Group"_name));
     const GAObject object = group.IsValid() ? group.Get("CS"_name) : GANull();
@@ -207,6 +216,7 @@ void GOPage::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space
     throw GOSimpleException(GOCode::kGroupColorSpace);
   }
   groupColorSpace_ = space;
+  SetGroupColorSpaceOverride({});
 }
 
 bool GOPage::GetGroupFlag(const GInternedName& key) const {

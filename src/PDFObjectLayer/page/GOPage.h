@@ -8,6 +8,9 @@
 #include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/content/GOContainer.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOTransparencyGroup.h"
 #include "pdf-core/objects/GAContainers.h"
 
 class GOAnnotation;
@@ -17,26 +20,10 @@ class GOPageImp;
 class GOPageSignature;
 class GOResourceManager;
 
-// A group of objects that is composed by itself before it meets the page: that of a page or a form.
-class GOTransparencyGroup {
- public:
-  virtual bool HasTransparencyGroup() const = 0;
-  virtual void RemoveTransparencyGroup() = 0;
-  virtual GSharedObject<GOColorSpaceResource> GetGroupColorSpace() = 0;
-  virtual void SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) = 0;  // empty: none
-  virtual bool IsKnockout() const = 0;
-  virtual void SetKnockout(bool knockout) = 0;
-  virtual bool IsIsolated() const = 0;
-  virtual void SetIsolated(bool isolated) = 0;
-
- protected:
-  ~GOTransparencyGroup() = default;
-};
-
-// One page of a document, over its dictionary: every read and write goes there. What is built from it (resources,
-// annotations) is built on first use and kept until ReleaseCaches. The document hands pages out counted and outlives
-// them. Changes need the document's permission and are announced, see GODocument.h.
-class GOPage final : public GOObject, public GRefCount, public GOTransparencyGroup {
+// One page of a document, over its dictionary: every read and write goes there. What is built from it (content,
+// resources, annotations) is built on first use and kept until ReleaseCaches. The document hands pages out counted and
+// outlives them. Changes need the document's permission and are announced, see GODocument.h.
+class GOPage final : public GOObject, public GRefCount, public GOContainer, public GOTransparencyGroup {
  public:
   static constexpr GOObjectTypeSet kTypes =
       GOObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kPage) | GOObjectTypeSet::Of(GOObjectKind::kContainer);
@@ -67,7 +54,10 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
   void Accept(GOVisitor& visitor) override { ProcessContent(visitor); }
   // The page's begin, what is on it, its annotations, its end.
-  void ProcessContent(GOVisitor& visitor);
+  void ProcessContent(GOVisitor& visitor) override;
+  const GOObjectTypeSet& GetContainerTypeMask() const override { return kTypes; }
+  GOGraphicsState GetInitialGraphicsState() const override;
+  GMatrix GetPlacementMatrix() const override { return {}; }
 
   const GADict& GetGAObject() const { return dict_; }
   GODocument& GetDocument() const { return document_; }
@@ -77,8 +67,28 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   // Parses the content and the forms in it. What cannot be read is left out.
   void ComputeSignature(GOPageSignature& out);
 
-  // Its own resources first, then those of the page tree above it.
-  GOResourceManager& GetResourceManager();
+  // Its own resources first, then those of the page tree above it. Never null.
+  GOResourceManager* GetResourceManager() override;
+
+  // Never null. When the parse fails, the first call throws; later ones answer the objects read until then.
+  GOPageContent* GetContent() override;
+  // Null while nobody has asked for it, and when not even its streams could be found.
+  GOPageContent* GetLoadedContent() const { return content_.get(); }
+  // Loaded and read to its end: only then are changes to it ever written.
+  bool IsContentComplete() const { return content_ && content_->IsComplete(); }
+  // Reading it was tried and failed.
+  bool HasContentFailed() const { return contentFailed_; }
+  // Appends the page's own streams, also while alternate contents are shown.
+  void CollectContentStreams(GTable<GAStream>& streams) const;
+  // Writes a modified and complete content back, with its resources, and then the annotations' appearances. When the
+  // content can't be written, the page stays as it was.
+  void UpdateContent(bool compress);
+  // Frees the objects of a content that has no changes to be written; it is parsed again on next use.
+  void ReleaseContent();
+  // Views that show something else on the page for a while, which does not count as a change of the document.
+  void SetAlternateContents(GOContent& content);
+  void RestoreOriginalContents();
+
   // Forgets everything that was built from the dictionary.
   void ReleaseCaches();
   // Tells listeners that the page object is about to go.
@@ -140,6 +150,10 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   GADict GetOrCreateViewModeSupport();
 
  private:
+  void ProcessContentWhileParsing(GOVisitor& visitor);
+  void WriteContent(bool compress);
+  GADict GetOwnContentsHolder() const;
+  void SaveOriginalContents();
   GAObject GetBoxEntry(PageBoxType type) const;
   bool HasAlternateCropBox() const;
   GRect ReadBox(PageBoxType type) const;
@@ -158,6 +172,8 @@ class GOPage final : public GOObject, public GRefCount, public GOTransparencyGro
   BoxFallbacks fallbacks_;
   std::unique_ptr<GOPageImp> imp_;
   std::unique_ptr<GOResourceManager> resourceManager_;
+  std::unique_ptr<GOPageContent> content_;  // goes first: the managers of its forms are children of the page's
+  bool contentFailed_ = false;
   GSharedObject<GOColorSpaceResource> groupColorSpace_;
   std::unique_ptr<GTable<GSharedObject<GOAnnotation>>> annotations_;
 };

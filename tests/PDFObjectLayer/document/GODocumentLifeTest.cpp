@@ -37,7 +37,7 @@ class GODocumentLifeTest : public ObjectModelTest {
     const auto page = document.GetPage(1);
     page->SetRotation(90);
     page->SetBox(GOPage::kTrimBox, {1, 1, 8, 8}, true);
-    page->GetResourceManager().GetResourceDict();
+    page->GetResourceManager()->GetResourceDict();
     page->GetAnnotation(0).SetRect({0, 0, 2, 2});
     document.SetPageLabel(1, GOPageLabel(GOPageLabel::kLowerRoman, GString("x"), 4));
     document.SetOpenDestination(GString("xiv"), GODocument::kFitPage, 100);

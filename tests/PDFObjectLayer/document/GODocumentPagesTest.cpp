@@ -205,7 +205,7 @@ TEST_F(GODocumentPagesTest, EntriesThatSayNothingHideNoInheritedOnes) {
     for (const auto& page : {document->GetPage(0), other.GetPage(0)}) {
       EXPECT_EQ(page->GetBox(GOPage::kMediaBox), (GRect{0, 0, 30, 20}));
       EXPECT_EQ(page->GetRotation(), 90);
-      EXPECT_TRUE(page->GetResourceManager().GetResourceDict().Contains("Font"_name));
+      EXPECT_TRUE(page->GetResourceManager()->GetResourceDict().Contains("Font"_name));
     }
   }
 }
@@ -513,7 +513,7 @@ TEST_F(GODocumentPagesTest, RingsOfParentsAndBeadsEnd) {
   const auto page = document->GetPage(0);
   EXPECT_FALSE(page->HasBox(GOPage::kCropBox));
   EXPECT_EQ(page->GetRotation(), 0);
-  EXPECT_TRUE(page->GetResourceManager().HasResourceDict());
+  EXPECT_TRUE(page->GetResourceManager()->HasResourceDict());
   EXPECT_EQ(document->GetPageIndexOfPage(page->GetGAObject()), 0);
   document->ExpandInheritedPageAttributes();
   document->DeletePage(0);

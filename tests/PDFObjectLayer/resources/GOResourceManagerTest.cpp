@@ -47,7 +47,7 @@ TEST_F(GOResourceManagerTest, ChangesOfOnePageLeaveTheOthersAlone) {
   const auto document = Open(kSharing);
   const auto first = document->GetPage(0), second = document->GetPage(1);
   const std::string shared = ToText(second->GetGAObject().Get("Resources"_name));
-  GOResourceManager& resources = first->GetResourceManager();
+  GOResourceManager& resources = *first->GetResourceManager();
   const auto rgb = resources.GetDefaultRGB();
   ASSERT_TRUE(rgb);
   EXPECT_EQ(resources.GetDefaultRGB(), rgb);
@@ -60,14 +60,14 @@ TEST_F(GOResourceManagerTest, ChangesOfOnePageLeaveTheOthersAlone) {
   EXPECT_EQ(ToText(first->GetGAObject().Get("Resources"_name)),
             "<</ColorSpace <</CS0 /DeviceGray /DefaultGray {/CalGray}>> /ProcSet [/PDF]>>");
   EXPECT_EQ(ToText(second->GetGAObject().Get("Resources"_name)), shared);
-  EXPECT_EQ(second->GetResourceManager().GetDefaultRGB(), rgb);
+  EXPECT_EQ(second->GetResourceManager()->GetDefaultRGB(), rgb);
   EXPECT_FALSE(resources.IsDictChanged());
 }
 
 TEST_F(GOResourceManagerTest, WhoInheritsResourcesGetsHisOwnWhenTheyChange) {
   const auto document = Open(kSharing);
   const auto page = document->GetPage(2);
-  GOResourceManager& resources = page->GetResourceManager();
+  GOResourceManager& resources = *page->GetResourceManager();
   EXPECT_FALSE(resources.HasResourceDict());
   ASSERT_TRUE(resources.GetParent());
   resources.SetDefaultCMYK({});  // nothing to remove
@@ -85,7 +85,7 @@ TEST_F(GOResourceManagerTest, OwnDictionariesNameTheSameResources) {
       "5 0 obj << /A 6 0 R >> endobj 6 0 obj << /Type /Font >> endobj");
   const GADoc& doc = document->GetGADocRef();
   const auto page = document->GetPage(0);
-  GOResourceManager& resources = page->GetResourceManager();
+  GOResourceManager& resources = *page->GetResourceManager();
   EXPECT_EQ(resources.GetCategoryForChange(GOResourceManager::kFont).Get("A"_name), doc.GetObject(6));
   EXPECT_EQ(resources.GetResourceDict().Get("XObject"_name), doc.GetObject(5));
 }
@@ -95,9 +95,9 @@ TEST_F(GOResourceManagerTest, SharedDeviceSpacesStayOutOfDocuments) {
   const GAObject name = gray->GetObject();
   const auto document = OpenPage("");
   const auto page = document->GetPage(0);
-  page->GetResourceManager().SetDefaultGray(gray);
+  page->GetResourceManager()->SetDefaultGray(gray);
   EXPECT_EQ(ToText(page->GetGAObject().Get("Resources"_name)), "<</ColorSpace <</DefaultGray /DeviceGray>>>>");
-  EXPECT_EQ(page->GetResourceManager().GetDefaultGray(), gray);
+  EXPECT_EQ(page->GetResourceManager()->GetDefaultGray(), gray);
   EXPECT_EQ(gray->GetObject(), name);
 }
 

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+
+#include "PDFObjectLayer/content/GOContainer.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "pdf-core/objects/GAContainers.h"
+
+// The soft mask of an ExtGState, over its dictionary. The factory makes one for each dictionary, so all its users share
+// it; where it lies is told by each user's own soft-mask matrix. Its content is one form that draws the group.
+class GOSoftMaskDict final : public GRefCount, public GOContainer {
+ public:
+  // Lets the object factory make them.
+  static void Register();
+  explicit GOSoftMaskDict(const GADict& dict);
+  ~GOSoftMaskDict() override;
+  // Over a copy of the dictionary when the strategy has a document, else over the same one.
+  GSharedObject<GOSoftMaskDict> Clone(GOCloneStrategy& strategy) const;
+
+  const GADict& GetDict() const { return dict_; }
+  // Else its values come from the luminosity. The getters throw 1000000 for entries of the wrong type.
+  bool IsAlpha() const;
+  void SetAlpha(bool alpha);
+  // In the group's colour space; no components: none.
+  GTable<double> GetBackdropColor() const;
+  void SetBackdropColor(const GTable<double>& components);
+  GSharedObject<GOFunction> GetTransferFunction() const;  // empty: none
+  void SetTransferFunction(const GSharedObject<GOFunction>& function);
+  GSharedObject<GOXObjectResource> GetGroup() const;
+  // The content is built anew. An empty handle leaves the entry as it is.
+  void SetGroup(const GSharedObject<GOXObjectResource>& group);
+  // A group that is no form has none and takes none.
+  GSharedObject<GOColorSpaceResource> GetGroupColorSpace() const;
+  void SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space);
+
+  // Takes colours, line and text parameters: the group is drawn without matrix, clip and transparency.
+  void SetInitialGraphicsState(const GOGraphicsState& state);
+  const GOGraphicsState& GetInitialGraphicsStateRef() const { return initialState_; }
+  GOGraphicsState GetInitialGraphicsState() const override { return initialState_; }
+
+  GOSoftMaskContent* GetContent() override;
+  GOResourceManager* GetResourceManager() override { return nullptr; }
+  GMatrix GetPlacementMatrix() const override { return {}; }
+  void ProcessContent(GOVisitor& visitor) override;
+  // Writes a modified content as a new group; for the generator.
+  void UpdateGroupFromContent();
+  // Lets go of the content and the state, which may lead back to this mask.
+  void ResetState();
+
+ private:
+  void DropContent();
+
+  GADict dict_;
+  mutable GSharedObject<GOXObjectResource> group_;
+  mutable GSharedObject<GOFunction> transferFunction_;
+  GOGraphicsState initialState_;
+  std::unique_ptr<GOSoftMaskContent> content_;
+  std::vector<std::unique_ptr<GOSoftMaskContent>> retired_;  // dropped while they were being walked
+};
