@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "FontLayer/cmaps/GFCMap.h"
 #include "FontLayer/fonts/GFGlyphRef.h"
 
 class GOFontResource;
@@ -47,10 +48,15 @@ class GOTextIterator {
   double GetDisplacement() const { return displacement_; }
   // The horizontal advance at a font size of 1, without any spacing.
   double GetGlyphWidth() const { return width_; }
+  // In vertical writing, at a font size of 1: the advance (downwards is negative) and the point of the glyph that
+  // stands on the line. Else 0.
+  double GetVerticalAdvance() const;
+  GPoint GetOrigin() const;
 
   // In glyph space.
   const GRect& GetGlyphBox() const;
-  // In glyph space, and valid until Next. Empty for a space; null for a missing glyph and for those of Type 3 fonts.
+  // In glyph space, and valid until Next. Empty for a space; that of glyph 0 for a code which the program lacks, as
+  // viewers draw it. Null for a font without a program, and for Type 3 fonts.
   const GPathData* GetGlyphOutline() const;
 
   // From glyph space to text space.
@@ -70,6 +76,7 @@ class GOTextIterator {
   GOFontResource* font_;
   GOSimpleFontResource* simple_ = nullptr;
   GOType0FontResource* composite_ = nullptr;
+  GFCMapCID cmap_;
   bool vertical_ = false;
   double fontSize_, charSpacing_, wordSpacing_, horizontalScaling_, rise_;
   GMatrix fontMatrix_;

@@ -1,0 +1,122 @@
+#include "PDFObjectLayer/elements/GOText.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "BasicFrameworkCoreLayer/core/GCharCode.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOProcessingStrategy.h"
+#include "PDFObjectLayer/core/GORebind.h"
+#include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+
+GOText::GOText() : GOText(GOTextImp(), GOGraphicsState::GetDefaultInstance()) {}
+
+GOText::GOText(std::string_view codes, const GSharedObject<GOFontResource>& font)
+    : GOTextBase(codes, font),
+      line_(GOGraphicsState::GetDefaultInstance().GetLineState()),
+      color_(GOGraphicsState::GetDefaultInstance().GetColorState()) {}
+
+GOText::GOText(const GCharCode& code, const GSharedObject<GOFontResource>& font) : GOText(code.View(), font) {}
+
+GOText::GOText(const GString& text, const GSharedObject<GOFontResource>& font)
+    : GOText(Encode(text, font).View(), font) {}
+
+GOText::GOText(const GString& text, const GOGraphicsState& state) : GOText(GOTextImp(), state) {
+  AppendString(Encode(text, GetFont()).View());
+}
+
+GOText::GOText(GOTextImp strings, const GOGraphicsState& state)
+    : GOElement(state),
+      GOTextBase(std::move(strings), state.GetTextState()),
+      line_(state.GetLineState()),
+      color_(state.GetColorState()) {}
+
+GOText::GOText(const GOTextBase& shape, const GOGraphicsState& state)
+    : GOElement(state), GOTextBase(shape), line_(state.GetLineState()), color_(state.GetColorState()) {
+  SetMarkedContentState(shape.AsContentObject().GetMarkedContentState());
+  SetMarkIndex(shape.AsContentObject().GetMarkIndex());
+}
+
+GOText::GOText(const GOText& source, GOCloneStrategy& strategy)
+    : GOElement(source, strategy),
+      GOTextBase(source, strategy),
+      line_(source.line_),
+      color_(source.color_.Clone(strategy)) {}
+
+GOText::~GOText() = default;
+
+std::unique_ptr<GOContentObject> GOText::Clone(GOCloneStrategy& strategy) const {
+  return std::make_unique<GOText>(*this, strategy);
+}
+
+void GOText::Accept(GOVisitor& visitor) {
+  constexpr GOObjectTypeSet kClips = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kClippingObjects);
+  constexpr GOObjectTypeSet kColors = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kColorSpaces) |
+                                      GOObjectTypeSet::Of(GOObjectKind::kPatternResource) |
+                                      GOObjectTypeSet::Of(GOObjectKind::kTilingPatternContent);
+  const GOObjectTypeSet& wanted = visitor.GetProcessingStrategy().GetTypeMask();
+  if (wanted.Meets(kClips)) ProcessClipping(visitor);
+  ProcessSoftMask(visitor);
+  if (wanted.Meets(kColors)) visitor.Guard([&] { ProcessColorResources(visitor); });
+  visitor.Guard([&] { ProcessFontResource(visitor); });
+  visitor.Guard([&] { visitor.VisitText(*this); });
+}
+
+void GOText::ProcessColorResources(GOVisitor& visitor) {
+  const GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
+  if (IsFilled() && strategy.GetOptionB())
+    GORebind(visitor, *this, GetFillColor().GetColorSpace().Get(),
+             [&](const auto& space) { SetFillColorSpace(space); });
+  if (IsStroked() && strategy.GetOptionC()) {
+    GORebind(visitor, *this, GetStrokeColor().GetColorSpace().Get(),
+             [&](const auto& space) { SetStrokeColorSpace(space); });
+  }
+}
+
+GRect GOText::GetBoundingBox(GOBoundsMode mode) const {
+  GRect box = GOTextBase::GetBounds(kGOContentSpace);
+  if (IsStroked()) {
+    const double margin = std::fabs(GetTransformedLineWidth()) / 2;
+    box = {box.x0 - margin, box.y0 - margin, box.x1 + margin, box.y1 + margin};
+  }
+  return mode == kGOContentSpace ? box : box.Transform(GOContextStack::GetMatrixToSpace(mode));
+}
+
+bool GOText::Intersects(const GQuad& quad) const {
+  return GlyphsMeetQuad(quad, IsFilled(), IsStroked() ? line_.Get() : nullptr);
+}
+
+void GOText::ImportGraphicsState(const GOGraphicsState& state) {
+  GOTextBase::SetTextState(state);
+  GOElement::ImportGraphicsState(state);
+  line_ = state.GetLineState();
+  color_ = state.GetColorState();
+}
+
+void GOText::ExportGraphicsState(GOGraphicsState& state) const {
+  GOElement::ExportGraphicsState(state);
+  state.SetTextState(GetTextState());
+  state.SetLineState(line_);
+  state.SetColorState(color_);
+}
+
+double GOText::GetLineScale() const {
+  const GMatrix& matrix = GetMatrix();
+  return std::hypot(matrix.a + matrix.c, matrix.b + matrix.d) / std::numbers::sqrt2;
+}
+
+void GOText::SetTransformedLineWidth(double width) {
+  if (const double scale = GetLineScale(); scale > 0) SetLineWidth(width / scale);
+}
+
+GOColorState& GOText::ChangeColorState() {
+  MarkContentModified();
+  return color_.Write();
+}
+
+GOLineState& GOText::ChangeLineState() {
+  MarkContentModified();
+  return line_.Write();
+}
