@@ -51,7 +51,15 @@ void GUUIDGenerator::GenerateText(GBuffer& out) {
   }
 }
 
-GUniqueNumber::GUniqueNumber() {
-  static std::atomic<std::uint32_t> next{0};
-  number_ = next++;
+namespace {
+std::atomic<std::uint32_t> nextUniqueNumber{0};
+}
+
+GUniqueNumber::GUniqueNumber() : number_(nextUniqueNumber++) {}
+
+void GUniqueNumber::SkipPast(std::uint32_t number) {
+  std::uint32_t next = nextUniqueNumber;
+  // Behind the very last number the count would start anew, among those in use.
+  while (next <= number && number != UINT32_MAX && !nextUniqueNumber.compare_exchange_weak(next, number + 1)) {
+  }
 }

@@ -23,6 +23,8 @@ class GUUIDGenerator {
 class GUniqueNumber {
  public:
   GUniqueNumber();
+  // For numbers that another process gave out: those that follow are greater.
+  static void SkipPast(std::uint32_t number);
   std::uint32_t Get() const { return number_; }
 
  private:

@@ -50,10 +50,26 @@ class GOUserFlags {
   std::uint32_t flags_ = 0;
 };
 
+// Tells an object from every other, also from a later one at the same address. A copy gets a number of its own.
+class GOCreationNumber {
+ public:
+  std::uint32_t GetCreationNumber() const { return creationNumber_; }  // never 0
+
+ protected:
+  GOCreationNumber() : creationNumber_(++last_ ? last_ : ++last_) {}
+  GOCreationNumber(const GOCreationNumber&) : GOCreationNumber() {}
+  GOCreationNumber& operator=(const GOCreationNumber&) { return *this; }
+  ~GOCreationNumber() = default;
+
+ private:
+  static inline std::uint32_t last_ = 0;
+  std::uint32_t creationNumber_;
+};
+
 // Root of everything that visitors meet in a document: the document, its pages, what is painted on them, resources.
 // Who owns what: a counted object (GRefCount) lives as long as a GSharedObject holds it; any other has one owner, and
 // its pointers to parents are plain. Families that can be copied have a Clone of their own.
-class GOObject : public GOSelectable, public GOUserFlags {
+class GOObject : public GOSelectable, public GOUserFlags, public GOCreationNumber {
  public:
   static constexpr GOObjectTypeSet kTypes = GOObjectTypeSet::Of(GOObjectKind::kObject);
 

@@ -47,6 +47,14 @@ enum GOSignal : std::intptr_t {
   kGOWillReleasePage = 314,        // GSharedObject<GOPage>
   kGODidChangeOutputIntent = 315,  // GOOutputIntent*
   kGOWillSaveDocument = 317,       // GPair<GODocument*, const GADocSaveParams*>
+  kGODidEditPageTree = 318,        // GOPageTreeEdit
+};
+
+// `count` pages came into the page tree at this position, or left it when that is negative. The position is that in
+// the tree, whatever a page index map counts.
+struct GOPageTreeEdit {
+  GADoc doc;
+  std::int32_t position, count;
 };
 
 // Permissions that changes ask for, see GADocImp::ComputePermissions.

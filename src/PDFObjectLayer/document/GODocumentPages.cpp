@@ -159,6 +159,7 @@ std::int32_t GODocument::AdmitPages(std::int32_t index, std::int32_t position, s
     if (key < 0) return position <= ~key ? key - count : key;
     return index <= key ? key + count : key;
   });
+  GSignal<GOPageTreeEdit>::For(kGODidEditPageTree).Emit({doc_, position, count});
   MovePageLabels(position, count, labels);
   Post({this, index, position, count});
   return index;
@@ -232,6 +233,7 @@ void GODocument::DeletePage(std::int32_t index) {
         if (key < 0) return position < ~key ? key + 1 : key;
         return index < key ? key - 1 : key;
       });
+      GSignal<GOPageTreeEdit>::For(kGODidEditPageTree).Emit({doc_, position, -1});
       MovePageLabels(position, -1, {});
     }
     Post({this, index, position, -1});

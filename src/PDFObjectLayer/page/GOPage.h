@@ -93,6 +93,8 @@ class GOPage final : public GOObject, public GRefCount, public GOContainer, publ
   void ReleaseCaches();
   // Tells listeners that the page object is about to go.
   void NotifyRelease();
+  // For those who must not keep the page alive.
+  std::weak_ptr<GOPage> GetWeakReference() const { return self_; }
 
   // Boxes, corners in order; the empty rectangle stands for a missing one.
   bool HasBox(PageBoxType type) const;
@@ -170,6 +172,7 @@ class GOPage final : public GOObject, public GRefCount, public GOContainer, publ
   GADict dict_;
   std::int32_t index_;
   BoxFallbacks fallbacks_;
+  std::shared_ptr<GOPage> self_{this, [](GOPage*) {}};  // owns nothing
   std::unique_ptr<GOPageImp> imp_;
   std::unique_ptr<GOResourceManager> resourceManager_;
   std::unique_ptr<GOPageContent> content_;  // goes first: the managers of its forms are children of the page's
