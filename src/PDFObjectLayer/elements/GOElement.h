@@ -32,6 +32,11 @@ class GOElement : public GOContentObject, public GOTransparencyAccess<GOElement>
 
   const GOStateRef<GOTransparencyState>& GetTransparencyState() const { return transparency_; }
   GOTransparencyState& ChangeTransparencyState();
+  // Images have rules of their own for these.
+  virtual void SetFillOverprint(bool overprint) { GOTransparencyAccess::SetFillOverprint(overprint); }
+  virtual void SetStrokeOverprint(bool overprint) { GOTransparencyAccess::SetStrokeOverprint(overprint); }
+  virtual const GInternedName& GetRenderingIntent() const { return GOTransparencyAccess::GetRenderingIntent(); }
+  virtual void SetRenderingIntent(const GInternedName& intent) { GOTransparencyAccess::SetRenderingIntent(intent); }
   // `matrix`: from the mask's coordinates to those of this element's content. An empty handle removes the mask.
   void SetSoftMask(const GSharedObject<GOSoftMaskDict>& mask, const GMatrix& matrix);
 

@@ -2,8 +2,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/core/GOTransparencyGroup.h"
 #include "PDFObjectLayer/elements/GOXObjectResource.h"
-#include "PDFObjectLayer/page/GOPage.h"
 
 // A form XObject: the entries of its dictionary. Its content is parsed by each placement (GOForm), through which fixes
 // also change it; the setters here write at once, for all placements. Entries that can't be read or written throw a

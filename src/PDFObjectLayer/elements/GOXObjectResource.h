@@ -38,6 +38,8 @@ class GOXObjectResource : public GOResource {
 
  protected:
   static GAStream NewStream(const GADoc& doc);
+  // Stores the value, or a copy where it lies in another document or container.
+  static void PutUsable(const GADict& dict, const GInternedName& key, GAObject value);
 };
 
 // PostScript code, which is kept and never run.

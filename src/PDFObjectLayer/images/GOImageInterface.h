@@ -13,6 +13,7 @@ class GOColorValue;
 class GOElement;
 class GOVisitor;
 struct GMatrix;
+enum GOBoundsMode : std::int32_t;
 
 // New data for an image. They are read to their end before the image changes, so they may come from the image itself.
 struct GOImageData {
@@ -91,6 +92,7 @@ class GOImageInterface {
   // Runs the pixels, or only the palette, through the filter and keeps the result, compressed as before; whether
   // anything changed. An Indexed image with a colour key is left alone by a filter that needs its pixels.
   bool ApplyFilter(std::unique_ptr<GOImageChainingFilter> filter);
+  virtual bool IsColorMasked() const { return false; }
   // A colour key names samples: whoever changes their values calls this first. It puts a stencil mask that hides the
   // same pixels in the key's place; false when there is no key.
   virtual bool ConvertColorMaskToStencil() { return false; }
@@ -99,8 +101,9 @@ class GOImageInterface {
                                             std::int32_t components, std::int32_t bitsPerComponent,
                                             const GOColorSpaceResource* space);
 
-  // Resolution: along the image's rows and across them; 0 where it has no extent. On the page as it is shown, which
-  // must be the current one.
+  // Along the image's rows and across them, in the coordinates of the mode; 0 where it has no extent.
+  GOImageResolution GetResolution(GOBoundsMode mode) const;
+  // On the page as it is displayed.
   GOImageResolution GetPageResolution() const;
   // In the page's user space, or by the image's own matrix alone.
   GOImageResolution GetResolutionInContent(bool inUserSpace) const;

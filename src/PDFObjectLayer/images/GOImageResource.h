@@ -2,9 +2,8 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 
-#include "BasicFrameworkCoreLayer/core/GBuffer.h"
+#include "BasicFrameworkCoreLayer/core/GInternedName.h"
 #include "PDFObjectLayer/elements/GOXObjectResource.h"
 #include "PDFObjectLayer/images/GOImageFilter.h"
 
@@ -43,9 +42,9 @@ class GOImageResource final : public GOXObjectResource {
   void SetDecode(const GTable<double>& decode);
   bool GetInterpolate() const;
   void SetInterpolate(bool interpolate);
-  // Null without one; valid until it is set. An empty name removes it.
-  const GBuffer* GetRenderingIntent() const;
-  void SetRenderingIntent(const GBuffer& name);
+  // No name when it has none; that, or an empty one, removes it.
+  const GInternedName& GetRenderingIntent() const;
+  void SetRenderingIntent(const GInternedName& intent);
 
   // The samples as size, depth and colour space describe them: rows of packed samples that begin with whole bytes.
   // Further channels of JPEG 2000 data are left out.
@@ -96,6 +95,6 @@ class GOImageResource final : public GOXObjectResource {
 
   mutable GSharedObject<GOColorSpaceResource> colorSpace_;
   mutable bool jpxGrey17_ = false;
-  mutable std::optional<GBuffer> intent_;
+  mutable GInternedName intent_;
   mutable GSmartPtr<GJPXImageInfo> jpxInfo_;
 };

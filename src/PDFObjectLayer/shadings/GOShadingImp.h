@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <optional>
 
@@ -16,6 +17,8 @@ class GShadingFunctionAdapter;
 class GOShadingImp : private GNonCopyable {
  public:
   using Functions = GTable<GSharedObject<GOFunction>>;
+  static constexpr double kInfinity = std::numeric_limits<double>::infinity();
+  static constexpr GRect kEverywhere{-kInfinity, -kInfinity, kInfinity, kInfinity};
 
   virtual ~GOShadingImp();
 
@@ -26,6 +29,7 @@ class GOShadingImp : private GNonCopyable {
   virtual void ForgetEntries();
 
   GSharedObject<GOColorSpaceResource> GetColorSpace() const;
+  std::int32_t GetComponentCount() const;
   // Functions that have to give another number of outputs are copied first: other shadings may use them.
   bool SetColorSpace(const GSharedObject<GOColorSpaceResource>& space);
   // The entry itself; the functions stay as they are.
@@ -60,7 +64,8 @@ class GOShadingImp : private GNonCopyable {
   virtual bool AcceptsDomain(const GTable<double>& domain, const GTable<double>& old) const { return domain == old; }
   // GetUsedComponents where functions give all colours.
   GTable<bool> FindUsedComponents(bool withBackground) const;
-  // The answer of GetColorAt where the geometry paints nothing.
+  // The answers of GetColorAt where functions give the colour, and where the geometry paints nothing.
+  bool EvaluateColor(const GTable<double>& inputs, GTable<double>& color) const;
   bool GetBackgroundColor(GTable<double>& color) const;
   bool IsOutsideBox(const GPoint& point) const;
 

@@ -49,7 +49,7 @@ class GOShadingImpBlend : public GOShadingImp {
   bool AcceptsDomain(const GTable<double>& domain, const GTable<double>& old) const override;
   // `s` is 0 at the start and 1 at the end.
   bool IsPaintedAt(double s, bool forceExtend) const;
-  void GetColorAtFraction(double s, GTable<double>& color) const;
+  bool GetColorAtFraction(double s, GTable<double>& color) const;
 
  private:
   std::int32_t coordCount_;

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
+
+// What "sh" paints: a shading over the whole clip, without its background. It shares the resource with all who paint
+// the same shading, until its colour space is set.
+class GOShading final : public GOElement {
+ public:
+  static constexpr GOObjectTypeSet kTypes = GOElement::kTypes | GOObjectTypeSet::Of(GOObjectKind::kShading);
+
+  explicit GOShading(const GSharedObject<GOShadingResource>& resource) : resource_(resource) {}
+  GOShading(const GOShading& source, GOCloneStrategy& strategy);
+
+  const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
+  std::unique_ptr<GOContentObject> Clone(GOCloneStrategy& strategy) const override;
+  // Clip and soft mask, the resource, the colour space where the strategy wants those, then VisitShading.
+  void Accept(GOVisitor& visitor) override;
+  // Unlike that of other elements it is cut by the clip; without one it may be unbounded.
+  GRect GetBoundingBox(GOBoundsMode mode) const override;
+  // Always: its box is all that is known.
+  bool Intersects(const GQuad&) const override { return true; }
+
+  const GSharedObject<GOShadingResource>& GetShadingResource() const { return resource_; }
+  void SetShadingResource(const GSharedObject<GOShadingResource>& resource);
+  GSharedObject<GOColorSpaceResource> GetColorSpace() const;  // throws 1117001 when it has none
+  // In a copy of the shading. False, with nothing changed, when its colours can't have that number of components.
+  bool SetColorSpace(const GSharedObject<GOColorSpaceResource>& space);
+  // The point is one of its content; see GOShadingResource::GetColorAt.
+  bool GetColorAt(const GPoint& point, GTable<double>& color, bool forceExtend) const;
+  // Lets a visitor that wants fill colours visit the space, and takes what it puts in its place.
+  void ProcessColorSpace(GOVisitor& visitor);
+
+ private:
+  GSharedObject<GOShadingResource> resource_;
+};
