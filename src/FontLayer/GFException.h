@@ -54,6 +54,7 @@ constexpr std::int32_t kNotUnicodeCMap = 700042;   // "CMap does not map to Unic
 constexpr std::int32_t kNotCIDCMap = 700043;       // "CMap does not map to CID"
 constexpr std::int32_t kCMapMapType = 700044;      // "CMap's base map type does not match"
 constexpr std::int32_t kGlyphNotFound = 700050;    // "glyph not found"
+constexpr std::int32_t kGlyphTime = 700051;        // "the glyphs of this font take too long to draw"
 constexpr std::int32_t kSubsetLicense = 700205;    // "license does not allow subsetting"
 constexpr std::int32_t kSubsetFontType = 700206;   // "unsupported font type"
 constexpr std::int32_t kSubsetNoFont = 700209;     // "font not found"

@@ -28,6 +28,7 @@ const GMessageRecord kTexts[] = {
     {GFErrorCode::kNotCIDCMap, "CMap does not map to CID"},
     {GFErrorCode::kCMapMapType, "CMap's base map type does not match"},
     {GFErrorCode::kGlyphNotFound, "glyph not found"},
+    {GFErrorCode::kGlyphTime, "the glyphs of this font take too long to draw"},
     {GFErrorCode::kSubsetLicense, "license does not allow subsetting"},
     {GFErrorCode::kSubsetFontType, "unsupported font type"},
     {GFErrorCode::kSubsetNoFont, "font not found"},

@@ -1,41 +1,25 @@
 #include "LibraryCommon/GPrFontFiles.h"
 
-#include <array>
 #include <memory>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
-#include "FontLayer/files/GFFileManager.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
-
-namespace {
-
-constexpr const char* kEndings[] = {"_FallBack.dat", "_Default.dat", "_Job.dat"};
-
-struct FontFiles {
-  GString baseName;
-  std::array<std::unique_ptr<GFFileManager>, std::size(kEndings)> sets;
-};
-FontFiles& Files() {
-  static auto& files = *new FontFiles;
-  return files;
-}
-
-}  // namespace
+#include "PDFObjectLayer/fonts/GOFontStateStack.h"
 
 void GPrSetUpFontFiles(const GPrInitializeInfo& info) {
   const GflFlavorData& flavor = *GflFlavorData::Get();
-  Files().baseName = info.product.GetFileName() + GString("FontInfo_") + flavor.GetProductCode() +
-                     GString::GStringFromLong(flavor.GetMajorVersion());
-}
-
-GFFileManager& GPrGetFontFiles(GPrFontSet set) {
-  std::unique_ptr<GFFileManager>& files = Files().sets[set];
-  if (!files) {
-    const GPathName name(Files().baseName + GString(kEndings[set]));
-    files = std::make_unique<GFFileManager>(GPathName(GFileSystem::GetSpecialFolder(kUserPreferencesFolder), name));
+  const GString baseName = info.product.GetFileName() + GString("FontInfo_") + flavor.GetProductCode() +
+                           GString::GStringFromLong(flavor.GetMajorVersion());
+  const GPathName folder = GFileSystem::GetSpecialFolder(kUserPreferencesFolder);
+  for (const char* ending : {"_FallBack.dat", "_Default.dat", "_Job.dat"}) {  // in the order of GPrFontSet
+    GOGetFontModuleState()->Push(
+        std::make_unique<GFFileManager>(GPathName(folder, GPathName(baseName + GString(ending)))));
   }
-  return *files;
 }
 
-void GPrReleaseFontFiles() { Files() = FontFiles(); }
+GFFileManager& GPrGetFontFiles(GPrFontSet set) { return *GOGetFontModuleState()->GetFileManager(set); }
+
+void GPrReleaseFontFiles() {
+  while (GOGetFontModuleState()->GetHeight() > 0) GOGetFontModuleState()->Pop();
+}

@@ -9,8 +9,9 @@ struct GPrInitializeInfo;
 // current configuration adds.
 enum GPrFontSet : std::int32_t { kResourceFonts, kSystemFonts, kCustomFonts };
 
-// Made on first use. It remembers the fonts that it saw in a file, so that the next process need not open them.
+// Only between start and stop. It remembers the fonts that it saw in a file, so that the next process need not open
+// them.
 GFFileManager& GPrGetFontFiles(GPrFontSet set);
-// At the start, which names those files after the product, and at the stop.
+// At the start, which names those files after the product and reads no folder, and at the stop.
 void GPrSetUpFontFiles(const GPrInitializeInfo& info);
 void GPrReleaseFontFiles();

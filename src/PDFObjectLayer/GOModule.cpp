@@ -9,6 +9,8 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/fonts/GOFontStateStack.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
@@ -22,6 +24,8 @@ constexpr GModuleStart::Step kSteps[] = {
     {[] { GEncryptionLayer::Initialize(); }, GEncryptionLayer::Terminate},
     {[] { GAModuleInitialize(); }, GAModuleTerminate},
     {[] { GFFontEngine::Initialize(); }, GFFontEngine::Terminate},
+    {GOFontModule::Initialize, GOFontModule::Terminate},
+    {GOFontResource::Register, nullptr},
     {GOModule::RegisterMessages, nullptr},
     {[] { GOErrorReporter::Set(std::make_unique<GOErrorReporterDebugLog>()); }, [] { GOErrorReporter::Set(nullptr); }},
     {GOPropertiesResource::Register, nullptr},

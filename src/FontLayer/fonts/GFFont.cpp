@@ -62,6 +62,8 @@ GFGlyphRef GFFont::GetGlyph(std::int32_t gid) const {
   return GFGlyphRef(GetImp(), font.GetGlyph(gid));
 }
 
+void GFFont::CheckGlyphTime() const { GetFontImp().CheckGlyphTime(); }
+
 bool GFFont::HasGlyphName(const GBuffer& name) const {
   std::int32_t gid;
   return GetGlyphIDByName(name, 2, gid);

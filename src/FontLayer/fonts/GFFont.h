@@ -36,6 +36,9 @@ class GFFont : public GFParsedStream {
   std::int32_t GetGlyphCount() const;
   // 700050 for an index out of range. A glyph that cannot be loaded gives the record of glyph 0.
   GFGlyphRef GetGlyph(std::int32_t gid) const;
+  // Throws 700051 once the font's glyphs have taken far more time than honest ones. From then on so does asking for a
+  // glyph or an outline that was not loaded before, and the font can't be subset.
+  void CheckGlyphTime() const;
   bool HasGlyphName(const GBuffer& name) const;
   bool GetGlyphIDByName(const GBuffer& name, std::int32_t mode, std::int32_t& gid) const;
   bool GetGlyphNameForGID(std::int32_t gid, std::int32_t mode, GBuffer& name) const;

@@ -120,7 +120,12 @@ std::int32_t GFFontImp::GetGlyphIndex(unsigned faceIndex) const {
   return cidByFaceIndex_[faceIndex];
 }
 
+void GFFontImp::CheckGlyphTime() const {
+  if (GFFreeType::IsGivenUp(face_.get())) throw GFException(GFErrorCode::kGlyphTime);
+}
+
 const GFGlyph* GFFontImp::LoadGlyph(std::int32_t gid) {
+  CheckGlyphTime();
   const unsigned index = GetFaceIndex(gid);
   if ((index == 0 && gid != 0) || !GFFreeType::LoadGlyph(face_.get(), index)) return nullptr;
   FT_GlyphSlot slot = face_->glyph;
@@ -147,6 +152,7 @@ const GFGlyph& GFFontImp::GetGlyph(std::int32_t gid) {
 }
 
 const GPathData& GFFontImp::GetOutline(const GFGlyph& glyph) {
+  if (!outlines_.contains(&glyph)) CheckGlyphTime();
   const auto [place, added] = outlines_.try_emplace(&glyph);
   if (added && GFFreeType::LoadGlyph(face_.get(), GetFaceIndex(glyph.index))) {
     GFFreeType::AppendOutline(face_->glyph->outline, scale_, place->second);

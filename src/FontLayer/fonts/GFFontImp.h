@@ -43,6 +43,7 @@ class GFFontImp final : public GFParsedStreamImp {
   // FreeType's number of a glyph, 0 for none, and back, -1 for none.
   unsigned GetFaceIndex(std::int32_t gid) const;
   std::int32_t GetGlyphIndex(unsigned faceIndex) const;
+  void CheckGlyphTime() const;
   const GFGlyph& GetGlyph(std::int32_t gid);
   const GPathData& GetOutline(const GFGlyph& glyph);
   // Thousandths of the em for a font unit.

@@ -29,7 +29,7 @@ class GFGlyphRef {
   double GetVerticalOriginY() const { return Get().verticalOriginY; }
   // Left, bottom, right, top of the outline.
   const GRect& GetBBox() const { return Get().box; }
-  // Made on the first call and kept by the font.
+  // Made on the first call and kept by the font; 700051 when the font has used up its time.
   const GPathData& GetOutline() const;
 
   bool operator==(const GFGlyphRef& other) const { return glyph_ == other.glyph_; }

@@ -114,6 +114,7 @@ bool GFSubsetter::Finish() {
   name_ = MakeSubsetTag(glyphs_, usedTags_) + name_;
   GBuffer program;
   try {
+    font_.CheckGlyphTime();
     const bool isTrueType = GFFontTrueType::CanHold(font_);
     const bool isMade = isTrueType ? GFSubsetterTrueType(GFFontTrueType(font_), name_).Write(glyphs_, program, report_)
                                    : GFSubsetterCFF(font_, name_).Write(glyphs_, program, report_);

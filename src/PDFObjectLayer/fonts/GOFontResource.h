@@ -166,7 +166,7 @@ class GOFontResource : public GOResource {
 
   const GFFont& LoadFont() const;
   bool EmbedInstalledFont(bool whole);
-  bool ReplaceProgram(const GOFontFile& file, const GFFont& program, Origin origin);
+  bool ReplaceProgram(const GOFontFile& file, const GFFont& program, Origin origin, const GString* name = nullptr);
   void RemoveSubsetEntries();
 
   mutable std::optional<GFFont> font_;

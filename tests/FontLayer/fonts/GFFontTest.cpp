@@ -311,7 +311,14 @@ TEST_F(GreedyFont, HasSubroutinesThatCallEachOther) {
     ASSERT_TRUE(GFCFFToCFF(program).Write(written, report));
     GMemoryInStream stream(written);
     const GFFont font(stream);
-    for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) font.GetGlyph(gid).GetOutline();
+    try {
+      for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) font.GetGlyph(gid).GetOutline();
+      ADD_FAILURE() << "glyphs that were never loaded passed for .notdef";
+    } catch (const GFException& exception) {
+      EXPECT_EQ(exception.GetCode(), GFErrorCode::kGlyphTime);
+    }
+    GFSubsetter subsetter(font, "Name");
+    EXPECT_FALSE(subsetter.Finish());
   }
 }
 

@@ -1,0 +1,98 @@
+#include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
+
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
+#include "FontLayer/encodings/GFEncodingComposite.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "PDFObjectLayer/fonts/GOFontDescriptor.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "pdf-core/objects/GADoc.h"
+
+namespace {
+
+GAStream CreateToUnicodeStream(const GADoc& doc, const GFEncoding& encoding) {
+  GFCMapUnicode cmap;
+  return encoding.QueryToUnicodeCMap(cmap) ? GOCreateFontStream(doc, *cmap.GetStream()) : GAStream();
+}
+
+GAArray CreateDifferencesArray(const GADoc& doc, const GFEncodingSimple::Differences& differences) {
+  const GAArray array(doc, kGAIndirect);
+  for (std::int32_t code = 0, next = -1; code < 256; ++code) {
+    const GBuffer* name = differences.Find(static_cast<std::uint8_t>(code));
+    if (!name) continue;
+    if (code != next) array.Append(GANumber(doc, code));
+    array.Append(GAName(doc, *name));
+    next = code + 1;
+  }
+  return array;
+}
+
+// Of a CMap or an encoding.
+template <class Owner>
+GADict CreateCollectionDict(const GADoc& doc, const Owner& owner, std::int32_t kind) {
+  std::string registry, ordering;
+  owner.GetRegistry(registry);
+  owner.GetOrdering(ordering);
+  const GADict collection(doc, kind);
+  collection.Put("Registry"_name, GAString(doc, GBuffer::FromStdString(registry)));
+  collection.Put("Ordering"_name, GAString(doc, GBuffer::FromStdString(ordering)));
+  collection.Put("Supplement"_name, GANumber(doc, owner.GetSupplement()));
+  return collection;
+}
+
+}  // namespace
+
+void GOWriteSimpleEncoding(const GADict& font, const GFEncodingSimple& encoding) {
+  const GADoc doc = font.GetDoc();
+  const GAStream toUnicode = CreateToUnicodeStream(doc, encoding);
+  const GBuffer& base = encoding.GetBaseEncodingName();
+  GAObject entry;
+  if (base == "MacRomanEncoding" || base == "MacExpertEncoding" || base == "WinAnsiEncoding") entry = GAName(doc, base);
+  if (encoding.HasDifferences()) {
+    const GADict dict(doc);
+    GOSetFontEntry(dict, "BaseEncoding"_name, entry);
+    dict.Put("Differences"_name, CreateDifferencesArray(doc, encoding.GetDifferences()));
+    entry = dict;
+  }
+  GOSyncSymbolicFlags(font, encoding);
+  GOSetFontEntry(font, "Encoding"_name, entry);
+  GOSetFontEntry(font, "ToUnicode"_name, toUnicode);
+}
+
+void GOWriteCompositeEncoding(const GADict& font, const GFEncodingComposite& encoding, bool embedCMap) {
+  const GADoc doc = font.GetDoc();
+  const GAStream toUnicode = CreateToUnicodeStream(doc, encoding);
+  std::string name;
+  encoding.GetCMap().GetCMapName(name);
+  if (embedCMap && !GOIsIdentityCMapName(name)) {
+    font.Put("Encoding"_name, GOCreateCMapStream(doc, encoding.GetCMap()));
+  } else {
+    font.Put("Encoding"_name, GAName(doc, GBuffer::FromStdString(name)));
+  }
+  GOSetFontEntry(font, "ToUnicode"_name, toUnicode);
+}
+
+void GOWriteCIDSystemInfo(const GADict& cidFont, const GFEncodingComposite& encoding) {
+  const GADoc doc = cidFont.GetDoc();
+  if (cidFont.Get("CIDSystemInfo"_name).IsEquivalent(CreateCollectionDict(doc, encoding, kGADirect))) return;
+  cidFont.Put("CIDSystemInfo"_name, CreateCollectionDict(doc, encoding, kGAIndirect));
+}
+
+GAStream GOCreateCMapStream(const GADoc& doc, const GFCMap& cmap) {
+  const std::unique_ptr<GInStream> text = cmap.GetStream();
+  std::string name;
+  cmap.GetCMapName(name);
+  const GADict dict(doc);
+  dict.Put("Type"_name, GAName(doc, "CMap"_name));
+  dict.Put("CMapName"_name, GAName(doc, GBuffer::FromStdString(name)));
+  dict.Put("CIDSystemInfo"_name, CreateCollectionDict(doc, cmap, kGADirect));
+  dict.Put("WMode"_name, GANumber(doc, cmap.GetWMode()));
+  if (GFCMap parent; cmap.GetUseCMap(parent)) dict.Put("UseCMap"_name, GOCreateCMapStream(doc, GFCMapCID(parent)));
+  return GOCreateFontStream(doc, *text, dict);
+}
+
+GAObject GOCreateCIDToGIDMap(const GADoc& doc, const GFEncodingComposite& encoding) {
+  const GFCIDToGIDMap* map = encoding.GetCIDToGIDMap();
+  if (!map) return {};
+  if (map->IsIdentity()) return GAName(doc, "Identity"_name);
+  return GOCreateFontStream(doc, *map->CreateStream());
+}

@@ -1,0 +1,269 @@
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "FontLayer/fonts/GFFontNames.h"
+#include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontCaches.h"
+#include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+bool FontGoesByName(const GFFont& font, const GString& name) {
+  std::vector<std::string> names;
+  font.GetFontNames(names);
+  const std::string wanted = GFNormalizeFontNameUTF8(name.ToUTF8());
+  return std::any_of(names.begin(), names.end(),
+                     [&](const std::string& own) { return GFNormalizeFontNameUTF8(own) == wanted; });
+}
+
+// The height of the "M" that the encoding or the program has; 0 when there is none.
+double MeasureCapitalM(const GFEncoding& encoding, const GCharCode& code, const GFFont& font) {
+  const auto height = [](const GRect& box) {
+    return box.IsUnbounded() ? std::numeric_limits<double>::infinity() : box.GetHeight();
+  };
+  if (!code.IsEmpty() && encoding.CheckGlyph(code) == GFEncoding::kGlyphPresent)
+    return height(encoding.GetGlyph(code).GetBBox());
+  constexpr std::int32_t kByAnyMap = 2;
+  std::int32_t gid;
+  if (!font.GetGlyphIDByName(GBuffer("M"), kByAnyMap, gid)) return 0;
+  const GRect box = font.GetGlyph(gid).GetBBox();
+  return box.GetWidth() > 0 ? height(box) : 0;
+}
+
+}  // namespace
+
+GOFontResource::~GOFontResource() {
+  if (recentList_) recentList_->Remove(*this);
+}
+
+void GOFontResource::Accept(GOVisitor& visitor) {
+  visitor.Guard([&] { visitor.VisitFont(*this); });
+}
+
+GSharedObject<GOResource> GOFontResource::CreateFromObject(const GAObject& object) const {
+  return GOObjectFactory::GetInstance()->GetFontResource(GADict::FromObject(object));
+}
+
+GSharedObject<GOResource> GOFontResource::Clone(GOCloneStrategy& strategy) const {
+  const GSharedObject<GOResource> copy = GOResource::Clone(strategy);
+  GOFontResource& font = static_cast<GOFontResource&>(*copy);
+  // A strategy that met this font before hands out its earlier copy, which may have changed since.
+  if (&font != this && font.isNew_ && font.GetFontKind() == GetFontKind()) font.ShareCaches(*this);
+  return copy;
+}
+
+void GOFontResource::ShareCaches(const GOFontResource& original) {
+  isNew_ = false;
+  isMarked_ = original.isMarked_;
+  font_ = original.font_;
+  source_ = original.source_;
+  isInstalled_ = original.isInstalled_;
+  capHeight_ = original.capHeight_;
+  if (original.recentList_) TouchCache();
+  // A subsetter knows its font by the handle, which has to be the same when the copy loads it again.
+  GOTryFontStep([&] {
+    GAStream file;
+    if (font_ && !font_->IsEmpty() && GetFontFile(file))
+      GOObjectFactory::GetInstance()->RegisterEmbeddedFont(file, *font_);
+  });
+}
+
+void GOFontResource::TouchCache() const {
+  isNew_ = false;
+  if (GOObjectFactory* factory = GOObjectFactory::GetInstance()) {
+    factory->GetFontCaches().recent.Touch(const_cast<GOFontResource&>(*this));
+  }
+}
+
+void GOFontResource::ResetCaches() {
+  font_.reset();
+  source_.reset();
+  isInstalled_.reset();
+  capHeight_.reset();
+  isNew_ = false;
+}
+
+GOExceptionContextGOFontResource GOFontResource::NameInFailures() const {
+  return GOExceptionContextGOFontResource([this] {
+    GString name;
+    return GOTryFontStep([&] { name = GetFontName(true); }) ? name : GLngMessage(GOCode::kNoFontName).ToString();
+  });
+}
+
+// Names, flags and metrics.
+
+bool GOFontResource::GetRawFontName(GBuffer& name, bool stripSubsetPrefix) const {
+  return GOGetFontDictName(GetDictionary(), name, stripSubsetPrefix);
+}
+
+GString GOFontResource::GetFontName(bool stripSubsetPrefix) const {
+  GBuffer name;
+  GetRawFontName(name, stripSubsetPrefix);
+  return GODecodeFontName(name);
+}
+
+void GOFontResource::SetFontName(const GString& name) {
+  const GADict font = GetDictionary();
+  if (!font.Get("BaseFont"_name).Is(kGAName)) throw GAExWrongObjectType();
+  font.Put("BaseFont"_name, GAName(font.GetDoc(), GOEncodeFontName(name)));
+}
+
+std::uint32_t GOFontResource::GetFlags() const {
+  const GAObject descriptor = GetFontDescriptor();
+  if (!descriptor.Is(kGADict)) {
+    GString name = GetFontName(true);
+    name.ToLower();
+    return name.Find(GString("symbol")) >= 0 || name.Find(GString("zapfdingbats")) >= 0 ? kSymbolic : kNonsymbolic;
+  }
+  const GAObject stored = GOGetFontEntry(descriptor, "Flags"_name);
+  if (!stored.Is(kGANumber)) return kNonsymbolic;
+  const auto flags = static_cast<std::uint32_t>(GANumber::FromObject(stored).GetInt64());
+  if (((flags & kSymbolic) != 0) != ((flags & kNonsymbolic) != 0)) return flags;
+  return (flags & ~(kSymbolic | kNonsymbolic)) | (IsEmbedded() ? kSymbolic : kNonsymbolic);
+}
+
+void GOFontResource::SetFlags(std::uint32_t flags) {
+  const GADict descriptor = GetFontDescriptorDict();
+  descriptor.Put("Flags"_name, GANumber(descriptor.GetDoc(), flags));
+}
+
+GRect GOFontResource::GetFontBBox() const {
+  const GAObject stored = GOGetFontEntry(GetFontDescriptor(), "FontBBox"_name);
+  if (!stored.Is(kGAArray)) return {};
+  const GAArray box = GAArray::FromObject(stored);
+  if (box.GetCount() != 4) return {};
+  const auto at = [&](std::int32_t index) { return box.GetNumberAt(index).GetDouble(); };
+  return {at(0), at(1), at(2), at(3)};
+}
+
+double GOFontResource::GetCapHeight() const {
+  if (capHeight_) return *capHeight_;
+  const GSharedObject<GFEncoding> encoding = GetEncoding();
+  GCharCode code;
+  encoding->GetCodeForGlyphName(GBuffer("M"), code);
+  GFFont font;
+  double height = GetFont(font) ? MeasureCapitalM(*encoding, code, font) : 0;
+  if (height <= 0 && !code.IsEmpty()) {
+    const GPoint displacement = GetDisplacement(code);
+    height = std::max(displacement.x, displacement.y);
+  }
+  return capHeight_.emplace(height > 0 ? height : GetFontBBox().y1);
+}
+
+GPoint GOFontResource::GetDisplacement(const GCharCode&) const { return {}; }
+
+// What a font of no kind knows about its codes.
+
+GSharedObject<GFEncoding> GOFontResource::GetEncoding() const {
+  const auto context = NameInFailures();
+  throw GOSimpleException(GOCode::kFontEncodingMissing);
+}
+
+void GOFontResource::SetEncoding(const GSharedObject<GFEncoding>&, bool) {
+  throw GOSimpleException(GException::kGeneral);
+}
+std::int32_t GOFontResource::CheckGlyph(const GCharCode&) const { return GFEncoding::kGlyphUnknown; }
+bool GOFontResource::HasUnavailableGlyphs(const GBuffer&) const { return true; }
+
+// The program.
+
+const GFFont& GOFontResource::LoadFont() const {
+  if (font_) return *font_;
+  GFFont font;
+  GOTryFontStep([&] {
+    if (GAStream file; GetFontFile(file)) {
+      font = GOObjectFactory::GetInstance()->GetEmbeddedFont(file);
+    } else if (FindInstalledFont(font)) {
+      isInstalled_ = true;
+    }
+  });
+  font_ = std::move(font);
+  TouchCache();
+  return *font_;
+}
+
+bool GOFontResource::GetFont(GFFont& font) const {
+  if (!HasFont()) return false;
+  font = LoadFont();
+  return true;
+}
+
+GFFont GOFontResource::GetFontRef() const {
+  if (!HasFont()) throw GOSimpleException(GOCode::kFontMetricsMissing);
+  return LoadFont();
+}
+
+GAStream GOFontResource::FindFontFile(const GADict&) const { return {}; }
+bool GOFontResource::FindInstalledFont(GFFont&) const { return false; }
+
+bool GOFontResource::GetFontFile(GAStream& stream) const {
+  const auto context = NameInFailures();
+  const GAObject descriptor = GetFontDescriptor();
+  stream = descriptor.Is(kGADict) ? FindFontFile(GADict::FromObject(descriptor)) : GAStream();
+  return stream.IsValid();
+}
+
+bool GOFontResource::IsEmbedded() const {
+  GAStream file;
+  return GetFontFile(file);
+}
+
+bool GOFontResource::IsEmbeddedOpenType() const {
+  try {
+    const GAStream file = GOGetFontStream(GetFontDescriptor(), "FontFile3"_name);
+    return file.IsValid() && GAIsName(file.GetDict().Get("Subtype"_name), "OpenType"_name);
+  } catch (const GAException&) {
+    const auto context = NameInFailures();
+    throw GOSimpleException(GOCode::kFontEmbedStatus);
+  }
+}
+
+bool GOFontResource::IsSubset() const {
+  const auto context = NameInFailures();
+  try {
+    const GADict font = GetDictionary();
+    if (!IsEmbedded() || font.GetName("Subtype"_name).Equals("Type3"_name)) return false;
+    return GOHasSubsetTag(font.Get("BaseFont"_name)) || GOHasSubsetTag(GetDescribedFont().Get("BaseFont"_name)) ||
+           GOHasSubsetTag(GOGetFontEntry(GetFontDescriptor(), "FontName"_name));
+  } catch (const GAException& failure) {
+    if (failure.GetCode() == GOCode::kFontHasNoName) throw;
+    throw GOSimpleException(GOCode::kFontSubsetStatus);
+  }
+}
+
+GOFontResource::EmbeddingState GOFontResource::GetEmbeddingState() const {
+  const bool isSubset = IsSubset();
+  if (!isSubset && !IsEmbedded()) return kNotEmbedded;
+  if (IsEmbeddedOpenType()) return kEmbeddedOpenType;
+  return isSubset ? kEmbeddedSubset : kEmbeddedWhole;
+}
+
+GOFontResource::FontSource GOFontResource::GetFontSourceKind() const {
+  if (source_) return *source_;
+  if (IsSubset()) return source_.emplace(kSourceSubset);
+  if (IsEmbedded()) return source_.emplace(kSourceEmbedded);
+  GFFont font;
+  if (!GetFont(font)) return source_.emplace(kSourceNone);
+  return source_.emplace(FontGoesByName(font, GetDisplayName()) ? kSourceInstalled : kSourceSubstitute);
+}
+
+GOFontResource::FontSource GOFontResource::GetFontSource(GString& name) const {
+  const FontSource source = GetFontSourceKind();
+  name = source == kSourceNone ? GString() : GetFontName(false);
+  return source;
+}
+
+bool GOFontResource::IsFontInstalled() const {
+  if (isInstalled_) return *isInstalled_;
+  GFFont font;
+  GOTryFontStep([&] { FindInstalledFont(font); });
+  isInstalled_ = !font.IsEmpty();
+  TouchCache();
+  return *isInstalled_;
+}

@@ -1,0 +1,208 @@
+#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "FontLayer/encodings/GFSimpleSetup.h"
+#include "PDFObjectLayer/fonts/GOFontDescriptor.h"
+#include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
+#include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "PDFObjectLayer/fonts/GOFontWidths.h"
+#include "pdf-core/objects/GADoc.h"
+
+namespace {
+
+void ReadEncodingDifferences(const GAArray& array, GFEncodingSimple::Differences& differences) {
+  std::uint8_t code = 255;
+  GAArrayIterator elements(array);
+  for (GAObject element; elements.Next(element);) {
+    if (element.Is(kGANumber)) {
+      code = static_cast<std::uint8_t>(GANumber::FromObject(element).GetInteger());
+    } else {
+      differences.Put(code++, GAName::FromObject(element).GetName().GetText());
+    }
+  }
+}
+
+}  // namespace
+
+GAObject GOSimpleFontResource::GetFontDescriptor() const { return GetDictionary().Get("FontDescriptor"_name); }
+
+GADict GOSimpleFontResource::GetFontDescriptorDict() {
+  if (const GAObject descriptor = GetFontDescriptor(); !descriptor.IsNull()) return GADict::FromObject(descriptor);
+  const GADict made = GOEnsureFontDescriptor(GetDictionary(), *GetSimpleEncoding());
+  widths_.reset();
+  return made;
+}
+
+GAStream GOSimpleFontResource::FindFontFile(const GADict& descriptor) const {
+  const GAStream file = GOGetFontStream(descriptor, "FontFile"_name);
+  return file.IsValid() ? file : GOGetFontStream(descriptor, "FontFile3"_name);
+}
+
+void GOSimpleFontResource::SetFontName(const GString& name) {
+  const GADict descriptor = GADict::FromObject(GetFontDescriptor());
+  GOFontResource::SetFontName(name);
+  descriptor.Put("FontName"_name, GAName(descriptor.GetDoc(), GOEncodeFontName(name)));
+  ResetCaches();
+}
+
+void GOSimpleFontResource::ResetCaches() {
+  widths_.reset();
+  encoding_.Reset();
+  GOFontResource::ResetCaches();
+}
+
+void GOSimpleFontResource::ShareCaches(const GOFontResource& original) {
+  encoding_ = static_cast<const GOSimpleFontResource&>(original).encoding_;
+  GOFontResource::ShareCaches(original);
+}
+
+// Widths and boxes.
+
+std::uint8_t GOSimpleFontResource::GetFirstChar() const {
+  const GAObject first = GetDictionary().Get("FirstChar"_name);
+  return first.Is(kGANumber) ? static_cast<std::uint8_t>(GANumber::FromObject(first).GetInteger()) : 0;
+}
+
+// Some producers write 256, which must not leave the font without widths.
+std::uint8_t GOSimpleFontResource::GetLastChar() const {
+  const GAObject last = GetDictionary().Get("LastChar"_name);
+  return last.Is(kGANumber) ? static_cast<std::uint8_t>(std::min(GANumber::FromObject(last).GetInteger(), 255)) : 255;
+}
+
+double GOSimpleFontResource::GetMissingWidth() const {
+  return GOAsFontNumber(GOGetFontEntry(GetFontDescriptor(), "MissingWidth"_name)).value_or(0);
+}
+
+double GOSimpleFontResource::ReadWidth(std::uint8_t code) const {
+  const std::uint8_t first = GetFirstChar();
+  if (code < first || code > GetLastChar()) return GetMissingWidth();
+  double width = -1;
+  if (const GAObject widths = GetDictionary().Get("Widths"_name); !widths.IsNull()) {
+    width = GAArray::FromObject(widths).GetNumberAt(code - first).GetDouble();
+  } else if (GFGlyphRef glyph; FindGlyphForCode(code, glyph)) {
+    width = glyph.GetWidth();
+  }
+  return width < 0 ? GetMissingWidth() : width;
+}
+
+double GOSimpleFontResource::GetWidth(std::uint8_t code) const {
+  if (widths_ && !std::isnan((*widths_)[code])) return (*widths_)[code];
+  const double width = ReadWidth(code);
+  if (!widths_) {
+    widths_ = std::make_unique<std::array<double, 256>>();
+    widths_->fill(std::numeric_limits<double>::quiet_NaN());
+    TouchCache();
+  }
+  return (*widths_)[code] = width;
+}
+
+double GOSimpleFontResource::GetWidthForGlyphName(const GBuffer& name) const {
+  std::uint8_t code;
+  return GetSimpleEncoding()->GetByteForGlyphName(name, code) ? GetWidth(code) : GetMissingWidth();
+}
+
+GPoint GOSimpleFontResource::GetDisplacement(const GCharCode& code) const {
+  return {GetWidth(static_cast<std::uint8_t>(code.ToNumber())), 0};
+}
+
+GRect GOSimpleFontResource::GetGlyphBounds(std::uint8_t code) const {
+  GFGlyphRef glyph;
+  GOTryFontStep([&] { FindGlyphForCode(code, glyph); });
+  if (glyph.IsValid()) return glyph.GetBBox();
+  const GRect box = GetFontBBox();
+  const double width = GetWidth(code);
+  return {std::min(0.0, width), box.y0, std::max(0.0, width), box.y1};
+}
+
+GRect GOSimpleFontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const {
+  std::uint8_t code;
+  return GetSimpleEncoding()->GetByteForGlyphName(name, code) ? GetGlyphBounds(code) : GetFontBBox();
+}
+
+void GOSimpleFontResource::GetWidthAndBounds(std::uint8_t code, double& width, GRect& bounds) const {
+  width = GetWidth(code);
+  bounds = GetGlyphBounds(code);
+}
+
+// Glyphs.
+
+bool GOSimpleFontResource::FindGlyphForCode(std::uint8_t code, GFGlyphRef& glyph) const {
+  return GetSimpleEncoding()->FindGlyphForByte(code, glyph);
+}
+
+bool GOSimpleFontResource::FindGlyphForGlyphName(const GBuffer& name, GFGlyphRef& glyph) const {
+  return GetSimpleEncoding()->FindGlyphForGlyphName(name, glyph);
+}
+
+bool GOSimpleFontResource::HasUnavailableGlyphs(const GBuffer& bytes) const {
+  const auto isUnavailable = [this](std::uint8_t code) { return CheckGlyphForByte(code) != GFEncoding::kGlyphPresent; };
+  return !GetSimpleEncoding()->HasFont() || std::any_of(bytes.begin(), bytes.end(), isUnavailable);
+}
+
+bool GOSimpleFontResource::IsEveryGlyphEncoded() const {
+  GFFont font;
+  if (!GetFont(font)) return true;
+  if (font.GetGlyphCount() > 256) return false;
+  const GSharedObject<GFEncodingSimple> encoding = GetSimpleEncoding();
+  GCharCode code;
+  for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) {
+    if (!encoding->GetCodeForGlyphID(gid, code)) return false;
+  }
+  return true;
+}
+
+// The encoding.
+
+GSharedObject<GFEncodingSimple> GOSimpleFontResource::GetSimpleEncoding() const {
+  if (encoding_) return encoding_;
+  const auto encoding = GMakeShared<GFEncodingSimple>();
+  if (GFFont font; GetFont(font)) encoding->SetFont(font);
+  ReadSimpleEncoding(*encoding);
+  encoding_ = encoding;
+  TouchCache();
+  return encoding;
+}
+
+void GOSimpleFontResource::ReadSimpleEncoding(GFEncodingSimple& encoding) const {
+  const GADict dict = GetDictionary();
+  const GAObject stored = dict.Get("Encoding"_name);
+  const GAObject base = stored.Is(kGAName) ? stored : GOGetFontEntry(stored, "BaseEncoding"_name);
+  const GBuffer baseName = base.Is(kGAName) ? GAName::FromObject(base).GetName().GetText() : GBuffer();
+  GFEncodingSimple::Differences differences;
+  if (const GAObject array = GOGetFontEntry(stored, "Differences"_name); array.Is(kGAArray)) {
+    ReadEncodingDifferences(GAArray::FromObject(array), differences);
+  }
+  const GFCMapUnicode toUnicode = GOReadToUnicode(dict);
+  const bool isSymbolic = HasFlags(kSymbolic);
+  if (GFFont font; encoding.QueryFont(font)) {
+    GFConfigureSimpleEncodingForFont(font, isSymbolic, !isSymbolic, IsEmbedded(), baseName, differences, toUnicode,
+                                     encoding);
+  } else {
+    GFConfigureSimpleEncodingForName(GetFontName(true), GetFontKind() == kTrueType, isSymbolic, !isSymbolic,
+                                     IsEmbedded(), baseName, differences, toUnicode, encoding);
+  }
+}
+
+void GOSimpleFontResource::SetEncoding(const GSharedObject<GFEncoding>& encoding, bool force) {
+  const GSharedObject<GFEncodingSimple> simple(dynamic_cast<GFEncodingSimple*>(encoding.Get()));
+  if (!simple) throw GOSimpleException(GException::kGeneral);
+  ApplySimpleEncoding(simple, force);
+}
+
+void GOSimpleFontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force) {
+  if (!encoding || (!force && encoding == encoding_)) return;
+  GFFont font;
+  GetFont(font);
+  encoding->SetFont(font);
+  if (font.IsEmpty()) throw GOException(GOCode::kFontWidths);
+  const GADict dict = GetDictionary();
+  const GOSimpleWidths widths = GOBuildSimpleWidths(*encoding, GetMissingWidth(), dict.GetDoc());
+  GOWriteSimpleEncoding(dict, *encoding);
+  widths.PutInto(dict);
+  widths_.reset();
+  encoding_ = encoding;
+  TouchCache();
+}
