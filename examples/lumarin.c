@@ -355,7 +355,7 @@ int main(int argc, char **argv) {
   const char *command = argc > 1 ? argv[1] : "";
   const int isSave = strcmp(command, "save") == 0;
   Options options = {0};
-  NLM_ProgressBlock progress = {.size = sizeof progress, .callback = OnProgress, .step = 0.01, .userData = &options};
+  NLM_ProgressBlock progress = {.size = sizeof progress, .callback = OnProgress, .step = 0.01, .interval = 200, .userData = &options};
   NLM_PdfHandle pdf = NULL;
   int32_t started;
   int status = kFailure;

@@ -51,7 +51,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (size % 3 == 0) params.SetCompressionMode(3);
     if (size % 5 == 0) {
       GASecuritySettings settings;
-      settings.level = static_cast<std::int32_t>(size / 5 % 4);
+      settings.level = static_cast<GASecuritySettings::Level>(size / 5 % 4);
       params.SetSecuritySettings(settings);
       params.SetOwnerPassword(GBuffer("owner"));
     }

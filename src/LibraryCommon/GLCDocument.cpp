@@ -66,6 +66,7 @@ void GLCThrowOpenError() {
     switch (exception.GetCode()) {
       case GACode::kUnknownHandler:
       case GACode::kEncryptionVersion:
+      case GACode::kAES256:
       case GACode::kEncryptionRevision:
       case GACode::kPassword:
       case GACode::kEncryptionTrailer:

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "pdf-core/objects/GADoc.h"
 
@@ -52,10 +53,12 @@ class GLCItem {
 // A document that handles share. Its content is there between the first Open and the last Close.
 class GLCDocument : public GLCItem, public GRefCount {
  public:
-  explicit GLCDocument(const GPathName& path) : path_(path) {}
+  explicit GLCDocument(const GPathName& path) { SetPath(path); }
 
   // Empty while there is no file.
   const GPathName& GetPath() const { return path_; }
+  // Whether the path still leads to the file that was opened or saved last, as it was then.
+  bool IsFileUnchanged() const { return GFileIdentity::OfPath(path_) == identity_; }
   void Open() {
     if (openCount_ == 0) Load();
     ++openCount_;
@@ -83,12 +86,16 @@ class GLCDocument : public GLCItem, public GRefCount {
   void CheckIdle() const;
 
  protected:
-  void SetPath(const GPathName& path) { path_ = path; }
+  void SetPath(const GPathName& path) {
+    path_ = path;
+    identity_ = GFileIdentity::OfPath(path);
+  }
   virtual void Load() {}
   virtual void Unload() {}
 
  private:
   GPathName path_;
+  GFileIdentity identity_;
   std::int32_t openCount_ = 0;
   bool isAtWork_ = false;
 };

@@ -83,6 +83,8 @@ constexpr ErrorText kTexts[] = {
      "The given path to the flattening library does not exist, defaulting to the Lumarin Library flattening library "
      "path.",
      nullptr},
+    {1101, "The saved document lacks objects that could not be read from the damaged file.", nullptr},
+    {1102, "The document was saved, but could not be linearized.", nullptr},
     {2002, "Norvane Library is not initialized.", nullptr},
     {2004, "Initialization failed.", nullptr},
     {2005, "Initialization is missing.", nullptr},

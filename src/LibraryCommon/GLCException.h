@@ -13,8 +13,9 @@ class GLCException : public GException {
 
   explicit GLCException(std::int32_t errorCode) : errorCode_(errorCode) {}
   // Tells what went wrong inside where the code alone would say too little.
-  GLCException(std::int32_t errorCode, const GException& cause)
-      : errorCode_(errorCode), cause_(std::make_shared<GLngMessage>(cause.GetMessage())) {}
+  GLCException(std::int32_t errorCode, const GLngMessage& cause)
+      : errorCode_(errorCode), cause_(std::make_shared<GLngMessage>(cause)) {}
+  GLCException(std::int32_t errorCode, const GException& cause) : GLCException(errorCode, cause.GetMessage()) {}
 
   std::int32_t GetErrorCode() const { return errorCode_; }
   GLngMessage GetMessage() const override { return cause_ ? *cause_ : GLngMessage(kFirstMessage + errorCode_); }

@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
@@ -101,10 +102,21 @@ bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) cons
   return date.FromPDFString(text) != 0;
 }
 
-void GVLDocumentPdf::SaveAs(const GADocSaveParams& params) {
+void GVLDocumentPdf::SaveAs(const GADocSaveParams& given) {
   const WorkScope work(*this);
   GPrProgressCenter::Instance()->SetStage(kStageSave);
-  model_->Save(params);
+  GADocSaveParams params = given;
+  params.SetWarner([](GASaveWarning warning) {
+    GDCErrorContext::Instance().PushWarning(warning == GASaveWarning::kObjectsLost ? NLM_W_OBJECTS_LOST
+                                                                                   : NLM_W_NOT_LINEARIZED);
+  });
+  try {
+    model_->Save(params);
+  } catch (const GASimpleException& failure) {
+    if (failure.GetCode() == GACode::kFileChanged) throw GLCException(NLM_E_FILE_IN_USE, failure);
+    if (failure.GetCode() == GACode::kPagesUnreadable) throw GLCException(NLM_E_SAVE, failure);
+    throw;
+  }
   if (doc_.GetPathName() != GetPath()) DeleteTemporaryCopy();
   SetPath(doc_.GetPathName());
 }
@@ -141,7 +153,7 @@ void GVLDeleteDocumentManager() { Current().reset(); }
 
 std::uint32_t GVLDocumentManager::Share(const GPathName& path, std::uint32_t family) {
   GLCDocument* document = FindDocument(path);
-  if (!document) return 0;
+  if (!document || !document->IsFileUnchanged()) return 0;
   if (!GLCIsOfFamily(document->GetClassCode(), family)) throw GLCException(NLM_E_DOCUMENT_TYPE);
   return AddKey(GSharedObject<GLCDocument>(document));
 }

@@ -86,7 +86,7 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   void ReleaseReport(std::uint32_t key) { ReleaseDocument(key, kGLCReports); }
 
  private:
-  // Adds a key to the document that is open on the file; 0 when there is none.
+  // Adds a key to the document that is open on the file; 0 when there is none, or the file has changed since.
   std::uint32_t Share(const GPathName& path, std::uint32_t family);
 };
 

@@ -1,5 +1,6 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
@@ -10,9 +11,15 @@ namespace {
 
 GVLDocumentManager& Manager() { return *GVLGetDocumentManager(); }
 
-std::int32_t CheckRange(std::int32_t value, std::int32_t last) {
+const GText kRelativePath{10100001, "The path is relative; it must begin at the root."};
+const GText kFolderPath{10100002, "The path ends with a slash; it must name a file."};
+
+[[noreturn]] void RefusePath(const GText& reason) { throw GLCException(NLM_E_NO_FILE, GLngMessage(reason)); }
+
+template <class Enum>
+Enum CheckRange(std::int32_t value, Enum last) {
   if (value < 0 || value > last) throw GLCException(NLM_E_ENUM_VALUE);
-  return value;
+  return static_cast<Enum>(value);
 }
 
 struct GVLSaveParams : GADocSaveParams {
@@ -24,7 +31,10 @@ struct GVLSaveParams : GADocSaveParams {
     key = GLCGetDocHandleKey(block->pdf);
     const GPathName path = GLCFilePath::Read(block->path);
     if (!path.IsEmpty()) {
-      if (path.IsRelative()) throw GLCException(NLM_E_NO_FILE);
+      if (path.IsRelative()) RefusePath(kRelativePath);
+      if (block->path->style == NLM_PATH_NATIVE &&
+          GLCStringFromCharPtr(block->path->path, block->path->encoding).ToUTF8().ends_with('/'))
+        RefusePath(kFolderPath);
       SetPathName(GLCFilePath::Normalize(path));
     }
     SetMergeObjects(block->merge != 0);
@@ -32,11 +42,14 @@ struct GVLSaveParams : GADocSaveParams {
     if (passwords.owner) SetOwnerPassword(*passwords.owner);
     if (passwords.user) SetUserPassword(*passwords.user);
     GASecuritySettings security;
-    security.level = CheckRange(block->encryption, NLM_ENCRYPTION_AES_128);
-    security.printing = CheckRange(block->printing, NLM_PRINTING_ALL);
-    security.changes = CheckRange(block->changes, NLM_CHANGES_ALL);
-    security.copying = CheckRange(block->copying, NLM_COPYING_ACCESSIBILITY);
-    security.metadata = block->metadata;
+    security.level = CheckRange(block->encryption, GASecuritySettings::kAES128);
+    security.printing = CheckRange(block->printing, GASecuritySettings::kPrintAll);
+    security.changes = CheckRange(block->changes, GASecuritySettings::kChangeAll);
+    security.copying = CheckRange(block->copying, GASecuritySettings::kCopyForAccessibility);
+    if (block->metadata != GASecuritySettings::kKeepMetadata) {
+      security.metadata = block->metadata == GASecuritySettings::kEncryptMetadata ? GASecuritySettings::kEncryptMetadata
+                                                                                  : GASecuritySettings::kClearMetadata;
+    }
     SetSecuritySettings(security);
     if (version > 1) SetLinearize(block->linearize != 0);
   }
@@ -50,7 +63,8 @@ std::int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock* block) {
     GLCCheckHandleField(block->pdf);
     const GPathName path = GLCFilePath::Read(block->path);
     const GExceptionLocation location(path);
-    if (path.IsRelative() || !GFileSystem::FileExists(path)) throw GLCException(NLM_E_NO_FILE);
+    if (!path.IsEmpty() && path.IsRelative()) RefusePath(kRelativePath);
+    if (path.IsEmpty() || !GFileSystem::FileExists(path)) throw GLCException(NLM_E_NO_FILE);
     const GLCPasswordPair passwords = GLCPasswordPair::Read(block->passwords);
     GLCNewDocHandle(Manager().OpenPdf(GLCFilePath::Normalize(path), passwords), block->pdf);
   });

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "colour/BCMBaseEngine.h"
-#include "colour/BCMLittleCMSEngine.h"
 #include "colour/GCBuiltInConverters.h"
 #include "colour/GCException.h"
 
@@ -88,8 +87,8 @@ class EngineConverter final : public GCConverter {
     }
     if (!target_ || transform_->GetTargetFamily() != kGCXYZ) {
       transform_->Convert(in, out, pixels);
-      if (target_) {
-        for (; pixels > 0; --pixels, out += outStep) static_cast<const GCLab&>(*target_).Clip(out);
+      if (const GCLab* lab = dynamic_cast<const GCLab*>(target_.get())) {
+        for (; pixels > 0; --pixels, out += outStep) lab->Clip(out);
       }
       return;
     }
@@ -105,22 +104,6 @@ class EngineConverter final : public GCConverter {
 };
 
 }  // namespace
-
-GCConverter::GCConverter(const GCConversionRequest& request)
-    : sourceComponents_(request.GetSource().GetColorSpace().GetComponentCount()),
-      targetComponents_(request.GetDestination().GetColorSpace().GetComponentCount()),
-      targetModel_(request.GetDestination().GetColorSpace().GetModel()) {}
-
-void GCConverter::Convert(const GTable<double>& in, const GCFunctionTable& transfers,
-                          const GFunction* undercolorRemoval, const GFunction* blackGeneration,
-                          GTable<double>& out) const {
-  const std::int32_t pixels = in.GetCount() / sourceComponents_;
-  out.SetCount(pixels * targetComponents_);
-  ConvertPixels(in.begin(), out.begin(), pixels, undercolorRemoval, blackGeneration);
-  if (!transfers.IsEmpty()) GCApplyTransferFunctions(transfers, targetModel_, out);
-}
-
-bool GCConverter::ChangesColors(const GCFunctionTable&) const { return true; }
 
 GCConverterFactory* GCConverterFactory::Instance() { return Current().get(); }
 
@@ -160,6 +143,3 @@ GCConverterRef GCCallbackConverterFactory::CreateICCConverter(const GCConversion
 GCConverterRef GCEngineConverterFactory::CreateICCConverter(const GCConversionRequest& request) const {
   return GCConverterRef(new EngineConverter(request, BCMBaseEngine::ForCode(GetCode())));
 }
-
-// The platform has no engine of its own, so Little CMS serves its code too.
-BCMBaseEngine& BCMBaseEngine::ForCode(std::int32_t) { return BCMLittleCMSEngine::Instance(); }

@@ -227,6 +227,33 @@ static void TestWrongSaves(void) {
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
 }
 
+static int32_t SaveTo(NLM_PdfHandle pdf, const char *file) {
+  const NLM_FilePath path = Path(file);
+  const NLM_SavePdfBlock block = {.size = sizeof block, .pdf = &pdf, .path = &path};
+  return NLM_SavePdf(&block);
+}
+
+static void TestFilesThatChange(void) {
+  NLM_PdfHandle pdf = NULL, newer = NULL;
+  WritePdf("hot.pdf", "");
+  WritePdf("longer.pdf", "/Lang(en)");
+  EXPECT(NLM_OK, OpenPdf(InFolder("hot.pdf"), NULL, &pdf));
+  Run("cp longer.pdf hot.pdf");
+  EXPECT(NLM_E_FILE_IN_USE, SaveTo(pdf, InFolder("mixed.pdf")));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+
+  EXPECT(NLM_OK, OpenPdf(InFolder("hot.pdf"), NULL, &pdf));
+  Run("qpdf --no-warn longer.pdf --pages . 1 -- one.pdf; cp one.pdf next.pdf; mv next.pdf hot.pdf");
+  EXPECT(NLM_OK, OpenPdf(InFolder("hot.pdf"), NULL, &newer));
+  EXPECT(1, CountPages(newer));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&newer));
+  EXPECT(NLM_E_FILE_IN_USE, SaveTo(pdf, ""));
+  EXPECT(0, Run("cmp one.pdf hot.pdf && test ! -e mixed.pdf"));
+  EXPECT(NLM_OK, SaveTo(pdf, InFolder("rescued.pdf")));
+  EXPECT(2, CountPages(pdf));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+}
+
 int main(void) {
   MakeFolder();
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
@@ -235,6 +262,7 @@ int main(void) {
   TestInfo();
   TestSaving();
   TestWrongSaves();
+  TestFilesThatChange();
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();
 }

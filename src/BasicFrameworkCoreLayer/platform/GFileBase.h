@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 
 // An open file. Several streams may share it, each with a position of its own: reading and writing take one. Opening
@@ -40,6 +41,7 @@ class GFileBase {
   void Close();
   bool IsOpen() const { return descriptor_ >= 0; }
   const GPathName& GetPathName() const { return path_; }
+  GFileIdentity GetIdentity() const { return GFileIdentity::OfDescriptor(descriptor_); }
   // For a file that stands in for another: failures name that one, which the user knows.
   void ReportAs(const GPathName& path) { reportedPath_ = path; }
 

@@ -42,6 +42,10 @@ GSafeReplace::GSafeReplace(const GPathName& target, bool replaceItem)
     }
   }
   if (!inPlace_) {
+    for (GPathName folder = target_.GetParent();
+         !folder.IsEmpty() && access(folder.c_str(), F_OK) != 0 && errno == ENOENT; folder = folder.GetParent()) {
+      newFolders_.push_back(folder);
+    }
     try {
       CreateTemporary(target_.GetParent(), false);
       return;
@@ -58,6 +62,7 @@ GSafeReplace::GSafeReplace(const GPathName& target, bool replaceItem)
 GSafeReplace::~GSafeReplace() {
   stream_.reset();
   if (!temporary_.IsEmpty()) unlink(temporary_.c_str());
+  for (const GPathName& folder : newFolders_) rmdir(folder.c_str());  // which takes only empty ones
 }
 
 void GSafeReplace::CreateTemporary(const GPathName& folder, bool named) {

@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <memory>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 
@@ -34,7 +35,8 @@ class GSafeReplace {
   void WriteInPlace();
 
   GPathName target_;
-  GPathName temporary_;  // empty when there is none to delete
+  GPathName temporary_;                // empty when there is none to delete
+  std::vector<GPathName> newFolders_;  // made for the target, the innermost first; they go unless it is saved
   std::unique_ptr<GFileOutStream> stream_;
   struct stat old_ = {};  // of the old file; no mode when there is none
   bool inPlace_ = false;

@@ -1,7 +1,10 @@
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 
+#include <cstdio>
+#include <ctime>
 #include <utility>
 
+#include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "BasicFrameworkCoreLayer/text/GStringFileDump.h"
@@ -63,7 +66,17 @@ GString GflFlavorData::GetVersionTextWithBuild() const {
   return GetVersionText() + GString(" Build ") + Number(values_.buildNumber);
 }
 
-GString GflFlavorData::GetBuildDate() { return GString(__DATE__ " " __TIME__); }
+// From the file, so that the same sources give the same bytes on every day.
+GString GflFlavorData::GetBuildDate() {
+  const std::time_t seconds = GFileIdentity::OfPath(GFileSystem::GetSpecialFolder(kLibraryLocation)).seconds;
+  std::tm time = {};
+  gmtime_r(&seconds, &time);
+  constexpr const char* kMonths = "JanFebMarAprMayJunJulAugSepOctNovDec";
+  char text[80];
+  std::snprintf(text, sizeof text, "%.3s %2d %d %02d:%02d:%02d", &kMonths[3 * time.tm_mon], time.tm_mday,
+                time.tm_year + 1900, time.tm_hour, time.tm_min, time.tm_sec);
+  return GString::FromUTF8(text);
+}
 
 GDateTime GflFlavorData::GetLibraryFileDate() {
   const GPathName file = GFileSystem::GetSpecialFolder(kLibraryLocation);

@@ -74,9 +74,9 @@ constexpr Vendor kVendors[] = {
     {"NEC ", "NEC Corporation"},
     {"P22 ", "P22"},
     {"PARA", "ParaType"},
-    {"PfEd", "FontForge"},
     {"PTF ", "Porchez Typofonderie"},
     {"PYRS", "Fontlab"},
+    {"PfEd", "FontForge"},
     {"RICO", "Ricoh"},
     {"SAX ", "s.a.x. Software"},
     {"SIL ", "SIL International"},
@@ -95,6 +95,8 @@ constexpr Vendor kVendors[] = {
     {"Y&Y ", "Y&Y"},
     {"ZSFT", "ZSoft"},
 };
+static_assert(std::is_sorted(std::begin(kVendors), std::end(kVendors),
+                             [](const Vendor& a, const Vendor& b) { return a.mark < b.mark; }));
 
 }  // namespace
 

@@ -25,6 +25,7 @@
  * versions of the library may add fields at the end; a program that was built with an older header goes on working.
  * Fields marked "out" are written by the library, all others are yours and stay as they are. Pointers may be null only
  * where that is said. Zero everything that you do not set: `NLM_SavePdfBlock save = {.size = sizeof save};` does that.
+ * But 0 is no encoding: a field for one must be set.
  *
  * Handles. A handle stands for an open document. Blocks hold the address of your handle variable, not the handle. A
  * handle that was deleted is refused, as is everything that the library never gave out.
@@ -83,7 +84,8 @@ enum NLM_PathStyle {
   NLM_PATH_NATIVE = 2 /* "/folder/file" */
 };
 
-/* A file or folder. Paths are absolute. A null or empty path stands for none, where that is allowed. */
+/* A file or folder. Paths are absolute. A null or empty `path` stands for none, where that is allowed; the pointer
+ * to this block may be null only where that is said. */
 typedef struct NLM_FilePath {
   int32_t size;
   const char *path;
@@ -288,7 +290,11 @@ typedef struct NLM_CreatePdfBlock {
  * NLM_E_FILE_TYPE.
  *
  * A damaged file is repaired as far as that goes, without a warning. So a file that is still being copied may open,
- * with pages missing: wait until it is complete. The file is read for as long as the document is open.
+ * with pages missing: wait until it is complete. The file is read for as long as the document is open. Once it
+ * was written to or replaced, opening it again gives a document of its own.
+ *
+ * Data that a document keeps in other files are read only from regular files in or below its folder, and never by a
+ * save.
  */
 NLM_API int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock *block);
 
@@ -308,7 +314,7 @@ NLM_API int32_t NLM_GetPageCount(NLM_PageCountBlock *block);
 typedef struct NLM_DocumentInfoBlock {
   int32_t size;
   const NLM_PdfHandle *pdf;
-  int32_t encoding; /* NLM_Encoding of the texts */
+  int32_t encoding; /* NLM_Encoding of the texts; NLM_ENCODING_NONE when none is asked for */
   NLM_Text *title;  /* out, like all that follows */
   NLM_Text *author;
   NLM_Text *subject;
@@ -333,7 +339,8 @@ enum NLM_Encryption {
 };
 
 /* What a reader without the owner password may do. 0 keeps what the document allows; one that was not
- * encrypted before allows nothing that is not named. */
+ * encrypted before allows nothing that is not named. A value that does not go with the encryption of the saved file
+ * allows nothing. */
 enum NLM_Printing { NLM_PRINTING_NONE = 1, NLM_PRINTING_LOW_RESOLUTION = 2, NLM_PRINTING_ALL = 3 };
 enum NLM_Changes {
   NLM_CHANGES_NONE = 1,
@@ -352,7 +359,7 @@ enum NLM_Copying {
 typedef struct NLM_SavePdfBlock {
   int32_t size;
   const NLM_PdfHandle *pdf;
-  const NLM_FilePath *path;       /* an empty path stands for the document's own file */
+  const NLM_FilePath *path;       /* not null; an empty path in it stands for the document's own file */
   int32_t merge;                  /* not 0: equal objects are written once */
   const NLM_Passwords *passwords; /* new ones; null, here or for one of the two, keeps the old */
   int32_t encryption;             /* NLM_Encryption */
@@ -367,6 +374,13 @@ typedef struct NLM_SavePdfBlock {
  * Saves the document. The old file stays whole until the new one is complete; after a failure the document still has
  * all its changes. The handle then stands for the new file. A file that is open through another handle is refused with
  * NLM_E_STILL_OPEN. Any other file of that name is replaced, and folders that are missing are made.
+ *
+ * A save fails with NLM_E_FILE_IN_USE when another program has written to the document's file since it was opened, or
+ * has put a new file under its name which this save would replace.
+ *
+ * What can't be read from a damaged file can't be written. Where pages would be lost, the save fails with NLM_E_SAVE;
+ * where other objects are, or the file is cut off, it succeeds with NLM_W_OBJECTS_LOST: keep the old file then. A
+ * document whose page tree is empty or no tree is saved without linearization, with NLM_W_NOT_LINEARIZED.
  *
  * It is the passwords that encrypt a file, with AES-128 if it was not encrypted and `encryption` is 0. Without any, or
  * with both empty, it is written unencrypted, whatever the other fields say. Restrictions need an owner password that
@@ -925,6 +939,8 @@ enum NLM_ResultCode {
   /* The given path to the flattening library does not exist, defaulting to the Lumarin Library flattening library
      path. */
   NLM_W_FLATTENING_LIBRARY = 1025,
+  NLM_W_OBJECTS_LOST = 1101,      /* The saved document lacks objects that could not be read from the damaged file. */
+  NLM_W_NOT_LINEARIZED = 1102,    /* The document was saved, but could not be linearized. */
   NLM_E_NOT_INITIALIZED = 2002,   /* Norvane Library is not initialized. */
   NLM_E_INITIALIZATION = 2004,    /* Initialization failed. */
   NLM_E_NO_INITIALIZATION = 2005, /* Initialization is missing. */

@@ -366,6 +366,7 @@ void GODocument::SetInfoEntry(const GInternedName& key, const GString& value) {
   SetXMPInfoEntry(key, value);
   const GTable<GString> authors = key == "Author"_name ? SplitInfoList(value) : GTable<GString>();
   WriteInfoEntry(key, authors.IsEmpty() ? value : authors[0]);
+  SyncInfoAndXMP(true, true);
   WriteXMPMetadata();
 }
 
@@ -382,8 +383,10 @@ bool GODocument::RemoveInfoEntry(const GInternedName& key) {
     doc_.GetInfo().Remove(key);
     isRemoved = true;
   }
-  if (isRemoved) WriteXMPMetadata();
-  return isRemoved;
+  if (!isRemoved) return false;
+  if (GOXMPMetadata* xmp = GetXMPMetadata(false)) Reconcile(*xmp, true, true, true);
+  WriteXMPMetadata();
+  return true;
 }
 
 void GODocument::SetTrapped(TrappedState state) {
@@ -392,6 +395,7 @@ void GODocument::SetTrapped(TrappedState state) {
   const GString text(state == kTrapped ? "True" : state == kNotTrapped ? "False" : "");
   SetXMPTrapped(text);
   WriteInfoTrapped(text);
+  SyncInfoAndXMP(true, true);
   WriteXMPMetadata();
 }
 

@@ -21,7 +21,7 @@ bool HasExpectedPrefix(const GOXMPMetadata::Namespaces& declared, const char* pr
 void GAVCheckDeprecatedXMPAttr::VisitStream(const GAStream& stream) {
   if (!GOXMPMetadata::IsMetadataStream(stream)) return;
   GBuffer packet;
-  stream.GetDecodedData(packet);
+  GOXMPMetadata::ReadPacket(stream, packet);
   constexpr std::string_view kHeader = "<?xpacket ";
   const std::string_view text = packet.View();
   const std::size_t start = text.find(kHeader);
@@ -39,8 +39,7 @@ void GAVCheckMetadataFilter::VisitStream(const GAStream& stream) {
 void GAVCheckMetadataWellFormed::VisitStream(const GAStream& stream) {
   if (!GOXMPMetadata::IsMetadataStream(stream)) return;
   GBuffer packet;
-  stream.GetDecodedData(packet);
-  if (!GOXMPMetadata::IsWellFormedPacket(packet)) ++count_;
+  if (!GOXMPMetadata::ReadPacket(stream, packet) || !GOXMPMetadata::IsWellFormedPacket(packet)) ++count_;
 }
 
 void GAVRemoveNonWellFormedMetadata::VisitDict(const GADict& dict) {
@@ -54,7 +53,7 @@ void GAVRemoveNonWellFormedMetadata::VisitDict(const GADict& dict) {
 void GAVCheckPDFAXMPSchemas::VisitStream(const GAStream& stream) {
   if (!GOXMPMetadata::IsMetadataStream(stream)) return;
   GBuffer packet;
-  stream.GetDecodedData(packet);
+  if (!GOXMPMetadata::ReadPacket(stream, packet)) ++count_;
   const GOXMPMetadata xmp(packet);
   GOPDFASchemaSet schemas;
   GOPDFAReadExtensionSchemas(schemas, xmp, count_);
@@ -77,7 +76,7 @@ bool GAVChangePDFAXMPSchemas::ChangeStream(GAObject& object) {
   if (!GOXMPMetadata::IsMetadataStream(object)) return false;
   const GAStream stream = GAStream::FromObject(object);
   GBuffer packet;
-  stream.GetDecodedData(packet);
+  if (!GOXMPMetadata::ReadPacket(stream, packet)) return false;
   GOXMPMetadata xmp(packet);
   if (!library_.Complete(xmp)) return false;
   xmp.Serialize(packet);

@@ -94,6 +94,10 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   bool DoesPropertyExist(const std::string& schema, const std::string& name) const;
 
   // Metadata streams.
+  // Gives an empty packet and false for one that lies in another file or is too large to be parsed. Such a packet is
+  // never changed, and counts as not well-formed.
+  static bool ReadPacket(const GAStream& stream, GBuffer& packet);
+  // False when the document has none; throws for one that ReadPacket refuses.
   static bool ReadMetadataStream(const GADoc& doc, GBuffer& packet);
   static void WriteMetadataStream(const GADoc& doc, const GBuffer& packet);
   static bool IsMetadataStream(const GAObject& object);

@@ -1,14 +1,17 @@
+#include <algorithm>
 #include <libxml/parser.h>
 #include <libxml/xmlreader.h>
 
 #include <memory>
 
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/graph/GAClone.h"
+#include "pdf-core/objects/GAExceptions.h"
 
 namespace {
 
@@ -46,9 +49,7 @@ bool IsXML(const GBuffer& bytes) {
 
 bool GetPacket(const GADict& dict, GBuffer& packet) {
   const GAObject object = dict.Get("Metadata"_name);
-  if (!GOXMPMetadata::IsMetadataStream(object)) return false;
-  GAStream::FromObject(object).GetDecodedData(packet);
-  return true;
+  return GOXMPMetadata::IsMetadataStream(object) && GOXMPMetadata::ReadPacket(GAStream::FromObject(object), packet);
 }
 
 bool CollectDeclarations(const GBuffer& packet, bool ofDescriptions, GOXMPMetadata::Namespaces& namespaces) {
@@ -74,11 +75,23 @@ bool CollectDeclarations(const GBuffer& packet, bool ofDescriptions, GOXMPMetada
 
 }  // namespace
 
+bool GOXMPMetadata::ReadPacket(const GAStream& stream, GBuffer& packet) {
+  // The toolkit takes half a kilobyte for each tag and attribute.
+  constexpr std::int64_t kMostBytes = 16 << 20, kMostNodes = 200000;
+  const auto opensNode = [](char byte) { return byte == '<' || byte == '='; };
+  if (!stream.GetDict().Contains("F"_name) && GAReadAtMost(*stream.GetInStream(true), kMostBytes, packet) &&
+      std::ranges::count_if(packet.View(), opensNode) <= kMostNodes) {
+    return true;
+  }
+  packet.Release();
+  return false;
+}
+
 bool GOXMPMetadata::ReadMetadataStream(const GADoc& doc, GBuffer& packet) {
   packet.Clear();
   const GAObject object = doc.GetRoot().Get("Metadata"_name);
   if (!object.Is(kGAStream)) return false;
-  GAStream::FromObject(object).GetDecodedData(packet);
+  if (!ReadPacket(GAStream::FromObject(object), packet)) throw GASimpleException(GACode::kMetadataUnreadable);
   return true;
 }
 

@@ -111,6 +111,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void MergePendingSecurity(GADocSaveParams& params) const;
   void ClearPendingSecurity();
   std::int32_t SaveInWorkFolder(GADocSaveParams params);
+  void CheckFileIsAsRead(const GPathName& target) const;
   void WriteFile(const GPathName& target, const GADocSaveParams& params);
 
   GPathName path_;

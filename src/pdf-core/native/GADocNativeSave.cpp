@@ -49,6 +49,7 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
   if (hasTarget && !isOwnFile && (!GFileSystem::IsWritable(target) || GFileSystem::IsBusy(target))) {
     throw GASimpleException(GACode::kNotWritable);
   }
+  CheckFileIsAsRead(target);
   UpdateFileID();
   GADocSaveParams params = given;
   MergePendingSecurity(params);
@@ -92,6 +93,16 @@ std::int32_t GADocNativeImp::SaveInWorkFolder(GADocSaveParams params) {
   }
 }
 
+// Objects from a file that was written to meanwhile are a mixture of two documents. A file that only lost its name to
+// a newer one still reads well, but must not take that one's place.
+void GADocNativeImp::CheckFileIsAsRead(const GPathName& target) const {
+  if (IsNew()) return;
+  if (file_->WasOverwritten() ||
+      (file_->WasReplaced() && GFileSystem::FileExistsNoThrow(target) && GFileSystem::IsSameItem(target, path_))) {
+    throw GASimpleException(GACode::kFileChanged);
+  }
+}
+
 void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& given) {
   GADocSaveParams params = given;
   if (!file_) params.SetIncremental(false);  // an update to nothing is the whole document
@@ -115,6 +126,7 @@ void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& g
   }
   if (params.IsIncremental()) WriteHeaderVersion(*out.GetFile());
   if (params.GetFinisher()) params.GetFinisher()(out.GetFile());
+  CheckFileIsAsRead(target);
   TakeTarget([&] { save->Commit(); });
   // From here on the old file is gone; the password of the new one must fit it.
   if (!params.IsIncremental()) factory_->CommitNewSecurity();

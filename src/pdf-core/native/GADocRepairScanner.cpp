@@ -50,9 +50,11 @@ void ForEachMember(const GAObject& object, F&& visit) {
   const GAStream stream = GAStream::FromObject(object);
   const GAObject count = stream.GetDict().Get("N"_name), first = stream.GetDict().Get("First"_name);
   if (!count.Is(kGANumber) || !first.Is(kGANumber)) return;
-  const std::unique_ptr<GInStream> data = static_cast<GAStreamNativeImp*>(object.GetImp()->AsNative())->OpenOwnData();
+  GAStreamNativeImp& native = *static_cast<GAStreamNativeImp*>(object.GetImp()->AsNative());
+  const std::unique_ptr<GInStream> data = native.OpenOwnData();
   GByteSource bytes(*data);
-  std::int64_t left = std::max<std::int64_t>(GANumber::FromObject(first).GetInt64(), 0);
+  std::int64_t left =
+      std::clamp<std::int64_t>(GANumber::FromObject(first).GetInt64(), 0, native.GetObjectStreamLimit());
   const auto isSpace = [](int byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r') || byte == 0; };
   // False for anything else: damaged data must not hide objects that stand elsewhere.
   const auto readNumber = [&](std::int64_t& value) {

@@ -50,6 +50,10 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // others there. Nothing is shown for objects that are loaded, changed or missing.
   using Reader = std::function<void(GAObjectNativeImp&)>;
   void ReadUnloaded(const GAObjRef& ref, const Reader& take);
+  // Of an object that a load did not find: whether the file lists it, but it can't be read; and whether it may have
+  // been lost at all, which in a file without a cross-reference every missing object may.
+  bool IsUnreadable(const GAObjRef& ref) const;
+  bool MayBeLost(const GAObjRef& ref) const;
   bool IsLoaded(const GAObjRef& ref) const;
   std::uint16_t GetGeneration(std::uint32_t number) const;
 
@@ -114,6 +118,7 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
     std::int32_t locks = -1;    // -1: nobody counts
     std::int8_t saveFlag = -1;  // -1: as the cross-reference says
     bool isMissing = false;
+    bool isNull = false;    // the file says so
     bool isQueued = false;  // stands in unreferenced_
   };
 
@@ -150,6 +155,7 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   std::int64_t ReadFromFile(const GAObjRef& ref, const Reader& take);
   std::int64_t ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take);
   std::int64_t ReadObjectStream(const GAObjRef& wanted, const Reader& take);
+  std::int64_t GetRoomAt(std::int64_t offset);
   std::int64_t LoadFromStore(const GAObjRef& ref);
   bool DecodeObjectStream(const GAObjRef& streamRef, GBuffer& data, std::int32_t& count, std::int64_t& first);
   void SwapOutObject(const GAObjRef& ref, Slot& slot);
@@ -173,7 +179,9 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   std::vector<GAObjRef> openStreams_;  // object streams that are being read
   // What is left in those that lack an object, so that they aren't read again for each further one.
   std::unordered_map<GAObjRef, std::unordered_set<std::uint32_t>> damagedStreams_;
-  bool freshNumbers_ = false;  // during a full save every number starts at generation 0
+  std::int64_t retriedBytes_ = 0;     // text that was parsed without reaching the end of its object
+  std::vector<std::int64_t> starts_;  // of all objects, sorted; only once that has become too much
+  bool freshNumbers_ = false;         // during a full save every number starts at generation 0
   std::vector<std::unique_ptr<GAXRef>> revisions_;
   GADict trailer_;
   std::unique_ptr<GAStandardSecurity> security_;

@@ -12,12 +12,15 @@
 #include "pdf-core/native/GANativeXRefUpdate.h"
 #include "pdf-core/native/GAStreamNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAStream.h"
 
 // How objects come into memory and leave it.
 
 namespace {
 
 constexpr std::int64_t kCacheBudget = 64 << 20;  // text of loaded objects between two sweeps
+
+constexpr std::int64_t kRetriesOfFile = 8;  // how often the whole file may be parsed in vain
 
 // A small unsigned number in an object stream's header.
 bool ReadHeaderNumber(const std::uint8_t*& at, const std::uint8_t* end, std::int64_t& value) {
@@ -85,6 +88,17 @@ bool GANativeObjectFactory::IsOnlyInFile(const GAObjRef& ref) const {
   return xref_.IsObjectInUse(ref) && xref_.HasInUseEntry(ref) && !xref_.IsObjectChanged(ref);
 }
 
+bool GANativeObjectFactory::IsUnreadable(const GAObjRef& ref) const {
+  const Slot* slot = FindSlot(ref);
+  return slot && slot->isMissing && !slot->isNull && IsOnlyInFile(ref) &&
+         (xref_.IsObjectCompressed(ref) || xref_.GetObjectOffset(ref) > xref_.GetTableAsRead().GetHeaderOffset());
+}
+
+bool GANativeObjectFactory::MayBeLost(const GAObjRef& ref) const {
+  const Slot* slot = FindSlot(ref);
+  return doc_.IsRebuilt() ? !(slot && slot->isNull) : IsUnreadable(ref);
+}
+
 std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Reader& take) {
   if (xref_.IsObjectCompressed(ref)) return ReadObjectStream(ref, take);
   const std::int64_t offset = xref_.GetObjectOffset(ref);
@@ -108,25 +122,50 @@ void GANativeObjectFactory::GetMisplacedObjects(std::vector<std::pair<GAObjRef, 
   }
 }
 
+// An object may reach to the end of the file, since rows of a damaged table may point into it. Only where objects
+// without an end make that too costly does it stop at the next one.
+std::int64_t GANativeObjectFactory::GetRoomAt(std::int64_t offset) {
+  const std::int64_t length = doc_.GetNativeFile()->GetLength();
+  if (retriedBytes_ <= kRetriesOfFile * length + kCacheBudget) return length - offset;
+  if (starts_.empty()) {
+    const GAXRefOriginal& table = xref_.GetTableAsRead();
+    std::vector<GAObjRef> refs;
+    table.GetInUseObjects(refs);
+    for (const GAObjRef& ref : refs) {
+      if (!table.IsObjectCompressed(ref)) starts_.push_back(table.GetObjectOffset(ref));
+    }
+    starts_.push_back(length);
+    std::ranges::sort(starts_);
+  }
+  const auto next = std::ranges::upper_bound(starts_, offset);
+  return (next == starts_.end() ? length : std::min(*next, length)) - offset;
+}
+
 // 0 when the object isn't there. A null is read, but there is nothing to take.
 std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take) {
   GANativePDFFile& file = *doc_.GetNativeFile();
   GAParsedObject parsed;
+  const std::int64_t room = GetRoomAt(offset);
   for (std::int64_t wanted = 1024;; wanted *= 4) {
     std::int32_t have;
     const std::int32_t count = static_cast<std::int32_t>(std::min<std::int64_t>(wanted, 0x7FFFFFF0));
     const std::uint8_t* text = file.GetWindow(offset, count, have);
     if (!text) return 0;
-    const bool isComplete = offset + have >= file.GetLength();
+    const bool isComplete = have >= room;
+    if (isComplete) have = static_cast<std::int32_t>(room);
     const GANativeObjectParser::Result result =
         GANativeObjectParser::Parse(text, have, isComplete, parsed, xref_.GetBaseHighestObjectNumber());
     if (result == GANativeObjectParser::kParsed) break;
+    retriedBytes_ += parsed.length;
     if (result == GANativeObjectParser::kFailed || isComplete || wanted > 0x7FFFFFF0) return 0;
     wanted = std::max<std::int64_t>(wanted, have);
   }
   if (!(parsed.ref == ref)) return 0;
   GSharedObject<GAObjectNativeImp> object = GANativeObjectParser::MakeObject(std::move(parsed.value));
-  if (!object) return parsed.length;
+  if (!object) {
+    MakeSlot(ref).isNull = true;
+    return parsed.length;
+  }
   if (parsed.streamOffset >= 0) {
     object = GSharedObject<GAObjectNativeImp>(
         new GAStreamNativeImp(GADict::FromObject(GAObject(object.Get())), offset + parsed.streamOffset));
@@ -172,9 +211,7 @@ bool GANativeObjectFactory::DecodeObjectStream(const GAObjRef& streamRef, GBuffe
   // A file that can't be read is no damaged stream: its objects must not pass for nulls.
   stream.GetData();
   try {
-    const std::unique_ptr<GInStream> decoded = stream.OpenOwnData();
-    while (AppendFrom(*decoded, data, 16 * 1024) >= 0) {
-    }
+    if (!GAReadAtMost(*stream.OpenOwnData(), stream.GetObjectStreamLimit(), data)) data.Release();
   } catch (const GMemoryException&) {
     throw;
   } catch (const GAbortException&) {
@@ -200,7 +237,8 @@ std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& wanted, con
   const std::uint8_t* headerEnd = at + first;
   std::vector<std::uint32_t> held;
   std::int64_t number, position;
-  for (; count > 0; --count) {
+  // Objects that overlap would be made over and over.
+  for (std::int64_t budget = 2 * std::int64_t{data.GetLength()}; count > 0 && budget >= 0; --count) {
     if (!ReadHeaderNumber(at, headerEnd, number) || !ReadHeaderNumber(at, headerEnd, position)) break;
     if (number < 1 || number > GAObjRef::kNumberMask || first + position >= data.GetLength()) continue;
     const GAObjRef ref{static_cast<std::uint32_t>(number), 0};
@@ -213,10 +251,13 @@ std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& wanted, con
     const bool isGood =
         GANativeObjectParser::Parse(data.GetData() + start, data.GetLength() - start, true, parsed,
                                     xref_.GetBaseHighestObjectNumber()) == GANativeObjectParser::kParsed;
+    budget -= parsed.length;
     const GSharedObject<GAObjectNativeImp> member =
         isGood ? GANativeObjectParser::MakeObject(std::move(parsed.value)) : GSharedObject<GAObjectNativeImp>();
     if (!member) {
-      MakeSlot(ref).isMissing = true;
+      Slot& slot = MakeSlot(ref);
+      slot.isMissing = true;
+      slot.isNull = isGood;
       continue;
     }
     member->SetLink(link_);

@@ -49,9 +49,10 @@ class Parser {
     SkipSpace();
     ReadHeader(out.ref);
     out.value = ReadObject();
-    out.length = static_cast<std::int32_t>(at_ - begin_);
+    out.length = GetPosition();
     if (std::get_if<GSharedObject<GAObjectNativeImp>>(&out.value) && lastWasDict_) ReadStreamKeyword(out.streamOffset);
   }
+  std::int32_t GetPosition() const { return static_cast<std::int32_t>(at_ - begin_); }
 
  private:
   struct Frame {
@@ -417,12 +418,15 @@ class Parser {
 GANativeObjectParser::Result GANativeObjectParser::Parse(const std::uint8_t* text, std::int32_t length, bool isComplete,
                                                          GAParsedObject& out, std::uint32_t highestNumber) {
   out = GAParsedObject();
+  Parser parser(text, length, isComplete, highestNumber);
   try {
-    Parser(text, length, isComplete, highestNumber).Run(out);
+    parser.Run(out);
     return kParsed;
   } catch (const TextEnded&) {
+    out.length = parser.GetPosition();
     return kNeedsMore;
   } catch (const BadObject&) {
+    out.length = parser.GetPosition();
     return kFailed;
   }
 }

@@ -10,7 +10,7 @@ class GInStream;
 struct GAParsedObject {
   GANativeValue value;              // arrays, dictionaries and strings as objects
   GAObjRef ref = GAObjRef::None();  // of an object header in front of the value
-  std::int32_t length = 0;          // of the text it took
+  std::int32_t length = 0;          // of the text it took, also when it failed
   std::int64_t streamOffset = -1;   // of the first data byte behind "stream", from the start of the text
 };
 

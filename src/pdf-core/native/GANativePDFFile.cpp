@@ -19,7 +19,10 @@ GANativePDFFile::GANativePDFFile(const GPathName& path)
     : GANativePDFFile(std::make_shared<const GFileBase>(path, GFileBase::kRead)) {}
 
 GANativePDFFile::GANativePDFFile(GSharedFile file)
-    : path_(file->GetPathName()), file_(std::move(file)), length_(file_->GetLength()) {}
+    : path_(file->GetPathName()),
+      file_(std::move(file)),
+      identity_(file_->GetIdentity()),
+      length_(file_->GetLength()) {}
 
 GANativePDFFile::~GANativePDFFile() = default;
 
@@ -28,6 +31,13 @@ std::unique_ptr<GInStream> GANativePDFFile::OpenStreamAt(std::int64_t offset) {
 }
 
 std::int64_t GANativePDFFile::GetLength() { return length_; }
+
+bool GANativePDFFile::WasOverwritten() const { return file_->GetIdentity() != identity_; }
+
+bool GANativePDFFile::WasReplaced() const {
+  const GFileIdentity now = GFileIdentity::OfPath(path_);
+  return now.Exists() && now != identity_;
+}
 
 std::int32_t GANativePDFFile::ReadAt(std::int64_t offset, std::uint8_t* out, std::int32_t count) {
   std::int32_t done = 0;
@@ -51,6 +61,7 @@ std::int32_t GANativePDFFile::Write(const GBuffer& data) {
   position_ += data.GetLength();
   length_ = std::max(length_, position_);
   blocks_.clear();
+  identity_ = file_->GetIdentity();
   return data.GetLength();
 }
 

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "pdf-core/file/GAPDFFile.h"
 
@@ -22,6 +23,10 @@ class GANativePDFFile final : public GAPDFFile {
   std::int32_t Write(const GBuffer& data) override;
   const GPathName& GetPathName() const override { return path_; }
 
+  // Whether somebody else has written to it since it was opened, and whether another file has its name now.
+  bool WasOverwritten() const;
+  bool WasReplaced() const;
+
   // The bytes from an offset on, at least `wanted` of them unless the file ends; valid until the next call. Objects
   // that lie near each other come out of one read, also when many parts of the file are read in turn: what is no
   // longer than a block is kept for a while.
@@ -31,6 +36,7 @@ class GANativePDFFile final : public GAPDFFile {
  private:
   GPathName path_;
   GSharedFile file_;
+  GFileIdentity identity_;
   std::int64_t length_ = -1;
   std::int64_t position_ = 0;
   struct Window {

@@ -1,10 +1,12 @@
 #include "pdf-core/native/GANativeSaver.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "pdf-core/graph/GAClone.h"
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GALinearizationPlan.h"
 #include "pdf-core/native/GANativeContainers.h"
@@ -58,30 +60,51 @@ GANativeSaver::~GANativeSaver() = default;
 
 void GANativeSaver::WriteDocument() {
   factory_.GetRoot();  // a document without a catalog is not worth a file
+  const bool linearize = params_.IsLinearize() && !incremental_;
+  if (linearize) MakeOutlinesIndirect();
   while (factory_.DeleteUnreferencedObjects()) {
   }
   {
     const GProgressScope progress(0.3);
     GatherSaveInfo();
+    if (losesObjects_) CheckPagesAreReadable();
     if (params_.IsMergeObjects()) GAMergeEquivalentObjects(factory_, plan_, incremental_);
   }
-  if (params_.IsLinearize() && !incremental_) {
-    const GProgressScope progress(0.7);
-    GALinearizationPlan plan(factory_, plan_);
-    if (plan.Build()) {
-      WriteLinearized(plan);
-      writer_.Flush();
-      return;
-    }
-  }
-  AssignObjectNumbers();
-  {
+  if (!linearize || !TryLinearized()) {
+    if (linearize) params_.Warn(GASaveWarning::kNotLinearized);
+    AssignObjectNumbers();
     const GProgressScope progress(0.7);
     if (!incremental_) WriteHeader();
     WriteObjects();
     WriteXRef();
   }
   writer_.Flush();
+  if (losesObjects_) params_.Warn(GASaveWarning::kObjectsLost);
+}
+
+bool GANativeSaver::TryLinearized() {
+  const GProgressScope progress(0.7);
+  GALinearizationPlan plan(factory_, plan_);
+  if (!plan.Build()) return false;
+  WriteLinearized(plan);
+  return true;
+}
+
+// The hint table of the outlines begins with the number of their root (ISO 32000-1, F.4.4).
+void GANativeSaver::MakeOutlinesIndirect() {
+  const GADict root = factory_.GetRoot();
+  const GAObject outlines = root.Get("Outlines"_name);
+  if (!outlines.Is(kGADict) || outlines.IsIndirect() || !factory_.GetNativeDoc().IsOpenForUpdate()) return;
+  const GADoc doc = root.GetDoc();
+  const GADict indirect(doc, kGAIndirect);
+  GAShallowCloneStrategy strategy;
+  GADictIterator entries(GADict::FromObject(outlines));
+  GInternedName key;
+  for (GAObject value; entries.Next(key, value);) {
+    if (!value.IsIndirect()) value.ReplaceWithCopy(strategy, doc);
+    indirect.Put(key, value);
+  }
+  root.Put("Outlines"_name, indirect);
 }
 
 // Planning.
@@ -122,9 +145,31 @@ void GANativeSaver::GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress) {
     } else if (const GSharedObject<GAObjectNativeImp> object{factory_.Load(ref)}) {
       AddRecord(ref, GASaveTraits(*object), mayCompress);
       object->CollectReferences(stack);
-    }  // else it reads as null, and its number stays free of others
+    } else {  // it reads as null, and its number stays free of others
+      losesObjects_ |= factory_.MayBeLost(ref);
+    }
     std::reverse(stack.begin() + before, stack.end());
     if (++count % 10000 == 0) GProgressScope(0);
+  }
+}
+
+// The damaged file still holds the bytes of such pages, for whoever can repair it; its copy would not.
+void GANativeSaver::CheckPagesAreReadable() {
+  std::vector<GAObjRef> stack;
+  std::unordered_set<GAObjRef> seen;
+  GAGetNative(factory_.GetRoot()).CollectReferences("Pages"_name, stack);
+  while (!stack.empty()) {
+    const GAObjRef ref = stack.back();
+    stack.pop_back();
+    if (!seen.insert(ref).second) continue;
+    const GAObjectNativeImp* node = factory_.Load(ref);
+    if (!node) {
+      if (factory_.IsUnreadable(ref)) throw GASimpleException(GACode::kPagesUnreadable);
+    } else if (node->GetType() == kGAArray) {
+      node->CollectReferences(stack);
+    } else if (node->GetType() == kGADict) {
+      static_cast<const GADictNativeImp*>(node)->CollectReferences("Kids"_name, stack);
+    }
   }
 }
 

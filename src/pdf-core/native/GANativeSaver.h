@@ -38,6 +38,9 @@ class GANativeSaver {
   void GatherSaveInfo();
   void GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress);
   void GatherChanges();
+  void CheckPagesAreReadable();
+  void MakeOutlinesIndirect();
+  bool TryLinearized();
   void GatherCutOffStream();
   void AddRecord(const GAObjRef& ref, const GASaveTraits& traits, bool mayCompress);
   bool HasObjectStreams() const;
@@ -76,6 +79,7 @@ class GANativeSaver {
   GANativeWriter writer_;
   std::unique_ptr<GAPreparedObjects> prepared_;  // where objects are only carried over
   std::vector<GAObjRef> uncompressed_;           // whatever their records say so far
+  bool losesObjects_ = false;
 
   // The object stream that is being filled.
   struct Packer;

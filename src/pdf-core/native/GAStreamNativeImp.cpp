@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <sys/stat.h>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -19,6 +21,7 @@
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAStream.h"
 #include "pdf-core/security/GAStandardSecurity.h"
 
 namespace {
@@ -167,6 +170,19 @@ GPathName ResolveFile(const GAObject& specification, const GPathName& document) 
   return colon.IsRelative() ? GPathName(folder, colon) : colon;
 }
 
+// A document must not bring the other files of this machine into its copy. Links are followed before the path counts.
+GPathName Confine(const GPathName& path, const GPathName& folder) {
+  const GPathName real = PMacFileOps::GetRealPath(path);
+  std::string top(PMacFileOps::GetRealPath(folder).GetNative());
+  if (!top.empty() && !top.ends_with('/')) top += '/';
+  struct stat status;
+  if (top.empty() || !std::string_view(real.GetNative()).starts_with(top) || stat(real.c_str(), &status) != 0 ||
+      !S_ISREG(status.st_mode)) {
+    throw GASimpleException(GACode::kExternalFileOutside);
+  }
+  return real;
+}
+
 }  // namespace
 
 const GAStreamData& GAStreamNativeImp::GetData() const {
@@ -197,17 +213,15 @@ bool GAStreamNativeImp::IsCutOff() const {
 }
 
 void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
-  out.Clear();
-  const std::unique_ptr<GInStream> in = GetInStream(true);
-  while (AppendFrom(*in, out, 64 * 1024) >= 0) {
-  }
+  GAReadAtMost(*GetInStream(true), std::numeric_limits<std::int64_t>::max(), out);
 }
 
 std::unique_ptr<GInStream> GAStreamNativeImp::GetInStream(bool decoded) {
   if (!decoded) return OpenRawData();
   if (!dict_.Contains("F"_name)) return OpenOwnData();
+  const GPathName& document = GetFactory().GetNativeDoc().GetPathName();
   return Decode(
-      std::make_unique<GFileInStream>(ResolveFile(dict_.Get("F"_name), GetFactory().GetNativeDoc().GetPathName())));
+      std::make_unique<GFileInStream>(Confine(ResolveFile(dict_.Get("F"_name), document), document.GetParent())));
 }
 
 std::unique_ptr<GInStream> GAStreamNativeImp::OpenOwnData() { return Decode(OpenRawData()); }

@@ -55,6 +55,8 @@ class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
   const GAStreamData& GetData() const;
   // Decoded, whatever file the dictionary may name.
   std::unique_ptr<GInStream> OpenOwnData();
+  // How much it may decode to as an object stream. Objects take fifty times the room of their text.
+  std::int64_t GetObjectStreamLimit() const { return (4 << 20) + 128 * GetData().GetLength(); }
 
   // Whether nothing but the end of the file ends its data.
   bool IsCutOff() const;

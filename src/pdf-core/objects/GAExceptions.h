@@ -59,6 +59,11 @@ constexpr std::int32_t kEncryptionTrailer = 1000124;
 constexpr std::int32_t kEncryptionChange = 1000125;
 constexpr std::int32_t kPasswordRights = 1000126;
 constexpr std::int32_t kCannotOpen = 1000127;
+constexpr std::int32_t kFileChanged = 1000180;
+constexpr std::int32_t kPagesUnreadable = 1000181;
+constexpr std::int32_t kExternalFileOutside = 1000182;
+constexpr std::int32_t kAES256 = 1000183;
+constexpr std::int32_t kMetadataUnreadable = 1000184;
 constexpr std::int32_t kInvalidObjectAt = 1000300;   // context: object, generation, offset
 constexpr std::int32_t kInvalidTrailerAt = 1000301;  // context: offset
 }  // namespace GACode

@@ -1,5 +1,7 @@
 #include "pdf-core/objects/GAStream.h"
 
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/objects/GADoc.h"
@@ -30,3 +32,13 @@ GAStreamImp& GAStream::Imp() const {
 }
 
 std::unique_ptr<GInStream> GAStream::GetInStream(bool decoded) const { return Imp().GetInStream(decoded); }
+
+bool GAReadAtMost(GInStream& in, std::int64_t limit, GBuffer& out) {
+  constexpr std::int32_t kBlock = 16 * 1024, kBlocksToCancel = 256;
+  out.Clear();
+  for (std::int32_t count = 1; AppendFrom(in, out, kBlock) >= 0; ++count) {
+    if (out.GetLength() > limit) return false;
+    if (count % kBlocksToCancel == 0) GProgressScope(0);
+  }
+  return true;
+}

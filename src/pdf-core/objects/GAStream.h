@@ -24,3 +24,7 @@ class GAStream : public GAObject {
  private:
   GAStreamImp& Imp() const;
 };
+
+// Reads to the end, and can be cancelled meanwhile. False, with a part of the data in `out`, when there are more than
+// `limit` bytes.
+bool GAReadAtMost(GInStream& in, std::int64_t limit, GBuffer& out);

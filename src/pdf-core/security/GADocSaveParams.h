@@ -9,21 +9,36 @@
 
 class GFileBase;
 
-// New security settings; 0 keeps what is. Without an owner password that differs from the user's they restrict
+// New security settings. Without an owner password that differs from the user's they restrict
 // nothing but assembling.
 class GASecuritySettings {
  public:
-  std::int32_t level = 0;     // 1 RC4 40 bit, 2 RC4 128 bit, 3 AES 128 bit
-  std::int32_t printing = 0;  // 1 none, 2 low resolution, 3 high resolution
-  // 1 none, 2 assembling and 3 filling in forms (not at level 1), 4 contents (at level 1 only), 5 annotations and
-  // forms, 6 those and contents
-  std::int32_t changes = 0;
-  std::int32_t copying = 0;   // 1 none, 2 copying and extraction, 3 extraction for accessibility
-  std::int32_t metadata = 0;  // 1 encrypted, others not
+  enum Level : std::int32_t { kKeepLevel, kRC4With40Bits, kRC4With128Bits, kAES128 };
+  enum Printing : std::int32_t { kKeepPrinting, kPrintNothing, kPrintLowResolution, kPrintAll };
+  enum Changes : std::int32_t {
+    kKeepChanges,
+    kChangeNothing,
+    kChangePages,        // not with 40 bits
+    kChangeForms,        // not with 40 bits
+    kChangeLayout,       // only with 40 bits
+    kChangeAnnotations,  // and forms
+    kChangeAll,
+  };
+  enum Copying : std::int32_t { kKeepCopying, kCopyNothing, kCopyAll, kCopyForAccessibility };
+  enum Metadata : std::int32_t { kKeepMetadata, kEncryptMetadata, kClearMetadata };
+
+  Level level = kKeepLevel;
+  Printing printing = kKeepPrinting;
+  Changes changes = kKeepChanges;
+  Copying copying = kKeepCopying;
+  Metadata metadata = kKeepMetadata;
 
   bool IsEmpty() const { return *this == GASecuritySettings(); }
   bool operator==(const GASecuritySettings&) const = default;
 };
+
+// In what a file that was saved falls short.
+enum class GASaveWarning { kNotLinearized, kObjectsLost };
 
 // What a save is to do. Listeners of the will-save message may change the document's copy of it.
 class GADocSaveParams {
@@ -79,6 +94,13 @@ class GADocSaveParams {
   const Finisher& GetFinisher() const { return finisher_; }
   void SetFinisher(Finisher finisher) { finisher_ = std::move(finisher); }
 
+  // Hears the warnings, the gravest last. They count only when the save succeeds.
+  using Warner = std::function<void(GASaveWarning)>;
+  void SetWarner(Warner warner) { warner_ = std::move(warner); }
+  void Warn(GASaveWarning warning) const {
+    if (warner_) warner_(warning);
+  }
+
  private:
   void SetBit(std::uint32_t bit, bool on) { mode_ = on ? mode_ | bit : mode_ & ~bit; }
 
@@ -90,4 +112,5 @@ class GADocSaveParams {
   bool removeSecurity_ = false;
   std::int32_t compressionMode_ = 0;
   Finisher finisher_;
+  Warner warner_;
 };

@@ -169,14 +169,14 @@ std::int32_t KeyLengthFromDict(const GADict& dict, std::int32_t version) {
       return GADict::FromObject(filter).GetNumber("Length"_name).GetInteger();
     }
     default:
-      throw GAExLowLevel(GACode::kEncryptionVersion);
+      throw GAExLowLevel(params.version == 5 ? GACode::kAES256 : GACode::kEncryptionVersion);
   }
 }
 
 void Validate(GAEncryptParams& params) {
   if (!(params.filter == "Standard")) throw GAExLowLevel(GACode::kUnknownHandler);
   if (params.version != 1 && params.version != 2 && params.version != 4) {
-    throw GAExLowLevel(GACode::kEncryptionVersion);
+    throw GAExLowLevel(params.version == 5 ? GACode::kAES256 : GACode::kEncryptionVersion);
   }
   if (params.revision < 2 || params.revision > 4) throw GAExLowLevel(GACode::kEncryptionRevision);
   if (params.version == 1) params.keyLength = 5;
@@ -184,45 +184,49 @@ void Validate(GAEncryptParams& params) {
   params.keyLength = std::min(params.keyLength, 16);
 }
 
+using Settings = GASecuritySettings;
+
 void ApplyPermissions(const GASecuritySettings& settings, GAEncryptParams& params) {
   const bool isNew = params.revision >= 3;
   const auto set = [&](std::int32_t bits, bool on = true) {
     if (on) params.permissions |= bits;
   };
-  if (settings.printing != 0) {
+  if (settings.printing != Settings::kKeepPrinting) {
     params.permissions &= ~(kPrint | kPrintHighQuality);
-    set(kPrint, settings.printing == 2 || settings.printing == 3);
-    set(kPrintHighQuality, settings.printing == 3 && isNew);
+    set(kPrint, settings.printing == Settings::kPrintLowResolution || settings.printing == Settings::kPrintAll);
+    set(kPrintHighQuality, settings.printing == Settings::kPrintAll && isNew);
   }
-  if (settings.changes != 0) {
+  if (settings.changes != Settings::kKeepChanges) {
     params.permissions &= ~(kModify | kAnnotate | kFillForms | kAssemble);
-    const bool isOldLevel = settings.level == 1;
-    set(kAssemble, settings.changes == 2 && !isOldLevel);
-    set(kFillForms, settings.changes == 3 && !isOldLevel);
-    set(kModify, settings.changes == 4 && isOldLevel);
-    set(kModify, settings.changes == 6);
-    set(kAnnotate, settings.changes == 5 || settings.changes == 6);
-    set(kFillForms, (settings.changes == 5 || settings.changes == 6) && isNew);
+    set(kAssemble, settings.changes == Settings::kChangePages && isNew);
+    set(kFillForms, settings.changes == Settings::kChangeForms && isNew);
+    set(kModify, settings.changes == Settings::kChangeLayout && !isNew);
+    set(kModify, settings.changes == Settings::kChangeAll);
+    set(kAnnotate, settings.changes == Settings::kChangeAnnotations || settings.changes == Settings::kChangeAll);
+    set(kFillForms,
+        (settings.changes == Settings::kChangeAnnotations || settings.changes == Settings::kChangeAll) && isNew);
   }
-  if (settings.copying != 0) {
+  if (settings.copying != Settings::kKeepCopying) {
     params.permissions &= ~(kCopy | kExtract);
-    set(kCopy, settings.copying == 2);
-    set(kExtract, (settings.copying == 2 && isNew) || (settings.copying == 3 && settings.level != 1));
+    set(kCopy, settings.copying == Settings::kCopyAll);
+    set(kExtract,
+        (settings.copying == Settings::kCopyAll || settings.copying == Settings::kCopyForAccessibility) && isNew);
   }
 }
 
 void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GAEncryptParams& params) {
   if (settings.IsEmpty()) return;
-  if (settings.metadata != 0) {
-    params.encryptMetadata = settings.metadata == 1 && settings.level != 1;
-  } else if (settings.level == 1) {
+  if (settings.metadata != Settings::kKeepMetadata) {
+    params.encryptMetadata =
+        settings.metadata == Settings::kEncryptMetadata && settings.level != Settings::kRC4With40Bits;
+  } else if (settings.level == Settings::kRC4With40Bits) {
     params.encryptMetadata = false;
   }
-  if (settings.level == 1) {
+  if (settings.level == Settings::kRC4With40Bits) {
     params.keyLength = 5, params.version = 1, params.revision = 2;
-  } else if (settings.level == 2 && params.encryptMetadata) {
+  } else if (settings.level == Settings::kRC4With128Bits && params.encryptMetadata) {
     params.keyLength = 16, params.version = 2, params.revision = 3;
-  } else if (settings.level == 2 || settings.level == 3) {
+  } else if (settings.level == Settings::kRC4With128Bits || settings.level == Settings::kAES128) {
     params.keyLength = 16, params.version = 4, params.revision = 4;
   }
   if (hasOwnerPassword) {
@@ -231,8 +235,8 @@ void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GA
     params.permissions = kPrint | kModify | kCopy | kAnnotate | kFillForms | kExtract | kPrintHighQuality;
   }
   Validate(params);
-  if (params.version == 4 && (settings.level == 2 || settings.level == 3)) {
-    params.streamMethod = params.stringMethod = settings.level == 2 ? kGACryptRC4 : kGACryptAES;
+  if (params.version == 4 && (settings.level == Settings::kRC4With128Bits || settings.level == Settings::kAES128)) {
+    params.streamMethod = params.stringMethod = settings.level == Settings::kRC4With128Bits ? kGACryptRC4 : kGACryptAES;
   }
 }
 
@@ -340,7 +344,7 @@ GAStandardSecurity::GAStandardSecurity(const GBuffer& userPassword, const GBuffe
   params_.filter = GBuffer("Standard");
   params_.permissions = 0;
   GASecuritySettings complete = settings;
-  if (complete.level < 1 || complete.level > 3) complete.level = 3;
+  if (complete.level == Settings::kKeepLevel) complete.level = Settings::kAES128;
   ChangeSecurity(&userPassword, &ownerPassword, &complete);
 }
 

@@ -177,8 +177,6 @@ TEST_F(GODocumentMetadataTest, TheNewerSideHolds) {
     document->SetTrapped(GODocument::kTrapped);
     EXPECT_EQ(document->GetInfoEntry("Title"_name), Text(title));
     EXPECT_EQ(document->GetXMPInfoEntry("Title"_name), Text(title));
-    EXPECT_TRUE(document->GetXMPInfoEntry("Subject"_name).IsEmpty());
-    EXPECT_TRUE(document->SynchronizeMetadata(true));
     EXPECT_EQ(document->GetXMPInfoEntry("Subject"_name), Text("only here"));
     EXPECT_FALSE(document->SynchronizeMetadata(true));
     EXPECT_EQ(Has(PacketOf(*document), "Titel"), "");
@@ -224,6 +222,14 @@ TEST_F(GODocumentMetadataTest, PDFVTGetsItsOwnDate) {
   EXPECT_TRUE(document->IsPDFVT());
   EXPECT_EQ(Has(PacketOf(*document), "<pdfvtid:GTS_PDFVTModDate>"), "");
   EXPECT_EQ(document->GetXMPInfoEntry("GTS_PDFVTModDate"_name), document->GetInfoEntry("ModDate"_name));
+}
+
+TEST_F(GODocumentMetadataTest, AnEditCopiesWhatOnlyOneSideHas) {
+  auto document = OpenWith("/Subject (S)", Packet("<pdf:Producer>P</pdf:Producer>"));
+  document->SetInfoEntry("Title"_name, Text("T"));
+  document = SaveAndOpen(std::move(document));
+  EXPECT_EQ(document->GetXMPInfoEntry("Subject"_name), Text("S"));
+  EXPECT_EQ(document->GetInfoEntry("Producer"_name), Text("P"));
 }
 
 TEST_F(GODocumentMetadataTest, ForbiddenChangesAreRefusedAndNoDateIsStamped) {

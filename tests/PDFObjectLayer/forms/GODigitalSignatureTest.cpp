@@ -124,7 +124,7 @@ TEST_F(GODigitalSignatureTest, SignaturesHoldUntilAByteChanges) {
     params.SetCompressionMode(test.compression);
     if (test.isEncrypted) {
       GASecuritySettings settings;
-      settings.level = 3;
+      settings.level = GASecuritySettings::kAES128;
       params.SetSecuritySettings(settings);
       params.SetOwnerPassword(GBuffer("owner"));
       params.SetUserPassword(GBuffer("user"));

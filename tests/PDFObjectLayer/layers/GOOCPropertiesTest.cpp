@@ -254,9 +254,9 @@ TEST_F(GOOCPropertiesTest, TheOrderIsReadAndWritten) {
     for (GOOCOrderIterator node(again.GetOrder()); node.Next();) {
       if (node.Get().group) walked += node.Get().group->GetName().ToUTF8();
     }
-    std::erase_if(walked, [&](char name) { return std::string(withoutA).find(name) == std::string::npos; });
-    EXPECT_EQ(walked.size(), static_cast<std::size_t>(std::count_if(withoutA, withoutA + strlen(withoutA),
-                                                                    [](char c) { return c >= 'B' && c <= 'D'; })));
+    std::string expected = withoutA;
+    std::erase_if(expected, [](char letter) { return letter < 'A' || letter > 'D'; });
+    EXPECT_EQ(walked, expected) << order;
   }
 }
 

@@ -58,7 +58,7 @@ TEST_F(Save, EveryWayReadsBack) {
     params.SetCompressionMode(way.compression);
     if (way.level) {
       GASecuritySettings settings;
-      settings.level = way.level;
+      settings.level = static_cast<GASecuritySettings::Level>(way.level);
       params.SetSecuritySettings(settings);
       params.SetOwnerPassword(GBuffer("owner"));
       params.SetUserPassword(GBuffer("user"));
@@ -195,14 +195,23 @@ TEST_F(NewDocument, LeavesAloneWhatTookItsName) {
 }
 
 TEST_F(Save, EachPermissionIsWritten) {
+  using S = GASecuritySettings;
   struct {
     GASecuritySettings settings;
     const char* shown;
   } const cases[] = {
-      {{1, 1, 1, 1}, "R = 2 P = 0"},      {{1, 3, 1, 1}, "R = 2 P = 4"},    {{1, 1, 4, 1}, "R = 2 P = 8"},
-      {{1, 1, 5, 2}, "R = 2 P = 48"},     {{2, 2, 1, 1, 1}, "R = 3 P = 4"}, {{2, 3, 2, 1, 1}, "R = 3 P = 3076"},
-      {{2, 1, 3, 3, 2}, "R = 4 P = 768"}, {{3, 1, 5, 1}, "R = 4 P = 288"},  {{3, 1, 6, 1}, "R = 4 P = 296"},
-      {{3, 1, 1, 2, 2}, "R = 4 P = 528"},
+      {{S::kRC4With40Bits, S::kPrintNothing, S::kChangeNothing, S::kCopyNothing}, "R = 2 P = 0"},
+      {{S::kRC4With40Bits, S::kPrintAll, S::kChangeNothing, S::kCopyNothing}, "R = 2 P = 4"},
+      {{S::kRC4With40Bits, S::kPrintNothing, S::kChangeLayout, S::kCopyNothing}, "R = 2 P = 8"},
+      {{S::kRC4With40Bits, S::kPrintNothing, S::kChangeAnnotations, S::kCopyAll}, "R = 2 P = 48"},
+      {{S::kRC4With128Bits, S::kPrintLowResolution, S::kChangeNothing, S::kCopyNothing, S::kEncryptMetadata},
+       "R = 3 P = 4"},
+      {{S::kRC4With128Bits, S::kPrintAll, S::kChangePages, S::kCopyNothing, S::kEncryptMetadata}, "R = 3 P = 3076"},
+      {{S::kRC4With128Bits, S::kPrintNothing, S::kChangeForms, S::kCopyForAccessibility, S::kClearMetadata},
+       "R = 4 P = 768"},
+      {{S::kAES128, S::kPrintNothing, S::kChangeAnnotations, S::kCopyNothing}, "R = 4 P = 288"},
+      {{S::kAES128, S::kPrintNothing, S::kChangeAll, S::kCopyNothing}, "R = 4 P = 296"},
+      {{S::kAES128, S::kPrintNothing, S::kChangeNothing, S::kCopyAll, S::kClearMetadata}, "R = 4 P = 528"},
   };
   for (const auto& item : cases) {
     GADocSaveParams params;
@@ -240,10 +249,10 @@ TEST_F(Save, TheValueOfASignatureIsNeverEncrypted) {
 TEST_F(Save, SecurityIsKeptChangedAndRemoved) {
   GADocSaveParams params;
   GASecuritySettings settings;
-  settings.level = 3;
-  settings.printing = 1;
-  settings.changes = 5;
-  settings.copying = 3;
+  settings.level = GASecuritySettings::kAES128;
+  settings.printing = GASecuritySettings::kPrintNothing;
+  settings.changes = GASecuritySettings::kChangeAnnotations;
+  settings.copying = GASecuritySettings::kCopyForAccessibility;
   params.SetSecuritySettings(settings);
   params.SetOwnerPassword(GBuffer("owner"));
   const GPathName path = SaveNew("a.pdf", params);
@@ -277,7 +286,7 @@ TEST_F(Save, APackedCatalogIsReadWhereMetadataStandInTheClear) {
   GADoc doc = MakeDoc();
   doc.GetRoot().Remove("Type"_name);  // so it goes into an object stream, where other writers put any catalog
   GADocSaveParams params(0, folder_ / "a.pdf");
-  params.SetSecuritySettings({.level = 3, .metadata = 2});
+  params.SetSecuritySettings({.level = GASecuritySettings::kAES128, .metadata = GASecuritySettings::kClearMetadata});
   params.SetOwnerPassword(GBuffer("owner"));
   params.SetCompressionMode(3);
   doc.Save(params);
@@ -292,7 +301,7 @@ TEST_F(Save, APackedCatalogIsReadWhereMetadataStandInTheClear) {
 TEST_F(Save, WhatIsBadlyEncryptedIsReadAsFarAsItGoes) {
   GADocSaveParams params;
   GASecuritySettings settings;
-  settings.level = 3;
+  settings.level = GASecuritySettings::kAES128;
   params.SetSecuritySettings(settings);
   params.SetOwnerPassword(GBuffer("owner"));
   const GPathName path = SaveNew("a.pdf", params);

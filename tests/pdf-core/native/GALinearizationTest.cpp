@@ -75,7 +75,7 @@ TEST_F(Linearize, EveryKindOfObjectFindsItsPart) {
       GADocSaveParams params(GADocSaveParams::kLinearize, folder_ / "a.pdf");
       if (level > 0) {
         GASecuritySettings settings;
-        settings.level = level;
+        settings.level = static_cast<GASecuritySettings::Level>(level);
         params.SetSecuritySettings(settings);
         params.SetOwnerPassword(GBuffer("owner"));
         params.SetUserPassword(GBuffer("user"));

@@ -253,6 +253,24 @@ TEST_F(Factory, AnExternalFileIsReadButNotSaved) {
   EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find("stream\ninside\rendstream"), std::string::npos);
 }
 
+TEST_F(Factory, ExternalDataComeOnlyFromTheDocumentsFolder) {
+  const TestFolder other;
+  const std::string secret((other / "secret").GetNative());
+  WriteTestFile(other / "secret", "from outside");
+  std::filesystem::create_symlink(secret, (folder_ / "link").GetNative());
+  const std::string relative = std::filesystem::relative(secret, folder_.GetPath().GetNative());
+  for (const std::string& name : {secret, relative, std::string("link"), std::string("/dev/zero"), std::string(".")}) {
+    GADoc doc(Write("a.pdf", {{{0, 65535, ""},
+                               {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 4 0 R >>"},
+                               {2, 0, kPages},
+                               {3, 0, kPage},
+                               {4, 0, "<< /Length 0 /F (" + name + ") >>\nstream\n\nendstream"}}}));
+    EXPECT_EQ(GetThrownCode([&] { doc.GetRoot().GetStream("X"_name).GetInStream(true); }), GACode::kExternalFileOutside)
+        << name;
+    doc.Close();
+  }
+}
+
 TEST_F(Factory, AReaderKeepsItsBytes) {
   GADoc doc = MakeDoc();
   const auto make = [&](char byte) { return GAStream(doc, GADict(doc), GBuffer(std::string(300000, byte)), {}); };
@@ -326,7 +344,8 @@ TEST_F(Factory, EncryptedFilesKeepTheirKey) {
                                {2, 0, kPages},
                                {3, 0, kPage},
                                {4, 0, "[(first) (second)]"}}}));
-    const GAStandardSecurity security(GBuffer("user"), GBuffer("owner"), GBuffer(id.empty() ? "" : "first"), {1});
+    const GAStandardSecurity security(GBuffer("user"), GBuffer("owner"), GBuffer(id.empty() ? "" : "first"),
+                                      {GASecuritySettings::kRC4With40Bits});
     const GAEncryptParams& params = security.GetParams();
     const GADict encrypt(doc);
     encrypt.Put("Filter"_name, GAName(doc, "Standard"_name));
@@ -467,8 +486,8 @@ TEST_F(RandomWork, LosesNothing) {
         if (draw(2)) params.SetCompressionMode(3);
         if (draw(4) == 0) {
           GASecuritySettings settings;
-          settings.level = 1 + draw(3);
-          settings.metadata = draw(2);
+          settings.level = static_cast<GASecuritySettings::Level>(1 + draw(3));
+          settings.metadata = static_cast<GASecuritySettings::Metadata>(draw(2));
           params.SetSecuritySettings(settings);
           params.SetOwnerPassword(GBuffer("o"));
           params.SetUserPassword(GBuffer("u"));

@@ -94,7 +94,7 @@ TEST_F(Security, ReadsWhatOthersEncrypt) {
 
 TEST_F(Security, ALongKeyIsFoundWithoutItsLength) {
   GASecuritySettings settings;
-  settings.level = 2;
+  settings.level = GASecuritySettings::kRC4With128Bits;
   SaveEncrypted(MakeSecretDoc(), settings);
   ASSERT_EQ(Run("LC_ALL=C sed -i 's,/Length 128,/Lenght 128,' " + path_.GetNative()), "[0]");
   for (const char* password : {"user", "owner"}) {
@@ -107,20 +107,21 @@ TEST_F(Security, ALongKeyIsFoundWithoutItsLength) {
 
 TEST_F(Security, OthersSeeEveryPermissionAsItWasAsked) {
   // The word for each value of a setting, from 1 on: at level 1, and above it.
+  using S = GASecuritySettings;
   const struct {
-    std::int32_t GASecuritySettings::*setting;
+    void (*raise)(S&);
     std::vector<int> words[2];
   } cases[] = {
-      {&GASecuritySettings::printing, {{0, 4, 4}, {0, 4, 2052}}},
-      {&GASecuritySettings::changes, {{0, 0, 0, 8, 32, 40}, {0, 1024, 256, 0, 288, 296}}},
-      {&GASecuritySettings::copying, {{0, 16, 0}, {0, 528, 512}}},
+      {[](S& s) { s.printing = S::Printing{s.printing + 1}; }, {{0, 4, 4}, {0, 4, 2052}}},
+      {[](S& s) { s.changes = S::Changes{s.changes + 1}; }, {{0, 0, 0, 8, 32, 40}, {0, 1024, 256, 0, 288, 296}}},
+      {[](S& s) { s.copying = S::Copying{s.copying + 1}; }, {{0, 16, 0}, {0, 528, 512}}},
   };
   for (const std::int32_t level : {1, 2, 3}) {
     for (const auto& item : cases) {
       GASecuritySettings settings;
-      settings.level = level;
+      settings.level = static_cast<GASecuritySettings::Level>(level);
       for (const int word : item.words[level > 1]) {
-        ++(settings.*item.setting);
+        item.raise(settings);
         SaveEncrypted(MakeDoc(), settings);
         EXPECT_TRUE(Shows("R = " + std::to_string(level + 1) + "\nP = " + std::to_string(word) + "\n"))
             << level << ": " << settings.printing << settings.changes << settings.copying;
@@ -144,7 +145,8 @@ TEST_F(Security, OthersReadWhatIsEncryptedHere) {
   };
   for (const auto& item : cases) {
     SCOPED_TRACE(std::to_string(item.level) + " " + std::to_string(item.metadata));
-    SaveEncrypted(MakeSecretDoc(), {.level = item.level, .metadata = item.metadata});
+    SaveEncrypted(MakeSecretDoc(), {.level = GASecuritySettings::Level{item.level},
+                                    .metadata = GASecuritySettings::Metadata{item.metadata}});
     EXPECT_TRUE(Shows(item.shown));
     EXPECT_TRUE(Shows("Supplied password is owner password", "owner"));
     EXPECT_TRUE(Shows("Incorrect password", "wrong") || Shows("invalid password", "wrong"));
@@ -171,7 +173,7 @@ TEST_F(Security, AStreamWithTheIdentityFilterStaysInTheClear) {
   params.Put("Name"_name, GAName(made, "Identity"_name));
   dict.Put("Filter"_name, GAName(made, "Crypt"_name));
   dict.Put("DecodeParms"_name, params);
-  SaveEncrypted(made, {.level = 3});
+  SaveEncrypted(made, {.level = GASecuritySettings::kAES128});
   EXPECT_NE(ReadTestFile(path_).find("(Hello) Tj"), std::string::npos);
   const GADoc doc(path_, GBuffer("user"));
   EXPECT_NE(GetData(GetPage(doc), "Contents"_name).find("(Hello) Tj"), std::string::npos);
