@@ -48,7 +48,8 @@ class Parser {
   void Run(GAParsedObject& out) {
     SkipSpace();
     ReadHeader(out.ref);
-    out.value = ReadObject();
+    SkipSpace();
+    if (out.ref.IsDirect() || !StartsWith("endobj")) out.value = ReadObject();  // an empty object is a null
     out.length = GetPosition();
     if (std::get_if<GSharedObject<GAObjectNativeImp>>(&out.value) && lastWasDict_) ReadStreamKeyword(out.streamOffset);
   }

@@ -168,15 +168,17 @@ std::int32_t KeyLengthFromDict(const GADict& dict, std::int32_t version) {
       if (!filter.Is(kGADict) || !GADict::FromObject(filter).Contains("Length"_name)) return 16;
       return GADict::FromObject(filter).GetNumber("Length"_name).GetInteger();
     }
+    case 5:
+      throw GAExLowLevel(GACode::kAES256);
     default:
-      throw GAExLowLevel(params.version == 5 ? GACode::kAES256 : GACode::kEncryptionVersion);
+      throw GAExLowLevel(GACode::kEncryptionVersion);
   }
 }
 
 void Validate(GAEncryptParams& params) {
   if (!(params.filter == "Standard")) throw GAExLowLevel(GACode::kUnknownHandler);
   if (params.version != 1 && params.version != 2 && params.version != 4) {
-    throw GAExLowLevel(params.version == 5 ? GACode::kAES256 : GACode::kEncryptionVersion);
+    throw GAExLowLevel(GACode::kEncryptionVersion);
   }
   if (params.revision < 2 || params.revision > 4) throw GAExLowLevel(GACode::kEncryptionRevision);
   if (params.version == 1) params.keyLength = 5;
