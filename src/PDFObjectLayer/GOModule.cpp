@@ -29,6 +29,7 @@ constexpr GModuleStart::Step kSteps[] = {
     {GOModule::RegisterMessages, nullptr},
     {[] { GOErrorReporter::Set(std::make_unique<GOErrorReporterDebugLog>()); }, [] { GOErrorReporter::Set(nullptr); }},
     {GOPropertiesResource::Register, nullptr},
+    {GOColorSpaceResource::Register, nullptr},
     {GOBookmark::Register, nullptr},
     {GOXMPMetadata::Initialize, GOXMPMetadata::Terminate},
     {GORegisterAnnotationSubtypes, nullptr},

@@ -1,13 +1,18 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
+#include <algorithm>
 #include <string_view>
 
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+
+GOAnnotation::GOAnnotation(const GADict& dict) : dict_(dict) {}
 
 GOAnnotation::GOAnnotation(const GADoc& doc, const GInternedName& subtype, const GRect& rect)
     : dict_(doc, kGAIndirect), isNew_(true) {
@@ -32,7 +37,53 @@ GSharedObject<GOAnnotation> GOAnnotation::Clone(GACloneStrategy& strategy, const
 }
 
 void GOAnnotation::Accept(GOVisitor& visitor) {
+  const GOContextGuard guard = GOContextGuard::GOContextGuardAnnotation(*this);
+  const auto appearances = LoadAppearances(&visitor);  // a copy: the visitor may change the list
+  for (const auto& appearance : appearances) appearance->ProcessContent(visitor);
   visitor.Guard([&] { visitor.VisitAnnotation(*this); });
+}
+
+const GTable<GSharedObject<GOAnnotationAppearance>>& GOAnnotation::LoadAppearances(GOVisitor* visitor) {
+  if (appearancesLoaded_) return appearances_;
+  // Whether the step went through.
+  const auto attempt = [visitor](auto step) {
+    try {
+      step();
+      return true;
+    } catch (const GAException&) {
+      if (visitor) visitor->Guard([] { throw; });
+      return false;
+    }
+  };
+  GTable<GSharedObject<GOAnnotationAppearance>> loaded;
+  const auto load = [&](Appearance which, const GBuffer& state) {
+    GAStream stream;
+    if (!GetAppearanceStream(which, state, stream)) return;
+    const auto* const known = std::find_if(appearances_.begin(), appearances_.end(), [&](const auto& old) {
+      return old->GetStream() == stream && old->GetWhich() == which && old->GetState() == state;
+    });
+    loaded.Append(known != appearances_.end() ? *known : GMakeShared<GOAnnotationAppearance>(stream, which, state));
+  };
+  for (const Appearance which : {kNormal, kRollover, kDown}) {
+    GTable<GBuffer> states;
+    if (!attempt([&] { GetAppearanceStates(which, states); })) break;  // "AP" itself is no dictionary
+    if (states.IsEmpty()) states.Append(GBuffer());
+    for (const GBuffer& state : states) attempt([&] { load(which, state); });
+  }
+  appearances_ = std::move(loaded);
+  appearancesLoaded_ = true;
+  return appearances_;
+}
+
+void GOAnnotation::SaveAppearances() {
+  if (std::none_of(appearances_.begin(), appearances_.end(), [](const auto& one) { return one->IsModified(); })) return;
+  const GOContextGuard guard = GOContextGuard::GOContextGuardAnnotation(*this);
+  const auto appearances = LoadAppearances();  // without those whose streams were replaced meanwhile
+  for (const auto& appearance : appearances) {
+    if (appearance->WriteBack(true)) {
+      SetAppearanceStream(appearance->GetWhich(), appearance->GetState(), appearance->GetStream());
+    }
+  }
 }
 
 namespace {

@@ -10,6 +10,8 @@
 
 class GACloneStrategy;
 class GOAnnotation;
+class GOAnnotationAppearance;
+class GOColor;
 class GOPage;
 class GString;
 
@@ -69,12 +71,13 @@ class GOAnnotation : public GOObject, public GRefCount {
     kCustom = 1 << 30,  // any other
   };
 
-  explicit GOAnnotation(const GADict& dict) : dict_(dict) {}
+  explicit GOAnnotation(const GADict& dict);
   // A new one, which is on no page yet.
   GOAnnotation(const GADoc& doc, const GInternedName& subtype, const GRect& rect);
   ~GOAnnotation() override;
 
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
+  // The contents of all its appearances, then the annotation itself.
   void Accept(GOVisitor& visitor) override;
 
   const GADict& GetDictionary() const { return dict_; }
@@ -111,12 +114,15 @@ class GOAnnotation : public GOObject, public GRefCount {
   // Empty, and false, where there is no text.
   bool GetContents(GString& text) const;
   void SetContents(const GString& text);
-  // One component is gray, three are RGB, four CMYK; there is no colour with another number of them.
-  bool GetColor(GTable<double>& components) const { return GetColorEntry("C"_name, components); }
-  void SetColor(const GTable<double>& components) { SetColorEntry("C"_name, components); }
+  bool GetColor(GOColor& color) const { return GetColorEntry("C"_name, color); }
+  void SetColor(const GOColor& color) { SetColorEntry("C"_name, color); }  // one that has no array removes the entry
+  // One component is gray, three are RGB, four CMYK, in the page's Default space where it has one; there is no colour
+  // with another number of them. The way back takes the components of any space but a pattern.
+  bool ColorFromArray(const GAArray& array, GOColor& color) const;
+  bool ColorToArray(const GOColor& color, GAArray& array) const;
 
   bool GetAppearanceDict(GADict& dict) const { return GetDictEntry("AP"_name, dict); }
-  void SetAppearanceDict(const GADict& dict) { SetEntry("AP"_name, dict); }  // an empty handle removes it
+  void SetAppearanceDict(const GADict& dict);  // an empty handle removes it
   bool GetAppearanceState(GBuffer& state) const;
   void SetAppearanceState(const GBuffer& state);
   enum Appearance { kNormal, kRollover, kDown };
@@ -125,6 +131,11 @@ class GOAnnotation : public GOObject, public GRefCount {
   bool GetAppearanceStream(Appearance appearance, const GBuffer& state, GAStream& stream) const;
   // An empty state is any.
   void SetAppearanceStream(Appearance appearance, const GBuffer& state, const GAStream& stream);
+  // Its streams as containers of content: all states of the normal look, then of rollover and down. They are kept; a
+  // malformed entry is left out, and its failure goes to the handler of the visitor, if there is one.
+  const GTable<GSharedObject<GOAnnotationAppearance>>& LoadAppearances(GOVisitor* visitor = nullptr);
+  // Gives those whose content was changed new streams. Needs the permission to annotate then.
+  void SaveAppearances();
 
   bool GetAction(GADict& action) const { return GetDictEntry("A"_name, action); }
   void SetAction(const GADict& action) { SetEntry("A"_name, action); }
@@ -148,8 +159,8 @@ class GOAnnotation : public GOObject, public GRefCount {
   void SetDictionary(const GADict& dict) { dict_ = dict; }
   GBuffer GetNameEntry(const GInternedName& key, const char* orElse) const;
   void SetNameEntry(const GInternedName& key, const GBuffer& name);
-  bool GetColorEntry(const GInternedName& key, GTable<double>& components) const;
-  void SetColorEntry(const GInternedName& key, const GTable<double>& components);
+  bool GetColorEntry(const GInternedName& key, GOColor& color) const;
+  void SetColorEntry(const GInternedName& key, const GOColor& color);
   void SetEntry(const GInternedName& key, const GAObject& value);
 
  private:
@@ -159,5 +170,7 @@ class GOAnnotation : public GOObject, public GRefCount {
   GADict dict_;
   GOPage* page_ = nullptr;
   GSharedObject<GOAnnotation> popup_;
+  GTable<GSharedObject<GOAnnotationAppearance>> appearances_;
+  bool appearancesLoaded_ = false;
   bool isNew_ = false;
 };

@@ -1,5 +1,8 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
@@ -11,12 +14,6 @@ namespace {
 const GInternedName& ViewModeKey() {
   static const GInternedName key("NVRL:ViewModeSupport");
   return key;
-}
-
-GAArray MakeNumbers(const GADoc& doc, const GTable<double>& values) {
-  const GAArray numbers(doc);
-  for (const double value : values) numbers.Append(GANumber(doc, value));
-  return numbers;
 }
 
 void MoveEntry(const GADict& from, const GADict& to, const GInternedName& key) {
@@ -67,21 +64,40 @@ void GOAnnotation::SetNameEntry(const GInternedName& key, const GBuffer& name) {
   dict_.Put(key, GAName(dict_.GetDoc(), name));
 }
 
-bool GOAnnotation::GetColorEntry(const GInternedName& key, GTable<double>& components) const {
-  const GAObject entry = dict_.Get(key);
-  const std::int32_t count = entry.Is(kGAArray) ? GAArray::FromObject(entry).GetCount() : 0;
-  if (count != 1 && count != 3 && count != 4) return false;
-  components.Clear();
-  for (std::int32_t i = 0; i < count; ++i) {
-    components.Append(GAArray::FromObject(entry).GetNumberAt(i).GetDouble());
+bool GOAnnotation::ColorFromArray(const GAArray& array, GOColor& color) const {
+  GOColorSpaceRef space = GOObjectFactory::GetInstance()->GetDeviceSpaceFor(array.GetCount());
+  if (!space) return false;
+  color = GOColor(space, GOReadNumbers(array));
+  if (!page_) return true;
+  space = space->HasFamilyBit(GOColorSpaceResource::kGrayBit)  ? page_->GetDefaultGraySpace()
+          : space->HasFamilyBit(GOColorSpaceResource::kRGBBit) ? page_->GetDefaultRGBSpace()
+                                                               : page_->GetDefaultCMYKSpace();
+  // A Default space that can't take the components counts as absent.
+  try {
+    if (space && space->IsNonPattern() && space->GetComponentCount() == array.GetCount()) {
+      color = GOColor(space, color.View());
+    }
+  } catch (const GAException&) {
   }
   return true;
 }
 
-void GOAnnotation::SetColorEntry(const GInternedName& key, const GTable<double>& components) {
-  const std::int32_t count = components.GetCount();
-  const bool isColor = count == 1 || count == 3 || count == 4;
-  SetEntry(key, isColor ? GAObject(MakeNumbers(dict_.GetDoc(), components)) : GAObject());
+bool GOAnnotation::ColorToArray(const GOColor& color, GAArray& array) const {
+  const auto count = static_cast<std::int32_t>(color.View().size());
+  if (!GOObjectFactory::GetInstance()->GetDeviceSpaceFor(count) || !color.GetColorSpace()->IsNonPattern()) return false;
+  array = GONewNumbers(dict_.GetDoc(), color.View());
+  return true;
+}
+
+bool GOAnnotation::GetColorEntry(const GInternedName& key, GOColor& color) const {
+  const GAObject entry = dict_.Get(key);
+  return entry.Is(kGAArray) && ColorFromArray(GAArray::FromObject(entry), color);
+}
+
+void GOAnnotation::SetColorEntry(const GInternedName& key, const GOColor& color) {
+  GAArray array;
+  ColorToArray(color, array);
+  SetEntry(key, array);
 }
 
 GBuffer GOAnnotation::GetSubtype() const { return GetNameEntry("Subtype"_name, ""); }
@@ -165,8 +181,8 @@ bool GOAnnotation::GetBorder(Border& border) const {
 
 void GOAnnotation::SetBorder(const Border& border) {
   const GADoc doc = dict_.GetDoc();
-  const GAArray entry = MakeNumbers(doc, {border.horizontalRadius, border.verticalRadius, border.width});
-  if (!border.dash.IsEmpty()) entry.Append(MakeNumbers(doc, border.dash));
+  const GAArray entry = GONewNumbers(doc, {border.horizontalRadius, border.verticalRadius, border.width});
+  if (!border.dash.IsEmpty()) entry.Append(GONewNumbers(doc, border.dash));
   SetEntry("Border"_name, entry);
 }
 
@@ -207,18 +223,31 @@ bool GOAnnotation::GetAppearanceStream(Appearance appearance, const GBuffer& sta
   return true;
 }
 
+void GOAnnotation::SetAppearanceDict(const GADict& dict) {
+  appearancesLoaded_ = false;
+  SetEntry("AP"_name, dict);
+}
+
 void GOAnnotation::SetAppearanceStream(Appearance appearance, const GBuffer& state, const GAStream& stream) {
   const GOAnnotChangeGuard guard(*this, "AP"_name);
-  const GADoc doc = dict_.GetDoc();
-  if (!dict_.Get("AP"_name).Is(kGADict)) dict_.Put("AP"_name, GADict(doc, kGAIndirect));
-  const GADict dict = dict_.GetDict("AP"_name);
+  appearancesLoaded_ = false;
+  // Other annotations may share an indirect dictionary, so a copy takes its place.
+  const auto ownDict = [](const GADict& parent, const GInternedName& key, std::int32_t kindOfNew) {
+    const GAObject present = parent.Get(key);
+    if (!present.Is(kGADict)) {
+      parent.Put(key, GADict(parent.GetDoc(), kindOfNew));
+    } else if (present.IsIndirect()) {
+      parent.Put(key, GOCopyDict(GADict::FromObject(present), kGADirect));
+    }
+    return parent.GetDict(key);
+  };
+  const GADict dict = ownDict(dict_, "AP"_name, kGAIndirect);
   const GInternedName& key = GetAppearanceKey(appearance);
   if (state.IsEmpty()) {
     dict.Put(key, stream);
-    return;
+  } else {
+    ownDict(dict, key, kGADirect).Put(GInternedName(state), stream);
   }
-  if (!dict.Get(key).Is(kGADict)) dict.Put(key, GADict(doc));
-  dict.GetDict(key).Put(GInternedName(state), stream);
 }
 
 double GOAnnotation::GetOpacity() const {

@@ -86,8 +86,8 @@ class GOAnnotMarkup final : public GOAnnotation {
 class GOAnnotSquareCircle final : public GOAnnotation {
  public:
   using GOAnnotation::GOAnnotation;
-  bool GetInteriorColor(GTable<double>& components) const { return GetColorEntry("IC"_name, components); }
-  void SetInteriorColor(const GTable<double>& components) { SetColorEntry("IC"_name, components); }
+  bool GetInteriorColor(GOColor& color) const { return GetColorEntry("IC"_name, color); }
+  void SetInteriorColor(const GOColor& color) { SetColorEntry("IC"_name, color); }
 };
 
 class GOAnnotInk final : public GOAnnotation {
@@ -103,8 +103,8 @@ class GOAnnotWithLineEndings : public GOAnnotation {
   // "None" where there is none; whether the annotation tells both.
   bool GetLineEndings(GBuffer& start, GBuffer& end) const;
   void SetLineEndings(const GBuffer& start, const GBuffer& end);
-  bool GetInteriorColor(GTable<double>& components) const { return GetColorEntry("IC"_name, components); }
-  void SetInteriorColor(const GTable<double>& components) { SetColorEntry("IC"_name, components); }
+  bool GetInteriorColor(GOColor& color) const { return GetColorEntry("IC"_name, color); }
+  void SetInteriorColor(const GOColor& color) { SetColorEntry("IC"_name, color); }
 };
 
 class GOAnnotLine final : public GOAnnotWithLineEndings {

@@ -17,6 +17,9 @@ using GOColorSpaceRef = GSharedObject<GOColorSpaceResource>;
 // What one component of a colour may be.
 struct GOColorRange {
   double min = 0, max = 1;
+
+  // NaN stays.
+  double Clamp(double value) const { return min > value ? min : value > max ? max : value; }
   bool operator==(const GOColorRange&) const = default;
 };
 

@@ -4,6 +4,7 @@
 
 class GOExtGStateResource;
 class GOShadingResource;
+enum class GOShadingType : std::int32_t;
 
 // A shading pattern. Most questions go on to its shading, which is read once; without one they throw 1000000.
 class GOShadingColorSpace final : public GOPatternResource {
@@ -21,12 +22,12 @@ class GOShadingColorSpace final : public GOPatternResource {
   GRect GetBBox() const override;
 
   GSharedObject<GOShadingResource> GetShading() const;
-  std::int32_t GetShadingType() const;
+  GOShadingType GetShadingType() const;
   // False when the shading's functions can't give that many components.
   bool SetBaseSpace(const GOColorSpaceRef& space);
   // The point is in the space that the pattern's matrix leads to. False where nothing is painted.
-  bool GetColorAt(const GPoint& point, GOColorValue& color, bool forceExtend) const;
-  void GetEndColors(GOColorValue& first, GOColorValue& second) const;
+  bool GetColorAt(const GPoint& point, GTable<double>& color, bool forceExtend) const;
+  void GetEndColors(GTable<double>& first, GTable<double>& second) const;
 
   GSharedObject<GOExtGStateResource> GetExtGState() const;             // null without one
   void SetExtGState(const GSharedObject<GOExtGStateResource>& state);  // of any document; null removes it

@@ -40,6 +40,8 @@ class GOSpecialColorSpace : public GOUniformColorSpace {
                                  bool& hasNone, bool skipIfCMYK) const;
 
  protected:
+  enum Element : std::int32_t { kNamesAt = 1, kAlternateAt, kTintTransformAt, kAttributesAt };
+
   explicit GOSpecialColorSpace(const GAObject& array);
 
  private:

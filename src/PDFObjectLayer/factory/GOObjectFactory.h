@@ -156,6 +156,9 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
     return Cast<T>(GetDeviceSpace(kDeviceCMYK));
   }
 
+  // The one of these three that has that many components, or null.
+  GOColorSpaceRef GetDeviceSpaceFor(std::int32_t components);
+
   // New colour spaces and functions: each call adds its objects to the document, and enters them in no resource
   // dictionary. What it is given may belong to any document.
   GOColorSpaceRef CreateSeparationSpace(const GADoc& doc, const GBuffer& colorant, double c, double m, double y,

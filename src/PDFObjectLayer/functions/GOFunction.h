@@ -23,7 +23,7 @@ class GOFunction : public GRefCount, public GFunction {
 
   virtual Kind GetKind() const = 0;
   const GAObject& GetObject() const { return object_; }
-  // The function of a copy of the object in the strategy's document.
+  // That of a copy in the strategy's document; the function itself where the strategy needs no copy.
   GSharedObject<GOFunction> Clone(GOCloneStrategy& strategy) const;
 
   std::int32_t GetInputCount() const override { return GetDomainSize() / 2; }

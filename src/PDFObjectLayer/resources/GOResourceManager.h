@@ -51,6 +51,8 @@ class GOResourceManager {
   // Made when there is none: with the entries of the nearest parent that has one.
   const GADict& GetResourceDict();
   void SetResourceDict(const GADict& resources);
+  // Where the dictionaries that it makes or is given are stored from now on; an empty handle: nowhere.
+  void SetContainer(const GADict& container) { container_ = container; }
   // Puts a copy in the place of a dictionary that others may share.
   void MakeDictDirect();
   // The dictionary of a category for changes: the container's own, made when missing.

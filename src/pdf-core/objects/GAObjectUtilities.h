@@ -19,6 +19,11 @@ void GASetArrayNumber(double value, std::int32_t index, const GAArray& array);
 void GAWriteRectToArray(const GRect& rect, const GAArray& array);
 void GAWriteMatrixToArray(const GMatrix& matrix, const GAArray& array);
 
+// A dictionary itself, or that of a stream; throws 1000000 for other objects.
+inline GADict GAGetDictOf(const GAObject& object) {
+  return object.Is(kGAStream) ? GAStream::FromObject(object).GetDict() : GADict::FromObject(object);
+}
+
 // Whether the object is this name.
 bool GAIsName(const GAObject& object, const GInternedName& name);
 

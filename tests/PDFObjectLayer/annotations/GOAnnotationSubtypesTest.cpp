@@ -4,6 +4,7 @@
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/objects/GAStream.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -102,14 +103,14 @@ TEST_F(GOAnnotationSubtypesTest, TextsColoursAndAppearances) {
   EXPECT_TRUE(square.GetContents(text));
   EXPECT_EQ(text.ToUTF8(), "Größe");
 
-  GTable<double> color;
+  GOColor color;
   EXPECT_FALSE(square.GetInteriorColor(color));
   EXPECT_TRUE(square.GetColor(color));
-  EXPECT_EQ(color.GetCount(), 1);
-  square.SetInteriorColor({0, 0, 0, 1});
+  EXPECT_EQ(color.View().size(), 1u);
+  square.SetInteriorColor(GOColor::CMYK(0, 0, 0, 1));
   EXPECT_TRUE(square.GetInteriorColor(color));
-  EXPECT_EQ(color.GetCount(), 4);
-  square.SetColor({1, 0});
+  EXPECT_TRUE(color.Equals(GOColor::CMYK(0, 0, 0, 1)));
+  square.SetColor(GOColor());
   EXPECT_FALSE(square.GetDictionary().Contains("C"_name));
 
   const GADoc& doc = document_->GetGADocRef();

@@ -1,0 +1,69 @@
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+
+#include <cmath>
+
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+GOGraphicsState GOAnnotationAppearance::GetInitialGraphicsState() const { return GOGraphicsState(); }
+
+std::unique_ptr<GOContent> GOAnnotationAppearance::CreateContent() {
+  return std::make_unique<GOAppearanceContent>(this);
+}
+
+std::unique_ptr<GOResourceManager> GOAnnotationAppearance::CreateResourceManager() {
+  std::unique_ptr<GOResourceManager> resources = GOResourceManager::FromContainer(stream_.GetDict());
+  if (GOPage* page = GOContextStack::GetCurrentPage()) resources->SetParent(page->GetResourceManager());
+  return resources;
+}
+
+GMatrix GOAnnotationAppearance::GetMatrix() const {
+  GMatrix matrix;
+  const GAObject entry = stream_.GetDict().Get("Matrix"_name);
+  if (entry.Is(kGAArray)) GAReadMatrixFromArray(GAArray::FromObject(entry), matrix);
+  return matrix;
+}
+
+GMatrix GOAnnotationAppearance::GetMatrixOnto(const GRect& rect) const {
+  const GMatrix matrix = GetMatrix();
+  GRect box;
+  if (const GAObject entry = stream_.GetDict().Get("BBox"_name); entry.Is(kGAArray)) {
+    GAReadRectFromArray(GAArray::FromObject(entry), box);
+    box.Transform(matrix);
+  }
+  const auto scale = [](double to, double from) { return from > 0 && std::isfinite(from) ? to / from : 1; };
+  return matrix.Then(GMatrix::Translation(-box.x0, -box.y0))
+      .Then(GMatrix::Scaling(scale(rect.GetWidth(), box.GetWidth()), scale(rect.GetHeight(), box.GetHeight())))
+      .Then(GMatrix::Translation(rect.x0, rect.y0));
+}
+
+GMatrix GOAnnotationAppearance::GetPlacementMatrix() const {
+  const GOAnnotation* annotation = GOContextStack::GetCurrentAnnotation();
+  return annotation ? GetMatrixOnto(annotation->GetRect()) : GetMatrix();
+}
+
+bool GOAnnotationAppearance::WriteBack(bool compress) {
+  if (!IsModified()) return false;
+  stream_ = WriteNewStream(kGOMayAnnotate, compress);
+  SetLastModified();
+  return true;
+}
+
+void GOAnnotationAppearance::SetLastModified() {
+  GBuffer now;
+  GDateTime::Now().ToPDFString(now);
+  stream_.GetDict().Put("LastModified"_name, GAString(stream_.GetDoc(), now));
+}
+
+std::unique_ptr<GOContent> GOAppearanceContent::Clone(GOCloneStrategy& strategy) const {
+  return std::make_unique<GOAppearanceContent>(*this, strategy);
+}
+
+void GOAppearanceContent::Accept(GOVisitor& visitor) {
+  Walk(
+      visitor, [&] { visitor.BeginContent(*this); }, [&] { visitor.EndContent(*this); });
+}

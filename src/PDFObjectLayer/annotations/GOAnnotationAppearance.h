@@ -1,0 +1,47 @@
+#pragma once
+
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOStreamContainer.h"
+
+// One stream under an annotation's "AP", as the container of a GOAppearanceContent. The annotation keeps it. Names that
+// its resources lack are looked up in those of the page that is current at its first use.
+class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount {
+ public:
+  GOAnnotationAppearance(const GAStream& stream, GOAnnotation::Appearance which, const GBuffer& state)
+      : stream_(stream), which_(which), state_(state) {}
+
+  GAStream GetStream() const override { return stream_; }
+  GOAnnotation::Appearance GetWhich() const { return which_; }
+  const GBuffer& GetState() const { return state_; }  // empty where it is the same in all states
+  GOGraphicsState GetInitialGraphicsState() const override;
+  void ProcessContent(GOVisitor& visitor) override { VisitContent(visitor, GOObjectKind::kAppearanceContent); }
+
+  GMatrix GetMatrix() const;  // its entry, or the identity
+  // That matrix, then what takes its transformed box onto the rectangle (ISO 32000, 12.5.5).
+  GMatrix GetMatrixOnto(const GRect& rect) const;
+  GMatrix GetPlacementMatrix() const override;
+
+  // Goes on with a new stream when its content was changed, and says so. The annotation has yet to store that.
+  bool WriteBack(bool compress);
+  void SetLastModified();
+
+ private:
+  std::unique_ptr<GOContent> CreateContent() override;
+  std::unique_ptr<GOResourceManager> CreateResourceManager() override;
+
+  GAStream stream_;
+  GOAnnotation::Appearance which_;
+  GBuffer state_;
+};
+
+class GOAppearanceContent final : public GOContent {
+ public:
+  static constexpr GOObjectTypeSet kTypes = GOContent::kTypes | GOObjectTypeSet::Of(GOObjectKind::kAppearanceContent);
+
+  explicit GOAppearanceContent(GOAnnotationAppearance* appearance) : GOContent(appearance) {}
+  GOAppearanceContent(const GOAppearanceContent& source, GOCloneStrategy& strategy) : GOContent(source, strategy) {}
+  const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
+  std::unique_ptr<GOContent> Clone(GOCloneStrategy& strategy) const override;
+  void Accept(GOVisitor& visitor) override;
+};
