@@ -71,12 +71,7 @@ TEST_F(GOObjectFactoryTest, ResourcesAreToldByWhatTheyAre) {
   }
   const GADoc& doc = document->GetGADocRef();
   EXPECT_EQ(GetThrownCode([&] { Factory().GetResource(doc.GetObject(10)); }), GOCode::kUnknownResourceType);
-  try {
-    Factory().GetResource(doc.GetObject(4));
-    ADD_FAILURE();
-  } catch (const GOCreatorMissingException& e) {
-    EXPECT_EQ(e.GetMessageText().ToUTF8(), "This version can't work with fonts");
-  }
+  EXPECT_TRUE(Factory().GetResource(doc.GetObject(4))->IsKind(GOObjectKind::kFontResource));
 }
 
 TEST_F(GOObjectFactoryTest, ObjectsAreKeptUntilTheirDocumentGoes) {
