@@ -55,6 +55,10 @@ void GPathData::AppendRectFromBox(const GRect& box) {
              box.IsUnbounded() ? GPoint{kInfinity, kInfinity} : GPoint{box.x1 - box.x0, box.y1 - box.y0});
 }
 
+void GPathData::AppendSegment(const GPathIterator& segment) {
+  Append(segment.GetOpcode(), segment.GetPoints(), kPointCounts[static_cast<int>(segment.GetOpcode())]);
+}
+
 void GPathData::ResetMoveTo(const GPoint& point) {
   Clear();
   MoveTo(point);

@@ -17,6 +17,8 @@ enum class GPathOpcode : std::uint8_t {
   kClosePath,  // h
 };
 
+class GPathIterator;
+
 // The segments of a path in one byte string: an opcode byte followed by the segment's coordinates as doubles, x first.
 class GPathData {
  public:
@@ -32,6 +34,8 @@ class GPathData {
   // Width and height become infinite when the box is unbounded on any side.
   void AppendRectFromBox(const GRect& box);
   void ClosePath() { Append(GPathOpcode::kClosePath, nullptr, 0); }
+  // A copy of the segment that the iterator stands on.
+  void AppendSegment(const GPathIterator& segment);
   // The same after Clear.
   void ResetMoveTo(const GPoint& point);
   void SetRect(const GPoint& origin, const GPoint& size);

@@ -39,7 +39,7 @@ class GOMarkable {
   // For this object alone.
   virtual void SetMarkedContentSequence(const GOMarkedContentSequence& sequence);
   // Never empty.
-  const GSharedObject<GOMarkedContentState>& GetMarkedContentState() const {
+  virtual const GSharedObject<GOMarkedContentState>& GetMarkedContentState() const {
     return state_ ? state_ : GOMarkedContentState::GetEmpty();
   }
   virtual void SetMarkedContentState(const GSharedObject<GOMarkedContentState>& state);

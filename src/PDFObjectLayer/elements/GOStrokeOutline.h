@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "PDFObjectLayer/elements/GOPathFlattener.h"
+#include "PDFObjectLayer/state/GOLineState.h"
+
+// How a line is drawn, in the units of its segments. The dash is borrowed.
+struct GOStrokeStyle {
+  double width = 1;
+  GOLineCap cap = kGOButtCap;
+  GOLineJoin join = kGOMiterJoin;
+  double miterLimit = 10;
+  std::span<const double> dash = {};
+  double phase = 0;
+
+  static GOStrokeStyle Of(const GOLineState& state);
+  // How far the stroke may lie from its path.
+  double GetReach() const;
+};
+
+// Takes the convex polygons whose union is a stroke.
+class GOPolygonSink {
+ public:
+  // True when it wants no more.
+  virtual bool AddPolygon(std::span<const GPoint> corners) = 0;
+
+ protected:
+  ~GOPolygonSink() = default;
+};
+
+// Builds the stroked area of figures (ISO 32000-1, 8.4.3) from their lines, caps and joins, and hands it over piece by
+// piece. Dashes far from the area in question are left out.
+class GOStrokeOutline {
+ public:
+  GOStrokeOutline(const GOStrokeStyle& style, const GRect& area, double tolerance, GOPolygonSink& sink);
+
+  // Uses the edges up. True when the sink wants no more.
+  bool AddFigure(GOEdgeList& edges);
+
+ private:
+  // A place in the dash pattern.
+  struct DashCursor {
+    std::size_t index = 0;
+    double left = 0;
+    bool on = true;
+  };
+  void PrepareDash();
+  void NextDash(DashCursor& cursor) const;
+  void SkipDashes(DashCursor& cursor, double length) const;
+  bool IsDashed(const GOEdgeList& edges) const;
+  bool ApplyDash(const GOEdgeList& edges, bool closed);
+  bool FinishDash();
+
+  bool StrokeOutline(bool closed);
+  bool AppendLineCap(const GPoint& end, const GPoint& inward);
+  bool AppendJoin(const GPoint& joint, const GPoint& before, const GPoint& after);
+  bool AppendCircle(const GPoint& centre);
+
+  GOStrokeStyle style_;
+  double radius_;
+  GRect area_;
+  double tolerance_;
+  GOPolygonSink& sink_;
+  std::vector<double> dash_;
+  double dashPeriod_ = 0;  // after which lengths and gaps repeat
+  DashCursor dashStart_;
+  std::vector<GPoint> line_;  // the figure or dash in hand
+  std::vector<GPoint> polygon_;
+};

@@ -1,0 +1,244 @@
+#include "PDFObjectLayer/state/GOClippingObject.h"
+
+#include <algorithm>
+#include <functional>
+#include <unordered_map>
+
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/core/GOProcessingStrategy.h"
+#include "PDFObjectLayer/core/GOVisitor.h"
+
+namespace {
+
+constexpr GRect kUnclippedArea{-1e6, -1e6, 1e6, 1e6};
+constexpr std::int32_t kLongestChainToWalk = 16;
+
+}  // namespace
+
+// One member and, through `below`, all before it. It never changes.
+struct GOClippingGroup::Link final : GRefCount {
+  Link(GSharedObject<Link> earlier, const GOClipRef& member)
+      : below(std::move(earlier)), clip(member), count(below ? below->count + 1 : 1) {}
+  // Without recursion: a chain may be as long as its content.
+  ~Link() override {
+    while (below && below->GetRefCount() == 1) below = GSharedObject<Link>(std::move(below->below));
+  }
+
+  GSharedObject<Link> below;
+  GOClipRef clip;
+  std::int32_t count;
+};
+
+template <class F>
+bool GOClippingGroup::AnyMember(F test) const {
+  for (const Link* link = last_.Get(); link; link = link->below.Get()) {
+    if (test(*link->clip)) return true;
+  }
+  return false;
+}
+
+// Any clip.
+
+void GOClippingObject::Combine(GOClipRef& held, const GOClipRef& clip, GOContent* parent) {
+  if (!held) {
+    held = clip;
+    if (parent) clip->SetParent(parent);
+    return;
+  }
+  if (!held->IsPlainGroup() || held->GetRefCount() > 1) {
+    const auto group = held->IsPlainGroup() ? GMakeShared<GOClippingGroup>(static_cast<const GOClippingGroup&>(*held))
+                                            : GMakeShared<GOClippingGroup>();
+    if (!held->IsPlainGroup()) group->Push(held);
+    group->GOContentObject::SetParent(held->GetParent());
+    if (parent && parent != held->GetParent()) group->SetParent(parent);
+    held = group;
+  }
+  static_cast<GOClippingGroup&>(*held).Append(clip);
+}
+
+GOClipRef GOClippingObject::MakeUnique() {
+  if (GetRefCount() <= 1) return GOClipRef(this);
+  GOCloneStrategyShallow strategy;
+  return GOCloneShared(*this, strategy);
+}
+
+bool GOClippingObject::IntersectsClipArea(const GQuad& region, const GOClippingObject* clip) {
+  if (!clip) return false;
+  if (!clip->IsKind(GOObjectKind::kClippingGroup)) return clip->IntersectsArea(region);
+  const auto& group = static_cast<const GOClippingGroup&>(*clip);
+  const auto meets = [&](const GOClippingObject& member) { return IntersectsClipArea(region, &member); };
+  return clip->IsPlainGroup() ? !group.AnyMember(std::not_fn(meets)) : group.AnyMember(meets);
+}
+
+// Groups.
+
+GOClippingGroup::GOClippingGroup() = default;
+
+GOClippingGroup::GOClippingGroup(const GOClippingGroup& source) : GOClippingObject(source), last_(source.last_) {}
+
+GOClippingGroup::GOClippingGroup(const GOClippingGroup& source, GOCloneStrategy& strategy)
+    : GOClippingObject(source, strategy), last_(source.last_) {
+  std::vector<GOClipRef> members = source.GetMembers();
+  for (GOClipRef& member : members) member = strategy.CloneObject(member);
+  SetMembers(members);
+}
+
+GOClippingGroup::~GOClippingGroup() = default;
+
+std::unique_ptr<GOContentObject> GOClippingGroup::Clone(GOCloneStrategy& strategy) const {
+  return std::make_unique<GOClippingGroup>(*this, strategy);
+}
+
+void GOClippingGroup::Accept(GOVisitor& visitor) {
+  const GOClipRef alive(this);  // the visitor may take it from its last holder
+  visitor.Guard([&] { visitor.VisitClippingGroup(*this); });
+  VisitMembers(visitor);
+  visitor.Guard([&] { visitor.EndClippingGroup(*this); });
+}
+
+void GOClippingGroup::VisitMembers(GOVisitor& visitor) {
+  const GSharedObject<Link> walked = last_;
+  std::vector<const Link*> links(static_cast<std::size_t>(GetCount()));
+  for (const Link* link = walked.Get(); link; link = link->below.Get()) links[link->count - 1] = link;
+  std::unordered_map<GOClipRef, GOClipRef> replacements;
+  for (const Link* link : links) {
+    const GOClipRef& member = link->clip;
+    if (last_ != walked && !AnyMember([&](const GOClippingObject& present) { return member == &present; })) continue;
+    GOClipRef answer = visitor.GetProcessingStrategy().RegisterObject(member, visitor);
+    if (answer != member) replacements.emplace(member, std::move(answer));
+  }
+  if (replacements.empty()) return;
+  std::vector<GOClipRef> members = GetMembers();
+  for (GOClipRef& member : members) {
+    const auto found = replacements.find(member);
+    if (found == replacements.end()) continue;
+    member = found->second;
+    if (member && !member->GetParent()) member->SetParent(GetParent());
+  }
+  SetMembers(members);
+  MarkContentModified();
+}
+
+void GOClippingGroup::SetParent(GOContent* parent) {
+  GOClippingObject::SetParent(parent);
+  for (const Link* link = last_.Get(); link; link = link->below.Get()) link->clip->SetParent(parent);
+}
+
+void GOClippingGroup::SetMarkedContentSequence(const GOMarkedContentSequence& sequence) {
+  for (const GOClipRef& member : GetMembers()) member->SetMarkedContentSequence(sequence);
+}
+
+void GOClippingGroup::SetMarkedContentState(const GSharedObject<GOMarkedContentState>& state) {
+  for (const GOClipRef& member : GetMembers()) member->SetMarkedContentState(state);
+}
+
+bool GOClippingGroup::IncludesClip(const GOClippingObject* other) const {
+  if (!other || other == this) return true;
+  if (!other->IsPlainGroup())
+    return AnyMember([&](const GOClippingObject& member) { return member.IncludesClip(other); });
+  const auto& group = static_cast<const GOClippingGroup&>(*other);
+  const std::int32_t common = CountCommonMembers(group);
+  for (const Link* link = group.last_.Get(); link && link->count > common; link = link->below.Get()) {
+    if (!IncludesClip(link->clip.Get())) return false;
+  }
+  return true;
+}
+
+bool GOClippingGroup::IsEffective() const {
+  return AnyMember([](const GOClippingObject& member) { return member.IsEffective(); });
+}
+
+GRect GOClippingGroup::GetBounds(GOBoundsMode mode) const {
+  GRect bounds = kUnclippedArea;
+  for (const Link* link = last_.Get(); link; link = link->below.Get())
+    bounds = bounds.Intersect(link->clip->GetBounds(mode));
+  return bounds;
+}
+
+bool GOClippingGroup::IntersectsRegion(const GQuad& region, bool interior) const {
+  return !AnyMember([&](const GOClippingObject& member) { return !member.IntersectsRegion(region, interior); });
+}
+
+// The members.
+
+std::int32_t GOClippingGroup::GetCount() const { return last_ ? last_->count : 0; }
+
+const GOClipRef& GOClippingGroup::GetAt(std::int32_t index) const {
+  const Link* link = last_.Get();
+  if (link->count - index <= kLongestChainToWalk) {
+    while (link->count > index + 1) link = link->below.Get();
+    return link->clip;
+  }
+  if (unfolded_.empty()) {
+    unfolded_.resize(static_cast<std::size_t>(link->count));
+    for (; link; link = link->below.Get()) unfolded_[link->count - 1] = link;
+  }
+  return unfolded_[index]->clip;
+}
+
+std::vector<GOClipRef> GOClippingGroup::GetMembers(std::int32_t first) const {
+  std::vector<GOClipRef> members(static_cast<std::size_t>(std::max(GetCount() - first, 0)));
+  for (const Link* link = last_.Get(); link && link->count > first; link = link->below.Get()) {
+    members[link->count - 1 - first] = link->clip;
+  }
+  return members;
+}
+
+std::int32_t GOClippingGroup::CountCommonMembers(const GOClippingGroup& other) const {
+  std::int32_t common = std::min(GetCount(), other.GetCount());
+  if (common == 0) return 0;
+  const Link *mine = last_.Get(), *theirs = other.last_.Get();
+  while (mine->count > common) mine = mine->below.Get();
+  while (theirs->count > common) theirs = theirs->below.Get();
+  for (; mine != theirs; mine = mine->below.Get(), theirs = theirs->below.Get()) {
+    if (mine->clip != theirs->clip) common = mine->count - 1;
+  }
+  return common;
+}
+
+void GOClippingGroup::Push(const GOClipRef& clip) {
+  last_ = GMakeShared<Link>(last_, clip);
+  unfolded_.clear();
+}
+
+// Keeps the links of the members that stay at the start; empty handles are left out.
+void GOClippingGroup::SetMembers(const std::vector<GOClipRef>& members) {
+  Link* kept = last_.Get();
+  for (const Link* link = kept; link; link = link->below.Get()) {
+    const auto index = static_cast<std::size_t>(link->count - 1);
+    if (index >= members.size() || members[index] != link->clip) kept = link->below.Get();
+  }
+  last_ = GSharedObject<Link>(kept);
+  unfolded_.clear();
+  for (auto member = members.begin() + GetCount(); member != members.end(); ++member) {
+    if (*member) Push(*member);
+  }
+}
+
+void GOClippingGroup::Append(const GOClipRef& clip) {
+  clip->SetParent(GetParent());
+  Push(clip);
+  MarkContentModified();
+}
+
+void GOClippingGroup::SetAt(std::int32_t index, const GOClipRef& clip) {
+  std::vector<GOClipRef> members = GetMembers();
+  if (std::exchange(members[index], clip) == clip) return;
+  SetMembers(members);
+  MarkContentModified();
+}
+
+bool GOClippingGroup::Remove(const GOClippingObject& clip) {
+  std::vector<GOClipRef> members = GetMembers();
+  for (auto member = members.rbegin(); member != members.rend(); ++member) {
+    if (*member == &clip) {
+      member->Reset();
+      SetMembers(members);
+      MarkContentModified();
+      return true;
+    }
+    if ((*member)->IsKind(GOObjectKind::kClippingGroup) && static_cast<GOClippingGroup&>(**member).Remove(clip))
+      return true;
+  }
+  return false;
+}
