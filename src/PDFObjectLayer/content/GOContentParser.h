@@ -54,7 +54,7 @@ class GOContentParser final : GNonCopyable {
   void NoteColorUse(bool filled, bool stroked);
 
  private:
-  enum Side { kFill, kStroke, kSideCount };
+  enum Side { kFilling, kStroking, kSideCount };
   // What "q" saves.
   struct Level {
     struct Color {

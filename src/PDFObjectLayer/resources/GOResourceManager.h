@@ -129,7 +129,7 @@ class GOResourceManager {
   GAObject LookUp(const GInternedName& name, Category category, bool searchParent);
   GAObject Require(const GInternedName& name, Category category);
   void RecordChildName(const GInternedName& name, const GOResourceManager& child);
-  GInternedName AddResourceWithNewName(GOResource& resource, Category category);
+  GInternedName AddResourceWithNewName(GOResource& resource, Category category, const char* prefix);
   void PruneUnusedResources();
   void CompleteProcSet();
   // The same for dictionaries that may be equivalent.

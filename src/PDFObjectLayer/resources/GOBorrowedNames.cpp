@@ -1,0 +1,101 @@
+#include "PDFObjectLayer/resources/GOBorrowedNames.h"
+
+#include <unordered_set>
+
+#include "PDFObjectLayer/content/GOContentLexer.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+// The null object when the holder has no such entry, or no entries at all.
+GAObject EntryOfHolder(const GAObject& holder, const GInternedName& key) {
+  if (holder.Is(kGAStream)) return GAStream::FromObject(holder).GetDict().Get(key);
+  return holder.Is(kGADict) ? GADict::FromObject(holder).Get(key) : GANull();
+}
+
+bool BorrowsResources(const GAObject& holder) {
+  const GAObject resources = EntryOfHolder(holder, "Resources"_name);
+  for (std::int32_t category = 0; category < GOResourceManager::kCategoryCount; ++category) {
+    if (EntryOfHolder(resources, GOResourceManager::GetCategoryKey(category)).Is(kGADict)) return false;
+  }
+  return true;
+}
+
+// An "EI" inside the data leads to unknown tokens, and so to keeping everything.
+void SkipInlineImageData(GOContentLexer& lexer) {
+  for (int byte; (byte = lexer.ReadByte()) != GOContentLexer::kNoByte;) {
+    if (byte == 'E' && lexer.PeekByte() == 'I' && lexer.ReadByte() && lexer.PeekByte() <= ' ') return;
+  }
+}
+
+class BorrowedNameSearch {
+ public:
+  BorrowedNameSearch(const GADict& resources, GSet<GInternedName>& names) : resources_(resources), names_(names) {
+    for (const auto& slot : names) waiting_.Append(slot.key);
+  }
+
+  bool Run() {
+    while (readable_ && !waiting_.IsEmpty()) {
+      const GInternedName name = waiting_.GetLast();
+      waiting_.RemoveLast();
+      const GAObject xObject = Find("XObject"_name, name);
+      if (GAIsName(EntryOfHolder(xObject, "Subtype"_name), "Form"_name)) ReadIfBorrowing(xObject);
+      ReadIfBorrowing(Find("Pattern"_name, name));
+      ReadIfBorrowing(EntryOfHolder(EntryOfHolder(Find("ExtGState"_name, name), "SMask"_name), "G"_name));
+      ReadGlyphsIfBorrowing(Find("Font"_name, name));
+    }
+    return readable_;
+  }
+
+ private:
+  GAObject Find(const GInternedName& category, const GInternedName& name) const {
+    return EntryOfHolder(resources_.Get(category), name);
+  }
+
+  void ReadIfBorrowing(const GAObject& stream) {
+    if (stream.Is(kGAStream) && BorrowsResources(stream)) Read(stream);
+  }
+
+  void ReadGlyphsIfBorrowing(const GAObject& font) {
+    const GAObject glyphs = EntryOfHolder(font, "CharProcs"_name);
+    if (!glyphs.Is(kGADict) || !BorrowsResources(font)) return;
+    GAObject glyph;
+    for (GADictIterator i(GADict::FromObject(glyphs)); i.NextValue(glyph);) ReadIfBorrowing(glyph);
+  }
+
+  void Read(const GAObject& stream) {
+    using enum GOContentTokenKind;
+    if (!readable_ || !read_.insert(stream).second) return;
+    const GTable<GAStream> streams{GAStream::FromObject(stream)};
+    GOContentLexer lexer(streams);
+    GInternedName name;
+    for (GOContentTokenKind token; readable_ && (token = lexer.NextToken()) != kEnd;) {
+      if (token == kImageData) SkipInlineImageData(lexer);
+      if (token == kUnknown) readable_ = false;
+      if (token != kName) continue;
+      name.Assign(lexer.GetTokenText());
+      if (names_.Add(name)) waiting_.Append(name);
+    }
+    if (lexer.GetSyntaxIssues().Contains(GOContentSyntaxIssue::kUnterminatedString)) readable_ = false;
+  }
+
+  const GADict& resources_;
+  GSet<GInternedName>& names_;
+  GTable<GInternedName> waiting_;
+  std::unordered_set<GAObject> read_;
+  bool readable_ = true;
+};
+
+}  // namespace
+
+bool GOAddBorrowedNames(const GADict& resources, GSet<GInternedName>& names) {
+  try {
+    return BorrowedNameSearch(resources, names).Run();
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+    return false;
+  }
+}
