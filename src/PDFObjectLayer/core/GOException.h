@@ -25,6 +25,7 @@ constexpr std::int32_t kBadInlineImage = 1110003;
 constexpr std::int32_t kUnterminatedArray = 1110004;
 constexpr std::int32_t kUnknownOperator = 1110005;
 constexpr std::int32_t kUnexpectedToken = 1110006;
+constexpr std::int32_t kNoFontSet = 1110007;
 constexpr std::int32_t kExtGStateMissing = 1111000;
 constexpr std::int32_t kColorSpaceMissing = 1111001;
 constexpr std::int32_t kXObjectMissing = 1111002;

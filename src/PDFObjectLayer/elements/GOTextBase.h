@@ -123,7 +123,7 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
   // For users; empty for no error.
   static GString GetFontErrorText(FontError error);
   // For a font with an Identity CMap that names a character collection: whether this text reads otherwise when its
-  // codes are taken as glyphs of the font's program, so that the name of the collection is wrong.
+  // codes are read without the ToUnicode CMap, so that the name of the collection is wrong.
   bool CheckIdentityCodes() const;
 
   // The step of Accept that shows the font to a visitor that wants fonts or their glyphs, and takes its replacement.

@@ -40,9 +40,10 @@ void GOTextImp::RemoveStringAt(std::int32_t index) {
   strings_.erase(strings_.begin() + index);
 }
 
-void GOTextImp::Reserve(std::size_t strings, std::size_t bytes) {
-  strings_.reserve(strings);
-  codes_.reserve(bytes);
+void GOTextImp::Clear() {
+  strings_.clear();
+  codes_.clear();
+  lastAdjustment_ = 0;
 }
 
 void GOTextImp::SetAdjustment(std::int32_t index, double adjustment) {

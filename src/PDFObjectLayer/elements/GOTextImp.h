@@ -11,6 +11,8 @@
 // text matrix at the start. Adjustment i stands before string i, and one more follows the last string.
 class GOTextImp {
  public:
+  static constexpr double kAdjustmentUnit = 0.001;  // of the font size
+
   const GMatrix& GetTextMatrix() const { return textMatrix_; }
   void SetTextMatrix(const GMatrix& matrix) { textMatrix_ = matrix; }
 
@@ -32,7 +34,8 @@ class GOTextImp {
   void InsertStringAt(std::int32_t index, std::string_view codes, double adjustment);
   // With the adjustment before it.
   void RemoveStringAt(std::int32_t index);
-  void Reserve(std::size_t strings, std::size_t bytes);
+  // Keeps the storage.
+  void Clear();
 
   // An index out of range answers 0 and changes nothing.
   double GetAdjustment(std::int32_t index) const {

@@ -8,13 +8,9 @@
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 
-namespace {
+GOTextIterator::GOTextIterator(const GOTextBase& text) : GOTextIterator(text, text.GetTextMatrix()) {}
 
-constexpr double kAdjustmentUnit = 0.001;  // of the font size
-
-}  // namespace
-
-GOTextIterator::GOTextIterator(const GOTextBase& text)
+GOTextIterator::GOTextIterator(const GOTextBase& text, const GMatrix& textMatrix)
     : text_(text),
       font_(text.GetFont().Get()),
       fontSize_(text.GetFontSize()),
@@ -22,7 +18,7 @@ GOTextIterator::GOTextIterator(const GOTextBase& text)
       wordSpacing_(text.GetWordSpacing()),
       horizontalScaling_(text.GetHorizontalScaling()),
       rise_(text.GetRise()),
-      textMatrix_(text.GetTextMatrix()) {
+      textMatrix_(textMatrix) {
   if (!font_) return;
   fontMatrix_ = font_->GetFontMatrix();
   if (font_->IsKind(GOObjectKind::kType0FontResource)) {
@@ -49,7 +45,7 @@ bool GOTextIterator::EnterNextString() {
     string_ = text_.GetString(++stringIndex_);
     const double adjustment = text_.GetAdjustment(stringIndex_);
     displacement_ += adjustment;  // those of strings without glyphs stand before the same glyph
-    if (!GDoubleEqual(adjustment, 0)) Move(-kAdjustmentUnit * adjustment * fontSize_);
+    if (!GDoubleEqual(adjustment, 0)) Move(-GOTextImp::kAdjustmentUnit * adjustment * fontSize_);
     codeIndex_ = byteOffset_ = 0;
     codeCount_ = static_cast<std::int32_t>(string_.size());
     if (composite_ && codeCount_ > 0) {

@@ -24,6 +24,8 @@ class GString;
 class GOTextIterator {
  public:
   explicit GOTextIterator(const GOTextBase& text);
+  // As if the text had another text matrix.
+  GOTextIterator(const GOTextBase& text, const GMatrix& textMatrix);
   GOTextIterator(const GOTextIterator&) = delete;
   GOTextIterator& operator=(const GOTextIterator&) = delete;
   ~GOTextIterator();
