@@ -63,6 +63,26 @@ inline GFFont OpenFontWithoutTellingNames() {
   return GFFont(stream);
 }
 
+// 20000 glyphs, each of which calls subroutines that call forty others, to that depth (at most 9).
+inline GFFont OpenFontWithSlowGlyphs(int depth) {
+  GBuffer data, written;
+  GInStreamReadAll(*GFFontOTFCFF(OpenOpenTypeFont()).GetCFFStream(), data);
+  GFCFF program = GFCFF::Read(data.View());
+  const auto call = [](int subr) { return std::string{static_cast<char>(139 + subr - 107), 29}; };
+  program.globalSubrs = {"\x0b"};
+  for (int i = 0; i < 9; ++i) {
+    std::string calls;
+    for (int k = 0; k < 40; ++k) calls += call(i);
+    program.globalSubrs.push_back(program.Keep(calls + '\x0b'));
+  }
+  program.charset.resize(20000);
+  program.glyphs.assign(program.charset.size(), program.Keep("\x8b\x8b\x15" + call(depth) + '\x0e'));
+  GFReportException report;
+  GFCFFToCFF(program).Write(written, report);
+  GMemoryInStream stream(std::move(written));
+  return GFFont(stream);
+}
+
 // Finds what is installed on the machine.
 inline GSharedObject<GFParsedStreamManager> MakeCMapManager() {
   auto files = std::make_unique<GFFileManager>();

@@ -19,6 +19,18 @@ const GFCMapCID& GetEmptyCMap() {
 
 GCharCode ToCode(std::int32_t cid) { return GCharCode(static_cast<std::uint16_t>(cid)); }
 
+// The collections name some forms of a character by a variation selector behind it, which is no part of the text.
+bool FindCollectionText(const GFCMapUnicode& cidToUnicode, std::int32_t cid, GBuffer& units) {
+  if (cidToUnicode.IsEmpty() || !cidToUnicode.GetUnicodeForCode(ToCode(cid), units)) return false;
+  const std::int32_t count = units.GetUnitCount();
+  if (count > 2 && units.GetUnit(count - 2) == 0xDB40) {  // U+E0100 and on
+    units.SetLength(2 * (count - 2));
+  } else if (count > 1 && (units.GetUnit(count - 1) & 0xFFF0) == 0xFE00) {
+    units.SetLength(2 * (count - 1));
+  }
+  return true;
+}
+
 // -1 for no glyph.
 std::int32_t FindFontGlyph(const GFFont& font, const GCharCode& utf16) {
   std::int32_t gid;
@@ -119,7 +131,7 @@ bool GFEncodingComposite::FindTrueTypeGlyph(const GFFontTrueType& font, std::int
     GTable<GCharCode> codes;
     cmap_.GetCodesForCID(cid, codes);
     for (std::int32_t i = 0; i < codes.GetCount() && gid < 0; ++i) gid = FindFontGlyph(font, codes[i]);
-  } else if (!cidToUnicode_.IsEmpty() && cidToUnicode_.GetUnicodeForCode(ToCode(cid), units)) {
+  } else if (FindCollectionText(cidToUnicode_, cid, units)) {
     gid = FindFontGlyph(font, units);
   }
   if (gid < 0) return false;
@@ -198,7 +210,7 @@ bool GFEncodingComposite::MapCodeToUnicode(const GCharCode& code, GBuffer& units
     code.ToUTF16Buffer(units);
     return true;
   }
-  if (!cidToUnicode_.IsEmpty() && cidToUnicode_.GetUnicodeForCode(ToCode(cid), units)) return true;
+  if (FindCollectionText(cidToUnicode_, cid, units)) return true;
   GCharCode utf16;
   if (!LookupGlyphIDForCID(cid, gid) || !GetFont().GetUnicodeForGlyph(gid, 0, utf16)) return false;
   utf16.ToUTF16Buffer(units);

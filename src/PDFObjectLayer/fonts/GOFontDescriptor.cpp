@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/GFException.h"
 #include "FontLayer/encodings/GFEncodingComposite.h"
@@ -9,11 +10,13 @@
 #include "FontLayer/fonts/GFFontNames.h"
 #include "FontLayer/fonts/GFType1Stream.h"
 #include "FontLayer/subsetting/GFCFFFromType1.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "PDFObjectLayer/fonts/GOFontWidths.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -90,6 +93,16 @@ GOFontFile GOFontFile::FromStream(const GAStream& stream) {
   if (dict.Get("Subtype"_name).Is(kGAName)) return {"FontFile3"_name, stream};
   if (!dict.Get("Length1"_name).Is(kGANumber)) return {};
   return {dict.Contains("Length2"_name) ? "FontFile"_name : "FontFile2"_name, stream};
+}
+
+GOFontFile GOFontFile::FromStream(const GAStream& stream, bool forCIDFont) {
+  if (!GAIsName(stream.GetDict().Get("Subtype"_name), forCIDFont ? "Type1C"_name : "CIDFontType0C"_name))
+    return FromStream(stream);
+  GBuffer data;
+  stream.GetDecodedData(data);
+  GMemoryInStream program(data);
+  return GOCreateFontFile(stream.GetDoc(), program, GOObjectFactory::IsOwnFontProgram(stream), "FontCFF"_name,
+                          forCIDFont);
 }
 
 void GOFontFile::PutInto(const GADict& descriptor) const {

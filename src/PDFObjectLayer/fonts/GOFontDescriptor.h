@@ -13,6 +13,8 @@ class GFFont;
 struct GOFontFile {
   // By what the stream's dictionary says; not valid when that tells no format.
   static GOFontFile FromStream(const GAStream& stream);
+  // The same; but a CFF program whose subtype is that for the other kind of font is copied.
+  static GOFontFile FromStream(const GAStream& stream, bool forCIDFont);
   bool IsValid() const { return stream.IsValid(); }
   // In the place of the program that was there, under whichever key.
   void PutInto(const GADict& descriptor) const;

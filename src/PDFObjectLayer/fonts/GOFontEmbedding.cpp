@@ -43,7 +43,7 @@ void GOFontResource::EmbedFont(const GFFont& font) {
 }
 
 void GOFontResource::SetFontFile(const GAStream& stream) {
-  if (!ReplaceProgram(GOFontFile::FromStream(stream), GFFont(), Origin::kGiven))
+  if (!ReplaceProgram(GOFontFile::FromStream(stream, GetFontKind() == kType0), GFFont(), Origin::kGiven))
     throw GFException(GFErrorCode::kFontFormat);
 }
 
@@ -53,7 +53,7 @@ bool GOFontResource::ApplySubset(GFSubsetterBase& subsetter, const GString& name
     GOFontFile file;
     GString newName = name;
     if (stream.IsValid()) {
-      file = GOFontFile::FromStream(stream);
+      file = GOFontFile::FromStream(stream, GetFontKind() == kType0);
     } else {
       std::string tagged;
       GInternedName kind;

@@ -294,23 +294,8 @@ TEST_F(GreedyFont, HasVerticalFormsThatShareOneList) {
 
 // Subroutines that call each other: without end, or for a few milliseconds in each of very many glyphs.
 TEST_F(GreedyFont, HasSubroutinesThatCallEachOther) {
-  GBuffer data, written;
-  GInStreamReadAll(*GFFontOTFCFF(OpenOpenTypeFont()).GetCFFStream(), data);
-  GFCFF program = GFCFF::Read(data.View());
-  const auto call = [](int subr) { return std::string{static_cast<char>(139 + subr - 107), 29}; };
-  program.globalSubrs = {"\x0b"};
-  for (int i = 0; i < 9; ++i) {
-    std::string calls;
-    for (int k = 0; k < 40; ++k) calls += call(i);
-    program.globalSubrs.push_back(program.Keep(calls + '\x0b'));
-  }
-  program.charset.resize(20000);
   for (const int depth : {9, 3}) {
-    program.glyphs.assign(program.charset.size(), program.Keep("\x8b\x8b\x15" + call(depth) + '\x0e'));
-    GFReportException report;
-    ASSERT_TRUE(GFCFFToCFF(program).Write(written, report));
-    GMemoryInStream stream(written);
-    const GFFont font(stream);
+    const GFFont font = OpenFontWithSlowGlyphs(depth);
     try {
       for (std::int32_t gid = 0; gid < font.GetGlyphCount(); ++gid) font.GetGlyph(gid).GetOutline();
       ADD_FAILURE() << "glyphs that were never loaded passed for .notdef";

@@ -1,0 +1,224 @@
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
+
+#include <algorithm>
+#include <set>
+
+#include "PDFObjectLayer/content/GOContentGenerator.h"
+#include "PDFObjectLayer/content/GOContentParser.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/core/GOProcessingStrategy.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "PDFObjectLayer/fonts/GOFontWidths.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/graph/GAClone.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+GOType3FontResource::GOType3FontResource(const GAObject& dictionary) : GOSimpleFontResource(dictionary) {}
+GOType3FontResource::~GOType3FontResource() = default;
+
+void GOType3FontResource::ResetState() {
+  const std::unique_ptr<GOResourceManager> resources = std::move(resources_);
+  const std::map<GBuffer, Glyph> glyphs = std::exchange(glyphs_, {});
+  ForgetDefaultSpaces();
+}
+
+GMatrix GOType3FontResource::GetFontMatrix() const {
+  GMatrix matrix;
+  GAReadMatrixFromArray(GetDictionary().GetArray("FontMatrix"_name), matrix);
+  return matrix;
+}
+
+GRect GOType3FontResource::GetFontBBox() const {
+  const GAArray box = GetDictionary().GetArray("FontBBox"_name);
+  const auto at = [&](std::int32_t index) { return box.GetNumberAt(index).GetDouble(); };
+  return {at(0), at(1), at(2), at(3)};
+}
+
+// As a container.
+
+GOGraphicsState GOType3FontResource::GetInitialGraphicsState() const { return GOGraphicsState(); }
+
+GOResourceManager* GOType3FontResource::GetResourceManager() {
+  if (!resources_) {
+    const GAObject stored = GetDictionary().Get("Resources"_name);
+    resources_ = stored.Is(kGADict) ? GOResourceManager::GOResourceManagerFromDict(GADict::FromObject(stored))
+                                    : std::make_unique<GOResourceManager>(GetObject().GetDoc());
+    resources_->SetKeepResources(true);  // all glyphs share them
+  }
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  GOResourceManager* const parent = page ? page->GetResourceManager() : nullptr;
+  if (resources_->GetParent() != parent) resources_->SetParent(parent);
+  return resources_.get();
+}
+
+void GOType3FontResource::StoreResources() {
+  if (!resources_ || !resources_->IsDictChanged() || resources_->GetResourceDict().GetCount() == 0) return;
+  GetDictionary().Put("Resources"_name, resources_->GetResourceDict());
+  resources_->ClearDictChanged();
+}
+
+// Glyphs.
+
+const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GBuffer& name) const {
+  if (const auto known = glyphs_.find(name); known != glyphs_.end()) return known->second;
+  const GAStream procedure = GOGetFontStream(GetDictionary().Get("CharProcs"_name), GInternedName(name));
+  Glyph& glyph = glyphs_[name];
+  if (!procedure.IsValid()) return glyph;
+  auto& font = const_cast<GOType3FontResource&>(*this);
+  glyph.content = std::make_unique<GOType3GlyphContent>(&font);
+  try {
+    GOTryFontStep([&] {
+      try {
+        GOContentParser().Parse({procedure}, *font.GetResourceManager(), *glyph.content);
+      } catch (const GException&) {
+        glyph.failure = std::current_exception();
+        throw;
+      }
+    });
+  } catch (...) {  // a cancellation says nothing about the glyph
+    glyphs_.erase(name);
+    throw;
+  }
+  return glyph;
+}
+
+const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GFEncodingSimple& encoding,
+                                                                 std::uint8_t code) const {
+  static const Glyph none;
+  GBuffer name;  // not the one that ToUnicode suggests
+  return encoding.MapCodeToGlyphName(GCharCode(code), name) ? LoadGlyph(name) : none;
+}
+
+GOType3GlyphContent* GOType3FontResource::GetGlyphContent(const GBuffer& name) {
+  return LoadGlyph(name).GetWholeContent();
+}
+
+GOType3GlyphContent* GOType3FontResource::GetGlyphContentForCode(std::uint8_t code) {
+  return LoadGlyph(*GetSimpleEncoding(), code).GetWholeContent();
+}
+
+GOType3GlyphContent* GOType3FontResource::Glyph::GetWholeContent() const {
+  if (failure) std::rethrow_exception(failure);
+  return content.get();
+}
+
+GRect GOType3FontResource::GetBoundsOf(const Glyph& glyph) const {
+  return glyph.content && !glyph.content->IsBBoxZero() ? glyph.content->GetBBox() : GetFontBBox();
+}
+
+GRect GOType3FontResource::GetGlyphBounds(std::uint8_t code) const {
+  return GetBoundsOf(LoadGlyph(*GetSimpleEncoding(), code));
+}
+GRect GOType3FontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const {
+  return GetBoundsOf(LoadGlyph(name));
+}
+
+// Widths.
+
+bool GOType3FontResource::GetGlyphWidth(std::uint8_t code, double& width) const {
+  const GOType3GlyphContent* content = LoadGlyph(*GetSimpleEncoding(), code).GetWholeContent();
+  if (content) width = content->GetWidth();
+  return content != nullptr;
+}
+
+bool GOType3FontResource::HasWidthMismatchIn(const GBuffer& bytes) const {
+  constexpr double kTolerance = 5;
+  return std::any_of(bytes.begin(), bytes.end(), [this](std::uint8_t code) {
+    double width;
+    return GetGlyphWidth(code, width) && std::abs(width - GetWidth(code)) > kTolerance;
+  });
+}
+
+bool GOType3FontResource::HasWidthMismatch() const {
+  GBuffer all;
+  for (std::int32_t code = 0; code < 256; ++code) all.AppendByte(static_cast<std::uint8_t>(code));
+  return HasWidthMismatchIn(all);
+}
+
+GOSimpleWidths GOType3FontResource::BuildWidthsArray(const GFEncodingSimple& encoding) const {
+  const GOType3GlyphContent* notdef = LoadGlyph(GBuffer(".notdef")).GetWholeContent();
+  const auto getWidth = [&](std::uint8_t code) {
+    const GOType3GlyphContent* content = LoadGlyph(encoding, code).GetWholeContent();
+    if (!content) content = notdef;
+    return content ? content->GetWidth() : GetMissingWidth();
+  };
+  return GOSimpleWidths::FromCodes(getWidth, GetMissingWidth(), GetObject().GetDoc());
+}
+
+void GOType3FontResource::UpdateWidths() {
+  BuildWidthsArray(*GetSimpleEncoding()).PutInto(GetDictionary());
+  ResetCaches();
+}
+
+void GOType3FontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force) {
+  if (!encoding || (!force && encoding == GetSimpleEncoding())) return;
+  const GOSimpleWidths widths = BuildWidthsArray(*encoding);
+  if (widths.areAllMissing) throw GOException(GOCode::kFontWidths);
+  GOWriteSimpleEncoding(GetDictionary(), *encoding);
+  widths.PutInto(GetDictionary());
+  ResetCaches();
+}
+
+// Visits and their changes.
+
+void GOType3FontResource::Accept(GOVisitor& visitor) {
+  if (isBeingVisited_) return;  // from one of its own glyphs
+  struct Visiting {
+    explicit Visiting(bool& flag) : flag(flag) { flag = true; }
+    ~Visiting() { flag = false; }
+    bool& flag;
+  } visiting(isBeingVisited_);
+
+  visitor.Guard([&] { visitor.BeginType3Font(*this); });
+  GSharedObject<GFEncodingSimple> encoding;
+  visitor.Guard([&] { encoding = GetSimpleEncoding(); });
+  std::set<const Glyph*> visited;
+  for (std::int32_t code = 0; encoding && code < 256; ++code) {
+    const Glyph& glyph = LoadGlyph(*encoding, static_cast<std::uint8_t>(code));
+    if (!glyph.content || !visited.insert(&glyph).second) continue;
+    visitor.Guard([&] { glyph.GetWholeContent(); });
+    glyph.content->Accept(visitor);
+  }
+  if (const GSharedObject<GOType3FontResource> changed = Regenerate(true)) {
+    visitor.GetProcessingStrategy().AddReplacement(*this, *changed, false);
+  }
+  visitor.Guard([&] { visitor.EndType3Font(*this); });
+}
+
+GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress) {
+  // They leave at once: whatever becomes of the copy, this font's glyphs are those of its dictionary.
+  std::map<GBuffer, Glyph> changed;
+  for (auto glyph = glyphs_.begin(); glyph != glyphs_.end();) {
+    const auto at = glyph++;
+    const GOType3GlyphContent* content = at->second.content.get();
+    if (content && content->IsModified() && content->IsComplete() && !content->IsBeingWalked())
+      changed.insert(glyphs_.extract(at));
+  }
+  if (changed.empty()) return {};
+  if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(kGOMayModify);
+
+  const GADoc doc = GetObject().GetDoc();
+  GACloneKeepStrategy strategy;
+  strategy.AddCopyKey("CharProcs"_name);
+  const GADict copy = GOCopyDict(GetDictionary(), kGAIndirect, std::move(strategy));
+  const auto font = GOObjectFactory::GetInstance()->GetFontResource<GOType3FontResource>(copy);
+  GTable<GAFilter> filters;
+  if (compress) filters.Append(GAFlateFilterImp::Create());
+  for (const auto& [name, glyph] : changed) {
+    GBuffer bytes;
+    GOContentGenerator generator(bytes, *font->GetResourceManager());
+    generator.Write(*glyph.content);
+    copy.GetDict("CharProcs"_name).Put(GInternedName(name), GAStream(doc, GADict(doc), bytes, filters));
+    generator.Finish();
+  }
+  font->StoreResources();
+  return font;
+}
