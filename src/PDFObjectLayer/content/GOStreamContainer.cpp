@@ -1,0 +1,72 @@
+#include "PDFObjectLayer/content/GOStreamContainer.h"
+
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOContentGenerator.h"
+#include "PDFObjectLayer/content/GOContentParser.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/core/GOProcessingStrategy.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "pdf-core/filters/GAFilterImps.h"
+
+GOStreamContainer::GOStreamContainer() = default;
+GOStreamContainer::~GOStreamContainer() = default;
+
+GOContent* GOStreamContainer::GetContent() {
+  if (content_) return content_.get();
+  GOResourceManager& resources = *GetResourceManager();
+  content_ = CreateContent();
+  GOContentParser().Parse({GetStream()}, resources, *content_);
+  return content_.get();
+}
+
+GOResourceManager* GOStreamContainer::GetResourceManager() {
+  if (!resources_) resources_ = CreateResourceManager();
+  return resources_.get();
+}
+
+bool GOStreamContainer::IsModified() const { return content_ && content_->IsModified() && content_->IsComplete(); }
+
+bool GOStreamContainer::IsContentBeingWalked() const { return content_ && content_->IsBeingWalked(); }
+
+void GOStreamContainer::VisitContent(GOVisitor& visitor, GOObjectKind kind) {
+  if (!visitor.GetProcessingStrategy().AcceptsTypes(GOObjectTypeSet::Of(kind))) return;
+  visitor.Guard([&] { GetContent(); });
+  if (content_) visitor.Guard([&] { content_->Accept(visitor); });
+}
+
+GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compress) {
+  if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(permission);
+  const GADict old = GetStream().GetDict();
+  const GADoc doc = old.GetDoc();
+  const GADict dict = GOCopyDict(old, kGADirect);
+  GOResourceManager& resources = *GetResourceManager();
+  const GADict oldResources = resources.HasResourceDict() ? resources.GetResourceDict() : GADict();
+  try {
+    resources.SetContainer(dict);
+    resources.SetResourceDict(GADict(doc));
+    if (oldResources.IsValid()) resources.CopyCategoriesFrom(oldResources);
+
+    GBuffer bytes;
+    GOContentGenerator generator(bytes, resources);
+    generator.Write(*content_);
+    generator.Finish();
+    const GAStream stream(doc, dict, bytes,
+                          compress ? GTable<GAFilter>{GAFlateFilterImp::Create()} : GTable<GAFilter>());
+    resources.SetContainer(stream.GetDict());
+    content_->ClearModified();
+    return stream;
+  } catch (...) {
+    resources.SetContainer(GADict());
+    resources.SetResourceDict(oldResources);
+    resources.SetContainer(old);
+    throw;
+  }
+}
+
+void GOStreamContainer::Unload() {
+  content_.reset();
+  resources_.reset();
+  ForgetDefaultSpaces();
+}
