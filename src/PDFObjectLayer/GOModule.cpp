@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOXObjectResource.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
@@ -14,6 +15,7 @@
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "pdf-core/GAModule.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 
@@ -30,6 +32,8 @@ constexpr GModuleStart::Step kSteps[] = {
     {[] { GOErrorReporter::Set(std::make_unique<GOErrorReporterDebugLog>()); }, [] { GOErrorReporter::Set(nullptr); }},
     {GOPropertiesResource::Register, nullptr},
     {GOColorSpaceResource::Register, nullptr},
+    {GOXObjectResource::Register, nullptr},
+    {GOShadingResource::Register, nullptr},
     {GOBookmark::Register, nullptr},
     {GOXMPMetadata::Initialize, GOXMPMetadata::Terminate},
     {GORegisterAnnotationSubtypes, nullptr},

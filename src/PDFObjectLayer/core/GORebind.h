@@ -42,3 +42,14 @@ void GORebind(GOVisitor& visitor, const GOSelectable& user, R* now, F&& set) {
   strategy.ReplaceObject(now, visitor);
   GOTakeReplacement(strategy, user, *now, set);
 }
+
+// What elements ask before they show a visitor their clip, and their colour spaces.
+inline bool GOWantsClips(GOVisitor& visitor) {
+  return visitor.GetProcessingStrategy().AcceptsTypes(GOObjectTypeSet::FromPreset(GOObjectTypeSet::kClippingObjects));
+}
+inline bool GOWantsColorSpaces(GOVisitor& visitor) {
+  constexpr GOObjectTypeSet kKinds = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kColorSpaces) |
+                                     GOObjectTypeSet::Of(GOObjectKind::kPatternResource) |
+                                     GOObjectTypeSet::Of(GOObjectKind::kTilingPatternContent);
+  return visitor.GetProcessingStrategy().AcceptsTypes(kKinds);
+}

@@ -98,6 +98,7 @@ class GOForm final : public GOXObject, public GOContainer, public GOTransparency
   void Parse(GOContent& content);
   GAStream WriteStream(bool compress);
 
+  GAObject source_;  // the stream that it was made for, by which a ring is known however often a fix copies that
   GOStateRef<GOLineState> line_;
   GOStateRef<GOColorState> color_;
   GOStateRef<GOTextState> text_;

@@ -56,3 +56,9 @@ void GOXObjectResource::PutUsable(const GADict& dict, const GInternedName& key, 
   value.CopyIntoDoc(dict.GetDoc());
   dict.Put(key, value);
 }
+
+void GOXObjectResource::RemoveDataEntries(const GADict& dict) {
+  for (const GInternedName& key : {"Length"_name, "DL"_name, "F"_name, "FFilter"_name, "FDecodeParms"_name}) {
+    dict.Remove(key);
+  }
+}

@@ -35,6 +35,8 @@ class GOXObjectResource : public GOResource {
   GAObject GetOPI() const;
   void SetOPI(const GAObject& opi);
   void RemoveOPI();
+  // Takes what describes the stored bytes out of the copy of a dictionary, which is to be that of other bytes.
+  static void RemoveDataEntries(const GADict& dict);
 
  protected:
   static GAStream NewStream(const GADoc& doc);

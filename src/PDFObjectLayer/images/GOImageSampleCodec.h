@@ -18,6 +18,10 @@ class GOImageResource;
 
 // 1, 2, 4, 8, 16 or 32. Images of other depths have no pixels.
 bool GOIsSampleDepth(std::int32_t bitsPerComponent);
+// The ranges of the space, all indices for an Indexed one, nothing for a pattern. Without a space: that of a mask.
+GTable<double> GOGetDefaultDecode(const GOColorSpaceResource* space, std::int32_t bitsPerComponent);
+// Skips until `count` bytes are passed or the data end; how many that was.
+std::int64_t GOSkipFully(GInStream& stream, std::int64_t count);
 
 // How an image's data are to be read: all that the pipeline asks of an image, also of one that is only a mask.
 struct GOSampleFormat {
@@ -108,9 +112,8 @@ class GOImageFilterSource final : public GOImageFilter {
   std::int64_t SkipPixels(std::int64_t count);
 
  private:
-  GOImageFilterSource(const GOSampleFormat& format, std::unique_ptr<GInStream> data);
-  void ReadPalette();
-  void LookUpColors(GTable<double>& values) const;
+  explicit GOImageFilterSource(const GOSampleFormat& format);
+  void LookUpColors(const GTable<double>& indices, GTable<double>& values) const;
   void AddOpacities(GTable<double>& values) const;
 
   GOSampleFormat format_;

@@ -80,6 +80,13 @@ void GOResourceManager::SetResourceDict(const GADict& resources) {
   ClearTables();
 }
 
+void GOResourceManager::MoveToContainer(const GADict& container) {
+  const GAObject resources = container.Get("Resources"_name);
+  dict_ = resources.Is(kGADict) ? GADict::FromObject(resources) : GADict();
+  container_ = container;
+  ClearTables();
+}
+
 void GOResourceManager::MakeDictDirect() {
   if (dict_.IsIndirect()) TakeDict(GOCopyDict(dict_, kGADirect));
 }

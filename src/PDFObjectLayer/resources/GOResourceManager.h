@@ -53,6 +53,8 @@ class GOResourceManager {
   void SetResourceDict(const GADict& resources);
   // Where the dictionaries that it makes or is given are stored from now on; an empty handle: nowhere.
   void SetContainer(const GADict& container) { container_ = container; }
+  // Goes on as FromContainer would begin, with the same parent and children: for a form that gets another stream.
+  void MoveToContainer(const GADict& container);
   // Puts a copy in the place of a dictionary that others may share.
   void MakeDictDirect();
   // The dictionary of a category for changes: the container's own, made when missing.

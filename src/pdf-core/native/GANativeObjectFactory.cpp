@@ -110,6 +110,11 @@ GAObject GANativeObjectFactory::CreateStream(const GADict& given, GInStream& dat
     stored = update_->GetStore().Store(*codecs.CreateEncodingChain(data, filters));
   }
   codecs.SetFilterChain(dict, filters);
+  return CreateStream(dict, stored);
+}
+
+GAObject GANativeObjectFactory::CreateStream(const GADict& dict, const GSharedObject<const GAStreamData>& stored) {
+  if (!update_) throw GAExLowLevelNative(GACode::kReadOnlyCreate);
   const bool indirectLength = dict.Get("Length"_name).IsIndirect();
   dict.Remove("Length"_name);
   dict.Remove("NVRL:NorvaneNrComponents"_name);

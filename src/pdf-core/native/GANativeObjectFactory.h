@@ -14,6 +14,7 @@
 #include "pdf-core/objects/GAObjectFactory.h"
 #include "pdf-core/security/GAStandardSecurity.h"
 
+class GAStreamData;
 class GADocSaveParams;
 class GANativeWriter;
 class GANativeXRefUpdate;
@@ -33,6 +34,8 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   GAObject CreateString(const GBuffer& bytes, std::int32_t kind) override;
   GAObject CreateStream(const GADict& dict, GInStream& data, bool alreadyEncoded,
                         const GTable<GAFilter>& filters) override;
+  // Over bytes that are stored already, and a dictionary that is nobody's yet.
+  GAObject CreateStream(const GADict& dict, const GSharedObject<const GAStreamData>& stored);
   GAObject FindEquivalent(const GAObject& object) override;
   std::uint64_t GetObjectOffset(const GAObjRef& ref) override;
   void ReleaseAll() override;

@@ -254,8 +254,10 @@ GAObject GAStreamNativeImp::Clone(GACloneStrategy& strategy, const GADoc& target
   const GADict dict(target);
   const GAObject length = dict_.Get("Length"_name);
   if (length.IsIndirect()) dict.Put("Length"_name, GANumber(target, 0));
-  const std::unique_ptr<GInStream> data = GetData().Open();
-  const GAStream copy = GAStream(target, dict, *data, {}, true);
+  // Stored bytes never change, so a copy in the same document shares them; not those that need this object's key.
+  const GAStream copy = target == GetDoc() && !decrypt_
+                            ? GAStream::FromObject(GetFactory().CreateStream(dict, GSharedObject(&GetData())))
+                            : GAStream(target, dict, *GetData().Open(), {}, true);
   strategy.AddMapping(self, copy);
   strategy.FillCopy([source = GADict(dict_), copy, target, &strategy] {
     GADictIterator entries(source);

@@ -1,0 +1,292 @@
+#include "PDFObjectLayer/elements/GOForm.h"
+
+#include <algorithm>
+
+#include "PDFObjectLayer/content/GOContentGenerator.h"
+#include "PDFObjectLayer/content/GOContentParser.h"
+#include "PDFObjectLayer/content/GOProcessOnceContent.h"
+#include "PDFObjectLayer/core/GOCloneStrategy.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/core/GORebind.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOPlacedBox.h"
+#include "PDFObjectLayer/elements/GOXObjectErrors.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+#include "pdf-core/filters/GAFilterImps.h"
+
+namespace {
+
+// Unites the boxes of elements and of their clips. It enters no form: a form draws nothing outside its own box, and its
+// objects have other coordinates.
+class GOGetBoundingBox final : public GOVCollector {
+ public:
+  GOGetBoundingBox() : GOVCollector(GOObjectTypeSet::Of(GOObjectKind::kClippingObject)) {}
+  const GRect& GetResult() const { return result_; }
+
+  void VisitClipPath(GOClipPath& path) override { result_.AddRect(path.GetBounds(kGOContentSpace)); }
+  void VisitClipText(GOClipText& text) override { result_.AddRect(text.GetBounds(kGOContentSpace)); }
+  void VisitElement(GOElement& element) override {
+    const GRect box = element.GetBoundingBox(kGOContentSpace);
+    if (!box.IsUnbounded()) result_.AddRect(box);
+  }
+
+ private:
+  GRect result_;
+};
+
+}  // namespace
+
+std::unique_ptr<GOForm> GOForm::GOFormNew(const GADoc& doc, const GRect& box) {
+  return std::make_unique<GOForm>(GOFormResource::GOFormResourceNew(doc, box));
+}
+
+std::unique_ptr<GOForm> GOForm::GOFormFromObjects(const GADoc& doc, GOContent::Objects objects) {
+  std::unique_ptr<GOForm> form = GOFormNew(doc, ComputeObjectsBoundingBox(objects));
+  GOContent& content = *form->GetContent();
+  for (std::unique_ptr<GOContentObject>& object : objects) content.AppendObject(std::move(object));
+  return form;
+}
+
+GRect GOForm::ComputeObjectsBoundingBox(std::span<const std::unique_ptr<GOContentObject>> objects) {
+  GOGetBoundingBox visitor;
+  for (const std::unique_ptr<GOContentObject>& object : objects) object->Accept(visitor);
+  return visitor.GetResult();
+}
+
+GOForm::GOForm(const GSharedObject<GOFormResource>& resource)
+    : GOXObject(resource),
+      source_(resource->GetObject()),
+      line_(GOGraphicsState::GetDefaultInstance().GetLineState()),
+      color_(GOGraphicsState::GetDefaultInstance().GetColorState()),
+      text_(GOGraphicsState::GetDefaultInstance().GetTextState()) {}
+
+GOForm::GOForm(const GOForm& source, GOCloneStrategy& strategy)
+    : GOXObject(source, strategy),
+      GOContainer(source, strategy),
+      source_(GetXObjectResource()->GetObject()),
+      line_(source.line_),
+      color_(source.color_.Clone(strategy)),
+      text_(source.text_.Clone(strategy)),
+      inheritsFill_(source.inheritsFill_),
+      inheritsStroke_(source.inheritsStroke_) {
+  SetGroupColorSpaceOverride(strategy.CloneResourceOf(source.GetGroupColorSpaceOverride()));
+  if (!source.content_) return;
+  content_ = GOClone(*source.content_, strategy);
+  content_->SetOwner(this);
+}
+
+GOForm::~GOForm() = default;
+
+std::unique_ptr<GOContentObject> GOForm::Clone(GOCloneStrategy& strategy) const {
+  return std::make_unique<GOForm>(*this, strategy);
+}
+
+// Visiting.
+
+void GOForm::Accept(GOVisitor& visitor) {
+  const GOContextGuard guard = GOContextGuard::GOContextGuardForm(*this);
+  const GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
+  if (GOWantsClips(visitor)) ProcessClipping(visitor);
+  const bool mayEnter = MayEnterContent();
+  if (mayEnter) ProcessSoftMask(visitor);
+  visitor.Guard([&] { visitor.BeginForm(*this); });
+  if (strategy.AcceptsTypes(GOObjectTypeSet::Of(GOObjectKind::kFormResource))) ProcessResource(visitor);
+  if (mayEnter && strategy.AcceptsTypes(GOObjectTypeSet::Of(GOObjectKind::kFormContent))) {
+    visitor.Guard([&] { VisitContent(visitor); });
+  }
+  visitor.Guard([&] { visitor.EndForm(*this); });
+}
+
+// This form is the last of those that are open.
+bool GOForm::MayEnterContent() const {
+  const std::span<GOForm* const> open = GOContextStack::GetForms();
+  return open.size() <= kMaxDepth && std::none_of(open.begin(), open.end() - 1, [this](const GOForm* outer) {
+           return outer != this && outer->source_ == source_;
+         });
+}
+
+void GOForm::VisitContent(GOVisitor& visitor) {
+  if (content_ || !visitor.GetProcessingStrategy().GetParseWhileVisiting()) return GetContent()->Accept(visitor);
+  GOProcessOnceContent content(this, visitor);
+  Parse(content);
+}
+
+GRect GOForm::GetBoundingBox(GOBoundsMode mode) const {
+  return GOPlacedBox{GetBBox().Transform(GetFormMatrix()), GetMatrix()}.GetBounds(mode);
+}
+
+bool GOForm::Intersects(const GQuad& quad) const {
+  return GOPlacedBox{GetBBox(), GetPlacementMatrix()}.Intersects(quad);
+}
+
+// The XObject.
+
+void GOForm::SetXObjectResource(const GSharedObject<GOXObjectResource>& resource) {
+  GOXObject::SetXObjectResource(resource);
+  source_ = resource->GetObject();
+  content_.reset();
+  resources_.reset();
+  ForgetDefaultSpaces();
+  SetGroupColorSpaceOverride({});
+}
+
+void GOForm::ResourceChanged() {
+  formMatrix_.reset();
+  if (resources_) resources_->MoveToContainer(GetFormResource().GetDictionary());
+}
+
+void GOForm::SetBBox(const GRect& box) {
+  ChangeResource<GOFormResource>({}, [&](GOFormResource& copy) { copy.SetBBox(box); });
+}
+
+const GMatrix& GOForm::GetFormMatrix() const {
+  if (!formMatrix_) formMatrix_ = GetFormResource().GetMatrix();
+  return *formMatrix_;
+}
+
+void GOForm::SetFormMatrix(const GMatrix& matrix) {
+  ChangeResource<GOFormResource>({"Matrix"_name}, [&](GOFormResource& copy) { copy.SetMatrix(matrix); });
+}
+
+void GOForm::TouchLastModified() {
+  ChangeResource<GOFormResource>({}, [](GOFormResource& copy) { copy.SetLastModifiedNow(); });
+}
+
+void GOForm::RemoveTransparencyGroup() {
+  if (!HasTransparencyGroup()) return;
+  ChangeResource<GOFormResource>({}, [](GOFormResource& copy) { copy.RemoveTransparencyGroup(); });
+  SetGroupColorSpaceOverride({});
+}
+
+GSharedObject<GOColorSpaceResource> GOForm::GetGroupColorSpace() {
+  return GetGroupColorSpaceOverride() ? GetGroupColorSpaceOverride() : GetFormResource().GetGroupColorSpace();
+}
+
+void GOForm::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) {
+  ChangeResource<GOFormResource>({"Group"_name}, [&](GOFormResource& copy) { copy.SetGroupColorSpace(space); });
+  SetGroupColorSpaceOverride({});
+}
+
+void GOForm::SetKnockout(bool knockout) {
+  ChangeResource<GOFormResource>({"Group"_name}, [&](GOFormResource& copy) { copy.SetKnockout(knockout); });
+}
+
+void GOForm::SetIsolated(bool isolated) {
+  ChangeResource<GOFormResource>({"Group"_name}, [&](GOFormResource& copy) { copy.SetIsolated(isolated); });
+}
+
+// The state in which it is drawn.
+
+void GOForm::SetGraphicsState(const GOGraphicsState& state) {
+  ImportGraphicsState(state);
+  line_ = state.GetLineState();
+  color_ = state.GetColorState();
+  text_ = state.GetTextState();
+}
+
+GOGraphicsState GOForm::GetInitialGraphicsState() const {
+  GOGraphicsState state;
+  state.SetTransparencyState(GetTransparencyState());
+  state.SetLineState(line_);
+  state.SetColorState(color_);
+  state.SetTextState(text_);
+  if (state.GetSoftMask()) state.ClearSoftMask();
+  if (HasTransparencyGroup()) {
+    state.SetBlendMode("Normal"_name);
+    state.SetFillAlpha(1);
+    state.SetStrokeAlpha(1);
+  }
+  return state;
+}
+
+// The parser can't know it of the forms inside, which are parsed later or never.
+bool GOForm::UsesInheritedColor(bool GOForm::*inherits, const GOColor& (GOColorState::*color)() const) const {
+  if (this->*inherits || !content_ || !content_->IsComplete()) return true;
+  for (std::int32_t i = 0; i < content_->GetObjectCount(); ++i) {
+    const GOContentObject& object = content_->GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kForm)) continue;
+    const auto& inner = static_cast<const GOForm&>(object);
+    if ((*inner.color_.*color)().Equals((*color_.*color)()) && inner.UsesInheritedColor(inherits, color)) return true;
+  }
+  return false;
+}
+
+// The content.
+
+GOResourceManager* GOForm::FindOuterResources() const {
+  GOContainer* const owner = GetParent() ? GetParent()->GetOwner() : nullptr;
+  if (GOResourceManager* outer = owner ? owner->GetResourceManager() : nullptr) return outer;
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  return page ? page->GetResourceManager() : nullptr;
+}
+
+GOResourceManager* GOForm::GetResourceManager() {
+  if (!resources_) {
+    resources_ = GOFailingAs(GOCode::kFormResources, [this] {
+      std::unique_ptr<GOResourceManager> made = GOResourceManager::FromContainer(GetFormResource().GetDictionary());
+      made->SetParent(FindOuterResources());
+      return made;
+    });
+  }
+  return resources_.get();
+}
+
+GOFormContent* GOForm::GetContent() {
+  if (!content_) {
+    content_ = std::make_unique<GOFormContent>(this);
+    content_->SetComplete(false);
+    Parse(*content_);
+  }
+  return content_.get();
+}
+
+void GOForm::Parse(GOContent& content) { GOContentParser().Parse({GetStream()}, *GetResourceManager(), content); }
+
+void GOForm::MarkContentModified() {
+  GOContentObject::MarkContentModified();
+  GetContent()->SetModified();
+}
+
+bool GOForm::IsContentModified() const { return content_ && content_->IsModified() && content_->IsComplete(); }
+
+void GOForm::UpdateContent(bool compress) {
+  if (!IsContentModified()) return;
+  if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(kGOMayModify);
+  GetResourceManager();
+  HasDefaultSpaces();  // they are those of the old resources
+  GSharedObject<GOFormResource> written;
+  try {
+    written = GOObjectFactory::GetInstance()->GetFormResource(WriteStream(compress));
+    if (written->HasPieceInfo()) written->SetLastModifiedNow();
+  } catch (...) {
+    ResourceChanged();  // back to the resources of the stream that stays
+    throw;
+  }
+  TakeResource(written);
+  content_->ClearModified();
+}
+
+// Other placements go on drawing the old stream, so the manager leaves it before anything is named or pruned.
+GAStream GOForm::WriteStream(bool compress) {
+  const GADict dict = GOCopyDict(GetFormResource().GetDictionary(), kGADirect);
+  const GADoc doc = dict.GetDoc();
+  dict.Remove("Name"_name);
+  GOXObjectResource::RemoveDataEntries(dict);
+  resources_->MoveToContainer(dict);
+  const GADict old = resources_->GetResourceDict();
+  resources_->SetResourceDict(GADict(doc));
+  resources_->CopyCategoriesFrom(old);
+
+  GBuffer bytes;
+  GOContentGenerator generator(bytes, *resources_);
+  generator.Write(*content_);
+  generator.Finish();
+  GTable<GAFilter> filters;
+  if (compress) filters.Append(GAFlateFilterImp::Create());
+  return GAStream(doc, dict, bytes, filters);
+}
