@@ -14,6 +14,7 @@
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrStartChain.h"
 #include "PDFObjectLayer/GOModule.h"
+#include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "colour/GColorConverters.h"
 #include "pdf-core/GAModule.h"
 
@@ -62,6 +63,7 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {[](const GPrInitializeInfo&) { GAModuleInitialize(); }, GAModuleTerminate},
     {Start<GFFontEngine::Initialize>, GFFontEngine::Terminate},
     {Start<GOModule::Initialize>, GOModule::Terminate},
+    {Start<GOVisitorModule::Initialize>, GOVisitorModule::Terminate},
     {GPrSetUpFontFiles, GPrReleaseFontFiles},
 };
 

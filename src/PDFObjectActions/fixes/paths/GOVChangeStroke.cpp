@@ -1,0 +1,112 @@
+// The fixes that set one parameter of how paths and texts are stroked.
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+class GOVChangeLineCap final : public GOVClass<GOVChangeLineCap, GOVDefaultChange> {
+ public:
+  GOVChangeLineCap()
+      : GOVClass({.id = 1008,
+                  .name = kName,
+                  .finding = kFinding,
+                  .readout = kReadout,
+                  .certify = GOVCertify::kGeometry,
+                  .kinds = GOVKinds::kAllContents}) {
+    Ready();
+  }
+  GString GetDescription() const override { return kDescription.Format(kCaps[cap_]); }
+  Result ChangePath(GOPath& path) override { return Change(path); }
+  Result ChangeText(GOText& text) override { return Change(text); }
+
+ private:
+  void Fields(GOVFields& f) override { f.Choice("LineCap", 1, cap_, kGOButtCap, kGOSquareCap); }
+  Result Change(auto& element) {
+    if (!element.IsStroked() || element.GetLineCap() == cap_) return kUnchanged;
+    element.SetLineCap(cap_);
+    return Changed();
+  }
+
+  static inline const GText kName{410000, "Change line cap"};
+  static inline const GText kDescription{410001, "Change line cap to %1"};
+  static inline const GText kCaps[] = {{410002, "butt"}, {410003, "round"}, {410004, "projecting square"}};
+  static inline const GText kFinding{4308137, "Changed line cap"};
+  static inline const GText kReadout{308137, "Changed line cap"};
+
+  GOLineCap cap_ = kGOButtCap;
+};
+
+// Leaves patterns, Type 3 glyphs and appearances alone.
+class GOVChangeLineJoin final : public GOVClass<GOVChangeLineJoin, GOVDefaultChange> {
+ public:
+  GOVChangeLineJoin()
+      : GOVClass({.id = 1009,
+                  .name = kName,
+                  .finding = kFinding,
+                  .readout = kReadout,
+                  .certify = GOVCertify::kGeometry,
+                  .kinds = kDefaultKinds | GOVKinds::kFormContent}) {
+    Ready();
+  }
+  GString GetDescription() const override { return kDescription.Format(kJoins[join_]); }
+  Result ChangePath(GOPath& path) override { return Change(path); }
+  Result ChangeText(GOText& text) override { return Change(text); }
+
+ private:
+  void Fields(GOVFields& f) override { f.Choice("LineJoin", 1, join_, kGOMiterJoin, kGOBevelJoin); }
+  Result Change(auto& element) {
+    if (!element.IsStroked() || element.GetLineJoin() == join_) return kUnchanged;
+    element.SetLineJoin(join_);
+    return Changed();
+  }
+
+  static inline const GText kName{410005, "Change line join"};
+  static inline const GText kDescription{410006, "Change line join to %1"};
+  static inline const GText kJoins[] = {{410007, "miter"}, {410008, "round"}, {410009, "bevel"}};
+  static inline const GText kFinding{4308138, "Changed line join"};
+  static inline const GText kReadout{308138, "Changed line join"};
+
+  GOLineJoin join_ = kGOMiterJoin;
+};
+
+// The limit is a ratio, which no scale of a form or a page changes.
+class GOVChangeMiterLimit final : public GOVClass<GOVChangeMiterLimit, GOVDefaultChange> {
+ public:
+  GOVChangeMiterLimit()
+      : GOVClass({.id = 1011,
+                  .name = kName,
+                  .finding = kFinding,
+                  .readout = kReadout,
+                  .certify = GOVCertify::kGeometry,
+                  .kinds = GOVKinds::kAllContents}) {
+    Ready();
+  }
+  GString GetDescription() const override { return kDescription.Format(GString::GStringFromDouble(limit_, 2)); }
+  Result ChangePath(GOPath& path) override { return Change(path); }
+  Result ChangeText(GOText& text) override { return Change(text); }
+
+ private:
+  void Fields(GOVFields& f) override { f("MiterLimit", 1, limit_); }
+  void CreateMessages() override { Constant("RequiredMiterLimit", limit_); }
+  Result Change(auto& element) {
+    const double limit = std::max(kLowestLimit, limit_);
+    if (!element.IsStroked() || GDoubleEqual(limit, element.GetMiterLimit(), kTolerance)) return kUnchanged;
+    element.SetMiterLimit(limit);
+    return Changed();
+  }
+
+  static inline const GText kName{410010, "Change miter limit"};
+  static inline const GText kDescription{410011, "Change miter limit to %1"};
+  static inline const GText kFinding{4308139, "Changed miter limit"};
+  static inline const GText kReadout{308139, "Changed miter limit"};
+  static constexpr double kLowestLimit = 1, kTolerance = 0.009;
+
+  double limit_ = 10;
+};
+
+const GOVRegistration<GOVChangeLineCap> kRegisterChangeLineCap;
+const GOVRegistration<GOVChangeLineJoin> kRegisterChangeLineJoin;
+const GOVRegistration<GOVChangeMiterLimit> kRegisterChangeMiterLimit;

@@ -1,0 +1,50 @@
+#include "VisitorFrameworkLayer/base/GOVisitorExHandler.h"
+
+#include "ReportDatabaseLayer/storage/GrReportDatabase.h"
+#include "ReportDatabaseLayer/values/GrValueStringID.h"
+#include "VisitorFrameworkLayer/base/GOVisitorBase.h"
+#include "VisitorFrameworkLayer/frame/GOVFinding.h"
+
+namespace {
+
+const GText kFailureDuringAction{4309100, "Failure (%FailureDescription%) occurred during %ActionTitle%"};
+
+}  // namespace
+
+GOVisitorExHandler::GOVisitorExHandler(GOVisitorBase& visitor)
+    : GrDefaultLogging(GrWarningLevel::kEnforce, GrWarningLevel::kEnforce), visitor_(&visitor) {}
+
+GOVisitorExHandler::~GOVisitorExHandler() = default;
+
+void GOVisitorExHandler::SetVisitor(std::shared_ptr<GOVisitorBase> visitor) {
+  principal_ = std::move(visitor);
+  visitor_ = principal_.get();
+}
+
+std::int32_t GOVisitorExHandler::GetActionID() const { return visitor_->GetVisitorID(); }
+
+void GOVisitorExHandler::CreateMessages() {
+  GetContext()->SetReportContexts({});  // which are open now depends on how the list was grouped
+  SetContextMessage(kFailureDuringAction);
+}
+
+void GOVisitorExHandler::HandleCurrentException() {
+  visitor_->OnFailure();
+  if (!report_) throw;
+  GODefaultExHandler::HandleCurrentException();
+}
+
+void GOVisitorExHandler::Report(const GException& exception) {
+  if (!GrReportDatabase::Current()) return GODefaultExHandler::Report(exception);
+  MakeConstants();
+  GOVFinding finding(*this, GetRecord(), false);
+  finding.Value("ActionTitle", visitor_->GetName());
+  auto byCode = std::make_unique<GrValueStringID>(exception.GetCode());
+  const GString text = exception.GetText();
+  // The code alone would lose the context and the arguments.
+  if (!text.IsEmpty() && text != byCode->GetText()) {
+    finding.Value("FailureDescription", text).Value("AdditionalFailureDescription", std::move(byCode));
+  } else {
+    finding.Value("FailureDescription", std::move(byCode)).Value("AdditionalFailureDescription", GString());
+  }
+}

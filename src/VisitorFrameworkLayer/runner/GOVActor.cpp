@@ -1,0 +1,340 @@
+#include "VisitorFrameworkLayer/runner/GOVActor.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/core/GOProcessingStrategy.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/layers/GOOCGroup.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabase.h"
+#include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "VisitorFrameworkLayer/runner/GOVPageList.h"
+#include "VisitorFrameworkLayer/runner/GOVSteps.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
+#include "VisitorFrameworkLayer/runner/GOVisitorBlock.h"
+
+namespace {
+
+const GText kCriticalFailure{4301007, "Critical PDF failure"};
+const GText kMayNotEditContent{4301008, "Not allowed to edit the page content"};
+constexpr std::int32_t kContentNotGenerated = 1121015;
+
+constexpr std::string_view kOptimization = "ActionList_Optimization";
+constexpr double kGreatestPassShare = 0.05, kGreatestSaveShare = 0.1;
+// Not after each page: fonts and profiles that every other page uses would be read again and again.
+constexpr std::int32_t kPagesBetweenReleases = 8;
+// A page tree that fails so often in a row only claims to have more pages.
+constexpr std::int32_t kMostMissingPages = 100;
+
+std::unique_ptr<GOVActor> currentActor;
+
+void AppendDump(const GPathName& path, const GOVTable& table, std::int32_t countBefore) {
+  constexpr std::size_t kRuleLength = 52, kNameColumn = 30;
+  GBuffer now;
+  GDateTime::Now().ToPDFString(now);
+  std::string text = "\n\n" + std::string(kRuleLength, '#') + '\n' + now.ToStdString() + '\n';
+  for (const std::unique_ptr<GOVisitorBase>& visitor : table.GetVisitors()) {
+    if (const auto* block = dynamic_cast<const GOVisitorBlock*>(visitor.get())) {
+      for (const GString& line : block->Dump()) text += line.ToUTF8() + '\n';
+    } else {
+      std::string id = "ID: " + std::to_string(visitor->GetVisitorID());
+      id.resize(kNameColumn, ' ');
+      text += id + ": " + visitor->GetName().ToUTF8() + '\n';
+    }
+  }
+  text += "Reduced amount of visitors: " + std::to_string(table.GetCount()) + '/' + std::to_string(countBefore) + '\n';
+  GFileOutStream file(path, false);
+  file.Skip(file.GetLength());
+  file.WriteBytes(text.data(), static_cast<std::int32_t>(text.size()));
+  file.Close();
+}
+
+void Compile(GOVTable& table) {
+  const std::int32_t countBefore = table.GetCount();
+  if (!GPrefRegistry::GetBool(kOptimization, "DisableCombineSelect")) table.CombineSelectOperators();
+  const bool group = !GPrefRegistry::GetBool(kOptimization, "DisableGroup");
+  for (std::int32_t i = 0; group && i < table.GetCount(); ++i) {
+    const std::int32_t count = GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i);
+    if (count < 2) continue;
+    GOVisitorList children;
+    while (children.GetCount() < count) children.Append(table.TakeVisitor(i));
+    auto block = std::make_unique<GOVisitorBlock>(std::move(children));
+    if (GPrefRegistry::GetBool(kOptimization, "DisableJump")) block->DisableJumps();
+    table.InsertVisitor(i, std::move(block));
+  }
+  if (const GPathName dump = GPrefRegistry::GetPath(kOptimization, "Dump"); !dump.IsEmpty())
+    AppendDump(dump, table, countBefore);
+}
+
+// Files one failure of the run itself, which is no visitor's.
+class RunFailure final : public GrDefaultLogging {
+ public:
+  explicit RunFailure(const GText& message) : GrDefaultLogging(GrWarningLevel::kEnforce), message_(message) {}
+  void Log() {
+    MakeConstants();
+    LogInstance();
+  }
+  std::int32_t GetActionID() const override { return GOVisitorBase::kNoID; }
+  GrCategory GetCategory() const override { return GrCategory::kFailure; }
+
+ private:
+  void CreateMessages() override { SetContextMessage(message_); }
+
+  GText message_;
+};
+
+// Keeps the report contexts of a run apart from those around it.
+class ReportContexts : GNonCopyable {
+ public:
+  ReportContexts() {
+    if (GrReportDatabase* database = GrReportDatabase::Current()) store_ = &database->GetRecordStore();
+    if (store_) floorBefore_ = store_->RaiseReportContextFloor();
+  }
+  ~ReportContexts() {
+    Reset();
+    if (store_) store_->RestoreReportContextFloor(floorBefore_);
+  }
+  // A page that begins or ends in the middle of the list has seen half a bracket.
+  void Reset() {
+    if (store_) store_->ResetReportContexts();
+  }
+
+ private:
+  GrRecordStore* store_ = nullptr;
+  std::int32_t floorBefore_ = 0;
+};
+
+class ListRun final : GReceiver<GOVPageEdit> {
+ public:
+  ListRun(GODocument& document, const GOVTable& table, const GOVScope& scope)
+      : document_(document), table_(table), scope_(scope), pageCount_(document.GetPageCount()), pages_(pageCount_) {
+    Subscribe(GOVPageEdit::kSignal);
+  }
+  void Run();
+
+ private:
+  void Receive(std::intptr_t, const GOVPageEdit& edit) override;
+  std::int32_t GetCount() const { return table_.GetCount(); }
+  template <class Call>
+  void WithEntry(std::int32_t index, Call call);
+  template <class Visit>
+  void VisitWith(std::int32_t index, double share, Visit visit);
+  template <class Work>
+  void Between(void (GOVisitorBase::*begin)(), void (GOVisitorBase::*end)(), Work work);
+  template <class Work>
+  void GuardPage(Work work);
+
+  void ProcessPages();
+  void ProcessPageLoop(std::int32_t expected);
+  void ProcessPage(GOPage& page, std::int32_t firstVisitor);
+  bool IsInScope(const GOVPageList::Page& page) const;
+  std::int32_t CountPagesInScope() const;
+  void FailAll();
+
+  GODocument& document_;
+  GOVTable table_;
+  const GOVScope& scope_;
+  const std::int32_t pageCount_;  // before the run
+  GOVPageList pages_;
+  std::int32_t currentEntry_ = 0;
+  ReportContexts contexts_;
+  RunFailure critical_{kCriticalFailure}, forbidden_{kMayNotEditContent};
+};
+
+void ListRun::Receive(std::intptr_t, const GOVPageEdit& edit) {
+  if (edit.document != &document_) return;
+  if (edit.delta > 0) {
+    pages_.Insert(currentEntry_, edit.index, edit.delta);
+  } else {
+    pages_.Remove(currentEntry_, edit.index);
+  }
+}
+
+// Calls an entry of the list while the document shows the pages that it sees; a failure goes to its handler.
+template <class Call>
+void ListRun::WithEntry(std::int32_t index, Call call) {
+  GOVisitorBase& entry = *table_.GetVisitors()[index];
+  currentEntry_ = index;
+  document_.SetPageIndexMap(pages_.GetMap(index));
+  GOVThenAlways([&] { entry.Guard([&] { call(entry); }); }, [&] { document_.SetPageIndexMap(nullptr); });
+}
+
+template <class Visit>
+void ListRun::VisitWith(std::int32_t index, double share, Visit visit) {
+  WithEntry(index, [&](GOVisitorBase& entry) {
+    const GProgressScope progress(share);
+    entry.MakeConstants();
+    GOVThenAlways([&] { visit(entry); }, [&] { entry.OnLogged(); });
+  });
+}
+
+// Every entry that got `begin` gets `end`, however the work ends.
+template <class Work>
+void ListRun::Between(void (GOVisitorBase::*begin)(), void (GOVisitorBase::*end)(), Work work) {
+  std::int32_t begun = 0;
+  GOVThenAlways(
+      [&] {
+        while (begun < GetCount()) WithEntry(begun++, [&](GOVisitorBase& entry) { (entry.*begin)(); });
+        work();
+      },
+      [&] { GOVForAll(begun, [&](std::int32_t i) { WithEntry(i, [&](GOVisitorBase& entry) { (entry.*end)(); }); }); });
+}
+
+// For work on a page that is no single entry's.
+template <class Work>
+void ListRun::GuardPage(Work work) {
+  try {
+    work();
+  } catch (const GException& exception) {
+    FailAll();
+    contexts_.Reset();
+    if (exception.GetCode() == kContentNotGenerated || exception.GetCode() == GOCode::kPageNotFound) {
+      critical_.Log();
+    } else if (exception.GetCode() == GOCode::kMayNotModify) {
+      forbidden_.Log();
+    } else if (GetCount() > 0) {
+      table_.GetVisitors()[0]->GetExceptionHandler().HandleCurrent();
+    } else {
+      throw;
+    }
+  }
+}
+
+void ListRun::FailAll() {
+  for (const std::unique_ptr<GOVisitorBase>& entry : table_.GetVisitors()) entry->OnFailure();
+}
+
+void ListRun::Run() {
+  const auto documentGuard = GOContextGuard::GOContextGuardDocument(document_);
+  table_.EnsureLeadingSelection();
+  table_.ExpandVisitors();
+  const std::uint32_t permissions = document_.GetGADocRef().GetPermissions();
+  if (!(permissions & kGOFullAccess) && table_.RemoveVisitorsNotPermitted(permissions)) forbidden_.Log();
+  Compile(table_);
+
+  const auto work = [&] { Between(&GOVisitorBase::BeginRun, &GOVisitorBase::EndRun, [&] { ProcessPages(); }); };
+  const GOVisitorList& entries = table_.GetVisitors();
+  if (std::none_of(entries.begin(), entries.end(), [](auto& entry) { return entry->ModifiesDocument(); }))
+    return work();
+  GOVChangeLogger& logger = GOVChangeLogger::GetCurrent();
+  logger.BeginLogging();
+  GOVThenAlways(work, [&] { logger.EndLogging(); });
+}
+
+void ListRun::ProcessPages() {
+  const GProgressScope all(1);
+  const std::int32_t expected = CountPagesInScope();
+  const double passShare = std::min(1 / (expected + 2.0), kGreatestPassShare);
+  const auto pass = [&](auto visit) {
+    const GProgressScope progress(passShare);
+    contexts_.Reset();
+    for (std::int32_t i = 0; i < GetCount(); ++i) VisitWith(i, 1.0 / GetCount(), visit);
+  };
+  const auto passes = [&] {
+    pass([&](GOVisitorBase& entry) {
+      entry.Guard([&] { entry.VisitDocument(document_); });
+      GOOCProperties* layers = document_.GetOCProperties();
+      for (GOOCGroup* group : layers ? layers->GetGroups() : GTable<GOOCGroup*>()) group->Accept(entry);
+    });
+    {
+      const GProgressScope progress(1 - 2 * passShare);
+      ProcessPageLoop(expected);
+    }
+    pass([&](GOVisitorBase& entry) {
+      entry.Guard([&] { entry.EndVisitDocument(document_); });
+      entry.GetProcessingStrategy().ClearTables();
+    });
+  };
+  document_.BeginRun();
+  GOVThenAlways(passes, [&] { document_.EndRun(); });
+}
+
+bool ListRun::IsInScope(const GOVPageList::Page& page) const {
+  return page.insertedBy >= 0 || !scope_.HasPageRange() || scope_.GetPageRange().Contains(page.original);
+}
+
+std::int32_t ListRun::CountPagesInScope() const {
+  if (pageCount_ <= 0 || !scope_.HasPageRange() || scope_.GetPageRange().IsAll()) return std::max(pageCount_, 0);
+  GRangeSet existing;
+  existing.AddCount(0, pageCount_);
+  return GRangeSet(scope_.GetPageRange(), existing).GetCount();
+}
+
+void ListRun::ProcessPageLoop(std::int32_t expected) {
+  std::int32_t started = 0, missing = 0;
+  while (const std::optional<GOVPageList::Page> next = pages_.TakeNext()) {
+    if (!IsInScope(*next)) continue;
+    const GProgressScope progress(started++ < expected ? 1.0 / expected : 0);
+    GSharedObject<GOPage> page;
+    GuardPage([&] { page = document_.GetPage(next->position); });
+    missing = page ? 0 : missing + 1;
+    if (missing == kMostMissingPages) return;
+    if (!page) continue;
+    {
+      const auto pageGuard = GOContextGuard::GOContextGuardPage(page.Get());
+      contexts_.Reset();
+      Between(&GOVisitorBase::BeforePage, &GOVisitorBase::AfterPage, [&] { ProcessPage(*page, next->insertedBy + 1); });
+    }
+    if (started % kPagesBetweenReleases == 0) GOObjectFactory::GetInstance()->ReleaseUnused(document_.GetGADocRef());
+    page.Reset();
+    document_.PurgePageCache();
+  }
+  std::int32_t lowest = 0, highest = 0;
+  scope_.GetPageRange().GetBounds(lowest, highest);
+  if (!scope_.GetPageRange().IsAll() && highest >= pageCount_ && highest >= 0 && highest != GRangeSet::kOpenEnd) {
+    throw GOSimpleException(GOCode::kPageNotFound);
+  }
+}
+
+void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
+  const double saveShare = std::min(1.0 / (GetCount() + 1), kGreatestSaveShare);
+  for (std::int32_t i = firstVisitor; i < GetCount(); ++i) {
+    VisitWith(i, (1 - saveShare) / GetCount(), [&](GOVisitorBase& entry) {
+      GOVThenAlways([&] { page.Accept(entry); }, [&] { entry.GetProcessingStrategy().ClearProcessed(); });
+    });
+    if (pages_.IsTakenPageRemoved()) return;
+  }
+  // Only the first to ask for the content has heard of that.
+  if (page.HasContentFailed()) FailAll();
+  const GProgressScope progress(saveShare);
+  GuardPage([&] { page.UpdateContent(true); });
+}
+
+}  // namespace
+
+GOVActor::~GOVActor() = default;
+GOVActor* GOVActor::GetCurrent() { return currentActor.get(); }
+void GOVActor::SetCurrent(std::unique_ptr<GOVActor> actor) { currentActor = std::move(actor); }
+
+void GOVActor::Act(GODocument& document, const GOVTable& table) { Act(document, table, GOVScope()); }
+void GOVActor::RunVisitor(GODocument& document, const GOVisitorBase& visitor) {
+  RunVisitor(document, visitor, GOVScope());
+}
+
+void GOVActor::RunVisitor(GODocument& document, const GOVisitorBase& visitor, const GOVScope& scope) {
+  GOVTable table;
+  table.AddVisitor(visitor.Clone());
+  Act(document, table, scope);
+}
+
+void GOVDefaultActor::Act(GODocument& document, const GOVTable& table, const GOVScope& scope) {
+#ifdef LUMARIN_CHECK_BUILD
+  if (isRunning_) {
+    std::fputs("A run inside a run does nothing: let the object accept the inner visitor\n", stderr);
+    std::abort();
+  }
+#endif
+  if (std::exchange(isRunning_, true)) return;
+  GOVThenAlways([&] { ListRun(document, table, scope).Run(); }, [&] { isRunning_ = false; });
+}

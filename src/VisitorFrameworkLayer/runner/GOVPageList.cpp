@@ -1,0 +1,118 @@
+#include "VisitorFrameworkLayer/runner/GOVPageList.h"
+
+#include <algorithm>
+
+// What one visitor sees. The tables reach as far as the entries; behind them both numberings differ by the total.
+class GOVPageList::GOPageIndexMap final : public GOPageIndexMapBase {
+ public:
+  GOPageIndexMap(const GOVPageList& list, std::int32_t visitor) : list_(list), visitor_(visitor) {}
+
+  std::int32_t MapForward(std::int32_t index) const override {
+    Update();
+    return Look(positions_, index, GetTotalDelta());
+  }
+  std::int32_t MapBackward(std::int32_t position) const override {
+    Update();
+    return Look(indices_, position, -GetTotalDelta());
+  }
+  std::int32_t GetTotalDelta() const override {
+    Update();
+    return static_cast<std::int32_t>(indices_.size()) - static_cast<std::int32_t>(positions_.size());
+  }
+  std::int32_t GetInsertPosition(std::int32_t index) const override {
+    Update();
+    if (index <= 0) return 0;
+    const std::int64_t seen =
+        static_cast<std::int64_t>(behind_.size()) + list_.untouched_ + (list_.originals_ - originals_);
+    index = static_cast<std::int32_t>(std::min<std::int64_t>(index, seen));
+    return index == 0 ? 0 : Look(behind_, index - 1, GetTotalDelta() + 1);
+  }
+
+ private:
+  static std::int32_t Look(const std::vector<std::int32_t>& table, std::int32_t index, std::int32_t shift) {
+    if (index < 0) return -1;
+    if (static_cast<std::size_t>(index) < table.size()) return table[index];
+    return static_cast<std::int32_t>(std::min<std::int64_t>(std::int64_t{index} + shift, INT32_MAX));
+  }
+  void Update() const {
+    if (std::exchange(edits_, list_.edits_) == list_.edits_) return;
+    positions_.clear();
+    indices_.clear();
+    behind_.clear();
+    originals_ = list_.originals_;
+    for (const Entry& entry : list_.entries_) {
+      const auto position = static_cast<std::int32_t>(indices_.size());
+      const bool seen = entry.IsSeenBy(visitor_);
+      if (entry.IsThere()) indices_.push_back(seen ? static_cast<std::int32_t>(positions_.size()) : -1);
+      if (!seen) continue;
+      positions_.push_back(entry.IsThere() ? position : -1);
+      behind_.push_back(static_cast<std::int32_t>(indices_.size()));
+    }
+  }
+
+  const GOVPageList& list_;
+  std::int32_t visitor_;
+  mutable std::uint64_t edits_ = 0;
+  mutable std::int32_t originals_ = 0;
+  mutable std::vector<std::int32_t> positions_, indices_, behind_;
+};
+
+GOVPageList::GOVPageList(std::int32_t pageCount) : untouched_(std::max(pageCount, 0)) {}
+GOVPageList::~GOVPageList() = default;
+
+bool GOVPageList::Extend() {
+  if (untouched_ == 0) return false;
+  --untouched_;
+  entries_.push_back({kBeforeRun, kNobody, originals_++, false});
+  return true;
+}
+
+// The slot of the page that the visitor sees at the index, or of the last that it sees; -1 when there is none.
+std::int32_t GOVPageList::FindSlot(std::int32_t visitor, std::int32_t index) {
+  std::int32_t found = -1;
+  for (std::int32_t slot = 0; index >= 0 && (slot < GetSlotCount() || Extend()); ++slot) {
+    if (!entries_[slot].IsSeenBy(visitor)) continue;
+    found = slot;
+    --index;
+  }
+  return found;
+}
+
+void GOVPageList::NoteEdit(std::int32_t visitor) {
+  ++edits_;
+  lastEditor_ = std::max(lastEditor_, visitor);
+}
+
+void GOVPageList::Insert(std::int32_t visitor, std::int32_t index, std::int32_t count) {
+  const std::int32_t slot = FindSlot(visitor, std::max(index, 0) - 1) + 1;
+  while (cursor_ > slot) cursorPosition_ -= entries_[--cursor_].IsThere();
+  entries_.insert(entries_.begin() + slot, count, {visitor, kNobody, -1, false});
+  if (slot <= taken_) taken_ += count;
+  NoteEdit(visitor);
+}
+
+void GOVPageList::Remove(std::int32_t visitor, std::int32_t index) {
+  const std::int32_t slot = FindSlot(visitor, index);
+  if (slot < 0) return;
+  if (slot < cursor_) cursorPosition_ -= entries_[slot].IsThere();
+  entries_[slot].removedBy = visitor;
+  NoteEdit(visitor);
+}
+
+const GOPageIndexMapBase* GOVPageList::GetMap(std::int32_t visitor) {
+  if (visitor >= lastEditor_) return nullptr;
+  std::unique_ptr<GOPageIndexMap>& map = maps_[visitor];
+  if (!map) map = std::make_unique<GOPageIndexMap>(*this, visitor);
+  return map.get();
+}
+
+std::optional<GOVPageList::Page> GOVPageList::TakeNext() {
+  for (; cursor_ < GetSlotCount() || Extend(); cursorPosition_ += entries_[cursor_++].IsThere()) {
+    Entry& entry = entries_[cursor_];
+    if (entry.taken || !entry.IsThere()) continue;
+    entry.taken = true;
+    taken_ = cursor_;
+    return Page{cursorPosition_, entry.insertedBy, entry.original};
+  }
+  return std::nullopt;
+}

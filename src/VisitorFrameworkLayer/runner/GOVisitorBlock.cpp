@@ -1,0 +1,311 @@
+#include "VisitorFrameworkLayer/runner/GOVisitorBlock.h"
+
+#include <algorithm>
+#include <string>
+
+#include "VisitorFrameworkLayer/base/GOVisitorExHandler.h"
+#include "VisitorFrameworkLayer/kinds/GOVObjects.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
+#include "VisitorFrameworkLayer/runner/GOProcessingStrategyCombined.h"
+#include "VisitorFrameworkLayer/runner/GOVSteps.h"
+
+namespace {
+
+// The places at which the model asks a strategy whether it wants certain kinds, before it goes on.
+namespace Gate {
+enum : std::uint32_t {
+  kOpen = 0,
+  kPageContent = 1 << 0,
+  kFormContent = 1 << 1,
+  kGlyph = 1 << 2,
+  kPattern = 1 << 3,
+  kSoftMask = 1 << 4,
+  kAppearance = 1 << 5,
+  kSubPath = 1 << 6,
+  kClip = 1 << 7,
+  kResource = 1 << 8,
+  kColorSpace = 1 << 9,
+  kExtGState = 1 << 10,
+  kProperties = 1 << 11,
+  kShadingResource = 1 << 12,
+  kXObjectResource = 1 << 13,
+  kFormResource = 1 << 14,
+  kImageResource = 1 << 15,
+  kFont = 1 << 16,
+  kPlain = 1 << 17,  // none, and no jumps: the document, its layers and its pages reach every child
+
+  kContents = kPageContent | kFormContent | kGlyph | kPattern | kSoftMask | kAppearance,
+  kAnyResource = kResource | kColorSpace | kExtGState | kProperties | kShadingResource | kXObjectResource |
+                 kFormResource | kImageResource | kFont,
+  // A walk meets these once, where they are used first.
+  kMetOnce = kAnyResource | kGlyph | kPattern | kSoftMask,
+};
+}  // namespace Gate
+
+constexpr GOObjectTypeSet KindsFromTo(GOObjectKind first, GOObjectKind last) {
+  GOObjectTypeSet kinds;
+  for (auto kind = static_cast<std::int32_t>(first); kind <= static_cast<std::int32_t>(last); ++kind) {
+    kinds |= GOObjectTypeSet::FromPreset(kind);
+  }
+  return kinds;
+}
+
+constexpr struct {
+  std::uint32_t gate;
+  GOObjectTypeSet kinds;
+} kGateKinds[] = {
+    {Gate::kPageContent, GOVKinds::kAllContents | GOVKinds::kResources | GOVKinds::kContentObjects},
+    {Gate::kFormContent, GOVKinds::kFormContent},
+    {Gate::kGlyph, GOVKinds::kType3GlyphContent},
+    {Gate::kPattern, GOVKinds::kTilingPatternContent},
+    {Gate::kSoftMask, GOVKinds::kSoftMaskContent},
+    {Gate::kAppearance, GOVKinds::kAppearanceContent},
+    {Gate::kSubPath, GOVKinds::kSubPath},
+    {Gate::kClip, GOVKinds::kClippingObjects},
+    {Gate::kResource, GOVKinds::kResource},
+    {Gate::kColorSpace,
+     GOVKinds::kColorSpaces | GOVKinds::kTilingPatternContent | GOObjectTypeSet::Of(GOObjectKind::kPatternResource)},
+    {Gate::kExtGState, GOVKinds::kExtGStateResource},
+    {Gate::kProperties, GOVKinds::kPropertiesResource},
+    {Gate::kShadingResource, GOVKinds::kShadingResource},
+    {Gate::kXObjectResource, GOVKinds::kXObjectResource | GOObjectTypeSet::Of(GOObjectKind::kPSXObjectResource)},
+    {Gate::kFormResource, GOVKinds::kFormResource},
+    {Gate::kImageResource, GOVKinds::kImageResource},
+    {Gate::kFont,
+     KindsFromTo(GOObjectKind::kFontResource, GOObjectKind::kType3FontResource) | GOVKinds::kType3GlyphContent},
+};
+
+std::uint32_t GatesOf(GOVisitorBase& visitor) {
+  std::uint32_t gates = Gate::kPlain;
+  for (const auto& row : kGateKinds) {
+    if (visitor.GetProcessingStrategy().AcceptsTypes(row.kinds)) gates |= row.gate;
+  }
+  return gates;
+}
+
+std::uint32_t GateOfContent(const GOContent& content) {
+  if (content.IsKind(GOObjectKind::kFormContent)) return Gate::kFormContent;
+  if (content.IsKind(GOObjectKind::kType3GlyphContent)) return Gate::kGlyph;
+  if (content.IsKind(GOObjectKind::kTilingPatternContent)) return Gate::kPattern;
+  if (content.IsKind(GOObjectKind::kSoftMaskContent)) return Gate::kSoftMask;
+  return content.IsKind(GOObjectKind::kAppearanceContent) ? Gate::kAppearance : Gate::kPageContent;
+}
+
+bool HaveSameOptions(const GOProcessingStrategy& a, const GOProcessingStrategy& b) {
+  return a.GetOptionA() == b.GetOptionA() && a.GetOptionB() == b.GetOptionB() && a.GetOptionC() == b.GetOptionC();
+}
+
+bool IsSelector(const GOVisitorBase& visitor) { return visitor.GetVisitorFamily() == GOVFamily::kSelect; }
+
+// Where the operand begins that ends before `end`: selectors that together only push one entry. -1 when there is none.
+std::int32_t FindOperand(const GOVisitorList& list, std::int32_t end) {
+  std::int32_t wanted = 1;
+  for (std::int32_t i = end - 1; i >= 0; --i) {
+    const auto* selector = dynamic_cast<const GOVSelect*>(list[i].get());
+    if (!selector) break;
+    if (const GOVSelectOperator* single = GOVSelectOperator::From(*selector)) {
+      const GOVSelectOperator::Code code = single->GetOperatorCode();
+      if (code == GOVSelectOperator::kClearAll) break;
+      wanted += std::max(single->GetSelectionRemovals(), 0) - (code == GOVSelectOperator::kPop ? 0 : 1);
+    } else if (dynamic_cast<const GOVStackOperator*>(selector) || selector->GetSelectionInputs() != 0 ||
+               selector->GetSelectionRemovals() != 0) {
+      break;
+    } else {
+      --wanted;
+    }
+    if (wanted == 0) return i;
+  }
+  return -1;
+}
+
+}  // namespace
+
+bool GOVisitorBlock::CanShareTraversal(const GOProcessingStrategy& a, const GOProcessingStrategy& b) {
+  const auto agreeOn = [&](const GOObjectTypeSet& kinds) { return a.AcceptsTypes(kinds) == b.AcceptsTypes(kinds); };
+  return HaveSameOptions(a, b) && agreeOn(GOVKinds::kSoftMaskContent) && agreeOn(GOVKinds::kPageContent);
+}
+
+std::int32_t GOVisitorBlock::CountSharedTraversal(const GOVisitorList& list, std::int32_t first) {
+  if (first >= list.GetCount() || list[first]->GetGroupBarrier() > GOVBarrier::kLeads) return 0;
+  const GOProcessingStrategy& leader = list[first]->GetProcessingStrategy();
+  std::uint32_t entered = 0, enteredByAll = Gate::kContents;
+  std::int32_t end = first;
+  while (end < list.GetCount()) {
+    GOVisitorBase& visitor = *list[end];
+    const GOVBarrier barrier = visitor.GetGroupBarrier();
+    const std::uint32_t gates = GatesOf(visitor);
+    if (end > first) {
+      if (barrier != GOVBarrier::kShares && barrier != GOVBarrier::kCloses) break;
+      // A check leaves no trace on the objects, so it can go along on any walk that is wide enough.
+      const GOProcessingStrategy& own = visitor.GetProcessingStrategy();
+      const bool goesAlong = visitor.GetVisitorFamily() == GOVFamily::kCheck && !visitor.ModifiesDocument() &&
+                             HaveSameOptions(leader, own) && (gates & Gate::kContents & ~entered) == 0;
+      if (!goesAlong && !CanShareTraversal(leader, own)) break;
+    }
+    // Who wants what is met only once would miss it, were that inside a content which only others enter.
+    entered |= gates & Gate::kContents;
+    if (gates & Gate::kMetOnce) enteredByAll &= gates;
+    if (entered & ~enteredByAll) break;
+    ++end;
+    // Replacements are noted in the strategy of the last.
+    if (barrier == GOVBarrier::kCloses || visitor.ModifiesDocument()) break;
+  }
+  return end - first;
+}
+
+GOVisitorBlock::GOVisitorBlock(GOVisitorList children)
+    : children_(std::move(children)),
+      strategy_(std::make_unique<GOProcessingStrategyCombined>(children_)),
+      handler_(std::make_unique<GOVisitorExHandler>(*this)) {
+  for (const std::unique_ptr<GOVisitorBase>& child : children_) {
+    steps_.push_back({child.get(), GatesOf(*child)});
+    modifies_ = modifies_ || child->ModifiesDocument();
+  }
+  ComputeJumps();
+}
+
+GOVisitorBlock::~GOVisitorBlock() = default;
+
+std::unique_ptr<GOVisitorBase> GOVisitorBlock::Clone() const {
+  GOVisitorList children;
+  for (const std::unique_ptr<GOVisitorBase>& child : children_) children.Append(child->Clone());
+  return std::make_unique<GOVisitorBlock>(std::move(children));
+}
+
+GOProcessingStrategy& GOVisitorBlock::GetProcessingStrategy() { return *strategy_; }
+GExceptionHandler& GOVisitorBlock::GetExceptionHandler() { return *handler_; }
+
+// Jumps.
+
+void GOVisitorBlock::ComputeJumps() {
+  const std::int32_t count = children_.GetCount();
+  const auto setJump = [&](std::int32_t from, Jump jump, std::int32_t to) {
+    steps_[from].jump = jump;
+    steps_[from].offset = to - from;
+  };
+  for (std::int32_t i = 0; i < count; ++i) {
+    if (!IsSelector(*children_[i])) {
+      const std::int32_t start = i;
+      while (i + 1 < count && !IsSelector(*children_[i + 1])) ++i;
+      setJump(start, kIfNotSelected, i + 1);
+    } else if (const GOVSelectOperator* single = GOVSelectOperator::From(*children_[i])) {
+      const GOVSelectOperator::Code code = single->GetOperatorCode();
+      if (code != GOVSelectOperator::kAnd && code != GOVSelectOperator::kOr) continue;
+      const std::int32_t operand = FindOperand(children_, i);
+      if (operand >= 0) setJump(operand, code == GOVSelectOperator::kOr ? kIfSelected : kIfNotSelected, i + 1);
+    }
+  }
+  // The target of a jump is called without a look at its own entry.
+  for (std::int32_t i = count - 1; i >= 0; --i) {
+    const std::int32_t target = i + steps_[i].offset;
+    if (target > i && target < count && steps_[target].jump == steps_[i].jump)
+      steps_[i].offset += steps_[target].offset;
+  }
+}
+
+void GOVisitorBlock::DisableJumps() {
+  for (Step& step : steps_) step = {step.child, step.gates};
+}
+
+GTable<GString> GOVisitorBlock::Dump() const {
+  GTable<GString> lines;
+  for (const Step& step : steps_) {
+    std::string line;
+    const auto addColumn = [&](const std::string& text, std::size_t end) {
+      line += text;
+      line.resize(std::max(line.size(), end), ' ');
+    };
+    addColumn("ID: " + std::to_string(step.child->GetVisitorID()), 12);
+    addColumn("B: " + std::to_string(lines.GetCount()), 20);
+    addColumn(step.jump == kNoJump ? " : NOP"
+                                   : (step.jump == kIfSelected ? " : JS " : " : JNS ") + std::to_string(step.offset),
+              30);
+    lines.Append(GString((line + ": ").c_str()) + step.child->GetName());
+  }
+  return lines;
+}
+
+// Notices.
+
+void GOVisitorBlock::BeginRun() {
+  for (begun_ = 0; begun_ < children_.GetCount();) {
+    GOVisitorBase& child = *children_[begun_++];
+    child.Guard([&] { child.BeginRun(); });
+  }
+}
+
+void GOVisitorBlock::EndRun() {
+  GOVForAll(std::exchange(begun_, 0), [&](std::int32_t i) { children_[i]->Guard([&] { children_[i]->EndRun(); }); });
+}
+
+void GOVisitorBlock::BeforePage() {
+  for (onPage_ = 0; onPage_ < children_.GetCount();) {
+    GOVisitorBase& child = *children_[onPage_++];
+    child.Guard([&] { child.BeforePage(); });
+  }
+}
+
+void GOVisitorBlock::AfterPage() {
+  GOVForAll(std::exchange(onPage_, 0),
+            [&](std::int32_t i) { children_[i]->Guard([&] { children_[i]->AfterPage(); }); });
+}
+
+void GOVisitorBlock::OnFailure() {
+  for (const Step& step : steps_) step.child->OnFailure();
+}
+
+void GOVisitorBlock::MakeConstants() {
+  inside_ = 0;
+  outside_.clear();
+  for (const Step& step : steps_) step.child->Guard([&] { step.child->MakeConstants(); });
+}
+
+void GOVisitorBlock::OnLogged() {
+  for (const Step& step : steps_) step.child->Guard([&] { step.child->OnLogged(); });
+}
+
+// Visits.
+
+template <class Object, class Visit>
+inline void GOVisitorBlock::Forward(Object& object, std::uint32_t gate, Visit visit) {
+  if constexpr (std::is_same_v<Object, GOSubPath>) {
+    if (object.GetOwner() && !object.GetOwner()->GetPaint()) gate |= Gate::kClip;
+  }
+  // Fixes get resources whether they are selected or not.
+  const bool jumps = gate != Gate::kPlain && !(modifies_ && (gate & Gate::kAnyResource));
+  const std::uint32_t needed = gate | inside_;
+  for (const Step *step = steps_.data(), *end = step + steps_.size(); step < end; ++step) {
+    if (step->jump != kNoJump && jumps && (step->jump == kIfSelected) == object.IsSelected()) {
+      step += step->offset;
+      if (step == end) return;
+    }
+    if ((needed & ~step->gates) == 0) step->child->Guard([&] { visit(*step->child); });
+  }
+}
+
+#define GOV_ROUTE(visit, name, Type, gate)                                              \
+  void GOVisitorBlock::visit(Type& object) {                                            \
+    Enter(object);                                                                      \
+    Forward(object, Gate::k##gate, [&](GOVisitorBase& child) { child.visit(object); }); \
+  }
+GOV_OPENING_OPERATIONS(GOV_ROUTE)
+#undef GOV_ROUTE
+
+#define GOV_ROUTE(visit, name, Type, gate)                                              \
+  void GOVisitorBlock::visit(Type& object) {                                            \
+    Forward(object, Gate::k##gate, [&](GOVisitorBase& child) { child.visit(object); }); \
+    Leave(object);                                                                      \
+  }
+GOV_CLOSING_OPERATIONS(GOV_ROUTE)
+#undef GOV_ROUTE
+
+void GOVisitorBlock::Enter(const GOContent& content) {
+  outside_.push_back(inside_);
+  inside_ |= GateOfContent(content);
+}
+
+void GOVisitorBlock::Leave(const GOContent&) {
+  if (outside_.empty()) return;
+  inside_ = outside_.back();
+  outside_.pop_back();
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "VisitorFrameworkLayer/base/GOVOperations.h"
+#include "VisitorFrameworkLayer/base/GOVisitorBase.h"
+
+class GOProcessingStrategyCombined;
+class GOVisitorExHandler;
+
+// Visitors that follow each other in a list and share one walk over each page. It owns them, and hands each visit to
+// them in order. Sharing changes the time and never the result: a child gets what it would get on a walk of its own,
+// and a failure of one goes to its own handler. Jumps leave out children whose work can't matter for an object.
+class GOVisitorBlock final : public GOVisitorBase {
+ public:
+  // How many visitors from `first` on can share a walk; below 2, none.
+  static std::int32_t CountSharedTraversal(const GOVisitorList& list, std::int32_t first);
+  static bool CanShareTraversal(const GOProcessingStrategy& a, const GOProcessingStrategy& b);
+
+  explicit GOVisitorBlock(GOVisitorList children);  // at least one
+  ~GOVisitorBlock() override;
+  std::unique_ptr<GOVisitorBase> Clone() const override;
+  void DisableJumps();
+  const GOVisitorList& GetChildren() const { return children_; }
+  // One line for each child, with its jump.
+  GTable<GString> Dump() const;
+
+  GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
+  GString GetName() const override { return children_[0]->GetName(); }
+  bool ModifiesDocument() const override { return modifies_; }
+  void WriteSettings(GSettingsStore&, GSettingsRepository*) const override {}
+  void ReadSettings(const GSettingsStore&, GSettingsRepository*) override {}
+  GOProcessingStrategy& GetProcessingStrategy() override;
+  GExceptionHandler& GetExceptionHandler() override;
+
+  void BeginRun() override;
+  void EndRun() override;
+  void BeforePage() override;
+  void AfterPage() override;
+  void OnFailure() override;
+  void MakeConstants() override;
+  void OnLogged() override;
+
+  GOV_OPENING_OPERATIONS(GOV_OVERRIDE_VISIT)
+  GOV_CLOSING_OPERATIONS(GOV_OVERRIDE_VISIT)
+  void VisitPathBase(GOPathBase&) override {}
+  void VisitTextBase(GOTextBase&) override {}
+
+ private:
+  enum Jump : std::uint8_t { kNoJump, kIfSelected, kIfNotSelected };
+  struct Step {
+    GOVisitorBase* child;
+    std::uint32_t gates;  // those that its own walk would pass
+    Jump jump = kNoJump;
+    std::int32_t offset = 0;
+  };
+  void ComputeJumps();
+  void Enter(const GOContent& content);
+  void Leave(const GOContent& content);
+  void Enter(const GOObject&) {}
+  void Leave(const GOObject&) {}
+  template <class Object, class Visit>
+  void Forward(Object& object, std::uint32_t gate, Visit visit);
+
+  GOVisitorList children_;
+  std::vector<Step> steps_;
+  bool modifies_ = false;
+  std::unique_ptr<GOProcessingStrategyCombined> strategy_;
+  std::unique_ptr<GOVisitorExHandler> handler_;
+  // The gates of all contents that are open, and as they were outside each.
+  std::uint32_t inside_ = 0;
+  std::vector<std::uint32_t> outside_;
+  std::int32_t begun_ = 0, onPage_ = 0;  // children that wait for EndRun, and for AfterPage
+};
