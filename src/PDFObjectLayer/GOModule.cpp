@@ -16,6 +16,8 @@
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "PDFObjectLayer/state/GOExtGStateResource.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "pdf-core/GAModule.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 
@@ -34,6 +36,8 @@ constexpr GModuleStart::Step kSteps[] = {
     {GOColorSpaceResource::Register, nullptr},
     {GOXObjectResource::Register, nullptr},
     {GOShadingResource::Register, nullptr},
+    {GOExtGStateResource::Register, nullptr},
+    {GOSoftMaskDict::Register, nullptr},
     {GOBookmark::Register, nullptr},
     {GOXMPMetadata::Initialize, GOXMPMetadata::Terminate},
     {GORegisterAnnotationSubtypes, nullptr},
@@ -43,6 +47,7 @@ constexpr GModuleStart::Step kSteps[] = {
      [] { GOObjectFactory::SetInstance(nullptr); }},
     {[] { GOSetDefaultDocument(std::make_unique<GODocument>(GAGetDefaultDoc())); },
      [] { GOSetDefaultDocument(nullptr); }},
+    {nullptr, GOGraphicsState::DestroyDefaultInstance},
 };
 
 GModuleStart& Module() {

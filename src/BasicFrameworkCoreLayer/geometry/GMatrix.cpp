@@ -71,6 +71,12 @@ GMatrix GMatrix::Rotation(double degrees) {
   return {cosine, sine, -sine, cosine, 0, 0};
 }
 
+GMatrix GMatrix::TransformAboutPoint(const GMatrix& matrix, const GPoint& point, double degrees) {
+  const GMatrix turned = Rotation(-degrees).Then(matrix).Then(Rotation(degrees));
+  const GPoint image = GPoint(point).Transform(turned);
+  return turned.Then(Translation(point.x - image.x, point.y - image.y));
+}
+
 GMatrix GMatrix::Then(const GMatrix& n) const {
   return {a * n.a + b * n.c, a * n.b + b * n.d,       c * n.a + d * n.c,
           c * n.b + d * n.d, e * n.a + f * n.c + n.e, e * n.b + f * n.d + n.f};

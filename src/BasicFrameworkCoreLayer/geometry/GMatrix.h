@@ -37,6 +37,8 @@ struct GMatrix {
   static GMatrix Translation(double x, double y) { return {1, 0, 0, 1, x, y}; }
   static GMatrix Scaling(double x, double y) { return {x, 0, 0, y, 0, 0}; }
   static GMatrix Rotation(double degrees);
+  // The matrix applied along axes that are turned by the angle, and so that the point stays where it is.
+  static GMatrix TransformAboutPoint(const GMatrix& matrix, const GPoint& point, double degrees = 0);
   // First this matrix, then the other: the product of PDF's cm operator is `operand.Then(ctm)`.
   GMatrix Then(const GMatrix& next) const;
   bool IsIdentity() const { return *this == GMatrix(); }

@@ -45,6 +45,7 @@ class GOCloneStrategyMergeRes final : public GOCloneStrategyDeepRes {
   bool MayShare(const GAObject& object) const override;
 
  private:
+  std::unordered_map<GSharedObject<GOResource>, GSharedObject<GOResource>> equivalents_;
   std::unordered_map<GSharedObject<GOClippingObject>, GSharedObject<GOClippingObject>> clips_;
 };
 

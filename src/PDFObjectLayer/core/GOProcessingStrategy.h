@@ -37,7 +37,7 @@ class GOProcessingStrategy {
   // An empty replacement removes the object wherever it is used.
   virtual void ReplaceResource(const GSharedObject<GOClippingObject>& old,
                                const GSharedObject<GOClippingObject>& replacement, bool forget) = 0;
-  virtual void ClearProcessed() = 0;
+  virtual void ClearProcessed() = 0;  // forgets the clips; pages do so at their end
   virtual void ClearTables() = 0;
 
   virtual bool GetOptionA() const = 0;               // objects of a content from the last to the first

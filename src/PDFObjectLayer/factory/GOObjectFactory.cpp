@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/fonts/GOFontCaches.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 
@@ -57,7 +58,7 @@ GOObjectFactory::GOObjectFactory() : fonts_(std::make_unique<GOFontCaches>()) {
 }
 
 GOObjectFactory::~GOObjectFactory() {
-  for (auto& [doc, cache] : documents_) ReleaseResources(cache.resources);
+  for (auto& [doc, cache] : documents_) ReleaseResources(cache);
 }
 
 // Resources.
@@ -238,9 +239,12 @@ GOObjectFactory::DocumentCache* GOObjectFactory::FindCache(const GADoc& doc) {
   return found == documents_.end() ? nullptr : &found->second;
 }
 
-void GOObjectFactory::ReleaseResources(Cache<GOResource>& resources) {
-  const Cache<GOResource> released = std::move(resources);
-  resources.clear();
+void GOObjectFactory::ReleaseResources(DocumentCache& cache) {
+  const Cache<GOResource> released = std::exchange(cache.resources, {});
+  const Cache<GRefCount> masks = std::exchange(cache.counted[kSoftMask], {});
+  for (const auto& [object, entry] : masks) {
+    if (auto* mask = dynamic_cast<GOSoftMaskDict*>(entry.value.Get())) mask->ResetState();
+  }
   for (const auto& [object, entry] : released) entry.value->ResetState();
 }
 
@@ -273,7 +277,7 @@ void GOObjectFactory::DropDocument(const GADoc& doc) {
   fonts_->ForgetDocument(doc);
   DocumentCache* cache = FindCache(doc);
   if (!cache) return;
-  ReleaseResources(cache->resources);
+  ReleaseResources(*cache);
   for (std::int32_t family = 0; family < kFamilyCount; ++family) {
     if ((cache = FindCache(doc))) Release(cache->counted[family], [](const auto&, const auto&) { return true; });
   }
@@ -310,7 +314,7 @@ void GOObjectFactory::Receive(std::intptr_t key, const GADoc& doc) {
     const std::unique_ptr<GODocumentObject> released = std::move(cache->formManager);
     return;
   }
-  ReleaseResources(cache->resources);  // where no model document stood over it
+  ReleaseResources(*cache);  // where no model document stood over it
   const auto released = documents_.extract(doc.GetImp());
 }
 

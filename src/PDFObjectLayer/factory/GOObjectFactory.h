@@ -314,7 +314,7 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GODocumentObject* GetMetadata(const GADoc& doc, GOXMPAccess access);
   DocumentCache& GetCache(const GADoc& doc) { return documents_[doc.GetImp()]; }
   DocumentCache* FindCache(const GADoc& doc);
-  void ReleaseResources(Cache<GOResource>& resources);
+  void ReleaseResources(DocumentCache& cache);  // and soft masks
 
   void Receive(std::intptr_t key, const GEmptyMessage& message) override;
   void Receive(std::intptr_t key, const GADoc& doc) override;

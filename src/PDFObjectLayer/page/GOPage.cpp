@@ -1,13 +1,10 @@
 #include "PDFObjectLayer/page/GOPage.h"
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
-#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
-#include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -47,23 +44,6 @@ GSharedObject<GOPage> GOPage::Clone(GOCloneStrategy&) const {
   copy->CopyMarks(*this);
   copy->fallbacks_ = fallbacks_;
   return copy;
-}
-
-void GOPage::ProcessContent(GOVisitor& visitor) {
-  const auto guard = GOContextGuard::GOContextGuardPage(this);
-  {
-    const GProgressScope progress(0.05);
-    visitor.Guard([&] { visitor.BeginPage(*this); });
-  }
-  {
-    const GProgressScope progress(0.9);
-    for (GTableIterator i(GetAnnotations()); i.Next();) {
-      const GSharedObject<GOAnnotation> annotation = i.Get();  // which the visitor may remove
-      annotation->Accept(visitor);
-    }
-  }
-  const GProgressScope progress(0.05);
-  visitor.Guard([&] { visitor.EndPage(*this); });
 }
 
 std::int32_t GOPage::GetPageIndex() const {

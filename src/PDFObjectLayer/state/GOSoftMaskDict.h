@@ -57,4 +57,5 @@ class GOSoftMaskDict final : public GRefCount, public GOContainer {
   GOGraphicsState initialState_;
   std::unique_ptr<GOSoftMaskContent> content_;
   std::vector<std::unique_ptr<GOSoftMaskContent>> retired_;  // dropped while they were being walked
+  bool updating_ = false;
 };

@@ -1,0 +1,77 @@
+#include "PDFObjectLayer/content/GOMarkedContent.h"
+
+#include "PDFObjectLayer/core/GOCloneStrategy.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+
+namespace {
+
+std::uint64_t NextSequenceOrigin() {
+  static std::uint64_t last = 0;
+  return ++last;
+}
+
+bool GivesTextForContent(const GOMarkOperands& operands) {
+  if (!operands.HasProperties()) return false;
+  const GADict properties = GADict::FromObject(operands.GetProperties());
+  return properties.Contains("ActualText"_name) || properties.Contains("Alt"_name) || properties.Contains("E"_name);
+}
+
+}  // namespace
+
+GOMarkOperands::GOMarkOperands(const GOMarkOperands& source, GOCloneStrategy& strategy)
+    : tag_(source.tag_), resource_(strategy.CloneResourceOf(source.resource_)), inline_(source.inline_) {
+  // The copy is made inline again, or the generator could not write it in place.
+  if (!inline_.IsValid() || !strategy.HasTargetDocument()) return;
+  inline_ = strategy.CopyObject(inline_);
+  if (!inline_.IsInline()) inline_.CopyIntoDoc(strategy.GetTargetDocument(), true);
+}
+
+GAObject GOMarkOperands::GetProperties() const {
+  if (resource_) return resource_->GetObject();
+  return inline_.IsValid() ? inline_ : GANull();
+}
+
+void GOMarkOperands::SetProperties(const GAObject& properties) {
+  if (!properties.Is(kGADict)) {
+    SetPropertiesResource({});
+  } else if (properties.IsInline()) {
+    inline_ = properties;
+    resource_.Reset();
+  } else {
+    SetPropertiesResource(GOObjectFactory::GetInstance()->GetPropertiesResource(GADict::FromObject(properties)));
+  }
+}
+
+void GOMarkOperands::SetPropertiesResource(const GSharedObject<GOPropertiesResource>& resource) {
+  resource_ = resource;
+  inline_.Reset();
+}
+
+GOMarkedContentProperty::GOMarkedContentProperty(const GInternedName& tag)
+    : GOMarkOperands(tag), origin_(NextSequenceOrigin()) {}
+
+GOMarkedContentProperty::GOMarkedContentProperty(const GInternedName& tag,
+                                                 const GSharedObject<GOPropertiesResource>& resource)
+    : GOMarkedContentProperty(tag) {
+  SetPropertiesResource(resource);
+}
+
+GOMarkedContentProperty::GOMarkedContentProperty(const GInternedName& tag, const GAObject& properties)
+    : GOMarkedContentProperty(tag) {
+  SetProperties(properties);
+}
+
+GOMarkedContentProperty::GOMarkedContentProperty(const GOMarkedContentProperty& source, GOCloneStrategy& strategy)
+    : GOMarkOperands(source, strategy), origin_(source.origin_) {}
+
+GSharedObject<GOMarkedContentProperty> GOMarkedContentProperty::Clone(GOCloneStrategy& strategy) const {
+  return GMakeShared<GOMarkedContentProperty>(*this, strategy);
+}
+
+bool GOMarkedContentProperty::IsEqual(const GOMarkedContentProperty& a, const GOMarkedContentProperty& b) {
+  if (&a == &b) return true;
+  if (a.GetTag() != b.GetTag() || a.GetPropertiesResource() != b.GetPropertiesResource()) return false;
+  if (a.HasProperties() != b.HasProperties()) return false;
+  if (a.origin_ != b.origin_ && GivesTextForContent(a)) return false;
+  return !a.HasProperties() || a.GetPropertiesResource() || a.GetProperties().IsEquivalent(b.GetProperties());
+}

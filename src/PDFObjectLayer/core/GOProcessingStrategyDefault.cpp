@@ -1,0 +1,95 @@
+#include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "PDFObjectLayer/resources/GOResource.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
+
+struct GOProcessingStrategyDefault::Tables {
+  std::unordered_set<GSharedObject<GOClippingObject>> visitedClips;
+  std::unordered_map<GSharedObject<GOClippingObject>, GSharedObject<GOClippingObject>> replacedClips;
+  // By their PDF objects, so that the model objects and their contents may go meanwhile.
+  std::unordered_set<GAObject> visitedResources;
+  std::unordered_set<GAObject> visitedMasks;
+  GAReplacementMap replacedObjects;
+};
+
+GOProcessingStrategyDefault::GOProcessingStrategyDefault() = default;
+
+GOProcessingStrategyDefault::GOProcessingStrategyDefault(const GOProcessingStrategyDefault& other)
+    : GOProcessingStrategy(other), options_(other.options_), replaced_(other.replaced_), restart_(other.restart_) {}
+
+GOProcessingStrategyDefault& GOProcessingStrategyDefault::operator=(const GOProcessingStrategyDefault& other) {
+  if (this == &other) return *this;
+  GOProcessingStrategy::operator=(other);
+  options_ = other.options_;
+  replaced_ = other.replaced_;
+  restart_ = other.restart_;
+  tables_.reset();
+  return *this;
+}
+
+GOProcessingStrategyDefault::~GOProcessingStrategyDefault() = default;
+
+GOProcessingStrategyDefault::Tables& GOProcessingStrategyDefault::GetTables() {
+  if (!tables_) tables_ = std::make_unique<Tables>();
+  return *tables_;
+}
+
+GAReplacementMap& GOProcessingStrategyDefault::GetReplacementMap() { return GetTables().replacedObjects; }
+
+void GOProcessingStrategyDefault::AddReplacement(const GOResource& old, const GOResource& replacement, bool forget) {
+  GetTables().replacedObjects[old.GetObject()] = replacement.GetObject();
+  replaced_ = true;
+  if (forget) ForgetProcessedObject(old);
+}
+
+void GOProcessingStrategyDefault::ForgetProcessedObject(const GOResource& resource) {
+  if (tables_) tables_->visitedResources.erase(resource.GetObject());
+}
+
+void GOProcessingStrategyDefault::ReplaceObject(GOResource* resource, GOVisitor& visitor) {
+  if (!resource) return;
+  Tables& tables = GetTables();
+  if (tables.visitedResources.insert(resource->GetObject()).second) resource->Accept(visitor);
+  // Also after the first visit: the objects of a pattern or a glyph have lowered the flag since.
+  if (!tables.replacedObjects.empty() && tables.replacedObjects.contains(resource->GetObject())) replaced_ = true;
+}
+
+GSharedObject<GOClippingObject> GOProcessingStrategyDefault::RegisterObject(
+    const GSharedObject<GOClippingObject>& object, GOVisitor& visitor) {
+  GSharedObject<GOClippingObject> clip = object;  // the visit may change the caller's handle
+  if (!clip) return clip;
+  Tables& tables = GetTables();
+  if (tables.visitedClips.insert(clip).second) clip->Accept(visitor);
+  if (const auto found = tables.replacedClips.find(clip); found != tables.replacedClips.end()) return found->second;
+  return clip;
+}
+
+void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClippingObject>& old,
+                                                  const GSharedObject<GOClippingObject>& replacement, bool forget) {
+  Tables& tables = GetTables();
+  tables.replacedClips[old] = replacement;
+  if (forget) tables.visitedClips.erase(old);
+}
+
+void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
+  const GSharedObject<GOSoftMaskDict> held = mask;
+  if (held && GetTables().visitedMasks.insert(held->GetDict()).second) held->ProcessContent(visitor);
+}
+
+void GOProcessingStrategyDefault::ClearProcessed() {
+  if (!tables_) return;
+  // Not clear(): that would sweep the buckets of the largest page after every later one.
+  tables_->visitedClips = decltype(Tables::visitedClips)();
+  tables_->replacedClips = decltype(Tables::replacedClips)();
+}
+
+void GOProcessingStrategyDefault::ClearTables() {
+  if (!tables_) return;
+  ClearProcessed();
+  tables_->visitedResources.clear();
+  tables_->replacedObjects.clear();
+}

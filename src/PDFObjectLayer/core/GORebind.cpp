@@ -1,0 +1,10 @@
+#include "PDFObjectLayer/core/GORebind.h"
+
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+
+GSharedObject<GOResource> GOResolveReplacement(GOProcessingStrategy& strategy, GOResource& old) {
+  GOCloneStrategyReplaceRes follow(strategy.GetReplacementMap(), old.GetObject().GetDoc());
+  const GSharedObject<GOResource> replacement = follow.CloneResource(GSharedObject<GOResource>(&old));
+  if (replacement) strategy.AddReplacement(old, *replacement, false);
+  return replacement;
+}

@@ -1,0 +1,188 @@
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/content/GOContentGenerator.h"
+#include "PDFObjectLayer/content/GOContentParser.h"
+#if __has_include("PDFObjectLayer/content/GOProcessOnceContent.h")
+#include "PDFObjectLayer/content/GOProcessOnceContent.h"
+#endif
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOProcessingStrategy.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/objects/GAStream.h"
+
+namespace {
+
+// A visitor that wants none of these is spared the parse.
+constexpr GOObjectTypeSet kKindsInContent = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kAllContents) |
+                                            GOObjectTypeSet::FromPreset(GOObjectTypeSet::kContentObjects) |
+                                            GOObjectTypeSet::FromPreset(GOObjectTypeSet::kResources);
+// Shares of a page's visit; its begin, its annotations and its end have the small one each.
+constexpr double kContentShare = 0.85;
+constexpr double kSmallShare = 0.05;
+
+// No bytes leave the page without the entry.
+GAObject MakeContentsEntry(const GADoc& doc, const GBuffer& bytes, bool compress) {
+  if (bytes.IsEmpty()) return GANull();
+  GTable<GAFilter> filters;
+  if (compress) filters.Append(GAFlateFilterImp::Create());
+  return GAStream(doc, GADict(doc), bytes, filters);
+}
+
+void MoveContentsAndResources(const GADict& from, const GADict& to) {
+  for (const GInternedName& key : {"Contents"_name, "Resources"_name}) {
+    const GAObject value = from.Get(key);
+    from.Remove(key);
+    to.Put(key, value);
+  }
+}
+
+}  // namespace
+
+GOGraphicsState GOPage::GetInitialGraphicsState() const { return GOGraphicsState(); }
+
+// Reading.
+
+void GOPage::CollectContentStreams(GTable<GAStream>& streams) const {
+  const GAObject contents = GetOwnContentsHolder().Get("Contents"_name);
+  if (contents.Is(kGAStream)) streams.Append(GAStream::FromObject(contents));
+  if (!contents.Is(kGAArray)) return;
+  const GAArray parts = GAArray::FromObject(contents);
+  for (std::int32_t i = 0; i < parts.GetCount(); ++i) streams.Append(parts.GetStreamAt(i));
+}
+
+GOPageContent* GOPage::GetContent() {
+  if (content_) return content_.get();
+  contentFailed_ = true;
+  GTable<GAStream> streams;
+  CollectContentStreams(streams);
+  GOResourceManager* resources = streams.IsEmpty() ? nullptr : GetResourceManager();
+  content_ = std::make_unique<GOPageContent>(this);
+  if (resources) GOContentParser().Parse(streams, *resources, *content_);
+  contentFailed_ = false;
+  return content_.get();
+}
+
+void GOPage::ReleaseContent() {
+  if (!content_ || content_->IsBeingWalked() || (content_->IsModified() && content_->IsComplete())) return;
+  content_.reset();
+}
+
+void GOPage::ProcessContentWhileParsing(GOVisitor& visitor) {
+  contentFailed_ = true;
+  GTable<GAStream> streams;
+  CollectContentStreams(streams);
+  if (!streams.IsEmpty()) {
+#if __has_include("PDFObjectLayer/content/GOProcessOnceContent.h")
+    GOProcessOnceContent content(this, visitor);
+    const auto guard = GOContextGuard::GOContextGuardContent(content);
+    GOContentParser().Parse(streams, *GetResourceManager(), content);
+#else
+    GetContent()->Accept(visitor);
+#endif
+  }
+  contentFailed_ = false;
+}
+
+void GOPage::ProcessContent(GOVisitor& visitor) {
+  const auto guard = GOContextGuard::GOContextGuardPage(this);
+  {
+    const GProgressScope progress(kSmallShare);
+    visitor.Guard([&] { visitor.BeginPage(*this); });
+  }
+  GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
+  if (strategy.AcceptsTypes(kKindsInContent)) {
+    const GProgressScope progress(kContentShare);
+    visitor.Guard([&] {
+      if (strategy.GetParseWhileVisiting() && !content_) return ProcessContentWhileParsing(visitor);
+      GetContent()->Accept(visitor);
+    });
+  }
+  {
+    const GProgressScope progress(kSmallShare);
+    for (GTableIterator i(GetAnnotations()); i.Next();) {
+      const GSharedObject<GOAnnotation> annotation = i.Get();  // which the visitor may remove
+      annotation->Accept(visitor);
+    }
+  }
+  const GProgressScope progress(kSmallShare);
+  visitor.Guard([&] { visitor.EndPage(*this); });
+  strategy.ClearProcessed();  // no other page has these clips
+}
+
+// Writing.
+
+void GOPage::UpdateContent(bool compress) {
+  if (IsContentComplete() && content_->IsModified()) WriteContent(compress);
+  if (!annotations_) return;
+  for (const GSharedObject<GOAnnotation>& annotation : *annotations_) annotation->SaveAppearances();
+}
+
+void GOPage::WriteContent(bool compress) {
+  document_.CheckPermission(kGOMayModify);
+  RestoreOriginalContents();
+  const GProgressScope progress(0);
+  {
+    GBuffer bytes;
+    GOContentGenerator generator(bytes, *GetResourceManager());
+    generator.Write(*content_);
+    dict_.Put("Contents"_name, MakeContentsEntry(dict_.GetDoc(), bytes, compress));
+    generator.Finish();
+  }
+  if (dict_.Contains("PieceInfo"_name)) TouchLastModified();
+  content_->ClearModified();
+  const GSharedObject<GOPage> self(this);
+  GSignal<GSharedObject<GOPage>>::For(kGODidWriteContent).Emit(self);
+  GSignal<GSharedObject<GOPage>>::For(kGODidRegenerateContent).Emit(self);
+}
+
+// Alternate contents.
+
+void GOPage::SetAlternateContents(GOContent& content) {
+  const auto documentGuard = GOContextGuard::GOContextGuardDocument(document_);
+  const auto pageGuard = GOContextGuard::GOContextGuardPage(this);
+  if (!content.IsComplete()) return;
+  const GProgressScope progress(0);
+  const GADoc& doc = document_.GetGADocRefConst();
+  const GAKeepModifiedScope keepModified(doc);
+  GOResourceManager& own = *GetResourceManager();
+  const auto resources = GOResourceManager::GOResourceManagerFromDict(GADict(doc, kGAIndirect));
+  resources->SetParent(own.GetParent());
+  // The nearest dictionary; asking the page's manager would give the page one.
+  GOResourceManager* nearest = &own;
+  while (nearest && !nearest->HasResourceDict()) nearest = nearest->GetParent();
+  if (nearest) resources->CopyCategoriesFrom(nearest->GetResourceDict());
+
+  GBuffer bytes;
+  GOContentGenerator generator(bytes, *resources);
+  generator.Write(content);
+  generator.Finish();
+  const GAObject contents = MakeContentsEntry(doc, bytes, true);
+  SaveOriginalContents();
+  dict_.Put("Contents"_name, contents);
+  dict_.Put("Resources"_name, resources->GetResourceDict());
+}
+
+void GOPage::SaveOriginalContents() {
+  const GADict view = GetOrCreateViewModeSupport();
+  if (view.Contains("UsingAltContents"_name)) return;
+  MoveContentsAndResources(dict_, view);
+  view.Put("UsingAltContents"_name, GABool(dict_.GetDoc(), true));
+  if (resourceManager_) resourceManager_->SetContainer(view);
+}
+
+void GOPage::RestoreOriginalContents() {
+  const GADict view = GetViewModeSupport();
+  if (!view.IsValid()) return;
+  const GAKeepModifiedScope keepModified(document_.GetGADocRefConst());
+  if (view.Contains("UsingAltContents"_name)) {
+    MoveContentsAndResources(view, dict_);
+    view.Remove("UsingAltContents"_name);
+    if (resourceManager_) resourceManager_->SetContainer(dict_);
+  }
+  DropViewModeSupportIfUnused();
+}

@@ -1,0 +1,133 @@
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
+
+#include "PDFObjectLayer/core/GOCloneStrategy.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOFormResource.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/functions/GOFunction.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+
+void GOSoftMaskDict::Register() {
+  GOObjectFactory::GetCreators().softMask = [](const GAObject& object) {
+    return GSharedObject<GRefCount>(GMakeShared<GOSoftMaskDict>(GADict::FromObject(object)));
+  };
+}
+
+GOSoftMaskDict::GOSoftMaskDict(const GADict& dict) : dict_(dict) {}
+GOSoftMaskDict::~GOSoftMaskDict() = default;
+
+GSharedObject<GOSoftMaskDict> GOSoftMaskDict::Clone(GOCloneStrategy& strategy) const {
+  const GSharedObject<GOSoftMaskDict> clone =
+      strategy.HasTargetDocument()
+          ? GOObjectFactory::GetInstance()->GetSoftMaskDict(GADict::FromObject(strategy.CopyObject(dict_)))
+          : GMakeShared<GOSoftMaskDict>(dict_);
+  clone->initialState_ = GOGraphicsState(initialState_, strategy);
+  return clone;
+}
+
+bool GOSoftMaskDict::IsAlpha() const { return dict_.GetName("S"_name).Equals("Alpha"_name); }
+
+void GOSoftMaskDict::SetAlpha(bool alpha) {
+  dict_.Put("S"_name, GAName(dict_.GetDoc(), alpha ? "Alpha"_name : "Luminosity"_name));
+}
+
+GTable<double> GOSoftMaskDict::GetBackdropColor() const {
+  GTable<double> components;
+  const GAObject entry = dict_.Get("BC"_name);
+  if (!entry.Is(kGAArray)) return components;
+  const GAArray array = GAArray::FromObject(entry);
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) components.Append(array.GetNumberAt(i).GetDouble());
+  return components;
+}
+
+void GOSoftMaskDict::SetBackdropColor(const GTable<double>& components) {
+  if (components.IsEmpty()) return dict_.Remove("BC"_name);
+  const GAArray array(dict_.GetDoc());
+  for (const double component : components) array.Append(GANumber(dict_.GetDoc(), component));
+  dict_.Put("BC"_name, array);
+}
+
+GSharedObject<GOFunction> GOSoftMaskDict::GetTransferFunction() const {
+  if (transferFunction_) return transferFunction_;
+  const GAObject entry = dict_.Get("TR"_name);
+  if (!entry.IsNull()) transferFunction_ = GOObjectFactory::GetInstance()->CreateFunction(entry);
+  return transferFunction_;
+}
+
+void GOSoftMaskDict::SetTransferFunction(const GSharedObject<GOFunction>& function) {
+  GAObject object = function ? function->GetObject() : GANull();
+  object.CopyIntoDoc(dict_.GetDoc());
+  dict_.Put("TR"_name, object);
+  transferFunction_ = function;
+}
+
+GSharedObject<GOXObjectResource> GOSoftMaskDict::GetGroup() const {
+  if (!group_) group_ = GOObjectFactory::GetInstance()->CreateXObjectResource(dict_.GetStream("G"_name));
+  return group_;
+}
+
+void GOSoftMaskDict::SetGroup(const GSharedObject<GOXObjectResource>& group) {
+  GAObject stream = group ? group->GetObject() : GANull();
+  const bool wasCopied = stream.CopyIntoDoc(dict_.GetDoc());
+  if (group) dict_.Put("G"_name, stream);
+  group_ = wasCopied ? nullptr : group;
+  DropContent();  // last: the caller's handle may lie in it
+}
+
+GSharedObject<GOColorSpaceResource> GOSoftMaskDict::GetGroupColorSpace() const {
+  auto* form = dynamic_cast<GOFormResource*>(GetGroup().Get());
+  return form ? form->GetGroupColorSpace() : nullptr;
+}
+
+void GOSoftMaskDict::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) {
+  if (auto* form = dynamic_cast<GOFormResource*>(GetGroup().Get())) form->SetGroupColorSpace(space);
+}
+
+void GOSoftMaskDict::SetInitialGraphicsState(const GOGraphicsState& state) {
+  GOGraphicsState initial;
+  initial.SetColorState(state.GetColorState());
+  initial.SetTextState(state.GetTextState());
+  initial.SetLineState(state.GetLineState());
+  initialState_ = initial;
+}
+
+GOSoftMaskContent* GOSoftMaskDict::GetContent() {
+  if (content_) return content_.get();
+  content_ = std::make_unique<GOSoftMaskContent>(this);
+  const GOContent::UntrackedScope untracked(*content_);
+  if (auto* group = dynamic_cast<GOFormResource*>(GetGroup().Get())) {
+    auto form = std::make_unique<GOForm>(GSharedObject<GOFormResource>(group));
+    form->SetGraphicsState(initialState_);
+    content_->AppendObject(std::move(form));
+  }
+  return content_.get();
+}
+
+void GOSoftMaskDict::ProcessContent(GOVisitor& visitor) { GetContent()->Accept(visitor); }
+
+void GOSoftMaskDict::UpdateGroupFromContent() {
+  if (!content_ || !content_->IsModified() || !content_->IsComplete() || content_->GetObjectCount() != 1) return;
+  auto* form = dynamic_cast<GOForm*>(&content_->GetObjectAt(0));
+  // A mask that uses itself comes here again while its form is being written.
+  if (!form || updating_) return;
+  struct Updating {
+    explicit Updating(bool& flag) : flag(flag) { flag = true; }
+    ~Updating() { flag = false; }
+    bool& flag;
+  } updating(updating_);
+  form->UpdateContent(true);
+  SetGroup(form->GetXObjectResource());
+}
+
+void GOSoftMaskDict::DropContent() {
+  std::erase_if(retired_, [](const auto& content) { return !content->IsBeingWalked(); });
+  std::unique_ptr<GOSoftMaskContent> dropped = std::move(content_);
+  if (dropped && dropped->IsBeingWalked()) retired_.push_back(std::move(dropped));
+}
+
+void GOSoftMaskDict::ResetState() {
+  DropContent();
+  // What the default state holds leads nowhere, and it may be gone when the last documents go.
+  initialState_.SetColorState(GOStateRef<GOColorState>::Make(GOColor(), GOColor()));
+  initialState_.SetTextState(GOStateRef<GOTextState>::Make());
+}
