@@ -47,13 +47,9 @@ void GOPath::SetParent(GOContent* parent) {
 // Visiting.
 
 void GOPath::Accept(GOVisitor& visitor) {
-  static constexpr GOObjectTypeSet kClips = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kClippingObjects);
-  static constexpr GOObjectTypeSet kColorSpaces = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kColorSpaces) |
-                                                  GOObjectTypeSet::Of(GOObjectKind::kTilingPatternContent);
-  const GOObjectTypeSet wanted = visitor.GetProcessingStrategy().GetTypeMask();
-  if (wanted.Meets(kClips)) ProcessClipping(visitor);
+  if (GOWantsClips(visitor)) ProcessClipping(visitor);
   ProcessSoftMask(visitor);
-  if (wanted.Meets(kColorSpaces)) VisitColorSpaces(visitor);
+  if (GOWantsColorSpaces(visitor)) VisitColorSpaces(visitor);
   VisitSubPaths(visitor);
   visitor.Guard([&] { visitor.VisitPath(*this); });
 }

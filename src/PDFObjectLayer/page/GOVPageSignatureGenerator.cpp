@@ -1,0 +1,213 @@
+#include <unordered_map>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectLayer/content/GOMark.h"
+#include "PDFObjectLayer/content/GOUnknownObject.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOInlinePS.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/page/GOPageSignature.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+
+namespace {
+
+// Writes down the objects of one page and its forms in drawing order, each after the changes of clip and marked content
+// that lead to it.
+class GOVPageSignatureGenerator final : public GOVCollector {
+ public:
+  using enum GOSignatureCode;
+
+  explicit GOVPageSignatureGenerator(GOPageSignature& out)
+      : GOVCollector(GOObjectTypeSet::FromPreset(GOObjectTypeSet::kPageAndFormContents) |
+                     GOObjectTypeSet::Of(GOObjectKind::kSubPath)),
+        out_(out) {
+    out_.Clear();
+  }
+
+  void BeginPage(GOPage& page) override { out_.Append({kBeginPage, page.GetPageIndex()}, &page); }
+  void EndPage(GOPage&) override { out_.Append({kEndPage}); }
+  void BeginPageContent(GOPageContent& content) override { Enter(kBeginPageContent, content); }
+  void EndPageContent(GOPageContent&) override { Leave(kEndPageContent); }
+  void BeginFormContent(GOFormContent& content) override { Enter(kBeginFormContent, content); }
+  void EndFormContent(GOFormContent&) override { Leave(kEndFormContent); }
+
+  void BeginForm(GOForm& form) override { RecordElement({kBeginForm}, form); }
+  void EndForm(GOForm&) override { out_.Append({kEndForm}); }
+  void VisitXObject(GOXObject& object) override { RecordElement({kXObject}, object); }
+  void VisitPSXObject(GOPSXObject& object) override { RecordElement({kPSXObject}, object); }
+  void VisitImage(GOImage& image) override { RecordElement({kImage}, image); }
+  void VisitInlineImage(GOInlineImage& image) override { RecordElement({kInlineImage}, image); }
+  void VisitShading(GOShading& shading) override { RecordElement({kShading}, shading); }
+  void VisitText(GOText& text) override { RecordElement({kText, text.GetGlyphCount()}, text); }
+  void VisitInlinePS(GOInlinePS& object) override { RecordObject({kInlinePS}, object); }
+  void VisitUnknownObject(GOUnknownObject& object) override { RecordObject({kUnknownObject}, object); }
+
+  void VisitMark(GOMark& mark) override {
+    if (mark.GetKind() == GOMark::kEmptySequence) return RecordObject({kEmptySequence}, mark);
+    RecordObject({kBeginSequence}, mark);
+    out_.Append({kBeginSequenceBody});
+    CloseSequences(1);
+  }
+
+  // Sub-paths come before their owner.
+  void VisitSubPath(GOSubPath& subPath) override {
+    GOContentObject& owner = subPath.GetOwner()->GetContentObject();
+    if (owner.IsKind(GOObjectKind::kClipPath)) {
+      if (!std::exchange(clipPathPending_, true)) SyncMarkLevel(owner);
+      if (!seenClips_.contains(&owner)) out_.Append({kClipSubPath}, &subPath);
+      return;
+    }
+    if (!std::exchange(pathPending_, true)) {
+      SyncClipping(static_cast<GOPath&>(owner));
+      SyncMarkLevel(owner);
+    }
+    out_.Append({kSubPath}, &subPath);
+  }
+  void VisitPath(GOPath& path) override {
+    if (!std::exchange(pathPending_, false)) SyncClipping(path);
+    if (path.GetSubPathCount() > 0) out_.Append({kPath, path.GetSubPathCount()}, &path);
+  }
+
+  void VisitClipPath(GOClipPath& path) override {
+    clipPathPending_ = false;
+    RecordClippingObject({kClipPath, path.GetSubPathCount()}, path);
+  }
+  void VisitClipText(GOClipText& text) override {
+    SyncMarkLevel(text);
+    RecordClippingObject({kClipText, text.GetGlyphCount()}, text);
+  }
+  void VisitClippingGroup(GOClippingGroup& group) override { OpenGroup(kBeginClippingGroup, group); }
+  void EndClippingGroup(GOClippingGroup& group) override { CloseGroup(kEndClippingGroup, group); }
+  void VisitTextClippingGroup(GOTextClippingGroup& group) override { OpenGroup(kBeginTextClippingGroup, group); }
+  void EndTextClippingGroup(GOTextClippingGroup& group) override { CloseGroup(kEndTextClippingGroup, group); }
+
+ private:
+  using Item = GOPageSignature::Item;
+  // What is recorded as open in one content.
+  struct OpenContent {
+    GSharedObject<GOMarkedContentState> sequences = GOMarkedContentState::GetEmpty();
+    std::int32_t markLevel = 0;
+  };
+
+  void Enter(GOSignatureCode code, GOContent& content) {
+    contents_.emplace_back();
+    out_.Append({code}, &content);
+  }
+  void Leave(GOSignatureCode code) {
+    for (std::int32_t level = 0; level < contents_.back().markLevel; ++level) out_.Append({kMarkLevelDown});
+    CloseSequences(contents_.back().sequences->GetSequence().GetCount());
+    contents_.pop_back();
+    out_.Append({code});
+  }
+
+  void RecordObject(const Item& item, GOContentObject& object) {
+    SyncMarkLevel(object);
+    out_.Append(item, &object);
+  }
+  void RecordElement(const Item& item, GOElement& element) {
+    SyncClipping(element);
+    RecordObject(item, element);
+  }
+
+  // Marked content.
+
+  void SyncMarkLevel(const GOContentObject& object) {
+    const std::int32_t level = object.GetMarkIndex(), before = std::exchange(contents_.back().markLevel, level);
+    if (level < before) out_.Append({kMarkLevelDown});
+    SyncMarkedContent(object);
+    if (level > before) out_.Append({kMarkLevelUp});
+  }
+
+  void SyncMarkedContent(const GOContentObject& object) {
+    GSharedObject<GOMarkedContentState>& open = contents_.back().sequences;
+    if (open == object.GetMarkedContentState()) return;
+    const GOMarkedContentSequence &old = open->GetSequence(), &wanted = object.GetMarkedContent();
+    std::int32_t common = 0;
+    while (common < old.GetCount() && common < wanted.GetCount() &&
+           (old[common] == wanted[common] || GOMarkedContentProperty::IsEqual(*old[common], *wanted[common]))) {
+      ++common;
+    }
+    CloseSequences(old.GetCount() - common);
+    for (; common < wanted.GetCount(); ++common) {
+      out_.Append({kBeginSequence});
+      out_.Append({kBeginSequenceBody});
+    }
+    open = object.GetMarkedContentState();
+  }
+
+  void CloseSequences(std::int32_t count) {
+    for (; count > 0; --count) {
+      out_.Append({kEndSequenceBody});
+      out_.Append({kEndSequence});
+    }
+  }
+
+  // Clips.
+
+  void SyncClipping(const GOElement& element) {
+    GOClippingObject* clip = element.GetClipping().Get();
+    if (std::exchange(currentClip_, clip) == clip) return;
+    if (!clip) return out_.Append({kNoClipping});
+    if (!ReferToEarlier(*clip)) clip->Accept(*this);
+  }
+
+  // A group stands in the marked content of its first member.
+  void SyncMarkLevelOfClip(const GOClippingObject& clip) {
+    if (!clip.IsKind(GOObjectKind::kClippingGroup)) return SyncMarkLevel(clip);
+    const std::vector<GOClipRef> members = static_cast<const GOClippingGroup&>(clip).GetMembers();
+    if (!members.empty()) SyncMarkLevelOfClip(*members.front());
+  }
+
+  bool ReferToEarlier(const GOClippingObject& clip) {
+    const auto seen = seenClips_.find(&clip);
+    if (seen == seenClips_.end()) return false;
+    SyncMarkLevelOfClip(clip);
+    out_.Append({kEarlierClipping, seen->second});
+    return true;
+  }
+
+  // False when it was recorded before.
+  bool RecordClippingObject(const Item& item, GOClippingObject& clip) {
+    if (ReferToEarlier(clip)) return false;
+    if (clip.IsKind(GOObjectKind::kClippingGroup)) SyncMarkLevelOfClip(clip);
+    seenClips_[&clip] = out_.GetCount() - (item.code == kClipPath ? item.value : 0);
+    out_.Append(item, &clip);
+    return true;
+  }
+
+  void OpenGroup(GOSignatureCode code, GOClippingGroup& group) {
+    if (RecordClippingObject({code, group.GetCount()}, group)) openGroups_.push_back(&group);
+  }
+  void CloseGroup(GOSignatureCode code, const GOClippingGroup& group) {
+    if (openGroups_.empty() || openGroups_.back() != &group) return;
+    openGroups_.pop_back();
+    out_.Append({code});
+  }
+
+  GOPageSignature& out_;
+  std::vector<OpenContent> contents_;
+  const GOClippingObject* currentClip_ = nullptr;
+  std::unordered_map<const GOContentObject*, std::int32_t> seenClips_;  // with the position that stands for each
+  std::vector<const GOClippingGroup*> openGroups_;
+  bool pathPending_ = false;
+  bool clipPathPending_ = false;
+};
+
+}  // namespace
+
+void GOPage::ComputeSignature(GOPageSignature& out) {
+  const GOContextGuard document = GOContextGuard::GOContextGuardDocument(GetDocument());
+  const GOContextGuard page = GOContextGuard::GOContextGuardPage(this);
+  GOVPageSignatureGenerator generator(out);
+  const GProgressScope progress(0);
+  Accept(generator);
+}
