@@ -5,6 +5,7 @@
 #include <memory>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "ReportDatabaseLayer/records/GrRecordConfiguration.h"
@@ -69,8 +70,6 @@ class GrRecordStore : public GNonCopyable {
 
  private:
   GrRecordConfiguration& FindOrCreateConfiguration(const GrRecordConfiguration::Parts& parts);
-  GrRecordContext& InternContext(const GrRecordContext& context);
-  GrRecordConstants& InternConstants(const GrRecordConstants& constants);
 
   std::uint64_t epoch_;
   std::deque<GrRecordContext> contexts_;

@@ -49,10 +49,10 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
  private:
   GrRDBSlicePage* FindParent() const;
   GOPageSignature Unpack() const;
-  void Pack(const GOPageSignature& signature);
+  void Pack(GOPageSignature& signature);
   void ResolveOnPage(GOPage& page);
   void TranslatePositions(GOPageSignature::Correspondence oldToNew);
-  void FindAnnotationsAgain(GOPage& page);
+  void FindAnnotationsAgain(const GTable<GSharedObject<GOAnnotation>>& annotations, GrPagePlaces& places);
 
   GrRDBSliceDoc& owner_;
   std::int32_t pageIndex_;

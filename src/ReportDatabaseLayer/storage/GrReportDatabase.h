@@ -94,6 +94,7 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   class Listener;
 
   void ForgetPlace() { place_ = Place(); }
+  GrRDBSliceDoc* FindAttachedSlice(const GADoc& doc) const;
   void IndexSlices();
   void KeepResources();
   void Load(const GADoc& file);

@@ -20,6 +20,8 @@ class GrReportItem {
 
   // False, and nothing changes, when the instance belongs in another line. The page counts from 0; -1 is none.
   bool AddInstance(const GrRecordEntry& instance, std::int32_t pageIndex);
+  // For the first instance of a line, which must not be lost when one of its values contradicts a constant.
+  void ForceInstance(const GrRecordEntry& instance, std::int32_t pageIndex);
   std::int32_t GetInstanceCount() const { return static_cast<std::int32_t>(instances_.size()); }
   const GrRecordEntry& GetInstance(std::int32_t index) const { return At(index).entry; }
   const GrObjectID& GetInstanceObjectID(std::int32_t index) const { return At(index).entry.GetObjectID(); }

@@ -17,6 +17,8 @@ const GString& GrChooseMessage(bool value, std::int32_t ifTrue, std::int32_t ifF
 // For states such as GrFileFacts::Thumbnails: 2 is all, 0 none, any other some.
 const GString& GrChooseMessage3(std::int32_t state, std::int32_t ifAll, std::int32_t ifNone, std::int32_t ifSome);
 
+// The next element of a list; an empty one leaves no separator.
+void GrAppendListed(const GString& element, const char* separator, GString& text);
 void GrAppendUnitName(GString& text);  // " mm"
 void GrAppendNumber(double value, std::int32_t digits, GString& text);
 GString GrFormatNumberList(std::span<const double> numbers, const GString& opening, const GString& separator,
@@ -24,5 +26,6 @@ GString GrFormatNumberList(std::span<const double> numbers, const GString& openi
 // Square points in the user's unit: "12.5" and "12.5 sq cm".
 GString GrFormatArea(double area);
 GString GrAreaText(double area);
-// Makes "date - time" of a PDF date; false, and the text stays, when it is none. The flag is GDateTime::FormatDate's.
+// Makes "date - time" of a PDF date; false, and the text stays, when it is none. With `keepZone` it reads as written,
+// else as a clock here shows it.
 bool GrFormatPDFDateTime(GString& text, bool keepZone);

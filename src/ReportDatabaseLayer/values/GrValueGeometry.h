@@ -33,7 +33,7 @@ class GrValueSize final : public GrValueOf<GrValueSize, GrValueType::kSize> {
   void ReadFrom(const GAObject& stored) override;
   GAObject WriteTo(const GADoc& doc) const override;
   void Accept(GrValueVisitor& visitor) const override;
-  std::uint32_t Hash() const override { return GrHashNumber(size_.width) ^ GrHashNumber(size_.height); }
+  std::uint32_t Hash() const override { return GrHashNumber(size_.width) * 31 + GrHashNumber(size_.height); }
   bool Equals(const GrValue& other) const override;
 
  private:

@@ -38,7 +38,7 @@ class GrValueColorSpace final : public GrValueOf<GrValueColorSpace, GrValueType:
   GAObject WriteTo(const GADoc& doc) const override;
   void Accept(GrValueVisitor& visitor) const override;
   void KeepResources(GrResourceKeeper& keeper) override { keeper.Keep(space_); }
-  std::uint32_t Hash() const override { return space_ ? space_->GetCreationNumber() : 0; }
+  std::uint32_t Hash() const override;
   bool Equals(const GrValue& other) const override;
 
  private:

@@ -1,0 +1,34 @@
+#include "ReportDatabaseLayer/records/GrObjectPool.h"
+
+GrObjectPool::Index GrObjectPool::Find(const GrObjectID& id) const {
+  while (index_.GetCount() < GetCount()) index_.Add(objects_[index_.GetCount()]->Hash());
+  return index_.Find(id.Hash(), [&](Index known) { return objects_[known]->IsEqual(id); });
+}
+
+GrObjectPool::Index GrObjectPool::Intern(std::unique_ptr<GrObjectID> id) {
+  if (const Index known = Find(*id); known != kNone) return known;
+  objects_.push_back(std::move(id));
+  return GetCount() - 1;
+}
+
+std::vector<GrObjectPool::Index> GrObjectPool::Rewrite(const Change& change) {
+  // Built beside the old list, so that the indices of the records hold whatever is thrown.
+  index_.Clear();
+  GrObjectPool rewritten;
+  rewritten.objects_.reserve(objects_.size());
+  std::vector<Index> newIndices(objects_.size(), kNone);
+  for (Index old = 0; old < GetCount(); ++old) {
+    if (!change(objects_[old])) continue;
+    newIndices[old] = rewritten.Find(*objects_[old]);
+    if (newIndices[old] != kNone) continue;
+    newIndices[old] = rewritten.GetCount();
+    rewritten.objects_.push_back(objects_[old]);
+  }
+  objects_ = std::move(rewritten.objects_);
+  return newIndices;
+}
+
+void GrObjectPool::Shrink() {
+  index_.Clear();
+  marks_ = std::vector<Marks::Mark>();
+}

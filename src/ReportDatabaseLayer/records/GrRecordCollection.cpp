@@ -1,0 +1,102 @@
+#include "ReportDatabaseLayer/records/GrRecordCollection.h"
+
+#include <algorithm>
+
+#include "pdf-core/objects/GADoc.h"
+
+GrRecord& GrRecordCollection::GetOrCreateRecord(GrRecordConfiguration& configuration) {
+  if (GrRecord* known = FindRecord(configuration)) return *known;
+  records_.push_back(std::make_unique<GrRecord>(configuration, *this));
+  return *byConfiguration_.Put(&configuration, records_.back().get());
+}
+
+GrRecord* GrRecordCollection::FindRecord(const GrRecordConfiguration& configuration) const {
+  GrRecord* const* record = byConfiguration_.Find(&configuration);
+  return record ? *record : nullptr;
+}
+
+void GrRecordCollection::RemoveRecord(const GrRecordConfiguration& configuration) {
+  byConfiguration_.Remove(&configuration);
+  std::erase_if(records_, [&](const auto& record) { return &record->GetConfiguration() == &configuration; });
+  parent_.MarkModified();
+}
+
+std::vector<GrRecord*> GrRecordCollection::FindLinkedRecords(const GrRecordConfiguration& configuration) {
+  if (GrRecord* own = FindRecord(configuration)) return {own};
+  std::vector<GrRecord*> found;
+  for (GrRecordCollection* place = this; place && found.empty(); place = place->parent_.GetInheritedRecords()) {
+    for (const auto& record : place->records_) {
+      if (GrRecordConfiguration::Equals(record->GetConfiguration(), configuration)) found.push_back(record.get());
+    }
+  }
+  return found;
+}
+
+std::vector<GrRecord*> GrRecordCollection::GetVisibleRecords() {
+  std::vector<GrRecord*> visible;
+  for (GrRecordCollection* place = this; place; place = place->parent_.GetInheritedRecords()) {
+    const auto newer = static_cast<std::ptrdiff_t>(visible.size());
+    for (const auto& record : place->records_) {
+      const auto standsForIt = [&](const GrRecord* other) {
+        return GrRecordConfiguration::Equals(other->GetConfiguration(), record->GetConfiguration());
+      };
+      if (std::none_of(visible.begin(), visible.begin() + newer, standsForIt)) visible.push_back(record.get());
+    }
+  }
+  std::stable_sort(visible.begin(), visible.end(), [](const GrRecord* a, const GrRecord* b) {
+    return a->GetConfiguration().GetNumber() < b->GetConfiguration().GetNumber();
+  });
+  return visible;
+}
+
+void GrRecordCollection::CollectConfigurations(GTable<GrRecordConfiguration*>& out) const {
+  for (const auto& record : records_) out.Append(&record->GetConfiguration());
+}
+
+void GrRecordCollection::RewriteObjectIDs(const GrObjectPool::Change& change) {
+  const std::vector<GrObjectPool::Index> newIndices = objects_.Rewrite(change);
+  for (const auto& record : records_) record->Renumber(newIndices);
+}
+
+void GrRecordCollection::RefreshObjectIDs(GrPagePlaces& places) {
+  RewriteObjectIDs([&](std::shared_ptr<GrObjectID>& id) { return id->Resolve(places); });
+  for (const auto& record : records_) record->CommitStates();
+}
+
+void GrRecordCollection::CompactRecords() {
+  for (const auto& record : records_) {
+    record->RemoveIncompleteObjects();
+    record->RemoveDuplicateIDs();
+  }
+  objects_.Shrink();
+}
+
+void GrRecordCollection::Finish() {
+  for (const auto& record : records_) {
+    record->FixFirstObjectBox();
+    if (record->IsEmpty()) byConfiguration_.Remove(&record->GetConfiguration());
+  }
+  std::erase_if(records_, [](const auto& record) { return record->IsEmpty(); });
+}
+
+void GrRecordCollection::KeepResources(GrResourceKeeper& keeper) {
+  for (const auto& record : records_) record->KeepResources(keeper);
+}
+
+void GrRecordCollection::ReadFrom(const GAObject& stored, GrRecordStore::Reader& configurations) {
+  if (!stored.Is(kGAArray)) return;
+  const GAArray records = GAArray::FromObject(stored);
+  for (std::int32_t i = 0; i < records.GetCount(); ++i) {
+    const GADict record = records.GetDictAt(i);
+    GetOrCreateRecord(configurations.ReadConfiguration(record.GetDict("Configuration"_name))).ReadFrom(record);
+  }
+  objects_.Shrink();
+}
+
+GAArray GrRecordCollection::WriteTo(const GADoc& doc, GrRecordStore::Writer& configurations) const {
+  const GAArray records(doc);
+  for (const auto& record : records_) {
+    if (!record->IsEmpty()) records.Append(record->WriteTo(doc, configurations));
+  }
+  return records;
+}

@@ -1,0 +1,249 @@
+#include "ReportDatabaseLayer/storage/GrRDBSlicePage.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
+#include "ReportDatabaseLayer/values/GrStoredForm.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAStream.h"
+
+namespace {
+
+// Signatures repeat themselves so much that more effort gains little.
+constexpr std::int32_t kSignatureFlateLevel = 1;
+
+std::uint64_t lastSignatureStamp = 0;
+
+// A page whose list of annotations is damaged still has findings on its content.
+GTable<GSharedObject<GOAnnotation>> GetSoundAnnotations(GOPage& page) {
+  try {
+    return page.GetAnnotations();
+  } catch (const GAException&) {
+    return {};
+  }
+}
+
+}  // namespace
+
+GrRDBSlicePage::GrRDBSlicePage(GrRDBSliceDoc& owner, std::int32_t pageIndex)
+    : GrRecordCollectionParent(&owner), owner_(owner), pageIndex_(pageIndex) {}
+
+GrRDBSlicePage::GrRDBSlicePage(GrRDBSliceDoc& owner, const GADict& stored, GrRecordStore::Reader& configurations)
+    : GrRDBSlicePage(owner, stored.GetNumber("PageIndex"_name).GetInteger()) {
+  const GAStream stream = stored.GetStream("Signature"_name);
+  GOStoredPageSignature signature;
+  stream.GetDecodedData(signature.bytes);
+  if (const GAObject version = stream.GetDict().Get("Version"_name); version.Is(kGANumber)) {
+    signature.version = static_cast<std::uint32_t>(GANumber::FromObject(version).GetInt64());
+  }
+  GOPageSignature read(signature);
+  Pack(read);
+  if (const GAObject kinds = stored.Get("AnnotSignature"_name); kinds.Is(kGAArray)) {
+    GAObject kind;
+    for (GAArrayIterator i(GAArray::FromObject(kinds)); i.Next(kind);) {
+      annotSignature_.Append(static_cast<std::uint32_t>(GANumber::FromObject(kind).GetInt64()));
+    }
+  }
+  records_.ReadFrom(stored.Get("Records"_name), configurations);
+}
+
+GADict GrRDBSlicePage::WriteTo(const GADoc& doc, GrRecordStore::Writer& configurations) {
+  if (packedPageIndex_ != pageIndex_ || signatureStamp_ == 0) {
+    GOPageSignature signature = Unpack();
+    Pack(signature);
+  }
+  const GADict dict = GrStored::NewDict(doc, "PageSlice", kGAIndirect);
+  dict.Put("PageIndex"_name, GANumber(doc, pageIndex_));
+  const GADict streamDict(doc);
+  streamDict.Put("Version"_name, GANumber(doc, packedSignature_.version));
+  dict.Put("Signature"_name, GAStream(doc, streamDict, packedSignature_.bytes, {GAFlateFilterImp::Create()}, true));
+  const GAArray kinds(doc);
+  for (const std::uint32_t kind : annotSignature_) kinds.Append(GANumber(doc, kind));
+  dict.Put("AnnotSignature"_name, kinds);
+  dict.Put("Records"_name, records_.WriteTo(doc, configurations));
+  return dict;
+}
+
+GrReportDatabase& GrRDBSlicePage::GetReportDatabase() { return owner_.GetReportDatabase(); }
+
+GrRDBSlicePage* GrRDBSlicePage::FindParent() const {
+  GrRDBSliceDoc* parent = owner_.GetParent();
+  return parent ? parent->FindPageSlice(pageIndex_) : nullptr;
+}
+
+GrRecordCollection* GrRDBSlicePage::GetInheritedRecords() {
+  GrRDBSlicePage* parent = FindParent();
+  return parent ? &parent->records_ : nullptr;
+}
+
+void GrRDBSlicePage::SetPageIndex(std::int32_t index) {
+  pageIndex_ = index;
+  MarkModified();
+}
+
+// Signatures.
+
+void GrRDBSlicePage::Pack(GOPageSignature& signature) {
+  signature.SetPageIndex(pageIndex_);
+  GOStoredPageSignature plain, packed;
+  signature.WriteStored(plain);
+  GMemoryInStream source(plain.bytes);
+  GFlateEncode encoder(source, kSignatureFlateLevel);
+  GInStreamReadAll(encoder, packed.bytes);
+  packedSignature_ = {GBuffer(packed.bytes.View()), plain.version};  // without room to grow
+  packedPageIndex_ = pageIndex_;
+  signatureStamp_ = ++lastSignatureStamp;
+}
+
+GOPageSignature GrRDBSlicePage::Unpack() const {
+  if (signatureStamp_ == 0) return GOPageSignature();
+  GOStoredPageSignature plain{GBuffer(), packedSignature_.version};
+  GMemoryInStream source(packedSignature_.bytes);
+  GFlateDecode decoder(source);
+  GInStreamReadAll(decoder, plain.bytes);
+  GOPageSignature signature(plain);
+  signature.SetPageIndex(pageIndex_);
+  return signature;
+}
+
+GOPageSignature GrRDBSlicePage::GetSignature() {
+  Refresh();
+  return Unpack();
+}
+
+GOPageSignature GrRDBSlicePage::GetRootSignature() {
+  GrRDBSlicePage* parent = FindParent();
+  return parent ? parent->GetRootSignature() : GetSignature();
+}
+
+const GTable<std::uint32_t>& GrRDBSlicePage::GetAnnotSignature() {
+  Refresh();
+  return annotSignature_;
+}
+
+bool GrRDBSlicePage::MatchesParent() {
+  GrRDBSlicePage* parent = FindParent();
+  // One that is being logged on is judged when its page lets go of it.
+  if (!parent || (IsModified() && !page_.expired())) return true;
+  parent->Refresh();
+  if (signatureStamp_ == 0 || parent->signatureStamp_ == 0) return true;
+  if (matchedStamps_[0] == signatureStamp_ && matchedStamps_[1] == parent->signatureStamp_) return true;
+
+  GOPageSignature theirs = parent->Unpack();
+  if (const GOPageSignature own = Unpack(); !own.HasSameItems(theirs)) {
+    GOPageSignature::Correspondence pairs;
+    if (!GOPageSignature::Compare(theirs, own, pairs)) return false;
+    for (auto& pair : pairs) std::swap(pair.first, pair.second);
+    TranslatePositions(std::move(pairs));
+    Pack(theirs);
+  }
+  matchedStamps_[0] = signatureStamp_;
+  matchedStamps_[1] = parent->signatureStamp_;
+  return true;
+}
+
+// From living objects to positions.
+
+void GrRDBSlicePage::AttachPage(GOPage& page) { page_ = page.GetWeakReference(); }
+
+void GrRDBSlicePage::DetachPage() {
+  Refresh();
+  page_.reset();
+}
+
+void GrRDBSlicePage::Refresh() {
+  if (!IsModified()) return;
+  if (const std::shared_ptr<GOPage> page = page_.lock()) {
+    ResolveOnPage(*page);
+  } else {
+    GrPagePlaces places{.pageIndex = pageIndex_, .annotations = {}};
+    records_.RefreshObjectIDs(places);
+  }
+  records_.CompactRecords();
+  needsFinish_ = true;
+  ClearModified();
+}
+
+void GrRDBSlicePage::Finish() {
+  Refresh();
+  if (std::exchange(needsFinish_, false)) records_.Finish();
+}
+
+void GrRDBSlicePage::ResolveOnPage(GOPage& page) {
+  GOPageSignature signature;
+  page.ComputeSignature(signature);
+  signature.SetPageIndex(pageIndex_);
+  const GTable<GSharedObject<GOAnnotation>> annotations = GetSoundAnnotations(page);
+  GrPagePlaces places{.pageIndex = pageIndex_, .signature = &signature, .annotations = {}};
+  GTable<std::uint32_t> kinds;
+  for (const GSharedObject<GOAnnotation>& annotation : annotations) {
+    places.annotations.emplace(annotation->GetCreationNumber(), kinds.GetCount());
+    kinds.Append(annotation->GetKind());
+  }
+
+  // What was found earlier names the page as it was then.
+  const GOPageSignature old = Unpack();
+  if (signatureStamp_ == 0) {
+    Pack(signature);
+  } else if (!old.HasSameItems(signature)) {
+    GOPageSignature::Correspondence pairs;
+    GOPageSignature::Compare(old, signature, pairs, true);
+    TranslatePositions(std::move(pairs));
+    Pack(signature);
+  }
+  if (kinds != annotSignature_ && !annotSignature_.IsEmpty()) FindAnnotationsAgain(annotations, places);
+  annotSignature_ = std::move(kinds);
+  records_.RefreshObjectIDs(places);
+}
+
+// A finding whose object has no counterpart loses its place, but still counts.
+void GrRDBSlicePage::TranslatePositions(GOPageSignature::Correspondence oldToNew) {
+  std::sort(oldToNew.begin(), oldToNew.end());
+  records_.RewriteObjectIDs([&](std::shared_ptr<GrObjectID>& id) {
+    GrObjectID& subject = id->GetSubject();
+    const auto* content = subject.As<GrContentObjectID>();
+    if (!content || content->GetPosition() == GOPageSignature::kNone) return true;
+    const auto pair = std::lower_bound(oldToNew.begin(), oldToNew.end(), std::pair(content->GetPosition(), INT32_MIN));
+    if (pair != oldToNew.end() && pair->first == content->GetPosition()) {
+      static_cast<GrContentObjectID&>(subject) = GrContentObjectID(pair->second);
+    } else {
+      id = GrAnyObjectID::CreateNext();
+    }
+    return true;
+  });
+}
+
+// By kind and rectangle: the nearest at or before the old index, as removals leave them, else one behind it.
+void GrRDBSlicePage::FindAnnotationsAgain(const GTable<GSharedObject<GOAnnotation>>& annotations,
+                                          GrPagePlaces& places) {
+  std::unordered_map<std::int32_t, std::int32_t> newIndices;
+  std::vector<bool> isTaken(static_cast<std::size_t>(annotations.GetCount()));
+  const auto find = [&](const GrAnnotationID& id) {
+    const std::int32_t start = std::min(id.GetIndex(), annotations.GetCount() - 1);
+    for (std::int32_t step = 0; step < annotations.GetCount(); ++step) {
+      const std::int32_t index = step <= start ? start - step : step;
+      const GOAnnotation& annotation = *annotations[index];
+      if (isTaken[static_cast<std::size_t>(index)] || annotation.GetKind() != id.GetAnnotationKind()) continue;
+      if (!GRect::IsEqual(GrGetAnnotationRect(annotation), id.GetRect())) continue;
+      isTaken[static_cast<std::size_t>(index)] = true;
+      return index;
+    }
+    return -++places.removedAnnotations;
+  };
+  records_.RewriteObjectIDs([&](std::shared_ptr<GrObjectID>& id) {
+    if (id->GetSubject().GetKind() != GrObjectIDKind::kAnnotation) return true;
+    auto& annotation = static_cast<GrAnnotationID&>(id->GetSubject());
+    if (!annotation.IsResolved()) return true;
+    const auto [entry, isNew] = newIndices.try_emplace(annotation.GetIndex());
+    if (isNew) entry->second = annotation.GetIndex() < 0 ? -++places.removedAnnotations : find(annotation);
+    annotation.SetIndex(entry->second);
+    return true;
+  });
+}

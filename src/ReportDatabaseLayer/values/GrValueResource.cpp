@@ -1,0 +1,154 @@
+#include "ReportDatabaseLayer/values/GrValueResource.h"
+
+#include "BasicFrameworkCoreLayer/text/GText.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/elements/GOXObjectResource.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "ReportDatabaseLayer/values/GrStoredForm.h"
+#include "ReportDatabaseLayer/values/GrValueVisitor.h"
+#include "pdf-core/objects/GAExceptions.h"
+
+namespace {
+
+const GText kUnknownSpaceText{5201030, "Unknown color space"};
+const GText kNChannelSpaceText{5201045, "NChannel color space"};
+const struct {
+  GOColorSpaceResource::ColorSpaceType family;
+  GText text;
+} kFamilyTexts[] = {
+    {GOColorSpaceResource::kDeviceGray, {5201031, "Device grayscale color space"}},
+    {GOColorSpaceResource::kDeviceRGB, {5201032, "Device RGB color space"}},
+    {GOColorSpaceResource::kDeviceCMYK, {5201033, "Device CMYK color space"}},
+    {GOColorSpaceResource::kCalGray, {5201034, "Calibrated grayscale color space"}},
+    {GOColorSpaceResource::kCalRGB, {5201035, "Calibrated RGB color space"}},
+    {GOColorSpaceResource::kLab, {5201036, "Lab color space"}},
+    {GOColorSpaceResource::kICCBased, {5201037, "ICC based color space"}},
+    {GOColorSpaceResource::kSeparation, {5201038, "Separation color space"}},
+    {GOColorSpaceResource::kDeviceN, {5201039, "DeviceN color space"}},
+    {GOColorSpaceResource::kTilingPattern, {5201040, "Color space with tiling pattern"}},
+    {GOColorSpaceResource::kUncoloredTilingPattern, {5201041, "Color space with uncolored tiling pattern"}},
+    {GOColorSpaceResource::kTilingBase, {5201042, "Tiling base color space"}},
+    {GOColorSpaceResource::kShadingPattern, {5201043, "Color space with shading pattern"}},
+    {GOColorSpaceResource::kIndexed, {5201044, "Indexed color space"}},
+};
+
+std::int32_t GetFamilyMessage(const GOColorSpaceResource& space) {
+  if (space.IsNChannel()) return kNChannelSpaceText;
+  for (const auto& row : kFamilyTexts) {
+    if (row.family == space.GetFamily()) return row.text;
+  }
+  return kUnknownSpaceText;
+}
+
+GAObject CopyResourceObject(const GOResource& resource, GACloneStrategy& strategy, const GADoc& doc) {
+  GAObject copy = resource.GetObject();
+  strategy.ResetFirstMapping();
+  copy.ReplaceWithCopy(strategy, doc);
+  // The strategy may answer with a direct object that already has its place.
+  copy.CopyIntoDoc(doc);
+  return copy;
+}
+
+GAObject WriteResource(const GSharedObject<GOResource>& resource, const GADoc& doc) {
+  if (!resource) return GANull();
+  GADeepCloneStrategy own;
+  GACloneStrategy* shared = GrCurrentCloneStrategy();
+  return CopyResourceObject(*resource, shared ? *shared : own, doc);
+}
+
+bool AreEquivalentResources(const GSharedObject<GOResource>& a, const GSharedObject<GOResource>& b) {
+  return a == b || (a && b && a->GetObject().IsEquivalent(b->GetObject()));
+}
+
+// A damaged resource must not make the rest of a report unreadable.
+template <class Make>
+GSharedObject<GOResource> MakeResourceOrNone(Make&& make) {
+  try {
+    return make();
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GMemoryException&) {
+    throw;
+  } catch (const GException&) {
+    return nullptr;
+  }
+}
+
+}  // namespace
+
+void GrResourceKeeper::Keep(GSharedObject<GOResource>& resource) {
+  if (!resource) return;
+  const auto [copy, isNew] = copies_.try_emplace(resource->GetCreationNumber(), resource);
+  if (isNew) {
+    copy->second = MakeResourceOrNone([&] {
+      const GAObject& object = resource->GetObject();
+      if (!object.IsInline() && object.GetDoc() == home_) return resource;
+      return resource->CreateFromObject(CopyResourceObject(*resource, strategy_, home_));
+    });
+  }
+  resource = copy->second;
+}
+
+GrValueColorSpace::GrValueColorSpace() : familyName_(kUnknownSpaceText) {}
+
+void GrValueColorSpace::SetColorSpace(GOColorSpaceResource& space) {
+  familyName_.SetMessageNumber(GetFamilyMessage(space));
+  space_ = GSharedObject<GOResource>(&space);
+}
+
+GOColorSpaceResource* GrValueColorSpace::GetColorSpace() const {
+  return static_cast<GOColorSpaceResource*>(space_.Get());
+}
+
+// One device space may be many resources.
+bool GrValueColorSpace::HasContentOf(const GrValueColorSpace& other) const {
+  const GOColorSpaceResource *a = GetColorSpace(), *b = other.GetColorSpace();
+  if (!a || !b) return a == b && familyName_.HasContentOf(other.familyName_);
+  return a == b || (a->IsDevice() && a->GetFamily() == b->GetFamily());
+}
+
+std::uint32_t GrValueColorSpace::Hash() const {
+  const GOColorSpaceResource* space = GetColorSpace();
+  if (!space) return 0;
+  return space->IsDevice() ? static_cast<std::uint32_t>(space->GetFamily()) : space->GetCreationNumber();
+}
+
+bool GrValueColorSpace::Equals(const GrValue& other) const {
+  const auto* that = other.As<GrValueColorSpace>();
+  return that && (HasContentOf(*that) || (space_ && AreEquivalentResources(space_, that->space_)));
+}
+
+void GrValueColorSpace::ReadFrom(const GAObject& stored) {
+  const GADict dict = GADict::FromObject(stored);
+  familyName_.ReadFrom(dict.Get("Name"_name));
+  space_ =
+      MakeResourceOrNone([&] { return GOObjectFactory::GetInstance()->CreateColorSpace(dict.Get("ColorSpace"_name)); });
+}
+
+GAObject GrValueColorSpace::WriteTo(const GADoc& doc) const {
+  const GADict dict = GrStored::NewDict(doc, GrValueTypeName(kType));
+  dict.Put("ColorSpace"_name, WriteResource(space_, doc));
+  dict.Put("Name"_name, familyName_.WriteTo(doc));
+  return dict;
+}
+
+void GrValueColorSpace::Accept(GrValueVisitor& visitor) const { visitor.VisitColorSpace(*this); }
+
+void GrValueViewingMode::ReadFrom(const GAObject& stored) {
+  const GAStream stream = GADict::FromObject(stored).GetStream("ViewingMode"_name);
+  xobject_ = MakeResourceOrNone([&] { return GOObjectFactory::GetInstance()->CreateXObjectResource(stream); });
+}
+
+GAObject GrValueViewingMode::WriteTo(const GADoc& doc) const {
+  if (!xobject_) return GANull();  // without its stream it could not be read again
+  const GADict dict = GrStored::NewDict(doc, GrValueTypeName(kType));
+  dict.Put("ViewingMode"_name, WriteResource(xobject_, doc));
+  return dict;
+}
+
+void GrValueViewingMode::Accept(GrValueVisitor& visitor) const { visitor.VisitViewingMode(*this); }
+
+bool GrValueViewingMode::Equals(const GrValue& other) const {
+  const auto* that = other.As<GrValueViewingMode>();
+  return that && AreEquivalentResources(xobject_, that->xobject_);
+}
