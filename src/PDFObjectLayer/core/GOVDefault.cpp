@@ -24,9 +24,7 @@
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
-#if __has_include("PDFObjectLayer/state/GOClipText.h")
 #include "PDFObjectLayer/state/GOClipText.h"
-#endif
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOExtGStateResource.h"
 
@@ -84,22 +82,16 @@ void GOVDefault::VisitClipPath(GOClipPath& path) {
   VisitClippingObject(path);
 }
 
-#if __has_include("PDFObjectLayer/state/GOClipText.h")
 void GOVDefault::VisitClipText(GOClipText& text) {
   VisitTextBase(text);
   VisitClippingObject(text);
 }
-#endif
 
 void GOVDefault::VisitClippingGroup(GOClippingGroup& group) { VisitClippingObject(group); }
 
-#if __has_include("PDFObjectLayer/state/GOClipText.h")
 void GOVDefault::VisitTextClippingGroup(GOTextClippingGroup& group) { VisitClippingGroup(group); }
-#endif
 
-#if __has_include("PDFObjectLayer/state/GOClipText.h")
 void GOVDefault::EndTextClippingGroup(GOTextClippingGroup& group) { EndClippingGroup(group); }
-#endif
 
 void GOVDefault::VisitColorSpace(GOColorSpaceResource& space) { VisitResource(space); }
 void GOVDefault::VisitExtGState(GOExtGStateResource& state) { VisitResource(state); }

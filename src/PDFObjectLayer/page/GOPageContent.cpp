@@ -3,9 +3,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
-#if __has_include("PDFObjectLayer/content/GOProcessOnceContent.h")
 #include "PDFObjectLayer/content/GOProcessOnceContent.h"
-#endif
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -77,13 +75,9 @@ void GOPage::ProcessContentWhileParsing(GOVisitor& visitor) {
   GTable<GAStream> streams;
   CollectContentStreams(streams);
   if (!streams.IsEmpty()) {
-#if __has_include("PDFObjectLayer/content/GOProcessOnceContent.h")
     GOProcessOnceContent content(this, visitor);
     const auto guard = GOContextGuard::GOContextGuardContent(content);
     GOContentParser().Parse(streams, *GetResourceManager(), content);
-#else
-    GetContent()->Accept(visitor);
-#endif
   }
   contentFailed_ = false;
 }
