@@ -33,7 +33,9 @@ class GOFontEmbeddingTest : public FontTest {
     if (font.GetFontFile(file)) file.GetDecodedData(data);
     return data.GetLength();
   }
-  std::string Everything() { return Ask("qpdf --qdf --no-original-object-ids $F - | sed '/^trailer/q' | md5sum"); }
+  std::string Everything() {
+    return Ask("qpdf --empty --pages $F -- --qdf --no-original-object-ids --static-id - | md5sum");
+  }
   void InstallFontFile(const GFFont& font, const char* name) {
     GInternedName kind;
     GBuffer data;
