@@ -22,3 +22,23 @@ void GOApplyDefaultSpaces(GOContent& content);
 // The reverse, for these families: a space that equals the owner's Default space becomes the device space. An image
 // that names the Default space itself gets a new XObject.
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);
+
+// For the generator: while it lives, the objects of a content hold the spaces that its stream has to name. A Default
+// space stays, and its users name the device space, unless nothing needs it or an object is meant to be in the device
+// space itself. Those in it then name the Default space, and the caller removes it from the resources.
+class GODeviceSpacesScope {
+ public:
+  GODeviceSpacesScope(GOContent& content, bool keepAll);
+  GODeviceSpacesScope(const GODeviceSpacesScope&) = delete;
+  GODeviceSpacesScope& operator=(const GODeviceSpacesScope&) = delete;
+  ~GODeviceSpacesScope();
+
+  GODeviceFamilies GetNeedless() const { return needless_; }
+
+ private:
+  void Undo() noexcept;
+
+  GOContent& content_;
+  GODeviceFamilies kept_;
+  GODeviceFamilies needless_;
+};

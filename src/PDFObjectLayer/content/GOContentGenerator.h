@@ -1,8 +1,9 @@
 #pragma once
 
-#include <memory>
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 
 class GBuffer;
+class GOContainer;
 class GOContent;
 class GOResourceManager;
 
@@ -20,15 +21,16 @@ class GOContentGenerator {
   GOContentGenerator(GBuffer& output, GOResourceManager& resources);
   GOContentGenerator(const GOContentGenerator&) = delete;
   GOContentGenerator& operator=(const GOContentGenerator&) = delete;
-  // Without Finish the resources keep all their entries, so that the old stream still draws.
-  ~GOContentGenerator();
 
   // Appends the whole stream, that of a glyph with its d0 or d1. After a failure the bytes are of no use.
   void Write(GOContent& content);
-  // Takes the resources away that the new stream does not use.
+  // Takes the resources away that the new stream does not use. Without it they keep all their entries, so that the old
+  // stream still draws.
   void Finish();
 
  private:
-  class Writer;
-  std::unique_ptr<Writer> writer_;
+  GBuffer& output_;
+  GOResourceManager& resources_;
+  GOContainer* owner_ = nullptr;
+  GODeviceFamilies needlessDefaults_;
 };

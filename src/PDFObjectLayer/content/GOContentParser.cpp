@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
+#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/content/GOTextParser.h"
 #include "PDFObjectLayer/content/GOUnknownObject.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -45,6 +46,9 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
   GOApplyDefaultSpaces(content);
   if (GOContainer* owner = content.GetOwner(); owner && owner->GetContainerTypeMask().Contains(GOObjectKind::kForm)) {
     static_cast<GOForm*>(owner)->SetInheritedColorUse(inheritedColorUse_[kFilling], inheritedColorUse_[kStroking]);
+  } else if (content.IsKind(GOObjectKind::kType3GlyphContent)) {
+    static_cast<GOType3GlyphContent&>(content).SetInheritedColorUse(inheritedColorUse_[kFilling],
+                                                                    inheritedColorUse_[kStroking]);
   }
   content.SetComplete(true);
 }

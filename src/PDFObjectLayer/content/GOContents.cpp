@@ -73,7 +73,12 @@ void GOTilingPatternContent::Accept(GOVisitor& visitor) {
 }
 
 GOType3GlyphContent::GOType3GlyphContent(const GOType3GlyphContent& source, GOCloneStrategy& strategy)
-    : GOContent(source, strategy), width_(source.width_), box_(source.box_), shapeOnly_(source.shapeOnly_) {}
+    : GOContent(source, strategy),
+      width_(source.width_),
+      box_(source.box_),
+      shapeOnly_(source.shapeOnly_),
+      inheritsFill_(source.inheritsFill_),
+      inheritsStroke_(source.inheritsStroke_) {}
 
 std::unique_ptr<GOContent> GOType3GlyphContent::Clone(GOCloneStrategy& strategy) const {
   return std::make_unique<GOType3GlyphContent>(*this, strategy);

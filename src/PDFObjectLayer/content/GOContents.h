@@ -91,9 +91,15 @@ class GOType3GlyphContent final : public GOContent {
   bool IsBBoxZero() const { return box_.IsEmpty(); }
   // Begun with d1: it is painted in the colour of the text.
   bool IsShapeOnly() const { return shapeOnly_; }
+  // Whether it paints before it sets a colour, as the parser has found.
+  bool UsesInheritedFill() const { return inheritsFill_; }
+  bool UsesInheritedStroke() const { return inheritsStroke_; }
+  void SetInheritedColorUse(bool fill, bool stroke) { inheritsFill_ = fill, inheritsStroke_ = stroke; }
 
  private:
   double width_ = 0;
   GRect box_;
   bool shapeOnly_ = false;
+  bool inheritsFill_ = false;
+  bool inheritsStroke_ = false;
 };

@@ -83,6 +83,10 @@ class GOImageResource final : public GOXObjectResource {
   void AddAlternate(const GAStream& image);
   void RemoveAlternates();
 
+  // The copy that was last made to name a Default space or its device space, for the other placements to take.
+  const GSharedObject<GOImageResource>& GetCopyInOtherSpace() const { return copyInOtherSpace_; }
+  void SetCopyInOtherSpace(const GSharedObject<GOImageResource>& copy) { copyInOtherSpace_ = copy; }
+
  private:
   bool IsJPX() const;
   // Null without a JPEG 2000 filter.
@@ -94,6 +98,7 @@ class GOImageResource final : public GOXObjectResource {
   GSharedObject<GOImageResource> CreateMask(GInStream& samples, std::int32_t bits, bool stencil) const;
 
   mutable GSharedObject<GOColorSpaceResource> colorSpace_;
+  GSharedObject<GOImageResource> copyInOtherSpace_;
   mutable bool jpxGrey17_ = false;
   mutable GInternedName intent_;
   mutable GSmartPtr<GJPXImageInfo> jpxInfo_;

@@ -66,6 +66,7 @@ class GOResourceManager {
   void ClearDictChanged() { dictChanged_ = false; }
   // Writing new content then leaves the resources as they are.
   void SetKeepResources(bool keep) { keepResources_ = keep; }
+  bool KeepsResources() const { return keepResources_; }
 
   GOResourceManager* GetParent() const { return parent_; }
   void SetParent(GOResourceManager* parent);

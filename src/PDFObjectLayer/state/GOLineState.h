@@ -13,14 +13,18 @@ enum GOStrokeAdjustment : std::int32_t { kGOAdjustmentOff = 0, kGOAdjustmentNotS
 // How lines are drawn, and whether paths and texts are filled and stroked.
 class GOLineState final : public GOStateRecord {
  public:
+  // Whether a parameter was ever given a value. One that was not is, in a glyph or a pattern cell, the user's.
+  enum Parameter : std::uint8_t { kWidth = 1, kCap = 2, kJoin = 4, kMiterLimit = 8, kDash = 16 };
+  std::uint8_t GetGivenParameters() const { return given_; }
+
   double GetLineWidth() const { return lineWidth_; }
-  void SetLineWidth(double value) { lineWidth_ = value; }
+  void SetLineWidth(double value) { lineWidth_ = value, given_ |= kWidth; }
   GOLineCap GetLineCap() const { return lineCap_; }
-  void SetLineCap(GOLineCap value) { lineCap_ = value; }
+  void SetLineCap(GOLineCap value) { lineCap_ = value, given_ |= kCap; }
   GOLineJoin GetLineJoin() const { return lineJoin_; }
-  void SetLineJoin(GOLineJoin value) { lineJoin_ = value; }
+  void SetLineJoin(GOLineJoin value) { lineJoin_ = value, given_ |= kJoin; }
   double GetMiterLimit() const { return miterLimit_; }
-  void SetMiterLimit(double value) { miterLimit_ = value; }
+  void SetMiterLimit(double value) { miterLimit_ = value, given_ |= kMiterLimit; }
   double GetFlatness() const { return flatness_; }
   void SetFlatness(double value) { flatness_ = value; }
   GOStrokeAdjustment GetStrokeAdjustment() const { return strokeAdjustment_; }
@@ -30,6 +34,7 @@ class GOLineState final : public GOStateRecord {
   void SetDash(const GTable<double>& lengths, double phase) {
     dash_ = lengths;
     dashPhase_ = phase;
+    given_ |= kDash;
   }
 
   // Of paths: neither, at first. The setters of modes ignore numbers that are none.
@@ -55,6 +60,7 @@ class GOLineState final : public GOStateRecord {
   bool stroked_ = false;
   bool textStroked_ = false;
   bool textFilled_ = true;
+  std::uint8_t given_ = 0;
   GOFillMode fillMode_ = kGONoFill;
   GOLineCap lineCap_ = kGOButtCap;
   GOLineJoin lineJoin_ = kGOMiterJoin;

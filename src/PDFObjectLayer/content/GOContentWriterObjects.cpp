@@ -1,0 +1,244 @@
+// The operators that paint, each after those for the state of its object.
+
+#include <cmath>
+
+#include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
+#include "PDFObjectLayer/content/GOContentWriter.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOInlinePS.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "pdf-core/objects/GAScalars.h"
+
+namespace {
+
+std::string_view GetPaintOperator(GOFillMode fill, bool stroked) {
+  switch (fill) {
+    case kGOEvenOdd:
+      return stroked ? "B*\n" : "f*\n";
+    case kGONonzero:
+      return stroked ? "B\n" : "f\n";
+    default:
+      return stroked ? "S\n" : "n\n";
+  }
+}
+
+}  // namespace
+
+void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inherits) {
+  UnwindForObject(element, inherits);
+  WriteClipChanges(element.GetClipping());
+  WriteMarkedContentChanges(element);
+}
+
+// `line` is null for objects that draw none.
+void GOContentWriter::WriteObjectPrologue(const GOElement& element, const GOLineState* line, BothSides<bool> inherits) {
+  EnterObject(element, inherits);
+  WriteExtGStateChanges(element.GetTransparencyState(), line ? line->GetStrokeAdjustment() : Top().strokeAdjustment);
+  WriteMatrixChange(element.GetMatrix());
+  WriteRenderingIntentChange(*element.GetTransparencyState());
+}
+
+template <class Painted>
+void GOContentWriter::WritePaintPrologue(const Painted& element) {
+  const GOStateRef<GOColorState>& colors = element.GetColorState();
+  const BothSides<bool> inherits = {element.IsFilled() && Inherits(kFill, colors->GetFillColor(), &colors),
+                                    element.IsStroked() && Inherits(kStroke, colors->GetStrokeColor(), &colors)};
+  if (inheritsLines_ && element.IsStroked())
+    RestoreWhile([&](const Level& top) {
+      return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
+    });
+  WriteObjectPrologue(element, element.GetLineState().Get(), inherits);
+  if (element.IsFilled() && !inherits[kFill]) WriteColorChange(kFill, colors);
+  if (element.IsStroked() && !inherits[kStroke]) WriteColorChange(kStroke, colors);
+  if (element.IsStroked()) WriteLineStateChanges(element.GetLineState());
+  WriteFlatnessChange(*element.GetLineState());
+}
+
+void GOContentWriter::VisitPath(GOPath& path) {
+  if (path.GetSubPathCount() == 0) return;
+  WritePaintPrologue(path);
+  WritePathData(path);
+  output_.Text(GetPaintOperator(path.GetFillMode(), path.IsStroked()));
+}
+
+void GOContentWriter::VisitText(GOText& text) {
+  if (text.GetStringCount() == 0) return;
+  WritePaintPrologue(text);
+  // The glyphs of a Type 3 font are drawings: they stroke with the lines of the moment.
+  if (text.GetFont() && text.GetFont()->GetFontKind() == GOFontResource::kType3)
+    WriteLineStateChanges(text.GetLineState());
+  output_.Text("BT\n");
+  WriteRenderMode(GetRenderMode(*text.GetLineState()));
+  WriteTextBody(text, text.GetTextMatrix());
+  output_.Text("ET\n");
+}
+
+void GOContentWriter::WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix) {
+  constexpr double kLeastAdjustment = 0.0001;
+  WriteTextStateChanges(text.GetTextState());
+  WriteFontChange(text.GetTextState());
+  output_.Matrix(textMatrix).Text("Tm\n[");
+  enum { kNothing, kString, kNumber } last = kNothing;
+  for (std::int32_t i = 0; i < text.GetStringCount(); ++i) {
+    if (const double adjustment = text.GetAdjustment(i); std::fabs(adjustment) > kLeastAdjustment) {
+      if (last != kNothing) output_.Text(last == kString ? ")" : " ");
+      output_.NumberWithoutBlank(adjustment);
+      last = kNumber;
+    }
+    if (text.GetString(i).empty()) continue;
+    if (last != kString) output_.Text("(");
+    output_.StringBytes(text.GetString(i));
+    last = kString;
+  }
+  output_.Text(last == kString ? ")] TJ\n" : "] TJ\n");
+}
+
+void GOContentWriter::VisitShading(GOShading& shading) {
+  WriteObjectPrologue(shading);
+  output_.Text(" ");
+  WriteName(*shading.GetShadingResource()).Text(" sh\n");
+}
+
+void GOContentWriter::VisitXObject(GOXObject& object) {
+  WriteObjectPrologue(object);
+  WriteName(*object.GetXObjectResource()).Text(" Do\n");
+}
+
+void GOContentWriter::VisitInlinePS(GOInlinePS& object) {
+  WriteMarkedContentChanges(object);
+  output_.Text("(").StringBytes(object.GetData().View()).Text(") PS\n");
+}
+
+// Images. Each closes the level it stands in.
+
+void GOContentWriter::WriteImagePrologue(const GOImageInterface& image) {
+  const GOElement& element = image.AsElement();
+  const bool isMask = image.IsImageMask();
+  const bool inherits = isMask && Inherits(kFill, image.GetMaskColor(), nullptr);
+  EnterObject(element, {inherits, false});
+  WriteExtGStateChanges(element.GetTransparencyState(), Top().strokeAdjustment);
+  if (isMask && !inherits && colourAllowed_)
+    WriteColorChange(kFill, GOStateRef<GOColorState>::Make(GOColor(), image.GetMaskColor()));
+  WriteRenderingIntentChange(*element.GetTransparencyState());
+  SaveStateForMatrix();
+  WriteMatrixChange(element.GetMatrix());
+}
+
+void GOContentWriter::VisitImage(GOImage& image) {
+  WriteImagePrologue(image);
+  WriteName(*image.GetXObjectResource()).Text(" Do\n");
+  RestoreState();
+}
+
+void GOContentWriter::VisitInlineImage(GOInlineImage& image) {
+  WriteImagePrologue(image);
+  output_.Text("BI\n");
+  GInternedName key;
+  GAObject value;
+  for (GADictIterator entry(image.GetDictionary()); entry.Next(key, value);) {
+    if (key != "CS"_name && key != "ColorSpace"_name) output_.Name(key).Text(" ").Object(value);
+  }
+  if (const GOColorSpaceRef space = image.IsImageMask() ? nullptr : image.GetColorSpace())
+    WriteInlineImageColorSpace(*space);
+  output_.Text("ID\n").Text(image.GetEncodedData().View()).Text("\nEI\n");
+  RestoreState();
+}
+
+// Only a device space and a palette over one may stand in the image itself.
+void GOContentWriter::WriteInlineImageColorSpace(GOColorSpaceResource& space) {
+  output_.Text("/CS ");
+  const auto* const indexed = space.GetObject().IsInline() ? space.As<GOIndexedSpace>() : nullptr;
+  const GOColorSpaceRef base = indexed ? indexed->GetBaseSpace() : nullptr;
+  if (space.IsDevice()) {
+    output_.Text("/").Text(space.GetFamilyName().View());
+  } else if (base && base->IsDevice() && indexed->GetLookupObject().Is(kGAString)) {
+    output_.Text("[/Indexed /").Text(base->GetFamilyName().View()).Text(" ").Number(indexed->GetHival());
+    output_.Object(indexed->GetLookupObject()).Text("]");
+  } else {
+    WriteName(space);
+  }
+  output_.Text("\n");
+}
+
+// Forms.
+
+void GOContentWriter::BeginForm(GOForm& form) {
+  const GOGraphicsState state = form.GetInitialGraphicsState();
+  const GOStateRef<GOColorState>& colors = state.GetColorState();
+  const BothSides<bool> uses = {form.UsesInheritedFill(), form.UsesInheritedStroke()};
+  BothSides<bool> inherits = {uses[kFill] && Inherits(kFill, colors->GetFillColor(), &colors),
+                              uses[kStroke] && Inherits(kStroke, colors->GetStrokeColor(), &colors)};
+  EnterObject(form, inherits);
+  SaveStateForMatrix();
+  if (!form.IsContentModified()) {
+    WriteExtGStateChanges(form.GetTransparencyState(), state.GetStrokeAdjustment());
+    WriteInheritedState(form, state, {uses[kFill] && !inherits[kFill], uses[kStroke] && !inherits[kStroke]});
+    WriteRenderingIntentChange(*form.GetTransparencyState());
+    WriteMatrixChange(form.GetMatrix());
+  } else {
+    // Its objects will set all the rest themselves.
+    WriteExtGStateChanges(GetCompositingOf(form), Top().strokeAdjustment);
+    // A pattern lies in the space of the content that names it, so it can't be named inside the form instead.
+    for (const Side side : {kFill, kStroke}) {
+      const GOColorSpaceRef& space = GetColor(*colors, side).GetColorSpace();
+      if (!uses[side] || inherits[side] || !space || space->IsNonPattern()) continue;
+      WriteColorChange(side, colors);
+      inherits[side] = true;
+    }
+    WriteMatrixChange(form.GetMatrix());
+    UpdateForm(form, inherits);
+  }
+  WriteName(*form.GetXObjectResource()).Text(" Do\n");
+  RestoreState();
+}
+
+// What is in force, but with the form's way of meeting what lies below it.
+GOStateRef<GOTransparencyState> GOContentWriter::GetCompositingOf(const GOForm& form) {
+  if (Top().transparency == form.GetTransparencyState()) return Top().transparency;
+  GOStateRef<GOTransparencyState> result = Top().transparency;
+  GOTransparencyState& record = result.Write();
+  record.SetSmoothness(Top().smoothness);
+  record.SetFillAlpha(form.GetFillAlpha());
+  record.SetStrokeAlpha(form.GetStrokeAlpha());
+  record.SetAlphaIsShape(form.GetAlphaIsShape());
+  record.SetBlendModes(form.GetBlendModes());
+  record.SetSoftMaskWithMatrix(form.GetSoftMask(), form.GetSoftMaskMatrix());
+  if (form.IsSoftMaskNone()) record.SetSoftMaskNone();
+  return result;
+}
+
+// The new stream starts from what is in force here.
+void GOContentWriter::UpdateForm(GOForm& form, BothSides<bool> inherits) {
+  const Level& top = Top();
+  GOGraphicsState state;
+  form.ExportGraphicsState(state);
+  state.SetColorState(
+      GOStateRef<GOColorState>::Make(top.colors[kStroke]->GetStrokeColor(), top.colors[kFill]->GetFillColor()));
+  state.SetLineState(top.line);
+  state.SetFlatness(top.flatness);
+  state.SetStrokeAdjustment(top.strokeAdjustment);
+  if (top.renderMode == kClipText) WriteRenderMode(kFillText);  // a state can't tell that one
+  state.SetTextFillMode(top.renderMode == kFillText || top.renderMode == kFillAndStrokeText ? kGONonzero : kGONoFill);
+  state.SetTextStroked(top.renderMode == kStrokeText || top.renderMode == kFillAndStrokeText);
+  state.SetTextState(top.spacing);
+  state.SetFont(top.font->GetFont());
+  state.SetFontSize(top.font->GetFontSize());
+  state.SetTransparencyState(top.transparency);
+  state.SetRenderingIntent(top.renderingIntent);
+  state.SetSmoothness(top.smoothness);
+  form.SetGraphicsState(state);
+
+  struct Scope {
+    Invocation outer;
+    ~Scope() { invocation_ = outer; }
+  } const scope{std::exchange(invocation_, {&form, colourAllowed_, inherits})};
+  form.UpdateContent(true);
+}

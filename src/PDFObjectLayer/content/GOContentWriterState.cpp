@@ -1,0 +1,310 @@
+// The operators that take one parameter of the graphics state from the mirror's value to the wanted one.
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
+#include "PDFObjectLayer/content/GOContentWriter.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/functions/GOFunction.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+#include "PDFObjectLayer/state/GOExtGStateResource.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
+
+namespace {
+
+// For filling and for stroking.
+using ColorOperators = std::array<std::string_view, 2>;
+constexpr ColorOperators kSetSpace = {" cs\n", " CS\n"}, kSetColor = {"sc\n", "SC\n"},
+                         kSetSpecialColor = {"scn\n", "SCN\n"}, kSetGray = {"g\n", "G\n"}, kSetRGB = {"rg\n", "RG\n"},
+                         kSetCMYK = {"k\n", "K\n"};
+
+const ColorOperators& GetValueOperators(GOColorSpaceResource::ColorSpaceType family, bool setsSpace) {
+  switch (family) {
+    case GOColorSpaceResource::kDeviceGray:
+      return setsSpace ? kSetGray : kSetColor;
+    case GOColorSpaceResource::kDeviceRGB:
+      return setsSpace ? kSetRGB : kSetColor;
+    case GOColorSpaceResource::kDeviceCMYK:
+      return setsSpace ? kSetCMYK : kSetColor;
+    case GOColorSpaceResource::kIndexed:
+    case GOColorSpaceResource::kCalGray:
+    case GOColorSpaceResource::kCalRGB:
+    case GOColorSpaceResource::kLab:
+      return kSetColor;
+    default:
+      return kSetSpecialColor;
+  }
+}
+
+// Naming an equal space again costs less than comparing profiles and patterns.
+bool IsVerySameSpace(const GOColorSpaceResource* a, const GOColorSpaceResource* b) {
+  return a == b || (a && b && a->IsDevice() && a->GetFamily() == b->GetFamily());
+}
+
+bool IsSameColorValue(const GOColor& a, const GOColor& b) {
+  constexpr double kTolerance = 1e-7;
+  return std::ranges::equal(a.View(), b.View(),
+                            [](double x, double y) { return GDoubleEqual(x, y, kTolerance, false); });
+}
+
+bool IsSameSoftMask(const GOTransparencyState& a, const GOTransparencyState& b) {
+  return a.GetSoftMask() == b.GetSoftMask() && a.GetSoftMaskMatrix() == b.GetSoftMaskMatrix();
+}
+
+// What is not parsed, or not to its end, may.
+bool MayShowTextIn(GOForm& form, const GOFontResource* font) {
+  if (!form.IsContentLoaded() || !form.GetContent()->IsComplete()) return true;
+  const GOContent& content = *form.GetContent();
+  const GOClippingObject* lastClip = nullptr;
+  const auto clipsByText = [](const GOClipRef& clip) { return !clip->IsKind(GOObjectKind::kClipPath); };
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    GOContentObject& object = content.GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kElement)) continue;
+    if (object.IsKind(GOObjectKind::kText) && static_cast<GOText&>(object).GetFont() == font) return true;
+    if (object.IsKind(GOObjectKind::kForm) && MayShowTextIn(static_cast<GOForm&>(object), font)) return true;
+    const GOClipRef& clip = static_cast<GOElement&>(object).GetClipping();
+    if (!clip || std::exchange(lastClip, clip.Get()) == clip.Get()) continue;
+    if (clip->IsPlainGroup() ? std::ranges::any_of(static_cast<GOClippingGroup&>(*clip).GetMembers(), clipsByText)
+                             : clipsByText(clip))
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+// Colours.
+
+const GOColor& GOContentWriter::GetColor(const GOColorState& record, Side side) {
+  return side == kFill ? record.GetFillColor() : record.GetStrokeColor();
+}
+
+// A glyph paints in the colour of its text until it sets one. `record` is null for an object that keeps none.
+bool GOContentWriter::Inherits(Side side, const GOColor& color, const GOStateRef<GOColorState>* record) const {
+  const GOStateRef<GOColorState>& initial = levels_.front().colors[side];
+  if (isColouredGlyph_ && record && *record == initial) return true;
+  if (!mayInherit_[side] || !color.Equals(GetColor(*initial, side))) return false;
+  // Another record with the same two colours: the glyph has set black itself.
+  const Side other = side == kFill ? kStroke : kFill;
+  return !isColouredGlyph_ || !record || !GetColor(**record, other).Equals(GetColor(*initial, other));
+}
+
+void GOContentWriter::WriteColorChange(Side side, const GOStateRef<GOColorState>& wanted) {
+  Level& top = Top();
+  const bool known = !top.colorUnknown[side];
+  if (!colourAllowed_ || (known && top.colors[side] == wanted)) return;
+  const GOColor &color = GetColor(*wanted, side), &current = GetColor(*top.colors[side], side);
+  if (!color.HasColorSpace()) return;
+  GOColorSpaceResource& space = *color.GetColorSpace();
+  if (space.GetFamily() == GOColorSpaceResource::kTilingBase) return;
+  const GOColorSpaceResource* const currentSpace = known ? current.GetColorSpace().Get() : nullptr;
+  const bool sameSpace = IsVerySameSpace(&space, currentSpace);
+  if (sameSpace && !color.GetValue()) return;
+
+  if (!sameSpace || !IsSameColorValue(color, current)) {
+    if (!sameSpace && !(space.IsDevice() && color.GetValue())) WriteColorSpace(side, space, currentSpace);
+    output_.Numbers(color.View());
+    if (const auto* uncoloured = space.As<GOUncoloredTilingColorSpace>()) {
+      const GSharedObject<GOTilingColorSpace> pattern = uncoloured->GetPattern();
+      if (!pattern) throw GOSimpleException(GOCode::kPatternMissing);
+      WriteName(*pattern).Text(" ");
+    } else if (!space.IsNonPattern()) {
+      WriteName(space).Text(" ");
+    }
+    if (color.GetValue() || !space.IsNonPattern()) output_.Text(GetValueOperators(space.GetFamily(), !sameSpace)[side]);
+  }
+  top.colors[side] = wanted;
+  top.colorUnknown[side] = false;
+}
+
+void GOContentWriter::WriteColorSpace(Side side, GOColorSpaceResource& space, const GOColorSpaceResource* current) {
+  if (const auto* uncoloured = space.As<GOUncoloredTilingColorSpace>()) {
+    const auto* const before = current ? current->As<GOUncoloredTilingColorSpace>() : nullptr;
+    if (before && IsVerySameSpace(before->GetUnderlyingSpace().Get(), uncoloured->GetUnderlyingSpace().Get())) return;
+    const GOColorSpaceRef patternSpace = uncoloured->GetPatternColorSpace();
+    if (!patternSpace) throw GOSimpleException(GOCode::kColorSpaceMissing);
+    WriteName(*patternSpace);
+  } else if (!space.IsNonPattern()) {
+    output_.Text("/Pattern");
+  } else if (space.IsDevice()) {
+    output_.Text("/").Text(space.GetFamilyName().View());
+  } else {
+    WriteName(space);
+  }
+  output_.Text(kSetSpace[side]);
+}
+
+// Lines and texts.
+
+void GOContentWriter::WriteLineStateChanges(const GOStateRef<GOLineState>& wanted) {
+  Level& top = Top();
+  const GOLineState& current = *top.line;
+  if (top.line == wanted) return;
+  const int given = inheritsLines_ ? wanted->GetGivenParameters() & ~current.GetGivenParameters() : 0;
+  if ((given & GOLineState::kWidth) || wanted->GetLineWidth() != current.GetLineWidth())
+    output_.Number(wanted->GetLineWidth()).Text("w\n");
+  if ((given & GOLineState::kCap) || wanted->GetLineCap() != current.GetLineCap())
+    output_.Number(wanted->GetLineCap()).Text("J\n");
+  if ((given & GOLineState::kJoin) || wanted->GetLineJoin() != current.GetLineJoin())
+    output_.Number(wanted->GetLineJoin()).Text("j\n");
+  if ((given & GOLineState::kMiterLimit) || wanted->GetMiterLimit() != current.GetMiterLimit())
+    output_.Number(wanted->GetMiterLimit()).Text("M\n");
+  const GTable<double>& dash = wanted->GetDashArray();
+  if ((given & GOLineState::kDash) || dash != current.GetDashArray() ||
+      wanted->GetDashPhase() != current.GetDashPhase())
+    output_.Text("[").Numbers({dash.begin(), dash.end()}).Text("]").Number(wanted->GetDashPhase()).Text("d\n");
+  top.line = wanted;
+}
+
+void GOContentWriter::WriteFlatnessChange(const GOLineState& wanted) {
+  constexpr double kNotSet = -1;
+  if (wanted.GetFlatness() == Top().flatness || wanted.GetFlatness() == kNotSet) return;
+  output_.Number(Top().flatness = wanted.GetFlatness()).Text("i\n");
+}
+
+void GOContentWriter::WriteTextStateChanges(const GOStateRef<GOTextState>& wanted) {
+  constexpr double kPercent = 100;
+  if (Top().spacing == wanted) return;
+  const auto write = [&](double (GOTextState::*get)() const, std::string_view name, double factor = 1) {
+    if ((*wanted.*get)() != (*Top().spacing.*get)()) output_.Number((*wanted.*get)() * factor).Text(name);
+  };
+  write(&GOTextState::GetCharSpacing, "Tc\n");
+  write(&GOTextState::GetWordSpacing, "Tw\n");
+  write(&GOTextState::GetHorizontalScaling, "Tz\n", kPercent);
+  write(&GOTextState::GetLeading, "TL\n");
+  write(&GOTextState::GetRise, "Ts\n");
+  Top().spacing = wanted;
+}
+
+void GOContentWriter::WriteFontChange(const GOStateRef<GOTextState>& wanted) {
+  if (!wanted->GetFont()) return;
+  Level& top = Top();
+  if (top.fontUnknown || wanted->GetFont() != top.font->GetFont() || wanted->GetFontSize() != top.font->GetFontSize())
+    WriteName(*wanted->GetFont()).Text(" ").Number(wanted->GetFontSize()).Text("Tf\n");
+  top.font = wanted;
+  top.fontUnknown = false;
+}
+
+GOContentWriter::RenderMode GOContentWriter::GetRenderMode(const GOLineState& line) {
+  if (line.IsTextStroked()) return line.IsTextFilled() ? kFillAndStrokeText : kStrokeText;
+  return line.IsTextFilled() ? kFillText : kInvisibleText;
+}
+
+void GOContentWriter::WriteRenderMode(RenderMode wanted) {
+  if (Top().renderModeUnknown || Top().renderMode != wanted) output_.Number(wanted).Text("Tr\n");
+  Top().renderMode = wanted;
+  Top().renderModeUnknown = false;
+}
+
+// All that the stream of a form, which stays as it is, takes from the state in which it is drawn.
+void GOContentWriter::WriteInheritedState(GOForm& form, const GOGraphicsState& state, BothSides<bool> colors) {
+  for (const Side side : {kFill, kStroke}) {
+    if (colors[side]) WriteColorChange(side, state.GetColorState());
+  }
+  WriteLineStateChanges(state.GetLineState());
+  WriteFlatnessChange(*state.GetLineState());
+  WriteTextStateChanges(state.GetTextState());
+  const GOTextState& current = *Top().font;
+  if (state.GetFont() && (state.GetFont() != current.GetFont() || state.GetFontSize() != current.GetFontSize()) &&
+      MayShowTextIn(form, state.GetFont().Get()))
+    WriteFontChange(state.GetTextState());
+  if (const RenderMode mode = GetRenderMode(*state.GetLineState()); mode != Top().renderMode) WriteRenderMode(mode);
+}
+
+void GOContentWriter::WriteRenderingIntentChange(const GOTransparencyState& wanted) {
+  const GInternedName& intent = wanted.GetRenderingIntent();
+  if (!colourAllowed_ || intent.IsNull() || intent == Top().renderingIntent) return;
+  output_.Name(intent).Text(" ri\n");
+  Top().renderingIntent = intent;
+}
+
+// What only a dictionary can set.
+
+GOExtGStateResource& GOContentWriter::GetPendingExtGState() {
+  if (!pendingExtGState_) pendingExtGState_ = resources_.CreateExtGState();
+  return *pendingExtGState_;
+}
+
+void GOContentWriter::WriteExtGStateChanges(const GOStateRef<GOTransparencyState>& wanted,
+                                            GOStrokeAdjustment adjustment) {
+  if (Top().transparency != wanted) {
+    if (wanted->GetSoftMask() && !IsSameSoftMask(*Top().transparency, *wanted)) WriteSoftMaskPreamble(*wanted);
+    WriteTransparencyChanges(*Top().transparency, *wanted);
+    WriteDeviceChanges(*Top().transparency, *wanted);
+    Top().transparency = wanted;
+  }
+  Level& top = Top();
+  const double smoothness = wanted->GetSmoothness();
+  if (smoothness != top.smoothness && smoothness != GOTransparencyState::kSmoothnessNotSet)
+    GetPendingExtGState().SetSmoothness(top.smoothness = smoothness);
+  if (adjustment == kGOAdjustmentNotSet && top.strokeAdjustment != kGOAdjustmentNotSet) adjustment = kGOAdjustmentOff;
+  if (adjustment != top.strokeAdjustment) GetPendingExtGState().SetStrokeAdjustment(top.strokeAdjustment = adjustment);
+
+  if (!pendingExtGState_) return;
+  const GSharedObject<GOExtGStateResource> state = std::exchange(pendingExtGState_, nullptr);
+  if (state->GetObject().GetKeyCount() > 1) WriteName(*state).Text(" gs\n");  // more than its type
+}
+
+// A mask is drawn under the matrix and in the state of its "gs".
+void GOContentWriter::WriteSoftMaskPreamble(const GOTransparencyState& wanted) {
+  WriteMatrixChange(wanted.GetSoftMaskMatrix());
+  GOSoftMaskDict& mask = *wanted.GetSoftMask();
+  GOForm* group = nullptr;
+  try {
+    const GOContent& content = *mask.GetContent();
+    if (content.GetObjectCount() > 0 && content.GetObjectAt(0).IsKind(GOObjectKind::kForm))
+      group = static_cast<GOForm*>(&content.GetObjectAt(0));
+    if (group)
+      group->GetContent();  // to learn which colours it needs: others might be ones that a fix has done away with
+  } catch (const GAException&) {
+    // A damaged mask stays what it is.
+  }
+  if (group)
+    WriteInheritedState(*group, mask.GetInitialGraphicsState(),
+                        {group->UsesInheritedFill(), group->UsesInheritedStroke()});
+}
+
+void GOContentWriter::WriteTransparencyChanges(const GOTransparencyState& current, const GOTransparencyState& wanted) {
+  if (wanted.GetFillAlpha() != current.GetFillAlpha()) GetPendingExtGState().SetFillAlpha(wanted.GetFillAlpha());
+  if (wanted.GetStrokeAlpha() != current.GetStrokeAlpha())
+    GetPendingExtGState().SetStrokeAlpha(wanted.GetStrokeAlpha());
+  if (wanted.GetAlphaIsShape() != current.GetAlphaIsShape())
+    GetPendingExtGState().SetAlphaIsShape(wanted.GetAlphaIsShape());
+  if (wanted.GetSoftMask()) {
+    if (!IsSameSoftMask(current, wanted)) GetPendingExtGState().SetSoftMask(wanted.GetSoftMask());
+  } else if (current.GetSoftMask() || (wanted.IsSoftMaskNone() && !current.IsSoftMaskNone())) {
+    GetPendingExtGState().SetSoftMaskNone();
+  }
+  if (wanted.GetBlendModes() != current.GetBlendModes()) {
+    GetPendingExtGState().SetBlendModes(wanted.GetBlendModes().IsEmpty() ? GTable<GInternedName>{"Normal"_name}
+                                                                         : wanted.GetBlendModes());
+  }
+}
+
+void GOContentWriter::WriteDeviceChanges(const GOTransparencyState& current, const GOTransparencyState& wanted) {
+  const bool strokeOverprint = wanted.GetStrokeOverprint() != current.GetStrokeOverprint();
+  if (strokeOverprint) GetPendingExtGState().SetStrokeOverprint(wanted.GetStrokeOverprint());
+  // "OP" without "op" would set both.
+  if (strokeOverprint || wanted.GetFillOverprint() != current.GetFillOverprint())
+    GetPendingExtGState().SetFillOverprint(wanted.GetFillOverprint());
+  if (wanted.GetOverprintMode() != current.GetOverprintMode())
+    GetPendingExtGState().SetOverprintMode(wanted.GetOverprintMode());
+  if (wanted.GetTextKnockout() != current.GetTextKnockout())
+    GetPendingExtGState().SetTextKnockout(wanted.GetTextKnockout());
+  if (wanted.GetBlackGeneration() != current.GetBlackGeneration())
+    GetPendingExtGState().SetBlackGeneration(wanted.GetBlackGeneration());
+  if (wanted.GetUndercolorRemoval() != current.GetUndercolorRemoval())
+    GetPendingExtGState().SetUndercolorRemoval(wanted.GetUndercolorRemoval());
+  if (wanted.GetTransferFunctions() != current.GetTransferFunctions())
+    GetPendingExtGState().SetTransferFunctions(wanted.GetTransferFunctions());
+  if (wanted.GetHalftone() != current.GetHalftone()) GetPendingExtGState().SetHalftone(wanted.GetHalftone());
+  if (wanted.GetHalftonePhase() != current.GetHalftonePhase())
+    GetPendingExtGState().SetHalftonePhase(wanted.GetHalftonePhase());
+}
