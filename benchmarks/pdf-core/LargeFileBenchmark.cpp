@@ -1,12 +1,10 @@
 #include <benchmark/benchmark.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <string>
 
+#include "benchmarks/ProcessCost.h"
 #include "pdf-core/GAModule.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/security/GADocSaveParams.h"
@@ -16,27 +14,6 @@
 // its memory can be told.
 
 namespace {
-
-struct Cost {
-  double seconds;  // of the processor
-  double megabytes;
-  bool succeeded;
-};
-
-template <class F>
-Cost Measure(F&& work) {
-  const pid_t child = fork();
-  if (child == 0) _exit(work());
-  int status = -1;
-  rusage used{};
-  wait4(child, &status, 0, &used);
-  const auto toSeconds = [](const timeval& time) { return time.tv_sec + time.tv_usec / 1e6; };
-  return {toSeconds(used.ru_utime) + toSeconds(used.ru_stime), used.ru_maxrss / 1024.0, status == 0};
-}
-
-Cost Run(const std::string& command) {
-  return Measure([&] { return std::system((command + " >/dev/null").c_str()) != 0; });
-}
 
 // Arguments: pages of five objects each, and whether they lie in object streams.
 void OpenAndSave(benchmark::State& state) {

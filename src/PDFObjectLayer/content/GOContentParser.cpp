@@ -81,7 +81,6 @@ void GOContentParser::ReadTokens() {
         break;
       case kBeginArray:
         ReadArray();
-        if (inTextObject_) text.HandleToken(kEndArray);
         break;
       case kBeginDictionary:
         if (inTextObject_) text.HandleToken(token);

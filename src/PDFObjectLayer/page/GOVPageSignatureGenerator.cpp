@@ -33,14 +33,20 @@ class GOVPageSignatureGenerator final : public GOVCollector {
     out_.Clear();
   }
 
-  void BeginPage(GOPage& page) override { out_.Append({kBeginPage, page.GetPageIndex()}, &page); }
+  void BeginPage(GOPage& page) override {
+    out_.Append({kBeginPage, page.GetPageIndex()}, &page);
+    Load(page);
+  }
   void EndPage(GOPage&) override { out_.Append({kEndPage}); }
   void BeginPageContent(GOPageContent& content) override { Enter(kBeginPageContent, content); }
   void EndPageContent(GOPageContent&) override { Leave(kEndPageContent); }
   void BeginFormContent(GOFormContent& content) override { Enter(kBeginFormContent, content); }
   void EndFormContent(GOFormContent&) override { Leave(kEndFormContent); }
 
-  void BeginForm(GOForm& form) override { RecordElement({kBeginForm}, form); }
+  void BeginForm(GOForm& form) override {
+    RecordElement({kBeginForm}, form);
+    Load(form);
+  }
   void EndForm(GOForm&) override { out_.Append({kEndForm}); }
   void VisitXObject(GOXObject& object) override { RecordElement({kXObject}, object); }
   void VisitPSXObject(GOPSXObject& object) override { RecordElement({kPSXObject}, object); }
@@ -97,6 +103,10 @@ class GOVPageSignatureGenerator final : public GOVCollector {
     GSharedObject<GOMarkedContentState> sequences = GOMarkedContentState::GetEmpty();
     std::int32_t markLevel = 0;
   };
+
+  // The walk that meets a parse error skips the content, and later ones visit what was read: signatures must not differ
+  // by who came first.
+  static void Load(GOContainer& container) { container.GetContent(); }
 
   void Enter(GOSignatureCode code, GOContent& content) {
     contents_.emplace_back();

@@ -1,0 +1,82 @@
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "PDFObjectLayer/GOModule.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "benchmarks/ProcessCost.h"
+
+// All pages of a file, parsed beside "mutool draw -F text".
+
+namespace {
+
+int ParseAllPages(const std::string& path) {
+  if (!GOModule::Initialize()) return 1;
+  GODocument document{GPathName(path.c_str())};
+  for (std::int32_t index = 0; index < document.GetPageCount(); ++index) {
+    const GSharedObject<GOPage> page = document.GetPage(index);
+    if (page->GetContent()->GetObjectCount() == 0 && document.GetPageCount() == 1) return 1;
+    page->ReleaseContent();
+  }
+  return 0;
+}
+
+void ParseBesideMutool(benchmark::State& state, const std::string& path) {
+  for (auto _ : state) {
+    const Cost own = Measure([&] { return ParseAllPages(path); }),
+               peer = Run("mutool draw -q -F text " + path + " 2>&1");
+    if (!own.succeeded || !peer.succeeded) state.SkipWithError("a run failed");
+    state.SetIterationTime(own.seconds);
+    state.counters["times_mutool"] = own.seconds / peer.seconds;
+    state.counters["megabytes"] = own.megabytes;
+  }
+}
+
+// Manuals from Debian's r-doc-pdf.
+void ParseLongText(benchmark::State& state, const char* name) {
+  ParseBesideMutool(state, std::string("/usr/share/R/doc/manual/") + name);
+}
+BENCHMARK_CAPTURE(ParseLongText, short, "R-intro.pdf")->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ParseLongText, long, "fullrefman.pdf")->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// The argument is the number of operators. In the unit, which has so many of them, "#" is a number that changes.
+void ParseLargePage(benchmark::State& state, std::string_view unit, int operators) {
+  const std::string path = std::filesystem::temp_directory_path() / ("large-page-" + std::to_string(getpid()) + ".pdf");
+  const auto write = [&] {
+    std::string content;
+    for (std::int64_t done = 0, number = 1; done < state.range(0); done += operators) {
+      for (const char byte : unit) {
+        content += byte == '#' ? std::to_string((number = number * 48271 % 2147483647) % 59999 / 100.0).substr(0, 6)
+                               : std::string(1, byte);
+      }
+    }
+    std::ofstream(path + ".raw")
+        << "%PDF-1.7\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+           "2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj\n"
+           "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 600 600]/Contents 4 0 R/Resources<</Font<</F"
+           "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/FirstChar 97/LastChar 98/Widths[556 556]>>>>>>>> endobj\n"
+           "4 0 obj <</Length "
+        << content.size() << ">> stream\n"
+        << content << "\nendstream endobj\ntrailer <</Root 1 0 R>>\n";
+    return 0;
+  };
+  Measure(write);
+  Run("mutool clean " + path + ".raw " + path + " 2>&1");
+  ParseBesideMutool(state, path);
+  std::filesystem::remove(path + ".raw");
+  std::filesystem::remove(path);
+}
+
+void OneAndTwoMillion(benchmark::internal::Benchmark* benchmark) {
+  benchmark->Arg(1000000)->Arg(2000000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+}
+BENCHMARK_CAPTURE(ParseLargePage, drawing, "# # m # # l S\n", 3)->Apply(OneAndTwoMillion);
+BENCHMARK_CAPTURE(ParseLargePage, map, ".3 .5 .7 rg # # m # # l # # l # # l # # # # # # c # # l # # l h f\n", 10)
+    ->Apply(OneAndTwoMillion);
+BENCHMARK_CAPTURE(ParseLargePage, symbols, "q 1 0 0 1 # # cm 0 0 2 2 re f Q\n", 5)->Apply(OneAndTwoMillion);
+BENCHMARK_CAPTURE(ParseLargePage, words, "BT /F 9 Tf # # Td [(ab) -20 (ba)] TJ ET\n", 5)->Apply(OneAndTwoMillion);
+
+}  // namespace
