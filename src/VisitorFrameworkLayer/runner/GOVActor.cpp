@@ -28,7 +28,6 @@ namespace {
 
 const GText kCriticalFailure{4301007, "Critical PDF failure"};
 const GText kMayNotEditContent{4301008, "Not allowed to edit the page content"};
-constexpr std::int32_t kContentNotGenerated = 1121015;
 
 constexpr std::string_view kOptimization = "ActionList_Optimization";
 constexpr double kGreatestPassShare = 0.05, kGreatestSaveShare = 0.1;
@@ -199,7 +198,7 @@ void ListRun::GuardPage(Work work) {
   } catch (const GException& exception) {
     FailAll();
     contexts_.Reset();
-    if (exception.GetCode() == kContentNotGenerated || exception.GetCode() == GOCode::kPageNotFound) {
+    if (exception.GetCode() == GOCode::kContentNotGenerated || exception.GetCode() == GOCode::kPageNotFound) {
       critical_.Log();
     } else if (exception.GetCode() == GOCode::kMayNotModify) {
       forbidden_.Log();
