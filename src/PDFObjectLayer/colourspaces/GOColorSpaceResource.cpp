@@ -1,12 +1,14 @@
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 
 #include <algorithm>
-#include <vector>
+#include <array>
 
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "pdf-core/objects/GAChangeCount.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -23,6 +25,30 @@ GAObject GetLinkedSpace(const GAObject& space) {
   if (GAIsName(family, "Separation"_name) || GAIsName(family, "DeviceN"_name)) return array.GetAt(2);
   if (!GAIsName(family, "ICCBased"_name) || !array.GetAt(1).Is(kGAStream)) return {};
   return array.GetStreamAt(1).GetDict().Get("Alternate"_name);
+}
+
+// Comparing two spaces means comparing their profiles and samples, and a page asks about the same few pairs for each
+// of its objects.
+struct SpaceComparison {
+  struct Question {
+    std::uint32_t first = 0, second = 0;  // creation numbers
+    const GAObjectImp *firstObject = nullptr, *secondObject = nullptr;
+    std::uint64_t changeCount = 0;
+    double tolerance = 0;
+    bool operator==(const Question&) const = default;
+  };
+  Question question;
+  bool equal = false;
+};
+
+bool HaveEquivalentObjects(const GOColorSpaceResource& a, const GOColorSpaceResource& b) {
+  if (a.GetObject().IsInline() || b.GetObject().IsInline()) return a.GetObject().IsEquivalent(b.GetObject());
+  static std::array<SpaceComparison, 251> recent;
+  const SpaceComparison::Question question{a.GetCreationNumber(),  b.GetCreationNumber(), a.GetObject().GetImp(),
+                                           b.GetObject().GetImp(), GAChangeCount::Get(),  GDefaultTolerance};
+  SpaceComparison& known = recent[(question.first * std::size_t{17} + question.second) % recent.size()];
+  if (known.question != question) known = {question, a.GetObject().IsEquivalent(b.GetObject())};
+  return known.equal;
 }
 
 }  // namespace
@@ -47,7 +73,7 @@ GBuffer GOColorSpaceResource::GetFamilyName() const {
 bool GOColorSpaceResource::IsEqual(const GOColorSpaceResource& other) const {
   if (GetFamily() != other.GetFamily()) return false;
   try {
-    return GetObject() == other.GetObject() || GetObject().IsEquivalent(other.GetObject());
+    return GetObject() == other.GetObject() || HaveEquivalentObjects(*this, other);
   } catch (const GAException&) {
     return false;
   }

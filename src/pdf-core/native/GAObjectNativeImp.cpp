@@ -3,6 +3,7 @@
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GANativeObjectFactory.h"
 #include "pdf-core/native/GANativeWriter.h"
+#include "pdf-core/objects/GAChangeCount.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 GANativeObjectFactory& GAObjectNativeImp::GetFactory() const {
@@ -50,6 +51,7 @@ void GAObjectNativeImp::SetObjectRef(const GAObjRef& ref) {
 }
 
 void GAObjectNativeImp::MarkChanged() {
+  GAChangeCount::Raise();
   if (!ref_.IsDirect()) {
     ref_.word |= GAObjRef::kChanged;
   } else if (ref_.GetNumber() != 0) {
