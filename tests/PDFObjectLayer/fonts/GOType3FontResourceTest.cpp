@@ -37,7 +37,6 @@ class GOType3FontResourceTest : public ContentTest {
 class GlyphPainter final : public GOVCollector {
  public:
   GlyphPainter() : GOVCollector(GOText::kTypes | GOPath::kTypes | GOType3FontResource::kTypes) {}
-  void VisitText(GOText& text) override { text.PushSelection(true); }
   void BeginType3GlyphContent(GOType3GlyphContent& glyph) override {
     ++glyphs;
     isColored = !glyph.IsShapeOnly();
@@ -87,6 +86,7 @@ TEST_F(GOType3FontResourceTest, EachGlyphIsVisitedOnceAlsoBesideADamagedOne) {
 TEST_F(GOType3FontResourceTest, AChangedGlyphGoesIntoANewFont) {
   {
     const auto font = LoadFont();
+    ObjectAt<GOText>(0).PushSelection(true);
     GlyphPainter visitor;
     Page().Accept(visitor);
     Page().UpdateContent(false);
