@@ -249,7 +249,7 @@ void GOContentWriter::WriteExtGStateChanges(const GOStateRef<GOTransparencyState
 
   if (!pendingExtGState_) return;
   const GSharedObject<GOExtGStateResource> state = std::exchange(pendingExtGState_, nullptr);
-  if (state->GetObject().GetKeyCount() > 1) WriteName(*state).Text(" gs\n");  // more than its type
+  if (state->GetDictionary().GetCount() > 1) WriteName(*state).Text(" gs\n");  // more than its type
 }
 
 // A mask is drawn under the matrix and in the state of its "gs".
