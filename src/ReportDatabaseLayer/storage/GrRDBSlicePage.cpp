@@ -194,7 +194,7 @@ void GrRDBSlicePage::ResolveOnPage(GOPage& page) {
     Pack(signature);
   } else if (!old.HasSameItems(signature)) {
     GOPageSignature::Correspondence pairs;
-    GOPageSignature::Compare(old, signature, pairs, true);
+    GOPageSignature::Compare(old, signature, pairs);  // none when they differ: alike objects would be mixed up
     TranslatePositions(std::move(pairs));
     Pack(signature);
   }

@@ -1,0 +1,97 @@
+#include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "tests/ReportDatabaseLayer/FindingsTest.h"
+
+namespace {
+
+class SignOffs : public FindingsTest {
+ protected:
+  // A new run over all objects of two pages, with the sign-offs of the one before; the check occurs `times` times.
+  void Preflight(const std::string& firstPage, int times = 1) {
+    if (set_) set_->SaveLinkedDatabase(folder_ / "signoffs.rdb2");
+    set_.emplace();
+    LoadPages({{firstPage}, {Squares(1)}});
+    set_->SetDocument(Doc());
+    const GrReportDatabaseScope scope(*set_->GetDatabase(true));
+    set_->OpenLinkedDatabase(folder_ / "signoffs.rdb2", false);
+    for (int i = 0; i < times; ++i) {
+      TestLogger logger;
+      for (const int page : {0, 1}) {
+        for (int object = 0; object < Page(page).GetContent()->GetObjectCount(); ++object) Hit(logger, page, object);
+      }
+    }
+    set_->GetDatabase(false)->Flush();
+  }
+  void SetLogged(int object, bool logged) {
+    GrReportDatabase& signOffs = *set_->GetLinkedDatabase(true);
+    const GrReportDatabaseScope scope(signOffs);
+    const GrReportItem item = Items(*set_->GetDatabase(false))[0];
+    TestLogger logger;
+    const GrDefaultLogging::ScopeRecord record(logger,
+                                               signOffs.GetRecordStore().ImportConfiguration(&item.GetConfiguration()));
+    At(0, object, [&] { logger.GetSliceRecord()->SetObjectLogged(logger.MakeObjectID(), logged); });
+  }
+  int CountOpen() {
+    int count = 0;
+    for (const GrReportItem& item : Items(*set_->GetLinkedDatabase(false))) count += item.GetInstanceCount();
+    return count;
+  }
+  std::optional<GrReportDatabaseSet> set_;
+};
+
+TEST_F(SignOffs, HoldUntilThePageChanges) {
+  Preflight(Squares(3));
+  SetLogged(1, false);
+  EXPECT_EQ(CountOpen(), 3);
+  Preflight(Squares(3));
+  EXPECT_EQ(CountOpen(), 3);
+  Preflight(Squares(4));
+  EXPECT_EQ(CountOpen(), 5);
+  Preflight(Squares(3));  // and they don't come back
+  EXPECT_EQ(CountOpen(), 4);
+}
+
+TEST_F(SignOffs, FollowTheirObjectWhenOnlyPositionsShift) {
+  const std::string clipped = "q 0 0 99 99 re W n 0 0 1 1 re f Q ";
+  Preflight(clipped + clipped + Squares(2));
+  SetLogged(3, false);
+  Preflight("q 0 0 99 99 re W n 0 0 1 1 re f 0 0 1 1 re f Q " + Squares(2));
+  EXPECT_EQ(CountOpen(), 4);
+}
+
+TEST_F(SignOffs, CanBeTakenBack) {
+  Preflight(Squares(2));
+  SetLogged(0, false);
+  SetLogged(1, false);
+  EXPECT_EQ(Read(*set_->GetLinkedDatabase(false)), Lines{"Thin line (1x on page 2)"});
+  SetLogged(1, true);
+  EXPECT_EQ(CountOpen(), 2);
+}
+
+TEST_F(SignOffs, ACheckThatOccursTwiceKeepsItsOtherPages) {
+  Preflight(Squares(2), 2);
+  SetLogged(0, false);
+  ExpectLines(*set_->GetLinkedDatabase(false),
+              {"Thin line (2x on page 1)", "Thin line (1x on page 2)", "Thin line (1x on page 2)"});
+}
+
+TEST_F(SignOffs, ReachAnnotationsAndAreas) {
+  Load("", "", "", "/Annots [<< /Subtype /Link /Rect [1 2 3 4.123456] >>]");
+  const auto atAnnotation = [&](auto&& action) {
+    const auto guard = GOContextGuard::GOContextGuardAnnotation(Page().GetAnnotation(0));
+    action();
+  };
+  set_.emplace();
+  {
+    const GrReportDatabaseScope scope(*set_->GetDatabase(true));
+    TestLogger logger;
+    atAnnotation([&] { Hit(logger, 0, -1); });
+    At(0, -1, [&] { logger.GetSliceRecord()->AddInstance(std::make_unique<GrAreaID>(GRect{0, 0, 1.0 / 3, 1})); });
+  }
+  atAnnotation([&] { SetLogged(-1, false); });
+  ExpectLines(*set_->GetLinkedDatabase(false), {"Thin line (1x on page 1)"});
+  SetLogged(-1, false);
+  ExpectLines(*set_->GetLinkedDatabase(false), {});
+}
+
+}  // namespace

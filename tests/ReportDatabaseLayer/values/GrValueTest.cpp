@@ -1,0 +1,169 @@
+#include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "BasicFrameworkCoreLayer/text/GUnits.h"
+#include "ReportDatabaseLayer/values/GrContextParser.h"
+#include "ReportDatabaseLayer/values/GrValueFileInfo.h"
+#include "ReportDatabaseLayer/values/GrValueResource.h"
+#include "ReportDatabaseLayer/values/GrValueSupport.h"
+#include "tests/ReportDatabaseLayer/FindingsTest.h"
+
+namespace {
+
+using GrValueSupport::Style;
+
+class Values : public FindingsTest {
+ protected:
+  Values() {
+    GPrefRegistry::Register(kPrefLibraryModule, std::make_unique<GPrefMemoryModule>());
+    GUnits::SetPreferred(GUnits::FromName(GString("mm")));
+  }
+  ~Values() override { GPrefRegistry::Stop(); }
+  GAObject Parse(const std::string& text) {
+    Load("", "", "10 0 obj [" + text + "] endobj " + FormObject(11, ""));
+    return GAArray::FromObject(Doc().GetObject(10)).GetAt(0);
+  }
+  static std::string Table(const std::string& values) { return "<< /Type /Table /Values [" + values + "] >>"; }
+  static std::string Length(const std::string& value) { return "<< /Type /WithUnit /Value " + value + " >>"; }
+};
+
+TEST_F(Values, ReadAsTextAndSurviveStoring) {
+  const std::string ink = "<< /Type /InkCoverage /Area 5184 /Names [(Gold)] /Levels [0 9] >>";
+  const std::pair<std::string, std::string> cases[] = {
+      {"3.0", "3"},
+      {"-2.5", "-2.5"},
+      {"true", "true"},
+      {"<feff00e4>", "ä"},
+      {"/Gold", "Gold"},
+      {"[1]", ""},
+      {"<< /Type /Number >>", ""},
+      {"<< /Type /StringID /StringID 5201010 /enUS (stale) >>", "yes"},
+      {"<< /Type /StringID /StringID 9900098 /enUS (carried) >>", "carried"},
+      {"<< /Type /Rect /Coordinates [10 20 5 8] >>", "(5, 8, 10, 20)"},
+      {"<< /Type /ObjInfo /BBox [0 0 595 842] >>", "0 0 595 842"},
+      {"<< /Type /Comparator /Comparator /!= >>", "not equal to"},
+      {"<< /Type /Comparator /Comparator /other >>", ""},
+      {"<< /Type /FileInfo /DIPath (Disk:jobs:a.pdf) /HasThumbnails (true) /Trapped /True /Major 1 >>", "a.pdf"},
+      {"<< /Type /ViewingMode /ViewingMode 11 0 R >>", ""},
+      {"<< /Type /ColorSpace /ColorSpace /DeviceRGB /Name << /StringID 5201032 /enUS () >> >>",
+       "Device RGB color space"},
+      {"<< /Type /ColorSpace /ColorSpace 7 /Name << /StringID 5201036 /enUS () >> >>", "Lab color space"},
+      {Length("72"), "25.4 mm"},
+      {Length("34.97956"), "12.34 mm"},
+      {Length("<< /Type /Size /Coordinates [72 144] >>"), "(25.4, 50.8) mm"},
+      {Table(Length("72") + Length("0")), "25.4 mm, 0 mm"},
+      {Length(Table("72 0")), "25.4, 0 mm"},
+      {Table(Table("1 2") + " 3"), "1, 2, 3"},
+      {Table("(abc) " + Table("") + " null 4"), "abc, 4"},
+      {Table("1 " + ink + " 2"), "1, Area=645.16 sq mm; Gold=0 sq mm, 2"},
+      {"<< /Type /ReportItemString /Context << /StringID 9900002 >> /VariableGroups << /Color << /Type /GroupOne "
+       "/Value /red >>"
+       " /Width << /Type /GroupRange /LowestValue 1 /HighestValue 2 >> >> >>",
+       "Line of 1...2 in red is over "},
+  };
+  for (const auto& [stored, text] : cases) {
+    const auto value = GrValue::CreateFromObject(Parse(stored));
+    EXPECT_EQ(GrValueSupport::ValueToText(*value).ToUTF8(), text) << stored;
+    const auto again = GrValue::CreateFromObject(value->Clone()->WriteTo(Doc()));
+    EXPECT_TRUE(again->Equals(*value)) << stored;
+    EXPECT_EQ(GrValueSupport::ValueToText(*again).ToUTF8(), text) << stored;
+    EXPECT_TRUE(value->Clone()->IsEqual(*value) && value->Clone()->Hash() == value->Hash()) << stored;
+    EXPECT_FALSE(value->IsEqual(GrValueNumber(99))) << stored;
+  }
+}
+
+TEST_F(Values, Styles) {
+  const std::string size = "<< /Type /Size /Coordinates [210 297.456] >>";
+  const std::tuple<std::string, Style, std::string> cases[] = {
+      {Table("1 null " + Table("2 3")), Style::kBlanks, "1 2, 3"},
+      {size, Style::kCommas, "210, 297.46"},
+      {"5", Style::kBrackets, "[5]"},
+      {Table("1 2 3 4"), Style::kPairs, "[(1, 2) (3, 4)]"},
+      {size, Style::kDimensions, "210x297.46"},
+      {"5", Style::kDimensions, ""},
+  };
+  for (const auto& [stored, style, text] : cases) {
+    EXPECT_EQ(GrValueSupport::ValueToStyledText(*GrValue::CreateFromObject(Parse(stored)), style, 2).ToUTF8(), text);
+  }
+}
+
+TEST_F(Values, Groups) {
+  std::vector<std::int32_t> oddPages;
+  for (int page = 0; page < 41; page += 2) oddPages.push_back(page);
+  const std::tuple<GrGroupKind, std::string, std::vector<std::int32_t>, std::string> cases[] = {
+      {GrGroupKind::kInstances, "0", {0, 1, 2, 4}, "(4x on pages 1-3,5)"},
+      {GrGroupKind::kInstances, "0", {6, -1, 6}, "(3x on page 7)"},
+      {GrGroupKind::kInstances, "0", oddPages, "(21x on pages 1...41)"},
+      {GrGroupKind::kInstances, Table("1 2 3"), {-1}, "(3x)"},
+      {GrGroupKind::kInstances, "0", {-1}, ""},
+      {GrGroupKind::kRange, Table("5 3 4"), {0}, "3...5"},
+      {GrGroupKind::kRange, "5", {0, 0}, "5"},
+      {GrGroupKind::kAll, Table("(b) () (a) (b)"), {0}, "a, b"},
+      {GrGroupKind::kAll, "0", {}, "<MISSING VALUE!!>"},
+      {GrGroupKind::kOne, Table("2 1"), {0}, "2, 1"},
+  };
+  for (const auto& [kind, stored, pages, text] : cases) {
+    const auto group = GrValueGroup::Create(kind);
+    const auto value = GrValue::CreateFromObject(Parse(stored));
+    for (const std::int32_t page : pages) group->SetInstance(*value, page);
+    EXPECT_EQ(group->GetText().ToUTF8(), text);
+    EXPECT_EQ(GrValueGroup::CreateFromObject(group->Clone()->WriteTo(Doc()))->GetText().ToUTF8(), text);
+  }
+}
+
+TEST(ContextParser, CutsMessages) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Größe %A% is %[]B_1%%[...]C% pt", "Größe {one A} is {all B_1}{range C} pt"},
+      {"ends in %%EOF %%", "ends in %EOF %"},
+      {"5 % of %Name", "5  of {one Name}"},
+      {"%[]% and %[12]N x", " and {all N} x"},
+      {"cut %[.", "cut "},
+  };
+  for (const auto& [message, expected] : cases) {
+    std::string pieces;
+    GrContextParser::Parse(
+        GString::FromUTF8(message),
+        [&](const GInternedName& key, GrGroupKind kind) {
+          pieces += kind == GrGroupKind::kOne ? "{one " : kind == GrGroupKind::kAll ? "{all " : "{range ";
+          pieces += std::string(key.View()) + "}";
+        },
+        [&](const GString& text) { pieces += text.ToUTF8(); });
+    EXPECT_EQ(pieces, expected);
+  }
+}
+
+TEST_F(Values, AnItemStringCarriesItsLine) {
+  GrRecordStore store;
+  GrReportItem item(GrCreateRecord(store, GrWarningLevel::kCaution, GrCategory::kCheck, 1, kWideLineMessage));
+  for (const double width : {4, 2}) {
+    GrRecordEntry entry{GrDocumentID()};
+    for (const GInternedName& key : {"Width"_name, "Instances"_name}) entry.SetValue(key, GrValueNumber(width));
+    entry.SetValue("Color"_name, GrValueString(GString("red")));
+    EXPECT_TRUE(item.AddInstance(entry, 0));
+    entry.SetValue("Color"_name, GrValueString(GString("blue")));
+    EXPECT_FALSE(item.AddInstance(entry, 0));
+  }
+  GrReportItemString all;
+  item.FillItemStringWithInstances(all);
+  EXPECT_EQ(all.Format().ToUTF8(), "Line of 2...4 in red is over <MISSING VALUE!!>");
+  EXPECT_EQ(all.GetGroups().Find("Instances"_name)->GetText().ToUTF8(), "(2x on page 1)");
+  std::int32_t width = 0;
+  GString text;
+  EXPECT_TRUE(GrValueSupport::GetLong(item, 1, "Width"_name, width) && width == 2);
+  EXPECT_FALSE(GrValueSupport::GetString(item, 1, "Width"_name, text));
+}
+
+TEST_F(Values, FileFactsGoOnBehindADamagedEntry) {
+  LoadPages({{""}, {"", "", "/Thumb 1"}, {"", "", "/HDAG_Tools << /TrapInfo <<>> >>"}}, "",
+            "/JT 1 /ViewerPreferences << /Direction /R2L >>");
+  Doc().GetTrailer().Put("Info"_name, GANumber(Doc(), 1));
+  const GrFileFacts facts = GrValueFileInfo(*document_, GRangeSet()).GetFacts();
+  EXPECT_TRUE(facts.hasJobTicket && !facts.leftToRight && facts.wasRepaired);
+  EXPECT_EQ(facts.encryption, 1);
+  EXPECT_EQ(facts.pageCount, 3);
+  EXPECT_EQ(facts.thumbnails, GrFileFacts::kSomeThumbnails);
+  const GrValueFileInfo last(*document_, GRangeSet(GString("2")));
+  EXPECT_EQ(last.GetFacts().trapInfo, GrFileFacts::kAllTrapInfo);
+  EXPECT_TRUE(GrValue::CreateFromObject(last.WriteTo(Doc()))->IsEqual(last));
+}
+
+}  // namespace
