@@ -36,6 +36,7 @@ class GOObjectFactoryTest : public ObjectModelTest {
       return GMakeShared<TestResource>(object);
     };
     Creators() = {};
+    Creators().font = old_.font;
     Creators().colorSpace = Creators().extGState = kMake;
     Creators().function = [](const GAObject&) -> GSharedObject<GRefCount> { return GMakeShared<TestValue>(); };
     Creators().formManager = [](const GADoc&) -> std::unique_ptr<GODocumentObject> {
