@@ -27,7 +27,7 @@ int ParseAllPages(const std::string& path) {
 void ParseBesideMutool(benchmark::State& state, const std::string& path) {
   for (auto _ : state) {
     const Cost own = Measure([&] { return ParseAllPages(path); }),
-               peer = Run("mutool draw -q -F text " + path + " 2>&1");
+               peer = Run("mutool draw -q -F text " + path + " 2>/dev/null");
     if (!own.succeeded || !peer.succeeded) state.SkipWithError("a run failed");
     state.SetIterationTime(own.seconds);
     state.counters["times_mutool"] = own.seconds / peer.seconds;
@@ -64,7 +64,7 @@ void ParseLargePage(benchmark::State& state, std::string_view unit, int operator
     return 0;
   };
   Measure(write);
-  Run("mutool clean " + path + ".raw " + path + " 2>&1");
+  Run("mutool clean " + path + ".raw " + path + " 2>/dev/null");
   ParseBesideMutool(state, path);
   std::filesystem::remove(path + ".raw");
   std::filesystem::remove(path);

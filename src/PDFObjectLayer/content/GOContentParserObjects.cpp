@@ -15,25 +15,33 @@ namespace {
 constexpr std::int32_t kDeepestInlineObject = 100;
 // Each open sequence lists all those around it, so endless nesting would take memory by its square.
 constexpr std::size_t kUsualSequenceDepth = 32;
-constexpr std::size_t kMostDeepSequenceEntries = 8000000;
+constexpr std::size_t kMostDeepSequenceEntries = 2000000;
 
 bool IsSpaceAroundImageData(int byte) {
   return byte == ' ' || byte == '\n' || byte == '\r' || byte == '\t' || byte == '\b' || byte == '\v';
 }
 
-bool HasASCIIFilter(const GADict& image) {
-  const auto isASCII = [](const GAName& filter) {
-    const GInternedName& name = filter.GetName();
-    return name == "ASCIIHexDecode"_name || name == "ASCII85Decode"_name || name == "AHx"_name || name == "A85"_name;
-  };
+GTable<GInternedName> InlineFilterNames(const GADict& image) {
   const GAObject filters = image.Get(image.Contains("Filter"_name) ? "Filter"_name : "F"_name);
-  if (filters.Is(kGAName)) return isASCII(GAName::FromObject(filters));
-  if (!filters.Is(kGAArray)) return false;
+  GTable<GInternedName> names;
+  if (filters.Is(kGAName)) names.Append(GAName::FromObject(filters).GetName());
+  if (!filters.Is(kGAArray)) return names;
   const GAArray chain = GAArray::FromObject(filters);
-  for (std::int32_t i = 0; i < chain.GetCount(); ++i) {
-    if (isASCII(chain.GetNameAt(i))) return true;
+  for (std::int32_t i = 0; i < chain.GetCount(); ++i) names.Append(chain.GetNameAt(i).GetName());
+  return names;
+}
+
+// One byte stands between "ID" and binary data. Some producers write CR LF, which can be told only where the data never
+// begin with LF.
+void SkipToImageData(GOContentLexer& lexer, const GADict& image) {
+  const GTable<GInternedName> filters = InlineFilterNames(image);
+  for (const GInternedName& ascii : {"ASCIIHexDecode"_name, "ASCII85Decode"_name, "AHx"_name, "A85"_name}) {
+    if (filters.Contains(ascii)) return;
   }
-  return false;
+  if (!IsSpaceAroundImageData(lexer.PeekByte()) || lexer.ReadByte() != '\r' || lexer.PeekByte() != '\n') return;
+  for (const GInternedName& withHeader : {"DCTDecode"_name, "FlateDecode"_name, "DCT"_name, "Fl"_name}) {
+    if (filters.Find(withHeader) == 0) lexer.ReadByte();
+  }
 }
 
 }  // namespace
@@ -190,7 +198,7 @@ void GOContentParser::PlaceInlineImage() {
   if (!ParseInlineDictionary(image->GetDictionary(), GOContentTokenKind::kImageData, 1)) {
     throw GOSimpleException(GOCode::kBadInlineImage);
   }
-  if (!HasASCIIFilter(image->GetDictionary()) && IsSpaceAroundImageData(lexer_->PeekByte())) lexer_->ReadByte();
+  SkipToImageData(*lexer_, image->GetDictionary());
   image->ImportGraphicsState(GetCurrentState());
   ParseInlineImageData(*image);
   NoteColorUse(image->IsImageMask(), false);

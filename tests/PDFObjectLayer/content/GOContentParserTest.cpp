@@ -123,10 +123,13 @@ TEST_F(GOContentParserTest, MarkedContent) {
 }
 
 TEST_F(GOContentParserTest, OtherObjects) {
+  const std::string deflated("x\x9CK\4\0\0b\0b", 9);
   ExpectObjects({
       {"BT /F 9 Tf (A) Tj (A) Tj [(A)] TJ [(A)] TJ ET (/F) 9 Tf BT (A) Tj", "text; text; text; text"},
       {"(code) PS 1 0 d0 EI /M Do BX Tj EX", "PS code; other; other"},
       {"BI /W 8 /H 1 /BPC 8 /CS /G ID a EI EIb EI 0 0 1 1 re f", "BI a EI EIb; 0 0 1 1 re f"},
+      {"BI /W 2 /H 1 /BPC 8 /CS /G ID\r\na EI", "BI \na"},
+      {"BI /W 1 /H 1 /BPC 8 /CS /G /F /Fl ID\r\n" + deflated + " EI", "BI " + deflated},
       {"BI /W 2 /H 1 /BPC 8 /CS /G /F [/AHx] ID 0102>EI", "BI  0102>"},
   });
 }
