@@ -111,7 +111,10 @@ bool GOForm::MayEnterContent() const {
 }
 
 void GOForm::VisitContent(GOVisitor& visitor) {
-  if (content_ || !visitor.GetProcessingStrategy().GetParseWhileVisiting()) return GetContent()->Accept(visitor);
+  if (content_ || !visitor.GetProcessingStrategy().GetParseWhileVisiting()) {
+    visitor.Guard([this] { GetContent(); });  // what was read before a failure is visited too
+    return content_->Accept(visitor);
+  }
   GOProcessOnceContent content(this, visitor);
   Parse(content);
 }

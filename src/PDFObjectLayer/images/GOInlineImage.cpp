@@ -213,6 +213,9 @@ std::unique_ptr<GInStream> GOInlineImage::GetDataStream() const {
 }
 
 bool GOInlineImage::TrySetData(std::span<const std::uint8_t> candidate, GOResourceManager* resources) {
+  // Each candidate is decoded from its start: data that are made of "EI" would never be done with.
+  constexpr std::int64_t kManyDecodings = 200, kManyBytes = 4 << 20;
+  if (decodings_ > kManyDecodings && decodedBytes_ > kManyBytes) return false;
   std::int64_t expected;
   GTable<GAFilter> filters;
   try {
@@ -237,18 +240,16 @@ bool GOInlineImage::TrySetData(std::span<const std::uint8_t> candidate, GOResour
 
 bool GOInlineImage::HasEnoughData(std::span<const std::uint8_t> bytes, const GTable<GAFilter>& filters,
                                   std::int64_t expected) {
-  // Each candidate is decoded from its start: data that are made of "EI" would never be done with.
-  constexpr std::int64_t kMostWastedBytes = 32 << 20, kCostOfOpening = 4096;
   const auto length = static_cast<std::int32_t>(bytes.size());
   if (filters.IsEmpty()) return length >= expected;
-  if (wastedBytes_ > kMostWastedBytes) return false;
-  wastedBytes_ += length + kCostOfOpening;
+  ++decodings_;
+  decodedBytes_ += length;
   try {
     const std::unique_ptr<GInStream> samples = GADocFactory::GetInstance()->CreateDecodingChain(
         std::make_unique<GMemoryInStream>(bytes.data(), length), filters);
     GDCTDataComplete = true;
     const std::int64_t decoded = GOSkipFully(*samples, expected);
-    wastedBytes_ += decoded;
+    decodedBytes_ += decoded;
     return decoded == expected && GDCTDataComplete;
   } catch (const GAbortException&) {
     throw;

@@ -79,5 +79,7 @@ class GOInlineImage final : public GOElement, public GOImageInterface {
   std::shared_ptr<const GBuffer> data_;  // shared with copies and readers
   mutable GSharedObject<GOColorSpaceResource> colorSpace_;
   GOColor maskColor_;
-  std::int64_t wastedBytes_ = 0;  // read for candidates that were too short
+  // What the candidates have cost.
+  std::int64_t decodings_ = 0;
+  std::int64_t decodedBytes_ = 0;
 };

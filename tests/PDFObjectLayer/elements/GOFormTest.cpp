@@ -1,0 +1,204 @@
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOInlinePS.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+#include "tests/PDFObjectLayer/shared/ContentTest.h"
+
+namespace {
+
+class Forms : public ContentTest {
+ protected:
+  // Object 10, drawn twice.
+  GOForm& LoadForm(const std::string& content, const std::string& entries = "", const std::string& objects = "",
+                   const std::string& resources = "") {
+    Load("1 0 0 rg q 2 0 0 2 10 0 cm /F Do Q /F Do", "/XObject << /F 10 0 R /G 11 0 R >> " + resources,
+         FormObject(10, content, entries) + objects);
+    return ObjectAt<GOForm>(0);
+  }
+  GOForm& Twin() { return ObjectAt<GOForm>(1); }
+  static GOPath& FirstPath(GOForm& form) { return dynamic_cast<GOPath&>(form.GetContent()->GetObjectAt(0)); }
+  // One colour for each page.
+  std::string Render(const std::string& name) {
+    return Run("pdftoppm -r 1 -x 0 -y 2 -W 1 -H 1 " + Save(*document_, name).GetNative() +
+               " | od -An -v -tx1 -w14 | cut -c 35- | tr -d ' ' | xargs echo -n");
+  }
+};
+
+class FormCounter final : public GOVCollector {
+ public:
+  FormCounter() : GOVCollector(GOObjectTypeSet::FromPreset(GOObjectTypeSet::kAllContents)) {}
+  void BeginForm(GOForm&) override { ++begun; }
+  void EndForm(GOForm&) override { ++ended; }
+  void VisitPath(GOPath&) override { ++paths; }
+
+  int begun = 0, ended = 0, paths = 0;
+};
+
+TEST_F(Forms, TheSubtypeDecidesWhatAnXObjectIs) {
+  const std::pair<std::string, GOObjectKind> cases[] = {
+      {"/Subtype /Form", GOObjectKind::kForm},
+      {"/Subtype /Form /Subtype2 (PS)", GOObjectKind::kForm},
+      {"/Subtype /Form /Subtype2 /PS", GOObjectKind::kPSXObject},
+      {"/Subtype /PS", GOObjectKind::kPSXObject},
+      {"/Subtype /Image", GOObjectKind::kImage},
+      {"", GOObjectKind::kXObject},
+  };
+  for (const auto& [entries, kind] : cases) {
+    Load("/X Do (code) PS", "/XObject << /X 10 0 R >>", StreamObject(10, entries, ""));
+    EXPECT_EQ(ObjectAt(0).GetTypeMask().Meets(GOObjectTypeSet::Of(GOObjectKind::kForm)), kind == GOObjectKind::kForm);
+    EXPECT_TRUE(ObjectAt(0).IsKind(kind)) << entries;
+    EXPECT_EQ(ObjectAt<GOInlinePS>(1).GetData().View(), "code");
+  }
+}
+
+TEST_F(Forms, AReplacedXObjectIsWritten) {
+  class Replacer final : public GOVCollector {
+    void VisitXObjectResource(GOXObjectResource& old) override {
+      GetProcessingStrategy().AddReplacement(old, *GOXObjectResource::GOXObjectResourceNew(old.GetObject().GetDoc()),
+                                             false);
+    }
+  } replacer;
+  Load("/X Do /X Do", "/XObject << /X 10 0 R >>", StreamObject(10, "/Subtype /PS", "code"));
+  ObjectAt(1).PushSelection(true);
+  Page().GetContent()->Accept(replacer);
+  EXPECT_EQ(ObjectAt<GOXObject>(0).GetXObjectResource()->GetLength(), 4);
+  EXPECT_EQ(ObjectAt<GOXObject>(1).GetXObjectResource()->GetLength(), 0);
+  EXPECT_TRUE(Page().GetContent()->IsModified());
+}
+
+TEST_F(Forms, AreMeasuredByTheirBox) {
+  GOForm& form = LoadForm("", "/BBox [10 20 0 5] /Matrix [0 1 -1 0 0 0] /StructParent 7");
+  EXPECT_EQ(form.GetBBox(), (GRect{0, 5, 10, 20}));
+  EXPECT_EQ(form.GetBoundingBox(kGOContentSpace), (GRect{-30, 0, 0, 20}));
+  EXPECT_TRUE(form.IntersectsRect({-20, 5, -10, 10}, kGOContentSpace));
+  EXPECT_FALSE(form.IntersectsRect({1, 0, 5, 20}, kGOContentSpace));
+  EXPECT_EQ(form.GetStructParent(), 7);
+  EXPECT_THROW(LoadForm("", "/BBox [1 2]").GetBBox(), GOSimpleException);
+}
+
+TEST_F(Forms, SettersReachOnePlacementAndLeaveItsStream) {
+  GOForm& form = LoadForm("0 0 9 9 re f % as it was", "/Matrix 12 0 R /Group 13 0 R",
+                          "12 0 obj [1 0 0 1 0 0] endobj 13 0 obj << /S /Transparency /CS /DeviceRGB >> endobj");
+  form.SetFormMatrix(GMatrix::Translation(1, 2));
+  form.SetIsolated(true);
+  form.SetKnockout(true);
+  form.SetGroupColorSpace({});
+  form.SetBBox({1, 2, 3, 4});
+  form.SetFillAlpha(0.5);
+  EXPECT_EQ(form.GetFormMatrix(), GMatrix::Translation(1, 2));
+  EXPECT_TRUE(form.IsIsolated() && form.IsKnockout() && !form.GetGroupColorSpace());
+  EXPECT_EQ(form.GetInitialGraphicsState().GetFillAlpha(), 1);
+  EXPECT_FALSE(form.IsContentLoaded());
+  EXPECT_TRUE(Twin().GetFormMatrix().IsIdentity());
+  EXPECT_TRUE(!Twin().IsIsolated() && !Twin().IsKnockout() && Twin().GetGroupColorSpace());
+  form.RemoveTransparencyGroup();
+  EXPECT_EQ(form.GetInitialGraphicsState().GetFillAlpha(), 0.5);
+  EXPECT_TRUE(Twin().HasTransparencyGroup());
+}
+
+TEST_F(Forms, AChangedContentGoesIntoANewStream) {
+  GOForm& form = LoadForm("/Spot cs 0 0 9 9 re f", "/Name /Old /PieceInfo << >>", "",
+                          "/ColorSpace << /Spot [/CalGray << /WhitePoint [1 1 1] >>] /Other [/Lab << >>] >>");
+  const GAStream old = form.GetStream();
+  FirstPath(form).SetMatrix(GMatrix::Translation(3, 3));
+  EXPECT_TRUE(form.IsContentModified() && Page().GetContent()->IsModified());
+  Page().UpdateContent(true);
+  const GADict dict = form.GetStream().GetDict();
+  EXPECT_FALSE(form.IsContentModified() || dict.Contains("Name"_name));
+  EXPECT_TRUE(dict.Contains("LastModified"_name));
+  EXPECT_EQ(dict.GetDict("Resources"_name).GetDict("ColorSpace"_name).GetCount(), 1);
+  Page().ReleaseContent();
+  EXPECT_EQ(Twin().GetStream(), old);
+  EXPECT_FALSE(old.GetDict().Contains("Resources"_name));
+  EXPECT_EQ(FirstPath(Twin()).GetFillColor().GetColorSpace()->GetFamily(), GOColorSpaceResource::kCalGray);
+  ExpectSound(Save(*document_));
+}
+
+TEST_F(Forms, ALogoIsRecolouredOnOnePageOnly) {
+  const TestPage page{"/F Do", "20 0 R"};
+  LoadPages({page, page, page},
+            FormObject(10, "0 0 1 rg 0 0 100 100 re f") + "20 0 obj << /XObject << /F 10 0 R >> >> endobj");
+  FirstPath(ObjectAt<GOForm>(0, 1)).SetFillColor(GOColor::RGB(1, 0, 0));
+  Page(1).UpdateContent(true);
+  EXPECT_EQ(Render("logo.pdf"), "0000ff ff0000 0000ff");
+}
+
+TEST_F(Forms, ColoursThatTheyInheritSurviveARewrittenPage) {
+  for (const bool parsed : {false, true}) {
+    Load("0 1 0 rg /F Do", "/XObject << /F 10 0 R /G 11 0 R >>",
+         FormObject(10, "/G Do") + FormObject(11, "0 0 100 100 re f"));
+    FormCounter counter;
+    if (parsed) Page().GetContent()->Accept(counter);
+    EXPECT_EQ(ObjectAt<GOForm>(0).UsesInheritedStroke(), !parsed);
+    Rewrite();
+    EXPECT_EQ(Render("inherited.pdf"), "00ff00") << parsed;
+  }
+}
+
+TEST_F(Forms, AContentThatBreaksOffIsNeverWritten) {
+  GOForm& form = LoadForm("0 0 9 9 re f nonsense");
+  EXPECT_ANY_THROW(form.GetContent());
+  EXPECT_EQ(form.GetContent()->GetObjectCount(), 1);
+  form.MarkContentModified();
+  EXPECT_FALSE(form.IsContentModified());
+
+  GOForm& other = LoadForm("", "/Resources 7");
+  try {
+    other.GetContent();
+    ADD_FAILURE();
+  } catch (const GOSimpleException& failure) {
+    EXPECT_EQ(failure.GetCode(), 1115002);
+  }
+  EXPECT_FALSE(other.GetContent()->IsComplete());
+}
+
+TEST_F(Forms, RingsAndEndlessNestsEnd) {
+  const std::string box = "0 0 9 9 re f ", masked = "/ExtGState << /M << /SMask << /S /Alpha /G 10 0 R >> >> >>";
+  std::string chain;
+  for (int i = 11; i < 200; ++i) {
+    chain += FormObject(i, box + "/N Do", "/Resources << /XObject << /N " + std::to_string(i + 1) + " 0 R >> >>");
+  }
+  const struct {
+    std::string content, objects;
+    int forms, paths;
+  } cases[] = {
+      {box + "/F Do /F Do", "", 3, 1},  {box + "/G Do", FormObject(11, box + "/F Do"), 3, 2},
+      {box + "/G Do", chain, 101, 100}, {"/M gs " + box, "", 2, 1},
+      {"/M gs /F Do " + box, "", 3, 1},
+  };
+  for (const bool whileParsing : {false, true}) {
+    for (const auto& c : cases) {
+      GOForm& form = LoadForm(c.content, "", c.objects, masked);
+      FormCounter counter;
+      counter.GetProcessingStrategy().SetParseWhileVisiting(whileParsing);
+      form.Accept(counter);
+      EXPECT_EQ(counter.begun, c.forms) << c.content;
+      EXPECT_EQ(counter.ended, c.forms) << c.content;
+      EXPECT_EQ(counter.paths, c.paths) << c.content;
+      EXPECT_EQ(form.IsContentLoaded(), !whileParsing);
+      form.MarkContentModified();
+      Page().UpdateContent(true);
+    }
+  }
+}
+
+TEST_F(Forms, AreMadeAroundObjects) {
+  Load("q 0 0 80 90 re W n 0 0 1 rg -5 -5 55 55 re f Q q 0.5 0 0 0.5 0 0 cm /F Do Q", "/XObject << /F 10 0 R >>",
+       FormObject(10, "0 0 900 900 re n 500 500 9 9 re f"));
+  GOContent& content = *Page().GetContent();
+  GOContent::Objects objects;
+  while (content.GetObjectCount() > 0) objects.push_back(content.RemoveObjectAtIndex(0));
+  const std::unique_ptr<GOForm> form = GOForm::GOFormFromObjects(Doc(), std::move(objects));
+  EXPECT_EQ(form->GetBBox(), (GRect{-5, -5, 80, 90}));
+  GOCloneStrategyShallow strategy;
+  content.AppendObject(form->Clone(strategy));
+  Page().UpdateContent(true);
+  Page().ReleaseContent();
+  EXPECT_EQ(ObjectAt<GOForm>(0).GetContent()->GetObjectCount(), 2);
+}
+
+}  // namespace
