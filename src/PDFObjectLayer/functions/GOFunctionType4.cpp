@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/functions/GOFunctionType4.h"
 
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/functions/GOCalculator.h"
 #include "pdf-core/objects/GAStream.h"
