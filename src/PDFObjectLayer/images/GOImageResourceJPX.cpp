@@ -231,6 +231,9 @@ GSharedObject<GOImageResource> GOImageResource::CreateSoftMaskFromData() const {
   const GImageLayout layout(size.width, size.height, 1, jpxInfo_->bitsPerComponent > 8 ? 16 : 8);
   JPXChannelStream opacity(std::move(decoder), jpxInfo_, {{colours}}, layout, false);
   const GSharedObject<GOImageResource> mask = CreateMask(opacity, layout.bits, false);
-  if (mode == kPreblended) mask->SetMatte(GOColorNValue(colours));
+  if (mode == kPreblended) {
+    const std::unique_ptr<GOColorValue> matte = GetMatte();
+    mask->SetMatte(matte ? GOColorNValue(matte->View()) : GOColorNValue(colours));
+  }
   return mask;
 }

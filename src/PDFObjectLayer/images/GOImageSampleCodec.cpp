@@ -250,7 +250,7 @@ std::int64_t GOImageFilterSource::SkipPixels(std::int64_t count) {
   if (!samples_) return 0;
   count = std::min(
       {count, format_.size.GetPixelCount() - pixelsRead_, std::numeric_limits<std::int64_t>::max() / bytesPerPixel_});
-  const std::int64_t skipped = count > 0 ? GOSkipFully(*samples_, count * bytesPerPixel_) / bytesPerPixel_ : 0;
+  const std::int64_t skipped = count > 0 ? samples_->Skip(count * bytesPerPixel_) / bytesPerPixel_ : 0;
   pixelsRead_ += skipped;
   return skipped;
 }
@@ -258,12 +258,6 @@ std::int64_t GOImageFilterSource::SkipPixels(std::int64_t count) {
 void GOImageFilterSource::Rewind() {
   if (samples_) samples_->Rewind();
   pixelsRead_ = 0;
-}
-
-std::int64_t GOSkipFully(GInStream& stream, std::int64_t count) {
-  std::int64_t skipped = 0;
-  for (std::int64_t step; skipped < count && (step = stream.Skip(count - skipped)) > 0;) skipped += step;
-  return skipped;
 }
 
 // The sink.

@@ -20,8 +20,6 @@ class GOImageResource;
 bool GOIsSampleDepth(std::int32_t bitsPerComponent);
 // The ranges of the space, all indices for an Indexed one, nothing for a pattern. Without a space: that of a mask.
 GTable<double> GOGetDefaultDecode(const GOColorSpaceResource* space, std::int32_t bitsPerComponent);
-// Skips until `count` bytes are passed or the data end; how many that was.
-std::int64_t GOSkipFully(GInStream& stream, std::int64_t count);
 
 // How an image's data are to be read: all that the pipeline asks of an image, also of one that is only a mask.
 struct GOSampleFormat {

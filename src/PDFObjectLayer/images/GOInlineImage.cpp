@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/images/GOInlineImage.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "BasicFrameworkCoreLayer/codecs/GDCTStream.h"
@@ -11,7 +12,6 @@
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
-#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "pdf-core/filters/GADocFactory.h"
@@ -248,7 +248,11 @@ bool GOInlineImage::HasEnoughData(std::span<const std::uint8_t> bytes, const GTa
     const std::unique_ptr<GInStream> samples = GADocFactory::GetInstance()->CreateDecodingChain(
         std::make_unique<GMemoryInStream>(bytes.data(), length), filters);
     GDCTDataComplete = true;
-    const std::int64_t decoded = GOSkipFully(*samples, expected);
+    std::uint8_t block[4096];
+    std::int64_t decoded = 0;
+    for (std::int64_t got = 1; got > 0 && decoded < expected; decoded += got) {
+      got = ReadFully(*samples, block, std::min<std::int64_t>(expected - decoded, sizeof(block)));
+    }
     decodedBytes_ += decoded;
     return decoded == expected && GDCTDataComplete;
   } catch (const GAbortException&) {
