@@ -51,10 +51,11 @@ enum GOSignal : std::intptr_t {
 };
 
 // `count` pages came into the page tree at this position, or left it when that is negative. The position is that in
-// the tree, whatever a page index map counts.
+// the tree, whatever a page index map counts; -1 for a page that a later visitor of the run had removed before.
 struct GOPageTreeEdit {
   GADoc doc;
   std::int32_t position, count;
+  std::int32_t index = position;  // as the one who edits counts
 };
 
 // Permissions that changes ask for, see GADocImp::ComputePermissions.

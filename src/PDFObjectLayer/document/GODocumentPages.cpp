@@ -26,7 +26,7 @@ void Post(GOSignal signal, GODocument& document, std::int32_t index) {
   GSignal<GPair<GODocument*, std::int32_t>>::For(signal).Emit({&document, index});
 }
 
-void Post(const GOVPageEdit& edit) { GSignal<GOVPageEdit>::For(GOVPageEdit::kSignal).Emit(edit); }
+void Post(const GOPageTreeEdit& edit) { GSignal<GOPageTreeEdit>::For(kGODidEditPageTree).Emit(edit); }
 
 }  // namespace
 
@@ -159,9 +159,8 @@ std::int32_t GODocument::AdmitPages(std::int32_t index, std::int32_t position, s
     if (key < 0) return position <= ~key ? key - count : key;
     return index <= key ? key + count : key;
   });
-  GSignal<GOPageTreeEdit>::For(kGODidEditPageTree).Emit({doc_, position, count});
+  Post({doc_, position, count, index});
   MovePageLabels(position, count, labels);
-  Post({this, index, position, count});
   return index;
 }
 
@@ -233,10 +232,9 @@ void GODocument::DeletePage(std::int32_t index) {
         if (key < 0) return position < ~key ? key + 1 : key;
         return index < key ? key - 1 : key;
       });
-      GSignal<GOPageTreeEdit>::For(kGODidEditPageTree).Emit({doc_, position, -1});
-      MovePageLabels(position, -1, {});
     }
-    Post({this, index, position, -1});
+    Post({doc_, position, -1, index});
+    if (position >= 0) MovePageLabels(position, -1, {});
     Post(kGODidDeletePage, *this, index);
   });
 }

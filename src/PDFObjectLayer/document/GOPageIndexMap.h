@@ -2,8 +2,6 @@
 
 #include <cstdint>
 
-class GODocument;
-
 // Translates between the page numbering that one visitor of an action list sees, in which the visitors behind it have
 // not yet inserted or removed anything, and the positions in the page tree.
 class GOPageIndexMapBase {
@@ -18,14 +16,4 @@ class GOPageIndexMapBase {
     while (position < 0 && index > 0) position = MapForward(--index);
     return position + 1;
   }
-};
-
-// Pages came or went. The signal comes before the others that tell of the same edit, and needs no translation.
-struct GOVPageEdit {
-  static constexpr std::intptr_t kSignal = 330;
-
-  GODocument* document;
-  std::int32_t index;     // of the first page, as the one who edits counts
-  std::int32_t position;  // in the page tree; -1 when the page to remove had gone before
-  std::int32_t delta;     // how many were inserted, or -1
 };

@@ -69,7 +69,7 @@ class GrReportDatabase::Listener final : GReceiver<GADoc>,
     Receive(key, GOPageTreeEdit{message.doc, message.first, message.first - message.last - 1});
   }
   void Receive(std::intptr_t, const GOPageTreeEdit& edit) override {
-    GrRDBSliceDoc* slice = database_.FindAttachedSlice(edit.doc);
+    GrRDBSliceDoc* slice = edit.position < 0 ? nullptr : database_.FindAttachedSlice(edit.doc);
     if (slice && edit.count > 0) slice->GetPageSlices().InsertPages(edit.position, edit.count);
     if (slice && edit.count < 0) slice->GetPageSlices().RemovePages(edit.position, -edit.count);
   }

@@ -90,16 +90,12 @@ void GOVAction::ReadSettings(const GSettingsStore& store, GSettingsRepository* r
 
 void GOVAction::MakeConstants() {
   GOVisitorBase::MakeConstants();
-  SetOwnMessage();
-}
-
-void GOVAction::SetOwnMessage() {
-  const GrRecordContext* context = card_.finding ? GetContext() : nullptr;
-  if (context && context->GetMessageNumber() == GrRecordContext::kNoMessage) SetContextMessage(card_.finding);
+  if (card_.finding) Message();  // now, so that the report has the order of the list
 }
 
 GOVMessage GOVAction::Message() {
-  SetOwnMessage();
+  const GrRecordContext* context = card_.finding ? GetContext() : nullptr;
+  if (context && context->GetMessageNumber() == GrRecordContext::kNoMessage) SetContextMessage(card_.finding);
   return GOVMessage(GetMode() == GrWarningLevel::kIgnore ? nullptr : GetRecord());
 }
 

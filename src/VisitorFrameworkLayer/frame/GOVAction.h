@@ -110,7 +110,6 @@ class GOVAction : public GOVisitorBase {
     std::vector<KnownMessage> known;
   };
   GOVMessage FindMessage(KnownMessage wanted);
-  void SetOwnMessage();
   GOVFields FindVersions();
   GOVisitorExHandler& GetHandler();
 

@@ -114,16 +114,16 @@ class ReportContexts : GNonCopyable {
   std::int32_t floorBefore_ = 0;
 };
 
-class ListRun final : GReceiver<GOVPageEdit> {
+class ListRun final : GReceiver<GOPageTreeEdit> {
  public:
   ListRun(GODocument& document, const GOVTable& table, const GOVScope& scope)
       : document_(document), table_(table), scope_(scope), pageCount_(document.GetPageCount()), pages_(pageCount_) {
-    Subscribe(GOVPageEdit::kSignal);
+    Subscribe(kGODidEditPageTree);
   }
   void Run();
 
  private:
-  void Receive(std::intptr_t, const GOVPageEdit& edit) override;
+  void Receive(std::intptr_t, const GOPageTreeEdit& edit) override;
   std::int32_t GetCount() const { return table_.GetCount(); }
   template <class Call>
   void WithEntry(std::int32_t index, Call call);
@@ -151,10 +151,10 @@ class ListRun final : GReceiver<GOVPageEdit> {
   RunFailure critical_{kCriticalFailure}, forbidden_{kMayNotEditContent};
 };
 
-void ListRun::Receive(std::intptr_t, const GOVPageEdit& edit) {
-  if (edit.document != &document_) return;
-  if (edit.delta > 0) {
-    pages_.Insert(currentEntry_, edit.index, edit.delta);
+void ListRun::Receive(std::intptr_t, const GOPageTreeEdit& edit) {
+  if (edit.doc != document_.GetGADocRef()) return;
+  if (edit.count > 0) {
+    pages_.Insert(currentEntry_, edit.index, edit.count);
   } else {
     pages_.Remove(currentEntry_, edit.index);
   }
@@ -280,14 +280,17 @@ void ListRun::ProcessPageLoop(std::int32_t expected) {
     missing = page ? 0 : missing + 1;
     if (missing == kMostMissingPages) return;
     if (!page) continue;
-    {
+    const auto process = [&] {
       const auto pageGuard = GOContextGuard::GOContextGuardPage(page.Get());
       contexts_.Reset();
       Between(&GOVisitorBase::BeforePage, &GOVisitorBase::AfterPage, [&] { ProcessPage(*page, next->insertedBy + 1); });
-    }
-    if (started % kPagesBetweenReleases == 0) GOObjectFactory::GetInstance()->ReleaseUnused(document_.GetGADocRef());
-    page.Reset();
-    document_.PurgePageCache();
+      if (started % kPagesBetweenReleases == 0) GOObjectFactory::GetInstance()->ReleaseUnused(document_.GetGADocRef());
+    };
+    // After an abort this also drops what was changed and not yet written, which the next run would write.
+    GOVThenAlways(process, [&] {
+      page.Reset();
+      document_.PurgePageCache();
+    });
   }
   std::int32_t lowest = 0, highest = 0;
   scope_.GetPageRange().GetBounds(lowest, highest);

@@ -37,6 +37,8 @@ enum : std::uint32_t {
   kContents = kPageContent | kFormContent | kGlyph | kPattern | kSoftMask | kAppearance,
   kAnyResource = kResource | kColorSpace | kExtGState | kProperties | kShadingResource | kXObjectResource |
                  kFormResource | kImageResource | kFont,
+  // The model shows these to all who see the element that uses them.
+  kUnasked = kPlain | kResource | kProperties | kShadingResource | kXObjectResource | kImageResource,
   // A walk meets these once, where they are used first.
   kMetOnce = kAnyResource | kGlyph | kPattern | kSoftMask,
 };
@@ -76,7 +78,7 @@ constexpr struct {
 };
 
 std::uint32_t GatesOf(GOVisitorBase& visitor) {
-  std::uint32_t gates = Gate::kPlain;
+  std::uint32_t gates = 0;
   for (const auto& row : kGateKinds) {
     if (visitor.GetProcessingStrategy().AcceptsTypes(row.kinds)) gates |= row.gate;
   }
@@ -132,14 +134,16 @@ std::int32_t GOVisitorBlock::CountSharedTraversal(const GOVisitorList& list, std
   std::int32_t end = first;
   while (end < list.GetCount()) {
     GOVisitorBase& visitor = *list[end];
+    // The others would meet what it has changed through a shared resource, on objects that they have yet to judge.
+    if (visitor.ModifiesDocument()) break;
     const GOVBarrier barrier = visitor.GetGroupBarrier();
     const std::uint32_t gates = GatesOf(visitor);
     if (end > first) {
       if (barrier != GOVBarrier::kShares && barrier != GOVBarrier::kCloses) break;
       // A check leaves no trace on the objects, so it can go along on any walk that is wide enough.
       const GOProcessingStrategy& own = visitor.GetProcessingStrategy();
-      const bool goesAlong = visitor.GetVisitorFamily() == GOVFamily::kCheck && !visitor.ModifiesDocument() &&
-                             HaveSameOptions(leader, own) && (gates & Gate::kContents & ~entered) == 0;
+      const bool goesAlong = visitor.GetVisitorFamily() == GOVFamily::kCheck && HaveSameOptions(leader, own) &&
+                             (gates & Gate::kContents & ~entered) == 0;
       if (!goesAlong && !CanShareTraversal(leader, own)) break;
     }
     // Who wants what is met only once would miss it, were that inside a content which only others enter.
@@ -147,8 +151,7 @@ std::int32_t GOVisitorBlock::CountSharedTraversal(const GOVisitorList& list, std
     if (gates & Gate::kMetOnce) enteredByAll &= gates;
     if (entered & ~enteredByAll) break;
     ++end;
-    // Replacements are noted in the strategy of the last.
-    if (barrier == GOVBarrier::kCloses || visitor.ModifiesDocument()) break;
+    if (barrier == GOVBarrier::kCloses) break;
   }
   return end - first;
 }
@@ -158,8 +161,7 @@ GOVisitorBlock::GOVisitorBlock(GOVisitorList children)
       strategy_(std::make_unique<GOProcessingStrategyCombined>(children_)),
       handler_(std::make_unique<GOVisitorExHandler>(*this)) {
   for (const std::unique_ptr<GOVisitorBase>& child : children_) {
-    steps_.push_back({child.get(), GatesOf(*child)});
-    modifies_ = modifies_ || child->ModifiesDocument();
+    steps_.push_back({child.get(), GatesOf(*child) | Gate::kUnasked});
   }
   ComputeJumps();
 }
@@ -271,8 +273,7 @@ inline void GOVisitorBlock::Forward(Object& object, std::uint32_t gate, Visit vi
   if constexpr (std::is_same_v<Object, GOSubPath>) {
     if (object.GetOwner() && !object.GetOwner()->GetPaint()) gate |= Gate::kClip;
   }
-  // Fixes get resources whether they are selected or not.
-  const bool jumps = gate != Gate::kPlain && !(modifies_ && (gate & Gate::kAnyResource));
+  const bool jumps = gate != Gate::kPlain;
   const std::uint32_t needed = gate | inside_;
   for (const Step *step = steps_.data(), *end = step + steps_.size(); step < end; ++step) {
     if (step->jump != kNoJump && jumps && (step->jump == kIfSelected) == object.IsSelected()) {

@@ -19,7 +19,7 @@ class GOVisitorBlock final : public GOVisitorBase {
   static std::int32_t CountSharedTraversal(const GOVisitorList& list, std::int32_t first);
   static bool CanShareTraversal(const GOProcessingStrategy& a, const GOProcessingStrategy& b);
 
-  explicit GOVisitorBlock(GOVisitorList children);  // at least one
+  explicit GOVisitorBlock(GOVisitorList children);  // at least one, and none that changes the document
   ~GOVisitorBlock() override;
   std::unique_ptr<GOVisitorBase> Clone() const override;
   void DisableJumps();
@@ -29,7 +29,7 @@ class GOVisitorBlock final : public GOVisitorBase {
 
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
   GString GetName() const override { return children_[0]->GetName(); }
-  bool ModifiesDocument() const override { return modifies_; }
+  bool ModifiesDocument() const override { return false; }
   void WriteSettings(GSettingsStore&, GSettingsRepository*) const override {}
   void ReadSettings(const GSettingsStore&, GSettingsRepository*) override {}
   GOProcessingStrategy& GetProcessingStrategy() override;
@@ -66,7 +66,6 @@ class GOVisitorBlock final : public GOVisitorBase {
 
   GOVisitorList children_;
   std::vector<Step> steps_;
-  bool modifies_ = false;
   std::unique_ptr<GOProcessingStrategyCombined> strategy_;
   std::unique_ptr<GOVisitorExHandler> handler_;
   // The gates of all contents that are open, and as they were outside each.

@@ -1,0 +1,3 @@
+#include "tests/VisitorFrameworkLayer/shared/OneWording.h"
+
+TEST(LibraryTexts, HaveOneWordingForEachNumber) { ExpectOneWordingForEachNumber(); }
