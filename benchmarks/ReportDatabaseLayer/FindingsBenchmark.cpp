@@ -87,12 +87,12 @@ void VisitAndRead(const GPathName& path, EveryLine& check, Costs& costs) {
       costs.instances += item.GetInstanceCount();
   }
   costs.read = lap();
-  const GPathName stored(path.GetNative() + ".rdb2");
-  database.SaveAs(stored);
-  costs.save = lap();
   rusage used{};
   getrusage(RUSAGE_SELF, &used);
   costs.megabytes = static_cast<double>(used.ru_maxrss) / 1024;
+  const GPathName stored(path.GetNative() + ".rdb2");
+  database.SaveAs(stored);
+  costs.save = lap();
   const GrReportDatabase again(stored);
   costs.load = lap();
 }

@@ -121,7 +121,7 @@ void GrDefaultLogging::SetRecordConstant(GrRecordConfiguration* record, const GI
 // The current hit.
 
 GrRecordConfiguration* GrDefaultLogging::GetRecord() {
-  if (scope_) return IsOfCurrentDatabase(scope_->record_) ? scope_->record_ : nullptr;
+  if (scope_) return IsOfCurrentDatabase(*scope_) ? *scope_ : nullptr;
   if (!HasMessagesInCurrentDatabase()) {
     if (epoch_ == 0) return nullptr;
     MakeConstants();  // it had messages, in another database

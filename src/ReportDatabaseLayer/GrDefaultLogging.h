@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GInternedName.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
@@ -108,16 +110,12 @@ class GrDefaultLogging {
   class ScopeRecord : public GNonCopyable {
    public:
     ScopeRecord(GrDefaultLogging& logger, GrRecordConfiguration* record)
-        : logger_(logger), outer_(logger.scope_), record_(record) {
-      logger_.scope_ = this;
-    }
+        : logger_(logger), outer_(std::exchange(logger.scope_, record)) {}
     ~ScopeRecord() { logger_.scope_ = outer_; }
 
    private:
-    friend class GrDefaultLogging;
     GrDefaultLogging& logger_;
-    const ScopeRecord* outer_;
-    GrRecordConfiguration* record_;
+    std::optional<GrRecordConfiguration*> outer_;
   };
 
  protected:
@@ -152,7 +150,7 @@ class GrDefaultLogging {
   GrRecordContext* context_ = nullptr;
   GrRecordConstants* constants_ = nullptr;
   GrRecordConfiguration* ownRecord_ = nullptr;
-  const ScopeRecord* scope_ = nullptr;
+  std::optional<GrRecordConfiguration*> scope_;
 };
 
 // For a record of a failure, puts the logger into its failure mode while it lives; for any other it does nothing.

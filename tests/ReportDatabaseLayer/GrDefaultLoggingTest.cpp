@@ -116,7 +116,7 @@ TEST_F(Logging, ANewObjectAtTheSameAddressDoesNotTakeOverAFinding) {
   EXPECT_FALSE(id.IsEqual(GrContentObjectID(*object)));
   GOPageSignature signature;
   signature.Append({GOSignatureCode::kShading}, &*object);
-  GrPagePlaces places{.signature = &signature, .annotations = {}};
+  GrPagePlaces places(0, &signature);
   EXPECT_FALSE(id.Resolve(places));
 }
 

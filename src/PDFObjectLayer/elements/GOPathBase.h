@@ -41,6 +41,7 @@ class GOPathBase {
   bool IsSelected() const { return GetContentObject().IsSelected(); }
 
   std::int32_t GetSubPathCount() const;
+  bool IsSplit() const;  // whether they are objects by now
   // 0 <= index < count.
   GOSubPath& GetSubPathAt(std::int32_t index) { return *Split()[index]; }
   const GOSubPath& GetSubPathAt(std::int32_t index) const { return *Split()[index]; }
@@ -87,7 +88,6 @@ class GOPathBase {
   struct Parts;
 
   Parts& GetParts() const;
-  bool IsSplit() const;
   GTable<std::unique_ptr<GOSubPath>>& Split() const;
   void Adopt(GOSubPath& subPath);
   std::unique_ptr<GOSubPath> TakeOut(std::int32_t index);

@@ -65,7 +65,8 @@ class GOPage final : public GOObject, public GRefCount, public GOContainer, publ
   std::int32_t GetPageIndex() const;
   void SetPageIndex(std::int32_t index) { index_ = index; }
   // Parses the content and the forms in it. What cannot be read is left out.
-  void ComputeSignature(GOPageSignature& out);
+  // Without `makeSubPaths` the items of sub-paths that nobody has asked for yet have no object, which is much cheaper.
+  void ComputeSignature(GOPageSignature& out, bool makeSubPaths = true);
 
   // Its own resources first, then those of the page tree above it. Never null.
   GOResourceManager* GetResourceManager() override;

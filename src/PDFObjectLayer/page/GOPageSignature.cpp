@@ -59,6 +59,11 @@ void GOPageSignature::Append(const Item& item, GOObject* object) {
   if (!positions_.empty()) positions_.clear();
 }
 
+void GOPageSignature::Reserve(std::int64_t count) {
+  items_.reserve(static_cast<std::size_t>(count));
+  objects_.reserve(static_cast<std::size_t>(count));
+}
+
 void GOPageSignature::Clear() {
   items_.clear();
   version_ = kVersion;

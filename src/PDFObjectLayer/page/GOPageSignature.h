@@ -84,6 +84,7 @@ class GOPageSignature {
   std::int32_t FindItem(const Item& item, std::int32_t start) const;
   void SetPageIndex(std::int32_t index);
   void Append(const Item& item, GOObject* object = nullptr);
+  void Reserve(std::int64_t count);
   void Clear();
   // Item by item, whatever their objects are.
   bool HasSameItems(const GOPageSignature& other) const { return version_ == other.version_ && items_ == other.items_; }

@@ -26,10 +26,10 @@ class GOVPageSignatureGenerator final : public GOVCollector {
  public:
   using enum GOSignatureCode;
 
-  explicit GOVPageSignatureGenerator(GOPageSignature& out)
-      : GOVCollector(GOObjectTypeSet::FromPreset(GOObjectTypeSet::kPageAndFormContents) |
-                     GOObjectTypeSet::Of(GOObjectKind::kSubPath)),
-        out_(out) {
+  GOVPageSignatureGenerator(GOPageSignature& out, bool makeSubPaths)
+      : GOVCollector(GOObjectTypeSet::FromPreset(GOObjectTypeSet::kPageAndFormContents)),
+        out_(out),
+        makeSubPaths_(makeSubPaths) {
     out_.Clear();
   }
 
@@ -38,7 +38,10 @@ class GOVPageSignatureGenerator final : public GOVCollector {
     Load(page);
   }
   void EndPage(GOPage&) override { out_.Append({kEndPage}); }
-  void BeginPageContent(GOPageContent& content) override { Enter(kBeginPageContent, content); }
+  void BeginPageContent(GOPageContent& content) override {
+    out_.Reserve(3 * std::int64_t{content.GetObjectCount()});  // a path takes two items or more
+    Enter(kBeginPageContent, content);
+  }
   void EndPageContent(GOPageContent&) override { Leave(kEndPageContent); }
   void BeginFormContent(GOFormContent& content) override { Enter(kBeginFormContent, content); }
   void EndFormContent(GOFormContent&) override { Leave(kEndFormContent); }
@@ -65,26 +68,17 @@ class GOVPageSignatureGenerator final : public GOVCollector {
   }
 
   // Sub-paths come before their owner.
-  void VisitSubPath(GOSubPath& subPath) override {
-    GOContentObject& owner = subPath.GetOwner()->GetContentObject();
-    if (owner.IsKind(GOObjectKind::kClipPath)) {
-      if (!std::exchange(clipPathPending_, true)) SyncMarkLevel(owner);
-      if (!seenClips_.contains(&owner)) out_.Append({kClipSubPath}, &subPath);
-      return;
-    }
-    if (!std::exchange(pathPending_, true)) {
-      SyncClipping(static_cast<GOPath&>(owner));
-      SyncMarkLevel(owner);
-    }
-    out_.Append({kSubPath}, &subPath);
-  }
   void VisitPath(GOPath& path) override {
-    if (!std::exchange(pathPending_, false)) SyncClipping(path);
-    if (path.GetSubPathCount() > 0) out_.Append({kPath, path.GetSubPathCount()}, &path);
+    SyncClipping(path);
+    if (path.GetSubPathCount() == 0) return;
+    SyncMarkLevel(path);
+    RecordSubPaths(kSubPath, path);
+    out_.Append({kPath, path.GetSubPathCount()}, &path);
   }
 
   void VisitClipPath(GOClipPath& path) override {
-    clipPathPending_ = false;
+    if (path.GetSubPathCount() > 0) SyncMarkLevel(path);
+    if (!seenClips_.contains(&path)) RecordSubPaths(kClipSubPath, path);
     RecordClippingObject({kClipPath, path.GetSubPathCount()}, path);
   }
   void VisitClipText(GOClipText& text) override {
@@ -122,6 +116,12 @@ class GOVPageSignatureGenerator final : public GOVCollector {
   void RecordObject(const Item& item, GOContentObject& object) {
     SyncMarkLevel(object);
     out_.Append(item, &object);
+  }
+  void RecordSubPaths(GOSignatureCode code, GOPathBase& path) {
+    const bool hasObjects = makeSubPaths_ || path.IsSplit();
+    for (std::int32_t i = 0, count = path.GetSubPathCount(); i < count; ++i) {
+      out_.Append({code}, hasObjects ? &path.GetSubPathAt(i) : nullptr);
+    }
   }
   void RecordElement(const Item& item, GOElement& element) {
     SyncClipping(element);
@@ -204,20 +204,19 @@ class GOVPageSignatureGenerator final : public GOVCollector {
   }
 
   GOPageSignature& out_;
+  bool makeSubPaths_;
   std::vector<OpenContent> contents_;
   const GOClippingObject* currentClip_ = nullptr;
   std::unordered_map<const GOContentObject*, std::int32_t> seenClips_;  // with the position that stands for each
   std::vector<const GOClippingGroup*> openGroups_;
-  bool pathPending_ = false;
-  bool clipPathPending_ = false;
 };
 
 }  // namespace
 
-void GOPage::ComputeSignature(GOPageSignature& out) {
+void GOPage::ComputeSignature(GOPageSignature& out, bool makeSubPaths) {
   const GOContextGuard document = GOContextGuard::GOContextGuardDocument(GetDocument());
   const GOContextGuard page = GOContextGuard::GOContextGuardPage(this);
-  GOVPageSignatureGenerator generator(out);
+  GOVPageSignatureGenerator generator(out, makeSubPaths);
   const GProgressScope progress(0);
   Accept(generator);
 }

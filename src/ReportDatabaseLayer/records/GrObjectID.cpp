@@ -71,16 +71,23 @@ GAObject GrAnyObjectID::WriteTo(const GADoc& doc) const {
   return dict;
 }
 
-GrContentObjectID::GrContentObjectID(const GOObject& object)
-    : object_(&object), creationNumber_(object.GetCreationNumber()) {}
+std::int32_t GrPagePlaces::FindObject(std::uint32_t creationNumber) {
+  if (const GOPageSignature* signature = std::exchange(signature_, nullptr)) {
+    positions_.reserve(static_cast<std::size_t>(signature->GetCount()));
+    for (std::int32_t position = 0; position < signature->GetCount(); ++position) {
+      if (const GOObject* object = signature->GetObject(position))
+        positions_.emplace_back(object->GetCreationNumber(), position);
+    }
+    if (!std::is_sorted(positions_.begin(), positions_.end())) std::sort(positions_.begin(), positions_.end());
+  }
+  const auto found = std::lower_bound(positions_.begin(), positions_.end(), std::pair(creationNumber, 0));
+  return found != positions_.end() && found->first == creationNumber ? found->second : GOPageSignature::kNone;
+}
+
+GrContentObjectID::GrContentObjectID(const GOObject& object) : creationNumber_(object.GetCreationNumber()) {}
 
 bool GrContentObjectID::Resolve(GrPagePlaces& places) {
-  if (object_) {
-    const std::int32_t position = places.signature ? places.signature->IndexOfObject(object_) : GOPageSignature::kNone;
-    // What the signature knows at this address is alive, but may be a later object.
-    const bool isThere = position != GOPageSignature::kNone && object_->GetCreationNumber() == creationNumber_;
-    *this = GrContentObjectID(isThere ? position : GOPageSignature::kNone);
-  }
+  if (creationNumber_) position_ = places.FindObject(std::exchange(creationNumber_, 0));
   return position_ != GOPageSignature::kNone;
 }
 

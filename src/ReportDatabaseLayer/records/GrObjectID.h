@@ -4,7 +4,9 @@
 #include <memory>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 
@@ -31,19 +33,28 @@ enum class GrObjectIDKind : std::int32_t {
 GrObjectIDKind GrObjectIDKindByName(const GBuffer& name);  // kEmpty for an unknown one
 
 // Where the objects of a page are at the moment when identifiers let go of them.
-struct GrPagePlaces {
-  std::int32_t pageIndex = -1;                                  // -1 for identifiers on no page
-  const GOPageSignature* signature = nullptr;                   // with its objects; null when they are gone
+class GrPagePlaces {
+ public:
+  // -1 for identifiers on no page. The signature has its objects; without one they are gone.
+  explicit GrPagePlaces(std::int32_t index = -1, const GOPageSignature* signature = nullptr)
+      : pageIndex(index), signature_(signature) {}
+  // The first position of the object with this creation number, or -1.
+  std::int32_t FindObject(std::uint32_t creationNumber);
+
+  std::int32_t pageIndex;
   std::unordered_map<std::uint32_t, std::int32_t> annotations;  // indices by creation number
   std::int32_t removedAnnotations = 0;                          // counted while resolving
+
+ private:
+  const GOPageSignature* signature_;
+  std::vector<std::pair<std::uint32_t, std::int32_t>> positions_;  // sorted; made on first use
 };
 
 // Names what a finding is about. Values logged under equal identifiers make one instance. During a run an identifier
-// names a living object, without keeping it; Resolve turns that into the numbers that are stored.
-class GrObjectID {
+// names a living object, without keeping it; Resolve turns that into the numbers that are stored. It has one owner
+// until a record takes it, and is counted from then on.
+class GrObjectID : public GRefCount {
  public:
-  virtual ~GrObjectID() = default;
-
   // A GrAnyObjectID of 0 for what is of no known kind. A known kind with damaged entries throws 1000000.
   static std::unique_ptr<GrObjectID> CreateFromObject(const GAObject& stored);
 
@@ -113,14 +124,15 @@ class GrContentObjectID final : public GrObjectIDOf<GrContentObjectID, GrObjectI
   bool NamesSameAs(const GrContentObjectID& other) const {
     return creationNumber_ == other.creationNumber_ && position_ == other.position_;
   }
-  std::uint32_t Hash() const override { return object_ ? creationNumber_ : static_cast<std::uint32_t>(position_); }
+  std::uint32_t Hash() const override {
+    return creationNumber_ ? creationNumber_ : static_cast<std::uint32_t>(position_);
+  }
   bool Resolve(GrPagePlaces& places) override;
   void ReadFrom(const GAObject& stored) override;
   GAObject WriteTo(const GADoc& doc) const override;
 
  private:
-  const GOObject* object_ = nullptr;  // may be gone: only a key
-  std::uint32_t creationNumber_ = 0;
+  std::uint32_t creationNumber_ = 0;  // 0 once it is resolved
   std::int32_t position_ = -1;
 };
 

@@ -7,7 +7,7 @@ GrObjectPool::Index GrObjectPool::Find(const GrObjectID& id) const {
 
 GrObjectPool::Index GrObjectPool::Intern(std::unique_ptr<GrObjectID> id) {
   if (const Index known = Find(*id); known != kNone) return known;
-  objects_.push_back(std::move(id));
+  objects_.push_back(GSharedObject<GrObjectID>(id.release()));
   return GetCount() - 1;
 }
 
@@ -16,6 +16,7 @@ std::vector<GrObjectPool::Index> GrObjectPool::Rewrite(const Change& change) {
   index_.Clear();
   GrObjectPool rewritten;
   rewritten.objects_.reserve(objects_.size());
+  rewritten.index_.Reserve(GetCount());
   std::vector<Index> newIndices(objects_.size(), kNone);
   for (Index old = 0; old < GetCount(); ++old) {
     if (!change(objects_[old])) continue;

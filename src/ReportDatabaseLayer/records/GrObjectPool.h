@@ -16,13 +16,13 @@ class GrObjectPool {
   static constexpr Index kNone = GrHashIndex::kNone;
 
   Index GetCount() const { return static_cast<Index>(objects_.size()); }
-  const std::shared_ptr<GrObjectID>& Get(Index index) const { return objects_[index]; }
+  const GSharedObject<GrObjectID>& Get(Index index) const { return objects_[index]; }
   Index Find(const GrObjectID& id) const;
   Index Intern(std::unique_ptr<GrObjectID> id);
 
   // Lets `change` alter or replace each identifier, or drop it by answering false. Those that are equal then become
   // one. Answers the new index for each old one, or kNone.
-  using Change = std::function<bool(std::shared_ptr<GrObjectID>& id)>;
+  using Change = std::function<bool(GSharedObject<GrObjectID>& id)>;
   std::vector<Index> Rewrite(const Change& change);
 
   // A number for each object, which costs nothing to start: all are kNone at first. One is in use at a time.
@@ -47,7 +47,7 @@ class GrObjectPool {
   void Shrink();
 
  private:
-  std::vector<std::shared_ptr<GrObjectID>> objects_;
+  std::vector<GSharedObject<GrObjectID>> objects_;
   mutable GrHashIndex index_;  // of the first objects; brought up to date when it is needed
   mutable std::vector<Marks::Mark> marks_;
   mutable std::uint32_t markRound_ = 0;

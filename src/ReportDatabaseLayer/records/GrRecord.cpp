@@ -8,6 +8,10 @@
 
 namespace {
 
+// Only the first box is ever shown; the others stand by in case its object goes. So there are those of the first
+// objects and of some later ones while a page is visited, and a few afterwards.
+constexpr std::size_t kDenseBoxes = 4096, kSparseBoxStep = 61, kSpareBoxes = 4;
+
 // A state and its opposite cancel each other. False when the object had this state.
 bool ApplyLoggedState(std::map<GrObjectPool::Index, bool>& states, GrObjectPool::Index object, bool logged) {
   const auto [state, isNew] = states.try_emplace(object, logged);
@@ -45,7 +49,7 @@ std::uint32_t GrRecord::Column::FindValue(const GrValue& value) {
 
 std::uint32_t GrRecord::Column::Intern(std::unique_ptr<GrValue> value) {
   if (const std::uint32_t known = FindValue(*value); known != GrHashIndex::kNone) return known;
-  values.push_back(std::move(value));
+  values.push_back(GSharedObject<GrValue>(value.release()));
   return static_cast<std::uint32_t>(values.size() - 1);
 }
 
@@ -64,8 +68,10 @@ GrRecord::Column& GrRecord::GetColumn(const GInternedName& key) {
 void GrRecord::Add(Column& column, std::uint32_t value, std::unique_ptr<GrObjectID> object, const GRect* bounds) {
   const Index index = collection_.objects_.Intern(std::move(object));
   collection_.GetParent().MarkModified();
-  if (bounds && !firstObjectBox_ && (bounds_.empty() || bounds_.back().object != index))
+  const bool isWanted = bounds_.size() < kDenseBoxes || index % kSparseBoxStep == 0;
+  if (bounds && isWanted && !firstObjectBox_ && (bounds_.empty() || bounds_.back().object != index)) {
     bounds_.push_back({index, *bounds});
+  }
   column.findings.push_back({value, index});
 }
 
@@ -142,6 +148,7 @@ void GrRecord::CollectObjectValues(SignOffs& seen, std::vector<GrRecordEntry>& o
 
   const std::int32_t pageIndex = collection_.GetParent().GetPageIndex();
   const auto table = std::make_shared<GrRecordEntry::Table>();
+  if (!columns_.empty()) table->objects.reserve(columns_.front().findings.size());
   GrObjectPool::Marks rows(pool);
   for (const Column& column : columns_) {
     for (const Finding& finding : column.findings) {
@@ -151,7 +158,7 @@ void GrRecord::CollectObjectValues(SignOffs& seen, std::vector<GrRecordEntry>& o
     }
   }
   for (const Column& column : columns_) {
-    std::vector<std::shared_ptr<const GrValue>> cells(table->objects.size());
+    std::vector<GSharedObject<const GrValue>> cells(table->objects.size());
     for (const Finding& finding : column.findings) {
       if (rows.Has(finding.object)) cells[rows.Get(finding.object)] = column.values[finding.value];
     }
@@ -234,6 +241,10 @@ void GrRecord::RemoveDuplicateIDs() {
     column.findings.shrink_to_fit();
     column.index.Clear();
   }
+}
+
+void GrRecord::DropLaterBoxes() {
+  if (bounds_.size() > kSpareBoxes) bounds_ = std::vector<Bounds>(bounds_.begin(), bounds_.begin() + kSpareBoxes);
 }
 
 void GrRecord::FixFirstObjectBox() {

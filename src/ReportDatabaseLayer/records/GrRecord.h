@@ -52,7 +52,7 @@ class GrRecord : public GNonCopyable {
   // All findings under one key, each value once.
   struct Column {
     GInternedName key;
-    std::vector<std::shared_ptr<GrValue>> values;
+    std::vector<GSharedObject<GrValue>> values;
     GrHashIndex index;  // of the first values; brought up to date when it is needed
     std::vector<Finding> findings;
 
@@ -79,6 +79,7 @@ class GrRecord : public GNonCopyable {
   void CommitStates();
   void RemoveIncompleteObjects();
   void RemoveDuplicateIDs();
+  void DropLaterBoxes();
   void FixFirstObjectBox();
   void KeepResources(GrResourceKeeper& keeper);
   void ReadFrom(const GADict& stored);

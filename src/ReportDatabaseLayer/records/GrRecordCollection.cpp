@@ -59,7 +59,7 @@ void GrRecordCollection::RewriteObjectIDs(const GrObjectPool::Change& change) {
 }
 
 void GrRecordCollection::RefreshObjectIDs(GrPagePlaces& places) {
-  RewriteObjectIDs([&](std::shared_ptr<GrObjectID>& id) { return id->Resolve(places); });
+  RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) { return id->Resolve(places); });
   for (const auto& record : records_) record->CommitStates();
 }
 
@@ -67,6 +67,7 @@ void GrRecordCollection::CompactRecords() {
   for (const auto& record : records_) {
     record->RemoveIncompleteObjects();
     record->RemoveDuplicateIDs();
+    record->DropLaterBoxes();
   }
   objects_.Shrink();
 }

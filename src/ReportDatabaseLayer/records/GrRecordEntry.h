@@ -21,7 +21,7 @@ class GrRecordEntry {
   template <class Visit>
   void ForEachValue(Visit&& visit) const {
     for (const Column& column : table_->columns) {
-      if (const GrValue* value = column.cells[row_].get()) visit(column.key, *value);
+      if (const GrValue* value = column.cells[row_].Get()) visit(column.key, *value);
     }
   }
   // Keeps a copy. The record does not change: see GrRecord::ReplaceValue.
@@ -31,10 +31,10 @@ class GrRecordEntry {
   friend class GrRecord;
   struct Column {
     GInternedName key;
-    std::vector<std::shared_ptr<const GrValue>> cells;
+    std::vector<GSharedObject<const GrValue>> cells;
   };
   struct Table {
-    std::vector<std::shared_ptr<const GrObjectID>> objects;
+    std::vector<GSharedObject<const GrObjectID>> objects;
     std::vector<Column> columns;
   };
   GrRecordEntry(std::shared_ptr<Table> table, std::uint32_t row) : table_(std::move(table)), row_(row) {}

@@ -163,7 +163,7 @@ void GrRDBSlicePage::Refresh() {
   if (const std::shared_ptr<GOPage> page = page_.lock()) {
     ResolveOnPage(*page);
   } else {
-    GrPagePlaces places{.pageIndex = pageIndex_, .annotations = {}};
+    GrPagePlaces places(pageIndex_);
     records_.RefreshObjectIDs(places);
   }
   records_.CompactRecords();
@@ -178,10 +178,10 @@ void GrRDBSlicePage::Finish() {
 
 void GrRDBSlicePage::ResolveOnPage(GOPage& page) {
   GOPageSignature signature;
-  page.ComputeSignature(signature);
+  page.ComputeSignature(signature, false);
   signature.SetPageIndex(pageIndex_);
   const GTable<GSharedObject<GOAnnotation>> annotations = GetSoundAnnotations(page);
-  GrPagePlaces places{.pageIndex = pageIndex_, .signature = &signature, .annotations = {}};
+  GrPagePlaces places(pageIndex_, &signature);
   GTable<std::uint32_t> kinds;
   for (const GSharedObject<GOAnnotation>& annotation : annotations) {
     places.annotations.emplace(annotation->GetCreationNumber(), kinds.GetCount());
@@ -206,7 +206,7 @@ void GrRDBSlicePage::ResolveOnPage(GOPage& page) {
 // A finding whose object has no counterpart loses its place, but still counts.
 void GrRDBSlicePage::TranslatePositions(GOPageSignature::Correspondence oldToNew) {
   std::sort(oldToNew.begin(), oldToNew.end());
-  records_.RewriteObjectIDs([&](std::shared_ptr<GrObjectID>& id) {
+  records_.RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) {
     GrObjectID& subject = id->GetSubject();
     const auto* content = subject.As<GrContentObjectID>();
     if (!content || content->GetPosition() == GOPageSignature::kNone) return true;
@@ -214,7 +214,7 @@ void GrRDBSlicePage::TranslatePositions(GOPageSignature::Correspondence oldToNew
     if (pair != oldToNew.end() && pair->first == content->GetPosition()) {
       static_cast<GrContentObjectID&>(subject) = GrContentObjectID(pair->second);
     } else {
-      id = GrAnyObjectID::CreateNext();
+      id = GSharedObject<GrObjectID>(GrAnyObjectID::CreateNext().release());
     }
     return true;
   });
@@ -237,7 +237,7 @@ void GrRDBSlicePage::FindAnnotationsAgain(const GTable<GSharedObject<GOAnnotatio
     }
     return -++places.removedAnnotations;
   };
-  records_.RewriteObjectIDs([&](std::shared_ptr<GrObjectID>& id) {
+  records_.RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) {
     if (id->GetSubject().GetKind() != GrObjectIDKind::kAnnotation) return true;
     auto& annotation = static_cast<GrAnnotationID&>(id->GetSubject());
     if (!annotation.IsResolved()) return true;

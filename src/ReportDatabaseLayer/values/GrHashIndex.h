@@ -21,12 +21,14 @@ class GrHashIndex {
     return at;
   }
   void Add(std::uint32_t hash) {
-    if (links_.size() >= heads_.size()) {
-      heads_.assign(static_cast<std::size_t>(GHashTableNextSize(2 * static_cast<std::int32_t>(GetCount()) + 1)), kNone);
-      for (std::uint32_t i = 0; i < GetCount(); ++i) Link(i);
-    }
+    if (links_.size() >= heads_.size()) Reserve(2 * GetCount() + 1);
     links_.push_back({hash, kNone});
     Link(GetCount() - 1);
+  }
+  void Reserve(std::uint32_t count) {
+    links_.reserve(count);
+    heads_.assign(static_cast<std::size_t>(GHashTableNextSize(static_cast<std::int32_t>(count))), kNone);
+    for (std::uint32_t i = 0; i < GetCount(); ++i) Link(i);
   }
   // Gives the memory back.
   void Clear() { *this = GrHashIndex(); }

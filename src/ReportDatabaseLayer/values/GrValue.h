@@ -4,6 +4,7 @@
 #include <memory>
 #include <utility>
 
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
 
 class GACloneStrategy;
@@ -37,11 +38,9 @@ const char* GrValueTypeName(GrValueType type);
 GrValueType GrValueTypeFromName(const GBuffer& name);
 
 // What a finding says about an object, or a constant about all findings of a kind: a number, a text, a list. A value
-// has one owner; GrValueSupport turns it into text.
-class GrValue {
+// has one owner, until a record takes it and shares it with its readers; GrValueSupport turns it into text.
+class GrValue : public GRefCount {
  public:
-  virtual ~GrValue() = default;
-
   // The value that a stored object holds; an empty one for what is of no known kind or nests without end. A known kind
   // with damaged entries throws 1000000.
   static std::unique_ptr<GrValue> CreateFromObject(const GAObject& stored);
