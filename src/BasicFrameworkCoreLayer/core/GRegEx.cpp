@@ -54,3 +54,12 @@ GBuffer GRegExReplace(const GBuffer& text, const GBuffer& pattern, const GBuffer
     return GBuffer(result);
   });
 }
+
+bool GRegExFormat(const GBuffer& text, const GBuffer& pattern, const GBuffer& format, GBuffer& result) {
+  return WithPattern(pattern, [&](const boost::regex& compiled) {
+    boost::cmatch match;
+    if (!boost::regex_match(text.CStr(), match, compiled)) return false;
+    result = GBuffer(match.format(format.CStr()));
+    return true;
+  });
+}

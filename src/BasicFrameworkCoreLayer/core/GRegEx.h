@@ -9,3 +9,6 @@
 bool GRegExMatch(const GBuffer& text, const GBuffer& pattern);
 // What the format ($0, $1 ...) makes of each match, one after the other; the text between matches is left out.
 GBuffer GRegExReplace(const GBuffer& text, const GBuffer& pattern, const GBuffer& format);
+
+// Whether the pattern matches the whole text; `result` is then what the format makes of that one match.
+bool GRegExFormat(const GBuffer& text, const GBuffer& pattern, const GBuffer& format, GBuffer& result);

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_set>
+
+#include "VisitorFrameworkLayer/kinds/GOVSettings.h"
+
+// Sets or clears the mark that GOVSelectLastAdded looks for, on every object, selected or not. Additions have it
+// cleared before they run, see GOVScopes::ClearLastAdded, and set kGOVLastAdded on what they add.
+class GOVSetLastAdded final : public GOVClass<GOVSetLastAdded, GOVSettings> {
+ public:
+  explicit GOVSetLastAdded(bool mark = false);
+
+  GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
+  void VisitObject(GOObject& object) override;
+
+ private:
+  static inline const GText kName{494160, "Set last added object"};
+
+  bool mark_;
+};
+
+// Of GOPage::GetPageIndex, shared between an action that adds pages and the visitor below.
+using GOPageIndexSet = std::unordered_set<std::int32_t>;
+
+// Stands behind an action that adds pages, and marks all on those that the action has noted.
+class GOVSetLastAddedPages final : public GOVClass<GOVSetLastAddedPages, GOVSettings> {
+ public:
+  explicit GOVSetLastAddedPages(std::shared_ptr<const GOPageIndexSet> pages);
+
+  GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
+  void BeginPage(GOPage& page) override;
+
+ private:
+  std::shared_ptr<const GOPageIndexSet> pages_;
+};

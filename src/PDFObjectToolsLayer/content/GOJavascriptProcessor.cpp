@@ -1,0 +1,100 @@
+#include "PDFObjectToolsLayer/content/GOJavascriptProcessor.h"
+
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+GAObject GetEntryOfAny(const GAObject& object, const GInternedName& key) {
+  return object.Is(kGADict) ? GADict::FromObject(object).Get(key) : GAObject();
+}
+
+// So that they come off the end of the list in their order.
+void PushElementsReversed(const GAObject& object, std::vector<GAObject>& work) {
+  if (!object.Is(kGAArray)) return;
+  const GAArray array = GAArray::FromObject(object);
+  for (std::int32_t i = array.GetCount() - 1; i >= 0; --i) work.push_back(array.GetAt(i));
+}
+
+void ProcessJavascriptInFields(const GAObject& fields, GOJavascriptProcessor& processor) {
+  std::unordered_set<GAObject> seen;
+  std::vector<GAObject> work;
+  PushElementsReversed(fields, work);
+  while (!work.empty()) {
+    const GAObject field = work.back();
+    work.pop_back();
+    if (!field.Is(kGADict) || !seen.insert(field).second) continue;
+    if (!GAIsName(GetEntryOfAny(field, "Subtype"_name), "Widget"_name))
+      GOProcessJavascriptActionDict(GetEntryOfAny(field, "AA"_name), processor);
+    PushElementsReversed(GetEntryOfAny(field, "Kids"_name), work);
+  }
+}
+
+}  // namespace
+
+bool GOIsJavascriptAction(const GAObject& first) {
+  std::unordered_set<GAObject> seen;
+  for (std::vector<GAObject> work{first}; !work.empty();) {
+    const GAObject action = work.back();
+    work.pop_back();
+    if (!action.Is(kGADict) || !seen.insert(action).second) continue;
+    if (GAIsName(GetEntryOfAny(action, "S"_name), "JavaScript"_name)) return true;
+    const GAObject next = GetEntryOfAny(action, "Next"_name);
+    if (next.Is(kGADict)) work.push_back(next);
+    PushElementsReversed(next, work);
+  }
+  return false;
+}
+
+void GOProcessJavascriptActionEntry(const GAObject& container, const GInternedName& key,
+                                    GOJavascriptProcessor& processor) {
+  if (const GAObject action = GetEntryOfAny(container, key); GOIsJavascriptAction(action))
+    processor.ProcessActionEntry(GADict::FromObject(container), key, GADict::FromObject(action));
+}
+
+void GOProcessJavascriptActionDict(const GAObject& actions, GOJavascriptProcessor& processor) {
+  if (!actions.Is(kGADict)) return;
+  std::vector<GInternedName> keys;
+  GInternedName key;
+  for (GADictIterator entries(GADict::FromObject(actions)); entries.NextKey(key);) keys.push_back(key);
+  for (const GInternedName& trigger : keys) GOProcessJavascriptActionEntry(actions, trigger, processor);
+}
+
+void GOProcessJavascriptInPage(const GOPage& page, GOJavascriptProcessor& processor) {
+  GOProcessJavascriptActionDict(page.GetGAObject().Get("AA"_name), processor);
+}
+
+void GOProcessJavascriptInAnnotation(const GOAnnotation& annotation, GOJavascriptProcessor& processor) {
+  GOProcessJavascriptActionDict(annotation.GetDictionary().Get("AA"_name), processor);
+  GOProcessJavascriptActionEntry(annotation.GetDictionary(), "A"_name, processor);
+}
+
+void GOProcessJavascriptInOutlines(const GAObject& first, GOJavascriptProcessor& processor) {
+  std::unordered_set<GAObject> seen;
+  std::vector<GAObject> parents;
+  for (GAObject item = first;;) {
+    for (; item.Is(kGADict) && seen.insert(item).second; item = GetEntryOfAny(item, "First"_name))
+      parents.push_back(item);
+    if (parents.empty()) return;
+    GOProcessJavascriptActionEntry(parents.back(), "A"_name, processor);
+    item = GetEntryOfAny(parents.back(), "Next"_name);
+    parents.pop_back();
+  }
+}
+
+void GOProcessJavascriptInDocument(const GODocument& document, GOJavascriptProcessor& processor) {
+  const GADict root = document.GetGADocRefConst().GetRoot();
+  const GAObject names = root.Get("Names"_name);
+  if (const GAObject tree = GetEntryOfAny(names, "JavaScript"_name); tree.Is(kGADict))
+    processor.ProcessJavascriptTree(GADict::FromObject(names), "JavaScript"_name, GADict::FromObject(tree));
+  GOProcessJavascriptActionDict(root.Get("AA"_name), processor);
+  GOProcessJavascriptInOutlines(root.Get("Outlines"_name), processor);
+  GOProcessJavascriptActionEntry(root, "OpenAction"_name, processor);
+  ProcessJavascriptInFields(GetEntryOfAny(root.Get("AcroForm"_name), "Fields"_name), processor);
+}

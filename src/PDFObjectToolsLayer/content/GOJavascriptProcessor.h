@@ -1,0 +1,33 @@
+#pragma once
+
+#include "pdf-core/objects/GAContainers.h"
+
+class GOAnnotation;
+class GODocument;
+class GOPage;
+
+// Is shown every place where a document runs JavaScript. It may remove the entry that it is shown.
+class GOJavascriptProcessor {
+ public:
+  // The action is JavaScript, or leads to some through "Next".
+  virtual void ProcessActionEntry(const GADict& container, const GInternedName& key, const GADict& action) = 0;
+  // The scripts of the whole document, in the catalogue's "Names".
+  virtual void ProcessJavascriptTree(const GADict& names, const GInternedName& key, const GADict& tree) = 0;
+
+ protected:
+  ~GOJavascriptProcessor() = default;
+};
+
+bool GOIsJavascriptAction(const GAObject& action);
+// One entry of a dictionary, or all of them; other objects have none.
+void GOProcessJavascriptActionEntry(const GAObject& container, const GInternedName& key,
+                                    GOJavascriptProcessor& processor);
+void GOProcessJavascriptActionDict(const GAObject& actions, GOJavascriptProcessor& processor);
+
+// Without its annotations.
+void GOProcessJavascriptInPage(const GOPage& page, GOJavascriptProcessor& processor);
+void GOProcessJavascriptInAnnotation(const GOAnnotation& annotation, GOJavascriptProcessor& processor);
+// An item's children come before it.
+void GOProcessJavascriptInOutlines(const GAObject& item, GOJavascriptProcessor& processor);
+// The catalogue, the bookmarks, and the form fields that are no annotations; not the pages.
+void GOProcessJavascriptInDocument(const GODocument& document, GOJavascriptProcessor& processor);
