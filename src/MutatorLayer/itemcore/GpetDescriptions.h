@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+
+#include "MutatorLayer/itemcore/GpetConditions.h"
+#include "MutatorLayer/itemcore/GpetProfileItem.h"
+#include "PDFObjectLayer/page/GOPage.h"
+
+// Lines that several items have in their descriptions.
+
+// The names of stored codes; an empty message for one that has none.
+GLngMessage GpetScopeMessageText(std::int32_t scope);
+GLngMessage GpetIntentMessageText(std::int32_t intent);
+GLngMessage GpetComparisonMessageText(GpetComparison comparison);
+GLngMessage GpetKindMessageText(GOPage::PageBoxType box);
+GLngMessage GpetSpotSuffixMessageText(std::int32_t suffix);
+// That of the first version for an unknown code.
+GLngMessage GpetPDFVersionMessageText(std::int32_t version, bool longName);
+// How a page is brought to another size.
+GLngMessage GpetBoxMessageText(std::int32_t method);
+
+// With `isNot` 0 the intent is reported, and the fix sets `otherIntent`; with 1 all others are, and the fix sets it.
+void GpetDescribeIntentChoice(const GText& heading, std::int32_t isNot, std::int32_t intent, bool fix,
+                              std::int32_t otherIntent, GpetItemDescription& lines);
+void GpetDescribeScopeChoice(const GText& heading, std::int32_t scope, bool fix, const GText& fixLine,
+                             GpetItemDescription& lines);
+void GpetDescribeFlagPair(const GText& heading, bool first, bool second, GpetItemDescription& lines);
+void GpetDescribeOnOff(const GText& heading, std::int32_t code, GpetItemDescription& lines);
+void GpetDescribeTextChoice(const GText& heading, GpetTextRule rule, const GString& text, bool fix,
+                            const GText& fixLine, const GString& fixText, GpetItemDescription& lines);

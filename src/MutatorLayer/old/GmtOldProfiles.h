@@ -1,0 +1,18 @@
+#pragma once
+
+#include "MutatorLayer/compile/GpetProfileCompiler.h"
+#include "MutatorLayer/compile/GpetProfileComparison.h"
+
+// All that the rest of the library asks about profiles of the major versions 1 and 2.
+
+// Appends the visitors that it stands for.
+GpetCompileResult GmtConvertProfileByVersion(GOVTable& table, GmProfile& profile);
+bool GmtIsOldProfileConvertible(GmProfile& profile, bool checkSyntax);
+// Both have the same major version; neither is changed.
+GpetProfileComparison GmtCompareOldProfiles(GmProfile& first, GmProfile& second);
+
+// These change it in place. After false it must not be imported into items: settings would be lost.
+// From version 1 to version 2.0.
+bool GmtUpgradeVersion1Keys(GmProfile& profile);
+// From the keys of any version 2 to those of the last.
+bool GmtUpgradeOldKeys(GmProfile& profile);
