@@ -8,8 +8,9 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "benchmarks/ProcessCost.h"
+#include "pdf-core/security/GADocSaveParams.h"
 
-// All pages of a file, parsed beside "mutool draw -F text".
+// All pages of a file: parsed beside "mutool draw -F text"; parsed, written anew and saved beside "mutool clean -s".
 
 namespace {
 
@@ -24,7 +25,21 @@ int ParseAllPages(const std::string& path) {
   return 0;
 }
 
+int RewriteAllPages(const std::string& path, const std::string& copy) {
+  if (!GOModule::Initialize()) return 1;
+  GODocument document{GPathName(path.c_str())};
+  for (std::int32_t index = 0; index < document.GetPageCount(); ++index) {
+    const GSharedObject<GOPage> page = document.GetPage(index);
+    page->GetContent()->SetModified();
+    page->UpdateContent(false);  // as the peer leaves it
+    page->ReleaseContent();
+  }
+  document.GetGADocRef().Save(GADocSaveParams(0, GPathName(copy.c_str())));
+  return 0;
+}
+
 void ParseBesideMutool(benchmark::State& state, const std::string& path) {
+  const std::string copy = std::filesystem::temp_directory_path() / ("rewritten-" + std::to_string(getpid()) + ".pdf");
   for (auto _ : state) {
     const Cost own = Measure([&] { return ParseAllPages(path); }),
                peer = Run("mutool draw -q -F text " + path + " 2>/dev/null");
@@ -32,6 +47,14 @@ void ParseBesideMutool(benchmark::State& state, const std::string& path) {
     state.SetIterationTime(own.seconds);
     state.counters["times_mutool"] = own.seconds / peer.seconds;
     state.counters["megabytes"] = own.megabytes;
+
+    const Cost rewrite = Measure([&] { return RewriteAllPages(path, copy); }),
+               clean = Run("mutool clean -s " + path + " " + copy + " 2>&1");
+    std::filesystem::remove(copy);
+    if (!rewrite.succeeded || !clean.succeeded) state.SkipWithError("a run failed");
+    state.counters["rewrite_seconds"] = rewrite.seconds;
+    state.counters["rewrite_times_mutool"] = rewrite.seconds / clean.seconds;
+    state.counters["rewrite_megabytes"] = rewrite.megabytes;
   }
 }
 

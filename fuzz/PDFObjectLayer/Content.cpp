@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/page/GOPageSignature.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "tests/PDFObjectLayer/shared/RewriteContents.h"
 
 namespace {
 
@@ -88,13 +89,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   ElementMeasurer measurer;
   page->Accept(measurer);
   if (!page->IsContentComplete()) return 0;
-  try {
-    page->GetContent()->SetModified();
-    page->UpdateContent(false);
-  } catch (const GException&) {
-    return 0;
-  }
-  page->ReleaseContent();
+  ContentRewriter rewriter;
+  rewriter.Rewrite(document, false);
   GOPageSignature rewritten;
   page->ComputeSignature(rewritten);
   if (!page->IsContentComplete()) std::abort();

@@ -103,7 +103,10 @@ GOColorSpaceRef CopyWithInnerSpace(const GOColorSpaceRef& space, const GOColorSp
   } else if (auto* uncoloured = copy->As<GOUncoloredTilingColorSpace>()) {
     uncoloured->SetUnderlyingSpace(*inner);
   } else if (auto* shading = copy->As<GOShadingColorSpace>()) {
-    shading->SetBaseSpace(inner);
+    // The copy of the pattern shares the shading.
+    const GSharedObject<GOShadingResource> own = space->As<GOShadingColorSpace>()->GetShading()->CopyForColorSpace();
+    own->SetColorSpace(inner);
+    shading->GetDict().Put("Shading"_name, own->GetObject());
   }
   return copy;
 }
@@ -327,7 +330,8 @@ GODeviceSpacesScope::GODeviceSpacesScope(GOContent& content, bool keepAll) : con
     // The device space as its own Default shields the content from the one above.
     const bool needed =
         defaults.Get(family) ? !device && (usage.usesDefault.*family.flag || isUsedBelow(family)) : device;
-    (keepAll || needed ? kept_ : needless_).*family.flag = true;
+    kept_.*family.flag = keepAll || needed;
+    needless_.*family.flag = !keepAll && !needed;
   }
   try {
     if (const DefaultSpaceSet leaving(content, needless_); !leaving.IsEmpty()) {

@@ -55,23 +55,26 @@ void GOContentParser::Restore() {
 void GOContentParser::SetLineParameter(GOContentTokenKind token) {
   const double value = operands_.PopNumber();
   GOGraphicsState& state = GetCurrentState();
+  const int given = state.GetLineState()->GetGivenParameters();
   switch (token) {
     case GOContentTokenKind::kLineWidth:
-      if (value != state.GetLineWidth()) state.SetLineWidth(value);
+      if (value != state.GetLineWidth() || !(given & GOLineState::kWidth)) state.SetLineWidth(value);
       break;
     case GOContentTokenKind::kMiterLimit:
-      if (value != state.GetMiterLimit()) state.SetMiterLimit(value);
+      if (value != state.GetMiterLimit() || !(given & GOLineState::kMiterLimit)) state.SetMiterLimit(value);
       break;
     case GOContentTokenKind::kFlatness:
       if (value != state.GetFlatness()) state.SetFlatness(value);
       break;
     case GOContentTokenKind::kLineCap:
-      if (const auto cap = ToModeNumber(value, kGOSquareCap + 1); cap && *cap != state.GetLineCap()) {
+      if (const auto cap = ToModeNumber(value, kGOSquareCap + 1);
+          cap && (*cap != state.GetLineCap() || !(given & GOLineState::kCap))) {
         state.SetLineCap(static_cast<GOLineCap>(*cap));
       }
       break;
     default:
-      if (const auto join = ToModeNumber(value, kGOBevelJoin + 1); join && *join != state.GetLineJoin()) {
+      if (const auto join = ToModeNumber(value, kGOBevelJoin + 1);
+          join && (*join != state.GetLineJoin() || !(given & GOLineState::kJoin))) {
         state.SetLineJoin(static_cast<GOLineJoin>(*join));
       }
   }
@@ -85,7 +88,9 @@ void GOContentParser::SetDash() {
     lengths.Append(element.number);
   }
   GOGraphicsState& state = GetCurrentState();
-  if (phase != state.GetDashPhase() || lengths != state.GetDashArray()) state.SetDash(lengths, phase);
+  if (phase != state.GetDashPhase() || lengths != state.GetDashArray() ||
+      !(state.GetLineState()->GetGivenParameters() & GOLineState::kDash))
+    state.SetDash(lengths, phase);
 }
 
 void GOContentParser::SetTextParameter(GOContentTokenKind token) {

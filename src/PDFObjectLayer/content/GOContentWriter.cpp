@@ -18,6 +18,8 @@
 namespace {
 
 constexpr std::size_t kMostSavedLevels = 20;
+// Viewers multiply matrices with fewer digits than we do, and their errors add up too.
+constexpr std::int32_t kMostMoves = 50;
 
 // Of the two axes, each relative to its length.
 double GetLinearDifference(const GMatrix& a, const GMatrix& b) {
@@ -195,10 +197,13 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
   // "SMask None" would also take away a mask under which this content is drawn.
   const bool noMask = !isPage_ && !wanted.GetSoftMask();
   const std::int32_t clipCount = CountClipsInForce(element.GetClipping().Get());
+  const bool moves = !IsSameMatrix(Top().matrix, element.GetMatrix());
+  movesOften_ |= Top().moves >= kMostMoves;
   RestoreWhile([&](const Level& top) {
-    return top.clipCount > clipCount || IsCollapsed(top.writtenMatrix) || (noIntent && !top.renderingIntent.IsNull()) ||
-           (noSmoothness && top.smoothness != initial.smoothness) || (noMask && top.transparency->GetSoftMask()) ||
-           (inherits[kFill] && !top.colorUnknown[kFill]) || (inherits[kStroke] && !top.colorUnknown[kStroke]);
+    return top.clipCount > clipCount || (moves && top.moves >= kMostMoves) || IsCollapsed(top.writtenMatrix) ||
+           (noIntent && !top.renderingIntent.IsNull()) || (noSmoothness && top.smoothness != initial.smoothness) ||
+           (noMask && top.transparency->GetSoftMask()) || (inherits[kFill] && !top.colorUnknown[kFill]) ||
+           (inherits[kStroke] && !top.colorUnknown[kStroke]);
   });
 
   // A matrix is best written from one of the same scale, or from none.
@@ -217,12 +222,10 @@ void GOContentWriter::WriteMatrixChange(const GMatrix& wanted) {
   if (IsSameMatrix(Top().matrix, wanted)) return;
   GMatrix operand = wanted.Then(Top().writtenMatrix.GetInverse());
   const bool onlyMoves = SameLinearPart(Top().matrix, wanted);
-  if (onlyMoves) {
-    operand = GMatrix::Translation(operand.e, operand.f);
-  } else {
-    SaveStateForMatrix();
-  }
+  if (onlyMoves) operand = GMatrix::Translation(operand.e, operand.f);
+  if (!onlyMoves || (movesOften_ && Top().moves == 0)) SaveStateForMatrix();
   Level& top = Top();
+  top.moves += onlyMoves;
   GMatrix written = GOContentOutput::Round(operand).Then(top.writtenMatrix);
   if (!onlyMoves && RoundingShows(wanted, written)) {
     written = GOContentOutput::RoundPrecisely(operand).Then(top.writtenMatrix);

@@ -54,8 +54,9 @@ class GOContentWriter final : public GOVDefault {
   struct Level {
     explicit Level(const GOGraphicsState& initial);
 
-    GMatrix matrix;         // as the objects want it
-    GMatrix writtenMatrix;  // as the rounded numbers give it
+    GMatrix matrix;          // as the objects want it
+    GMatrix writtenMatrix;   // as the rounded numbers give it
+    std::int32_t moves = 0;  // the number of "cm" that have only moved it
     std::int32_t clipCount = 0;
     BothSides<GOStateRef<GOColorState>> colors;
     GOStateRef<GOLineState> line;                  // width, cap, join, miter limit and dash
@@ -145,6 +146,7 @@ class GOContentWriter final : public GOVDefault {
   std::vector<Level> levels_;      // the first is where the content starts, and never changes
   std::int32_t lastSaveEnd_ = -1;  // the length of the output while nothing but marks follows the last "q"
   bool matrixSaveTried_ = false;   // for the object being written
+  bool movesOften_ = false;        // so that moves are better off in a level of their own
   bool isPage_ = false;
   bool inheritsLines_ = false;  // from a state that differs from use to use, or from viewer to viewer
 

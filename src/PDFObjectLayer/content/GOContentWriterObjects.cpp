@@ -98,7 +98,8 @@ void GOContentWriter::WriteTextBody(const GOTextBase& text, const GMatrix& textM
     output_.StringBytes(text.GetString(i));
     last = kString;
   }
-  output_.Text(last == kString ? ")] TJ\n" : "] TJ\n");
+  if (last == kNothing) output_.Text("(");  // with no string at all it would be gone after the next reading
+  output_.Text(last == kNumber ? "] TJ\n" : ")] TJ\n");
 }
 
 void GOContentWriter::VisitShading(GOShading& shading) {

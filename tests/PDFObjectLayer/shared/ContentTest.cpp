@@ -42,6 +42,12 @@ GOPage& ContentTest::LoadPages(const std::vector<TestPage>& pages, const std::st
   return Page();
 }
 
+void ContentTest::ReloadPages() {
+  const auto count = static_cast<std::int32_t>(pages_.size());
+  pages_.clear();
+  for (std::int32_t i = 0; i < count; ++i) pages_.push_back(document_->GetPage(i));
+}
+
 std::string ContentTest::StoredContent(int page) {
   GTable<GAStream> streams;
   Page(page).CollectContentStreams(streams);

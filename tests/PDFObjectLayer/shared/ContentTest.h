@@ -31,6 +31,9 @@ class ContentTest : public ObjectModelTest {
   GOPage& LoadPages(const std::vector<TestPage>& pages, const std::string& objects = "",
                     const std::string& catalogEntries = "");
 
+  // A save ends the pages that were taken before it.
+  void ReloadPages();
+
   GOPage& Page(int index = 0) { return *pages_.at(index); }
   const GADoc& Doc() const { return document_->GetGADocRefConst(); }
   // An object of a page's content.

@@ -1,0 +1,263 @@
+#include "PDFObjectLayer/content/GOContentGenerator.h"
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+#include "tests/PDFObjectLayer/shared/RoundTripTest.h"
+
+namespace {
+
+class GOContentGeneratorTest : public RoundTripTest {
+ protected:
+  // `inner` is the content of the form X, of the glyph "a" of T3, and of the cell Q.
+  void LoadWithAll(const std::string& content, const std::string& inner = "") {
+    const std::string box = "/BBox [0 0 20 20] /XStep 20 /YStep 20 /PatternType 1 /TilingType 1 /Resources <<>>";
+    const bool isGlyph = inner.find(" d0 ") != std::string::npos || inner.find(" d1 ") != std::string::npos;
+    Load(content, "3 0 R",
+         "3 0 obj << /Font << /F 4 0 R /G 5 0 R /T3 14 0 R >> /XObject << /X 10 0 R /I 11 0 R /Y 17 0 R >>"
+         " /Properties << /P << /K 1 >> >> /Pattern << /C 12 0 R /U 13 0 R /Q 18 0 R >>"
+         " /Shading << /S << /ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 99 0] /Function 6 0 R >> >>"
+         " /ColorSpace << /Spot [/Separation /Gold /DeviceGray 6 0 R] /PG 7 0 R"
+         " /Cal [/CalGray << /WhitePoint [1 1 1] >>] >>"
+         " /ExtGState << /Half << /ca 0.5 >> /OP << /OP true /op false >> /SA << /SA true >> /SM << /SM 0.5 >>"
+         " /M << /SMask << /S /Luminosity /G 16 0 R >> >> /Mul << /BM /Multiply /OPM 1 /TR 6 0 R >> >> >> endobj"
+         " 4 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> endobj"
+         " 5 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Courier >> endobj"
+         " 7 0 obj [/Pattern /DeviceGray] endobj"
+         " 6 0 obj << /FunctionType 2 /Domain [0 1] /N 1 /C0 [1] /C1 [0] >> endobj"
+         " 14 0 obj << /Type /Font /Subtype /Type3 /FontBBox [0 0 0 0] /FontMatrix [0.1 0 0.05 0.1 0 0] /FirstChar 97"
+         " /LastChar 97 /Widths [10] /Encoding << /Differences [97 /a] >> /CharProcs << /a 15 0 R >> >> endobj " +
+             FormObject(10, isGlyph ? "" : inner, "/Resources 3 0 R") +
+             StreamObject(11, "/Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray", "a") +
+             StreamObject(12, box + "/PaintType 1", "1 0 0 rg 0 0 10 10 re f") +
+             StreamObject(13, box + "/PaintType 2", "0 0 10 10 re f") +
+             StreamObject(15, "", isGlyph ? inner : "10 0 d0") +
+             FormObject(16, "0.5 g 0 0 40 40 re f", "/Group << /S /Transparency /CS /DeviceGray >> /Resources <<>>") +
+             FormObject(17, "0 0 9 9 re f", "/Resources <<>>") +
+             StreamObject(18, box + "/PaintType 1", isGlyph ? "" : inner));
+  }
+  std::string Stream(const GAObject& stream) {
+    GBuffer bytes;
+    GAStream::FromObject(stream).GetDecodedData(bytes);
+    return OneLine(bytes.ToStdString());
+  }
+  GADict Resource(const GInternedName& category, const char* name) {
+    return Page().GetGAObject().GetDict("Resources"_name).GetDict(category).GetDict(GInternedName(name));
+  }
+};
+
+TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
+  // "@" is a small square.
+  const std::pair<std::string, std::string> cases[] = {
+      {"% nothing\nq Q", ""},
+      {"@ f @ f* @ S @ B*", "q 0 g @ f @ f* 0 G @ S @ B* Q"},
+      {"0 0 m 0 0 1 1 2 2 c 3 3 4 4 4 4 c 5 5 6 6 7 7 c h f", "q 0 g 0 0 m 1 1 2 2 v 3 3 4 4 y 5 5 6 6 7 7 c h f Q"},
+      {"2 w 1 J 2 j 3 M [3 2] 0 d 5 i @ f @ S [] 0 d @ S",
+       "q 0 g 5 i @ f 0 G 2 w 1 J 2 j 3 M [3 2 ]0 d @ S []0 d @ S Q"},
+      // Colours.
+      {"1 0 0 rg @ f 0 1 0 rg @ f 0 0 0 1 k @ f", "q 1 0 0 rg @ f 0 1 0 sc @ f 0 0 0 1 k @ f Q"},
+      {"/Spot cs @ f 0.5 scn @ f /Cal CS 0.5 SC @ S", "q /Spot cs 1 scn @ f 0.5 scn @ f /Cal CS 0.5 SC @ S Q"},
+      {"/Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f",
+       "q /Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f Q"},
+      // Matrices: a move needs no level, tiny scales count, and none follows a collapsed one.
+      {"q 1 0 0 1 5 5 cm @ f Q q 1 0 0 1 7 5 cm @ f Q", "q 1 0 0 1 5 5 cm 0 g @ f 1 0 0 1 2 0 cm @ f Q"},
+      {"@ f q 2 0 0 2 0 0 cm @ f Q @ f", "q 0 g @ f 2 0 0 2 0 0 cm @ f Q q 0 g @ f Q"},
+      {"q .00005 0 0 .00005 0 0 cm @ f Q .00006 0 0 .00006 0 0 cm @ f",
+       "q 0.00005 0 0 0.00005 0 0 cm 0 g @ f Q q 0.00006 0 0 0.00006 0 0 cm 0 g @ f Q"},
+      {"2 0 0 2 0 0 cm @ W n q 0 0 0 1 0 0 cm @ f Q 2 0 0 2 0 0 cm @ f",
+       "q 2 0 0 2 0 0 cm @ W n q 0 0 0 1 0 0 cm 0 g @ f Q q 2 0 0 2 0 0 cm 0 g @ f Q Q"},
+      {"0.1234567 0 0 0.1234567 -100000 0 cm @ f", "q 0.1234567 0 0 0.1234567 -100000 0 cm 0 g @ f Q"},
+      // Clips.
+      {"q @ W* n @ f q 1 1 2 2 re W n @ f Q @ f Q @ f", "q @ W* n 0 g @ f q 1 1 2 2 re W n @ f Q @ f Q q 0 g @ f Q"},
+      {"BT /F 9 Tf 7 Tr (A) Tj ET @ f", "q BT 7 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET 0 g @ f Q"},
+      {"BT /F 9 Tf 7 Tr /A BMC (A) Tj EMC 9 0 Td (B) Tj ET @ f",
+       "q BT /A BMC 7 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ EMC 1 0 0 1 9 0 Tm [(B)] TJ ET 0 g @ f Q"},
+      // What only "Q" takes back.
+      {"q /Saturation ri @ f Q @ f", "q /Saturation ri 0 g @ f Q q 0 g @ f Q"},
+      {"q /SM gs @ f Q @ f", "q /GS1 gs 0 g @ f Q q 0 g @ f Q"},
+      // Texts.
+      {"BT /F 9 Tf 1 Tc 2 Tw 50 Tz 3 TL 4 Ts 2 Tr (a\\n) Tj (\\(\\\\\310) Tj T* [5 6 (b) -250 (c) 7] TJ ET",
+       "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ ET "
+       "BT 1 0 0 1 0 -3 Tm [11(b)-250(c)] TJ ET Q"},
+      // Images, forms and the rest.
+      {"9 0 0 9 0 0 cm /I Do /I Do", "q 9 0 0 9 0 0 cm /I Do Q q 9 0 0 9 0 0 cm /I Do Q"},
+      {"1 0 0 rg 3 w /X Do", "q 1 0 0 rg 0 G 3 w /X Do Q"},
+      {"BI /W 4 /H 1 /BPC 8 /CS /G ID  EI  EI", "q BI /W 4 /H 1 /BPC 8 /CS /DeviceGray ID  EI  EI Q"},
+      {"0.5 g BI /W 1 /H 1 /IM true ID a EI", "q 0.5 g BI /IM true /W 1 /H 1 ID a EI Q"},
+      {"BI /W 1 /H 1 /BPC 8 /CS /Spot ID a EI", "q BI /W 1 /H 1 /BPC 8 /CS /Spot ID a EI Q"},
+      {"/S sh (a) PS", "q  /S sh (a) PS Q"},
+      // Marked content.
+      {"/A BMC /B /P BDC @ f EMC /C#20 <</N 1>> BDC @ f EMC EMC /D MP /E /P BDC EMC",
+       "q /A BMC /B /P BDC 0 g @ f EMC /C#20 << /N 1 >> BDC @ f EMC EMC /D MP /E /P BDC EMC Q"},
+      {"BX BX @ f EX EX @ f BX foo @ f", "q BX BX 0 g @ f EX EX @ f BX @ f EX Q"},
+      {"/A BMC @ f EMC /A BMC @ f EMC", "q /A BMC 0 g @ f @ f EMC Q"},
+      {"/S <</ActualText (x)>> BDC @ f EMC /S <</ActualText (x)>> BDC @ f EMC",
+       "q /S << /ActualText (x) >> BDC 0 g @ f EMC /S << /ActualText (x) >> BDC @ f EMC Q"},
+      {"@ W n /P <</MCID 0>> BDC q /Saturation ri @ f Q @ f EMC",
+       "q @ W n /P << /MCID 0 >> BDC /Saturation ri 0 g @ f Q q @ W n 0 g @ f EMC Q"},
+  };
+  const auto expand = [](std::string text) {
+    for (std::size_t at; (at = text.find('@')) != std::string::npos;) text.replace(at, 1, "0 0 9 9 re");
+    return text;
+  };
+  for (const auto& [content, expected] : cases) {
+    LoadWithAll(expand(content));
+    EXPECT_EQ(OneLine(Rewrite()), expand(expected)) << content;
+    Page().ReleaseCaches();
+    if (content.find("gs") == std::string::npos) {
+      EXPECT_EQ(OneLine(Rewrite()), expand(expected)) << "again: " << content;
+    }
+  }
+}
+
+TEST_F(GOContentGeneratorTest, PagesLookTheSame) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"1 0 0 rg q /Half gs 0 0 99 99 re f /Mul gs 0 1 0 rg 50 50 99 99 re f Q 0 0 20 20 re f", ""},
+      // One mask under two matrices.
+      {"0.5 g q 2 0 0 2 0 0 cm /M gs .5 0 0 .5 0 0 cm 1 0 0 rg 0 0 200 200 re f Q "
+       "q 1 0 0 1 100 100 cm /M gs 0 0 1 rg 0 0 99 99 re f Q 0 150 20 20 re f",
+       ""},
+      {"1 g /M gs /X Do", "q 1 g 1 0 0 1 20 0 cm /M gs Q 0 0 1 rg 0 0 99 99 re f"},
+      // What a form inherits, whatever was written before it.
+      {"q BT /G 30 Tf 3 Tr (x) Tj ET Q /F 40 Tf 0 0 1 rg 1 0 0 RG 8 w /X Do", "BT (Ab) Tj ET 20 50 40 40 re B"},
+
+      // Glyphs in the colour and with the lines of their text, and in their own.
+      {"1 0 0 rg BT /T3 60 Tf (aa) Tj 0 0 1 rg (a) Tj ET",
+       "10 0 d0 q 0 g 0 0 4 4 re f Q 5 5 4 4 re f q 0 g 0 5 4 4 re f Q /Y Do"},
+      {"1 0 0 rg 4 w BT /T3 60 Tf (a) Tj ET", "10 0 d0 0 G q 1 w 0 0 4 4 re S Q 8 8 4 4 re S"},
+      {"1 0 0 rg BT /T3 60 Tf (aa) Tj ET", "10 0 0 0 0 0 d1 0 0 8 8 re f"},
+      {"/Pattern cs /Q scn 0 0 99 99 re f", "0 G 1 w 0 0 m 20 20 l S"},
+      {"BT /F 90 Tf 5 Tr (A) Tj 1 Tc (B) Tj ET /S sh", ""},
+      {"99 0 0 99 0 0 cm BI /W 2 /H 1 /BPC 8 /CS [/I /RGB 1 <ff00000000ff>] /F /AHx ID 0001> EI", ""},
+  };
+  for (const auto& [content, inner] : cases) {
+    for (const bool all : {false, true}) {
+      LoadWithAll(content, inner);
+      const Pictures before = Looks();
+      all ? RewriteAll() : static_cast<void>(Rewrite());
+      EXPECT_EQ(Looks(), before) << content << "\n" << OneLine(StoredContent()) << (all ? "\nwith all contents" : "");
+    }
+  }
+}
+
+TEST_F(GOContentGeneratorTest, AFormGoesOnTakingAPatternFromOutside) {
+  LoadWithAll("/Pattern cs /C scn 1 0 0 1 6 6 cm /X Do", "q 0 g 60 60 20 20 re f Q 0 0 50 50 re f");
+  ObjectAt<GOForm>(0).MarkContentModified();
+  EXPECT_EQ(OneLine(Rewrite()), "q /Pattern cs /C scn 1 0 0 1 6 6 cm /X1 Do Q");
+  EXPECT_EQ(Stream(ObjectAt<GOForm>(0).GetStream()), "q 0 g 60 60 20 20 re f Q q 0 0 50 50 re f Q");
+}
+
+TEST_F(GOContentGeneratorTest, GlyphsKeepTheirFirstOperator) {
+  for (const auto& [glyph, expected] :
+       {std::pair("10 0 0 0 0 0 d1 1 g 0 0 8 8 re f", "10 0 0 0 0 0 d1 q 0 0 8 8 re f Q"),
+        std::pair("10 0 d0 0 0 8 8 re f", "10 0 d0 q 0 0 8 8 re f Q")}) {
+    LoadWithAll("BT /T3 9 Tf (a) Tj ET", glyph);
+    RewriteAll();
+    const GAObject font = ObjectAt<GOText>(0).GetFont()->GetObject();
+    EXPECT_EQ(Stream(GADict::FromObject(font).GetDict("CharProcs"_name).Get("a"_name)), expected);
+  }
+}
+
+TEST_F(GOContentGeneratorTest, StatesHoldOnlyWhatChanges) {
+  LoadWithAll("q /OP gs /SA gs 0 0 9 9 re S Q 0 0 9 9 re S");
+  ASSERT_EQ(OneLine(Rewrite()), "q /GS1 gs 0 G 0 0 9 9 re S /GS2 gs 0 0 9 9 re S Q");
+  for (const auto& [name, on] : {std::pair("GS1", true), std::pair("GS2", false)}) {
+    const GADict state = Resource("ExtGState"_name, name);
+    EXPECT_EQ(state.GetCount(), 4);
+    EXPECT_EQ(state.GetBool("OP"_name).GetValue(), on);
+    EXPECT_EQ(state.GetBool("SA"_name).GetValue(), on);
+    EXPECT_FALSE(state.GetBool("op"_name).GetValue());
+  }
+}
+
+TEST_F(GOContentGeneratorTest, OnlyFontsThatAreUsedStay) {
+  LoadWithAll("BT /G 9 Tf (a) Tj ET /X Do", "BT /F 9 Tf (b) Tj ET");
+  RewriteAll();
+  EXPECT_EQ(ResourceNames("Font"_name), "G");
+  EXPECT_EQ(ObjectAt<GOForm>(1).GetStream().GetDict().GetDict("Resources"_name).GetDict("Font"_name).GetCount(), 1);
+  EXPECT_EQ(Page().GetGAObject().GetDict("Resources"_name).GetArray("ProcSet"_name).GetCount(), 5);
+}
+
+TEST_F(GOContentGeneratorTest, RoundingDoesNotAddUp) {
+  constexpr int kSymbols = 10000;
+  std::string content = "28.3 0 0 28.3 0 0 cm ";
+  for (int i = 1; i <= kSymbols; ++i) content += "q 1 0 0 1 " + std::to_string(i * 0.100004) + " 1 cm 0 0 1 1 re f Q\n";
+  Load(content);
+  const double before = ObjectAt<GOPath>(kSymbols - 1).GetMatrix().e;
+  Rewrite();
+  Page().ReleaseCaches();
+  EXPECT_NEAR(ObjectAt<GOPath>(kSymbols - 1).GetMatrix().e, before, 0.001);
+  EXPECT_NEAR(std::stod(Ask("mutool trace % | grep '<fill_path' | tail -1 | sed 's/.*transform=//' | cut -d' ' -f5")),
+              before, 0.05);
+}
+
+TEST_F(GOContentGeneratorTest, NeverOpensMoreThanTwentyLevels) {
+  std::string content;
+  for (int i = 0; i < 40; ++i) content += "q " + std::to_string(2 * i) + " 0 200 200 re W n 0 0 200 4 re f ";
+  for (int i = 0; i < 40; ++i) content += "0 " + std::to_string(4 * i) + " 200 2 re f Q ";
+  Load(content);
+  const Pictures before = Looks();
+  int depth = 0, deepest = 0;
+  for (const char byte : Rewrite()) deepest = std::max(deepest, depth += (byte == 'q') - (byte == 'Q'));
+  EXPECT_EQ(depth, 0);
+  EXPECT_EQ(deepest, 20);
+  EXPECT_EQ(Looks(), before);
+}
+
+TEST_F(GOContentGeneratorTest, ClipsThatFixesMake) {
+  Load("0 0 9 9 re f");
+  const auto square = [](double x) {
+    GPathData outline;
+    outline.AppendRect({x, 0}, {2, 2});
+    return GOClipPath::GOClipPathFromOutline(outline);
+  };
+  ObjectAt<GOPath>(0).SetClipping(square(0));
+  EXPECT_EQ(OneLine(Rewrite()), "q 0 0 m 2 0 l 2 2 l 0 2 l h W n 0 g 0 0 9 9 re f Q");
+
+  const auto glyphs = GMakeShared<GOTextClippingGroup>();
+  glyphs->Append(square(0));
+  glyphs->Append(square(5));
+  ObjectAt<GOPath>(0).SetClipping(glyphs);
+  EXPECT_EQ(OneLine(Rewrite()), "q 0 0 m 2 0 l 2 2 l 0 2 l h 5 0 m 7 0 l 7 2 l 5 2 l h W n 0 g 0 0 9 9 re f Q");
+}
+
+TEST_F(GOContentGeneratorTest, ACancelLeavesPageAndResourcesAsTheyWere) {
+  struct CancelLater final : GDefaultProgressCenter {
+    explicit CancelLater(int calls) : left(calls) {}
+    void PushRange(double share) override {
+      if (left-- <= 0) throw GAbortException();
+      GDefaultProgressCenter::PushRange(share);
+    }
+    int left;
+  };
+  std::string content = "BT /F 9 Tf (a) Tj ET 1 0 0 rg ";
+  for (int i = 0; i < 2500; ++i) content += "0 0 9 9 re f ";
+  int calls = 0;
+  for (;; ++calls) {
+    Load(content,
+         "/Font << /F << /Subtype /Type1 /BaseFont /Courier >> /Unused << /Subtype /Type1 /BaseFont /Symbol >> >>"
+         "/ColorSpace << /DefaultRGB [/CalRGB << /WhitePoint [1 1 1] >>] /DefaultCMYK /DeviceCMYK >>");
+    Page().GetContent()->SetModified();
+    GProgressCenter::SetCurrent(std::make_unique<CancelLater>(calls));
+    bool cancelled = false;
+    try {
+      Page().UpdateContent(false);
+    } catch (const GAbortException&) {
+      cancelled = true;
+    }
+    GProgressCenter::SetCurrent(nullptr);
+    EXPECT_EQ(ObjectAt<GOPath>(1).GetFillColor().GetColorSpace()->GetFamily(), GOColorSpaceResource::kCalRGB);
+    EXPECT_EQ(ResourceNames("Font"_name), cancelled ? "F Unused" : "F");
+    EXPECT_EQ(ResourceNames("ColorSpace"_name), cancelled ? "DefaultCMYK DefaultRGB" : "DefaultRGB");
+    if (!cancelled) break;
+    EXPECT_EQ(StoredContent(), content);
+  }
+  EXPECT_GT(calls, 3);
+}
+
+}  // namespace
