@@ -4,6 +4,7 @@
 #include <span>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 
 class GOCloneStrategy;
@@ -67,3 +68,6 @@ class GOColor {
   std::unique_ptr<GOColorValue> value_;
   GSharedObject<GOColorSpaceResource> space_;
 };
+
+template <>
+struct GValueType<GOColor> : GValueTypeCode<1005> {};

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/resources/GOResource.h"
 
@@ -147,3 +148,6 @@ class GOColorSpaceResource : public GOResource {
   // Stores an object of any document in the array.
   void SetElement(std::int32_t index, GAObject object) const;
 };
+
+template <>
+struct GValueType<GOColorSpaceResource::ColorSpaceType> : GValueTypeCode<1004> {};

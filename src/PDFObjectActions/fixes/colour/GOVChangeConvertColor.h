@@ -1,0 +1,62 @@
+#pragma once
+
+#include "PDFObjectActions/support/images/GOVImageMemo.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Converts the colours of paths, texts, images and shadings into one colour space. A fix that runs it inside itself
+// calls BeginRun, and lets objects accept it: shadings are replaced on that way only.
+class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDefaultChange> {
+ public:
+  using Type = GOColorSpaceResource::ColorSpaceType;
+  // Images count as fills.
+  enum Sides : std::int32_t { kFill = 1, kStroke = 2, kFillAndStroke = 3 };
+
+  // A device space, or a new CalGray, CalRGB or Lab space; with any other type it converts nothing.
+  explicit GOVChangeConvertColor(Type type = GOColorSpaceResource::kDeviceCMYK, Sides sides = kFillAndStroke);
+  // A space of any document.
+  GOVChangeConvertColor(const GOColorSpaceRef& space, Sides sides);
+
+  // For other fixes; they answer whether a colour was replaced, and log nothing. Convert both sides in one call: the
+  // transfer functions are worked in and removed only when all that the element paints is converted.
+  static bool ConvertPathColor(GOPath& path, const GOColorSpaceRef& target, Sides sides);
+  static bool ConvertTextColor(GOText& text, const GOColorSpaceRef& target, Sides sides);
+
+  // From BeginRun to EndRun; null when it has none.
+  const GOColorSpaceRef& GetTargetSpace() const { return work_->target; }
+  // Whether it changed an object since the run began or this was last asked.
+  bool TakeConverted() { return std::exchange(work_->converted, false); }
+
+  GString GetDescription() const override;
+  bool CheckSettings(GString& message) const override;
+  bool InterpretRecord(GrReportDataV1& data) override;
+  void BeginRun() override;
+  void EndRun() override { work_.Reset(); }
+
+  Result ChangePath(GOPath& path) override;
+  Result ChangeText(GOText& text) override;
+  Result ChangeImageInterface(GOImageInterface& image) override;
+  Result ChangeShading(GOShading& shading) override;
+  Result ChangeShadingResource(GOShadingResource& shading) override;
+
+ private:
+  struct Work {
+    GOColorSpaceRef target;
+    GOVImageMemo images;
+    bool converted = false;
+  };
+
+  void Fields(GOVFields& f) override;
+  void FieldsChanged() override;
+  std::int32_t WriteVersion(std::int32_t) const override;
+  void CreateMessages() override;
+  Sides GetSides() const { return static_cast<Sides>((fill_ ? kFill : 0) | (stroke_ ? kStroke : 0)); }
+  Result Answer(bool changed);
+
+  Type type_;
+  bool toChosenColor_ = false;
+  GOColor chosenColor_;
+  bool fill_, stroke_;
+  GOVWork<Work> work_;
+};

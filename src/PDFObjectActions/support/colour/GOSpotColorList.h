@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GBuffer.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+
+// One spot colour under its normalised name, told either by its colour at full strength or by its Separation space.
+struct GOSpotColorEntry {
+  enum Comparison : std::int32_t { kEquivalent = 0, kDifferent = 1, kUndecided = 2 };
+
+  GOSpotColorEntry(const GBuffer& rawName, GOColorSpaceResource::ColorSpaceType alternateKind,
+                   const GTable<double>& alternateValues, bool hasNone, bool ignoreSuffixes, bool ignoreCase);
+  static GOSpotColorEntry GOSpotColorEntryFromSeparation(const GOColorSpaceRef& separation, bool ignoreSuffixes,
+                                                         bool ignoreCase);
+
+  // Names play no part. Values can't be compared when a space had the colorant "None".
+  static Comparison Compare(const GOSpotColorEntry& a, const GOSpotColorEntry& b);
+  // UTF-8. Without suffixes "PANTONE Warm Red CV" is "PANTONE Warm Red", and "Blue 072 C" is "Blue 072".
+  static GBuffer NormalizeName(const GBuffer& rawName, bool ignoreSuffixes, bool ignoreCase);
+
+  GBuffer name;
+  GTable<GBuffer> rawNames;  // of all that were merged into it, as the spaces write them
+  GOColorSpaceResource::ColorSpaceType alternateKind;
+  GTable<double> alternateValues;
+  bool hasNone;
+  GOColorSpaceRef space;  // only of one that is told by its space
+  bool handled = false;   // for the checks: it was reported
+};
+
+// The distinct spot colours of the spaces that it is given, and the names that stand for more than one. Every colorant
+// counts, process colours, "All" and "None" too.
+class GOSpotColorList {
+ public:
+  enum EvaluationMethod : std::int32_t { kByValues = 0, kByDefinition = 1 };
+  enum Match : std::int32_t { kNewName = 0, kFound = 1, kConflict = 2, kUndecided = 3 };
+
+  explicit GOSpotColorList(bool ignoreSuffixes = false, bool ignoreCase = false, EvaluationMethod method = kByValues)
+      : ignoreSuffixes_(ignoreSuffixes), ignoreCase_(ignoreCase), method_(method) {}
+
+  bool GetIgnoreSuffixes() const { return ignoreSuffixes_; }
+  bool GetIgnoreCase() const { return ignoreCase_; }
+  EvaluationMethod GetEvaluationMethod() const { return method_; }
+
+  // Looks through palettes and patterns. With `exact` equal names are one colour, whatever their definitions.
+  void AddColorSpace(const GOColorSpaceResource& space, bool includeDeviceN, bool exact);
+  // One that is found only leaves its raw name, and one that is undecided nothing.
+  void AddEntry(GOSpotColorEntry entry, bool exact);
+  // The index is -1 unless it is found.
+  Match FindEntry(const GOSpotColorEntry& entry, std::int32_t& index, bool exact) const;
+
+  // In the order in which they came.
+  std::int32_t GetCount() const { return entries_.GetCount(); }
+  const GTable<GOSpotColorEntry>& GetEntries() const { return entries_; }
+  GOSpotColorEntry& GetEntry(std::int32_t index) { return entries_[index]; }
+  std::int32_t GetDistinctCount() const { return static_cast<std::int32_t>(byName_.size()); }  // of names
+  // One for each entry that met another of its name, so they may repeat.
+  const GTable<GBuffer>& GetConflictingNames() const { return conflictingNames_; }
+
+ private:
+  void AddColorSpaceByValues(const GOColorSpaceResource& space, bool exact);
+  void AddColorSpaceByDefinition(const GOColorSpaceResource& space, bool exact);
+
+  bool ignoreSuffixes_, ignoreCase_;
+  EvaluationMethod method_;
+  GTable<GOSpotColorEntry> entries_;
+  std::unordered_map<GBuffer, std::vector<std::int32_t>> byName_;
+  GTable<GBuffer> conflictingNames_;
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+
+#include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
+#include "colour/GCConverter.h"
+
+class GOColorSpaceResource;
+
+// A ready way from one device or CIE-based space to another, with the profiles, the device link and the engine that
+// were in force when it was made. It takes rows of pixels; for one colour see GOConvertColor.h.
+class GOColorConversion {
+ public:
+  // Which missing profile is named when both are.
+  enum Order { kSourceFirst, kTargetFirst };
+
+  // With `useEngine` it throws for a missing profile, unless a device link applies. `image` is for the host's
+  // converter.
+  GOColorConversion(const GCColorSpace& source, const GCColorSpace& target, const GOConversionSettings& settings,
+                    Order order = kSourceFirst, const GCImageData& image = {});
+  // One that is kept while neither the colour settings nor any PDF object change, so that asking for each colour costs
+  // little. Null when the converters do not know one of the spaces.
+  static std::shared_ptr<const GOColorConversion> Find(const GOColorSpaceResource& source,
+                                                       const GOColorSpaceResource& target,
+                                                       const GOConversionSettings& settings,
+                                                       Order order = kSourceFirst);
+
+  // False for a target that no colour can be turned into; then nothing else may be asked.
+  bool IsValid() const { return static_cast<bool>(converter_); }
+  // Of the settings these two use only the functions.
+  bool ChangesValues(const GOConversionSettings& settings) const;
+  void Convert(const GTable<double>& in, const GOConversionSettings& settings, GTable<double>& out) const;
+  // Whether the same values are something else in the target, such as device colours for ICC-based ones.
+  bool ChangesSpace() const { return changesSpace_; }
+
+ private:
+  GCConverterRef converter_;
+  bool changesSpace_;
+};

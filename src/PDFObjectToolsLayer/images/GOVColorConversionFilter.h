@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/images/GOImageFilter.h"
+#include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
+
+class GOColorConversion;
+
+// The stage that converts pixels into a device, CIE-based or Separation space; fixes use it through
+// GOConvertImageToColorSpace. It throws when it gets a source that it can't convert, or lacks a profile for it.
+class GOVColorConversionFilter final : public GOImageChainingFilter {
+ public:
+  // For a Separation target a `reference`, a Lab space, makes the tints follow the lightness instead of the gray level.
+  GOVColorConversionFilter(const GOConversionSettings& settings, const GOColorSpaceRef& target,
+                           const GOColorSpaceRef& reference = {});
+  ~GOVColorConversionFilter() override;
+
+  void SetSource(std::unique_ptr<GOImageFilter> upstream) override;
+  std::int32_t GetComponentCount() const override { return target_->GetComponentCount(); }
+  // At least 8, unless each value is one of the source's or its complement.
+  std::int32_t GetBitsPerComponent() const override;
+  GOColorSpaceRef GetColorSpace() const override { return target_; }
+  bool ReadRow(GTable<double>& values, std::int32_t count) override;
+  bool IsPassThrough() const override;
+
+ private:
+  bool GivesTints() const { return target_->GetFamily() == GOColorSpaceResource::kSeparation; }
+
+  GOConversionSettings settings_;
+  GOColorSpaceRef target_, reference_;
+  std::unique_ptr<GOColorConversion> conversion_;
+  bool keepsDepth_ = false;
+  double fullTintLightness_ = 0;
+  GTable<double> input_, converted_;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "pdf-core/objects/GAObject.h"
+
+class GFunction;
+class GOFunction;
+class GOFunctionType2;
+class GOFunctionType3;
+class GOShadingResource;
+
+// New function objects in a document that give the colours of a function after they went through a converter.
+
+// For the shading's "Function"; an empty handle when it has none. A colour conversion (GOIsColorConvertingFunction) of
+// a gradient converts its stops, everything else is sampled.
+GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunction& converter);
+// Of type 0, on the grid of GOSamplesPerInput. The converter has a Range.
+GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc);
+// Only the colours at both ends are converted.
+GAObject GOConvertExponentialFunction(const GOFunctionType2& function, const GFunction& converter, const GADoc& doc);
+// Piece by piece.
+GAObject GOConvertStitchingFunction(const GOFunctionType3& function, const GFunction& converter, const GADoc& doc);
