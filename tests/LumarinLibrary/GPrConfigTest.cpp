@@ -8,6 +8,7 @@
 #include "FontLayer/files/GFFileManager.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrFontFiles.h"
+#include "LibraryCommon/GPrInitializeInfo.h"
 #include "LumarinLibrary/GVLConfig.h"
 #include "LumarinLibrary/NLM_Frame.h"
 #include "colour/GCColorManipulation.h"
@@ -149,6 +150,8 @@ TEST_F(GPrConfigTest, FontsAreFoundWhereTheConfigurationSays) {
   const TestFolder home, folder;
   const GPathName usual = GFileSystem::GetSpecialFolder(kUserPreferencesFolder);
   GFileSystem::SetSpecialFolder(kUserPreferencesFolder, home.GetPath());
+  GPrReleaseFontFiles();  // the start has named its files in the usual folder
+  GPrSetUpFontFiles(GPrInitializeInfo());
   std::filesystem::copy("/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf", (folder / "a.otf").GetNative());
   GPrConfig& config = Manager().NewConfiguration();
   for (int i = 0; i < 2; ++i) config.AddCustomFontFolder(folder.GetPath());
