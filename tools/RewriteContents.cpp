@@ -19,8 +19,8 @@ int main(int count, char** arguments) {
     rewriter.Rewrite(document);
     document.GetGADocRef().Save(GADocSaveParams(0, GPathName(arguments[2])));
     for (const std::string& failure : rewriter.failures.texts) std::cout << failure << '\n';
-    std::cout << rewriter.pages << " pages, " << rewriter.rewritten << " rewritten, " << rewriter.refused
-              << " refused\n";
+    std::cout << rewriter.pages << " pages, " << rewriter.rewritten << " rewritten, "
+              << rewriter.refused + rewriter.failures.texts.size() << " refused\n";
   } catch (const GException& exception) {
     std::cerr << exception.GetText().ToUTF8() << '\n';
     status = 1;

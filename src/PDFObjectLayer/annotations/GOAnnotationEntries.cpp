@@ -231,13 +231,14 @@ void GOAnnotation::SetAppearanceDict(const GADict& dict) {
 void GOAnnotation::SetAppearanceStream(Appearance appearance, const GBuffer& state, const GAStream& stream) {
   const GOAnnotChangeGuard guard(*this, "AP"_name);
   appearancesLoaded_ = false;
-  // Other annotations may share an indirect dictionary, so a copy takes its place.
+  // Other annotations may share an indirect dictionary, so a copy takes its place. It is indirect too: some viewers
+  // draw the two forms differently.
   const auto ownDict = [](const GADict& parent, const GInternedName& key, std::int32_t kindOfNew) {
     const GAObject present = parent.Get(key);
     if (!present.Is(kGADict)) {
       parent.Put(key, GADict(parent.GetDoc(), kindOfNew));
     } else if (present.IsIndirect()) {
-      parent.Put(key, GOCopyDict(GADict::FromObject(present), kGADirect));
+      parent.Put(key, GOCopyDict(GADict::FromObject(present), kGAIndirect));
     }
     return parent.GetDict(key);
   };
