@@ -1,0 +1,80 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "renderer/coverage/GIntRect.h"
+#include "renderer/inks/GprInk.h"
+
+class GOColor;
+class GOPage;
+class GprInkSet;
+
+// The pixels of a rectangle of a page, rendered band by band as they are read; it holds the page, whose content and
+// selection must stay as they are until the last read. For bytes, read it through one of GprRenderedImageStreams.h.
+//
+// Only SELECTED objects are painted, so a selector has to run over the page and its forms first; what lies in pattern
+// cells, glyphs and soft masks is painted with its user. Annotations are never painted.
+//
+// Pixels are counted row by row from the top left: index = y * width + x. Each has the components of the image's colour
+// space and then one value for each spot ink of the page, all from 0 to 1. Read in ascending order: what lies behind is
+// rendered again. Two readers may take turns, each ascending.
+//
+// Reading throws what the model throws, a GprSimpleException (GprException.h) for text without a font program and for a
+// page that uses itself or is too complex, and a GAbortException when the user cancels. The image can be read again.
+class GprRenderedImage : GNonCopyable {
+ public:
+  // `rect` lies in the page as it is displayed (GOPage::kDisplaySpace); `resolution` is in pixels per inch. The image
+  // has the space of `color`, which must be one for which GprIsBlendingSpace holds. With a value that colour lies under
+  // the page, every pixel is opaque, and objects blend in the space of the page's group if it names one; without a
+  // value nothing lies there. With `textBoxFallback` a glyph without an outline is painted as a frame and is no
+  // failure. Throws GprCode::kInvalidArea for a resolution that is not positive, a rectangle that is not finite, a side
+  // of more than 2^22 pixels and more than 2^32 in all. A rectangle smaller than a pixel gives one pixel.
+  GprRenderedImage(const GSharedObject<GOPage>& page, const GRect& rect, double resolution, const GOColor& color,
+                   bool textBoxFallback);
+  // In DeviceCMYK on white paper: the plates.
+  GprRenderedImage(const GSharedObject<GOPage>& page, const GRect& rect, double resolution, bool textBoxFallback);
+  ~GprRenderedImage();
+
+  // How much work one band may take, in units of about one painted pixel. The default is enough for any real page.
+  void SetWorkLimit(std::int64_t units);
+
+ private:
+  class Bands;
+  friend GOColorSpaceRef GprGetColorSpace(const GprRenderedImage&);
+  friend GIntSize GprGetBoundsSize(const GprRenderedImage&);
+  friend GMatrix GprGetDeviceToPageMatrix(const GprRenderedImage&);
+  friend const GprInkSet& GprGetInkSet(GprRenderedImage&);
+  friend void GprRenderColorRange(GprRenderedImage&, std::int64_t, std::int64_t, GTable<double>&);
+  friend void GprRenderAlphaRange(GprRenderedImage&, std::int64_t, std::int64_t, GTable<double>&);
+  friend std::int64_t GprCountBlankPixels(GprRenderedImage&, std::int64_t, std::int64_t);
+
+  std::unique_ptr<Bands> bands_;
+};
+
+// Whether objects can be composed in it: grey, RGB or CMYK, be it a device space, calibrated or given by a profile.
+bool GprIsBlendingSpace(const GOColorSpaceResource& space);
+
+GOColorSpaceRef GprGetColorSpace(const GprRenderedImage& image);
+GIntSize GprGetBoundsSize(const GprRenderedImage& image);
+std::int64_t GprGetPixelCount(const GprRenderedImage& image);
+// From pixels, (0, 0) being the top left corner of the first, to the page as it is displayed.
+GMatrix GprGetDeviceToPageMatrix(const GprRenderedImage& image);
+
+// The spot inks in the order of their channels, which is that of the bytes of their names. "All", "None" and the four
+// process inks are never among them. The first call walks the page; the answer lives as long as the image.
+const GTable<GprInk>& GprGetInks(GprRenderedImage& image);
+const GprInkSet& GprGetInkSet(GprRenderedImage& image);
+
+// Both replace the content of `out` by the values of the pixels from `first` to before `last`, as far as the image has
+// them. A few thousand pixels at a time are fastest.
+// Process components, then spot inks.
+void GprRenderColorRange(GprRenderedImage& image, std::int64_t first, std::int64_t last, GTable<double>& out);
+// Shape, then opacity; the alpha is their product. Without a background both are 0 where nothing is painted.
+void GprRenderAlphaRange(GprRenderedImage& image, std::int64_t first, std::int64_t last, GTable<double>& out);
+
+// How many pixels from `first` on, up to `last`, are known to be untouched by any object and so equal to each other. It
+// may answer fewer than there are. Most of a page is blank: a reader that asks need look at only the first of them.
+std::int64_t GprCountBlankPixels(GprRenderedImage& image, std::int64_t first, std::int64_t last);
