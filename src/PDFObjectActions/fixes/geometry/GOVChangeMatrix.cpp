@@ -1,0 +1,249 @@
+#include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
+
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/core/GONumberArrays.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+struct MatrixPurposeName {
+  GOVChangeMatrix::Purpose purpose;
+  GText name;
+};
+const MatrixPurposeName kMatrixPurposeNames[] = {{GOVChangeMatrix::kMove, {311000, "Move selection"}},
+                                                 {GOVChangeMatrix::kScale, {311001, "Scale selection"}},
+                                                 {GOVChangeMatrix::kRotate, {311002, "Rotate selection"}},
+                                                 {GOVChangeMatrix::kShear, {311003, "Shear selection"}}};
+const GText kTransformSelectionName{311004, "Transform selection"};
+const GText kChangeMatrixDescription{410355, "Change matrix"};
+const GText kChangedMatrix{4309515, "Changed matrix"};
+
+// A new array for one of x and y in turn; the null object for anything else.
+GAObject TransformPointArray(const GAObject& object, const GMatrix& matrix) {
+  if (!object.Is(kGAArray)) return {};
+  const GAArray array = GAArray::FromObject(object);
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) {
+    if (!array.GetAt(i).Is(kGANumber)) return {};
+  }
+  GTable<double> numbers = GOReadNumbers(array);
+  for (std::int32_t i = 0; i + 1 < numbers.GetCount(); i += 2) {
+    const GPoint point = GPoint{numbers[i], numbers[i + 1]}.Transform(matrix);
+    numbers[i] = point.x;
+    numbers[i + 1] = point.y;
+  }
+  return GONewNumbers(array.GetDoc(), numbers);
+}
+
+GAObject TransformInkList(const GAObject& object, const GMatrix& matrix) {
+  if (!object.Is(kGAArray)) return {};
+  const GAArray strokes = GAArray::FromObject(object), moved(object.GetDoc());
+  for (std::int32_t i = 0; i < strokes.GetCount(); ++i) {
+    const GAObject stroke = TransformPointArray(strokes.GetAt(i), matrix);
+    if (stroke.IsNull()) return {};
+    moved.Append(stroke);
+  }
+  return moved;
+}
+
+// Other annotations may use the same streams, so these are copied.
+void TurnAppearances(GOAnnotation& annotation, const GRect& oldRect, const GMatrix& matrix) {
+  annotation.SaveAppearances();
+  const GTable<GSharedObject<GOAnnotationAppearance>> appearances = annotation.LoadAppearances();
+  for (const auto& appearance : appearances) {
+    GMatrix turned = appearance->GetMatrixOnto(oldRect).Then(matrix);
+    turned.e = turned.f = 0;
+    const GADoc doc = appearance->GetStream().GetDoc();
+    const GAStream copy = GAStream::FromObject(GOCloneStrategyShallow(doc).CopyObject(appearance->GetStream()));
+    const GAArray entry(doc);
+    GAWriteMatrixToArray(turned, entry);
+    copy.GetDict().Put("Matrix"_name, entry);
+    annotation.SetAppearanceStream(appearance->GetWhich(), appearance->GetState(), copy);
+  }
+}
+
+}  // namespace
+
+GOVChangeMatrix::GOVChangeMatrix(const GMatrix& matrix, bool inDisplaySpace, Purpose purpose)
+    : GOVClass(
+          {.id = 1002,
+           .finding = kChangedMatrix,
+           .certify = GOVCertify::kGeometry | GOVCertify::kAnnotationBoxes,
+           .kinds = GOVKinds::kPageContent | GOVKinds::kFormContent | GOVKinds::kClippingObject | GOVKinds::kSubPath}),
+      matrix_(matrix),
+      inDisplaySpace_(inDisplaySpace),
+      purpose_(purpose) {
+  Ready();
+}
+
+void GOVChangeMatrix::SetMatrix(const GMatrix& matrix, bool inDisplaySpace, Purpose purpose) {
+  matrix_ = matrix;
+  inDisplaySpace_ = inDisplaySpace;
+  if (std::exchange(purpose_, purpose) != purpose) Ready();
+}
+
+void GOVChangeMatrix::SetEntersForms(bool enter) {
+  GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kFormContent);
+  if (enter) GetProcessingStrategy().AddObjectTypes(GOVKinds::kFormContent);
+}
+
+void GOVChangeMatrix::Fields(GOVFields& f) {
+  f(1, matrix_);
+  f(2, purpose_);
+  std::int32_t unread = 1;
+  f(3, unread);
+  if (f.IsReading()) inDisplaySpace_ = true;
+  f(4, inDisplaySpace_);
+}
+
+void GOVChangeMatrix::FieldsChanged() {
+  SetName(kTransformSelectionName);
+  for (const MatrixPurposeName& named : kMatrixPurposeNames) {
+    if (named.purpose == purpose_) SetName(named.name);
+  }
+}
+
+GString GOVChangeMatrix::GetDescription() const {
+  return GetCard().name == kTransformSelectionName ? kChangeMatrixDescription.ToString() : GetName();
+}
+
+bool GOVChangeMatrix::IsInMovedForm() const {
+  for (const GOContent* content : GOContextStack::GetContents()) {
+    if (!content || !content->IsKind(GOObjectKind::kFormContent)) continue;
+    const auto* form = dynamic_cast<const GOForm*>(content->GetOwner());
+    if (form && work_->movedForms.contains(form->GetCreationNumber())) return true;
+  }
+  return false;
+}
+
+bool GOVChangeMatrix::MayMove() const { return GOContextStack::GetSpecialContentDepth() == 0 && !IsInMovedForm(); }
+
+// What does in the current content what the matrix does on the page.
+GMatrix GOVChangeMatrix::GetEffectiveMatrix() const {
+  const GMatrix& toPage = GOContextStack::GetMatrixToSpace(inDisplaySpace_ ? kGODisplaySpace : kGOUserSpace);
+  return toPage.IsIdentity() ? matrix_ : toPage.Then(matrix_).Then(toPage.GetInverse());
+}
+
+GOColorSpaceRef GOVChangeMatrix::MovePattern(GOPatternResource& pattern, const GMatrix& effective) {
+  const GMatrix moved = pattern.GetMatrix().Then(effective);
+  PatternCopy& known =
+      work_->patterns[{pattern.GetCreationNumber(), {moved.a, moved.b, moved.c, moved.d, moved.e, moved.f}}];
+  if (known.copy) return known.copy;
+  known.original = GOColorSpaceRef(&pattern);  // so that it stays the resource of its object
+  if (auto* uncolored = pattern.As<GOUncoloredTilingColorSpace>()) {
+    const GSharedObject<GOTilingColorSpace> cell = uncolored->GetPattern();
+    if (!cell) return known.original;
+    const GAArray both = uncolored->GetArray(), pair(both.GetDoc());
+    pair.Append(GAName(both.GetDoc(), "UncoloredPattern"_name));
+    pair.Append(MovePattern(*cell, effective)->GetObject());
+    pair.Append(both.GetAt(2));
+    return known.copy = GOColorSpaceRef(static_cast<GOColorSpaceResource*>(pattern.CreateFromObject(pair).Get()));
+  }
+  GOCloneStrategyShallow strategy(pattern.GetObject().GetDoc());
+  const GSharedObject<GOResource> copy = pattern.Clone(strategy);
+  static_cast<GOPatternResource&>(*copy).SetMatrix(moved);
+  return known.copy = GOColorSpaceRef(static_cast<GOPatternResource*>(copy.Get()));
+}
+
+void GOVChangeMatrix::TransformOPI(GOXObject& object) const {
+  constexpr std::int32_t kCornerNumbers = 8;
+  const GAObject opi = object.GetOPI();
+  if (!opi.Is(kGADict) || GMatrix::IsClose(matrix_, {})) return;
+  const GADict copy = GOCopyDict(GADict::FromObject(opi), kGADirect);
+  for (const GInternedName& version : {"1.3"_name, "2.0"_name}) {
+    if (!copy.Get(version).Is(kGADict)) continue;
+    const GADict entries = GOCopyDict(copy.GetDict(version), kGADirect);
+    const GAObject corners = TransformPointArray(entries.Get("Position"_name), matrix_);
+    if (corners.IsNull() || GAArray::FromObject(corners).GetCount() < kCornerNumbers) continue;
+    entries.Put("Position"_name, corners);
+    copy.Put(version, entries);
+  }
+  object.SetOPI(copy);
+}
+
+// OPI positions are given for the page, so they follow a form that holds their object.
+void GOVChangeMatrix::BeginForm(GOForm& form) {
+  if (IsInMovedForm()) TransformOPI(form);
+  GOVChange::BeginForm(form);
+}
+
+void GOVChangeMatrix::VisitImage(GOImage& image) {
+  if (IsInMovedForm()) TransformOPI(image);
+  GOVChange::VisitImage(image);
+}
+
+GOVEdit::Result GOVChangeMatrix::ChangeElement(GOElement& element) {
+  if (!MayMove()) return kUnchanged;
+  const GMatrix effective = GetEffectiveMatrix();
+  if (!matrix_.IsIdentity()) {
+    GOVPaints(element).ChangeColors([&](GOColor& color, GOVSide) {
+      auto* pattern = color.GetColorSpace()->As<GOPatternResource>();
+      if (pattern) color.SetColorSpace(MovePattern(*pattern, effective));
+      return pattern != nullptr;
+    });
+  }
+  if (element.IsKind(GOObjectKind::kXObject)) TransformOPI(static_cast<GOXObject&>(element));
+  if (element.IsKind(GOObjectKind::kForm)) work_->movedForms.insert(element.GetCreationNumber());
+  element.SetMatrix(element.GetMatrix().Then(effective));
+  if (element.GetSoftMask()) element.SetSoftMaskMatrix(element.GetSoftMaskMatrix().Then(effective));
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeMatrix::ChangeClipPath(GOClipPath& path) {
+  if (!MayMove()) return kUnchanged;
+  path.SetMatrix(path.GetMatrix().Then(GetEffectiveMatrix()));
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeMatrix::ChangeClipText(GOClipText& text) {
+  if (!MayMove()) return kUnchanged;
+  text.SetMatrix(text.GetMatrix().Then(GetEffectiveMatrix()));
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeMatrix::ChangeSubPath(GOSubPath& path) {
+  const GOPathBase* owner = path.GetOwner();
+  if (!owner || owner->IsSelected() || !MayMove()) return kUnchanged;
+  path.Transform(owner->GetMatrix().Then(GetEffectiveMatrix()).Then(owner->GetMatrix().GetInverse()));
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeMatrix::ChangeAnnotation(GOAnnotation& annotation) {
+  TransformAnnotation(annotation, GetEffectiveMatrix());
+  return Changed();
+}
+
+void GOVChangeMatrix::TransformAnnotation(GOAnnotation& annotation, const GMatrix& matrix) {
+  const GRect oldRect = annotation.GetRect();
+  annotation.SetRect(GRect(oldRect).Transform(matrix));
+  const GADict& dict = annotation.GetDictionary();
+  const auto put = [&](const GInternedName& key, const GAObject& value) {
+    if (value.IsNull()) return;
+    const GOAnnotChangeGuard change(annotation, key);
+    dict.Put(key, value);
+  };
+  for (const GInternedName& key : {"L"_name, "QuadPoints"_name, "Vertices"_name, "CL"_name})
+    put(key, TransformPointArray(dict.Get(key), matrix));
+  put("InkList"_name, TransformInkList(dict.Get("InkList"_name), matrix));
+  // Viewers move and scale an appearance onto its rectangle by themselves.
+  if (!GDoubleEqual(matrix.b, 0) || !GDoubleEqual(matrix.c, 0) || matrix.a < 0 || matrix.d < 0)
+    TurnAppearances(annotation, oldRect, matrix);
+}
+
+const GOVRegistration<GOVChangeMatrix> kRegisterChangeMatrix;

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <unordered_set>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+class GOPatternResource;
+
+// Moves, scales, turns or shears what is selected, by a matrix that is given for the page: elements with their patterns
+// and soft masks, clips, single sub-paths, annotations. A selected form moves as a whole, and nothing inside it moves
+// again; nor does anything inside patterns, glyphs and soft masks. Other fixes keep one, call SetMatrix and let objects
+// accept it (GOVNested). It moves a shared clip once: call GetProcessingStrategy().ClearProcessed() for each page that
+// does not accept it itself.
+class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange> {
+ public:
+  // Only the name depends on it.
+  enum Purpose : std::int32_t { kTransform = 1002, kMove = 1065, kScale = 1066, kRotate = 1068, kShear = 1069 };
+
+  // The matrix is one of the page's user space, or of the page as displayed.
+  explicit GOVChangeMatrix(const GMatrix& matrix = {}, bool inDisplaySpace = false, Purpose purpose = kTransform);
+  void SetMatrix(const GMatrix& matrix, bool inDisplaySpace = false, Purpose purpose = kTransform);
+  const GMatrix& GetMatrix() const { return matrix_; }
+  // Off, for a visitor that walks the contents of forms itself.
+  void SetEntersForms(bool enter);
+
+  // By a matrix of the page's user space, with its points and the way its appearances lie.
+  static void TransformAnnotation(GOAnnotation& annotation, const GMatrix& matrix);
+
+  GString GetDescription() const override;
+  void BeginForm(GOForm& form) override;
+  void VisitImage(GOImage& image) override;
+  void AfterPage() override { work_->movedForms.clear(); }
+
+  Result ChangeElement(GOElement& element) override;
+  Result ChangeClipPath(GOClipPath& path) override;
+  Result ChangeClipText(GOClipText& text) override;
+  Result ChangeSubPath(GOSubPath& path) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
+
+ private:
+  struct PatternCopy {
+    GOColorSpaceRef original, copy;
+  };
+  struct Work {
+    std::unordered_set<std::uint32_t> movedForms;                                     // creation numbers
+    std::map<std::pair<std::uint32_t, std::array<double, 6>>, PatternCopy> patterns;  // by that of the original
+  };
+
+  void Fields(GOVFields& f) override;
+  void FieldsChanged() override;
+
+  bool IsInMovedForm() const;
+  bool MayMove() const;
+  GMatrix GetEffectiveMatrix() const;
+  GOColorSpaceRef MovePattern(GOPatternResource& pattern, const GMatrix& effective);
+  void TransformOPI(GOXObject& object) const;
+
+  GMatrix matrix_;
+  bool inDisplaySpace_;
+  Purpose purpose_;
+  GOVWork<Work> work_;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+
+#include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
+#include "VisitorFrameworkLayer/kinds/GOVRemove.h"
+
+// Deletes what is selected: elements, marks, clips, single sub-paths, annotations. A form goes only when nothing is
+// left in it, unless whole forms are asked for.
+class GOVDefaultRemove final : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase> {
+ public:
+  explicit GOVDefaultRemove(bool removeNonEmptyForms = false);
+  // For those who put something else in the place of a page's content.
+  void LeaveAnnotations() { GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAnnotation); }
+
+  Result RemoveContentElement(GOContentObject& object) override;
+  Result RemoveClippingObject(GOClippingObject& clip) override;
+  Result RemoveSubPath(GOSubPath& path) override;
+  Result RemoveAnnotation(GOAnnotation& annotation) override;
+  bool InterpretRecord(GrReportDataV1& data) override;
+
+ private:
+  void LogRemoval(GOContentObject& object);
+
+  static inline const GText kName{410030, "Remove selection"};
+  static inline const GText kFinding{4308145, "Removed %ObjectType%"};
+  static inline const GText kObject{4309532, "object"};
+  static inline const GText kPostScript{4309531, "embedded PostScript fragments"};
+  static inline const GText kObjectReadout{308121, "Removed object"};
+  static inline const GText kPostScriptReadout{308145, "Removed embedded PostScript fragments"};
+  static constexpr std::int32_t kOldPostScriptTag = 16;
+
+  bool removeNonEmptyForms_;
+  GOVWork<std::unique_ptr<GOVRemoveAnnot>> annotationRemover_;
+};

@@ -1,0 +1,117 @@
+#include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+#include "VisitorFrameworkLayer/base/GOVComparator.h"
+
+namespace {
+
+GRect RoundedByRule(GRect box) {
+  if (box.IsUnbounded()) return box;
+  for (double* side : {&box.x0, &box.y0, &box.x1, &box.y1})
+    *side = GOVRoundingRules::Round(GOVRoundingRules::kCoordinates, *side, GOVRoundingRules::Exact);
+  return box;
+}
+
+}  // namespace
+
+GOVSelectHitElement::GOVSelectHitElement()
+    : GOVClass({.certify = GOVCertify::kGeometry | GOVCertify::kAnnotationBoxes, .barrier = GOVBarrier::kShares}) {}
+
+GOVSelectHitElement::GOVSelectHitElement(const GRect& region, bool firstHitOnly, bool entirelyInside, bool annotations)
+    : GOVSelectHitElement() {
+  SetRegion(region);
+  hitType_ = entirelyInside ? kInside : kInsideOrCrossing;
+  firstHitOnly_ = firstHitOnly;
+  annotations_ = annotations;
+}
+
+void GOVSelectHitElement::SetRegion(const GRect& region) {
+  region_ = region;
+  if (region.IsUnbounded()) return;
+  if (region.GetHeight() == 0) region_.y0 -= 0.5, region_.y1 += 0.5;
+  if (region.GetWidth() == 0) region_.x0 -= 0.5, region_.x1 += 0.5;
+}
+
+void GOVSelectHitElement::SetHitType(HitType type) {
+  if (type >= kInside && type <= kCovering) hitType_ = type;
+}
+
+bool GOVSelectHitElement::MayTestContent() const { return GOContextStack::GetSpecialContentDepth() == 0 && !IsSpent(); }
+
+bool GOVSelectHitElement::Note(bool hit) {
+  if (hit) *hitDone_ = true;
+  return hit;
+}
+
+// `meets` tests the shape against the region, which it gets in the coordinates of the current content.
+template <class Meets>
+bool GOVSelectHitElement::TestHit(const std::optional<GRect>& box, HitType type, Meets meets) const {
+  if (!box) return false;
+  const GRect region = RoundedByRule(region_);
+  if (type == kCovering) return GOVBoxTests::IsInside(region, *box);
+  const bool contained = GOVBoxTests::IsInside(*box, region);
+  const bool apart = region.x1 <= box->x0 || box->x1 <= region.x0 || region.y1 <= box->y0 || box->y1 <= region.y0;
+  if (type == kInside || type == kNotInside) return (contained && !apart) == (type == kInside);
+  bool hit = contained;
+  if (!contained && !apart) {
+    GQuad quad;
+    GQuad::FromRect(quad, region);
+    hit = meets(quad.Transform(GOContextStack::GetDisplayMatrix().GetInverse()));
+  }
+  return hit == (type == kInsideOrCrossing);
+}
+
+bool GOVSelectHitElement::ClipToClipping(std::optional<GRect>& box, const GOClippingObject& clip) const {
+  constexpr double kNoise = 0.000016;
+  if (clipHandling_ == kIgnoreClip) return false;
+  const GRect limit = RoundedByRule(clip.GetBounds(kGODisplaySpace));
+  if (!GOVBoxTests::Meet(GOVBoxTests::Grow(*box, kNoise), limit)) {
+    if (clipHandling_ == kAlwaysClip) box.reset();
+    return !box;
+  }
+  const GRect shown{std::max(box->x0, limit.x0), std::max(box->y0, limit.y0), std::min(box->x1, limit.x1),
+                    std::min(box->y1, limit.y1)};
+  box = GRect(shown).Normalize();  // sides that only touch may cross by the noise
+  return true;
+}
+
+bool GOVSelectHitElement::SelectElement(GOElement& element) {
+  if (!MayTestContent()) return false;
+  std::optional<GRect> box = RoundedByRule(element.GetBoundingBox(kGODisplaySpace));
+  const auto paints = [&](const GQuad& quad) { return element.Intersects(quad); };
+  const GOClippingObject* clip = element.GetClipping().Get();
+  if (!clip) return Note(TestHit(box, hitType_, paints));
+
+  const bool testClip = ClipToClipping(box, *clip);
+  const HitType lenient = hitType_ == kInside ? kInsideOrCrossing : hitType_ == kOutside ? kNotInside : hitType_;
+  return Note(TestHit(box, lenient, paints) && (!testClip || TestHit(box, hitType_, [&](const GQuad& quad) {
+                return clip->IntersectsRegion(quad, true);
+              })));
+}
+
+bool GOVSelectHitElement::SelectSubPath(GOSubPath& path) {
+  if (!MayTestContent()) return false;
+  std::optional<GRect> box = RoundedByRule(path.GetBoundingBox(kGODisplaySpace));
+  if (const GOPathBase* owner = path.GetOwner(); owner && owner->GetTypeMask().Contains(GOObjectKind::kPath)) {
+    if (const GOClipRef& clip = static_cast<const GOPath*>(owner)->GetClipping()) ClipToClipping(box, *clip);
+  }
+  return Note(TestHit(box, hitType_, [&](const GQuad& quad) { return path.IntersectsQuadEx(quad, subPathWinding_); }));
+}
+
+bool GOVSelectHitElement::SelectClipText(GOClipText& text) {
+  return MayTestContent() && Note(TestHit(RoundedByRule(text.GetBounds(kGODisplaySpace)), hitType_,
+                                          [&](const GQuad& quad) { return text.IntersectsRegion(quad, false); }));
+}
+
+bool GOVSelectHitElement::SelectAnnotation(GOAnnotation& annotation) {
+  if (!annotations_ || IsSpent()) return false;
+  const GRect box = RoundedByRule(annotation.GetRect().Transform(GOContextStack::GetBaseMatrix()));
+  return Note(TestHit(box, hitType_, [](const GQuad&) { return true; }));
+}

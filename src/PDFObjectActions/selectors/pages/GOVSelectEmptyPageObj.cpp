@@ -1,0 +1,38 @@
+#include "PDFObjectActions/selectors/pages/GOVSelectEmptyPageObj.h"
+
+#include "PDFObjectActions/selectors/pages/GOVSelectPageIfObjSel.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+GOVSelectEmptyPageObj::GOVSelectEmptyPageObj(bool ignoreObjectsOutsideBox, GOPage::PageBoxType box)
+    : GOVClass({.id = 4201, .name = kName, .certify = GOVCertify::kDigitalSignatures, .barrier = GOVBarrier::kCloses}),
+      ignoreOutside_(ignoreObjectsOutsideBox),
+      box_(box) {
+  Ready();
+}
+
+void GOVSelectEmptyPageObj::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).AddClone(*this).Add(GOVSelectObjIfPageSel()).Or();
+}
+
+bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
+  *isEmpty_ = false;
+  inBox_->reset();
+  if (ignoreOutside_ && box_ >= GOPage::kMediaBox && box_ <= GOPage::kBleedBox) {
+    const GRect box = page.GetBox(box_, true, GOPage::kDisplaySpace);
+    if (box.GetWidth() > 0 && box.GetHeight() > 0) inBox_->emplace(box, false, false, false);
+  }
+  *isEmpty_ = true;
+  return false;
+}
+
+bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
+  if (std::exchange(*isEmpty_, false)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectElement(element);
+  return false;
+}
+
+bool GOVSelectEmptyPageObj::SelectEndPage(GOPage& page) {
+  return *isEmpty_ && !page.HasContentFailed() && (!page.GetLoadedContent() || page.IsContentComplete());
+}
+
+const GOVRegistration<GOVSelectEmptyPageObj> kRegisterSelectEmptyPageObj;

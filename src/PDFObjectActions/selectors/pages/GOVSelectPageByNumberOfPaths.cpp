@@ -1,0 +1,31 @@
+#include "PDFObjectActions/selectors/pages/GOVSelectPageByNumberOfPaths.h"
+
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+GOVSelectPageByNumberOfPaths::GOVSelectPageByNumberOfPaths(GComparatorBase::Operator op, std::int32_t value)
+    : GOVClass({.id = 4742, .name = kName, .certify = GOVCertify::kRenderingContent, .barrier = GOVBarrier::kCloses}),
+      operator_(op),
+      value_(value) {
+  Ready();
+}
+
+GString GOVSelectPageByNumberOfPaths::GetDescription() const {
+  const bool isKnown = operator_ >= GComparatorBase::Less && operator_ <= GComparatorBase::Greater;
+  return kDescription.Format(isKnown ? kOperators[operator_ - GComparatorBase::Less].ToString() : GString(), value_);
+}
+
+bool GOVSelectPageByNumberOfPaths::SelectBeginPage(GOPage&) {
+  *count_ = 0;
+  return false;
+}
+
+bool GOVSelectPageByNumberOfPaths::SelectSubPath(GOSubPath&) {
+  ++*count_;
+  return false;
+}
+
+bool GOVSelectPageByNumberOfPaths::SelectEndPage(GOPage&) {
+  return GComparator<std::int32_t>(static_cast<GComparatorBase::Operator>(operator_)).Compare(*count_, value_);
+}
+
+const GOVRegistration<GOVSelectPageByNumberOfPaths> kRegisterSelectPageByNumberOfPaths;

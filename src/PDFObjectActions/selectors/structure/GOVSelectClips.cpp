@@ -1,0 +1,54 @@
+#include "PDFObjectActions/selectors/structure/GOVSelectClips.h"
+
+#include <algorithm>
+
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+class GOVGatherClipsOfSelectedObjects final : public GOVCollector {
+ public:
+  explicit GOVGatherClipsOfSelectedObjects(std::unordered_set<std::uint32_t>& clips)
+      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), clips_(clips) {}
+
+  void VisitElement(GOElement& element) override {
+    if (element.IsSelected() && element.GetClipping()) AddClipTree(*element.GetClipping());
+  }
+
+ private:
+  void AddClipTree(const GOClippingObject& clip) {
+    if (!clips_.insert(clip.GetCreationNumber()).second || !clip.IsKind(GOObjectKind::kClippingGroup)) return;
+    for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) AddClipTree(*member);
+  }
+
+  std::unordered_set<std::uint32_t>& clips_;
+};
+
+}  // namespace
+
+bool GOVSelectClipIfObjectSelected::SelectBeginPage(GOPage& page) {
+  clips_.Reset();
+  GOVGatherClipsOfSelectedObjects gatherer(*clips_);
+  page.Accept(gatherer);
+  return false;
+}
+
+bool GOVSelectClipIfObjectSelected::SelectClippingObject(GOClippingObject& clip) {
+  return clips_->contains(clip.GetCreationNumber());
+}
+
+bool GOVSelectClippedObjects::SelectElement(GOElement& element) { return static_cast<bool>(element.GetClipping()); }
+
+bool GOVSelectCompleteClippingGroup::SelectObject(GOObject& object) { return object.IsSelected(); }
+
+bool GOVSelectCompleteClippingGroup::SelectEndClippingGroup(GOClippingGroup& group) {
+  const std::vector<GOClipRef> members = group.GetMembers();
+  return !members.empty() &&
+         std::all_of(members.begin(), members.end(), [](const GOClipRef& clip) { return clip->IsSelected(); });
+}
+
+const GOVRegistration<GOVSelectClippedObjects> kRegisterSelectClippedObjects;

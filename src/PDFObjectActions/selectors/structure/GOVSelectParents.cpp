@@ -1,0 +1,45 @@
+#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
+
+#include <utility>
+
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+bool GOVSelectParentContentObject::SelectContentElement(GOContentObject& object) {
+  if (object.IsSelected()) {
+    const GOContentObject* parent = nullptr;
+    if (GOContextStack::GetSpecialContentDepth() > 0) {
+      parent = GOContextStack::GetHostElement();
+    } else if (object.IsKind(GOObjectKind::kSubPath)) {
+      if (const GOPathBase* owner = static_cast<GOSubPath&>(object).GetOwner()) parent = &owner->GetContentObject();
+    }
+    if (parent && parent != &object) parents_->insert(parent->GetCreationNumber());
+  }
+  return parents_->contains(object.GetCreationNumber());
+}
+
+bool GOVSelectPathFromSubPath::SelectSubPath(GOSubPath& path) {
+  if (path.IsSelected()) ++*count_;
+  return false;
+}
+
+bool GOVSelectPathFromSubPath::SelectPathBase(GOPathBase& path) {
+  const std::int32_t count = std::exchange(*count_, 0);
+  return allSubPaths_ ? count == path.GetSubPathCount() : count > 0;
+}
+
+GOVSelectTilingPatternContentsFromParent::GOVSelectTilingPatternContentsFromParent(bool selectOutside)
+    : GOVClass({.id = 4814, .name = kName, .certify = GOVCertify::kNothing}), selectOutside_(selectOutside) {
+  Ready();
+}
+
+bool GOVSelectTilingPatternContentsFromParent::SelectObject(GOObject&) {
+  if (GOContextStack::GetTilingPatternDepth() == 0) return selectOutside_ != 0;
+  const GOContentObject* host = GOContextStack::GetHostElement();
+  return host && host->IsSelected();
+}
+
+const GOVRegistration<GOVSelectParentContentObject> kRegisterSelectParentContentObject;
+const GOVRegistration<GOVSelectTilingPatternContentsFromParent> kRegisterSelectTilingPatternContentsFromParent;

@@ -1,0 +1,68 @@
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
+
+GOVGetClippedBoundingBox::GOVGetClippedBoundingBox(bool selectedOnly, Limit limit)
+    : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), selectedOnly_(selectedOnly), limit_(limit) {}
+
+GRect GOVGetClippedBoundingBox::Clip(const GRect& box, const GOClippingObject& clip) const {
+  GRect shown;
+  if (clip.IsKind(GOObjectKind::kClippingGroup)) {
+    const bool addsUp = !clip.IsPlainGroup();
+    if (!addsUp) shown = box;
+    for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) {
+      if (addsUp) {
+        GOVBounds::Unite(shown, Clip(box, *member));
+      } else {
+        shown = Clip(shown, *member);
+      }
+    }
+    return shown;
+  }
+  const bool whole = !selectedOnly_ || clip.IsSelected();
+  if (!clip.IsKind(GOObjectKind::kClipPath)) return whole ? GOVBounds::Cut(box, clip.GetBounds(kGOContentSpace)) : box;
+  const auto& path = static_cast<const GOClipPath&>(clip);
+  bool limits = false;
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
+    const GOSubPath& figure = path.GetSubPathAt(i);
+    if (!whole && !figure.IsSelected()) continue;
+    limits = true;
+    GOVBounds::Unite(shown, GOVBounds::Cut(box, figure.GetBoundingBox(kGOContentSpace)));
+  }
+  return limits ? shown : box;
+}
+
+GRect GOVGetClippedBoundingBox::ClipToVisible(const GRect& box, const GOClippingObject* clip) const {
+  const GRect shown = GOVBounds::Cut(GOVBounds::ToPage(clip ? Clip(box, *clip) : box), limits_.back());
+  return GRect::IsEqual(shown, {}) ? GRect() : shown;
+}
+
+void GOVGetClippedBoundingBox::BeginPage(GOPage& page) {
+  limits_ = {GOVBounds::kEverywhere};
+  if (limit_ != kNoLimit) limits_.back() = page.GetBox(limit_ == kCropBox ? GOPage::kCropBox : GOPage::kMediaBox, true);
+}
+
+void GOVGetClippedBoundingBox::BeginForm(GOForm& form) {
+  limits_.push_back(limits_.back());  // before anything can throw: the end comes all the same
+  if (!selectedOnly_ || form.IsSelected())
+    limits_.back() = ClipToVisible(form.GetBoundingBox(kGOContentSpace), form.GetClipping().Get());
+}
+
+void GOVGetClippedBoundingBox::VisitElement(GOElement& element) {
+  if (!selectedOnly_ || element.IsSelected())
+    GOVBounds::Unite(box_, ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get()));
+}
+
+void GOVGetClippedBoundingBox::VisitPath(GOPath& path) {
+  if (!selectedOnly_ || path.IsSelected()) return VisitElement(path);
+  GRect selected;
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
+    const GOSubPath& figure = path.GetSubPathAt(i);
+    if (figure.IsSelected()) GOVBounds::Unite(selected, figure.GetBoundingBox(kGOContentSpace));
+  }
+  GOVBounds::Unite(box_, ClipToVisible(selected, path.GetClipping().Get()));
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+
+// Measures what shows of a page that accepts it, in the page's user space: each element as far as its clip, the forms
+// around it and a page box let it. Forms count only by what they hold. It adds up over all that it is shown.
+class GOVGetClippedBoundingBox final : public GOVCollector {
+ public:
+  enum Limit { kNoLimit, kCropBox, kMediaBox };
+
+  // `selectedOnly`: only selected elements and sub-paths count, and only selected clips and forms limit them.
+  explicit GOVGetClippedBoundingBox(bool selectedOnly, Limit limit = kCropBox);
+
+  const GRect& GetBox() const { return box_; }  // empty when nothing shows
+
+  // What shows of a box in the current content, in the page's user space. The clip may be null.
+  GRect ClipToVisible(const GRect& box, const GOClippingObject* clip) const;
+
+  void BeginPage(GOPage& page) override;
+  void BeginForm(GOForm& form) override;
+  void EndForm(GOForm&) override { limits_.pop_back(); }
+  void VisitElement(GOElement& element) override;
+  void VisitPath(GOPath& path) override;
+
+ private:
+  GRect Clip(const GRect& box, const GOClippingObject& clip) const;
+
+  bool selectedOnly_;
+  Limit limit_;
+  GRect box_;
+  std::vector<GRect> limits_{GOVBounds::kEverywhere};
+};

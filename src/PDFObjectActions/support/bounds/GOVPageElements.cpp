@@ -1,0 +1,28 @@
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+
+#include "PDFObjectActions/support/collectors/GOVWatchfulCollector.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
+
+namespace {
+
+class PageElementWalk final : public GOVWatchfulCollector {
+ public:
+  explicit PageElementWalk(const std::function<void(const GOVPageElement&)>& use)
+      : GOVWatchfulCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), use_(use) {}
+
+  void VisitElement(GOElement& element) override {
+    use_({element, GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace)), GOContextStack::GetUserMatrix()});
+  }
+
+ private:
+  const std::function<void(const GOVPageElement&)>& use_;
+};
+
+}  // namespace
+
+bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageElement&)>& use) {
+  PageElementWalk walk(use);
+  page.Accept(walk);
+  return !walk.HasFailed();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <limits>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+
+class GOElement;
+
+// The arithmetic of measuring: all zeros is no box, and a box may be unbounded.
+namespace GOVBounds {
+
+constexpr double kEndless = std::numeric_limits<double>::infinity();
+constexpr GRect kEverywhere{-kEndless, -kEndless, kEndless, kEndless};
+
+inline void Unite(GRect& sum, const GRect& box) {
+  if (!box.IsEmpty()) sum.AddRect(box);
+}
+inline GRect Cut(const GRect& a, const GRect& b) { return a.IsEmpty() || b.IsEmpty() ? GRect() : a.Intersect(b); }
+// From the current content to the page's user space.
+inline GRect ToPage(GRect box) {
+  return box.IsEmpty() ? box : box.IsUnbounded() ? kEverywhere : box.Transform(GOContextStack::GetUserMatrix());
+}
+
+}  // namespace GOVBounds
+
+struct GOVPageElement {
+  GOElement& element;
+  GRect box;       // in the page's user space, whatever the clip
+  GMatrix matrix;  // from its content to there
+};
+
+// Hands over each element of the page and of its forms in the order of painting, a form before what it holds, with the
+// context as in any visit. No selection is looked at or changed. False when something could not be read or measured.
+bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageElement&)>& use);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
+
+struct GOCollectedPath {
+  GOPath* path;    // lives until the page is left
+  GMatrix matrix;  // from its content to the page's user space: points go through the path's own matrix first
+};
+
+// Appends every path of a page that accepts it, selected or not, also from forms and appearances. Those of patterns,
+// glyphs and soft masks have no place on the page, and are left out.
+class GOVCollectPaths final : public GOVCollector {
+ public:
+  explicit GOVCollectPaths(GTable<GOCollectedPath>& paths)
+      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent | GOVKinds::kAppearanceContent), paths_(paths) {}
+
+  void VisitPath(GOPath& path) override { paths_.Append({&path, GOContextStack::GetUserMatrix()}); }
+
+ private:
+  GTable<GOCollectedPath>& paths_;
+};

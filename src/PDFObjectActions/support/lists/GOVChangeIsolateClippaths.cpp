@@ -1,0 +1,73 @@
+#include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
+
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
+
+namespace {
+
+void DeselectForGood(GOObject& object) {
+  if (!object.IsSelected()) return;
+  object.InvertSelection();
+  object.ClearFlags(kGOVSelectedByUser);
+}
+
+void DeselectClip(GOClippingObject& clip) {
+  DeselectForGood(clip);
+  if (!clip.IsKind(GOObjectKind::kClipPath)) return;
+  auto& path = static_cast<GOClipPath&>(clip);
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) DeselectForGood(path.GetSubPathAt(i));
+}
+
+}  // namespace
+
+GOVChangeIsolateClippaths::GOVChangeIsolateClippaths(Mode mode)
+    : GOVClass({.name = kName,
+                .certify = GOVCertify::kRenderingContent,
+                .kinds = GOVKinds::kPageContent | GOVKinds::kFormContent}),
+      mode_(mode) {
+  SetFailureMode(GrWarningLevel::kIgnore);
+}
+
+GOClipRef GOVChangeIsolateClippaths::IsolatedClipping(const GOClipRef& clip, bool selected) {
+  Uses& uses = (*clips_)[clip->GetCreationNumber()];
+  const bool isFirst = !uses.original;
+  uses.original = clip;
+  if (mode_ == kBothStates && uses.byState[selected]) return uses.byState[selected];
+
+  GOCloneStrategyShallow shallow;
+  GOClipRef own = clip;
+  if (clip->IsKind(GOObjectKind::kClippingGroup)) {
+    const std::vector<GOClipRef> members = static_cast<const GOClippingGroup&>(*clip).GetMembers();
+    for (std::size_t i = 0; i < members.size(); ++i) {
+      const GOClipRef member = IsolatedClipping(members[i], selected);
+      if (member == members[i]) continue;
+      if (own == clip) own = GOCloneShared(*clip, shallow);
+      static_cast<GOClippingGroup&>(*own).SetAt(static_cast<std::int32_t>(i), member);
+    }
+  } else if (mode_ == kSelectedOnly || !isFirst) {
+    own = GOCloneShared(*clip, shallow);
+  }
+  return uses.byState[selected] = own;
+}
+
+void GOVChangeIsolateClippaths::VisitElement(GOElement& element) {
+  const GOClipRef clip = element.GetClipping();
+  if (!clip || (mode_ == kSelectedOnly && !element.IsSelected())) return;
+  const GOClipRef own = IsolatedClipping(clip, element.IsSelected());
+  if (own == clip) return;
+  own->SetParent(element.GetParent());
+  element.SetClipping(own);
+}
+
+// Only now: until here the originals pass their selection on to the copies.
+void GOVChangeIsolateClippaths::EndPage(GOPage&) {
+  for (const auto& entry : *clips_) {
+    const Uses& uses = entry.second;
+    const GOClipRef& others = mode_ == kSelectedOnly ? uses.original : uses.byState[false];
+    if (others && uses.byState[true] && others != uses.byState[true]) DeselectClip(*others);
+  }
+  clips_.Reset();
+}
