@@ -196,7 +196,7 @@ TEST_F(Security, WhatCannotBeOpenedIsRefusedWithItsCode) {
       {standard + " /V 4 /R 4 /StrF /Mine", 1000124},
       {standard + " /R 3", 1000121},
       {standard + " /V 3 /R 3", 1000121},
-      {standard + " /V 5 /R 6 /StmF /StdCF /CF << /StdCF << /CFM /AESV3 >> >>", 1000121},
+      {standard + " /V 5 /R 6 /StmF /StdCF /CF << /StdCF << /CFM /AESV3 >> >>", GACode::kAES256},
       {standard + " /V 2", 1000122},
       {"/Filter /Standard /V 1 /R 2 /O (short) /U (short)", 1000124},
       {"/Filter /Standard /V 1 /R 2 /O 5", 1000124},
