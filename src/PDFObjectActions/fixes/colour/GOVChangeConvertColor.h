@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -10,18 +11,17 @@
 class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDefaultChange> {
  public:
   using Type = GOColorSpaceResource::ColorSpaceType;
-  // Images count as fills.
-  enum Sides : std::int32_t { kFill = 1, kStroke = 2, kFillAndStroke = 3 };
 
-  // A device space, or a new CalGray, CalRGB or Lab space; with any other type it converts nothing.
-  explicit GOVChangeConvertColor(Type type = GOColorSpaceResource::kDeviceCMYK, Sides sides = kFillAndStroke);
+  // A device space, or a new CalGray, CalRGB or Lab space; with any other type it converts nothing. Images count
+  // as fills.
+  explicit GOVChangeConvertColor(Type type = GOColorSpaceResource::kDeviceCMYK, GOVSide sides = kGOVBothSides);
   // A space of any document.
-  GOVChangeConvertColor(const GOColorSpaceRef& space, Sides sides);
+  GOVChangeConvertColor(const GOColorSpaceRef& space, GOVSide sides);
 
   // For other fixes; they answer whether a colour was replaced, and log nothing. Convert both sides in one call: the
   // transfer functions are worked in and removed only when all that the element paints is converted.
-  static bool ConvertPathColor(GOPath& path, const GOColorSpaceRef& target, Sides sides);
-  static bool ConvertTextColor(GOText& text, const GOColorSpaceRef& target, Sides sides);
+  static bool ConvertPathColor(GOPath& path, const GOColorSpaceRef& target, GOVSide sides);
+  static bool ConvertTextColor(GOText& text, const GOColorSpaceRef& target, GOVSide sides);
 
   // From BeginRun to EndRun; null when it has none.
   const GOColorSpaceRef& GetTargetSpace() const { return work_->target; }
@@ -51,7 +51,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   void FieldsChanged() override;
   std::int32_t WriteVersion(std::int32_t) const override;
   void CreateMessages() override;
-  Sides GetSides() const { return static_cast<Sides>((fill_ ? kFill : 0) | (stroke_ ? kStroke : 0)); }
+  GOVSide GetSides() const { return GOVSidesOf(fill_, stroke_); }
   Result Answer(bool changed);
 
   Type type_;
