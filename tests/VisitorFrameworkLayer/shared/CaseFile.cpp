@@ -7,6 +7,8 @@
 
 #include "ReportDatabaseLayer/version1/GrReportDataV1.h"
 #include "ReportDatabaseLayer/version1/GrReportDatabaseV1.h"
+#include "pdf-core/objects/GADefaultDoc.h"
+#include "VisitorFrameworkLayer/base/GSettingsRepository.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/settings/GSettingsStore.h"
@@ -42,7 +44,10 @@ GOVTable ThroughSettings(const GOVTable& table, bool hasKeys) {
   for (const std::unique_ptr<GOVisitorBase>& visitor : table.GetVisitors()) {
     std::unique_ptr<GOVisitorBase> read = hasKeys ? nullptr : PrototypeOf(*visitor);
     if (read) {
-      read->ReadWithIdentity(GSettingsStore(VisitorBench::WriteVisitor(*visitor)));
+      GSettingsRepository repository;
+      GSettingsStore store{GADict(GAGetDefaultDoc())};
+      visitor->WriteWithIdentity(store, &repository);
+      read->ReadWithIdentity(store, &repository);
       Compare("the settings, written and read back", StoredForm(*visitor), StoredForm(*read));
     }
     copy.AddVisitor(read ? std::move(read) : visitor->Clone());

@@ -11,6 +11,8 @@
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "ReportDatabaseLayer/storage/GrRDBIterator.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "VisitorFrameworkLayer/base/GSettingsRepository.h"
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/kinds/GOVObjects.h"
@@ -112,6 +114,21 @@ void AssignByKey(GOVisitorBase& visitor, const std::string& key, const GAObject&
   visitor.LoadParameters();
 }
 
+// "@0=(page)": the objects of that page become the entry under the first of the repository's tags.
+void StoreCarriers(const std::string& key, const GAObject& description, GSettingsStore& store,
+                   GSettingsRepository& repository) {
+  const TestFolder folder;
+  WriteTestFile(folder / "carrier.pdf", TestPdf(GAString::FromObject(description).GetBytes().ToStdString()).GetBytes());
+  GODocument document(folder / "carrier.pdf");
+  const GSharedObject<GOPage> page = document.GetPage(0);
+  GOCloneStrategyShallow shallow;
+  GSettingsRepository::Objects objects;
+  for (std::int32_t i = 0; i < page->GetContent()->GetObjectCount(); ++i)
+    objects.Append(page->GetContent()->GetObjectAt(i).Clone(shallow));
+  const std::int32_t tag = GOVisitorBase::kDataTag + std::stoi(key.substr(1));
+  repository.StoreEntry(repository.NameEntry(store, tag, GBuffer("row")), objects);
+}
+
 std::unique_ptr<GOVisitorBase> MakeVisitor(std::string settings, std::string name) {
   if (const std::string head = settings.substr(0, settings.find(':'));
       !head.empty() && head.find('=') == std::string::npos) {
@@ -124,7 +141,9 @@ std::unique_ptr<GOVisitorBase> MakeVisitor(std::string settings, std::string nam
   store.SetLong(GOVisitorBase::kIDTag, visitor->GetVisitorID());
   store.SetBool(GOVisitorBase::kLoggingOnTag, visitor->GetVisitorFamily() != GOVFamily::kSelect);
   const auto pairs = VisitorBench::ParseSettings(settings, doc);
+  GSettingsRepository repository;
   for (const auto& pair : pairs) {
+    if (pair.first.starts_with('@')) StoreCarriers(pair.first, pair.second, store, repository);
     if (pair.first == "v") store.PutObject(GOVisitorBase::kVersionsTag, pair.second);
     if (IsNumber(pair.first)) store.PutObject(std::stoi(pair.first), pair.second);
   }
@@ -132,13 +151,14 @@ std::unique_ptr<GOVisitorBase> MakeVisitor(std::string settings, std::string nam
   if (!store.Contains(GOVisitorBase::kVersionsTag))
     store.SetLong(GOVisitorBase::kVersionsTag, visitor->GetSettingsVersion());
   if (hasTags) {
-    visitor->ReadWithIdentity(store);
+    visitor->ReadWithIdentity(store, &repository);
   } else if (visitor->GetVisitorFamily() != GOVFamily::kSelect) {
     visitor->EnableLogging(true);
     visitor->SetFailureMode(GrWarningLevel::kEnforce);
   }
   for (const auto& pair : pairs) {
-    if (pair.first != "v" && !IsNumber(pair.first)) AssignByKey(*visitor, pair.first, pair.second);
+    if (pair.first != "v" && !pair.first.starts_with('@') && !IsNumber(pair.first))
+      AssignByKey(*visitor, pair.first, pair.second);
   }
   return visitor;
 }
