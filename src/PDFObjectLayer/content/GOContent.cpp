@@ -27,7 +27,9 @@ GOContent::GOContent(const GOContent& source, GOCloneStrategy& strategy) : GOCon
 GOContent::~GOContent() { link_.Cut(); }
 
 GOGraphicsState GOContent::GetInitialGraphicsState() const {
-  return owner_ ? owner_->GetInitialGraphicsState() : GOGraphicsState();
+  GOGraphicsState state = owner_ ? owner_->GetInitialGraphicsState() : GOGraphicsState();
+  if (state.GetLineState()->GetGivenParameters() != 0) state.ChangeLineState().ForgetGivenParameters();
+  return state;
 }
 
 void GOContent::SetModified() {

@@ -119,8 +119,7 @@ GOContentWriter::~GOContentWriter() = default;
 void GOContentWriter::BeginContent(GOContent& content) {
   isPage_ = content.IsKind(GOObjectKind::kPageContent);
   levels_.emplace_back(content.GetInitialGraphicsState());
-  inheritsLines_ =
-      content.IsKind(GOObjectKind::kType3GlyphContent) || content.IsKind(GOObjectKind::kTilingPatternContent);
+
   SaveState();
 }
 
@@ -195,15 +194,17 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
   const bool noSmoothness = wanted.GetSmoothness() == GOTransparencyState::kSmoothnessNotSet &&
                             initial.smoothness == GOTransparencyState::kSmoothnessNotSet;
   // "SMask None" would also take away a mask under which this content is drawn.
-  const bool noMask = !isPage_ && !wanted.GetSoftMask();
+  const bool outerMask =
+      !isPage_ && !wanted.GetSoftMask() && wanted.IsSoftMaskNone() == initial.transparency->IsSoftMaskNone();
   const std::int32_t clipCount = CountClipsInForce(element.GetClipping().Get());
   const bool moves = !IsSameMatrix(Top().matrix, element.GetMatrix());
   movesOften_ |= Top().moves >= kMostMoves;
   RestoreWhile([&](const Level& top) {
     return top.clipCount > clipCount || (moves && top.moves >= kMostMoves) || IsCollapsed(top.writtenMatrix) ||
            (noIntent && !top.renderingIntent.IsNull()) || (noSmoothness && top.smoothness != initial.smoothness) ||
-           (noMask && top.transparency->GetSoftMask()) || (inherits[kFill] && !top.colorUnknown[kFill]) ||
-           (inherits[kStroke] && !top.colorUnknown[kStroke]);
+           (outerMask &&
+            (top.transparency->GetSoftMask() || top.transparency->IsSoftMaskNone() != wanted.IsSoftMaskNone())) ||
+           (inherits[kFill] && !top.colorUnknown[kFill]) || (inherits[kStroke] && !top.colorUnknown[kStroke]);
   });
 
   // A matrix is best written from one of the same scale, or from none.

@@ -148,7 +148,6 @@ class GOContentWriter final : public GOVDefault {
   bool matrixSaveTried_ = false;   // for the object being written
   bool movesOften_ = false;        // so that moves are better off in a level of their own
   bool isPage_ = false;
-  bool inheritsLines_ = false;  // from a state that differs from use to use, or from viewer to viewer
 
   bool colourAllowed_ = true;
   bool isColouredGlyph_ = false;

@@ -51,7 +51,7 @@ void GOContentWriter::WritePaintPrologue(const Painted& element) {
   const GOStateRef<GOColorState>& colors = element.GetColorState();
   const BothSides<bool> inherits = {element.IsFilled() && Inherits(kFill, colors->GetFillColor(), &colors),
                                     element.IsStroked() && Inherits(kStroke, colors->GetStrokeColor(), &colors)};
-  if (inheritsLines_ && element.IsStroked())
+  if (!isPage_ && element.IsStroked())
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
     });
@@ -187,6 +187,7 @@ void GOContentWriter::BeginForm(GOForm& form) {
   } else {
     // Its objects will set all the rest themselves.
     WriteExtGStateChanges(GetCompositingOf(form), Top().strokeAdjustment);
+    WriteLineStateChanges(state.GetLineState());
     // A pattern lies in the space of the content that names it, so it can't be named inside the form instead.
     for (const Side side : {kFill, kStroke}) {
       const GOColorSpaceRef& space = GetColor(*colors, side).GetColorSpace();

@@ -147,8 +147,8 @@ void GOContentWriter::WriteLineStateChanges(const GOStateRef<GOLineState>& wante
   Level& top = Top();
   const GOLineState& current = *top.line;
   if (top.line == wanted) return;
-  const int written = top.line == levels_.front().line ? 0 : current.GetGivenParameters();
-  const int given = inheritsLines_ ? wanted->GetGivenParameters() & ~written : 0;
+  // Viewers differ in what groups, cells and glyphs inherit: what these have set themselves they go on setting.
+  const int given = isPage_ ? 0 : wanted->GetGivenParameters() & ~current.GetGivenParameters();
   if ((given & GOLineState::kWidth) || wanted->GetLineWidth() != current.GetLineWidth())
     output_.Number(wanted->GetLineWidth()).Text("w\n");
   if ((given & GOLineState::kCap) || wanted->GetLineCap() != current.GetLineCap())

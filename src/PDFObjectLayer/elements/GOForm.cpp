@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
 namespace {
@@ -198,7 +199,8 @@ GOGraphicsState GOForm::GetInitialGraphicsState() const {
   state.SetLineState(line_);
   state.SetColorState(color_);
   state.SetTextState(text_);
-  if (state.GetSoftMask()) state.ClearSoftMask();
+  // Not "None", which inside the form would end the mask under which it is drawn.
+  if (state.GetSoftMask()) state.ChangeTransparencyState().SetSoftMaskWithMatrix(nullptr, GMatrix());
   if (HasTransparencyGroup()) {
     state.SetBlendMode("Normal"_name);
     state.SetFillAlpha(1);

@@ -191,7 +191,8 @@ void GOPathBase::VisitSubPaths(GOVisitor& visitor) {
     Iterator* outer;
   };
   Split();
-  for (Walk walk(*parts_); walk.Next();) walk.Get()->Accept(visitor);
+  const auto walk = std::make_unique<Walk>(*parts_);  // the list keeps its address
+  while (walk->Next()) walk->Get()->Accept(visitor);
 }
 
 // Geometry.

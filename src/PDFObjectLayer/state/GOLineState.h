@@ -13,9 +13,10 @@ enum GOStrokeAdjustment : std::int32_t { kGOAdjustmentOff = 0, kGOAdjustmentNotS
 // How lines are drawn, and whether paths and texts are filled and stroked.
 class GOLineState final : public GOStateRecord {
  public:
-  // Whether a parameter was ever given a value. One that was not is, in a glyph or a pattern cell, the user's.
+  // Whether a parameter was given a value in its content, or comes from whoever draws that.
   enum Parameter : std::uint8_t { kWidth = 1, kCap = 2, kJoin = 4, kMiterLimit = 8, kDash = 16 };
   std::uint8_t GetGivenParameters() const { return given_; }
+  void ForgetGivenParameters() { given_ = 0; }
 
   double GetLineWidth() const { return lineWidth_; }
   void SetLineWidth(double value) { lineWidth_ = value, given_ |= kWidth; }

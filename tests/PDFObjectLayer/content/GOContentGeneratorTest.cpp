@@ -25,6 +25,7 @@ class GOContentGeneratorTest : public RoundTripTest {
          " /ColorSpace << /Spot [/Separation /Gold /DeviceGray 6 0 R] /PG 7 0 R"
          " /Cal [/CalGray << /WhitePoint [1 1 1] >>] >>"
          " /ExtGState << /Half << /ca 0.5 >> /OP << /OP true /op false >> /SA << /SA true >> /SM << /SM 0.5 >>"
+         " /No << /SMask /None >>"
          " /M << /SMask << /S /Luminosity /G 16 0 R >> >> /Mul << /BM /Multiply /OPM 1 /TR 6 0 R >> >> >> endobj"
          " 4 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> endobj"
          " 5 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Courier >> endobj"
@@ -122,7 +123,8 @@ TEST_F(GOContentGeneratorTest, PagesLookTheSame) {
       {"0.5 g q 2 0 0 2 0 0 cm /M gs .5 0 0 .5 0 0 cm 1 0 0 rg 0 0 200 200 re f Q "
        "q 1 0 0 1 100 100 cm /M gs 0 0 1 rg 0 0 99 99 re f Q 0 150 20 20 re f",
        ""},
-      {"1 g /M gs /X Do", "q 1 g 1 0 0 1 20 0 cm /M gs Q 0 0 1 rg 0 0 99 99 re f"},
+      {"/M gs /X Do",
+       "q 1 0 0 1 20 0 cm /M gs 0 0 99 9 re f Q 0 10 99 9 re f q /No gs 0 20 99 9 re f Q 0 30 99 9 re f"},
       // What a form inherits, whatever was written before it.
       {"q BT /G 30 Tf 3 Tr (x) Tj ET Q /F 40 Tf 0 0 1 rg 1 0 0 RG 8 w /X Do", "BT (Ab) Tj ET 20 50 40 40 re B"},
 
@@ -150,6 +152,13 @@ TEST_F(GOContentGeneratorTest, AFormGoesOnTakingAPatternFromOutside) {
   ObjectAt<GOForm>(0).MarkContentModified();
   EXPECT_EQ(OneLine(Rewrite()), "q /Pattern cs /C scn 1 0 0 1 6 6 cm /X1 Do Q");
   EXPECT_EQ(Stream(ObjectAt<GOForm>(0).GetStream()), "q 0 g 60 60 20 20 re f Q q 0 0 50 50 re f Q");
+}
+
+TEST_F(GOContentGeneratorTest, AFormSetsTheLineParametersThatItHasSetAndNoOthers) {
+  LoadWithAll("3 w 1 J /X Do", "3 w 0 0 9 9 re S");
+  RewriteAll();
+  EXPECT_EQ(OneLine(StoredContent()), "q 3 w 1 J /X1 Do Q");
+  EXPECT_EQ(Stream(ObjectAt<GOForm>(0).GetStream()), "q 0 G 3 w 0 0 9 9 re S Q");
 }
 
 TEST_F(GOContentGeneratorTest, GlyphsKeepTheirFirstOperator) {
