@@ -1,5 +1,6 @@
 #include "renderer/PDFTools/ShadingFactory.h"
 
+#include <utility>
 #include <cmath>
 
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"

@@ -1,5 +1,6 @@
 #include "renderer/GraphicsTools/functions/FunctionType4.h"
 
+#include <utility>
 #include <algorithm>
 #include <array>
 #include <charconv>

@@ -1,5 +1,6 @@
 #include "renderer/GraphicsTools/regions/StrokePath.h"
 
+#include <utility>
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -158,8 +159,7 @@ class StrokePath {
     if (a.endsSmooth || params_.join == StrokeParams::kRoundJoin)
       return EmitFan(a.to, first, std::atan2(std::abs(sine), cosine));
     std::vector<GPoint> points = {a.to, Shifted(a.to, first), Shifted(a.to, second)};
-    if (params_.join == StrokeParams::kMiterJoin &&
-        (1 - std::abs(cosine)) * params_.miterLimit * params_.miterLimit >= 2) {
+    if (params_.join == StrokeParams::kMiterJoin && (1 + cosine) * params_.miterLimit * params_.miterLimit >= 2) {
       points.insert(points.begin() + 2, Shifted(a.to, Shifted(first, second), 1 / (1 + cosine)));
     }
     Emit(std::move(points));

@@ -13,15 +13,15 @@ struct StrokeParams {
   enum Cap : std::int16_t { kButtCap, kRoundCap, kSquareCap };
   enum Join : std::int16_t { kMiterJoin, kRoundJoin, kBevelJoin };
 
-  GMatrix matrix;               // from user space to the device
+  GMatrix matrix = {};          // from user space to the device
   GSize resolution = {72, 72};  // pixels per inch
   double halfWidth = 0.5;
   Cap cap = kButtCap;
   Join join = kMiterJoin;
   double miterLimit = 10;
   double dashPhase = 0;
-  std::vector<double> dashArray;  // solid when it is empty, all zero, or has a negative entry
-  bool strokeAdjust = false;      // thin lines become hairlines, and medium ones snap to the pixels
+  std::vector<double> dashArray = {};  // solid when it is empty, all zero, or has a negative entry
+  bool strokeAdjust = false;           // thin lines become hairlines, and medium ones snap to the pixels
 };
 
 // The pixels that the stroke touches in these rows; a hairline or a single straight line may go beyond them.
