@@ -21,9 +21,9 @@ class Prototypes : public testing::Test, public VisitorBench {
 
 TEST_F(Prototypes, AreThoseOfTheTable) {
   const std::map<GOVFamily, std::string> kFamilies = {
-      {GOVFamily::kChange, "fix"},      {GOVFamily::kCheck, "check"},      {GOVFamily::kInform, "inform"},
-      {GOVFamily::kSelect, "selector"}, {GOVFamily::kRemove, "removal"},   {GOVFamily::kAdd, "addition"},
-      {GOVFamily::kGroup, "group"},     {GOVFamily::kSettings, "settings"}};
+      {GOVFamily::kChange, "fix"},      {GOVFamily::kCheck, "check"},       {GOVFamily::kInform, "inform"},
+      {GOVFamily::kSelect, "selector"}, {GOVFamily::kRemove, "removal"},    {GOVFamily::kAdd, "addition"},
+      {GOVFamily::kGroup, "group"},     {GOVFamily::kSettings, "settings"}, {GOVFamily::kBlock, "fix"}};
   std::map<std::int32_t, std::string> table;
   for (const std::string& line :
        SplitTrimmed(ReadTestFile(GPathName(GetSourcePath("tests/PDFObjectActions/visitors.tsv"))), "\n")) {
@@ -43,11 +43,12 @@ TEST_F(Prototypes, AreThoseOfTheTable) {
 }
 
 TEST_F(Prototypes, HaveNamesAndKeepTheirSettings) {
-  const std::set<std::int32_t> kNameless = {GOVisitorBase::kNoID, 4209};
   for (const auto& prototype : GOVisitorRegistry::GetPrototypes()) {
     SCOPED_TRACE(Label(*prototype));
     EXPECT_FALSE(prototype->GetName().IsEmpty());
-    EXPECT_TRUE(kNameless.contains(prototype->GetVisitorID()) ||
+    // Selectors that only checks make have no name.
+    EXPECT_TRUE(prototype->GetVisitorID() == GOVisitorBase::kNoID ||
+                prototype->GetVisitorFamily() == GOVFamily::kSelect ||
                 prototype->GetName() != GOVisitorBase::kUnknownAction.ToString());
 
     const std::unique_ptr<GOVisitorBase> copy = prototype->Clone();
