@@ -44,4 +44,3 @@ bool GmtGetOldKeyICCProfile(const GmProfile& profile, std::int32_t key, GCICCPro
 // One that is null or not valid clears the key.
 void GmtSetOldKeyICCProfile(GmProfile& profile, std::int32_t key, const GCICCProfileRef& icc);
 void GmtCopyOldKeyICCProfile(GmProfile& profile, std::int32_t source, std::int32_t target);
-GCICCProfileRef GmtReadICCStream(const GAStream& stream);

@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 
 class GmProfile;
+class GpetProfileItem;
 
 // What items need to compare their conditions. "A" and "own" are the item that is asked.
 
@@ -44,6 +45,7 @@ constexpr std::int32_t kForImages = 100;  // to add to all but the first
 
 struct GpetColorSwitches {
   bool imagesAsOthers, targetsAsSources, imageTargetsAsSources;
+  static GpetColorSwitches Of(const GpetProfileItem& colorManagement);
   // The tag whose value stands for this one.
   std::int32_t Resolve(std::int32_t tag) const;
 };

@@ -14,9 +14,9 @@ GLngMessage GpetIntentMessageText(std::int32_t intent);
 GLngMessage GpetComparisonMessageText(GpetComparison comparison);
 GLngMessage GpetKindMessageText(GOPage::PageBoxType box);
 GLngMessage GpetSpotSuffixMessageText(std::int32_t suffix);
-// That of the first version for an unknown code.
-GLngMessage GpetPDFVersionMessageText(std::int32_t version, bool longName);
-// How a page is brought to another size.
+// From PDF 1.2 on, or the viewers that go with them; the first for an unknown code.
+GLngMessage GpetPDFVersionMessageText(std::int32_t version, bool ofPDF);
+// Where the content lies on a page of another size.
 GLngMessage GpetBoxMessageText(std::int32_t method);
 
 // With `isNot` 0 the intent is reported, and the fix sets `otherIntent`; with 1 all others are, and the fix sets it.
@@ -24,7 +24,7 @@ void GpetDescribeIntentChoice(const GText& heading, std::int32_t isNot, std::int
                               std::int32_t otherIntent, GpetItemDescription& lines);
 void GpetDescribeScopeChoice(const GText& heading, std::int32_t scope, bool fix, const GText& fixLine,
                              GpetItemDescription& lines);
-void GpetDescribeFlagPair(const GText& heading, bool first, bool second, GpetItemDescription& lines);
-void GpetDescribeOnOff(const GText& heading, std::int32_t code, GpetItemDescription& lines);
+void GpetDescribeFlagPair(const GText& heading, bool ignoreComposite, bool ignoreOpenType, GpetItemDescription& lines);
+void GpetDescribeOnOff(const GText& heading, std::int32_t notAllowed, GpetItemDescription& lines);
 void GpetDescribeTextChoice(const GText& heading, GpetTextRule rule, const GString& text, bool fix,
                             const GText& fixLine, const GString& fixText, GpetItemDescription& lines);

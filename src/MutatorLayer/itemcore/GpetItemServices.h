@@ -40,6 +40,8 @@ void GpetAppendItem(GmProfile& profile, const GpetProfileItem& item);
 // The parameters of the General item that others read.
 enum GpetGeneralTag : std::int32_t { kGpetApplyFixes = 2000, kGpetReportFixes = 2001, kGpetReferenceBox = 6011 };
 bool GpetGeneralFixesEnabled(const GmProfile& profile);
+// The box by which the items of pages measure.
+GOPage::PageBoxType GpetGetReferencePageBox(const GmProfile& profile);
 bool GpetIsProfileVersion3(const GmProfile& profile);
 // False for a profile that wants all data of a document in ASCII.
 bool GpetTestDocumentItemSetting(const GmProfile& profile);

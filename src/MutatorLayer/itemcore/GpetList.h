@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <utility>
 
@@ -101,3 +102,7 @@ class GpetList {
   GpetLogging checks_;
   bool logFixes_;
 };
+
+// For a visitor without a header: by its ID, with parameters that are whole numbers. Throws when there is none such.
+std::unique_ptr<GOVisitorBase> GpetMakeVisitor(std::int32_t id,
+                                               std::initializer_list<GPair<const char*, std::int32_t>> parameters = {});

@@ -3,8 +3,11 @@
 #include <cstdint>
 #include <utility>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "BasicFrameworkCoreLayer/presets/GfmFileProperties.h"
+
+class GInStream;
 
 // IDs of the GFileTypeRegistry.
 constexpr std::int32_t kGmProfileFileType = 2;
@@ -39,9 +42,23 @@ class GfmTemporaryFile : GNonCopyable {
   ~GfmTemporaryFile();
   const GPathName& GetPath() const { return path_; }
   void Write(const GBuffer& bytes) const;
+  void Write(GInStream& in) const;
 
  private:
   GPathName path_;
 };
 
 GBuffer GfmReadFile(const GPathName& path);
+
+// Whether the step came to its end. Its failure is dropped, but not the user's cancel.
+template <class Step>
+bool GfmAttempt(Step&& step) {
+  try {
+    step();
+    return true;
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+    return false;
+  }
+}

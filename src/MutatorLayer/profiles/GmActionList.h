@@ -50,6 +50,7 @@ class GmActionList final : public GmMutator {
  private:
   void WriteHeader();
   void Load();
+  double GetStoredVersion() const;
   void DropGlobalChangeInfo();
   void ReleaseActionRepositoryEntries(std::int32_t index);
   void CopyRepositoryEntries(const GmActionList& other);

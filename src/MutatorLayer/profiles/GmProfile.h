@@ -112,6 +112,7 @@ class GmProfile final : public GmMutator {
   void WriteHeader(std::int32_t major, std::int32_t minor);
   void Load();
   void EnsureData();
+  void DecodeVersion(std::int32_t& major, std::int32_t& minor) const;
   double EncodeVersion(std::int32_t major, std::int32_t minor) const override;
   const GInternedName& GetDescriptionKey() const override;
   bool WriteUnlockedCopy(const GPathName& path) override;

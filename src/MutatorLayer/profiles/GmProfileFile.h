@@ -21,6 +21,7 @@ class GmProfileFile final : public GfmFile {
 
  private:
   void Create();
+  void Open();
   void Load();
   void StoreProfile();
   void Close();

@@ -1,0 +1,216 @@
+#include "MutatorLayer/compile/GmtActionListVisitors.h"
+
+#include <algorithm>
+
+#include "MutatorLayer/profiles/GfmFile.h"
+#include "MutatorLayer/profiles/GmActionList.h"
+#include "PDFObjectActions/support/lists/GOVCosmeticGroup.h"
+#include "VariablesCoreLayer/engine/GvVariableContext.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
+
+namespace {
+
+constexpr std::int32_t kRetiredVisitorIDs[] = {2093, 1211, 1006};
+// Groups below this have no members; those follow them instead.
+constexpr std::int32_t kMaxGroupDepth = 100;
+
+GmtUnderstanding DescribeUnknownAction(std::int32_t id, const GSettingsStore& action) {
+  if (std::ranges::count(kRetiredVisitorIDs, id)) return kGmtRetiredAction;
+  const GmtUnderstanding known = GOVisitorRegistry::IsRegistered(id) ? GmtUnderstanding{kGmtNotCreated} : 0;
+  std::int32_t family;
+  action.GetLong(GOVisitorBase::kFamilyTag, family);
+  switch (static_cast<GOVFamily>(family)) {
+    case GOVFamily::kChange:
+      return known | kGmtUnknownFix;
+    case GOVFamily::kCheck:
+      return known | kGmtUnknownCheck;
+    case GOVFamily::kInform:
+      return known | kGmtUnknownInform;
+    case GOVFamily::kSelect:
+      return known | kGmtUnknownSelector;
+    case GOVFamily::kRemove:
+      return known | kGmtUnknownRemoval;
+    case GOVFamily::kAdd:
+      return known | kGmtUnknownAddition;
+    default:
+      return known | kGmtUnknownAction;
+  }
+}
+
+GmtUnderstanding ReadActionSettings(GOVisitorBase& visitor, const GSettingsStore& action,
+                                    GSettingsRepository* repository) {
+  const std::int32_t stored = visitor.GetStoredSettingsVersion(action);
+  GTable<std::int32_t> versions;
+  const bool hasVersions = GOVisitorBase::ReadSettingsVersions(action, versions) && !versions.IsEmpty();
+  if (stored < 0 || (stored > 0 && !hasVersions)) return kGmtUnreadableSettings;
+  GmtUnderstanding flags = 0;
+  if (stored > 0 && versions.GetLast() > visitor.GetSettingsVersion()) flags |= kGmtNewerSettings;
+  if (!GfmAttempt([&] { visitor.ReadWithIdentity(action, repository); })) flags |= kGmtUnreadableSettings;
+  return flags;
+}
+
+GOVCosmeticGroup* AsGroup(GOVisitorBase* visitor) { return dynamic_cast<GOVCosmeticGroup*>(visitor); }
+
+void TakeChildren(GmtVisitorTree& node, std::int32_t count, GOVisitorList& sequence, std::int32_t& next,
+                  std::int32_t depth) {
+  while (std::ssize(node.children) < count && next < sequence.GetCount()) {
+    GmtVisitorTree& child = node.children.emplace_back();
+    child.visitor = std::move(sequence[next++]);
+    if (const GOVCosmeticGroup* group = AsGroup(child.visitor.get()); group && depth < kMaxGroupDepth) {
+      TakeChildren(child, group->GetEntryCount(), sequence, next, depth + 1);
+    }
+  }
+}
+
+// Each group before its members.
+template <class Use>
+void ForEachNode(const GmtVisitorTree& node, const Use& use) {
+  if (node.visitor) use(node);
+  for (const GmtVisitorTree& child : node.children) ForEachNode(child, use);
+}
+
+bool EvaluateVariables(GvVariableContext& variables, const GTable<GString>& names) {
+  variables.AddVariableNames(names);
+  return variables.EvaluatePending();
+}
+
+}  // namespace
+
+GmtUnderstanding GmtCreateVisitorFromAction(GSettingsRepository* repository, const GSettingsStore& action,
+                                            std::unique_ptr<GOVisitorBase>& visitor) {
+  std::int32_t id;
+  action.GetLong(GOVisitorBase::kIDTag, id);
+  visitor = id == GOVisitorBase::kNoID ? nullptr : GOVisitorRegistry::CreateByID(id);
+  if (!visitor) return DescribeUnknownAction(id, action);
+  GmtUnderstanding flags = ReadActionSettings(*visitor, action, repository);
+  for (const auto& binding : GOVariableBindings(visitor->GetVariableData())) {
+    if (visitor->HasParameter(binding.key.View())) continue;
+    visitor->GetVariableData().Remove(binding.key);
+    flags |= kGmtUnknownParameter;
+  }
+  return flags;
+}
+
+GmtUnderstanding GmtCreateActionListVisitors(const GmActionList& list, GOVisitorList& visitors) {
+  GmtUnderstanding flags = 0;
+  GSettingsStore action;
+  for (std::int32_t i = 0; list.GetActionAt(i, action); ++i) {
+    std::unique_ptr<GOVisitorBase> visitor;
+    flags |= GmtCreateVisitorFromAction(&list.GetRepository(), action, visitor);
+    if (visitor) visitors.Append(std::move(visitor));
+  }
+  return flags;
+}
+
+GmtUnderstanding GmtCompileActionList(const GmActionList& list, GmtVisitorTree& root, bool* hasCosmetics) {
+  GOVisitorList sequence;
+  const GmtUnderstanding ofActions = GmtCreateActionListVisitors(list, sequence);
+  GmtUnderstanding ofCosmetics = 0;
+  if (hasCosmetics) *hasCosmetics = false;
+  for (std::int32_t i = 0; i < list.GetCosmeticCount(); ++i) {
+    GSettingsStore entry;
+    std::unique_ptr<GOVisitorBase> visitor;
+    if (list.GetCosmeticAt(i, entry)) ofCosmetics |= GmtCreateVisitorFromAction(&list.GetRepository(), entry, visitor);
+    if (const GOVCosmeticGroup* group = AsGroup(visitor.get())) {
+      const std::int32_t position = std::clamp(group->GetListIndex(), 0, sequence.GetCount());
+      sequence.InsertAt(position, std::move(visitor));
+      if (hasCosmetics) *hasCosmetics = true;
+    }
+  }
+  if (std::int32_t next = 0; (ofCosmetics & ~kGmtVisitorIsKept) == 0) TakeChildren(root, INT32_MAX, sequence, next, 0);
+  return ofActions | ofCosmetics;
+}
+
+GmtUnderstanding GmtCheckActionList(const GmActionList& list) {
+  GmtVisitorTree root;
+  return GmtCompileActionList(list, root);
+}
+
+GmtUnderstanding GmtCompileEmbeddedActionList(const GmActionList& list, GvVariableContext& variables,
+                                              GOVisitorList& visitors) {
+  GOVisitorList own;
+  const GmtUnderstanding flags = GmtCreateActionListVisitors(list, own);
+  GTable<GString> names;
+  for (const auto& visitor : own) GmtGetVisitorVariableNames(*visitor, names);
+  if (flags == 0 && !names.IsEmpty()) {
+    const auto apply = [&](const auto& visitor) { return GmtApplyVariablesToVisitor(variables, *visitor); };
+    if (!EvaluateVariables(variables, names) || !std::ranges::all_of(own, apply)) return kGmtVariablesFailed;
+  }
+  for (auto& visitor : own) visitors.Append(std::move(visitor));
+  return flags;
+}
+
+std::int32_t GmtAddVisitorTreeToTable(const GmtVisitorTree& root, GOVTable& table) {
+  const std::int32_t before = table.GetCount();
+  ForEachNode(root, [&](const GmtVisitorTree& node) { table.AddVisitor(node.visitor->Clone()); });
+  return table.GetCount() - before;
+}
+
+void GmtWriteVisitorsToActionList(const GTable<GOVisitorBase*>& sequence, GmActionList& list) {
+  list.RemoveCosmetics();
+  list.RemoveAllActions();
+  for (std::int32_t i = 0; i < sequence.GetCount(); ++i) {
+    if (GOVCosmeticGroup* group = AsGroup(sequence[i])) group->SetListIndex(i);
+    GSettingsStore entry = sequence[i]->GetVisitorFamily() == GOVFamily::kGroup ? list.AddCosmetic() : list.AddAction();
+    sequence[i]->WriteWithIdentity(entry, &list.GetRepository());
+  }
+  list.Touch();
+}
+
+void GmtWriteVisitorTreeToActionList(GmtVisitorTree& root, GmActionList& list) {
+  GTable<GOVisitorBase*> sequence;
+  ForEachNode(root, [&](const GmtVisitorTree& node) {
+    if (GOVCosmeticGroup* group = AsGroup(node.visitor.get())) {
+      group->SetEntryCount(static_cast<std::int32_t>(node.children.size()));
+    }
+    sequence.Append(node.visitor.get());
+  });
+  GmtWriteVisitorsToActionList(sequence, list);
+}
+
+void GmtGetVisitorVariableNames(const GOVisitorBase& visitor, GTable<GString>& names) {
+  for (const auto& binding : visitor.GetVariableData()) names.Append(binding.value);
+}
+
+void GmtGetVisitorTreeVariableNames(const GmtVisitorTree& root, GTable<GString>& names) {
+  ForEachNode(root, [&](const GmtVisitorTree& node) { GmtGetVisitorVariableNames(*node.visitor, names); });
+}
+
+void GmtGetActionListVariableNames(const GmActionList& list, GTable<GString>& names) {
+  if (!list.IsValid() || !list.HasVersion2Actions()) return;
+  GOVisitorList visitors;
+  GmtCreateActionListVisitors(list, visitors);
+  for (const auto& visitor : visitors) GmtGetVisitorVariableNames(*visitor, names);
+}
+
+bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& visitor) {
+  if (visitor.GetVariableData().IsEmpty()) return true;
+  bool complete = true;
+  visitor.StoreParameters();
+  for (const auto& binding : GOVariableBindings(visitor.GetVariableData())) {
+    const GValue* old = visitor.GetParameter(binding.key.View());
+    const std::optional<GValue> value = old ? variables.GetValue(binding.value, old->GetType()) : std::nullopt;
+    complete = value.has_value();
+    if (!complete) break;
+    visitor.AssignParameter(binding.key.View(), *value);
+    visitor.GetVariableData().Remove(binding.key);
+  }
+  visitor.LoadParameters();
+  return complete;
+}
+
+GmtApplied GmtApplyVariablesToActionList(GvVariableContext& variables, GmActionList& list) {
+  GmtVisitorTree root;
+  if (GmtCompileActionList(list, root) != 0) return GmtApplied::kNotUnderstood;
+  GTable<GString> names;
+  GmtGetVisitorTreeVariableNames(root, names);
+  if (names.IsEmpty()) return GmtApplied::kNoVariables;
+  bool complete = EvaluateVariables(variables, names);
+  ForEachNode(root, [&](const GmtVisitorTree& node) {
+    complete = complete && GmtApplyVariablesToVisitor(variables, *node.visitor);
+  });
+  if (!complete) return GmtApplied::kNoValue;
+  GmtWriteVisitorTreeToActionList(root, list);
+  return GmtApplied::kChanged;
+}

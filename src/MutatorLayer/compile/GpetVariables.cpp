@@ -1,0 +1,139 @@
+#include "MutatorLayer/compile/GpetVariables.h"
+
+#include <algorithm>
+
+#include "MutatorLayer/compile/GpetEmbeddedActionListsTool.h"
+#include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "MutatorLayer/profiles/GmActionListFile.h"
+#include "VariablesCoreLayer/engine/GvVariableContext.h"
+
+namespace {
+
+// Calls `use` with each item that would run, its category and its place there.
+template <class Use>
+void ForEachRunningItem(const GmProfile& profile, Use use) {
+  for (std::int32_t category = kGmStandards; category < kGmNoCategory; ++category) {
+    if (!GpetIsCategoryRun(profile, category)) continue;
+    for (const GpetStoredItem& stored : GpetGetStoredItems(profile, category)) {
+      const auto item = GpetCreateProfileItemFromSettings(stored.settings);
+      // Writing one anew that is only half understood would make it look sound.
+      if (item && item->CanRead(stored.settings)) use(*item, category, stored.index);
+    }
+  }
+}
+
+bool ApplyVariablesInsideList(GvVariableContext& variables, GmProfile& profile, std::int32_t section,
+                              std::int32_t index) {
+  const GmActionList* embedded = profile.GetEmbeddedActionList(section, index);
+  if (!embedded || !embedded->IsValid() || !embedded->HasVersion2Actions()) return true;
+  const GfmTemporaryFile temporary("tmpActionListWoVars_XXXXXXX.tmp");
+  GmActionListFile file(temporary.GetPath(), true);
+  if (!file.IsWritable() || !file.GetActionList()->CopyFrom(*embedded)) return false;
+  const GmtApplied applied = GmtApplyVariablesToActionList(variables, *file.GetActionList());
+  if (applied != GmtApplied::kChanged) return applied != GmtApplied::kNoValue;
+  if (!file.Save() || !profile.InsertEmbeddedActionList(section, index, file.GetPath())) return false;
+  profile.RemoveEmbeddedActionList(section, index + 1);
+  return true;
+}
+
+}  // namespace
+
+void GpetCollectItemVariables(const GpetProfileItem& item, GTable<GString>& names) {
+  for (const auto& binding : item.GetVariableBindings()) names.Append(binding.value);
+  if (const GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(item)) {
+    for (const auto& fix : standard->GetFixItems()) GpetCollectItemVariables(*fix, names);
+  }
+}
+
+void GpetCollectEmbeddedActionListVariables(GmProfile& profile, std::int32_t section, GTable<GString>& names) {
+  const GpetEmbeddedActionListsTool tool(section, profile);
+  for (std::int32_t i = 0; i < profile.GetEmbeddedActionListCount(section); ++i) {
+    if (GString name; tool.GetVariableText(i, name)) {
+      names.Append(name);
+    } else if (!profile.IsEmbeddedActionListEnabled(section, i)) {
+      continue;
+    }
+    if (const GmActionList* list = profile.GetEmbeddedActionList(section, i))
+      GmtGetActionListVariableNames(*list, names);
+  }
+}
+
+void GpetCollectProfileVariables(GmProfile& profile, GTable<GString>& names) {
+  if (profile.GetMajorVersion() < 3) return;
+  ForEachRunningItem(profile, [&](const GpetProfileItem& item, auto, auto) { GpetCollectItemVariables(item, names); });
+  if (!profile.IsCategoryOn(kGmActionLists)) return;
+  GpetCollectEmbeddedActionListVariables(profile, GmProfile::kChanges, names);
+  GpetCollectEmbeddedActionListVariables(profile, GmProfile::kChecks, names);
+}
+
+bool GpetProfileUsesVariables(GmProfile& profile) {
+  GTable<GString> names;
+  GpetCollectProfileVariables(profile, names);
+  return !names.IsEmpty();
+}
+
+GmtApplied GpetApplyItemVariables(GvVariableContext& variables, GpetProfileItem& item) {
+  GmtApplied result = GmtApplied::kNoVariables;
+  for (const auto& binding : item.GetVariableBindings()) {
+    const std::int32_t tag = binding.key.GetText().ToLong();
+    const GValue* old = item.FindParameter(tag);
+    const std::optional<GValue> value = old ? variables.GetValue(binding.value, old->GetType()) : std::nullopt;
+    if (!value) return GmtApplied::kNoValue;
+    item.SetParameter(tag, *value);
+    result = GmtApplied::kChanged;
+  }
+  // With its values in place it must not ask for them again, wherever it is stored.
+  item.GetVariableBindings().RemoveAll();
+  if (const GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(item)) {
+    for (const auto& fix : standard->GetFixItems()) {
+      result = std::max(result, GpetApplyItemVariables(variables, *fix));
+      if (result == GmtApplied::kNoValue) break;
+    }
+  }
+  return result;
+}
+
+GmtApplied GpetApplyEmbeddedActionListVariable(GvVariableContext& variables, GmProfile& profile, std::int32_t section,
+                                               std::int32_t index) {
+  GpetEmbeddedActionListsTool tool(section, profile);
+  GString name;
+  if (!tool.GetVariableText(index, name)) return GmtApplied::kNoVariables;
+  const std::optional<GValue> value = variables.GetValue(name, GValueType<bool>::code);
+  if (!value) return GmtApplied::kNoValue;
+  profile.SetEmbeddedActionListEnabled(section, index, !value->Get<bool>() || *value->Get<bool>());
+  tool.SetVariableText(index, GString());
+  return GmtApplied::kChanged;
+}
+
+bool GpetApplyEmbeddedActionListVariables(GvVariableContext& variables, GmProfile& profile, std::int32_t section) {
+  bool complete = true;
+  for (std::int32_t i = 0; i < profile.GetEmbeddedActionListCount(section); ++i) {
+    if (GpetApplyEmbeddedActionListVariable(variables, profile, section, i) == GmtApplied::kNoValue) {
+      complete = false;
+    } else if (profile.IsEmbeddedActionListEnabled(section, i)) {
+      complete &= ApplyVariablesInsideList(variables, profile, section, i);
+    }
+  }
+  return complete;
+}
+
+bool GpetApplyProfileVariables(GvVariableContext& variables, GmProfile& profile) {
+  GTable<GString> names;
+  GpetCollectProfileVariables(profile, names);
+  if (names.IsEmpty()) return true;
+  variables.AddVariableNames(names);
+  if (!variables.EvaluatePending()) return false;
+
+  bool complete = true;
+  ForEachRunningItem(profile, [&](GpetProfileItem& item, std::int32_t category, std::int32_t index) {
+    const GmtApplied applied = GpetApplyItemVariables(variables, item);
+    complete &= applied != GmtApplied::kNoValue;
+    if (applied != GmtApplied::kChanged) return;
+    GAArray::FromObject(profile.GetCategoryItems(category)).SetAt(index, GpetWriteItem(profile, item));
+  });
+  if (profile.IsCategoryOn(kGmActionLists)) {
+    complete &= GpetApplyEmbeddedActionListVariables(variables, profile, GmProfile::kChanges);
+    complete &= GpetApplyEmbeddedActionListVariables(variables, profile, GmProfile::kChecks);
+  }
+  return complete;
+}

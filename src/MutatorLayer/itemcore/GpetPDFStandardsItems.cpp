@@ -1,0 +1,130 @@
+#include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr GpetFixID kFixesOfNewPDFAItem[] = {kGpetFixImageCompression, kGpetFix1BitImageCompression,
+                                             kGpetFixTransferCurves, kGpetFixPageScaling, kGpetFixPDFAOutputIntent};
+constexpr GpetFixID kFixesOfNewPDFXItem[] = {
+    kGpetFixImageCompression, kGpetFix1BitImageCompression, kGpetFixPDFVersion,        kGpetFixDocumentTitle,
+    kGpetFixConvertColor,     kGpetFixTrappedFlag,          kGpetFixSetTrimBox,        kGpetFixTransferCurves,
+    kGpetFixPageScaling,      kGpetFixICCProfile,           kGpetFixViewerPreferences, kGpetFixXMPFileIdentifier,
+    kGpetFixDefaultColorSpace};
+
+// Calls `use` with each stored fix item, or with null for one that can't be read. False when they are no array.
+template <class Use>
+bool ForEachStoredFixItem(const GpetPDFStandardsProblemItem& owner, const GSettingsStore& store, Use use) {
+  const GAObject fixes = store.GetDict().Get("Fixes"_name);
+  if (!fixes.Is(kGAArray)) return fixes.IsNull();
+  GAArrayIterator walk(GAArray::FromObject(fixes));
+  for (GAObject element; walk.Next(element);) {
+    GSettingsStore settings;
+    std::unique_ptr<GpetPDFStandardsFixesItem> item;
+    if (element.Is(kGADict)) {
+      settings.SetDict(GADict::FromObject(element));
+      item = GpetCreateStandardsFixItemFromSettings(settings, owner.GetVariant(), owner.IsPDFX());
+    }
+    use(std::move(item), settings);
+  }
+  return true;
+}
+
+}  // namespace
+
+void GpetAppendPDFXAnnotationScope(GpetList& list, GpetPDFXVariant variant) {
+  constexpr std::int32_t kSelectAnnotationID = 2062, kSelectTheirAppearancesID = 4754;
+  constexpr std::int32_t kAllKinds = 0x4FFFFFFF, kTrapNet = 0x8000, kPrinterMark = 0x20000;
+  if (variant < GpetPDFXVariant::k1a2001 || variant > GpetPDFXVariant::k4p) return;
+  std::int32_t kinds = kAllKinds;
+  if (variant != GpetPDFXVariant::k3_2002) kinds &= ~kTrapNet;
+  if (variant >= GpetPDFXVariant::k1a2003) kinds &= ~kPrinterMark;
+  list.Select(GpetMakeVisitor(kSelectAnnotationID, {{"AnnotationTypes", kinds}}));
+  list.Not();
+  list.Select(GpetMakeVisitor(kSelectTheirAppearancesID, {{"SelectAction", 1}}));
+  list.And();
+  list.And();
+}
+
+std::unique_ptr<GpetPDFStandardsFixesItem> GpetPDFStandardsFixesItem::Clone() const {
+  std::unique_ptr<GpetPDFStandardsFixesItem> copy = GpetCreateStandardsFixItem(GetItemID(), variant_, isPDFX_);
+  copy->CopySettingsFrom(*this);
+  return copy;
+}
+
+void GpetPDFStandardsFixesItem::AppendScopeSelectors(GpetList& list) const {
+  if (isPDFX_) GpetAppendPDFXAnnotationScope(list, static_cast<GpetPDFXVariant>(variant_));
+}
+
+void GpetPDFStandardsFixesItem::AppendScopeSelectorsVariants4And5(GpetList& list) const {
+  if (IsPDFX4()) AppendScopeSelectors(list);
+}
+
+GpetPDFStandardsFixesItem* GpetPDFStandardsProblemItem::FindFixItem(std::int32_t id) const {
+  for (const auto& item : fixItems_) {
+    if (item->GetItemID() == id) return item.get();
+  }
+  return nullptr;
+}
+
+GpetPDFStandardsFixesItem* GpetPDFStandardsProblemItem::AddFixItem(std::int32_t id) {
+  if (std::ranges::count(GpetGetStandardsFixIDs(GetVariant(), IsPDFX()), id) == 0) return nullptr;
+  std::unique_ptr<GpetPDFStandardsFixesItem> item = GpetCreateStandardsFixItem(id, GetVariant(), IsPDFX());
+  if (!item) return nullptr;
+  GpetPDFStandardsFixesItem* added = fixItems_.Append(std::move(item)).get();
+  Notify(0);
+  return added;
+}
+
+void GpetPDFStandardsProblemItem::AddDefaultFixItems() {
+  using IDs = std::span<const GpetFixID>;
+  for (const GpetFixID id : IsPDFX() ? IDs(kFixesOfNewPDFXItem) : IDs(kFixesOfNewPDFAItem)) AddFixItem(id);
+}
+
+void GpetPDFStandardsProblemItem::SetDefaultParameters() {
+  GpetProfileItem::SetDefaultParameters();
+  RemoveFixItems();
+  AddDefaultFixItems();
+}
+
+void GpetPDFStandardsProblemItem::WriteSettings(GSettingsStore& store) const {
+  GpetProfileItem::WriteSettings(store);
+  const GAArray fixes(store.GetDoc());
+  for (const auto& item : fixItems_) {
+    GSettingsStore settings{GADict(store.GetDoc())};
+    item->WriteICCProfileParameters(store);
+    item->WriteSettings(settings);
+    fixes.Append(settings.GetDict());
+  }
+  store.PutObjectByKey("Fixes"_name, fixes);
+}
+
+void GpetPDFStandardsProblemItem::ReadSettings(const GSettingsStore& store) {
+  GpetProfileItem::ReadSettings(store);
+  RemoveFixItems();
+  ForEachStoredFixItem(*this, store, [&](auto item, const GSettingsStore&) {
+    if (item) fixItems_.Append(std::move(item));
+  });
+}
+
+bool GpetPDFStandardsProblemItem::CanReadFixItems(const GSettingsStore& store) const {
+  bool all = true;
+  const auto test = [&](auto item, const GSettingsStore& settings) { all = all && item && item->CanRead(settings); };
+  return ForEachStoredFixItem(*this, store, test) && all;
+}
+
+bool GpetPDFStandardsProblemItem::CanRead(const GSettingsStore& store) const {
+  return GpetProfileItem::CanRead(store) && CanReadFixItems(store);
+}
+
+GpetProfileItem::Imported GpetPDFStandardsProblemItem::ImportOldKeys(GmProfile& old) {
+  const Imported result = ImportOwnOldKeys(old);
+  RemoveFixItems();
+  if (result != kImported) return result;
+  GPtrTable<GpetPDFStandardsFixesItem> offered;
+  (IsPDFX() ? GpetCreatePDFXDefaultFixItems : GpetCreatePDFADefaultFixItems)(GetVariant(), offered);
+  for (std::int32_t i = offered.GetCount(); i-- > 0;) {
+    if (offered[i]->ImportOldKeys(old) != kNothing) fixItems_.Append(std::move(offered[i]));
+  }
+  return kImported;
+}
