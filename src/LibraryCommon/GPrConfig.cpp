@@ -10,7 +10,9 @@
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrFontFiles.h"
+#include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrSupportedLanguages.h"
+#include "ReportGenerationLayer/document/GrOnlineHelp.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 
@@ -65,6 +67,8 @@ void GPrConfig::Activate() {
   SetCurrentLanguage(settings.language);
   GUnits::SetPreferred(settings.measurementUnit);
   ApplyMaxNumReportItems();
+  GrSetHelpLinkTemplate(settings.helpLinkAddress);
+  GPrSetDefaultReportTemplate(settings.reportTemplatePath);
   GCColorManipulation::Instance()->SetTopBlackPointCompensation(settings.colorManagementFlag);
 
   PersonalInfoChanged();
@@ -209,12 +213,16 @@ void GPrConfig::SetColorManagementFlag(bool on) {
 
 // Reports.
 
-void GPrConfig::SetHelpLinkAddress(const GString& address) { Edit().helpLinkAddress = address; }
+void GPrConfig::SetHelpLinkAddress(const GString& address) {
+  Edit().helpLinkAddress = address;
+  if (IsCurrent()) GrSetHelpLinkTemplate(address);
+}
 
 void GPrConfig::SetReportTemplatePath(const GPathName& path) {
   GPrSettings& settings = Edit();
   CheckFile(path);
   settings.reportTemplatePath = path;
+  if (IsCurrent()) GPrSetDefaultReportTemplate(path);
 }
 
 void GPrConfig::SetMaxNumReportItems(std::int32_t count) {

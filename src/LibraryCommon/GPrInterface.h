@@ -1,5 +1,15 @@
 #pragma once
 
+#include <cstdint>
+#include <memory>
+
+class GPathName;
+class GPrReportResetLinks;
+class GrReportDatabaseSet;
+struct GPrCreateReportDocumentV2;
+enum class GrCategory : std::uint32_t;
+enum class GrWarningLevel : std::uint32_t;
+
 // The started library. It puts the library's colour settings and languages in force while it lives.
 class GPrInterface {
  public:
@@ -20,6 +30,13 @@ class GPrInterface {
   // The fonts that are installed on the machine. Removing them takes the folders along that the host added to them.
   void AddDefaultSystemFontFolders();
   void RemoveDefaultSystemFontFolders();
+
+  // Reports; see GPrReportDocumentV2.h.
+  void CreateReportDocumentV2(const GPrCreateReportDocumentV2& request);
+  // One finding, whose text is that of the result code.
+  std::shared_ptr<GrReportDatabaseSet> CreateSingleLineReport(const GPathName& documentPath, std::int32_t errorCode,
+                                                              GrCategory category, GrWarningLevel level);
+  void ResetReportLinks(const GPrReportResetLinks& links);
 
  private:
   bool hasCMapFolder_ = false, hasFontMetricsFolder_ = false;

@@ -12,8 +12,10 @@
 #include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
 #include "LibraryCommon/GPrProgressCenter.h"
+#include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrStartChain.h"
 #include "PDFObjectLayer/GOModule.h"
+#include "ReportGenerationLayer/generator/GrReportModule.h"
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "colour/GColorConverters.h"
 #include "pdf-core/GAModule.h"
@@ -65,6 +67,8 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {Start<GOModule::Initialize>, GOModule::Terminate},
     {Start<GOVisitorModule::Initialize>, GOVisitorModule::Terminate},
     {GPrSetUpFontFiles, GPrReleaseFontFiles},
+    {Start<StartReportModule>, StopReportModule},
+    {nullptr, [] { GPrSetDefaultReportTemplate(GPathName()); }},
 };
 
 GPrStartChain& Modules() {

@@ -6,7 +6,6 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
-#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrProgressCenter.h"
@@ -25,23 +24,6 @@ GADoc OpenDocument(const GPathName& path, const GBuffer& password) {
   } catch (const GAException&) {
     GLCThrowOpenError();
   }
-}
-
-// What every encoding of the interface can hold: with replacements for bytes that are no characters, and U+FFFD for
-// halves of surrogate pairs.
-GString MakeWhole(const GString& text) {
-  GBuffer units = text.ToUnicodeBuffer();
-  const std::int32_t count = units.GetUnitCount();
-  std::uint16_t* const unit = reinterpret_cast<std::uint16_t*>(units.GetWritable());
-  const auto isHalf = [&](std::int32_t i, std::uint16_t kind) { return i < count && (unit[i] & 0xFC00) == kind; };
-  for (std::int32_t i = 0; i < count; ++i) {
-    if (isHalf(i, 0xD800) && isHalf(i + 1, 0xDC00)) {
-      ++i;
-    } else if (isHalf(i, 0xD800) || isHalf(i, 0xDC00)) {
-      unit[i] = 0xFFFD;
-    }
-  }
-  return GString(std::move(units), GUnicodeEncoding::GetInstance());
 }
 
 template <class Document>
@@ -91,9 +73,9 @@ std::int32_t GVLDocumentPdf::GetPageCount() const {
 GString GVLDocumentPdf::GetInfoText(const GInternedName& key) const {
   if (!doc_.HasInfo()) return GString();
   const GAObject value = doc_.GetInfo().Get(key);
-  if (value.Is(kGAString)) return MakeWhole(GAString::FromObject(value).GetText());
+  if (value.Is(kGAString)) return GLCMakeWhole(GAString::FromObject(value).GetText());
   if (!value.Is(kGAName)) return GString();
-  return MakeWhole(GString(GAName::FromObject(value).GetName().GetText(), GPDFDocEncoding::GetInstance()));
+  return GLCMakeWhole(GString(GAName::FromObject(value).GetName().GetText(), GPDFDocEncoding::GetInstance()));
 }
 
 bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) const {
@@ -180,7 +162,8 @@ std::uint32_t GVLDocumentManager::OpenReport(const GPathName& path) {
   if (const std::uint32_t key = Share(path, kGLCReports)) return key;
   const std::uint32_t kind = GetFileKind(path);
   if (!GLCIsOfFamily(kind, kGLCReports)) ThrowKindError(kind);
-  return AddKey(GMakeShared<GVLDocumentReport>(path, kind));
+  if (kind == kGLCReport1) return AddKey(GMakeShared<GVLDocumentReportV1>(path));
+  return AddKey(GMakeShared<GVLDocumentReportV2>(path));
 }
 
 GSharedObject<GVLDocumentPdf> GVLDocumentManager::GetPdf(std::uint32_t key) const {
@@ -200,8 +183,7 @@ void GVLDocumentManager::SavePdf(std::uint32_t key, const GADocSaveParams& param
   const GSharedObject<GVLDocumentPdf> document = AcquirePdf(key);
   const GPathName oldPath = document->GetPath();
   const GExceptionLocation location(params.GetPathName().IsEmpty() ? oldPath : params.GetPathName());
-  const GLCDocument* other = FindDocument(params.GetPathName());
-  if (other && other != document.Get()) throw GLCException(NLM_E_STILL_OPEN);
+  CheckFileIsFree(params.GetPathName(), document.Get());
   document->SaveAs(params);
   RefileDocument(oldPath, *document);
   ClosePdf(key);
@@ -213,3 +195,66 @@ void GVLDocumentManager::MovePdfToTemporaryCopy(std::uint32_t key) {
   document->MoveToTemporaryCopy();
   RefileDocument(oldPath, *document);
 }
+
+void GVLDocumentManager::CheckFileIsFree(const GPathName& path, const GLCDocument* except) const {
+  const GLCDocument* other = FindDocument(path);
+  if (other && other != except) throw GLCException(NLM_E_STILL_OPEN);
+}
+
+void GVLDocumentManager::ReleaseReport(std::uint32_t key) {
+  ReleaseDocument(key, kGLCReports);
+  readouts_.erase(key);
+}
+
+std::uint32_t GVLDocumentManager::AddReport(const GSharedObject<GVLDocumentReport>& report) {
+  const std::uint32_t key = AddKey(report);
+  AcquireReport(key);
+  return key;
+}
+
+std::uint32_t GVLDocumentManager::AddReportFromDatabase(std::shared_ptr<GrReportDatabaseSet> databases,
+                                                        const GPathName& documentPath) {
+  const auto report = GMakeShared<GVLDocumentReportV2>(std::move(databases));
+  report->SetDocumentPath(documentPath);
+  return AddReport(report);
+}
+
+void GVLDocumentManager::SaveReport(const GVLReportSaveInfo& info) {
+  const GSharedObject<GVLDocumentReport> report = AcquireReport(info.key);
+  const GExceptionLocation location(info.outputPath);
+  CheckFileIsFree(info.outputPath, report.Get());
+  const GPathName oldPath = report->GetPath();
+  report->Save(info);
+  RefileDocument(oldPath, *report);
+}
+
+void GVLDocumentManager::ExportXMLReport(const GVLReportXMLExportInfo& info) {
+  const GSharedObject<GVLDocumentReport> report = GetReport(info.key);
+  GVLDocumentReportV2& findings = GVLDocumentReportV2::Cast(report.Get());
+  AcquireReport(info.key);
+  const GExceptionLocation location(info.outputPath);
+  CheckFileIsFree(info.outputPath, nullptr);
+  findings.ExportXML(info);
+}
+
+void GVLDocumentManager::BeginReportQuery(std::uint32_t key, std::uint32_t pdfKey) {
+  if (readouts_.contains(key)) throw GLCException(NLM_E_QUERY_RUNNING);
+  const GSharedObject<GVLDocumentReport> report = AcquireReport(key);
+  GSharedObject<GVLDocumentPdf> pdf;
+  if (pdfKey != 0 && report->GetClassCode() != kGLCReport1) {
+    pdf = AcquirePdf(pdfKey);
+    pdf->CheckIdle();
+  }
+  Readout readout{GVLOpenDocument(report), GVLOpenDocument(pdf), nullptr};
+  readout.query = report->CreateQuery(pdf ? pdf->GetModelDocument() : nullptr);
+  readouts_.emplace(key, std::move(readout));
+}
+
+GPrReportQuery& GVLDocumentManager::GetReportQuery(std::uint32_t key) const {
+  const auto found = readouts_.find(key);
+  if (found == readouts_.end()) throw GLCException(NLM_E_NO_QUERY);
+  if (const GLCDocument* pdf = found->second.pdf.Get()) pdf->CheckIdle();
+  return *found->second.query;
+}
+
+void GVLDocumentManager::EndReportQuery(std::uint32_t key) { readouts_.erase(key); }

@@ -1,23 +1,15 @@
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "LibraryCommon/GLCDocumentManagerBase.h"
+#include "LumarinLibrary/GVLDocumentReport.h"
 
 class GADocSaveParams;
 class GDateTime;
 class GODocument;
 struct GLCPasswordPair;
-
-// A PDF file that holds a report.
-class GVLDocumentReport final : public GLCDocument {
- public:
-  GVLDocumentReport(const GPathName& path, std::uint32_t kind) : GLCDocument(path), kind_(kind) {}
-  std::uint32_t GetClassCode() const override { return kind_; }
-
- private:
-  std::uint32_t kind_;
-};
 
 // A PDF document that the host opened. The file is read once, when it is opened, and its objects stay in memory with
 // all changes for as long as a handle stands for it.
@@ -83,11 +75,33 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
 
   GSharedObject<GVLDocumentReport> GetReport(std::uint32_t key) const;
   GSharedObject<GVLDocumentReport> AcquireReport(std::uint32_t key);
-  void ReleaseReport(std::uint32_t key) { ReleaseDocument(key, kGLCReports); }
+  // With its readout.
+  void ReleaseReport(std::uint32_t key);
+  // Reports that were made in memory; they have no file until they are saved.
+  std::uint32_t AddReport(const GSharedObject<GVLDocumentReport>& report);
+  std::uint32_t AddReportFromDatabase(std::shared_ptr<GrReportDatabaseSet> databases,
+                                      const GPathName& documentPath = GPathName());
+  // Both refuse the file of another document with 3010.
+  void SaveReport(const GVLReportSaveInfo& info);
+  void ExportXMLReport(const GVLReportXMLExportInfo& info);
+
+  // A report's key has at most one readout: 3408 for a second, 3409 when there is none. The document's key may be 0.
+  void BeginReportQuery(std::uint32_t key, std::uint32_t pdfKey);
+  GPrReportQuery& GetReportQuery(std::uint32_t key) const;
+  void EndReportQuery(std::uint32_t key);
 
  private:
+  // Holds open what the query reads, whatever becomes of the host's handles.
+  struct Readout {
+    GVLOpenDocument report, pdf;
+    std::unique_ptr<GPrReportQuery> query;
+  };
+
   // Adds a key to the document that is open on the file; 0 when there is none, or the file has changed since.
   std::uint32_t Share(const GPathName& path, std::uint32_t family);
+  void CheckFileIsFree(const GPathName& path, const GLCDocument* except) const;
+
+  std::map<std::uint32_t, Readout> readouts_;
 };
 
 // Null while the library is not started.

@@ -417,6 +417,189 @@ typedef struct NLM_ReportTemplateBlock {
 /* Tells whether a file says how reports look, and what it is called. A file that is not there is no template. */
 NLM_API int32_t NLM_GetReportTemplateInfo(NLM_ReportTemplateBlock *block);
 
+typedef struct NLM_SaveReportBlock {
+  int32_t size;
+  const NLM_ReportHandle *report;
+  const NLM_FilePath *path;
+  const NLM_FilePath *documentPath;   /* version 2; may be null. Where the report says that the document is. */
+  const NLM_FilePath *reportLocation; /* may be null. Where the report will be moved to: its links start from there. */
+} NLM_SaveReportBlock;
+
+/*
+ * Writes the report as a PDF file for people, of the kind and with the look that NLM_SETTING_REPORT_TEMPLATE says. The
+ * handle then stands for that file. NLM_E_CREATE_REPORT when there is no template, or no writer for its kind;
+ * NLM_E_STILL_OPEN for a file that is open through another handle. An annotated report needs the document saved first:
+ * NLM_E_NOT_SAVED. A report of version 1 is copied, and takes neither of the last two paths.
+ */
+NLM_API int32_t NLM_SaveReport(const NLM_SaveReportBlock *block);
+
+typedef struct NLM_ExportXMLBlock {
+  int32_t size;
+  const NLM_ReportHandle *report;
+  const NLM_FilePath *path;
+  int32_t xmlVersion;               /* version 2; 1 or 2. 0 is 1 without limits, whatever the next two fields say. */
+  int32_t itemLimit;                /* the most entries of each kind; -1: all */
+  int32_t locationLimit;            /* the most places of each entry; -1: all */
+  const NLM_FilePath *documentPath; /* version 3; may be null. Where the report says that the document is. */
+} NLM_ExportXMLBlock;
+
+/*
+ * Writes the report as XML in UTF-8, with its document type inside. Version 2 is the shorter one: places with equal
+ * values share an element. Texts are in the current language and unit. Pages count from 0, and -1 is the document;
+ * boxes are in points of the page's user space. Those of checks and fixes are measured in the document, so only a
+ * report that a run made has them. The old file stays whole until the new one is complete, and folders that are missing
+ * are made. NLM_E_REPORT_VERSION for a report of version 1; NLM_E_STILL_OPEN for a file that is open through a handle.
+ */
+NLM_API int32_t NLM_ExportXMLReport(const NLM_ExportXMLBlock *block);
+
+enum NLM_LineKind {
+  NLM_LINE_ERROR = 0,
+  NLM_LINE_WARNING = 1,
+  NLM_LINE_FIX = 2,
+  NLM_LINE_FAILURE = 3,
+  NLM_LINE_ANTICIPATED_FAILURE = 4, /* counts as a failure too */
+  NLM_LINE_SIGN_OFF = 5
+};
+
+typedef struct NLM_SingleLineReportBlock {
+  int32_t size;
+  int32_t code;                     /* a result code, whose text is the line */
+  const NLM_FilePath *documentPath; /* of the document that it is about; the file need not be there */
+  NLM_ReportHandle *report;         /* out */
+  int32_t kind;                     /* version 2; NLM_LineKind */
+} NLM_SingleLineReportBlock;
+
+/* Makes a report with one item: for a file that could not be opened or processed, and needs a report all the same. */
+NLM_API int32_t NLM_CreateSingleLineReport(const NLM_SingleLineReportBlock *block);
+
+typedef struct NLM_ResetLinksBlock {
+  int32_t size;
+  const NLM_ReportHandle *report; /* one that has a file */
+  const NLM_PdfHandle *pdf;
+  const NLM_FilePath *location; /* where the report's file is or will be */
+} NLM_ResetLinksBlock;
+
+/*
+ * For a report or document that was moved: changes the report's file so that all its links lead to this document, by a
+ * path that starts from the folder of `location`.
+ */
+NLM_API int32_t NLM_ResetReportLinksForReport(const NLM_ResetLinksBlock *block);
+
+/* ---- What a report says ---- */
+
+/*
+ * A report is a list of items. An item is one finding, like "Line weight is less than 0.25 pt (12x on pages 1-3)", with
+ * all the objects that it is about.
+ *
+ *   char buffer[1024];
+ *   NLM_Text text = {sizeof text, buffer, sizeof buffer};
+ *   NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
+ *   NLM_BeginReadoutBlock begin = {sizeof begin, &report, &pdf, 0, 0};
+ *   NLM_ItemBlock get = {sizeof get, &report, 0, &item};
+ *
+ *   NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin);
+ *   for (; NLM_GetError(&get) == NLM_OK; ++get.index, text.length = sizeof buffer) {
+ *     printf("%.*s\n", (int)text.length, buffer);
+ *   }
+ *   NLM_EndGetErrorsWarningsAndFixes(&report);
+ *
+ * Counts and lists end after 1,000 items of a kind, or as many as NLM_SETTING_REPORT_ITEMS says; one more item then
+ * tells that the list is incomplete. To programs that use the older, shorter blocks, sign-offs and non-critical
+ * failures are warnings, and stand first among them.
+ */
+
+typedef struct NLM_ReportStatsBlock {
+  int32_t size;
+  const NLM_ReportHandle *report;
+  int32_t errors; /* out, like all that follows */
+  int32_t warnings;
+  int32_t fixes;
+  int32_t failures;            /* what could not be checked or fixed, and counts like an error */
+  int32_t nonCriticalFailures; /* version 2 */
+  int32_t signOffs;            /* version 3; errors that somebody has accepted */
+} NLM_ReportStatsBlock;
+
+/* Counts the items. A document has passed when it has neither errors nor failures. */
+NLM_API int32_t NLM_GetReportStatsForReport(NLM_ReportStatsBlock *block);
+
+typedef struct NLM_BeginReadoutBlock {
+  int32_t size;
+  const NLM_ReportHandle *report;
+  const NLM_PdfHandle *pdf; /* the document that the report is about; with null, objects have no boxes */
+  int32_t reserved1;        /* version 2 */
+  int32_t reserved2;        /* version 3 */
+} NLM_BeginReadoutBlock;
+
+/* Makes the lists that the calls below read. NLM_E_QUERY_RUNNING when that was done for this handle already. */
+NLM_API int32_t NLM_BeginGetErrorsWarningsAndFixesFromReport(const NLM_BeginReadoutBlock *block);
+/* Lets go of the lists and the document, as deleting the report's handle does. Without any it is no failure. */
+NLM_API int32_t NLM_EndGetErrorsWarningsAndFixes(const NLM_ReportHandle *report);
+
+enum NLM_ItemKind {
+  NLM_ITEM_ERROR = 0,
+  NLM_ITEM_WARNING = 1,
+  NLM_ITEM_FIX = 2,
+  NLM_ITEM_FAILURE = 3,
+  NLM_ITEM_NON_CRITICAL_FAILURE = 4,
+  NLM_ITEM_SIGN_OFF = 5
+};
+
+typedef struct NLM_Item {
+  int32_t size;
+  int32_t kind;          /* out; NLM_ItemKind */
+  int32_t actionID;      /* out; of the check or fix; -1 for none */
+  NLM_Text *text;        /* out; in the current language and unit. When it does not fit, what follows is not written. */
+  int32_t encoding;      /* NLM_Encoding of the text */
+  int32_t instanceCount; /* out; how often it was found */
+  int32_t objectCount;   /* out; how many objects NLM_GetObject has for it */
+  int32_t reserved;      /* version 2 */
+  int32_t signOff;       /* version 3; out; 1 for a sign-off, and for an error that may be signed off */
+} NLM_Item;
+
+typedef struct NLM_ItemBlock {
+  int32_t size;
+  const NLM_ReportHandle *report;
+  int32_t index; /* from 0, among the items of the kind */
+  NLM_Item *item;
+} NLM_ItemBlock;
+
+/*
+ * One item each. Beyond the end of its list a call answers with a code of its own: NLM_E_NO_SUCH_ERROR,
+ * NLM_E_NO_SUCH_WARNING and so on. Before the lists were made, NLM_E_NO_QUERY.
+ */
+NLM_API int32_t NLM_GetError(const NLM_ItemBlock *block);
+NLM_API int32_t NLM_GetWarning(const NLM_ItemBlock *block);
+NLM_API int32_t NLM_GetFix(const NLM_ItemBlock *block);
+NLM_API int32_t NLM_GetFailure(const NLM_ItemBlock *block);
+NLM_API int32_t NLM_GetNonCriticalFailure(const NLM_ItemBlock *block);
+NLM_API int32_t NLM_GetSignOff(const NLM_ItemBlock *block);
+
+/* In points of the page's user space, from the lower left corner to the upper right one. */
+typedef struct NLM_Rect {
+  int32_t size;
+  double x1, y1, x2, y2;
+} NLM_Rect;
+
+typedef struct NLM_Object {
+  int32_t size;
+  int32_t kind;     /* out; this and the next two are those of the item */
+  int32_t actionID; /* out */
+  NLM_Text *text;   /* out */
+  int32_t encoding; /* NLM_Encoding of the text */
+  int32_t page;     /* out; from 0; -1 for the document as a whole */
+  NLM_Rect *box;    /* out; all 0 unless it is something painted, a clip or an annotation, and is still on its page */
+} NLM_Object;
+
+typedef struct NLM_ObjectBlock {
+  int32_t size; /* version 1 had 12 bytes more, which nobody reads */
+  const NLM_ReportHandle *report;
+  int32_t index; /* from 0, below the item's `objectCount`; else NLM_E_ARGUMENT */
+  NLM_Object *object;
+} NLM_ObjectBlock;
+
+/* One object of the item that was asked for last; NLM_E_NO_SUCH_OBJECT when that call found none. */
+NLM_API int32_t NLM_GetObject(const NLM_ObjectBlock *block);
+
 /* ---- Transparency ---- */
 
 /* For older programs, which link to it: it does nothing and always returns NLM_E_NOT_IMPLEMENTED. */
@@ -700,7 +883,7 @@ enum NLM_Setting {
   NLM_SETTING_STATUS_PORT = 5002,         /* 0: the usual one, 21 */
   NLM_SETTING_STATUS_TIMEOUT = 5005,      /* in seconds; 0: the usual one, 3 */
   NLM_SETTING_REMOVE_MUTATORS = 6002,     /* NLM_KIND_PROFILE: the profile; NLM_KIND_ACTION_LIST: all action lists */
-  NLM_SETTING_REPORT_ITEMS = 7003,        /* the most that a report lists; -1: all */
+  NLM_SETTING_REPORT_ITEMS = 7003,        /* the most of each kind that a report lists; -1: 1,000 */
   NLM_SETTING_REMOVE_VARIABLE_SET = 7004, /* the value must be 0 */
 
   /* NLM_SetBoolToSetting */
@@ -738,7 +921,7 @@ enum NLM_Setting {
   NLM_SETTING_STATUS_PASSWORD = 5004,
   NLM_SETTING_STATUS_IDENTITY_1 = 5006,
   NLM_SETTING_STATUS_IDENTITY_2 = 5007,
-  NLM_SETTING_HELP_LINK = 7001 /* the address behind the help link in reports; empty: the usual one */
+  NLM_SETTING_HELP_LINK = 7001 /* address of help in reports, with %1 for the topic and %2 for the language */
 };
 
 enum NLM_Unit {

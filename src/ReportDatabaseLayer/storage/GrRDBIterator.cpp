@@ -3,10 +3,7 @@
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 
-namespace {
-
-// Instances that belong in one line agree in it.
-std::uint32_t HashPlainValues(const GrRecordConfiguration& configuration, const GrRecordEntry& instance) {
+std::uint32_t GrHashPlainValues(const GrRecordConfiguration& configuration, const GrRecordEntry& instance) {
   std::uint32_t hash = configuration.GetNumber();
   for (const GrRecordContext::Parameter& parameter : configuration.GetContext().GetParameters()) {
     if (parameter.kind != GrGroupKind::kOne) continue;
@@ -16,8 +13,6 @@ std::uint32_t HashPlainValues(const GrRecordConfiguration& configuration, const 
   }
   return hash;
 }
-
-}  // namespace
 
 GrRDBIterator::GrRDBIterator(GrReportDatabase& database) : database_(database), places_{Place()} {
   // The slice of documents without an identifier answers for several.
@@ -74,7 +69,7 @@ std::vector<GrReportItem> GrCollectReportItems(GrReportDatabase& database) {
   for (GrRDBIterator i(database); i.Next();) {
     const GrRecordConfiguration& configuration = i.GetConfiguration();
     for (const GrRecordEntry& instance : i.GetInstances()) {
-      const std::uint32_t hash = HashPlainValues(configuration, instance);
+      const std::uint32_t hash = GrHashPlainValues(configuration, instance);
       const auto takesIt = [&](std::uint32_t item) {
         return &items[item].GetConfiguration() == &configuration && items[item].AddInstance(instance, i.GetPageIndex());
       };

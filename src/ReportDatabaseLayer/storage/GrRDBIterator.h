@@ -44,6 +44,9 @@ class GrRDBIterator : public GNonCopyable {
   GRect bounds_;
 };
 
+// Instances that belong in one line agree in it.
+std::uint32_t GrHashPlainValues(const GrRecordConfiguration& configuration, const GrRecordEntry& instance);
+
 // All lines of a flushed database, in the order of their first instances. Those about the file and the engine are
 // among them: tell lines apart by their category.
 std::vector<GrReportItem> GrCollectReportItems(GrReportDatabase& database);

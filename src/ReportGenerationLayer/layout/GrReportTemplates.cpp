@@ -1,4 +1,4 @@
-#include "LibraryCommon/GrReportTemplates.h"
+#include "ReportGenerationLayer/layout/GrReportTemplates.h"
 
 #include <algorithm>
 #include <initializer_list>

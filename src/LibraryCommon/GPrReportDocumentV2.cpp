@@ -1,0 +1,127 @@
+#include "LibraryCommon/GPrReportDocumentV2.h"
+
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "LibraryCommon/GDCFolders.h"
+#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrInterface.h"
+#include "LibraryCommon/GPrProcessInfo.h"
+#include "LibraryCommon/GPrProgressCenter.h"
+#include "LibraryCommon/GPrTestHook.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
+#include "ReportDatabaseLayer/values/GrValueFileInfo.h"
+#include "ReportGenerationLayer/document/GrReportPrivateData.h"
+#include "ReportGenerationLayer/document/GrReportTool.h"
+#include "ReportGenerationLayer/xml/GrXMLReportGeneratorV1.h"
+#include "ReportGenerationLayer/xml/GrXMLReportGeneratorV2.h"
+#include "pdf-core/security/GADocSaveParams.h"
+
+namespace {
+
+constinit std::optional<GPathName> configuredReportTemplate;
+
+GPathName GetDefaultReportTemplate() {
+  return configuredReportTemplate ? *configuredReportTemplate : GFileSystem::GetSpecialFolder(kReportLayoutFile);
+}
+
+GPathName GetRecordedDocumentPath(GrReportDatabaseSet& databases) {
+  const GrReportDatabase* database = databases.GetDatabase(false);
+  if (!database) return GPathName();
+  const GTable<GBuffer> ids = database->CollectDocumentIDs();
+  const GrRDBSliceDoc* slice = ids.GetCount() > 0 ? database->FindSliceInChain(ids[0]) : nullptr;
+  return slice ? slice->GetPathName() : GPathName();
+}
+
+void WritePDFReportV2(GrCreateReportInfo info) {
+  constexpr std::int32_t kNotSaved = 2220, kNoReport = 3402;
+  GPrProgressCenter::Instance()->SetStage(kStageReportDocument);
+  if (info.settingsPath.IsEmpty()) info.settingsPath = GetDefaultReportTemplate();
+  GString templateName;
+  const GrReportKind kind = GrReportToolManager::ReportKindOf(info.settingsPath, templateName);
+  GrReportTool* tool = GrReportToolManager::Instance().ToolFor(kind);
+  if (!tool) throw GDCException(kNoReport);
+  if (info.document) {
+    const bool needsFile = kind == GrReportKind::kAnnotatedReport;
+    if (needsFile && info.document->GetGADocRefConst().IsModified()) throw GDCException(kNotSaved);
+  } else if (info.documentPath.IsEmpty() && info.sourcePath.IsEmpty()) {
+    info.sourcePath = GetRecordedDocumentPath(*info.reportData);
+  }
+  const GProgressScope writing(1);
+  std::int32_t status = GrReportTool::kNotMade;
+  const bool isMade = tool->CreateReport(info, status) && status == GrReportTool::kMade;
+  if (!isMade || !GFileSystem::FileExistsNoThrow(info.outputPath)) throw GDCException(kNoReport);
+}
+
+void WriteXMLReport(const GPrCreateReportDocumentV2& request) {
+  GPrProgressCenter::Instance()->SetStage(kStageXMLReport);
+  std::unique_ptr<GrXMLReportGenerator> generator;
+  if (request.xmlVersion == 1) {
+    generator = std::make_unique<GrXMLReportGeneratorV1>(*request.reportData, request.document, request.outputPath);
+  } else {
+    generator = std::make_unique<GrXMLReportGeneratorV2>(*request.reportData, request.document, request.outputPath);
+  }
+  generator->SetMaxReportItems(request.itemLimit);
+  generator->SetInstanceLimit(request.locationLimit);
+  generator->SetDocumentPath(request.sourcePath);
+  generator->SetProfile(request.profile);
+  generator->SetWorkflowStatus(request.workflowStatus);
+  generator->Generate();
+}
+
+}  // namespace
+
+void GPrSetDefaultReportTemplate(const GPathName& path) {
+  configuredReportTemplate = path.IsEmpty() ? std::nullopt : std::optional(path);
+}
+
+void GPrInterface::CreateReportDocumentV2(const GPrCreateReportDocumentV2& request) {
+  GPrRunTestHook("NorvaneSaveReport", request.outputPath);
+  const GProgressScope all(1);
+  AddCMapFolder();
+  AddFontMetricsFolder();
+  if (request.mode == GPrCreateReportDocumentV2::kXMLReport) {
+    WriteXMLReport(request);
+  } else {
+    WritePDFReportV2(request);
+  }
+}
+
+std::shared_ptr<GrReportDatabaseSet> GPrInterface::CreateSingleLineReport(const GPathName& documentPath,
+                                                                          std::int32_t errorCode, GrCategory category,
+                                                                          GrWarningLevel level) {
+  constexpr std::int32_t kNoAction = -1;
+  const GExceptionLocation location(documentPath);
+  GPrProgressCenter::Instance()->SetStage(kStageReportData);
+  const GProgressScope all(1);
+  auto databases = std::make_shared<GrReportDatabaseSet>();
+  GrReportDatabase& database = *databases->GetDatabase(true);
+  const auto message = static_cast<std::int32_t>(std::int64_t{GLCException::kFirstMessage} + errorCode);
+  GrRecordConfiguration& line = GrCreateRecord(database.GetRecordStore(), level, category, kNoAction, message);
+  database.GetOrCreateRecord(line).AddInstance(std::make_unique<GrAnyObjectID>());
+  database.Flush();
+  return databases;
+}
+
+void GPrInterface::ResetReportLinks(const GPrReportResetLinks& links) {
+  constexpr std::int32_t kWrongArgument = 2201, kIsNoReport = 3401;
+  const GODocument& document = *links.GetDocument();
+  const GPathName relativePath = GPathName::MakeRelative(document.GetPathName(), links.GetBasePath().GetParent());
+  if (links.GetOutputPath().IsEmpty()) throw GDCException(kWrongArgument);
+  const GExceptionLocation location(links.GetOutputPath());
+  GODocument report(links.GetOutputPath());
+  if (!FindReportPrivateDict(report.GetGADocRef()).IsValid()) throw GDCException(kIsNoReport);
+  WriteReportFileInfo(report.GetGADocRef(), GrValueFileInfo(document, GRangeSet()), relativePath, GPathName());
+  for (std::int32_t i = 0; i < report.GetPageCount(); ++i) {
+    const GSharedObject<GOPage> page = report.GetPage(i);
+    for (const GSharedObject<GOAnnotation>& annotation : page->GetAnnotations()) {
+      const GAObject action = annotation->GetDictionary().Get("A"_name);
+      if (action.Is(kGADict) && GADict::FromObject(action).Contains("F"_name)) {
+        SetReportLinkFile(GADict::FromObject(action), relativePath);
+      }
+    }
+  }
+  report.Save(GADocSaveParams(0, links.GetOutputPath()));
+}
