@@ -9,10 +9,12 @@
 // It ends with 0, with 1 when an exception ended the run, and with 2 for wrong arguments.
 
 #include <iostream>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
 namespace {
@@ -36,10 +38,13 @@ GOVScope ScopeOf(const std::string& pages) {
 void Run(std::vector<std::string> arguments) {
   bool selected = false, contents = false;
   GOVScope scope;
+  std::optional<ManagedColors> managed;
   for (; !arguments.empty() && arguments[0].starts_with("--"); arguments.erase(arguments.begin())) {
     const std::string &option = arguments[0], value = option.substr(option.find('=') + 1);
     if (option == "--selected") {
       selected = true;
+    } else if (option == "--icc") {
+      managed.emplace();
     } else if (option == "--contents") {
       contents = true;
     } else if (option.starts_with("--pages=")) {

@@ -37,17 +37,20 @@ GCColorManipulation* GCColorManipulation::Instance() {
 }
 
 void GCColorManipulation::PushSettings() {
+  ++changeCount_;
   objects_.emplace_back();
   images_.emplace_back();
 }
 
 void GCColorManipulation::PopSettings() {
+  ++changeCount_;
   if (!objects_.empty()) objects_.pop_back();
   if (!images_.empty()) images_.pop_back();
   if (!images_.empty()) SelectEngine(GetTopmostEngine());
 }
 
 void GCColorManipulation::Reset() {
+  ++changeCount_;
   BCMLittleCMSEngine::Instance().Reset();
   GCICCProfileCache::Instance()->Reset();
 }
@@ -191,6 +194,7 @@ void GCColorManipulation::GetProfilesForFamily(std::int32_t family, GTable<GCICC
 }
 
 GCColorManipulation::Level* GCColorManipulation::GetTop(bool first) {
+  ++changeCount_;
   Stack& stack = GetStack(first);
   return stack.empty() ? nullptr : &stack.back();
 }

@@ -43,7 +43,9 @@ class GCColorManipulation {
   void SetTopDeviceLink(const GCObjectColorRecord& key, const GCICCProfileRef& link, bool first);
   void SetTopDeviceLinkMode(const GCObjectColorRecord& key, std::int32_t mode, bool first);
   // The profile that stands for calibrated and XYZ colours.
-  void SetXYZProfile(const GCICCProfileRef& profile) { xyzProfile_ = profile; }
+  void SetXYZProfile(const GCICCProfileRef& profile) { xyzProfile_ = profile, ++changeCount_; }
+  // What was decided from the settings holds while this stands still.
+  std::uint64_t GetChangeCount() const { return changeCount_; }
 
   // Whether colours are converted by the engine.
   bool GetEffectiveState(bool first) const;
@@ -79,13 +81,14 @@ class GCColorManipulation {
 
   Stack& GetStack(bool first) { return first ? objects_ : images_; }
   const Stack& GetStack(bool first) const { return first ? objects_ : images_; }
-  Level* GetTop(bool first);
+  Level* GetTop(bool first);  // for a change
   std::int32_t GetTopmostEngine() const;
   static int GetProfileIndex(std::int32_t family, bool source);  // -1 for other families
 
   Stack objects_;
   Stack images_;
   GCICCProfileRef xyzProfile_;
+  std::uint64_t changeCount_ = 0;
 };
 
 // The profile that stands for a device family or Lab by default: that of the settings, else for CMYK the one that comes

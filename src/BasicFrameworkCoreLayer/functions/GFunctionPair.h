@@ -7,6 +7,9 @@ class GFunctionPair : public GFunction {
  public:
   GFunctionPair(const GFunction& first, const GFunction& second) : first_(first), second_(second) {}
 
+  const GFunction& GetFirst() const { return first_; }
+  const GFunction& GetSecond() const { return second_; }
+
   void Evaluate(const GTable<double>& in, GTable<double>& out) const override;
   std::int32_t GetInputCount() const override { return first_.GetInputCount(); }
   std::int32_t GetOutputCount() const override { return second_.GetOutputCount(); }

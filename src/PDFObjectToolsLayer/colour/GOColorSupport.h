@@ -24,6 +24,8 @@ GOColorSpaceRef GOSharedDeviceCMYKSpace();
 // The space itself when it is a device space or lies in the document; else an equal one there, copied when need be.
 GOColorSpaceRef GOSpaceInDocument(const GOColorSpaceRef& space, const GADoc& doc);
 
+// A Separation space, or a DeviceN space of one colorant.
+bool GOIsSingleColorant(const GOColorSpaceResource& space);
 // Through ICC alternates, palettes and shading patterns; 0 for spot colours, tiling patterns and null.
 std::int32_t GOColorSpaceProcessFamily(const GOColorSpaceResource* space);
 // Whether it is the device, calibrated or Lab space of the family of that ICC-based kind.

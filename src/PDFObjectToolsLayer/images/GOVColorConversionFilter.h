@@ -21,17 +21,18 @@ class GOVColorConversionFilter final : public GOImageChainingFilter {
   std::int32_t GetComponentCount() const override { return target_->GetComponentCount(); }
   // At least 8, unless each value is one of the source's or its complement.
   std::int32_t GetBitsPerComponent() const override;
-  GOColorSpaceRef GetColorSpace() const override { return target_; }
+  GOColorSpaceRef GetColorSpace() const override;
   bool ReadRow(GTable<double>& values, std::int32_t count) override;
-  bool IsPassThrough() const override;
+  void Rewind() override;
+  bool IsPassThrough() const override { return passesThrough_; }
 
  private:
-  bool GivesTints() const { return target_->GetFamily() == GOColorSpaceResource::kSeparation; }
-
   GOConversionSettings settings_;
   GOColorSpaceRef target_, reference_;
   std::unique_ptr<GOColorConversion> conversion_;
-  bool keepsDepth_ = false;
+  bool givesTints_, keepsDepth_ = false, passesThrough_ = false;
+  bool hostReads_ = false;  // the host's converter takes the pixels from the source itself
+  std::int64_t pixelsRead_ = 0;
   double fullTintLightness_ = 0;
   GTable<double> input_, converted_;
 };

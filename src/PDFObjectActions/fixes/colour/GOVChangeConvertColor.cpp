@@ -1,0 +1,239 @@
+#include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/images/GOConvertImage.h"
+#include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
+#include "ReportDatabaseLayer/values/GrValueResource.h"
+#include "ReportDatabaseLayer/version1/GODBInterpreter.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+using ConvertType = GOColorSpaceResource;
+
+const GText kConvertColorName{400170, "Convert color"};
+const GText kConvertColorDescription{400171, "Convert color to %1"};
+const GText kConvertToGray{440400, "gray"};
+const GText kConvertToRGB{440401, "RGB"};
+const GText kConvertToCMYK{440402, "CMYK"};
+const GText kConvertToSpot{440403, "spot color"};
+const GText kConvertedColor{4308128, "Converted color to %ColorSpace%"};
+const GText kConvertedColorReadout{308128, "Converted color"};
+const GText kUnconvertibleReadout{308176, "Unsupported object or color space for color conversion was found"};
+const GText kNoSideToConvert{492797, "Line %1: No fill or stroke color selected"};
+const GText kNoSwatchToConvertTo{410253, "Line %1: No user swatch selected"};
+
+// In the order of their stored numbers.
+constexpr ConvertType::ColorSpaceType kStoredConvertTypes[] = {
+    ConvertType::kDeviceGray, ConvertType::kDeviceRGB, ConvertType::kDeviceCMYK,    ConvertType::kCalGray,
+    ConvertType::kCalRGB,     ConvertType::kLab,       ConvertType::kICCBased,      ConvertType::kSeparation,
+    ConvertType::kDeviceN,    ConvertType::kIndexed,   ConvertType::kShadingPattern};
+
+std::int32_t StoredNumberOfType(ConvertType::ColorSpaceType type) {
+  const auto at =
+      std::ranges::find(kStoredConvertTypes, type == ConvertType::kTilingPattern ? ConvertType::kShadingPattern : type);
+  return at != std::end(kStoredConvertTypes) ? static_cast<std::int32_t>(at - kStoredConvertTypes) : 0;
+}
+
+GOColorSpaceRef CreateSpaceOfType(ConvertType::ColorSpaceType type, const GADoc& doc) {
+  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+  switch (type) {
+    case ConvertType::kDeviceGray:
+      return GOSharedDeviceGraySpace();
+    case ConvertType::kDeviceRGB:
+      return GOSharedDeviceRGBSpace();
+    case ConvertType::kDeviceCMYK:
+      return GOSharedDeviceCMYKSpace();
+    case ConvertType::kCalGray:
+      return factory.CreateCalGraySpace(doc);
+    case ConvertType::kCalRGB:
+      return factory.CreateCalRGBSpace(doc);
+    case ConvertType::kLab:
+      return factory.CreateLabSpace(doc);
+    default:
+      return {};
+  }
+}
+
+bool ConvertPaints(GOElement& element, GOColorUse use, const GOColorSpaceRef& target, GOVSide sides) {
+  if (!target) return false;
+  const GOVPaints paints(element);
+  GOConversionSettings settings = GOConversionSettings::ForElement(element, use);
+  // They act on both sides: worked into only one, they would be lost for the other or applied twice.
+  const auto staysBehind = [&](const GOColor& color, GOVSide side) {
+    bool changed = false;
+    if (sides & side) GOConvertColor(color, target, settings, &changed);
+    return !changed;
+  };
+  if (!settings.transfers.IsEmpty() && paints.AnyColor(staysBehind)) settings.transfers.Clear();
+
+  const auto convert = [&](GOColor& color, GOVSide side) {
+    bool changed;
+    settings.isFill = side == kGOVFill;
+    const std::unique_ptr<GOColor> converted = GOConvertColor(color, target, settings, &changed);
+    if (changed) color = std::move(*converted);
+    return changed;
+  };
+  if (paints.ChangeColors(convert, sides) == kGOVNoSide) return false;
+  if (!settings.transfers.IsEmpty()) element.SetTransferFunctions({});
+  return true;
+}
+
+}  // namespace
+
+GOVChangeConvertColor::GOVChangeConvertColor(Type type, GOVSide sides)
+    : GOVClass({.id = 2007,
+                .name = kConvertColorName,
+                .finding = kConvertedColor,
+                .readout = kConvertedColorReadout,
+                .certify = GOVCertify::kColor,
+                .kinds = (GOVKinds::kAllContents | GOVKinds::kColorSpaceResource) - GOVKinds::kSoftMaskContent,
+                .version = 2}),
+      type_(type),
+      fill_(sides & kGOVFill),
+      stroke_(sides & kGOVStroke) {
+  Ready();
+}
+
+GOVChangeConvertColor::GOVChangeConvertColor(const GOColorSpaceRef& space, GOVSide sides)
+    : GOVChangeConvertColor(space ? space->GetFamily() : ConvertType::kNoFamily, sides) {
+  toChosenColor_ = true;
+  chosenColor_ = GOColor(space);
+  Ready();
+}
+
+void GOVChangeConvertColor::Fields(GOVFields& f) {
+  f("ConvertToType", type_);
+  f("ToRepositoryColor", toChosenColor_);
+  f("ColorSpec", chosenColor_);
+  f("ChangeFillColor", fill_);
+  f("ChangeStrokeColor", stroke_);
+  if (!f.IsReading() && !f.IsWriting()) return;
+
+  std::int32_t number = f.IsWriting() ? StoredNumberOfType(type_) : 0;
+  f(1, number);
+  if (f.IsReading()) {
+    type_ =
+        number >= 0 && number < std::ssize(kStoredConvertTypes) ? kStoredConvertTypes[number] : ConvertType::kNoFamily;
+    fill_ = stroke_ = toChosenColor_ = false;
+    chosenColor_ = {};
+  }
+  if (f.GetVersion() < 2) {
+    std::int32_t sides = f.IsWriting() ? GetSides() : kGOVBothSides;
+    f(2, sides);
+    fill_ = sides == kGOVFill || sides == kGOVBothSides;
+    stroke_ = sides == kGOVStroke || sides == kGOVBothSides;
+    return;
+  }
+  f(3, fill_);
+  f(4, stroke_);
+  f(5, toChosenColor_);
+  if (toChosenColor_) GOVSettingsCarrier(f, GetVisitorID()).FillColor(0, chosenColor_);
+}
+
+std::int32_t GOVChangeConvertColor::WriteVersion(std::int32_t) const {
+  return toChosenColor_ || GetSides() == kGOVNoSide ? 2 : 1;
+}
+
+void GOVChangeConvertColor::FieldsChanged() {
+  GetProcessingStrategy().SetOptionB(fill_);
+  GetProcessingStrategy().SetOptionC(stroke_);
+}
+
+GString GOVChangeConvertColor::GetDescription() const {
+  if (type_ == ConvertType::kDeviceGray) return kConvertColorDescription.Format(kConvertToGray);
+  if (type_ == ConvertType::kDeviceRGB) return kConvertColorDescription.Format(kConvertToRGB);
+  if (type_ == ConvertType::kDeviceCMYK) return kConvertColorDescription.Format(kConvertToCMYK);
+  if (type_ != ConvertType::kSeparation) return GetName();
+  GString name;
+  if (const auto* spot =
+          chosenColor_.HasColorSpace() ? chosenColor_.GetColorSpace()->As<GOSeparationSpace>() : nullptr) {
+    GADecodeTextBytes(name, spot->GetColorantName());
+  }
+  return kConvertColorDescription.Format(name.IsEmpty() ? kConvertToSpot.ToString() : name);
+}
+
+bool GOVChangeConvertColor::CheckSettings(GString& message) const {
+  const bool lacksColor = toChosenColor_ && !chosenColor_.HasColorSpace();
+  if (GetSides() != kGOVNoSide && !lacksColor) return true;
+  message = (GetSides() == kGOVNoSide ? kNoSideToConvert : kNoSwatchToConvertTo).ToString();
+  return false;
+}
+
+bool GOVChangeConvertColor::InterpretRecord(GrReportDataV1& data) {
+  constexpr std::int32_t kKindTag = 17, kWasConverted = 0, kWasUnsupported = 1;
+  const GOVOldEntry entry(data);
+  const std::int32_t kind = entry.GetInteger(kKindTag, kWasConverted);
+  if (kind == kWasConverted) InterpretRecordWithMessage(data, kConvertedColorReadout);
+  if (kind == kWasUnsupported) {
+    GODBInterpreter::Current()->PutMessage(GODBKind::kError, kUnconvertibleReadout.ToString(), entry.GetCount(),
+                                           GODBCountMode::kAddCount);
+  }
+  return true;
+}
+
+void GOVChangeConvertColor::BeginRun() {
+  work_.Reset();
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  work_->target = toChosenColor_ ? GOSpaceInDocument(chosenColor_.GetColorSpace(), doc) : CreateSpaceOfType(type_, doc);
+}
+
+void GOVChangeConvertColor::CreateMessages() {
+  if (work_->target) Constant("ColorSpace", std::make_unique<GrValueColorSpace>(*work_->target));
+}
+
+bool GOVChangeConvertColor::ConvertPathColor(GOPath& path, const GOColorSpaceRef& target, GOVSide sides) {
+  return ConvertPaints(path, GOColorUse::kPath, target, sides);
+}
+
+bool GOVChangeConvertColor::ConvertTextColor(GOText& text, const GOColorSpaceRef& target, GOVSide sides) {
+  return ConvertPaints(text, GOColorUse::kText, target, sides);
+}
+
+GOVEdit::Result GOVChangeConvertColor::Answer(bool changed) {
+  work_->converted |= changed;
+  return Changed(changed);
+}
+
+// A pending restart says that the element has just taken a converted shading or pattern.
+GOVEdit::Result GOVChangeConvertColor::ChangePath(GOPath& path) {
+  const bool replaced = GetProcessingStrategy().TakeRestartRequest();
+  return Answer(ConvertPathColor(path, work_->target, GetSides()) || replaced);
+}
+
+GOVEdit::Result GOVChangeConvertColor::ChangeText(GOText& text) {
+  const bool replaced = GetProcessingStrategy().TakeRestartRequest();
+  return Answer(ConvertTextColor(text, work_->target, GetSides()) || replaced);
+}
+
+GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& image) {
+  const bool replaced = GetProcessingStrategy().TakeRestartRequest();
+  const auto convert = [&] { return GOConvertImageToColorSpace(image, work_->target); };
+  return Answer((work_->target && fill_ && work_->images.Change(image, convert)) || replaced);
+}
+
+GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading&) {
+  return Answer(GetProcessingStrategy().TakeRestartRequest());
+}
+
+GOVEdit::Result GOVChangeConvertColor::ChangeShadingResource(GOShadingResource& shading) {
+  if (const GOShadingRef converted = work_->target ? GOConvertShadingToSpace(shading, work_->target) : nullptr) {
+    GetProcessingStrategy().AddReplacement(shading, *converted, false);
+  }
+  return kUnchanged;  // until a selected element takes it
+}
+
+const GOVRegistration<GOVChangeConvertColor> kRegisterChangeConvertColor;

@@ -1,0 +1,122 @@
+#include "PDFObjectActions/support/colour/GOSpotColorList.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "pdf-core/objects/GAContainers.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+// The last word of a colour book's name tells the paper; that of other names ends with their first number.
+std::string StripColorBookSuffix(const std::string& name) {
+  const std::size_t firstSpace = name.find(' '), lastSpace = name.rfind(' ');
+  if (firstSpace != lastSpace) {
+    const GString book = GString::FromUTF8(name.substr(0, firstSpace));
+    for (const char* known : {"PANTONE", "HKS", "ANPA"}) {
+      if (GString::EqualsIgnoreCase(book, GString(known))) return name.substr(0, lastSpace);
+    }
+  }
+  constexpr const char* kDigits = "0123456789";
+  return name.substr(0, name.find_first_not_of(kDigits, name.find_first_of(kDigits)));
+}
+
+}  // namespace
+
+GOSpotColorEntry::GOSpotColorEntry(const GBuffer& rawName, GOColorSpaceResource::ColorSpaceType kind,
+                                   const GTable<double>& values, bool withNone, bool ignoreSuffixes, bool ignoreCase)
+    : name(NormalizeName(rawName, ignoreSuffixes, ignoreCase)),
+      rawNames{rawName},
+      alternateKind(kind),
+      alternateValues(values),
+      hasNone(withNone) {}
+
+GOSpotColorEntry GOSpotColorEntry::GOSpotColorEntryFromSeparation(const GOColorSpaceRef& separation,
+                                                                  bool ignoreSuffixes, bool ignoreCase) {
+  GOSpotColorEntry entry(separation->As<GOSeparationSpace>()->GetColorantName(), GOColorSpaceResource::kSeparation, {},
+                         false, ignoreSuffixes, ignoreCase);
+  entry.space = separation;
+  return entry;
+}
+
+GBuffer GOSpotColorEntry::NormalizeName(const GBuffer& rawName, bool ignoreSuffixes, bool ignoreCase) {
+  GString text;
+  GADecodeTextBytes(text, rawName);
+  if (ignoreCase) text.ToUpper();
+  return GBuffer::FromStdString(ignoreSuffixes ? StripColorBookSuffix(text.ToUTF8()) : text.ToUTF8());
+}
+
+GOSpotColorEntry::Comparison GOSpotColorEntry::Compare(const GOSpotColorEntry& a, const GOSpotColorEntry& b) {
+  if (a.space && b.space) {
+    if (a.space == b.space) return kEquivalent;
+    constexpr std::int32_t kAllButTheName[] = {0, 2, 3};
+    const GAArray first = a.space->GetArray(), second = b.space->GetArray();
+    const auto isAlike = [&](std::int32_t i) { return first.GetAt(i).IsEquivalent(second.GetAt(i)); };
+    return std::ranges::all_of(kAllButTheName, isAlike) ? kEquivalent : kDifferent;
+  }
+  if (a.alternateKind != b.alternateKind) return kDifferent;
+  if (a.hasNone || b.hasNone) return kUndecided;
+  constexpr double kTolerance = 0.001;
+  for (std::int32_t i = 0; i < std::min(a.alternateValues.GetCount(), b.alternateValues.GetCount()); ++i) {
+    if (!GDoubleEqual(a.alternateValues[i], b.alternateValues[i], kTolerance)) return kDifferent;
+  }
+  return kEquivalent;
+}
+
+GOSpotColorList::Match GOSpotColorList::FindEntry(const GOSpotColorEntry& entry, std::int32_t& index,
+                                                  bool exact) const {
+  index = -1;
+  const auto namesakes = byName_.find(entry.name);
+  if (namesakes == byName_.end()) return kNewName;
+  Match match = kUndecided;
+  for (const std::int32_t i : namesakes->second) {
+    const auto comparison = exact ? GOSpotColorEntry::kEquivalent : GOSpotColorEntry::Compare(entries_[i], entry);
+    if (comparison == GOSpotColorEntry::kDifferent) match = kConflict;
+    if (comparison == GOSpotColorEntry::kEquivalent) {
+      index = i;
+      return kFound;
+    }
+  }
+  return match;
+}
+
+void GOSpotColorList::AddEntry(GOSpotColorEntry entry, bool exact) {
+  std::int32_t index;
+  const Match match = FindEntry(entry, index, exact);
+  if (match == kFound) entries_[index].rawNames.AddUnique(entry.rawNames[0]);
+  if (match == kFound || match == kUndecided) return;
+  if (match == kConflict) conflictingNames_.Append(entry.name);
+  byName_[entry.name].push_back(entries_.GetCount());
+  entries_.Append(std::move(entry));
+}
+
+void GOSpotColorList::AddColorSpace(const GOColorSpaceResource& space, bool includeDeviceN, bool exact) {
+  const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+  if (!base || !base->As<GOSpecialColorSpace>()) return;
+  if (base->GetFamily() == GOColorSpaceResource::kDeviceN && !includeDeviceN) return;
+  if (method_ == kByValues) AddColorSpaceByValues(*base, exact);
+  if (method_ == kByDefinition) AddColorSpaceByDefinition(*base, exact);
+}
+
+void GOSpotColorList::AddColorSpaceByValues(const GOColorSpaceResource& space, bool exact) {
+  const GOSpecialColorSpace& special = *space.As<GOSpecialColorSpace>();
+  for (const GBuffer& name : special.GetColorantNames()) {
+    const GOColorSpaceRef own = special.GetColorantSpace(name);
+    const auto* defining = own ? own->As<GOSpecialColorSpace>() : nullptr;
+    GOColorSpaceResource::ColorSpaceType kind = GOColorSpaceResource::kNoFamily;
+    GTable<double> values;
+    bool hasNone = false;
+    (defining ? *defining : special).GetColorantAlternateValue(name, kind, values, hasNone, false);
+    AddEntry({name, kind, values, hasNone, ignoreSuffixes_, ignoreCase_}, exact);
+  }
+}
+
+void GOSpotColorList::AddColorSpaceByDefinition(const GOColorSpaceResource& space, bool exact) {
+  const GOSpecialColorSpace& special = *space.As<GOSpecialColorSpace>();
+  for (const GBuffer& name : special.GetColorantNames()) {
+    if (const GOColorSpaceRef own = special.GetColorantSpace(name); own && own->As<GOSeparationSpace>()) {
+      AddEntry(GOSpotColorEntry::GOSpotColorEntryFromSeparation(own, ignoreSuffixes_, ignoreCase_), exact);
+    }
+  }
+}

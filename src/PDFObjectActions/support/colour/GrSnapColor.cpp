@@ -1,0 +1,120 @@
+#include "PDFObjectActions/support/colour/GrSnapColor.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+
+namespace {
+
+constexpr double kSquaredTintTolerance = 0.0001, kSpotAlternateTolerance = 0.01;
+constexpr GrSnapColor::CMYK kSolidBlack{0, 0, 0, 1};
+
+// |a - factor * b| squared.
+template <std::size_t count>
+double SquaredDistance(const std::array<double, count>& a, double factor, const std::array<double, count>& b) {
+  double sum = 0;
+  for (std::size_t i = 0; i < count; ++i) sum += (a[i] - factor * b[i]) * (a[i] - factor * b[i]);
+  return sum;
+}
+
+}  // namespace
+
+void GrSnapColor::SetName(const GBuffer& name) {
+  name_ = name;
+  spot_ = true;
+  separation_.Reset();
+}
+
+GOColorSpaceRef GrSnapColor::GetSeparationSpace(GODocument& document) const {
+  const GADoc& doc = document.GetGADocRef();
+  if (spot_ && !(separation_ && separation_->GetObject().GetDoc() == doc)) {
+    separation_ =
+        GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, name_, cmyk_[0], cmyk_[1], cmyk_[2], cmyk_[3]);
+  }
+  return separation_;
+}
+
+bool GrSnapColor::IsTintOf(const CMYK& color, const CMYK& reference, double& tint) {
+  tint = 1;
+  const double full = SquaredDistance(reference, 0, reference);
+  if (full == 0) return false;
+  const double share = std::sqrt(SquaredDistance(color, 0, color) / full);
+  if (share > 1 || !GDoubleEqual(SquaredDistance(color, share, reference), 0, kSquaredTintTolerance)) return false;
+  tint = share;
+  return true;
+}
+
+bool GrSnapColor::IsTintOfColor(const GOColor& color, const CMYK& reference, double& tint) {
+  tint = 1;
+  const std::unique_ptr<GOColor> base = color.CreateBaseColor();
+  if (!base || !base->GetValue() || base->GetValue()->GetKind() != GOColorValue::kCMYK) return false;
+  const std::span<const double> inks = base->View();
+  return IsTintOf({inks[0], inks[1], inks[2], inks[3]}, reference, tint);
+}
+
+bool GrSnapColor::IsTintOfProcessColor(const CMYK& color, bool allowBlack, const Set& set) {
+  if (allowBlack && GDoubleEqual(SquaredDistance(color, color[3], kSolidBlack), 0, kSquaredTintTolerance)) return true;
+  double tint;
+  return std::ranges::any_of(set,
+                             [&](const GrSnapColor& each) { return !each.spot_ && IsTintOf(color, each.cmyk_, tint); });
+}
+
+bool GrSnapColor::MatchesSpotColor(const GOSeparationSpace& space, const Set& set) {
+  CMYK full;
+  if (!space.GetFullTintCMYK(full[0], full[1], full[2], full[3])) return false;
+  const GBuffer name = space.GetColorantName();
+  const auto isNear = [](double a, double b) { return GDoubleEqual(a, b, kSpotAlternateTolerance); };
+  return std::ranges::any_of(set, [&](const GrSnapColor& each) {
+    return each.spot_ && each.name_ == name && std::ranges::equal(each.cmyk_, full, isNear);
+  });
+}
+
+GOColor GrSnapColor::MakeCMYKColor(const CMYK& cmyk) { return {GOSharedDeviceCMYKSpace(), cmyk}; }
+
+GrSnapColor::Lab GrSnapColor::GetComparisonComponents(const GOColor& color, GOColorUse use, bool isFill,
+                                                      const GOColorSpaceRef& space) {
+  Lab lab{};
+  if (const auto converted = GOConvertColor(color, space, GOConversionSettings::For(use, isFill))) {
+    std::copy_n(converted->View().begin(), std::min(converted->View().size(), lab.size()), lab.begin());
+  }
+  return lab;
+}
+
+GOColor GrSnapColor::MakeSnappedColor(std::int32_t index, double tint, const Set& set, GODocument& document) {
+  if (index == kBlackIndex) return GOColor::Gray(1 - tint);
+  const GrSnapColor& entry = set[index];
+  if (entry.spot_) return {entry.GetSeparationSpace(document), std::array{tint}};
+  return GOColor::CMYK(tint * entry.cmyk_[0], tint * entry.cmyk_[1], tint * entry.cmyk_[2], tint * entry.cmyk_[3]);
+}
+
+GOColor GrSnapColor::SnapColor(const GOColor& color, GOColorUse use, bool isFill, bool allowBlack, const Set& set,
+                               const GOColorSpaceRef& comparisonSpace, GODocument& document) {
+  constexpr double kWhite = 100;
+  const std::int32_t first = allowBlack ? kBlackIndex : 0;
+  if (first >= set.GetCount()) return color;
+  const Lab lab = GetComparisonComponents(color, use, isFill, comparisonSpace);
+
+  // Those that can be as dark as the colour come first, by their distance; then the others, the darkest first.
+  std::int32_t best = first;
+  double bestTint = 0;
+  std::pair<double, double> bestRank;
+  for (std::int32_t i = first; i < set.GetCount(); ++i) {
+    const CMYK& reference = i == kBlackIndex ? kSolidBlack : set[i].cmyk_;
+    double tint, distance = 0;
+    if (!IsTintOfColor(color, reference, tint)) {
+      const Lab full = GetComparisonComponents(MakeCMYKColor(reference), use, isFill, comparisonSpace);
+      tint = full[0] == kWhite ? 0 : (kWhite - lab[0]) / (kWhite - full[0]);
+      distance = SquaredDistance(lab, std::max(1 - tint, 0.0), full);
+    }
+    const std::pair rank{std::max(tint, 1.0), distance};
+    if (i == first || rank < bestRank) best = i, bestTint = tint, bestRank = rank;
+  }
+  return MakeSnappedColor(best, std::min(bestTint, 1.0), set, document);
+}

@@ -1,0 +1,116 @@
+#include "PDFObjectToolsLayer/colour/GOColorConversion.h"
+
+#include <map>
+#include <tuple>
+
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
+#include "colour/GCColorManipulation.h"
+#include "colour/GCConverterFactory.h"
+#include "pdf-core/objects/GAChangeCount.h"
+
+namespace {
+
+// "Identity" changes nothing, and must not make a colour count as converted.
+GCFunctionTable BorrowTransfers(const GOConversionSettings& settings) {
+  GCFunctionTable table;
+  for (const GSharedObject<GOFunction>& function : settings.transfers) {
+    table.Append(function && function->GetKind() != GOFunction::kIdentity ? function.Get() : nullptr);
+  }
+  return table;
+}
+
+// Calibrated and XYZ colours are defined without one.
+void RequireProfile(const GCObjectInfo& side) {
+  const GCColorSpace& space = side.GetColorSpace();
+  if (!side.GetProfile() && space.GetModel() != kGCXYZ) GOThrowMissingProfile(space.GetKind());
+}
+
+bool MeanTheSame(const GCColorSpace& a, const GCColorSpace& b) {
+  if (a.GetKind() != b.GetKind()) return false;
+  const auto* based = dynamic_cast<const GCICCBased*>(&a);
+  return !based || based->GetProfile()->IsEqual(*static_cast<const GCICCBased&>(b).GetProfile());
+}
+
+// Spaces and documents are told by their creation numbers, so nothing of a document is held.
+struct KeptConversions {
+  using Moment = std::tuple<std::uint64_t, std::uint64_t, std::uint32_t, std::int32_t>;
+  using Key = std::tuple<std::uint32_t, std::uint32_t, GOColorUse, bool, GORenderingIntent>;
+
+  static Moment Now() {
+    const GODocument* document = GOContextStack::GetCurrentDocument();
+    return {GCColorManipulation::Instance()->GetChangeCount(), GAChangeCount::Get(),
+            document ? document->GetCreationNumber() : 0, GCConverterFactory::Instance()->GetCode()};
+  }
+
+  Moment moment;
+  std::map<Key, std::shared_ptr<const GOColorConversion>> conversions;
+};
+
+}  // namespace
+
+GOColorConversion::GOColorConversion(const GCColorSpace& source, const GCColorSpace& target,
+                                     const GOConversionSettings& settings, Order order, const GCImageData& image)
+    : changesSpace_(!MeanTheSame(source, target)) {
+  const auto kind = static_cast<std::int32_t>(settings.use);
+  GCObjectColorRecord record;
+  GCSourceObjectInfo from(kind, {}, source, settings.isFill,
+                          GOResolveConversionProfile(source, settings.use, true, &record), settings.intent);
+  from.SetTransferFunctions(BorrowTransfers(settings));
+  from.SetUndercolorRemoval(settings.undercolorRemoval.Get());
+  from.SetBlackGeneration(settings.blackGeneration.Get());
+  from.SetImageData(image);
+  GCConversionRequest request(from, target, GOResolveConversionProfile(target, settings.use, false, &record),
+                              settings.intent);
+  if (!settings.useEngine) {
+    converter_ = GCConverterFactory::Instance()->CreateDeviceConverter(request);
+    return;
+  }
+
+  const GCColorManipulation& management = *GCColorManipulation::Instance();
+  if (const GCICCProfileRef link = management.FindDeviceLink(record, kind)) {
+    request.SetDeviceLink(link);
+  } else {
+    if (order == kTargetFirst) RequireProfile(request.GetDestination());
+    RequireProfile(request.GetSource());
+    RequireProfile(request.GetDestination());
+  }
+  request.SetConversionFlag(management.GetConversionFlag());
+  converter_ = GCConverterFactory::Instance()->CreateICCConverter(request);
+}
+
+std::shared_ptr<const GOColorConversion> GOColorConversion::Find(const GOColorSpaceResource& source,
+                                                                 const GOColorSpaceResource& target,
+                                                                 const GOConversionSettings& settings, Order order) {
+  const auto make = [&]() -> std::shared_ptr<const GOColorConversion> {
+    const std::unique_ptr<GCColorSpace> to = GOCreateGCColorSpace(&target);
+    const std::unique_ptr<GCColorSpace> from = to ? GOCreateGCColorSpace(&source) : nullptr;
+    if (!from) return nullptr;
+    auto conversion = std::make_shared<const GOColorConversion>(*from, *to, settings, order);
+    return conversion->IsValid() ? conversion : nullptr;
+  };
+  // The host's converter keeps the request, with the functions of this one element.
+  if (GCConverterFactory::Instance()->GetKind() == GCConverterFactory::kCallback) return make();
+
+  KeptConversions& kept = GOKeptUntilStop<KeptConversions>();
+  if (const KeptConversions::Moment now = KeptConversions::Now(); now != kept.moment) {
+    kept.conversions.clear();
+    kept.moment = now;
+  }
+  const KeptConversions::Key key{source.GetCreationNumber(), target.GetCreationNumber(), settings.use,
+                                 settings.useEngine, settings.intent};
+  const auto known = kept.conversions.find(key);
+  return (known != kept.conversions.end() ? known : kept.conversions.emplace(key, make()).first)->second;
+}
+
+bool GOColorConversion::ChangesValues(const GOConversionSettings& settings) const {
+  return converter_->ChangesColors(BorrowTransfers(settings));
+}
+
+void GOColorConversion::Convert(const GTable<double>& in, const GOConversionSettings& settings,
+                                GTable<double>& out) const {
+  converter_->Convert(in, BorrowTransfers(settings), settings.undercolorRemoval.Get(), settings.blackGeneration.Get(),
+                      out);
+}

@@ -1,0 +1,67 @@
+#include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
+
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
+#include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
+#include "colour/GCICCProfileCache.h"
+#include "pdf-core/objects/GAContainers.h"
+#include "pdf-core/objects/GADocMessages.h"
+
+GOICC2GCICCSpaceMap& GOICC2GCICCSpaceMap::Instance() {
+  return GOKeptUntilStop<GOICC2GCICCSpaceMap>(
+      [] { return std::unique_ptr<GOICC2GCICCSpaceMap>(new GOICC2GCICCSpaceMap); });
+}
+
+GOICC2GCICCSpaceMap::GOICC2GCICCSpaceMap() { Subscribe(kGAStateGoes); }
+
+void GOICC2GCICCSpaceMap::Receive(std::intptr_t, const GADoc& doc) {
+  std::erase_if(profiles_, [&](const auto& entry) { return entry.first.GetDoc() == doc; });
+}
+
+GCICCProfileRef GOICC2GCICCSpaceMap::Lookup(const GAStream& stream) {
+  if (const auto known = profiles_.find(stream); known != profiles_.end()) return known->second;
+  const GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true));
+  profiles_.emplace(stream, profile);
+  return profile;
+}
+
+GCICCProfileRef GOICC2GCICCSpaceMap::LookupForColorSpace(const GOColorSpaceResource& space) {
+  return Lookup(space.GetArray().GetStreamAt(1));
+}
+
+std::unique_ptr<GCICCBased> GOICC2GCICCSpaceMap::GetICCSpace(const GOColorSpaceResource& space) {
+  return CreateICCSpace(LookupForColorSpace(space));
+}
+
+std::unique_ptr<GCICCBased> GOICC2GCICCSpaceMap::CreateICCSpace(const GCICCProfileRef& profile) {
+  switch (profile ? profile->GetColorSpace() : 0) {
+    case kGCGray:
+      return std::make_unique<GCICCBasedGray>(profile);
+    case kGCRGB:
+      return std::make_unique<GCICCBasedRGB>(profile);
+    case kGCCMYK:
+      return std::make_unique<GCICCBasedCMYK>(profile);
+    case kGCLab:
+      return std::make_unique<GCICCBasedLab>(profile);
+    default:
+      return nullptr;
+  }
+}
+
+GCICCProfileRef GOICCBasedProfile(const GOColorSpaceResource& space) {
+  return GOICC2GCICCSpaceMap::Instance().LookupForColorSpace(space);
+}
+
+GOColorSpaceResource::ColorSpaceType GOICCBasedFamilyCode(const GOColorSpaceResource& space) {
+  switch (GOICCBasedProfile(space)->GetColorSpace()) {
+    case kGCGray:
+      return GOColorSpaceResource::kDeviceGray;
+    case kGCRGB:
+      return GOColorSpaceResource::kDeviceRGB;
+    case kGCCMYK:
+      return GOColorSpaceResource::kDeviceCMYK;
+    case kGCLab:
+      return GOColorSpaceResource::kLab;
+    default:
+      return GOColorSpaceResource::kNoFamily;
+  }
+}

@@ -1,0 +1,64 @@
+#include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
+
+#include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
+
+GOVGatherColorInfo::GOVGatherColorInfo(GOColorInfoReport& report, const Options& options)
+    : GOVCollector(GOVKinds::kAllContents | GOVKinds::kAnnotation), report_(report), options_(options) {}
+
+bool GOVGatherColorInfo::Wants(const GOObject& object) const {
+  return (options_.everyLevel || level_ <= 1) && (options_.annotations || !GOContextStack::GetCurrentAnnotation()) &&
+         (options_.allObjects || object.IsSelected());
+}
+
+void GOVGatherColorInfo::Gather(const GOColor& color) {
+  if (!color.HasColorSpace()) return;
+  const GOColorSpaceResource& space = *color.GetColorSpace();
+  if (space.IsNonPattern() && space.GetFamily() != GOColorSpaceResource::kIndexed) return report_.AddColor(color);
+  if (const std::unique_ptr<GOColor> alternate = color.CreateAlternateColor()) Gather(*alternate);
+}
+
+void GOVGatherColorInfo::GatherPaints(const auto& element) {
+  if (!Wants(element)) return;
+  if (element.IsFilled()) Gather(element.GetFillColor());
+  if (element.IsStroked()) Gather(element.GetStrokeColor());
+}
+
+void GOVGatherColorInfo::GatherImage(const GOImageInterface& image) {
+  if (Wants(image.AsElement())) Gather(image.IsImageMask() ? image.GetMaskColor() : GOColor(image.GetColorSpace()));
+}
+
+void GOVGatherColorInfo::EnterGroup(const GOObject& object, GOTransparencyGroup& group) {
+  const bool wanted = options_.groupSpaces && Wants(object);
+  ++level_;  // the end comes also when the space can't be read
+  if (wanted && group.HasTransparencyGroup()) Gather(GOColor(group.GetGroupColorSpace()));
+}
+
+void GOVGatherColorInfo::BeginPage(GOPage& page) { EnterGroup(page, page); }
+void GOVGatherColorInfo::BeginForm(GOForm& form) { EnterGroup(form, form); }
+void GOVGatherColorInfo::VisitPath(GOPath& path) { GatherPaints(path); }
+void GOVGatherColorInfo::VisitText(GOText& text) { GatherPaints(text); }
+void GOVGatherColorInfo::VisitImage(GOImage& image) { GatherImage(image); }
+void GOVGatherColorInfo::VisitInlineImage(GOInlineImage& image) { GatherImage(image); }
+
+void GOVGatherColorInfo::VisitShading(GOShading& shading) {
+  if (Wants(shading)) Gather(GOColor(shading.GetColorSpace()));
+}
+
+void GOVGatherColorInfo::VisitAnnotation(GOAnnotation& annotation) {
+  if (!options_.annotations || !(options_.allObjects || annotation.IsSelected())) return;
+  GOColor color;
+  if (annotation.GetColor(color)) Gather(color);
+  const auto* shape = dynamic_cast<const GOAnnotSquareCircle*>(&annotation);
+  const auto* line = dynamic_cast<const GOAnnotLine*>(&annotation);
+  if ((shape && shape->GetInteriorColor(color)) || (line && line->GetInteriorColor(color))) Gather(color);
+}
