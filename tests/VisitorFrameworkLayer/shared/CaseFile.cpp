@@ -107,7 +107,6 @@ class RowRunner : VisitorBench {
  private:
   void RunOnPage(const std::vector<std::string>& columns, const GOVTable& table);
   void RunFix(const std::vector<std::string>& columns, const GOVTable& table);
-  void CompareFile(const TestPdf& before, const GPathName& saved, const std::string& expected);
   static std::string DescribeStored(const GOVisitorBase& visitor);
   std::string InterpretOld(GOVisitorBase& visitor, const std::string& entries);
 
@@ -164,7 +163,7 @@ void RowRunner::RunFix(const std::vector<std::string>& columns, const GOVTable& 
   if (result.hits > 0 && result.changes == 0)
     throw std::runtime_error("the fix filed a finding, but answered kUnchanged");
   const GPathName saved = Save(*document);
-  if (!byParameters_ || columns[2] != "same") CompareFile(before, saved, columns[2]);
+  if (!byParameters_ || columns[2] != "same") CompareSavedFile(*this, before, saved, columns[2]);
   if (byParameters_ || result.changes == 0) return;
 
   const auto expectNothing = [](const std::string& what, const RunResult& run) {
@@ -181,32 +180,6 @@ void RowRunner::RunFix(const std::vector<std::string>& columns, const GOVTable& 
     expectNothing("a run with nothing selected (unless \"& unselected\")", RunVisitors(*untouched, none));
     Compare("the file after a run with nothing selected", DescribeFile(*Open(before)), DescribeFile(*untouched));
   }
-}
-
-void RowRunner::CompareFile(const TestPdf& before, const GPathName& saved, const std::string& expected) {
-  static const std::regex kPath("^((root|info|trailer|page\\d*|annot\\d*)(/\\S+)?) = (.*)");
-  GODocument document(saved);
-  std::vector<std::string> contents;
-  for (const std::string& item : SplitTrimmed(expected, " & ")) {
-    std::smatch match;
-    if (item == "same") {
-      Compare("the file", DescribeFile(*Open(before)), DescribeFile(document));
-    } else if (item.starts_with("has ") || item.starts_with("lacks ")) {
-      const std::string file = DescribeFile(document);
-      if ((file.find(item.substr(item.find(' ') + 1)) != std::string::npos) != item.starts_with("has "))
-        Compare("the file", item, file);
-    } else if (item.starts_with("pages ")) {
-      Compare("the pages", item, "pages " + std::to_string(document.GetPageCount()));
-    } else if (std::regex_match(item, match, kPath)) {
-      const std::string found = DescribeObject(FindByPath(document, match[1]));
-      if (WithoutBlanks(found) != WithoutBlanks(match[4])) Compare(match[1], match[4], found);
-    } else {
-      contents.push_back(item);
-    }
-  }
-  if (contents.empty()) return;
-  Compare("the contents", DescribeContents(*Open(before.WithContents(RunResult{contents}.GetText()))),
-          DescribeContents(document));
 }
 
 // "v=2 1=0.5 2=true", with the ID in front when there is one.
@@ -253,6 +226,32 @@ std::string RowRunner::InterpretOld(GOVisitorBase& visitor, const std::string& e
 }
 
 }  // namespace
+
+void CompareSavedFile(VisitorBench& bench, const TestPdf& before, const GPathName& saved, const std::string& expected) {
+  static const std::regex kPath("^((root|info|trailer|page\\d*|annot\\d*)(/\\S+)?) = (.*)");
+  GODocument document(saved);
+  std::vector<std::string> contents;
+  for (const std::string& item : SplitTrimmed(expected, " & ")) {
+    std::smatch match;
+    if (item == "same") {
+      Compare("the file", DescribeFile(*bench.Open(before)), DescribeFile(document));
+    } else if (item.starts_with("has ") || item.starts_with("lacks ")) {
+      const std::string file = DescribeFile(document);
+      if ((file.find(item.substr(item.find(' ') + 1)) != std::string::npos) != item.starts_with("has "))
+        Compare("the file", item, file);
+    } else if (item.starts_with("pages ")) {
+      Compare("the pages", item, "pages " + std::to_string(document.GetPageCount()));
+    } else if (std::regex_match(item, match, kPath)) {
+      const std::string found = DescribeObject(FindByPath(document, match[1]));
+      if (WithoutBlanks(found) != WithoutBlanks(match[4])) Compare(match[1], match[4], found);
+    } else {
+      contents.push_back(item);
+    }
+  }
+  if (contents.empty()) return;
+  Compare("the contents", DescribeContents(*bench.Open(before.WithContents(RunResult{contents}.GetText()))),
+          DescribeContents(document));
+}
 
 std::vector<std::string> FindCaseFiles(const std::string& folder) {
   std::vector<std::string> paths;

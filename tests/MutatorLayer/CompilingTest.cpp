@@ -1,0 +1,307 @@
+#include <gtest/gtest.h>
+
+#include "MutatorLayer/compile/GpetProfileComparison.h"
+#include "MutatorLayer/compile/GpetProfileCompiler.h"
+#include "MutatorLayer/compile/GpetProfileEditorTool.h"
+#include "MutatorLayer/compile/GpetProfileUpgrade.h"
+#include "MutatorLayer/compile/GpetVariables.h"
+#include "MutatorLayer/itemcore/GpetItem.h"
+#include "VariablesCoreLayer/engine/GvVariableContext.h"
+#include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
+#include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tools/profile-text/ProfileText.h"
+
+namespace {
+
+class Compiling : public testing::Test, public ProfileBench {
+ protected:
+  static inline const std::string kGeneral = "/115<</Items[<</100000 141>>]>>";
+
+  GPathName Write(const std::string& text) {
+    const GPathName path = folder_ / ("text" + std::to_string(++texts_));
+    WriteMutatorFile(text, "", path.GetNative());
+    return path;
+  }
+  void Embed(GmProfile& profile, GmProfile::Section section, const std::string& actions) {
+    profile.SetCategoryOn(kGmActionLists, true);
+    EXPECT_TRUE(profile.InsertEmbeddedActionList(section, 99, Write("actions List\n" + actions)));
+  }
+  static GpetCompileResult TryToCompile(GmProfile& profile, GmProfile* compiled = nullptr) {
+    GOVTable table;
+    GvVariableContext variables(true);
+    return GpetCompileProfile(table, profile, variables, compiled);
+  }
+  void ApplyVariables(std::initializer_list<std::pair<std::string, std::string>> values) {
+    std::string variables, operators;
+    for (int number = 0; const auto& [name, value] : values) {
+      const std::string id = std::to_string(++number);
+      variables += "<Variable><Name>" + name + "</Name><OperatorID>" + id + "</OperatorID></Variable>";
+      operators += "<Operator><OperatorType>com.norvane.operator.constant</OperatorType><GUID>" + id +
+                   "</GUID><OperatorData><Value>" + value + "</Value></OperatorData></Operator>";
+    }
+    const GPathName path = folder_ / ("set" + std::to_string(++texts_));
+    WriteTestFile(path, "<VariableSet><Version>1</Version><Name>Set</Name><Variables>" + variables +
+                            "</Variables><Operators>" + operators + "</Operators></VariableSet>");
+    GvAppliedVariableSet::GetInstance()->SetPath(path);
+  }
+  static GmtUnderstanding Understand(const std::string& action) {
+    std::unique_ptr<GOVisitorBase> visitor;
+    const GAObject stored = ParseSettings("a=<<" + action + ">>", GOGetDefaultDocument()->GetGADocRef())[0].second;
+    return GmtCreateVisitorFromAction(nullptr, GSettingsStore(GADict::FromObject(stored)), visitor);
+  }
+
+ private:
+  int texts_ = 0;
+};
+
+TEST_F(Compiling, TheSmallestStoredProfileRuns) {
+  const GmAcquiredProfile file(
+      WriteStoredProfile(kGeneral + "/102<</On(1)/Items[<</100000 43/100004 1/6041 3/6042 1>>]>>"));
+  const GOVTable table = Compile(*file.GetProfile());
+  EXPECT_EQ(DescribeTable(table), "Select all, GOVCheckNumPages error");
+  EXPECT_EQ(RunVisitors(*Open("next"), table).GetText(), "Number of pages is not equal to 1");
+  EXPECT_EQ(RunVisitors(*Open(""), table).GetText(), "");
+  EXPECT_EQ(GpetTestProfileCompiles(*file.GetProfile(), true), GpetCompiles::kYes);
+}
+
+TEST_F(Compiling, WhatIsNotUnderstoodIsRefused) {
+  using enum GpetCompileResult;
+  const struct {
+    std::string data, entries;
+    GpetCompileResult result;
+  } kCases[] = {
+      {"", "", kNotUsable},
+      {"/115<</Items[<</100000 141>><</100000 141>>]>>", "", kNotUsable},
+      {"/115<</Items[<</100000 141/100005 3>>]>>", "", kNotUsable},
+      {kGeneral + "/114<</Items[<</100000 999>>]>>", "", kNotUsable},
+      {kGeneral + "/102<</On(1)/Items[<</100000 999>>]>>", "", kNotUsable},
+      {kGeneral + "/102<</On(0)/Items[<</100000 999>>]>>", "", kCompiled},
+      {kGeneral + "/101<</On(1)/Items[<</100000 43>>]>>", "", kNotUsable},
+      {kGeneral + "/102<</On(1)/Items[<</100000 43/100008 7>>]>>", "", kNotUsable},
+      {kGeneral + "/102<</On(1)/Items[<</100000 43/100008<</Type/VariableData/Version/1"
+                  "/Attributes<</77<</VariableName(A)>>>>>>>>]>>",
+       "", kNotUsable},
+      {kGeneral + "/200 1", "", kNotUsable},
+      {kGeneral, "/Version 3.001", kCompiled},
+      {kGeneral, "/Version 3.002", kNotUsable},
+      {kGeneral, "/Version 4", kUnknownVersion},
+      {kGeneral, "/Version 0.5", kUnknownVersion},
+      {"/1005(1)", "/Version 2.016", kNotUsable},
+  };
+  for (const auto& each : kCases) {
+    const GmAcquiredProfile file(WriteStoredProfile(each.data, each.entries));
+    EXPECT_EQ(TryToCompile(*file.GetProfile()), each.result) << each.data << each.entries;
+    EXPECT_EQ(GpetTestProfileCompiles(*file.GetProfile(), false) == GpetCompiles::kYes, each.result == kCompiled);
+  }
+}
+
+TEST_F(Compiling, ActionsTellWhatIsNotUnderstood) {
+  EXPECT_EQ(Understand("/100000 1163/100005[2]"), 0u);
+  EXPECT_EQ(Understand("/100000 1163"), 0u);
+  EXPECT_EQ(Understand("/100000 1163/100005[2 9]"), kGmtNewerSettings);
+  EXPECT_EQ(Understand("/100000 1163/100005[9]"), kGmtUnreadableSettings);
+  EXPECT_EQ(Understand("/100000 1211/100001 2"), kGmtRetiredAction);
+  EXPECT_EQ(Understand("/100000 7/100001 2"), kGmtUnknownCheck);
+  EXPECT_EQ(Understand("/100000 -1"), kGmtUnknownAction);
+  EXPECT_EQ(Understand("/100000 1163/100008<</Type/VariableData/Version/1/Attributes<</No<</VariableName(A)>>>>>>"),
+            kGmtUnknownParameter);
+}
+
+TEST_F(Compiling, GroupsKeepTheirMembers) {
+  const GmAcquiredActionList file(Write("actions A\n1215\n4724\n1163\n1008"));
+  GmActionList& list = *file.GetActionList();
+  GmtVisitorTree flat, nested, first;
+  ASSERT_EQ(GmtCompileActionList(list, flat), 0u);
+  flat.children[1].children.push_back(std::move(flat.children[2]));
+  flat.children.erase(flat.children.begin() + 2);
+  GmtWriteVisitorTreeToActionList(flat, list);
+  bool hasGroups = false;
+  ASSERT_EQ(GmtCompileActionList(list, nested, &hasGroups), 0u);
+  ASSERT_TRUE(hasGroups && nested.children.size() == 3 && nested.children[1].children.size() == 1);
+  EXPECT_EQ(nested.children[1].children[0].visitor->GetVisitorID(), 1163);
+
+  GSettingsStore group;
+  list.GetCosmeticAt(0, group);
+  group.SetLong(3, -5);
+  GmtCompileActionList(list, first);
+  EXPECT_EQ(first.children[0].visitor->GetVisitorID(), 4724);
+}
+
+TEST_F(Compiling, EmbeddedListsFollowTheSwitchesAndSelectForThemselves) {
+  const auto compile = [&](const std::string& general) {
+    const auto file = MakeProfile("item NumberOfPages\nitem General " + general);
+    Embed(*file->GetProfile(), GmProfile::kChanges, "1222\n1008 error");
+    Embed(*file->GetProfile(), GmProfile::kChecks, "3113 signoff");
+    EXPECT_FALSE(file->GetProfile()->InsertEmbeddedActionList(GmProfile::kChecks, 0, Write("profile A")));
+    return DescribeTable(Compile(*file->GetProfile()));
+  };
+  const std::string checks = "Select all, GOVCheckBinding error signoff, Select all, GOVCheckNumPages warning";
+  EXPECT_EQ(compile(""), "Select images, GOVChangeLineCap error, " + checks);
+  EXPECT_EQ(compile("ReportFixes=false"), "Select images, GOVChangeLineCap, " + checks);
+  EXPECT_EQ(compile("ApplyFixes=false"), checks);
+
+  const auto file = MakeProfile("profile A");
+  Embed(*file->GetProfile(), GmProfile::kChecks, "1163\nAND\nAND\n1163");
+  GString message;
+  EXPECT_FALSE(GpetEmbeddedActionListsTool(GmProfile::kChecks, *file->GetProfile()).CheckActionLists(message));
+  EXPECT_EQ(message.ToUTF8(), "Action List List contains configuration errors");
+  file->GetProfile()->GetEmbeddedActionList(GmProfile::kChecks, 0)->AddAction().SetLong(GOVisitorBase::kIDTag, 7);
+  EXPECT_EQ(TryToCompile(*file->GetProfile()), GpetCompileResult::kNotUsable);
+}
+
+TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
+  const auto file = MakeProfile("item NumberOfPages Pages=$Count");
+  GmProfile& profile = *file->GetProfile();
+  Embed(profile, GmProfile::kChecks, "1163 CompareOperator=5 NumOfPages=$Least");
+  GpetEmbeddedActionListsTool(GmProfile::kChecks, profile).SetVariableText(0, GString("On"));
+  EXPECT_EQ(GpetTestProfileCompiles(profile, false), GpetCompiles::kNeedsVariables);
+  EXPECT_FALSE(GpetCompareProfiles(profile, profile).covers);
+
+  ApplyVariables({{"Count", "4"}, {"Least", "3"}, {"On", "1"}});
+  EXPECT_EQ(RunVisitors(*Open(""), Compile(profile)).GetText(),
+            "Number of pages is less than 3 & Number of pages is not equal to 4");
+  const GmAcquiredProfile compiled;
+  EXPECT_EQ(TryToCompile(profile, compiled.GetProfile()), GpetCompileResult::kCompiled);
+  EXPECT_FALSE(GpetProfileUsesVariables(*compiled.GetProfile()));
+  ApplyVariables({{"Count", "2"}, {"Least", "3"}, {"On", "0"}});
+  EXPECT_EQ(RunVisitors(*Open(""), Compile(profile)).GetText(), "Number of pages is not equal to 2");
+  EXPECT_EQ(Compile(*compiled.GetProfile()).GetCount(), 4);
+  ApplyVariables({{"Count", "2"}, {"On", "1"}});
+  EXPECT_EQ(TryToCompile(profile), GpetCompileResult::kVariablesFailed);
+}
+
+TEST_F(Compiling, TheEditorKeepsWhatItDoesNotUnderstand) {
+  const std::string pages = "/102<</On(1)/Items[<</100000 999/5(x)>><</100000 43>><</100000 43/100005 9>>]>>";
+  GmAcquiredProfile file(WriteStoredProfile(kGeneral + pages, "/Version 3.007"));
+  GpetProfileEditorTool tool(file);
+  ASSERT_EQ(tool.GetItems(kGmPages).size(), 1u);
+  tool.RemoveItem(*tool.GetItems(kGmPages)[0]);
+  ASSERT_TRUE(tool.Commit() && tool.Commit());
+  const GmAcquiredProfile saved(file.GetSourcePath());
+  EXPECT_EQ(DescribeObject(saved.GetProfile()->GetCategoryItems(kGmPages)),
+            "[<</100000 999 /5 (x)>> <</100000 43 /100005 9>>]");
+  EXPECT_EQ(saved.GetProfile()->GetMinorVersion(), 7);
+  for (const char* version : {"/Version 4", "/Version 2"}) {
+    GmAcquiredProfile other(WriteStoredProfile(kGeneral, version));
+    EXPECT_FALSE(GpetProfileEditorTool(other).Commit());
+  }
+}
+
+TEST_F(Compiling, EqualEmbeddedListsAreSwitchedApart) {
+  GmAcquiredProfile file(Write("profile A"));
+  const GPathName list = Write("actions List\n1163");
+  for (const int section : {0, 1, 1}) file.GetProfile()->InsertEmbeddedActionList(section, 0, list);
+  GpetProfileEditorTool tool(file);
+  ASSERT_TRUE(tool.Commit());
+  EXPECT_EQ(tool.GetProfile().GetMinorVersion(), 0);
+  tool.GetProfile().SetEmbeddedActionListEnabled(1, 1, false);
+  tool.GetActionListsTool(0).SetVariableText(0, GString("On"));
+  ASSERT_TRUE(tool.Commit());
+  EXPECT_EQ(tool.GetProfile().GetMinorVersion(), 1);
+  EXPECT_EQ(tool.GetProfile().GetEmbeddedActionListEnabledFlags(1), (GTable<bool>{true, false}));
+  EXPECT_TRUE(tool.GetProfile().IsEmbeddedActionListEnabled(0, 0));
+  EXPECT_TRUE(tool.GetActionListsTool(0).HasVariableTexts());
+  EXPECT_FALSE(tool.GetActionListsTool(1).HasVariableTexts());
+}
+
+TEST_F(Compiling, ProfilesAndSessionsAreCompared) {
+  const auto full = MakeProfile("item NumberOfPages"), less = MakeProfile("item NumberOfPages");
+  Embed(*full->GetProfile(), GmProfile::kChecks, "3113");
+  GpetProfileComparison result = GpetCompareProfiles(*full->GetProfile(), *less->GetProfile());
+  EXPECT_TRUE(result.covers && !result.same);
+  EXPECT_FALSE(GpetCompareProfiles(*less->GetProfile(), *full->GetProfile()).covers);
+  Embed(*less->GetProfile(), GmProfile::kChecks, "1163");
+  EXPECT_FALSE(GpetCompareProfiles(*full->GetProfile(), *less->GetProfile()).covers);
+
+  using enum GpetProfileStatus;
+  using Session = GpetSessionProfile;
+  const std::vector<Session> sessions = {{Write("profile A\nitem 43 error"), Session::kIdentity},
+                                         {Write("profile B\nitem 43"), Session::kIdentity},
+                                         {Write("profile C\nitem 43"), Session::kCoverage},
+                                         {Write("profile D\nitem 43 error"), Session::kIdentity},
+                                         {Write("profile D\nitem 43"), Session::kIdentity},
+                                         {Write("profile D\nitem 43 Pages=2"), Session::kCoverage},
+                                         {Write("profile A"), Session::kNone},
+                                         {folder_ / "missing", Session::kCoverage}};
+  std::vector<GpetProfileStatus> statuses;
+  for (const auto& each : GpetComputeSessionProfileStatuses(sessions, MakeProfile("item 43 error")->GetProfile())) {
+    statuses.push_back(each.status);
+  }
+  EXPECT_EQ(statuses, (std::vector{kIdentical, kDifferent, kCovered, kIdenticalAmongOthers, kCoveredAmongOthers,
+                                   kDifferent, kNotCompared, kNotCompared}));
+  EXPECT_EQ(GpetComputeSessionProfileStatuses(sessions, nullptr)[0].status, kNoValidProfile);
+}
+
+TEST_F(Compiling, ANewerParameterRaisesTheStoredVersionOnlyWhenItCounts) {
+  for (const auto& [settings, version] : {std::pair("", 1), {"GatherInks=true", 2}, {"GatherInks=$Inks", 2}}) {
+    const auto file = MakeProfile(std::string("item General ") + settings);
+    const GSettingsStore stored = GpetGetStoredItems(*file->GetProfile(), kGmGeneral)[0].settings;
+    EXPECT_EQ(GpetProfileItem::GetStoredSettingsVersion(stored), version);
+    EXPECT_EQ(stored.Contains(2017), version == 2);
+  }
+  const GmAcquiredProfile file(WriteStoredProfile("/115<</Items[<</100000 141/2017 true>>]>>"));
+  const auto general = GpetLoadOnlyItem(kGpetGeneral, *file.GetProfile());
+  EXPECT_FALSE(general->Get<bool>(2017) || general->Get<bool>(kGpetApplyFixes));
+}
+
+TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
+  const std::pair<const char*, const char*> kCases[] = {
+      {"list", "line 1: there is no kind of file \"list\"; these would do: profile, actions"},
+      {"profile A\n\nitem Pages", "line 3: there is no item \"Pages\"; these would do: "},
+      {"profile A\nitem 43 fatal", "line 2: there is no state \"fatal\"; these would do: warning, error, signoff"},
+      {"profile A\nitem 43\n  Count=1",
+       "line 3: there is no parameter \"Count\"; these would do: Fix, Condition, Pages,"},
+      {"profile A\nitem 43 Condition=big", "line 2: there is no Condition \"big\"; these would do: less, atMost,"},
+      {"profile A\nitem 43 Pages=1.5", "line 2: Pages: \"1.5\" is not a whole number"},
+      {"profile A\nitem 43\nitem 43", "line 3: a profile has this item only once"},
+      {"profile A\nitem 43\n fix 1", "line 3: fix lines follow the item of a standard"},
+      {"profile \"A", "line 1: a closing quotation mark is missing"},
+      {"actions A\nGOVSelectOperator",
+       "line 2: GOVSelectOperator is several actions; give one's ID: 1215 (Select all)"},
+      {"actions A\n1163 Pages=1",
+       "line 2: there is no parameter \"Pages\"; these would do: CompareOperator, NumOfPages"}};
+  for (const auto& [text, complaint] : kCases) {
+    try {
+      Write(text);
+      ADD_FAILURE() << text;
+    } catch (const std::runtime_error& error) {
+      EXPECT_TRUE(std::string_view(error.what()).starts_with(complaint)) << error.what();
+    }
+  }
+  EXPECT_TRUE(folder_.List().empty());
+}
+
+TEST(ItemConditions, NumbersTextsAndColourKeys) {
+  using enum GpetComparison;
+  EXPECT_TRUE(GpetConditionCovers(5, 3, kLess, kLess) && !GpetConditionsEqual(5, 3, kLess, kLess));
+  EXPECT_TRUE(GpetConditionsEqual(5, 4, kLess, kAtMost) && GpetConditionsEqual(5, 5, kNotEqual, kNotEqual));
+  EXPECT_FALSE(GpetConditionCovers(INT32_MAX, 3, kMore, kMore) || GpetConditionCovers(INT32_MIN, 3, kLess, kEqual));
+
+  using enum GpetTextRule;
+  const struct {
+    const char *own, *other;
+    GpetTextRule ownRule, otherRule;
+    bool covers, equal;
+  } kTexts[] = {{"abc", "abcdef,xabc", kContains, kContains, true, false},
+                {" a , b ", "b,a", kContains, kContains, true, true},
+                {"a,b", "a,,b", kContains, kContains, false, false},
+                {"abcdef", "abc", kDoesNotContain, kDoesNotContain, true, false},
+                {"abc", "", kDoesNotContain, kContains, true, false},
+                {"abc", "abc", kContains, kDoesNotContain, false, false}};
+  for (const auto& each : kTexts) {
+    const GString own(each.own), other(each.other);
+    EXPECT_EQ(GpetTextConditionCovers(own, other, each.ownRule, each.otherRule), each.covers) << each.other;
+    EXPECT_EQ(GpetTextConditionsEqual(own, other, each.ownRule, each.otherRule), each.equal) << each.other;
+  }
+  EXPECT_EQ((GpetColorSwitches{true, false, false}.Resolve(9403)), 9303);
+  EXPECT_EQ((GpetColorSwitches{true, true, false}.Resolve(9403)), 9302);
+  EXPECT_EQ((GpetColorSwitches{false, false, true}.Resolve(9401)), 9400);
+  EXPECT_EQ((GpetColorSwitches{true, true, true}.Resolve(9409)), 9409);
+
+  for (const auto& [item, signOff, severity] :
+       {std::tuple(3000, 100000, 3100), {40200, 100155, 40201}, {31000, 100136, 30100}, {3001, 99999, 0}}) {
+    EXPECT_EQ(std::pair(GmtOldItemEnableKey(item), GmtOldItemSeverityKey(item)), std::pair(signOff, severity));
+  }
+}
+
+}  // namespace

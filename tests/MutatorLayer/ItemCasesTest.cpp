@@ -1,0 +1,237 @@
+// Runs the rows of the items' .cases files; docs/adding-a-visitor.md tells their form.
+
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "MutatorLayer/compile/GpetProfileComparison.h"
+#include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/SourceFolder.h"
+#include "tests/VisitorFrameworkLayer/shared/CaseFile.h"
+#include "tools/profile-text/ProfileText.h"
+#include "tools/profile-text/ValueText.h"
+
+namespace {
+
+class ItemCases : public testing::TestWithParam<std::string>, public ProfileBench {
+ protected:
+  void RunRow(const std::vector<std::string>& columns) {
+    ASSERT_TRUE(columns.size() == 3 || columns.size() == 4) << "a row has three columns, or four with fixes";
+    const std::string &what = columns[1], &expected = columns.back();
+    const auto file = MakeProfile(ToProfileText(columns[0]));
+    GmProfile& profile = *file->GetProfile();
+    const std::unique_ptr<GpetProfileItem> item = FindSubject(profile);
+    ASSERT_TRUE(item) << "the profile lacks the item of this file";
+
+    if (what == "describe") {
+      EXPECT_EQ(Describe(*item), expected);
+    } else if (what == "visitors") {
+      ExpectOwnSelection(*item, profile);
+      EXPECT_EQ(DescribeTable(Compile(profile)), expected);
+    } else if (what == "compare" || what.starts_with("compare ")) {
+      const GpetProfileComparison result =
+          GpetCompareProfiles(profile, *MakeProfile(ToProfileText(what.substr(7)))->GetProfile());
+      EXPECT_EQ(result.same ? "same" : result.covers ? "covers" : "different", expected);
+    } else if (what == "old" || what.starts_with("old ")) {
+      EXPECT_EQ(Import(item->GetItemID(), what.substr(3)), expected);
+    } else {
+      ExpectOwnSelection(*item, profile);
+      const TestPdf before(what);
+      const std::unique_ptr<GODocument> document = Open(before);
+      EXPECT_EQ(RunVisitors(*document, Compile(profile)).GetText(), expected);
+      if (columns.size() == 4) CompareSavedFile(*this, before, Save(*document), columns[2]);
+    }
+  }
+
+ private:
+  static std::string GetSubject() { return std::filesystem::path(GetParam()).stem(); }
+
+  static std::string ToProfileText(const std::string& settings) {
+    static const std::regex kUnnamed("^(|(warning|error|signoff)\\b.*|\\w+=.*)");
+    std::string text;
+    for (const std::string& entry : SplitTrimmed(' ' + settings + ' ', " ; ")) {
+      if (std::regex_match(entry, kUnnamed)) {
+        text += (GetSubject().starts_with("GpetFix") ? "fix " : "item ") + GetSubject() + ' ';
+      } else if (!entry.starts_with("fix ")) {
+        text += "item ";
+      }
+      text += entry + '\n';
+    }
+    return text;
+  }
+
+  // For a fix item, its standard.
+  static std::unique_ptr<GpetProfileItem> FindSubject(const GmProfile& profile) {
+    for (std::int32_t category = kGmStandards; category < kGmNoCategory; ++category) {
+      for (const GpetStoredItem& stored : GpetGetStoredItems(profile, category)) {
+        std::unique_ptr<GpetProfileItem> item = GpetCreateProfileItemFromSettings(stored.settings);
+        const bool isOwner = GetSubject().starts_with("GpetFix") && GpetAsStandardsItem(*item);
+        if (isOwner || GetPlainClassName(typeid(*item.get())) == GetSubject()) return item;
+      }
+    }
+    return nullptr;
+  }
+
+  // An item without a scope would act on whatever the one before it has left selected.
+  static void ExpectOwnSelection(const GpetProfileItem& item, const GmProfile& profile) {
+    for (const bool fixes : {false, true}) {
+      if ((fixes ? item.GetFixScope() : item.GetCheckScope()) != GpetScope::kOwn) continue;
+      GOVisitorList visitors;
+      GpetList list(visitors, GpetItemLoggingFromState(item.GetState()), true);
+      fixes ? item.CreateFixes(profile, list) : item.CreateChecks(profile, list);
+      for (const auto& visitor : visitors) {
+        if (visitor->GetVisitorFamily() == GOVFamily::kSettings) continue;
+        EXPECT_EQ(visitor->GetVisitorFamily(), GOVFamily::kSelect) << GetClassName(*visitor) << " has no selection";
+        break;
+      }
+    }
+  }
+
+  static std::string Describe(const GpetProfileItem& item) {
+    GpetItemDescription lines;
+    item.Describe(lines);
+    const auto join = [](const GTable<GLngMessage>& messages) {
+      std::vector<std::string> texts;
+      for (const GLngMessage& message : messages) texts.push_back(message.ToString().ToUTF8());
+      return JoinWords(texts, " / ");
+    };
+    return SplitTrimmed(join(lines.checkLines) + (lines.fixLines.IsEmpty() ? "" : " => " + join(lines.fixLines)),
+                        "\n")[0];
+  }
+
+  static std::string ShowChanges(const GpetProfileItem& item, const GpetProfileItem& fresh) {
+    std::string text;
+    for (const GpetParam* param : item.GetParams()) {
+      if (!param->IsSameIn(fresh)) text += ' ' + std::string(param->GetName()) + '=' + ShowItemParameter(item, *param);
+    }
+    return text;
+  }
+
+  static std::string ShowItem(const GpetProfileItem& item) {
+    const GpetState state = item.GetState();
+    std::string text = state == GpetState::kError ? "error" : state == GpetState::kSignOff ? "signoff" : "warning";
+    text += ShowChanges(item, *GpetCreateProfileItem(item.GetItemID()));
+    if (const GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(item)) {
+      for (const auto& fix : standard->GetFixItems()) {
+        text += " ; fix " + GetItemWord(*fix) +
+                ShowChanges(*fix, *GpetCreateStandardsFixItem(fix->GetItemID(), fix->GetVariant(), fix->IsPDFX()));
+      }
+    }
+    return text;
+  }
+
+  static std::string Import(std::int32_t id, const std::string& keys) {
+    const GmAcquiredProfile file;
+    GmProfile& old = *file.GetProfile();
+    old.SetVersion(2, 15);
+    static const std::regex kKey(R"((\d+)=(?:\(([^)]*)\)|(\S*)))");
+    for (std::sregex_iterator key(keys.begin(), keys.end(), kKey); key != std::sregex_iterator(); ++key) {
+      const std::int32_t number = std::stoi(key->str(1));
+      const std::string value = key->str(2) + key->str(3);
+      if (value.ends_with(".icc")) {
+        GmtSetOldKeyICCProfile(old, number,
+                               GMakeShared<GCICCProfile>(GPathName(GetBuildPath("Resources/ICC/" + value))));
+      } else {
+        old.SetOldKeyString(number, GString::FromUTF8(value));
+      }
+    }
+    const auto item = GpetCreateProfileItem(id);
+    std::vector<std::string> results;
+    for (auto imported = GpetProfileItem::kOneOfSeveral; imported == GpetProfileItem::kOneOfSeveral;) {
+      imported = item->ImportOldKeys(old);
+      if (imported != GpetProfileItem::kNothing) results.push_back(ShowItem(*item));
+      if (results.size() > 99) throw std::runtime_error("the import never ends");
+    }
+    std::set<std::int32_t> left;
+    for (const GInternedName& key : old.GetDataKeys()) left.insert(key.GetText().ToLong());
+    std::string text = results.empty() ? "nothing" : JoinWords(results, " ; ");
+    for (const std::int32_t key : left) text += (key == *left.begin() ? " & left " : " ") + std::to_string(key);
+    return text;
+  }
+};
+
+TEST_P(ItemCases, Rows) {
+  const std::vector<CaseRow> rows = ReadCaseRows(ReadTestFile(GPathName(GetSourcePath(GetParam()))));
+  EXPECT_FALSE(rows.empty());
+  for (const CaseRow& row : rows) {
+    const testing::ScopedTrace place(GetParam().c_str(), row.line, "this row");
+    try {
+      RunRow(row.columns);
+    } catch (const GException& exception) {
+      if (exception.GetCode() == GOVisitorBase::kUnknownAction) {
+        std::cout << GetParam() << ':' << row.line << " needs a visitor that has no class\n";
+        continue;
+      }
+      ADD_FAILURE() << "exception " << exception.GetCode() << ", " << exception.GetText().ToUTF8();
+    } catch (const std::exception& exception) {
+      ADD_FAILURE() << exception.what();
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ItemCases, testing::ValuesIn(FindCaseFiles("tests/MutatorLayer/items")),
+                         [](const auto& file) { return std::filesystem::path(file.param).stem().string(); });
+
+class AllItems : public testing::Test, public ProfileBench {};
+
+// Every parameter gets a value of its own, so that two with one tag show.
+void ExpectStoredWhole(GpetProfileItem& item, GpetProfileItem& other, const GmProfile& profile) {
+  std::set<std::string> names;
+  for (const GpetParam* param : item.GetParams()) {
+    const std::int32_t tag = param->GetTag();
+    EXPECT_TRUE(names.insert(param->GetName()).second && names.insert(std::to_string(tag)).second) << param->GetName();
+    const GValue* value = item.FindParameter(tag);
+    if (param->IsICCProfile()) {
+      item.SetICCProfileParameter(tag, GMakeShared<GCICCProfile>(GPathName(GetBuildPath("Resources/ICC/Gray.icc"))));
+    } else if (value->Get<bool>()) {
+      item.SetParameter(tag, GValue(!*value->Get<bool>()));
+    } else if (value->Get<std::int32_t>()) {
+      item.SetParameter(tag, GValue(*value->Get<std::int32_t>() == 1 ? 0 : 1));
+    } else {
+      item.SetParameter(tag, value->Get<double>() ? GValue(tag + 0.5) : GValue(GString::GStringFromLong(tag)));
+    }
+  }
+  const GSettingsStore store(GpetWriteItem(profile, item));
+  EXPECT_TRUE(item.CanRead(store));
+  other.ReadSettings(store);
+  for (const GpetParam* param : item.GetParams()) EXPECT_TRUE(param->IsSameIn(other)) << param->GetName();
+}
+
+TEST_F(AllItems, AreKnownStoredAndDescribed) {
+  const GmAcquiredProfile file;
+  std::string missing;
+  for (const std::string& line :
+       SplitTrimmed(ReadTestFile(GPathName(GetSourcePath("tests/MutatorLayer/items.tsv"))), "\n")) {
+    if (line.empty() || line[0] == '#') continue;
+    const std::vector<std::string> row = SplitTrimmed(line, "\t");
+    SCOPED_TRACE(line);
+    const std::int32_t id = std::stoi(row[0]);
+    const bool isFix = row[1] == "fix";
+    const auto make = [&]() -> std::unique_ptr<GpetProfileItem> {
+      return isFix ? GpetCreateStandardsFixItem(id, 0, true) : GpetCreateProfileItem(id);
+    };
+    EXPECT_TRUE(isFix || GpetGetItemCategory(id) == std::stoi(row[1]));
+    const auto item = make();
+    if (!item) {
+      missing += (isFix ? " fix" : " ") + row[0];
+      continue;
+    }
+    EXPECT_EQ(GetPlainClassName(typeid(*item.get())), row[2]);
+    EXPECT_FALSE(item->GetName().IsEmpty());
+    GpetItemDescription lines;
+    item->Describe(lines);
+    for (const GTable<GLngMessage>* table : {&lines.checkLines, &lines.fixLines}) {
+      for (const GLngMessage& each : *table) EXPECT_TRUE(each.GetNumber() == 0 || !each.ToString().IsEmpty());
+    }
+    if (!isFix) {
+      const auto profile = MakeProfile("item " + row[0]);
+      EXPECT_NO_THROW(Compile(*profile->GetProfile()));
+      EXPECT_TRUE(GpetCompareProfiles(*profile->GetProfile(), *profile->GetProfile()).same);
+    }
+    ExpectStoredWhole(*item, *make(), *file.GetProfile());
+  }
+  if (!missing.empty()) std::cout << "Items without a class:" << missing << '\n';
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+// make-profile IN.txt OUT: writes a profile or an action list from a text.
+// make-profile --reference [actions|items]: prints all that such a text can name.
+// It ends with 0, with 1 when it failed, and with 2 for wrong arguments.
+
+#include <fstream>
+#include <iostream>
+#include <sstream>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "MutatorLayer/GmtPreflightCore.h"
+#include "colour/GColorConverters.h"
+#include "tools/profile-text/ProfileText.h"
+
+namespace {
+
+struct StartedLibrary {
+  StartedLibrary() {
+    GColorConvertersInitialize();
+    GpetStartProfileItemModule();
+    const std::filesystem::path resources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Resources";
+    GFileSystem::SetSpecialFolder(kResourceFolder, GPathName(resources.string()));
+    GFileSystem::SetSpecialFolder(kICCFolder, GPathName((resources / "ICC").string()));
+  }
+  ~StartedLibrary() {
+    GpetStopProfileItemModule();
+    GColorConvertersTerminate();
+  }
+};
+
+void Convert(const std::filesystem::path& in, const std::filesystem::path& out) {
+  const std::ifstream file(in);
+  if (!file) throw std::runtime_error("it can't be read");
+  std::ostringstream text;
+  text << file.rdbuf();
+  WriteMutatorFile(text.str(), in.parent_path(), out);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const std::vector<std::string> arguments(words + 1, words + count);
+  const bool isReference = count > 1 && arguments[0] == "--reference";
+  const std::string part = count == 3 ? arguments[1] : "";
+  if (isReference ? count != 2 && part != "actions" && part != "items" : count != 3) {
+    std::cerr << "usage: make-profile IN.txt OUT\n       make-profile --reference [actions|items]\n";
+    return 2;
+  }
+  const StartedLibrary library;
+  try {
+    if (!isReference) Convert(arguments[0], arguments[1]);
+    if (isReference && part != "items") std::cout << MakeActionReference();
+    if (isReference && part != "actions") std::cout << (part.empty() ? "\n" : "") << MakeItemReference();
+    return std::cout.flush() ? 0 : 1;
+  } catch (const GException& exception) {
+    std::cerr << arguments[0] << ": " << exception.GetText().ToUTF8() << '\n';
+  } catch (const std::exception& exception) {
+    std::cerr << arguments[0] << ": " << exception.what() << '\n';
+  }
+  return 1;
+}

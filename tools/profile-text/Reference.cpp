@@ -1,0 +1,118 @@
+#include <map>
+
+#include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "tools/profile-text/ProfileText.h"
+#include "tools/profile-text/ValueText.h"
+
+namespace {
+
+constexpr const char* kActionsHead = R"(# Actions
+
+Made by `tools/make-profile --update-docs`; do not edit. `tools/make-profile IN.txt OUT.nal` makes an action list of:
+
+    actions "Round ends"             # then, at will: description "…", author "…", company "…"
+    "Select all"                     # a class, an ID or a name
+    GOVChangeLineCap LineCap=1
+    1163 error CompareOperator=3
+      NumOfPages=$PageCount          # a line that begins with a parameter continues the one before it
+
+Selectors and operators (AND, OR, NOT) stand in postfix form before the actions that work on their selection. An action
+reports as a `warning`, or as it says: `error`, `signoff`, `silent`. What is not named keeps the default that stands
+below. `$Name` takes the value from a variable. Lists, points and rectangles have commas between their numbers; lengths
+are points. A number in the place of a parameter is a tag of the stored form. Parameters without a default below take
+values that no text can give.
+)";
+
+constexpr const char* kItemsHead = R"(# Profile items
+
+Made by `tools/make-profile --update-docs`; do not edit. `tools/make-profile IN.txt OUT.lpp` makes a profile of:
+
+    profile "Booklet"                # then, at will: description "…", author "…", company "…"
+    item General ApplyFixes=false    # every profile has this item, and that of colour management
+    item FontNotEmbedded error       # an item or its ID; warning (the default), error or signoff
+    item NumberOfPages Condition=noMultiple
+      Pages=$PagesOnSheet            # a line that begins with a parameter continues the one before it
+
+What is not named keeps the default that stands below, after the parameter's name and before its stored tag. `$Name`
+takes the value from a variable. Lengths are points. An ICC profile is the name of a file beside the text, or in the
+library's folder `ICC`. The item of a standard has its default fixes, unless `fix` lines follow it: then it has just those,
+each with its name and parameters. Items run in an order of their own, all fixes before all checks.
+)";
+
+std::string Row(std::vector<std::string> cells) {
+  for (std::string& cell : cells) {
+    for (std::size_t at = 0; (at = cell.find_first_of("|\n", at)) != std::string::npos; at += 2) {
+      cell.replace(at, 1, cell[at] == '|' ? "\\|" : "\\n");
+    }
+  }
+  return "| " + JoinWords(cells, " | ") + " |\n";
+}
+
+std::string Heading(const std::string& title, const std::string& what) {
+  return "\n## " + title + "\n\n" + Row({"ID", what, "name", "parameters"}) + "|---|---|---|---|\n";
+}
+
+std::string ActionRow(const GOVisitorBase& visitor) {
+  std::map<std::string, std::optional<std::string>> sorted;
+  for (const auto& parameter : visitor.GetParameters())
+    sorted[parameter.key.ToStdString()] = ShowValue(parameter.value);
+  std::vector<std::string> parameters;
+  for (const auto& [key, value] : sorted) parameters.push_back('`' + key + (value ? '=' + *value : "") + '`');
+  return Row({std::to_string(visitor.GetVisitorID()), GetPlainClassName(typeid(visitor)), visitor.GetName().ToUTF8(),
+              JoinWords(parameters, " ")});
+}
+
+std::string ItemRow(const GpetProfileItem& item) {
+  std::vector<std::string> parameters;
+  for (const GpetParam* param : item.GetParams()) {
+    std::vector<std::string> words;
+    for (const auto& name : SplitValueNames(param->GetWords())) words.push_back(name.first);
+    if (param->IsICCProfile()) words.push_back("an ICC profile");
+    parameters.push_back('`' + std::string(param->GetName()) + '=' + ShowItemParameter(item, *param) + "` (" +
+                         std::to_string(param->GetTag()) + (words.empty() ? "" : ": " + JoinWords(words, ", ")) + ')');
+  }
+  const std::string description = item.GetDescription().ToUTF8();
+  return Row({std::to_string(item.GetItemID()), GetItemWord(item),
+              item.GetName().ToUTF8() + (description.empty() ? "" : ". " + description),
+              JoinWords(parameters, "<br>")});
+}
+
+}  // namespace
+
+std::string MakeActionReference() {
+  using enum GOVFamily;
+  const std::pair<GOVFamily, const char*> kFamilies[] = {
+      {kSelect, "Selectors"}, {kCheck, "Checks"},   {kChange, "Fixes"},      {kAdd, "Additions"},
+      {kRemove, "Removals"},  {kInform, "Informs"}, {kSettings, "Settings"}, {kGroup, "Groups"}};
+  std::string text = kActionsHead;
+  for (const auto& [family, title] : kFamilies) {
+    std::string rows;
+    for (const auto& visitor : GOVisitorRegistry::GetPrototypes()) {
+      if (visitor->GetVisitorFamily() == family && visitor->GetVisitorID() != GOVisitorBase::kNoID)
+        rows += ActionRow(*visitor);
+    }
+    if (!rows.empty()) text += Heading(title, "class") + rows;
+  }
+  return text;
+}
+
+std::string MakeItemReference() {
+  constexpr const char* kTitles[] = {"Standards",    "Document",    "Pages",         "Colours",  "Rendering",
+                                     "Transparency", "Fonts",       "Text",          "Line art", "Images",
+                                     "Layers",       "Annotations", "Other objects", "",         "Colour management",
+                                     "General"};
+  std::string text = kItemsHead;
+  for (std::int32_t category = kGmStandards; category < kGmNoCategory; ++category) {
+    GpetItemList items;
+    GpetCreateCategoryItems(category, items);
+    if (!items.IsEmpty()) text += Heading(kTitles[category - kGmStandards], "item");
+    for (const auto& item : items) text += ItemRow(*item);
+  }
+  std::string rows;
+  for (std::int32_t id = 0; id < kGpetFixCount; ++id) {
+    const auto fix = GpetCreateStandardsFixItem(id, static_cast<std::int32_t>(GpetPDFXVariant::k4), true);
+    if (fix) rows += ItemRow(*fix);
+  }
+  return rows.empty() ? text : text + Heading("Fixes of the standards, with their defaults for PDF/X-4", "fix") + rows;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GValue.h"
+
+// The values of parameters as words of a text.
+
+// In the type of the model. Throws std::runtime_error, which says what would do.
+GValue ParseValue(const std::string& word, const GValue& model);
+// Nothing for a type that no word can give.
+std::optional<std::string> ShowValue(const GValue& value);
+
+// The names of a GpetChoice with their numbers.
+using ValueNames = std::vector<std::pair<std::string, std::int32_t>>;
+ValueNames SplitValueNames(const char* words);
+
+std::string JoinWords(const std::vector<std::string>& words, const std::string& between);
