@@ -7,18 +7,19 @@
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "FontLayer/files/GFFileManager.h"
-#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GLCCodes.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrSupportedLanguages.h"
 #include "ReportGenerationLayer/document/GrOnlineHelp.h"
+#include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
+#include "VariablesCoreLayer/sets/GvVariableSet.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 
 namespace {
 
-constexpr std::int32_t kNotImplemented = 9999;
 constexpr std::int32_t kGroups[] = {GDCColorManagement::kImages, GDCColorManagement::kOtherObjects};
 
 void CheckFile(const GPathName& path) {
@@ -67,6 +68,7 @@ void GPrConfig::Activate() {
   SetCurrentLanguage(settings.language);
   GUnits::SetPreferred(settings.measurementUnit);
   ApplyMaxNumReportItems();
+  ApplyVariableSet();
   GrSetHelpLinkTemplate(settings.helpLinkAddress);
   GPrSetDefaultReportTemplate(settings.reportTemplatePath);
   GCColorManipulation::Instance()->SetTopBlackPointCompensation(settings.colorManagementFlag);
@@ -244,23 +246,37 @@ void GPrConfig::ApplyMaxNumReportItems() const {
 void GPrConfig::AddMutatorFile(const GPathName& path) {
   CheckNotInUse();
   CheckFile(path);
-  throw GDCException(kNotImplemented);
-}
-
-void GPrConfig::SetVariableSetPath(const GPathName& path) {
-  CheckNotInUse();
-  CheckFile(path);
-  throw GDCException(kNotImplemented);
+  const GExceptionLocation location(path);
+  if (mutators_.SetProfileFromFile(path)) {
+    changes_.profileChanged = true;
+  } else if (mutators_.AddActionListFromFile(path)) {
+    changes_.actionListsChanged = true;
+  } else {
+    throw GDCException(GLCCode::kWrongArgument, GLngMessage(GLCException::kFirstMessage + GLCCode::kInvalidMutator));
+  }
 }
 
 void GPrConfig::RemoveMutators(std::int32_t kind) {
   CheckNotInUse();
   if (kind != kActionLists && kind != kProfile) throw GDCException(2211);
+  kind == kProfile ? mutators_.RemoveProfile() : mutators_.RemoveAllActionLists();
   (kind == kProfile ? changes_.profileChanged : changes_.actionListsChanged) = true;
-  changes_.requiredVariablesStale = true;
+}
+
+void GPrConfig::SetVariableSetPath(const GPathName& path) {
+  GPrSettings& settings = Edit();
+  CheckFile(path);
+  const GExceptionLocation location(path);
+  if (GvVariableSet set; !GPrReadVariableSet(path, set)) throw GDCException(GLCCode::kInvalidVariableSet);
+  settings.variableSetPath = path;
+  changes_.variableSetChanged = true;
+  if (IsCurrent()) ApplyVariableSet();
 }
 
 void GPrConfig::ClearVariableSet() {
   Edit().variableSetPath.Clear();
   changes_.variableSetChanged = true;
+  if (IsCurrent()) ApplyVariableSet();
 }
+
+void GPrConfig::ApplyVariableSet() const { GvAppliedVariableSet::GetInstance()->SetPath(settings_.variableSetPath); }

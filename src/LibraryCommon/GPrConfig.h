@@ -3,10 +3,16 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/text/GLngMessage.h"
 #include "LibraryCommon/GDCColorManagement.h"
 #include "LibraryCommon/GDCVpdfNetSettings.h"
+#include "LibraryCommon/mutators/GPrMutators.h"
+
+class GvVariableSet;
 
 // Who works where: these texts go into a document's history.
 enum GPrPersonalText : std::int32_t {
@@ -71,7 +77,13 @@ class GPrConfig {
     bool variableSetChanged = true;
     bool callbacksChanged = true;
     bool colorManagementChanged = true;
-    bool requiredVariablesStale = true;
+  };
+  // What keeps it from running.
+  struct Problems {
+    std::vector<std::int32_t> codes;  // result codes, each once, in a fixed order
+    GDict<GString, GLngMessage> missingVariables;
+    // Why one of the codes is there: a profile of a known version has unknown parts, or not its one General item.
+    bool profileNotUnderstood;
   };
   enum MutatorKind : std::int32_t { kActionLists = 1, kProfile = 2 };
 
@@ -122,11 +134,20 @@ class GPrConfig {
   void SetReportTemplatePath(const GPathName& path);  // 2018 unless it is there
   void SetMaxNumReportItems(std::int32_t count);
 
-  // Both give 2018 unless the file is there, and then 9999: the library cannot read such files yet.
+  // Both give 2018 unless the file is there; 2201 and 3501 for one of another kind.
   void AddMutatorFile(const GPathName& path);
   void SetVariableSetPath(const GPathName& path);
   void RemoveMutators(std::int32_t kind);  // 2211 for what is no MutatorKind
   void ClearVariableSet();
+  const GPrMutators& GetMutators() const { return mutators_; }
+  void ReloadChangedMutators();
+
+  // Looks again only at what has changed since the last time, in the settings or on disk.
+  Problems Check();
+  // These two go by the last check. The second answers a result code, and appends nothing unless that is 0;
+  // `profileCopy` may be null, and gets the profile with the values of its variables.
+  bool RequiresVariables() const { return !requiredVariables_.IsEmpty(); }
+  std::int32_t PrepareRunVisitors(GOVTable& out, GvVariableContext& variables, GmProfile* profileCopy) const;
 
   // For the manager. The first takes out of force what any configuration may have left, also one that is closed by
   // now. What can fail comes last in the second: it keeps nothing else from being put in force.
@@ -135,21 +156,43 @@ class GPrConfig {
 
  protected:
   GPrConfig();
-  GPrConfig(const GPrConfig& source) : settings_(source.settings_) {}
+  GPrConfig(const GPrConfig& source) : settings_(source.settings_), mutators_(source.mutators_) {}
 
   // Called while it is current, and when it becomes so.
   virtual void PersonalInfoChanged() = 0;
   virtual void MachineIdentityChanged() = 0;
 
  private:
+  struct Found {
+    bool nothingToProcess = false, noActions = false, syntaxErrors = false;
+    bool invalidProfile = false, unknownProfileVersion = false, profileNotUnderstood = false;
+    bool invalidActionList = false, invalidColors = false;
+    std::int32_t variables = 0;  // a result code
+    GDict<GString, GLngMessage> missingVariables;
+  };
+  void CheckVariables();
+  void CheckMutators();
+  bool CheckColorManagementProfiles() const;
+
   void CheckNotInUse() const;
   GPrSettings& Edit();
   bool IsCurrent() const;
   void ApplyVpdfNetSettings() const;
   void ApplyMaxNumReportItems() const;
   void ApplyColorEngine() const;
+  void ApplyVariableSet() const;
 
   GPrSettings settings_;
+  GPrMutators mutators_;
   Changes changes_;
   bool inUse_ = false;
+
+  // Of the last check.
+  Found found_;
+  GTable<GString> requiredVariables_;
+  GFileIdentity checkedVariableSet_;
+  std::shared_ptr<const GOVTable> visitorTable_;  // null when the visitors hang on variables, or can't be made
 };
+
+// False for a file that holds no valid set.
+bool GPrReadVariableSet(const GPathName& path, GvVariableSet& set);

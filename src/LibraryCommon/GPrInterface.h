@@ -4,6 +4,7 @@
 #include <memory>
 
 class GPathName;
+class GPrProcessInfo;
 class GPrReportResetLinks;
 class GrReportDatabaseSet;
 struct GPrCreateReportDocumentV2;
@@ -30,6 +31,9 @@ class GPrInterface {
   // The fonts that are installed on the machine. Removing them takes the folders along that the host added to them.
   void AddDefaultSystemFontFolders();
   void RemoveDefaultSystemFontFolders();
+
+  // Runs the current configuration over a document; see run/GPrRunContext.h.
+  void Process(GPrProcessInfo& info);
 
   // Reports; see GPrReportDocumentV2.h.
   void CreateReportDocumentV2(const GPrCreateReportDocumentV2& request);

@@ -14,8 +14,10 @@
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrStartChain.h"
+#include "MutatorLayer/GmtPreflightCore.h"
 #include "PDFObjectLayer/GOModule.h"
 #include "ReportGenerationLayer/generator/GrReportModule.h"
+#include "VariablesCoreLayer/GvModule.h"
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "colour/GColorConverters.h"
 #include "pdf-core/GAModule.h"
@@ -67,6 +69,8 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {Start<GOModule::Initialize>, GOModule::Terminate},
     {Start<GOVisitorModule::Initialize>, GOVisitorModule::Terminate},
     {GPrSetUpFontFiles, GPrReleaseFontFiles},
+    {[](const GPrInitializeInfo&) { GpetStartProfileItemModule(); }, GpetStopProfileItemModule},
+    {[](const GPrInitializeInfo&) { GvxStartModule(); }, GvxStopModule},
     {Start<StartReportModule>, StopReportModule},
     {nullptr, [] { GPrSetDefaultReportTemplate(GPathName()); }},
 };

@@ -27,6 +27,7 @@ class GPrProcessInfo {
   void SetExternalXMLPath(const GPathName& path) { externalXMLPath_ = path; }
 
   void SetAcquiredProfile(std::shared_ptr<GmAcquiredProfile> profile) { profile_ = std::move(profile); }
+  std::shared_ptr<GmAcquiredProfile> GetAcquiredProfile() const { return profile_; }
   void SetReportDatabases(std::shared_ptr<GrReportDatabaseSet> databases) { reportDatabases_ = std::move(databases); }
   std::shared_ptr<GrReportDatabaseSet> TakeReportDatabases() const { return reportDatabases_; }
   // Null outside the certification workflow.

@@ -9,6 +9,7 @@
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrProgressCenter.h"
+#include "LibraryCommon/mutators/GLCDocumentMutator.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
@@ -122,6 +123,13 @@ void GVLDocumentPdf::MoveToTemporaryCopy() {
   SetPath(copy);
 }
 
+void GVLDocumentPdf::ReadFileAgain() {
+  const GADoc doc = OpenDocument(GetPath(), password_);
+  CloseFile();
+  doc_ = doc;
+  SetPath(GPathName(GetPath()));
+}
+
 void GVLDocumentPdf::DeleteTemporaryCopy() {
   if (!copyFolder_.IsEmpty()) GFileSystem::DeleteFolderNoThrow(copyFolder_);
   copyFolder_.Clear();
@@ -164,6 +172,28 @@ std::uint32_t GVLDocumentManager::OpenReport(const GPathName& path) {
   if (!GLCIsOfFamily(kind, kGLCReports)) ThrowKindError(kind);
   if (kind == kGLCReport1) return AddKey(GMakeShared<GVLDocumentReportV1>(path));
   return AddKey(GMakeShared<GVLDocumentReportV2>(path));
+}
+
+std::uint32_t GVLDocumentManager::OpenMutator(const GPathName& path) {
+  const GExceptionLocation location(path);
+  if (const std::uint32_t key = Share(path, kGLCMutators)) return key;
+  const std::uint32_t kind = GetFileKind(path);
+  if (!GLCIsOfFamily(kind, kGLCMutators)) ThrowKindError(kind);
+  return AddKey(GMakeShared<GLCDocumentMutator>(path, kind));
+}
+
+GSharedObject<GLCDocumentMutator> GVLDocumentManager::GetMutator(std::uint32_t key) const {
+  return As<GLCDocumentMutator>(GetDocument(key, kGLCMutators));
+}
+
+void GVLDocumentManager::SaveMutator(std::uint32_t key, const GPathName& path) {
+  const GSharedObject<GLCDocumentMutator> mutator = As<GLCDocumentMutator>(AcquireDocument(key, kGLCMutators));
+  const GExceptionLocation location(path);
+  const GLCDocument* other = FindDocument(path);
+  if (other && other->GetClassCode() != kGLCMutators) throw GLCException(NLM_E_STILL_OPEN);
+  const GPathName oldPath = mutator->GetPath();
+  mutator->SaveAs(path);
+  RefileDocument(oldPath, *mutator);
 }
 
 GSharedObject<GVLDocumentPdf> GVLDocumentManager::GetPdf(std::uint32_t key) const {

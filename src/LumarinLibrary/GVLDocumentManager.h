@@ -8,6 +8,7 @@
 
 class GADocSaveParams;
 class GDateTime;
+class GLCDocumentMutator;
 class GODocument;
 struct GLCPasswordPair;
 
@@ -36,6 +37,8 @@ class GVLDocumentPdf final : public GLCDocument {
   // For work on the file itself that must not touch the host's: the document goes on with a copy, which lives until the
   // next save. 3010 while the document is open.
   void MoveToTemporaryCopy();
+  // After that work, and only while it is not open.
+  void ReadFileAgain();
 
   // What the flattening library wants the next processing to know.
   void SetFlattenerFlag(bool flag) { flattenerFlag_ = flag; }
@@ -63,6 +66,7 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   // Paths must be resolved. A file that is open already gives its document, whatever the passwords.
   std::uint32_t OpenPdf(const GPathName& path, const GLCPasswordPair& passwords);
   std::uint32_t OpenReport(const GPathName& path);
+  std::uint32_t OpenMutator(const GPathName& path);
 
   GSharedObject<GVLDocumentPdf> GetPdf(std::uint32_t key) const;
   // With its content, which stays until the key is closed or released.
@@ -72,6 +76,11 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   // Leaves the key closed, and after a failure open. 3010 for the file of another document.
   void SavePdf(std::uint32_t key, const GADocSaveParams& params);
   void MovePdfToTemporaryCopy(std::uint32_t key);
+
+  GSharedObject<GLCDocumentMutator> GetMutator(std::uint32_t key) const;
+  void ReleaseMutator(std::uint32_t key) { ReleaseDocument(key, kGLCMutators); }
+  // A mutator that stood for that file lives on for its handles; 3010 for the file of any other document.
+  void SaveMutator(std::uint32_t key, const GPathName& path);
 
   GSharedObject<GVLDocumentReport> GetReport(std::uint32_t key) const;
   GSharedObject<GVLDocumentReport> AcquireReport(std::uint32_t key);

@@ -1,21 +1,12 @@
 #pragma once
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
+#include "LumarinLibrary/include/NLM.h"
 
 struct GRect;
 
 // Blocks for pages and areas.
 #pragma pack(push, 4)
-struct NLM_PageRange {
-  std::int32_t size;
-  std::int32_t first;  // from 0
-  std::int32_t last;   // -1 for the last page of the document
-};
-struct NLM_PageRanges {
-  std::int32_t size;
-  NLM_PageRange* ranges;  // null asks for their number
-  std::int32_t length;
-};
 struct NLM_Rectangle {
   std::int32_t size;
   double x0, y0, x1, y1;

@@ -104,6 +104,8 @@ std::int32_t NLM_CreateDocumentHandleFromIterator(NLM_OpenCurrentBlock* block) {
       GLCNewDocHandle(manager.OpenPdf(path, passwords), static_cast<NLM_PdfHandle*>(block->document));
     } else if (kind == kGLCReports) {
       GLCNewDocHandle(manager.OpenReport(path), static_cast<NLM_ReportHandle*>(block->document));
+    } else if (kind == kGLCMutators) {
+      GLCNewDocHandle(manager.OpenMutator(path), static_cast<NLM_MutatorHandle*>(block->document));
     } else {
       GLCThrow(NLM_E_FILE_TYPE);
     }

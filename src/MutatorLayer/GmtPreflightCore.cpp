@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
+#include "MutatorLayer/GmMutatorModule.h"
 #include "MutatorLayer/compile/GpetDBClients.h"
 #include "ReportDatabaseLayer/GrReportModule.h"
 #include "VariablesCoreLayer/GvModule.h"
@@ -22,6 +23,7 @@ void StartOrThrow() {
 
 constexpr GModuleStart::Step kPreflightCoreSteps[] = {
     {StartOrThrow<GOVisitorModule::Initialize>, GOVisitorModule::Terminate},
+    {[] { GmStartMutatorModule(3, 0); }, GmStopMutatorModule},
     {GvSetUpVariablesModule, GvTearDownVariablesModule},
     {StartOrThrow<GrReportModule::Initialize>, GrReportModule::Terminate},
     {GmtRegisterActionDBClient, nullptr},

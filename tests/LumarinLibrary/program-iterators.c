@@ -78,7 +78,7 @@ static void TestOpening(void) {
   EXPECT(NLM_E_ARGUMENT, NLM_CreateDocumentHandleFromIterator(&block));
   block.document = &pdf;
   EXPECT(NLM_OK, Start(InFolder("files"), NLM_KIND_PROFILE));
-  EXPECT(NLM_E_FILE_TYPE, NLM_CreateDocumentHandleFromIterator(&block));
+  EXPECT(NLM_E_MUTATOR_FILE, NLM_CreateDocumentHandleFromIterator(&block));
   EXPECT(NLM_KIND_MUTATOR, block.kind);
   EXPECT(NLM_E_ITERATOR_END, NLM_NextIterator(&iterator));
   EXPECT(NLM_E_ITERATOR_NOT_STARTED, NLM_CreateDocumentHandleFromIterator(&block));

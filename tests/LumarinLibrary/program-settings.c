@@ -49,7 +49,7 @@ static void TestSettings(void) {
       {NLM_SETTING_REPORT_TEMPLATE, "", NLM_E_NO_FILE},
       {NLM_SETTING_REPORT_TEMPLATE, "/etc/passwd", NLM_OK},
       {NLM_SETTING_ADD_MUTATOR, "/tmp", NLM_E_NO_FILE},
-      {NLM_SETTING_ADD_MUTATOR, "/etc/passwd", NLM_E_NOT_IMPLEMENTED},
+      {NLM_SETTING_ADD_MUTATOR, "/etc/passwd", NLM_E_ARGUMENT},
       {NLM_SETTING_VARIABLE_SET, "a.nvs", NLM_E_NO_FILE},
       {NLM_SETTING_UNIT, "/tmp", NLM_E_ENUM_VALUE},
   };

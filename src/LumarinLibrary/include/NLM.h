@@ -15,6 +15,14 @@
  *   }
  *   NLM_Finalize();
  *
+ * A preflight run takes five steps more; "Processing" below shows them in full:
+ *
+ *   NLM_CreateConfiguration, NLM_SetFilePathToSetting   choose a profile, and action lists if you like
+ *   NLM_SetAsCurrentConfiguration
+ *   NLM_Process                                         checks and corrects the document, and makes a report
+ *   NLM_GetReportStatsForReport, NLM_GetError ...       read the report, or NLM_ExportXMLReport
+ *   NLM_SavePdf                                         keeps the corrections
+ *
  * Results. Every function returns a code of NLM_ResultCode: 0 for success, a number below NLM_FIRST_ERROR for success
  * with a warning, everything else for a failure. NLM_GetErrorString tells what a code means, and
  * NLM_GetLastErrorDescription what went wrong with which file. Show the second: what the system refuses (no right to
@@ -57,6 +65,7 @@ extern "C" {
 
 typedef struct NLM_Pdf_ *NLM_PdfHandle;
 typedef struct NLM_Report_ *NLM_ReportHandle;
+typedef struct NLM_Mutator_ *NLM_MutatorHandle;
 
 /* How the bytes of a text are read. A field for it must hold one of these, also beside a null pointer. */
 enum NLM_Encoding {
@@ -602,6 +611,45 @@ NLM_API int32_t NLM_GetObject(const NLM_ObjectBlock *block);
 
 /* ---- Transparency ---- */
 
+/* What the settings of these two blocks mean is the flattening library's matter: they are only checked and handed on.
+ */
+typedef struct NLM_FlattenImages {
+  int32_t size;
+  int32_t kind1;  /* 0, 1 or 5 */
+  int32_t value1; /* for these kinds: 4 or 8; 1 to 100; -1 to 100 */
+  int32_t kind2;  /* like the two before */
+  int32_t value2;
+  int32_t kind3; /* 0, 2, 3 or 4 */
+  int32_t mode;  /* 0, 1 or 2 */
+} NLM_FlattenImages;
+
+enum NLM_FlattenTarget { NLM_FLATTEN_NO_TARGET = 0, NLM_FLATTEN_PROFILE_TARGET = 5 }; /* and the numbers between */
+
+typedef struct NLM_FlattenBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  NLM_ReportHandle *report; /* out; may be null. The variable must hold null. */
+  double settingA;          /* 0 to 100 */
+  double settingB;          /* above 0, like the next one */
+  double settingC;
+  int32_t switchD; /* 0 or 1, like the next four */
+  int32_t switchE;
+  int32_t switchF;
+  int32_t switchG;
+  int32_t switchH;
+  int32_t colorTarget;               /* NLM_FlattenTarget */
+  const NLM_FilePath *targetProfile; /* an ICC profile; may be null but for NLM_FLATTEN_PROFILE_TARGET */
+  const NLM_FlattenImages *images;   /* may be null */
+} NLM_FlattenBlock;
+
+/*
+ * Has the flattening library remove the document's transparency; NLM_E_NO_FLATTENING_LIBRARY when there is none. Your
+ * file stays as it is: the handle stands for a flattened copy until you save it. The document must be just opened or
+ * saved, and the current configuration needs colour management with all profiles for all objects. Hand the report to
+ * NLM_Process, whose own then tells of the flattening too. With NLM_E_FLATTENING you get a report all the same.
+ */
+NLM_API int32_t NLM_Flatten(const NLM_FlattenBlock *block);
+
 /* For older programs, which link to it: it does nothing and always returns NLM_E_NOT_IMPLEMENTED. */
 NLM_API int32_t NLM_FlattenTransparency(void);
 
@@ -729,7 +777,7 @@ typedef struct NLM_CallbackBlock {
   uint32_t id; /* out */
 } NLM_CallbackBlock;
 
-/* The questions come up when a document is processed, which this version does not do yet. */
+/* The questions come up when a document is processed. */
 NLM_API int32_t NLM_RegisterCallback(NLM_CallbackBlock *block);
 /* An id that stands for no function is no failure. */
 NLM_API int32_t NLM_RemoveCallback(uint32_t id);
@@ -847,12 +895,12 @@ NLM_API int32_t NLM_GetIteratorPath(const NLM_IteratorPathBlock *block);
 typedef struct NLM_OpenCurrentBlock {
   int32_t size;
   const NLM_IteratorHandle *iterator;
-  int32_t kind;                   /* out: NLM_KIND_PDF or NLM_KIND_REPORT; others cannot be opened */
-  void *document;                 /* out: the address of an NLM_PdfHandle or NLM_ReportHandle */
+  int32_t kind;                   /* out: NLM_KIND_PDF, NLM_KIND_REPORT or NLM_KIND_MUTATOR; others cannot be opened */
+  void *document;                 /* out: the address of a handle of that kind */
   const NLM_Passwords *passwords; /* for a PDF document; may be null */
 } NLM_OpenCurrentBlock;
 
-/* Opens the current file, as NLM_CreatePdfHandle or NLM_CreateReportHandle does. */
+/* Opens the current file, as NLM_CreatePdfHandle, NLM_CreateReportHandle or NLM_CreateMutatorHandle does. */
 NLM_API int32_t NLM_CreateDocumentHandleFromIterator(NLM_OpenCurrentBlock *block);
 
 /* ---- Configurations ---- */
@@ -860,7 +908,7 @@ NLM_API int32_t NLM_CreateDocumentHandleFromIterator(NLM_OpenCurrentBlock *block
 /*
  * A configuration holds the settings with which documents are processed. A program may have several; those of the
  * current one are in force. A change of the current configuration counts at once, one of another when that becomes
- * current. This version does not process documents yet: it goes by the language and the unit, and keeps all else.
+ * current.
  */
 typedef struct NLM_Config_ *NLM_ConfigHandle;
 
@@ -894,9 +942,9 @@ enum NLM_Setting {
   NLM_SETTING_REMOVE_FONT_FOLDER = 2002,
   NLM_SETTING_ADD_SYSTEM_FONT_FOLDER = 2003, /* these two count for all configurations, at once */
   NLM_SETTING_REMOVE_SYSTEM_FONT_FOLDER = 2004,
-  NLM_SETTING_ADD_MUTATOR = 6001,     /* a profile or an action list; NLM_E_NOT_IMPLEMENTED in this version */
+  NLM_SETTING_ADD_MUTATOR = 6001,     /* a further action list, or a profile in the place of the one before */
   NLM_SETTING_REPORT_TEMPLATE = 7002, /* see NLM_GetReportTemplateInfo; the file must be there */
-  NLM_SETTING_VARIABLE_SET = 7005,    /* NLM_E_NOT_IMPLEMENTED in this version */
+  NLM_SETTING_VARIABLE_SET = 7005,    /* where the variables of these get their values */
 
   /* NLM_SetStringToSetting */
   NLM_SETTING_LANGUAGE = 1001, /* of descriptions and reports; one of NLM_GetSupportedLanguages */
@@ -975,6 +1023,213 @@ NLM_API int32_t NLM_GetVeltraceWFParams(const NLM_ConfigHandle *configuration, N
 /* Sets NLM_WORKFLOW_STOP or NLM_WORKFLOW_KEEP, and the other workflow settings to what they were at first. */
 NLM_API int32_t NLM_StopVeltraceWF(const NLM_ConfigHandle *configuration);
 NLM_API int32_t NLM_SetVeltraceWFDefaultParams(const NLM_ConfigHandle *configuration);
+
+/* ---- Processing ---- */
+
+/*
+ *   NLM_ConfigHandle config = NULL;
+ *   NLM_ReportHandle report = NULL;
+ *   NLM_PageSelection all = {.size = sizeof all, .kind = NLM_PAGES_ALL};
+ *   NLM_ProcessBlock run = {sizeof run, &pdf, &report, &all, NULL};
+ *   NLM_ReportStatsBlock stats = {.size = sizeof stats, .report = &report};
+ *
+ *   NLM_CreateConfiguration(&config);
+ *   NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &profilePath);
+ *   NLM_SetAsCurrentConfiguration(&config);        once, for any number of documents
+ *
+ *   if (NLM_Process(&run) == NLM_OK && NLM_GetReportStatsForReport(&stats) == NLM_OK) {
+ *     passed = stats.errors == 0 && stats.failures == 0;
+ *     if (stats.fixes > 0) NLM_SavePdf(&save);
+ *   }
+ *   if (report) NLM_DeleteReportHandle(&report);
+ *   NLM_DeletePdfHandle(&pdf);
+ *
+ * The action lists run in the order in which they were added, then the profile. Their files, and that of the variable
+ * set, are read again when they have changed.
+ */
+
+typedef struct NLM_PageRange {
+  int32_t size;
+  int32_t first; /* from 0 */
+  int32_t last;  /* -1 for the last page of the document */
+} NLM_PageRange;
+
+typedef struct NLM_PageRanges {
+  int32_t size;
+  NLM_PageRange *ranges;
+  int32_t length; /* their number */
+} NLM_PageRanges;
+
+enum NLM_Pages {
+  NLM_PAGES_ALL = 20000000,
+  NLM_PAGES_ONE = 20000001,
+  NLM_PAGES_RANGE = 20000002,
+  NLM_PAGES_RANGES = 20000003
+};
+
+typedef struct NLM_PageSelection {
+  int32_t size;
+  int32_t kind; /* NLM_Pages: tells which of these is given */
+  union {
+    const int32_t *page;               /* from 0 */
+    const NLM_PageRange *const *range; /* the address of your pointer to it, like the next one */
+    const NLM_PageRanges *const *ranges;
+  } pages;
+} NLM_PageSelection;
+
+typedef struct NLM_ProcessBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  /* out; may be null. The variable holds null, or a report that NLM_Flatten or NLM_Process made for this document: that
+   * handle is then deleted. */
+  NLM_ReportHandle *report;
+  const NLM_PageSelection *pages; /* NLM_E_PAGES for a page that the document does not have */
+  const NLM_FilePath *jobTicket;  /* version 2; may be null. An XML file from which variables read. */
+} NLM_ProcessBlock;
+
+/*
+ * Runs the current configuration over the document. What it finds wrong with the document is no failure of the call:
+ * ask the report. Corrections are made in memory, and reach a file only through NLM_SavePdf.
+ *
+ * When the call fails you may get a report all the same, which names the reason among its failures. What is wrong with
+ * the configuration, the pages or a variable is found before anything is changed; NLM_GetLastErrorDescription names the
+ * variable. After NLM_E_ABORTED, or any other failure on the way, the document may be corrected in part: do not save
+ * it.
+ */
+NLM_API int32_t NLM_Process(const NLM_ProcessBlock *block);
+
+typedef struct NLM_CheckConfigurationBlock {
+  int32_t size;
+  const NLM_ConfigHandle *configuration;
+  int32_t count;  /* room in the array; without one, out: the number of problems */
+  int32_t *codes; /* out; may be null. The result code of each problem. */
+} NLM_CheckConfigurationBlock;
+
+/* Finds what would keep a configuration from running. Problems are no failure of the call. */
+NLM_API int32_t NLM_CheckConfiguration(NLM_CheckConfigurationBlock *block);
+
+typedef struct NLM_ActionsBlock {
+  int32_t size;
+  int32_t hasActions;          /* out; 1 or 0, like the others */
+  int32_t hasChecks;           /* out */
+  int32_t removesVeltraceInfo; /* out; whether they end a document's history */
+} NLM_ActionsBlock;
+
+/* Tells about the action lists of a configuration, and your functions for OPI. The profile does not count. */
+NLM_API int32_t NLM_CheckForActionsAndChecks(const NLM_ConfigHandle *configuration, NLM_ActionsBlock *block);
+
+/* ---- Profiles and action lists ---- */
+
+/* Both are called mutators. To run one you need no handle: see NLM_SETTING_ADD_MUTATOR. */
+
+typedef struct NLM_CreateMutatorBlock {
+  int32_t size;
+  const NLM_FilePath *path;
+  NLM_MutatorHandle *mutator; /* out */
+} NLM_CreateMutatorBlock;
+
+/* NLM_E_MUTATOR_FILE for a damaged one; a file of another kind gives the code that says what it is. */
+NLM_API int32_t NLM_CreateMutatorHandle(const NLM_CreateMutatorBlock *block);
+/* The variable becomes null. */
+NLM_API int32_t NLM_DeleteMutatorHandle(NLM_MutatorHandle *mutator);
+
+typedef struct NLM_MutatorInfo {
+  int32_t size;
+  int32_t encoding; /* NLM_Encoding of the texts */
+  NLM_Text *name;   /* out; may be null, like the next four */
+  NLM_Text *company;
+  NLM_Text *author;
+  NLM_Text *description;
+  NLM_DateTime *lastChanged;
+  int32_t lockState;          /* out; 0: not locked, else 1 or 2 */
+  int32_t version;            /* out; of its format: 3001 is 3.1 */
+  int32_t isUnderstood;       /* out; 1 when the library knows all that it holds */
+  int32_t isVersionSupported; /* out */
+  int32_t isValid;            /* out; understood, and all its settings are right */
+  int32_t kind;               /* version 2; out; NLM_KIND_PROFILE or NLM_KIND_ACTION_LIST */
+  /* version 3; 1: the three answers above and the variables are given only if an earlier call has found them */
+  int32_t quickOnly;
+  /* version 4; out; may be null. Gets an array with the names of its variables, or null. The array is the library's,
+   * and good until this function is called again. */
+  const NLM_Text **variables;
+  int32_t variableCount; /* out */
+} NLM_MutatorInfo;
+
+typedef struct NLM_MutatorInfoBlock {
+  int32_t size;
+  const NLM_MutatorHandle *mutator;
+  NLM_MutatorInfo *info;
+} NLM_MutatorInfoBlock;
+
+NLM_API int32_t NLM_GetMutatorInfo(const NLM_MutatorInfoBlock *block);
+
+typedef struct NLM_SaveMutatorBlock {
+  int32_t size;
+  const NLM_MutatorHandle *mutator;
+  const NLM_FilePath *path;
+} NLM_SaveMutatorBlock;
+
+/*
+ * Writes it in the current format, with all that the library does not understand of it; the handle then stands for the
+ * new file. After NLM_E_SAVE the old file is whole. NLM_E_PROFILE_VERSION for a profile of a later major version.
+ */
+NLM_API int32_t NLM_SaveMutator(const NLM_SaveMutatorBlock *block);
+
+/* Old releases kept all profiles in one file, a database, and all action lists in another. */
+
+typedef struct NLM_ConvertDatabaseBlock {
+  int32_t size;
+  const NLM_FilePath *database;
+  const NLM_FilePath *folder; /* gets a file for each entry */
+  int32_t keepUnmarked;       /* 0: the database is marked as converted */
+  int32_t convertAgain;       /* 0: one that is marked is left alone */
+} NLM_ConvertDatabaseBlock;
+
+/* NLM_E_SAVE, and no mark, unless every entry was written. NLM_E_MUTATOR_FILE for a file that is no database. */
+NLM_API int32_t NLM_ConvertOldDB(const NLM_ConvertDatabaseBlock *block);
+
+typedef struct NLM_ConvertedMutatorBlock {
+  int32_t size;
+  const NLM_FilePath *database;
+  int32_t id; /* of the entry */
+  const NLM_FilePath *folder;
+  int32_t encoding; /* NLM_Encoding of the path */
+  NLM_Text *path;   /* out */
+} NLM_ConvertedMutatorBlock;
+
+/* Finds the file that the folder has for one entry, or writes it. NLM_E_MUTATOR_FILE when there is no such entry. */
+NLM_API int32_t NLM_GetConvertedMutator(const NLM_ConvertedMutatorBlock *block);
+
+typedef struct NLM_ConvertOwnDatabaseBlock {
+  int32_t size;
+  int32_t database; /* NLM_DATABASE_PROFILES or NLM_DATABASE_ACTION_LISTS */
+  int32_t convertAgain;
+} NLM_ConvertOwnDatabaseBlock;
+
+typedef struct NLM_OwnConvertedMutatorBlock {
+  int32_t size;
+  int32_t database; /* the same */
+  int32_t id;
+  int32_t encoding;
+  NLM_Text *path; /* out */
+} NLM_OwnConvertedMutatorBlock;
+
+/* The same two for the databases among the library's preferences. The files go into "From Old Database" in its folders.
+ */
+NLM_API int32_t NLM_ConvertOldNorvaneDB(const NLM_ConvertOwnDatabaseBlock *block);
+NLM_API int32_t NLM_GetConvertedMutatorFromOldNorvaneDB(const NLM_OwnConvertedMutatorBlock *block);
+
+typedef struct NLM_UpdateMutatorsBlock {
+  int32_t size;
+  const NLM_FilePath *profiles; /* two folders */
+  const NLM_FilePath *actionLists;
+} NLM_UpdateMutatorsBlock;
+
+/*
+ * Moves the mutators in them into NLM_DATABASE_PROFILES and NLM_DATABASE_ACTION_LISTS, and deletes each folder that is
+ * empty then. A file that is replaced by a different one is kept in a folder whose name begins with "Outdated".
+ */
+NLM_API int32_t NLM_UpdateNorvaneMutatorDB(const NLM_UpdateMutatorsBlock *block);
 
 /* ---- Colour management ---- */
 

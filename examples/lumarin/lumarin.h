@@ -1,0 +1,64 @@
+/*
+ * lumarin: checks, corrects and saves PDF files with the Lumarin library. An example to begin from: each command has a
+ * file of its own, and this is what they share.
+ */
+#ifndef LUMARIN_H
+#define LUMARIN_H
+
+#define _XOPEN_SOURCE 700
+
+#include <NLM.h>
+
+#include <limits.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+
+enum { kSuccess = 0, kFailure = 1, kWrongUse = 2, kNotPassed = 3 };
+
+/* The commands get the arguments behind their name, ended by null, and answer how the program ends. */
+int Preflight(char **arguments);
+int Info(char **arguments);
+int Save(char **arguments);
+int Codes(char **arguments);
+
+/* The command line: options.c. */
+
+/* A list of options ends with one that has no name. */
+typedef struct Option {
+  const char *name;
+  int *flag;    /* of one without a value */
+  char **value; /* of one with a value */
+  int *count;   /* of one that may be repeated: `value` is then an array with room for all arguments */
+} Option;
+
+/* `fileNames` says what the files are called in the usage, and ends with null. False after a complaint. */
+int ReadArguments(const char *command, char **arguments, const Option *options, const char *const *fileNames,
+                  const char **files);
+/* Complains, and answers false. */
+int Refuse(const char *argument, const char *reason);
+
+/* The library: library.c. Functions that answer false have told why. */
+
+/* Tells of a failure or a warning. True when the call did its work. */
+int Check(int32_t result);
+/* The program stops it at its end. */
+int StartLibrary(int showProgress);
+/* From now on Ctrl-C cancels the call that is under way. */
+void CancelOnSignals(void);
+
+/* The library wants absolute paths. */
+typedef struct Path {
+  NLM_FilePath block;
+  char room[PATH_MAX];
+} Path;
+const NLM_FilePath *MakePath(Path *path, const char *file);
+
+/* PDF readers take passwords as Latin-1. Recodes one from UTF-8 where it stands; false when it stays as it is. */
+int RecodePassword(char *password);
+/* The password may be null. */
+int OpenPdf(const char *file, char *password, NLM_PdfHandle *pdf);
+/* One line, whatever the text holds; none for an empty text. */
+void PrintText(const char *name, const NLM_Text *text);
+
+#endif

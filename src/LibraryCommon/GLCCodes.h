@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+
+#include "LibraryCommon/GLCException.h"
+
+// The result codes of configurations, mutators and runs, for the layer that can't see the public header.
+namespace GLCCode {
+constexpr std::int32_t kOK = 0;
+constexpr std::int32_t kNoDescription = 1;  // only a text, for codes that reports have none for
+constexpr std::int32_t kWrongArgument = 2201;
+constexpr std::int32_t kNoConfiguration = 2215;
+constexpr std::int32_t kNoFile = 3003;
+constexpr std::int32_t kNotOpen = 3006;
+constexpr std::int32_t kCouldNotSave = 3014;
+constexpr std::int32_t kInvalidActionList = 3201;
+constexpr std::int32_t kInvalidMutator = 3203;
+constexpr std::int32_t kInvalidProfile = 3204;
+constexpr std::int32_t kNotUnderstood = 3208;
+constexpr std::int32_t kInvalidVariableSet = 3501;
+constexpr std::int32_t kNoVariableSet = 3502;
+constexpr std::int32_t kMissingVariables = 3503;
+constexpr std::int32_t kVariableFailed = 3504;
+constexpr std::int32_t kAlreadyProcessing = 3601;
+constexpr std::int32_t kWrongPages = 3602;
+constexpr std::int32_t kNoActions = 3603;
+constexpr std::int32_t kSyntaxErrors = 3604;
+constexpr std::int32_t kNothingToProcess = 3605;
+constexpr std::int32_t kUnknownProfileVersion = 3606;
+constexpr std::int32_t kInterrupted = 3607;
+constexpr std::int32_t kNoFontFolder = 3608;
+constexpr std::int32_t kInvalidColors = 3609;
+}  // namespace GLCCode

@@ -1,0 +1,154 @@
+// The part of GPrConfig that finds what keeps it from running, and makes the visitors of a run.
+
+#include "LibraryCommon/GPrConfig.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "LibraryCommon/GLCCodes.h"
+#include "MutatorLayer/compile/GpetProfileUpgrade.h"
+#include "MutatorLayer/profiles/GfmFile.h"
+#include "MutatorLayer/profiles/GmProfile.h"
+#include "PDFObjectLayer/core/GOHostCallbacks.h"
+#include "VariablesCoreLayer/GvException.h"
+#include "VariablesCoreLayer/engine/GvVariableContext.h"
+#include "VariablesCoreLayer/sets/GvVariableSet.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
+
+namespace {
+
+bool AreUsable(const GDCICCProfiles& profiles) {
+  return GfmAttempt([&] {
+    for (std::size_t i = 0; i < profiles.paths.size(); ++i) {
+      if (!profiles.paths[i].IsEmpty()) GLCLoadICCProfile(profiles.paths[i], GDCICCProfiles::kFamilies[i]);
+    }
+  });
+}
+
+bool IsOfLaterVersion(const GmProfile& profile) {
+  return std::pair(profile.GetMajorVersion(), profile.GetMinorVersion()) >
+         std::pair(kGpetMajorVersion, kGpetMinorVersion);
+}
+
+}  // namespace
+
+bool GPrReadVariableSet(const GPathName& path, GvVariableSet& set) {
+  return GfmAttempt([&] { GxfXmlPresetFileReaderWriter::ReadFile(path, set); }) && set.IsValid();
+}
+
+void GPrConfig::ReloadChangedMutators() {
+  const GPrMutators::Reloaded reloaded = mutators_.ReloadChangedMutators();
+  changes_.profileChanged |= reloaded.profile;
+  changes_.actionListsChanged |= reloaded.actionLists;
+}
+
+GPrConfig::Problems GPrConfig::Check() {
+  ReloadChangedMutators();
+  if (changes_.profileChanged || changes_.actionListsChanged) {
+    requiredVariables_ = mutators_.CollectRequiredVariables();
+    changes_.variableSetChanged = true;
+  }
+  const GFileIdentity variableSet = GFileIdentity::OfPath(settings_.variableSetPath);
+  if (changes_.variableSetChanged || variableSet != checkedVariableSet_) {
+    CheckVariables();
+    checkedVariableSet_ = variableSet;
+    changes_.variableSetChanged = false;
+  }
+  if (changes_.profileChanged || changes_.actionListsChanged || changes_.callbacksChanged) {
+    CheckMutators();
+    changes_.profileChanged = changes_.actionListsChanged = changes_.callbacksChanged = false;
+  }
+  if (changes_.colorManagementChanged) {
+    found_.invalidColors = !CheckColorManagementProfiles();
+    changes_.colorManagementChanged = false;
+  }
+
+  const std::pair<bool, std::int32_t> inOrder[] = {
+      {found_.nothingToProcess, GLCCode::kNothingToProcess},
+      {found_.invalidProfile, GLCCode::kInvalidProfile},
+      {found_.unknownProfileVersion, GLCCode::kUnknownProfileVersion},
+      {found_.invalidActionList, GLCCode::kInvalidActionList},
+      {found_.variables != GLCCode::kOK, found_.variables},
+      {found_.noActions, GLCCode::kNoActions},
+      {found_.syntaxErrors, GLCCode::kSyntaxErrors},
+      {!std::ranges::all_of(settings_.customFontFolders, GFileSystem::FolderExistsNoThrow), GLCCode::kNoFontFolder},
+      {found_.invalidColors, GLCCode::kInvalidColors}};
+  Problems problems{{}, found_.missingVariables, found_.profileNotUnderstood};
+  for (const auto& problem : inOrder) {
+    if (problem.first) problems.codes.push_back(problem.second);
+  }
+  return problems;
+}
+
+void GPrConfig::CheckVariables() {
+  found_.variables = GLCCode::kOK;
+  found_.missingVariables = GDict<GString, GLngMessage>();
+  if (requiredVariables_.IsEmpty()) return;
+  GvVariableSet set;
+  if (settings_.variableSetPath.IsEmpty()) {
+    found_.variables = GLCCode::kNoVariableSet;
+  } else if (!GPrReadVariableSet(settings_.variableSetPath, set)) {
+    found_.variables = GLCCode::kInvalidVariableSet;
+  } else {
+    const auto missing =
+        std::ranges::find_if(requiredVariables_, [&](const GString& name) { return !set.HasVariable(name); });
+    if (missing == requiredVariables_.end()) return;
+    found_.variables = GLCCode::kMissingVariables;
+    found_.missingVariables.Put(*missing, GLngMessage(GvText::kUndefinedVariable).AddArgString(GString()));
+  }
+}
+
+void GPrConfig::CheckMutators() {
+  const GmProfile* profile = mutators_.GetProfileMutator();
+  found_.nothingToProcess = mutators_.IsEmpty() && !GOCallbackChangeOPI::Current();
+  found_.invalidProfile = mutators_.HasProfile() && !profile;
+  found_.unknownProfileVersion = profile && !GpetCanReadProfile(*profile, false);
+  found_.invalidActionList = !mutators_.AreActionListsValid();
+  visitorTable_.reset();
+
+  std::int32_t result;
+  if (requiredVariables_.IsEmpty()) {
+    GvVariableContext noVariables(false);
+    auto table = std::make_shared<GOVTable>();
+    result = mutators_.BuildVisitorList(noVariables, *table, nullptr);
+    found_.noActions = table->GetCount() == 0;
+    found_.syntaxErrors = result != GLCCode::kOK || !GPrHasCorrectSyntax(*table);
+    if (result == GLCCode::kOK) visitorTable_ = std::move(table);
+  } else {
+    result = mutators_.CheckMutatorSyntax();
+    found_.noActions = false;
+    found_.invalidActionList |= result == GLCCode::kInvalidActionList;
+    found_.syntaxErrors = result == GLCCode::kSyntaxErrors;
+  }
+  const bool hasUnknownParts = found_.unknownProfileVersion || result == GLCCode::kNotUnderstood;
+  found_.profileNotUnderstood =
+      hasUnknownParts && profile && profile->GetMajorVersion() == kGpetMajorVersion && !IsOfLaterVersion(*profile);
+}
+
+bool GPrConfig::CheckColorManagementProfiles() const {
+  return std::ranges::all_of(settings_.colorManagement, [](const std::optional<GDCColorManagement>& group) {
+    return !group || !group->enabled ||
+           (AreUsable(group->firstProfiles) && (group->secondEqualsFirst || AreUsable(group->secondProfiles)));
+  });
+}
+
+std::int32_t GPrConfig::PrepareRunVisitors(GOVTable& out, GvVariableContext& variables, GmProfile* profileCopy) const {
+  if (!visitorTable_) {
+    GOVTable table;
+    if (const std::int32_t code = mutators_.BuildVisitorList(variables, table, profileCopy)) return code;
+    // The values of variables are settings like any other.
+    if (!GPrHasCorrectSyntax(table)) return GLCCode::kSyntaxErrors;
+    out.AppendTable(table);
+    return GLCCode::kOK;
+  }
+  out.AppendTable(*visitorTable_);
+  const GmProfile* profile = mutators_.GetProfileMutator();
+  if (profile && profileCopy) {
+    GDateTime date = GDateTime::Now();
+    profile->GetLastChanged(date);
+    profileCopy->CopyFrom(*profile);
+    profileCopy->SetLastChanged(date);
+  }
+  return GLCCode::kOK;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstdint>
+
+#include "ReportDatabaseLayer/records/GrCategory.h"
+#include "ReportDatabaseLayer/records/GrWarningLevel.h"
+
+class GODocument;
+class GrReportDatabaseSet;
+
+// Files a finding about the whole document that comes from no visitor. Readers see it after the next flush.
+void GPrLogOnDocument(GrReportDatabaseSet& databases, GODocument& document, GrCategory category, GrWarningLevel level,
+                      std::int32_t message);

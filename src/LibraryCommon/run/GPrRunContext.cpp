@@ -1,0 +1,188 @@
+#include "LibraryCommon/run/GPrRunContext.h"
+
+#include <algorithm>
+#include <map>
+
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GPrConfigurationManager.h"
+#include "LibraryCommon/GPrInterface.h"
+#include "LibraryCommon/GPrProcessInfo.h"
+#include "LibraryCommon/GPrProgressCenter.h"
+#include "LibraryCommon/GPrTestHook.h"
+#include "LibraryCommon/run/GPrDocumentLog.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
+#include "VariablesCoreLayer/engine/GvVariableContext.h"
+#include "VariablesCoreLayer/xml/GvxEnvironment.h"
+#include "VisitorFrameworkLayer/runner/GOVActor.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
+
+namespace {
+
+GLngMessage DescribeVariableProblems(const GDict<GString, GLngMessage>& problems) {
+  std::map<GString, const GLngMessage*> byName;
+  for (const auto& slot : problems) byName[slot.key] = &slot.value;
+  GLngMessage all;
+  for (const auto& problem : byName) {
+    const GLngMessage one = GLngMessage(GString("%1: %2")).AddArgString(problem.first).AddArgMessage(*problem.second);
+    all = all.IsEmpty() ? one : GLngMessage(GString("%1; %2")).AddArgMessage(all).AddArgMessage(one);
+  }
+  return all;
+}
+
+void EnterStage(GPrStage stage) { GPrProgressCenter::Instance()->SetStage(stage); }
+
+}  // namespace
+
+GPrVariableException::GPrVariableException(std::int32_t errorCode, const GDict<GString, GLngMessage>& problems)
+    : GDCException(errorCode, DescribeVariableProblems(problems)) {}
+
+GPrConfig& GPrCheckCurrentConfiguration() {
+  GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
+  if (!configuration) throw GDCException(GLCCode::kNoConfiguration);
+  if (configuration->IsInUse()) throw GDCException(GLCCode::kAlreadyProcessing);
+  return *configuration;
+}
+
+GPathName GPrSaveReportDatabaseToTempFile(GrReportDatabaseSet& databases) {
+  GPathName path;
+  GFileSystem::CreateUniqueFilePath(
+      GPathName::GPathNameJoined(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), "SavedDB.rdb2"), path);
+  GrReportDatabase& database = *databases.GetDatabase(true);
+  database.SaveAs(path);
+  database.SetDeleteFileOnClose(true);
+  return path;
+}
+
+void GPrInterface::Process(GPrProcessInfo& info) {
+  EnterStage(kStageProcess);
+  const GProgressScope all(1);
+  {
+    const GProgressScope preparing(0.1);
+    AddCMapFolder();
+    AddFontMetricsFolder();
+  }
+  GPrRunContext(GPrCheckCurrentConfiguration(), info).Run();
+}
+
+GPrRunContext::GPrRunContext(GPrConfig& configuration, GPrProcessInfo& info)
+    : configuration_(configuration),
+      info_(info),
+      document_(info.GetDocument()),
+      databases_(info.TakeReportDatabases()) {
+  if (!databases_) databases_ = std::make_shared<GrReportDatabaseSet>();
+  info.SetReportDatabases(databases_);
+  configuration_.SetInUse();
+}
+
+GPrRunContext::~GPrRunContext() { configuration_.ClearInUse(); }
+
+void GPrRunContext::Run() {
+  CheckDocument();
+  databases_->SetDocument(document_->GetGADocRefConst());
+  try {
+    RunSteps();
+  } catch (const GAbortException&) {
+    LogLastFailure(GLCCode::kInterrupted);
+    throw;
+  } catch (const GException&) {
+    if (!hasFailure_) LogLastFailure(GLCCode::kNoDescription);
+    throw;
+  }
+}
+
+void GPrRunContext::RunSteps() {
+  const GProgressScope run(0.9);
+  GOVTable table;
+  {
+    const GProgressScope preparing(0.05);
+    CheckConfiguration();
+    SetUpPageRange();
+    table = BuildVisitorTable();
+    info_.SetAcquiredProfile(configuration_.GetMutators().ShareProfile());
+  }
+  const GProgressScope working(0.95);
+  RunAndReport(table);
+}
+
+void GPrRunContext::CheckDocument() const {
+  if (!document_) throw GDCException(GLCCode::kWrongArgument);
+  GPrRunTestHook("Norvane", document_->GetPathName());
+}
+
+void GPrRunContext::CheckConfiguration() {
+  GPrConfig::Problems problems = configuration_.Check();
+  std::vector<std::int32_t>& codes = problems.codes;
+  if (problems.profileNotUnderstood) {
+    std::erase(codes, GLCCode::kUnknownProfileVersion);
+    std::erase(codes, GLCCode::kSyntaxErrors);
+    codes.insert(codes.begin(), GLCCode::kNotUnderstood);
+  }
+  if (codes.empty()) return;
+  for (const std::int32_t code : codes) LogFailure(code);
+  if (codes[0] == GLCCode::kMissingVariables) throw GPrVariableException(codes[0], problems.missingVariables);
+  throw GDCException(codes[0]);
+}
+
+void GPrRunContext::SetUpPageRange() {
+  const GRangeSet& wanted = info_.GetPages();
+  if (wanted.IsAll()) return;
+  const std::int32_t pageCount = document_->GetPageCount();
+  GRangeSet pages;
+  for (std::int32_t i = 0, first = 0, length = 0; i < wanted.GetRangeCount(); ++i) {
+    wanted.GetRange(i, first, length);
+    const std::int64_t end = std::int64_t{first} + length - 1;
+    const std::int64_t last = end >= GRangeSet::kOpenEnd ? pageCount - 1 : end;
+    if (first < 0 || first >= pageCount || last >= pageCount) Fail(GLCCode::kWrongPages);
+    pages.AddRange(first, static_cast<std::int32_t>(last));
+  }
+  pages_ = pages;
+}
+
+GOVTable GPrRunContext::BuildVisitorTable() {
+  GvVariableContext variables(true);
+  if (configuration_.RequiresVariables() && !info_.GetExternalXMLPath().IsEmpty()) {
+    GvxSetXMLSource(variables.GetEngine(), GvxSource::kExternalXML, info_.GetExternalXMLPath());
+  }
+  GOVTable table;
+  if (const std::int32_t code = configuration_.PrepareRunVisitors(table, variables, nullptr)) {
+    Fail(code, variables.GetEngine().GetResults().errors);
+  }
+  return table;
+}
+
+void GPrRunContext::RunAndReport(const GOVTable& table) {
+  GrReportDatabase& database = *databases_->GetDatabase(true);
+  const GrReportDatabaseScope current(database);
+  {
+    EnterStage(kStagePages);
+    const GProgressScope pages(0.9);
+    GOVActor::GetCurrent()->Act(*document_, table, pages_.GetRangeCount() > 0 ? GOVScope(pages_) : GOVScope());
+  }
+  EnterStage(kStageReportData);
+  const GProgressScope flushing(0.1);
+  database.Flush(pages_);
+}
+
+void GPrRunContext::LogFailure(std::int32_t errorCode) {
+  hasFailure_ = true;
+  GPrLogOnDocument(*databases_, *document_, GrCategory::kFailure, GrWarningLevel::kEnforce,
+                   GLCException::kFirstMessage + errorCode);
+  databases_->GetDatabase(true)->Flush(pages_);
+}
+
+// While another failure is on its way to the host, which must hear of that one.
+void GPrRunContext::LogLastFailure(std::int32_t errorCode) {
+  try {
+    LogFailure(errorCode);
+  } catch (const GException&) {
+    info_.SetReportDatabases(nullptr);
+  }
+}
+
+void GPrRunContext::Fail(std::int32_t errorCode, const GDict<GString, GLngMessage>& variables) {
+  LogFailure(errorCode);
+  if (variables.GetCount() > 0) throw GPrVariableException(errorCode, variables);
+  throw GDCException(errorCode);
+}
