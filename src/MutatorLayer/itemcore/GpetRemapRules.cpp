@@ -1,0 +1,44 @@
+#include "MutatorLayer/itemcore/GpetRemapRules.h"
+
+GOVColorRemapData& GpetRemapRules::Add(Rule::MatchKind match, Rule::TargetKind target) {
+  Rule& rule = table.Append(Rule());
+  rule.SetMatchKind(match);
+  rule.SetTargetKind(target);
+  return rule;
+}
+
+GOVColorRemapData& GpetRemapRules::Keep(Rule::Family family) {
+  Rule& rule = Add(Rule::kMatchFamily, Rule::kLeave);
+  rule.SetSourceColorSpaceKind(family);
+  return rule;
+}
+
+GOVColorRemapData& GpetRemapRules::Convert(Rule::Family family, Rule::Family target) {
+  Rule& rule = Add(Rule::kMatchFamily, Rule::kConvert);
+  rule.SetSourceColorSpaceKind(family);
+  rule.SetModeCode(target);
+  return rule;
+}
+
+GOVColorRemapData& GpetRemapRules::Replace(Rule::SpecialRange test, const GOColor& color) {
+  Rule& rule = Add(Rule::kMatchSpecialRange, Rule::kReplace);
+  rule.SetSpecialRange(test);
+  rule.SetTargetColor(color);
+  return rule;
+}
+
+GOVColorRemapData& GpetRemapRules::ConvertIf(Rule::SpecialRange test, Rule::Family target) {
+  Rule& rule = Add(Rule::kMatchSpecialRange, Rule::kConvert);
+  rule.SetSpecialRange(test);
+  rule.SetModeCode(target);
+  return rule;
+}
+
+void GpetAppendColorRemapFix(GTable<GOVColorRemapData> rules, GpetList& list) {
+  constexpr std::int32_t kRemapColorID = 2069;
+  if (rules.IsEmpty()) return;
+  rules.Append(GOVColorRemapData()).SetMatchKind(GOVColorRemapData::kMatchAll);
+  GOVisitorBase& fix = list.Fix(GpetMakeVisitor(kRemapColorID));
+  fix.AssignParameter("RemapTable", GValue(std::move(rules)));
+  fix.LoadParameters();
+}
