@@ -5,7 +5,7 @@ set(GROUP_SIZE 14)
 # Folders whose loops run over bytes and pixels: without optimisation their tests would crawl.
 set(BUSY_FOLDERS
   src/BasicFrameworkCoreLayer/codecs src/BasicFrameworkCoreLayer/core src/BasicFrameworkCoreLayer/images
-  src/BasicFrameworkCoreLayer/streams src/PDFObjectLayer/images src/PDFObjectToolsLayer/images
+  src/BasicFrameworkCoreLayer/streams src/PDFObjectLayer/images src/renderer/coverage src/renderer/pixels src/PDFObjectToolsLayer/images
   src/renderer/GraphicsTools/regions src/renderer/GraphicsTools/shadings)
 
 # Loops over pixels gain by half and more, as long as their choices stay free of jumps, which noise makes unforeseeable.

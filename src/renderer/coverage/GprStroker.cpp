@@ -1,0 +1,173 @@
+#include "renderer/coverage/GprStroker.h"
+
+#include <agg2/agg_vcgen_dash.h>
+#include <agg2/agg_vcgen_stroke.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+
+#include "renderer/GprBudget.h"
+#include "renderer/GprException.h"
+#include "renderer/coverage/GprOutline.h"
+#include "renderer/coverage/GprRasterizer.h"
+#include "renderer/coverage/GprScanlines.h"
+
+namespace {
+
+constexpr std::size_t kMostDashEntries = 32;
+constexpr double kMostDashPeriods = 1 << 22;
+constexpr double kFinestDashPeriod = 0.125;  // pixels; a finer pattern is a paler solid line
+constexpr double kArcFineness = 4;           // the library strays by 1/8 pixel over this
+constexpr double kSmoothestRadius = 1e5;     // pixels; larger arcs get no more chords
+
+double SumOfLengths(std::span<const double> lengths) { return std::accumulate(lengths.begin(), lengths.end(), 0.0); }
+
+// How much of the line the dashes cover, with caps that add `capLength` to each.
+double ShareOfDashes(std::span<const double> dashes, double capLength) {
+  double open = 0;
+  for (std::size_t i = 1; i < dashes.size(); i += 2) open += std::max(0.0, dashes[i] - capLength);
+  return 1 - open / SumOfLengths(dashes);
+}
+
+template <class Generator>
+void FeedFigure(Generator& generator, std::span<const GPoint> points, bool closed, const GMatrix& matrix) {
+  generator.remove_all();
+  unsigned command = agg::path_cmd_move_to;
+  for (GPoint point : points) {
+    point.Transform(matrix);
+    generator.add_vertex(point.x, point.y, std::exchange(command, agg::path_cmd_line_to));
+  }
+  if (closed) generator.add_vertex(0, 0, unsigned{agg::path_cmd_end_poly} | agg::path_flags_close);
+}
+
+// Calls `use` with the points of each figure that the generator makes.
+template <class Generator, class F>
+void DrainFigures(Generator& generator, std::vector<GPoint>& points, F use) {
+  points.clear();
+  generator.rewind(0);
+  for (unsigned command = agg::path_cmd_move_to; !agg::is_stop(command);) {
+    GPoint point;
+    command = generator.vertex(&point.x, &point.y);
+    if (!agg::is_line_to(command) && !points.empty()) {
+      use(points);
+      points.clear();
+    }
+    if (agg::is_vertex(command)) points.push_back(point);
+  }
+}
+
+}  // namespace
+
+double GprLineSettings::GetReach() const {
+  return std::abs(width) / 2 * std::max(std::numbers::sqrt2, join == kMiterJoin ? miterLimit : 0);
+}
+
+struct GprStroker::Generators {
+  agg::vcgen_stroke stroke;
+  agg::vcgen_dash dash;
+};
+
+GprStroker::GprStroker(GprRasterizer& rasterizer)
+    : rasterizer_(rasterizer), generators_(std::make_unique<Generators>()) {}
+GprStroker::~GprStroker() = default;
+
+std::vector<double> GprStroker::NormalizeDashes(std::span<const double> dashes, GprLineSettings::Cap cap) {
+  std::vector<double> entries(dashes.begin(), dashes.end());
+  if (entries.size() % 2 != 0) entries.insert(entries.end(), dashes.begin(), dashes.end());
+  entries.resize(std::min(entries.size(), kMostDashEntries));
+  const double total = SumOfLengths(entries);
+  if (!(total > 0) || std::isinf(total) || *std::min_element(entries.begin(), entries.end()) < 0) return {};
+  const double least = cap == GprLineSettings::kButtCap ? std::min(0.1, total / 10) : std::min(1e-10, total / 1e5);
+  // What empty dashes gain, the entries after them give up.
+  double debt = 0;
+  std::size_t lastLong = 0;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    double& entry = entries[i];
+    if (entry == 0) {
+      if (i % 2 == 0 && (i == 0 || entries[i - 1] != 0)) debt += entry = least;
+    } else if (debt == 0 || entry > least + debt) {
+      entry -= std::exchange(debt, 0);
+      lastLong = i;
+    } else if (entry > least) {
+      debt -= std::exchange(entry, least) - least;
+    }
+  }
+  if (debt > 0) entries[lastLong] = std::max(least, entries[lastLong] - debt);
+  return entries;
+}
+
+void GprStroker::Stroke(const GprOutline& outline, const GprLineSettings& line, const GMatrix& matrix,
+                        const GIntRect& clip, GprScanlines& out) {
+  const double scale = GprLargestScale(matrix);
+  if (!(scale > 0) || !std::isfinite(scale * line.width)) return out.Clear();
+  const bool hairline = line.width == 0;
+  before_ = hairline ? matrix : GMatrix();
+  after_ = hairline ? GMatrix() : matrix;
+  const double width = hairline ? line.thinnest : std::abs(line.width), pixelsInUnit = hairline ? 1 : scale;
+  dotLength_ = line.cap == GprLineSettings::kRoundCap ? width / 1000 : 0;
+
+  constexpr agg::line_cap_e kCaps[] = {agg::butt_cap, agg::round_cap, agg::square_cap};
+  constexpr agg::line_join_e kJoins[] = {agg::miter_join_revert, agg::round_join, agg::bevel_join};
+  agg::vcgen_stroke& stroke = generators_->stroke;
+  stroke.width(width);
+  stroke.line_cap(kCaps[line.cap]);
+  stroke.line_join(kJoins[line.join]);
+  stroke.miter_limit(line.miterLimit);
+  stroke.inner_join(agg::inner_round);
+  stroke.approximation_scale(kArcFineness * std::clamp(pixelsInUnit * width, 1.0, kSmoothestRadius) / width);
+
+  std::vector<double> dashes = NormalizeDashes(line.dashes, line.cap);
+  const double period = SumOfLengths(dashes);
+  double share = 1, phase = 0;
+  if (!dashes.empty() && period * scale < kFinestDashPeriod) {
+    share = ShareOfDashes(dashes, line.cap == GprLineSettings::kButtCap ? 0 : width * pixelsInUnit / scale);
+    dashes.clear();
+  } else if (!dashes.empty()) {
+    generators_->dash.remove_all_dashes();
+    for (std::size_t i = 0; i < dashes.size(); i += 2) generators_->dash.add_dash(dashes[i], dashes[i + 1]);
+    if (std::isfinite(line.dashPhase)) phase = std::fmod(line.dashPhase, period);
+    if (phase < 0) phase += period;
+  }
+
+  rasterizer_.SetClipBox(clip);
+  const double margin = line.GetReach() * scale + line.thinnest * std::max(1.0, line.miterLimit);
+  for (const GprOutline::Figure& figure : outline.GetFigures()) {
+    const std::span<const GPoint> points = outline.GetPoints(figure);
+    const GRect box = GprOutline::GetBounds(points).Transform(matrix);
+    const bool isSeen = box.x1 + margin > clip.x0 && box.x0 - margin < clip.x1 && box.y1 + margin > clip.y0 &&
+                        box.y0 - margin < clip.y1;
+    if (!isSeen || (points.size() == 1 && !figure.closed)) continue;
+    dashes.empty() ? StrokeFigure(points, figure.closed) : StrokeDashed(points, figure.closed, phase, period);
+  }
+  rasterizer_.Sweep(GprFillRule::kNonZero, out);
+  if (share < 1) out.ScaleCovers(share);
+}
+
+void GprStroker::StrokeDashed(std::span<const GPoint> points, bool closed, double phase, double period) {
+  const auto distance = [](const GPoint& p, const GPoint& q) { return agg::calc_distance(p.x, p.y, q.x, q.y); };
+  double length = closed ? distance(points.back(), points.front()) : 0;
+  for (std::size_t i = 1; i < points.size(); ++i) length += distance(points[i - 1], points[i]);
+  if (length == 0) return StrokeFigure(points, closed);
+  if (!(length / period < kMostDashPeriods)) throw GprSimpleException(GprCode::kTooComplex);
+  generators_->dash.dash_start(phase);
+  FeedFigure(generators_->dash, points, closed, GMatrix());
+  DrainFigures(generators_->dash, dash_, [this](std::span<const GPoint> dash) {
+    if (dash.size() > 1) StrokeFigure(dash, false);
+  });
+}
+
+void GprStroker::StrokeFigure(std::span<const GPoint> points, bool closed) {
+  agg::vcgen_stroke& stroke = generators_->stroke;
+  const bool isDot = std::all_of(points.begin(), points.end(), [&](const GPoint& p) { return p == points[0]; });
+  if (!isDot) {
+    FeedFigure(stroke, points, closed, before_);
+  } else if (dotLength_ > 0) {  // ISO 32000, 8.5.3.2: it shows with round caps only
+    const GPoint dot = GPoint(points[0]).Transform(before_), ends[] = {dot, {dot.x + dotLength_, dot.y}};
+    FeedFigure(stroke, ends, false, GMatrix());
+  } else {
+    return;
+  }
+  DrainFigures(stroke, polygon_, [this](std::span<const GPoint> polygon) { rasterizer_.AddPolygon(polygon, after_); });
+}

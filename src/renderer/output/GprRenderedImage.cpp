@@ -1,0 +1,252 @@
+#include "renderer/output/GprRenderedImage.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
+#include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
+#include "colour/GCColorManipulation.h"
+#include "renderer/GprException.h"
+#include "renderer/painting/GprObjectBlender.h"
+
+namespace {
+
+// Colours, shapes and opacities: half a million pixels of CMYK. Larger bands fall out of the processor's cache.
+constexpr std::int64_t kValuesInBand = 3 << 20;
+// A row with more colour values is rendered in pieces.
+constexpr std::int64_t kMostValuesInBand = 20 << 20;
+constexpr double kMostPixelsInImage = 0x1p32;
+constexpr double kPointsInInch = 72;
+
+GIntSize GprComputeDeviceSize(const GRect& rect, double scale) {
+  const double width = std::max(std::floor(rect.GetWidth() * scale + 0.5), 1.0);
+  const double height = std::max(std::floor(rect.GetHeight() * scale + 0.5), 1.0);
+  if (!(scale > 0 && width <= GIntRect::kMaxCoordinate && height <= GIntRect::kMaxCoordinate &&
+        width * height <= kMostPixelsInImage)) {
+    throw GprSimpleException(GprCode::kInvalidArea);
+  }
+  return {static_cast<std::int32_t>(width), static_cast<std::int32_t>(height)};
+}
+
+}  // namespace
+
+// The state behind the image: its geometry, and the bands that were rendered last.
+class GprRenderedImage::Bands {
+ public:
+  Bands(const GSharedObject<GOPage>& page, const GRect& rect, double resolution, const GOColor& color,
+        bool textBoxFallback)
+      : page_(page), color_(color), textBoxFallback_(textBoxFallback) {
+    const double scale = resolution / kPointsInInch;
+    size_ = GprComputeDeviceSize(rect, scale);
+    pageToDevice_ = {scale, 0, 0, -scale, -rect.x0 * scale, rect.y1 * scale};
+    if (!color.HasColorSpace() || !GprIsBlendingSpace(*color.GetColorSpace())) {
+      throw GprSimpleException(GprCode::kUnusableColor);
+    }
+  }
+
+  const GOColorSpaceRef& GetColorSpace() const { return color_.GetColorSpace(); }
+  GIntSize GetSize() const { return size_; }
+  GMatrix GetDeviceToPageMatrix() const { return pageToDevice_.GetInverse(); }
+  void SetWorkLimit(std::int64_t units) { GetRendering().budget.SetLimit(units); }
+
+  const GprInkSet& GetInkSet() {
+    if (inkSet_) return *inkSet_;
+    GOColorInfoReport report;
+    GOVGatherColorInfo gatherer(report, {.groupSpaces = true});
+    page_->ProcessContent(gatherer);
+    return inkSet_.emplace(report);
+  }
+
+  void ReadColors(std::int64_t first, std::int64_t last, GTable<double>& out) {
+    GetRendering();
+    const std::int32_t channels = output_.GetChannelCount();
+    Read(first, last, channels, out, [&](const GprPixelRef* pixels, std::int32_t count, double* values) {
+      if (!pixels) return GprFillPixelColors(count, blank_.data(), channels, values);
+      const double* const colors = converter_ ? converter_->Convert(pixels->colors, count) : pixels->colors;
+      if (!color_.GetValue()) return void(std::copy_n(colors, std::size_t(count) * channels, values));
+      GprWithChannelCount(channels, [&](auto n) {
+        const double* __restrict const under = blank_.data();
+        const double* __restrict in = colors;
+        double* __restrict result = values;
+        for (std::int32_t i = 0; i < count; ++i, in += n, result += n) {
+          const double alpha = pixels->shapes[i] * pixels->opacities[i], rest = 1 - alpha;
+          for (std::int32_t c = 0; c < n; ++c) result[c] = alpha * in[c] + rest * under[c];
+        }
+      });
+    });
+  }
+
+  void ReadAlphas(std::int64_t first, std::int64_t last, GTable<double>& out) {
+    Read(first, last, 2, out, [&](const GprPixelRef* pixels, std::int32_t count, double* values) {
+      if (!pixels || color_.GetValue()) return void(std::fill_n(values, 2 * count, color_.GetValue() ? 1.0 : 0.0));
+      for (std::int32_t i = 0; i < count; ++i) *values++ = pixels->shapes[i], *values++ = pixels->opacities[i];
+    });
+  }
+
+  std::int64_t CountBlank(std::int64_t first, std::int64_t last) {
+    std::int64_t at = first;
+    last = std::min(last, GetPixelCount());
+    // Going on into the next band would drop the one that the reader is about to ask for.
+    while (at >= 0 && at < last && (at == first || Holds(bands_[0].get(), at))) {
+      const Stretch stretch = FindStretch(at, last);
+      if (stretch.pixels) break;
+      at += stretch.count;
+    }
+    return at - first;
+  }
+
+ private:
+  // Neighbours in one row: all painted, or all blank.
+  struct Stretch {
+    std::optional<GprPixelRef> pixels;
+    std::int32_t count;
+  };
+
+  std::int64_t GetPixelCount() const { return std::int64_t{size_.width} * size_.height; }
+  GIntPoint PlaceOf(std::int64_t index) const {
+    return {static_cast<std::int32_t>(index % size_.width), static_cast<std::int32_t>(index / size_.width)};
+  }
+  bool Holds(const GprLayer* band, std::int64_t index) const {
+    return band && band->GetBounds().Contains(GprMakeIntRect(PlaceOf(index), {1, 1}));
+  }
+
+  GprRendering& GetRendering() {
+    if (rendering_) return *rendering_;
+    const auto document = GOContextGuard::GOContextGuardDocument(page_->GetDocument());
+    auto rendering = std::make_unique<GprRendering>(GetInkSet(), textBoxFallback_);
+    GprColorSetup& colors = rendering->colors;
+    const GOColorSpaceRef groupSpace = color_.GetValue() ? page_->GetGroupColorSpace() : nullptr;
+    const bool blendsInGroup = groupSpace && GprIsBlendingSpace(*groupSpace);
+    output_ = colors.MakeLayerInfo(GetColorSpace(), true, true);
+    blending_ = blendsInGroup ? colors.MakeLayerInfo(groupSpace, false, true) : output_;
+    blending_.knockout = page_->IsKnockout();
+    if (blendsInGroup) {
+      const auto intent = GORenderingIntent(GCColorManipulation::Instance()->GetInheritedValue(false));
+      converter_ =
+          colors.MakeLayerConverter(blending_, GOConversionSettings::For(GOColorUse::kImage, true, intent), output_);
+    }
+    blank_.assign(output_.processCount, output_.paper);
+    std::copy_n(color_.View().begin(), std::min(color_.View().size(), blank_.size()), blank_.begin());
+    blank_.resize(output_.GetChannelCount());
+    return *(rendering_ = std::move(rendering));
+  }
+
+  template <class F>
+  void Read(std::int64_t first, std::int64_t last, std::int32_t channels, GTable<double>& out, F copy) {
+    first = std::max<std::int64_t>(first, 0);
+    last = std::clamp(last, first, std::max(first, GetPixelCount()));
+    if ((last - first) * channels > INT32_MAX) throw GMemoryException();
+    out.SetCount(static_cast<std::int32_t>((last - first) * channels));
+    for (double* values = out.begin(); first < last;) {
+      const Stretch stretch = FindStretch(first, last);
+      copy(stretch.pixels ? &*stretch.pixels : nullptr, stretch.count, values);
+      values += std::size_t(stretch.count) * channels;
+      first += stretch.count;
+    }
+  }
+
+  Stretch FindStretch(std::int64_t first, std::int64_t last) {
+    const GprLayer& band = EnsureBand(first);
+    const auto [x, y] = PlaceOf(first);
+    const GprLayer::Extent painted = band.GetPainted(y);
+    const std::int32_t end = x < painted.x0 ? painted.x0 : x < painted.x1 ? painted.x1 : band.GetBounds().x1;
+    const auto count = static_cast<std::int32_t>(std::min<std::int64_t>(end - x, last - first));
+    return {x >= painted.x0 && x < painted.x1 ? std::optional(band.GetPixels(x, y)) : std::nullopt, count};
+  }
+
+  // A second band is kept once it shows that there are two readers.
+  const GprLayer& EnsureBand(std::int64_t index) {
+    if (Holds(bands_[0].get(), index)) return *bands_[0];
+    const GIntPoint place = PlaceOf(index);
+    if (bands_[0] && place.y < bands_[0]->GetBounds().y0) keepsTwo_ = true;
+    if (keepsTwo_) std::swap(bands_[0], bands_[1]);
+    if (!Holds(bands_[0].get(), index)) {
+      bands_[0].reset();
+      bands_[0] = RenderBand(place);
+    }
+    return *bands_[0];
+  }
+
+  std::unique_ptr<GprLayer> RenderBand(const GIntPoint& start) {
+    GprRendering& rendering = GetRendering();
+    const std::int64_t channels = std::max(output_.GetChannelCount(), blending_.GetChannelCount());
+    const auto rows =
+        static_cast<std::int32_t>(std::max<std::int64_t>(kValuesInBand / (channels + 2) / size_.width, 1));
+    const auto piece = static_cast<std::int32_t>(kMostValuesInBand / channels);
+    const GIntRect bounds =
+        (size_.width <= piece ? GprMakeIntRect({0, start.y}, {size_.width, rows}) : GprMakeIntRect(start, {piece, 1}))
+            .Intersect(GprMakeIntRect({}, size_));
+    const auto document = GOContextGuard::GOContextGuardDocument(page_->GetDocument());
+    const auto page = GOContextGuard::GOContextGuardPage(page_.Get());
+    rendering.BeginBand();
+    try {
+      auto band = std::make_unique<GprLayer>(bounds, blending_, rendering.planes);
+      const GMatrix toDevice = page_->GetDefaultMatrix().Then(pageToDevice_);
+      GprObjectBlender(rendering, *band, GprMakeRectRegion(bounds), bounds, toDevice, {})
+          .PaintContent(*page_->GetContent());
+      return band;
+    } catch (...) {
+      rendering.Abandon();
+      throw;
+    }
+  }
+
+  const GSharedObject<GOPage> page_;
+  const GOColor color_;
+  const bool textBoxFallback_;
+  GIntSize size_;
+  GMatrix pageToDevice_;
+  std::optional<GprInkSet> inkSet_;
+  std::unique_ptr<GprRendering> rendering_;
+  GprLayerInfo blending_, output_;
+  GprColorConverterRef converter_;  // from the one to the other
+  std::vector<double> blank_;
+  std::array<std::unique_ptr<GprLayer>, 2> bands_;  // the one that was read last comes first
+  bool keepsTwo_ = false;
+};
+
+GprRenderedImage::GprRenderedImage(const GSharedObject<GOPage>& page, const GRect& rect, double resolution,
+                                   const GOColor& color, bool textBoxFallback)
+    : bands_(std::make_unique<Bands>(page, rect, resolution, color, textBoxFallback)) {}
+
+GprRenderedImage::GprRenderedImage(const GSharedObject<GOPage>& page, const GRect& rect, double resolution,
+                                   bool textBoxFallback)
+    : GprRenderedImage(page, rect, resolution, GOColor::CMYK(0, 0, 0, 0), textBoxFallback) {}
+
+GprRenderedImage::~GprRenderedImage() = default;
+
+void GprRenderedImage::SetWorkLimit(std::int64_t units) { bands_->SetWorkLimit(units); }
+
+bool GprIsBlendingSpace(const GOColorSpaceResource& space) {
+  if (!space.IsDevice() && !space.IsCIEBased()) return false;
+  GTable<GOColorRange> ranges;
+  const std::int32_t count = space.GetComponentRanges(ranges);
+  return (count == 1 || count == 3 || count == 4) &&
+         std::all_of(ranges.begin(), ranges.end(), [](const GOColorRange& range) { return range == GOColorRange(); });
+}
+
+GOColorSpaceRef GprGetColorSpace(const GprRenderedImage& image) { return image.bands_->GetColorSpace(); }
+GIntSize GprGetBoundsSize(const GprRenderedImage& image) { return image.bands_->GetSize(); }
+std::int64_t GprGetPixelCount(const GprRenderedImage& image) {
+  return GprMakeIntRect({}, GprGetBoundsSize(image)).GetPixelCount();
+}
+GMatrix GprGetDeviceToPageMatrix(const GprRenderedImage& image) { return image.bands_->GetDeviceToPageMatrix(); }
+const GprInkSet& GprGetInkSet(GprRenderedImage& image) { return image.bands_->GetInkSet(); }
+const GTable<GprInk>& GprGetInks(GprRenderedImage& image) { return GprGetInkSet(image).GetInks(); }
+
+void GprRenderColorRange(GprRenderedImage& image, std::int64_t first, std::int64_t last, GTable<double>& out) {
+  image.bands_->ReadColors(first, last, out);
+}
+
+void GprRenderAlphaRange(GprRenderedImage& image, std::int64_t first, std::int64_t last, GTable<double>& out) {
+  image.bands_->ReadAlphas(first, last, out);
+}
+
+std::int64_t GprCountBlankPixels(GprRenderedImage& image, std::int64_t first, std::int64_t last) {
+  return image.bands_->CountBlank(first, last);
+}

@@ -1,0 +1,172 @@
+#include "renderer/painting/GprImageCache.h"
+
+#include <algorithm>
+
+#include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "renderer/GprBudget.h"
+#include "renderer/GprException.h"
+#include "renderer/pixels/GprPixelRow.h"
+
+namespace {
+
+constexpr std::int64_t kSmallImageBytes = 1 << 18;
+constexpr std::int64_t kMostKeptImageBytes = 128 << 20;
+constexpr std::int64_t kMostValuesInRow = 1 << 24;
+
+template <class Image>
+std::unique_ptr<GprImageSamples> OpenSamples(const Image& image, GprBudget& budget) {
+  const GOSampleFormat format(image);
+  return format.IsReadable() ? std::make_unique<GprImageSamples>(format, image.GetDataStream(), budget) : nullptr;
+}
+
+std::unique_ptr<GprImageSamples> OpenMask(const GOXObjectResource* mask, GprBudget& budget) {
+  const auto* const image = dynamic_cast<const GOImageResource*>(mask);
+  return image ? OpenSamples(*image, budget) : nullptr;
+}
+
+}  // namespace
+
+GprImageSamples::GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data, GprBudget& budget)
+    : format_(format),
+      decoder_(format),
+      budget_(budget),
+      space_(format.isImageMask ? GOSharedDeviceGraySpace() : format.space->GetBaseSpace()),
+      data_(std::move(data)),
+      rowBytes_((std::int64_t{format.size.width} * format.components * format.bitsPerComponent + 7) / 8) {
+  if (!space_) throw GprSimpleException(GprCode::kUnusableColor);
+  if (std::int64_t{format.size.width} * std::max(format.components, space_->GetComponentCount()) > kMostValuesInRow) {
+    throw GprSimpleException(GprCode::kTooComplex);
+  }
+  if (rowBytes_ * format.size.height <= kSmallImageBytes) KeepRows();
+}
+
+void GprImageSamples::KeepRows() {
+  if (keepsRows_ || rowBytes_ * format_.size.height > kMostKeptImageBytes) return;
+  if (nextRow_ > 0) Restart();
+  keepsRows_ = true;
+  rows_.reserve(rowBytes_ * format_.size.height);
+}
+
+void GprImageSamples::Restart() {
+  data_->Rewind();
+  rows_.clear();
+  firstRow_ = nextRow_ = 0;
+  ended_ = false;
+}
+
+std::int64_t GprImageSamples::GetMemoryUse() const {
+  constexpr std::int64_t kOfTables = 1 << 13, kOfDecoder = 1 << 17;
+  return kOfTables + (data_ ? kOfDecoder : 0) + rows_.capacity() +
+         sizeof(double) * (decoded_.GetCapacity() + values_.GetCapacity());
+}
+
+std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row) {
+  if (row < firstRow_) {
+    Restart();
+    KeepRows();
+  }
+  for (; nextRow_ <= row && !ended_; ++nextRow_) {
+    if (!keepsRows_) firstRow_ = nextRow_;
+    const std::int64_t start = (nextRow_ - firstRow_) * rowBytes_;
+    rows_.resize(start + rowBytes_);
+    const std::int64_t count = ReadFully(*data_, rows_.data() + start, rowBytes_);
+    rows_.resize(start + count);
+    ended_ = count < rowBytes_ || nextRow_ + 1 == format_.size.height;
+    budget_.Spend(count + GprBudget::kVertex);
+  }
+  if (ended_ && keepsRows_) data_.reset();
+  if (row >= nextRow_) return {};
+  const std::span<const std::uint8_t> rest = std::span(rows_).subspan((row - firstRow_) * rowBytes_);
+  return rest.first(std::min<std::size_t>(rest.size(), rowBytes_));
+}
+
+// The whole pixels of those columns, each sample in bytes of its own.
+std::span<const std::uint8_t> GprImageSamples::Expand(std::span<const std::uint8_t> row, std::int32_t first,
+                                                      std::int32_t end) {
+  const std::size_t bits = format_.bitsPerComponent, components = format_.components;
+  const std::size_t from = first * components;
+  const std::size_t to = std::min<std::size_t>(end, row.size() * 8 / (bits * components)) * components;
+  if (to <= from) return {};
+  if (bits >= 8) return row.subspan(from * (bits / 8), (to - from) * (bits / 8));
+  expanded_.resize(to - from);
+  std::uint8_t* out = expanded_.data();
+  const unsigned mask = (1u << bits) - 1;
+  for (std::size_t bit = from * bits; bit < to * bits; bit += bits)
+    *out++ = row[bit / 8] >> (8 - bits - bit % 8) & mask;
+  return expanded_;
+}
+
+void GprImageSamples::LookUpColors(std::size_t count) {
+  const std::span<const double> palette = format_.space->As<GOIndexedSpace>()->GetPalette();
+  GprWithChannelCount(space_->GetComponentCount(), [&](auto n) {
+    const auto last = static_cast<double>(palette.size() / n - 1);
+    values_.SetCount(static_cast<std::int32_t>(count * n));
+    double* out = values_.begin();
+    for (const double index : decoded_) {
+      const double* const color =
+          palette.data() + static_cast<std::size_t>(std::min(last, std::max(0.0, index + 0.5))) * n;
+      for (std::int32_t c = 0; c < n; ++c) *out++ = color[c];
+    }
+  });
+  std::swap(decoded_, values_);
+}
+
+std::span<const double> GprImageSamples::ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) {
+  const std::span<const std::uint8_t> samples = Expand(LoadRow(row), first, end);
+  if (samples.empty()) return {};
+  const std::size_t pixelBytes = format_.components * format_.GetBytesPerSample(), count = samples.size() / pixelBytes;
+  decoder_.DecodeInto(samples, decoded_);
+  if (format_.space && format_.space->As<GOIndexedSpace>()) LookUpColors(count);
+  if (!HasAlpha()) return {decoded_.begin(), decoded_.end()};
+  const std::size_t n = decoded_.GetCount() / count;
+  values_.SetCount(static_cast<std::int32_t>(count * (n + 1)));
+  for (std::size_t i = 0; i < count; ++i) {
+    double* const alpha = std::copy_n(decoded_.begin() + i * n, n, values_.begin() + i * (n + 1));
+    *alpha = GOIsKeyedOut(samples.data() + i * pixelBytes, format_, colorKey_) ? 0 : 1;
+  }
+  return {values_.begin(), values_.end()};
+}
+
+std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& image, GprBudget& budget) {
+  const auto* const placed = dynamic_cast<const GOImage*>(&image.AsElement());
+  const GOColorSpaceResource* const override = placed ? placed->GetColorSpaceOverride().Get() : nullptr;
+  const std::pair key(placed ? placed->GetImageResource().GetCreationNumber() : image.AsElement().GetCreationNumber(),
+                      override ? override->GetCreationNumber() : 0);
+  if (const auto found = images_.find(key); found != images_.end()) {
+    found->second->isUsed = true;
+    return found->second;
+  }
+  if (memoryUse_ > kMostKeptImageBytes) Clear();
+  const auto made = std::make_shared<Image>();
+  made->samples = OpenSamples(image, budget);
+  if (placed && made->samples && !placed->IsImageMask()) {
+    if (!placed->IsSoftMasked()) made->opacityOfData = placed->GetImageResource().CreateSoftMaskFromData();
+    made->softMask = OpenMask(made->opacityOfData ? made->opacityOfData.Get() : placed->GetSoftMask().Get(), budget);
+    made->stencilMask = OpenMask(placed->GetStencilMask().Get(), budget);
+    if (GTable<std::int32_t> ranges; placed->GetColorMask(ranges)) made->samples->SetColorKey(std::move(ranges));
+    if (const std::unique_ptr<GOColor> matte = placed->GetMatteColor().CreateConvertedColor()) {
+      made->matte.assign(matte->View().begin(), matte->View().end());
+    }
+    if (std::ssize(made->matte) != made->samples->GetColorSpace()->GetComponentCount()) made->matte.clear();
+  }
+  return images_[key] = made;
+}
+
+void GprImageCache::Weigh(Image& image) {
+  memoryUse_ -= std::exchange(image.memoryUse, 0);
+  for (const GprImageSamples* samples : {image.samples.get(), image.stencilMask.get(), image.softMask.get()}) {
+    if (samples) image.memoryUse += samples->GetMemoryUse();
+  }
+  memoryUse_ += image.memoryUse;
+}
+
+void GprImageCache::BeginBand() {
+  std::erase_if(images_, [](const auto& entry) { return !entry.second->isUsed; });
+  memoryUse_ = 0;
+  for (const auto& entry : images_) {
+    entry.second->isUsed = false;
+    memoryUse_ += entry.second->memoryUse;
+  }
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/images/GOImageResource.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
+#include "renderer/pixels/GprImageSampling.h"
+
+class GOImageInterface;
+class GprBudget;
+
+// The samples of one image, whose data stay open from band to band. Of a large one it keeps only the last row, until
+// somebody asks for an earlier one: from then on all that it has read, when that is not too much.
+class GprImageSamples final : public GprSampleSource {
+ public:
+  GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data, GprBudget& budget);
+
+  // Of the values: the base of an Indexed space, DeviceGray for a stencil.
+  const GOColorSpaceRef& GetColorSpace() const { return space_; }
+  GIntSize GetSize() const override { return {format_.size.width, format_.size.height}; }
+  bool HasAlpha() const override { return !colorKey_.IsEmpty(); }
+  std::span<const double> ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) override;
+
+  void SetColorKey(GTable<std::int32_t> ranges) { colorKey_ = std::move(ranges); }
+  // For a reader that will come back.
+  void KeepRows();
+  std::int64_t GetMemoryUse() const;
+
+ private:
+  std::span<const std::uint8_t> LoadRow(std::int32_t row);
+  void Restart();
+  std::span<const std::uint8_t> Expand(std::span<const std::uint8_t> row, std::int32_t first, std::int32_t end);
+  void LookUpColors(std::size_t count);
+
+  const GOSampleFormat format_;
+  const GOImageSampleDecoder decoder_;
+  GprBudget& budget_;
+  GOColorSpaceRef space_;
+  GTable<std::int32_t> colorKey_;
+  std::unique_ptr<GInStream> data_;  // null once all rows are kept
+  const std::int64_t rowBytes_;
+  bool keepsRows_ = false;
+  std::vector<std::uint8_t> rows_;  // as they are stored, from firstRow_ to before nextRow_
+  std::int32_t firstRow_ = 0, nextRow_ = 0;
+  bool ended_ = false;
+  std::vector<std::uint8_t> expanded_;
+  GTable<double> decoded_, values_;
+};
+
+// The images that the last bands have used.
+class GprImageCache {
+ public:
+  // Any is null when the image has none, or it holds no pixels.
+  struct Image {
+    std::unique_ptr<GprImageSamples> samples, stencilMask, softMask;
+    std::vector<double> matte;
+    GSharedObject<GOImageResource> opacityOfData;
+    std::int64_t memoryUse = 0;
+    bool isUsed = true;
+  };
+
+  std::shared_ptr<Image> Find(GOImageInterface& image, GprBudget& budget);
+  // After it was read.
+  void Weigh(Image& image);
+  void BeginBand();
+  void Clear() { images_.clear(), memoryUse_ = 0; }
+
+ private:
+  std::map<std::pair<std::uint32_t, std::uint32_t>, std::shared_ptr<Image>> images_;
+  std::int64_t memoryUse_ = 0;
+};

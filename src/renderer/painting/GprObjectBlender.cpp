@@ -1,0 +1,155 @@
+#include "renderer/painting/GprObjectBlender.h"
+
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+
+namespace {
+
+bool BoxesMeet(const GRect& a, const GRect& b) { return !(a.x0 > b.x1 || a.x1 < b.x0 || a.y0 > b.y1 || a.y1 < b.y0); }
+
+bool IsInitialColor(const GOColor& color) {
+  return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kDeviceGray && color.GetValue() &&
+         color.View()[0] == 0;
+}
+
+}  // namespace
+
+bool GprIsRegular(const GMatrix& m) {
+  constexpr double kSingular = 1e-30;
+  const double determinant = std::abs(m.GetDeterminant());
+  const bool hasFlatAxis = m.b == 0 && m.c == 0 && std::min(std::abs(m.a), std::abs(m.d)) < kSingular;
+  return determinant >= kSingular && std::isfinite(determinant + m.e + m.f) && !hasFlatAxis;
+}
+
+GprObjectBlender::GprObjectBlender(GprRendering& rendering, GprLayer& target, GprScanlinesRef clip,
+                                   const GIntRect& area, const GMatrix& toDevice, const Inherited& inherited)
+    : rendering_(rendering),
+      targetLayer_(target),
+      deviceRect_(area.Intersect(target.GetBounds()).Intersect(clip->GetBounds())),
+      toDevice_(toDevice),
+      inherited_(inherited),
+      clipManager_(rendering, std::move(clip), toDevice) {}
+
+// Most objects lie in other bands, and cost no more than a look at their boxes.
+void GprObjectBlender::PaintContent(GOContent& content) {
+  const std::int32_t count = content.GetObjectCount();
+  rendering_.budget.Spend(GprBudget::kObject + count);
+  if (deviceRect_.IsEmpty() || !GprIsRegular(toDevice_)) return;
+  const GRect window = Widened(deviceRect_.ToRect(), 2 * inherited_.thinnestLine).Transform(toDevice_.GetInverse());
+  std::vector<GRect>& boxes = rendering_.objectBounds[content.GetCreationNumber()];
+  boxes.resize(count, kEverywhere);
+  for (std::int32_t i = 0; i < count; ++i) {
+    if (!BoxesMeet(boxes[i], window)) continue;
+    GOContentObject& object = content.GetObjectAt(i);
+    rendering_.budget.Spend(GprBudget::kObject);
+    if (!object.IsKind(GOObjectKind::kElement)) continue;
+    if (!inherited_.paintUnselected && !object.IsSelected() && !object.IsKind(GOObjectKind::kForm)) continue;
+    if (boxes[i] == kEverywhere) boxes[i] = Measure(static_cast<GOElement&>(object));
+    if (BoxesMeet(boxes[i], window)) object.Accept(*this);
+  }
+}
+
+GRect GprObjectBlender::Measure(GOElement& element) {
+  if (element.IsKind(GOObjectKind::kPath)) return MeasurePath(static_cast<GOPath&>(element));
+  if (element.IsKind(GOObjectKind::kText)) return MeasureText(static_cast<GOText&>(element));
+  if (element.IsKind(GOObjectKind::kShading)) return kEverywhere;
+  return element.GetBoundingBox(kGOContentSpace);
+}
+
+GprObjectBlender::Opening GprObjectBlender::Open(const GOElement& element) {
+  const GprScanlinesRef& clip = clipManager_.GetClipForObject(element.GetClipping());
+  return {clip, clip->GetBounds().Intersect(deviceRect_)};
+}
+
+void GprObjectBlender::Clip(GprScanlines& coverage, const GprScanlines& clip) {
+  if (coverage.IsEmpty() || clip.GetSolidRect().Contains(coverage.GetBounds())) return;
+  const Region clipped(rendering_);
+  GprIntersectScanlines(coverage, clip, *clipped);
+  std::swap(coverage, *clipped);
+}
+
+GprPaintMode GprObjectBlender::MakePaintMode(const GOElement& element, bool isFill, const GIntRect& area,
+                                             bool withSoftMask) {
+  GprPaintMode mode;
+  const double alpha = isFill ? element.GetFillAlpha() : element.GetStrokeAlpha();
+  if (!inherited_.isOpaque) {
+    (element.GetAlphaIsShape() ? mode.transparency.shape : mode.transparency.opacity) = GCClampToUnit(alpha);
+  }
+  if (withSoftMask && element.GetSoftMask()) mode.transparency.softMask = FindSoftMask(element, area);
+  mode.blendMode = GprLookupBlendMode({element.GetBlendModes().begin(), element.GetBlendModes().end()});
+  rendering_.backdropReadings += mode.ReadsBackdrop();
+  return mode;
+}
+
+GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& color, GOColorUse use, bool isFill,
+                                     const GIntRect& area) {
+  if (!color.HasColorSpace()) return {};
+  GprPaint paint{&color,
+                 GOConversionSettings::ForElement(element, use, isFill),
+                 MakePaintMode(element, isFill, area),
+                 {},
+                 toDevice_,
+                 element.GetSmoothness(),
+                 isFill ? element.GetFillOverprint() : element.GetStrokeOverprint()};
+  const Inherited::Pattern& outer = isFill ? inherited_.fillPattern : inherited_.strokePattern;
+  const GprPatternPaint* const given = inherited_.patternPaint;
+  if (color.GetColorSpace() == outer.space) {
+    paint.patternBase = outer.base;
+  } else if (given && !paint.IsPattern() && (!given->onlyInherited || IsInitialColor(color))) {
+    paint.color = &given->color;
+    paint.colorState = given->colorState;
+    paint.patternBase = given->patternBase;
+  }
+  const GOColorSpaceRef& space = paint.color->GetColorSpace();
+  const GprLayerInfo& info = targetLayer_.GetInfo();
+  if (!paint.IsPattern()) paint.channels = rendering_.colors.MakeSourceColor(*paint.color, paint.colorState, info);
+  if (paint.overprints && (!paint.channels.empty() || (space && space->As<GOShadingColorSpace>()))) {
+    const bool nonZero = element.GetOverprintMode() && !paint.IsPattern();
+    paint.mode.overprint = rendering_.colors.MakeOverprintRecord(space, nonZero, paint.colorState, info);
+    rendering_.backdropReadings += paint.mode.ReadsBackdrop();
+  }
+  return paint;
+}
+
+GprPaint GprObjectBlender::MakeLayerPaint(const GOElement& element, const GOColorSpaceRef& space, const GIntRect& area,
+                                          bool withSoftMask) {
+  GprPaint paint;
+  paint.colorState = GOConversionSettings::ForElement(element, GOColorUse::kImage);
+  paint.mode = MakePaintMode(element, true, area, withSoftMask);
+  paint.smoothness = element.GetSmoothness();
+  if (element.GetFillOverprint()) {
+    paint.mode.overprint =
+        rendering_.colors.MakeOverprintRecord(space, false, paint.colorState, targetLayer_.GetInfo());
+    rendering_.backdropReadings += paint.mode.ReadsBackdrop();
+  }
+  return paint;
+}
+
+void GprObjectBlender::PaintColor(const GprScanlines& coverage, const GprPaint& paint, GprLayer& target) {
+  if (coverage.IsEmpty()) return;
+  if (!paint.channels.empty()) {
+    GprCompositeColorRegion(coverage, paint.channels.data(), paint.mode, target, rendering_.budget);
+  } else if (!paint.IsPattern()) {
+    return;
+  } else if (const auto* const pattern = paint.color->GetColorSpace()->As<GOShadingColorSpace>()) {
+    PaintShading(coverage, *pattern->GetShading(), pattern->GetMatrix().Then(paint.patternBase), true, paint, target);
+  } else {
+    PaintTiling(coverage, paint, target);
+  }
+}
+
+void GprObjectBlender::PaintLayer(const GprScanlines* coverage, const GprLayer& source,
+                                  const GOConversionSettings& colorState, const GprPaintMode& mode, GprLayer& target) {
+  const GprColorConverterRef converter =
+      rendering_.colors.MakeLayerConverter(source.GetInfo(), colorState, target.GetInfo());
+  GprCompositeLayerRegion(coverage, source, converter.get(), mode, target, rendering_.budget);
+}
+
+// Inside a knockout group every object meets what lay there before that group (ISO 32000, 11.4.6).
+GprLayerInfo GprObjectBlender::MakeGroupInfo(GprLayer& target, bool knockout) {
+  const GprLayerInfo& info = target.GetInfo();
+  return info.ForGroup(info.knockout ? info.backdrop : &target, knockout);
+}

@@ -1,0 +1,136 @@
+#pragma once
+
+#include <cmath>
+#include <vector>
+
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/core/GOVDefault.h"
+#include "renderer/painting/GprClipManager.h"
+#include "renderer/painting/GprRendering.h"
+#include "renderer/pixels/GprCompositing.h"
+
+class GOImageInterface;
+class GOLineState;
+class GOSoftMaskDict;
+class GOTilingColorSpace;
+struct GprCellGrid;
+
+// The colour of objects that have none of their own: those of an uncoloured pattern's cell and of a glyph.
+struct GprPatternPaint {
+  GOColor color;
+  GOConversionSettings colorState;
+  GMatrix patternBase;         // where it is a pattern
+  bool onlyInherited = false;  // it stands only for the black that a content starts with
+};
+
+// All that says how the fill or the stroke of an element is painted.
+struct GprPaint {
+  bool IsPattern() const { return color && color->HasColorSpace() && !color->GetColorSpace()->IsNonPattern(); }
+
+  const GOColor* color = nullptr;  // borrowed
+  GOConversionSettings colorState;
+  GprPaintMode mode;
+  std::vector<double> channels;  // of a flat colour in the blender's layer; none: it paints nothing
+  GMatrix patternBase;           // from the space that a pattern's matrix leads to, to the device
+  double smoothness = 0;
+  bool overprints = false;
+};
+
+// Paints the objects of one content, at one place, on a layer. Forms, groups, pattern cells, glyphs and soft masks each
+// get a blender of their own. It borrows all that it is given. Each kind of object has a unit: GprPaintPath,
+// GprPaintText and so on.
+class GprObjectBlender final : public GOVDefault {
+ public:
+  // What a content takes over from the one that draws it.
+  struct Inherited {
+    bool paintUnselected = false;
+    bool isOpaque = false;  // constant alphas do not count
+    const GprPatternPaint* patternPaint = nullptr;
+    double thinnestLine = 1;  // in pixels of the layer
+    // A pattern that was set before a form keeps its place inside it.
+    struct Pattern {
+      const GOColorSpaceResource* space = nullptr;
+      GMatrix base;
+    } fillPattern = {}, strokePattern = {};
+  };
+
+  // Nothing is painted outside `clip` and `area`; `toDevice` leads there from the content's space.
+  GprObjectBlender(GprRendering& rendering, GprLayer& target, GprScanlinesRef clip, const GIntRect& area,
+                   const GMatrix& toDevice, const Inherited& inherited);
+
+  void PaintContent(GOContent& content);
+
+  void VisitPath(GOPath& path) override;
+  void VisitText(GOText& text) override;
+  void VisitImage(GOImage& image) override;
+  void VisitInlineImage(GOInlineImage& image) override;
+  void VisitShading(GOShading& shading) override;
+  void BeginForm(GOForm& form) override;
+  GOProcessingStrategy& GetProcessingStrategy() override { return rendering_.strategy; }
+  GExceptionHandler& GetExceptionHandler() override { return rendering_.exceptionHandler; }
+
+ private:
+  using Region = GprRendering::Region;
+  static constexpr GRect kEverywhere{-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
+  static constexpr GRect kNowhere{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+
+  // The beginning of every visit: an element's clip, and the pixels that are left for it.
+  struct Opening {
+    GprScanlinesRef clip;
+    GIntRect bounds;
+  };
+  Opening Open(const GOElement& element);
+  void Clip(GprScanlines& coverage, const GprScanlines& clip);
+
+  // Around what it may paint, in the content's space.
+  GRect Measure(GOElement& element);
+  static GRect MeasurePath(const GOPath& path);
+  GRect MeasureText(const GOText& text);
+  static GRect Widened(const GRect& box, double margin) {
+    return {box.x0 - margin, box.y0 - margin, box.x1 + margin, box.y1 + margin};
+  }
+
+  // `area` holds all that the element paints.
+  GprPaintMode MakePaintMode(const GOElement& element, bool isFill, const GIntRect& area, bool withSoftMask = true);
+  GprPaint MakePaint(const GOElement& element, const GOColor& color, GOColorUse use, bool isFill, const GIntRect& area);
+  // For an element with many colours, which are in that space.
+  GprPaint MakeLayerPaint(const GOElement& element, const GOColorSpaceRef& space, const GIntRect& area,
+                          bool withSoftMask = true);
+  void PaintColor(const GprScanlines& coverage, const GprPaint& paint, GprLayer& target);
+  // Converts it to the target's channels; without a coverage all of it is painted.
+  void PaintLayer(const GprScanlines* coverage, const GprLayer& source, const GOConversionSettings& colorState,
+                  const GprPaintMode& mode, GprLayer& target);
+  // For a group that is not isolated.
+  static GprLayerInfo MakeGroupInfo(GprLayer& target, bool knockout);
+
+  GprLineSettings GetLineSettings(const GOLineState& line) const;
+  void PaintFillAndStroke(const GprScanlines& fill, const GprPaint& fillPaint, const GprScanlines& stroke,
+                          const GprPaint& strokePaint);
+
+  void PaintGlyphs(const GOText& text, const Opening& opening);
+  void TextPaintType3(const GOText& text, const Opening& opening);
+
+  void PaintImage(GOImageInterface& image);
+
+  void PaintShading(const GprScanlines& coverage, GOShadingResource& shading, const GMatrix& shadingToDevice,
+                    bool paintBackground, const GprPaint& paint, GprLayer& target);
+  void PaintTiling(const GprScanlines& coverage, const GprPaint& paint, GprLayer& target);
+  std::shared_ptr<const GprTile> FindTile(GOTilingColorSpace& pattern, const GprCellGrid& grid,
+                                          const GprTile::Layout& layout, Inherited inherited, const GprLayerInfo& info);
+
+  GprSoftMask FindSoftMask(const GOElement& element, const GIntRect& area);
+  GprSoftMask RenderSoftMask(GOSoftMaskDict& mask, const GMatrix& toDevice, bool alphaIsShape, const GIntRect& area);
+  // The form's content on a layer that it has to itself.
+  void RenderNested(GOForm& form, GprLayer& layer, GprScanlinesRef clip, const GMatrix& toDevice,
+                    const Inherited& inherited);
+
+  GprRendering& rendering_;
+  GprLayer& targetLayer_;
+  const GIntRect deviceRect_;
+  const GMatrix toDevice_;
+  const Inherited inherited_;
+  GprClipManager clipManager_;
+};
+
+// Whether it has an inverse that can be worked with.
+bool GprIsRegular(const GMatrix& matrix);

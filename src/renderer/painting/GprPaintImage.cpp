@@ -1,0 +1,72 @@
+// Images, inline images and stencils.
+
+#include <algorithm>
+
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
+#include "renderer/painting/GprObjectBlender.h"
+
+namespace {
+
+// The first row is the top of the unit square.
+GMatrix SampleToDevice(const GprSampleSource& samples, const GMatrix& unitToDevice) {
+  const GIntSize size = samples.GetSize();
+  return GMatrix{1.0 / size.width, 0, 0, -1.0 / size.height, 0, 1}.Then(unitToDevice);
+}
+
+std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatrix& unitToDevice, const GIntRect& bounds,
+                                          GprRendering& rendering) {
+  const GMatrix matrix = SampleToDevice(samples, unitToDevice);
+  if (!GprIsUpright(matrix)) samples.KeepRows();
+  auto layer = std::make_unique<GprLayer>(bounds, rendering.colors.MakeLayerInfo(samples.GetColorSpace(), false, false),
+                                          rendering.planes);
+  GprSampleImage(samples, matrix, rendering.rasterizer, *layer);
+  return layer;
+}
+
+}  // namespace
+
+void GprObjectBlender::VisitImage(GOImage& image) { PaintImage(image); }
+void GprObjectBlender::VisitInlineImage(GOInlineImage& image) { PaintImage(image); }
+
+void GprObjectBlender::PaintImage(GOImageInterface& image) {
+  const GOElement& element = image.AsElement();
+  const Opening opening = Open(element);
+  const GMatrix matrix = image.GetMatrix().Then(toDevice_);
+  if (opening.bounds.IsEmpty() || !GprIsRegular(matrix)) return;
+  const Region visible(rendering_);
+  GprRectToScanlines({0, 0, 1, 1}, matrix, opening.bounds, rendering_.rasterizer, *visible);
+  Clip(*visible, *opening.clip);
+  if (visible->IsEmpty()) return;
+  const GIntRect bounds = visible->GetBounds();
+
+  const std::shared_ptr<GprImageCache::Image> known = rendering_.images.Find(image, rendering_.budget);
+  GprImageSamples* const samples = known->samples.get();
+  if (!samples || rendering_.colors.PaintsNothing(samples->GetColorSpace())) return;
+  const bool isStencil = image.IsImageMask();
+  const bool hasOwnMask = samples->HasAlpha() || known->stencilMask || known->softMask;
+  const GprPaint paint = isStencil ? MakePaint(element, image.GetMaskColor(), GOColorUse::kStencil, true, bounds)
+                                   : MakeLayerPaint(element, samples->GetColorSpace(), bounds, !hasOwnMask);
+
+  // In strips that stay in the processor's cache, where that reads no row twice.
+  constexpr std::int32_t kPixelsInStrip = 1 << 15, kFewestRows = 16;
+  const std::int32_t rows = GprIsUpright(SampleToDevice(*samples, matrix))
+                                ? std::max(kFewestRows, kPixelsInStrip / bounds.GetWidth())
+                                : bounds.GetHeight();
+  for (std::int32_t y = bounds.y0; y < bounds.y1; y += rows) {
+    const GIntRect strip{bounds.x0, y, bounds.x1, std::min(y + rows, bounds.y1)};
+    const auto sample = [&](GprImageSamples& source) { return MakeImageRaster(source, matrix, strip, rendering_); };
+    const std::unique_ptr<GprLayer> layer = sample(*samples);
+    if (isStencil) {
+      const Region coverage(rendering_);
+      layer->StencilToScanlines(*coverage);
+      Clip(*coverage, *visible);
+      PaintColor(*coverage, paint, targetLayer_);
+      continue;
+    }
+    if (known->stencilMask) layer->ApplyStencilMask(*sample(*known->stencilMask));
+    if (known->softMask) layer->ApplySoftMask(*sample(*known->softMask), element.GetAlphaIsShape(), known->matte);
+    PaintLayer(&*visible, *layer, paint.colorState, paint.mode, targetLayer_);
+  }
+  rendering_.images.Weigh(*known);
+}

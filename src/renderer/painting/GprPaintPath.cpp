@@ -1,0 +1,93 @@
+// Paths, and the fill and stroke of any shape.
+
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "renderer/painting/GprObjectBlender.h"
+
+namespace {
+
+GprLineSettings LineSettingsOf(const GOLineState& line) {
+  const GOLineCap cap = line.GetLineCap();
+  const GOLineJoin join = line.GetLineJoin();
+  return {line.GetLineWidth(),
+          cap == kGORoundCap || cap == kGOSquareCap ? GprLineSettings::Cap(cap) : GprLineSettings::kButtCap,
+          join == kGORoundJoin || join == kGOBevelJoin ? GprLineSettings::Join(join) : GprLineSettings::kMiterJoin,
+          line.GetMiterLimit(),
+          {line.GetDashArray().begin(), line.GetDashArray().end()},
+          line.GetDashPhase()};
+}
+
+}  // namespace
+
+GprLineSettings GprObjectBlender::GetLineSettings(const GOLineState& line) const {
+  GprLineSettings settings = LineSettingsOf(line);
+  settings.thinnest = inherited_.thinnestLine;
+  return settings;
+}
+
+GRect GprObjectBlender::MeasurePath(const GOPath& path) {
+  GRect box = kNowhere;
+  if (!path.IsFilled() && !path.IsStroked()) return box;
+  path.ForEachSegments([&](const GPathData& segments) { GprAddControlPoints(segments, box); });
+  if (box == kNowhere) return box;
+  return Widened(box, path.IsStroked() ? LineSettingsOf(*path.GetLineState()).GetReach() : 0)
+      .Transform(path.GetMatrix());
+}
+
+void GprObjectBlender::VisitPath(GOPath& path) {
+  const Opening opening = Open(path);
+  if (opening.bounds.IsEmpty()) return;
+  const GMatrix matrix = path.GetMatrix().Then(toDevice_);
+  GprOutline& outline = rendering_.outline;
+  const double scale = GprLargestScale(matrix);
+  // The edge of a wide line shows the corners of its middle much enlarged.
+  constexpr double kWideLine = 8;
+  outline.Reset(path.IsStroked() && scale * path.GetLineWidth() > kWideLine ? scale * kWideLine : scale);
+  path.ForEachSegments([&](const GPathData& segments) { outline.AppendPath(segments); });
+  rendering_.budget.Spend(std::ssize(outline.GetPoints()));
+  const Region fill(rendering_), stroke(rendering_);
+  if (path.IsFilled()) {
+    const GprFillRule rule = path.GetFillMode() == kGOEvenOdd ? GprFillRule::kEvenOdd : GprFillRule::kNonZero;
+    GprFillOutline(outline, matrix, rule, opening.bounds, rendering_.rasterizer, *fill);
+    Clip(*fill, *opening.clip);
+  }
+  if (path.IsStroked()) {
+    rendering_.stroker.Stroke(outline, GetLineSettings(*path.GetLineState()), matrix, opening.bounds, *stroke);
+    Clip(*stroke, *opening.clip);
+  }
+  const GIntRect area = fill->GetBounds().Unite(stroke->GetBounds());
+  const auto paintOf = [&](const GprScanlines& coverage, const GOColor& color, bool isFill) {
+    return coverage.IsEmpty() ? GprPaint() : MakePaint(path, color, GOColorUse::kPath, isFill, area);
+  };
+  const GprPaint fillPaint = paintOf(*fill, path.GetFillColor(), true);
+  PaintFillAndStroke(*fill, fillPaint, *stroke, paintOf(*stroke, path.GetStrokeColor(), false));
+}
+
+// The two are one object (ISO 32000, 11.7.4.4): a translucent stroke does not show the fill.
+void GprObjectBlender::PaintFillAndStroke(const GprScanlines& fill, const GprPaint& fillPaint,
+                                          const GprScanlines& stroke, const GprPaint& strokePaint) {
+  const GprPaintMode &ofFill = fillPaint.mode, &ofStroke = strokePaint.mode;
+  const bool strokeIsPlain = ofStroke.transparency.IsOpaque() && ofStroke.blendMode == GprBlendMode::kNormal &&
+                             (strokePaint.overprints || !strokePaint.IsPattern());
+  const bool strokeIsNone = strokePaint.channels.empty() && !strokePaint.IsPattern();
+  if (fill.IsEmpty() || stroke.IsEmpty() || strokeIsPlain || strokeIsNone) {
+    PaintColor(fill, fillPaint, targetLayer_);
+    PaintColor(stroke, strokePaint, targetLayer_);
+  } else if (fillPaint.overprints && strokePaint.overprints &&
+             ofFill.transparency.shape == ofStroke.transparency.shape &&
+             ofFill.transparency.opacity == ofStroke.transparency.opacity) {
+    GprLayer group(fill.GetBounds().Unite(stroke.GetBounds()), MakeGroupInfo(targetLayer_, false), rendering_.planes);
+    const auto paintOpaque = [&](const GprScanlines& coverage, GprPaint paint) {
+      paint.mode = {.overprint = paint.mode.overprint};
+      PaintColor(coverage, paint, group);
+    };
+    paintOpaque(fill, fillPaint);
+    paintOpaque(stroke, strokePaint);
+    GprCompositeLayerRegion(nullptr, group, nullptr, {ofFill.transparency, ofFill.blendMode}, targetLayer_,
+                            rendering_.budget);
+  } else {
+    const Region rest(rendering_);
+    GprSubtractScanlines(fill, stroke, *rest);
+    PaintColor(*rest, fillPaint, targetLayer_);
+    PaintColor(stroke, strokePaint, targetLayer_);
+  }
+}

@@ -1,0 +1,184 @@
+// Text: glyphs with outlines, and those of Type 3 fonts.
+
+#include <algorithm>
+#include <optional>
+
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextIterator.h"
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
+#include "renderer/painting/GprObjectBlender.h"
+
+namespace {
+
+GOType3FontResource* Type3FontOf(const GOText& text) {
+  GOFontResource* const font = text.GetFont().Get();
+  return font && font->IsKind(GOObjectKind::kType3FontResource) ? static_cast<GOType3FontResource*>(font) : nullptr;
+}
+
+// None where the font does not tell.
+std::optional<GRect> Type3GlyphBox(const GOType3FontResource& font, const GOTextIterator& glyph) {
+  const GRect box = font.GetGlyphBounds(glyph.GetCharCode().Data()[0]).Normalize();
+  return box.GetWidth() > 0 && box.GetHeight() > 0 ? std::optional(box) : std::nullopt;
+}
+
+struct GlyphCoverage {
+  GIntRect GetBounds() const { return fill.GetBounds().Unite(stroke.GetBounds()); }
+  GprScanlines fill, stroke;
+};
+
+// Each glyph loses what later ones cover.
+void KnockOutGlyphs(std::vector<GlyphCoverage>& glyphs, GprRendering& rendering) {
+  const GprRendering::Region rest(rendering);
+  for (auto glyph = glyphs.begin(); glyph != glyphs.end(); ++glyph) {
+    const GIntRect bounds = glyph->GetBounds();
+    rendering.budget.Spend(glyphs.end() - glyph);
+    for (auto later = glyph + 1; later != glyphs.end(); ++later) {
+      if (!bounds.Meets(later->GetBounds())) continue;
+      rendering.budget.Spend(bounds.GetPixelCount());
+      for (GprScanlines* own : {&glyph->fill, &glyph->stroke}) {
+        for (const GprScanlines* other : {&later->fill, &later->stroke}) {
+          if (own->IsEmpty() || other->IsEmpty()) continue;
+          GprSubtractScanlines(*own, *other, *rest);
+          *own = *rest;
+        }
+      }
+    }
+  }
+}
+
+}  // namespace
+
+GRect GprObjectBlender::MeasureText(const GOText& text) {
+  GRect all = kNowhere;
+  if (!text.IsFilled() && !text.IsStroked()) return all;
+  const auto add = [&all](GRect box, const GMatrix& toText) {
+    box.Transform(toText);
+    all = {std::min(all.x0, box.x0), std::min(all.y0, box.y0), std::max(all.x1, box.x1), std::max(all.y1, box.y1)};
+  };
+  if (const GOType3FontResource* const font = Type3FontOf(text)) {
+    for (GOTextIterator glyph(text); glyph.Next();) {
+      const std::optional<GRect> box = Type3GlyphBox(*font, glyph);
+      if (!box) return kEverywhere;
+      add(*box, glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()));
+    }
+  } else {
+    rendering_.glyphs.ForEachGlyph(
+        text, GprLargestScale(text.GetMatrix().Then(toDevice_)), rendering_.missingGlyphs,
+        [&](const GprGlyphCache::Glyph& glyph, const GMatrix& toText) { add(glyph.bounds, toText); });
+  }
+  if (all == kNowhere) return all;
+  return Widened(all, text.IsStroked() ? GetLineSettings(*text.GetLineState()).GetReach() : 0)
+      .Transform(text.GetMatrix());
+}
+
+void GprObjectBlender::VisitText(GOText& text) {
+  const Opening opening = Open(text);
+  if (opening.bounds.IsEmpty()) return;
+  Type3FontOf(text) ? TextPaintType3(text, opening) : PaintGlyphs(text, opening);
+}
+
+void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
+  const auto paintOf = [&](bool isPainted, const GOColor& color, bool isFill) {
+    return isPainted ? MakePaint(text, color, GOColorUse::kText, isFill, opening.bounds) : GprPaint();
+  };
+  const GprPaint fillPaint = paintOf(text.IsFilled(), text.GetFillColor(), true);
+  const GprPaint strokePaint = paintOf(text.IsStroked(), text.GetStrokeColor(), false);
+  const GMatrix matrix = text.GetMatrix().Then(toDevice_);
+  const double scale = GprLargestScale(matrix);
+  const GprLineSettings line = GetLineSettings(*text.GetLineState());
+  const double margin = text.IsStroked() ? line.GetReach() * scale + line.thinnest : 0;
+  const auto forEachGlyph = [&](auto use) {
+    rendering_.glyphs.ForEachGlyph(text, scale, rendering_.missingGlyphs,
+                                   [&](const GprGlyphCache::Glyph& glyph, const GMatrix& toText) {
+                                     rendering_.budget.Spend(GprBudget::kObject);
+                                     const GMatrix toDevice = toText.Then(matrix);
+                                     const GRect box = Widened(GRect(glyph.bounds).Transform(toDevice), margin);
+                                     if (GIntRect::Enclosing(box).Meets(opening.bounds))
+                                       use(glyph.outline, toText, toDevice);
+                                   });
+  };
+  GprRasterizer& rasterizer = rendering_.rasterizer;
+  const Region fill(rendering_), stroke(rendering_);
+
+  // Glyphs that knock each other out and are only filled are one shape. Where they hide what they cover it makes no
+  // difference, and single glyphs are quicker.
+  const auto isPlain = [](const GprPaint& paint) {
+    return paint.mode.transparency.IsOpaque() && paint.mode.blendMode == GprBlendMode::kNormal;
+  };
+  const bool knocksOut = text.GetTextKnockout() && !(isPlain(fillPaint) && isPlain(strokePaint));
+  if (!text.IsStroked() && (knocksOut || (fillPaint.IsPattern() && isPlain(fillPaint)))) {
+    rasterizer.SetClipBox(opening.bounds);
+    forEachGlyph([&](const GprOutline& outline, const GMatrix&, const GMatrix& toDevice) {
+      rasterizer.AddOutline(outline, toDevice);
+    });
+    rasterizer.Sweep(GprFillRule::kNonZero, *fill);
+    Clip(*fill, *opening.clip);
+    return PaintColor(*fill, fillPaint, targetLayer_);
+  }
+
+  std::vector<GlyphCoverage> waiting;
+  forEachGlyph([&](const GprOutline& outline, const GMatrix& toText, const GMatrix& toDevice) {
+    if (text.IsFilled()) {
+      GprFillOutline(outline, toDevice, GprFillRule::kNonZero, opening.bounds, rasterizer, *fill);
+      Clip(*fill, *opening.clip);
+    }
+    if (text.IsStroked()) {
+      rendering_.outline.Reset(scale);
+      rendering_.outline.AppendOutline(outline, toText);
+      rendering_.stroker.Stroke(rendering_.outline, line, matrix, opening.bounds, *stroke);
+      Clip(*stroke, *opening.clip);
+    }
+    if (!knocksOut) return PaintFillAndStroke(*fill, fillPaint, *stroke, strokePaint);
+    rendering_.budget.Spend(GprBudget::kObject *
+                            waiting.emplace_back(GlyphCoverage{*fill, *stroke}).GetBounds().GetHeight());
+  });
+  KnockOutGlyphs(waiting, rendering_);
+  for (const GlyphCoverage& glyph : waiting) PaintFillAndStroke(glyph.fill, fillPaint, glyph.stroke, strokePaint);
+}
+
+// A glyph is one object, whatever its procedure paints: unless it hides what it covers, it is painted on a layer of its
+// own, and that with the text's transparency and overprint.
+void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening) {
+  GOType3FontResource& font = *Type3FontOf(text);
+  const GprPaint paint = MakePaint(text, text.GetFillColor(), GOColorUse::kText, true, opening.bounds);
+  if (!paint.color) return;
+  GprPaintMode ofColored = paint.mode;
+  if (paint.overprints) {
+    const GprLayerInfo& info = targetLayer_.GetInfo();
+    ofColored.overprint =
+        rendering_.colors.MakeOverprintRecord(GOColorSpaceRef(info.colorSpace), false, paint.colorState, info);
+  }
+  std::optional<GprLayer> group;
+  const bool isPlain = paint.mode.transparency.IsOpaque() && paint.mode.blendMode == GprBlendMode::kNormal;
+  if (!isPlain && text.GetTextKnockout() && text.GetGlyphCount() > 1) {
+    group.emplace(opening.bounds, MakeGroupInfo(targetLayer_, true), rendering_.planes);
+  }
+  GprLayer& target = group ? *group : targetLayer_;
+  GprPatternPaint given{*paint.color, paint.colorState, paint.patternBase};
+  const GMatrix matrix = text.GetMatrix().Then(toDevice_);
+
+  for (GOTextIterator glyph(text); glyph.Next();) {
+    rendering_.budget.Spend(GprBudget::kObject);
+    const GMatrix toDevice = glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()).Then(matrix);
+    std::optional<GRect> box = Type3GlyphBox(font, glyph);
+    const GIntRect area =
+        box ? GIntRect::Enclosing(box->Transform(toDevice)).Intersect(opening.bounds) : opening.bounds;
+    GOType3GlyphContent* const content =
+        area.IsEmpty() ? nullptr : font.GetGlyphContentForCode(glyph.GetCharCode().Data()[0]);
+    if (!content || content->GetObjectCount() == 0) continue;
+    const GprRendering::Nesting nesting(rendering_, content);
+    given.onlyInherited = !content->IsShapeOnly();
+    const bool takesColor = content->IsShapeOnly() || content->UsesInheritedFill();
+    const Inherited inherited{true, true, takesColor ? &given : inherited_.patternPaint, inherited_.thinnestLine};
+    const GprPaintMode& mode = content->IsShapeOnly() ? paint.mode : ofColored;
+    if (mode.Hides()) {
+      GprObjectBlender(rendering_, target, opening.clip, area, toDevice, inherited).PaintContent(*content);
+      continue;
+    }
+    GprLayer layer(area, target.GetInfo().ForGroup(nullptr, true), rendering_.planes);
+    GprObjectBlender(rendering_, layer, opening.clip, area, toDevice, inherited).PaintContent(*content);
+    GprCompositeLayerRegion(nullptr, layer, nullptr, mode, target, rendering_.budget);
+  }
+  if (group) GprCompositeLayerRegion(nullptr, *group, nullptr, {}, targetLayer_, rendering_.budget);
+}

@@ -1,0 +1,100 @@
+// Tiling patterns.
+
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "renderer/painting/GprObjectBlender.h"
+#include "renderer/painting/GprPatternCellIterator.h"
+
+namespace {
+
+// All that the picture of a period depends on, but for the pattern's place.
+std::vector<double> TileKey(const GOTilingColorSpace& pattern, const GprTile::Layout& layout,
+                            const GprObjectBlender::Inherited& inherited, const GprLayerInfo& info) {
+  const auto numberOf = [](const GOColorSpaceResource* space) {
+    return space ? double(space->GetCreationNumber()) : 0;
+  };
+  std::vector<double> key{numberOf(&pattern),     double(layout.bounds.x1), double(layout.bounds.y1),
+                          layout.patternToTile.a, inherited.thinnestLine,   numberOf(info.colorSpace),
+                          double(info.flag),      double(info.spotCount)};
+  if (const GprPatternPaint* const paint = inherited.patternPaint) {
+    key.insert(key.end(), {numberOf(paint->color.GetColorSpace().Get()), double(paint->colorState.use),
+                           double(paint->colorState.intent), double(paint->colorState.transfers.GetCount())});
+    key.insert(key.end(), paint->color.View().begin(), paint->color.View().end());
+  }
+  std::replace_if(
+      key.begin(), key.end(), [](double value) { return std::isnan(value); }, 0);
+  return key;
+}
+
+}  // namespace
+
+std::shared_ptr<const GprTile> GprObjectBlender::FindTile(GOTilingColorSpace& pattern, const GprCellGrid& grid,
+                                                          const GprTile::Layout& layout, Inherited inherited,
+                                                          const GprLayerInfo& info) {
+  constexpr std::size_t kMostTileValues = 1 << 22;
+  if (layout.bounds.GetPixelCount() * info.GetChannelCount() > std::int64_t{kMostTileValues}) return nullptr;
+  std::vector<double> key = TileKey(pattern, layout, inherited, info);
+  if (const auto found = rendering_.tiles.find(key); found != rendering_.tiles.end()) return found->second;
+
+  inherited.thinnestLine *= layout.fineness;
+  const std::int64_t readings = rendering_.backdropReadings;
+  GprLayer picture(layout.bounds, info.ForGroup(nullptr, false), rendering_.planes);
+  rendering_.budget.Spend(layout.bounds.GetPixelCount() * info.GetChannelCount());
+  for (GprPatternCellIterator cells(grid, layout.patternToTile, layout.bounds); cells.Next();) {
+    const auto box = std::make_shared<GprScanlines>();
+    GprRectToScanlines(grid.box, cells.GetCellToDevice(), layout.bounds, rendering_.rasterizer, *box);
+    GprObjectBlender(rendering_, picture, box, layout.bounds, cells.GetCellToDevice(), inherited)
+        .PaintContent(*pattern.GetContent());
+  }
+  const auto tile = readings == rendering_.backdropReadings ? std::make_shared<const GprTile>(picture) : nullptr;
+  if (rendering_.tileValues > kMostTileValues) rendering_.tiles.clear(), rendering_.tileValues = 0;
+  rendering_.tileValues += key.size() + (tile ? tile->GetValueCount() : 0);
+  return rendering_.tiles[std::move(key)] = tile;
+}
+
+// The pattern's own objects say whether they overprint; the one that is painted with it has no say.
+void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint& paint, GprLayer& target) {
+  GOColorSpaceResource& space = *paint.color->GetColorSpace();
+  const auto* const uncolored = space.As<GOUncoloredTilingColorSpace>();
+  GOTilingColorSpace* const pattern = uncolored ? uncolored->GetPattern().Get() : space.As<GOTilingColorSpace>();
+  if (!pattern) return;
+  const GprCellGrid grid(pattern->GetBBox(), pattern->GetXStep(), pattern->GetYStep());
+  const GMatrix toDevice = pattern->GetMatrix().Then(paint.patternBase);
+  if (grid.IsEmpty() || !GprIsRegular(toDevice)) return;
+  const GIntRect& area = coverage.GetBounds();
+  GprPatternCellIterator cells(grid, toDevice, area);
+
+  Inherited inherited{.paintUnselected = true, .thinnestLine = inherited_.thinnestLine};
+  const GprPatternPaint* const outer = inherited_.patternPaint;
+  GprPatternPaint own{{}, paint.colorState, {}};
+  if (outer && paint.color != &outer->color && outer->color.GetValue() && !outer->onlyInherited &&
+      outer->color.GetColorSpace()->IsNonPattern()) {
+    inherited.patternPaint = outer;
+  } else if (uncolored) {
+    const std::unique_ptr<GOColor> color = paint.color->CreateAlternateColor();
+    if (!color) return;
+    own.color = *color;
+    inherited.patternPaint = &own;
+  }
+
+  const GprRendering::Nesting nesting(rendering_, pattern);
+  const GprPaintMode mode{paint.mode.transparency, paint.mode.blendMode};
+  const std::optional<GprTile::Layout> layout = GprTile::Plan(grid, toDevice);
+  if (const auto tile = layout ? FindTile(*pattern, grid, *layout, inherited, target.GetInfo()) : nullptr) {
+    GprLayer layer(area, target.GetInfo().ForGroup(nullptr, false), rendering_.planes);
+    rendering_.budget.Spend(area.GetPixelCount() * target.GetInfo().GetChannelCount());
+    tile->Spread(toDevice.GetInverse().Then(layout->patternToTile), coverage, layer);
+    return GprCompositeLayerRegion(&coverage, layer, nullptr, mode, target, rendering_.budget);
+  }
+
+  // All cells are one group, so that they meet each other as they are and the page as one object.
+  GprLayer group(area, MakeGroupInfo(target, false), rendering_.planes);
+  while (cells.Next()) {
+    const auto box = std::make_shared<GprScanlines>();
+    GprRectToScanlines(grid.box, cells.GetCellToDevice(), area, rendering_.rasterizer, *box);
+    GprObjectBlender(rendering_, group, box, area, cells.GetCellToDevice(), inherited)
+        .PaintContent(*pattern->GetContent());
+  }
+  GprCompositeLayerRegion(&coverage, group, nullptr, mode, target, rendering_.budget);
+}

@@ -1,0 +1,36 @@
+#include "renderer/painting/GprRendering.h"
+
+#include <algorithm>
+
+#include "renderer/GprException.h"
+
+GprRendering::Nesting::Nesting(GprRendering& rendering, const void* stream) : rendering_(rendering) {
+  constexpr std::size_t kDeepestNesting = 100;
+  std::vector<const void*>& open = rendering.openStreams;
+  if (open.size() > kDeepestNesting || std::find(open.begin(), open.end(), stream) != open.end()) {
+    throw GprSimpleException(GprCode::kUsesItself);
+  }
+  open.push_back(stream);
+}
+
+GprRendering::Region::Region(GprRendering& rendering)
+    : rendering_(rendering),
+      region_(rendering.regionsInUse < rendering.regions.size() ? rendering.regions[rendering.regionsInUse]
+                                                                : rendering.regions.emplace_back()) {
+  ++rendering.regionsInUse;
+  region_.Clear();
+}
+
+GprRendering::GprRendering(const GprInkSet& inks, bool glyphBoxFallback)
+    : missingGlyphs(glyphBoxFallback ? GprGlyphCache::kBecomesFrame : GprGlyphCache::kFails), colors(inks) {}
+
+void GprRendering::BeginBand() {
+  budget.Restart();
+  images.BeginBand();
+  lastSoftMask = {};
+}
+
+void GprRendering::Abandon() {
+  images.Clear();
+  lastSoftMask = {};
+}

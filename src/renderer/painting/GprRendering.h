@@ -1,0 +1,92 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "PDFObjectLayer/core/GOExceptionPolicies.h"
+#include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "renderer/GprBudget.h"
+#include "renderer/PDFTools/ShadingFactory.h"
+#include "renderer/coverage/GprRasterizer.h"
+#include "renderer/coverage/GprStroker.h"
+#include "renderer/inks/GprColorSetup.h"
+#include "renderer/painting/GprGlyphCache.h"
+#include "renderer/painting/GprImageCache.h"
+#include "renderer/painting/GprTile.h"
+
+// A picture with a part missing is worse than none: every failure ends the rendering.
+class GprObjectBlenderExHandler final : public GODefaultExHandler {
+ public:
+  [[noreturn]] void HandleCurrentException() override { throw; }
+};
+
+// What all blenders of all bands of one rendered image share: tools, and all that is worth keeping. It borrows the
+// inks.
+struct GprRendering : GNonCopyable {
+  // Holds a stream as being painted; throws GprCode::kUsesItself when it is so already, or too many others are.
+  class Nesting : GNonCopyable {
+   public:
+    Nesting(GprRendering& rendering, const void* stream);
+    ~Nesting() { rendering_.openStreams.pop_back(); }
+
+   private:
+    GprRendering& rendering_;
+  };
+
+  // A region for a while, with the storage that others have left in it.
+  class Region : GNonCopyable {
+   public:
+    explicit Region(GprRendering& rendering);
+    ~Region() { --rendering_.regionsInUse; }
+    GprScanlines& operator*() const { return region_; }
+    GprScanlines* operator->() const { return &region_; }
+
+   private:
+    GprRendering& rendering_;
+    GprScanlines& region_;
+  };
+
+  struct KnownSoftMask {
+    const void* source = nullptr;
+    GMatrix toDevice;
+    bool alphaIsShape = false;
+    const void* blendingSpace = nullptr;
+    GIntRect area;
+    GprSoftMask mask;
+  };
+
+  GprRendering(const GprInkSet& inks, bool glyphBoxFallback);
+  void BeginBand();
+  // After a failure, which may have left a decoder anywhere.
+  void Abandon();
+
+  const GprGlyphCache::Missing missingGlyphs;
+  GOProcessingStrategyDefault strategy;  // wants nothing: blenders enter contents themselves
+  GprObjectBlenderExHandler exceptionHandler;
+  GprBudget budget;
+  GprPlanePool planes;
+  GprRasterizer rasterizer{budget};
+  GprStroker stroker{rasterizer};
+  GprOutline outline;  // for whoever needs one without painting meanwhile
+  GprColorSetup colors;
+  GprGlyphCache glyphs;
+  GprImageCache images;
+  PDFTools::ShadingFactory shadings;
+  std::map<std::uint32_t, GSharedObject<GOShadingResource>> convertedShadings;
+  // By all that they depend on. Null for a pattern whose cells need to see what lies under them.
+  std::map<std::vector<double>, std::shared_ptr<const GprTile>> tiles;
+  std::size_t tileValues = 0;
+  KnownSoftMask lastSoftMask;
+  // For each content, the boxes of its objects in its own space.
+  std::unordered_map<std::uint32_t, std::vector<GRect>> objectBounds;
+  std::int64_t backdropReadings = 0;  // how many paints have blended or overprinted
+
+ private:
+  std::vector<const void*> openStreams;
+  std::deque<GprScanlines> regions;
+  std::size_t regionsInUse = 0;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "renderer/coverage/GIntRect.h"
+
+class GprLayer;
+class GprScanlines;
+struct GprCellGrid;
+
+// One period of a tiling pattern as a picture that is finer than the device. Each pixel of the device gets the mean of
+// the part that lies on it, so cells leave no seams and keep their ink however small they are.
+class GprTile {
+ public:
+  // Its pixels, and the way there from the pattern's space.
+  struct Layout {
+    GIntRect bounds;
+    GMatrix patternToTile;
+    double fineness;  // of its pixels in one of the device
+  };
+  // None when a period is so large that the cells are better painted one by one.
+  static std::optional<Layout> Plan(const GprCellGrid& grid, const GMatrix& patternToDevice);
+
+  explicit GprTile(GprLayer& picture);
+
+  // Repeats it over the rows of a region, in an empty layer with the channels of the picture.
+  void Spread(const GMatrix& deviceToTile, const GprScanlines& region, GprLayer& layer) const;
+  std::size_t GetValueCount() const { return sums_.size(); }
+
+ private:
+  // A place on one axis of the endless tiling.
+  struct Place {
+    Place(double position, std::int32_t period);
+    double periods, fraction;
+    std::int32_t index;
+  };
+  const double* GetSums(std::int32_t column, std::int32_t row) const {
+    return sums_.data() + (std::size_t(row) * (width_ + 1) + column) * values_;
+  }
+  void AddSumsAbove(std::int32_t column, std::int32_t columns, const Place& row, double weight, double* out) const;
+  void AddSumsBefore(const Place& column, const Place& row, double weight, double* out) const;
+  void SpreadUprightRow(const GMatrix& m, std::int32_t x0, std::int32_t x1, std::int32_t y, GprLayer& layer) const;
+  void SpreadRow(const GMatrix& m, std::int32_t x0, std::int32_t x1, std::int32_t y, GprLayer& layer) const;
+
+  std::int32_t width_, height_;
+  std::int32_t values_;       // shape, alpha, and the channels times alpha
+  std::vector<double> sums_;  // for each corner of a pixel: over all pixels above it and to its left
+};
