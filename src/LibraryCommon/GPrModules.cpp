@@ -1,6 +1,7 @@
 #include "LibraryCommon/GPrModules.h"
 
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GBaseLibrary.h"
@@ -17,6 +18,7 @@
 #include "MutatorLayer/GmtPreflightCore.h"
 #include "PDFObjectLayer/GOModule.h"
 #include "ReportGenerationLayer/generator/GrReportModule.h"
+#include "ReportGenerationLayer/layout/GrAlternateFontSupport.h"
 #include "VariablesCoreLayer/GvModule.h"
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "colour/GColorConverters.h"
@@ -53,6 +55,12 @@ void GPrSetProductNames(const GPrInitializeInfo& info) {
   set(2000006, info.product.version);
 }
 
+void SetUpReportFonts(const GPrInitializeInfo& info) {
+  const GPathName& given = info.resources.reportFonts;
+  const GPathName usual(GFileSystem::GetSpecialFolder(kResourceFolder), GPathName("AlternateFonts/AlternateFont.rep"));
+  GrSetAlternateFontFilePath(given.IsEmpty() ? usual : given);
+}
+
 // For modules that tell whether they started.
 template <bool (*kInitialize)()>
 void Start(const GPrInitializeInfo&) {
@@ -72,6 +80,7 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {[](const GPrInitializeInfo&) { GpetStartProfileItemModule(); }, GpetStopProfileItemModule},
     {[](const GPrInitializeInfo&) { GvxStartModule(); }, GvxStopModule},
     {Start<StartReportModule>, StopReportModule},
+    {SetUpReportFonts, nullptr},
     {nullptr, [] { GPrSetDefaultReportTemplate(GPathName()); }},
 };
 

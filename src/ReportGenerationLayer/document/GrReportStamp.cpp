@@ -52,11 +52,11 @@ void GrInitReportStamp(const GAArray& stamp) {
 }
 
 std::int64_t GrFindStampOffset(const GFileBase& file) {
-  const std::string wanted = "[" + GetPlaceholderText() + "]";
+  const std::string wanted = GetPlaceholderText();
   for (std::int64_t end = file.GetLength(); end > 0; end -= kStampBlock) {
     const std::int64_t start = std::max<std::int64_t>(end - kStampBlock, 0);
     const std::size_t found = ReadFileBytes(file, start, end - start + std::ssize(wanted)).rfind(wanted);
-    if (found != std::string::npos) return start + static_cast<std::int64_t>(found) + 1;
+    if (found != std::string::npos) return start + static_cast<std::int64_t>(found);
   }
   return -1;
 }

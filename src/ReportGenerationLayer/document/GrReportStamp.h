@@ -15,7 +15,7 @@ void GrInitReportStamp(const GAArray& stamp);
 // Into the last placeholder of the file; false, and the file stays as it is, when there is none.
 bool GrWriteReportStamp(GFileBase& file);
 
-// Its steps. Offsets are those of the first character behind the array's bracket; -1 is none.
+// Its steps. Offsets are those of the first of the numbers' 95 characters; -1 is none.
 std::int64_t GrFindStampOffset(const GFileBase& file);
 GBuffer GrComputeStamp(const GFileBase& file, std::int64_t offset);
 bool GrPatchStamp(GFileBase& file, std::int64_t offset, const GBuffer& stamp);  // only over a placeholder

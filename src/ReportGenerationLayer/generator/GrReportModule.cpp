@@ -6,6 +6,7 @@
 #include "ReportDatabaseLayer/GrReportModule.h"
 #include "ReportGenerationLayer/document/GrOnlineHelp.h"
 #include "ReportGenerationLayer/document/GrReportTool.h"
+#include "ReportGenerationLayer/layout/GrAlternateFontSupport.h"
 
 namespace {
 
@@ -15,6 +16,7 @@ void StartReportRecords() {
 
 constexpr GModuleStart::Step kReportSteps[] = {
     {StartReportRecords, GrReportModule::Terminate},
+    {StartAlternateFonts, StopAlternateFonts},
     {nullptr, GrReportToolManager::Release},
     {nullptr, [] { GrSetHelpLinkTemplate(GString()); }},
 };

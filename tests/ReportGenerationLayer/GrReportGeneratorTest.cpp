@@ -1,0 +1,118 @@
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "ReportGenerationLayer/generator/GrItemQuadLocator.h"
+#include "ReportGenerationLayer/generator/GrWorkflowReportInfo.h"
+#include "tests/ReportGenerationLayer/ReportTest.h"
+
+namespace {
+
+using enum GrCategory;
+using Texts = std::vector<std::string>;
+
+class Generator : public ReportTest {
+ protected:
+  Texts GetTexts() const {
+    Texts texts;
+    for (const GrReportItem* item : generator_->GetItems()) {
+      if (GrItemKindOf(item->GetConfiguration())) texts.push_back(item->FormatText().ToUTF8());
+    }
+    return texts;
+  }
+};
+
+TEST_F(Generator, WithoutFindingsIsClean) {
+  EXPECT_EQ(Generate().GetResultCode(), GrReportGenerator::kClean);
+  EXPECT_EQ(generator_->MakeResultSummary().ToUTF8(), "No errors or warnings");
+}
+
+TEST_F(Generator, SortsByKindThenByRecordPageAndText) {
+  LoadPages({{""}, {""}, {""}});
+  TestFindings(set_, kFix).Log(Page(), "fix");
+  TestFindings(set_, kSignOff).Log(Page(), "sign-off");
+  TestFindings(set_, kCheck, GrWarningLevel::kCaution).Log(Page(1), "warning");
+  TestFindings(set_, kAnticipatedFailure, GrWarningLevel::kCaution).Log(Page(), "mild failure");
+  TestFindings errors(set_, kCheck);
+  errors.Log(Page(2), "a");
+  errors.LogID(Page(), std::make_unique<GrAreaID>(GRect{0, 0, 1, 1}), "c");
+  errors.Log(Page(), "b");
+  errors.Log(*document_, "d");
+  TestFindings(set_, kCheck).Log(*document_, "later error");
+  TestFindings(set_, kAnticipatedFailure).Log(Page(), "severe failure");
+  TestFindings(set_, kFailure).Log(Page(), "failure");
+  const GrReportCounts& counts = Generate().GetCounts();
+  EXPECT_EQ(GetTexts(),
+            (Texts{"Found failure", "Found severe failure", "Found d", "Found b", "Found c", "Found a",
+                   "Found later error", "Found mild failure", "Found warning", "Found sign-off", "Found fix"}));
+  EXPECT_EQ(generator_->MakeResultSummary().ToUTF8(),
+            "5 errors, 1 warning, 2 failures, 1 non-critical failure, 1 fix, 1 signoff");
+  EXPECT_EQ(generator_->GetResultCode(), GrReportGenerator::kErrors);
+  EXPECT_TRUE(counts.documentError && counts.pageError);
+  EXPECT_EQ(counts.errorPages, GRangeSet(GString("1,3")));
+}
+
+TEST_F(Generator, OnlyErrorsWarningsAndCriticalFailuresDecide) {
+  Load("");
+  TestFindings(set_, kFix).Log(Page(), "");
+  EXPECT_EQ(Generate().MakeResultSummary().ToUTF8(), "No errors or warnings, 1 fix");
+  TestFindings(set_, kAnticipatedFailure, GrWarningLevel::kCaution).Log(Page(), "");
+  EXPECT_EQ(Generate().GetResultCode(), GrReportGenerator::kClean);
+  TestFindings(set_, kCheck, GrWarningLevel::kCaution).Log(Page(), "");
+  EXPECT_EQ(Generate().GetResultCode(), GrReportGenerator::kWarningsOnly);
+}
+
+TEST_F(Generator, EndsAListAtItsLimit) {
+  LoadPages({{""}, {""}, {""}, {""}, {""}});
+  TestFindings errors(set_, kCheck), fonts(set_, kFontInfo);
+  int page = 0;
+  for (const char* name : {"a", "b", "c", "d", "a"}) {
+    errors.Log(Page(page), name);
+    fonts.Log(Page(page++), name);
+  }
+  SetPreference("MaxNumReportItems", "2");
+  EXPECT_EQ(Generate().GetCounts().errors, 3);
+  EXPECT_EQ(GetTexts(), (Texts{"Found a", "Found b", "Too many errors. Reported list is incomplete."}));
+  EXPECT_EQ(generator_->GetItems()[0]->GetInstanceCount(), 2);
+  EXPECT_EQ(generator_->GetCounts().perCategory[static_cast<std::size_t>(kFontInfo)], 2);
+  SetPreference("MaxNumReportItems", "many");
+  EXPECT_EQ(Generate().GetCounts().errors, 1);
+}
+
+TEST_F(Generator, FindsTheCornersOfWhatAnItemIsAbout) {
+  Load("1 2 3 4 re f 2 0 0 2 10 10 cm /X Do", "/XObject << /X 10 0 R >>", FormObject(10, "0 0 1 1 re f 5 5 1 1 re f"),
+       "/CropBox [0 0 99 99] /Annots [<< /Subtype /Link /Rect [7 7 8 8] >>]");
+  TestFindings check(set_, kCheck);
+  check.LogAnnotation(Page(), 0, "");
+  check.Log(ObjectAt<GOForm>(1).GetContent()->GetObjectAt(1), "");
+  check.Log(ObjectAt(0), "");
+  check.Log(Page(), "");
+  const GrItemSubjects subjects = GrSortSubjectsByPage(*Generate().GetItems()[0]);
+  const auto collect = [&] {
+    std::vector<GRect> boxes;
+    GrItemQuadLocator locator(*document_, *set_.GetDatabase(false), 0);
+    for (const GQuad& quad : locator.CollectItemQuads(subjects)) {
+      boxes.push_back({quad.corners[0].x, quad.corners[0].y, quad.corners[2].x, quad.corners[2].y});
+    }
+    return boxes;
+  };
+  EXPECT_EQ(collect(), (std::vector<GRect>{{0, 0, 99, 99}, {1, 2, 4, 6}, {20, 20, 22, 22}, {7, 7, 8, 8}}));
+  Page().GetContent()->DeleteObjectAtIndex(0);
+  Page().RemoveAnnotation(Page().GetAnnotation(0));
+  EXPECT_EQ(collect(), (std::vector<GRect>{{0, 0, 99, 99}}));
+}
+
+TEST_F(Generator, WorkflowStatus) {
+  GrWorkflowReportInfo info;
+  info.incoming.FillProfile(nullptr, nullptr);
+  info.incoming.SetDocumentStatus(GrDocumentStatus::kClean);
+  EXPECT_EQ((info.incoming.profileName + info.incoming.profileStatus).ToUTF8(), "-no profile");
+  EXPECT_EQ(info.incoming.documentStatus.ToUTF8(), "Not preflightable");
+  info.SetWorkflowState(GrWorkflowReportInfo::kAccepted);
+  info.SetWorkflowState(GrWorkflowReportInfo::kRejected);
+  EXPECT_TRUE(info.IsAccepted());
+  info.SetOutgoingResult(true);
+  EXPECT_TRUE(info.outgoing.documentStatus.IsEmpty());
+  info.outgoingStatusSet = false;
+  info.SetOutgoingResult(false);
+  EXPECT_EQ(info.outgoing.documentStatus.ToUTF8(), "Preflighted with errors");
+}
+
+}  // namespace
