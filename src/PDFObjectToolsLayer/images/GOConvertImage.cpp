@@ -22,6 +22,7 @@ GADoc DocumentOfImage(const GOImageInterface& image) {
 }
 
 bool ConvertStencilColor(GOImageInterface& image, const GOColorSpaceRef& target, const GOColorSpaceRef& reference) {
+  if (GOIsBorrowedColor(image.GetMaskColor(), true)) return false;
   bool changed;
   const std::unique_ptr<GOColor> color = GOConvertImageColor(image, image.GetMaskColor(), target, reference, &changed);
   if (changed) image.SetMaskColor(*color);

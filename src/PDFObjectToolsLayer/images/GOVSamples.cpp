@@ -106,7 +106,7 @@ bool GOVSamples::Apply(GOImageInterface& image, std::unique_ptr<GOImageChainingF
   return ChangeImageWholly(image, [&](GOImage* placement) {
     const GSharedObject<GOImageResource> softMask = placement ? FilterMatte(*placement, *filter) : nullptr;
     if (!FilterPixels(image, std::move(filter))) return false;
-    if (softMask) placement->SetSoftMask(*softMask);
+    if (placement && softMask) placement->SetSoftMask(*softMask);
     return true;
   });
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -71,6 +72,9 @@ GOColorSpaceRef CreateSpaceOfType(ConvertType::ColorSpaceType type, const GADoc&
 bool ConvertPaints(GOElement& element, GOColorUse use, const GOColorSpaceRef& target, GOVSide sides) {
   if (!target) return false;
   const GOVPaints paints(element);
+  paints.ForEachColor([&](const GOColor& color, GOVSide side) {
+    if (GOIsBorrowedColor(color, side == kGOVFill)) sides = static_cast<GOVSide>(sides & ~side);
+  });
   GOConversionSettings settings = GOConversionSettings::ForElement(element, use);
   // They act on both sides: worked into only one, they would be lost for the other or applied twice.
   const auto staysBehind = [&](const GOColor& color, GOVSide side) {
@@ -175,13 +179,13 @@ bool GOVChangeConvertColor::CheckSettings(GString& message) const {
 
 bool GOVChangeConvertColor::InterpretRecord(GrReportDataV1& data) {
   constexpr std::int32_t kKindTag = 17, kWasConverted = 0, kWasUnsupported = 1;
-  const GOVOldEntry entry(data);
-  const std::int32_t kind = entry.GetInteger(kKindTag, kWasConverted);
-  if (kind == kWasConverted) InterpretRecordWithMessage(data, kConvertedColorReadout);
-  if (kind == kWasUnsupported) {
+  GOVForEachOldEntry(data, GetVisitorID(), [](GOVOldEntry& entry) {
+    const std::int32_t kind = entry.GetInteger(kKindTag, kWasConverted);
+    if (kind == kWasConverted) entry.AsFixed().PutCounted(kConvertedColorReadout.ToString());
+    if (kind != kWasUnsupported) return;
     GODBInterpreter::Current()->PutMessage(GODBKind::kError, kUnconvertibleReadout.ToString(), entry.GetCount(),
                                            GODBCountMode::kAddCount);
-  }
+  });
   return true;
 }
 

@@ -16,6 +16,7 @@
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 #include "pdf-core/objects/GAChangeCount.h"
 
@@ -170,15 +171,6 @@ void AppendUnusedPlates(const GOColorSpaceRef& space, const GOPlateNames& used, 
   }
 }
 
-// The cell of an uncoloured pattern and a glyph of d1 have no colours of their own.
-bool IsInShapeOnlyContent() {
-  return std::ranges::any_of(GOContextStack::GetContents(), [](const GOContent* content) {
-    const auto* cell = dynamic_cast<const GOTilingPatternContent*>(content);
-    const auto* glyph = dynamic_cast<const GOType3GlyphContent*>(content);
-    return (cell && !cell->IsColoured()) || (glyph && glyph->IsShapeOnly());
-  });
-}
-
 }  // namespace
 
 void GetColorSpacePlates(const GOColorSpaceResource& space, GOPlateNames& plates, bool appendAll, bool allComponents) {
@@ -254,8 +246,10 @@ void GetElementPlates(const GOElement& element, GOPlateNames& plates, bool allCo
     return GetShadingElementPlates(static_cast<const GOShading&>(element), plates, allComponents);
   }
   const GOVPaints paints(const_cast<GOElement&>(element));
-  if (paints.GetImage()) return GetImagePlates(*paints.GetImage(), plates, allComponents);
-  paints.ForEachColor([&](const GOColor& color, GOVSide) { GetColorPlates(color, plates, allComponents); });
+  if (paints.GetImage() && !paints.IsMask()) return GetImagePlates(*paints.GetImage(), plates, allComponents);
+  paints.ForEachColor([&](const GOColor& color, GOVSide side) {
+    if (!GOIsBorrowedColor(color, side == kGOVFill)) GetColorPlates(color, plates, allComponents);
+  });
 }
 
 void GetUnusedColorPlates(const GOColor& color, GOPlateNames& plates) {
@@ -281,7 +275,4 @@ GOVGetColorPlates::GOVGetColorPlates(GOPlateNames& plates)
                    GOVKinds::kTilingPatternContent | GOVKinds::kAppearanceContent),
       plates_(plates) {}
 
-void GOVGetColorPlates::VisitElement(GOElement& element) {
-  if (GOContextStack::GetSpecialContentDepth() == 0 || !IsInShapeOnlyContent())
-    GetElementPlates(element, plates_, false);
-}
+void GOVGetColorPlates::VisitElement(GOElement& element) { GetElementPlates(element, plates_, false); }

@@ -1,0 +1,106 @@
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+#include <random>
+#include <string>
+
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "benchmarks/ProcessCost.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/security/GADocSaveParams.h"
+#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
+#include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
+
+// The conversion to CMYK: photographs beside Ghostscript, and paths beside reading and writing them.
+
+namespace {
+
+constexpr int kPhotoWidth = 4000, kPhotos = 3;
+
+// Slow waves of light and of hue, with the grain of a sensor.
+GBuffer PhotographPixels(int height, unsigned seed) {
+  std::minstd_rand grain(seed);
+  GBuffer pixels;
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < kPhotoWidth; ++x) {
+      const double light = 125 + 70 * std::sin(x / 310.0 + seed) * std::cos(y / 270.0) + grain() % 16;
+      for (int c = 0; c < 3; ++c) {
+        pixels.AppendByte(
+            static_cast<std::uint8_t>(light + 40 * std::sin(x / (400.0 + 90 * c) + y / (700.0 - 130 * c))));
+      }
+    }
+  }
+  return pixels;
+}
+
+int WritePhotographs(const GPathName& path, int height, bool jpeg) {
+  VisitorBench bench;
+  const auto document = bench.Open("");
+  for (int i = 1; i <= kPhotos; ++i) {
+    GMemoryInStream pixels(PhotographPixels(height, i));
+    const GAFilter filter = jpeg ? GADCTFilterImp::Create(1, kPhotoWidth, height, 3, 90) : GAFlateFilterImp::Create();
+    auto image = GOImage::GOImageFromSamples(document->GetGADocRef(), {pixels, {filter}, {kPhotoWidth, height}, 3, 8},
+                                             GOSharedDeviceRGBSpace());
+    image->SetMatrix({200, 0, 0, 60, 0, 60.0 * (i - 1)});
+    document->GetPage(0)->GetContent()->AppendObject(std::move(image));
+  }
+  document->Save(GADocSaveParams(0, path));
+  return 0;
+}
+
+Cost RunList(const GPathName& from, const GPathName& to, const std::string& list) {
+  return Measure([&] {
+    const VisitorBench bench;
+    const ManagedColors managed;
+    GODocument document(from);
+    const RunResult result = VisitorBench::RunVisitors(document, VisitorBench::MakeVisitors(list));
+    document.Save(GADocSaveParams(0, to));
+    return result.hits == 0 || result.failures > 0;
+  });
+}
+
+void PhotographsToCMYK(benchmark::State& state) {
+  const TestFolder folder;
+  const GPathName in = folder / "in.pdf", out = folder / "out.pdf";
+  Measure([&] { return WritePhotographs(in, static_cast<int>(state.range(0)), state.range(1)); });
+  for (auto _ : state) {
+    const Cost ours = RunList(in, out, "2007:v=1,1=2");
+    const Cost theirs =
+        Run("gs -q -sDEVICE=pdfwrite -sColorConversionStrategy=CMYK -o " + out.GetNative() + " " + in.GetNative());
+    if (!ours.succeeded || !theirs.succeeded) return state.SkipWithError("a conversion failed");
+    state.SetIterationTime(ours.seconds);
+    state.counters["times gs"] = ours.seconds / theirs.seconds;
+    state.counters["MB"] = ours.megabytes;
+  }
+}
+BENCHMARK(PhotographsToCMYK)
+    ->ArgNames({"height", "jpeg"})
+    ->ArgsProduct({{3000, 12000}, {true, false}})
+    ->UseManualTime()
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
+
+void PathsToCMYK(benchmark::State& state) {
+  const TestFolder folder;
+  const GPathName in = folder / "in.pdf", out = folder / "out.pdf";
+  std::string content;
+  for (int i = 0; i < 100000; ++i) {
+    for (const int steps : {97, 31, 13}) content += std::to_string(i % steps / static_cast<double>(steps)) + " ";
+    content += "RG " + std::to_string(i % 200) + " 0 m 9 " + std::to_string(i % 199) + " l S\n";
+  }
+  WriteTestFile(in, TestPdf(content).GetBytes());
+  for (auto _ : state) {
+    const Cost converting = RunList(in, out, "2007:v=1,1=2"), rewriting = RunList(in, out, "GOVChangeLineCap:1=1");
+    if (!converting.succeeded || !rewriting.succeeded) return state.SkipWithError("a run failed");
+    state.SetIterationTime(converting.seconds);
+    state.counters["times rewriting"] = converting.seconds / rewriting.seconds;
+  }
+}
+BENCHMARK(PathsToCMYK)->UseManualTime()->Iterations(3)->Unit(benchmark::kSecond);
+
+}  // namespace

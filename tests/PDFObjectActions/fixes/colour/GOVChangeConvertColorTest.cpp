@@ -1,0 +1,149 @@
+#include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
+#include "PDFObjectActions/fixes/images/GOVIndexImage.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectToolsLayer/images/GOVSamples.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
+#include "VisitorFrameworkLayer/base/GSettingsRepository.h"
+#include "pdf-core/objects/GADefaultDoc.h"
+#include "pdf-core/settings/GSettingsStore.h"
+#include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
+
+namespace {
+
+class GOVChangeConvertColorTest : public ConversionTest {
+ protected:
+  using Override = GOVChangeColorManagement;
+
+  RunResult Convert(GOVTable table = {}) {
+    table.AppendTable(MakeVisitors("2007:v=1,1=2"));
+    return RunVisitors(Document(), table);
+  }
+  static Override Stored(const Override& visitor, const std::function<void(GSettingsStore&)>& edit = {}) {
+    GSettingsRepository repository;
+    GSettingsStore store{GADict(repository.GetDocument().GetGADocRef())};
+    visitor.WriteWithIdentity(store, &repository);
+    if (edit) edit(store);
+    Override read;
+    read.ReadWithIdentity(store, &repository);
+    return read;
+  }
+  template <class T>
+  static T Parameter(const Override& visitor, const char* key) {
+    return *visitor.GetParameter(key)->Get<T>();
+  }
+};
+
+TEST_F(GOVChangeConvertColorTest, SwatchesOfEveryKindGetTheInksOfTheProfiles) {
+  const ManagedColors managed;
+  const std::string color = "0.2 0.6 0.4";
+  Load("/Perceptual ri " + color +
+       " rg 0 0 50 200 re f q 50 0 0 200 50 0 cm /I Do Q q 100 0 50 200 re W n /S sh Q"
+       " BT /F1 900 Tf 80 -9 Td (l) Tj ET & res XObject /I 10 0 R & res Shading /S<</ShadingType 2/ColorSpace/DeviceRGB"
+       "/Coords[0 0 200 0]/Function" +
+       Linear(color, color) + ">>" + Image(10, 1, 1, "/ColorSpace/DeviceRGB/BitsPerComponent 8", "339966"));
+  EXPECT_EQ(Convert().hits, 4);
+  const std::string page = Render(4);
+  for (const int x : {25, 75, 125, 175}) {
+    Numbers inks;
+    for (const unsigned char ink : page.substr(4 * (100 * 200 + x), 4)) inks.push_back(ink / 255.0);
+    EXPECT_TRUE(Near(inks, Transicc(0x33, 0x99, 0x66, 0), 0.005)) << x;
+  }
+}
+
+TEST_F(GOVChangeConvertColorTest, ASharedImageStaysSharedUnlessItComesOutDifferently) {
+  const auto countImages = [&](const std::string& pages) {
+    Load(pages);
+    Convert();
+    return Shell("pdfimages -list " + Save(Document()).GetNative() +
+                 " | awk '$6 == \"cmyk\" {print $11}' | sort -u | wc -l");
+  };
+  EXPECT_EQ(countImages("/Im0 Do /Fm0 Do & next & /Fm0 Do /Im0 Do & form /Im0 Do"), "1\n");
+  EXPECT_EQ(countImages("/Im0 Do /Saturation ri /Im0 Do"), "2\n");
+  const auto under = [](const std::string& gamma) {
+    return " & form <</Resources<</XObject<</I 10 0 R>>/ColorSpace<</DefaultRGB[/CalRGB<</WhitePoint[1 1 1]/Gamma[" +
+           gamma + "]>>]>>>>>> /I Do";
+  };
+  EXPECT_EQ(countImages("/Fm0 Do /Fm1 Do /Fm2 Do" + under("1 1 1") + under("2 2 2") + under("1 1 1") +
+                        Image(10, 1, 1, "/ColorSpace/DeviceRGB/BitsPerComponent 8", "339966")),
+            "2\n");
+
+  Load("/Sh0 sh & next & /Sh0 sh");
+  Convert();
+  EXPECT_EQ(Shell("qpdf --qdf " + Save(Document()).GetNative() + " - | grep -ac ShadingType"), "1\n");
+}
+
+TEST_F(GOVChangeConvertColorTest, IndexingAndDeIndexingGiveTheOldColoursBack) {
+  const std::tuple<int, std::string, std::string> cases[] = {
+      {8, "010203040506010203 070809010203040506", "010203040506010203070809010203040506"},
+      {4, "1231234560 1234564560", "112233112233445566112233445566445566"},
+      {2, "6DB6C0 000000", "55AAFF55AAFF55AAFF000000000000000000"},
+      {1, "9200 2480", "FF0000FF0000FF00000000FF0000FF0000FF"}};
+  for (const auto& [bits, samples, colors] : cases) {
+    Load("/I Do & res XObject /I 10 0 R" +
+         Image(10, 3, 2, "/ColorSpace/DeviceRGB/BitsPerComponent " + std::to_string(bits), samples));
+    ASSERT_TRUE(GOVIndexImage::IndexImage(At<GOImage>(0)));
+    EXPECT_LE(At<GOImage>(0).GetBitsPerComponent(), 2);
+    ASSERT_TRUE(GOVSamples::DeIndex(At<GOImage>(0)));
+    GBuffer bytes;
+    ReadFully(*At<GOImage>(0).GetDataStream(), bytes, 100);
+    EXPECT_EQ(Hex(bytes.View()), colors) << bits;
+  }
+}
+
+TEST_F(GOVChangeConvertColorTest, AStoredOverrideServesTheFixesBehindItAndNoLaterRun) {
+  const std::int32_t depth = GCColorManipulation::Instance()->GetDepth();
+  for (const std::int32_t engine : {GCConverterFactory::kPlatform, GCConverterFactory::kAdobe}) {
+    Override visitor;
+    visitor.SetEngineType(engine);
+    visitor.SetAllObjectsSame(false);
+    visitor.SetCMMMode(Override::kManaged, Override::kMain);
+    visitor.SetCMMMode(Override::kUnmanaged, Override::kImages);
+    visitor.SetRenderingIntent(kGOPerceptual, Override::kMain);
+    visitor.SetSourceProfile(kGCRGB, ManagedColors::Profile("srgb"), Override::kMain);
+    visitor.SetTargetProfile(kGCCMYK, ManagedColors::Profile("default_cmyk"), Override::kMain);
+    GOVTable table;
+    table.AddVisitor(Stored(visitor).Clone());
+    Load("1 0 0 rg 0 0 100 200 re f 100 0 0 200 100 0 cm /I Do & res XObject /I 10 0 R" +
+         Image(10, 1, 1, "/ColorSpace/DeviceRGB/BitsPerComponent 8", "FF0000"));
+    EXPECT_EQ(Convert(std::move(table)).failures, 0);
+    EXPECT_TRUE(Near(At<GOPath>(0).GetFillColor().View(), Transicc(255, 0, 0, 0), 0.005));
+    EXPECT_EQ(Hex(Render(4).substr(4 * 150, 4)), "00FFFF00");
+    EXPECT_EQ(GCColorManipulation::Instance()->GetDepth(), depth);
+  }
+}
+
+TEST_F(GOVChangeConvertColorTest, TheOverrideWritesTheOldestVersionThatHoldsIt) {
+  const auto versionOf = [](const Override& visitor) {
+    std::int32_t version = 0;
+    Stored(visitor, [&](GSettingsStore& store) { version = visitor.GetStoredSettingsVersion(store); });
+    return version;
+  };
+  Override visitor;
+  EXPECT_EQ(visitor.GetParameters().GetCount(), 29);
+  EXPECT_EQ(versionOf(visitor), 7);
+  for (const auto objects : {Override::kMain, Override::kImages}) {
+    visitor.SetOverrideSourceProfiles(Override::kOutputIntentIgnored, objects);
+    visitor.SetOverrideTargetProfiles(Override::kOutputIntentFirst, objects);
+  }
+  EXPECT_EQ(versionOf(visitor), 5);
+  EXPECT_EQ(Parameter<std::int32_t>(Stored(visitor), "OverrideSourceProfiles_Images"), Override::kOutputIntentIgnored);
+  visitor.SetUseBlackPointCompensation(true);
+  EXPECT_EQ(versionOf(visitor), 8);
+  EXPECT_TRUE(Parameter<bool>(Stored(visitor), "UseBlackPointCompensation"));
+
+  const Override oldest = Stored(visitor, [](GSettingsStore& store) { store.Remove(GOVisitorBase::kVersionsTag); });
+  EXPECT_EQ(Parameter<std::int32_t>(oldest, "EngineType"), GCConverterFactory::kPlatform);
+  EXPECT_EQ(Parameter<std::int32_t>(oldest, "RenderingIntent"), kGONoIntent);
+
+  // A profile that no PDF colour space can hold, and a flag without a profile.
+  visitor.SetSourceProfile(kGCGray, GMakeShared<GCICCProfile>(GBuffer("none")), Override::kMain);
+  visitor.SetSourceProfile(kGCRGB, ManagedColors::Profile("srgb"), Override::kMain);
+  const Override read = Stored(visitor, [](GSettingsStore& store) { store.SetBool(1015, true); });
+  EXPECT_FALSE(Parameter<NamedColorSpace>(read, "SourceDeviceGray").profile);
+  EXPECT_TRUE(Parameter<NamedColorSpace>(read, "SourceDeviceRGB").profile->IsEqual(*ManagedColors::Profile("srgb")));
+  EXPECT_FALSE(Parameter<NamedColorSpace>(read, "TargetLab_Images").profile);
+}
+
+}  // namespace

@@ -1,0 +1,132 @@
+#include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/shadings/GOShadingImp.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
+#include "pdf-core/objects/GAStream.h"
+#include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
+
+namespace {
+
+class GOConvertShadingTest : public ConversionTest {
+ protected:
+  static constexpr const char* kPatch = "101010401080 10C0 40C0 80C0 C0C0 C080 C040 C010 8010 4010 ";
+
+  static std::string Mesh(int type, const std::string& entries, const std::string& hex) {
+    return Stream(
+        10, "/ShadingType " + std::to_string(type) + "/BitsPerCoordinate 8/BitsPerFlag 8/VerticesPerRow 2" + entries,
+        hex);
+  }
+  GOShadingRef Convert(const GOColorSpaceRef& target, std::int32_t index = 0) {
+    GOShading& element = At<GOShading>(index);
+    const GOShadingRef converted =
+        GOConvertShadingToSpace(*element.GetShadingResource(), target, GOConversionSettings::For(GOColorUse::kShading));
+    if (converted) element.SetShadingResource(converted);
+    return converted;
+  }
+  void LoadShading(const std::string& object) { Load("/S sh & res Shading /S 10 0 R" + object); }
+  static std::string DataOf(const GOShadingRef& mesh) {
+    GBuffer data;
+    GAStream::FromObject(mesh->GetObject()).GetDecodedData(data);
+    return Hex(data.View());
+  }
+};
+
+// From red to yellow the formulas are linear, so the pictures are the same between the stops too.
+TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
+  const std::string ramp = Linear("1 0 0", "1 1 0"), rgb = "/ColorSpace/DeviceRGB";
+  const std::string colors = rgb + "/BitsPerComponent 8/Decode[0 255 0 255 0 1 0 1 0 1]";
+  const std::string values = rgb + "/BitsPerComponent 8/Decode[0 255 0 255 0 1]/Function" + ramp;
+  const std::string red = "FF0000", yellow = "FFFF00", inner = "4040 4080 8080 8040 ";
+  const auto dict = [&](const std::string& entries) { return " & obj 10 <<" + rgb + entries + ">>"; };
+  const std::string shadings[] = {
+      dict("/ShadingType 1/Matrix[150 0 0 150 9 9]/Function 11 0 R") +
+          " & stream 11 <</FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]>> {mul 1 exch 0}",
+      dict("/ShadingType 2/Coords[20 0 180 0]/Function" + ramp),
+      dict("/ShadingType 2/Coords[20 0 180 0]/Function[" + Linear("1", "1") + Linear("0", "1") + Linear("0", "0") +
+           "]"),
+      dict("/ShadingType 2/Coords[20 0 180 0]/Function 11 0 R") +
+          Stream(11, "/FunctionType 0/Domain[0 1]/Range[0 1 0 1 0 1]/Size[3]/BitsPerSample 8", red + yellow + red),
+      dict("/ShadingType 3/Coords[99 99 9 99 99 80]/Function<</FunctionType 3/Domain[0 1]/Bounds[0.3]/Encode[0 1 1 "
+           "0]/Functions[" +
+           ramp + ramp + "]>>"),
+      Mesh(4, colors, "001010" + red + "00C010" + yellow + "0060C0" + red),
+      Mesh(4, values, "00101000 00C010FF 0060C000"),
+      Mesh(5, colors, "1010" + red + "C010" + yellow + "10C0" + yellow + "C0C0" + red),
+      Mesh(5, values, "101000 C010FF 10C0FF C0C000"),
+      Mesh(6, colors, std::string("00") + kPatch + red + yellow + red + yellow),
+      Mesh(6, values, std::string("00") + kPatch + "00FF00FF"),
+      Mesh(7, colors, std::string("00") + kPatch + inner + red + yellow + red + yellow),
+      Mesh(7, values, std::string("00") + kPatch + inner + "00FF00FF"),
+  };
+  for (const std::string& shading : shadings) {
+    for (const int components : {1, 4}) {
+      const GOColorSpaceRef target = components == 1 ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace();
+      LoadShading(shading);
+      const std::string before = Render(components);
+      LoadShading(shading);
+      EXPECT_EQ(Convert(target)->GetColorSpace()->GetFamily(), target->GetFamily());
+      EXPECT_FALSE(Convert(target));
+      const std::string after = Render(components);
+      EXPECT_EQ(DescribeContents(Document()).find("DeviceRGB"), std::string::npos);
+      ASSERT_EQ(after.size(), before.size());
+      EXPECT_GT(std::set(after.begin(), after.end()).size(), 50u) << shading;
+      const auto isAlike = [](unsigned char a, unsigned char b) { return std::abs(a - b) <= 4; };
+      EXPECT_TRUE(std::ranges::equal(before, after, isAlike)) << components << shading;
+    }
+  }
+}
+
+TEST_F(GOConvertShadingTest, MeshRecordsKeepFlagsAndCoordinates) {
+  const std::string gray = "/ColorSpace/DeviceGray/BitsPerComponent 8/Decode[0 255 0 255 0 1]";
+  const std::string edge = "0102030405060708090A0B0C0D0E0F10";
+  // Only the low bits of a flag count, and the last record is cut off.
+  LoadShading(Mesh(6, gray + "/Background[0.5]", "05" + edge + "00FF" + "0101"));
+  GOShadingRef mesh = Convert(GOSharedDeviceCMYKSpace());
+  EXPECT_EQ(DataOf(mesh), "05" + edge + "000000FF00000000");
+  EXPECT_TRUE(Near(mesh->GetBackground(), {0, 0, 0, 0.5}));
+
+  LoadShading(
+      Mesh(5, "/ColorSpace[/Indexed/DeviceGray 1<4080>]/BitsPerComponent 1/Decode[0 255 0 255 0 1]", "010200 030480"));
+  mesh = Convert(GOSharedDeviceRGBSpace());
+  EXPECT_EQ(DataOf(mesh), "01024040400304808080");
+  EXPECT_EQ(mesh->GetImplementation()->GetDict().GetNumber("BitsPerComponent"_name).GetInteger(), 8);
+
+  // Values beyond the range become its end.
+  LoadShading(
+      Mesh(5, "/ColorSpace" + Spot("Gold", "0 0 1.1 0") + "/BitsPerComponent 8/Decode[0 255 0 255 0 1]", "0102FF"));
+  EXPECT_EQ(DataOf(Convert(GOSharedDeviceCMYKSpace())), "01020000FF00");
+
+  for (const char* entries : {"/BitsPerComponent 0/Decode[0 1 0 1 0 1]", "/BitsPerComponent 33/Decode[0 1 0 1 0 1]",
+                              "/BitsPerComponent 8/Decode[0 1 0 1]"}) {
+    LoadShading(Mesh(4, std::string("/ColorSpace/DeviceGray") + entries, "00010203"));
+    EXPECT_NE(GetThrownCode([&] { Convert(GOSharedDeviceCMYKSpace()); }), 0) << entries;
+  }
+}
+
+TEST_F(GOConvertShadingTest, ManyGradientsShareOneProfile) {
+  std::string content, resources;
+  constexpr int kCount = 100;
+  for (int i = 0; i < kCount; ++i) {
+    content += "/S" + std::to_string(i) + " sh ";
+    resources += "/S" + std::to_string(i) + "<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 " +
+                 std::to_string(i + 1) + " 0]/Function" + Linear("0", "1") + ">>";
+  }
+  Load(content + " & res Shading " + resources);
+  const GOColorSpaceRef target = GOCreateICCBasedColorSpace(ManagedColors::Profile("srgb"));
+  for (int i = 0; i < kCount; ++i) ASSERT_TRUE(Convert(target, i));
+  EXPECT_EQ(Shell("qpdf --qdf " + Saved() + " - | grep -ac acsp"), "1\n");
+}
+
+TEST_F(GOConvertShadingTest, SpotTargetsGetTints) {
+  const GOColorSpaceRef spot = Color(Spot("Coal", "0 0 0 0.5"), "1").GetColorSpace();
+  const GOColorSpaceRef lab = Color("[/Lab<</WhitePoint[0.9642 1 0.8249]>>]", "50 0 0").GetColorSpace();
+  LoadShading(" & obj 10 <</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 9 0]/Function" + Linear("1", "0.5") + ">>");
+  GTable<double> first, last;
+  GOConvertShadingToSpot(*At<GOShading>(0).GetShadingResource(), spot, lab, {})->GetEndColors(first, last);
+  EXPECT_TRUE(Near(last, {1}, 1e-3));
+  Convert(spot)->GetEndColors(first, last);
+  EXPECT_TRUE(Near(first, {0}) && Near(last, {0.5}));
+  EXPECT_FALSE(Convert(spot));
+}
+
+}  // namespace
