@@ -187,10 +187,17 @@ GSharedObject<GLCDocumentMutator> GVLDocumentManager::GetMutator(std::uint32_t k
 }
 
 void GVLDocumentManager::SaveMutator(std::uint32_t key, const GPathName& path) {
-  const GSharedObject<GLCDocumentMutator> mutator = As<GLCDocumentMutator>(AcquireDocument(key, kGLCMutators));
+  const GSharedObject<GLCDocumentMutator> mutator = GetMutator(key);
   const GExceptionLocation location(path);
   const GLCDocument* other = FindDocument(path);
   if (other && other->GetClassCode() != kGLCMutators) throw GLCException(NLM_E_STILL_OPEN);
+  try {
+    AcquireDocument(key, kGLCMutators);
+  } catch (const GException&) {
+    // It was good before, so there is no room for its working copy.
+    if (mutator->IsFileUnchanged()) throw GLCException(NLM_E_SAVE);
+    throw;
+  }
   const GPathName oldPath = mutator->GetPath();
   mutator->SaveAs(path);
   RefileDocument(oldPath, *mutator);

@@ -1,5 +1,6 @@
 /* Stands in for the flattening library: writes a line for each call, with the block's size and what it holds, into the
  * file that FLATTENER_LOG names. The function that FLATTENER_FAILS names answers 5. */
+#define _XOPEN_SOURCE 700
 #include <stdint.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -72,6 +73,22 @@ int32_t NLMF_ConfigureColorManagement(const char *block) {
   return End(__func__);
 }
 
+#ifdef WHOLE
+int32_t NLMF_SetMakeVeltraceInfo(const char *block) {
+  Begin(__func__, block);
+  fprintf(file, " %d", Int(block, 4));
+  return End(__func__);
+}
+#endif
+
+/* Runs the command in FLATTENER_DOES, if there is one, with the file's path in FILE. */
+static void Work(const char *text) {
+  char path[1024], *end = path;
+  if (!getenv("FLATTENER_DOES")) return;
+  for (; (*end = *text) != '\0'; text += 2) ++end;
+  if (setenv("FILE", path, 1) != 0 || system(getenv("FLATTENER_DOES")) != 0) abort();
+}
+
 /* Says that it changed the file, sets the last flag when there is a target, and answers what the progress function
  * answers. */
 int32_t NLMF_Flatten(char *block) {
@@ -92,8 +109,9 @@ int32_t NLMF_Flatten(char *block) {
     memcpy(block + 84, &one, sizeof one);
   }
   for (i = 0; images && i < 7; ++i) fprintf(file, i ? " %d" : " images %d", Int(images, 4 * i));
+  if (End(__func__)) return 5;
+  Work(Pointer(Pointer(block, 4), 4));
   memcpy(block + 12, &one, sizeof one);
-  End(__func__);
   return Function(hook, 4)(&report, Pointer(hook, 12));
 }
 

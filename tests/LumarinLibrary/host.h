@@ -54,6 +54,12 @@ static inline int Run(const char *command) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
+/* The same with the functions of mutators.sh. */
+static inline void Write(const char *commands) {
+  setenv("COMMANDS", commands, 1);
+  EXPECT(0, Run("bash -ec '. " MUTATOR_SCRIPT "; eval \"$COMMANDS\"'"));
+}
+
 static inline void MakeFolder(void) {
   if (!mkdtemp(folder)) abort();
 }
@@ -84,6 +90,23 @@ static inline int32_t CountPages(NLM_PdfHandle pdf) {
   NLM_PageCountBlock block = {sizeof block, &pdf, -1};
   const int32_t result = NLM_GetPageCount(&block);
   return result == NLM_OK ? block.count : -result;
+}
+
+/* The texts of one kind of items, with "|" behind each. */
+static inline const char *ListItems(NLM_ReportHandle report, int32_t (*get)(const NLM_ItemBlock *)) {
+  static char list[2000];
+  NLM_Text text = {sizeof text, list, 200};
+  NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
+  const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &report};
+  NLM_ItemBlock block = {sizeof block, &report, 0, &item};
+  EXPECT(NLM_OK, NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin));
+  for (; block.index < 9 && get(&block) == NLM_OK; ++block.index, text.length = 200) {
+    text.text += text.length;
+    *text.text++ = '|';
+  }
+  *text.text = '\0';
+  NLM_EndGetErrorsWarningsAndFixes(&report);
+  return list;
 }
 
 /* A PDF file without a cross-reference that is worth the name; `extra` goes into the catalog. */

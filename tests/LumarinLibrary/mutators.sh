@@ -30,7 +30,6 @@ actions() { pdf "$1" 2 '/NVRL:Norvane<</Lumarin<</ActionListDatabase[3 0 R]>>>>'
 GENERAL='/115<</Items[<</100000 141>>]>>'
 LOGGED='/100003 true/100004 2'
 ROUND_CAPS="<</100000 1008/1 1$LOGGED>>"
-RIGHT_BINDING="<</100000 2086/1 1$LOGGED>>"
 ONE_PAGE='<</100000 1163/100003 true/100004 3/100005[2]/1 1/2 3>>'
 # pages_item COUNT [MORE]: any other number of pages is an error.
 pages_item() { echo "/102<</On(1)/Items[<</100000 43/100004 1/6041 3/6042 $1${2:-}>>]>>"; }

@@ -1,0 +1,226 @@
+/* Runs: what they refuse, what becomes of report handles, cancelling, files that change, and many in a row. */
+#include "tests/LumarinLibrary/host.h"
+
+size_t __sanitizer_get_current_allocated_bytes(void);
+
+static NLM_ConfigHandle config = NULL;
+static const NLM_PageSelection kAll = {.size = sizeof kAll, .kind = NLM_PAGES_ALL};
+
+static int32_t SetFile(int32_t setting, const char *name) {
+  const NLM_FilePath path = Path(InFolder(name));
+  return NLM_SetFilePathToSetting(&config, setting, &path);
+}
+
+static void Use(const char *mutator) {
+  if (config) EXPECT(NLM_OK, NLM_CloseConfiguration(&config));
+  EXPECT(NLM_OK, NLM_CreateConfiguration(&config));
+  if (mutator) EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_MUTATOR, mutator));
+  EXPECT(NLM_OK, NLM_SetAsCurrentConfiguration(&config));
+}
+
+static NLM_PdfHandle Open(const char *name) {
+  NLM_PdfHandle pdf = NULL;
+  EXPECT(NLM_OK, OpenPdf(InFolder(name), NULL, &pdf));
+  return pdf;
+}
+
+static int32_t Process(NLM_PdfHandle pdf, NLM_ReportHandle *report, const NLM_PageSelection *pages) {
+  const NLM_ProcessBlock block = {sizeof block, &pdf, report, pages, NULL};
+  return NLM_Process(&block);
+}
+
+static int32_t Save(NLM_PdfHandle pdf, const char *name) {
+  const NLM_FilePath path = Path(InFolder(name));
+  const NLM_SavePdfBlock block = {.size = sizeof block, .pdf = &pdf, .path = &path};
+  return NLM_SavePdf(&block);
+}
+
+/* "3204 3608 " */
+static const char *Problems(void) {
+  static char text[100];
+  int32_t codes[11], i;
+  NLM_CheckConfigurationBlock block = {sizeof block, &config, 0, NULL};
+  EXPECT(NLM_OK, NLM_CheckConfiguration(&block));
+  block.codes = codes;
+  EXPECT(NLM_OK, NLM_CheckConfiguration(&block));
+  for (text[0] = '\0', i = 0; i < block.count; ++i) sprintf(text + strlen(text), "%d ", (int)codes[i]);
+  if (block.count-- > 0) EXPECT(NLM_E_BUFFER_TOO_SMALL, NLM_CheckConfiguration(&block));
+  return text;
+}
+
+static void TestConfigurations(void) {
+  NLM_PdfHandle pdf = Open("2.pdf");
+  NLM_ReportHandle report = NULL;
+  NLM_ConfigHandle copy = NULL;
+  NLM_ActionsBlock actions = {.size = sizeof actions};
+  EXPECT(NLM_E_NO_CONFIGURATION, Process(pdf, &report, &kAll));
+  EXPECT(1, report == NULL);
+  Use(NULL);
+  EXPECT_TEXT("3605 ", Problems());
+
+  /* Files are read again, also within a second, and by a copy of the configuration. */
+  Write("profile p.lpp \"$GENERAL$(pages_item 1)\"; mkdir fonts");
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_MUTATOR, "p.lpp"));
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_FONT_FOLDER, "fonts"));
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Number of pages is not equal to 1 |", ListItems(report, NLM_GetError));
+  Write("profile p.lpp \"$GENERAL$(pages_item 3)\"");
+  EXPECT(NLM_OK, NLM_CloneConfiguration(&config, &copy));
+  EXPECT(NLM_OK, NLM_SetAsCurrentConfiguration(&copy));
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Number of pages is not equal to 3 |", ListItems(report, NLM_GetError));
+  EXPECT(NLM_OK, NLM_CheckForActionsAndChecks(&config, &actions));
+  EXPECT(0, actions.hasActions || actions.hasChecks);
+
+  Write("rm -r p.lpp fonts");
+  EXPECT_TEXT("3204 3608 ", Problems());
+  EXPECT(NLM_E_PROFILE, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Not a correct Preflight Profile. |A specified font path could not be found. |",
+              ListItems(report, NLM_GetFailure));
+
+  Write("actions one.nal \"$ONE_PAGE\"; actions odd.nal '<</100000 999999>>'");
+  Use("one.nal");
+  EXPECT(NLM_OK, NLM_CheckForActionsAndChecks(&config, &actions));
+  EXPECT(1, actions.hasActions && actions.hasChecks && !actions.removesVeltraceInfo);
+  EXPECT(NLM_OK, NLM_SetLongToSetting(&config, NLM_SETTING_REMOVE_MUTATORS, NLM_KIND_ACTION_LIST));
+  EXPECT_TEXT("3605 ", Problems());
+
+  Write("profile v.lpp \"$GENERAL$(pages_item 1 \"$(bound 6042 N)\")\"; variables v.nvs M add 1");
+  Use("v.lpp");
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_MUTATOR, "odd.nal"));
+  EXPECT_TEXT("3201 3502 ", Problems());
+  Use("v.lpp");
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_VARIABLE_SET, "v.nvs"));
+  EXPECT_TEXT("3503 ", Problems());
+  Write("variables v.nvs N whitespace.trim 5");
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Number of pages is not equal to 5 |", ListItems(report, NLM_GetError));
+  Write("variables v.nvs N whitespace.trim 2");
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("", ListItems(report, NLM_GetError));
+
+  /* A variable that fails keeps the fixes before it from running. */
+  Write("variables v.nvs N variable N");
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_MUTATOR, "caps.nal"));
+  EXPECT(NLM_E_VARIABLE_VALUE, Process(pdf, &report, &kAll));
+  EXPECT(NLM_OK, Save(pdf, "same.pdf"));
+  EXPECT(1, Run("qpdf --qdf same.pdf - | grep -aq '1 J'"));
+  NLM_DeleteReportHandle(&report);
+  NLM_DeletePdfHandle(&pdf);
+}
+
+static void TestPagesAndReports(void) {
+  NLM_PdfHandle pdf = Open("50.pdf"), other = Open("2.pdf");
+  NLM_ReportHandle report = NULL, before;
+  const int32_t third = 2, beyond = 50, negative = -2;
+  const NLM_PageRange tail = {sizeof tail, 48, -1}, late = {sizeof late, 50, -1}, *ranges[] = {&tail, &late, NULL};
+  const struct {
+    NLM_PageSelection pages;
+    int32_t result;
+    const char *fixes; /* null: refused before the report is touched */
+  } kCases[] = {
+      {{sizeof kAll, NLM_PAGES_ONE, {.page = &third}}, NLM_OK, "Changed line cap (1x on page 3)|"},
+      {{sizeof kAll, NLM_PAGES_RANGE, {.range = ranges}}, NLM_OK, "Changed line cap (2x on pages 49-50)|"},
+      {{sizeof kAll, NLM_PAGES_RANGE, {.range = ranges + 1}}, NLM_E_PAGES, ""},
+      {{sizeof kAll, NLM_PAGES_ONE, {.page = &beyond}}, NLM_E_PAGES, ""},
+      {{sizeof kAll, NLM_PAGES_ONE, {.page = &negative}}, NLM_E_PAGE_RANGE, NULL},
+      {{sizeof kAll, NLM_PAGES_RANGE, {.range = ranges + 2}}, NLM_E_PAGE_RANGE, NULL},
+      {{sizeof kAll, NLM_PAGES_RANGES, {NULL}}, NLM_E_PAGE_RANGE, NULL},
+      {{sizeof kAll, 7, {NULL}}, NLM_E_ENUM_VALUE, NULL},
+  };
+  size_t i;
+  Use("caps.nal");
+  for (i = 0; i < sizeof kCases / sizeof kCases[0]; ++i) {
+    before = report;
+    EXPECT(kCases[i].result, Process(pdf, &report, &kCases[i].pages));
+    EXPECT(kCases[i].fixes == NULL, report == before);
+    if (!kCases[i].fixes) continue;
+    EXPECT_TEXT(kCases[i].fixes, ListItems(report, NLM_GetFix));
+    EXPECT(NLM_E_ARGUMENT, NLM_DeleteReportHandle(&before));
+  }
+  EXPECT(NLM_E_REPORT_OF_OTHER_DOCUMENT, Process(other, &report, &kAll));
+  EXPECT_TEXT("Provided page range is incorrect for the document. |", ListItems(report, NLM_GetFailure));
+
+  /* The fixes outlive a save that fails; a report outlives its document. */
+  EXPECT(NLM_OK, Process(other, NULL, &kAll));
+  EXPECT(1, Save(other, "2.pdf/in-a-file.pdf") >= NLM_FIRST_ERROR);
+  EXPECT(NLM_OK, Save(other, "fixed.pdf"));
+  EXPECT(0, Run("test $(qpdf --qdf fixed.pdf - | grep -ac '1 J') = 2"));
+  NLM_DeletePdfHandle(&other);
+  NLM_DeletePdfHandle(&pdf);
+  EXPECT_TEXT("", ListItems(report, NLM_GetFix));
+  NLM_DeleteReportHandle(&report);
+}
+
+static struct {
+  NLM_PdfHandle pdf;
+  int32_t cancelAt, lastPage;
+  double fraction, widestStep;
+} watch;
+
+static int32_t OnProgress(double fraction, const NLM_Progress *progress) {
+  if (progress->page > watch.lastPage) {
+    watch.lastPage = progress->page;
+    EXPECT(NLM_E_PROCESSING, Process(watch.pdf, NULL, &kAll));
+    EXPECT(NLM_E_PROCESSING, NLM_DeletePdfHandle(&watch.pdf));
+    EXPECT(NLM_E_CONFIGURATION_LOCKED, SetFile(NLM_SETTING_ADD_MUTATOR, "caps.nal"));
+  }
+  EXPECT(1, fraction > watch.fraction - 1e-9);
+  if (fraction - watch.fraction > watch.widestStep) watch.widestStep = fraction - watch.fraction;
+  watch.fraction = fraction;
+  return watch.cancelAt && watch.lastPage >= watch.cancelAt;
+}
+
+static void TestCancelling(void) {
+  NLM_ProgressBlock progress = {.size = sizeof progress, .callback = OnProgress, .step = 0.001};
+  NLM_ReportHandle report = NULL, second = NULL;
+  Use("caps.nal");
+  watch.pdf = Open("50.pdf");
+  watch.cancelAt = 2;
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&progress));
+  EXPECT(NLM_E_ABORTED, Process(watch.pdf, &report, &kAll));
+  EXPECT(2, watch.lastPage);
+  watch.cancelAt = watch.lastPage = 0;
+  watch.fraction = watch.widestStep = 0;
+  EXPECT(NLM_OK, Process(watch.pdf, &second, &kAll));
+  EXPECT(50, watch.lastPage);
+  EXPECT(1, watch.fraction > 0.99 && watch.widestStep < 0.11);
+  NLM_RemoveProgressCallback(progress.id);
+  EXPECT_TEXT("User interruption. |", ListItems(report, NLM_GetFailure));
+  EXPECT_TEXT("", ListItems(second, NLM_GetFailure));
+}
+
+static void TestManyDocuments(void) {
+  const NLM_FilePath path = Path(InFolder("many.xml"));
+  char xml[256];
+  size_t memory = 0;
+  int i;
+  strcpy(xml, path.path);
+  Use("caps.nal");
+  for (i = 1; i <= 200; ++i) {
+    const NLM_FilePath out = Path(xml);
+    NLM_PdfHandle pdf = Open("2.pdf");
+    NLM_ReportHandle report = NULL;
+    const NLM_ExportXMLBlock export = {.size = sizeof export, .report = &report, .path = &out};
+    EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+    EXPECT_TEXT("Changed line cap (2x on pages 1-2)|", ListItems(report, NLM_GetFix));
+    if (i % 10 == 1) EXPECT(NLM_OK, NLM_ExportXMLReport(&export));
+    if (i % 2) NLM_DeletePdfHandle(&pdf);
+    NLM_DeleteReportHandle(&report);
+    if (pdf) NLM_DeletePdfHandle(&pdf);
+    if (i == 20) memory = __sanitizer_get_current_allocated_bytes();
+  }
+  EXPECT(0, (long)(__sanitizer_get_current_allocated_bytes() - memory) / 4096);
+}
+
+int main(void) {
+  MakeFolder();
+  Write("pdf 2.pdf 2; pdf 50.pdf 50; actions caps.nal \"$ROUND_CAPS\"");
+  EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
+  TestConfigurations();
+  TestPagesAndReports();
+  TestManyDocuments();
+  TestCancelling(); /* leaves its handles to the stop */
+  EXPECT(NLM_OK, NLM_Finalize());
+  return Finish();
+}
