@@ -15,4 +15,5 @@ inline const GText kInvalidArea{16001, "The page can not be rendered at this siz
 inline const GText kTooComplex{16002, "The page is too complex to be rendered"};
 inline const GText kUsesItself{16003, "A form, pattern, glyph or soft mask uses itself or is nested too deeply"};
 inline const GText kUnusableColor{16004, "The page has a color space that can not be rendered"};
+inline const GText kDamagedContent{16005, "The content of the page is damaged"};
 }  // namespace GprCode

@@ -52,6 +52,7 @@ class GprRenderedImage::Bands {
   const GOColorSpaceRef& GetColorSpace() const { return color_.GetColorSpace(); }
   GIntSize GetSize() const { return size_; }
   GMatrix GetDeviceToPageMatrix() const { return pageToDevice_.GetInverse(); }
+  void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
   void SetWorkLimit(std::int64_t units) { GetRendering().budget.SetLimit(units); }
 
   const GprInkSet& GetInkSet() {
@@ -220,6 +221,7 @@ GprRenderedImage::GprRenderedImage(const GSharedObject<GOPage>& page, const GRec
 
 GprRenderedImage::~GprRenderedImage() = default;
 
+void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
 void GprRenderedImage::SetWorkLimit(std::int64_t units) { bands_->SetWorkLimit(units); }
 
 bool GprIsBlendingSpace(const GOColorSpaceResource& space) {

@@ -38,6 +38,8 @@ class GprRenderedImage : GNonCopyable {
   GprRenderedImage(const GSharedObject<GOPage>& page, const GRect& rect, double resolution, bool textBoxFallback);
   ~GprRenderedImage();
 
+  // Before the first read: every object knocks out, whatever its graphics state says.
+  void IgnoreOverprint();
   // How much work one band may take, in units of about one painted pixel. The default is enough for any real page.
   void SetWorkLimit(std::int64_t units);
 

@@ -93,7 +93,7 @@ GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& co
                  {},
                  toDevice_,
                  element.GetSmoothness(),
-                 isFill ? element.GetFillOverprint() : element.GetStrokeOverprint()};
+                 rendering_.appliesOverprint && (isFill ? element.GetFillOverprint() : element.GetStrokeOverprint())};
   const Inherited::Pattern& outer = isFill ? inherited_.fillPattern : inherited_.strokePattern;
   const GprPatternPaint* const given = inherited_.patternPaint;
   if (color.GetColorSpace() == outer.space) {
@@ -120,7 +120,7 @@ GprPaint GprObjectBlender::MakeLayerPaint(const GOElement& element, const GOColo
   paint.colorState = GOConversionSettings::ForElement(element, GOColorUse::kImage);
   paint.mode = MakePaintMode(element, true, area, withSoftMask);
   paint.smoothness = element.GetSmoothness();
-  if (element.GetFillOverprint()) {
+  if (rendering_.appliesOverprint && element.GetFillOverprint()) {
     paint.mode.overprint =
         rendering_.colors.MakeOverprintRecord(space, false, paint.colorState, targetLayer_.GetInfo());
     rendering_.backdropReadings += paint.mode.ReadsBackdrop();

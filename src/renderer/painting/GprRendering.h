@@ -65,6 +65,7 @@ struct GprRendering : GNonCopyable {
   void Abandon();
 
   const GprGlyphCache::Missing missingGlyphs;
+  bool appliesOverprint = true;
   GOProcessingStrategyDefault strategy;  // wants nothing: blenders enter contents themselves
   GprObjectBlenderExHandler exceptionHandler;
   GprBudget budget;

@@ -1,0 +1,61 @@
+#include "PDFObjectActions/fixes/pages/GOVChangeRenderPage.h"
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/removals/GOVDefaultRemove.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "colour/GCICCProfile.h"
+#include "renderer/GprException.h"
+#include "renderer/output/GprRenderedImage.h"
+
+GOVChangeRenderPage::GOVChangeRenderPage(std::int32_t resolution, GOVRasterSetup::Compression compression,
+                                         std::int32_t quality)
+    : GOVClass({.id = 4744, .name = kName, .finding = kFinding, .certify = GOVCertify::kPageContent}),
+      resolution_(resolution),
+      compression_(compression),
+      quality_(quality),
+      blendSpace_(kGCCMYK) {
+  Ready();
+}
+
+void GOVChangeRenderPage::Fields(GOVFields& f) {
+  constexpr std::int32_t kCompressionTag = 2, kWithCompression = 2, kWithBlending = 3, kFirstQuality = 95;
+  f("RenderPPI", 1, resolution_);
+  if (f.IsReading() && !f.Has(kCompressionTag)) compression_ = GOVRasterSetup::kUncompressed;
+  f("CompressionType", kCompressionTag, compression_, kWithCompression, GOVRasterSetup::kJPEG);
+  f("CompressionQuality", 3, quality_, kWithCompression, kFirstQuality);
+  f("ApplyOverprint", 4, applyOverprint_, kWithBlending, true);
+  f("UsePage", 5, usePage_, kWithBlending, false);
+  f("BlendSpace", 6, blendSpace_, kWithBlending, kGCCMYK);
+}
+
+std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
+  const GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+  if (!(box.GetWidth() > 0 && box.GetHeight() > 0)) throw GprSimpleException(GprCode::kInvalidArea);
+  GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_,
+                             setup_->GetBackground(page, blendSpace_, usePage_), false);
+  if (!applyOverprint_) rendering.IgnoreOverprint();
+  return GOVRasterSetup::CreateImage(page, rendering, box, GOVRasterSetup::GetFilters(compression_, quality_));
+}
+
+GOVEdit::Result GOVChangeRenderPage::ChangeBeginPage(GOPage& page) {
+  const GProgressScope progress(0);
+  GOContent& content = *page.GetContent();
+  if (!content.IsComplete()) throw GprSimpleException(GprCode::kDamagedContent);
+  const GOVShownContent shown(page);
+  // It is in place before anything goes, and is not selected itself.
+  content.AppendObject(Render(page));
+  GOVDefaultRemove remover;
+  remover.LeaveAnnotations();
+  // What stays in a hidden layer keeps its clips.
+  remover.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kClippingObject | GOVKinds::kSubPath);
+  page.Accept(remover);
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeRenderPage::ChangeEndVisitDocument(GODocument&) {
+  setup_->Reset();
+  return kUnchanged;
+}
+
+const GOVRegistration<GOVChangeRenderPage> kRegisterChangeRenderPage;

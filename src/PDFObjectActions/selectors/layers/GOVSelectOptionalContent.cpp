@@ -1,0 +1,78 @@
+#include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
+
+#include <algorithm>
+
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
+
+namespace {
+
+const GText kSelectByLayerPropertiesName{494190, "Select objects in layers by layer properties"};
+const GText kSelectByLayerPropertiesDescription{494189, "Select content that is %1"};
+const std::pair<GOVSelectOptionalContent::SelectType, GText> kWordsOfLayerProperties[] = {
+    {GOVSelectOptionalContent::kOptional, {494192, "optional"}},
+    {GOVSelectOptionalContent::kNotOptional, {494193, "not optional"}},
+    {GOVSelectOptionalContent::kVisibleByDefault, {494194, "by default visible"}},
+    {GOVSelectOptionalContent::kInvisibleByDefault, {494195, "by default invisible"}},
+    {GOVSelectOptionalContent::kVisible, {494196, "visible"}},
+    {GOVSelectOptionalContent::kInvisible, {494197, "invisible"}}};
+
+}  // namespace
+
+GOVSelectOptionalContent::GOVSelectOptionalContent(SelectType type)
+    : GOVClass({.id = 4360,
+                .name = kSelectByLayerPropertiesName,
+                .certify = GOVCertify::kOptionalContent,
+                .barrier = GOVBarrier::kShares}),
+      type_(type) {
+  Ready();
+}
+
+void GOVSelectOptionalContent::Fields(GOVFields& f) {
+  f("SelectType", 1, type_);
+  std::int32_t forOlderReaders = 3;
+  if (f.IsWriting()) f(2, forOlderReaders);
+}
+
+GString GOVSelectOptionalContent::GetDescription() const {
+  for (const auto& word : kWordsOfLayerProperties) {
+    if (word.first == type_) return kSelectByLayerPropertiesDescription.Format(word.second);
+  }
+  return kSelectByLayerPropertiesDescription.ToString();
+}
+
+// A file has no other states than those of its default configuration.
+void GOVSelectOptionalContent::Prepare(GODocument& document) {
+  states_->clear();
+  if (GOOCProperties* const properties = document.GetOCProperties()) properties->GetDefaultStates(*states_);
+}
+
+bool GOVSelectOptionalContent::SelectDocument(GODocument& document) {
+  Prepare(document);
+  return false;
+}
+
+bool GOVSelectOptionalContent::SelectContentElement(GOContentObject& object) {
+  GOOCGroupList conditions;
+  GOCollectEffectiveOC(object, conditions);
+  return Decide(conditions);
+}
+
+bool GOVSelectOptionalContent::SelectClippingGroup(GOClippingGroup&) { return Decide({}); }
+
+bool GOVSelectOptionalContent::SelectAnnotation(GOAnnotation& annotation) {
+  GOOCGroupList conditions;
+  GOCollectAnnotationOC(annotation, conditions);
+  return Decide(conditions);
+}
+
+bool GOVSelectOptionalContent::Decide(const GOOCGroupList& conditions) const {
+  if (type_ == kOptional || type_ == kNotOptional) return conditions.IsEmpty() == (type_ == kNotOptional);
+  const bool isVisible = std::all_of(conditions.begin(), conditions.end(),
+                                     [this](const GOOCGroupBase* condition) { return condition->IsVisible(*states_); });
+  return isVisible ? type_ == kVisibleByDefault || type_ == kVisible
+                   : type_ == kInvisibleByDefault || type_ == kInvisible;
+}
+
+const GOVRegistration<GOVSelectOptionalContent> kRegisterSelectOptionalContent;

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
+#include "PDFObjectActions/support/GOVSelectionScope.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "pdf-core/filters/GAFilter.h"
+
+class GOImage;
+class GOPage;
+class GprRenderedImage;
+
+// What the fixes that turn content into a bitmap share. An object is their working state for one run (GOVWork): it
+// keeps the colour space that it has put into the document.
+class GOVRasterSetup {
+ public:
+  enum Compression : std::int32_t { kJPEG = 0, kFlate = 1, kUncompressed = 2, kJPEG2000 = 3 };
+
+  // White, in the space in which a page is to be rendered: with `usePage` that of its group, where it has one; else
+  // one of the family (kGCCMYK, kGCRGB, any other is grey), by its target profile where colour management names one.
+  GOColor GetBackground(GOPage& page, std::int32_t family, bool usePage);
+  void Reset() { blendSpace_.Reset(); }
+
+  // Quality is in per cent; below 0 JPEG 2000 loses nothing. None for unknown types.
+  static GTable<GAFilter> GetFilters(Compression type, std::int32_t quality);
+  // Renders all of it, spot inks mixed in, into a new image of the page's document. That covers `box`, given on the
+  // page as it is displayed, when it stands in the page's own content; it is marked as added last.
+  static std::unique_ptr<GOImage> CreateImage(GOPage& page, GprRenderedImage& rendering, const GRect& box,
+                                              const GTable<GAFilter>& filters);
+
+ private:
+  static GOColorSpaceRef PrepareBlendSpace(GOPage& page, std::int32_t family);
+
+  GOColorSpaceRef blendSpace_;
+};
+
+// While it lives, the objects of a page and its forms that the layers show by default are the selected ones, and so
+// those that the renderer paints. The page's document must be the current one.
+class GOVShownContent {
+ public:
+  explicit GOVShownContent(GOPage& page);
+  GOVSelectionScope& GetScope() { return scope_; }
+
+ private:
+  GOVSelect& PrepareSelector(GOPage& page);
+
+  GOVSelectOptionalContent selector_{GOVSelectOptionalContent::kVisibleByDefault};
+  GOVSelectionScope scope_;
+};
