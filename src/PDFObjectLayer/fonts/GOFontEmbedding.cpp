@@ -88,6 +88,7 @@ bool GOFontResource::ReplaceProgram(const GOFontFile& file, const GFFont& progra
   if (name) SetFontName(*name);
   file.PutInto(descriptor);
   finish();
+  Revise();
   ResetCaches();
   return true;
 }
@@ -120,6 +121,7 @@ bool GOFontResource::Unembed() {
     const GAObject descriptor = GetFontDescriptor();
     if (!descriptor.Is(kGADict) && GetFontKind() != kType0) return false;
     if (!GORemoveFontFiles(GADict::FromObject(descriptor))) return false;
+    Revise();
     RemoveSubsetEntries();
   } catch (const GAException&) {
     const auto context = NameInFailures();

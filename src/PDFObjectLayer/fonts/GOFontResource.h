@@ -138,7 +138,12 @@ class GOFontResource : public GOResource {
 
   // For fixes to remember a font by; it outlasts ResetCaches.
   bool IsMarked() const { return isMarked_; }
-  void SetMarked(bool marked) { isMarked_ = marked; }
+  void SetMarked(bool marked) {
+    isMarked_ = marked;
+    Revise();
+  }
+  // Another number after each change of program, encoding or mark: what was worked out about the font is then stale.
+  std::uint32_t GetRevision() const { return revision_; }
 
   // Forgets all that was read.
   virtual void ResetCaches();
@@ -159,6 +164,7 @@ class GOFontResource : public GOResource {
   virtual void ShareCaches(const GOFontResource& original);
   // To be called when a cache was filled.
   void TouchCache() const;
+  void Revise() { ++revision_; }
   GOExceptionContextGOFontResource NameInFailures() const;
 
  private:
@@ -176,4 +182,8 @@ class GOFontResource : public GOResource {
   mutable GORecentFontList* recentList_ = nullptr;  // while it is listed there
   mutable bool isNew_ = true;                       // nothing was read or changed yet
   bool isMarked_ = false;
+  std::uint32_t revision_ = 0;
 };
+
+template <>
+struct GValueType<GSharedObject<GOFontResource>> : GValueTypeCode<1017> {};

@@ -26,6 +26,19 @@ bool GOTryFontStep(Step&& step) {
   }
 }
 
+// The same, and tells why.
+template <class Step>
+bool GOTryFontStep(Step&& step, GString& reason) {
+  return GOTryFontStep([&] {
+    try {
+      step();
+    } catch (const GException& failure) {
+      reason = failure.GetMessageText();
+      throw;
+    }
+  });
+}
+
 // Empty handles where the object is no dictionary or has no such entry.
 GAObject GOGetFontEntry(const GAObject& dictionary, const GInternedName& key);
 GAStream GOGetFontStream(const GAObject& dictionary, const GInternedName& key);

@@ -194,6 +194,7 @@ void GOSimpleFontResource::SetEncoding(const GSharedObject<GFEncoding>& encoding
 
 void GOSimpleFontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force) {
   if (!encoding || (!force && encoding == encoding_)) return;
+  Revise();
   GFFont font;
   GetFont(font);
   encoding->SetFont(font);

@@ -191,6 +191,7 @@ void GOType0FontResource::SetEncoding(const GSharedObject<GFEncoding>& encoding,
 
 void GOType0FontResource::ApplyCompositeEncoding(const GSharedObject<GFEncodingComposite>& encoding, bool force) {
   if (!encoding || (!force && encoding == encoding_)) return;
+  Revise();
   GFFont program;
   if (!GetFont(program)) encoding->SetCIDToGIDMap(nullptr);
   encoding->SetFont(program);

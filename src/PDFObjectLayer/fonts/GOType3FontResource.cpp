@@ -160,6 +160,7 @@ void GOType3FontResource::UpdateWidths() {
 
 void GOType3FontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force) {
   if (!encoding || (!force && encoding == GetSimpleEncoding())) return;
+  Revise();
   const GOSimpleWidths widths = BuildWidthsArray(*encoding);
   if (widths.areAllMissing) throw GOException(GOCode::kFontWidths);
   GOWriteSimpleEncoding(GetDictionary(), *encoding);

@@ -66,6 +66,7 @@ void GOVOldEntry::PutAtPlace(const GString& text) {
   GODBInterpreter::Current()->PutPlacedMessage(TakeKind(), text, GetPlace(), GODBCountMode::kAddCount);
 }
 
-void GOVOldEntry::PutAtObject(const GString& text) {
-  GODBInterpreter::Current()->PutObjectMessage(TakeKind(), text, GetCount(), GetPlace(), GODBCountMode::kAddCount);
+void GOVOldEntry::PutAtObject(const GString& text) { PutAtObject(text, GetCount()); }
+void GOVOldEntry::PutAtObject(const GString& text, std::int32_t count) {
+  GODBInterpreter::Current()->PutObjectMessage(TakeKind(), text, count, GetPlace(), GODBCountMode::kAddCount);
 }

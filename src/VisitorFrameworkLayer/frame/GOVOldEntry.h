@@ -35,6 +35,7 @@ class GOVOldEntry {
   void PutCounted(const GString& text);
   void PutAtPlace(const GString& text);
   void PutAtObject(const GString& text);  // with count and place, as most checks do
+  void PutAtObject(const GString& text, std::int32_t count);
   // Whether none of its lines was an error.
   bool HasPassed() const { return passed_; }
 

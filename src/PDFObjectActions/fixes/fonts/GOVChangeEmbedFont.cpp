@@ -1,0 +1,168 @@
+#include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
+
+#include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "font-services/GSkyFontsTool.h"
+
+namespace {
+
+struct EmbeddingWords {
+  std::int32_t id;
+  GText done, failed, failedForReason, oldDone, oldFailed;
+};
+
+const GText kFontSubset{4301065, "Subset font %[]FontName%"};
+const GText kFontNotEmbedded{4310083, "Could not embed Font %[]FontName%"};
+const GText kFontNotEmbeddedForReason{4310084, "Could not embed Font %[]FontName%: %Reason%"};
+const GText kOldSubsetStays{301073, "Subset font %1 could not be embedded completely"};
+
+// In the order of the modes.
+const EmbeddingWords kEmbeddingWords[] = {
+    {1034,
+     {4301056, "Embedded font %[]FontName%"},
+     kFontNotEmbedded,
+     kFontNotEmbeddedForReason,
+     {301056, "Embedded font %1"},
+     {301054, "Font %1 is not embedded"}},
+    {1036,
+     {4301057, "Embedded font %[]FontName% that cannot be emulated"},
+     {4310081, "Font %[]FontName% cannot be emulated and is not embedded"},
+     {4310086, "Font %[]FontName% cannot be emulated and is not embedded: %Reason%"},
+     {301057, "Embedded font %1 that cannot be emulated"},
+     {301055, "Font %1 cannot be emulated and is not embedded"}},
+    {1039,
+     {4301064, "Completely embedded font %[]FontName%"},
+     kFontNotEmbedded,
+     kFontNotEmbeddedForReason,
+     {301064, "Completely embedded font %1"},
+     kOldSubsetStays},
+    {1038,
+     kFontSubset,
+     {4310080, "Font %[]FontName% could not be subset"},
+     {4310085, "Could not subset font %[]FontName%: %Reason%"},
+     {308508, "Subset font %1"},
+     kOldSubsetStays},
+    {3196,
+     kFontSubset,
+     {4310082, "Could not subset completely embedded font %[]FontName%"},
+     {4310087, "Could not subset completely embedded font %[]FontName%: %Reason%"},
+     {301065, "Subset font %1"},
+     {301074, "Completely embedded font %1 could not be subset"}}};
+
+const GText kCompositeFontSubset{
+    4301170, "Subsetted font %[]FontName% instead of completely embedding it because it is a composite font"};
+const GText kOldCompositeFontSubset{308548,
+                                    "Subset font %1 instead of completely embedding it because it is a composite font"};
+const GText kFontNotDownloaded{4310093,
+                               "Could not download font %[]FontName% from Monotype Baseline platform: %Reason%"};
+const GText kFontVersionNotFound{4310088, "Could not find %1 version"};
+const GText kFontLicenceForbids{4310089, "operation not allowed by the font license"};
+const GText kFontNotReembedded{4310091, "Could not unembed the font as part of the reembed action"};
+
+}  // namespace
+
+GOVChangeEmbedFont::GOVChangeEmbedFont(Mode mode, bool reportFailures, bool writeGlyphSets)
+    : GOVClass({.id = kEmbeddingWords[mode].id,
+                .name = kName,
+                .finding = kEmbeddingWords[mode].done,
+                .certify = GOVCertify::kFont,
+                .kinds = kGOVAllTexts}),
+      mode_(mode),
+      reportFailures_(reportFailures),
+      writeGlyphSets_(writeGlyphSets) {}
+
+void GOVChangeEmbedFont::VisitDocument(GODocument& document) {
+  GSkyFontsToolSource* source = GSkyFontsToolSource::Current();
+  state_->service = source ? source->GetTool(document, true) : nullptr;
+}
+
+GOVEdit::Result GOVChangeEmbedFont::ChangeTextBase(GOTextBase& text) {
+  const GSharedObject<GOFontResource> font = text.GetFont();
+  if (!font) return kUnchanged;
+  const Plan& plan = state_->plans.Get(*font, [&] { return MakePlan(font); });
+  if (plan.outcome == Plan::kLeave) return kUnchanged;
+  GString reason = plan.reason;
+  if (plan.outcome == Plan::kFail || (plan.subsetOf && !AddTextGlyphs(text, plan, reason))) {
+    if (reportFailures_) Report(plan, &reason);
+    return kUnchanged;
+  }
+  text.SetFont(plan.replacement);
+  Report(plan, nullptr);
+  return kChanged;
+}
+
+void GOVChangeEmbedFont::Report(const Plan& plan, const GString* failure) {
+  const EmbeddingWords& words = kEmbeddingWords[mode_];
+  if (failure) {
+    const GText& message = plan.asksService     ? kFontNotDownloaded
+                           : failure->IsEmpty() ? words.failed
+                                                : words.failedForReason;
+    Failure(message).Value("Reason", *failure).Value("FontName", plan.name);
+  } else if (plan.asksService || (plan.subsetOf && !IsSubsetting())) {
+    Finding(plan.asksService ? kDownloaded : kCompositeFontSubset).Value("FontName", plan.name);
+  } else {
+    Finding().Value("FontName", plan.name);
+  }
+}
+
+GOVChangeEmbedFont::Program& GOVChangeEmbedFont::GetProgram(const GFFont& font) {
+  return state_->programs.try_emplace(font.GetImp().Get(), Program{font}).first->second;
+}
+
+GOVChangeEmbedFont::Plan GOVChangeEmbedFont::MakePlan(const GSharedObject<GOFontResource>& font) {
+  if (font->GetFontKind() == GOFontResource::kType3 || font->IsMarked()) return {};
+  const bool subsets =
+      IsSubsetting() || font->GetFontKind() == GOFontResource::kType0 || (state_->service && !font->HasFont());
+  if (subsets ? font->IsSubset() : font->IsEmbedded() && !font->IsSubset()) return {};
+  Plan plan{.outcome = Plan::kFail, .name = GOVGetFontName(*font)};
+  GOTryFontStep([&] { subsets ? PlanSubset(font, plan) : PlanEmbedding(*font, plan); }, plan.reason);
+  return plan;
+}
+
+GString GOVChangeEmbedFont::ExplainRefusal(const GOFontResource& font, GOFontResource::EmbedRefusal refusal) {
+  if (refusal == GOFontResource::kNotInstalled)
+    return kFontVersionNotFound.Format(GOVGetFontKindName(font.GetFontKind()));
+  return refusal == GOFontResource::kLicenceForbids ? kFontLicenceForbids.ToString() : GString();
+}
+
+void GOVChangeEmbedFont::PlanEmbedding(const GOFontResource& font, Plan& plan) {
+  if (GOFontResource::EmbedRefusal refusal; !font.CanEmbed(refusal)) {
+    plan.reason = ExplainRefusal(font, refusal);
+    return;
+  }
+  const GSharedObject<GOFontResource> copy = GOVCopyFont(font);
+  copy->Unembed();
+  if (copy->GetFontSourceKind() != GOFontResource::kSourceInstalled) {
+    plan.reason = ExplainRefusal(font, GOFontResource::kNotInstalled);
+    return;
+  }
+  if (font.IsSubset() && GOVIsEncodedByProgram(font)) {
+    plan.reason = kFontNotReembedded.ToString();
+    return;
+  }
+  Program& program = GetProgram(copy->GetFontRef());
+  if (program.whole.IsValid()) {
+    copy->SetFontFile(program.whole);
+  } else if (!copy->Embed() || !copy->GetFontFile(program.whole)) {
+    return;
+  }
+  plan.replacement = copy;
+  plan.outcome = Plan::kReplace;
+}
+
+bool GOVChangeEmbedFont::InterpretRecord(GrReportDataV1& data) {
+  constexpr std::int32_t kFixedTag = 12, kCompositeTag = 20;
+  const EmbeddingWords& words = kEmbeddingWords[mode_];
+  return GOVForEachOldEntry(data, GetVisitorID(), [&](GOVOldEntry& entry) {
+    const GString name = GOVGetOldFontName(entry);
+    if (!entry.GetBool(kFixedTag)) return entry.PutAtObject(words.oldFailed.Format(name));
+    entry.AsFixed().PutAtObject(
+        (!IsSubsetting() && entry.GetBool(kCompositeTag) ? kOldCompositeFontSubset : words.oldDone).Format(name));
+  });
+}
+
+const GOVRegistration<GOVChangeEmbedFont> kRegisterChangeEmbedFont([](auto add) {
+  for (std::int32_t mode = GOVChangeEmbedFont::kEmbed; mode <= GOVChangeEmbedFont::kSubsetCompletelyEmbedded; ++mode)
+    add(static_cast<GOVChangeEmbedFont::Mode>(mode));
+});

@@ -1,0 +1,121 @@
+// The half of GOVChangeEmbedFont that collects glyphs and writes subsets.
+
+#include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "font-services/GSkyFontsTool.h"
+
+namespace {
+
+const GText kSubsetNotWritten{4309569, "Failed to subset font %FontName%"};
+
+}  // namespace
+
+bool GOVChangeEmbedFont::FindProgramToSubset(const GOFontResource& font, Plan& plan, GFFont& program) {
+  if (font.GetFontSourceKind() != GOFontResource::kSourceSubstitute && font.GetFont(program)) return true;
+  plan.reason = ExplainRefusal(font, GOFontResource::kNotInstalled);
+  if (!state_->service) return false;
+  plan.asksService = true;
+  if (const std::int32_t code = state_->service->DownloadFont(font, program); code != GSkyFontsTool::kDownloaded) {
+    plan.reason = state_->service->GetErrorText(code);
+    return false;
+  }
+  plan.reason = GString();
+  return true;
+}
+
+void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, Plan& plan) {
+  if (GOVHasLostCMap(*font)) {  // the subset would have no glyph
+    plan.reason = kGOVCMapNotFound.ToString();
+    return;
+  }
+  GFFont found;
+  if (!FindProgramToSubset(*font, plan, found)) return;
+  Program& program = GetProgram(found);
+  if (!program.subsetter)
+    program.subsetter = std::make_unique<GFSubsetter>(found, GOEncodeFontName(plan.name).ToStdString(), &state_->tags);
+  if (const GFReport& report = program.subsetter->GetReport(); report.HasErrors()) {
+    plan.reason = report.GetLastError().ToString();
+    return;
+  }
+
+  const GSharedObject<GOFontResource> copy = GOVCopyFont(*font);
+  if (!font->IsEmbedded() || plan.asksService) {
+    // The map of a composite font is made from the program itself.
+    if (program.whole.IsValid() && font->GetFontKind() != GOFontResource::kType0 && !plan.asksService) {
+      copy->SetFontFile(program.whole);
+    } else {
+      copy->EmbedFont(found);
+      copy->GetFontFile(program.whole);
+    }
+    // The subsetter knows its program by the handle.
+    if (GAStream file; copy->GetFontFile(file)) GOObjectFactory::GetInstance()->RegisterEmbeddedFont(file, found);
+  }
+  if (plan.asksService) {
+    std::string own;
+    found.GetPostScriptName(own);
+    GBuffer name = GBuffer::FromStdString(own);
+    plan.name = GString::FromUTF8(GOStripSubsetPrefix(name).View());
+  }
+  copy->SetMarked(true);
+  state_->subsets.push_back({font, copy, &program, plan.asksService});
+  plan.replacement = copy;
+  plan.subsetOf = &program;
+  plan.outcome = Plan::kReplace;
+}
+
+bool GOVChangeEmbedFont::AddTextGlyphs(const GOTextBase& text, const Plan& plan, GString& reason) {
+  GFReport report;
+  const auto add = [&] {
+    const GSharedObject<GFEncoding> encoding = plan.replacement->GetEncoding();
+    for (std::int32_t i = 0; i < text.GetStringCount() && !report.HasErrors(); ++i)
+      plan.subsetOf->subsetter->AddGlyph(GBuffer(text.GetString(i)), *encoding, report);
+  };
+  if (!GOTryFontStep(add, reason)) return false;
+  if (report.HasErrors()) reason = report.GetLastError().ToString();
+  return !report.HasErrors();
+}
+
+void GOVChangeEmbedFont::WriteSubset(const Subset& subset) {
+  GOFontResource& font = *subset.replacement;
+  Program& program = *subset.program;
+  if (!font.ApplySubset(*program.subsetter, program.subsetName, program.subset)) {
+    GiveUp(subset);
+    Failure(kSubsetNotWritten).Value("FontName", GOVGetFontName(*subset.original));
+    return;
+  }
+  font.SetMarked(false);
+  if (!program.subset.IsValid()) {
+    program.subsetName = font.GetFontName(false);
+    font.GetFontFile(program.subset);
+  }
+  if (subset.isDownloaded)
+    state_->service->RegisterReplacement(program.font, subset.replacement,
+                                         {GetVisitorID(), kDownloaded, subset.original});
+  // A list that the font had is that of the whole program.
+  const GADict descriptor = font.GetFontDescriptorDict();
+  if (writeGlyphSets_ || descriptor.Contains("CharSet"_name) || descriptor.Contains("CIDSet"_name))
+    font.OnSubset(*program.subsetter);
+  font.ResetCaches();
+}
+
+// The font keeps the whole program, unless that would have to be paid for.
+void GOVChangeEmbedFont::GiveUp(const Subset& subset) {
+  subset.replacement->SetMarked(false);
+  if (subset.isDownloaded) subset.replacement->Unembed();
+}
+
+void GOVChangeEmbedFont::EndVisitDocument(GODocument&) {
+  for (const Subset& subset : state_->subsets) {
+    Guard([&] { WriteSubset(subset); });
+  }
+}
+
+void GOVChangeEmbedFont::EndRun() {
+  for (const Subset& subset : state_->subsets) {
+    if (subset.replacement->IsMarked()) GiveUp(subset);  // the run was cut short
+  }
+  state_.Reset();
+}

@@ -1,0 +1,130 @@
+#include "PDFObjectActions/fixes/text/GOVChangeTextToOutlines.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+
+namespace {
+
+// Also those of the groups that splitting has made of its texts. False when it holds anything else.
+bool GatherClipTexts(const GOClippingGroup& group, std::vector<GOClipText*>& texts) {
+  return std::ranges::all_of(group.GetMembers(), [&](const GOClipRef& member) {
+    if (const auto* inner = dynamic_cast<const GOTextClippingGroup*>(member.Get()))
+      return GatherClipTexts(*inner, texts);
+    return texts.emplace_back(dynamic_cast<GOClipText*>(member.Get())) != nullptr;
+  });
+}
+
+void MarkAsOutlineOf(GOContentObject& outline, const GOContentObject& text) {
+  outline.SetMarkedContentState(text.GetMarkedContentState());
+  outline.SetMarkIndex(text.GetMarkIndex());
+  outline.SetFlags(kGOVLastAdded);
+}
+
+}  // namespace
+
+GOVChangeTextToOutlines::GOVChangeTextToOutlines(bool respectFontPermissions, bool outlineNotdefChar)
+    : GOVClass({.id = 4302,
+                .name = kName,
+                .description = kDescription,
+                .finding = kFinding,
+                .certify = GOVCertify::kPageContent,
+                .kinds = GOVKinds::kAllContents | GOVKinds::kClippingObject}),
+      options_{respectFontPermissions, outlineNotdefChar} {
+  Ready();
+}
+
+void GOVChangeTextToOutlines::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).ClearLastAdded().AddClone(*this);
+}
+
+// What is converted goes, so the report names it by its box.
+void GOVChangeTextToOutlines::ReportConverted() {
+  SetRemovedContentMode(true);
+  LogInstance();
+  SetRemovedContentMode(false);
+}
+
+void GOVChangeTextToOutlines::ReportFailure(GOTextBase& text, const GText& reason) {
+  const auto guard = GOContextGuard::GOContextGuardElement(text.AsContentObject());
+  Failure(kFailure)
+      .Value("Reason", reason)
+      .Value("FontName", text.GetFont() ? GOVGetFontName(*text.GetFont()) : GString());
+}
+
+bool GOVChangeTextToOutlines::Collect(GOTextBase& text, std::vector<GPathData>& outlines) {
+  GText reason;
+  if (outlines_->Collect(text, options_, outlines, reason)) return true;
+  if (reason) ReportFailure(text, reason);
+  return false;
+}
+
+GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
+  constexpr double kCoarsestFlatness = 1;
+  std::vector<GPathData> outlines;
+  if (!text.GetParent() || !Collect(text, outlines)) return kUnchanged;
+  GOGraphicsState state;
+  text.ExportGraphicsState(state);
+  state.SetFillMode(text.IsFilled() ? kGONonzero : kGONoFill);
+  state.SetStroked(text.IsStroked());
+  if (state.GetFlatness() > kCoarsestFlatness) state.SetFlatness(kCoarsestFlatness);
+  GOContent::Objects paths;
+  for (const GPathData& outline : outlines) {
+    paths.push_back(GOPath::GOPathFromSegments(state, outline));
+    MarkAsOutlineOf(*paths.back(), text);
+  }
+  ReportConverted();
+  text.GetParent()->ReplaceObject(text, std::move(paths));
+  return kChanged;
+}
+
+bool GOVChangeTextToOutlines::ReplaceByClipPath(GOClippingObject& clip, const std::vector<GOClipText*>& texts) {
+  GPathData all;
+  for (GOClipText* text : texts) {
+    std::vector<GPathData> outlines;
+    if (!Collect(*text, outlines)) return false;
+    for (GPathData& outline : outlines) {
+      outline.Transform(text->GetMatrix());
+      for (GPathIterator segment(outline); segment.Next();) all.AppendSegment(segment);
+    }
+  }
+  if (all.IsEmpty()) all.AppendRect({}, {});  // it lets nothing through, while no path at all would not clip
+  const GSharedObject<GOClipPath> path = GOClipPath::GOClipPathFromOutline(all);
+  path->SetFillRule(kGONonzero);
+  MarkAsOutlineOf(*path, *texts.front());
+  path->SetParent(clip.GetParent());
+  GetProcessingStrategy().ReplaceResource(GOClipRef(&clip), path, false);
+  const auto guard = GOContextGuard::GOContextGuardElement(clip);
+  ReportConverted();
+  return true;
+}
+
+GOVEdit::Result GOVChangeTextToOutlines::ChangeClipText(GOClipText& text) {
+  return *openGroups_ == 0 && ReplaceByClipPath(text, {&text}) ? kChanged : kUnchanged;
+}
+
+void GOVChangeTextToOutlines::EndTextClippingGroup(GOTextClippingGroup& group) {
+  std::vector<GOClipText*> texts;
+  const auto isSelected = [](const GOClipText* text) { return text->IsSelected(); };
+  if (--*openGroups_ > 0 || !GatherClipTexts(group, texts) || std::ranges::none_of(texts, isSelected)) return;
+  if (const auto left = std::ranges::find_if_not(texts, isSelected); left != texts.end())
+    return ReportFailure(**left, kPartlySelected);
+  if (!ReplaceByClipPath(group, texts)) return;
+  if (GOVAreAreasLogged()) {
+    const GRect area = group.GetBounds(kGOUserSpace);
+    GOVLogArea(*this, area, area);
+  } else {
+    GOVChangeLogger::GetCurrent().LogChange(*this);
+  }
+}
+
+const GOVRegistration<GOVChangeTextToOutlines> kRegisterChangeTextToOutlines;

@@ -1,0 +1,51 @@
+#include "PDFObjectActions/selectors/text/GOVSelectNotInSafeTypeZone.h"
+
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+
+void GOVSafeTypeZone::Fields(GOVFields& f, std::int32_t leftMarginTag) {
+  std::int32_t code = box;  // a plain number as a parameter too
+  f.Choice("PageBox", 1, code, GOPage::kMediaBox, GOPage::kBleedBox);
+  box = static_cast<GOPage::PageBoxType>(code);
+  f("LeftMargin", leftMarginTag, left);
+  f("RightMargin", leftMarginTag + 1, right);
+  f("TopMargin", leftMarginTag + 2, top);
+  f("BottomMargin", leftMarginTag + 3, bottom);
+  f("MirrorHorizontalMargins", leftMarginTag + 4, mirrorsHorizontalMargins);
+  f("RestrictToText", leftMarginTag + 5, isForTextOnly);
+}
+
+GOVSelectNotInSafeTypeZone::GOVSelectNotInSafeTypeZone(const GOVSafeTypeZone& zone)
+    : GOVClass({.id = 4230, .certify = GOVCertify::kGeometry | GOVCertify::kPageBoxes, .barrier = GOVBarrier::kShares}),
+      zone_(zone) {
+  Ready();
+}
+
+bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
+  const GOPage* page = GOContextStack::GetCurrentPage();
+  if (!page || page->GetCreationNumber() == regions_->page) return page != nullptr;
+  const GRect box = page->GetBox(zone_.box, true, GOPage::kDisplaySpace);
+  const bool swaps = zone_.mirrorsHorizontalMargins && page->GetPageIndex() % 2 == 1;
+  const GRect zone{box.x0 + (swaps ? zone_.right : zone_.left), box.y0 + zone_.bottom,
+                   box.x1 - (swaps ? zone_.left : zone_.right), box.y1 - zone_.top};
+  regions_->meetsBox.SetRegion(box);
+  regions_->meetsBox.SetClipHandling(GOVSelectHitElement::kClipUnlessHidden);
+  regions_->insideZone.SetRegion(zone);
+  regions_->insideZone.SetClipHandling(GOVSelectHitElement::kClipUnlessHidden);
+  regions_->hasZone = zone.x0 <= zone.x1 && zone.y0 <= zone.y1;
+  regions_->page = page->GetCreationNumber();
+  return true;
+}
+
+bool GOVSelectNotInSafeTypeZone::SelectElement(GOElement& element) {
+  if ((zone_.isForTextOnly && !element.IsKind(GOObjectKind::kText)) || !PrepareRegions()) return false;
+  return !(regions_->hasZone && regions_->insideZone.SelectElement(element)) &&
+         regions_->meetsBox.SelectElement(element);
+}
+
+bool GOVSelectNotInSafeTypeZone::SelectSubPath(GOSubPath& path) {
+  if (zone_.isForTextOnly || !PrepareRegions()) return false;
+  return !(regions_->hasZone && regions_->insideZone.SelectSubPath(path)) && regions_->meetsBox.SelectSubPath(path);
+}
+
+const GOVRegistration<GOVSelectNotInSafeTypeZone> kRegisterSelectNotInSafeTypeZone;

@@ -1,0 +1,24 @@
+#include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
+
+#include <cmath>
+
+#include "PDFObjectActions/support/GOVOperatorTexts.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOTextBase.h"
+
+GOVSelectTextPointSize::GOVSelectTextPointSize(GComparatorBase::Operator op, double pointSize)
+    : GOVClass({.id = 1233, .name = kName, .certify = GOVCertify::kGeometry, .barrier = GOVBarrier::kShares}),
+      operator_(op),
+      pointSize_(pointSize) {
+  Ready();
+}
+
+double GOVSelectTextPointSize::GetPointSize(const GOTextBase& text) {
+  return std::fabs(GOContextStack::UserToDisplayLength(text.GetRenderedFontSize()));
+}
+
+GString GOVSelectTextPointSize::GetDescription() const {
+  return kDescription.Format(GOVOperatorText(operator_), GString::GStringFromDouble(pointSize_, 2));
+}
+
+const GOVRegistration<GOVSelectTextPointSize> kRegisterSelectTextPointSize;

@@ -1,0 +1,82 @@
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+
+#include <cmath>
+
+#include "FontLayer/encodings/GFEncodingComposite.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
+#include "PDFObjectLayer/fonts/GOType0FontResource.h"
+#include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+
+namespace {
+
+const GText kFontKindNames[] = {
+    {}, {4303008, "Type 1"}, {4303009, "Type 3"}, {4303010, "Composite"}, {4303011, "MM"}, {4303012, "TrueType"}};
+
+GADict CopyDescribedFont(const GADict& font) {
+  const GADict copy = GOCopyDict(font, kGAIndirect);
+  if (const GAObject descriptor = font.Get("FontDescriptor"_name); descriptor.Is(kGADict))
+    copy.Put("FontDescriptor"_name, GOCopyDict(GADict::FromObject(descriptor), kGAIndirect));
+  return copy;
+}
+
+}  // namespace
+
+GString GOVGetFontName(const GOFontResource& font) {
+  try {
+    return font.GetFontName(true);
+  } catch (const GOException& failure) {
+    if (failure.GetCode() != GOCode::kFontHasNoName) throw;
+    return GString();
+  }
+}
+
+GString GOVGetOldFontName(const GOVOldEntry& entry) {
+  constexpr std::int32_t kNameTag = 17;
+  return GODecodeFontName(entry.GetBytes(kNameTag));
+}
+
+GOFontResource::FontKind GOVGetBaseFontKind(const GOFontResource& font) {
+  if (font.GetFontKind() != GOFontResource::kType0) return font.GetFontKind();
+  switch (static_cast<const GOType0FontResource&>(font).GetCIDFontType()) {
+    case GOType0FontResource::kCIDFontType0:
+      return GOFontResource::kType1;
+    case GOType0FontResource::kCIDFontType2:
+      return GOFontResource::kTrueType;
+    default:
+      return GOFontResource::kNoKind;
+  }
+}
+
+GText GOVGetFontKindName(GOFontResource::FontKind kind) { return kFontKindNames[kind]; }
+
+bool GOVHasLostCMap(const GOFontResource& font) {
+  return font.GetFontKind() == GOFontResource::kType0 &&
+         static_cast<const GOType0FontResource&>(font).GetCompositeEncoding()->UsesEmptyFallbackCMap();
+}
+
+bool GOVIsEncodedByProgram(const GOFontResource& font) {
+  if (!font.IsKind(GOObjectKind::kSimpleFontResource)) return false;
+  const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding();
+  return encoding->GetBaseEncodingName() == kBuiltInEncodingName || encoding->GetDelegate();
+}
+
+bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code) {
+  constexpr double kTolerance = 5;
+  const GSharedObject<GFEncoding> encoding = font.GetEncoding();
+  return encoding->CheckGlyph(code) == GFEncoding::kGlyphPresent &&
+         std::fabs(font.GetDisplacement(code).x - encoding->GetGlyph(code).GetWidth()) > kTolerance;
+}
+
+GSharedObject<GOFontResource> GOVCopyFont(const GOFontResource& font) {
+  const GADict copy = CopyDescribedFont(font.GetDictionary());
+  if (font.GetFontKind() == GOFontResource::kType0) {
+    const GAArray descendants(copy.GetDoc());
+    descendants.Append(CopyDescribedFont(static_cast<const GOType0FontResource&>(font).GetDescendantFont()));
+    copy.Put("DescendantFonts"_name, descendants);
+  }
+  return GSharedObject<GOFontResource>(static_cast<GOFontResource*>(font.CreateFromObject(copy).Get()));
+}

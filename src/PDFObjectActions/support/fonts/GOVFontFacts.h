@@ -1,0 +1,36 @@
+#pragma once
+
+#include "BasicFrameworkCoreLayer/text/GText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
+
+class GOVOldEntry;
+
+// What the selectors, checks and fixes of fonts ask alike.
+
+// Where they find texts: in every content, and as clips.
+constexpr GOObjectTypeSet kGOVAllTexts = GOVKinds::kAllContents | GOVKinds::kClipText;
+
+// For reports: without subset tags, and empty for a font that has none.
+GString GOVGetFontName(const GOFontResource& font);
+// That which an entry of an old report is about.
+GString GOVGetOldFontName(const GOVOldEntry& entry);
+
+// The kind of a font; of a composite one that of its descendant: kType1, kTrueType or kNoKind.
+GOFontResource::FontKind GOVGetBaseFontKind(const GOFontResource& font);
+// "Type 1", "Composite"; no message for kNoKind.
+GText GOVGetFontKindName(GOFontResource::FontKind kind);
+
+// A composite font whose CMap was not found: its strings can't be cut into codes.
+bool GOVHasLostCMap(const GOFontResource& font);
+inline const GText kGOVCMapNotFound{4310090, "CMap not found"};
+
+// A simple font whose codes mean something only with the very program that is embedded.
+bool GOVIsEncodedByProgram(const GOFontResource& font);
+
+// Whether the dictionary and the program give a code widths that are too far apart; false for a code without a glyph.
+bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code);
+
+// A font that can be changed without harm to the original: it has its own dictionary, descendant and descriptor, and
+// shares the streams.
+GSharedObject<GOFontResource> GOVCopyFont(const GOFontResource& font);
