@@ -5,6 +5,21 @@
 
 namespace {
 
+constexpr std::pair<GOColorSpaceResource::ColorSpaceType, GOVColorRemapData::Family> kRuleFamilies[] = {
+    {GOColorSpaceResource::kDeviceGray, GOVColorRemapData::kDeviceGray},
+    {GOColorSpaceResource::kDeviceRGB, GOVColorRemapData::kDeviceRGB},
+    {GOColorSpaceResource::kDeviceCMYK, GOVColorRemapData::kDeviceCMYK},
+    {GOColorSpaceResource::kCalGray, GOVColorRemapData::kCalGray},
+    {GOColorSpaceResource::kCalRGB, GOVColorRemapData::kCalRGB},
+    {GOColorSpaceResource::kLab, GOVColorRemapData::kLab},
+    {GOColorSpaceResource::kICCBased, GOVColorRemapData::kICCBased},
+    {GOColorSpaceResource::kSeparation, GOVColorRemapData::kSpot},
+    {GOColorSpaceResource::kDeviceN, GOVColorRemapData::kDeviceN},
+    {GOColorSpaceResource::kIndexed, GOVColorRemapData::kIndexed},
+    {GOColorSpaceResource::kShadingPattern, GOVColorRemapData::kPattern},
+    {GOColorSpaceResource::kTilingPattern, GOVColorRemapData::kPattern},
+    {GOColorSpaceResource::kUncoloredTilingPattern, GOVColorRemapData::kPattern}};
+
 GOColorSpaceRef SeparationOfRuleColor(const GOColor& color) {
   const GOColorSpaceRef& space = color.GetColorSpace();
   return space && space->GetFamily() == GOColorSpaceResource::kSeparation ? space : nullptr;
@@ -13,24 +28,17 @@ GOColorSpaceRef SeparationOfRuleColor(const GOColor& color) {
 }  // namespace
 
 GOVColorRemapData::Family GOVColorRemapData::FamilyOf(GOColorSpaceResource::ColorSpaceType type) {
-  using Space = GOColorSpaceResource;
-  constexpr std::pair<Space::ColorSpaceType, Family> kFamilies[] = {{Space::kDeviceGray, kDeviceGray},
-                                                                    {Space::kDeviceRGB, kDeviceRGB},
-                                                                    {Space::kDeviceCMYK, kDeviceCMYK},
-                                                                    {Space::kCalGray, kCalGray},
-                                                                    {Space::kCalRGB, kCalRGB},
-                                                                    {Space::kLab, kLab},
-                                                                    {Space::kICCBased, kICCBased},
-                                                                    {Space::kSeparation, kSpot},
-                                                                    {Space::kDeviceN, kDeviceN},
-                                                                    {Space::kIndexed, kIndexed},
-                                                                    {Space::kShadingPattern, kPattern},
-                                                                    {Space::kTilingPattern, kPattern},
-                                                                    {Space::kUncoloredTilingPattern, kPattern}};
-  for (const auto& [known, family] : kFamilies) {
+  for (const auto& [known, family] : kRuleFamilies) {
     if (known == type) return family;
   }
   return kNoFamily;
+}
+
+GOColorSpaceResource::ColorSpaceType GOVColorRemapData::TypeOf(Family family) {
+  for (const auto& [type, known] : kRuleFamilies) {
+    if (known == family) return type;
+  }
+  return GOColorSpaceResource::kNoFamily;
 }
 
 GOColorSpaceRef GOVColorRemapData::GetSourceSeparationSpace() const { return SeparationOfRuleColor(sourceColor_); }

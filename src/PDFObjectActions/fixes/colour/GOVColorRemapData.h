@@ -50,6 +50,7 @@ class GOVColorRemapData {
   using Ranges = std::array<double, 8>;
 
   static Family FamilyOf(GOColorSpaceResource::ColorSpaceType type);
+  static GOColorSpaceResource::ColorSpaceType TypeOf(Family family);  // the shading pattern for kPattern
 
   MatchKind GetMatchKind() const { return matchKind_; }
   void SetMatchKind(MatchKind kind) { matchKind_ = kind; }

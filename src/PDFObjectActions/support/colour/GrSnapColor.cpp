@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double kSquaredTintTolerance = 0.0001, kSpotAlternateTolerance = 0.01;
+constexpr double kSquaredTintTolerance = 0.0001, kFullTintTolerance = 0.0001, kSpotAlternateTolerance = 0.01;
 constexpr GrSnapColor::CMYK kSolidBlack{0, 0, 0, 1};
 
 // |a - factor * b| squared.
@@ -46,8 +46,11 @@ bool GrSnapColor::IsTintOf(const CMYK& color, const CMYK& reference, double& tin
   const double full = SquaredDistance(reference, 0, reference);
   if (full == 0) return false;
   const double share = std::sqrt(SquaredDistance(color, 0, color) / full);
-  if (share > 1 || !GDoubleEqual(SquaredDistance(color, share, reference), 0, kSquaredTintTolerance)) return false;
-  tint = share;
+  // Stored sets keep only five decimals, so the full colour may seem a little more than itself.
+  if (share > 1 + kFullTintTolerance ||
+      !GDoubleEqual(SquaredDistance(color, share, reference), 0, kSquaredTintTolerance))
+    return false;
+  tint = std::min(share, 1.0);
   return true;
 }
 

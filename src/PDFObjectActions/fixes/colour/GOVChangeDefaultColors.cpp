@@ -1,0 +1,167 @@
+#include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/colourspaces/GOUniformColorSpace.h"
+#include "PDFObjectLayer/content/GOContainer.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+struct DefaultSpaceSlot {
+  const char* key;
+  GOColorSpaceResource::ColorSpaceType device;
+  std::int32_t components;
+  bool GODeviceFamilies::*flag;
+  const GOColorSpaceRef& (GOContainer::*get)();
+  void (GOContainer::*set)(const GOColorSpaceRef&);
+};
+
+// By Family.
+constexpr DefaultSpaceSlot kDefaultSpaceSlots[] = {
+    {"GrayTag", GOColorSpaceResource::kDeviceGray, GOTintValue::kCount, &GODeviceFamilies::gray,
+     &GOContainer::GetDefaultGraySpace, &GOContainer::SetDefaultGraySpace},
+    {"CMYKTag", GOColorSpaceResource::kDeviceCMYK, GOCMYKValue::kCount, &GODeviceFamilies::cmyk,
+     &GOContainer::GetDefaultCMYKSpace, &GOContainer::SetDefaultCMYKSpace},
+    {"RGBTag", GOColorSpaceResource::kDeviceRGB, GORGBValue::kCount, &GODeviceFamilies::rgb,
+     &GOContainer::GetDefaultRGBSpace, &GOContainer::SetDefaultRGBSpace}};
+
+class GlyphContentWalker final : public GOVCollector {
+ public:
+  GlyphContentWalker(const GOContainer& font, std::function<void(GOContent&)> use)
+      : GOVCollector(GOVKinds::kType3GlyphContent), font_(font), use_(std::move(use)) {}
+  void BeginType3GlyphContent(GOType3GlyphContent& content) override {
+    if (content.GetOwner() == &font_) use_(content);
+  }
+
+ private:
+  const GOContainer& font_;
+  std::function<void(GOContent&)> use_;
+};
+
+void ForEachOwnContent(GOContainer& container, const std::function<void(GOContent&)>& use) {
+  if (GOContent* const content = container.GetContent()) return use(*content);
+  GlyphContentWalker walker(container, use);
+  container.ProcessContent(walker);
+}
+
+// With the alternates of spot colours.
+std::vector<GOColorSpaceRef> GatherUsedSpaces(GOContainer& container) {
+  GOColorInfoReport report;
+  GOVGatherColorInfo gatherer(report, {.everyLevel = false, .groupSpaces = true});
+  container.ProcessContent(gatherer);
+  std::vector<GOColorSpaceRef> used = report.GetColorSpaces();
+  for (const GOColorSpaceRef& space : report.GetColorSpaces()) {
+    const auto* special = space->As<GOSpecialColorSpace>();
+    if (const GOColorSpaceRef alternate = special ? special->GetAlternateSpace() : nullptr) used.push_back(alternate);
+  }
+  return used;
+}
+
+}  // namespace
+
+GOVChangeDefaultColors::GOVChangeDefaultColors(const GOColorSpaceRef& gray, const GOColorSpaceRef& rgb,
+                                               const GOColorSpaceRef& cmyk)
+    : GOVClass({.id = 3200,
+                .name = kName,
+                .readout = kReadout,
+                .certify = GOVCertify::kColor,
+                .kinds = GOVKinds::kAllContents | GOContainer::kTypes}),
+      spaces_{GOSpaceAs<GOUniformColorSpace>(gray), GOSpaceAs<GOUniformColorSpace>(cmyk),
+              GOSpaceAs<GOUniformColorSpace>(rgb)} {
+  Ready();
+}
+
+void GOVChangeDefaultColors::SetOnlyIfAbsent(bool onlyIfAbsent) {
+  onlyIfAbsent_ = onlyIfAbsent;
+  Ready();
+}
+
+void GOVChangeDefaultColors::Fields(GOVFields& f) {
+  const GOVSettingsCarrier carrier(f, GetVisitorID());
+  for (const Family family : {kGray, kCMYK, kRGB}) {
+    f(kDefaultSpaceSlots[family].key, spaces_[family]);
+    GOColorSpaceRef stored = spaces_[family];
+    carrier.Space(family, stored);
+    spaces_[family] = GOSpaceAs<GOUniformColorSpace>(stored);
+  }
+  f("OnlyIfAbsent", 1, onlyIfAbsent_);
+}
+
+void GOVChangeDefaultColors::FieldsChanged() {
+  SetFinding(spaces_[kGray] || spaces_[kCMYK] || spaces_[kRGB] ? kReplaced : kRemoved);
+  adopted_.Reset();
+}
+
+const GOColorSpaceRef& GOVChangeDefaultColors::GetAdoptedSpace(Family family) {
+  GOColorSpaceRef& space = (*adopted_)[family];
+  if (!space) space = GOSpaceInDocument(spaces_[family], GOContextStack::GetCurrentDocument()->GetGADocRef());
+  return space;
+}
+
+GOVChangeDefaultColors::Action GOVChangeDefaultColors::ClassifyFamily(Family family, const GOColorSpaceRef& present,
+                                                                      const std::vector<GOColorSpaceRef>& used,
+                                                                      Others others) const {
+  const DefaultSpaceSlot& slot = kDefaultSpaceSlots[family];
+  const GOUniformSpaceRef& wanted = spaces_[family];
+  if (wanted ? wanted->GetComponentCount() != slot.components : others == kLeaveOthers) return Action::kKeep;
+  const bool inUse = std::ranges::any_of(used, [&](const GOColorSpaceRef& space) {
+    return space->GetFamily() == slot.device || (present && space->IsEqual(*present));
+  });
+  if (!inUse) return present ? Action::kDropUnused : Action::kKeep;
+  if (!wanted) return present ? Action::kRemove : Action::kKeep;
+  return present && (onlyIfAbsent_ || present->IsEqual(*wanted)) ? Action::kKeep : Action::kInstall;
+}
+
+GOVEdit::Result GOVChangeDefaultColors::UpdateContainer(GOContainer& container, Others others) {
+  if (!spaces_[kGray] && !spaces_[kCMYK] && !spaces_[kRGB] && !container.HasDefaultSpaces()) return kUnchanged;
+  const std::vector<GOColorSpaceRef> used = GatherUsedSpaces(container);
+  // Of a content that could not be read to its end nobody knows what it uses, and it is never written.
+  if (const GOContent* content = container.GetContent(); content && !content->IsComplete()) return kUnchanged;
+
+  GODeviceFamilies affected;
+  std::array<GOColorSpaceRef, kFamilyCount> newSpaces;
+  Result result = kUnchanged;
+  for (const Family family : {kCMYK, kRGB, kGray}) {
+    const DefaultSpaceSlot& slot = kDefaultSpaceSlots[family];
+    const Action action = ClassifyFamily(family, (container.*slot.get)(), used, others);
+    affected.*slot.flag = action != Action::kKeep;
+    if (action == Action::kInstall) newSpaces[family] = GetAdoptedSpace(family);
+    if (action == Action::kInstall || action == Action::kRemove) result = kChanged;
+  }
+  if (!affected.Any()) return kUnchanged;
+
+  ForEachOwnContent(container, [&](GOContent& content) { GORestoreDeviceSpaces(content, affected); });
+  for (const Family family : {kCMYK, kRGB, kGray}) {
+    const DefaultSpaceSlot& slot = kDefaultSpaceSlots[family];
+    if (affected.*slot.flag) (container.*slot.set)(newSpaces[family]);
+  }
+  ForEachOwnContent(container, [](GOContent& content) {
+    GOApplyDefaultSpaces(content);
+    content.SetModified();  // the resources are written with it
+  });
+  return result;
+}
+
+GOVEdit::Result GOVChangeDefaultColors::ChangeBeginPage(GOPage& page) {
+  return Changed(UpdateContainer(page) == kChanged);
+}
+GOVEdit::Result GOVChangeDefaultColors::ChangeBeginForm(GOForm& form) {
+  return Changed(UpdateContainer(form) == kChanged);
+}
+
+const GOVRegistration<GOVChangeDefaultColors> kRegisterChangeDefaultColors;

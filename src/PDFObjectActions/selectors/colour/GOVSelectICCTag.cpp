@@ -1,0 +1,36 @@
+#include "PDFObjectActions/selectors/colour/GOVSelectICCTag.h"
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVSideMode.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/colourspaces/GOICCSpace.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+GOVSelectICCTag::GOVSelectICCTag(const GOVICCTagging& tagging, bool invert)
+    : GOVClass({.id = 4521, .name = kName, .certify = GOVCertify::kColor, .barrier = GOVBarrier::kShares}),
+      tagging_(tagging),
+      invert_(invert) {
+  Ready();
+}
+
+bool GOVSelectICCTag::MeetsRequirement(const GOColorSpaceResource* base) const {
+  if (!base || !base->As<GOICCSpace>()) return tagging_.type >= GOVICCTagging::kNotTagged;
+  if (tagging_.type != GOVICCTagging::kTaggedWithProfile) return tagging_.type != GOVICCTagging::kNotTagged;
+  return tagging_.space && GOICCBasedProfile(*base)->IsEqual(*GOICCBasedProfile(*tagging_.space));
+}
+
+bool GOVSelectICCTag::TestColorSpace(const GOColorSpaceResource& space) const {
+  if (tagging_.type == GOVICCTagging::kTaggedWithProfile && GOColorSpaceProcessFamily(&space) != tagging_.family)
+    return false;
+  return MeetsRequirement(space.GetUltimateBaseSpace().Get()) != invert_;
+}
+
+bool GOVSelectICCTag::SelectElement(GOElement& element) {
+  return GOVPaints(element).AnySpace([&](const GOColorSpaceResource& space) { return TestColorSpace(space); },
+                                     GOVSidesOfMode(tagging_.sides));
+}
+
+const GOVRegistration<GOVSelectICCTag> kRegisterSelectICCTag;

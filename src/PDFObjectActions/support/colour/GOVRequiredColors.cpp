@@ -1,0 +1,79 @@
+#include "PDFObjectActions/support/colour/GOVRequiredColors.h"
+
+#include <memory>
+
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "ReportDatabaseLayer/values/GrStoredForm.h"
+#include "VisitorFrameworkLayer/frame/GOVFields.h"
+
+namespace {
+
+void RequiredColorFields(GOVFields& f, std::int32_t firstTag, GrSnapColor& color) {
+  constexpr double kPercent = 100;
+  constexpr std::int32_t kSpotOffset = 4, kNameOffset = 5;
+  GrSnapColor::CMYK inks = color.GetCMYK();
+  for (std::int32_t i = 0; i < GOCMYKValue::kCount; ++i) {
+    double percent = inks[i] * kPercent;
+    f(firstTag + i, percent);
+    inks[i] = percent / kPercent;
+  }
+  bool isSpot = color.IsSpot();
+  GBuffer name = color.GetName();
+  f(firstTag + kSpotOffset, isSpot);
+  f(firstTag + kNameOffset, name);
+  if (!f.IsReading()) return;
+  color = GrSnapColor(inks);
+  if (isSpot) color.SetName(name);
+}
+
+}  // namespace
+
+bool GOVRequiredColors::AllowsColor(const GOColor& color) const {
+  const auto family = color.GetColorSpace()->GetFamily();
+  if (family == GOColorSpaceResource::kShadingPattern || family == GOColorSpaceResource::kTilingPattern) return true;
+  if (!allowBlack && colors.IsEmpty()) return true;
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  if (!painted || !painted->HasColorSpace()) return false;
+  const GOColorSpaceResource& space = *painted->GetColorSpace();
+  if (const auto* spot = space.As<GOSeparationSpace>()) return GrSnapColor::MatchesSpotColor(*spot, colors);
+  if (space.GetFamily() == GOColorSpaceResource::kDeviceGray) return allowBlack;
+  const auto inks = painted->View();
+  return space.GetFamily() == GOColorSpaceResource::kDeviceCMYK && !inks.empty() &&
+         GrSnapColor::IsTintOfProcessColor({inks[0], inks[1], inks[2], inks[3]}, allowBlack, colors);
+}
+
+const GrSnapColor* GOVRequiredColors::GetImageColor() const {
+  return images >= 0 && images < colors.GetCount() ? &colors[images] : nullptr;
+}
+
+bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) const {
+  const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+  if (!base) return false;
+  if (const auto* spot = base->As<GOSeparationSpace>()) {
+    const GrSnapColor* const wanted = GetImageColor();
+    return wanted && wanted->IsSpot() && wanted->GetName() == spot->GetColorantName();
+  }
+  return (images == kCMYKImages && base->GetFamily() == GOColorSpaceResource::kDeviceCMYK) ||
+         (images == kGrayImages && base->GetFamily() == GOColorSpaceResource::kDeviceGray);
+}
+
+void GOVRequiredColors::Fields(GOVFields& f) {
+  f("AllowBlack", 1, allowBlack);
+  f("Images", 2, images);
+  f("Colors", colors);
+  if (!f.IsReading() && !f.IsWriting()) return;
+
+  constexpr std::int32_t kTagsPerColor = 10;
+  if (f.IsReading()) colors.Clear();
+  std::int32_t count = colors.GetCount();
+  f(3, count);
+  for (std::int32_t i = 0; i < count; ++i) {
+    const std::int32_t firstTag = kTagsPerColor * (i + 1);
+    if (f.IsReading() && !f.Has(firstTag)) break;
+    if (f.IsReading()) colors.Append(GrSnapColor());
+    RequiredColorFields(f, firstTag, colors[i]);
+  }
+}

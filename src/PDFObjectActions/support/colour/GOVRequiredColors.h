@@ -1,0 +1,23 @@
+#pragma once
+
+#include "PDFObjectActions/support/colour/GrSnapColor.h"
+
+class GOVFields;
+
+// The few inks with which a job is to be printed: the settings of the selector, the check and the fix of colour sets.
+struct GOVRequiredColors {
+  // The space of images and shadings; from 0 on it is the index of a spot colour among `colors`.
+  static constexpr std::int32_t kGrayImages = -1, kCMYKImages = -2;
+
+  // Every colour is allowed while the set is empty and black is not in it. Shading patterns and coloured tiling
+  // patterns always are: what they paint is judged by itself.
+  bool AllowsColor(const GOColor& color) const;
+  bool AllowsImageSpace(const GOColorSpaceResource& space) const;
+  const GrSnapColor* GetImageColor() const;  // null unless `images` is an index
+
+  void Fields(GOVFields& f);
+
+  bool allowBlack = true;
+  GrSnapColor::Set colors;
+  std::int32_t images = kGrayImages;
+};
