@@ -13,7 +13,6 @@ constexpr std::int32_t kRegistryNames = 500100;
 constexpr std::int32_t kShownNames = 500200;
 constexpr std::int32_t kInformation = 500300;
 constexpr std::int32_t kColorSpaces = 500400;
-constexpr char kRegistry[] = "http://www.color.org";
 
 struct Condition {
   const char* identifier;
@@ -134,10 +133,11 @@ const GString& GetNeutralText(std::int32_t number) {
   return LookupMessageForLanguage(neutral, static_cast<std::uint32_t>(number));
 }
 
+bool IsRow(std::int32_t index) { return index >= 0 && index < GCCountNeutralTextsFrom500000(); }
+
 GString GetText(std::int32_t base, std::int32_t index, const GString& other) {
   if (index == -1) return GString();
-  if (index < 0 || index >= GCCountNeutralTextsFrom500000()) return other;
-  return GetNeutralText(base + index);
+  return IsRow(index) ? GetNeutralText(base + index) : other;
 }
 
 }  // namespace
@@ -155,7 +155,7 @@ void GCRegisterOutputConditions() {
       const Condition& row = kConditions[i];
       made.information.push_back(row.information ? row.information : std::string(row.identifier) + " \n");
       made.neutral.push_back({kIdentifiers + i, row.identifier});
-      made.neutral.push_back({kRegistryNames + i, kRegistry});
+      made.neutral.push_back({kRegistryNames + i, kGCICCRegistry});
       made.neutral.push_back({kColorSpaces + i, "CMYK"});
       made.english.push_back({kShownNames + i, row.identifier});
       made.english.push_back({kInformation + i, made.information.back().c_str()});
@@ -187,4 +187,16 @@ GString GCGetRegisteredIdentifier(std::int32_t index, const GString& other) {
 
 GString GCGetRegisteredRegistryName(std::int32_t index, const GString& other) {
   return GetText(kRegistryNames, index, other);
+}
+
+GString GCGetRegisteredColorSpace(std::int32_t index, const GString& other) {
+  return GetText(kColorSpaces, index, other);
+}
+
+GString GCGetRegisteredShownName(std::int32_t index, const GString& other) {
+  return IsRow(index) ? LookupMessage(kShownNames + index) : GetText(kShownNames, index, other);
+}
+
+GString GCGetRegisteredInformation(std::int32_t index, const GString& other) {
+  return IsRow(index) ? LookupMessage(kInformation + index) : GetText(kInformation, index, other);
 }

@@ -7,6 +7,9 @@
 // at 500400 + i. Identifiers, registry names and colour spaces are the same in all languages.
 void GCRegisterOutputConditions();
 
+// The name of the ICC's registry, as output intents give it.
+inline constexpr char kGCICCRegistry[] = "http://www.color.org";
+
 // Number of rows: of the identifiers without a gap.
 std::int32_t GCCountNeutralTextsFrom500000();
 // First row with both texts, or -1.
@@ -14,3 +17,6 @@ std::int32_t GCFindOutputCondition(const GString& identifier, const GString& reg
 // Empty for -1, the other text for an index that is no row.
 GString GCGetRegisteredIdentifier(std::int32_t index, const GString& other);
 GString GCGetRegisteredRegistryName(std::int32_t index, const GString& other);
+GString GCGetRegisteredColorSpace(std::int32_t index, const GString& other);
+GString GCGetRegisteredShownName(std::int32_t index, const GString& other);
+GString GCGetRegisteredInformation(std::int32_t index, const GString& other);

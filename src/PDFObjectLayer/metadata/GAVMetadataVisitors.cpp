@@ -68,7 +68,7 @@ void GAVCheckPDFAXMPSchemas::VisitStream(const GAStream& stream) {
   if (!isExpected("pdfaid")) ++count_;
 
   for (GOXMPPropertyIterator leaf(xmp); leaf.Next();) {
-    if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetCurrent().path)) ++count_;
+    if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetCurrent().path, standard_)) ++count_;
   }
 }
 

@@ -91,11 +91,14 @@ void GOPDFACheckSchemaSet(const GOPDFASchemaSet& schemas, std::int32_t& errors, 
   }
 }
 
-bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path) {
+bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path, GOPDFAStandard standard) {
   std::string_view prefix, name, rest;
   if (!GOPDFASplitPropertyPath(path, prefix, name, rest)) return false;
   std::string uri;
   GetNamespace(prefix, uri);
+  const bool identifies = name == "part" || name == "amd" || name == "conformance" ||
+                          (name == "corr" && standard == GOPDFAStandard::kPDFA2);
+  if (identifies && rest.empty() && uri == GOPDFANamespaceOf("pdfaid")) return true;
   for (const GOPDFASchemaSet* set : {&GOPDFAPredefinedSchemas(), &schemas}) {
     const GOPDFASchemaDesc* schema = nullptr;
     if (const GOPDFAPropertyDesc* property = GOPDFAFindProperty(*set, uri, name, schema)) {

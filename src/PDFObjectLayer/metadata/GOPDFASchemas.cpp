@@ -170,7 +170,7 @@ constexpr Row kSchemas[] = {
     {'P', "Orientation", "Integer"},
     {'P', "SamplesPerPixel", "Integer"},
     {'P', "PlanarConfiguration", "Integer"},
-    {'P', "YCbCrSubSampling", "Integer"},
+    {'P', "YCbCrSubSampling", "seq Integer"},
     {'P', "YCbCrPositioning", "Integer"},
     {'P', "XResolution", "Rational"},
     {'P', "YResolution", "Rational"},

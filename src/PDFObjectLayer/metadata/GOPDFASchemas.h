@@ -59,4 +59,6 @@ bool GOPDFASplitPropertyPath(std::string_view path, std::string_view& prefix, st
 // Whether the rest of a path leads from a value of that type to a simple value.
 bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const GOPDFASchemaDesc& schema);
 // Whether the path, as the toolkit writes it, leads to a simple value of a property that is predefined or described.
-bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path);
+// The standard itself defines those by which a file names its part and conformance.
+bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path,
+                               GOPDFAStandard standard = GOPDFAStandard::kPDFA1);

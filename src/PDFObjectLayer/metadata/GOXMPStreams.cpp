@@ -113,7 +113,7 @@ bool GOXMPMetadata::IsMetadataStream(const GAObject& object) {
 }
 
 bool GOXMPMetadata::IsWellFormedPacket(const GBuffer& packet) {
-  return ParsePacket(packet) != nullptr && IsXML(packet);
+  return ParsePacket(packet) != nullptr && IsXML(GBuffer::FromStdString(TXMPMeta::ToSingleBytes(packet.View())));
 }
 
 bool GOXMPMetadata::HasWellFormedMetadata(const GADict& dict) {

@@ -29,6 +29,9 @@ constexpr bool IsPDFX4(std::int32_t code) { return code == kPDFX4 || code == kPD
 
 // "PDF/X-4"; a fixed text for an unknown code.
 const GString& GetStandardName(std::int32_t code);
+// The same as a message, and "PDF/A-1b"; they are none for an unknown code.
+GText GetStandardText(std::int32_t code);
+GText GetPDFALevelText(std::int32_t level);
 
 }  // namespace GOPDFXSupport
 

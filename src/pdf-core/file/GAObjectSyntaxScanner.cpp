@@ -378,8 +378,11 @@ GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadHexString() {
       Record(kBadHexString);
       return kNothing;
     }
-    for (const std::uint8_t byte : tokenizer_->GetToken()) isGood = isGood && (IsHexDigit(byte) || IsSpaceByte(byte));
-    length += tokenizer_->GetToken().GetLength();
+    for (const std::uint8_t byte : tokenizer_->GetToken()) {
+      if (IsSpaceByte(byte)) continue;
+      isGood = isGood && IsHexDigit(byte);
+      ++length;
+    }
   }
   if (length % 2 != 0) Record(kOddHexString);
   if (!isGood) Record(kBadHexString);

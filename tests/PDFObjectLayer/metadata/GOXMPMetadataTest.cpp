@@ -323,9 +323,9 @@ TEST_F(GOXMPMetadataTest, MissingDescriptionsComeFromTheLibrary) {
   const std::string used = "<my:own>1</my:own><pdfaid:part>1</pdfaid:part>";
   auto document = OpenWith(Packet(used), Packet(used));
   const GAVCheckPDFAXMPSchemas check(GOPDFAStandard::kPDFA2);
-  EXPECT_EQ(Visit(*document, check).GetCount(), 4);
+  EXPECT_EQ(Visit(*document, check).GetCount(), 2);
   EXPECT_EQ(CountChanges(*document), 1);  // not the catalog's
-  EXPECT_EQ(Visit(*document, check).GetCount(), 3);
+  EXPECT_EQ(Visit(*document, check).GetCount(), 1);
   EXPECT_EQ(CountChanges(*document), 0);
   GFileSystem::SetSpecialFolder(kXMLFolder, folder);
 }
