@@ -7,6 +7,7 @@
 #include "MutatorLayer/compile/GpetProfileComparison.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/SourceFolder.h"
 #include "tests/VisitorFrameworkLayer/shared/CaseFile.h"
 #include "tools/profile-text/ProfileText.h"
@@ -16,6 +17,8 @@ namespace {
 
 class ItemCases : public testing::TestWithParam<std::string>, public ProfileBench {
  protected:
+  ItemCases() { InstallFontFolder("/usr/share/fonts/truetype/liberation"); }
+
   void RunRow(const std::vector<std::string>& columns) {
     ASSERT_TRUE(columns.size() == 3 || columns.size() == 4) << "a row has three columns, or four with fixes";
     const std::string &what = columns[1], &expected = columns.back();
