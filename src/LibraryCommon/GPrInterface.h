@@ -7,6 +7,7 @@ class GPathName;
 class GPrProcessInfo;
 class GPrReportResetLinks;
 class GrReportDatabaseSet;
+struct GPrCreateReportDocumentV1;
 struct GPrCreateReportDocumentV2;
 enum class GrCategory : std::uint32_t;
 enum class GrWarningLevel : std::uint32_t;
@@ -35,7 +36,8 @@ class GPrInterface {
   // Runs the current configuration over a document; see run/GPrRunContext.h.
   void Process(GPrProcessInfo& info);
 
-  // Reports; see GPrReportDocumentV2.h.
+  // Reports; see GPrReportDocumentV1.h and GPrReportDocumentV2.h.
+  void CreateReportDocumentV1(const GPrCreateReportDocumentV1& request);
   void CreateReportDocumentV2(const GPrCreateReportDocumentV2& request);
   // One finding, whose text is that of the result code.
   std::shared_ptr<GrReportDatabaseSet> CreateSingleLineReport(const GPathName& documentPath, std::int32_t errorCode,

@@ -4,6 +4,7 @@
 
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrProgressCenter.h"
+#include "LibraryCommon/GPrReportDocumentV1.h"
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/NLM_Frame.h"
@@ -37,7 +38,8 @@ void GVLDocumentReportV1::FileChanged() {
 }
 
 std::unique_ptr<GPrReportQuery> GVLDocumentReportV1::CreateQuery(GODocument*) {
-  throw GLCException(NLM_E_REPORT_VERSION);
+  const WorkScope work(*this);
+  return std::make_unique<GPrReportV1Query>(GetPath());
 }
 
 bool GVLDocumentReportV1::IsPlaceholder() const {
@@ -47,9 +49,17 @@ bool GVLDocumentReportV1::IsPlaceholder() const {
 void GVLDocumentReportV1::Save(const GVLReportSaveInfo& info) {
   const WorkScope work(*this);
   if (!info.sourcePath.IsEmpty() || !info.reportLocation.IsEmpty()) throw GLCException(NLM_E_REPORT_VERSION);
-  if (IsPlaceholder()) throw GLCException(GetSourceDocument() ? NLM_E_CREATE_REPORT : NLM_E_ARGUMENT);
-  document_->Save(GADocSaveParams(0, info.outputPath));
+  if (!IsPlaceholder()) {
+    document_->Save(GADocSaveParams(0, info.outputPath));
+    return SetPath(info.outputPath);
+  }
+  const GSharedObject<GVLDocumentPdf> source = GetSourceDocument();
+  if (!source) throw GLCException(NLM_E_ARGUMENT);
+  const GVLOpenDocument openSource(source);
+  const WorkScope workOnSource(*source);
+  GVLGetInterface()->CreateReportDocumentV1({GetPath(), source->GetModelDocument(), nullptr, info.outputPath});
   SetPath(info.outputPath);
+  Load();
 }
 
 // GVLDocumentReportV2

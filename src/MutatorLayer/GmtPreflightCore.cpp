@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "MutatorLayer/GmMutatorModule.h"
 #include "MutatorLayer/compile/GpetDBClients.h"
+#include "MutatorLayer/files/GxfXmlPresetFile.h"
 #include "ReportDatabaseLayer/GrReportModule.h"
 #include "VariablesCoreLayer/GvModule.h"
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
@@ -26,6 +27,7 @@ constexpr GModuleStart::Step kPreflightCoreSteps[] = {
     {[] { GmStartMutatorModule(3, 0); }, GmStopMutatorModule},
     {GvSetUpVariablesModule, GvTearDownVariablesModule},
     {StartOrThrow<GrReportModule::Initialize>, GrReportModule::Terminate},
+    {GvRegisterVariableSetFiles, nullptr},
     {GmtRegisterActionDBClient, nullptr},
     {[] { editorToolManager = std::make_unique<GmtActionListEditorToolMgr>(); }, [] { editorToolManager.reset(); }},
 };

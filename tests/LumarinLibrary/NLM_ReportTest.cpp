@@ -387,4 +387,37 @@ TEST_F(HostReport, IsSavedMovedAndReadAgain) {
   EXPECT_EQ(Shell("cmp first.xml second.xml && grep -c minX= first.xml"), "failed: 0");
 }
 
+TEST_F(HostReport, AnOldReportIsReadThroughTheSameCallsAndGetsItsPagesWhenItIsSaved) {
+  // A failure on page 7, a warning about shadings, and the check of the binding as a warning.
+  const std::string findings = "/0 [<< /H 6 >>] /7 [<< /8 3 >>] /Do [<< /7 /D >>]";
+  WriteTestFile(folder_ / "old.pdf",
+                "%PDF-1.4\n" +
+                    PagesAsObjects({{""}}, "", "/NVRL:Norvane << /ReportDatabase << " + findings + " >> >>") +
+                    "\ntrailer << /Root 1 0 R >>\n");
+  const std::string before = ReadTestFile(folder_ / "old.pdf");
+  const NLM_FilePath path = PathOf("old.pdf"), output = PathOf("pages.pdf");
+  const NLM_CreateReportBlock open = {sizeof open, &path, &report_};
+  ASSERT_EQ(NLM_CreateReportHandle(&open), NLM_OK);
+  ASSERT_EQ(Begin(), NLM_OK);
+  EXPECT_EQ(Count(), (std::array{1, 2, 0, 0, 0, 0}));
+  EXPECT_EQ(List(NLM_GetError), (Lines{"0 Critical PDF failure on page 7", "3404"}));
+  EXPECT_EQ(List(NLM_GetWarning).size(), 3u);
+  EXPECT_EQ(Get(NLM_GetSignOff, 0), "3412");
+  EXPECT_EQ(Locate(0), "3411");
+  EXPECT_EQ(NLM_EndGetErrorsWarningsAndFixes(&report_), NLM_OK);
+
+  NLM_SaveReportBlock save = {};
+  save.size = sizeof save, save.report = &report_, save.path = &output;
+  EXPECT_EQ(NLM_SaveReport(&save), NLM_E_ARGUMENT);
+  Open({{""}});
+  pages_.clear();
+  GVLDocumentManager& manager = *GVLGetDocumentManager();
+  manager.GetReport(GLCGetDocHandleKey(&report_))->SetSourceDocument(manager.GetPdf(GLCGetDocHandleKey(&pdf_)));
+  ASSERT_EQ(NLM_SaveReport(&save), NLM_OK);
+  EXPECT_EQ(Shell("pdftotext -layout pages.pdf - | grep -c -e 'Critical PDF failure' -e 'Document Name  *in.pdf'"),
+            "2");
+  EXPECT_EQ(Count(), (std::array{1, 2, 0, 0, 0, 0}));
+  EXPECT_EQ(ReadTestFile(folder_ / "old.pdf"), before);
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 
+#include "MutatorLayer/files/GfmFileBase.h"
 #include "MutatorLayer/profiles/GfmAcquiredFile.h"
 
 // Knows one type of stored file, for those who work with files without knowing their kind. Each answer is null for
@@ -16,6 +17,9 @@ class GfmFileBaseFactoryClient {
                                                               const GFileTypeRecord* type) const = 0;
   // With what every new file of its type holds.
   virtual std::unique_ptr<GfmAcquiredFile> CreateNewAcquiredFile(const GFileTypeRecord* type) const = 0;
+  // For a type that has entries of its own in the tree of managed files.
+  virtual GfmEntry CreateEntryForPath(const GPathName&, const GFileTypeRecord*, GfmFileBase::Kind) const { return {}; }
+  virtual GfmEntry CreateEntryFromRecord(const GfmInfoDictionary&) const { return {}; }
 };
 
 // The process's clients by file type. It owns them.
@@ -26,6 +30,20 @@ class GfmFactoryRegistry : GNonCopyable {
   void Register(std::int32_t type, std::unique_ptr<GfmFileBaseFactoryClient> client);
   const GfmFileBaseFactoryClient* FindClient(const GFileTypeRecord* type) const;
 
+  // Entries of the tree of managed files; null for what is none of that kind and type.
+  GfmEntry CreateSingleFile(const GPathName& path, const GFileTypeRecord* type, bool askClient = true) const;
+  GfmEntry CreateCollection(const GPathName& path, const GFileTypeRecord* type, bool noFolderCheck,
+                            bool askClient = true) const;
+  GSharedObject<GfmFileLink> ReadLinkFile(const GPathName& path, const GFileTypeRecord* type,
+                                          bool isOutsideRoots) const;
+  GfmEntry CreateOfKind(const GPathName& path, const GFileTypeRecord* type, GfmFileBase::Kind kind) const;
+  GfmEntry CreateForPath(const GPathName& path, const GFileTypeRecord* type) const;
+  GfmEntry CreateFromRecord(const GfmInfoDictionary& record, const GFileTypeRecord* type) const;
+  // Writes the file, or throws.
+  GSharedObject<GfmFileLink> CreateLinkFile(const GPathName& path, const GfmFileBase& target) const;
+
  private:
+  GfmEntry AskClient(const GPathName& path, const GFileTypeRecord* type, GfmFileBase::Kind kind) const;
+
   std::map<std::int32_t, std::unique_ptr<GfmFileBaseFactoryClient>> clients_;
 };

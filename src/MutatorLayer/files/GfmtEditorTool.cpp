@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "MutatorLayer/files/GfmFileBase.h"
 
 namespace {
-
-constexpr std::int32_t kIllegalOnAnySystem = 1 | 2 | 4 | 8;
 
 GfmAcquiredFile& DemandValidFile(GfmAcquiredFile* file) {
   if (!file || !file->IsValid()) {
@@ -70,8 +69,7 @@ GPathName GfmtEditorTool::ChooseTarget() const {
   GPathName target = file_.GetSourcePath();
   if (!targetFolder_.IsEmpty()) target = GPathName::GPathNameJoined(targetFolder_, target.GetNativeLeaf());
   if (isNew_) {
-    GString name = file_.GetFileProperties()->GetName();
-    GPathName::ReplaceIllegalNameChars(name, kIllegalOnAnySystem, '_');
+    const GString name = GfmMakeLeafName(file_.GetFileProperties()->GetName());
     if (!name.IsEmpty()) target.SetLeafNameKeepExtension(name);
   }
   return target;

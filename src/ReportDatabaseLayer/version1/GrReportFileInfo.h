@@ -1,5 +1,6 @@
 #pragma once
 
+#include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "ReportDatabaseLayer/values/GrFileFacts.h"
 
 class GODocument;
@@ -14,6 +15,12 @@ class GrReportFileInfo {
 
   const GrFileFacts& GetFacts() const { return facts_; }
   const GString& GetRelativePath() const { return relativePath_; }
+  void SetRelativePath(const GString& colonPath) { relativePath_ = colonPath; }
+  GPathName GetDocumentPath() const {
+    GPathName path;
+    path.SetFromColonPath(facts_.path);
+    return path;
+  }
   struct Profile {
     GString name, author, company;
   };

@@ -51,7 +51,7 @@ TEST(GStringFileDump, WritesEveryTextForTranslators) {
     GStringFileReader().Parse(*i.GetCurrent());
   }
   EXPECT_EQ((Names{"VL__StringFile_..x_0.lng", "VL__StringFile_deDE_0.lng", "VL__StringFile_deDE_1.lng",
-                   "VL__StringFile_deDE_2.lng", "VL__StringFile_enUS_0.lng"}),
+                   "VL__StringFile_deDE_2.lng", "VL__StringFile_enUS_0.lng", "VL__StringFile_enUS_1.lng"}),
             names);
   EXPECT_EQ(text, LookupMessageForLanguage(GString("deDE"), 4294967295u));
   EXPECT_EQ("fünf", LookupMessageForLanguage(GString("deDE"), 5).ToUTF8());
