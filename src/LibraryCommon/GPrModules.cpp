@@ -23,6 +23,7 @@
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "colour/GColorConverters.h"
 #include "pdf-core/GAModule.h"
+#include "renderer/GprModule.h"
 
 namespace {
 
@@ -76,6 +77,7 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {Start<GFFontEngine::Initialize>, GFFontEngine::Terminate},
     {Start<GOModule::Initialize>, GOModule::Terminate},
     {Start<GOVisitorModule::Initialize>, GOVisitorModule::Terminate},
+    {Start<GprModuleInitialize>, GprModuleTerminate},
     {GPrSetUpFontFiles, GPrReleaseFontFiles},
     {[](const GPrInitializeInfo&) { GpetStartProfileItemModule(); }, GpetStopProfileItemModule},
     {[](const GPrInitializeInfo&) { GvxStartModule(); }, GvxStopModule},

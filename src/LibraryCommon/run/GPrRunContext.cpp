@@ -63,7 +63,8 @@ void GPrInterface::Process(GPrProcessInfo& info) {
     AddCMapFolder();
     AddFontMetricsFolder();
   }
-  GPrRunContext(GPrCheckCurrentConfiguration(), info).Run();
+  GPrRunContext context(GPrCheckCurrentConfiguration(), info);
+  GPrRunProcess(context);
 }
 
 GPrRunContext::GPrRunContext(GPrConfig& configuration, GPrProcessInfo& info)

@@ -27,9 +27,10 @@ class GPrRunContext : GNonCopyable {
   GPrRunContext(GPrConfig& configuration, GPrProcessInfo& info);
   ~GPrRunContext();
 
-  void Run();
+  friend void GPrRunProcess(GPrRunContext& context) { context.Run(); }
 
  private:
+  void Run();
   void RunSteps();
   void CheckDocument() const;
   void CheckConfiguration();
