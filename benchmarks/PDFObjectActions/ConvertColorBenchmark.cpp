@@ -41,14 +41,16 @@ GBuffer PhotographPixels(int height, unsigned seed) {
 int WritePhotographs(const GPathName& path, int height, bool jpeg) {
   VisitorBench bench;
   const auto document = bench.Open("");
+  const GSharedObject<GOPage> page = document->GetPage(0);
   for (int i = 1; i <= kPhotos; ++i) {
     GMemoryInStream pixels(PhotographPixels(height, i));
     const GAFilter filter = jpeg ? GADCTFilterImp::Create(1, kPhotoWidth, height, 3, 90) : GAFlateFilterImp::Create();
     auto image = GOImage::GOImageFromSamples(document->GetGADocRef(), {pixels, {filter}, {kPhotoWidth, height}, 3, 8},
                                              GOSharedDeviceRGBSpace());
     image->SetMatrix({200, 0, 0, 60, 0, 60.0 * (i - 1)});
-    document->GetPage(0)->GetContent()->AppendObject(std::move(image));
+    page->GetContent()->AppendObject(std::move(image));
   }
+  page->UpdateContent(true);
   document->Save(GADocSaveParams(0, path));
   return 0;
 }

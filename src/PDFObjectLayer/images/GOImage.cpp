@@ -272,6 +272,7 @@ GSharedObject<GOImageResource> GOImage::ReplaceImageData(const GOImageData& data
   const GOImageResource& old = GetImageResource();
   const GADict dict = GOCopyDict(old.GetDictionary(), kGADirect);
   GOXObjectResource::RemoveDataEntries(dict);
+  if (dict.Contains("SMaskInData"_name)) dict.Remove("Matte"_name);  // it goes to the new soft mask
   dict.Remove("SMaskInData"_name);
   if (data.resetDecode) dict.Remove("Decode"_name);
   const GSharedObject<GOImageResource> image = StoreImage(dict, data, data.components, space);

@@ -39,7 +39,13 @@ class MatteSource final : public GOImageFilter {
 // A copy of the image's soft mask with the matte colour that the filter makes of the old one; empty when it has none.
 // That of an Indexed image is a colour of the base space (ISO 32000-1, 11.6.5.3).
 GSharedObject<GOImageResource> FilterMatte(const GOImage& image, GOImageChainingFilter& filter) {
-  const GSharedObject<GOXObjectResource> held = image.GetSoftMask();
+  constexpr std::int32_t kPreblended = 2;
+  const GOImageResource& resource = image.GetImageResource();
+  const GAObject inData = resource.GetDictionary().Get("SMaskInData"_name);
+  GSharedObject<GOXObjectResource> held = image.GetSoftMask();
+  if (!held && inData.Is(kGANumber) && GANumber::FromObject(inData).GetInteger() == kPreblended) {
+    held = resource.CreateSoftMaskFromData();
+  }
   const auto* mask = dynamic_cast<const GOImageResource*>(held.Get());
   const std::unique_ptr<GOColorValue> matte = mask ? mask->GetMatte() : nullptr;
   const GOColorSpaceRef space = matte ? image.GetColorSpace()->GetBaseSpace() : nullptr;
