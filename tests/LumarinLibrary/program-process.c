@@ -48,7 +48,10 @@ static const char *Problems(void) {
   return text;
 }
 
+static int32_t KeepOPI(NLM_OPIChange *change) { return change == NULL; }
+
 static void TestConfigurations(void) {
+  NLM_CallbackBlock opi = {.size = sizeof opi, .kind = NLM_CHANGE_OPI, .callback = {.changeOPI = KeepOPI}};
   NLM_PdfHandle pdf = Open("2.pdf");
   NLM_ReportHandle report = NULL;
   NLM_ConfigHandle copy = NULL;
@@ -57,6 +60,9 @@ static void TestConfigurations(void) {
   EXPECT(1, report == NULL);
   Use(NULL);
   EXPECT_TEXT("3605 ", Problems());
+  EXPECT(NLM_OK, NLM_RegisterCallback(&opi));
+  EXPECT_TEXT("", Problems());
+  EXPECT(NLM_OK, NLM_RemoveCallback(opi.id));
 
   /* Files are read again, also within a second, and by a copy of the configuration. */
   Write("profile p.lpp \"$GENERAL$(pages_item 1)\"; mkdir fonts");
@@ -128,8 +134,13 @@ static void TestPagesAndReports(void) {
       {{sizeof kAll, NLM_PAGES_RANGES, {NULL}}, NLM_E_PAGE_RANGE, NULL},
       {{sizeof kAll, 7, {NULL}}, NLM_E_ENUM_VALUE, NULL},
   };
+  const NLM_FilePath nowhere = Path("/a.pdf");
+  const NLM_SingleLineReportBlock line = {sizeof line, NLM_E_OPEN, &nowhere, &report, NLM_LINE_ERROR};
   size_t i;
   Use("caps.nal");
+  EXPECT(NLM_OK, NLM_CreateSingleLineReport(&line));
+  EXPECT(NLM_E_DOCUMENT_TYPE, Process(pdf, &report, &kAll));
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
   for (i = 0; i < sizeof kCases / sizeof kCases[0]; ++i) {
     before = report;
     EXPECT(kCases[i].result, Process(pdf, &report, &kCases[i].pages));
