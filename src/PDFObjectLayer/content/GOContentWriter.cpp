@@ -277,8 +277,8 @@ void GOContentWriter::WriteClipShape(GOClippingObject& clip, bool withMarks) {
   const std::vector<GOClipRef> members = static_cast<const GOClippingGroup&>(clip).GetMembers();
   if (clip.IsPlainGroup() || members.size() < 2) {
     for (const GOClipRef& member : members) WriteClipShape(*member, false);
-  } else if (std::ranges::all_of(members, [](const GOClipRef& m) { return m->IsKind(GOObjectKind::kClipText); })) {
-    WriteClipTexts(members, withMarks);
+  } else if (std::vector<GOClipRef> texts; static_cast<const GOTextClippingGroup&>(clip).CollectTexts(texts)) {
+    WriteClipTexts(texts, withMarks);
   } else {
     WriteClipOutlines(clip);
   }

@@ -64,6 +64,13 @@ void GOTextClippingGroup::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.EndTextClippingGroup(*this); });
 }
 
+bool GOTextClippingGroup::CollectTexts(std::vector<GOClipRef>& texts) const {
+  return std::ranges::all_of(GetMembers(), [&](const GOClipRef& member) {
+    if (const auto* inner = dynamic_cast<const GOTextClippingGroup*>(member.Get())) return inner->CollectTexts(texts);
+    return texts.emplace_back(member)->IsKind(GOObjectKind::kClipText);
+  });
+}
+
 GRect GOTextClippingGroup::GetBounds(GOBoundsMode mode) const {
   GRect bounds;
   for (const GOClipRef& member : GetMembers()) {

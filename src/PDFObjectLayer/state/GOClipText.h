@@ -63,6 +63,8 @@ class GOTextClippingGroup final : public GOClippingGroup {
 
   // Only itself: a member alone lets less through.
   bool IncludesClip(const GOClippingObject* other) const override { return GOClippingObject::IncludesClip(other); }
+  // Appends its texts, with those of the groups that splitting has made of them. False when it holds anything else.
+  bool CollectTexts(std::vector<GOClipRef>& texts) const;
   // Around those of the members.
   GRect GetBounds(GOBoundsMode mode) const override;
   bool IntersectsRegion(const GQuad& region, bool interior) const override;

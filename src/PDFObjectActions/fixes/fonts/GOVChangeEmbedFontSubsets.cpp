@@ -1,15 +1,26 @@
 // The half of GOVChangeEmbedFont that collects glyphs and writes subsets.
 
+#include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "font-services/GSkyFontsTool.h"
 
 namespace {
 
 const GText kSubsetNotWritten{4309569, "Failed to subset font %FontName%"};
+
+// A simple font that has none can't make one before it has the program.
+void EnsureDescriptorFor(const GOFontResource& font, const GFFont& program) {
+  if (!font.IsKind(GOObjectKind::kSimpleFontResource) || !font.GetFontDescriptor().IsNull()) return;
+  GFEncodingSimple encoding(*static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding());
+  encoding.SetFont(program);
+  GOEnsureFontDescriptor(font.GetDictionary(), encoding);
+}
 
 }  // namespace
 
@@ -47,6 +58,7 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
     if (program.whole.IsValid() && font->GetFontKind() != GOFontResource::kType0 && !plan.asksService) {
       copy->SetFontFile(program.whole);
     } else {
+      if (plan.asksService) EnsureDescriptorFor(*copy, found);
       copy->EmbedFont(found);
       copy->GetFontFile(program.whole);
     }

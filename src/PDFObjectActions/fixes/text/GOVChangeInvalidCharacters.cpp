@@ -51,10 +51,10 @@ GOVEdit::Result GOVChangeInvalidCharacters::ChangeTextBase(GOTextBase& text) {
     return kUnchanged;
   const GTable<Character> characters = FindInvalidCharacters(text);
 
-  // An emptied clipping text stays: it still clips everything away.
   GOContentObject& object = text.AsContentObject();
-  const bool goes =
-      characters.GetCount() == text.GetGlyphCount() && object.IsKind(GOObjectKind::kText) && object.GetParent();
+  const bool goes = characters.GetCount() == text.GetGlyphCount();
+  // A clipping text without any glyph would not clip at all.
+  if (goes && (!object.IsKind(GOObjectKind::kText) || !object.GetParent())) return kUnchanged;
   SetRemovedContentMode(goes);
   if (goes) {
     LogInstance();  // while it has its box

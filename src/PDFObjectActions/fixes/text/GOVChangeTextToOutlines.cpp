@@ -15,14 +15,7 @@
 
 namespace {
 
-// Also those of the groups that splitting has made of its texts. False when it holds anything else.
-bool GatherClipTexts(const GOClippingGroup& group, std::vector<GOClipText*>& texts) {
-  return std::ranges::all_of(group.GetMembers(), [&](const GOClipRef& member) {
-    if (const auto* inner = dynamic_cast<const GOTextClippingGroup*>(member.Get()))
-      return GatherClipTexts(*inner, texts);
-    return texts.emplace_back(dynamic_cast<GOClipText*>(member.Get())) != nullptr;
-  });
-}
+GOClipText& AsClipText(const GOClipRef& clip) { return static_cast<GOClipText&>(*clip); }
 
 void MarkAsOutlineOf(GOContentObject& outline, const GOContentObject& text) {
   outline.SetMarkedContentState(text.GetMarkedContentState());
@@ -87,13 +80,13 @@ GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
   return kChanged;
 }
 
-bool GOVChangeTextToOutlines::ReplaceByClipPath(GOClippingObject& clip, const std::vector<GOClipText*>& texts) {
+bool GOVChangeTextToOutlines::ReplaceByClipPath(GOClippingObject& clip, const std::vector<GOClipRef>& texts) {
   GPathData all;
-  for (GOClipText* text : texts) {
+  for (const GOClipRef& text : texts) {
     std::vector<GPathData> outlines;
-    if (!Collect(*text, outlines)) return false;
+    if (!Collect(AsClipText(text), outlines)) return false;
     for (GPathData& outline : outlines) {
-      outline.Transform(text->GetMatrix());
+      outline.Transform(AsClipText(text).GetMatrix());
       for (GPathIterator segment(outline); segment.Next();) all.AppendSegment(segment);
     }
   }
@@ -109,15 +102,15 @@ bool GOVChangeTextToOutlines::ReplaceByClipPath(GOClippingObject& clip, const st
 }
 
 GOVEdit::Result GOVChangeTextToOutlines::ChangeClipText(GOClipText& text) {
-  return *openGroups_ == 0 && ReplaceByClipPath(text, {&text}) ? kChanged : kUnchanged;
+  return *openGroups_ == 0 && ReplaceByClipPath(text, {GOClipRef(&text)}) ? kChanged : kUnchanged;
 }
 
 void GOVChangeTextToOutlines::EndTextClippingGroup(GOTextClippingGroup& group) {
-  std::vector<GOClipText*> texts;
-  const auto isSelected = [](const GOClipText* text) { return text->IsSelected(); };
-  if (--*openGroups_ > 0 || !GatherClipTexts(group, texts) || std::ranges::none_of(texts, isSelected)) return;
+  std::vector<GOClipRef> texts;
+  const auto isSelected = [](const GOClipRef& text) { return text->IsSelected(); };
+  if (--*openGroups_ > 0 || !group.CollectTexts(texts) || std::ranges::none_of(texts, isSelected)) return;
   if (const auto left = std::ranges::find_if_not(texts, isSelected); left != texts.end())
-    return ReportFailure(**left, kPartlySelected);
+    return ReportFailure(AsClipText(*left), kPartlySelected);
   if (!ReplaceByClipPath(group, texts)) return;
   if (GOVAreAreasLogged()) {
     const GRect area = group.GetBounds(kGOUserSpace);

@@ -20,7 +20,7 @@ class GOVChangeTextToOutlines final : public GOVClass<GOVChangeTextToOutlines, G
  private:
   void Fields(GOVFields& f) override { f("OutlineNotdefChar", 1, options_.acceptNotdef, 2, true); }
   bool Collect(GOTextBase& text, std::vector<GPathData>& outlines);
-  bool ReplaceByClipPath(GOClippingObject& clip, const std::vector<GOClipText*>& texts);
+  bool ReplaceByClipPath(GOClippingObject& clip, const std::vector<GOClipRef>& texts);
   void ReportConverted();
   void ReportFailure(GOTextBase& text, const GText& reason);
 

@@ -1,0 +1,244 @@
+// What rows can't say about the visitors of fonts and text: real programs, and what other readers make of the results.
+
+#include <gtest/gtest.h>
+
+#include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
+#include "PDFObjectActions/support/fonts/GOVFontCanShow.h"
+#include "PDFObjectActions/support/text/GOVTextCreator.h"
+#include "font-services/GSkyFontsTool.h"
+#include "tests/FontLayer/TestFonts.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
+
+class FontFixes : public testing::Test, public VisitorBench {
+ protected:
+  FontFixes() { InstallFontFolder(kTrueTypeFonts); }
+
+  static std::string Show(
+      const std::string& content,
+      const std::string& font = "/Subtype/TrueType/BaseFont/LiberationSans/Encoding/WinAnsiEncoding") {
+    return content + " & res Font /A<</Type/Font" + font + ">>";
+  }
+  // The entries of a font that has this program as object 11.
+  static std::string ShowEmbedded(const std::string& content, const GFFont& program) {
+    GInternedName kind;
+    GBuffer bytes;
+    GInStreamReadAll(*program.GetFontProgram(kind), bytes);
+    std::string hex;
+    for (const std::uint8_t byte : bytes) hex += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+    const bool isTrueType = GFFontTrueType::CanHold(program);
+    return Show(content, std::string(isTrueType ? "/Subtype/TrueType" : "/Subtype/Type1") +
+                             "/BaseFont/Own/Encoding/WinAnsiEncoding/FirstChar 97/LastChar 98/Widths[556 "
+                             "556]/FontDescriptor<</FontName/Own/Flags 32" +
+                             (isTrueType ? "/FontFile2" : "/FontFile3") + " 11 0 R>>") +
+           " & stream 11 <</Filter/ASCIIHexDecode" + (isTrueType ? "" : "/Subtype/OpenType") + ">> " + hex + '>';
+  }
+  static GFFont WithLicence(std::uint8_t flags, const GFFont& font = OpenTrueTypeFont()) {
+    GInternedName kind;
+    GBuffer bytes;
+    GInStreamReadAll(*font.GetFontProgram(kind), bytes);
+    const std::string_view table = GFSFNT(bytes.View()).GetTable("OS/2").GetBytes();
+    bytes.GetWritable()[table.data() - bytes.View().data() + 9] = flags;  // the low byte of fsType
+    GMemoryInStream stream(bytes);
+    return GFFont(stream);
+  }
+
+  // Runs the list on the file at hand, which the result then is; the findings.
+  std::string Apply(const GOVTable& table) {
+    GODocument document(file_);
+    const std::string findings = RunVisitors(document, table).GetText();
+    file_ = Save(document);
+    EXPECT_EQ(Ask("qpdf --check $F >/dev/null; echo $?"), "0\n");
+    return findings;
+  }
+  std::string Apply(const std::string& list) { return Apply(MakeVisitors(list)); }
+  void Start(const TestPdf& pdf) { file_ = Save(*Open(pdf)); }
+
+  std::string Ask(const std::string& command) const { return RunCommand("F=" + file_.GetNative() + "; " + command); }
+  std::string Pixels() const { return Ask("pdftoppm -gray -r 100 $F | md5sum"); }
+  std::string Text() const { return Ask("pdftotext -raw $F - | tr -d '\\f'"); }
+  // Of each font: type, embedded, subset.
+  std::string Listed() const { return Ask("pdffonts $F | tail -n +3 | cut -c38-54,73-79 | tr -s ' '"); }
+  std::string Origins() const {
+    return Ask("mutool trace $F 2>/dev/null | awk -F'\"' '/<g /{printf \"%.2f %.2f,\", $6, $8}'");
+  }
+  // The share of pixels that differ by more than half.
+  double Difference(const GPathName& other) const {
+    const std::string a = Ask("pdftoppm -gray -r 300 $F"), b = Ask("pdftoppm -gray -r 300 " + other.GetNative());
+    if (a.size() != b.size() || a.empty()) return 1;
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < a.size(); ++i)
+      count += std::abs(static_cast<std::uint8_t>(a[i]) - static_cast<std::uint8_t>(b[i])) > 160;
+    return static_cast<double>(count) / static_cast<double>(a.size());
+  }
+
+  GPathName file_;
+};
+
+TEST_F(FontFixes, ChangeOnlyTheFontOfSelectedTexts) {
+  Start(Show("BT /A 20 Tf 9 90 Td (First) Tj ET & next & BT /A 21 Tf 9 90 Td (Second) Tj ET"));
+  EXPECT_EQ(Apply("1034:"), "Embedded font LiberationSans (2x on pages 1-2)");
+  EXPECT_EQ(Listed(), "TrueType yes no \n");
+  const std::string pixels = Pixels();
+  const GPathName whole = file_;
+
+  Apply("1233:1=3,2=20 ; 1038:");
+  EXPECT_EQ(Listed(), "TrueType yes yes\nTrueType yes no \n");
+  EXPECT_EQ(Pixels(), pixels);
+  EXPECT_EQ(Apply("4324:1=true ; 4507:"), "");
+  Apply("1039:");
+  EXPECT_EQ(Listed(), "TrueType yes no \nTrueType yes no \n");
+
+  file_ = whole;
+  Apply("1233:1=3,2=20 ; 1035:");
+  EXPECT_EQ(Listed(), "TrueType no no \nTrueType yes no \n");
+  EXPECT_EQ(Text(), "First\nSecond\n");
+}
+
+TEST_F(FontFixes, ShareOneSubsetThatListsItsGlyphs) {
+  Start(
+      Show("BT /A 20 Tf 9 90 Td (one) Tj /B 20 Tf (two) Tj ET & res Font "
+           "/B<</Type/Font/Subtype/Type1/BaseFont/NimbusSans-Regular>>",
+           "/Subtype/Type1/BaseFont/NimbusSans-Regular/Encoding/WinAnsiEncoding"));
+  GOVTable table;
+  table.AddVisitor(std::make_unique<GOVChangeEmbedFont>(GOVChangeEmbedFont::kSubset, true, true));
+  Apply(table);
+  EXPECT_EQ(Listed(), "Type 1C yes yes\nType 1C yes yes\n");
+  EXPECT_EQ(Ask("qpdf --qdf $F - | grep -ac /Type1C"), "1\n");
+  EXPECT_EQ(Apply("4726: ; 4324:1=true"), "");
+  EXPECT_EQ(Text(), "onetwo\n");
+}
+
+TEST_F(FontFixes, CarryTextsOverToOtherFonts) {
+  const struct {
+    const char *list, *listed;
+  } cases[] = {{"1019:0=0,1=(LiberationSerif)", "CID TrueType yes yes\n"},
+               {"1019:0=0,1=(LiberationSerif),2=1,5=false", "CID TrueType yes no \n"},
+               // The second page makes the encoding grow after the first one was subset.
+               {"1019:0=0,1=(NimbusRoman-Regular),2=0 ; 1038:", nullptr}};
+  for (const auto& row : cases) {
+    SCOPED_TRACE(row.list);
+    Start(Show("BT /A 20 Tf 9 90 Td [(Two)-400(words)] TJ ET & next & BT /A 20 Tf 9 90 Td (a\\001\\344) Tj ET",
+               "/Subtype/Type1/BaseFont/Times-Roman/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[1/Lslash]>>"));
+    Apply(row.list);
+    EXPECT_EQ(Text(), "Two words\naŁä\n");
+    EXPECT_EQ(Apply("1180: ; 4324:1=true ; 4507:"), "");
+    if (row.listed) {
+      EXPECT_EQ(Listed(), row.listed);
+    }
+  }
+}
+
+TEST_F(FontFixes, RespectLicences) {
+  const std::string inForm = "/Fm0 Do & form BT /A 20 Tf (ab) Tj ET";
+  Start(ShowEmbedded(inForm, WithLicence(8)));
+  EXPECT_EQ(Apply("4523:"), "");
+  Start(ShowEmbedded(inForm, WithLicence(6)));
+  EXPECT_EQ(Apply("4523:"),
+            "Font Own does not allow subsetting, outlining without first obtaining permission from the font's owner "
+            "(1x on page 1)");
+  EXPECT_EQ(Selected(*Open(ShowEmbedded(inForm, WithLicence(6))), MakeVisitors("4522:2=false,3=false")), "");
+
+  Start(ShowEmbedded(inForm, WithLicence(2)));
+  EXPECT_EQ(Apply("4523:1=true,2=false,3=false,4=true"),
+            "Font Own does not allow embedding, preview, print without first obtaining permission from the font's "
+            "owner (1x on page 1)");
+  EXPECT_EQ(Selected(*Open(ShowEmbedded(inForm, WithLicence(2))), MakeVisitors("4522:")), "text 1");
+  EXPECT_EQ(Apply("1038:"), "Could not subset font Own: license does not allow subsetting (1x on page 1)");
+  EXPECT_EQ(Apply("4302:"),
+            "Font Own could not be converted to outlines: the font permissions do not allow this (1x on page 1)");
+}
+
+TEST_F(FontFixes, StripOpenType) {
+  const std::string text = "BT /A 20 Tf 9 90 Td (ab) Tj ET";
+  Start(ShowEmbedded(text, WithLicence(4, OpenOpenTypeFont())));
+  EXPECT_EQ(Apply("4700:"),
+            "Could not strip OpenType information: license does not allow stripping (Own) (1x on page 1)");
+  Start(ShowEmbedded(text, WithLicence(0, OpenOpenTypeFont())));
+  const std::string pixels = Pixels();
+  EXPECT_EQ(Listed(), "Type 1C (OT) yes no \n");
+  EXPECT_EQ(Apply("4700:"), "OpenType information has been stripped from Own (1x on page 1)");
+  EXPECT_EQ(Listed(), "Type 1C yes no \n");
+  EXPECT_EQ(Pixels(), pixels);
+}
+
+TEST_F(FontFixes, SplitAndOutlineWithoutMovingAGlyph) {
+  const std::string page = Show(
+      "BT /A 20 Tf 1 Tc 3 Tw 90 Tz 9 170 Td [(Ke)80(rned )-700(words)] TJ 1 Tr 0 -30 Td (stro ked) Tj ET & "
+      "q BT 7 Tr /A 40 Tf 9 90 Td (Cl ip) Tj /A 30 Tf (ped) Tj ET 0 0 200 110 re f Q & "
+      "q /Pattern cs /T0 scn 0 0 200 40 re f Q & pattern BT /A 8 Tf (ab) Tj ET");
+  for (const char* prepare : {"1034:", "1019:0=0,1=(LiberationSans),2=1"}) {
+    SCOPED_TRACE(prepare);
+    Start(page);
+    Apply(prepare);
+    const GPathName before = file_;
+    const std::string pixels = Pixels(), text = Text();
+    for (const char* split : {"1101:", "1100:"}) {
+      EXPECT_NE(Apply(split), "");
+      EXPECT_EQ(Pixels(), pixels) << split;
+      EXPECT_EQ(Text(), text) << split;
+    }
+    Apply("4302:");
+    EXPECT_EQ(Listed(), "");
+    EXPECT_LT(Difference(before), 0.001);
+  }
+}
+
+TEST_F(FontFixes, CorrectWidthsWithoutMovingAGlyph) {
+  Start(ShowEmbedded("BT /A 20 Tf 2 Tc 9 90 Td [(abc)30(ccba)] TJ (a) Tj ET", OpenTrueTypeFont()));  // "c" has no width
+  const std::string origins = Origins();
+  EXPECT_NE(Apply("4507:"), "");
+  Apply("4508:");
+  EXPECT_EQ(Apply("4507:"), "");
+  EXPECT_NE(origins, "");
+  EXPECT_EQ(Origins(), origins);
+}
+
+TEST_F(FontFixes, AskTheFontServiceOnceForEachFont) {
+  struct Service final : GSkyFontsToolSource, GSkyFontsTool {
+    GSkyFontsTool* GetTool(GODocument&, bool) override { return this; }
+    std::int32_t DownloadFont(const GOFontResource& font, GFFont& program) override {
+      ++downloads;
+      if (font.GetFontName(true) != GString("ForSale")) return 1;
+      program = OpenTrueTypeFont();
+      return kDownloaded;
+    }
+    GString GetErrorText(std::int32_t) const override { return GString("sold out"); }
+    void RegisterReplacement(const GFFont&, const GSharedObject<GOFontResource>& font,
+                             const GSkyFontsLogContext&) override {
+      subsets += font->IsSubset();
+    }
+    int downloads = 0, subsets = 0;
+  };
+  GSkyFontsToolSource::Install(std::make_unique<Service>());
+  Start(
+      Show("BT /A 9 Tf (a) Tj /B 9 Tf (b) Tj /A 8 Tf (c) Tj /B 8 Tf (d) Tj ET & res Font "
+           "/B<</Type/Font/Subtype/Type1/BaseFont/Gone>>",
+           "/Subtype/TrueType/BaseFont/ForSale/Encoding/WinAnsiEncoding"));
+  EXPECT_EQ(Apply("1034:"),
+            "Downloaded and subsetted font LiberationSans from Monotype Baseline platform (2x on page 1) & "
+            "Could not download font Gone from Monotype Baseline platform: sold out (2x on page 1)");
+  const auto& service = static_cast<const Service&>(*GSkyFontsToolSource::Current());
+  EXPECT_EQ(service.downloads, 2);
+  EXPECT_EQ(service.subsets, 1);
+  EXPECT_EQ(Listed(), "TrueType yes yes\nType 1 no no \n");
+  GSkyFontsToolSource::Install(nullptr);
+}
+
+TEST_F(FontFixes, CreateTextsThatShareTheirFont) {
+  const auto document = Open("");
+  const GFFont program = OpenOpenTypeFont();
+  GOVTextCreator creator(*document);
+  GPtrTable<GOText> texts;
+  EXPECT_FALSE(creator.CreateText(GString("Cyan"), GFFont(), texts));
+  EXPECT_FALSE(creator.CreateText(GString::FromUTF8("金"), program, texts));
+  ASSERT_TRUE(creator.CreateText(GString("Cyan"), program, texts));
+  ASSERT_TRUE(creator.CreateText(GString::FromUTF8("Złoty"), program, texts));
+  ASSERT_EQ(texts.GetCount(), 2);
+  EXPECT_EQ(texts[0]->GetFont(), texts[1]->GetFont());
+  GString shown;
+  EXPECT_TRUE(texts[1]->GetUnicodeText(shown));
+  EXPECT_EQ(shown.ToUTF8(), "Złoty");
+  EXPECT_EQ(GOVFontCanShow(*texts[0]->GetFont(), shown), GOVShowing::kShown);
+  EXPECT_EQ(GOVFontCanShow(*texts[0]->GetFont(), GString::FromUTF8("金")), GOVShowing::kNotEncoded);
+}
