@@ -83,6 +83,9 @@ class GOImageResource final : public GOXObjectResource {
   void AddAlternate(const GAStream& image);
   void RemoveAlternates();
 
+  // What the header of its JPEG 2000 data tells; null for other data.
+  const GJPXImageInfo* GetJPXInfo() const;
+
   // The copy that was last made to name a Default space or its device space, for the other placements to take.
   const GSharedObject<GOImageResource>& GetCopyInOtherSpace() const { return copyInOtherSpace_; }
   void SetCopyInOtherSpace(const GSharedObject<GOImageResource>& copy) { copyInOtherSpace_ = copy; }
@@ -91,7 +94,6 @@ class GOImageResource final : public GOXObjectResource {
   bool IsJPX() const;
   // Null without a JPEG 2000 filter.
   std::unique_ptr<GAJPXDecodeStream> GetJPXDecodeStream() const;
-  const GJPXImageInfo* GetJPXInfo() const;
   GSharedObject<GOColorSpaceResource> CreateJPXColorSpace(const GJPXImageInfo& info) const;
   GSharedObject<GOColorSpaceResource> CreateJPXIndexedSpace(const GSharedObject<GOColorSpaceResource>& base,
                                                             const GJPXImageInfo& info) const;

@@ -31,6 +31,8 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool GetHeaderVersion(std::int32_t& major, std::int32_t& minor) override;
   void GetPDFVersion(std::int32_t& major, std::int32_t& minor) override;
   void SetPDFVersion(std::int32_t major, std::int32_t minor) override;
+  // Somebody has set a version that knows no object streams.
+  bool IsVersionSetBelow15() const { return isVersionChanged_ && majorVersion_ == 1 && minorVersion_ < 5; }
   GADict GetRoot() override;
   GADict GetInfo() override;
   bool HasInfo() override;

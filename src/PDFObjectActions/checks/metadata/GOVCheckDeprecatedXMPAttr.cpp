@@ -1,0 +1,21 @@
+#include "PDFObjectActions/checks/metadata/GOVCheckDeprecatedXMPAttr.h"
+
+#include "PDFObjectActions/support/GOVDocumentFacts.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
+
+GOVCheckDeprecatedXMPAttr::GOVCheckDeprecatedXMPAttr()
+    : GOVClass({.id = 4387,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kXMP,
+                .kinds = GOVKinds::kDocument,
+                .barrier = GOVBarrier::kShares}) {}
+
+void GOVCheckDeprecatedXMPAttr::CheckDocument(GODocument& document) {
+  GAVCheckDeprecatedXMPAttr counter;
+  GOVDocumentFacts::Of(document.GetGADocRef())->VisitMetadataStreams(counter);
+  if (counter.GetCount() > 0) Finding().Value("Occurrences", counter.GetCount());
+}
+
+const GOVRegistration<GOVCheckDeprecatedXMPAttr> kRegisterCheckDeprecatedXMPAttr;

@@ -1,0 +1,63 @@
+#include "PDFObjectActions/fixes/metadata/GOVChangeDocumentInfo.h"
+
+#include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVOldFixes.h"
+#include "PDFObjectActions/support/text/GOVTextVariables.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+
+GOVChangeDocumentInfo::GOVChangeDocumentInfo(GOVMetadataSource::InfoIndex index, bool remove, const GString& text)
+    : GOVClass({.id = 2048,
+                .name = kName,
+                .certify = GOVCertify::kDocumentInfo,
+                .kinds = GOVKinds::kDocument,
+                .version = 2}),
+      index_(GOVMetadataSource::FindEntry(index) ? index : GOVMetadataSource::kTitleIndex),
+      remove_(remove),
+      text_(index == GOVMetadataSource::kProducerIndex && !remove ? GString("Unknown") : text) {
+  Ready();
+}
+
+void GOVChangeDocumentInfo::Fields(GOVFields& f) {
+  f.Choice("Change", 1, index_, GOVMetadataSource::kProducerIndex, GOVMetadataSource::kKeywordsIndex);
+  f("Remove", 2, remove_);
+  f("NewValue", text_);
+  f("OldKeyPresent", 4, oldKeyPresent_, 2, true);
+  // Version 2 knows only the older form of variables, and no offset of page numbers.
+  GString older = text_;
+  std::int32_t offset = 0;
+  const bool fits = GOVTextVariables::DowngradeVariables(older, offset) && offset == 0;
+  f.Since(3, !fits);
+  f(3, f.IsWriting() && fits ? older : text_);
+}
+
+bool GOVChangeDocumentInfo::CheckSettings(GString& message) const {
+  if (index_ != GOVMetadataSource::kProducerIndex || (!remove_ && !text_.IsEmpty())) return true;
+  message = (remove_ ? kProducerRemoved : kProducerEmpty).ToString();
+  return false;
+}
+
+GOVEdit::Result GOVChangeDocumentInfo::ChangeDocument(GODocument& document) {
+  const GInternedName& key = GetEntry().key;
+  const bool isProducer = index_ == GOVMetadataSource::kProducerIndex;
+  if (remove_) return Changed(!isProducer && document.RemoveInfoEntry(key));
+  GString text = text_;
+  GOVVariableTranslator::TranslateForDocument(&document, text);
+  if (isProducer && text.IsEmpty()) return kUnchanged;
+  if (document.GetXMPInfoEntry(key) == text && document.GetInfoEntry(key) == text) return kUnchanged;
+  document.SetInfoEntry(key, text);
+  Constant("RequiredInfo", text);
+  return Changed();
+}
+
+bool GOVChangeDocumentInfo::InterpretRecord(GrReportDataV1& data) {
+  return GOVForEachOldEntry(data, GetVisitorID(), [](GOVOldEntry& entry) {
+    constexpr std::int32_t kIndexTag = 16, kTextTag = 17, kRemovedTag = 19, kSilentTag = 20;
+    const GOVMetadataSource::InfoEntry* changed =
+        FindEntry(static_cast<GOVMetadataSource::InfoIndex>(entry.GetInteger(kIndexTag)));
+    if (!changed || (changed->index == GOVMetadataSource::kProducerIndex && entry.GetBool(kSilentTag))) return;
+    GOVPutOldOutcome(entry, (entry.GetBool(kRemovedTag) ? kRemovedReadout : kSetReadout)
+                                .Format(changed->indexWord, entry.GetText(kTextTag)));
+  });
+}
+
+const GOVRegistration<GOVChangeDocumentInfo> kRegisterChangeDocumentInfo;

@@ -1,0 +1,33 @@
+#include "PDFObjectActions/fixes/standards/GOVChangePDFAVersionKey.h"
+
+#include "PDFObjectActions/support/metadata/GOVXMPRules.h"
+#include "PDFObjectActions/support/standards/GOVStandardValue.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectToolsLayer/standards/GOVersionKeys.h"
+
+GOVChangePDFAVersionKey::GOVChangePDFAVersionKey(GOPDFXSupport::PDFALevel level)
+    : GOVClass(
+          {.id = 4749, .name = kName, .finding = kFinding, .certify = GOVCertify::kXMP, .kinds = GOVKinds::kDocument},
+          kWithdrawn),
+      level_(level) {
+  Ready();
+}
+
+void GOVChangePDFAVersionKey::CreateMessages() {
+  Constant("RequiredPDFAVersionKey", GOVStandardValue(level_));
+  Message(kWithdrawn).Constant("RequiredPDFAVersionKey", GOVStandardValue(level_));
+}
+
+bool GOVChangePDFAVersionKey::WriteKey(GODocument& document) {
+  const GString part = GetRequiredVersion(GOPDFAStandardCode(level_)), conformance = GetPDFAConformance(level_);
+  if (document.GetXMPInfoEntry("PDFAVersion"_name) == part &&
+      document.GetXMPInfoEntry("PDFAConformance"_name) == conformance)
+    return false;
+  GOVXMPRules::GetForWriting(document);
+  document.SetXMPInfoEntry("PDFAVersion"_name, part);
+  document.SetXMPInfoEntry("PDFAConformance"_name, conformance);
+  document.WriteXMPMetadata();
+  return true;
+}
+
+const GOVRegistration<GOVChangePDFAVersionKey> kRegisterChangePDFAVersionKey;

@@ -1,0 +1,29 @@
+#include "PDFObjectActions/fixes/standards/GOVChangePDFAXMPSchemas.h"
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+
+GOVChangePDFAXMPSchemas::GOVChangePDFAXMPSchemas()
+    : GOVClass({.id = 4741,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kXMP,
+                .kinds = GOVKinds::kDocument,
+                .barrier = GOVBarrier::kShares}) {}
+
+GOVEdit::Result GOVChangePDFAXMPSchemas::ChangeEndVisitDocument(GODocument& document) {
+  GAVChangePDFAXMPSchemas completer;
+  const GProgressScope progress(0);
+  GAVTraverseDeep(completer, document.GetGADocRef().GetRoot());
+  const GOPDFASchemaLibrary library;
+  GOXMPMetadata* xmp = document.GetXMPMetadata(false);
+  if (!xmp || !library.Complete(*xmp)) return Changed(completer.GetCount() > 0);
+  document.WriteXMPMetadata();
+  // What comes over from the Info dictionary may want a description too.
+  if (document.SynchronizeMetadata(true) && library.Complete(*xmp)) document.WriteXMPMetadata();
+  return Changed();
+}
+
+const GOVRegistration<GOVChangePDFAXMPSchemas> kRegisterChangePDFAXMPSchemas;

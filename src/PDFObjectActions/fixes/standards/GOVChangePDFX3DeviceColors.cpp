@@ -1,0 +1,69 @@
+#include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
+
+#include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
+#include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
+#include "PDFObjectLayer/page/GOPage.h"
+
+GOVChangePDFX3DeviceColors::GOVChangePDFX3DeviceColors(const GOColorSpaceRef& gray, const GOColorSpaceRef& rgb,
+                                                       const GOColorSpaceRef& cmyk,
+                                                       GOPDFXSupport::StandardCode standard)
+    : GOVClass(
+          {.id = 4325,
+           .name = kName,
+           .finding = kFinding,
+           .certify = GOVCertify::kColor,
+           .kinds = kDefaultKinds | GOVKinds::kColorSpaces | GOVKinds::kFormContent | GOVKinds::kType3FontResource}),
+      gray_(GOSpaceAs<GOUniformColorSpace>(gray)),
+      rgb_(GOSpaceAs<GOUniformColorSpace>(rgb)),
+      cmyk_(GOSpaceAs<GOUniformColorSpace>(cmyk)),
+      standard_(standard) {
+  Ready();
+}
+
+void GOVChangePDFX3DeviceColors::Fields(GOVFields& f) {
+  const GOVSettingsCarrier carrier(f, GetVisitorID());
+  const auto field = [&](const char* key, std::int32_t slot, GOUniformSpaceRef& space) {
+    f(key, space);
+    GOColorSpaceRef stored = space;
+    carrier.Space(slot, stored);
+    space = GOSpaceAs<GOUniformColorSpace>(stored);
+  };
+  field("GrayTag", 0, gray_);
+  field("CMYKTag", 1, cmyk_);
+  field("RGBTag", 2, rgb_);
+  f("PDFXVersion", 1, standard_, 2);
+}
+
+void GOVChangePDFX3DeviceColors::VisitDocument(GODocument& document) {
+  output_ = GetOutputIntentColorSpace(document, standard_);
+}
+
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginPage(GOPage& page) { return AddDefaultSpaces(page); }
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginForm(GOForm& form) { return AddDefaultSpaces(form); }
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginType3Font(GOType3FontResource& font) {
+  return AddDefaultSpaces(font);
+}
+
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeColorSpace(GOColorSpaceResource& space) {
+  auto* pattern = space.As<GOTilingColorSpace>();
+  return pattern ? AddDefaultSpaces(*pattern) : kUnchanged;
+}
+
+GOVEdit::Result GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& container) {
+  if (output_ == GOPDFXSupport::kNoOutput || output_ == GOPDFXSupport::kUndeterminedOutput) return kUnchanged;
+  const GOPDFXSupport::UsedColorFamilies used =
+      GOPDFXSupport::GetUsedColorFamilies(container, {.everyLevel = false, .groupSpaces = true});
+  // Gray prints with the black of CMYK.
+  const GOColorSpaceRef gray = used.gray && output_ == GOPDFXSupport::kRGBOutput ? gray_ : nullptr;
+  const GOColorSpaceRef rgb = used.rgb && output_ != GOPDFXSupport::kRGBOutput ? rgb_ : nullptr;
+  const GOColorSpaceRef cmyk = used.cmyk && output_ != GOPDFXSupport::kCMYKOutput ? cmyk_ : nullptr;
+  if (!gray && !rgb && !cmyk) return kUnchanged;
+  return Changed(
+      GOVChangeDefaultColors(gray, rgb, cmyk).UpdateContainer(container, GOVChangeDefaultColors::kLeaveOthers) ==
+      kChanged);
+}
+
+const GOVRegistration<GOVChangePDFX3DeviceColors> kRegisterChangePDFX3DeviceColors;

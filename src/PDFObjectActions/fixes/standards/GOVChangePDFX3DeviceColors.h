@@ -1,0 +1,32 @@
+#pragma once
+
+#include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
+#include "PDFObjectToolsLayer/standards/GOOutputIntentRules.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Gives pages, forms, Type 3 fonts and tiling patterns a Default space for each family of device colours that they use
+// and the output intent is not for.
+class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceColors, GOVDefaultChange> {
+ public:
+  // Spaces of any document; a family without one is left alone.
+  explicit GOVChangePDFX3DeviceColors(const GOColorSpaceRef& gray = {}, const GOColorSpaceRef& rgb = {},
+                                      const GOColorSpaceRef& cmyk = {},
+                                      GOPDFXSupport::StandardCode standard = GOPDFXSupport::kPDFX1a2001);
+  void VisitDocument(GODocument& document) override;  // selected or not
+  Result ChangeBeginPage(GOPage& page) override;
+  Result ChangeBeginForm(GOForm& form) override;
+  Result ChangeBeginType3Font(GOType3FontResource& font) override;
+  Result ChangeColorSpace(GOColorSpaceResource& space) override;
+
+ private:
+  void Fields(GOVFields& f) override;
+  Result AddDefaultSpaces(GOContainer& container);
+
+  static inline const GText kName{
+      433156, "Add default color spaces for color spaces that are not compliant to the Output Intent"};
+  static inline const GText kFinding{4308509, "Changed default color spaces"};
+
+  GOUniformSpaceRef gray_, rgb_, cmyk_;
+  GOPDFXSupport::StandardCode standard_;
+  GOPDFXSupport::OutputColorSpace output_ = GOPDFXSupport::kNoOutput;  // of the current document
+};

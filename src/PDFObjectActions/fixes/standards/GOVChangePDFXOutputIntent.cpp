@@ -1,0 +1,301 @@
+#include "PDFObjectActions/fixes/standards/GOVChangePDFXOutputIntent.h"
+
+#include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVOldFixes.h"
+#include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectActions/support/standards/GOVOutputIntentSettings.h"
+#include "PDFObjectActions/support/standards/GOVOutputProfile.h"
+#include "PDFObjectActions/support/standards/GOVStandardValue.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOOutputIntent.h"
+#include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
+#include "pdf-core/settings/GSettingsStore.h"
+
+namespace {
+namespace IntentFix {
+
+const GText kName{492637, "Change Output Intent"};
+const GText kNothingChosen{492635, "Line %1: At least one of the check boxes should be selected"};
+const GText kNeedsProfile{472466, "Line %1: Must enable fix for ICC profile for %2"};
+const GText kNeedsURL{492636, "Line %1: No URL path to external ICC profile provided"};
+const GText kFailure{4309850, "Failed to change Output Intent because the ICC profile is not %PDFXVersion% compatible"};
+const GText kChangedOne{4309851, "Changed %PDFXVersion% Output Intent to %RequiredICCInformation%"};
+const GText kChangedBoth{4309852,
+                         "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration% and %RequiredICCProfile%"};
+const GText kRemovedProfile{4309853, "Removed ICC profile from %PDFXVersion% Output Intent"};
+const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
+const GText kFailureReadout{308486, "Failed to change Output Intent because the ICC profile is not PDF/X compatible"};
+const GText kReadout{308487, "Changed PDF/X Output Intent to %1"};
+const GText kAnd{300549, " and "};
+
+enum OldTag : std::int32_t {
+  kFailedTag = 17,
+  kHasConditionTag = 20,
+  kHasProfileTag = 24,
+  kProfileTag = 26,
+  kConditionTag
+};
+
+template <class Test>
+void RemoveIntents(GODocument& document, Test isUnwanted) {
+  GTable<GOOutputIntent*> intents;
+  document.GetOutputIntents(intents);
+  // An intent that is listed twice is gone with its first removal.
+  GTable<std::int32_t> unwanted;
+  for (std::int32_t i = intents.GetCount() - 1; i >= 0; --i) {
+    if (isUnwanted(intents[i])) unwanted.Append(i);
+  }
+  for (const std::int32_t index : unwanted) document.RemoveOutputIntent(index);
+}
+
+// PDF/A wants all intents to have the same stream.
+void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& chosen) {
+  const GCICCProfileRef wanted = GOVGetOutputProfile(&chosen);
+  const GAObject stream = chosen.GetDestOutputProfile();
+  RemoveIntents(document, [&](GOOutputIntent* intent) {
+    const GCICCProfileRef profile = GOVGetOutputProfile(intent);
+    if (!wanted || !profile) return wanted || profile;
+    if (!profile->IsEqual(*wanted)) return true;
+    if (intent->GetDestOutputProfile() != stream) intent->SetDestOutputProfile(stream);
+    return false;
+  });
+}
+
+const GString& FirstOf(const GString& a, const GString& b) { return a.IsEmpty() ? b : a; }
+
+}  // namespace IntentFix
+}  // namespace
+
+GOVChangePDFXOutputIntent::GOVChangePDFXOutputIntent(GOPDFXSupport::StandardCode standard, bool setCondition,
+                                                     bool setProfile, const GOPDFXSupport::OutputCondition& condition,
+                                                     const GOColorSpaceRef& profile, const GTable<GString>& profileURLs,
+                                                     bool profileOnlyIfMissing)
+    : GOVClass({.id = 3173,
+                .name = IntentFix::kName,
+                .certify = GOVCertify::kMetadata | GOVCertify::kColor,
+                .kinds = GOVKinds::kDocument,
+                .version = 5}),
+      standard_(standard),
+      setCondition_(setCondition),
+      setProfile_(setProfile),
+      condition_(condition),
+      profileSpace_(profile),
+      profileURLs_(profileURLs),
+      profileOnlyIfMissing_(profileOnlyIfMissing) {
+  Ready();
+}
+
+void GOVChangePDFXOutputIntent::Fields(GOVFields& f) {
+  f("CheckICCregistration", 5, setCondition_, 2);
+  f("CheckICCProfile", 6, setProfile_, 2);
+  if (f.IsReading() && f.GetVersion() == 1) {
+    f(3, setCondition_);
+    setProfile_ = !setCondition_;
+  }
+  GOVOutputIntentFields(f, standard_, condition_);
+  GOVSettingsCarrier(f, GetVisitorID()).Space(0, profileSpace_);
+  URLFields(f);
+  f("IgnorePDFXVersion", 14, ignoreStandard_, 7);
+  f(15, outputConditionText_, 7);
+  f(16, infoText_, 7);
+  f.Since(8, standard_ >= GOPDFXSupport::kPDFA1);
+  f("SetICCProfileOnlyIfMissing", 17, profileOnlyIfMissing_, 9);
+}
+
+void GOVChangePDFXOutputIntent::URLFields(GOVFields& f) {
+  constexpr std::int32_t kTag = 13;
+  f("ProfileRefURLs", profileURLs_);
+  if (!f.Since(6, !profileURLs_.IsEmpty() || standard_ >= GOPDFXSupport::kPDFX4)) return;
+  if (f.IsWriting()) {
+    const GAArray list(f.GetTarget().GetDoc());
+    for (const GString& url : profileURLs_) list.Append(f.GetTarget().MakeTextValue(url));
+    f.GetTarget().PutObject(kTag, list);
+  } else if (GAObject stored; f.IsReading() && f.GetSource().GetObject(kTag, stored) && stored.Is(kGAArray)) {
+    profileURLs_ = {};
+    const GAArray list = GAArray::FromObject(stored);
+    GString url;
+    for (std::int32_t i = 0; i < list.GetCount() && GSettingsStore::ReadString(list.GetAt(i), url); ++i)
+      profileURLs_.Append(url);
+  }
+}
+
+GCICCProfileRef GOVChangePDFXOutputIntent::GetOwnProfile() const {
+  return setProfile_ && profileSpace_ ? GOPDFXSupport::GetICCProfileOfColor(GOColor(profileSpace_)) : GCICCProfileRef();
+}
+
+bool GOVChangePDFXOutputIntent::CheckSettings(GString& message) const {
+  if (ignoreStandard_) return true;
+  const auto complain = [&](const GText& text) {
+    message = text.Format(GString("%1"), GOPDFXSupport::GetStandardName(standard_));
+    return false;
+  };
+  if (!setCondition_ && !setProfile_) return complain(IntentFix::kNothingChosen);
+  const GOPDFXSupport::ICCProfileInfo profile(GetOwnProfile());
+  if (!GOVCheckOutputIntentRequirement(standard_, {setCondition_, condition_, setProfile_, profile}, message))
+    return false;
+  if (GOPDFXSupport::IsPDFAStandard(standard_) && !setProfile_) return complain(IntentFix::kNeedsProfile);
+  if (standard_ == GOPDFXSupport::kPDFX4p && setProfile_ && profileURLs_.IsEmpty())
+    return complain(IntentFix::kNeedsURL);
+  return true;
+}
+
+const GText& GOVChangePDFXOutputIntent::GetChangedMessage() const {
+  const bool hasProfile = GetOwnProfile().Get() != nullptr;
+  if (!setCondition_) return hasProfile ? IntentFix::kChangedOne : IntentFix::kRemovedProfile;
+  return hasProfile && !condition_.GetIdentifier().IsEmpty() ? IntentFix::kChangedBoth : IntentFix::kChangedOne;
+}
+
+void GOVChangePDFXOutputIntent::CreateMessages() {
+  const GString profile = GetOwnProfile() ? GetOwnProfile()->GetDescription() : GString();
+  const GString identifier = IntentFix::FirstOf(condition_.GetIdentifier(), GString(GOPDFXSupport::kCustomCondition));
+  FailureMessage(IntentFix::kFailure).Constant("PDFXVersion", GOVStandardValue(standard_));
+  Message(IntentFix::kRemoved).Constant("PDFXVersion", GOVStandardValue(standard_));
+  Message(GetChangedMessage())
+      .Constant("PDFXVersion", GOVStandardValue(standard_))
+      .Constant("RequiredICCInformation", setCondition_ ? identifier : profile)
+      .Constant("RequiredICCRegistration", identifier)
+      .Constant("RequiredICCProfile", profile);
+}
+
+GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) {
+  if (!setCondition_ && !setProfile_) return kUnchanged;
+  if (GString complaint; !CheckSettings(complaint)) {
+    Failure(IntentFix::kFailure);
+    return kUnchanged;
+  }
+  const bool hasNothingToWrite = (!setCondition_ || condition_.GetIdentifier().IsEmpty()) && !GetOwnProfile();
+  if (hasNothingToWrite && document.GetOutputIntentCount() == 0) {
+    document.RemoveAllOutputIntents();
+    return kUnchanged;
+  }
+
+  GOOutputIntent& intent = FindOutputIntent(document);
+  const Plan plan = MakePlan(intent);
+  const bool keepsReference = standard_ == GOPDFXSupport::kPDFX4p && !setProfile_ && intent.HasDestOutputProfileRef();
+  if (!plan.profile && !keepsReference && plan.identifier.IsEmpty()) {
+    IntentFix::RemoveIntents(document, [&](const GOOutputIntent* other) { return other == &intent; });
+    const bool wasLast = document.GetOutputIntentCount() == 0 && document.RemoveAllOutputIntents();
+    Finding(wasLast ? IntentFix::kRemoved : GetChangedMessage());
+    return kChanged;
+  }
+  WriteTexts(intent, plan);
+  WriteProfile(document, intent, plan);
+  if (GOPDFXSupport::IsPDFAStandard(standard_)) IntentFix::RemoveIntentsOfOtherProfiles(document, intent);
+  Finding(GetChangedMessage());
+  return kChanged;
+}
+
+// The first one for the standard, or a new one; further ones go.
+GOOutputIntent& GOVChangePDFXOutputIntent::FindOutputIntent(GODocument& document) const {
+  const GOPDFXSupport::StandardCode standard = ignoreStandard_ ? GOPDFXSupport::kPDFX1a2001 : standard_;
+  GTable<GOOutputIntent*> intents;
+  document.GetOutputIntents(intents);
+  GTable<std::int32_t> matches;
+  for (std::int32_t i = 0; i < intents.GetCount(); ++i) {
+    if (HasSubtypeOf(intents[i], standard)) matches.Append(i);
+  }
+  if (matches.IsEmpty()) {
+    GOOutputIntent& intent = *document.AddOutputIntent();
+    intent.SetSubtype(GetOutputIntentSubtype(standard));
+    return intent;
+  }
+  const GADict first = intents[matches[0]]->GetDict();
+  for (std::int32_t i = matches.GetCount() - 1; i > 0; --i) document.RemoveOutputIntent(matches[i]);
+  return *document.GetOutputIntentFor(first);
+}
+
+GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent& intent) const {
+  Plan plan;
+  if (setCondition_) {
+    plan.identifier = condition_.GetIdentifier();
+    plan.registryName = condition_.GetRegistryName();
+    plan.information = condition_.GetInformation();
+  } else {
+    intent.GetOutputConditionIdentifier(plan.identifier);
+    intent.GetRegistryName(plan.registryName);
+    intent.GetInfo(plan.information);
+    if (plan.identifier == GString(GOPDFXSupport::kCustomCondition)) plan.identifier.Clear();
+  }
+  if (plan.identifier.IsEmpty()) plan = Plan();
+
+  const GCICCProfileRef present = GOVGetOutputProfile(&intent);
+  plan.keepsProfile = !setProfile_ || (profileOnlyIfMissing_ && present && standard_ != GOPDFXSupport::kPDFX4p);
+  plan.profile = plan.keepsProfile ? present : GetOwnProfile();
+  if (!setProfile_) {
+    intent.GetOutputCondition(plan.description);
+  } else if (plan.profile) {
+    plan.description = plan.profile->GetDescription();
+  }
+  return plan;
+}
+
+void GOVChangePDFXOutputIntent::WriteTexts(GOOutputIntent& intent, const Plan& plan) const {
+  intent.SetOutputConditionIdentifier(IntentFix::FirstOf(plan.identifier, GString(GOPDFXSupport::kCustomCondition)));
+  plan.identifier.IsEmpty() ? intent.RemoveRegistryName() : intent.SetRegistryName(plan.registryName);
+
+  const bool isRegistered = plan.registryName == GString(kGCICCRegistry);
+  const GString& condition = IntentFix::FirstOf(outputConditionText_, plan.description);
+  const bool namesCondition = !condition.IsEmpty() && (!isRegistered || GOPDFXSupport::IsPDFX4(standard_));
+  namesCondition ? intent.SetOutputCondition(condition) : intent.RemoveOutputCondition();
+
+  GString information = IntentFix::FirstOf(plan.information, plan.description);
+  for (const char* lineEnd : {"\n", "\r"}) information.Replace(0, GString(lineEnd), GString(""));
+  information = IntentFix::FirstOf(infoText_, information);
+  if (!information.IsEmpty() || isRegistered) intent.SetInfo(IntentFix::FirstOf(information, GString("-")));
+}
+
+void GOVChangePDFXOutputIntent::WriteProfile(GODocument& document, GOOutputIntent& intent, const Plan& plan) const {
+  const bool mayRefer = standard_ == GOPDFXSupport::kPDFX4p;
+  // A reference without an address would only lose the profile.
+  if (plan.profile && mayRefer && !profileURLs_.IsEmpty()) {
+    SetDestOutputProfileRef(intent, plan);
+    return intent.RemoveDestOutputProfile();
+  }
+  if (!mayRefer || setProfile_) intent.RemoveDestOutputProfileRef();
+  if (!plan.profile) {
+    intent.RemoveDestOutputProfile();
+  } else if (!plan.keepsProfile) {
+    intent.SetDestOutputProfile(GOVGetOutputProfileStream(document, *profileSpace_));
+  }
+}
+
+void GOVChangePDFXOutputIntent::SetDestOutputProfileRef(GOOutputIntent& intent, const Plan& plan) const {
+  const GADoc doc = intent.GetDict().GetDoc();
+  const GAArray urls(doc);
+  for (const GString& url : profileURLs_) {
+    const GADict file(doc, kGAIndirect);
+    file.Put("F"_name, GAString(doc, GBuffer::FromStdString(url.ToUTF8())));
+    file.Put("FS"_name, GAName(doc, "URL"_name));
+    urls.Append(file);
+  }
+  GBuffer version;
+  for (const std::int32_t shift : {24, 16, 8, 0})
+    version.AppendByte(static_cast<std::uint8_t>(plan.profile->GetVersion() >> shift));
+  const GADict reference(doc, kGAIndirect);
+  reference.Put("ProfileName"_name, GAString(doc, plan.profile->GetDescription()));
+  reference.Put("URLs"_name, urls);
+  reference.Put("CheckSum"_name, GAString(doc, plan.profile->GetMD5()));
+  reference.Put("ProfileCS"_name, GAString(doc, GOPDFXSupport::GetProfileRefColorSpace(plan.profile->GetColorSpace())));
+  reference.Put("ICCVersion"_name, GAString(doc, version));
+  intent.SetDestOutputProfileRef(reference);
+}
+
+bool GOVChangePDFXOutputIntent::InterpretRecord(GrReportDataV1& data) {
+  bool failed = false;
+  const bool passed = GOVForEachOldEntry(data, GetVisitorID(), [&](GOVOldEntry& entry) {
+    if (entry.GetBool(IntentFix::kFailedTag)) {
+      failed = true;
+      return GODBInterpreter::Current()->LogText(GODBKind::kError, IntentFix::kFailureReadout.ToString(),
+                                                 GODBCountMode::kAddCount);
+    }
+    const bool hasCondition = entry.GetBool(IntentFix::kHasConditionTag);
+    GString text = hasCondition ? entry.GetText(IntentFix::kConditionTag) : GString();
+    const GString profile =
+        entry.GetBool(IntentFix::kHasProfileTag) ? entry.GetSystemText(IntentFix::kProfileTag) : GString();
+    if (hasCondition && !profile.IsEmpty()) text += IntentFix::kAnd.ToString();
+    GOVPutOldOutcome(entry, IntentFix::kReadout.Format(text + profile));
+  });
+  return passed && !failed;
+}
+
+const GOVRegistration<GOVChangePDFXOutputIntent> kRegisterChangePDFXOutputIntent;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "PDFObjectActions/selectors/colour/GOVSelectColorSpaceBase.h"
+
+// Selects what is painted in an ICCBased space with the profile of the document's PDF/X output intent.
+class GOVSelectICCDiffOutputIntent final : public GOVClass<GOVSelectICCDiffOutputIntent, GOVSelectColorSpaceBase> {
+ public:
+  explicit GOVSelectICCDiffOutputIntent(bool fill = true, bool stroke = true);
+  bool SelectDocument(GODocument& document) override;
+  bool MatchesSpace(GOColorSpaceResource& space) override;
+
+ private:
+  // An embedded profile is known by its ID, one that is referred to by the digest of all its bytes.
+  struct Identity {
+    GBuffer profileID, md5;
+  };
+
+  static inline const GText kName{433295,
+                                  "Select objects of which ICC profile is equal to ICC profile in PDF/X Output Intent"};
+
+  GOVWork<Identity> output_;
+};

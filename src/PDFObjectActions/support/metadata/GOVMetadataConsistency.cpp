@@ -1,0 +1,118 @@
+#include "PDFObjectActions/support/metadata/GOVMetadataConsistency.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectActions/support/metadata/GOVMetadataTexts.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "VisitorFrameworkLayer/frame/GOVFields.h"
+
+namespace {
+namespace Consistency {
+
+using Rules = GOVMetadataConsistency;
+using Verdict = std::optional<Rules::Problem>;
+using Equality = bool (*)(const GString&, const GString&);
+
+const GText kCreationDate{4302012, "Creation Date"};
+const GText kModificationDate{4302013, "Modification Date"};
+const GText kTrapped{4302020, "Trapped"};
+
+bool AreSameText(const GString& a, const GString& b) { return a == b; }
+
+GTable<GString> SplitKeywords(GString text) {
+  for (const char separator : {',', '"', '\'', ' '}) text.ReplaceChar(0, separator, ';');
+  GTable<GString> words;
+  text.Split(GString(";"), words, false);
+  return words;
+}
+
+bool AreSameKeywords(const GString& a, const GString& b) {
+  return std::ranges::equal(SplitKeywords(a), SplitKeywords(b));
+}
+
+bool AreSameDate(const GString& a, const GString& b) {
+  const auto parse = [](const GString& text, GDateTime& date) {
+    return date.FromPDFString(GBuffer::FromStdString(text.ToUTF8())) != 0;
+  };
+  GDateTime first, second;
+  return parse(a, first) && parse(b, second) ? first == second : a == b;
+}
+
+Verdict JudgeGap(const Rules& rules, bool isOnlyInInfo, bool isOnlyInXMP) {
+  if (!rules.checkStandardList) return {};
+  const bool both = rules.location == Rules::kInBoth;
+  if (isOnlyInInfo && (both || rules.location == Rules::kInXMP)) return Rules::kMissingFromXMP;
+  if (isOnlyInXMP && (both || rules.location == Rules::kInInfo)) return Rules::kMissingFromInfo;
+  return {};
+}
+
+Verdict Judge(const Rules& rules, bool isInInfo, std::int32_t xmpStatus, bool areEqual) {
+  if (xmpStatus == GOXMPMetadata::kBadPath) return Rules::kWrongXMPType;
+  const bool isInXMP = xmpStatus == GOXMPMetadata::kFound;
+  if (isInInfo && isInXMP) return areEqual ? Verdict() : Rules::kValuesDiffer;
+  return JudgeGap(rules, isInInfo, isInXMP);
+}
+
+Verdict JudgeEntry(const Rules& rules, GODocument& document, const GInternedName& key, Equality areEqual) {
+  GString info, xmp;
+  const bool isInInfo = document.ReadInfoEntry(key, info);
+  const std::int32_t status = document.ReadXMPInfoEntry(key, xmp);
+  return Judge(rules, isInInfo, status, areEqual(info, xmp));
+}
+
+std::vector<Verdict> JudgeAuthors(const Rules& rules, GODocument& document) {
+  GTable<GString> creators;
+  const std::int32_t status = document.ReadXMPInfoEntryList("Author"_name, creators);
+  if (status == GOXMPMetadata::kBadPath) return {Rules::kWrongXMPType};
+  GString author;
+  const bool isInInfo = document.ReadInfoEntry("Author"_name, author);
+  if (creators.IsEmpty() || author.IsEmpty()) {
+    return {JudgeGap(rules, isInInfo && creators.IsEmpty(), status == GOXMPMetadata::kFound && author.IsEmpty())};
+  }
+  return {!rules.allowMultipleAuthors && creators.GetCount() > 1 ? Rules::kSeveralAuthors : Verdict(),
+          creators[0] != author ? Rules::kValuesDiffer : Verdict()};
+}
+
+Verdict JudgeTrapped(const Rules& rules, GODocument& document) {
+  GODocument::TrappedState info = GODocument::kTrappedUnknown, xmp = GODocument::kTrappedUnknown;
+  const bool isInInfo = document.GetInfoTrapped(info);
+  const std::int32_t status = document.GetXMPTrapped(xmp);
+  return Judge(rules, isInInfo, status, info == xmp);
+}
+
+}  // namespace Consistency
+}  // namespace
+
+void GOVMetadataConsistency::Fields(GOVFields& f) {
+  f("CheckStandardList", 1, checkStandardList);
+  f("Location", 2, location);
+  f("AllowMultipleAuthors", 3, allowMultipleAuthors, 2, true);
+}
+
+std::vector<GOVMetadataConsistency::Difference> GOVMetadataConsistency::FindDifferences(GODocument& document) const {
+  std::vector<Difference> differences;
+  const auto note = [&](const Consistency::Verdict& verdict, const GText& name) {
+    if (verdict) differences.push_back({*verdict, name});
+  };
+  const auto compare = [&](const GInternedName& key, const GText& name, Consistency::Equality areEqual) {
+    note(Consistency::JudgeEntry(*this, document, key, areEqual), name);
+  };
+  compare("Subject"_name, GOVMetadataTexts::kSubject, Consistency::AreSameText);
+  compare("Creator"_name, GOVMetadataTexts::kCreator, Consistency::AreSameText);
+  compare("Keywords"_name, GOVMetadataTexts::kKeywords, Consistency::AreSameKeywords);
+  compare("Producer"_name, GOVMetadataTexts::kProducer, Consistency::AreSameText);
+  compare("Title"_name, GOVMetadataTexts::kTitle, Consistency::AreSameText);
+  for (const Consistency::Verdict& verdict : Consistency::JudgeAuthors(*this, document))
+    note(verdict, GOVMetadataTexts::kAuthor);
+  compare("CreationDate"_name, Consistency::kCreationDate, Consistency::AreSameDate);
+  compare("ModDate"_name, Consistency::kModificationDate, Consistency::AreSameDate);
+  note(Consistency::JudgeTrapped(*this, document), Consistency::kTrapped);
+  return differences;
+}
+
+bool GOVMetadataConsistency::Differs(GODocument& document, const GInternedName& key) const {
+  return Consistency::JudgeEntry(*this, document, key, Consistency::AreSameText).has_value();
+}

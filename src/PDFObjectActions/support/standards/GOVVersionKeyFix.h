@@ -1,0 +1,34 @@
+#pragma once
+
+#include "PDFObjectToolsLayer/standards/GOStandardCode.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// The base of the fixes that make a document say that it meets a standard. Alone, one only writes the key. A set of
+// checks has two, which share the flag of the change: the first writes before the pages; the second, which has the
+// set's failure flag too, comes after the checks and takes the key away when they found anything. A key that was
+// written for checks that never ended goes too.
+class GOVVersionKeyFix : public GOVDefaultChange,
+                         public GOPDFXSupport::GOPartialPDFXCheck,
+                         public GOPDFXVersionSupport::GOPartialPDFXVersionChange {
+ public:
+  void BeginRun() override;
+  void EndRun() override;
+  Result ChangeDocument(GODocument& document) final;
+  Result ChangeEndVisitDocument(GODocument& document) final;
+
+ protected:
+  // The card's finding is that of a key that was written.
+  GOVVersionKeyFix(const GOVIdentity& card, const GText& withdrawn) : GOVDefaultChange(card), withdrawn_(withdrawn) {}
+
+  // Both answer whether they had to.
+  virtual bool WriteKey(GODocument& document) = 0;
+  virtual bool RemoveKey(GODocument& document) = 0;
+
+ private:
+  GText withdrawn_;
+  GOVWork<GODocument*> unjudged_;  // from the begin of a document to its end
+};
+
+// Whether the document had such a key, in any of its places.
+bool GOVRemovePDFAKey(GODocument& document);
+bool GOVRemovePDFXKey(GODocument& document);
