@@ -68,7 +68,9 @@ GOVCheckPDFXOutputIntent::GOVCheckPDFXOutputIntent(GOPDFXSupport::StandardCode s
 
 void GOVCheckPDFXOutputIntent::Fields(GOVFields& f) {
   settings_.Fields(f, GetVisitorID());
-  if (f.IsWriting()) f(GOVOutputIntentSettings::kOldIndexTag, settings_.requirement.condition.index);
+  const GOPDFXSupport::OutputCondition& condition = settings_.requirement.condition;
+  std::int32_t index = condition.GetIdentifier().IsEmpty() ? GOPDFXSupport::OutputCondition::kNone : condition.index;
+  if (f.IsWriting()) f(GOVOutputIntentSettings::kOldIndexTag, index);
 }
 
 void GOVCheckPDFXOutputIntent::CheckDocument(GODocument& document) {

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/metadata/GOVChangeDocumentInfo.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVOldFixes.h"
 #include "PDFObjectActions/support/text/GOVTextVariables.h"
@@ -36,6 +38,16 @@ bool GOVChangeDocumentInfo::CheckSettings(GString& message) const {
   return false;
 }
 
+// XMP has authors and keywords as lists, and the Info dictionary only the first author.
+bool GOVChangeDocumentInfo::Says(GODocument& document, const GString& text) const {
+  const GString info = document.GetInfoEntry(GetEntry().key), xmp = document.GetXMPInfoEntry(GetEntry().key);
+  const bool isAuthor = index_ == GOVMetadataSource::kAuthorIndex;
+  if (!isAuthor && index_ != GOVMetadataSource::kKeywordsIndex) return info == text && xmp == text;
+  const GTable<GString> items = GODocument::SplitInfoList(text);
+  return info == (isAuthor && !items.IsEmpty() ? items[0] : text) &&
+         std::ranges::equal(GODocument::SplitInfoList(xmp), items);
+}
+
 GOVEdit::Result GOVChangeDocumentInfo::ChangeDocument(GODocument& document) {
   const GInternedName& key = GetEntry().key;
   const bool isProducer = index_ == GOVMetadataSource::kProducerIndex;
@@ -43,7 +55,7 @@ GOVEdit::Result GOVChangeDocumentInfo::ChangeDocument(GODocument& document) {
   GString text = text_;
   GOVVariableTranslator::TranslateForDocument(&document, text);
   if (isProducer && text.IsEmpty()) return kUnchanged;
-  if (document.GetXMPInfoEntry(key) == text && document.GetInfoEntry(key) == text) return kUnchanged;
+  if (Says(document, text)) return kUnchanged;
   document.SetInfoEntry(key, text);
   Constant("RequiredInfo", text);
   return Changed();

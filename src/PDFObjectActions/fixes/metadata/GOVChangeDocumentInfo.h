@@ -19,6 +19,7 @@ class GOVChangeDocumentInfo final : public GOVClass<GOVChangeDocumentInfo, GOVDe
   void Fields(GOVFields& f) override;
   void FieldsChanged() override { SetFinding(remove_ ? kRemoved : kSet); }
   void CreateMessages() override { Constant("InfoType", GetEntry().label); }
+  bool Says(GODocument& document, const GString& text) const;
   const GOVMetadataSource::InfoEntry& GetEntry() const { return *GOVMetadataSource::FindEntry(index_); }
 
   static inline const GText kName{471350, "Change document info"};
