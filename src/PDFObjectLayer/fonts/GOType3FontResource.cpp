@@ -171,14 +171,14 @@ void GOType3FontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSimp
 // Visits and their changes.
 
 void GOType3FontResource::Accept(GOVisitor& visitor) {
-  if (isBeingVisited_) return;  // from one of its own glyphs
+  if (isBeingVisited_) return;                            // from one of its own glyphs
+  visitor.Guard([&] { visitor.BeginType3Font(*this); });  // which may have the glyphs looked at by another
   struct Visiting {
     explicit Visiting(bool& flag) : flag(flag) { flag = true; }
     ~Visiting() { flag = false; }
     bool& flag;
   } visiting(isBeingVisited_);
 
-  visitor.Guard([&] { visitor.BeginType3Font(*this); });
   GSharedObject<GFEncodingSimple> encoding;
   visitor.Guard([&] { encoding = GetSimpleEncoding(); });
   std::set<const Glyph*> visited;

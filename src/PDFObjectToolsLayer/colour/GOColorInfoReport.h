@@ -20,6 +20,8 @@ class GOColorInfoReport : private GNonCopyable {
   // One without a space is passed over.
   void AddColor(const GOColor& color);
 
+  // Its place among GetColorSpaces.
+  std::size_t FindOrAdd(const GOColorSpaceRef& space);
   // In the order of their first use.
   const std::vector<GOColorSpaceRef>& GetColorSpaces() const { return spaces_; }
   // Space by space, and in each by the kind of value and then its components. None in the mode kSpaces.
@@ -30,8 +32,6 @@ class GOColorInfoReport : private GNonCopyable {
     bool operator()(const GOColor& a, const GOColor& b) const;
   };
   static constexpr std::int32_t kHashDepth = 3;
-
-  std::size_t FindOrAdd(const GOColorSpaceRef& space);
 
   Mode mode_;
   std::vector<GOColorSpaceRef> spaces_;

@@ -80,8 +80,7 @@ void GOVCheckICCProfileVersion::CheckDocument(GODocument& document) {
   document.GetOutputIntents(intents);
   const auto isNewer = [&](const GOOutputIntent* intent) {
     const GAObject profile = intent ? intent->GetDestOutputProfile() : GAObject();
-    return profile.IsValid() && profile.GetType() == kGAStream &&
-           IsNewer(*GOICC2GCICCSpaceMap::Instance().Lookup(GAStream::FromObject(profile)));
+    return profile.Is(kGAStream) && IsNewer(*GOICC2GCICCSpaceMap::Instance().Lookup(GAStream::FromObject(profile)));
   };
   if (std::ranges::any_of(intents, isNewer)) Finding(kIntentFinding);
 }

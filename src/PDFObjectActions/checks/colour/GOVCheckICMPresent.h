@@ -6,9 +6,10 @@
 class GOVCheckICMPresent final : public GOVClass<GOVCheckICMPresent, GOVDefaultCheck> {
  public:
   GOVCheckICMPresent();
+  // Whether the document is selected or not.
+  void VisitDocument(GODocument&) override { Failure(kNotPresent); }
 
  private:
-  void CreateMessages() override { FailureMessage(kNotPresent); }
   void InterpretEntry(GOVOldEntry& entry) override;
 
   static inline const GText kName{492580, "Check for color management presence"};

@@ -1,7 +1,9 @@
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 
 namespace {
 
@@ -43,6 +45,12 @@ GOColorSpaceResource::ColorSpaceType GOVColorRemapData::TypeOf(Family family) {
 
 GOColorSpaceRef GOVColorRemapData::GetSourceSeparationSpace() const { return SeparationOfRuleColor(sourceColor_); }
 GOColorSpaceRef GOVColorRemapData::GetTargetSeparationSpace() const { return SeparationOfRuleColor(targetColor_); }
+
+GBuffer GOVColorRemapData::GetSourceColorant() const {
+  if (sourcePlate_ != kSpotPlate) return GOProcessColorantName(sourcePlate_);
+  const GOColorSpaceRef spot = GetSourceSeparationSpace();
+  return spot ? spot->As<GOSeparationSpace>()->GetColorantName() : GBuffer();
+}
 
 void GOVColorRemapData::ImportColors(GODocument& document) {
   GOCloneStrategyMergeRes strategy(document.GetGADocRef());

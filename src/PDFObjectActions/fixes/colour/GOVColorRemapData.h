@@ -85,6 +85,7 @@ class GOVColorRemapData {
   // kMatchPlate and kMovePlate.
   Plate GetSourcePlate() const { return sourcePlate_; }
   void SetSourcePlate(Plate plate) { sourcePlate_ = plate; }
+  GBuffer GetSourceColorant() const;  // of that plate; empty when it names none
   Plate GetTargetPlate() const { return targetPlate_; }
   void SetTargetPlate(Plate plate) { targetPlate_ = plate; }
 

@@ -1,0 +1,96 @@
+#include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
+
+#include <memory>
+
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
+#include "PDFObjectActions/support/colour/GrSnapColor.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/images/GOConvertImage.h"
+#include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
+#include "ReportDatabaseLayer/version1/GrReportDataV1.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+#include "pdf-core/objects/GADefaultDoc.h"
+
+GOVChangeColorSet::GOVChangeColorSet(const GOVRequiredColors& set)
+    : GOVClass({.id = 3192,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kColor,
+                .kinds = (GOVKinds::kAllContents | GOVKinds::kShadingResource) - GOVKinds::kSoftMaskContent}),
+      set_(set) {
+  Ready();
+}
+
+// The first entry stands for all.
+bool GOVChangeColorSet::InterpretRecord(GrReportDataV1& data) {
+  if (data.CountEntries(GetVisitorID()) == 0) return true;
+  data.SelectEntry(GetVisitorID(), 0);
+  GOVOldEntry entry(data);
+  entry.AsFixed().PutAtObject(kReadout.ToString());
+  return entry.IsWarning();
+}
+
+const GOColorSpaceRef& GOVChangeColorSet::GetLabSpace() {
+  if (!work_->lab) work_->lab = GOObjectFactory::GetInstance()->CreateLabSpace(GAGetDefaultDoc());
+  return work_->lab;
+}
+
+GOColorSpaceRef GOVChangeColorSet::GetImageTarget(const GOColorSpaceRef& space) const {
+  if (!space || set_.AllowsImageSpace(*space)) return {};
+  if (set_.images == GOVRequiredColors::kGrayImages) return GOSharedDeviceGraySpace();
+  if (set_.images == GOVRequiredColors::kCMYKImages) return GOSharedDeviceCMYKSpace();
+  const GrSnapColor* const spot = set_.GetImageColor();
+  return spot ? spot->GetSeparationSpace(*GOContextStack::GetCurrentDocument()) : nullptr;
+}
+
+bool GOVChangeColorSet::SnapColor(GOColor& color, GOVSide side, GOColorUse use) {
+  if (set_.AllowsColor(color)) return false;
+  SnapKey key{color.GetColorSpace()->GetCreationNumber(), side, use, {color.View().begin(), color.View().end()}};
+  auto known = work_->snapped.find(key);
+  if (known == work_->snapped.end()) {
+    const std::unique_ptr<GOColor> base = color.CreateBaseColor();
+    if (!base) return false;
+    const GOColor nearest = GrSnapColor::SnapColor(*base, use, side == kGOVFill, set_.allowBlack, set_.colors,
+                                                   GetLabSpace(), *GOContextStack::GetCurrentDocument());
+    if (work_->snapped.size() >= kMaxRemembered) work_->snapped.clear();
+    known = work_->snapped.emplace(std::move(key), GOVKeepingPattern(color, nearest)).first;
+  }
+  if (known->second.Equals(color)) return false;
+  color = known->second;
+  return true;
+}
+
+bool GOVChangeColorSet::ConvertImage(GOImageInterface& image) {
+  const GOColorSpaceRef target = GetImageTarget(image.GetColorSpace());
+  return target && work_->images.Change(image, [&] {
+    return target->IsDevice() ? GOConvertImageToColorSpace(image, target)
+                              : GOConvertImageToColorSpaceWithReference(image, target, GetLabSpace());
+  });
+}
+
+GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
+  const bool tookShading = GetProcessingStrategy().TakeRestartRequest();
+  const GOVPaints paints(element);
+  if (paints.GetImage() && !paints.IsMask()) return Changed(ConvertImage(*paints.GetImage()));
+  const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
+  return Changed(
+      GOVChangeOwnColors(element, [&](GOColor& color, GOVSide side) { return SnapColor(color, side, use); }) ||
+      tookShading);
+}
+
+GOVEdit::Result GOVChangeColorSet::ChangeShadingResource(GOShadingResource& shading) {
+  const GOColorSpaceRef target = GetImageTarget(shading.GetImplementation() ? shading.GetColorSpace() : nullptr);
+  if (!target) return kUnchanged;
+  const GOShadingRef converted = target->IsDevice() ? GOConvertShadingToSpace(shading, target)
+                                                    : GOConvertShadingToSpot(shading, target, GetLabSpace());
+  if (converted) GetProcessingStrategy().AddReplacement(shading, *converted, false);
+  return kUnchanged;  // until a selected element takes it
+}
+
+const GOVRegistration<GOVChangeColorSet> kRegisterChangeColorSet;

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <tuple>
+#include <vector>
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVRequiredColors.h"
+#include "PDFObjectActions/support/images/GOVImageMemo.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Gives what is painted with other inks than those of a set the nearest tint of one of them. Images and shadings are
+// converted as a whole, into the space that the set has for them.
+class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultChange> {
+ public:
+  explicit GOVChangeColorSet(const GOVRequiredColors& set = {});
+
+  bool InterpretRecord(GrReportDataV1& data) override;
+  void EndRun() override { work_.Reset(); }
+  Result ChangeElement(GOElement& element) override;
+  Result ChangeShadingResource(GOShadingResource& shading) override;
+
+ private:
+  // The number of the space, the side, the use, the components.
+  using SnapKey = std::tuple<std::uint32_t, GOVSide, GOColorUse, std::vector<double>>;
+  struct Work {
+    GOColorSpaceRef lab;
+    GOVImageMemo images;
+    std::map<SnapKey, GOColor> snapped;
+  };
+
+  void Fields(GOVFields& f) override { set_.Fields(f); }
+  const GOColorSpaceRef& GetLabSpace();
+  // Null when that space may stay, or the set has none for images.
+  GOColorSpaceRef GetImageTarget(const GOColorSpaceRef& space) const;
+  bool SnapColor(GOColor& color, GOVSide side, GOColorUse use);
+  bool ConvertImage(GOImageInterface& image);
+
+  static inline const GText kName{492800, "Snap color to color set"};
+  static inline const GText kFinding{4308503, "Changed color to the nearest color in the required color set"};
+  static inline const GText kReadout{308503, "Changed color to the nearest color in the required color set"};
+  static constexpr std::size_t kMaxRemembered = 4096;
+
+  GOVRequiredColors set_;
+  GOVWork<Work> work_;
+};

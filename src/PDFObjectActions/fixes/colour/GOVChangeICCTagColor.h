@@ -1,0 +1,38 @@
+#pragma once
+
+#include "PDFObjectActions/fixes/colour/GOVChangeTagging.h"
+#include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+
+// Puts an ICC-based space in the place of the device and calibrated spaces of one family.
+class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChangeTagging> {
+ public:
+  enum Family : std::int32_t { kGray = 0, kRGB = 1, kCMYK = 2, kLab = 5 };
+
+  explicit GOVChangeICCTagColor(bool replaceAlreadyTagged = false, State state = kFillAndStroke);
+  // Nothing happens for one that is not valid; with one of another family the fix has no profile.
+  void SetProfile(const GCICCProfileRef& profile, Family family);
+
+  GString GetDescription() const override;
+  bool CheckSettings(GString& message) const override;
+  void BeginRun() override { inDocument_.Reset(); }
+  void EndRun() override;
+
+ private:
+  void Fields(GOVFields& f) override;
+  void CreateMessages() override { Constant("ICCName", profileName_); }
+  GOColorSpaceRef FindNewSpace(const GOColorSpaceResource& space) override;
+  bool HasUsableProfile() const;
+  bool WantsOtherProfile(const GOICCSpace& tagged) const;
+
+  static inline const GText kName{400420, "Tag object with an ICC profile"};
+  static inline const GText kDescription{400421, "Tag with ICC profile %1"};
+  static inline const GText kFinding{4308114, "Changed ICC profile tag"};
+  static inline const GText kReadout{308114, "Changed ICC profile tag"};
+
+  Family family_ = kGray;
+  GString profileName_;
+  bool replaceTagged_;
+  GOICCSpaceRef space_;
+  GOVWork<GOColorSpaceRef> inDocument_;
+};

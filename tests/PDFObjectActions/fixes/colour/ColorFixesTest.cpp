@@ -1,0 +1,172 @@
+#include "PDFObjectActions/fixes/colour/GOVChangeApplyDeviceLink.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorCurve.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeICCTagColor.h"
+#include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/base/GSettingsRepository.h"
+#include "pdf-core/settings/GSettingsStore.h"
+#include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
+
+namespace {
+
+class ColorFixesTest : public ConversionTest {
+ protected:
+  // As it comes back from its stored form.
+  RunResult RunStored(const GOVisitorBase& visitor) {
+    GSettingsRepository repository;
+    GSettingsStore store{GADict(repository.GetDocument().GetGADocRef())};
+    visitor.WriteWithIdentity(store, &repository);
+    std::unique_ptr<GOVisitorBase> read = GOVisitorRegistry::CreateByID(visitor.GetVisitorID());
+    read->ReadWithIdentity(store, &repository);
+    read->EnableLogging(true);
+    read->SetFailureMode(GrWarningLevel::kEnforce);
+    GOVTable table;
+    table.AddVisitor(std::move(read));
+    const RunResult result = RunVisitors(Document(), table);
+    EXPECT_EQ(result.failures, 0) << result.GetText();
+    return result;
+  }
+
+  // Five stripes in one colour: a path, an image, an Indexed image that is placed twice, a shading and a stencil.
+  void LoadStripes(const std::string& space, const std::string& color, const std::string& hex) {
+    Load("/C cs " + color +
+         " scn 0 0 40 200 re f q 40 0 0 200 40 0 cm /I Do Q q 40 0 0 200 80 0 cm /J Do /J Do Q"
+         " q 120 0 40 200 re W n /S sh Q 40 0 0 200 160 0 cm BI /W 1/H 1/IM true/F/AHx ID 00> EI"
+         " & res ColorSpace /C " +
+         space + " & res XObject /I 10 0 R/J 11 0 R & res Shading /S<</ShadingType 2/ColorSpace" + space +
+         "/Coords[0 0 200 0]/Function" + Linear(color, color) + ">>" +
+         Image(10, 1, 1, "/BitsPerComponent 8/ColorSpace" + space, hex) +
+         Image(11, 1, 1, "/BitsPerComponent 8/ColorSpace[/Indexed" + space + " 0<" + hex + ">]", "00"));
+  }
+
+  // The ink of each stripe on one of Ghostscript's plates.
+  Numbers Plate(const std::string& name) {
+    const std::string stem = Saved();
+    const std::string pixels = Shell("gs -q -sDEVICE=tiffsep -sCompression=none -r72 -o " + stem + ".tif " + stem +
+                                     " >/dev/null 2>&1; tail -c 20000 '" + stem + "(" + name + ").tif' 2>/dev/null");
+    Numbers inks;
+    for (std::size_t x = 20; x < 200 && x < pixels.size(); x += 40)
+      inks.push_back(1 - static_cast<unsigned char>(pixels[x]) / 255.0);
+    return inks;
+  }
+  testing::AssertionResult HasInk(const std::string& plate, double ink) {
+    return Near(Plate(plate), Numbers(5, ink), 0.011) << " on " << plate;
+  }
+};
+
+TEST_F(ColorFixesTest, ACurveReachesEveryKindOfObjectOnce) {
+  GOVChangeColorCurve fix(GOVChangeColorCurve::kCMYK);
+  fix.SetCurve(GBuffer("BuiltIn-Cyan"), GOColorCurve::GOColorCurveFromText(GBuffer("0;0;1;0.5;0.25;0.125;0.75;0.375")));
+  LoadStripes("/DeviceCMYK", "0.8 0.2 0 0", "CC330000");
+  EXPECT_EQ(RunStored(fix).hits, 6);
+  EXPECT_TRUE(HasInk("Cyan", 0.4));
+  EXPECT_TRUE(HasInk("Magenta", 0.2));
+  EXPECT_EQ(Shell("pdfimages -list " + Saved() + " | awk '$6 == \"index\" {print $11}' | sort -u | wc -l"), "1\n");
+}
+
+TEST_F(ColorFixesTest, KeyedPixelsStayTransparent) {
+  for (const char* fix : {"4722", "4794:1=1,201=(Combined-RGB),202=(0;0;1;0.5;0.25;0.125;0.75;0.375)"}) {
+    for (const auto& [entries, hex] : {std::pair{"[/Indexed/DeviceRGB 1<000000C80000>]/Mask[1 1]", "0001"},
+                                       {"/DeviceRGB/Mask[200 200 0 0 0 0]", "000000C80000"}}) {
+      Load("200 0 0 200 0 0 cm /I Do & res XObject /I 10 0 R" +
+           Image(10, 2, 1, std::string("/BitsPerComponent 8/ColorSpace") + entries, hex));
+      RunVisitors(Document(), MakeVisitors(fix));
+      const std::string page = Render(3);
+      EXPECT_EQ(Hex(page.substr(3 * 10, 3)) + Hex(page.substr(3 * 190, 3)), "000000FFFFFF") << fix << entries;
+    }
+  }
+}
+
+TEST_F(ColorFixesTest, APlateMovesWithAllThatPrintsOnIt) {
+  GOVColorRemapData move, rest;
+  move.SetMatchKind(GOVColorRemapData::kMatchPlate);
+  move.SetTargetKind(GOVColorRemapData::kMovePlate);
+  move.SetTargetPlate(GOVColorRemapData::kSpotPlate);
+  move.SetTargetColor(Color(Spot("Gold", "0 0.2 1 0"), "1"));
+  LoadStripes("/DeviceCMYK", "0.8 0.2 0 0", "CC330000");
+  RunStored(GOVChangeColorRemap({move, rest}));
+  EXPECT_TRUE(HasInk("Gold", 0.8));
+  EXPECT_TRUE(HasInk("Cyan", 0));
+  EXPECT_TRUE(HasInk("Magenta", 0.2));
+}
+
+TEST_F(ColorFixesTest, GrayDoesNotBecomeItsNegative) {
+  for (const auto& [fix, plate] :
+       {std::pair{"2051:1=2,2=1,10=3,11=(Red),12=0,13=1,14=1,15=0", "Red"}, {"4519", "Black"}}) {
+    const ManagedColors managed;
+    LoadStripes("/DeviceGray", "0.2", "33");
+    RunVisitors(Document(), MakeVisitors(fix));
+    EXPECT_TRUE(HasInk(plate, 0.8));
+    EXPECT_TRUE(HasInk("Cyan", 0));
+  }
+}
+
+TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
+  const ManagedColors managed;
+  const std::string link = (folder_ / "link.icc").GetNative();
+  Shell("linkicc -x -k 150 -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " +
+        ManagedColors::PathOf("ps_cmyk") + " 2>&1");
+  std::istringstream inks(Shell("echo 80 20 60 40 | transicc -n -l " + link + " 2>/dev/null"));
+  GCDeviceLinkMapping links;
+  links.Add(kGCCMYK, kGCCMYK, GMakeShared<GCICCProfile>(GPathName(link)));
+  LoadStripes("/DeviceCMYK", "0.8 0.2 0.6 0.4", "CC339966");
+  EXPECT_EQ(RunStored(GOVChangeApplyDeviceLink(links)).hits, 6);
+  for (const char* plate : {"Cyan", "Magenta", "Yellow", "Black"}) {
+    double percent = -100;
+    inks >> percent;
+    EXPECT_TRUE(HasInk(plate, percent / 100));
+  }
+}
+
+TEST_F(ColorFixesTest, TaggedLabImagesAndPalettesKeepTheirColors) {
+  GOVChangeICCTagColor fix;
+  fix.SetProfile(ManagedColors::Profile("lab"), GOVChangeICCTagColor::kLab);
+  LoadStripes("[/Lab<</WhitePoint[0.96 1 0.82]/Range[-50 50 -50 50]>>]", "60 30 -30", "99CC33");
+  EXPECT_EQ(RunStored(fix).hits, 6);
+  GTable<double> decode;
+  EXPECT_EQ(At<GOImage>(1).GetColorSpace()->GetFamily(), GOColorSpaceResource::kICCBased);
+  At<GOImage>(1).GetDecode(decode);
+  EXPECT_TRUE(Near(decode, {0, 100, -50, 50, -50, 50}));
+  const GOColorSpaceRef palette = At<GOImage>(3).GetColorSpace();
+  EXPECT_EQ(palette->GetBaseSpace()->GetFamily(), GOColorSpaceResource::kICCBased);
+  EXPECT_TRUE(Near(palette->As<GOIndexedSpace>()->GetPaletteEntry(0), {60, 30, -30}, 0.5));
+
+  EXPECT_EQ(RunVisitors(Document(), MakeVisitors("2074")).hits, 6);
+  EXPECT_EQ(Shell("pdfimages -list " + Saved() + " | awk 'NR == 3 {print $6}'"), "lab\n");
+}
+
+class DefaultsInCellsAndGlyphs final : public GOVClass<DefaultsInCellsAndGlyphs, GOVDefaultChange> {
+ public:
+  explicit DefaultsInCellsAndGlyphs(const GOColorSpaceRef& rgb)
+      : GOVClass({.kinds = GOVKinds::kAllContents | GOVKinds::kResources}), fix_({}, rgb) {}
+  Result ChangeBeginType3Font(GOType3FontResource& font) override { return Update(&font); }
+  Result ChangeColorSpace(GOColorSpaceResource& space) override { return Update(space.As<GOTilingColorSpace>()); }
+
+ private:
+  Result Update(GOContainer* container) {
+    return container ? fix_.UpdateContainer(*container, GOVChangeDefaultColors::kLeaveOthers) : kUnchanged;
+  }
+  GOVChangeDefaultColors fix_;
+};
+
+TEST_F(ColorFixesTest, DISABLED_CellsAndGlyphsGetDefaultSpacesToo) {
+  const GOColorSpaceRef rgb = Color("[/CalRGB<</WhitePoint[1 1 1]>>]", "0 0 0").GetColorSpace();
+  for (const char* page :
+       {"/Pattern cs /T0 scn 0 0 9 9 re f & pattern 1 0 0 rg 0 0 9 9 re f",
+        "BT /T 9 Tf (a) Tj ET & res Font /T<</Subtype/Type3/FontBBox[0 0 9 9]/FontMatrix[1 0 0 1 0 0]"
+        "/FirstChar 97/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 10 0 R>>>>"
+        " & stream 10 <<>> 9 0 d0 1 0 0 rg 0 0 9 9 re f"}) {
+    GOVTable table;
+    table.Add<DefaultsInCellsAndGlyphs>(rgb);
+    EXPECT_GT(RunVisitors(Load(page), table).changes, 0);
+    EXPECT_NE(Shell("qpdf --qdf " + Saved() + " - | grep -a -c DefaultRGB"), "0\n") << page;
+    EXPECT_EQ(RunVisitors(Document(), MakeVisitors("2078:1=2,2=0")).GetText(), "") << page;
+  }
+}
+
+}  // namespace
