@@ -1,8 +1,8 @@
 // render-page [--icc] [--rgb] [--crop] [--fallback] [--means] PPI IN.pdf OUT.pam
 //     Renders the first page, with a channel for each plate or in RGB. --fallback paints frames for missing glyphs;
 //     --means prints the mean and the name of each plate.
-// render-page --difference A.pam B.pam
-//     Prints how far apart two such pictures are when slightly blurred, in 255ths.
+// render-page --difference A.pam [B.pam]
+//     Prints how far apart two such pictures are when slightly blurred, or one from white, in 255ths.
 
 #include <algorithm>
 #include <cstdio>
@@ -103,8 +103,10 @@ int main(int count, char** given) {
   for (const std::string word : std::span(given + 1, count - 1)) {
     word.starts_with("--") ? void(options.insert(word)) : arguments.push_back(word);
   }
-  if (options.contains("--difference") && arguments.size() == 2) {
-    std::cout << Difference(Picture(arguments[0]), Picture(arguments[1])) << '\n';
+  if (options.contains("--difference") && !arguments.empty()) {
+    Picture other(arguments.back());
+    if (arguments.size() == 1) std::fill(other.bytes.begin(), other.bytes.end(), 255);
+    std::cout << Difference(Picture(arguments[0]), other) << '\n';
     return 0;
   }
   if (arguments.size() != 3) return std::fputs("The top of tools/RenderPage.cpp tells the arguments.\n", stderr), 2;

@@ -1,7 +1,9 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 
 #include <algorithm>
+#include <unordered_set>
 
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/content/GOProcessOnceContent.h"
@@ -21,6 +23,29 @@
 #include "pdf-core/filters/GAFilterImps.h"
 
 namespace {
+
+const GText kTooManyNestedForms{1115008, "Too many forms lie inside other forms"};
+
+// Every placement has a content of its own, so a few forms that each draw the next one twice would take all memory.
+// These are the parsed ones that lie inside three others or more.
+std::unordered_set<const GOForm*>& DeepForms() {
+  static auto& forms = *new std::unordered_set<const GOForm*>;
+  return forms;
+}
+
+void AdmitToParsing(const GOForm& form) {
+  constexpr std::int32_t kDeep = 3;
+  constexpr std::size_t kMostDeepForms = 200000;
+  const GOForm* outer = &form;
+  for (std::int32_t depth = 0; depth < kDeep; ++depth) {
+    const GOContent* const around = outer->GetParent();
+    if (!around || !around->IsKind(GOObjectKind::kFormContent)) return;
+    outer = static_cast<const GOFormContent*>(around)->GetForm();
+    if (!outer) return;
+  }
+  if (DeepForms().size() >= kMostDeepForms) throw GOSimpleException(kTooManyNestedForms);
+  DeepForms().insert(&form);
+}
 
 // Unites the boxes of elements and of their clips. It enters no form: a form draws nothing outside its own box, and its
 // objects have other coordinates.
@@ -81,7 +106,7 @@ GOForm::GOForm(const GOForm& source, GOCloneStrategy& strategy)
   content_->SetOwner(this);
 }
 
-GOForm::~GOForm() = default;
+GOForm::~GOForm() { DeepForms().erase(this); }
 
 std::unique_ptr<GOContentObject> GOForm::Clone(GOCloneStrategy& strategy) const {
   return std::make_unique<GOForm>(*this, strategy);
@@ -245,6 +270,7 @@ GOFormContent* GOForm::GetContent() {
   if (!content_) {
     content_ = std::make_unique<GOFormContent>(this);
     content_->SetComplete(false);
+    AdmitToParsing(*this);
     Parse(*content_);
   }
   return content_.get();

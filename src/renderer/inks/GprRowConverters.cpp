@@ -23,6 +23,9 @@ double* RoomFor(std::vector<double>& values, std::int32_t pixels, std::int32_t c
   return values.data();
 }
 
+// Profiles miss white and solid ink by a little, and bytes are cut, not rounded.
+bool IsNearlyFull(double value) { return value > 1 - 0.5 / 255; }
+
 class ProcessConverter final : public GprRowConverter {
  public:
   ProcessConverter(std::unique_ptr<const GOColorConversion> conversion, const GOConversionSettings& settings,
@@ -36,6 +39,7 @@ class ProcessConverter final : public GprRowConverter {
       in_.SetCount(count * from);
       CopyChannels(colors, inStride, in_.begin(), from, from, count);
       conversion_->Convert(in_, settings_, converted_);
+      if (settings_.useEngine) std::replace_if(converted_.begin(), converted_.end(), IsNearlyFull, 1.0);
       if (target_.spotCount == 0) return converted_.begin();
     }
     double* const out = RoomFor(out_, count, outStride);

@@ -23,7 +23,8 @@ class GprInkSet;
 // rendered again. Two readers may take turns, each ascending.
 //
 // Reading throws what the model throws, a GprSimpleException (GprException.h) for text without a font program and for a
-// page that uses itself or is too complex, and a GAbortException when the user cancels. The image can be read again.
+// content that is damaged, uses itself or is too complex, and a GAbortException when the user cancels. The image can be
+// read again.
 class GprRenderedImage : GNonCopyable {
  public:
   // `rect` lies in the page as it is displayed (GOPage::kDisplaySpace); `resolution` is in pixels per inch. The image

@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "renderer/GprException.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ void GprObjectBlender::PaintContent(GOContent& content) {
   const std::int32_t count = content.GetObjectCount();
   rendering_.budget.Spend(GprBudget::kObject + count);
   if (deviceRect_.IsEmpty() || !GprIsRegular(toDevice_)) return;
+  if (!content.IsComplete()) throw GprSimpleException(GprCode::kDamagedContent);
   const GRect window = Widened(deviceRect_.ToRect(), 2 * inherited_.thinnestLine).Transform(toDevice_.GetInverse());
   std::vector<GRect>& boxes = rendering_.objectBounds[content.GetCreationNumber()];
   boxes.resize(count, kEverywhere);

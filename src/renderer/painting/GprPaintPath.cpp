@@ -77,7 +77,8 @@ void GprObjectBlender::PaintFillAndStroke(const GprScanlines& fill, const GprPai
              ofFill.transparency.opacity == ofStroke.transparency.opacity) {
     GprLayer group(fill.GetBounds().Unite(stroke.GetBounds()), MakeGroupInfo(targetLayer_, false), rendering_.planes);
     const auto paintOpaque = [&](const GprScanlines& coverage, GprPaint paint) {
-      paint.mode = {.overprint = paint.mode.overprint};
+      paint.mode.transparency = GprTransparency();
+      paint.mode.blendMode = GprBlendMode::kNormal;
       PaintColor(coverage, paint, group);
     };
     paintOpaque(fill, fillPaint);

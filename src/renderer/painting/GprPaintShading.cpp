@@ -12,6 +12,9 @@ namespace {
 
 // The rasteriser of shadings knows only whole samples, so it gets this many each way for a pixel.
 constexpr std::int32_t kShadingSamples = 3;
+// Colours are asked for at whole coordinates. With exactly a half, a shading that ends on a pixel's edge would lose its
+// last sample.
+constexpr double kSampleMiddle = 0.49;
 constexpr double kCoarsestSmoothness = 0.005;
 
 void GprRessToScanlines(const GraphicsTools::Ress& region, const GIntRect& clip, GprScanlines& out) {
@@ -193,7 +196,8 @@ void GprObjectBlender::PaintShading(const GprScanlines& coverage, GOShadingResou
     constexpr std::int64_t kCostOfSetUp = 1 << 13;
     rendering_.budget.Spend(kCostOfSetUp + bounds.GetPixelCount());
     const double smoothness = paint.smoothness > 0 ? std::min(paint.smoothness, kCoarsestSmoothness) : 0;
-    return rendering_.shadings.CreateShading(shading, toSamples.Then(GMatrix::Translation(-0.5, -0.5)),
+    return rendering_.shadings.CreateShading(shading,
+                                             toSamples.Then(GMatrix::Translation(-kSampleMiddle, -kSampleMiddle)),
                                              area.GetBounds(), step, static_cast<float>(smoothness));
   };
 

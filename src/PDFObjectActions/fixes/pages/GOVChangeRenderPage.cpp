@@ -30,8 +30,9 @@ void GOVChangeRenderPage::Fields(GOVFields& f) {
 }
 
 std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
-  const GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+  GRect box = page.GetBox(GOPage::kMediaBox);
   if (!(box.GetWidth() > 0 && box.GetHeight() > 0)) throw GprSimpleException(GprCode::kInvalidArea);
+  box.Transform(page.GetDefaultMatrix());
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_,
                              setup_->GetBackground(page, blendSpace_, usePage_), false);
   if (!applyOverprint_) rendering.IgnoreOverprint();
@@ -41,7 +42,6 @@ std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
 GOVEdit::Result GOVChangeRenderPage::ChangeBeginPage(GOPage& page) {
   const GProgressScope progress(0);
   GOContent& content = *page.GetContent();
-  if (!content.IsComplete()) throw GprSimpleException(GprCode::kDamagedContent);
   const GOVShownContent shown(page);
   // It is in place before anything goes, and is not selected itself.
   content.AppendObject(Render(page));

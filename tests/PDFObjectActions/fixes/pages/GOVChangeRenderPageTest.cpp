@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
+
+namespace {
+
+class RenderPageTest : public testing::Test, public VisitorBench {
+ protected:
+  std::string PictureOf(const GPathName& path) {
+    const GPathName picture = folder_ / "picture.pam";
+    const std::string command =
+        "mutool draw -q -c cmyk -r 18 -o " + picture.GetNative() + ' ' + path.GetNative() + " 2>/dev/null";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    return ReadTestFile(picture);
+  }
+
+  std::string PictureAfter(const std::string& settings, const std::string& page) {
+    const auto document = Open(page);
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors("4744:v=3,1=18,2=1," + settings)).hits, 1);
+    return PictureOf(Save(*document));
+  }
+};
+
+TEST_F(RenderPageTest, TheBitmapLiesWhereTheContentLay) {
+  const std::string page =
+      "1 0 0 0 k 40 80 20 40 re f /Fm0 Do & form 0 1 0 0 k 100 60 40 8 re f /OC /Off BDC 0 0 200 200 re f EMC"
+      " & page /MediaBox[20 40 180 160]/Rotate 90/UserUnit 2 & res Properties /Off 10 0 R"
+      " & root /OCProperties<</OCGs[10 0 R]/D<</OFF[10 0 R]>>>> & obj 10 <</Type/OCG/Name(Off)>>";
+  EXPECT_TRUE(PictureAfter("4=true", page) == PictureOf(Save(*Open(page))));
+}
+
+TEST_F(RenderPageTest, OverprintCanBeLeftOut) {
+  const std::string page =
+      "1 0 0 0 k 0 0 200 200 re f /G gs 0 0 0 1 k 0 0 200 200 re f & res ExtGState /G<</op true/OPM 1>>";
+  EXPECT_TRUE(PictureAfter("4=true", page).ends_with(std::string("\xFF\0\0\xFF", 4)));
+  EXPECT_TRUE(PictureAfter("4=false", page).ends_with(std::string("\0\0\0\xFF", 4)));
+}
+
+TEST_F(RenderPageTest, APageThatCannotBeRenderedStays) {
+  const std::string square = "/G gs 0 0 9 9 re f & res ExtGState /G<</op true>>";
+  const std::pair<std::string, std::string> cases[] = {
+      {"1=0", square},
+      {"1=9", square + " & page /MediaBox[0 0 0 0]"},
+      {"1=9", square + " & /Pattern cs /T0 scn 0 0 99 99 re f & pattern <</XStep .000001>> 0 0 9 9 re f"},
+      {"1=9", square + " & BT /X 9 Tf (A) Tj ET & res Font /X<</Type/Font/Subtype/Type1/BaseFont/Nowhere/FirstChar 65"
+                       "/LastChar 65/Widths[500]>>"},
+      {"1=72,2=0", square + " & page /MediaBox[0 0 70000 1]"},  // too wide for JPEG
+  };
+  for (const auto& [settings, page] : cases) {
+    const auto document = Open(page);
+    const RunResult result = RunVisitors(*document, MakeVisitors("4744:v=3,4=false," + settings));
+    EXPECT_EQ(result.failures, 1) << page << result.GetText();
+    EXPECT_EQ(result.hits + result.changes, 0) << page;
+    EXPECT_EQ(DescribeContents(*document), DescribeContents(*Open(page)));
+  }
+}
+
+}  // namespace

@@ -1,0 +1,107 @@
+#include <cstdlib>
+
+#include "tests/renderer/RenderingTest.h"
+
+namespace {
+
+using RenderedImageTest = RenderingTest;
+using Plates = GprRenderedImageColorStream;
+
+TEST_F(RenderedImageTest, SizesAreRoundedAndTested) {
+  EXPECT_EQ(GprGetBoundsSize(Render("", 100, {10, 20, 110, 20.1})), (GIntSize{139, 1}));
+  EXPECT_EQ(GPoint({0, 200}).Transform(GprGetDeviceToPageMatrix(Render("", 144, {10, 20, 110, 120}))),
+            GPoint({10, 20}));
+  for (const double resolution : {0.0, -72.0, 1e6, 1e300, double(NAN)}) {
+    EXPECT_EQ(GetThrownCode([&] { Render("", resolution); }), GprCode::kInvalidArea) << resolution;
+  }
+  EXPECT_EQ(GetThrownCode([&] { Render("", 72, {0, 0, HUGE_VAL, 1}); }), GprCode::kInvalidArea);
+}
+
+TEST_F(RenderedImageTest, OnlySelectedObjectsArePainted) {
+  GprRenderedImage& image = Render("0 0 10 20 re f 10 0 10 10 re f");
+  document_->GetPage(0)->GetContent()->GetObjectAt(0).PushSelection(false);
+  ExpectNear(Means(image), {0, 0, 0, 25}, 1e-9);
+}
+
+TEST_F(RenderedImageTest, StreamsDeliverChannels) {
+  GprRenderedImage& image = Render("1 0 0 .5 k 0 0 1 1 re f /Duo cs 0 1 scn 1 0 1 1 re f", 72, {0, 0, 3, 1});
+  using namespace std::string_literals;
+  EXPECT_EQ(GprGetInks(image)[0].name.View(), "Gold");
+  EXPECT_EQ(Bytes(Plates(image)), "\xFF\0\0\x7F\0\0\0\0\0\xFF\0\0\0\0\0"s);
+  EXPECT_EQ(Bytes(Plates(image, Plates::kProcess)), "\xFF\0\0\x7F\0\0\0\0\0\0\0\0"s);
+  EXPECT_EQ(Bytes(Plates(image, Plates::kSpot, 0)), "\0\xFF\0"s);
+  EXPECT_EQ(Bytes(Plates(image, Plates::kSpot, 1)), "");
+
+  Plates stream(image);
+  std::uint8_t bytes[9];
+  EXPECT_EQ(stream.ReadInto(bytes, 0), -1);
+  EXPECT_EQ(stream.ReadInto(bytes, 9), 9);
+  EXPECT_EQ(Bytes(std::move(*stream.Clone())), "\xFF\0\0\0\0\0"s);
+  stream.Rewind();
+  EXPECT_EQ(Bytes(std::move(stream)).size(), 15u);
+
+  GprRenderedImage& bare =
+      Render("/Half gs 0 0 1.5 1 re f", 72, {0, 0, 3, 1}, GOColor(GOColor::Gray(0).GetColorSpace()));
+  using Alpha = GprRenderedImageAlphaStream;
+  EXPECT_EQ(Bytes(Alpha(bare)), "\x7F\x40\0"s);
+  EXPECT_EQ(Bytes(Alpha(bare, Alpha::kShape)), "\xFF\x80\0"s);
+  EXPECT_EQ(Bytes(Alpha(bare, Alpha::kOpacity)), "\x7F\x7F\0"s);
+}
+
+TEST_F(RenderedImageTest, ThePreviewMixesSpotInksIn) {
+  const std::string bytes = Bytes(GprRenderedImageOutputPreviewStream(
+      Render(".2 .4 .6 .8 k 0 0 1 1 re f /Gold cs .01 sc 1 0 1 1 re f 1 sc 2 0 1 1 re f", 72, {0, 0, 3, 1})));
+  Values found;
+  for (const std::uint8_t byte : bytes) found.push_back(byte);
+  EXPECT_EQ(bytes.substr(0, 4), "\x33\x66\x99\xCC");
+  ExpectNear(found, {51, 102, 153, 204, 0, 0, 2, 0, 0, 51, 255, 0}, 1.5);
+}
+
+// A strip 50,000 pixels wide has bands of ten rows.
+TEST_F(RenderedImageTest, BandsLeaveNoTrace) {
+  const std::string page =
+      "q /Pattern cs /T0 scn 0 0 40 24 re f Q q 30 0 0 22 5 1 cm /Im0 Do Q q /M gs /Sh0 sh Q 2 w 0 0 m 40 24 l S"
+      " BT /F1 30 Tf (Ag) Tj ET 45000 0 m 49000 24 l 2 24 l f & pattern 0 0 5 7 re f"
+      " & res ExtGState /M<</SMask<</S/Alpha/G 12 0 R>>>> & stream 12 <</Subtype/Form/BBox[10 2 30 8]>> 0 0 99 99 re f";
+  const std::string whole = Bytes(Plates(Render(page, 72, {0, 0, 40, 24})));
+  GprRenderedImage& image = Render(page, 72, {0, 0, 50000, 24});
+  GTable<double> values;
+  for (const int y : {0, 9, 10, 11, 21, 12, 22, 3, 23}) {  // as two readers would
+    GprRenderColorRange(image, y * 50000, y * 50000 + 40, values);
+    for (int i = 0; i < 160; ++i) ASSERT_NEAR(values[i] * 255, std::uint8_t(whole[y * 160 + i]), 3) << y << ' ' << i;
+  }
+  GprRenderColorRange(image, 23 * 50000 + 30000, 23 * 50000 + 30001, values);
+  EXPECT_EQ(values[3], 0);
+  GprRenderColorRange(image, 30000, 30001, values);
+  EXPECT_EQ(values[3], 1);
+}
+
+TEST_F(RenderedImageTest, PlatesAgreeWithGhostscript) {
+  const std::string page =
+      ".6 .3 0 0 k 0 0 100 100 re f q /OP gs /Gold cs .8 sc 0 0 30 60 re f /Duo cs .5 .2 scn 20 40 30 60 re f"
+      " q 60 0 40 30 re W n /S sh Q Q /All cs 1 sc 90 90 10 10 re f /None cs 1 sc 50 50 50 30 re f"
+      " q /T gs 0 0 1 0 k 0 1 0 0 K 8 w 60 40 20 20 re f 60 40 20 20 re S Q /Pattern cs /T0 scn 30 0 30 40 re f"
+      " 20 0 0 20 60 80 cm /D Do & page /MediaBox[0 0 100 100]"
+      " & res ExtGState /T<</OP true/op false/OPM 1>> & pattern 0 0 0 1 k 0 0 5 5 re 5 5 5 5 re f"
+      " & obj 10 [/Separation/Blue/DeviceGray<</FunctionType 2/Domain[0 1]/N 1>>]"
+      " & res Shading /S<</ShadingType 2/ColorSpace 10 0 R/Coords[60 0 100 0]/Function<</FunctionType 2/Domain[0 1]/N "
+      "1>>>>"
+      " & res XObject /D 11 0 R & stream 11 <</Subtype/Image/Width 2/Height 1/BitsPerComponent 8"
+      "/ColorSpace[/DeviceN[/Black/Gold]/DeviceCMYK 99 0 R]/Filter/ASCIIHexDecode>> 20E08040>";
+  WriteTestFile(folder_ / "in.pdf", Pdf(page).GetBytes());
+  const std::string command = "cd " + folder_.GetPath().GetNative() +
+                              " && gs -q -dUseFastColor -r720 -sDEVICE=tiffsep -sCompression=none -o p.tif in.pdf";
+  ASSERT_EQ(std::system(command.c_str()), 0);
+  constexpr int kPixels = 1000 * 1000;
+  Values theirs;
+  for (const std::string ink : {"Cyan", "Magenta", "Yellow", "Black", "Blue", "Gold"}) {
+    const std::string plate = ReadTestFile(folder_ / ("p(" + ink + ").tif"));
+    ASSERT_GT(plate.size(), kPixels) << ink;
+    std::int64_t sum = 0;
+    for (const std::uint8_t light : plate.substr(plate.size() - kPixels)) sum += 255 - light;
+    theirs.push_back(sum / 2.55 / kPixels);
+  }
+  ExpectNear(Means(Render(page, 36, {0, 0, 100, 100})), theirs, 0.4);
+}
+
+}  // namespace

@@ -1,0 +1,318 @@
+#include <cstdlib>
+
+#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
+#include "tests/renderer/RenderingTest.h"
+
+namespace {
+
+const std::string kAll = " 0 0 20 20 re f ", kCyan = "1 0 0 0 k" + kAll;
+const std::string kGroup = "<</Group<</S/Transparency>>>> ";
+const std::string kSpotShading =
+    "<</ShadingType 2/ColorSpace[/Separation/Gold/DeviceGray<</FunctionType 2/Domain[0 1]/N 1>>]/Coords[0 0 20 0]"
+    "/Function<</FunctionType 2/Domain[0 1]/N 1>>>>";
+const std::string kMissingFont =
+    " & res Font /X<</Type/Font/Subtype/Type1/BaseFont/Nowhere/FirstChar 65/LastChar 65"
+    "/Widths[1000]/FontDescriptor<</FontName/Nowhere/Flags 32/FontBBox[0 0 1000 1000]>>>>";
+
+std::string Type3(const std::string& glyph, const std::string& box = "0 0 1 1") {
+  return " & res Font /T 10 0 R & obj 10 <</Type/Font/Subtype/Type3/FontBBox[" + box +
+         "]/FontMatrix[1 0 0 1 0 0]/FirstChar 65/LastChar 65/Widths[1]/Encoding<</Differences[65/A]>>"
+         "/CharProcs<</A 11 0 R>>/Resources 3 0 R>> & stream 11 <<>> " +
+         glyph;
+}
+
+std::string Mask(const std::string& content, const std::string& entries = "/S/Luminosity",
+                 const std::string& box = "0 0 20 20") {
+  return " & res ExtGState /M<</SMask<</G 12 0 R" + entries + ">>>> & stream 12 <</Subtype/Form/BBox[" + box +
+         "]/Resources 3 0 R/Group<</S/Transparency/CS/DeviceGray>>>> " + content;
+}
+
+std::string Image(int number, const std::string& entries, const std::string& hex) {
+  const std::string name = std::to_string(number);
+  return " & res XObject /I" + name + ' ' + name + " 0 R & stream " + name +
+         " <</Subtype/Image/Width 2/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/ASCIIHexDecode" + entries +
+         ">> " + hex + '>';
+}
+
+class BlenderTest : public RenderingTest {
+ protected:
+  struct Case {
+    std::string what, page;
+    Values inks;  // per cent of 20 by 20 points
+    double tolerance = 0.3;
+    double resolution = 72;
+  };
+  void Check(const std::vector<Case>& cases) {
+    for (const Case& row : cases) {
+      SCOPED_TRACE(row.what);
+      ExpectNear(Means(Render(row.page, row.resolution)), row.inks, row.tolerance);
+    }
+  }
+
+  // The middles of the patches of a sheet, each 10 points wide, against Ghostscript's.
+  void CompareWithGhostscript(const std::string& page, const GOColor& paper, int patches, const GRect& rect) {
+    const std::string ours = Bytes(GprRenderedImageColorStream(Render(page, 72, rect, paper)));
+    const std::size_t n = paper.View().size(), width = rect.x1;
+    WriteTestFile(folder_ / "in.pdf", Pdf(page).GetBytes());
+    const std::string command = "cd " + folder_.GetPath().GetNative() +
+                                " && gs -q -dUseFastColor -r72 -sDEVICE=" + (n == 4 ? "pamcmyk32" : "ppmraw") +
+                                " -o out in.pdf";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    const std::string file = ReadTestFile(folder_ / "out"), theirs = file.substr(file.size() - ours.size());
+    for (int patch = 0; patch < patches; ++patch) {
+      for (std::size_t at = (5 * width + 10 * patch + 5) * n, c = 0; c < n; ++c) {
+        EXPECT_NEAR(std::uint8_t(ours[at + c]), std::uint8_t(theirs[at + c]), 2) << "patch " << patch << " of " << n;
+      }
+    }
+  }
+};
+
+TEST_F(BlenderTest, OverprintAndSpotInks) {
+  Check({
+      {"knockout", kCyan + "0 0 0 1 k" + kAll, {0, 0, 0, 100}},
+      {"mode 0", kCyan + "/OP gs 0 0 0 1 k" + kAll, {0, 0, 0, 100}},
+      {"mode 1", kCyan + "/OPM gs 0 0 0 1 k" + kAll, {100, 0, 0, 100}},
+      {"grey has no mode 1", kCyan + "/OPM gs 0 g" + kAll, {0, 0, 0, 100}},
+      {"spot knocks out", kCyan + "/Gold cs .5 sc" + kAll, {0, 0, 0, 0, 50}},
+      {"spot overprints", kCyan + "/OP gs /Gold cs .5 sc" + kAll, {100, 0, 0, 0, 50}},
+      {"process over spot", "/Gold cs 1 sc" + kAll + "/OP gs " + kCyan, {100, 0, 0, 0, 100}},
+      {"DeviceN", kCyan + "/OP gs /Duo cs .2 .4 scn" + kAll, {100, 0, 0, 20, 40}},
+      {"All", "/Gold cs 1 sc" + kAll + "/All cs .3 sc" + kAll, {30, 30, 30, 30, 30}},
+      {"None", kCyan + "/None cs 1 sc" + kAll, {100, 0, 0, 0}},
+      {"half of an overprint", kCyan + "/OPM gs /Half gs 0 1 0 0 k" + kAll, {100, 50, 0, 0}},
+      {"overprint, then blend", ".5 0 0 0 k" + kAll + "/OPM gs /Mul gs 0 1 0 0 k" + kAll, {75, 100, 0, 0}},
+      {"a trap",
+       "1 0 0 0 k 0 1 0 0 K /S gs 40 w 0 0 20 20 re B & res ExtGState /S<</OP true/op false/OPM 1>>",
+       {100, 100, 0, 0}},
+      {"stroke on its fill", "/OPM gs /Half gs 1 0 0 0 k 0 1 0 0 K 40 w 0 0 20 20 re B", {50, 50, 0, 0}},
+      {"shading", kCyan + "/OP gs /S sh & res Shading /S" + kSpotShading, {100, 0, 0, 0, 50}},
+      {"shading pattern",
+       kCyan + "/OP gs /Pattern cs /S scn" + kAll + "& res Pattern /S<</PatternType 2/Shading" + kSpotShading + ">>",
+       {100, 0, 0, 0, 50}},
+      {"inside a cell",
+       kCyan + "/Pattern cs /T0 scn" + kAll + "& pattern /OPM gs 0 1 0 0 k 0 0 5 10 re f",
+       {100, 50, 0, 0}},
+      {"inside two groups",
+       kCyan + "/Half gs /Fm0 Do & form " + kGroup + "/Half gs /Fm1 Do & form " + kGroup + "/OPM gs 0 1 0 0 k" + kAll,
+       {100, 25, 0, 0}},
+      {"a page in RGB",
+       "/Duo cs 1 1 scn" + kAll + "& page /Group<</S/Transparency/CS/DeviceRGB>>",
+       {0, 0, 0, 100, 100}},
+      {"transfer",
+       "/T gs 0 0 0 0 k" + kAll + "& res ExtGState /T<</TR<</FunctionType 2/Domain[0 1]/N 1/C1[.8]>>>>",
+       {20, 20, 20, 20}},
+  });
+}
+
+TEST_F(BlenderTest, GroupsAndSoftMasks) {
+  Check({
+      {"a group over a translucent backdrop",
+       "/Half gs" + kAll + "/Fm0 Do & form <</Group<</S/Transparency/K true>>>> 1 g" + kAll,
+       {0, 0, 0, 25}},
+      {"a translucent object in it",
+       "q /Half gs" + kAll + "Q /Fm0 Do & form <</Group<</S/Transparency/K true>>>> /Half gs 1 g" + kAll,
+       {0, 0, 0, 25}},
+      {"knockout",
+       "/Fm0 Do & form <</Group<</S/Transparency/K true>>>> /Half gs " + kCyan + "0 g" + kAll,
+       {0, 0, 0, 50}},
+      {"a group in a knockout group",
+       kCyan + "/Fm0 Do & form <</Group<</S/Transparency/K true>>>> 0 0 1 0 k" + kAll + "/Half gs /Fm1 Do & form " +
+           kGroup + "/Mul gs 0 .8 0 0 k" + kAll,
+       {100, 40, 0, 0}},
+      {"isolated",
+       kCyan + "/Fm0 Do & form <</Group<</S/Transparency/I true>>>> /Mul gs 0 1 0 0 k" + kAll,
+       {0, 100, 0, 0}},
+      {"its own space",
+       "/Fm0 Do & form <</Group<</S/Transparency/I true/CS/DeviceGray>>>> 1 0 0 rg" + kAll,
+       {0, 0, 0, 70}},
+      {"the last column of a box",
+       "/Half gs /Fm0 Do & form <</BBox[0 0 10.5 2000000000]/Group<</S/Transparency>>>>" + kAll,
+       {0, 0, 0, 26.25}},
+      {"the first known mode",
+       kCyan + "/B gs 0 g" + kAll + "& res ExtGState /B<</BM[/multiply/Darken/Normal]>>",
+       {100, 0, 0, 100}},
+      {"a stroke hides its fill", "/Half gs 1 0 0 0 k 40 w 0 0 20 20 re B", {0, 0, 0, 50}},
+      {"luminosity", "/M gs" + kAll + Mask(".25 g" + kAll), {0, 0, 0, 25}},
+      {"backdrop and transfer",
+       "/M gs" + kAll + Mask("0 0 10 20 re f", "/S/Luminosity/BC[1]/TR<</FunctionType 2/Domain[0 1]/N 1/C1[.5]>>"),
+       {0, 0, 0, 25}},
+      {"alpha", "/M gs" + kAll + Mask("/Half gs 0 0 10 20 re f", "/S/Alpha"), {0, 0, 0, 25}},
+      {"a mask that lies elsewhere",
+       "/M gs" + kAll + Mask("1 g 0 0 99 99 re f", "/S/Luminosity", "50 50 60 60"),
+       {0, 0, 0, 0}},
+      {"one mask for two", "/M gs 0 0 5 20 re f 15 0 5 20 re f" + Mask(".5 g" + kAll), {0, 0, 0, 25}},
+      {"a plain form under a mask", "/M gs /Fm0 Do & form" + kAll + Mask(".25 g" + kAll), {0, 0, 0, 25}},
+      {"a spot colour in a mask", "/M gs" + kAll + Mask("/Gold cs 1 sc" + kAll), {0, 0, 0, 77.2, 0}},
+  });
+}
+
+TEST_F(BlenderTest, LinesAndClips) {
+  Check({
+      {"no width", "0 w 0 5 m 20 5 l S", {0, 0, 0, 5}},
+      {"dashes", "20 w [3 1] -7 d 0 10 m 20 10 l S", {0, 0, 0, 75}},
+      {"dashes finer than pixels", "20 w [.000001 .000003] 2000000000 d 0 10 m 20 10 l S", {0, 0, 0, 25}},
+      {"dashes of nothing", "20 w [0 0] 0 d 0 10 m 20 10 l S", {0, 0, 0, 100}},
+      {"an enlarged dot", "1000 0 0 1000 10 10 cm .02 w 1 J 0 0 m 0 0 l S", {0, 0, 0, 78.5}, 0.6},
+      {"a squeezed line", "1 0 0 .001 0 0 cm 4000 w 0 5000 m 20 5000 l S", {0, 0, 0, 20}},
+      {"even-odd", "0 0 20 20 re 5 5 10 10 re f*", {0, 0, 0, 75}},
+      {"far corners", "-1000000000 -1000000000 m 1000000000 1000000000 l 1000000000 -1000000000 l f", {0, 0, 0, 50}},
+      {"clips that grow from each other",
+       "0 0 10 20 re W n q 0 0 20 5 re W n " + kCyan + "Q q 0 10 m 20 10 l 0 30 l W n 0 g" + kAll +
+           "Q 0 1 0 0 k 0 5 20 2 re f",
+       {12.5, 5, 0, 25}},
+      {"one form at two places", "/Fm0 Do 1 0 0 1 10 0 cm /Fm0 Do & form 0 0 5 20 re W n" + kAll, {0, 0, 0, 50}},
+      {"a turned page", "0 0 10 200 re f 180 0 20 5 re f & page /Rotate 90", {0, 0, 0, 25}},
+  });
+}
+
+TEST_F(BlenderTest, Text) {
+  const std::string square = "1 0 0 0 1 1 d1 0 0 1 1 re f", one = "BT /T 20 Tf (A) Tj ET";
+  Check({
+      {"invisible in a missing font", "BT /X 20 Tf 3 Tr (A) Tj ET" + kMissingFont, {0, 0, 0, 0}},
+      {"a shape", "0 1 0 0 k " + one + Type3(square), {0, 100, 0, 0}},
+      {"invisible", "3 Tr " + one + Type3(square), {0, 0, 0, 0}},
+      {"own colours", "/Half gs " + one + Type3("1 0 d0 1 0 0 0 k 0 0 1 1 re f"), {50, 0, 0, 0}},
+      {"a clip and no box", one + Type3("1 0 d0 0 0 .5 1 re W n 0 0 1 1 re f", "0 0 0 0"), {0, 0, 0, 50}},
+      {"an overprinting spot", kCyan + "/OP gs /Gold cs 1 sc " + one + Type3(square), {100, 0, 0, 0, 100}},
+      {"knockout", "/Half gs BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square), {0, 0, 0, 50}},
+      {"none",
+       "/Half gs /N gs BT /T 20 Tf -20 Tc (AA) Tj ET & res ExtGState /N<</TK false>>" + Type3(square),
+       {0, 0, 0, 75}},
+  });
+  const auto black = [this](const std::string& before, const std::string& text, const std::string& after = "") {
+    return Means(Render(before + " BT /F1 20 Tf 2 2 Td " + text + " TJ ET " + after, 288))[3];
+  };
+  const double plain = black("", "[(H)]"), stroked = black("2 Tr", "[(H)]");
+  EXPECT_GT(plain, 10);
+  EXPECT_GT(stroked, plain + 5);
+  EXPECT_NEAR(black("7 Tr", "[(H)722(H)]", kAll), plain, 1.5);
+  EXPECT_NEAR(black("/Half gs", "[(H)722(H)]"), plain / 2, 0.75);
+  EXPECT_NEAR(black("/Half gs 2 Tr", "[(H)722(H)]"), stroked / 2, 0.7);
+
+  const std::string missing = "BT /X 20 Tf (A) Tj ET" + kMissingFont;
+  EXPECT_EQ(GetThrownCode([&] { Means(Render(missing)); }), GprCode::kMissingGlyphs);
+  ExpectNear(Means(Render(missing, 72, {0, 0, 20, 20}, GOColor::CMYK(0, 0, 0, 0), true)), {0, 0, 0, 32}, 0.1);
+}
+
+TEST_F(BlenderTest, Images) {
+  const std::string place = "20 0 0 20 0 0 cm /I20 Do";
+  const std::string stencil =
+      " & stream 21 <</Subtype/Image/Width 2/Height 1/ImageMask true/Filter/ASCIIHexDecode>> 40>";
+  Check({
+      {"grey", place + Image(20, "", "00 80"), {0, 0, 0, 75}},
+      {"colour key", kCyan + place + Image(20, "/Mask[128 128]", "00 80"), {50, 0, 0, 50}},
+      {"stencil mask", kCyan + place + Image(20, "/Mask 21 0 R", "00 00") + stencil, {50, 0, 0, 50}},
+      {"soft mask", place + Image(20, "/SMask 21 0 R", "00 00") + Image(21, "", "33 99"), {0, 0, 0, 40}},
+      {"matte", place + Image(20, "/SMask 21 0 R", "CC CC") + Image(21, "/Matte[1]", "33 33"), {0, 0, 0, 20}},
+      {"its own mask first", "/M gs " + place + Image(20, "/Mask[9 9]", "00 00") + Mask(""), {0, 0, 0, 100}},
+      {"short data", kCyan + place + Image(20, "", "00"), {50, 0, 0, 50}},
+      {"a thin rule", "20 0 0 .4 0 5.1 cm BI /W 1/H 1/IM true ID \\x00 EI", {0, 0, 0, 2}, 0.05, 36},
+      {"turned", "0 20 -20 0 20 0 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 75}},
+      {"aslant", "8 6 -6 8 8 2 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 18.7}},
+      {"huge",
+       "800000000 600000000 -600000000 800000000 0 -100000 cm /I20 Do" + Image(20, "", "00 80"),
+       {0, 0, 0, 100}},
+  });
+  // One sample a pixel comes back byte for byte.
+  std::string samples, hex;
+  for (int value = 0; value < 256; ++value) {
+    samples += char(value);
+    hex += {"0123456789ABCDEF"[value / 16], "0123456789ABCDEF"[value % 16]};
+  }
+  const std::string page = "1.92 0 0 1.92 0 0 cm BI /W 8/H 8/BPC 8/CS/CMYK/F/AHx ID " + hex + "> EI";
+  EXPECT_EQ(Bytes(GprRenderedImageColorStream(Render(page, 300, {0, 0, 1.92, 1.92}))), samples);
+  for (const std::string turn : {"8 6 -6 8 8 2", ".8 .6 -.6 .8 8 2"}) {  // footprints, and points
+    std::string grey = turn + " cm BI /W 32/H 32/BPC 8/CS/G/F/AHx ID " + hex + hex + hex + hex + "> EI";
+    const double area = turn[0] == '8' ? 100 : 1;
+    EXPECT_NEAR(Means(Render(grey))[3], area / 8, area / 80) << turn;
+  }
+}
+
+TEST_F(BlenderTest, PatternsAndShadings) {
+  const std::string fill = "/Pattern cs /T0 scn" + kAll, checks = " 0 0 5 5 re 5 5 5 5 re f";
+  const std::string gradient = "/ColorSpace/DeviceGray/Function<</FunctionType 2/Domain[0 1]/N 1>>";
+  Check({
+      {"small cells", fill + "& pattern <</Matrix[.1 0 0 .1 .3 .3]>>" + checks, {0, 0, 0, 50}, 0.3, 36},
+      {"turned cells", fill + "& pattern <</Matrix[.16 .12 -.12 .16 0 0]>>" + checks, {0, 0, 0, 50}, 1},
+      {"no seams", fill + "& pattern <</Matrix[.33 0 0 .33 0 0]>> 0 0 10 10 re f", {0, 0, 0, 100}, 1e-6},
+      {"one large cell", fill + "& pattern <</XStep 32767/YStep -32767>>" + checks, {0, 0, 0, 12.5}},
+      {"no steps", fill + "& pattern <</XStep 0/YStep 0>>" + checks, {0, 0, 0, 50}},
+      {"cells that overlap", fill + "& pattern <</XStep 5>> /Half gs 0 0 10 10 re f", {0, 0, 0, 75}},
+      {"uncoloured, twice",
+       "/P cs 1 0 0 0 /T0 scn 0 0 10 20 re f 0 1 0 0 /T0 scn 10 0 10 20 re f & res ColorSpace /P[/Pattern/DeviceCMYK]"
+       " & pattern <</PaintType 2>>" +
+           checks,
+       {25, 25, 0, 0}},
+      {"set before a form",
+       "/Pattern cs /T0 scn /Fm0 Do & form <</Matrix[2 0 0 2 0 0]>> 0 0 2.5 10 re f & pattern 0 0 2.5 10 re f",
+       {0, 0, 0, 12.5}},
+      {"half a pixel of shading",
+       "/S sh & res Shading /S<</ShadingType 2/Coords[0 0 1 0]/ColorSpace/DeviceGray"
+       "/Function<</FunctionType 2/Domain[0 1]/N 1/C1[0]>>>>",
+       {0, 0, 0, 5},
+       1.7,
+       36},
+      {"box and background",
+       "/Pattern cs /S scn" + kAll + "& res Pattern /S<</PatternType 2/Shading<</ShadingType 2/Coords[0 0 20 0]" +
+           gradient + "/BBox[0 0 10 20]/Background[.8]>>>>",
+       {0, 0, 0, 47.5}},
+  });
+}
+
+TEST_F(BlenderTest, WhatWouldNeverEndFails) {
+  const std::pair<std::string, std::int32_t> cases[] = {
+      {"/Fm0 Do & form /Fm0 Do", GprCode::kUsesItself},
+      {"/Pattern cs /T0 scn" + kAll + "& pattern /Pattern cs /T0 scn" + kAll, GprCode::kUsesItself},
+      {"BT /T 20 Tf (A) Tj ET" + Type3("1 0 d0 BT /T 1 Tf (A) Tj ET"), GprCode::kUsesItself},
+      {"/M gs" + kAll + Mask("/M gs" + kAll), GprCode::kUsesItself},
+      {"/Pattern cs /T0 scn" + kAll + "& pattern <</XStep .00001/YStep .00001>>" + kAll, GprCode::kTooComplex},
+      {"[1] 0 d 0 0 m 2000000000 0 l S", GprCode::kTooComplex},
+      {"/Fm0 Do & form" + kAll + "/Nothing Do", GprCode::kDamagedContent},
+  };
+  for (const auto& [page, code] : cases) EXPECT_EQ(GetThrownCode([&] { Means(Render(page)); }), code) << page;
+  GprRenderedImage& image = Render(kAll + kAll + kAll);
+  image.SetWorkLimit(1500);
+  EXPECT_EQ(GetThrownCode([&] { Means(image); }), GprCode::kTooComplex);
+  image.SetWorkLimit(15000);
+  ExpectNear(Means(image), {0, 0, 0, 100}, 1e-9);
+}
+
+TEST_F(BlenderTest, BlendModesAgreeWithGhostscript) {
+  const char* const modes[] = {"Normal",     "Multiply",   "Screen",    "Overlay",   "Darken",     "Lighten",
+                               "ColorDodge", "ColorBurn",  "HardLight", "SoftLight", "Difference", "Exclusion",
+                               "Hue",        "Saturation", "Color",     "Luminosity"};
+  for (const bool cmyk : {true, false}) {
+    std::string page = std::string(cmyk ? ".7 .2 .4 .1 k" : ".3 .8 .6 rg") + " 0 0 160 10 re f " +
+                       (cmyk ? ".1 .6 .3 .25 k" : ".9 .4 .7 rg"),
+                states;
+    for (const std::string mode : modes) {
+      page += " /" + mode + " gs 0 0 10 10 re f 1 0 0 1 10 0 cm";
+      states += '/' + mode + "<</BM/" + mode + ">>";
+    }
+    CompareWithGhostscript(page + " & page /MediaBox[0 0 160 10] & res ExtGState " + states,
+                           cmyk ? GOColor::CMYK(0, 0, 0, 0) : GOColor::RGB(1, 1, 1), 16, {0, 0, 160, 10});
+  }
+}
+
+TEST_F(BlenderTest, NestedGroupsAgreeWithGhostscript) {
+  std::string page = "/Half gs 1 .2 0 0 k 0 0 40 10 re f", forms;
+  int number = 0;
+  for (const std::string flags : {"", "/I true", "/I true/K true"}) {
+    page += " /Fm" + std::to_string(++number) + " Do 1 0 0 1 10 0 cm";
+    forms += " & form <</Group<</S/Transparency" + flags + ">>>> /Half gs 0 0 1 0 k 0 0 10 10 re f /Fm0 Do";
+  }
+  CompareWithGhostscript(
+      page + " & page /MediaBox[0 0 40 10] & form " + kGroup + "/Mul gs 0 .8 0 .2 k 0 0 10 10 re f" + forms,
+      GOColor::CMYK(0, 0, 0, 0), 3, {0, 0, 40, 10});
+}
+
+TEST_F(BlenderTest, ColorManagementConvertsAllButGreysAndThePagesOwnInks) {
+  const ManagedColors management;
+  Check({{"grey", ".4 .4 .4 rg" + kAll, {0, 0, 0, 60}},
+         {"overprint", kCyan + "/OPM gs 0 0 .3 1 k" + kAll, {100, 0, 30, 100}}});
+  const Values flat = Means(Render("0 .4 .8 rg" + kAll));
+  EXPECT_LT(flat[3], 10);  // the formula gives 20
+  ExpectNear(Means(Render("20 0 0 20 0 0 cm BI /W 1/H 1/BPC 8/CS/RGB/F/AHx ID 0066CC> EI")), flat, 0.1);
+}
+
+}  // namespace
