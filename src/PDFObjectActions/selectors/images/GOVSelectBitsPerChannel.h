@@ -6,6 +6,7 @@
 class GOVSelectBitsPerChannel final : public GOVClass<GOVSelectBitsPerChannel, GOVDefaultSelect> {
  public:
   explicit GOVSelectBitsPerChannel(std::int32_t bits);
+  std::int32_t GetBits() const { return bits_; }
   bool SelectImageInterface(GOImageInterface& image) override;
 
  private:
