@@ -9,9 +9,13 @@ GOVSelectPageByNumberOfPaths::GOVSelectPageByNumberOfPaths(GComparatorBase::Oper
   Ready();
 }
 
+GString GOVSelectPageByNumberOfPaths::GetOperatorText(std::int32_t op) {
+  const bool isKnown = op >= GComparatorBase::Less && op <= GComparatorBase::Greater;
+  return isKnown ? kOperators[op - GComparatorBase::Less].ToString() : GString();
+}
+
 GString GOVSelectPageByNumberOfPaths::GetDescription() const {
-  const bool isKnown = operator_ >= GComparatorBase::Less && operator_ <= GComparatorBase::Greater;
-  return kDescription.Format(isKnown ? kOperators[operator_ - GComparatorBase::Less].ToString() : GString(), value_);
+  return kDescription.Format(GetOperatorText(operator_), value_);
 }
 
 bool GOVSelectPageByNumberOfPaths::SelectBeginPage(GOPage&) {

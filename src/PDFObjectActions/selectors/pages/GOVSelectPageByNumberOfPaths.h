@@ -11,6 +11,8 @@ class GOVSelectPageByNumberOfPaths final : public GOVClass<GOVSelectPageByNumber
   explicit GOVSelectPageByNumberOfPaths(GComparatorBase::Operator op = GComparatorBase::Greater,
                                         std::int32_t value = 0);
 
+  // Empty for a number that is no operator.
+  static GString GetOperatorText(std::int32_t op);
   GString GetDescription() const override;
   bool SelectBeginPage(GOPage&) override;
   bool SelectSubPath(GOSubPath&) override;

@@ -1,0 +1,36 @@
+#include "PDFObjectActions/fixes/paths/GOVChangeLineWidth.h"
+
+#include "PDFObjectActions/support/GOVStrokeScale.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "VisitorFrameworkLayer/base/GOVComparator.h"
+
+GOVChangeLineWidth::GOVChangeLineWidth(double width)
+    : GOVClass({.id = 1010,
+                .name = kName,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kGeometry,
+                .kinds = GOVKinds::kAllContents - GOVKinds::kType3GlyphContent}),
+      width_(width) {
+  Ready();
+}
+
+template <class Element>
+GOVChangeLineWidth::Result GOVChangeLineWidth::Change(Element& element) {
+  // Under a matrix without scale the width would have to be infinite.
+  if (!element.IsStroked() || GOVPageMatrix(element.GetMatrix()).GetDiagonalScale() == 0) return kUnchanged;
+  const double before = element.GetTransformedLineWidth(), after = GOVStrokeScale().Scale(width_);
+  const GOVComparator differs(GComparatorBase::NotEqual, GOVRoundingRules::kLineWidth, GOVRoundingRules::Exact);
+  if (!differs.Compare(after, before)) return kUnchanged;
+  element.SetTransformedLineWidth(after);
+  Finding()
+      .Value("VisualLineWeightBefore", GOVValue::Length(before))
+      .Value("VisualLineWeightAfter", GOVValue::Length(after));
+  return kChanged;
+}
+
+GOVChangeLineWidth::Result GOVChangeLineWidth::ChangePath(GOPath& path) { return Change(path); }
+GOVChangeLineWidth::Result GOVChangeLineWidth::ChangeText(GOText& text) { return Change(text); }
+
+const GOVRegistration<GOVChangeLineWidth> kRegisterChangeLineWidth;
