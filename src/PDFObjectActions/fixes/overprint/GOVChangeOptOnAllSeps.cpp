@@ -1,0 +1,204 @@
+#include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
+#include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
+#include "PDFObjectActions/support/colour/GOVColorTexts.h"
+#include "PDFObjectActions/support/state/GOVStateTexts.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/colour/GORebuildSpace.h"
+#include "ReportDatabaseLayer/values/GrValueResource.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+const GText kAllSeparationsName{410675, "Overprint on all separations"};
+const GText kRemappedForOverprint{4309519, "Remapped %ActualColorType% to %RequiredColorType%, %OverprintAction%"};
+const GText kKeepingOverprint{4309525, "keeping overprint"};
+
+GOColorSpaceResource::ColorSpaceType FamilyOfBase(const GOColorSpaceRef& base) {
+  return base ? base->GetFamily() : GOColorSpaceResource::kNoFamily;
+}
+
+bool HasSeveralPlates(const GOColorSpaceRef& base) {
+  return FamilyOfBase(base) == GOColorSpaceResource::kDeviceCMYK ||
+         FamilyOfBase(base) == GOColorSpaceResource::kDeviceN;
+}
+
+}  // namespace
+
+GOVChangeOptOnAllSeps::GOVChangeOptOnAllSeps(bool fill, bool stroke)
+    : GOVClass({.id = 4321, .name = kAllSeparationsName, .certify = GOVCertify::kRenderingContent}),
+      fill_(fill),
+      stroke_(stroke) {
+  Ready();
+}
+
+void GOVChangeOptOnAllSeps::Fields(GOVFields& f) {
+  f("ChangeFillColor", 1, fill_, 2, true);
+  f("ChangeStrokeColor", 2, stroke_, 2, true);
+}
+
+bool GOVChangeOptOnAllSeps::CheckSettings(GString& message) const {
+  if (!fill_ && !stroke_) message = GOVColorText::kNoSideSelected.ToString();
+  return fill_ || stroke_;
+}
+
+void GOVChangeOptOnAllSeps::ExpandInto(GOVisitorList& list) const {
+  using Overprint = GOVSelectByOverprint;
+  GOVScopes scopes(list);
+  scopes.Dup().Add(GOVSelectPathFromSubPath(false)).Or();
+  scopes.Add(Overprint(Overprint::kOn, Overprint::kNotJudged))
+      .Add(Overprint(Overprint::kNotJudged, Overprint::kOn))
+      .Or();
+  scopes.And().AddClone(*this).Pop();
+}
+
+void GOVChangeOptOnAllSeps::CreateMessages() {
+  Message(kRemappedForOverprint);
+  Message(GOVStateText::kChangedOverprintMode).Constant("RequiredOPMState", 1);
+}
+
+GOVEdit::Result GOVChangeOptOnAllSeps::ChangePath(GOPath& path) { return ChangeColors(path); }
+GOVEdit::Result GOVChangeOptOnAllSeps::ChangeText(GOText& text) { return ChangeColors(text); }
+
+GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColors(GOElement& element) {
+  const GOVPaints paints(element);
+  Result result = kUnchanged;
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if ((GOVSidesOf(fill_, stroke_) & side) && paints.HasColor(side) && paints.GetOverprint(side))
+      result |= ChangeColor(paints, side);
+  }
+  return result;
+}
+
+GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVSide side) {
+  const GOColor old = paints.GetColor(side);
+  const GOColorSpaceRef& space = old.GetColorSpace();
+  if (!space) return kUnchanged;
+  const auto take = [&](const GOColor& color) {
+    if (!color.HasColorSpace()) return kUnchanged;
+    paints.SetColor(side, color);
+    return Remapped(*space, *color.GetColorSpace());
+  };
+  if (const auto* pattern = space->As<GOShadingColorSpace>()) return take(GOColor(ReducePattern(*pattern)));
+  if (!old.GetValue()) return kUnchanged;
+
+  const GOColorSpaceRef base = space->GetUltimateBaseSpace();
+  switch (FamilyOfBase(base)) {
+    case GOColorSpaceResource::kDeviceN: {
+      GOPlateNames unused;
+      GetUnusedColorPlates(old, unused);
+      const GOColorSpaceRef reduced = WithoutPlates(base, unused);
+      return reduced ? take(GORebuildColor(old, reduced)) : kUnchanged;
+    }
+    case GOColorSpaceResource::kDeviceRGB:
+      if (!GOAllAlternateComponentsEqual(old)) return kUnchanged;
+      [[fallthrough]];
+    case GOColorSpaceResource::kDeviceGray: {
+      const GOVColorManagementOff off;
+      const auto black =
+          GOConvertColorSimple(old, GetBlack(), GOColorUse::kOther, side == kGOVFill, false, kGONoIntent);
+      return black ? take(*black) : kUnchanged;
+    }
+    case GOColorSpaceResource::kDeviceCMYK:
+      if (paints.GetElement().GetOverprintMode()) return kUnchanged;
+      paints.GetElement().SetOverprintMode(true);
+      Finding(GOVStateText::kChangedOverprintMode);
+      return kChanged;
+    default:
+      return kUnchanged;
+  }
+}
+
+GOVEdit::Result GOVChangeOptOnAllSeps::ChangeImageInterface(GOImageInterface& image) {
+  if (image.IsImageMask()) return ChangeColors(image.AsElement());
+  const GOColorSpaceRef old = image.GetColorSpace();
+  if (!fill_ || !old || !work_->images.Change(image, [&] { return ReduceImage(image); })) return kUnchanged;
+  return Remapped(*old, *image.GetColorSpace());
+}
+
+bool GOVChangeOptOnAllSeps::ReduceImage(GOImageInterface& image) {
+  const GOColorSpaceRef space = image.GetColorSpace(), base = space->GetUltimateBaseSpace();
+  if (FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray) return GOConvertImageUnmanaged(image, GetBlack());
+  if (!HasSeveralPlates(base)) return false;
+  GOPlateNames unused;
+  GetUnusedImagePlates(image, unused);
+  const GOColorSpaceRef reduced = WithoutPlates(base, unused);
+  if (reduced) image.SetColorSpace(GORebuildSpace(space, reduced));
+  return static_cast<bool>(reduced);
+}
+
+GOVEdit::Result GOVChangeOptOnAllSeps::ChangeShading(GOShading& shading) {
+  if (!fill_) return kUnchanged;
+  const GOShadingRef old = shading.GetShadingResource();
+  const auto [known, isNew] = work_->shadings.try_emplace(old->GetObject());
+  if (isNew) known->second = ReduceShading(*old, false);
+  if (!known->second) return kUnchanged;
+  shading.SetShadingResource(known->second);
+  return Remapped(*old->GetColorSpace(), *shading.GetColorSpace());
+}
+
+GOColorSpaceRef GOVChangeOptOnAllSeps::ReducePattern(const GOShadingColorSpace& pattern) {
+  const auto [known, isNew] = work_->patterns.try_emplace(pattern.GetObject());
+  if (isNew) {
+    if (const GOShadingRef shading = ReduceShading(*pattern.GetShading(), true))
+      known->second = GOPatternWithShading(pattern, *shading);
+  }
+  return known->second;
+}
+
+GOShadingRef GOVChangeOptOnAllSeps::ReduceShading(const GOShadingResource& shading, bool asPattern) {
+  const GOColorSpaceRef space = shading.GetColorSpace(), base = space ? space->GetUltimateBaseSpace() : nullptr;
+  if (FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray) return GOConvertedShadingResource(GetBlack(), shading);
+  if (!HasSeveralPlates(base)) return {};
+  GOPlateNames unused;
+  GetUnusedShadingPlates(shading, unused, asPattern);
+  const GOColorSpaceRef reduced = WithoutPlates(base, unused);
+  return reduced ? GORebuildShading(shading, reduced) : nullptr;
+}
+
+GOColorSpaceRef GOVChangeOptOnAllSeps::WithoutPlates(const GOColorSpaceRef& base, const GOPlateNames& unused) {
+  if (std::all_of(unused.begin(), unused.end(),
+                  [](const GBuffer& plate) { return plate.View() == GOColorantNames::kNone; }))
+    return {};
+  auto& known = work_->reduced[base->GetObject()];
+  for (const auto& entry : known) {
+    if (entry.first == unused) return entry.second;
+  }
+  const GOColorSpaceRef deviceN =
+      base->IsDevice() ? GOProcessCMYKDeviceNSpace(GOContextStack::GetCurrentDocument()->GetGADocRef()) : base;
+  return known.emplace_back(unused, GORenamePlatesToNone(deviceN, unused)).second;
+}
+
+const GOColorSpaceRef& GOVChangeOptOnAllSeps::GetBlack() {
+  if (!work_->black)
+    work_->black =
+        GOCreateProcessSeparationSpace(GOContextStack::GetCurrentDocument()->GetGADocRef(), kGOBlackPlate, {});
+  return work_->black;
+}
+
+GOVEdit::Result GOVChangeOptOnAllSeps::Remapped(GOColorSpaceResource& from, GOColorSpaceResource& to) {
+  if (GOVFinding finding = Finding(kRemappedForOverprint)) {
+    finding.Value("ActualColorType", std::make_unique<GrValueColorSpace>(from))
+        .Value("RequiredColorType", std::make_unique<GrValueColorSpace>(to))
+        .Value("OverprintAction", kKeepingOverprint);
+  }
+  return kChanged;
+}
+
+const GOVRegistration<GOVChangeOptOnAllSeps> kRegisterChangeOptOnAllSeps;

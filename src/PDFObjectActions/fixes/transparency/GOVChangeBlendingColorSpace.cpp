@@ -1,0 +1,101 @@
+#include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
+
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+using BlendingFix = GOVChangeBlendingColorSpace;
+
+const GText kBlendingFixName{492509, "Change blending color space"};
+const GText kChangedGroupSpace{4308564, "Changed blending color space to %RequiredPageBlendCS%"};
+const GText kChangedMaskSpace{4308566, "Changed blending color space of luminosity softmask to %RequiredPageBlendCS%"};
+const GText kOldChangedGroupSpace{308440, "Changed page blending color space"};
+const GText kBlendingSpaceWords[] = {{4300509, "None"}, {4304006, "Gray"}, {4304007, "RGB"}, {4304008, "CMYK"}};
+
+GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
+  if (code == BlendingFix::kRemove) return {};
+  return code == BlendingFix::kGray  ? GOSharedDeviceGraySpace()
+         : code == BlendingFix::kRGB ? GOSharedDeviceRGBSpace()
+                                     : GOSharedDeviceCMYKSpace();
+}
+
+bool NeedsOtherBlendingSpace(const GOColorSpaceRef& present, BlendingFix::Space code) {
+  if (code == BlendingFix::kLeave) return false;
+  if (code == BlendingFix::kRemove) return static_cast<bool>(present);
+  return !present || present->GetFamily() != BlendingSpaceOf(code)->GetFamily();
+}
+
+}  // namespace
+
+GOVChangeBlendingColorSpace::GOVChangeBlendingColorSpace(Space groups, Space masks)
+    : GOVClass({.id = 3145,
+                .name = kBlendingFixName,
+                .finding = kChangedGroupSpace,
+                .readout = kOldChangedGroupSpace,
+                .certify = GOVCertify::kRenderingContent,
+                .kinds = GOVKinds::kAllContents}),
+      groups_(groups),
+      masks_(masks) {
+  Ready();
+}
+
+void GOVChangeBlendingColorSpace::Fields(GOVFields& f) {
+  f("BlendCS", 1, groups_);
+  f("LuminositySoftmasBlendCS", 2, masks_, 2, kLeave);
+  f.Since(2, groups_ == kLeave);
+  for (Space* space : {&groups_, &masks_}) {
+    if (*space < kRemove || *space > kLeave) *space = kCMYK;
+  }
+}
+
+void GOVChangeBlendingColorSpace::CreateMessages() {
+  const auto word = [](Space space) {
+    return space == kLeave ? GOVValue(GString()) : GOVValue(kBlendingSpaceWords[space]);
+  };
+  Constant("RequiredPageBlendCS", word(groups_));
+  Message(kChangedMaskSpace).Constant("RequiredPageBlendCS", word(masks_));
+}
+
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) { return ChangeGroup(page); }
+
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginForm(GOForm& form) {
+  if (GOSoftMaskDict* mask = GOVGetMaskOfGroup(form)) return ChangeMask(*mask);
+  const Result result = form.HasTransparencyGroup() ? ChangeGroup(form) : kUnchanged;
+  return result | ChangeElement(form);
+}
+
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeElement(GOElement& element) {
+  return element.GetSoftMask() ? ChangeMask(*element.GetSoftMask()) : kUnchanged;
+}
+
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeGroup(GOTransparencyGroup& group) {
+  if (!NeedsOtherBlendingSpace(group.GetGroupColorSpace(), groups_)) return kUnchanged;
+  group.SetGroupColorSpace(BlendingSpaceOf(groups_));
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeMask(GOSoftMaskDict& mask) {
+  const GOColorSpaceRef old = mask.GetGroupColorSpace();
+  if (mask.IsAlpha() || !NeedsOtherBlendingSpace(old, masks_)) return kUnchanged;
+  const GOColorSpaceRef space = BlendingSpaceOf(masks_);
+  GTable<double> backdrop = space ? mask.GetBackdropColor() : GTable<double>();
+  if (old && !backdrop.IsEmpty()) {
+    const GOColor color(old, std::span<const double>(&backdrop[0], backdrop.GetCount()));
+    if (const auto converted = GOConvertColor(color, space, GOConversionSettings::For(GOColorUse::kOther))) {
+      backdrop = {};
+      for (const double component : converted->View()) backdrop.Append(component);
+    }
+  }
+  mask.SetGroupColorSpace(space);
+  mask.SetBackdropColor(backdrop);
+  Finding(kChangedMaskSpace);
+  return kChanged;
+}
+
+const GOVRegistration<GOVChangeBlendingColorSpace> kRegisterChangeBlendingColorSpace;

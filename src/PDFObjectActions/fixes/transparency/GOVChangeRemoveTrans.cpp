@@ -1,0 +1,102 @@
+#include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
+
+#include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+GOVChangeRemoveTrans::GOVChangeRemoveTrans(bool fillOverprints, bool strokeOverprints, bool hasSpotColor)
+    : GOVClass({.id = 3133,
+                .name = kName,
+                .description = kDescription,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kRenderingContent,
+                .kinds = GOVKinds::kAllContents}),
+      fill_(fillOverprints),
+      stroke_(strokeOverprints),
+      spot_(hasSpotColor),
+      all_(!HasCondition()) {
+  Ready();
+}
+
+void GOVChangeRemoveTrans::Fields(GOVFields& f) {
+  const auto condition = [&](const char* key, std::int32_t tag, bool& on) {
+    f(key, on);
+    std::int32_t stored = f.IsWriting() && on && !all_;
+    f(tag, stored);
+    if (f.IsReading()) on = stored != 0;
+  };
+  condition("CheckFill", 1, fill_);
+  condition("CheckStroke", 2, stroke_);
+  condition("CheckSpotColor", 3, spot_);
+  f("RadioAll", all_);
+  std::int32_t all = f.IsReading() ? !HasCondition() : all_;
+  if (f.Since(2, !all_ && !HasCondition())) f(4, all);
+  all_ = all != 0;
+}
+
+bool GOVChangeRemoveTrans::CheckSettings(GString& message) const {
+  if (all_ || HasCondition()) return true;
+  message = kNoBox.ToString();
+  return false;
+}
+
+// No page counts as transparent, but its group must go too.
+void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list)
+      .Dup()
+      .Add(GOVSelectTransparency(fill_, stroke_, spot_))
+      .Add(GOVSelectType(GOVKinds::kPage))
+      .Or()
+      .And()
+      .AddClone(*this)
+      .Pop();
+}
+
+GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
+  const auto isSeparation = [](GOColorSpaceResource& space) {
+    return space.GetFamily() == GOColorSpaceResource::kSeparation;
+  };
+  if (spot_ && !GOVPaints(element).AnySpace(isSeparation)) return kUnchanged;
+  element.SetAlphaIsShape(false);
+  element.SetBlendMode(GOBlendModeName::kNormal);
+  element.SetFillAlpha(1);
+  element.SetStrokeAlpha(1);
+  element.ClearSoftMask();
+  if (element.IsKind(GOObjectKind::kText)) element.SetTextKnockout(true);
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
+  const Result result = ChangeElement(image);
+  if (result == kChanged && image.IsSoftMasked()) image.DisableMasking();
+  return result;
+}
+
+GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
+  // A soft mask that stays, for an object that is not selected, needs its group.
+  if (GOVGetMaskOfGroup(form)) return kUnchanged;
+  if (form.HasTransparencyGroup()) form.RemoveTransparencyGroup();
+  return ChangeElement(form);
+}
+
+GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
+  if (HasCondition() || !page.HasTransparencyGroup()) return kUnchanged;
+  page.RemoveTransparencyGroup();
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeRemoveTrans::ChangeAnnotation(GOAnnotation& annotation) {
+  const GTable<GAStream> streams = GOVGetGroupedAppearances(annotation);
+  for (const GAStream& stream : streams) stream.GetDict().Remove("Group"_name);
+  return Changed(!streams.IsEmpty());
+}
+
+const GOVRegistration<GOVChangeRemoveTrans> kRegisterChangeRemoveTrans;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Makes objects opaque: all of them, and then groups go too, or those that also overprint or have a spot colour.
+class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefaultChange> {
+ public:
+  explicit GOVChangeRemoveTrans(bool fillOverprints = false, bool strokeOverprints = false, bool hasSpotColor = false);
+  bool CheckSettings(GString& message) const override;
+  void ExpandInto(GOVisitorList& list) const override;
+  Result ChangeElement(GOElement& element) override;
+  Result ChangeImage(GOImage& image) override;
+  Result ChangeBeginForm(GOForm& form) override;
+  Result ChangeBeginPage(GOPage& page) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
+
+ private:
+  void Fields(GOVFields& f) override;
+  bool HasCondition() const { return fill_ || stroke_ || spot_; }
+
+  static inline const GText kName{492350, "Remove transparency"};
+  static inline const GText kDescription{492351, "Remove transparency"};
+  static inline const GText kNoBox{492361, "Line %1: At least one of the check boxes should be selected"};
+  static inline const GText kFinding{4308428, "Removed transparency"};
+  static inline const GText kReadout{308428, "Removed transparency"};
+
+  bool fill_, stroke_, spot_, all_;
+};

@@ -1,0 +1,93 @@
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Sets any of the alphas, the blend modes, alpha-is-shape and text knockout.
+class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDefaultChange> {
+ public:
+  GOVChangeTransparency()
+      : GOVClass({.id = 3124,
+                  .name = kName,
+                  .description = kDescription,
+                  .finding = kFinding,
+                  .readout = kReadout,
+                  .certify = GOVCertify::kRenderingContent,
+                  .kinds = GOVKinds::kAllContents}) {
+    Ready();
+  }
+  bool CheckSettings(GString&) const override {
+    return fill_.change || stroke_.change || changeModes_ || changeShape_ || changeKnockout_;
+  }
+
+  Result ChangeElement(GOElement& element) override {
+    const bool fill = fill_.Replaces(element.GetFillAlpha()), stroke = stroke_.Replaces(element.GetStrokeAlpha());
+    const bool knockout = changeKnockout_ && element.IsKind(GOObjectKind::kText);
+    if (fill) element.SetFillAlpha(fill_.value);
+    if (stroke) element.SetStrokeAlpha(stroke_.value);
+    if (changeModes_) element.SetBlendModes(modes_);
+    if (changeShape_) element.SetAlphaIsShape(shape_);
+    if (knockout) element.SetTextKnockout(knockout_);
+    return Changed(fill || stroke || changeModes_ || changeShape_ || knockout);
+  }
+
+ private:
+  struct Alpha {
+    bool change = true;
+    double value = 1;
+    bool Replaces(double old) const { return change && !GDoubleEqual(old, value); }
+  };
+
+  void Fields(GOVFields& f) override {
+    f("ChangeAlphaFill", 1, fill_.change);
+    f("ChangeAlphaStroke", 2, stroke_.change);
+    f("ChangeBlending", 4, changeModes_);
+    f("AlphaFill", 5, fill_.value);
+    f("AlphaStroke", 6, stroke_.value);
+    f("Blending", modeNames_);
+    std::int32_t count = f.IsReading() ? 0 : modeNames_.GetCount();
+    f(kCountTag, count);
+    if (f.IsReading()) modeNames_ = {};
+    for (std::int32_t i = 0; i < count && (f.IsWriting() || f.Has(kFirstModeTag + i)); ++i) {
+      if (f.IsReading()) modeNames_.Append(GBuffer());
+      f(kFirstModeTag + i, modeNames_[i]);
+    }
+    f("ChangeAIS", 100, changeShape_, 2, false);
+    f("ChangeTextKnockout", 101, changeKnockout_, 2, false);
+    f("AIS", 102, shape_, 2, false);
+    f("TextKnockout", 103, knockout_, 2, false);
+  }
+  std::int32_t WriteVersion(std::int32_t) const override { return changeShape_ || changeKnockout_ ? 2 : 1; }
+  void FieldsChanged() override {
+    for (Alpha* alpha : {&fill_, &stroke_}) {
+      if (!(alpha->value >= 0 && alpha->value <= 1)) *alpha = {.change = false};
+    }
+    modes_ = {};
+    for (const GBuffer& name : modeNames_) modes_.Append(GInternedName(name));
+  }
+  void CreateMessages() override {
+    Message()
+        .Constant("AlphaFill", fill_.value)
+        .Constant("AlphaStroke", stroke_.value)
+        .Constant("ChangeAlphaFill", fill_.change)
+        .Constant("ChangeAlphaStroke", stroke_.change)
+        .Constant("ChangeBlending", changeModes_)
+        .Constant("ChangeAIS", changeShape_)
+        .Constant("AIS", shape_)
+        .Constant("ChangeTextKnockout", changeKnockout_)
+        .Constant("TextKnockout", knockout_);
+  }
+
+  static inline const GText kName{492240, "Change transparency"};
+  static inline const GText kDescription{492241, "Change transparency"};
+  static inline const GText kFinding{4308422, "Changed transparency parameters"};
+  static inline const GText kReadout{308422, "Changed transparency parameters"};
+  static constexpr std::int32_t kCountTag = 8, kFirstModeTag = 9;
+
+  Alpha fill_, stroke_;
+  bool changeModes_ = false, changeShape_ = false, changeKnockout_ = false, shape_ = false, knockout_ = false;
+  GTable<GBuffer> modeNames_;
+  GTable<GInternedName> modes_;
+};
+
+const GOVRegistration<GOVChangeTransparency> kRegisterChangeTransparency;

@@ -1,0 +1,105 @@
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+
+#include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
+#include "PDFObjectActions/selectors/spots/GOVSelectSpotColor.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+const GText kSelectTransparencyName{473620, "Select transparent objects"};
+const GText kNoTransparencyBox{492382, "Line %1: At least one of the check boxes should be selected"};
+
+}  // namespace
+
+GOVSelectTransparency::GOVSelectTransparency(bool fillOverprints, bool strokeOverprints, bool hasSpotColor)
+    : GOVClass(
+          {.name = kSelectTransparencyName, .certify = GOVCertify::kRenderingContent, .barrier = GOVBarrier::kShares}),
+      fill_(fillOverprints),
+      stroke_(strokeOverprints),
+      spot_(hasSpotColor),
+      all_(!HasCondition()) {
+  Ready();
+}
+
+void GOVSelectTransparency::Fields(GOVFields& f) {
+  const auto condition = [&](const char* key, std::int32_t tag, bool& on) {
+    f(key, on);
+    std::int32_t stored = f.IsWriting() && on && !all_;
+    f(tag, stored);
+    if (f.IsReading()) on = stored != 0;
+  };
+  condition("CheckFill", 1, fill_);
+  condition("CheckStroke", 2, stroke_);
+  condition("CheckSpotColor", 3, spot_);
+  f("RadioAll", all_);
+  std::int32_t all = f.IsReading() ? !HasCondition() : all_;
+  if (f.Since(2, !HasCondition())) f(4, all);
+  all_ = all != 0;
+  f("CombineAction", 5, combine_, 3, CombineAll);
+  f("CheckAlphaFill", 6, fillAlpha_, 4, true);
+  f("CheckAlphaStroke", 7, strokeAlpha_, 4, true);
+  f("CheckSoftMaskDict", 8, softMask_, 4, true);
+  f("CheckBlendModes", 9, blendModes_, 4, true);
+  f("CheckImageSoftMask", 10, imageSoftMask_, 4, true);
+  f("CheckTextKnockout", 11, textKnockout_, 4, true);
+  f("CheckTransparencyGroup", 12, groups_, 4, true);
+  f("CheckAnnotations", 13, annotations_, 4, true);
+}
+
+bool GOVSelectTransparency::CheckSettings(GString& message) const {
+  if (all_ || HasCondition()) return true;
+  message = kNoTransparencyBox.ToString();
+  return false;
+}
+
+void GOVSelectTransparency::ExpandInto(GOVisitorList& list) const {
+  using Overprint = GOVSelectByOverprint;
+  GOVScopes scopes(list);
+  bool isFirst = true;
+  const auto join = [&](const GOVisitorBase& condition) {
+    scopes.Add(condition);
+    if (!std::exchange(isFirst, false)) combine_ == CombineAny ? scopes.Or() : scopes.And();
+  };
+  if (spot_) join(GOVSelectSpotColor());
+  if (fill_) join(Overprint(Overprint::kOn, Overprint::kNotJudged));
+  if (stroke_) join(Overprint(Overprint::kNotJudged, Overprint::kOn));
+  scopes.AddClone(*this);
+  if (HasCondition()) scopes.And();
+}
+
+bool GOVSelectTransparency::SelectElement(GOElement& element) {
+  if ((fillAlpha_ && element.GetFillAlpha() != 1) || (strokeAlpha_ && element.GetStrokeAlpha() != 1) ||
+      (softMask_ && element.GetSoftMask()))
+    return true;
+  const GInternedName& mode = element.GetBlendMode();
+  return blendModes_ && !mode.IsNull() && mode != GOBlendModeName::kNormal && mode != GOBlendModeName::kCompatible;
+}
+
+bool GOVSelectTransparency::SelectText(GOText& text) {
+  return (textKnockout_ && !text.GetTextKnockout()) || SelectElement(text);
+}
+bool GOVSelectTransparency::SelectImage(GOImage& image) {
+  return (imageSoftMask_ && image.IsSoftMasked()) || SelectElement(image);
+}
+
+// The content of a plain form inherits alpha and blend mode, and is found itself; no content inherits a soft mask.
+bool GOVSelectTransparency::SelectBeginForm(GOForm& form) {
+  if (!all_) return false;
+  return form.HasTransparencyGroup() ? groups_ || SelectElement(form) : softMask_ && form.GetSoftMask();
+}
+
+bool GOVSelectTransparency::SelectAnnotation(GOAnnotation& annotation) {
+  return all_ && annotations_ && (annotation.GetOpacity() != 1 || !GOVGetGroupedAppearances(annotation).IsEmpty());
+}
+
+const GOVRegistration<GOVSelectTransparency> kRegisterSelectTransparency([](auto add) {
+  add(false, false, false);
+  add(true, true, true);
+});

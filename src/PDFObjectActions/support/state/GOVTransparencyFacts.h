@@ -1,0 +1,15 @@
+#pragma once
+
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "pdf-core/objects/GAStream.h"
+
+class GOAnnotation;
+class GOElement;
+class GOForm;
+
+// The soft mask in the element's graphics state, unless it is an alpha mask; else null.
+GOSoftMaskDict* GOVGetLuminosityMask(const GOElement& element);
+// The soft mask whose group the form is, or null.
+GOSoftMaskDict* GOVGetMaskOfGroup(const GOForm& form);
+// The streams of its normal, rollover and down looks that have a "Group".
+GTable<GAStream> GOVGetGroupedAppearances(const GOAnnotation& annotation);
