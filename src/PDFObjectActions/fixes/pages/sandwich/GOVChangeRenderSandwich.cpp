@@ -1,0 +1,209 @@
+#include "PDFObjectActions/fixes/pages/sandwich/GOVChangeRenderSandwich.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectActions/fixes/images/GOVIndexImage.h"
+#include "PDFObjectActions/fixes/pages/sandwich/GOVChangeRenderSandwichMixingStream.h"
+#include "PDFObjectActions/fixes/pages/sandwich/GOVSelectForSandwich.h"
+#include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "colour/GCICCProfile.h"
+#include "renderer/GprException.h"
+#include "renderer/output/GprRenderedImage.h"
+#include "renderer/output/GprRenderedImageStreams.h"
+
+namespace {
+namespace Sandwich {
+
+constexpr std::int32_t kBitsOfByte = 8;
+constexpr std::uint8_t kOpaque = 255;
+
+std::unique_ptr<GOImage> MakeFlateImage(const GADoc& doc, GInStream& samples, const GIntSize& size, std::int32_t bits,
+                                        const GOColorSpaceRef& space) {
+  const GOImageData data{samples,
+                         GOVRasterSetup::GetFilters(GOVRasterSetup::kFlate, 0),
+                         {size.width, size.height},
+                         space->GetComponentCount(),
+                         bits};
+  return GOImage::GOImageFromSamples(doc, data, space);
+}
+
+bool IsBilevelAlpha(const GBuffer& alpha) {
+  return std::all_of(alpha.begin(), alpha.end(), [](std::uint8_t value) { return value == 0 || value == kOpaque; });
+}
+
+// A set bit hides its pixel.
+GBuffer PackStencil(const GBuffer& alpha, std::int32_t width) {
+  GBuffer bits;
+  for (const std::uint8_t* row = alpha.begin(); row != alpha.end(); row += width) {
+    for (std::int32_t first = 0; first < width; first += kBitsOfByte) {
+      std::uint8_t byte = 0;
+      for (std::int32_t x = first; x < first + kBitsOfByte; ++x) byte = byte << 1 | (x < width && row[x] == 0);
+      bits.AppendByte(byte);
+    }
+  }
+  return bits;
+}
+
+void AttachMask(const GADoc& doc, GOImage& image, const GBuffer& alpha, const GIntSize& size) {
+  const bool bilevel = IsBilevelAlpha(alpha);
+  const GBuffer stencil = bilevel ? PackStencil(alpha, size.width) : GBuffer();
+  const GBuffer& bytes = bilevel ? stencil : alpha;
+  GMemoryInStream samples(bytes.GetData(), bytes.GetLength());
+  const auto mask = MakeFlateImage(doc, samples, size, bilevel ? 1 : kBitsOfByte, GOColor::Gray(0).GetColorSpace());
+  if (!bilevel) return image.SetSoftMask(*mask->GetXObjectResource());
+  mask->SetImageMask(true);
+  image.SetStencilMask(*mask->GetXObjectResource());
+}
+
+// Outwards to whole pixels. A hairline has no extent, and may be painted to either side.
+void SnapToPixels(double& low, double& high, double pixel) {
+  const double margin = high > low ? 0 : 1;
+  low = (std::floor(low / pixel) - margin) * pixel;
+  high = (std::ceil(high / pixel) + margin) * pixel;
+}
+
+GOVSelectForSandwich::Elements FindHidden(GOPage& page) {
+  const GOVShownContent shown(page);
+  GOVSelectForSandwich::Elements hidden;
+  GOVForEachPageElement(page, [&](const GOVPageElement& one) {
+    if (!one.element.IsSelected()) hidden.insert(&one.element);
+  });
+  return hidden;
+}
+
+// Takes out what is hidden and the forms in which nothing is left, and on request all overprint; whether there was any.
+// Only forms that the passes have entered are loaded, which bounds the depth.
+bool TidyUp(GOContent& content, const GOVSelectForSandwich::Elements& hidden, bool removeOverprint) {
+  bool changed = false;
+  for (std::int32_t i = content.GetObjectCount() - 1; i >= 0; --i) {
+    if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
+    auto& element = static_cast<GOElement&>(content.GetObjectAt(i));
+    bool goes = hidden.contains(&element);
+    auto* form = dynamic_cast<GOForm*>(&element);
+    if (!goes && form && form->IsContentLoaded() && form->GetContent()->IsComplete()) {
+      changed |= TidyUp(*form->GetContent(), hidden, removeOverprint);
+      goes = form->GetContent()->GetObjectCount() == 0;
+    }
+    if (goes) {
+      content.DeleteObjectAtIndex(i);
+      changed = true;
+    } else if (removeOverprint && (element.GetFillOverprint() || element.GetStrokeOverprint())) {
+      element.SetFillOverprint(false);
+      element.SetStrokeOverprint(false);
+      changed = true;
+    }
+  }
+  return changed;
+}
+
+}  // namespace Sandwich
+
+const GOVRegistration<GOVChangeRenderSandwich> kRegisterChangeRenderSandwich;
+
+}  // namespace
+
+GOVChangeRenderSandwich::GOVChangeRenderSandwich(std::int32_t resolution, GOVRasterSetup::Compression compression,
+                                                 std::int32_t quality, bool keepLineArt)
+    : GOVClass({.id = 4761, .name = kName, .finding = kFinding, .certify = GOVCertify::kPageContent}),
+      resolution_(resolution),
+      compression_(compression),
+      quality_(quality),
+      keepLineArt_(keepLineArt),
+      blendSpace_(kGCRGB) {
+  Ready();
+}
+
+void GOVChangeRenderSandwich::Fields(GOVFields& f) {
+  constexpr std::int32_t kWithJPEG2000 = 2, kWithBlending = 3;
+  if (f.IsReading()) compression_ = GOVRasterSetup::kUncompressed;  // what an absent tag means
+  f("RenderPPI", 1, resolution_);
+  f("CompressionType", 2, compression_);
+  f.Since(kWithJPEG2000, compression_ == GOVRasterSetup::kJPEG2000);
+  f("CompressionQuality", 3, quality_);
+  f("KeepLineArt", 4, keepLineArt_);
+  f("RemoveOverprint", 5, removeOverprint_, kWithBlending, true);
+  f("UsePage", 6, usePage_, kWithBlending, true);
+  f("BlendSpace", 7, blendSpace_, kWithBlending, kGCRGB);
+}
+
+// The passes tell their own images by that mark.
+void GOVChangeRenderSandwich::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).ClearLastAdded().AddClone(*this);
+}
+
+GOVRenderedImageSnapshot GOVChangeRenderSandwich::PreparePageBackdrop(GOPage& page, const GOColor& white) const {
+  constexpr double kCoarser = 10;
+  GOVShownContent shown(page);
+  GOVSelectFontEmbedded unembedded(false);
+  shown.GetScope().AndNot(unembedded);
+  GprRenderedImage rendering(GSharedObject<GOPage>(&page), page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace),
+                             resolution_ / kCoarser, white, true);
+  if (removeOverprint_) rendering.IgnoreOverprint();
+  return GOVRenderedImageSnapshot(rendering);
+}
+
+// An image of few colours is smallest, and exact, with a palette.
+void GOVChangeRenderSandwich::Compress(GOImage& image) const {
+  if (GOVIndexImage::IndexImage(image) || compression_ == GOVRasterSetup::kFlate) return;
+  const GTable<GAFilter> filters = GOVRasterSetup::GetFilters(compression_, quality_);
+  if (filters.IsEmpty()) return;
+  image.SetData({*image.GetDataStream(), filters, image.GetSize(), image.GetComponentCount(), Sandwich::kBitsOfByte});
+}
+
+void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector,
+                                                 const GOColorSpaceRef& space,
+                                                 const GOVRenderedImageSnapshot& backdrop) const {
+  constexpr double kPointsPerInch = 72;
+  GRect box = *selector.GetRunBounds();
+  box.Transform(page.GetDefaultMatrix());
+  Sandwich::SnapToPixels(box.x0, box.x1, kPointsPerInch / resolution_);
+  Sandwich::SnapToPixels(box.y0, box.y1, kPointsPerInch / resolution_);
+  GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_, GOColor(space), false);
+  if (removeOverprint_) rendering.IgnoreOverprint();
+
+  const GADoc& doc = page.GetDocument().GetGADocRef();
+  const GIntSize size = GprGetBoundsSize(rendering);
+  const GBuffer alpha = GOVReadRendering(rendering, GprRenderedImageAlphaStream(rendering));
+  GOVChangeRenderSandwichMixingStream samples(rendering, alpha, backdrop);
+  std::unique_ptr<GOImage> image = Sandwich::MakeFlateImage(doc, samples, size, Sandwich::kBitsOfByte, space);
+  Compress(*image);
+  Sandwich::AttachMask(doc, *image, alpha, size);
+  image->SetMatrix(GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(selector.GetAnchorMatrix()));
+  image->SetFlags(kGOVLastAdded);
+  selector.GetAnchor()->GetParent()->InsertObjectNextTo(*selector.GetAnchor(), std::move(image), true);
+}
+
+GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
+  const GProgressScope progress(0);
+  if (resolution_ <= 0) throw GprSimpleException(GprCode::kInvalidArea);
+  if (!page.GetContent()->IsComplete()) throw GprSimpleException(GprCode::kDamagedContent);
+  const GOVSelectForSandwich::Elements hidden = Sandwich::FindHidden(page);
+  std::optional<GOVRenderedImageSnapshot> backdrop;
+  // Every pass takes at least one element, and puts in none that a later one could take.
+  for (;;) {
+    GOVSelectForSandwich selector(keepLineArt_, hidden);
+    const GOVSelectionScope run(page, selector);
+    if (selector.GetRun().empty()) break;
+    const GOColor white = setup_->GetBackground(page, blendSpace_, usePage_);
+    if (!backdrop) backdrop = PreparePageBackdrop(page, white);
+    if (selector.GetRunBounds()) RasterizeSelection(page, selector, white.GetColorSpace(), *backdrop);
+    for (GOElement* element : selector.GetRun()) element->GetParent()->DeleteObject(*element);
+  }
+  const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, removeOverprint_);
+  return Changed(backdrop.has_value()) | (tidied ? kChanged : kUnchanged);
+}
+
+GOVEdit::Result GOVChangeRenderSandwich::ChangeEndVisitDocument(GODocument&) {
+  setup_->Reset();
+  return kUnchanged;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "PDFObjectActions/support/GOVRasterSetup.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+class GOVRenderedImageSnapshot;
+class GOVSelectForSandwich;
+
+// Replaces the content of a page by masked images, between which its text, and on request its line art, stays as it
+// is. What layers hide by default goes. After a failure the page still shows all that it did.
+class GOVChangeRenderSandwich final : public GOVClass<GOVChangeRenderSandwich, GOVDefaultChange> {
+ public:
+  explicit GOVChangeRenderSandwich(std::int32_t resolution = 300,
+                                   GOVRasterSetup::Compression compression = GOVRasterSetup::kJPEG,
+                                   std::int32_t quality = 75, bool keepLineArt = false);
+
+  GString GetDescription() const override { return (keepLineArt_ ? kWithLineArt : kDescription).Format(resolution_); }
+  void ExpandInto(GOVisitorList& list) const override;
+  Result ChangeBeginPage(GOPage& page) override;
+  Result ChangeEndVisitDocument(GODocument&) override;
+
+ private:
+  void Fields(GOVFields& f) override;
+  void CreateMessages() override { Constant("RenderPPI", resolution_); }
+
+  GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white) const;
+  void RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector, const GOColorSpaceRef& space,
+                          const GOVRenderedImageSnapshot& backdrop) const;
+  void Compress(GOImage& image) const;
+
+  static inline const GText kName{473800, "Rasterize page content, keeping text"};
+  static inline const GText kDescription{473802, "Rasterize page content at %1 ppi, keeping text"};
+  static inline const GText kWithLineArt{473803, "Rasterize page content at %1 ppi, keeping text and line art"};
+  static inline const GText kFinding{4310911, "Rasterized page content at %RenderPPI% ppi, keeping text"};
+
+  std::int32_t resolution_;
+  GOVRasterSetup::Compression compression_;
+  std::int32_t quality_;
+  bool keepLineArt_;
+  bool removeOverprint_ = true;
+  bool usePage_ = true;
+  std::int32_t blendSpace_;
+  GOVWork<GOVRasterSetup> setup_;
+};

@@ -1,0 +1,134 @@
+#include "PDFObjectActions/fixes/pages/sandwich/GOVSelectForSandwich.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVSelectionScope.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
+
+namespace {
+
+constexpr GOObjectTypeSet kSandwichKinds = GOVKinds::kPageContent | GOVKinds::kFormContent;
+
+// Rectangles that only touch have a line in common.
+std::optional<GRect> GetCommonPart(const GRect& a, const GRect& b) {
+  const GRect both{std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
+  return both.x0 <= both.x1 && both.y0 <= both.y1 ? std::optional(both) : std::nullopt;
+}
+
+bool BlendsNormally(const GOElement& element) {
+  return element.GetBlendMode() == GOBlendModeName::kNormal || element.GetBlendMode() == GOBlendModeName::kCompatible;
+}
+
+bool IsTransparentFormGroup(const GOForm& form) {
+  return form.HasTransparencyGroup() &&
+         (!BlendsNormally(form) || form.GetFillAlpha() != 1 || !form.IsIsolated() || form.GetSoftMask());
+}
+
+bool IsClippedByText(const GOClippingObject* clip) {
+  if (!clip) return false;
+  if (!clip->IsKind(GOObjectKind::kClippingGroup)) return clip->IsKind(GOObjectKind::kClipText);
+  const std::vector<GOClipRef> members = static_cast<const GOClippingGroup*>(clip)->GetMembers();
+  return std::any_of(members.begin(), members.end(), [](const GOClipRef& one) { return IsClippedByText(one.Get()); });
+}
+
+}  // namespace
+
+GOVSelectForSandwich::GOVSelectForSandwich(bool keepLineArt, const Elements& hidden)
+    : GOVClass({.kinds = kSandwichKinds}), keepLineArt_(keepLineArt), hidden_(hidden) {
+  SetReportExceptions(false);
+}
+
+GOVSelectForSandwich::GOVSelectForSandwich(const GOVSelectForSandwich& outer, const SandwichScope& scope)
+    : GOVSelectForSandwich(outer.keepLineArt_, outer.hidden_) {
+  pass_ = &outer;
+  scopes_.push_back(scope);
+}
+
+std::optional<GRect> GOVSelectForSandwich::GetClippedBounds(const GOElement& element) const {
+  std::optional<GRect> bounds = scopes_.back().bounds;
+  const auto cut = [&](const GRect& box) {
+    if (bounds) bounds = box.IsEmpty() ? std::nullopt : GetCommonPart(*bounds, GOVBounds::ToPage(box));
+  };
+  cut(element.GetBoundingBox(kGOContentSpace));
+  if (element.GetClipping()) cut(element.GetClipping()->GetBounds(kGOContentSpace));
+  return bounds;
+}
+
+bool GOVSelectForSandwich::CanJoin(const GOElement& element, const std::optional<GRect>& bounds) const {
+  if ((element.GetFlags() & kGOVLastAdded) || element.IsKind(GOObjectKind::kText) ||
+      (keepLineArt_ && element.IsKind(GOObjectKind::kPath)) || IsClippedByText(element.GetClipping().Get())) {
+    return false;
+  }
+  // What mixes with its backdrop can't leave any of that behind; anything else only must not slip under it.
+  const bool mixes = scopes_.back().isolated || !BlendsNormally(element);
+  const GOVSelectForSandwich& pass = pass_ ? *pass_ : *this;
+  return !bounds || !pass.keptGrid_.AnyNear(*bounds, [&](std::int32_t i) {
+    return (mixes || pass.kept_[i].afterStart) && GetCommonPart(*bounds, pass.kept_[i].bounds);
+  });
+}
+
+bool GOVSelectForSandwich::CanSelectFormWhole(GOForm& form, const SandwichScope& scope) const {
+  GOVSelectForSandwich trial(*this, scope);
+  const GOVSelectionScope answers(*form.GetContent(), trial);
+  return trial.allSelected_ && !trial.run_.empty();
+}
+
+void GOVSelectForSandwich::SetAnchor(GOElement& element) {
+  if (anchor_) return;
+  anchor_ = &element;
+  anchorMatrix_ = GOContextStack::GetDisplayMatrix().GetInverse();
+}
+
+bool GOVSelectForSandwich::SelectBeginPage(GOPage& page) {
+  const GRect media = page.GetBox(GOPage::kMediaBox);
+  scopes_ = {{false, media, kTest}};
+  keptGrid_ = GOVRectGrid(media);
+  return false;
+}
+
+bool GOVSelectForSandwich::SelectBeginForm(GOForm& form) {
+  const SandwichScope outer = scopes_.back();
+  scopes_.push_back({outer.isolated, outer.bounds, kKeep});  // before anything can throw: the end comes all the same
+  SandwichScope scope{outer.isolated || IsTransparentFormGroup(form), GetClippedBounds(form), outer.mode};
+  if (finished_ || !form.GetContent()->IsComplete() || IsClippedByText(form.GetClipping().Get())) scope.mode = kKeep;
+  if (scope.mode == kKeep && !hidden_.contains(&form)) allSelected_ = false;
+  // In a trial one element that stays decides for all groups around it, so those inside need no trial of their own.
+  if (scope.mode == kTest && form.HasTransparencyGroup() && !pass_) {
+    scope.mode = CanSelectFormWhole(form, scope) ? kSelectAll : kKeep;
+    if (scope.mode == kSelectAll) SetAnchor(form);
+  }
+  scopes_.back() = scope;
+  return false;
+}
+
+bool GOVSelectForSandwich::SelectEndForm(GOForm&) {
+  scopes_.pop_back();
+  return false;
+}
+
+bool GOVSelectForSandwich::SelectEndContent(GOContent& content) {
+  if (!pass_ && anchor_ && anchor_->GetParent() == &content) finished_ = true;
+  return false;
+}
+
+bool GOVSelectForSandwich::SelectElement(GOElement& element) {
+  if (finished_ || hidden_.contains(&element) || element.IsKind(GOObjectKind::kPSXObject)) return false;
+  const std::optional<GRect> bounds = GetClippedBounds(element);
+  const Mode mode = scopes_.back().mode;
+  if (mode == kSelectAll || (mode == kTest && CanJoin(element, bounds))) {
+    SetAnchor(element);
+    run_.push_back(&element);
+    if (bounds) runBounds_ = runBounds_ ? runBounds_->AddRect(*bounds) : *bounds;
+    return true;
+  }
+  allSelected_ = false;
+  if (bounds && !pass_) {
+    keptGrid_.Add(static_cast<std::int32_t>(kept_.size()), *bounds);
+    kept_.push_back({*bounds, !run_.empty()});
+  }
+  return false;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+
+// Finds, among many numbered rectangles, those that may touch another one. It keeps only the numbers, so the caller
+// makes the exact test. Rectangles outside the extent are found too, but slowly.
+class GOVRectGrid {
+ public:
+  explicit GOVRectGrid(const GRect& extent = {}) : extent_(extent) {}
+
+  // A number that is added again covers both rectangles.
+  void Add(std::int32_t number, const GRect& rect) {
+    cells_.resize(kSide * kSide);
+    AnyCell(rect, [&](int cell) {
+      if (cells_[cell].empty() || cells_[cell].back() != number) cells_[cell].push_back(number);
+      return false;
+    });
+  }
+
+  // `bool test(number)`, until it answers true; a number may come more than once.
+  template <class Test>
+  bool AnyNear(const GRect& rect, Test test) const {
+    return !cells_.empty() && AnyCell(rect, [&](int cell) {
+      for (const std::int32_t number : cells_[cell]) {
+        if (test(number)) return true;
+      }
+      return false;
+    });
+  }
+
+ private:
+  static constexpr int kSide = 64;
+
+  static int Place(double offset, double length) {
+    const double place = offset / length * kSide;
+    return place > 0 ? (place < kSide ? static_cast<int>(place) : kSide - 1) : 0;
+  }
+  template <class Test>
+  bool AnyCell(const GRect& rect, Test test) const {
+    const double width = extent_.GetWidth(), height = extent_.GetHeight();
+    const int left = Place(rect.x0 - extent_.x0, width), right = Place(rect.x1 - extent_.x0, width);
+    for (int y = Place(rect.y0 - extent_.y0, height), last = Place(rect.y1 - extent_.y0, height); y <= last; ++y) {
+      for (int x = left; x <= right; ++x) {
+        if (test(y * kSide + x)) return true;
+      }
+    }
+    return false;
+  }
+
+  GRect extent_;
+  std::vector<std::vector<std::int32_t>> cells_;
+};
