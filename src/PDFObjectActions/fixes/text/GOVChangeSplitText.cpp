@@ -12,6 +12,11 @@
 
 namespace {
 
+bool HasNoWidths(const GOFontResource& font) {
+  return font.IsKind(GOObjectKind::kSimpleFontResource) && !font.GetDictionary().Get("Widths"_name).Is(kGAArray) &&
+         !font.HasFont();
+}
+
 void TakeMarksOfSplitText(GOContentObject& piece, const GOContentObject& whole) {
   piece.SetMarkedContentState(whole.GetMarkedContentState());
   piece.SetMarkIndex(whole.GetMarkIndex());
@@ -41,6 +46,10 @@ std::vector<GOTextImp> GOVChangeSplitText::Split(const GOTextBase& text) {
     } else {
       pieces.back().AppendStringMerging(glyph.GetCharCode().View(), glyph.GetDisplacement());
     }
+  }
+  if (pieces.size() >= 2 && HasNoWidths(*text.GetFont())) {  // all pieces would stand in one place
+    Failure(failure_).Value("Reason", GOTextBase::GetFontErrorText(GOTextBase::kMissingMetrics));
+    return {};
   }
   if (pieces.size() < 2 || glyph.HasDecodingError()) pieces.clear();  // bytes that are no code would be lost
   return pieces;
