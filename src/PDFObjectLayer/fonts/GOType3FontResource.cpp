@@ -206,6 +206,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
   if (changed.empty()) return {};
   if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(kGOMayModify);
 
+  StoreResources();  // a new Default space
   const GADoc doc = GetObject().GetDoc();
   GACloneKeepStrategy strategy;
   strategy.AddCopyKey("CharProcs"_name);

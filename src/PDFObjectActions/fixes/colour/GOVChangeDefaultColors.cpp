@@ -12,8 +12,9 @@
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -40,23 +41,12 @@ constexpr DefaultSpaceSlot kDefaultSpaceSlots[] = {
     {"RGBTag", GOColorSpaceResource::kDeviceRGB, GORGBValue::kCount, &GODeviceFamilies::rgb,
      &GOContainer::GetDefaultRGBSpace, &GOContainer::SetDefaultRGBSpace}};
 
-class GlyphContentWalker final : public GOVCollector {
- public:
-  GlyphContentWalker(const GOContainer& font, std::function<void(GOContent&)> use)
-      : GOVCollector(GOVKinds::kType3GlyphContent), font_(font), use_(std::move(use)) {}
-  void BeginType3GlyphContent(GOType3GlyphContent& content) override {
-    if (content.GetOwner() == &font_) use_(content);
-  }
-
- private:
-  const GOContainer& font_;
-  std::function<void(GOContent&)> use_;
-};
-
 void ForEachOwnContent(GOContainer& container, const std::function<void(GOContent&)>& use) {
   if (GOContent* const content = container.GetContent()) return use(*content);
-  GlyphContentWalker walker(container, use);
-  container.ProcessContent(walker);
+  auto* const font = dynamic_cast<GOType3FontResource*>(&container);
+  for (std::int32_t code = 0; font && code <= UINT8_MAX; ++code) {
+    if (GOContent* const glyph = font->GetGlyphContentForCode(static_cast<std::uint8_t>(code))) use(*glyph);
+  }
 }
 
 // With the alternates of spot colours.

@@ -3,6 +3,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeTagging.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "colour/GCICCProfile.h"
 
 // Puts an ICC-based space in the place of the device and calibrated spaces of one family.
 class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChangeTagging> {

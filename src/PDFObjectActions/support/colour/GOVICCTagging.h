@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/colour/GOVSideMode.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
+#include "colour/GCICCProfile.h"
 
 class GOVFields;
 

@@ -154,7 +154,7 @@ class DefaultsInCellsAndGlyphs final : public GOVClass<DefaultsInCellsAndGlyphs,
   GOVChangeDefaultColors fix_;
 };
 
-TEST_F(ColorFixesTest, DISABLED_CellsAndGlyphsGetDefaultSpacesToo) {
+TEST_F(ColorFixesTest, CellsAndGlyphsGetDefaultSpacesToo) {
   const GOColorSpaceRef rgb = Color("[/CalRGB<</WhitePoint[1 1 1]>>]", "0 0 0").GetColorSpace();
   for (const char* page :
        {"/Pattern cs /T0 scn 0 0 9 9 re f & pattern 1 0 0 rg 0 0 9 9 re f",
