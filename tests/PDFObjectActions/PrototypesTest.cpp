@@ -46,9 +46,10 @@ TEST_F(Prototypes, HaveNamesAndKeepTheirSettings) {
   for (const auto& prototype : GOVisitorRegistry::GetPrototypes()) {
     SCOPED_TRACE(Label(*prototype));
     EXPECT_FALSE(prototype->GetName().IsEmpty());
-    // Selectors that only checks make have no name.
+    // Selectors that only checks make have no name, nor has the plain remover of pages.
     EXPECT_TRUE(prototype->GetVisitorID() == GOVisitorBase::kNoID ||
                 prototype->GetVisitorFamily() == GOVFamily::kSelect ||
+                Label(*prototype).ends_with("GOVDefaultRemovePages") ||
                 prototype->GetName() != GOVisitorBase::kUnknownAction.ToString());
 
     const std::unique_ptr<GOVisitorBase> copy = prototype->Clone();

@@ -35,6 +35,7 @@ inline bool Meet(const GRect& a, const GRect& b) {
   return a.x0 <= b.x1 && b.x0 <= a.x1 && a.y0 <= b.y1 && b.y0 <= a.y1;
 }
 
+inline bool HasArea(const GRect& box) { return box.x1 > box.x0 && box.y1 > box.y0; }
 // Larger by the distance on every side; smaller for a negative one.
 inline GRect Grow(const GRect& box, double by) { return {box.x0 - by, box.y0 - by, box.x1 + by, box.y1 + by}; }
 

@@ -1,0 +1,244 @@
+#include "PDFObjectActions/additions/pages/GOVAddPages.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/objects/GAStream.h"
+#include "pdf-core/settings/GSettingsStore.h"
+
+namespace {
+namespace AddPages {
+
+const GText kName{405149, "Add pages"};
+struct Wording {
+  GText one, several;
+};
+const Wording kFromFile{{4310593, "%NumberOfAddedPages% page added: %Location%"},
+                        {4310592, "%NumberOfAddedPages% pages added: %Location%"}};
+const Wording kAtEnd{{4309513, "%NumberOfAddedPages% blank page added to end of the document"},
+                     {4309512, "%NumberOfAddedPages% blank pages added to end of the document"}};
+const Wording kBlank{{4310595, "%NumberOfAddedPages% blank page added: %Location%"},
+                     {4310594, "%NumberOfAddedPages% blank pages added: %Location%"}};
+const Wording kReadout{{405120, "%1 blank page added to end of the document"},
+                       {405119, "%1 blank pages added to end of the document"}};
+const GText kNoFile{473461, "Line %1: No valid PDF file selected"};
+const GText kNoPlaces{473462, "Line %1: No locations selected"};
+const GText kNoPages{473463, "Line %1: PDF does not have pages in the range"};
+constexpr std::int32_t kFileTag = 12, kOldCountTag = 20;
+
+GRangeSet FirstPages(std::int32_t count) {
+  GRangeSet pages;
+  if (count > 0) pages.AddRange(1, count);
+  return pages;
+}
+
+// A parameter of type bool that is stored as a number.
+void FlagField(GOVFields& f, const char* key, std::int32_t tag, bool& flag, bool older) {
+  f(key, flag);
+  std::int32_t stored = flag;
+  f(tag, stored, 2, older);
+  flag = stored == 1;
+}
+
+void InsertBlankPage(GODocument& document, std::int32_t index, const GOPage& model) {
+  document.InsertBlankPage(index, model.GetBox(GOPage::kMediaBox));
+  const GSharedObject<GOPage> page = document.GetPage(index);
+  for (const GOPage::PageBoxType type : GOVTransformPage::kAllBoxes) {
+    if (type != GOPage::kMediaBox && model.HasBox(type) && !model.GetBox(type).IsEmpty())
+      page->SetBox(type, model.GetBox(type), false);
+  }
+  page->SetRotation(model.GetRotation());
+  if (model.GetUserUnit() != 1) page->SetUserUnit(model.GetUserUnit());
+}
+
+}  // namespace AddPages
+}  // namespace
+
+// The user's file, or a temporary copy of one that came with the settings and goes with this.
+class GOVAddPages::SourceFile : GNonCopyable {
+ public:
+  explicit SourceFile(const GPathName& path) : path_(path) { OpenAndCountPages(); }
+  explicit SourceFile(const GAStream& stream) : SourceFile(GPathName()) {
+    GFileSystem::CreateUniqueFilePath(
+        GPathName::GPathNameJoined(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), "AddPages_XXXXXXXX.pdf"),
+        path_);
+    ownsFile_ = true;
+    GFileOutStream out(path_, true);
+    GInStreamCopyToOutStream(*stream.GetInStream(true), out);
+    out.Close();
+    OpenAndCountPages();
+  }
+  ~SourceFile() {
+    if (ownsFile_) GFileSystem::DeleteFileNoThrow(path_);
+  }
+
+  const GPathName& GetPath() const { return path_; }
+  std::int32_t GetPageCount() const { return pageCount_; }  // -1 when it could not be opened
+
+  GAStream Embed(const GADoc& doc) const {
+    GFileInStream in(path_);
+    GBuffer bytes;
+    GInStreamReadAll(in, bytes);
+    return GAStream(doc, GADict(doc), bytes, {GAFlateFilterImp::Create()});
+  }
+
+ private:
+  void OpenAndCountPages() {
+    try {
+      if (!path_.IsEmpty()) pageCount_ = GODocument(path_).GetPageCount();
+    } catch (const GException&) {  // CheckSettings tells
+    }
+  }
+
+  GPathName path_;
+  bool ownsFile_ = false;
+  std::int32_t pageCount_ = -1;
+};
+
+GOVAddPages::GOVAddPages(Condition condition, std::int32_t number)
+    : GOVClass({.id = 3114,
+                .name = AddPages::kName,
+                .certify = GOVCertify::kDocumentComposition,
+                .permissions = kGOMayAssemble}),
+      condition_(condition),
+      number_(number) {
+  Ready();
+}
+
+void GOVAddPages::Fields(GOVFields& f) {
+  if (f.IsReading()) {
+    condition_ = kAtLeast, number_ = exactNumber_ = 1, allSourcePages_ = true;
+    beforeRange_ = afterRange_ = sourceRange_ = {};
+  }
+  f("NumOfPages", 1, number_);
+  f("CompareOperator", 2, condition_);
+  AddPages::FlagField(f, "HasStopCondition", 3, hasStopCondition_, true);
+  f("BeforeLastPage", 5, beforeLast_, 2, false);
+  f("AfterLastPage", 6, afterLast_, 2, true);
+  f("BeforePages", 7, before_, 2, false);
+  f("AfterPages", 9, after_, 2, false);
+  AddPages::FlagField(f, "InsertFromDocument", 11, fromDocument_, false);
+  // The rest means nothing unless one of the above asks for version 2.
+  const bool isStored = f.Since(2, false);
+  SourceFields(f, isStored);
+  if (!isStored) return;
+  f("ExactNumber", 4, exactNumber_);
+  f("BeforePagesRange", 8, beforeRange_);
+  f("AfterPagesRange", 10, afterRange_);
+  f("SourceFileName", 13, sourceName_);
+  f("SourceFileAllPages", 14, allSourcePages_);
+  f("SourceFilePageRange", 15, sourceRange_);
+}
+
+void GOVAddPages::SourceFields(GOVFields& f, bool isStored) {
+  const GPathName known = source_ ? source_->GetPath() : GPathName();
+  GPathName path = known;
+  f("SourceFile", path);
+  if (path != known) source_ = path.IsEmpty() ? nullptr : std::make_shared<SourceFile>(path);
+  if (f.IsWriting() && isStored && fromDocument_ && source_)
+    f.GetTarget().PutObject(AddPages::kFileTag, source_->Embed(f.GetTarget().GetDoc()));
+  if (!f.IsReading()) return;
+  source_.reset();
+  sourceName_ = {};
+  if (GAObject file; isStored && f.GetSource().GetObject(AddPages::kFileTag, file) && file.Is(kGAStream))
+    source_ = std::make_shared<SourceFile>(GAStream::FromObject(file));
+}
+
+GRangeSet GOVAddPages::GetSourcePages(std::int32_t count) const {
+  return allSourcePages_ ? AddPages::FirstPages(count) : GRangeSet(AddPages::FirstPages(count), sourceRange_);
+}
+
+bool GOVAddPages::CheckSettings(GString& message) const {
+  const auto refuse = [&](const GText& text) {
+    message = text.ToString();
+    return false;
+  };
+  if (fromDocument_ && (!source_ || source_->GetPageCount() < 1)) return refuse(AddPages::kNoFile);
+  if (fromDocument_ && GetSourcePages(source_->GetPageCount()).GetCount() == 0) return refuse(AddPages::kNoPages);
+  if (!(before_ || after_ || beforeLast_ || afterLast_) || (before_ && beforeRange_.GetCount() == 0) ||
+      (after_ && afterRange_.GetCount() == 0))
+    return refuse(AddPages::kNoPlaces);
+  return true;
+}
+
+void GOVAddPages::ExpandInto(GOVisitorList& list) const {
+  auto clone = std::make_unique<GOVAddPages>(*this);
+  const auto inserted = clone->inserted_ = std::make_shared<GOPageIndexSet>();
+  GOVScopes(list).ClearLastAdded().Append(std::move(clone)).Add(GOVSetLastAddedPages(inserted));
+}
+
+GRangeSet GOVAddPages::ComputeInsertPositions(std::int32_t count) const {
+  GRangeSet positions;
+  for (std::int32_t page = 1; page <= count; ++page) {
+    if ((before_ && beforeRange_.Contains(page)) || (beforeLast_ && page == count)) positions.AddValue(page);
+    if (after_ && afterRange_.Contains(page)) positions.AddValue(page + 1);
+  }
+  if (afterLast_) positions.AddValue(std::max(count, 0) + 1);
+  return positions;
+}
+
+std::int64_t GOVAddPages::CountMissingPages(std::int32_t count) const {
+  if (condition_ == kAtLeast) return std::int64_t{number_} - count;
+  if (condition_ == kMultiple) return number_ > 0 && count % number_ != 0 ? number_ - count % number_ : 0;
+  return condition_ == (count % 2 == 0 ? kOdd : kEven) ? 1 : 0;
+}
+
+GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
+  const std::int32_t count = document.GetPageCount();
+  const GRangeSet positions = ComputeInsertPositions(count);
+  if (positions.GetCount() == 0) return kUnchanged;
+  // Throws when the file has gone: blank pages are no substitute.
+  const auto source =
+      fromDocument_ ? GODocument::GODocumentFromPath(source_ ? source_->GetPath() : GPathName()) : nullptr;
+  const GRangeSet sourcePages = source ? GetSourcePages(source->GetPageCount()) : AddPages::FirstPages(1);
+  const std::int64_t perPlace =
+      hasStopCondition_ ? 1 : std::min<std::int64_t>(std::int64_t{exactNumber_} * sourcePages.GetCount(), INT32_MAX);
+  const std::int64_t total =
+      hasStopCondition_ ? CountMissingPages(count) : std::max<std::int64_t>(perPlace, 0) * positions.GetCount();
+  if (total < 1 || total > INT32_MAX - std::max(count, 0) || sourcePages.GetCount() == 0) return kUnchanged;
+
+  const GSharedObject<GOPage> model = source ? GSharedObject<GOPage>() : document.GetPage(0);
+  std::int32_t position, lastPosition, firstSource, lastSource, added = 0;
+  positions.GetBounds(position, lastPosition);
+  sourcePages.GetBounds(firstSource, lastSource);
+  GRangeSet inserted;
+  for (std::int32_t next = firstSource; added < total; position = positions.GetNext(position)) {
+    for (std::int64_t left = position == lastPosition ? total - added : perPlace; left > 0;) {
+      // Pages that follow each other go in one call, so that what they share is copied once.
+      std::int32_t run = 1;
+      while (run < left && sourcePages.Contains(next + run)) ++run;
+      const std::int32_t index = position - 1 + added;
+      source ? document.InsertPages(index, *source, next - 1, run) : AddPages::InsertBlankPage(document, index, *model);
+      inserted.AddCount(index + 1, run);
+      for (std::int32_t i = 0; inserted_ && i < run; ++i) inserted_->insert(index + i);
+      added += run;
+      left -= run;
+      next = next + run > lastSource ? firstSource : sourcePages.GetNext(next + run - 1);
+    }
+  }
+
+  GString location;
+  inserted.ToString(location, 0, GString(","), GString("-"));
+  const AddPages::Wording& wording = source ? AddPages::kFromFile : IsOnlyAtEnd() ? AddPages::kAtEnd : AddPages::kBlank;
+  Finding(added == 1 ? wording.one : wording.several).Value("NumberOfAddedPages", added).Value("Location", location);
+  return kChanged;
+}
+
+bool GOVAddPages::InterpretRecord(GrReportDataV1& data) {
+  return GOVForEachOldEntry(data, GetVisitorID(), [](GOVOldEntry& entry) {
+    const std::int32_t count = entry.GetInteger(AddPages::kOldCountTag, 1);
+    entry.AsFixed().Put((count < 2 ? AddPages::kReadout.one : AddPages::kReadout.several).Format(count));
+  });
+}
+
+const GOVRegistration<GOVAddPages> kRegisterAddPages;

@@ -1,0 +1,144 @@
+#include <unordered_set>
+
+#include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/kinds/GOVAdd.h"
+
+namespace {
+namespace PageHalves {
+
+// Of the page as it is stored: the side of a box at the cut, the one opposite, and the direction from that to this.
+struct Half {
+  double GRect::*cut;
+  double GRect::*outer;
+  double sign;
+};
+constexpr Half kLeft{&GRect::x1, &GRect::x0, 1}, kRight{&GRect::x0, &GRect::x1, -1};
+constexpr Half kTop{&GRect::y0, &GRect::y1, -1}, kBottom{&GRect::y1, &GRect::y0, 1};
+
+// The target gets at the cut the margin to the reference that it has opposite, unless it would shrink.
+void MirrorMargin(GOPage& page, const Half& half, GOPage::PageBoxType reference, GOPage::PageBoxType target) {
+  if (!page.HasBox(target)) return;
+  const GRect from = page.GetBox(reference);
+  GRect box = page.GetBox(target);
+  const double side = from.*half.cut + from.*half.outer - box.*half.outer;
+  if (!(half.sign * (side - box.*half.cut) > 0)) return;
+  box.*half.cut = side;
+  page.SetBox(target, box, false);
+}
+
+void KeepTrimInsideBleed(GOPage& page, GOPage::PageBoxType type) {
+  if (!page.HasBox(GOPage::kTrimBox) || !page.HasBox(GOPage::kBleedBox)) return;
+  const GRect trim = page.GetBox(GOPage::kTrimBox), bleed = page.GetBox(GOPage::kBleedBox);
+  if (GOVBoxTests::IsInside(trim, bleed)) return;
+  if (type == GOPage::kTrimBox) page.SetBox(GOPage::kBleedBox, trim, false);
+  if (type == GOPage::kBleedBox) page.SetBox(GOPage::kTrimBox, bleed, false);
+}
+
+void CutTo(GOPage& page, const Half& half, GOPage::PageBoxType type) {
+  const GRect box = page.GetBox(type, true);
+  GRect media = page.GetBox(GOPage::kMediaBox);
+  media.*half.cut = (box.*half.cut + box.*half.outer) / 2;
+  page.SetBox(GOPage::kMediaBox, media, true);
+  MirrorMargin(page, half, type, GOPage::kMediaBox);
+  for (const auto other : {GOPage::kCropBox, GOPage::kBleedBox, GOPage::kTrimBox}) {
+    if (other != type) MirrorMargin(page, half, GOPage::kMediaBox, other);
+  }
+  KeepTrimInsideBleed(page, type);
+}
+
+// It shares streams and resources, and has nothing that belongs to one page only.
+GSharedObject<GOPage> CopyPage(GOPage& page) {
+  page.UpdateContent(true);
+  const auto copy = GMakeShared<GOPage>(page.GetDocument(), page.GetBox(GOPage::kMediaBox));
+  GOCloneStrategyShallow strategy(page.GetGAObject().GetDoc());
+  const auto put = [&](const GInternedName& key, const GAObject& value) {
+    if (key == "Parent"_name || key == "Annots"_name || key == "B"_name || key == "StructParents"_name) return;
+    copy->GetGAObject().Put(key, value.IsIndirect() && key != "Resources"_name ? value : strategy.CopyObject(value));
+  };
+  GOPageTree::ForEachInheritedEntry(page.GetGAObject(), put);
+  GInternedName key;
+  GAObject value;
+  for (GADictIterator i(page.GetGAObject()); i.Next(key, value);) put(key, value);
+  return copy;
+}
+
+// Those that only the second half shows.
+void HandOverAnnotations(GOPage& first, GOPage& second) {
+  const GRect from = first.GetBox(GOPage::kMediaBox), to = second.GetBox(GOPage::kMediaBox);
+  const GTable<GSharedObject<GOAnnotation>> annotations = first.GetAnnotations();
+  for (const auto& annotation : annotations) {
+    const GRect rect = annotation->GetRect();
+    if (!GOVBoxTests::Meet(rect, from) && GOVBoxTests::Meet(rect, to) && first.RemoveAnnotation(*annotation))
+      second.AddAnnotation(annotation);
+  }
+}
+
+}  // namespace PageHalves
+}  // namespace
+
+// Makes two pages of each: both have all its content, and their boxes show the left or upper half and the other one.
+class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHalf, GOVDefaultAdd> {
+ public:
+  GOVChangeSplitPagesInHalf()
+      : GOVClass({.id = 4789, .name = kName, .certify = GOVCertify::kPageContent | GOVCertify::kPageBoxes}) {
+    Ready();
+  }
+
+  void ExpandInto(GOVisitorList& list) const override {
+    auto clone = std::make_unique<GOVChangeSplitPagesInHalf>(*this);
+    const auto halves = clone->halves_ = std::make_shared<GOPageIndexSet>();
+    GOVScopes(list).ClearLastAdded().Append(std::move(clone)).Add(GOVSetLastAddedPages(halves));
+  }
+  void EndRun() override { created_.Reset(); }
+
+  Result AddAtBeginPage(GOPage& page, Added&) override {
+    if (page.GetPageIndex() < 0 || created_->contains(page.GetGAObject())) return kUnchanged;
+    const GSharedObject<GOPage> second = PageHalves::CopyPage(page);
+    created_->insert(second->GetGAObject());
+    page.GetDocument().InsertPage(GOVSelectPages::GetPageNumber(page), second);
+    if (halves_) halves_->insert({page.GetPageIndex(), second->GetPageIndex()});
+
+    const bool vertical =
+        direction_ == kVertical || (direction_ == kByOrientation && page.GetOrientation(box_) == GOPage::kLandscape);
+    // What is displayed on the left, by the quarter turns of the page; what is on top is one step back.
+    static constexpr PageHalves::Half kHalves[] = {PageHalves::kLeft, PageHalves::kBottom, PageHalves::kRight,
+                                                   PageHalves::kTop};
+    const std::int32_t first = (page.GetRotation() % 360 + 360) / 90 + (vertical ? 0 : 3);
+    PageHalves::CutTo(page, kHalves[first % 4], box_);
+    PageHalves::CutTo(*second, kHalves[(first + 2) % 4], box_);
+    PageHalves::HandOverAnnotations(page, *second);
+    Finding(vertical ? kSplitVertically : kSplitHorizontally);
+    GOVChangeLogger::GetCurrent().LogChange(*this);  // the kind tells only of added elements
+    return kChanged;
+  }
+
+ private:
+  // Of the cut.
+  enum Direction : std::int32_t { kHorizontal, kVertical, kByOrientation };
+
+  void Fields(GOVFields& f) override {
+    f("SplitDirection", 1, direction_);
+    f("PageBoxType", 2, box_);
+  }
+
+  static inline const GText kName{473970, "Split pages in half"};
+  static inline const GText kSplitVertically{4311020, "Page is split in half vertically"};
+  static inline const GText kSplitHorizontally{4311021, "Page is split in half horizontally"};
+
+  Direction direction_ = kVertical;
+  GOPage::PageBoxType box_ = GOPage::kTrimBox;
+  std::shared_ptr<GOPageIndexSet> halves_;
+  GOVWork<std::unordered_set<GAObject>> created_;
+};
+
+const GOVRegistration<GOVChangeSplitPagesInHalf> kRegisterChangeSplitPagesInHalf;

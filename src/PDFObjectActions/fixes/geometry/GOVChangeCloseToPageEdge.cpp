@@ -1,0 +1,95 @@
+#include "PDFObjectActions/fixes/geometry/GOVChangeCloseToPageEdge.h"
+
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+bool IsAxisAlignedRectangle(const GPathData& segments, const GMatrix& toPage) {
+  constexpr std::int32_t kCorners = 4;
+  if (segments.CountPoints() != kCorners) return false;
+  GPoint p[kCorners];
+  for (std::int32_t i = 0; i < kCorners; ++i) {
+    const GPathOpcode opcode = segments.GetPoint(i, p[i]);
+    if (opcode == GPathOpcode::kCurveTo || opcode == GPathOpcode::kCurveToV || opcode == GPathOpcode::kCurveToY)
+      return false;
+    p[i].Transform(toPage);
+  }
+  return (p[0].y == p[1].y && p[2].y == p[3].y && p[0].x == p[3].x && p[1].x == p[2].x) ||
+         (p[0].x == p[1].x && p[2].x == p[3].x && p[0].y == p[3].y && p[1].y == p[2].y);
+}
+
+}  // namespace
+
+GOVChangeCloseToPageEdge::GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones)
+    : GOVClass({.id = 4505,
+                .name = kName,
+                .description = kDescription,
+                .finding = kFinding,
+                .certify = GOVCertify::kGeometry,
+                .kinds = GOVKinds::kAllContents | GOVKinds::kClippingObject}),
+      selector_(zones) {
+  Ready();
+}
+
+// Sides that end between the two zones go to the outer one.
+GRect GOVChangeCloseToPageEdge::Extend(GRect box) const {
+  if (inner_.x1 <= box.x1 && box.x1 < outer_.x1) box.x1 = outer_.x1;
+  if (outer_.x0 < box.x0 && box.x0 <= inner_.x0) box.x0 = outer_.x0;
+  if (inner_.y1 <= box.y1 && box.y1 < outer_.y1) box.y1 = outer_.y1;
+  if (outer_.y0 < box.y0 && box.y0 <= inner_.y0) box.y0 = outer_.y0;
+  return box;
+}
+
+GOVEdit::Result GOVChangeCloseToPageEdge::ChangeBeginForm(GOForm& form) {
+  const GMatrix toPage = form.GetPlacementMatrix().Then(GOContextStack::GetDisplayMatrix());
+  if (!GOVTransformPage::IsUsable(toPage) || !selector_.SelectBeginForm(form)) return kUnchanged;
+  const GRect box = form.GetBBox().Transform(toPage);
+  GRect extended = Extend(box);
+  if (GRect::IsEqual(extended, box)) return kUnchanged;
+  form.SetBBox(extended.Transform(toPage.GetInverse()));
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeCloseToPageEdge::ChangePath(GOPath& path) {
+  if (!path.IsFilled() || (path.IsStroked() && !path.GetFillColor().Equals(path.GetStrokeColor()))) return kUnchanged;
+  return selector_.GetZones().bySubPath || path.GetSubPathCount() == 1 ? ExtendRectangles(path) : kUnchanged;
+}
+
+GOVEdit::Result GOVChangeCloseToPageEdge::ChangeClipPath(GOClipPath& path) { return ExtendRectangles(path); }
+
+GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
+  const GMatrix toUser = path.GetMatrix().Then(GOContextStack::GetUserMatrix());
+  const GMatrix toPage = path.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
+  if (GOContextStack::GetSpecialContentDepth() > 0 || !GOVTransformPage::IsUsable(toPage)) return kUnchanged;
+  Result result = kUnchanged;
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
+    GOSubPath& subPath = path.GetSubPathAt(i);
+    if (!IsAxisAlignedRectangle(subPath.GetSegmentData(), toUser) || !selector_.TestSubPath(subPath)) continue;
+    const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
+    if (GRect::IsEqual(wanted, painted)) continue;
+
+    // The sides move as far as those of what is painted, which may be wider by a stroke.
+    GPoint first, second, opposite;
+    subPath.GetSegmentData().GetPoint(0, first);
+    subPath.GetSegmentData().GetPoint(1, second);
+    subPath.GetSegmentData().GetPoint(2, opposite);
+    GRect box = GRect{first.x, first.y, opposite.x, opposite.y}.Normalize().Transform(toPage);
+    box = {box.x0 + wanted.x0 - painted.x0, box.y0 + wanted.y0 - painted.y0, box.x1 + wanted.x1 - painted.x1,
+           box.y1 + wanted.y1 - painted.y1};
+    box.Transform(toPage.GetInverse());
+    // The sense of rotation decides which rectangles are holes.
+    if (opposite.x < first.x) std::swap(box.x0, box.x1);
+    if ((opposite.y < first.y) != (second.y != first.y)) std::swap(box.y0, box.y1);
+    subPath.SetRect({box.x0, box.y0}, {box.x1 - box.x0, box.y1 - box.y0});
+    result = Changed();
+  }
+  return result;
+}
+
+const GOVRegistration<GOVChangeCloseToPageEdge> kRegisterChangeCloseToPageEdge;

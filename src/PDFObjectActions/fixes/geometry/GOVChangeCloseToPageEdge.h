@@ -1,0 +1,29 @@
+#pragma once
+
+#include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Extends filled rectangles, clipping rectangles and the boxes of forms that end close to a trim edge out into the
+// bleed.
+class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge, GOVDefaultChange> {
+ public:
+  explicit GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones = {{}, GOPage::kTrimBox, {}, true});
+
+  // Whether the page is selected or not.
+  void BeginPage(GOPage& page) override { selector_.GetPageZones(page, inner_, outer_); }
+  Result ChangeBeginForm(GOForm& form) override;
+  Result ChangePath(GOPath& path) override;
+  Result ChangeClipPath(GOClipPath& path) override;
+
+ private:
+  void Fields(GOVFields& f) override { f.Include(selector_); }
+  GRect Extend(GRect box) const;
+  Result ExtendRectangles(GOPathBase& path);
+
+  static inline const GText kName{494370, "Change objects that are close to the page edge"};
+  static inline const GText kDescription{494371, "Change objects that are close to the page edge"};
+  static inline const GText kFinding{4309720, "Objects close to the page edge have been enlarged"};
+
+  GOVSelectCloseToPageEdge selector_;
+  GRect inner_, outer_;  // of the current page
+};

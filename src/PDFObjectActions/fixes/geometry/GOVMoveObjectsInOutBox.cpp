@@ -1,0 +1,120 @@
+#include "PDFObjectActions/fixes/geometry/GOVMoveObjectsInOutBox.h"
+
+#include "PDFObjectActions/selectors/structure/GOVSelectClips.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
+#include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+namespace InOutBox {
+
+const GText kIntoName{492650, "Move objects into the page box"}, kOutName{492651, "Move objects out of the page box"};
+const GText kIntoDescription{492652, "Move objects into the %1"}, kOutDescription{492653, "Move objects out of %1"};
+const GOVBoxTexts::Five kLabels = {
+    {492655, "media box"}, {492656, "crop box"}, {492657, "art box"}, {492658, "trim box"}, {492659, "bleed box"}};
+const GText kAreaLabel{492665, "printing area"}, kAreaWord{4308531, "printable area"},
+    kOldAreaWord{308531, "printable area"};
+const GText kMovedInto{4308481, "Moved objects into the %BoxType%"},
+    kMovedOut{4308482, "Moved objects out of the %BoxType%"};
+const GText kIntoReadout{308481, "Moved objects into the %1 box"},
+    kOutReadout{308482, "Moved objects out of the %1 box"};
+constexpr std::int32_t kOldBoxTag = 17, kOldPrintingArea = 6;
+constexpr double kMargin = 0.25;
+
+double Into(double low, double high, double boxLow, double boxHigh) {
+  return boxLow > low ? boxLow - low + kMargin : high > boxHigh ? boxHigh - high - kMargin : 0;
+}
+
+}  // namespace InOutBox
+}  // namespace
+
+GOVMoveObjectsInOutBox::GOVMoveObjectsInOutBox(GOPage::PageBoxType box, bool into, bool handleAnnotations)
+    : GOVClass({.id = into ? kIntoID : kOutOfID,
+                .name = into ? InOutBox::kIntoName : InOutBox::kOutName,
+                .finding = into ? InOutBox::kMovedInto : InOutBox::kMovedOut,
+                .certify = GOVCertify::kGeometry | GOVCertify::kAnnotationBoxes,
+                .kinds = GOVKinds::kPageContent | GOVKinds::kFormContent | GOVKinds::kAnnotation,
+                .version = 2}),
+      box_(box),
+      handleAnnotations_(handleAnnotations) {
+  Ready();
+}
+
+void GOVMoveObjectsInOutBox::SetUsePrintingArea() {
+  usePrintingArea_ = true;
+  Ready();
+}
+
+GString GOVMoveObjectsInOutBox::GetDescription() const {
+  return (MovesInto() ? InOutBox::kIntoDescription : InOutBox::kOutDescription)
+      .Format(usePrintingArea_ ? InOutBox::kAreaLabel : GOVBoxTexts::Pick(InOutBox::kLabels, box_));
+}
+
+void GOVMoveObjectsInOutBox::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list)
+      .Dup()
+      .Add(GOVSelectClipIfObjectSelected())
+      .Or()
+      .Add(GOVChangeIsolateClippaths(GOVChangeIsolateClippaths::kSelectedOnly))
+      .AddClone(*this)
+      .Pop();
+}
+
+void GOVMoveObjectsInOutBox::CreateMessages() {
+  Constant("BoxType", usePrintingArea_ ? InOutBox::kAreaWord : GOVBoxTexts::Word(box_));
+}
+
+GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
+  const GOPage* page = GOContextStack::GetCurrentPage();
+  if (!page || object.IsUnbounded()) return {};
+  const GOPage::PageBoxType area = page->HasBox(GOPage::kBleedBox) ? GOPage::kBleedBox : GOPage::kTrimBox;
+  const GRect box = page->GetBox(usePrintingArea_ ? area : static_cast<GOPage::PageBoxType>(box_), true);
+  if (MovesInto())
+    return GMatrix::Translation(InOutBox::Into(object.x0, object.x1, box.x0, box.x1),
+                                InOutBox::Into(object.y0, object.y1, box.y0, box.y1));
+  if (!GOVBoxTests::Meet(object, box)) return {};
+  return GMatrix::Translation(box.x1 - object.x0 + InOutBox::kMargin, box.y0 - object.y1 - InOutBox::kMargin);
+}
+
+GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
+  const GMatrix move = GetOffsets(element.GetBoundingBox(kGOUserSpace));
+  if (move.IsIdentity()) return kUnchanged;
+  if (!*mover_) {
+    *mover_ = std::make_unique<GOVChangeMatrix>();
+    (*mover_)->EnableLogging(false);
+    (*mover_)->SetEntersForms(false);
+  }
+  GOVChangeMatrix& mover = **mover_;
+  mover.SetMatrix(move);
+  mover.AfterPage();  // it would not move what lies in a form that it has moved
+  GOVNested::Run(mover, element);
+  return Changed();
+}
+
+GOVEdit::Result GOVMoveObjectsInOutBox::ChangeAnnotation(GOAnnotation& annotation) {
+  const GMatrix move = handleAnnotations_ ? GetOffsets(annotation.GetRect()) : GMatrix();
+  if (move.IsIdentity()) return kUnchanged;
+  GOVChangeMatrix::TransformAnnotation(annotation, move);
+  return Changed();
+}
+
+bool GOVMoveObjectsInOutBox::InterpretRecord(GrReportDataV1& data) {
+  return GOVForEachOldEntry(data, GetVisitorID(), [&](GOVOldEntry& entry) {
+    const bool namesBox = GrReportDataV1::GetEntryVersion(data, GetReportDataVersion()) >= 2;
+    const std::int32_t box = namesBox ? entry.GetInteger(InOutBox::kOldBoxTag) : GOPage::kMediaBox;
+    const GText word = box == InOutBox::kOldPrintingArea ? InOutBox::kOldAreaWord : GOVBoxTexts::OldShortWord(box);
+    entry.AsFixed().PutAtObject((MovesInto() ? InOutBox::kIntoReadout : InOutBox::kOutReadout).Format(word));
+  });
+}
+
+const GOVRegistration<GOVMoveObjectsInOutBox> kRegisterMoveObjectsInOutBox([](auto add) {
+  add(GOPage::kMediaBox, true, false);
+  add(GOPage::kMediaBox, false, false);
+});

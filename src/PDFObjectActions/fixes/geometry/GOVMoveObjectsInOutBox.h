@@ -1,0 +1,36 @@
+#pragma once
+
+#include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
+#include "PDFObjectLayer/page/GOPage.h"
+
+// Moves each selected object just into a page box, or just out of it. Only the ID tells which.
+class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOVDefaultChange> {
+ public:
+  GOVMoveObjectsInOutBox(GOPage::PageBoxType box, bool into, bool handleAnnotations);
+  // The bleed box, or without one the trim box.
+  void SetUsePrintingArea();
+
+  GString GetDescription() const override;
+  void ExpandInto(GOVisitorList& list) const override;
+  void AfterPage() override { mover_.Reset(); }
+  Result ChangeElement(GOElement& element) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
+  std::int32_t GetReportDataVersion() const override { return 2; }
+  bool InterpretRecord(GrReportDataV1& data) override;
+
+ private:
+  static constexpr std::int32_t kIntoID = 3176, kOutOfID = 3177;
+
+  void Fields(GOVFields& f) override {
+    f("PageBox", 1, box_);
+    f("HandleAnnots", 2, handleAnnotations_);
+    f("UsePrintingArea", 3, usePrintingArea_, 2, false);
+  }
+  void CreateMessages() override;
+  bool MovesInto() const { return GetVisitorID() == kIntoID; }
+  GMatrix GetOffsets(const GRect& object) const;
+
+  std::int32_t box_;
+  bool handleAnnotations_, usePrintingArea_ = false;
+  GOVWork<std::unique_ptr<GOVChangeMatrix>> mover_;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Builds the rotation of a page into its content, annotations and boxes, so that it looks the same without one.
+class GOVChangeApplyPageRotation final : public GOVClass<GOVChangeApplyPageRotation, GOVDefaultChange> {
+ public:
+  GOVChangeApplyPageRotation();
+
+  Result ChangeBeginPage(GOPage& page) override;
+
+ private:
+  static inline const GText kName{494150, "Apply page rotation"};
+  static inline const GText kFinding{4310035, "Applied page rotation"};
+};

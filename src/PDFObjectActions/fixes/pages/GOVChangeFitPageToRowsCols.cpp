@@ -1,0 +1,79 @@
+#include "PDFObjectActions/fixes/pages/GOVChangeFitPageToRowsCols.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "PDFObjectActions/fixes/pages/GOVChangeTransformPage.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+// To the most cells that fit, at least one.
+double GrowthToGrid(double length, double cell, double spacing) {
+  if (!GOVPageGrid::Misses(length, cell, spacing)) return 0;
+  return length < cell ? cell - length : -std::fmod(length - cell, cell + spacing);
+}
+
+}  // namespace
+
+GOVChangeFitPageToRowsCols::GOVChangeFitPageToRowsCols(const GOVPageGrid& grid)
+    : GOVClass({.id = 3169,
+                .name = kName,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kGeometry,
+                .kinds = GOVKinds::kPage}),
+      grid_(grid) {
+  Ready();
+}
+
+void GOVChangeFitPageToRowsCols::Fields(GOVFields& f) {
+  f("FitToColumns", 1, grid_.checkWidth);
+  f("FitToRows", 2, grid_.checkHeight);
+  f("ColumnWidth", 3, grid_.columnWidth);
+  f("ColumnSpacing", 4, grid_.columnSpacing);
+  f("RowHeight", 5, grid_.rowHeight);
+  f("RowSpacing", 6, grid_.rowSpacing);
+  double unread = GOVPageGrid::kTolerance;
+  f(7, unread);
+  std::int32_t box = grid_.box;
+  f("PageBoxType", 8, box);
+  grid_.box = static_cast<GOPage::PageBoxType>(box);
+}
+
+void GOVChangeFitPageToRowsCols::CreateMessages() {
+  Constant("FitToColumns", grid_.checkWidth);
+  Constant("FitToRows", grid_.checkHeight);
+  Constant("ColumnWidth", GOVValue::Length(grid_.columnWidth));
+  Constant("ColumnSpacing", GOVValue::Length(grid_.columnSpacing));
+  Constant("RowHeight", GOVValue::Length(grid_.rowHeight));
+  Constant("RowSpacing", GOVValue::Length(grid_.rowSpacing));
+  Constant("PageBoxType", GOVBoxTexts::Word(grid_.box));
+}
+
+GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
+  const GSize size = GOVBoxTests::GetSize(page.GetBox(grid_.box, true, GOPage::kDisplaySpace));
+  double dx = grid_.checkWidth ? GrowthToGrid(size.width, grid_.columnWidth, grid_.columnSpacing) : 0;
+  double dy = grid_.checkHeight ? GrowthToGrid(size.height, grid_.rowHeight, grid_.rowSpacing) : 0;
+  if (dx == 0 && dy == 0) return kUnchanged;
+  if (page.GetRotation() % 180 != 0) std::swap(dx, dy);
+
+  GOVTransformPage::RequireWholeContent(page);
+  const GRect oldMedia = page.GetBox(GOPage::kMediaBox);
+  for (const GOPage::PageBoxType type : GOVTransformPage::kAllBoxes) {
+    if (!page.HasBox(type)) continue;
+    GRect box = page.GetBox(type);
+    box.x1 = std::max(box.x0, box.x1 + dx / page.GetUserUnit());
+    box.y1 = std::max(box.y0, box.y1 + dy / page.GetUserUnit());
+    page.SetBox(type, box, false);
+  }
+  GOVChangeTransformPage(GOVChangeTransformPage::kScaleToFit, GPositionSupport::kCentre, oldMedia, GOPage::kMediaBox,
+                         false)
+      .Transform(page);
+  return Changed();
+}
+
+const GOVRegistration<GOVChangeFitPageToRowsCols> kRegisterChangeFitPageToRowsCols;

@@ -1,0 +1,284 @@
+#include "PDFObjectActions/fixes/pages/GOVChangePageBox.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/text/GRectText.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "ReportDatabaseLayer/version1/GODBInterpreter.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+namespace BoxFix {
+
+constexpr std::int32_t kChangeMediaBoxID = 1044, kToLargestID = 3115, kToSmallestID = 3116, kRemoveCropBoxID = 3129;
+const GOVBoxTexts::Five kBoxNames = {
+    {410123, "media"}, {410124, "crop"}, {410125, "art"}, {410126, "trim"}, {410127, "bleed"}};
+const GText kChangeName{410120, "Change %1 box"};
+const GText kRemoveName{410129, "Remove %1 box"};
+const GText kLargestName{492200, "Set page size to the largest in document"};
+const GText kLargestDescription{492201, "Set page size to the largest in document"};
+const GText kSmallestName{492210, "Set page size to the smallest in document"};
+const GText kSmallestDescription{492211, "Set page size to the smallest in document"};
+const GText kRectDescription{410122, "Resize %1 box"};
+const GText kResizeDescription{410631, "Resize %1 box by (%2, %3, %4, %5)"};
+const GText kOtherBoxDescription{410121, "Change %1 box to %2 box size"};
+const GText kSelectionDescription{410670, "Resize %1 box to selection"};
+const GText kChangedTo{4308200, "Changed %BoxType% to %RequiredDimensions%"};
+const GText kChangedToSelection{4309570, "Changed %BoxType% to the bounding box of the selection"};
+const GText kResizedBy{4310015, "Resized %BoxType% by %RequiredDimensions%"};
+const GText kResizedTo{4310016, "Resized %BoxType% to %RequiredDimensions%"};
+const GText kRemoved{4308426, "Removed %BoxType%"};
+const GText kFailed{4308204, "Failed to change %BoxType%"};
+const GOVBoxTexts::Five kReadouts = {{301046, "Changed page size to (%1, %2) pt"},
+                                     {308203, "Changed crop box to (%1, %2) pt"},
+                                     {308200, "Changed art box to (%1, %2) pt"},
+                                     {308201, "Changed trim box to (%1, %2) pt"},
+                                     {308202, "Changed bleed box to (%1, %2) pt"}};
+const GText kRemovedReadout{308426, "Removed %1 box"};
+const GText kFailedReadout{309305, "Failed to change page size of page(s) %1"};
+constexpr std::int32_t kOldCountTag = 8, kOldTextTag = 17, kOldChangedTag = 24, kOldFailedTag = 26,
+                       kOldFailedPagesTag = 27;
+
+std::int32_t IDOf(GOVChangePageBox::Job job, GOPage::PageBoxType box) {
+  if (job == GOVChangePageBox::kChangeBox) return kChangeMediaBoxID + box - GOPage::kMediaBox;
+  if (job == GOVChangePageBox::kRemoveBox) return kRemoveCropBoxID + box - GOPage::kCropBox;
+  return job == GOVChangePageBox::kToLargest ? kToLargestID : kToSmallestID;
+}
+
+}  // namespace BoxFix
+}  // namespace
+
+GOVChangePageBox::GOVChangePageBox(Job job, GOPage::PageBoxType box, Transform transform, double precision,
+                                   bool addMissingBox, bool ignoreUserUnit, bool keepConsistent)
+    : GOVClass({.id = BoxFix::IDOf(job, box),
+                .certify = GOVCertify::kGeometry | GOVCertify::kPageBoxes,
+                .kinds = GOVKinds::kPage}),
+      job_(job),
+      box_(box),
+      transform_(job == kRemoveBox ? GOVChangeTransformPage::kNothing : transform),
+      precision_(precision),
+      addMissingBox_(addMissingBox),
+      ignoreUserUnit_(ignoreUserUnit),
+      keepConsistent_(keepConsistent) {
+  Ready();
+}
+
+GOVChangePageBox::GOVChangePageBox(GOPage::PageBoxType box, const GRect& rect, Transform transform, bool mirrorMargins,
+                                   double precision, bool addMissingBox, bool keepConsistent, bool ignoreUserUnit)
+    : GOVChangePageBox(kChangeBox, box, transform, precision, addMissingBox, ignoreUserUnit, keepConsistent) {
+  rect_ = rect;
+  mirrorMargins_ = mirrorMargins;
+  Ready();
+}
+
+void GOVChangePageBox::Fields(GOVFields& f) {
+  if (f.IsReading()) transform_ = GOVChangeTransformPage::kNothing, ignoreUserUnit_ = keepConsistent_ = true;
+  f("Type", 1, rule_);
+  f("PageBoxType", 2, box_);
+  f("PageBoxToType", 3, otherBox_);
+  f(5, rect_);
+  f("LeftNewPageBoxRect", rect_.x0);
+  f("RightNewPageBoxRect", rect_.x1);
+  f("BottomNewPageBoxRect", rect_.y0);
+  f("TopNewPageBoxRect", rect_.y1);
+  f("TransformType", 7, transform_);
+  f.Since(2, true);
+  f("MirrorMargins", 8, mirrorMargins_, 2, false);
+  f("JustClipTheBox", 9, justClip_, 2, false);
+  f("LeftAround", 10, around_.left, 2, 0.0);
+  f("RightAround", 11, around_.right, 2, 0.0);
+  f("TopAround", 12, around_.top, 2, 0.0);
+  f("BottomAround", 13, around_.bottom, 2, 0.0);
+  f("Precision", 14, precision_, 2, kUsualPrecision);
+  f("AddMissingBox", 15, addMissingBox_, 2, true);
+  f("IgnoreUserUnit", 16, ignoreUserUnit_, 2, true);
+  f(17, keepConsistent_, 2, true);
+  f.Since(3, !ignoreUserUnit_);
+  f.Since(4, rule_ == kToSelection);
+  f("OnlyIfPagesDiffer", 18, onlyIfPagesDiffer_, f.IsWriting() ? 2 : 5, false);
+  ResizeFields(f);
+}
+
+void GOVChangePageBox::ResizeFields(GOVFields& f) {
+  f("LeftResize", resize_.left);
+  f("RightResize", resize_.right);
+  f("TopResize", resize_.top);
+  f("BottomResize", resize_.bottom);
+  if (f.Since(6, IsByRule(kResize) && (resize_.left != resize_.right || resize_.top != resize_.bottom))) {
+    f(19, resize_.left);
+    f(20, resize_.top);
+    f(21, resize_.right);
+    f(22, resize_.bottom);
+    return;
+  }
+  GPoint both = f.IsReading() ? GPoint() : GPoint{resize_.left, resize_.top};
+  f(6, both);
+  if (f.IsReading()) resize_ = {both.x, both.x, both.y, both.y};
+}
+
+void GOVChangePageBox::FieldsChanged() {
+  rect_.Normalize();
+  SetFinding(job_ == kRemoveBox       ? BoxFix::kRemoved
+             : IsByRule(kToSelection) ? BoxFix::kChangedToSelection
+             : IsByRule(kResize)      ? BoxFix::kResizedBy
+             : IsByRule(kToOtherBox)  ? BoxFix::kResizedTo
+                                      : BoxFix::kChangedTo);
+}
+
+GString GOVChangePageBox::GetName() const {
+  if (job_ == kToLargest || job_ == kToSmallest)
+    return (job_ == kToLargest ? BoxFix::kLargestName : BoxFix::kSmallestName).ToString();
+  return (job_ == kRemoveBox ? BoxFix::kRemoveName : BoxFix::kChangeName)
+      .Format(GOVBoxTexts::Pick(BoxFix::kBoxNames, box_));
+}
+
+GString GOVChangePageBox::GetDescription() const {
+  if (job_ == kRemoveBox) return GetName();
+  if (job_ != kChangeBox)
+    return (job_ == kToLargest ? BoxFix::kLargestDescription : BoxFix::kSmallestDescription).ToString();
+  const GText box = GOVBoxTexts::Pick(BoxFix::kBoxNames, box_);
+  const auto length = [](double points) { return GString::FromLength(points, 2); };
+  switch (rule_) {
+    case kToRect:
+      return BoxFix::kRectDescription.Format(box);
+    case kResize:
+      return BoxFix::kResizeDescription.Format(box, length(resize_.left), length(resize_.top), length(resize_.right),
+                                               length(resize_.bottom));
+    case kToOtherBox:
+      return BoxFix::kOtherBoxDescription.Format(box, GOVBoxTexts::Pick(BoxFix::kBoxNames, otherBox_));
+    case kToSelection:
+      return BoxFix::kSelectionDescription.Format(box);
+  }
+  return {};
+}
+
+void GOVChangePageBox::ExpandInto(GOVisitorList& list) const {
+  if (rule_ != kToSelection) return GOVDefaultChange::ExpandInto(list);
+  GOVScopes(list).WithPagesOfSelection().AddClone(*this).Pop();
+}
+
+void GOVChangePageBox::CreateMessages() {
+  Constant("BoxType", GOVBoxTexts::Word(box_));
+  FailureMessage(BoxFix::kFailed).Constant("BoxType", GOVBoxTexts::Word(box_));
+}
+
+void GOVChangePageBox::VisitDocument(GODocument& document) {
+  survey_.Reset();
+  if (job_ == kRemoveBox || (job_ == kChangeBox && !onlyIfPagesDiffer_)) return;
+  GSize& known = survey_->size;
+  bool differ = false;
+  for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {
+    const GSize size = GOVBoxTests::GetPortraitSize(document.GetPage(i)->GetBox(box_, true, GetBoxMode()));
+    if (i == 0) known = size;
+    if (job_ == kToLargest) known = {std::max(known.width, size.width), std::max(known.height, size.height)};
+    if (job_ == kToSmallest) known = {std::min(known.width, size.width), std::min(known.height, size.height)};
+    differ = differ || !GRect::IsEqual({0, 0, size.width, size.height}, {0, 0, known.width, known.height});
+  }
+  survey_->allSame = job_ == kChangeBox && !differ;
+}
+
+GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
+  if (job_ != kChangeBox) {
+    GSize size = survey_->size;
+    if (!GRectIsPortrait(current)) std::swap(size.width, size.height);
+    const GPoint centre = GRectAnchorPoint(current, GPositionSupport::kCentre, 0);
+    return {centre.x - size.width / 2, centre.y - size.height / 2, centre.x + size.width / 2,
+            centre.y + size.height / 2};
+  }
+  if (rule_ == kToRect) return rect_;
+  if (rule_ == kResize) return resize_.Around(current);
+  if (rule_ == kToOtherBox) return page.GetBox(otherBox_, true, GetBoxMode());
+  if (rule_ != kToSelection) return current;
+  const GProgressScope progress(0);
+  GOVGetClippedBoundingBox bounds(true, GOVGetClippedBoundingBox::kMediaBox);
+  page.Accept(bounds);
+  GRect box = bounds.GetBox();
+  return box.IsEmpty() ? current : ignoreUserUnit_ ? box : box.Transform(page.GetDefaultMatrix());
+}
+
+GRect GOVChangePageBox::ComputeBox(GOPage& page, const GRect& current) const {
+  GRect box = ApplyRule(page, current);
+  if (mirrorMargins_ && box_ != GOPage::kMediaBox && page.GetPageIndex() % 2 != 0) {
+    const GRect media = page.GetBox(GOPage::kMediaBox, false, GetBoxMode());
+    box = {media.x0 + media.x1 - box.x1, box.y0, media.x0 + media.x1 - box.x0, box.y1};
+  }
+  if (otherBox_ < GOPage::kMediaBox) return box;
+  if (justClip_) box = box.Intersect(page.GetBox(otherBox_, true, GetBoxMode()));
+  return rule_ == kToSelection && !box.IsEmpty() ? around_.Around(box) : box;
+}
+
+GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
+  if (survey_->allSame) return kUnchanged;
+  if (job_ == kRemoveBox) {
+    if (box_ == GOPage::kMediaBox || !page.HasBox(box_)) return kUnchanged;
+    page.RemoveBox(box_);
+    return Changed();
+  }
+  const GRect old = page.GetBox(box_, true), current = page.GetBox(box_, true, GetBoxMode());
+  const GRect box = ComputeBox(page, current);
+  const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, precision_);
+  const bool isSame = job_ == kChangeBox
+                          ? GOVBoxTests::AreEqual(current, box, equal)
+                          : GOVBoxTests::AreEqual(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box), equal);
+  if (isSame && (!addMissingBox_ || page.HasBox(box_))) return kUnchanged;
+
+  const GRect stored = ignoreUserUnit_ ? box : GRect(box).Transform(page.GetDefaultMatrix().GetInverse());
+  if (!GOVBoxTests::HasArea(box) || box.IsUnbounded() || (!ignoreUserUnit_ && !stored.IsWithinCoordinateLimit())) {
+    Failure(BoxFix::kFailed);
+    return kUnchanged;
+  }
+  const bool movesContent = transform_ != GOVChangeTransformPage::kNothing;
+  if (movesContent) GOVTransformPage::RequireWholeContent(page);
+  page.SetBox(box_, stored, keepConsistent_);
+  if (movesContent) GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
+  LogRequiredDimensions(box);
+  return kChanged;
+}
+
+void GOVChangePageBox::LogRequiredDimensions(const GRect& box) {
+  const GRect amounts{resize_.left, resize_.top, resize_.right, resize_.bottom};
+  Finding().Value("RequiredDimensions", IsByRule(kToOtherBox) ? GOVValue(GOVBoxTexts::Word(otherBox_))
+                                                              : GOVValue::Length(IsByRule(kResize) ? amounts : box));
+}
+
+bool GOVChangePageBox::InterpretRecord(GrReportDataV1& data) {
+  const GOVOldEntry entry(data);
+  GODBInterpreter& out = *GODBInterpreter::Current();
+  const GString text = entry.GetText(BoxFix::kOldTextTag);
+  GSize size;
+  GSizeFromText(size, text);
+  const auto changedTo = [&](std::int32_t box) {
+    return GOVBoxTexts::Pick(BoxFix::kReadouts, box)
+        .Format(GString::GStringFromDouble(size.width, 1), GString::GStringFromDouble(size.height, 1));
+  };
+  const std::int32_t count = entry.GetInteger(BoxFix::kOldCountTag, 0);
+  if (job_ == kChangeBox || job_ == kRemoveBox) {
+    out.PutMessage(GODBKind::kFixed,
+                   job_ == kRemoveBox ? BoxFix::kRemovedReadout.Format(text)
+                                      : changedTo(GetVisitorID() - BoxFix::kChangeMediaBoxID + GOPage::kMediaBox),
+                   count, GODBCountMode::kAddCount);
+    return true;
+  }
+  if (const std::int32_t changed = entry.GetInteger(BoxFix::kOldChangedTag, count); changed > 0)
+    out.PutMessage(GODBKind::kFixed, changedTo(GOPage::kMediaBox), changed, GODBCountMode::kAddCount);
+  if (entry.GetInteger(BoxFix::kOldFailedTag, 0) > 0)
+    out.LogText(GODBKind::kError, BoxFix::kFailedReadout.Format(entry.GetText(BoxFix::kOldFailedPagesTag)),
+                GODBCountMode::kAddCount);
+  return true;
+}
+
+const GOVRegistration<GOVChangePageBox> kRegisterChangePageBox([](auto add) {
+  constexpr GRect kLetter{0, 0, 612, 792};
+  for (const GOPage::PageBoxType box : GOVTransformPage::kAllBoxes) {
+    add(box, kLetter);
+    if (box != GOPage::kMediaBox) add(GOVChangePageBox::kRemoveBox, box);
+  }
+  add(GOVChangePageBox::kToLargest, GOPage::kMediaBox);
+  add(GOVChangePageBox::kToSmallest, GOPage::kMediaBox);
+});

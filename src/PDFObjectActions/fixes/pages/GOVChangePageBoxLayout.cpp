@@ -1,0 +1,157 @@
+#include "PDFObjectActions/fixes/pages/GOVChangePageBoxLayout.h"
+
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+namespace LayoutFix {
+
+const GText kName{405420, "Change page box layout"};
+const GText kFinding{4308484, "Changed page box layout conform the %BoxLayoutType% specifications"};
+const GText kScreenReadout{308484, "Changed page box layout to conform with the screen viewing specifications"};
+const GText kPressReadout{308485, "Changed page box layout to conform with the press layout specifications"};
+const GText kPDFXReadout{309314, "Changed page box layout to conform with the PDF/X specifications"};
+constexpr std::int32_t kOldPurposeTag = 16, kFirstOrderTag = 5, kStoredOrderCount = 5;
+constexpr double kSlack = 1;
+
+// Writes only what differs, and knows whether it did.
+struct Boxes {
+  GOPage& page;
+  bool changed = false;
+
+  void Set(GOPage::PageBoxType type, const GRect& box) {
+    if (page.HasBox(type) && GRect::IsEqual(page.GetBox(type), box)) return;
+    page.SetBox(type, box, false);
+    changed = true;
+  }
+  void Remove(GOPage::PageBoxType type) {
+    if (!page.HasBox(type)) return;
+    page.RemoveBox(type);
+    changed = true;
+  }
+  void CutToMediaBox(GOPage::PageBoxType type) {
+    if (!page.HasBox(type) || GOVBoxTests::IsInside(page.GetBox(type), page.GetBox(GOPage::kMediaBox))) return;
+    const GRect cut = page.GetBox(type, true);
+    GOVBoxTests::HasArea(cut) ? Set(type, cut) : Remove(type);
+  }
+};
+
+// Sides that miss the distance by no more than the slack stay.
+GRect KeepAway(GRect outer, const GRect& inner, double distance, double slack) {
+  const GRect least = GOVBoxTests::Grow(inner, distance);
+  if (outer.x0 > least.x0 + slack) outer.x0 = least.x0;
+  if (outer.y0 > least.y0 + slack) outer.y0 = least.y0;
+  if (outer.x1 < least.x1 - slack) outer.x1 = least.x1;
+  if (outer.y1 < least.y1 - slack) outer.y1 = least.y1;
+  return outer;
+}
+
+void ForScreen(Boxes& boxes, const GRect& reference) {
+  boxes.Set(GOPage::kMediaBox, reference);
+  if (boxes.page.HasBox(GOPage::kCropBox)) boxes.Set(GOPage::kCropBox, reference);
+  for (const auto type : {GOPage::kTrimBox, GOPage::kArtBox, GOPage::kBleedBox}) boxes.Remove(type);
+}
+
+void ForPress(Boxes& boxes, const GRect& reference, const GOVPageBoxLayout& layout) {
+  const GOPage& page = boxes.page;
+  const double unit = page.GetUserUnit(), slack = kSlack / unit, bleedOffset = layout.minBleedOffset / unit;
+  const GRect bleed = page.HasBox(GOPage::kBleedBox)
+                          ? KeepAway(page.GetBox(GOPage::kBleedBox, true), reference, bleedOffset, slack)
+                          : GOVBoxTests::Grow(reference, bleedOffset);
+  const GRect media = KeepAway(page.GetBox(GOPage::kMediaBox), bleed, layout.minMediaOffset / unit, slack);
+  boxes.Set(GOPage::kTrimBox, reference);
+  boxes.Set(GOPage::kBleedBox, bleed);
+  boxes.Set(GOPage::kMediaBox, media);
+  if (layout.cropBoxRule == GOVPageBoxLayout::kCropIsTrimBox) boxes.Set(GOPage::kCropBox, reference);
+  if (layout.cropBoxRule == GOVPageBoxLayout::kCropIsMediaBox && page.HasBox(GOPage::kCropBox) &&
+      !GOVBoxTests::AreEqual(page.GetBox(GOPage::kCropBox, true), media, slack))
+    boxes.Set(GOPage::kCropBox, media);
+  boxes.Remove(GOPage::kArtBox);
+  for (const auto type : {GOPage::kCropBox, GOPage::kTrimBox, GOPage::kBleedBox}) boxes.CutToMediaBox(type);
+}
+
+void ForPDFX(Boxes& boxes, bool extended, const GOVChangePageBoxLayout::MissingTrimBox& trim) {
+  const GOPage& page = boxes.page;
+  const GRect media = page.GetBox(GOPage::kMediaBox);
+  const auto hasFrame = [&] { return page.HasBox(GOPage::kTrimBox) || page.HasBox(GOPage::kArtBox); };
+  if (!hasFrame()) {
+    const GRect shown = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+    GRect box{shown.x0 - trim.left, shown.y0 - trim.bottom, shown.x1 + trim.right, shown.y1 + trim.top};
+    if (!trim.set || !GOVBoxTests::HasArea(box)) return;
+    boxes.Set(GOPage::kTrimBox, box.Transform(page.GetDefaultMatrix().GetInverse()));
+  }
+  if (page.HasBox(GOPage::kTrimBox)) boxes.Remove(GOPage::kArtBox);
+  if (extended) {
+    for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox})
+      boxes.CutToMediaBox(type);
+    if (!hasFrame() && trim.set) boxes.Set(GOPage::kTrimBox, media);
+  }
+  const GRect frame = page.GetBox(page.HasBox(GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox);
+  const bool hasBleed = page.HasBox(GOPage::kBleedBox);
+  if (hasBleed && !GOVBoxTests::IsInside(frame, page.GetBox(GOPage::kBleedBox))) boxes.Set(GOPage::kBleedBox, frame);
+  if (!page.HasBox(GOPage::kCropBox)) return;
+  const GRect crop = page.GetBox(GOPage::kCropBox);
+  if (!GOVBoxTests::IsInside(frame, crop) ||
+      (extended && hasBleed && !GOVBoxTests::IsInside(page.GetBox(GOPage::kBleedBox), crop)))
+    boxes.Set(GOPage::kCropBox, media);
+}
+
+}  // namespace LayoutFix
+}  // namespace
+
+GOVChangePageBoxLayout::GOVChangePageBoxLayout(const GOVPageBoxLayout& layout, const MissingTrimBox& trim,
+                                               const BoxOrder* order)
+    : GOVClass({.id = 3178,
+                .name = LayoutFix::kName,
+                .finding = LayoutFix::kFinding,
+                .certify = GOVCertify::kPageBoxes,
+                .kinds = GOVKinds::kPage,
+                .version = 3}),
+      layout_(layout),
+      trim_(trim),
+      order_(
+          order ? *order
+                : BoxOrder{GOPage::kArtBox, GOPage::kTrimBox, GOPage::kCropBox, GOPage::kBleedBox, GOPage::kMediaBox}) {
+  Ready();
+}
+
+void GOVChangePageBoxLayout::Fields(GOVFields& f) {
+  layout_.Fields(f, 10);
+  f("WantedBoxOrder", order_);
+  while (f.IsReading() && order_.GetCount() < LayoutFix::kStoredOrderCount) order_.Append(GOPage::kMediaBox);
+  for (std::int32_t i = 0; i < LayoutFix::kStoredOrderCount && i < order_.GetCount(); ++i)
+    f(LayoutFix::kFirstOrderTag + i, order_[i]);
+  if (!f.Since(2, true)) return;
+  f("SetMissingTrimBox", 11, trim_.set);
+  f("TrimBoxOffsetLeft", 12, trim_.left);
+  f("TrimBoxOffsetRight", 13, trim_.right);
+  f("TrimBoxOffsetTop", 14, trim_.top);
+  f("TrimBoxOffsetBottom", 15, trim_.bottom);
+}
+
+GRect GOVChangePageBoxLayout::GetReference(const GOPage& page) const {
+  for (const GOPage::PageBoxType type : order_) {
+    if (page.HasBox(type) && GOVBoxTests::HasArea(page.GetBox(type, true))) return page.GetBox(type, true);
+  }
+  return page.GetBox(GOPage::kMediaBox);
+}
+
+GOVEdit::Result GOVChangePageBoxLayout::ChangeBeginPage(GOPage& page) {
+  if (layout_.GetLayoutProblem(page) == GOVPageBoxLayout::kNoProblem) return kUnchanged;
+  LayoutFix::Boxes boxes{page};
+  if (layout_.purpose == GOVPageBoxLayout::kScreen) LayoutFix::ForScreen(boxes, GetReference(page));
+  if (layout_.purpose == GOVPageBoxLayout::kPress) LayoutFix::ForPress(boxes, GetReference(page), layout_);
+  if (layout_.purpose == GOVPageBoxLayout::kPDFX) LayoutFix::ForPDFX(boxes, layout_.HasExtendedRules(), trim_);
+  return Changed(boxes.changed);
+}
+
+bool GOVChangePageBoxLayout::InterpretRecord(GrReportDataV1& data) {
+  GOVOldEntry entry(data);
+  const std::int32_t purpose = entry.AsFixed().GetInteger(LayoutFix::kOldPurposeTag);
+  if (purpose == GOVPageBoxLayout::kScreen) entry.Put(LayoutFix::kScreenReadout.ToString());
+  if (purpose == GOVPageBoxLayout::kPress) entry.Put(LayoutFix::kPressReadout.ToString());
+  if (purpose == GOVPageBoxLayout::kPDFX) entry.Put(LayoutFix::kPDFXReadout.ToString());
+  return true;
+}
+
+const GOVRegistration<GOVChangePageBoxLayout> kRegisterChangePageBoxLayout;

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Turns pages by their rotation alone, so that a box is displayed upright, across, or as on most pages.
+class GOVChangePageOrientation final : public GOVClass<GOVChangePageOrientation, GOVDefaultChange> {
+ public:
+  enum Wanted : std::int32_t { kPortrait = 567, kLandscape, kMostFound };
+
+  explicit GOVChangePageOrientation(Wanted wanted = kPortrait, GOPage::PageBoxType box = GOPage::kTrimBox);
+
+  // Whether the document is selected or not.
+  void VisitDocument(GODocument& document) override;
+  void EndVisitDocument(GODocument& document) override;
+  Result ChangeBeginPage(GOPage& page) override;
+  bool InterpretRecord(GrReportDataV1& data) override;
+
+ private:
+  struct Work {
+    std::optional<GOPage::Orientation> unwanted;  // none: no page is turned
+    bool changed = false;
+  };
+
+  void Fields(GOVFields& f) override {
+    f("WantedOrientation", 1, wanted_);
+    f("OnlyIfPagesDiffer", 2, onlyIfPagesDiffer_, 2, false);
+    f("ReferenceBox", 3, box_, 3, GOPage::kMediaBox);
+  }
+  void CreateMessages() override;
+
+  Wanted wanted_;
+  bool onlyIfPagesDiffer_ = false;
+  GOPage::PageBoxType box_;
+  GOVWork<Work> work_;
+};

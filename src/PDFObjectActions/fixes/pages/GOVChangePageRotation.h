@@ -1,0 +1,21 @@
+#pragma once
+
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Sets the angle by which pages are displayed turned.
+class GOVChangePageRotation final : public GOVClass<GOVChangePageRotation, GOVDefaultChange> {
+ public:
+  explicit GOVChangePageRotation(std::int32_t degrees = 90);
+
+  GString GetDescription() const override { return kDescription.Format(degrees_); }
+  Result ChangeBeginPage(GOPage& page) override;
+
+ private:
+  void Fields(GOVFields& f) override { f("Rotate", 1, degrees_); }
+
+  static inline const GText kName{494120, "Rotate page"};
+  static inline const GText kDescription{494121, "Set page rotation to %1 degrees"};
+  static inline const GText kFinding{4310030, "Set page rotation angle to %Angle% degrees"};
+
+  std::int32_t degrees_;
+};

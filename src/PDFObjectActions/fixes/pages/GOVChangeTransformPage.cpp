@@ -1,0 +1,262 @@
+#include "PDFObjectActions/fixes/pages/GOVChangeTransformPage.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVSelectionScope.h"
+#include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
+#include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
+#include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+namespace PageTransform {
+
+using namespace GPositionSupport;
+
+struct Variant {
+  std::int32_t id;
+  GText name, description, finding, readout;
+  Position anchor = kCentre;  // of those that only place
+};
+const GText kToCorner{410086, "Move page content to corner"};
+const GText kMovedToCorner{4301036, "Moved page content to the %RequiredCorner% corner of the media box"};
+const GText kFlip{410112, "Flip content"}, kFlipped{4301042, "Flipped page content"},
+    kFlippedReadout{301042, "Flipped page content"};
+const GText kNoDirection{471867, "Line %1: Page content should be transformed horizontally or vertically"};
+// By operation.
+const Variant kVariants[] = {
+    {GOVisitorBase::kNoID, {}, {}, {}, {}},
+    {1049, {410080, "Center page content"}, {}, {4301035, "Centered page content"}, {301035, "Centered page content"}},
+    {1051,
+     kToCorner,
+     {410090, "Move page content to upper left"},
+     kMovedToCorner,
+     {301037, "Moved page content to the upper left corner of the media box"},
+     kTopLeft},
+    {1053,
+     kToCorner,
+     {410100, "Move page content to upper right"},
+     kMovedToCorner,
+     {301039, "Moved page content to the upper right corner of the media box"},
+     kTopRight},
+    {1050,
+     kToCorner,
+     {410085, "Move page content to lower left"},
+     kMovedToCorner,
+     {301036, "Moved page content to the lower left corner of the media box"},
+     kBottomLeft},
+    {1052,
+     kToCorner,
+     {410095, "Move page content to lower right"},
+     kMovedToCorner,
+     {301038, "Moved page content to the lower right corner of the media box"},
+     kBottomRight},
+    {1054,
+     {410105, "Shrink page content to fit"},
+     {},
+     {4301040, "Shrank page content to fit"},
+     {301040, "Shrank page content to fit"}},
+    {1056,
+     {410110, "Move page content"},
+     {410111, "Move page content by (%1, %2)"},
+     {4309593, "Moved page content by %MoveDistance%"},
+     {301043, "Moved page content"}},
+    {2017,
+     {410106, "Scale page content to fit"},
+     {},
+     {4301041, "Scaled page content to fit"},
+     {301041, "Scaled page content to fit"}},
+    {2018, {410107, "Scale page content"}, {}, {4301044, "Scaled page content"}, {301044, "Scaled page content"}},
+    {2067, kFlip, {410113, "Flip content horizontally"}, kFlipped, kFlippedReadout},
+    {2067, kFlip, {410114, "Flip content vertically"}, kFlipped, kFlippedReadout},
+    {2068,
+     {410115, "Rotate content"},
+     {410116, "Rotate content %1 degrees"},
+     {4301045, "Rotated page content"},
+     {301045, "Rotated page content"}}};
+constexpr std::int32_t kOldOperationTag = 17;
+
+const Variant& Of(std::int32_t operation) {
+  return kVariants[operation > 0 && operation <= GOVChangeTransformPage::kRotate ? operation : 0];
+}
+
+// The matrix, and then the move that puts this position of the rectangle on that of the target.
+GMatrix Place(const GMatrix& matrix, GRect rect, const GRect& target, std::uint32_t position) {
+  const GPoint from = GRectAnchorPoint(rect.Transform(matrix), position, 0), to = GRectAnchorPoint(target, position, 0);
+  return matrix.Then(GMatrix::Translation(to.x - from.x, to.y - from.y));
+}
+
+}  // namespace PageTransform
+}  // namespace
+
+GOVChangeTransformPage::GOVChangeTransformPage(Operation operation, Position corner, const GRect& reference,
+                                               GOPage::PageBoxType box, bool usePageRotation)
+    : GOVClass({.id = PageTransform::Of(operation).id, .certify = GOVCertify::kGeometry, .kinds = GOVKinds::kPage}),
+      operation_(operation),
+      reference_(reference),
+      corner_(static_cast<std::int32_t>(corner)),
+      box_(box),
+      usePageRotation_(usePageRotation) {
+  Ready();
+}
+
+GOVChangeTransformPage::GOVChangeTransformPage(double scaleX, double scaleY, Position corner, GOPage::PageBoxType box,
+                                               bool usePageRotation, bool aboutAnchor)
+    : GOVChangeTransformPage(kScale, corner, {}, box, usePageRotation) {
+  amount_ = {scaleX, scaleY};
+  aboutAnchor_ = aboutAnchor;
+  Ready();
+}
+
+GOVChangeTransformPage::GOVChangeTransformPage(const GPoint& distance, bool usePageRotation)
+    : GOVChangeTransformPage(kMove, GPositionSupport::kCentre, {}, GOPage::kMediaBox, usePageRotation) {
+  amount_ = distance;
+  Ready();
+}
+
+GOVChangeTransformPage::GOVChangeTransformPage(double degrees, Position corner, GOPage::PageBoxType box,
+                                               bool usePageRotation)
+    : GOVChangeTransformPage(kRotate, corner, {}, box, usePageRotation) {
+  amount_.x = degrees;
+  Ready();
+}
+
+void GOVChangeTransformPage::SetReferenceRect(const GRect& reference) {
+  reference_ = reference;
+  Ready();
+}
+
+void GOVChangeTransformPage::Fields(GOVFields& f) {
+  if (f.IsReading()) reference_ = {}, corner_ = 0, amount_ = {}, box_ = GOPage::kMediaBox;
+  f("OperationType", 1, operation_);
+  f("ReferenceRect", 2, reference_);
+  f("ReferenceCorner", 5, corner_);
+  f("TransformX", 6, amount_.x);
+  f("TransformY", 7, amount_.y);
+  f.Since(2, true);
+  f("PageBoxType", 8, box_, 2, GOPage::kMediaBox);
+  f("LeftMargin", 9, left_, 3, 0.0);
+  f("RightMargin", 10, right_, 3, 0.0);
+  f("TopMargin", 11, top_, 3, 0.0);
+  f("BottomMargin", 12, bottom_, 3, 0.0);
+  f("UsePageRotation", 13, usePageRotation_, 4, true);
+  f("TransformHorizontally", 14, horizontally_, 5, true);
+  f("TransformVertically", 15, vertically_, 5, true);
+  f("UseVisibleObjects", 16, visibleOnly_, 6, false);
+  f("ScaleXYUseAnchorPoint", 17, aboutAnchor_, 7, false);
+  if (!f.IsReading()) return;
+  if (operation_ == kShrinkToFit || operation_ == kScaleToFit) reference_ = {};
+  // Early lists kept the distance in the rectangle.
+  if (operation_ == kMove && !f.Has(6) && !f.Has(7)) amount_ = {reference_.x1, reference_.y1};
+}
+
+void GOVChangeTransformPage::FieldsChanged() {
+  SetName(PageTransform::Of(operation_).name);
+  SetFinding(PageTransform::Of(operation_).finding);
+}
+
+GString GOVChangeTransformPage::GetDescription() const {
+  const GText& text = PageTransform::Of(operation_).description;
+  if (operation_ == kMove) return text.Format(GString::FromLength(amount_.x, 2), GString::FromLength(amount_.y, 2));
+  if (operation_ == kRotate) return text.Format(GString::GStringFromDouble(amount_.x, 1));
+  return text ? text.ToString() : GetName();
+}
+
+bool GOVChangeTransformPage::CheckSettings(GString& message) const {
+  if (horizontally_ || vertically_) return true;
+  message = PageTransform::kNoDirection.ToString();
+  return false;
+}
+
+void GOVChangeTransformPage::CreateMessages() {
+  if (!GetCard().finding) return;
+  Constant("RequiredCorner", GOVAnchorWord(PageTransform::Of(operation_).anchor));
+  Constant("RequiredRectangle", GOVValue::Length(reference_));
+  Constant("PageBoxType", GOVBoxTexts::Word(box_));
+  Constant("MoveDistance", GOVValue::Length(GSize{amount_.x, amount_.y}));
+  Constant("Scale", GOVValue::Length(GRect{left_, right_, top_, bottom_}));
+}
+
+GRect GOVChangeTransformPage::GetReference(GOPage& page) const {
+  if (!reference_.IsEmpty()) return reference_;
+  const GProgressScope progress(0);
+  GOVGetFixedBoundingBox bounds(visibleOnly_, false);
+  bounds.SetApplyClipping(visibleOnly_);
+  std::optional<GOVSelectionScope> visible;
+  if (visibleOnly_) {
+    GOVSelectInvisible invisible;
+    visible.emplace(page).AndNot(invisible);
+  }
+  page.Accept(bounds);
+  GRect box = bounds.GetUnionBox();
+  return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
+}
+
+// The identity where there is nothing to do, or nothing to measure.
+GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
+  const GRect box = page.GetBox(box_, true, usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
+  const GRect target{box.x0 + left_, box.y0 + top_, box.x1 - right_, box.y1 - bottom_};
+  const auto corner = static_cast<std::uint32_t>(corner_);
+  switch (operation_) {
+    case kCentre:
+    case kToUpperLeft:
+    case kToUpperRight:
+    case kToLowerLeft:
+    case kToLowerRight: {
+      constexpr double kInPlace = 1;
+      const GRect reference = GetReference(page);
+      const GMatrix move = PageTransform::Place({}, reference, target, PageTransform::Of(operation_).anchor);
+      if (reference.IsEmpty() || (std::fabs(move.e) <= kInPlace && std::fabs(move.f) <= kInPlace)) return {};
+      return GMatrix::Translation(horizontally_ ? move.e : 0, vertically_ ? move.f : 0);
+    }
+    case kShrinkToFit:
+    case kScaleToFit: {
+      const GRect reference = GetReference(page);
+      const GSize room = GOVBoxTests::GetSize(target), size = GOVBoxTests::GetSize(reference);
+      double factor = std::min(room.width / size.width, room.height / size.height);
+      if (reference.IsEmpty() || !(factor > 0)) return {};
+      if (operation_ == kShrinkToFit) factor = std::min(factor, 1.0);
+      return PageTransform::Place(GMatrix::Scaling(factor, factor), reference, target, corner);
+    }
+    case kMove:
+      return GMatrix::Translation(amount_.x, amount_.y);
+    case kScale:
+      return PageTransform::Place(GMatrix::Scaling(amount_.x, amount_.y), aboutAnchor_ ? target : GetReference(page),
+                                  target, corner);
+    case kFlipHorizontally:
+      return PageTransform::Place(GMatrix::Scaling(-1, 1), target, target, GPositionSupport::kCentre);
+    case kFlipVertically:
+      return PageTransform::Place(GMatrix::Scaling(1, -1), target, target, GPositionSupport::kCentre);
+    case kRotate:
+      return GMatrix::TransformAboutPoint(GMatrix::Rotation(amount_.x), GRectAnchorPoint(target, corner, 0));
+    default:
+      return {};
+  }
+}
+
+bool GOVChangeTransformPage::Transform(GOPage& page) const {
+  const GMatrix matrix = GetMatrix(page);
+  if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
+  GOVTransformPage::MoveContent(page, usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix);
+  return true;
+}
+
+bool GOVChangeTransformPage::InterpretRecord(GrReportDataV1& data) {
+  const GText& readout = PageTransform::Of(GOVOldEntry(data).GetInteger(PageTransform::kOldOperationTag)).readout;
+  return !readout || InterpretRecordWithMessage(data, readout);
+}
+
+const GOVRegistration<GOVChangeTransformPage> kRegisterChangeTransformPage([](auto add) {
+  using T = GOVChangeTransformPage;
+  for (const auto operation : {T::kCentre, T::kToUpperLeft, T::kToUpperRight, T::kToLowerLeft, T::kToLowerRight,
+                               T::kShrinkToFit, T::kScaleToFit, T::kFlipHorizontally})
+    add(operation);
+  add(1.0, 1.0, GPositionSupport::kCentre, GOPage::kMediaBox, true, false);
+  add(GPoint(), true);
+  add(90.0, GPositionSupport::kCentre, GOPage::kMediaBox, true);
+});

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "BasicFrameworkCoreLayer/geometry/GPlacement.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Places, fits, moves, scales, flips or turns all that a page shows as one block. The boxes stay.
+class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOVDefaultChange> {
+ public:
+  using Position = GPositionSupport::Position;
+  enum Operation : std::int32_t {
+    kNothing,
+    kCentre,
+    kToUpperLeft,
+    kToUpperRight,
+    kToLowerLeft,
+    kToLowerRight,
+    kShrinkToFit,
+    kMove,
+    kScaleToFit,
+    kScale,
+    kFlipHorizontally,
+    kFlipVertically,
+    kRotate
+  };
+
+  // `reference` is what is placed or fitted; for the empty one the content is measured.
+  explicit GOVChangeTransformPage(Operation operation, Position corner = GPositionSupport::kCentre,
+                                  const GRect& reference = {}, GOPage::PageBoxType box = GOPage::kMediaBox,
+                                  bool usePageRotation = true);
+  GOVChangeTransformPage(double scaleX, double scaleY, Position corner, GOPage::PageBoxType box, bool usePageRotation,
+                         bool aboutAnchor);
+  GOVChangeTransformPage(const GPoint& distance, bool usePageRotation);
+  GOVChangeTransformPage(double degrees, Position corner, GOPage::PageBoxType box, bool usePageRotation);
+  void SetReferenceRect(const GRect& reference);
+
+  // For other fixes: files nothing. False when the page stays as it is.
+  bool Transform(GOPage& page) const;
+
+  GString GetDescription() const override;
+  bool CheckSettings(GString& message) const override;
+  Result ChangeBeginPage(GOPage& page) override { return Changed(Transform(page)); }
+  bool InterpretRecord(GrReportDataV1& data) override;
+
+ private:
+  void Fields(GOVFields& f) override;
+  void FieldsChanged() override;
+  void CreateMessages() override;
+  GRect GetReference(GOPage& page) const;
+  GMatrix GetMatrix(GOPage& page) const;
+
+  Operation operation_;
+  GRect reference_;
+  std::int32_t corner_;
+  GOPage::PageBoxType box_;
+  GPoint amount_;  // a distance, factors, or in x an angle
+  bool aboutAnchor_ = false;
+  double left_ = 0, right_ = 0, top_ = 0, bottom_ = 0;  // the top margin raises the lower edge, as stored lists expect
+  bool usePageRotation_, visibleOnly_ = false, horizontally_ = true, vertically_ = true;
+};

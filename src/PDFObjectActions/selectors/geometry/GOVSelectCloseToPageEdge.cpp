@@ -1,0 +1,178 @@
+#include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
+
+#include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+namespace PageEdge {
+
+// Outwards, or inwards for a sign of -1.
+GRect Offset(const GRect& box, GOVPageEdgeZones::Margins by, double sign, const GOPage& page) {
+  if (by.mirror && page.GetPageIndex() % 2 != 0) std::swap(by.left, by.right);
+  return {box.x0 - sign * by.left, box.y0 - sign * by.bottom, box.x1 + sign * by.right, box.y1 + sign * by.top};
+}
+
+void WidenDegenerateRect(GRect& rect) {
+  if (rect.IsUnbounded()) return;
+  if (rect.GetHeight() == 0) rect.y0 -= 0.5, rect.y1 += 0.5;
+  if (rect.GetWidth() == 0) rect.x0 -= 0.5, rect.x1 += 0.5;
+}
+
+bool TouchesStrip(GOElement& element, const GRect& strip) {
+  GOVSelectHitElement hit(GOVBoxTests::Grow(strip, 1), true, false, false);
+  hit.SetClipHandling(GOVSelectHitElement::kAlwaysClip);
+  return hit.SelectElement(element);
+}
+
+bool IsHiddenByFormClip(const GRect& displayed) {
+  if (displayed.IsUnbounded()) return false;
+  for (const GOForm* form : GOContextStack::GetForms()) {
+    if (!form->GetClipping() || !form->GetParent()) continue;
+    GQuad quad;
+    GQuad::FromRect(quad, displayed);
+    GOContextStack::MapQuadToContent(quad.Transform(GOContextStack::GetBaseMatrix().GetInverse()), *form->GetParent());
+    if (!form->GetClipping()->IntersectsRegion(quad, true)) return true;
+  }
+  return false;
+}
+
+bool CanShow(const GRect& displayed) {
+  return GOContextStack::GetSpecialContentDepth() == 0 && !IsHiddenByFormClip(displayed);
+}
+
+// Without sub-paths.
+std::unique_ptr<GOPath> PaintedLike(const GOPath& path) {
+  GOGraphicsState state;
+  path.ExportGraphicsState(state);
+  auto copy = std::make_unique<GOPath>(state);
+  copy->SetClipping(path.GetClipping());
+  return copy;
+}
+
+}  // namespace PageEdge
+}  // namespace
+
+GOVSelectCloseToPageEdge::GOVSelectCloseToPageEdge(const GOVPageEdgeZones& zones)
+    : GOVClass({.id = 4503,
+                .name = kName,
+                .description = kDescription,
+                .certify = GOVCertify::kGeometry | GOVCertify::kPageBoxes,
+                .barrier = GOVBarrier::kShares}),
+      zones_(zones) {
+  Ready();
+}
+
+void GOVSelectCloseToPageEdge::Fields(GOVFields& f) {
+  f("CloseToTrim_ValueLeft", 1, zones_.close.left);
+  f("CloseToTrim_ValueRight", 2, zones_.close.right);
+  f("CloseToTrim_ValueTop", 3, zones_.close.top);
+  f("CloseToTrim_ValueBottom", 4, zones_.close.bottom);
+  f("CloseToTrim_MirrorMargin", 5, zones_.close.mirror);
+  f("ExtendBeyondTrim_ValueLeft", 6, zones_.beyond.left);
+  f("ExtendBeyondTrim_ValueRight", 7, zones_.beyond.right);
+  f("ExtendBeyondTrim_ValueTop", 8, zones_.beyond.top);
+  f("ExtendBeyondTrim_ValueBottom", 9, zones_.beyond.bottom);
+  f("ExtendBeyondTrim_MirrorMargin", 10, zones_.beyond.mirror);
+  f("ExtendBeyondTrimChoice", 11, zones_.measuredFrom);
+  f("DubiousCheck", 12, zones_.bySubPath);
+}
+
+bool GOVSelectCloseToPageEdge::SelectBeginPage(GOPage& page) {
+  trim_ = page.GetBox(GOPage::kTrimBox, true, GOPage::kDisplaySpace);
+  inner_ = PageEdge::Offset(trim_, zones_.close, -1, page);
+  if (zones_.measuredFrom == GOPage::kTrimBox) {
+    outer_ = PageEdge::Offset(trim_, zones_.beyond, 1, page);
+  } else {
+    outer_ = PageEdge::Offset(page.GetBox(GOPage::kBleedBox, true, GOPage::kDisplaySpace), zones_.beyond, -1, page);
+    if (!trim_.IsEmpty()) outer_.AddRect(trim_);
+  }
+  for (GRect* rect : {&trim_, &inner_, &outer_}) PageEdge::WidenDegenerateRect(*rect);
+  return false;
+}
+
+void GOVSelectCloseToPageEdge::GetPageZones(GOPage& page, GRect& inner, GRect& outer) {
+  SelectBeginPage(page);
+  inner = inner_;
+  outer = outer_;
+}
+
+bool GOVSelectCloseToPageEdge::IsInEdgeZone(const GRect& box) const {
+  constexpr double kNoise = 0.001;
+  const auto within = [](const GRect& rect) { return GOVBoxTests::Grow(rect, -kNoise); };
+  return !GOVBoxTests::IsInside(box, within(inner_)) && GOVBoxTests::Meet(box, within(outer_)) &&
+         GOVBoxTests::Meet(box, within(trim_));
+}
+
+bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element) const {
+  const auto stopsShort = [&](const GRect& strip, const GRect& limit) {
+    return PageEdge::TouchesStrip(element, strip) && !PageEdge::TouchesStrip(element, limit);
+  };
+  const auto [left, bottom, right, top] = trim_;
+  return stopsShort({left, bottom, inner_.x0, top}, {outer_.x0, bottom, outer_.x0, top}) ||
+         stopsShort({inner_.x1, bottom, right, top}, {outer_.x1, bottom, outer_.x1, top}) ||
+         stopsShort({left, inner_.y1, right, top}, {left, outer_.y1, right, outer_.y1}) ||
+         stopsShort({left, bottom, right, inner_.y0}, {left, outer_.y0, right, outer_.y0});
+}
+
+bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
+  const GRect box = element.GetBoundingBox(kGODisplaySpace);
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element);
+}
+
+// A gap of a dash must not decide.
+bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) const {
+  if (copy.IsStroked()) copy.SetDash({}, 0);
+  copy.DropCachedBounds();
+  const GRect box = copy.GetBoundingBox(kGODisplaySpace);
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy);
+}
+
+bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {
+  const bool isDashed = path.IsStroked() && path.GetDashArray().GetCount() > 0;
+  if (!isDashed && (!zones_.bySubPath || path.GetSubPathCount() == 1)) return SelectElement(path);
+  const std::unique_ptr<GOPath> whole = PageEdge::PaintedLike(path);
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
+    if (!zones_.bySubPath) {
+      whole->AppendSubPath(std::make_unique<GOSubPath>(path.GetSubPathAt(i).GetSegmentData()));
+    } else if (TestSubPath(path.GetSubPathAt(i))) {
+      return true;
+    }
+  }
+  return !zones_.bySubPath && IsCloseAsSolid(*whole);
+}
+
+bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
+  const GOPathBase* owner = subPath.GetOwner();
+  if (!owner) return false;
+  std::unique_ptr<GOPath> alone;
+  if (owner->GetPaint()) {
+    alone = PageEdge::PaintedLike(static_cast<const GOPath&>(*owner));
+  } else {
+    alone = std::make_unique<GOPath>();
+    alone->SetFillMode(kGONonzero);
+    alone->SetMatrix(owner->GetMatrix());
+  }
+  alone->AppendSubPath(std::make_unique<GOSubPath>(subPath.GetSegmentData()));
+  return IsCloseAsSolid(*alone);
+}
+
+// As a filled rectangle of its box.
+bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
+  const GRect box = form.GetBoundingBox(kGODisplaySpace);
+  if (box.IsUnbounded() || !IsInEdgeZone(box)) return false;
+  GOPath filled;
+  filled.SetFillMode(kGONonzero);
+  filled.SetMatrix(GOContextStack::GetDisplayMatrix().GetInverse());
+  filled.SetClipping(form.GetClipping());
+  filled.AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
+  return SelectElement(filled);
+}
+
+const GOVRegistration<GOVSelectCloseToPageEdge> kRegisterSelectCloseToPageEdge;

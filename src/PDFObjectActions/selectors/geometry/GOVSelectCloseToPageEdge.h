@@ -1,0 +1,47 @@
+#pragma once
+
+#include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+
+// How close to the trim edge is close, and how far beyond it objects must then reach.
+struct GOVPageEdgeZones {
+  // On the page as displayed. Mirrored ones exchange left and right on every second page.
+  struct Margins {
+    double left = 0, right = 0, top = 0, bottom = 0;
+    bool mirror = false;
+  };
+
+  Margins close;
+  // `beyond` is measured outwards from the trim box; for any other value inwards from the bleed box.
+  std::int32_t measuredFrom = GOPage::kTrimBox;
+  Margins beyond;
+  bool bySubPath = false;
+};
+
+// Selects the elements that come close to a trim edge without reaching far enough beyond it.
+class GOVSelectCloseToPageEdge final : public GOVClass<GOVSelectCloseToPageEdge, GOVDefaultSelect> {
+ public:
+  explicit GOVSelectCloseToPageEdge(const GOVPageEdgeZones& zones = {});
+
+  const GOVPageEdgeZones& GetZones() const { return zones_; }
+  // Prepares the tests for the page. What lies in `inner` is safe, and so is what reaches `outer`.
+  void GetPageZones(GOPage& page, GRect& inner, GRect& outer);
+  bool TestSubPath(const GOSubPath& subPath);
+
+  bool SelectBeginPage(GOPage& page) override;
+  bool SelectElement(GOElement& element) override;
+  bool SelectPath(GOPath& path) override;
+  bool SelectBeginForm(GOForm& form) override;
+
+ private:
+  void Fields(GOVFields& f) override;
+  bool IsInEdgeZone(const GRect& box) const;
+  bool IsCloseToAnEdge(GOElement& element) const;
+  bool IsCloseAsSolid(GOPath& copy) const;
+
+  static inline const GText kName{494368, "Select objects close to the page edge"};
+  static inline const GText kDescription{494369, "Select objects close to the page edge"};
+
+  GOVPageEdgeZones zones_;
+  GRect trim_, inner_, outer_;  // of the current page
+};

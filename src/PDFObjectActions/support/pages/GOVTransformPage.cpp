@@ -1,0 +1,52 @@
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+
+#include <cmath>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
+#include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectLayer/core/GOException.h"
+
+namespace GOVTransformPage {
+
+const GText kIncompleteContent{1119090, "The page cannot be transformed because its content cannot be read completely"};
+
+// Quarter turns leave crumbs of 1e-16, with which no rectangle would be upright any more.
+static GMatrix WithoutCrumbs(GMatrix matrix) {
+  constexpr double kCrumb = 1e-11;
+  for (double* entry : {&matrix.a, &matrix.b, &matrix.c, &matrix.d, &matrix.e, &matrix.f}) {
+    if (std::fabs(*entry - std::round(*entry)) < kCrumb) *entry = std::round(*entry) + 0.0;
+  }
+  return matrix;
+}
+
+bool IsUsable(const GMatrix& matrix) {
+  return std::isnormal(matrix.GetDeterminant()) && std::isfinite(matrix.e) && std::isfinite(matrix.f);
+}
+
+GMatrix FromDisplay(const GOPage& page, const GMatrix& matrix) {
+  const GMatrix display = page.GetDefaultMatrix();
+  return display.Then(matrix).Then(display.GetInverse());
+}
+
+void RequireWholeContent(GOPage& page) {
+  page.GetContent();
+  if (!page.IsContentComplete()) throw GOSimpleException(kIncompleteContent);
+}
+
+void MoveContent(GOPage& page, const GMatrix& matrix) {
+  RequireWholeContent(page);
+  const GProgressScope progress(0);
+  GOVChangeMatrix mover(WithoutCrumbs(matrix));
+  mover.EnableLogging(false);
+  mover.SetEntersForms(false);
+  mover.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSubPath);
+  GOVNested::RunOnAll(mover, page);
+}
+
+void MoveAll(GOPage& page, const GMatrix& matrix) {
+  MoveContent(page, matrix);
+  page.TransformBoxes(WithoutCrumbs(matrix), false);
+}
+
+}  // namespace GOVTransformPage

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "PDFObjectLayer/page/GOPage.h"
+
+// Moves all that a page shows as one block, whatever is selected. Matrices are those of the page's user space.
+namespace GOVTransformPage {
+
+inline constexpr GOPage::PageBoxType kAllBoxes[] = {GOPage::kMediaBox, GOPage::kCropBox, GOPage::kArtBox,
+                                                    GOPage::kTrimBox, GOPage::kBleedBox};
+
+// Finite, and with an inverse.
+bool IsUsable(const GMatrix& matrix);
+// What does in user space what the matrix does on the page as displayed. Ask before any box changes.
+GMatrix FromDisplay(const GOPage& page, const GMatrix& matrix);
+// Throws when the content cannot be read to its end: it would stay where it is while the boxes move.
+void RequireWholeContent(GOPage& page);
+// Elements, clips and annotations.
+void MoveContent(GOPage& page, const GMatrix& matrix);
+// The boxes too.
+void MoveAll(GOPage& page, const GMatrix& matrix);
+
+}  // namespace GOVTransformPage
