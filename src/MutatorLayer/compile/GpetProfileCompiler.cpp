@@ -112,8 +112,7 @@ class GpetProfileCompiler {
       if (!profile_.IsEmbeddedActionListEnabled(section, i)) continue;
       const GmActionList* list = profile_.GetEmbeddedActionList(section, i);
       GOVisitorList visitors;
-      if (!list || !list->IsValid()) continue;
-      if (GmtCompileEmbeddedActionList(*list, variables_, visitors) != 0) {
+      if (!list || !list->IsValid() || GmtCompileEmbeddedActionList(*list, variables_, visitors) != 0) {
         understood = false;
         continue;
       }

@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
@@ -271,6 +272,12 @@ std::int32_t ListRun::CountPagesInScope() const {
 }
 
 void ListRun::ProcessPageLoop(std::int32_t expected) {
+  // Pages that the document's count leaves out would pass unseen.
+  GuardPage([&] {
+    const auto tree = GOPageTree::For(document_.GetGADocRefConst());
+    if (pageCount_ < 0 || tree->GetPage(std::max(document_.GetPageCount(), 0)).IsValid())
+      throw GOSimpleException(GOCode::kPageNotFound);
+  });
   std::int32_t started = 0, missing = 0;
   while (const std::optional<GOVPageList::Page> next = pages_.TakeNext()) {
     if (!IsInScope(*next)) continue;

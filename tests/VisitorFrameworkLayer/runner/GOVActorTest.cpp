@@ -201,6 +201,17 @@ TEST_F(ActorTest, AFailureIsARecordAndAllElseGoesOn) {
   EXPECT_EQ(Shell("qpdf --qdf " + Save(*document).GetNative() + " - 2>/dev/null | grep -a -c '3 w'"), "3\n");
 }
 
+TEST_F(ActorTest, PagesThatTheCountLeavesOutAreAFailure) {
+  GOVTable table;
+  table.Add<TestFix>(Thicken);
+  for (const std::int32_t told : {-1, 0, 1}) {
+    const auto document = Open(Pages(2));
+    const GADict tree = document->GetGADocRef().GetRoot().GetDict("Pages"_name);
+    tree.Put("Count"_name, told < 0 ? GAObject(GANull()) : GANumber(tree.GetDoc(), told));
+    EXPECT_EQ(RunVisitors(*document, table).failures, 1) << told;
+  }
+}
+
 TEST_F(ActorTest, WhatBeganEndsAfterAnAbortAndTheNextRunIsWhole) {
   struct Foreign {};
   for (const GOVBarrier barrier : {GOVBarrier::kShares, GOVBarrier::kAlone}) {

@@ -10,7 +10,7 @@ GBuffer MakeDocumentURI() {
   GBuffer digits;
   GUUIDGenerator().GenerateText(digits);
   std::string text = digits.ToStdString();
-  for (const std::size_t endOfGroup : {20, 16, 12, 8}) text.insert(endOfGroup, "-");
+  for (const std::size_t endOfGroup : {20, 16, 12, 8}) text.insert(endOfGroup, 1, '-');
   return GBuffer::FromStdString("uuid:" + text);
 }
 
