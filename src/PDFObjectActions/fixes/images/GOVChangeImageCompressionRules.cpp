@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/images/GOVChangeImageCompressionRules.h"
 
+#include "PDFObjectActions/support/images/GOVJPXRules.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 GOVChangeImageCompressionRules::GOVChangeImageCompressionRules(std::int32_t jpegQuality, std::int32_t jpxQuality)
@@ -7,17 +8,6 @@ GOVChangeImageCompressionRules::GOVChangeImageCompressionRules(std::int32_t jpeg
   settings_.DCTQuality = jpegQuality;
   SetJPXQuality(settings_, jpxQuality);
   Ready();
-}
-
-void GOVChangeImageCompressionRules::SetJPXQuality(GAImageCompressionSettings& settings, std::int32_t percent) {
-  settings.JPXEncodeLosslessly = percent < 0;
-  settings.JPXQuality = percent < 0 || percent > 100 ? 1 : percent / 100.0;
-}
-
-std::int32_t GOVChangeImageCompressionRules::JPXQualityPercent(const GAImageCompressionSettings& settings) {
-  if (settings.JPXEncodeLosslessly) return kLossless;
-  const double share = settings.JPXQuality;
-  return share > 0.75 ? 100 : share > 0.5 ? 75 : share == 0.5 ? 50 : share >= 0.25 ? 25 : 0;
 }
 
 void GOVChangeImageCompressionRules::Fields(GOVFields& f) {

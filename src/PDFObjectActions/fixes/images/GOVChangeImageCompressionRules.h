@@ -11,10 +11,6 @@ class GOVChangeImageCompressionRules final : public GOVClass<GOVChangeImageCompr
   // In percent.
   explicit GOVChangeImageCompressionRules(std::int32_t jpegQuality = 100, std::int32_t jpxQuality = kLossless);
 
-  // A negative percentage is lossless. It reads back in steps of 25.
-  static void SetJPXQuality(GAImageCompressionSettings& settings, std::int32_t percent);
-  static std::int32_t JPXQualityPercent(const GAImageCompressionSettings& settings);
-
   void BeforePage() override { GADocFactory::GetInstance()->SetImageCompressionSettings({}); }
   void BeginPage(GOPage&) override { GADocFactory::GetInstance()->SetImageCompressionSettings(settings_); }
   void AfterPage() override { BeforePage(); }
