@@ -74,6 +74,11 @@ void GOXObject::SetOPI(const GAObject& opi) {
   ChangeResource<GOXObjectResource>({}, [&](GOXObjectResource& copy) { copy.SetOPI(opi); });
 }
 
+void GOXObject::SetOptionalContent(const GAObject& condition) {
+  ChangeResource<GOXObjectResource>(
+      {}, [&](GOXObjectResource& copy) { copy.GetStream().GetDict().Put("OC"_name, condition); });
+}
+
 void GOXObject::RemoveOPI() {
   ChangeResource<GOXObjectResource>({}, [](GOXObjectResource& copy) { copy.RemoveOPI(); });
 }

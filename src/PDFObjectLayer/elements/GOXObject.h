@@ -31,6 +31,8 @@ class GOXObject : public GOElement {
   GAObject GetOPI() const { return resource_->GetOPI(); }
   void SetOPI(const GAObject& opi);
   void RemoveOPI();
+  // The entry "OC"; the null object removes it.
+  void SetOptionalContent(const GAObject& condition);
 
  protected:
   // Holds the resource from now on, and tells the content.

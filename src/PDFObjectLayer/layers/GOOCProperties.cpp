@@ -100,23 +100,37 @@ GOOCGroup* GOOCProperties::FindGroupByName(const GString& name, bool create) {
   return create ? &CreateGroup(name, true) : nullptr;
 }
 
+// For names in lower case. The ASCII letters of a regular expression must stay: "\D" is the opposite of "\d".
+static std::string IgnoringCase(const std::string& expression) {
+  const auto isASCII = [](char byte) { return static_cast<unsigned char>(byte) < 0x80; };
+  std::string result = "(?i)";
+  for (auto at = expression.begin(); at != expression.end();) {
+    const auto begin = std::find_if_not(at, expression.end(), isASCII);
+    result.append(at, begin);
+    at = std::find_if(begin, expression.end(), isASCII);
+    GString others = GString::FromUTF8(std::string(begin, at));
+    others.ToLower();
+    result += others.ToUTF8();
+  }
+  return result;
+}
+
 GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) {
   GString wanted = pattern.text;
   if (pattern.ignoreCase) wanted.ToLower();
-  const GBuffer expression(wanted.ToUTF8());
-  const auto matches = [&](GString name) {
-    if (pattern.ignoreCase) name.ToLower();
-    if (pattern.substring) return name.Find(wanted) >= 0;
-    if (!pattern.regularExpression) return name == wanted;
-    try {
-      return GRegExMatch(GBuffer(name.ToUTF8()), expression);
-    } catch (const GException&) {
-      return false;
-    }
-  };
+  const GBuffer expression(pattern.ignoreCase ? IgnoringCase(pattern.text.ToUTF8()) : pattern.text.ToUTF8());
+  const bool isExpression = pattern.regularExpression && !pattern.substring;
   GTable<GOOCGroup*> found;
   for (GOOCGroup* group : GetGroups()) {
-    if (matches(group->GetName()) != pattern.invert) found.Append(group);
+    GString name = group->GetDictionary().Get("Name"_name).Is(kGAString) ? group->GetName() : GString();
+    if (pattern.ignoreCase) name.ToLower();
+    bool matches = pattern.substring ? name.Find(wanted) >= 0 : name == wanted;
+    try {
+      if (isExpression) matches = GRegExMatch(GBuffer(name.ToUTF8()), expression);
+    } catch (const GException&) {
+      return {};
+    }
+    if (matches != pattern.invert) found.Append(group);
   }
   return found;
 }

@@ -89,7 +89,7 @@ TEST_F(GOOCPropertiesTest, FindsLayersByName) {
       {{GString("Lay"), false, false, true}, ""},
       {{GString("Lay.*"), false, false, true}, "Layer 1"},
       {{GString("Lay.*"), false, true, true}, ""},
-      {{GString("("), false, false, true, true}, "Layer 1MyLAYEROther"},
+      {{GString("("), false, false, true, true}, ""},
   };
   for (const auto& [pattern, names] : cases) EXPECT_EQ(GetNames(properties.FindGroupsByName(pattern)), names);
   EXPECT_EQ(properties.FindGroupByName(GString("new"), false), nullptr);

@@ -1,0 +1,131 @@
+#include "PDFObjectActions/fixes/layers/GOVChangeRemoveFromOC.h"
+
+#include "PDFObjectActions/support/layers/GOVLayerChoice.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOMark.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/layers/GOOCMemberDict.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+const GText kLeaveLayersName{494174, "Remove objects from layers"};
+const GText kLeaveAllLayers{474420, "Remove objects from all layers"};
+const GText kLeftAllLayers{4311350, "Removed object from all layers"};
+const GText kLeftLayer{4311351, "Removed object from layer \"%LayerName%\""};
+
+}  // namespace
+
+GOVChangeRemoveFromOC::GOVChangeRemoveFromOC(bool fromAll, bool needsLayerToKeep)
+    : GOVClass(
+          {.id = 4516,
+           .name = kLeaveLayersName,
+           .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations,
+           .kinds = (GOVKinds::kAllContents | GOVKinds::kContentObjects | GOVKinds::kAnnotation) - GOVKinds::kSubPath}),
+      fromAll_(fromAll),
+      needsLayerToKeep_(needsLayerToKeep) {
+  Ready();
+}
+
+void GOVChangeRemoveFromOC::Fields(GOVFields& f) {
+  if (f.IsReading()) fromAll_ = true;
+  f("RemoveFromAllLayers", 1, fromAll_, 2, true);
+}
+
+GString GOVChangeRemoveFromOC::GetDescription() const {
+  return (fromAll_ ? kLeaveAllLayers : kLeaveLayersName).ToString();
+}
+
+void GOVChangeRemoveFromOC::VisitOCGroup(GOOCGroup& layer) {
+  if (layer.GetEntry(1)) work_->targets.Append(&layer);
+  work_->keepsLayer |= !layer.GetEntry(1);
+}
+
+bool GOVChangeRemoveFromOC::Resolve(GOOCGroupBase* condition, GAObject& rest, Layers& left) {
+  rest = GANull();
+  if (!condition || fromAll_) return condition != nullptr;
+  if (needsLayerToKeep_ && !work_->keepsLayer) return false;
+  auto known = work_->remainders.find(condition);
+  if (known == work_->remainders.end()) {
+    Remainder remainder;
+    for (GOOCGroup* layer : work_->targets) {
+      if (condition->ContainsGroup(*layer)) remainder.left.Append(layer);
+    }
+    if (!remainder.left.IsEmpty() && condition->IsMemberDict()) {
+      const auto& members = static_cast<GOOCMemberDict&>(*condition);
+      GOOCExpressionNode expression = members.GetVisibilityExpression().value_or(GOOCExpressionNode());
+      for (const GOOCGroup* layer : remainder.left) expression.RemoveGroup(*layer);
+      if (expression.kind != GOOCExpressionNode::kEmpty) {
+        GOOCMemberDict& copy = members.Clone();
+        copy.SetVisibilityExpression(expression);
+        remainder.condition = &copy;
+      }
+    }
+    known = work_->remainders.emplace(condition, remainder).first;
+  }
+  for (GOOCGroup* layer : known->second.left) left.AddUnique(layer);
+  if (known->second.condition) rest = known->second.condition->GetDictionary();
+  return !known->second.left.IsEmpty();
+}
+
+GOVEdit::Result GOVChangeRemoveFromOC::Report(const Layers& left) {
+  if (fromAll_) Finding(kLeftAllLayers);
+  for (const GOOCGroup* layer : left)
+    (left.GetCount() > 1 ? SeparateFinding(kLeftLayer) : Finding(kLeftLayer)).Value("LayerName", GOVLayerName(*layer));
+  return kChanged;
+}
+
+GOVEdit::Result GOVChangeRemoveFromOC::ChangeContentElement(GOContentObject& object) {
+  GODocument& document = *GOContextStack::GetCurrentDocument();
+  Layers left;
+  GAObject rest;
+  GOMarkedContentSequence sequence;
+  bool changed = false;
+  // Objects that are not selected share these properties, so none is changed in place.
+  for (const auto& property : object.GetMarkedContent()) {
+    if (!Resolve(GOGetMarkedContentPropertyOC(*property, document), rest, left)) {
+      sequence.Append(property);
+      continue;
+    }
+    changed = true;
+    if (!rest.IsNull())
+      sequence.Append(GSharedObject<GOMarkedContentProperty>(new GOMarkedContentProperty("OC"_name, rest)));
+  }
+  if (changed) object.SetMarkedContentSequence(sequence);
+  if (auto* placed = dynamic_cast<GOXObject*>(&object);
+      placed && Resolve(GOGetXObjectResourceOC(*placed->GetXObjectResource(), document), rest, left)) {
+    placed->SetOptionalContent(rest);
+    changed = true;
+  }
+  return changed ? Report(left) : kUnchanged;
+}
+
+GOVEdit::Result GOVChangeRemoveFromOC::ChangeEndForm(GOForm& form) { return ChangeContentElement(form); }
+
+GOVEdit::Result GOVChangeRemoveFromOC::ChangeMark(GOMark& mark) {
+  Layers left;
+  GAObject rest;
+  if (!Resolve(GOGetMarkOC(mark, *GOContextStack::GetCurrentDocument()), rest, left)) return ChangeContentElement(mark);
+  Report(left);
+  if (rest.IsNull()) {
+    mark.GetParent()->DeleteObject(mark);
+  } else {
+    mark.SetProperties(rest);
+    ChangeContentElement(mark);
+  }
+  return kChanged;
+}
+
+GOVEdit::Result GOVChangeRemoveFromOC::ChangeAnnotation(GOAnnotation& annotation) {
+  Layers left;
+  GAObject rest;
+  if (!Resolve(GOGetAnnotationOC(annotation, *GOContextStack::GetCurrentDocument()), rest, left)) return kUnchanged;
+  annotation.GetDictionary().Put("OC"_name, rest);
+  return Report(left);
+}
+
+const GOVRegistration<GOVChangeRemoveFromOC> kRegisterChangeRemoveFromOC;

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+#include "pdf-core/objects/GAObject.h"
+
+class GOOCGroupBase;
+
+// Takes objects and annotations out of all layers, or out of those that are selected one level below the top of the
+// selection stack.
+class GOVChangeRemoveFromOC final : public GOVClass<GOVChangeRemoveFromOC, GOVDefaultChange> {
+ public:
+  // With `needsLayerToKeep` it does nothing where every layer would go: it clears the way to others.
+  explicit GOVChangeRemoveFromOC(bool fromAll = false, bool needsLayerToKeep = false);
+  GString GetDescription() const override;
+  void EndRun() override { work_.Reset(); }
+  void VisitOCGroup(GOOCGroup& layer) override;
+  Result ChangeContentElement(GOContentObject& object) override;
+  Result ChangeClippingGroup(GOClippingGroup&) override { return kUnchanged; }
+  Result ChangeBeginForm(GOForm&) override { return kUnchanged; }
+  Result ChangeEndForm(GOForm& form) override;
+  Result ChangeMark(GOMark& mark) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
+
+ private:
+  using Layers = GTable<GOOCGroup*>;
+  // What is left of a condition, perhaps nothing, and the layers that went.
+  struct Remainder {
+    GOOCGroupBase* condition = nullptr;
+    Layers left;
+  };
+  struct Work {
+    Layers targets;
+    bool keepsLayer = false;
+    std::unordered_map<const GOOCGroupBase*, Remainder> remainders;
+  };
+
+  void Fields(GOVFields& f) override;
+  // False when it stays; else `rest` is what takes its place, or the null object, and `left` has grown.
+  bool Resolve(GOOCGroupBase* condition, GAObject& rest, Layers& left);
+  Result Report(const Layers& left);
+
+  bool fromAll_, needsLayerToKeep_;
+  GOVWork<Work> work_;
+};

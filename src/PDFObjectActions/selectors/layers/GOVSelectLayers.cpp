@@ -1,0 +1,115 @@
+#include "PDFObjectActions/selectors/layers/GOVSelectLayers.h"
+
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/layers/GOVLayerChoice.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+GOVSelectLayersByName::GOVSelectLayersByName(const GOOCProperties::NamePattern& pattern)
+    : GOVClass({.id = 4817, .name = kName, .certify = GOVCertify::kOptionalContent, .barrier = GOVBarrier::kCloses}),
+      pattern_(pattern) {
+  Ready();
+}
+
+void GOVSelectLayersByName::Fields(GOVFields& f) { GOVDeclareLayerPattern(f, pattern_, "NotContains", 1, 5, 1); }
+
+bool GOVSelectLayersByName::SelectOCGroup(GOOCGroup& layer) {
+  if (!*matching_) {
+    const GTable<GOOCGroup*> found =
+        GOContextStack::GetCurrentDocument()->GetOCProperties()->FindGroupsByName(pattern_);
+    matching_->emplace(found.begin(), found.end());
+  }
+  return (*matching_)->contains(&layer);
+}
+
+// Selects layers by their names, with what lies in them.
+class GOVSelectContentsByLayerName final : public GOVClass<GOVSelectContentsByLayerName, GOVDefaultSelect> {
+ public:
+  GOVSelectContentsByLayerName()
+      : GOVClass({.id = 4363, .name = kName, .certify = GOVCertify::kOptionalContent, .barrier = GOVBarrier::kCloses}) {
+    Ready();
+  }
+  void ExpandInto(GOVisitorList& list) const override {
+    GOVScopes(list).Add(GOVSelectLayersByName(pattern_)).Add(GOVSelectContentsFromLayer()).Or();
+  }
+
+ private:
+  void Fields(GOVFields& f) override {
+    if (f.IsWriting()) {
+      std::int32_t formerFirst = 0, formerSecond = 2;  // older readers expect them
+      f(1, formerFirst);
+      f(2, formerSecond);
+    }
+    GOVDeclareLayerPattern(f, pattern_, "NotContains", 3, 7, 2);
+  }
+
+  static inline const GText kName{494215, "Select objects in layers by name"};
+
+  GOOCProperties::NamePattern pattern_{{}, true};
+};
+
+// Selects technical layers, such as those for cutting or varnish, by their metadata.
+class GOVSelectLayersByProcessingStep final : public GOVClass<GOVSelectLayersByProcessingStep, GOVDefaultSelect> {
+ public:
+  GOVSelectLayersByProcessingStep() : GOVClass({.id = 4825, .name = kName, .certify = GOVCertify::kOptionalContent}) {
+    Ready();
+  }
+  bool SelectOCGroup(GOOCGroup& layer) override {
+    const GAObject metadata = layer.GetDictionary().Get("GTS_Metadata"_name);
+    if (!metadata.Is(kGADict)) return false;
+    const auto says = [&](const GInternedName& key, std::span<const std::string_view> names, std::int32_t code) {
+      const GAObject value = GADict::FromObject(metadata).Get(key);
+      return code >= 0 && code < std::ssize(names) && value.Is(kGAString) &&
+             GAString::FromObject(value).GetBytes().View() == names[code];
+    };
+    return says("GTS_ProcStepsGroup"_name, kGroups, group_) &&
+           (!selectType_ || says("GTS_ProcStepsType"_name, kTypes, type_));
+  }
+
+ private:
+  void Fields(GOVFields& f) override {
+    f("Group", 0, group_);
+    f("SelectType", 1, selectType_);
+    f("Type", 2, type_);
+  }
+
+  static inline const GText kName{474530, "Select layers by processing step"};
+  // By their codes.
+  static constexpr std::string_view kGroups[] = {"Structural", "Dimensions", "Braille", "Legend",
+                                                 "Positions",  "White",      "Varnish"};
+  static constexpr std::string_view kTypes[] = {"Cutting",
+                                                "PartialCutting",
+                                                "ReversePartialCutting",
+                                                "Creasing",
+                                                "ReverseCreasing",
+                                                "CuttingCreasing",
+                                                "ReverseCuttingCreasing",
+                                                "PartialCuttingCreasing",
+                                                "ReversePartialCuttingCreasing",
+                                                "Drilling",
+                                                "Gluing",
+                                                "SpotVarnish",
+                                                "FoilStamping",
+                                                "ColdFoilStamping",
+                                                "Embossing",
+                                                "Debossing",
+                                                "Perforating",
+                                                "Bleed",
+                                                "VarnishFree",
+                                                "InkFree",
+                                                "InkVarnishFree",
+                                                "Hologram",
+                                                "Barcode",
+                                                "ContentArea",
+                                                "Custom",
+                                                "CodingMarking"};
+
+  std::int32_t group_ = 0, type_ = 0;
+  bool selectType_ = true;
+};
+
+const GOVRegistration<GOVSelectLayersByName> kRegisterSelectLayersByName;
+const GOVRegistration<GOVSelectContentsFromLayer> kRegisterSelectContentsFromLayer;
+const GOVRegistration<GOVSelectContentsByLayerName> kRegisterSelectContentsByLayerName;
+const GOVRegistration<GOVSelectLayersByProcessingStep> kRegisterSelectLayersByProcessingStep;
