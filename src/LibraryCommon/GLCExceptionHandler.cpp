@@ -5,6 +5,7 @@
 #include "LibraryCommon/GLCException.h"
 #include "FontLayer/GFException.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "VeltracePDFCoreLayer/format/Exception.h"
 #include "colour/GCException.h"
 #include "pdf-core/objects/GAExceptions.h"
 
@@ -18,6 +19,8 @@ std::int32_t GetCode() {
     return exception.GetErrorCode();
   } catch (const GAbortException&) {
     return 2402;
+  } catch (const VT2::Exception& exception) {
+    return exception.GetCode();
   } catch (const GFException&) {
     return 8011;
   } catch (const GCSimpleException& exception) {
