@@ -12,6 +12,7 @@ class GvwSharedEditingInterface {
   static void SetInstance(std::unique_ptr<GvwSharedEditingInterface> instance);
 
   virtual ~GvwSharedEditingInterface() = default;
+  virtual bool GetPDFVersion(const GADoc& doc, std::int32_t& major, std::int32_t& minor) = 0;
   // False for a document that certification does not know.
   virtual bool SetPDFVersion(const GADoc& doc, std::int32_t major, std::int32_t minor) = 0;
   virtual void KeepPDFVersion(const GADoc& doc) = 0;

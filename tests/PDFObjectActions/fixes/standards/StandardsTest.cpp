@@ -9,11 +9,11 @@
 #include "PDFObjectActions/fixes/standards/GOVChangePDFXOutputIntent.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFXVersionKey.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
-#include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 
 #include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/SourceFolder.h"
+#include "tests/VisitorFrameworkLayer/shared/IdleWorkflow.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
 class Standards : public testing::Test, public VisitorBench {
@@ -116,7 +116,7 @@ class AbortingAtPage final : public GOVClass<AbortingAtPage, GOVDefaultChange> {
   Result ChangeBeginPage(GOPage&) override { throw GAbortException(); }
 };
 
-class StubbornWorkflow final : public GvwCertifyWorkflowInterface {
+class StubbornWorkflow final : public IdleWorkflow {
   bool IsVeltraceDocument(const GADoc&) override { return removals_ < 2; }
   void RemoveAllCertificates(const GADoc&) override { ++removals_; }
   int removals_ = 0;

@@ -1,0 +1,91 @@
+#include "VeltracePDFCoreLayer/sessions/GvwSessionCertify1.h"
+
+#include "BasicFrameworkCoreLayer/core/GMD4.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "MutatorLayer/profiles/GmProfile.h"
+#include "pdf-core/objects/GAStream.h"
+
+namespace {
+
+// The session's own data; null where it has none.
+GAObject GetOwnData(const GvwSessionCertify1& session, const GInternedName& key) {
+  GADict dict;
+  session.GetPrivateData(dict);
+  return dict.IsValid() ? dict.Get(key) : GANull();
+}
+
+}  // namespace
+
+const GvwSessionCertify1* GvwSessionCertify1::GetDataSession() const {
+  for (const GvwSessionCertify1* session = this; session; session = session->previous_) {
+    GADict dict;
+    session->GetPrivateData(dict);
+    if (!dict.IsValid()) continue;
+    for (const GInternedName& key :
+         {"NewProfile"_name, "ProfileDB"_name, "ReportDatabase"_name, "SignOffDatabase"_name}) {
+      if (dict.Contains(key)) return session;
+    }
+  }
+  return nullptr;
+}
+
+GADict GvwSessionCertify1::GetProfile() const {
+  for (const GvwSessionCertify1* session = this; session; session = session->previous_) {
+    if (session->hasProfile_) return session->profile_;
+  }
+  return {};
+}
+
+bool GvwSessionCertify1::GetProfileName(GString& text) const {
+  text.Clear();
+  const GADict profile = GetProfile();
+  if (!profile.IsValid()) return false;
+  text = GmProfile(profile).GetName();
+  return true;
+}
+
+GvwSessionCertify1::ReportDatabaseKind GvwSessionCertify1::GetReportDatabaseKind() const {
+  for (const GvwSessionCertify1* session = this; session; session = session->previous_) {
+    const GAObject current = GetOwnData(*session, "ReportDatabase"_name);
+    if (current.Is(kGAStream)) return ReportDatabaseKind::kCurrent;
+    const GAObject old = GetOwnData(*session, "ProfileDB"_name);
+    if (old.Is(kGAStream)) return ReportDatabaseKind::kOld;
+    if (!current.IsNull() || !old.IsNull()) return ReportDatabaseKind::kNone;
+  }
+  return ReportDatabaseKind::kNone;
+}
+
+std::unique_ptr<GInStream> GvwSessionCertify1::OpenDataStream(const GInternedName& key) const {
+  for (const GvwSessionCertify1* session = this; session; session = session->previous_) {
+    const GAObject value = GetOwnData(*session, key);
+    if (value.Is(kGAStream)) return GAStream::FromObject(value).GetInStream(true);
+    if (!value.IsNull()) break;
+  }
+  return std::make_unique<GMemoryInStream>(GBuffer());
+}
+
+std::unique_ptr<GInStream> GvwSessionCertify1::OpenSignOffDatabase() const {
+  return OpenDataStream("SignOffDatabase"_name);
+}
+
+std::unique_ptr<GInStream> GvwSessionCertify1::OpenReportDatabase() const {
+  if (GetReportDatabaseKind() == ReportDatabaseKind::kCurrent) return OpenDataStream("ReportDatabase"_name);
+  return std::make_unique<GMemoryInStream>(GBuffer());
+}
+
+std::unique_ptr<GInStream> GvwSessionCertify1::OpenProfileDatabase() const {
+  if (GetReportDatabaseKind() == ReportDatabaseKind::kOld) return OpenDataStream("ProfileDB"_name);
+  return std::make_unique<GMemoryInStream>(GBuffer());
+}
+
+bool GvwDigestStream(const GAStream& stream, GBuffer& digest) {
+  digest.Clear();
+  if (!stream.IsValid()) return false;
+  GMD4Context context;
+  GMD4Init(context);
+  GMD4UpdateStream(context, *stream.GetInStream(true));
+  std::uint8_t bytes[16];
+  GMD4Final(context, bytes);
+  digest.AssignData(bytes, sizeof bytes);
+  return true;
+}
