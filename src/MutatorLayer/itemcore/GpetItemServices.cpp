@@ -95,6 +95,11 @@ bool GpetGeneralFixesEnabled(const GmProfile& profile) {
   return general && general->Get<bool>(kGpetApplyFixes);
 }
 
+bool GpetIsSwitchOn(const GmProfile& profile, std::int32_t id, std::int32_t tag) {
+  const auto item = GpetLoadFirstItem(id, profile);
+  return item && item->Get<bool>(tag);
+}
+
 GOPage::PageBoxType GpetGetReferencePageBox(const GmProfile& profile) {
   const auto general = GpetLoadOnlyItem(kGpetGeneral, profile);
   if (!general) return GOPage::kMediaBox;
@@ -104,11 +109,18 @@ GOPage::PageBoxType GpetGetReferencePageBox(const GmProfile& profile) {
 bool GpetIsProfileVersion3(const GmProfile& profile) { return profile.GetMajorVersion() == 3; }
 
 bool GpetTestDocumentItemSetting(const GmProfile& profile) {
-  constexpr std::int32_t kDataFormatTag = 3006, kASCII = 1;
   if (!GpetIsProfileVersion3(profile)) return GmtCheckOldProfileDataFormat(profile);
   if (!profile.IsCategoryOn(kGmDocument)) return true;
   const auto encoding = GpetLoadOnlyItem(kGpetDocumentEncoding, profile);
-  return !encoding || encoding->Get<std::int32_t>(kDataFormatTag) != kASCII;
+  return !encoding ||
+         encoding->Get<std::int32_t>(kGpetEncodingFormat) != static_cast<std::int32_t>(GpetEncoding::kASCII);
+}
+
+GpetEncoding GpetGetFixedEncoding(const GmProfile& profile) {
+  const auto item = GpetLoadFirstItem(kGpetDocumentEncoding, profile);
+  if (!item || !item->Get<bool>(kGpetEncodingFix)) return GpetEncoding::kAsItIs;
+  const auto format = static_cast<GpetEncoding>(item->Get<std::int32_t>(kGpetEncodingFormat));
+  return format == GpetEncoding::kBinary || format == GpetEncoding::kASCII ? format : GpetEncoding::kAsItIs;
 }
 
 std::int32_t GpetItemListFindMatch(const GpetProfileItem& item, const GpetItemList& list, const GmProfile& own,

@@ -40,11 +40,17 @@ void GpetAppendItem(GmProfile& profile, const GpetProfileItem& item);
 // The parameters of the General item that others read.
 enum GpetGeneralTag : std::int32_t { kGpetApplyFixes = 2000, kGpetReportFixes = 2001, kGpetReferenceBox = 6011 };
 bool GpetGeneralFixesEnabled(const GmProfile& profile);
+// Whether the first item of this ID, if there is one, has the switch on.
+bool GpetIsSwitchOn(const GmProfile& profile, std::int32_t id, std::int32_t tag);
 // The box by which the items of pages measure.
 GOPage::PageBoxType GpetGetReferencePageBox(const GmProfile& profile);
 bool GpetIsProfileVersion3(const GmProfile& profile);
 // False for a profile that wants all data of a document in ASCII.
 bool GpetTestDocumentItemSetting(const GmProfile& profile);
+// The parameters of the item for a document's encoding, and what its fix makes of all data.
+enum GpetEncodingTag : std::int32_t { kGpetEncodingFormat = 3006, kGpetEncodingFix = 3014 };
+enum class GpetEncoding : std::int32_t { kBinary, kASCII, kAsItIs };
+GpetEncoding GpetGetFixedEncoding(const GmProfile& profile);
 
 // For comparing. `own` holds the item and `theirs` the list.
 

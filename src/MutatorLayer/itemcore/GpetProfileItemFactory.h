@@ -13,8 +13,13 @@ class GpetPDFStandardsFixesItem;
 enum GpetItemID : std::int32_t {
   kGpetAnnotationInPrintableArea = 6,
   kGpetDocumentEncoding = 12,
+  kGpetPageSize = 38,
   kGpetPDFXCompliancy = 47,
   kGpetPDFACompliancy = 48,
+  kGpetColorICCBased = 64,
+  kGpetColorICCDefaultColorSpaces = 67,
+  kGpetRenderingIntent = 78,
+  kGpetTransparency = 81,
   kGpetAnnotationsTextType = 121,
   kGpetAnnotationsOtherType = 122,
   kGpetOtherObjectsFormFields = 126,

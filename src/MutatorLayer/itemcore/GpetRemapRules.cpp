@@ -1,5 +1,7 @@
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
 
+#include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
+
 GOVColorRemapData& GpetRemapRules::Add(Rule::MatchKind match, Rule::TargetKind target) {
   Rule& rule = table.Append(Rule());
   rule.SetMatchKind(match);
@@ -34,11 +36,14 @@ GOVColorRemapData& GpetRemapRules::ConvertIf(Rule::SpecialRange test, Rule::Fami
   return rule;
 }
 
+GOVColorRemapData& GpetRemapRules::ConvertOthers(Rule::Family target) {
+  Rule& rule = Add(Rule::kMatchAll, Rule::kConvert);
+  rule.SetModeCode(target);
+  return rule;
+}
+
 void GpetAppendColorRemapFix(GTable<GOVColorRemapData> rules, GpetList& list) {
-  constexpr std::int32_t kRemapColorID = 2069;
   if (rules.IsEmpty()) return;
   rules.Append(GOVColorRemapData()).SetMatchKind(GOVColorRemapData::kMatchAll);
-  GOVisitorBase& fix = list.Fix(GpetMakeVisitor(kRemapColorID));
-  fix.AssignParameter("RemapTable", GValue(std::move(rules)));
-  fix.LoadParameters();
+  list.Fix<GOVChangeColorRemap>(rules);
 }

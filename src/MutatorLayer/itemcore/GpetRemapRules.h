@@ -12,6 +12,8 @@ class GpetRemapRules {
   Rule& Convert(Rule::Family family, Rule::Family target);
   Rule& Replace(Rule::SpecialRange test, const GOColor& color);
   Rule& ConvertIf(Rule::SpecialRange test, Rule::Family target);
+  // The last rule of a table that needs no closing one.
+  Rule& ConvertOthers(Rule::Family target);
 
   GTable<Rule> table;
 
@@ -19,5 +21,6 @@ class GpetRemapRules {
   Rule& Add(Rule::MatchKind match, Rule::TargetKind target);
 };
 
-// For fill and stroke, with a last rule that leaves all other colours. Nothing without a rule.
+// For fill and stroke, with a last rule that leaves all other colours. Nothing without a rule. A table that has its own
+// last rule, or needs none, goes to a GOVChangeColorRemap as it is.
 void GpetAppendColorRemapFix(GTable<GOVColorRemapData> rules, GpetList& list);

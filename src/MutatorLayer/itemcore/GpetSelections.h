@@ -1,6 +1,7 @@
 #pragma once
 
 #include "MutatorLayer/itemcore/GpetList.h"
+#include "PDFObjectActions/checks/overprint/GOVCheckOverprint.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 // Selections that several items make. Each puts one on the stack; GpetList::And joins it with the one before.
@@ -12,3 +13,12 @@ void GpetSelectVectors(GpetList& list);
 void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAnnotations, bool withClips);
 // Widens the selection by the forms and other objects that hold some of it.
 void GpetAddParentsToSelection(GpetList& list);
+void GpetSelectPostScript(GpetList& list);
+
+// What is painted, by that side, in nearly black or nearly white, whatever the colour space. A spot colour counts as
+// black when it is named so, and as white when its tint is low.
+enum class GpetTone { kBlack, kWhite };
+void GpetSelectTone(GpetList& list, GpetTone tone, GOVSide side);
+// Its findings are told within that message. `objects`: GOVElementBits.
+void GpetCheckOverprint(GpetList& list, GOVCheckOverprint::Mode mode, GOVSide side, std::int32_t objects,
+                        std::int32_t context);

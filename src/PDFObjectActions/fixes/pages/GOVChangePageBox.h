@@ -19,6 +19,11 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
                    double precision = kUsualPrecision, bool addMissingBox = true, bool ignoreUserUnit = true,
                    bool keepConsistent = false);
 
+  void SetOnlyIfPagesDiffer() {
+    onlyIfPagesDiffer_ = true;
+    Ready();
+  }
+
   GString GetName() const override;
   GString GetDescription() const override;
   void ExpandInto(GOVisitorList& list) const override;

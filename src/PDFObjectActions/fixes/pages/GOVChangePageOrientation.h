@@ -12,6 +12,11 @@ class GOVChangePageOrientation final : public GOVClass<GOVChangePageOrientation,
 
   explicit GOVChangePageOrientation(Wanted wanted = kPortrait, GOPage::PageBoxType box = GOPage::kTrimBox);
 
+  void SetOnlyIfPagesDiffer() {
+    onlyIfPagesDiffer_ = true;
+    Ready();
+  }
+
   // Whether the document is selected or not.
   void VisitDocument(GODocument& document) override;
   void EndVisitDocument(GODocument& document) override;

@@ -28,6 +28,12 @@ class GOVSelectColorRange final : public GOVClass<GOVSelectColorRange, GOVDefaul
   // Separation spaces. The name is that of kGOSpotPlate.
   GOVSelectColorRange(Range tint, GOVSide sides, bool allSpotColors, GOProcessPlate plate, const GBuffer& name);
 
+  // Colours of other families count as what they become in this one.
+  void SetCheckConvertedValues() {
+    converted_ = true;
+    Ready();
+  }
+
   bool IsColorInRange(const GOColor& color, GOVSide side) const;
   static bool AreInRanges(std::span<const double> components, const Ranges& ranges);
 
