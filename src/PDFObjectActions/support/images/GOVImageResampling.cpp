@@ -1,0 +1,112 @@
+#include "PDFObjectActions/support/images/GOVImageResampling.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "BasicFrameworkCoreLayer/images/GImageLayout.h"
+#include "BasicFrameworkCoreLayer/images/GImageResampler.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectToolsLayer/images/GOImageIndexing.h"
+
+namespace {
+
+// One axis of a placed image.
+struct ImageAxis {
+  // How many inches it has; 0 for an image without extent.
+  ImageAxis(std::int32_t pixels, double resolution)
+      : pixels(pixels), inches(resolution > 0 ? pixels / resolution : 0) {}
+
+  double RoundedResolution(double count) const { return std::floor(count / inches + 0.5); }
+  // The numbers of pixels nearest to the resolution whose rounded one is not above or not below it.
+  double CountBelow(double resolution) const {
+    const double count = std::floor(resolution * inches + 0.5);
+    return std::max(1.0, RoundedResolution(count) > resolution ? std::ceil((resolution + 0.5) * inches) - 1 : count);
+  }
+  double CountAbove(double resolution) const {
+    const double count = std::floor(resolution * inches + 0.5);
+    return std::max(1.0, RoundedResolution(count) < resolution ? std::ceil((resolution - 0.5) * inches) : count);
+  }
+  std::int32_t GetNewCount(const GOVImageResampling& to) const {
+    if (inches == 0) return pixels;
+    const double below = CountBelow(to.resolution), above = CountAbove(to.resolution);
+    if (pixels == below || pixels == above) return pixels;
+    if (to.threshold > 0 && pixels / inches <= to.threshold) return ToCount(std::min<double>(pixels, below));
+    return ToCount(to.threshold > 0 || pixels > below ? below : above);
+  }
+  static std::int32_t ToCount(double count) {
+    if (!(count <= std::numeric_limits<std::int32_t>::max())) throw GSimpleException(GErrorCode::kInvalidData);
+    return static_cast<std::int32_t>(count);
+  }
+
+  std::int32_t pixels;
+  double inches;
+};
+
+// What the mask of a coarse image gets: no more than it has or needs, and no less than the image.
+std::int32_t GetMaskCount(const ImageAxis& axis, double resolution, std::int32_t imageCount, std::int32_t maskCount) {
+  if (axis.inches == 0) return std::max(imageCount, maskCount);
+  return ImageAxis::ToCount(std::max<double>(imageCount, std::min<double>(maskCount, axis.CountBelow(resolution))));
+}
+
+void ResampleTo(GOImageInterface& image, const GOImageSize& size, GImageResampleMethod method) {
+  constexpr std::int64_t kMostPixels = std::int64_t{1} << 31;
+  const GOImageSize old = image.GetSize();
+  if (size == old) return;
+  if (size.GetPixelCount() > kMostPixels) throw GSimpleException(GErrorCode::kInvalidData);
+  const GTable<GAFilter> filters = image.GetEncodingFilters();
+  const bool isMask = image.IsImageMask();
+  if (image.IsColorMasked()) method = GImageResampleMethod::kSubsampling;
+  const GOColorSpaceRef space = isMask ? nullptr : image.GetColorSpace();
+  if (space && space->GetFamily() == GOColorSpaceResource::kIndexed && method != GImageResampleMethod::kSubsampling) {
+    constexpr std::int32_t kBits = 8;
+    const GOColorSpaceRef base = space->GetBaseSpace();
+    const GImageLayout layout(old.width, old.height, base->GetComponentCount(), kBits);
+    GImageResampler samples(std::make_unique<GOImageDeIndexer>(image), layout, size.width, size.height, method);
+    image.SetDataWithColorSpace({samples, filters, size, layout.components, kBits}, base);
+    return;
+  }
+  const GImageLayout layout(old.width, old.height, image.GetComponentCount(), image.GetBitsPerComponent());
+  GImageResampler samples(image.GetDataStream(), layout, size.width, size.height, method);
+  // JPEG 2000 data have no use for "Decode", but what is written in their place might.
+  const bool ignoresDecode = !isMask && std::ranges::any_of(filters, [](const GAFilter& filter) {
+    return filter.GetFilterType() == kGAJPXFilter;
+  });
+  image.SetData({samples, filters, size, layout.components, layout.bits, false, ignoresDecode});
+}
+
+}  // namespace
+
+GOImageSize GOVImageResampling::GetNewSize(const GOImageInterface& image) const {
+  const GOImageResolution now = image.GetPageResolution();
+  const GOImageSize size = image.GetSize();
+  if (threshold > 0 && std::max(now.horizontal, now.vertical) <= threshold) return size;
+  return {ImageAxis(size.width, now.horizontal).GetNewCount(*this),
+          ImageAxis(size.height, now.vertical).GetNewCount(*this)};
+}
+
+bool GOVImageResampling::Resample(GOImageInterface& image) const {
+  const GOImageSize old = image.GetSize();
+  GOImageSize size = GetNewSize(image);
+  if (size == old) return false;
+  auto* const placement = dynamic_cast<GOImage*>(&image.AsElement());
+  const GSharedObject<GOXObjectResource> softMask = placement ? placement->GetSoftMask() : nullptr;
+  if (!dynamic_cast<const GOImageResource*>(softMask.Get())) {
+    ResampleTo(image, size, method);
+    return true;
+  }
+
+  GOImage mask(GSharedObject(static_cast<GOImageResource*>(softMask.Get())));
+  const GOImageResolution now = image.GetPageResolution();
+  const GOImageSize oldMask = mask.GetSize();
+  const GOImageSize maskSize{
+      GetMaskCount(ImageAxis(old.width, now.horizontal), resolution, size.width, oldMask.width),
+      GetMaskCount(ImageAxis(old.height, now.vertical), resolution, size.height, oldMask.height)};
+  // Samples that were blended beforehand need a mask of the same size.
+  if (placement->GetMatteColor().HasColorSpace()) size = maskSize;
+  ResampleTo(mask, maskSize, method);
+  ResampleTo(image, size, method);
+  if (!(maskSize == oldMask)) placement->SetSoftMask(mask.GetImageResource());
+  return true;
+}
