@@ -18,18 +18,43 @@ class DocumentFactsGatherer final : public GAVisitor {
  public:
   explicit DocumentFactsGatherer(GOVDocumentFacts& facts) : facts_(facts) {}
 
+  void VisitDictKey(const GInternedName& key) override {
+    isMetadataEntry_ = key == "Metadata"_name;
+    facts_.oldFilters.VisitDictKey(key);
+    facts_.oldFiltersOrNone.VisitDictKey(key);
+  }
+  void EndDict(const GADict& dict) override {
+    isMetadataEntry_ = false;
+    facts_.oldFilters.EndDict(dict);
+    facts_.oldFiltersOrNone.EndDict(dict);
+  }
+  void VisitDict(const GADict& dict) override {
+    facts_.actions.VisitDict(dict);
+    facts_.usedDests.VisitDict(dict);
+    if (GAVCheckFileSpecs::IsFileSpec(dict)) facts_.fileSpecs.push_back(dict);
+  }
   void VisitStream(const GAStream& stream) override {
+    facts_.externalStreams.VisitStream(stream);
+    facts_.oldFilters.VisitStream(stream);
+    facts_.oldFiltersOrNone.VisitStream(stream);
     if (GOXMPMetadata::IsMetadataStream(stream)) facts_.metadataStreams.push_back(stream);
     GTable<GAFilter> filters;
     stream.GetFilterChain(filters);
     const std::size_t known = filterTypes_.size();
     for (const GAFilter& filter : filters) filterTypes_.insert(filter.GetFilterType());
     if (filterTypes_.size() > known) facts_.filterExamples.push_back(stream);
+    if (isMetadataEntry_) return;
+    if (filters.IsEmpty()) {
+      facts_.unfilteredStreams.push_back(stream);
+    } else if (filters[0].GetFilterType() != kGAASCIIHexFilter && filters[0].GetFilterType() != kGAASCII85Filter) {
+      facts_.hasBinaryFilter = true;
+    }
   }
 
  private:
   GOVDocumentFacts& facts_;
   std::set<std::int32_t> filterTypes_;
+  bool isMetadataEntry_ = false;  // the next object is the value of a "Metadata" entry
 };
 
 // Those of the document that was asked about last.
@@ -72,4 +97,19 @@ void GOVDocumentFacts::VisitMetadataStreams(GAVisitor& visitor) const {
 
 void GOVDocumentFacts::VisitFilterExamples(GAVisitor& visitor) const {
   for (const GAStream& stream : filterExamples) visitor.VisitStream(stream);
+}
+
+void GOVDocumentFacts::VisitFileSpecs(GAVisitor& visitor) const {
+  for (const GADict& spec : fileSpecs) visitor.VisitDict(spec);
+}
+
+bool GOVDocumentFacts::IsASCII() const {
+  if (!isASCII_) {
+    GAVGetFilterFormatCompr format(true);
+    if (!hasBinaryFilter) {
+      for (const GAStream& stream : unfilteredStreams) format.VisitStream(stream);
+    }
+    isASCII_ = !hasBinaryFilter && format.IsSevenBit();
+  }
+  return *isASCII_;
 }

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -91,7 +92,7 @@ namespace {
 struct Subtype {
   std::string_view name;
   GOAnnotation::Kind kind;
-  std::uint32_t message;
+  std::int32_t message;
 };
 constexpr Subtype kSubtypes[] = {
     {"Text", GOAnnotation::kText, 1130000},
@@ -136,6 +137,8 @@ GOAnnotation::Kind GOAnnotation::GetKind(const GADict& dict) {
   return subtype.Is(kGAName) ? FindSubtype(GAName::FromObject(subtype).GetName().View()).kind : kCustom;
 }
 
+std::int32_t GOGetAnnotationKindMessage(const GBuffer& subtype) { return FindSubtype(subtype.View()).message; }
+
 GString GOAnnotation::GetKindDisplayName(const GBuffer& subtype) {
-  return LookupMessage(FindSubtype(subtype.View()).message);
+  return LookupMessage(static_cast<std::uint32_t>(GOGetAnnotationKindMessage(subtype)));
 }

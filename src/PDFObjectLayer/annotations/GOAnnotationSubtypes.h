@@ -8,6 +8,8 @@
 
 // Lets the object factory make annotations of all these classes.
 void GORegisterAnnotationSubtypes();
+// The number of the message of which GOAnnotation::GetKindDisplayName answers the text.
+std::int32_t GOGetAnnotationKindMessage(const GBuffer& subtype);
 
 class GOAnnotText final : public GOAnnotation {
  public:

@@ -1,14 +1,8 @@
 #include "pdf-core/visitors/GAFileSpecVisitors.h"
 
-#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
-
-bool IsFileSpec(const GADict& dict) {
-  const GAObject type = dict.Get("Type"_name);
-  return GAIsName(type, "Filespec"_name) || GAIsName(type, "F"_name);
-}
 
 bool IsURL(const GADict& fileSpec) { return GAIsName(fileSpec.Get("FS"_name), "URL"_name); }
 
@@ -16,6 +10,7 @@ bool IsURL(const GADict& fileSpec) { return GAIsName(fileSpec.Get("FS"_name), "U
 
 bool GAVCheckExternalStreams::HasExternalFile(const GADict& streamDict) {
   const GAObject value = streamDict.Get("F"_name);
+  if (value.Is(kGAString)) return true;
   if (!value.Is(kGADict)) return false;
   const GADict fileSpec = GADict::FromObject(value);
   const GAObject type = fileSpec.Get("Type"_name);
@@ -33,6 +28,11 @@ void GAVCheckExternalStreams::VisitStream(const GAStream& stream) {
   if (HasExternalFile(stream.GetDict())) ++count_;
 }
 
+bool GAVCheckFileSpecs::IsFileSpec(const GADict& dict) {
+  const GAObject type = dict.Get("Type"_name);
+  return GAIsName(type, "Filespec"_name) || GAIsName(type, "F"_name);
+}
+
 void GAVCheckFileSpecs::VisitDict(const GADict& dict) {
   if (!IsFileSpec(dict) || urlMode_ != (IsURL(dict) ? kOnlyURLs : kNoURLs)) return;
   if (embeddingMode_ == kEmbeddedOrNot || embeddingMode_ == (dict.Contains("EF"_name) ? kEmbedded : kNotEmbedded)) {
@@ -41,9 +41,8 @@ void GAVCheckFileSpecs::VisitDict(const GADict& dict) {
 }
 
 void GAVCheckFileSpecKeys::VisitDict(const GADict& dict) {
-  if (!IsFileSpec(dict) || IsURL(dict)) return;
+  if (missingKeys_.GetCount() == 2 || !GAVCheckFileSpecs::IsFileSpec(dict) || IsURL(dict)) return;
   for (const GInternedName& key : {"F"_name, "UF"_name}) {
     if (!dict.Contains(key)) missingKeys_.AddUnique(key.GetText());
   }
-  if (missingKeys_.GetCount() == 2) throw GAbortException();
 }

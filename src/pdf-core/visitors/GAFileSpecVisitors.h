@@ -9,7 +9,7 @@
 // Counts the streams whose data lie in another file.
 class GAVCheckExternalStreams final : public GAVisitor {
  public:
-  // Whether "F" of a stream's dictionary is a file specification dictionary that names a file; a plain string is none.
+  // Whether "F" of a stream's dictionary names a file, as a string or as a file specification dictionary.
   static bool HasExternalFile(const GADict& streamDict);
   std::int32_t GetCount() const { return count_; }
   void VisitStream(const GAStream& stream) override;
@@ -26,6 +26,7 @@ class GAVCheckFileSpecs final : public GAVisitor {
 
   GAVCheckFileSpecs(std::int32_t urlMode, std::int32_t embeddingMode)
       : urlMode_(urlMode), embeddingMode_(embeddingMode) {}
+  static bool IsFileSpec(const GADict& dict);
   std::int32_t GetCount() const { return count_; }
   void VisitDict(const GADict& dict) override;
 
@@ -35,8 +36,7 @@ class GAVCheckFileSpecs final : public GAVisitor {
   std::int32_t count_ = 0;
 };
 
-// Adds "F" and "UF" to the caller's list, once each, when a file specification that is no URL lacks that key. With both
-// it throws GAbortException: run it with GAVTraverseDeep.
+// Adds "F" and "UF" to the caller's list, once each, when a file specification that is no URL lacks that key.
 class GAVCheckFileSpecKeys final : public GAVisitor {
  public:
   explicit GAVCheckFileSpecKeys(GTable<GBuffer>& missingKeys) : missingKeys_(missingKeys) {}

@@ -6,10 +6,10 @@ namespace {
 
 using FileSpecVisitors = FilterTest;
 
-TEST_F(FileSpecVisitors, AStreamIsExternalWhenADictionaryNamesItsFile) {
+TEST_F(FileSpecVisitors, AStreamIsExternalWhenItNamesAFile) {
   const std::pair<const char*, int> cases[] = {
       {"null", 0},
-      {"(a)", 0},
+      {"(a)", 1},
       {"<< /F (a) >>", 1},
       {"<< /Type /Filespec /Mac (a) >>", 1},
       {"<< /Type /F /F (a) >>", 0},
@@ -58,8 +58,6 @@ TEST_F(FileSpecVisitors, MissingKeysAreListedOnce) {
     for (const GBuffer& key : keys) missing += key.ToStdString() + " ";
     EXPECT_EQ(missing, expected) << specs;
   }
-  GTable<GBuffer> keys;
-  EXPECT_THROW(GAVCheckFileSpecKeys(keys).VisitDict(Parse("<< /Type /F >>")), GAbortException);
 }
 
 }  // namespace

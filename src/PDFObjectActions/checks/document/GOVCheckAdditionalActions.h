@@ -1,0 +1,23 @@
+#pragma once
+
+#include "VisitorFrameworkLayer/kinds/GOVCheck.h"
+
+// Reports where a document has actions that events start.
+class GOVCheckAdditionalActions final : public GOVClass<GOVCheckAdditionalActions, GOVDefaultCheck>,
+                                        public GOPDFXSupport::GOPartialPDFXCheck {
+ public:
+  GOVCheckAdditionalActions();
+  void CheckDocument(GODocument& document) override;
+  void CheckBeginPage(GOPage& page) override;
+  void CheckAnnotation(GOAnnotation& annotation) override;
+
+ private:
+  void CheckEntry(const GADict& holder, const GText& place);
+
+  static inline const GText kName{433380, "Check for additional actions"};
+  static inline const GText kFinding{4310485, "Additional actions entry found in %[]AALocation%"};
+  static inline const GText kCatalog{4310486, "document catalog"};
+  static inline const GText kAnnotation{4310487, "annotation"};
+  static inline const GText kPage{4310488, "page"};
+  static inline const GText kForm{4310489, "interactive form"};
+};

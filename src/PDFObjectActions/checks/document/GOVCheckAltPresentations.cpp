@@ -1,0 +1,20 @@
+#include "PDFObjectActions/checks/document/GOVCheckAltPresentations.h"
+
+#include "PDFObjectLayer/document/GODocument.h"
+
+GOVCheckAltPresentations::GOVCheckAltPresentations()
+    : GOVClass({.id = 4392,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kMetadata,
+                .kinds = GOVKinds::kDocument,
+                .barrier = GOVBarrier::kShares}) {
+  SetMode(GrWarningLevel::kEnforce);
+}
+
+void GOVCheckAltPresentations::CheckDocument(GODocument& document) {
+  const GAObject names = document.GetGADocRef().GetRoot().Get("Names"_name);
+  if (names.Is(kGADict) && GADict::FromObject(names).Contains("AlternatePresentations"_name)) Finding();
+}
+
+const GOVRegistration<GOVCheckAltPresentations> kRegisterCheckAltPresentations;
