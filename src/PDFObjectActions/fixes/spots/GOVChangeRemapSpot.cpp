@@ -1,0 +1,260 @@
+#include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
+#include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
+#include "PDFObjectActions/support/spots/GOVSpotNames.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOColorantRemap.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/images/GOConvertImage.h"
+#include "PDFObjectToolsLayer/images/GOVSamples.h"
+#include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+
+namespace {
+
+const GText kRemapSpotName{492780, "Remap spot color"};
+const GText kRemappedNamedSpot{4308502, "Remapped spot color %ActualSpotColor% to %RequiredSpotColor%"};
+const GText kRemappedSpot{4309708, "Remapped spot color to %RequiredSpotColor%"};
+const GText kUnsupportedShading{4308301, "Document contains unsupported shading objects"};
+const GText kToGray{4304006, "Gray"};
+const GText kToEquivalent{4309451, "its CMYK equivalent"};
+const GText kToCMYK{4304008, "CMYK"};
+const GText kRemappedReadout{308502, "Remapped spot color %1 to %2"};
+const GText kReadoutTargets[] = {{492783, "gray"}, {492784, "its CMYK equivalent"}, {492785, "CMYK"}};
+const GText kNoSideToRemap{492797, "Line %1: No fill or stroke color selected"};
+const GText kNoSpotToRemap{492798, "Line %1: No spot color name to remap entered"};
+const GText kNoNewSpot{492799, "Line %1: No new spot color name entered"};
+const GText kNoSwatchToRemapTo{410253, "Line %1: No user swatch selected"};
+
+class TintToGray final : public GOComputedFunction {
+ public:
+  TintToGray() : GOComputedFunction(GOUnitRanges(1), GOUnitRanges(1)) {}
+  void Evaluate(const GTable<double>& in, GTable<double>& out) const override { out = {1 - in[0]}; }
+};
+
+GOColorUse UseOf(const GOVPaints& paints) {
+  return paints.GetText() ? GOColorUse::kText : paints.GetImage() ? GOColorUse::kStencil : GOColorUse::kPath;
+}
+
+}  // namespace
+
+GOVChangeRemapSpot::GOVChangeRemapSpot(const GString& source, Target target, const Inks& inks,
+                                       const GString& targetName, bool isPattern)
+    : GOVClass({.id = 3191,
+                .name = kRemapSpotName,
+                .certify = GOVCertify::kColor,
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
+      source_(source.ToUTF8()),
+      targetName_(targetName.ToUTF8()),
+      target_(target),
+      inks_{inks.cyan / 100, inks.magenta / 100, inks.yellow / 100, inks.black / 100},
+      isPattern_(isPattern) {
+  Ready();
+}
+
+void GOVChangeRemapSpot::SetAllSpotColors(bool all) {
+  all_ = all;
+  Ready();
+}
+
+void GOVChangeRemapSpot::SetSides(GOVSide sides) {
+  fill_ = sides & kGOVFill;
+  stroke_ = sides & kGOVStroke;
+  Ready();
+}
+
+void GOVChangeRemapSpot::SetTargetColor(const GOColor& color) {
+  toChosenColor_ = true;
+  chosenColor_ = color;
+  Ready();
+}
+
+void GOVChangeRemapSpot::Fields(GOVFields& f) {
+  if (f.IsReading()) chosenColor_ = {};
+  GOVSpotNameParameter(f, "OrigName", source_);
+  f(0, source_);
+  f.Choice("Type", 1, target_, kGray, kSpotColor);
+  GOVSpotNameParameter(f, "TargetName", targetName_);
+  f(2, targetName_);
+  std::int32_t tag = 3;
+  for (const auto& [key, ink] : std::initializer_list<std::pair<const char*, double*>>{
+           {"C", &inks_.cyan}, {"M", &inks_.magenta}, {"Y", &inks_.yellow}, {"K", &inks_.black}}) {
+    f(key, *ink);
+    double percent = *ink * 100;
+    f(tag++, percent);
+    if (f.IsReading()) *ink = percent / 100;
+  }
+  f("FromAllSpotColors", 7, all_, 2, false);
+  f("ToRepositoryColor", 8, toChosenColor_, 2, false);
+  f("ChangeFillColor", 9, fill_, 2, true);
+  f("ChangeStrokeColor", 10, stroke_, 2, true);
+  f("ColorSpec", chosenColor_);
+  if (toChosenColor_) GOVSettingsCarrier(f, GetVisitorID()).FillColor(0, chosenColor_);
+  f("RegularExpression", 11, isPattern_, 3, false);
+}
+
+// What a variable fills in later is not missing.
+bool GOVChangeRemapSpot::CheckSettings(GString& message) const {
+  const auto isBound = [&](const GInternedName& key) { return GetVariableData().Find(key) != nullptr; };
+  const GText* missing = nullptr;
+  if (!fill_ && !stroke_ && !isBound("ChangeFillColor"_name) && !isBound("ChangeStrokeColor"_name)) {
+    missing = &kNoSideToRemap;
+  } else if (!all_ && source_.IsEmpty() && !isBound("OrigName"_name)) {
+    missing = &kNoSpotToRemap;
+  } else if (target_ == kSpotColor && toChosenColor_) {
+    if (!GOSpaceAs<GOSeparationSpace>(chosenColor_.GetColorSpace())) missing = &kNoSwatchToRemapTo;
+  } else if (target_ == kSpotColor && targetName_.IsEmpty() && !isBound("TargetName"_name)) {
+    missing = &kNoNewSpot;
+  }
+  if (missing) message = missing->ToString();
+  return !missing;
+}
+
+bool GOVChangeRemapSpot::InterpretRecord(GrReportDataV1& data) {
+  constexpr std::int32_t kTargetTag = 16, kSourceNameTag = 17, kTargetNameTag = 20;
+  GOVForEachOldEntry(data, GetVisitorID(), [](GOVOldEntry& entry) {
+    const std::int32_t target = entry.GetInteger(kTargetTag);
+    const GString name = target == kSpotColor                     ? entry.GetSystemText(kTargetNameTag)
+                         : target >= kGray && target < kSpotColor ? kReadoutTargets[target].ToString()
+                                                                  : GString();
+    entry.AsFixed().PutCounted(kRemappedReadout.Format(entry.GetSystemText(kSourceNameTag), name));
+  });
+  return true;
+}
+
+GBuffer GOVChangeRemapSpot::GetTargetName() const {
+  const auto chosen = GOSpaceAs<GOSeparationSpace>(chosenColor_.GetColorSpace());
+  return !toChosenColor_ ? targetName_ : chosen ? chosen->GetColorantName() : GBuffer();
+}
+
+const GText& GOVChangeRemapSpot::GetFinding() const { return all_ || isPattern_ ? kRemappedSpot : kRemappedNamedSpot; }
+
+void GOVChangeRemapSpot::CreateMessages() {
+  GOVValue target = target_ == kGray             ? GOVValue(kToGray)
+                    : target_ == kEquivalentCMYK ? GOVValue(kToEquivalent)
+                    : target_ == kCMYK           ? GOVValue(kToCMYK)
+                                                 : GOVValue(GOVSpotNameText(GetTargetName()));
+  Message(GetFinding())
+      .Constant("RequiredSpotColor", std::move(target))
+      .Constant("ActualSpotColor", GOVSpotNameText(source_));
+}
+
+void GOVChangeRemapSpot::BeginRun() {
+  work_.Reset();
+  if (target_ != kSpotColor) return;
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  const GAKeepModifiedScope unmodified(doc);
+  const GOColorSpaceRef space =
+      toChosenColor_ ? chosenColor_.HasColorSpace() ? GOSpaceInDocument(chosenColor_.GetColorSpace(), doc) : nullptr
+                     : GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan,
+                                                                             inks_.magenta, inks_.yellow, inks_.black);
+  work_->target = GOSpaceAs<GOSeparationSpace>(space);
+}
+
+void GOVChangeRemapSpot::EndRun() {
+  GOVSpotSpaceChange::EndRun();
+  work_.Reset();
+}
+
+bool GOVChangeRemapSpot::Matches(const GOSpecialColorSpace& space) const {
+  const GTable<GBuffer> names = space.GetColorantNames();
+  if (all_ && space.GetFamily() == GOColorSpaceResource::kSeparation) {
+    return GOColorantKind(names[0]) != kGONoneColorant || matcher_.Matches(names[0]);
+  }
+  return std::ranges::any_of(names, [&](const GBuffer& name) { return matcher_.Matches(name); });
+}
+
+GOVSpotSpaceChange::Replacement GOVChangeRemapSpot::ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space,
+                                                                 GOColorUse) {
+  const GSharedObject<GOSeparationSpace>& target = work_->target;
+  if (!target || !Matches(*space)) return {};
+  if (space->GetFamily() == GOColorSpaceResource::kSeparation) {
+    return {space->IsEqual(*target) ? nullptr : GOColorSpaceRef(target)};
+  }
+
+  const GBuffer newName = target->GetColorantName();
+  if (GOColorantKind(newName) == kGOAllColorant) return {.refusal = &GOVColorantTexts::kAllInDeviceN};
+  GOColorantReplacementMap replacements;
+  std::int32_t sameNames = 0;
+  for (const GBuffer& name : space->GetColorantNames()) {
+    const bool matches = matcher_.Matches(name);
+    if (matches) replacements[name] = {target, 0, newName};
+    if (matches || name == newName) ++sameNames;
+  }
+  if (sameNames > 1) return {.refusal = &GOVColorantTexts::kDuplicateInDeviceN};
+  if (const GOColorSpaceRef own = space->GetColorantSpace(newName); own && own->IsEqual(*target)) return {};
+  return {GORemapSpecialColorSpace(GOContextStack::GetCurrentDocument()->GetGADocRef(), space, replacements, true)};
+}
+
+GOColor GOVChangeRemapSpot::Convert(const GOColor& color, const GOElement& element, GOVSide side) const {
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  const auto spot = painted ? GOSpaceAs<GOSpecialColorSpace>(painted->GetColorSpace()) : nullptr;
+  if (!spot || !painted->GetValue() || !Matches(*spot)) return {};
+  if (target_ != kEquivalentCMYK && spot->GetFamily() == GOColorSpaceResource::kSeparation) {
+    const double tint = painted->View()[0];
+    return GOVKeepingPattern(color, target_ == kGray ? GOColor::Gray(1 - tint)
+                                                     : GOColor::CMYK(tint * inks_.cyan, tint * inks_.magenta,
+                                                                     tint * inks_.yellow, tint * inks_.black));
+  }
+  if (target_ == kCMYK) return {};
+  GOConversionSettings settings =
+      GOConversionSettings::ForElement(element, UseOf(GOVPaints(const_cast<GOElement&>(element))), side == kGOVFill);
+  settings.transfers.Clear();  // the element keeps them
+  const std::unique_ptr<GOColor> converted =
+      GOConvertColor(color, target_ == kGray ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace(), settings);
+  return converted ? *converted : GOColor();
+}
+
+bool GOVChangeRemapSpot::ConvertImage(GOImageInterface& image) const {
+  const auto spot = GOSpaceAs<GOSpecialColorSpace>(image.GetColorSpace()->GetUltimateBaseSpace());
+  if (!spot || target_ == kCMYK) return false;
+  const bool isSingle = spot->GetComponentCount() == 1;
+  if (!Matches(*spot) && !(all_ && isSingle && target_ == kGray && GOColorantNames::HasSpot(*spot))) return false;
+  if (target_ == kGray && isSingle) {
+    return GOVSamples::ApplyFunction(image, TintToGray(), GOSharedDeviceGraySpace(), true);
+  }
+  return GOConvertImageToColorSpace(image, target_ == kGray ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace());
+}
+
+GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
+  bool changed = false;
+  const GOVPaints paints(element);
+  if (target_ == kSpotColor) {
+    changed = ReplaceSpaces(element);
+  } else if (GOImageInterface* const image = paints.GetImage(); image && !paints.IsMask()) {
+    changed = fill_ && work_->images.Change(*image, [&] { return ConvertImage(*image); });
+  } else {
+    // A gradient has no single tint.
+    const bool isGradient = paints.AnySpace(
+        [&](GOColorSpaceResource& space) {
+          const bool isShading =
+              element.IsKind(GOObjectKind::kShading) || space.GetFamily() == GOColorSpaceResource::kShadingPattern;
+          const auto spot = isShading ? GOSpaceAs<GOSpecialColorSpace>(space.GetUltimateBaseSpace()) : nullptr;
+          return spot && Matches(*spot);
+        },
+        GetSides());
+    if (isGradient) Failure(kUnsupportedShading);
+    changed = GOVChangeOwnColors(
+        element,
+        [&](GOColor& color, GOVSide side) {
+          const GOColor converted = Convert(color, element, side);
+          if (converted.HasColorSpace()) color = converted;
+          return converted.HasColorSpace();
+        },
+        GetSides());
+  }
+  if (changed) Finding(GetFinding());
+  return changed ? kChanged : kUnchanged;
+}
+
+const GOVRegistration<GOVChangeRemapSpot> kRegisterChangeRemapSpot;

@@ -1,0 +1,99 @@
+#include "PDFObjectActions/fixes/spots/GOVChangeRenameSpot.h"
+
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/functions/GOHalftone.h"
+#include "PDFObjectToolsLayer/content/GOTextMatch.h"
+
+GOVChangeRenameSpot::GOVChangeRenameSpot(const Rules& rules, bool arePatterns)
+    : GOVClass({.id = 3161,
+                .name = kName,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kColor,
+                .kinds = GOVKinds::kAllContents}),
+      rules_(rules),
+      arePatterns_(arePatterns) {
+  Ready();
+}
+
+void GOVChangeRenameSpot::Fields(GOVFields& f) {
+  constexpr std::int32_t kFirstRuleTag = 100;
+  f("NameMapping", rules_);
+  f("RegularExpression", 2, arePatterns_, 2, false);
+  if (!f.IsReading() && !f.IsWriting()) return;
+  std::int32_t count = rules_.GetCount(), tag = kFirstRuleTag;
+  f(1, count);
+  if (f.IsWriting()) {
+    for (auto& rule : rules_) {
+      GBuffer source = rule.key;
+      f(tag++, source);
+      f(tag++, rule.value);
+    }
+    return;
+  }
+  rules_ = Rules();
+  for (std::int32_t i = 0; i < count && f.Has(tag); ++i) {
+    GBuffer source, name;
+    f(tag++, source);
+    f(tag++, name);
+    rules_[source] = name;
+  }
+}
+
+std::optional<GBuffer> GOVChangeRenameSpot::MakeNewName(const GBuffer& name) {
+  GBuffer result;
+  for (const auto& rule : rules_) {
+    if (rule.key.IsEmpty()) continue;
+    if (!arePatterns_ && GOTextMatch::BytesMatch(rule.key, name)) return rule.value;
+    if (arePatterns_ && GOTextMatch::BytesRegexFormat(name, rule.key, rule.value, result)) return result;
+  }
+  const GBuffer* const fallback = rules_.Find(GBuffer());
+  return fallback ? std::optional(*fallback) : std::nullopt;
+}
+
+// Null where no colorant has another name.
+GSharedObject<GOHalftone> GOVChangeRenameSpot::RenameHalftone(const GOHalftone& halftone) {
+  const GADict old = halftone.GetDict();
+  const GAObject type = old.Get("HalftoneType"_name);
+  if (!type.Is(kGANumber) || GANumber::FromObject(type).GetInteger() != GOHalftone::kPerColorant) return {};
+  const auto isReserved = [](const GInternedName& key) {
+    return key == "Type"_name || key == "HalftoneType"_name || key == "HalftoneName"_name || key == "Default"_name;
+  };
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  const GADict renamed(doc, kGAIndirect);
+  bool changed = false;
+  GADictIterator entries(old);
+  GInternedName key;
+  for (GAObject value; entries.Next(key, value);) {
+    value.CopyIntoDoc(doc);
+    const std::optional<GBuffer> found = isReserved(key) ? std::nullopt : FindNewName(key.GetText());
+    if (found && !isReserved(GInternedName(*found))) {
+      key = GInternedName(*found);
+      changed = true;
+    }
+    renamed.Put(key, value);
+  }
+  return changed ? GOObjectFactory::GetInstance()->GetHalftone(renamed) : nullptr;
+}
+
+void GOVChangeRenameSpot::EndRun() {
+  GOVRenameColorants::EndRun();
+  halftones_.Reset();
+}
+
+GOVEdit::Result GOVChangeRenameSpot::ChangeElement(GOElement& element) {
+  bool changed = ReplaceSpaces(element);
+  const GSharedObject<GOHalftone> old = element.IsKind(GOObjectKind::kForm) ? nullptr : element.GetHalftoneResource();
+  if (old) {
+    auto known = halftones_->find(old);
+    if (known == halftones_->end()) known = halftones_->emplace(old, RenameHalftone(*old)).first;
+    if (known->second) element.SetHalftoneResource(known->second);
+    changed |= static_cast<bool>(known->second);
+  }
+  return Changed(changed);
+}
+
+const GOVRegistration<GOVChangeRenameSpot> kRegisterChangeRenameSpot;

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/images/GOVImageMemo.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Converts what is painted in spot colours into CMYK.
+class GOVChangeSpotColor final : public GOVClass<GOVChangeSpotColor, GOVDefaultChange> {
+ public:
+  // Whether only spot colours with an alternate space of DeviceCMYK or DeviceGray are converted.
+  explicit GOVChangeSpotColor(bool onlyCMYKOrGray = false);
+  void EndRun() override { work_.Reset(); }
+  Result ChangeElement(GOElement& element) override;
+  bool InterpretRecord(GrReportDataV1& data) override;
+
+ private:
+  struct Work {
+    GOVImageMemo images;
+    std::unordered_map<GSharedObject<GOShadingResource>, GSharedObject<GOShadingResource>> shadings;
+  };
+
+  void Fields(GOVFields& f) override { f("IfAlternateIsCMYKOrGray", 1, onlyCMYKOrGray_, 2, false); }
+  bool IsConvertible(const GOColorSpaceRef& space, GTable<GBuffer>& spots, bool& keepsNumbers) const;
+  bool ConvertSide(GOElement& element, GOVSide side);
+  GSharedObject<GOShadingResource> ConvertShading(const GSharedObject<GOShadingResource>& shading);
+
+  bool onlyCMYKOrGray_;
+  GOVWork<Work> work_;
+};

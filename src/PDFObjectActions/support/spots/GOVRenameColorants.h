@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+
+#include "PDFObjectActions/support/spots/GOVSpotSpaceChange.h"
+
+// The base of fixes that give colorants other names, so that they print on other plates. A DeviceN space that can't
+// take its new names keeps all the old ones.
+class GOVRenameColorants : public GOVSpotSpaceChange {
+ public:
+  void EndRun() override;
+
+ protected:
+  using GOVSpotSpaceChange::GOVSpotSpaceChange;
+
+  // Asked once a run for each name; nothing where it stays.
+  virtual std::optional<GBuffer> MakeNewName(const GBuffer& name) = 0;
+  const std::optional<GBuffer>& FindNewName(const GBuffer& name);
+  Replacement ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space, GOColorUse) override;
+
+ private:
+  GOVWork<std::unordered_map<GBuffer, std::optional<GBuffer>>> names_;
+};

@@ -1,0 +1,56 @@
+#include "PDFObjectActions/support/spots/GOVSpotNames.h"
+
+#include <iterator>
+#include <string_view>
+
+#include "VisitorFrameworkLayer/frame/GOVFields.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+constexpr std::string_view kSpotSuffixes[] = {"CV", "CVC", "CVU", "CVS", "CVP", "C", "U", "M", "EC", "PC"};
+constexpr std::string_view kSuffixSeparators = " -_0123456789";
+
+// The suffix at the end of the name, or -1. There is never more than one: a separator stands in front of it.
+std::int32_t FindSpotSuffix(std::string_view name) {
+  for (std::int32_t i = 0; i < std::ssize(kSpotSuffixes); ++i) {
+    const std::string_view suffix = kSpotSuffixes[i];
+    if (name.size() > suffix.size() && name.ends_with(suffix) &&
+        kSuffixSeparators.find(name[name.size() - suffix.size() - 1]) != std::string_view::npos) {
+      return i;
+    }
+  }
+  return -1;
+}
+
+}  // namespace
+
+GString GOVSpotNameText(const GBuffer& name) {
+  GString text;
+  GADecodeTextBytes(text, name);
+  return text;
+}
+
+void GOVSpotNameParameter(GOVFields& f, const char* key, GBuffer& name) {
+  const GString before = GOVSpotNameText(name);
+  GString text = before;
+  f(key, text);
+  if (text != before) name = GBuffer(text.ToUTF8());
+}
+
+GBuffer GOVSpotSuffixText(GOVSpotSuffix suffix) {
+  const bool isKnown = suffix >= 0 && suffix < std::ssize(kSpotSuffixes) && suffix != kGOVNoSuffix;
+  return isKnown ? GBuffer(kSpotSuffixes[suffix]) : GBuffer();
+}
+
+bool GOVHasOtherSpotSuffix(const GBuffer& name, GOVSpotSuffix suffix) {
+  const std::int32_t own = FindSpotSuffix(name.ToStdString());
+  return own >= 0 && (own != suffix || suffix == kGOVNoSuffix);
+}
+
+std::optional<GBuffer> GOVWithSpotSuffix(const GBuffer& name, GOVSpotSuffix suffix) {
+  if (!GOVHasOtherSpotSuffix(name, suffix)) return std::nullopt;
+  std::string text = name.ToStdString();
+  text.resize(text.size() - kSpotSuffixes[FindSpotSuffix(text)].size());
+  return GBuffer(text + GOVSpotSuffixText(suffix).ToStdString());
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "BasicFrameworkCoreLayer/core/GBuffer.h"
+#include "BasicFrameworkCoreLayer/core/GString.h"
+
+class GOVFields;
+
+// Names of colorants are bytes in no known encoding; users see and enter texts, which are kept as UTF-8.
+GString GOVSpotNameText(const GBuffer& name);
+// A parameter that is the text of a name.
+void GOVSpotNameParameter(GOVFields& f, const char* key, GBuffer& name);
+
+// The suffixes by which colour books tell apart on what an ink is printed, as "PANTONE 185 C". They are stored.
+enum GOVSpotSuffix : std::int32_t {
+  kGOVSuffixCV,
+  kGOVSuffixCVC,
+  kGOVSuffixCVU,
+  kGOVSuffixCVS,
+  kGOVSuffixCVP,
+  kGOVSuffixC,
+  kGOVSuffixU,
+  kGOVSuffixM,
+  kGOVNoSuffix,  // "EC" can't be asked for
+  kGOVSuffixPC,
+};
+GBuffer GOVSpotSuffixText(GOVSpotSuffix suffix);  // empty for kGOVNoSuffix
+// Whether the name has a suffix, and not this one.
+bool GOVHasOtherSpotSuffix(const GBuffer& name, GOVSpotSuffix suffix);
+// The name with this suffix in the place of its own; nothing when it has none, or just this one.
+std::optional<GBuffer> GOVWithSpotSuffix(const GBuffer& name, GOVSpotSuffix suffix);
