@@ -32,6 +32,8 @@ const GText kSetIntentLine{201660, "Change the rendering intent to %1"};
 const GText kIgnoreCompositeLine{200821, "Ignore composite fonts of this type"};
 const GText kIgnoreOpenTypeLine{200822, "Ignore fonts that are embedded as OpenType"};
 
+const GText kInkWords[] = {{201814, "magenta"}, {201816, "yellow"}, {201818, "black"}};
+
 GLngMessage PickWord(std::span<const GText> words, std::int32_t code) {
   return code >= 0 && code < std::ssize(words) ? GLngMessage(words[code]) : GLngMessage();
 }
@@ -55,6 +57,14 @@ GLngMessage GpetComparisonMessageText(GpetComparison comparison) {
 GLngMessage GpetPDFVersionMessageText(std::int32_t version, bool ofPDF) {
   const auto& words = ofPDF ? kPDFVersionWords : kViewerVersionWords;
   return PickWord(words, version >= 0 && version < std::ssize(words) ? version : 0);
+}
+
+void GpetAppendInks(GTable<GLngMessage>& lines, const GText& cyan, const std::array<double, 4>& inks) {
+  lines.Append(GLngMessage(cyan));
+  for (std::size_t i = 0; i < inks.size(); ++i) {
+    lines.Append(GLngMessage(GString(GBuffer::FromDouble(inks[i]).CStr())));
+    if (i < std::size(kInkWords)) lines.Append(GLngMessage(kInkWords[i]));
+  }
 }
 
 void GpetDescribeIntentChoice(const GText& heading, std::int32_t isNot, std::int32_t intent, bool fix,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "MutatorLayer/itemcore/GpetConditions.h"
@@ -7,6 +8,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 
 // Lines that several items have in their descriptions.
+inline const GText kGpetColorsLine{200127, "Colors"};
 
 // The names of stored codes; an empty message for one that has none.
 GLngMessage GpetScopeMessageText(std::int32_t scope);
@@ -18,6 +20,9 @@ GLngMessage GpetSpotSuffixMessageText(std::int32_t suffix);
 GLngMessage GpetPDFVersionMessageText(std::int32_t version, bool ofPDF);
 // Where the content lies on a page of another size.
 GLngMessage GpetBoxMessageText(std::int32_t method);
+
+// A CMYK colour in percent; `cyan` is the line in front of the first ink.
+void GpetAppendInks(GTable<GLngMessage>& lines, const GText& cyan, const std::array<double, 4>& inks);
 
 // With `isNot` 0 the intent is reported, and the fix sets `otherIntent`; with 1 all others are, and the fix sets it.
 void GpetDescribeIntentChoice(const GText& heading, std::int32_t isNot, std::int32_t intent, bool fix,

@@ -143,6 +143,10 @@ void GpetProfileItem::ImportOldState(GmProfile& old, std::int32_t oldItem) {
   SetState(GpetItemStateFromOldKeys(old, oldItem, true));
 }
 
+void GpetProfileItem::ImportSharedOldState(GmProfile& old) {
+  SetState(GpetItemStateFromOldKeys(old, card_.oldItem, false));
+}
+
 void GpetProfileItem::ImportOldParameters(const GmProfile& old) {
   for (GpetParam* param : params_) {
     if (param->GetOldKey() != kNoOldKey) param->Import(old, param->GetOldKey());

@@ -147,6 +147,8 @@ class GpetProfileItem : GNonCopyable {
 
   bool IsOldItemOn(const GmProfile& old) const;
   void ImportOldState(GmProfile& old, std::int32_t oldItem);
+  // That of the card's item, whose keys stay for another one.
+  void ImportSharedOldState(GmProfile& old);
   // All that name an old key.
   void ImportOldParameters(const GmProfile& old);
   // What takes more than a key's value.

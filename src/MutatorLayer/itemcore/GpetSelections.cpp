@@ -22,6 +22,12 @@ void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAn
 void GpetAddParentsToSelection(GpetList& list) { list.Or<GOVSelectParentContentObject>(); }
 void GpetSelectPostScript(GpetList& list) { list.Select<GOVSelectType>(GOVSelectType::kPostScript); }
 
+void GpetSelectICCBased(GpetList& list) {
+  using Family = GOVSelectByColorSpace;
+  list.Select<Family>(Family::kICCBased, Family::kOff, Family::kICCBased);
+  list.Or<Family>(Family::kOff, Family::kICCBased, Family::kOff);
+}
+
 void GpetSelectTone(GpetList& list, GpetTone tone, GOVSide side) {
   using Space = GOColorSpaceResource;
   using Family = GOVSelectByColorSpace;

@@ -14,6 +14,9 @@ void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAn
 // Widens the selection by the forms and other objects that hold some of it.
 void GpetAddParentsToSelection(GpetList& list);
 void GpetSelectPostScript(GpetList& list);
+// Whatever has an ICC-based fill, stroke or image. One GOVSelectByColorSpace for all three wants both the fill and the
+// stroke of a path to be so.
+void GpetSelectICCBased(GpetList& list);
 
 // What is painted, by that side, in nearly black or nearly white, whatever the colour space. A spot colour counts as
 // black when it is named so, and as white when its tint is low.

@@ -63,7 +63,7 @@ class GpetGeneral final : public GpetItem<kGpetGeneral> {
     if (fonts_ || images_ || colors_ || opi_ || pageBoxes_ || outputIntent_ || inks_) lines.Check(kReport, kGather);
     lines.CheckIf(fonts_, kFonts);
     lines.CheckIf(images_, kImages);
-    lines.CheckIf(colors_, kColors);
+    lines.CheckIf(colors_, kGpetColorsLine);
     lines.CheckIf(opi_, kOPI);
     lines.CheckIf(pageBoxes_, kPageBoxes);
     lines.CheckIf(outputIntent_, kOutputIntent);
@@ -89,7 +89,6 @@ class GpetGeneral final : public GpetItem<kGpetGeneral> {
   static inline const GText kGather{200136, "Gather information on"};
   static inline const GText kFonts{200125, "Fonts"};
   static inline const GText kImages{200126, "Images"};
-  static inline const GText kColors{200127, "Colors"};
   static inline const GText kOPI{200128, "OPI"};
   static inline const GText kPageBoxes{200129, "Page boxes"};
   static inline const GText kOutputIntent{200130, "Output intent"};

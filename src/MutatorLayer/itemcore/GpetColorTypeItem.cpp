@@ -1,0 +1,30 @@
+#include "MutatorLayer/itemcore/GpetColorTypeItem.h"
+
+#include "MutatorLayer/itemcore/GpetItemServices.h"
+#include "MutatorLayer/itemcore/GpetRemapRules.h"
+#include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
+
+void GpetColorTypeItem::CreateChecks(const GmProfile&, GpetList& list) const {
+  list.Check<GOVCheckColorType>(GOVSelectColorType::kAnyObject, colors_.type);
+  if (colors_.alsoInGroups) list.Check<GOVCheckColorType>(GOVSelectColorType::kTransparencyGroups, colors_.type);
+}
+
+void GpetColorConversionItem::CreateFixes(const GmProfile&, GpetList& list) const {
+  if (!fix_) return;
+  GpetRemapRules rules;
+  rules.Convert(data_.family, GOVColorRemapData::kDeviceCMYK);
+  GpetAppendColorRemapFix(rules.table, list);
+}
+
+GpetProfileItem::Imported GpetColorConversionItem::ImportOldKeys(GmProfile& old) {
+  if (!data_.sharesOldKeys) return GpetColorTypeItem::ImportOldKeys(old);
+  if (!IsOldItemOn(old)) return kNothing;
+  ImportSharedOldState(old);
+  ImportOldParameters(old);
+  return kImported;
+}
+
+void GpetColorConversionItem::Describe(GpetItemDescription& lines) const {
+  GpetColorTypeItem::Describe(lines);
+  lines.FixIf(fix_, kGpetConvertToCMYKLine);
+}

@@ -1,0 +1,57 @@
+#include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetRemapRules.h"
+#include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
+
+namespace {
+
+// Reports blacks that are mixed from several inks or from RGB, and can make them plain black.
+class GpetColorImpureBlack final : public GpetItem<52> {
+ public:
+  GpetColorImpureBlack()
+      : GpetItem({.name = kName,
+                  .description = kDescription,
+                  .checks = GpetScope::kAll,
+                  .fixes = GpetScope::kAll,
+                  .oldSection = 1008,
+                  .oldItem = 11011}) {}
+
+ private:
+  GpetBool fix_{this, 11008, "Fix", false, 11205};
+
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
+    list.Check<GOVCheckColorType>(GOVSelectColorType::kAnyObject, GOVSelectColorType::kImpureBlack)
+        .SetSpecialColorRangeIncludesICC(true);
+  }
+
+  void CreateFixes(const GmProfile&, GpetList& list) const override {
+    using Rule = GOVColorRemapData;
+    if (!fix_) return;
+    const auto replace = [&](Rule::Family kept, const GOColor& black) {
+      GpetRemapRules rules;
+      rules.Keep(kept);
+      rules.Keep(Rule::kDeviceGray);
+      rules.Replace(Rule::kBlackRange, black);
+      GpetAppendColorRemapFix(rules.table, list);
+    };
+    list.InContext(kFixed, [&] {
+      replace(Rule::kDeviceRGB, GOColor::CMYK(0, 0, 0, 1));
+      replace(Rule::kDeviceCMYK, GOColor::Gray(0));
+    });
+  }
+
+  void Describe(GpetItemDescription& lines) const override {
+    lines.Check(kIsUsed);
+    lines.FixIf(fix_, kPurify);
+  }
+
+  static inline const GText kName{204652, "Impure black"};
+  static inline const GText kDescription{203578,
+                                         "Black of several inks gets colored edges when the plates are not aligned."};
+  static inline const GText kIsUsed{201461, "Black is mixed from several inks or from RGB"};
+  static inline const GText kPurify{201447, "Replace it by plain black"};
+  static inline const GText kFixed{4311031, "Fixed impure black: %Context%"};
+};
+
+const GpetRegistration<GpetColorImpureBlack> kRegisterColorImpureBlack;
+
+}  // namespace

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "BasicFrameworkCoreLayer/text/GText.h"
+
+// What several items for colour say.
+inline const GText kGpetWrongColorDescription{203890, "The job is to be printed in other colors."};
+inline const GText kGpetRemoveTagsLine{201732, "Remove the ICC profiles"};

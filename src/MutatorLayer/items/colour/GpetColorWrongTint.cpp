@@ -1,0 +1,229 @@
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/items/colour/GpetColorTexts.h"
+#include "MutatorLayer/profiles/GmProfile.h"
+#include "PDFObjectActions/checks/colour/GOVCheckColorSet.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
+#include "pdf-core/settings/GSettingsStore.h"
+
+namespace {
+
+// The colours of a set, as a text like "0 20 60 20 Gold; 100 0 0 0": four inks in percent, and the name of a spot
+// colour. A semicolon in a name is written twice. The stored form has a row of tags for each colour.
+class GpetColorSetParam final : public GpetString {
+ public:
+  using GpetString::GpetValue;
+  struct Color {
+    std::array<double, 4> inks = {};
+    GString spotName;  // empty for a process colour
+
+    bool operator==(const Color& other) const {
+      return spotName == other.spotName &&
+             std::ranges::equal(inks, other.inks, [](double a, double b) { return GDoubleEqual(a, b); });
+    }
+  };
+  using Colors = std::vector<Color>;
+
+  Colors GetColors() const { return Parse(**this); }
+  Colors GetColorsOf(const GpetProfileItem& item) const { return Parse(Of(item)); }
+
+  void Write(GSettingsStore& store) const override {
+    std::int32_t tag = GetTag();
+    for (const Color& color : GetColors()) {
+      store.SetBool(tag, true);
+      for (std::int32_t ink = 0; ink < 4; ++ink) store.SetDouble(tag + kInks + ink, color.inks[ink]);
+      store.SetBool(tag + kIsSpot, !color.spotName.IsEmpty());
+      store.SetString(tag + kName, color.spotName);
+      tag += kNext;
+    }
+  }
+
+  void Read(const GSettingsStore& store) override {
+    Colors colors;
+    bool isThere = false;
+    for (std::int32_t tag = GetTag(); store.GetBool(tag, isThere) && isThere; tag += kNext) {
+      Color& color = colors.emplace_back();
+      for (std::int32_t ink = 0; ink < 4; ++ink) store.GetDouble(tag + kInks + ink, color.inks[ink]);
+      if (bool isSpot; store.GetBool(tag + kIsSpot, isSpot) && isSpot) store.GetString(tag + kName, color.spotName);
+    }
+    Set(Show(colors));
+  }
+
+  // Old profiles have five places for colours, with the same order of values.
+  void Import(const GmProfile& old, std::int32_t key) override {
+    constexpr std::int32_t kPlaces = 5, kKeys = 7;
+    Colors colors;
+    for (const std::int32_t end = key + kPlaces * kKeys; key < end; key += kKeys) {
+      if (!GmtIsOldKeySet(old, key)) continue;
+      Color& color = colors.emplace_back();
+      for (std::int32_t ink = 0; ink < 4; ++ink) color.inks[ink] = GmtGetOldKeyDouble(old, key + kInks + ink);
+      if (GmtIsOldKeySet(old, key + kIsSpot)) color.spotName = old.GetOldKeyString(key + kName);
+    }
+    Set(Show(colors));
+  }
+
+  bool IsSameIn(const GpetProfileItem& other) const override { return GetColors() == GetColorsOf(other); }
+
+ private:
+  enum Offset : std::int32_t { kInks = 1, kIsSpot = 5, kName = 6, kNext = 100 };
+
+  static Colors Parse(const GString& text) {
+    Colors colors;
+    const std::string all = text.ToUTF8() + ';';
+    std::string entry;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+      const bool isEnd = all[i] == ';';
+      if (isEnd && i + 2 < all.size() && all[i + 1] == ';') {
+        entry += all[i++];
+        continue;
+      }
+      if (!isEnd) {
+        entry += all[i];
+        continue;
+      }
+      if (entry.find_first_not_of(' ') != std::string::npos) colors.push_back(ParseColor(entry));
+      entry.clear();
+    }
+    return colors;
+  }
+
+  static Color ParseColor(const std::string& entry) {
+    Color color;
+    std::size_t at = entry.find_first_not_of(' ');
+    for (std::size_t ink = 0; ink < color.inks.size() && at != std::string::npos; ++ink) {
+      const std::size_t end = std::min(entry.find(' ', at), entry.size());
+      color.inks[ink] = GString::FromUTF8(entry.substr(at, end - at)).ToDouble();
+      at = entry.find_first_not_of(' ', end);
+    }
+    if (at != std::string::npos) color.spotName = GString::FromUTF8(entry.substr(at));
+    color.spotName.TrimRight();
+    return color;
+  }
+
+  static GString Show(const Colors& colors) {
+    std::string text;
+    for (const Color& color : colors) {
+      if (!text.empty()) text += "; ";
+      for (std::size_t ink = 0; ink < color.inks.size(); ++ink) {
+        text += (ink == 0 ? "" : " ") + std::string(GBuffer::FromDouble(color.inks[ink]).CStr());
+      }
+      if (!color.spotName.IsEmpty()) text += ' ';
+      for (const char each : color.spotName.ToUTF8()) text.append(each == ';' ? 2 : 1, each);
+    }
+    return GString::FromUTF8(text);
+  }
+};
+
+// Reports whatever is not painted in a tint of a set of colours, and can bring it to the nearest one.
+class GpetColorWrongTint final : public GpetItem<69> {
+ public:
+  GpetColorWrongTint()
+      : GpetItem({.name = kName,
+                  .description = kGpetWrongColorDescription,
+                  .oldSection = 1011,
+                  .oldItem = 14000,
+                  .moreOldKeys = GetOldColorKeys()}) {}
+
+ private:
+  static std::vector<std::int32_t> GetOldColorKeys() {
+    std::vector<std::int32_t> keys;
+    for (std::int32_t key = 14002; key < 14037; ++key) keys.push_back(key);
+    return keys;
+  }
+
+  // From 0 on it is the index of a spot colour in the set.
+  enum ImageColor : std::int32_t { kCMYK = GOVRequiredColors::kCMYKImages, kBlack = GOVRequiredColors::kGrayImages };
+
+  GpetBool allowBlack_{this, 11074, "AllowBlack", false, 14001};
+  GpetColorSetParam colors_{this, 11075, "Colors", {}, 14002};
+  GpetBool withImages_{this, 11082, "WithImages", false, 14037};
+  GpetChoice<ImageColor> imageColor_{this, 11083, "ImageColor", "cmyk=-2 black=-1", kBlack, 14038};
+  GpetBool fix_{this, 11084, "Fix", false, 14200};
+
+  void Select(GpetList& list) const {
+    if (withImages_) return list.All();
+    GpetSelectImages(list);
+    list.Not();
+  }
+
+  GOVRequiredColors GetRequiredColors() const {
+    GOVRequiredColors set;
+    set.allowBlack = allowBlack_;
+    set.images = imageColor_;
+    for (const auto& color : colors_.GetColors()) {
+      const auto& [cyan, magenta, yellow, black] = color.inks;
+      GrSnapColor& entry = set.colors.Append(GrSnapColor({cyan / 100, magenta / 100, yellow / 100, black / 100}));
+      if (!color.spotName.IsEmpty()) entry.SetName(GBuffer(color.spotName.ToUTF8()));
+    }
+    return set;
+  }
+
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
+    Select(list);
+    list.Check<GOVCheckColorSet>(GetRequiredColors());
+  }
+
+  void CreateFixes(const GmProfile&, GpetList& list) const override {
+    if (!fix_) return;
+    Select(list);
+    GOVRequiredColors set = GetRequiredColors();
+    if (!withImages_ && set.colors.IsEmpty()) set.images = GOVRequiredColors::kGrayImages;
+    list.Fix<GOVChangeColorSet>(set);
+  }
+
+  void Describe(GpetItemDescription& lines) const override {
+    const auto colors = colors_.GetColors();
+    lines.Check(kNotInSet);
+    lines.CheckIf(allowBlack_, kBlackWord);
+    if (withImages_) DescribeImageColor(colors, lines);
+    for (const auto& color : colors) {
+      lines.Check(kGpetColorsLine);
+      GpetAppendInks(lines.checkLines, kCyanWord, color.inks);
+      if (!color.spotName.IsEmpty()) lines.Check(kSpotWord, color.spotName);
+    }
+    lines.FixIf(fix_, kSnap);
+  }
+
+  void DescribeImageColor(const GpetColorSetParam::Colors& colors, GpetItemDescription& lines) const {
+    lines.Check(kImagesIn);
+    if (imageColor_ == kCMYK) lines.Check(kCMYKWord);
+    if (imageColor_ == kBlack) lines.Check(kBlackWord);
+    std::int32_t left = imageColor_;
+    for (const auto& color : colors) {
+      if (!color.spotName.IsEmpty() && left-- == 0) lines.Check(color.spotName);
+    }
+  }
+
+  static bool HasAllOf(const GpetColorSetParam::Colors& set, const GpetColorSetParam::Colors& part) {
+    return std::ranges::all_of(part, [&](const auto& color) { return std::ranges::count(set, color) > 0; });
+  }
+  bool Matches(const GpetOther& other) const override {
+    const auto own = colors_.GetColors(), theirs = colors_.GetColorsOf(other);
+    return SameParameters(other, allowBlack_, withImages_) && (!withImages_ || imageColor_.IsSameIn(other)) &&
+           HasAllOf(own, theirs) && HasAllOf(theirs, own);
+  }
+  // The fewer colours are allowed, the more is reported.
+  bool IsMatchedBy(const GpetOther& other) const override {
+    if (!allowBlack_.IsSameIn(other)) return false;
+    if (withImages_.Of(other) && !(withImages_ && imageColor_.IsSameIn(other))) return false;
+    return HasAllOf(colors_.GetColorsOf(other), colors_.GetColors());
+  }
+
+  static inline const GText kName{204667, "Color is not in the color set"};
+  static inline const GText kNotInSet{201810, "Color is no tint of"};
+  static inline const GText kBlackWord{201811, "Black"};
+  static inline const GText kImagesIn{201890, "Images must be in"};
+  static inline const GText kCMYKWord{201892, "CMYK"};
+  static inline const GText kCyanWord{201893, "cyan"};
+  static inline const GText kSpotWord{201820, "as the spot color"};
+  static inline const GText kSnap{201880, "Change to the nearest tint of the color set"};
+};
+
+const GpetRegistration<GpetColorWrongTint> kRegisterColorWrongTint;
+
+}  // namespace
