@@ -27,7 +27,7 @@ const GText kFittingWords[] = {{200661, "in the lower left corner"},
                                {200665, "in the center"}};
 const GText kIsOrIsNotWords[] = {{201619, "is"}, {201620, "is not"}};
 const GText kPermissionWords[] = {{200426, "is allowed"}, {200427, "is not allowed"}};
-const GText kTextRuleWords[] = {{200311, "contains"}, {200312, "does not contain"}};
+const GText kTextRuleWords[] = {kGpetContainsLine, kGpetDoesNotContainLine};
 const GText kSetIntentLine{201660, "Change the rendering intent to %1"};
 const GText kIgnoreCompositeLine{200821, "Ignore composite fonts of this type"};
 const GText kIgnoreOpenTypeLine{200822, "Ignore fonts that are embedded as OpenType"};

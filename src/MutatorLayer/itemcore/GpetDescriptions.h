@@ -9,6 +9,8 @@
 
 // Lines that several items have in their descriptions.
 inline const GText kGpetColorsLine{200127, "Colors"};
+inline const GText kGpetContainsLine{200311, "contains"};
+inline const GText kGpetDoesNotContainLine{200312, "does not contain"};
 
 // The names of stored codes; an empty message for one that has none.
 GLngMessage GpetScopeMessageText(std::int32_t scope);

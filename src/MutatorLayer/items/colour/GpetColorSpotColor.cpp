@@ -1,6 +1,7 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/items/colour/GpetColorTexts.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 
@@ -43,7 +44,7 @@ class GpetColorSpotColor final : public GpetItem<58> {
 
   void Describe(GpetItemDescription& lines) const override {
     lines.Check(kIsUsed);
-    if (onlyInBox_) lines.Check(kInside, GpetKindMessageText(box_.GetType()));
+    if (onlyInBox_) lines.Check(kGpetInsideBoxLine, GpetKindMessageText(box_.GetType()));
     lines.FixIf(fix_, kConvert);
   }
 
@@ -53,7 +54,6 @@ class GpetColorSpotColor final : public GpetItem<58> {
   static inline const GText kName{204657, "Spot color is used"};
   static inline const GText kDescription{203760, "Each spot color needs a plate and an ink of its own."};
   static inline const GText kIsUsed{201510, "Spot color is used"};
-  static inline const GText kInside{201511, "inside the"};
   static inline const GText kConvert{201570, "Convert spot colors to CMYK"};
 };
 
