@@ -100,10 +100,18 @@ void AssignAs(GOVisitorBase& visitor, const std::string& key, const GAObject& ob
   if (T value{}; old && old->Get<T>() && read(object, value)) done = visitor.AssignParameter(key, GValue(value));
 }
 
+bool ReadTriState(const GAObject& object, GTriState& value) {
+  std::int32_t number = 0;
+  const bool done = GSettingsStore::ReadLong(object, number);
+  value = static_cast<GTriState>(number);
+  return done;
+}
+
 void AssignByKey(GOVisitorBase& visitor, const std::string& key, const GAObject& object) {
   bool done = false;
   AssignAs(visitor, key, object, GSettingsStore::ReadBool, done);
   AssignAs(visitor, key, object, GSettingsStore::ReadLong, done);
+  AssignAs(visitor, key, object, ReadTriState, done);
   AssignAs(visitor, key, object, GSettingsStore::ReadDouble, done);
   AssignAs(visitor, key, object, GSettingsStore::ReadString, done);
   AssignAs(visitor, key, object, GSettingsStore::ReadBytes, done);

@@ -1,0 +1,89 @@
+#include "PDFObjectActions/fixes/paths/GOVChangeSubPaths.h"
+
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+
+namespace {
+
+constexpr GOObjectTypeSet kPathParts = GOVDefaultChange::kDefaultKinds | GOVKinds::kFormContent | GOVKinds::kSubPath;
+
+// Clips have sub-paths too.
+bool IsPainted(const GOSubPath& path) {
+  return path.GetOwner() && path.GetOwner()->GetTypeMask().Contains(GOObjectKind::kPath);
+}
+
+}  // namespace
+
+GOVChangeClosePath::GOVChangeClosePath()
+    : GOVClass(
+          {.id = 1083, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
+
+GOVEdit::Result GOVChangeClosePath::ChangeSubPath(GOSubPath& path) {
+  if (path.IsClosed() || !IsPainted(path)) return kUnchanged;
+  path.Close();
+  return Changed();
+}
+
+GOVChangeOpenPath::GOVChangeOpenPath()
+    : GOVClass(
+          {.id = 1082, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
+
+GOVEdit::Result GOVChangeOpenPath::ChangeSubPath(GOSubPath& path) {
+  if (!path.IsClosed() || !IsPainted(path)) return kUnchanged;
+  path.Open();
+  return Changed();
+}
+
+GOVChangeCombinePaths::GOVChangeCombinePaths()
+    : GOVClass(
+          {.id = 1085, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
+
+GOVEdit::Result GOVChangeCombinePaths::ChangeSubPath(GOSubPath& path) {
+  GOPathBase* owner = path.GetOwner();
+  GOContent* content = path.GetParent();
+  if (!IsPainted(path) || !content) return kUnchanged;
+  GOPathBase*& target = (*targets_)[content->GetCreationNumber()];
+  if (!target) target = owner;
+  if (owner == target) return kUnchanged;
+  if (owner->GetMatrix() != target->GetMatrix())
+    path.Transform(owner->GetMatrix().Then(target->GetMatrix().GetInverse()));
+  target->AppendSubPath(owner->RemoveSubPath(path));
+  if (owner->GetSubPathCount() == 0) content->DeleteObject(owner->GetContentObject());
+  const auto context = GOContextGuard::GOContextGuardElement(path);  // its owner may be gone
+  return Changed();
+}
+
+GOVChangeSplitPath::GOVChangeSplitPath()
+    : GOVClass({.id = 1086,
+                .name = kName,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kGeometry,
+                .kinds = kPathParts}) {}
+
+GOVEdit::Result GOVChangeSplitPath::ChangePath(GOPath& path) {
+  GOContent* content = path.GetParent();
+  if (path.GetSubPathCount() < 2 || !content) return kUnchanged;
+  GOGraphicsState state;
+  path.ExportGraphicsState(state);
+  GOPathBase::SubPaths parts = path.RemoveAllSubPaths();
+  path.AppendSubPath(std::move(parts.back()));
+  parts.pop_back();
+  for (std::unique_ptr<GOSubPath>& part : parts) {
+    auto single = std::make_unique<GOPath>(state);
+    single->SetMarkedContentState(path.GetMarkedContentState());
+    single->SetMarkIndex(path.GetMarkIndex());
+    single->CopySelection(path);
+    single->AppendSubPath(std::move(part));
+    content->InsertObjectNextTo(path, std::move(single), true);
+  }
+  return Changed();
+}
+
+const GOVRegistration<GOVChangeClosePath> kRegisterChangeClosePath;
+const GOVRegistration<GOVChangeOpenPath> kRegisterChangeOpenPath;
+const GOVRegistration<GOVChangeCombinePaths> kRegisterChangeCombinePaths;
+const GOVRegistration<GOVChangeSplitPath> kRegisterChangeSplitPath;

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Closes what is open of the selected paths.
+class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVDefaultChange> {
+ public:
+  GOVChangeClosePath();
+  Result ChangeSubPath(GOSubPath& path) override;
+
+ private:
+  static inline const GText kName{472570, "Close path"};
+  static inline const GText kFinding{4309514, "Closed path"};
+};
+
+// Takes the closing line away, also from rectangles.
+class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVDefaultChange> {
+ public:
+  GOVChangeOpenPath();
+  Result ChangeSubPath(GOSubPath& path) override;
+
+ private:
+  static inline const GText kName{472566, "Open path"};
+  static inline const GText kFinding{4309516, "Opened path"};
+};
+
+// Moves the selected sub-paths of each content into the first path that has one, and so makes one object of many.
+class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDefaultChange> {
+ public:
+  GOVChangeCombinePaths();
+  void AfterPage() override { targets_.Reset(); }
+  Result ChangeSubPath(GOSubPath& path) override;
+
+ private:
+  static inline const GText kName{410370, "Combine subpaths"};
+  static inline const GText kFinding{4309568, "Subpaths have been combined"};
+
+  GOVWork<std::unordered_map<std::uint32_t, GOPathBase*>> targets_;  // by the creation number of the content
+};
+
+// Makes a path of its own of each sub-path.
+class GOVChangeSplitPath final : public GOVClass<GOVChangeSplitPath, GOVDefaultChange> {
+ public:
+  GOVChangeSplitPath();
+  Result ChangePath(GOPath& path) override;
+
+ private:
+  static inline const GText kName{410365, "Split in subpaths"};
+  static inline const GText kFinding{4309105, "Split path in subpaths"};
+  static inline const GText kReadout{309105, "Split path in subpaths"};
+};
