@@ -11,8 +11,7 @@ namespace GOVTransformPage {
 
 const GText kIncompleteContent{1119090, "The page cannot be transformed because its content cannot be read completely"};
 
-// Quarter turns leave crumbs of 1e-16, with which no rectangle would be upright any more.
-static GMatrix WithoutCrumbs(GMatrix matrix) {
+GMatrix WithoutCrumbs(GMatrix matrix) {
   constexpr double kCrumb = 1e-11;
   for (double* entry : {&matrix.a, &matrix.b, &matrix.c, &matrix.d, &matrix.e, &matrix.f}) {
     if (std::fabs(*entry - std::round(*entry)) < kCrumb) *entry = std::round(*entry) + 0.0;

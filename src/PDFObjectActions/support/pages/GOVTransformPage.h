@@ -8,6 +8,8 @@ namespace GOVTransformPage {
 inline constexpr GOPage::PageBoxType kAllBoxes[] = {GOPage::kMediaBox, GOPage::kCropBox, GOPage::kArtBox,
                                                     GOPage::kTrimBox, GOPage::kBleedBox};
 
+// Quarter turns leave crumbs of 1e-16, with which no rectangle would be upright any more.
+GMatrix WithoutCrumbs(GMatrix matrix);
 // Finite, and with an inverse.
 bool IsUsable(const GMatrix& matrix);
 // What does in user space what the matrix does on the page as displayed. Ask before any box changes.

@@ -1,0 +1,44 @@
+#include "PDFObjectActions/fixes/geometry/GOVChangeSelectionToForm.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/page/GOPage.h"
+
+GOVChangeSelectionToForm::GOVChangeSelectionToForm()
+    : GOVClass({.id = 4305,
+                .name = kName,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kRenderingContent,
+                .kinds = GOVKinds::kPageContent}) {}
+
+void GOVChangeSelectionToForm::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).ClearLastAdded().WithPagesOfSelection().AddClone(*this).Pop();
+}
+
+GOVEdit::Result GOVChangeSelectionToForm::ChangeBeginPage(GOPage& page) {
+  GOContent* content = page.GetContent();
+  if (!content || !content->IsComplete()) return kUnchanged;
+  GOContent::Objects objects;
+  bool isUnbounded = false;
+  for (std::int32_t i = content->GetObjectCount(); i-- > 0;) {
+    GOContentObject& object = content->GetObjectAt(i);
+    if (!object.IsSelected() || !object.IsKind(GOObjectKind::kElement)) continue;
+    const auto& element = static_cast<const GOElement&>(object);
+    isUnbounded |= !element.GetClipping() && element.GetBoundingBox(kGOContentSpace).IsUnbounded();
+    objects.push_back(content->RemoveObjectAtIndex(i));
+  }
+  if (objects.empty()) return kUnchanged;
+  std::reverse(objects.begin(), objects.end());
+  std::unique_ptr<GOForm> form = GOForm::GOFormFromObjects(page.GetDocument().GetGADocRef(), std::move(objects));
+  if (isUnbounded) form->SetBBox(page.GetBox(GOPage::kMediaBox));
+  form->SetIsolated(true);
+  form->SetFlags(kGOVLastAdded);
+  content->AppendObject(std::move(form));
+  return Changed();
+}
+
+const GOVRegistration<GOVChangeSelectionToForm> kRegisterChangeSelectionToForm;
