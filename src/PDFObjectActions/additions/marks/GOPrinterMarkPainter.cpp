@@ -1,0 +1,73 @@
+#include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
+
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
+
+namespace {
+
+constexpr double kMarkWidth = 0.25;
+constexpr double kUnderlayWidths[] = {1.25, 0.65};  // by style
+constexpr double kQuarkXPressSmoothness = 0.001;
+constexpr double kQuarkXPressMargin = 23;
+
+GRect Grow(const GRect& box, double by) { return {box.x0 - by, box.y0 - by, box.x1 + by, box.y1 + by}; }
+bool Holds(const GRect& outer, const GRect& inner) {
+  return inner.x0 >= outer.x0 && inner.x1 <= outer.x1 && inner.y0 >= outer.y0 && inner.y1 <= outer.y1;
+}
+
+}  // namespace
+
+GOColor GOPrinterMarkPainter::MakeRegistrationColor(const GADoc& doc, double tint) {
+  constexpr double kBlack = 0;  // at full tint, where the alternate space has to stand in
+  const GOColorSpaceRef all =
+      GOObjectFactory::GetInstance()->CreateGraySeparationSpace(doc, GBuffer(GOColorantNames::kAll), kBlack);
+  return GOColor(all, std::make_unique<GOTintValue>(tint));
+}
+
+void GOPrinterMarkPainter::Begin(GOPage& page, GOVAdd::Added& added) {
+  GOVTransformPage::RequireWholeContent(page);
+  content_ = page.GetContent();
+  added_ = &added;
+  if (document_ == &page.GetDocument()) return;
+  document_ = &page.GetDocument();
+  ink_ = MakeRegistrationColor(document_->GetGADocRefConst(), 1);
+  paper_ = GOColor(ink_.GetColorSpace(), std::make_unique<GOTintValue>(0));
+}
+
+void GOPrinterMarkPainter::Emit(std::unique_ptr<GOPath> path) {
+  path->SetFlags(kGOVLastAdded);
+  added_->Append(&content_->AppendObject(std::move(path)));
+}
+
+void GOPrinterMarkPainter::Stroke(const GPathData& shape, GOPrinterMarkStyle style, const GOColor& color,
+                                  bool underlay) {
+  std::unique_ptr<GOPath> path = GOPath::GOPathFromSegments({}, shape);
+  path->SetStroked(true);
+  path->SetStrokeColor(color);
+  path->SetLineWidth(underlay ? kUnderlayWidths[style] : kMarkWidth);
+  if (style == kGOInDesignMarks) {
+    path->SetStrokeAdjustment(kGOAdjustmentOn);
+  } else {
+    path->SetSmoothness(kQuarkXPressSmoothness);
+  }
+  Emit(std::move(path));
+}
+
+void GOPrinterMarkPainter::Fill(const GPathData& shape, bool withInk) {
+  std::unique_ptr<GOPath> path = GOPath::GOPathFromSegments({}, shape);
+  path->SetFillMode(kGONonzero);
+  path->SetFillColor(withInk ? ink_ : paper_);
+  Emit(std::move(path));
+}
+
+GRect GOPrinterMarkPainter::GetQuarkXPressFrame(const GOPage& page) {
+  const GRect bleed = page.GetBox(GOPage::kBleedBox), media = page.GetBox(GOPage::kMediaBox);
+  const GRect aroundTrim = Grow(page.GetBox(GOPage::kTrimBox), kQuarkXPressMargin);
+  if (!Holds(aroundTrim, bleed)) return aroundTrim;
+  return media.Intersect(Grow(bleed, kQuarkXPressMargin));
+}

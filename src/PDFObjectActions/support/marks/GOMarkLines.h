@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "PDFObjectActions/support/collectors/GOVCollectPaths.h"
+#include "PDFObjectActions/support/marks/GOMarkColors.h"
+
+// An upright or a lying line of a printer's mark, in the page's user space. It may have been drawn as a stroke, as a
+// thin bar, or as one side of a corner; lines that lie on each other in the same paint are one.
+struct GOMarkLine {
+  double at;        // the x of an upright line, the y of a lying one
+  double from, to;  // along it
+  bool stroked;
+  GOColor color;
+  GRect drawn;  // the box of what was drawn
+
+  double GetLength() const { return to - from; }
+  double GetMiddle() const { return (from + to) / 2; }
+};
+
+struct GOMarkLines {
+  std::vector<GOMarkLine> lying, upright;  // sorted by their place
+  std::vector<GRect> circles;              // the boxes of what is round, of any size
+};
+
+// What counts as a line.
+struct GOMarkLineLimits {
+  double minLength, maxLength;
+  double minWidth, maxWidth;  // of strokes
+  double minBar, maxBar;      // of filled bars
+  bool corners;               // whether a sub-path may be two lines at a right angle
+};
+
+// Coordinates that are nearer to each other than this are the same.
+constexpr double kGOMarkTolerance = 0.002;
+
+GOMarkLines GOFindMarkLines(const GTable<GOCollectedPath>& paths, const GOMarkDetectionSettings& colors,
+                            const GOMarkLineLimits& limits);

@@ -1,0 +1,167 @@
+#include "PDFObjectActions/support/marks/GORegistrationMarksSupport.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+
+bool AreSame(double a, double b, double tolerance = kGOMarkTolerance) { return std::fabs(a - b) <= tolerance; }
+
+constexpr double kWidestBar = 1;
+
+}  // namespace
+
+std::vector<std::vector<GORegistrationMarksSupport::Mark>> GORegistrationMarksSupport::FindCrosses(
+    const GOMarkLines& lines, const std::vector<GRect>& areas, bool centred) {
+  const auto isInSome = [&](const GPoint& point) {
+    return std::ranges::any_of(areas, [&](const GRect& area) { return area.Contains(point); });
+  };
+  std::vector<std::vector<Mark>> crosses(areas.size());
+  for (const GOMarkLine& lying : lines.lying) {
+    const GPoint left{lying.from, lying.at};
+    if (!isInSome(left) || !isInSome({lying.to, lying.at})) continue;
+    for (auto upright = std::ranges::upper_bound(lines.upright, lying.from, {}, &GOMarkLine::at);
+         upright != lines.upright.end() && upright->at < lying.to; ++upright) {
+      if (!(upright->from < lying.at && lying.at < upright->to)) continue;
+      if (centred && !(AreSame(upright->at, lying.GetMiddle()) && AreSame(lying.at, upright->GetMiddle()))) continue;
+      if (!isInSome({upright->at, upright->from}) || !isInSome({upright->at, upright->to})) continue;
+      for (std::size_t i = 0; i < areas.size(); ++i) {
+        if (areas[i].Contains(left)) crosses[i].push_back({&lying, &*upright});
+      }
+    }
+  }
+  return crosses;
+}
+
+bool GORegistrationMarksSupport::HaveMatchingPaint(const Mark& a, const Mark& b, bool stroked) {
+  for (const GOMarkLine* line : {a.lying, a.upright, b.lying, b.upright}) {
+    if (line->stroked != stroked) return false;
+  }
+  return a.lying->color.Equals(b.upright->color) && a.upright->color.Equals(b.lying->color);
+}
+
+void GOCenterRegistrationMarksSupport::FindSets(const GTable<GOCollectedPath>& paths,
+                                                const GOMarkDetectionSettings& colors, const GRect& trim,
+                                                const GRect& media, const Style& style, std::vector<GRect>& marks) {
+  constexpr double kInside = 5, kBeyond = 30, kOffMiddle = 2;
+  const double x = (trim.x0 + trim.x1) / 2, y = (trim.y0 + trim.y1) / 2;
+  enum { kTop, kLeft, kBottom, kRight };
+  const std::vector<GRect> areas = {{x - style.reach, trim.y1 - kInside, x + style.reach, media.y1 + kBeyond},
+                                    {media.x0 - kBeyond, y - style.reach, trim.x0 + kInside, y + style.reach},
+                                    {x - style.reach, media.y0 - kBeyond, x + style.reach, trim.y0 + kInside},
+                                    {trim.x1 - kInside, y - style.reach, media.x1 + kBeyond, y + style.reach}};
+  const GOMarkLineLimits limits{.minLength = 8,
+                                .maxLength = style.maxLength,
+                                .minWidth = 0.1,
+                                .maxWidth = 2,
+                                .minBar = 0,
+                                .maxBar = kWidestBar,
+                                .corners = false};
+  const GOMarkLines lines = GOFindMarkLines(paths, colors, limits);
+  const auto crosses = FindCrosses(lines, areas, style.centred);
+  const auto isSame = [&](double a, double b) { return AreSame(a, b, style.tolerance); };
+  const auto agree = [&](const Mark& a, const Mark& b, bool turned) {
+    const GOMarkLine &lying = turned ? *b.upright : *b.lying, &upright = turned ? *b.lying : *b.upright;
+    return isSame(a.lying->GetLength(), lying.GetLength()) && isSame(a.upright->GetLength(), upright.GetLength()) &&
+           HaveMatchingPaint(a, b, style.stroked);
+  };
+  for (const Mark& top : crosses[kTop]) {
+    for (const Mark& bottom : crosses[kBottom]) {
+      if (!isSame(top.GetX(), bottom.GetX()) || !agree(top, bottom, false)) continue;
+      const double half = std::fabs(top.upright->from - bottom.upright->to) / 2;
+      for (const Mark& left : crosses[kLeft]) {
+        if (!AreSame(half, left.GetY() - bottom.upright->to, kOffMiddle) || !agree(top, left, true)) continue;
+        for (const Mark& right : crosses[kRight]) {
+          if (!isSame(left.GetY(), right.GetY()) || !agree(left, right, false)) continue;
+          for (const Mark* mark : {&bottom, &right, &left, &top}) marks.push_back(mark->GetBox());
+        }
+      }
+    }
+  }
+}
+
+void GOCenterRegistrationMarksSupport::FindMarks(const GTable<GOCollectedPath>& paths,
+                                                 const GOMarkDetectionSettings& colors, const GRect& trimBox,
+                                                 const GRect& mediaBox, std::vector<GRect>& marks) const {
+  constexpr double kReach = 60;
+  FindSets(paths, colors, trimBox, mediaBox,
+           {.reach = kReach, .maxLength = kReach, .tolerance = kGOMarkTolerance, .centred = true, .stroked = true},
+           marks);
+}
+
+void GOTomboRegistrationMarksSupport::FindMarks(const GTable<GOCollectedPath>& paths,
+                                                const GOMarkDetectionSettings& colors, const GRect& trimBox,
+                                                const GRect& mediaBox, std::vector<GRect>& marks) const {
+  constexpr double kReach = 90, kTolerance = 0.1;
+  for (const bool stroked : {false, true}) {
+    FindSets(paths, colors, trimBox, mediaBox,
+             {.reach = kReach, .maxLength = kReach, .tolerance = kTolerance, .centred = false, .stroked = stroked},
+             marks);
+  }
+}
+
+void GOIllustratorRegistrationMarksSupport::FindMarks(const GTable<GOCollectedPath>& paths,
+                                                      const GOMarkDetectionSettings& colors, const GRect& trim,
+                                                      const GRect& media, std::vector<GRect>& marks) const {
+  constexpr double kReach = 28, kBeyond = 10, kAround = 2;
+  constexpr GOMarkLineLimits kLimits{.minLength = 17,
+                                     .maxLength = 19,
+                                     .minWidth = 0.2,
+                                     .maxWidth = 0.5,
+                                     .minBar = 0,
+                                     .maxBar = kWidestBar,
+                                     .corners = false};
+  enum { kTopLeft, kTopRight, kLeftTop, kLeftBottom, kBottomLeft, kBottomRight, kRightTop, kRightBottom };
+  const std::vector<GRect> areas = {{trim.x0, trim.y1, trim.x0 + kReach, media.y1 + kBeyond},
+                                    {trim.x1 - kReach, trim.y1, trim.x1, media.y1 + kBeyond},
+                                    {media.x0 - kBeyond, trim.y1 - kReach, trim.x0, trim.y1},
+                                    {media.x0 - kBeyond, trim.y0, trim.x0, trim.y0 + kReach},
+                                    {trim.x0, media.y0 - kBeyond, trim.x0 + kReach, trim.y0},
+                                    {trim.x1 - kReach, media.y0 - kBeyond, trim.x1, trim.y0},
+                                    {trim.x1, trim.y1 - kReach, media.x1 + kBeyond, trim.y1},
+                                    {trim.x1, trim.y0, media.x1 + kBeyond, trim.y0 + kReach}};
+  const GOMarkLines lines = GOFindMarkLines(paths, colors, kLimits);
+  const auto crosses = FindCrosses(lines, areas, true);
+  const auto agree = [](const Mark& a, const Mark& b) {
+    return AreSame(a.lying->GetLength(), b.lying->GetLength()) &&
+           AreSame(a.upright->GetLength(), b.upright->GetLength()) && HaveMatchingPaint(a, b, true);
+  };
+  const auto inRow = [&](const Mark& a, const Mark& b) { return AreSame(a.GetY(), b.GetY()) && agree(a, b); };
+  const auto inColumn = [&](const Mark& a, const Mark& b) { return AreSame(a.GetX(), b.GetX()) && agree(a, b); };
+  // Two rows of two, or two columns of two, whose ends lie above each other or beside each other.
+  using Four = std::array<const Mark*, 4>;
+  const auto findFours = [&](int a, int b, int c, int d, const auto& alongFirst, const auto& acrossFirst) {
+    std::vector<Four> fours;
+    for (const Mark& first : crosses[a]) {
+      for (const Mark& second : crosses[b]) {
+        if (!alongFirst(first, second)) continue;
+        for (const Mark& third : crosses[c]) {
+          if (!acrossFirst(first, third)) continue;
+          for (const Mark& fourth : crosses[d]) {
+            if (alongFirst(third, fourth) && acrossFirst(second, fourth))
+              fours.push_back({&first, &second, &third, &fourth});
+          }
+        }
+      }
+    }
+    return fours;
+  };
+  const std::vector<Four> ends = findFours(kTopLeft, kTopRight, kBottomLeft, kBottomRight, inRow, inColumn);
+  const std::vector<Four> sides = findFours(kLeftTop, kLeftBottom, kRightTop, kRightBottom, inColumn, inRow);
+  for (const auto& [topLeft, topRight, bottomLeft, bottomRight] : ends) {
+    for (const auto& [leftTop, leftBottom, rightTop, rightBottom] : sides) {
+      if (!AreSame(topLeft->GetY() - leftTop->GetY(), rightBottom->GetY() - bottomRight->GetY()) ||
+          !AreSame(topLeft->GetX() - leftTop->GetX(), rightBottom->GetX() - bottomRight->GetX()))
+        continue;
+      for (const Mark* mark : {topLeft, topRight, bottomLeft, bottomRight, leftTop, leftBottom, rightTop, rightBottom})
+        marks.push_back(mark->GetBox());
+      // What lies in a corner between its two marks belongs to them.
+      for (const auto& [side, end] :
+           {std::pair{leftTop, topLeft}, {rightTop, topRight}, {leftBottom, bottomLeft}, {rightBottom, bottomRight}}) {
+        marks.push_back({side->lying->from - kAround, end->upright->from - kAround, side->lying->to + kAround,
+                         end->upright->to + kAround});
+      }
+    }
+  }
+}
