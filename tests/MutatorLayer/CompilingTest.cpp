@@ -259,7 +259,8 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\nGOVSelectOperator",
        "line 2: GOVSelectOperator is several actions; give one's ID: 1215 (Select all)"},
       {"actions A\n1163 Pages=1",
-       "line 2: there is no parameter \"Pages\"; these would do: CompareOperator, NumOfPages"}};
+       "line 2: there is no parameter \"Pages\"; these would do: CompareOperator, NumOfPages"},
+      {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"}};
   for (const auto& [text, complaint] : kCases) {
     try {
       Write(text);

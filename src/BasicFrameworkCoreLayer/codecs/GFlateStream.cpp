@@ -10,6 +10,18 @@ namespace {
 
 bool IsLineEndOrSpace(std::uint8_t byte) { return byte == '\n' || byte == '\r' || byte == ' '; }
 
+// Whether a source that has ended gave all data, though not the mark of their end or not the whole checksum. Uses the
+// record up.
+bool LacksOnlyItsEnd(z_stream& zip) {
+  constexpr Bytef kEmptyLastBlockAndChecksum[] = {3, 0, 0, 0, 0, 0};
+  Bytef unwanted[1];
+  zip.next_in = const_cast<Bytef*>(kEmptyLastBlockAndChecksum);
+  zip.avail_in = sizeof kEmptyLastBlockAndChecksum;
+  zip.next_out = unwanted;
+  zip.avail_out = sizeof unwanted;
+  return inflate(&zip, Z_SYNC_FLUSH) == Z_STREAM_END && zip.avail_out == sizeof unwanted;
+}
+
 }  // namespace
 
 GFlateDecode::GFlateDecode(GInStreamRef source) : source_(std::move(source)), input_(*source_) {}
@@ -42,41 +54,43 @@ std::int32_t GFlateDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
   z_stream_s& zip = *inflater_;
   zip.next_out = out;
   zip.avail_out = static_cast<uInt>(count);
-  while (!ended_ && zip.avail_out > 0) {
+  std::int32_t produced = 0;
+  while (!ended_ && produced < count) {
     std::int32_t have;
     zip.next_in = const_cast<Bytef*>(input_.GetBlock(have));
     zip.avail_in = static_cast<uInt>(have);
     const int result = inflate(&zip, Z_SYNC_FLUSH);
     const std::int32_t left = static_cast<std::int32_t>(zip.avail_in);
     input_.Advance(have - left);
+    produced = count - static_cast<std::int32_t>(zip.avail_out);
     switch (result) {
       case Z_OK:
         break;
       case Z_BUF_ERROR:
         if (left > 0) throw GSimpleException(GErrorCode::kZlib);
         ended_ = have == 0;
+        brokenOff_ = ended_ && !LacksOnlyItsEnd(zip);
         break;
       case Z_STREAM_END:
         ended_ = true;
         break;
       case Z_DATA_ERROR:
         // Writers that count a line end into the data are no reason to complain.
-        if (!(left == 1 && IsLineEndOrSpace(*zip.next_in)) && zip.avail_out == static_cast<uInt>(count))
-          throw GSimpleException(GErrorCode::kZlib);
+        brokenOff_ = !(left == 1 && IsLineEndOrSpace(*zip.next_in));
+        if (brokenOff_ && produced == 0) throw GSimpleException(GErrorCode::kZlib);
         ended_ = true;
         break;
       default:
         throw GSimpleException(GErrorCode::kZlib);
     }
   }
-  const std::int32_t produced = count - static_cast<std::int32_t>(zip.avail_out);
   if (ended_) inflater_.reset();
   return produced > 0 ? produced : -1;
 }
 
 void GFlateDecode::Rewind() {
   inflater_.reset();
-  ended_ = false;
+  ended_ = brokenOff_ = false;
   input_.Reset();
   source_->Rewind();
 }
@@ -87,6 +101,7 @@ std::unique_ptr<GInStream> GFlateDecode::Clone() const {
   auto copy = std::make_unique<GFlateDecode>(std::move(source));
   copy->input_ = input_.CloneOver(*copy->source_);
   copy->ended_ = ended_;
+  copy->brokenOff_ = brokenOff_;
   if (inflater_) {
     std::unique_ptr<z_stream_s> record(new z_stream_s());
     if (inflateCopy(record.get(), inflater_.get()) != Z_OK) throw GSimpleException(GErrorCode::kZlib);

@@ -16,6 +16,8 @@ class GFlateDecode final : public GInStream {
   std::unique_ptr<GInStream> Clone() const override;
   std::int32_t ReadInto(std::uint8_t* out, std::int32_t count) override;
   void Rewind() override;
+  // Once the data have ended: whether some are missing, because the source ended early or is damaged.
+  bool HasBrokenOff() const { return brokenOff_; }
 
  private:
   struct End {
@@ -27,6 +29,7 @@ class GFlateDecode final : public GInStream {
   GByteSource input_;
   std::unique_ptr<z_stream_s, End> inflater_;  // from the first read to the end of the data
   bool ended_ = false;
+  bool brokenOff_ = false;
 };
 
 // Delivers its source as zlib data. Levels are 0 (stored) to 9. A source without bytes gives no bytes.

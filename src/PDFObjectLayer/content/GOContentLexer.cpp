@@ -5,6 +5,7 @@
 #include <cstring>
 #include <limits>
 
+#include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "BasicFrameworkCoreLayer/text/GLngMessage.h"
@@ -101,8 +102,9 @@ double ReadContentFraction(const char*& at) {
   return fraction;
 }
 
-void WarnOfUnterminatedString() {
-  GSignal<GString>::For(kContentWarningSignal).Emit(GLngMessage(kUnterminatedStringText).ToString());
+bool HasDataBrokenOff(const GInStream& ended) {
+  const auto* flate = dynamic_cast<const GFlateDecode*>(&ended);
+  return flate && flate->HasBrokenOff();
 }
 
 }  // namespace
@@ -123,6 +125,7 @@ std::int32_t GOContentLexer::ReadIntoBuffer(std::uint8_t* out, std::int32_t coun
     if (!input_) input_ = streams_[streamIndex_].GetInStream(true);
     filled += static_cast<std::int32_t>(ReadFully(*input_, out + filled, count - filled));
     if (filled == count) break;
+    brokenOff_ = brokenOff_ || HasDataBrokenOff(*input_);
     input_.reset();
     if (++streamIndex_ < streams_.GetCount()) out[filled++] = ' ';
   }
@@ -251,6 +254,11 @@ void GOContentLexer::ReadName() {
   if (name_.GetLength() > kLongestContentName) issues_.AddUnique(GOContentSyntaxIssue::kNameTooLong);
 }
 
+void GOContentLexer::NoteUnterminatedString() {
+  brokenOff_ = true;
+  GSignal<GString>::For(kContentWarningSignal).Emit(GLngMessage(kUnterminatedStringText).ToString());
+}
+
 void GOContentLexer::ReadLiteralString() {
   hexString_ = false;
   string_.Clear();
@@ -262,7 +270,7 @@ void GOContentLexer::ReadLiteralString() {
     int byte = ReadByte();
     if (byte == kNoByte) {
       issues_.AddUnique(GOContentSyntaxIssue::kUnterminatedString);
-      WarnOfUnterminatedString();
+      NoteUnterminatedString();
       break;
     }
     if (byte == '\\') {
@@ -320,7 +328,7 @@ void GOContentLexer::ReadHexString() {
   int high = kNoHexDigit;
   for (int byte; (byte = ReadByte()) != '>';) {
     if (byte == kNoByte) {
-      WarnOfUnterminatedString();
+      NoteUnterminatedString();
       break;
     }
     if (byte == 0 || kContentByteClasses[static_cast<std::size_t>(byte)] & kContentSpace) continue;

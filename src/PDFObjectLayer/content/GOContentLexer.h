@@ -122,6 +122,9 @@ class GOContentLexer final {
   // Those met so far, each once.
   const GTable<GOContentSyntaxIssue>& GetSyntaxIssues() const { return issues_; }
 
+  // At the end: whether some content is missing, because compressed data or a string broke off.
+  bool HasBrokenOff() const { return brokenOff_; }
+
   // The bytes behind the last token, for the data of inline images; kNoByte at the end.
   int PeekByte() { return at_ != end_ || NextBuffer(at_) ? *at_ : kNoByte; }
   int ReadByte() { return at_ != end_ || NextBuffer(at_) ? *at_++ : kNoByte; }
@@ -138,6 +141,7 @@ class GOContentLexer final {
   void ReadLiteralString();
   void ReadEscape();
   void ReadHexString();
+  void NoteUnterminatedString();
   void SkipComment();
 
   const GTable<GAStream>& streams_;
@@ -152,5 +156,6 @@ class GOContentLexer final {
   GBuffer name_;
   GBuffer string_;
   bool hexString_ = false;
+  bool brokenOff_ = false;
   GTable<GOContentSyntaxIssue> issues_;
 };

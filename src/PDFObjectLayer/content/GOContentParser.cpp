@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/content/GOContentParser.h"
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/content/GOTextParser.h"
@@ -16,6 +17,7 @@
 namespace {
 
 constexpr std::int32_t kObjectsBetweenAbortPoints = 1000;
+const GText kContentBrokenOff{1110008, "Critical parser failure: The content breaks off"};
 
 }  // namespace
 
@@ -50,6 +52,7 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
     static_cast<GOType3GlyphContent&>(content).SetInheritedColorUse(inheritedColorUse_[kFilling],
                                                                     inheritedColorUse_[kStroking]);
   }
+  if (lexer.HasBrokenOff()) throw GOSimpleException(kContentBrokenOff);
   content.SetComplete(true);
 }
 

@@ -1,6 +1,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
 
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include <zlib.h>
@@ -83,6 +84,40 @@ TEST(GFlateDecode, CloneGoesOnWhereItsOriginalStands) {
     EXPECT_TRUE(ReadRest(*fresh, 5000) == text);
     std::uint8_t byte;
     EXPECT_EQ(atEnd->ReadInto(&byte, 1), -1);
+  }
+}
+
+TEST(GFlateDecode, TellsWhetherDataAreMissing) {
+  const std::string text = MakeText(20000);
+  const std::string whole = Deflate(text);
+  std::string damaged = whole;
+  damaged.replace(damaged.size() / 2, 200, 200, '\xFF');
+  z_stream zip{};
+  ASSERT_EQ(deflateInit(&zip, 6), Z_OK);
+  std::string flushed(whole.size() + 100, 0);
+  zip.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+  zip.avail_in = static_cast<uInt>(text.size());
+  zip.next_out = reinterpret_cast<Bytef*>(flushed.data());
+  zip.avail_out = static_cast<uInt>(flushed.size());
+  ASSERT_EQ(deflate(&zip, Z_SYNC_FLUSH), Z_OK);
+  flushed.resize(zip.total_out);
+  deflateEnd(&zip);
+
+  const std::tuple<const char*, std::string, bool> cases[] = {
+      {"whole", whole, false},
+      {"without checksum", whole.substr(0, whole.size() - 4), false},
+      {"with half of it", whole.substr(0, whole.size() - 2), false},
+      {"flushed, never ended", flushed, false},
+      {"cut in the middle", whole.substr(0, whole.size() / 2), true},
+      {"cut by a few bytes", whole.substr(0, whole.size() - 8), true},
+      {"damaged", damaged, true},
+  };
+  for (const auto& [name, data, missing] : cases) {
+    GFlateDecode decode(Over(data));
+    ReadRest(decode, 1 << 20);
+    EXPECT_EQ(decode.HasBrokenOff(), missing) << name;
+    decode.Rewind();
+    EXPECT_FALSE(decode.HasBrokenOff());
   }
 }
 

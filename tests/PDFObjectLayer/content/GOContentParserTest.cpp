@@ -214,6 +214,8 @@ TEST_F(GOContentParserTest, FailuresKeepWhatWasRead) {
       {"(A) Tj", 1110005},
       {"BX EX EX foo", 1110005},
       {RepeatedOperators("/A BMC ", 100000), 1110006},
+      {"BT (A", 1110008},
+      {"<41", 1110008},
       {"/x gs", 1111000},
       {"/x CS", 1111001},
       {"/x Do", 1111002},

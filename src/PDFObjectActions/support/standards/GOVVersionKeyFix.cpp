@@ -9,6 +9,7 @@ void GOVVersionKeyFix::BeginRun() {
   ClearFailed();
   SetFlag(false);
   unjudged_.Reset();
+  pagesSeen_.Reset();
 }
 
 void GOVVersionKeyFix::EndRun() {
@@ -29,6 +30,10 @@ GOVEdit::Result GOVVersionKeyFix::ChangeDocument(GODocument& document) {
 GOVEdit::Result GOVVersionKeyFix::ChangeEndVisitDocument(GODocument& document) {
   unjudged_.Reset();
   if (!HasFailed()) {
+    if (HasFailureFlag() && *pagesSeen_ < document.GetPageCount()) {
+      if (GetFlag()) RemoveKey(document);
+      return kUnchanged;
+    }
     if (GetFlag()) Finding();
     return kUnchanged;
   }

@@ -6,12 +6,13 @@
 // The base of the fixes that make a document say that it meets a standard. Alone, one only writes the key. A set of
 // checks has two, which share the flag of the change: the first writes before the pages; the second, which has the
 // set's failure flag too, comes after the checks and takes the key away when they found anything. A key that was
-// written for checks that never ended goes too.
+// written for checks that never ended, or saw some of the pages only, goes too.
 class GOVVersionKeyFix : public GOVDefaultChange,
                          public GOPDFXSupport::GOPartialPDFXCheck,
                          public GOPDFXVersionSupport::GOPartialPDFXVersionChange {
  public:
   void BeginRun() override;
+  void BeforePage() override { ++*pagesSeen_; }
   void EndRun() override;
   Result ChangeDocument(GODocument& document) final;
   Result ChangeEndVisitDocument(GODocument& document) final;
@@ -27,6 +28,7 @@ class GOVVersionKeyFix : public GOVDefaultChange,
  private:
   GText withdrawn_;
   GOVWork<GODocument*> unjudged_;  // from the begin of a document to its end
+  GOVWork<std::int32_t> pagesSeen_;
 };
 
 // Whether the document had such a key, in any of its places.

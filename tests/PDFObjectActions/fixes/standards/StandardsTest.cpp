@@ -131,6 +131,15 @@ TEST_F(Standards, AnAbortTakesTheKeyBack) {
   EXPECT_EQ(Ask("grep -ac GTS_PDFX $F"), "0\n");
 }
 
+TEST_F(Standards, ARunOverSomePagesClaimsNothingForTheDocument) {
+  const auto document = Open("info /Trapped/False & next");
+  EXPECT_EQ(RunVisitors(*document, MakeSet(), GOVScope(GRangeSet("1"))).GetText(), "");
+  file_ = Save(*document);
+  EXPECT_EQ(Ask("grep -ac GTS_PDFX $F"), "0\n");
+  EXPECT_NE(Apply(MakeSet()), "");
+  EXPECT_NE(Ask("grep -ac GTS_PDFX $F"), "0\n");
+}
+
 TEST_F(Standards, NothingIsClaimedOfAPacketThatCantBeWritten) {
   const auto document = Open("root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <cut");
   const RunResult result = RunVisitors(*document, MakeVisitors("4409: ; 4749: ; 3168:1=4 ; 4412:"));
