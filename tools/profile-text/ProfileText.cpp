@@ -278,16 +278,6 @@ void SetStoredTag(GOVisitorBase& visitor, const Word& word) {
   visitor.ReadWithIdentity(store, &repository);
 }
 
-template <class T>
-bool DiffersIn(const GValue& a, const GValue& b) {
-  const T *first = a.Get<T>(), *second = b.Get<T>();
-  return first && second && *first != *second;
-}
-
-bool IsOtherNumber(const GValue& a, const GValue& b) {
-  return DiffersIn<std::int32_t>(a, b) || DiffersIn<double>(a, b);
-}
-
 void SetActionParameter(GOVisitorBase& visitor, const Word& word) {
   const GValue* old = visitor.GetParameter(word.key);
   if (!old) {
@@ -299,12 +289,10 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word) {
     visitor.GetVariableData().Put(GInternedName(word.key.c_str()), word.GetVariable());
     return;
   }
-  const GValue before = *old, value = ParseWord(word, before);
+  const GValue value = ParseWord(word, *old);
   visitor.AssignParameter(word.key, value);
   visitor.LoadParameters();
-  // What an action can't use leaves its field as it was.
-  const GValue& taken = *visitor.GetParameter(word.key);
-  if (IsOtherNumber(taken, value) && !IsOtherNumber(taken, before)) Fail(word, word.key + " can't be " + word.value);
+  if (ShowValue(*visitor.GetParameter(word.key)) != ShowValue(value)) Fail(word, word.key + " can't be " + word.value);
 }
 
 std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement) {

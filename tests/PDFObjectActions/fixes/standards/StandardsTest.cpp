@@ -133,7 +133,7 @@ TEST_F(Standards, AnAbortTakesTheKeyBack) {
 
 TEST_F(Standards, ARunOverSomePagesClaimsNothingForTheDocument) {
   const auto document = Open("info /Trapped/False & next");
-  EXPECT_EQ(RunVisitors(*document, MakeSet(), GOVScope(GRangeSet("1"))).GetText(), "");
+  EXPECT_EQ(RunVisitors(*document, MakeSet(), GOVScope(GRangeSet(GString("1")))).GetText(), "");
   file_ = Save(*document);
   EXPECT_EQ(Ask("grep -ac GTS_PDFX $F"), "0\n");
   EXPECT_NE(Apply(MakeSet()), "");
