@@ -23,6 +23,7 @@
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAStream.h"
 #include "pdf-core/security/GAStandardSecurity.h"
+#include "pdf-core/visitors/GAFileSpecVisitors.h"
 
 namespace {
 
@@ -185,6 +186,11 @@ GPathName Confine(const GPathName& path, const GPathName& folder) {
 
 }  // namespace
 
+std::unique_ptr<GInStream> GAOpenExternalFile(const GADict& streamDict, const GPathName& document) {
+  return std::make_unique<GFileInStream>(
+      Confine(ResolveFile(streamDict.Get("F"_name), document), document.GetParent()));
+}
+
 const GAStreamData& GAStreamNativeImp::GetData() const {
   if (!data_) {
     GANativePDFFile* file = GetFactory().GetNativeDoc().GetNativeFile();
@@ -219,9 +225,7 @@ void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
 std::unique_ptr<GInStream> GAStreamNativeImp::GetInStream(bool decoded) {
   if (!decoded) return OpenRawData();
   if (!dict_.Contains("F"_name)) return OpenOwnData();
-  const GPathName& document = GetFactory().GetNativeDoc().GetPathName();
-  return Decode(
-      std::make_unique<GFileInStream>(Confine(ResolveFile(dict_.Get("F"_name), document), document.GetParent())));
+  return Decode(GAOpenExternalFile(dict_, GetFactory().GetNativeDoc().GetPathName()));
 }
 
 std::unique_ptr<GInStream> GAStreamNativeImp::OpenOwnData() { return Decode(OpenRawData()); }

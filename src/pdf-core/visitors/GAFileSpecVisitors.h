@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "pdf-core/graph/GAVisitor.h"
+
+class GPathName;
 
 // File specifications: visitors for GAObject::Traverse, to be asked after the walk.
 
@@ -17,6 +20,10 @@ class GAVCheckExternalStreams final : public GAVisitor {
  private:
   std::int32_t count_ = 0;
 };
+
+// The file that has the data of a stream, encoded as the stream's "FFilter" says. Only files in the folder of the
+// document or below are read; throws when there is none.
+std::unique_ptr<GInStream> GAOpenExternalFile(const GADict& streamDict, const GPathName& document);
 
 // Counts the dictionaries that say they are file specifications and fit both modes; other modes count none.
 class GAVCheckFileSpecs final : public GAVisitor {

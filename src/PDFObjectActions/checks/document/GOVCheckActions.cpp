@@ -14,17 +14,6 @@ GOVCheckActions::GOVCheckActions(const GTable<std::int32_t>& allowed)
   Ready();
 }
 
-void GOVCheckActions::Fields(GOVFields& f) {
-  for (std::int32_t type = kGActionUnknown + 1; type < kGActionTypeCount; ++type) {
-    const bool was = allowed_.Contains(type);
-    bool is = was;
-    f(("ActionType_" + GActionTypeName(type).ToStdString()).c_str(), is);
-    if (is && !was) allowed_.Append(type);
-    if (was && !is) allowed_.RemoveValue(type);
-  }
-  f(1, allowed_, 2);
-}
-
 void GOVCheckActions::CheckDocument(GODocument& document) {
   const auto facts = GOVDocumentFacts::Of(document.GetGADocRef());
   GTable<GBuffer> found;

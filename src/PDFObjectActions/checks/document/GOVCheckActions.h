@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/GOVActionTypes.h"
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
 // Reports a document with actions of other types than the allowed.
@@ -11,7 +12,7 @@ class GOVCheckActions final : public GOVClass<GOVCheckActions, GOVDefaultCheck>,
   void CheckDocument(GODocument& document) override;
 
  private:
-  void Fields(GOVFields& f) override;
+  void Fields(GOVFields& f) override { GOVActionTypeFields(f, allowed_); }
   void InterpretEntry(GOVOldEntry& entry) override { entry.Put(kReadout.ToString()); }
 
   static inline const GText kName{492935, "Check for action dictionaries"};

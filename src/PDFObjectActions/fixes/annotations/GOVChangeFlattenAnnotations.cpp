@@ -1,0 +1,129 @@
+#include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
+
+#include <cmath>
+
+#include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
+#include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
+#include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "pdf-core/graph/GAClone.h"
+
+namespace {
+
+constexpr std::int32_t kNoRotateFlag = 16;
+
+// Without the rounding errors of a sine.
+GMatrix QuarterTurns(std::int32_t count) {
+  constexpr double kSines[] = {0, 1, 0, -1};
+  const double sine = kSines[count & 3], cosine = kSines[(count + 1) & 3];
+  return {cosine, sine, -sine, cosine, 0, 0};
+}
+
+void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
+  value.CopyIntoDoc(dict.GetDoc());
+  dict.Put(key, value);
+}
+
+// The appearance as a form that can stand on the page by itself.
+GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, GAStream stream) {
+  const GAObject layer = annotation.GetDictionary().Get("OC"_name);
+  if (!layer.IsNull()) {  // other annotations may share the stream
+    GAShallowCloneStrategy strategy;
+    GAObject copy = stream;
+    copy.ReplaceWithCopy(strategy, stream.GetDoc());
+    stream = GAStream::FromObject(copy);
+    PutUsable(stream.GetDict(), "OC"_name, layer);
+  }
+  const GADict dict = stream.GetDict();
+  dict.Put("Subtype"_name, GAName(stream.GetDoc(), "Form"_name));
+  if (!dict.Contains("Resources"_name)) {
+    const GAObject form = stream.GetDoc().GetRoot().Get("AcroForm"_name);
+    const GAObject defaults = form.Is(kGADict) ? GADict::FromObject(form).Get("DR"_name) : GAObject();
+    if (defaults.Is(kGADict)) PutUsable(dict, "Resources"_name, defaults);
+  }
+  const auto resource = GOObjectFactory::GetInstance()->GetFormResource(stream);
+  if (!resource->HasTransparencyGroup()) {
+    resource->SetIsolated(false);
+    resource->SetKnockout(false);
+  }
+  return resource;
+}
+
+}  // namespace
+
+GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations()
+    : GOVClass({.id = 4821,
+                .name = kName,
+                .certify = GOVCertify::kRenderingContent,
+                .kinds = GOVKinds::kAnnotation | GOVKinds::kPageContent,
+                .permissions = kGOMayModify | kGOMayAnnotate}) {}
+
+void GOVChangeFlattenAnnotations::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).ClearLastAdded().AddClone(*this).Add(GOVRemoveAnnot());
+}
+
+GOVChange::Result GOVChangeFlattenAnnotations::ChangeAnnotation(GOAnnotation& annotation) {
+  try {
+    Finding(Flatten(annotation));
+  } catch (...) {
+    annotation.InvertSelection();  // so that it is not removed
+    throw;
+  }
+  return kChanged;
+}
+
+const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
+  const std::int32_t flags = annotation.GetFlags();
+  if ((flags & GOAnnotation::kPrint) == 0) return kNotPrinting;
+  if ((flags & GOAnnotation::kHidden) != 0) return kHidden;
+  GBuffer state;
+  annotation.GetAppearanceState(state);
+  GAStream stream;
+  if (!annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stream)) return kNoAppearance;
+
+  const GSharedObject<GOFormResource> resource = MakeAppearanceForm(annotation, stream);
+  const GRect box = resource->GetTransformedBBox(), rect = annotation.GetRect();
+  const double scaleX = rect.GetWidth() / box.GetWidth(), scaleY = rect.GetHeight() / box.GetHeight();
+  if (!std::isfinite(scaleX) || !std::isfinite(scaleY)) return kNoAppearance;
+  GMatrix matrix = GMatrix::Translation(-box.x0, -box.y0)
+                       .Then(GMatrix::Scaling(scaleX, scaleY))
+                       .Then(GMatrix::Translation(rect.x0, rect.y0));
+  GOPage& page = *GOContextStack::GetCurrentPage();
+  if ((flags & kNoRotateFlag) != 0 && page.GetRotation() != 0) {  // it turns around its upper left corner
+    matrix = matrix.Then(GMatrix::Translation(-rect.x0, -rect.y1))
+                 .Then(QuarterTurns(page.GetRotation() / 90))
+                 .Then(GMatrix::Translation(rect.x0, rect.y1));
+  }
+  auto form = std::make_unique<GOForm>(resource);
+  form->SetMatrix(matrix);
+  form->SetFlags(kGOVLastAdded);
+  page.GetContent()->AppendObject(std::move(form));
+  return kFlattened;
+}
+
+GOVChangeFlattenFormFields::GOVChangeFlattenFormFields()
+    : GOVClass({.id = 4806,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kRenderingContent,
+                .kinds = GOVKinds::kAnnotation,
+                .permissions = kGOMayModify | kGOMayAnnotate}) {}
+
+void GOVChangeFlattenFormFields::ExpandInto(GOVisitorList& list) const {
+  GOVChangeFlattenAnnotations flattener;
+  flattener.SetMode(GetMode());
+  GOVScopes(list)
+      .Narrow(GOVSelectAnnotation(GOAnnotation::kWidget))
+      .AddClone(*this)
+      .ClearLastAdded()
+      .AddClone(flattener)
+      .AddClone(GOVRemoveFormFields())
+      .Pop();
+}
+
+const GOVRegistration<GOVChangeFlattenAnnotations> kRegisterChangeFlattenAnnotations;
+const GOVRegistration<GOVChangeFlattenFormFields> kRegisterChangeFlattenFormFields;

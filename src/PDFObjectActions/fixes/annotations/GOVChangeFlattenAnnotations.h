@@ -1,0 +1,35 @@
+#pragma once
+
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Draws the selected annotations that print into their pages, and removes all selected ones. One that can't be drawn
+// because of a failure stays.
+class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnotations, GOVDefaultChange> {
+ public:
+  GOVChangeFlattenAnnotations();
+  void ExpandInto(GOVisitorList& list) const override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
+
+ private:
+  // How it went.
+  const GText& Flatten(GOAnnotation& annotation);
+
+  static inline const GText kName{406005, "Flatten annotations"};
+  static inline const GText kFlattened{4311300, "Flattened annotation"};
+  static inline const GText kNotPrinting{4311301, "Flattened non-printing annotation (Removed annotation)"};
+  static inline const GText kHidden{4311302, "Flattened hidden annotation (Removed annotation)"};
+  static inline const GText kNoAppearance{4311303,
+                                          "Flattened annotation without embedded appearance (Removed annotation)"};
+};
+
+// Draws the selected form fields into their pages and removes them; the form goes with the last of them.
+class GOVChangeFlattenFormFields final : public GOVClass<GOVChangeFlattenFormFields, GOVDefaultChange> {
+ public:
+  GOVChangeFlattenFormFields();
+  void ExpandInto(GOVisitorList& list) const override;
+  Result ChangeAnnotation(GOAnnotation&) override { return Changed(); }
+
+ private:
+  static inline const GText kName{492480, "Flatten form fields"};
+  static inline const GText kFinding{4309790, "Flattened form fields"};
+};

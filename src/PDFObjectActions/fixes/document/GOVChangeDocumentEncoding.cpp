@@ -1,0 +1,22 @@
+#include "PDFObjectActions/fixes/document/GOVChangeDocumentEncoding.h"
+
+#include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
+
+GOVChangeDocumentEncoding::GOVChangeDocumentEncoding(Purpose purpose)
+    : GOVClass({.id = 3137, .name = kName, .certify = GOVCertify::kDocumentEncoding, .kinds = GOVKinds::kDocument}),
+      purpose_(purpose) {
+  Ready();
+}
+
+GOVChange::Result GOVChangeDocumentEncoding::ChangeEndVisitDocument(GODocument& document) {
+  const bool apply = purpose_ == kApplyASCII;
+  return Changed(GOVCompressStreams(apply, apply).CompressAll(document, GetExceptionHandler()) > 0);
+}
+
+bool GOVChangeDocumentEncoding::InterpretRecord(GrReportDataV1& data) {
+  GOVOldEntry entry(data);
+  entry.AsFixed().Put((entry.GetInteger(kOldPurposeTag) == kApplyASCII ? kOldApplied : kOldRemoved).ToString());
+  return true;
+}
+
+const GOVRegistration<GOVChangeDocumentEncoding> kRegisterChangeDocumentEncoding;

@@ -1,0 +1,44 @@
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
+
+#include <set>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVOldFixes.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "pdf-core/visitors/GAActionVisitors.h"
+
+GOVChangeRemoveActions::GOVChangeRemoveActions(const GTable<std::int32_t>& types)
+    : GOVClass({.id = 3212,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kMetadata,
+                .kinds = GOVKinds::kDocument,
+                .permissions = kGOMayAnnotate}),
+      types_(types) {
+  Ready();
+}
+
+const GTable<std::int32_t>& GOVChangeRemoveActions::GetUsualTypes() {
+  static const GTable<std::int32_t> types = [] {
+    GTable<std::int32_t> usual;
+    for (std::int32_t type = kGActionGoTo; type <= kGActionJavaScript; ++type) usual.Append(type);
+    usual.Append(kGActionSetOCGState);
+    return usual;
+  }();
+  return types;
+}
+
+GOVChange::Result GOVChangeRemoveActions::ChangeDocument(GODocument& document) {
+  const GProgressScope progress(0);
+  GAVRemoveActions remover(std::set<std::int32_t>(types_.begin(), types_.end()));
+  GAVTraverseDeep(remover, document.GetGADocRef().GetRoot());
+  return Changed(remover.GetCount() > 0);
+}
+
+bool GOVChangeRemoveActions::InterpretRecord(GrReportDataV1& data) {
+  return GOVForEachOldEntry(data, GetVisitorID(),
+                            [](GOVOldEntry& entry) { GOVPutOldOutcome(entry, kReadout.ToString()); });
+}
+
+const GOVRegistration<GOVChangeRemoveActions> kRegisterChangeRemoveActions;

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "PDFObjectToolsLayer/content/GOJavascriptProcessor.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+// Removes the scripts of the document, its pages and its annotations, and every chain of actions that leads to one.
+class GOVChangeRemoveJavascript final : public GOVClass<GOVChangeRemoveJavascript, GOVDefaultChange>,
+                                        private GOJavascriptProcessor {
+ public:
+  GOVChangeRemoveJavascript();
+  Result ChangeDocument(GODocument& document) override { return Remove(GOProcessJavascriptInDocument, document); }
+  Result ChangeBeginPage(GOPage& page) override { return Remove(GOProcessJavascriptInPage, page); }
+  Result ChangeAnnotation(GOAnnotation& annotation) override {
+    return Remove(GOProcessJavascriptInAnnotation, annotation);
+  }
+  bool InterpretRecord(GrReportDataV1& data) override;
+
+ private:
+  template <class Object>
+  Result Remove(void (*walk)(const Object&, GOJavascriptProcessor&), const Object& object) {
+    removed_ = false;
+    walk(object, *this);
+    return Changed(removed_);
+  }
+  void ProcessActionEntry(const GADict& container, const GInternedName& key, const GADict&) override {
+    container.Remove(key);
+    removed_ = true;
+  }
+  void ProcessJavascriptTree(const GADict& names, const GInternedName& key, const GADict& tree) override {
+    ProcessActionEntry(names, key, tree);
+  }
+
+  static inline const GText kName{492871, "Remove Javascript"};
+  static inline const GText kFinding{4308523, "Removed JavaScript"};
+  static inline const GText kReadout{308523, "Removed JavaScript"};
+
+  bool removed_ = false;
+};

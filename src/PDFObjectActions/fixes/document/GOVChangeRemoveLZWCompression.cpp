@@ -1,0 +1,51 @@
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveLZWCompression.h"
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "PDFObjectActions/support/GOVReplaceStreams.h"
+#include "pdf-core/filters/GAFilterImps.h"
+
+namespace {
+
+std::unique_ptr<GInStream> OrThrow(std::unique_ptr<GInStream> data) {
+  if (!data) throw GSimpleException(GErrorCode::kInvalidData);
+  return data;
+}
+
+GAStream ReplaceLZW(const GAStream& stream) {
+  GTable<GAFilter> filters;
+  stream.GetFilterChain(filters);
+  std::int32_t last = filters.GetCount() - 1;
+  while (last >= 0 && filters[last].GetFilterType() != kGALZWFilter) --last;
+  if (last < 0 || stream.GetDict().Contains("F"_name)) return GAStream();
+
+  std::unique_ptr<GInStream> data = stream.GetInStream(false);
+  for (std::int32_t i = 0; i <= last; ++i) {
+    GAFilter decoder = filters[i];
+    if (GALZWFilterImp* lzw = filters[i].GetImp()->AsLZW()) {
+      // The last layer keeps the bytes of its predictor, which ZIP knows too.
+      if (i == last) decoder = GALZWFilterImp::Create(1, 1, 8, 1, lzw->earlyChange);
+      filters[i] = GAFlateFilterImp::Create(lzw->predictor, lzw->columns, lzw->colors, lzw->bitsPerComponent);
+    }
+    data = OrThrow(decoder.CreateDecodingStream(std::move(data)));
+  }
+  for (std::int32_t i = last; i >= 0; --i) {
+    const GAFilter encoder = i == last ? GAFlateFilterImp::Create() : filters[i];
+    data = OrThrow(encoder.CreateEncodingStream(std::move(data)));
+  }
+  return GOVStreamWithData(stream, *data, filters);
+}
+
+}  // namespace
+
+GOVChangeRemoveLZWCompression::GOVChangeRemoveLZWCompression()
+    : GOVClass({.id = 4611,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kDocumentEncoding,
+                .kinds = GOVKinds::kDocument}) {}
+
+GOVChange::Result GOVChangeRemoveLZWCompression::ChangeEndVisitDocument(GODocument& document) {
+  return Changed(GOVReplaceStreams(document, GetExceptionHandler(), ReplaceLZW) > 0);
+}
+
+const GOVRegistration<GOVChangeRemoveLZWCompression> kRegisterChangeRemoveLZWCompression;

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "VisitorFrameworkLayer/kinds/GOVRemove.h"
+
+// Takes the selected form fields from their pages and out of the form, which goes with the last of them.
+class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaultRemoveBase> {
+ public:
+  GOVRemoveFormFields();
+  void ExpandInto(GOVisitorList& list) const override;
+  Result RemoveAnnotation(GOAnnotation& annotation) override;
+  void EndVisitDocument(GODocument& document) override;
+
+ private:
+  static inline const GText kName{492475, "Remove form fields"};
+  static inline const GText kFinding{4308459, "Removed form fields"};
+  static inline const GText kReadout{308459, "Removed form fields"};
+};

@@ -1,0 +1,31 @@
+#include "PDFObjectActions/removals/document/GOVRemoveComprObjStreams.h"
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "pdf-core/visitors/GACompressionVisitors.h"
+
+GOVRemoveComprObjStreams::GOVRemoveComprObjStreams()
+    : GOVClass({.id = 3243,
+                .name = kName,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kDocumentEncoding,
+                .kinds = GOVKinds::kDocument}) {}
+
+void GOVRemoveComprObjStreams::VisitDocument(GODocument& document) {
+  constexpr std::int32_t kWithoutObjectStreams = 1;
+  const GADoc& doc = document.GetGADocRef();
+  GAVRemObjComp remover;
+  {
+    const GProgressScope progress(0);
+    GAVTraverseDeep(remover, doc);
+  }
+  // The save of a certified document asks for it.
+  doc.SetIntSetting(kWithoutObjectStreams);
+  if (!remover.HasChanged()) return;
+  LogInstance();
+  GOVChangeLogger::GetCurrent().LogChange(*this);
+}
+
+const GOVRegistration<GOVRemoveComprObjStreams> kRegisterRemoveComprObjStreams;

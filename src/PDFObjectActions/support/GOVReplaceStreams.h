@@ -1,0 +1,17 @@
+#pragma once
+
+#include <functional>
+
+#include "pdf-core/objects/GAStream.h"
+
+class GExceptionHandler;
+class GODocument;
+
+// Offers each stream that the catalog and the Info dictionary lead to, but no metadata, and puts what comes back in its
+// place, wherever the document refers to it; resources that are in use go on with the new one. An empty handle leaves
+// the stream as it is, and so does a failure, which the handler gets. Answers how many were replaced.
+std::int32_t GOVReplaceStreams(GODocument& document, GExceptionHandler& handler,
+                               const std::function<GAStream(const GAStream&)>& replace);
+
+// A stream with these bytes, already encoded by the filters (in decoding order), and else as the old one.
+GAStream GOVStreamWithData(const GAStream& old, GInStream& encoded, const GTable<GAFilter>& filters);
