@@ -76,17 +76,21 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
     return nullptr;
   }
 
-  // An item without a scope would act on whatever the one before it has left selected.
+  // An item without a scope would act on whatever the one before it has left selected, and one with a scope must leave
+  // the selection as it is for the next.
   static void ExpectOwnSelection(const GpetProfileItem& item, const GmProfile& profile) {
     for (const bool fixes : {false, true}) {
-      if ((fixes ? item.GetFixScope() : item.GetCheckScope()) != GpetScope::kOwn) continue;
+      const bool isOwn = (fixes ? item.GetFixScope() : item.GetCheckScope()) == GpetScope::kOwn;
       GOVisitorList visitors;
       GpetList list(visitors, GpetItemLoggingFromState(item.GetState()), true);
       fixes ? item.CreateFixes(profile, list) : item.CreateChecks(profile, list);
+      bool isFirst = true;
       for (const auto& visitor : visitors) {
         if (visitor->GetVisitorFamily() == GOVFamily::kSettings) continue;
-        EXPECT_EQ(visitor->GetVisitorFamily(), GOVFamily::kSelect) << GetClassName(*visitor) << " has no selection";
-        break;
+        const bool selects = visitor->GetVisitorFamily() == GOVFamily::kSelect;
+        EXPECT_TRUE(!isOwn || !isFirst || selects) << GetClassName(*visitor) << " has no selection";
+        EXPECT_TRUE(isOwn || !selects) << GetClassName(*visitor) << " changes the selection for the next item";
+        isFirst = false;
       }
     }
   }
