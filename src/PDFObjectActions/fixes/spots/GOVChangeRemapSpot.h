@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/spots/GOVSpotSpaceChange.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
 
 // Turns a spot colour, or all of them, into gray, CMYK or another spot colour.
