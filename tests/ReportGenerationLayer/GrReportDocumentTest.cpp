@@ -93,11 +93,12 @@ TEST_F(ReportParts, TheStampIsTheDigestOfTheRestOfTheFile) {
   GetReportPrivateDict(Doc()).Put("AnnotatedReportStamp"_name, stamp);
   GADocSaveParams params(0, folder_ / "stamped.pdf");
   std::int64_t offset = -1;
-  params.SetFinisher([&](const std::shared_ptr<GFileBase>& file) {
-    offset = GrFindStampOffset(*file);
-    EXPECT_FALSE(GrPatchStamp(*file, offset + 1, GrComputeStamp(*file, offset)));
-    EXPECT_TRUE(GrWriteReportStamp(*file));
-    EXPECT_FALSE(GrWriteReportStamp(*file));
+  params.SetFinisher([&](const GASavedFile& saved) {
+    GFileBase& file = *saved.GetFile();
+    offset = GrFindStampOffset(file);
+    EXPECT_FALSE(GrPatchStamp(file, offset + 1, GrComputeStamp(file, offset)));
+    EXPECT_TRUE(GrWriteReportStamp(file));
+    EXPECT_FALSE(GrWriteReportStamp(file));
   });
   document_->Save(params);
   ASSERT_GE(offset, 0);

@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotWidget.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "pdf-core/objects/GASavedFile.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
 namespace {
@@ -65,16 +66,19 @@ class DigSigPatcher {
   }
 
   // Signs all of the file but the contents. Its length stays, so no offset in it changes.
-  void PatchSignature(const std::shared_ptr<GFileBase>& file, const GPKCS12& credential) const {
+  void PatchSignature(const GASavedFile& saved, const GAObject& value, const GPKCS12& credential) const {
+    const std::shared_ptr<GFileBase>& file = saved.GetFile();
+    const std::int64_t start = saved.GetByteOffset(value);
+    if (start < 0) ThrowNoRoom();
     GBuffer digits;
     HexEncodeBuffer(contents_, digits);
-    const std::int64_t gap = Find(*file, "<" + digits.ToStdString() + ">");
+    const std::int64_t gap = Find(*file, start, "<" + digits.ToStdString() + ">");
     const std::int64_t gapEnd = gap + digits.GetLength() + 2;
     const std::int64_t rest = file->GetLength() - gapEnd;
     const std::string number = std::to_string(number_);
     std::string range = std::to_string(gap) + " " + std::to_string(gapEnd) + " " + std::to_string(rest);
     range.resize(3 * number.size() + 2, ' ');
-    file->WriteAt(Find(*file, number + " " + number + " " + number), range.data(),
+    file->WriteAt(Find(*file, start, number + " " + number + " " + number), range.data(),
                   static_cast<std::int64_t>(range.size()));
 
     const GFileInStream whole(file);
@@ -95,10 +99,10 @@ class DigSigPatcher {
     throw GCustomException(GException::kGeneral, GString("The saved file has no place for the signature"));
   }
 
-  static std::int64_t Find(const GFileBase& file, const std::string& text) {
+  static std::int64_t Find(const GFileBase& file, std::int64_t start, const std::string& text) {
     const std::int64_t length = static_cast<std::int64_t>(text.size());
-    std::string block(std::max<std::size_t>(1 << 20, 2 * text.size()), '\0');
-    for (std::int64_t start = 0;;) {
+    std::string block(std::max<std::size_t>(1 << 16, 2 * text.size()), '\0');
+    for (;;) {
       const std::int64_t have = file.ReadAt(start, block.data(), static_cast<std::int64_t>(block.size()));
       if (have < length) ThrowNoRoom();
       const std::size_t found = std::string_view(block.data(), static_cast<std::size_t>(have)).find(text);
@@ -150,6 +154,7 @@ void GODigitalSignatureSupport::AddSignatureField(const GADoc& doc, const GStrin
   forms.AddField(field);
   const auto widget = GMakeShared<GOAnnotWidget>(doc, rect);
   if (!appearance.IsNull()) widget->GetDictionary().Put("AP"_name, appearance);
+  widget->SetFlags(GOAnnotation::kPrint);
   widget->SetField(field, true);
   page->AddAnnotation(widget);
   Post(kGADidAddSignatureField, field->GetDict());
@@ -187,10 +192,13 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
   GAObject formerValue;
   const std::int32_t formerFlags = GOInteractiveFormManager::GetSigFlags(doc);
   const auto isInPlace = [&] { return field.IsValid() && !doc.IsModified(); };  // the new file
-  const auto restore = [&] {
-    if (!field.IsValid() || isInPlace()) return;
-    field.Put("V"_name, formerValue);
-    GOInteractiveFormManager::SetSigFlags(doc, formerFlags);
+  const auto giveUp = [&] {
+    if (!field.IsValid()) return;
+    if (!isInPlace()) {
+      field.Put("V"_name, formerValue);
+      GOInteractiveFormManager::SetSigFlags(doc, formerFlags);
+    }
+    GSignal<GADocDigSignatureMessage>::For(kGASigningFailed).Emit({doc, field, GAObject()});
   };
   try {
     const auto found = GetForms(doc).FindSignatureField(sign.GetFieldName());
@@ -205,18 +213,19 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
     PrepareSignature(field, credential, patcher);
     GOInteractiveFormManager::SetSigFlags(doc, formerFlags | GOInteractiveFormManager::kAppendOnly);
     GADocSaveParams signing = params;
-    signing.SetFinisher([&](const std::shared_ptr<GFileBase>& saved) { patcher.PatchSignature(saved, credential); });
+    signing.SetFinisher(
+        [&](const GASavedFile& saved) { patcher.PatchSignature(saved, field.Get("V"_name), credential); });
     doc.Save(signing);
     Post(kGADidSign, found->GetDict(), found->GetDict().Get("V"_name));
     return;
   } catch (const GAbortException&) {
-    restore();
+    giveUp();
     throw;
   } catch (const GException& exception) {
-    if (isInPlace()) throw;  // of a listener
+    const bool isSaved = isInPlace();  // a listener failed
+    giveUp();
+    if (isSaved || sign.IsRequired()) throw;
     sign.LogError(exception.GetText());
   }
-  restore();
-  if (field.IsValid()) Post(kGASigningFailed, field);
   doc.Save(params);
 }

@@ -18,6 +18,6 @@ class GODigitalSignatureSupport {
   static void RemoveSignatureField(const GADoc& doc, const GString& name);
 
   // Saves the document with a signature over all of the file. When it can't be signed, the error logger hears why, and
-  // the document is saved without; the field then keeps the value that it had.
+  // the document is saved without, unless the signature is required; the field then keeps the value that it had.
   static void SaveSigned(GADoc& doc, const GADocSaveParams& params, const GODocSignParams& sign);
 };

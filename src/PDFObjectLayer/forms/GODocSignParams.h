@@ -21,6 +21,9 @@ class GODocSignParams {
   // The full name of the signature field.
   void SetFieldName(const GString& name) { fieldName_ = name; }
   const GString& GetFieldName() const { return fieldName_; }
+  // The save fails when the document can't be signed. Otherwise it is then saved without.
+  void SetRequired(bool required) { isRequired_ = required; }
+  bool IsRequired() const { return isRequired_; }
   void SetErrorLogger(std::shared_ptr<ErrorLogger> logger) { logger_ = std::move(logger); }
   // Without a logger the text is dropped.
   void LogError(const GString& text) const {
@@ -31,5 +34,6 @@ class GODocSignParams {
   GPathName file_;
   GBuffer passPhrase_;
   GString fieldName_;
+  bool isRequired_ = false;
   std::shared_ptr<ErrorLogger> logger_;
 };

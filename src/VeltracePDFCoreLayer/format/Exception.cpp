@@ -1,8 +1,11 @@
 #include "VeltracePDFCoreLayer/format/Exception.h"
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
 
 namespace {
+
+const GText kSigningFailed{1201152, "Signing the digital signature failed: %1"};
 
 std::string MakeText(VT2::Exception::Kind kind, const std::string& detail) {
   using VT2::Exception;
@@ -33,6 +36,10 @@ std::string MakeText(VT2::Exception::Kind kind, const std::string& detail) {
       return "An invalid session_id_ref was found in a certificate : " + detail;
     case Exception::kToolkit:
       return "An error occurred while reading or writing the XMP metadata (" + detail + ")";
+    case Exception::kSigning:
+      return kSigningFailed.Format(GString::FromUTF8(detail)).ToUTF8();
+    case Exception::kNoPlaceForStamp:
+      return "The saved file has no place for the stamp of its session.";
   }
   return {};
 }

@@ -24,8 +24,11 @@ class Exception final : public GCustomException {
     kInvalidUserReference,
     kInvalidSession,
     kInvalidSessionReference,
-    // This one has the toolkit's words.
-    kToolkit
+    // These say what went wrong.
+    kToolkit,
+    kSigning,
+
+    kNoPlaceForStamp
   };
   explicit Exception(Kind kind, const std::string& detail = {});
   Kind GetKind() const { return kind_; }

@@ -55,6 +55,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool GetSecurityFilterName(GBuffer& name) override;
   std::uint32_t GetPermissions() override;
   void SetPassword(const GBuffer& password) override;
+  const GBuffer& GetPassword() const override { return password_; }
   void EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) override;
   void DecryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) override;
   std::uint64_t GetByteOffset(std::uint32_t number, std::uint16_t generation) override;
@@ -89,7 +90,6 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool IsNew() const { return temporaryFile_ || !file_; }
   // Whether the cross-reference was made by reading all of the file, because its own can't be trusted.
   bool IsRebuilt() const { return isRebuilt_; }
-  const GBuffer& GetPassword() const { return password_; }
   GANativePDFFile* GetNativeFile() { return file_.get(); }
   GANativeObjectFactory& GetNativeFactory();  // throws 1000102 while unloaded
   void MarkModified() { modified_ = true; }

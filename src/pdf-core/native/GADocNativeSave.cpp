@@ -15,6 +15,7 @@
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectCache.h"
+#include "pdf-core/objects/GASavedFile.h"
 
 // A save writes a new file beside the target and puts it in the target's place when it is complete. Until then the
 // document stays loaded with its changes, and nothing touches the old file.
@@ -33,6 +34,36 @@ void TakeTarget(F&& step) {
     throw;
   }
 }
+
+class SavedFile final : public GASavedFile {
+ public:
+  // Offsets of the plan count from `headerOffset`.
+  SavedFile(const std::shared_ptr<GFileBase>& file, std::int64_t headerOffset, const GASaveInfo& plan,
+            GANativeObjectFactory& factory)
+      : file_(file), headerOffset_(headerOffset), plan_(plan), factory_(factory) {}
+  const std::shared_ptr<GFileBase>& GetFile() const override { return file_; }
+  std::int64_t GetByteOffset(const GAObject& object) const override {
+    const GASaveRecord* record = FindRecord(object);
+    return record && record->offset > 0 ? record->offset + headerOffset_ : -1;
+  }
+  void EncryptString(GBuffer& bytes, const GAObject& object) const override {
+    const GASaveRecord* record = FindRecord(object);
+    const GAStandardSecurity* security =
+        record && record->streamNumber == 0 ? factory_.GetWriteSecurity(*object.GetImp()->AsNative()) : nullptr;
+    if (security) security->EncryptString(bytes, record->number, record->generation);
+  }
+
+ private:
+  const GASaveRecord* FindRecord(const GAObject& object) const {
+    const GAObjectNativeImp* native = object.GetImp()->AsNative();
+    return native ? plan_.Find(native->GetRef()) : nullptr;
+  }
+
+  const std::shared_ptr<GFileBase> file_;
+  const std::int64_t headerOffset_;
+  const GASaveInfo& plan_;
+  GANativeObjectFactory& factory_;
+};
 
 }  // namespace
 
@@ -54,14 +85,14 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
   GADocSaveParams params = given;
   MergePendingSecurity(params);
   const GADoc self(this);
-  GSignal<GADocWillSaveMessage>::For(kGAWillSave).Emit({self, &params});
-  GSignal<GADoc>::For(kGAStateGoes).Emit(self);
-
   try {
+    GSignal<GADocWillSaveMessage>::For(kGAWillSave).Emit({self, &params});
+    GSignal<GADoc>::For(kGAStateGoes).Emit(self);
     WriteFile(target, params);
   } catch (...) {
     factory_->DropNewSecurity();
     if (GAObjectCacheRegistry* caches = GAObjectCacheRegistry::GetInstance()) caches->SetDocumentEnabled(self, true);
+    GSignal<GADocDidSaveMessage>::For(kGASaveFailed).Emit({self});
     throw;
   }
   Unload();
@@ -122,10 +153,13 @@ void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& g
   }
   {
     const GProgressScope progress(0.9);
-    factory_->WriteDocument(out, start, params);
+    const GASaveInfo plan = factory_->WriteDocument(out, start, params);
+    if (params.IsIncremental()) WriteHeaderVersion(*out.GetFile());
+    if (params.GetFinisher()) {
+      const std::int64_t headerOffset = params.IsIncremental() ? file_->GetHeaderOffset() : 0;
+      params.GetFinisher()(SavedFile(out.GetFile(), headerOffset, plan, *factory_));
+    }
   }
-  if (params.IsIncremental()) WriteHeaderVersion(*out.GetFile());
-  if (params.GetFinisher()) params.GetFinisher()(out.GetFile());
   CheckFileIsAsRead(target);
   TakeTarget([&] { save->Commit(); });
   // From here on the old file is gone; the password of the new one must fit it.

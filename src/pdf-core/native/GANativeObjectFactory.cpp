@@ -217,7 +217,7 @@ void GANativeObjectFactory::GetChangedObjects(std::vector<GAObjRef>& objects) {
   objects.erase(std::unique(objects.begin(), objects.end()), objects.end());
 }
 
-void GANativeObjectFactory::WriteDocument(GOutStream& out, std::int64_t start, const GADocSaveParams& params) {
+GASaveInfo GANativeObjectFactory::WriteDocument(GOutStream& out, std::int64_t start, const GADocSaveParams& params) {
   PrepareSaveSecurity(params);
   WriteEncryptDict();
   // During a full save every number starts afresh.
@@ -226,7 +226,7 @@ void GANativeObjectFactory::WriteDocument(GOutStream& out, std::int64_t start, c
     ~FreshNumbers() { flag = false; }
   } fresh{freshNumbers_};
   freshNumbers_ = !params.IsIncremental();
-  GANativeSaver(*this, out, start, params).WriteDocument();
+  return GANativeSaver(*this, out, start, params).WriteDocument();
 }
 
 // Revisions.

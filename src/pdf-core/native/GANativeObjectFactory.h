@@ -100,8 +100,9 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // Puts the trailer and the pending change back after a save that failed.
   void DropNewSecurity();
 
-  // Writes the document, or its update, whose first byte will stand at `start` counted from the header.
-  void WriteDocument(GOutStream& out, std::int64_t start, const GADocSaveParams& params);
+  // Writes the document, or its update, whose first byte will stand at `start` counted from the header, and tells what
+  // became of the objects.
+  GASaveInfo WriteDocument(GOutStream& out, std::int64_t start, const GADocSaveParams& params);
 
   GAXRef& GetXRef() { return xref_; }
   GADocNativeImp& GetNativeDoc() { return doc_; }

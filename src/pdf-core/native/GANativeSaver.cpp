@@ -58,7 +58,7 @@ GANativeSaver::GANativeSaver(GANativeObjectFactory& factory, GOutStream& out, st
 
 GANativeSaver::~GANativeSaver() = default;
 
-void GANativeSaver::WriteDocument() {
+GASaveInfo GANativeSaver::WriteDocument() {
   factory_.GetRoot();  // a document without a catalog is not worth a file
   const bool linearize = params_.IsLinearize() && !incremental_;
   if (linearize) MakeOutlinesIndirect();
@@ -80,6 +80,7 @@ void GANativeSaver::WriteDocument() {
   }
   writer_.Flush();
   if (losesObjects_) params_.Warn(GASaveWarning::kObjectsLost);
+  return std::move(plan_);
 }
 
 bool GANativeSaver::TryLinearized() {

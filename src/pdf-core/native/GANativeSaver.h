@@ -31,7 +31,8 @@ class GANativeSaver {
   // `start` is the position that the first byte will have, counted from the header.
   GANativeSaver(GANativeObjectFactory& factory, GOutStream& out, std::int64_t start, const GADocSaveParams& params);
   ~GANativeSaver();
-  void WriteDocument();
+  // Tells what became of the objects.
+  GASaveInfo WriteDocument();
 
  private:
   // Planning.

@@ -139,6 +139,7 @@ void GANativeSaver::WriteLinearized(GALinearizationPlan& plan) {
   first.back() = {hintNumber, true, false, 0, front + 1};
   for (std::uint32_t place = 0; place < layout.objects.size(); ++place) {
     const std::uint32_t number = layout.GetNumber(place);
+    plan_.Find(layout.objects[place])->offset = positions[place];
     (place < layout.otherPages ? first[number - dictNumber] : main[number]) = {number, true, false, 0,
                                                                                positions[place]};
   }

@@ -55,6 +55,7 @@ class GADocImp {
   virtual bool GetSecurityFilterName(GBuffer& name) = 0;
   virtual std::uint32_t GetPermissions() = 0;
   virtual void SetPassword(const GBuffer& password) = 0;
+  virtual const GBuffer& GetPassword() const = 0;
   virtual void EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) = 0;
   virtual void DecryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) = 0;
 
@@ -134,6 +135,8 @@ class GADoc : public GAObject {
   // See GADocImp::ComputePermissions.
   std::uint32_t GetPermissions() const { return Imp().GetPermissions(); }
   void SetPassword(const GBuffer& password) const { Imp().SetPassword(password); }
+  // The one that opens the document's file.
+  const GBuffer& GetPassword() const { return Imp().GetPassword(); }
   // In place, as strings of that object; nothing happens in a document without encryption.
   void EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
     Imp().EncryptString(bytes, number, generation);

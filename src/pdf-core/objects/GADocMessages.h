@@ -39,6 +39,17 @@ struct GADocDidChangePagesMessage {
 struct GAOCDidChangeMessage {
   GADoc doc;
 };
+// An annotation of the page came or went.
+struct GAPageAddAnnotMessage {
+  GAObject page;
+  GADict annotation;
+  std::int32_t pageIndex;
+};
+struct GAPageRemoveAnnotMessage {
+  GAObject page;
+  GADict annotation;
+  std::int32_t pageIndex;
+};
 // What changed about a signature field: its dictionary, and its value where it has one.
 struct GADocDigSignatureMessage {
   GADoc doc;
@@ -58,8 +69,9 @@ enum GADocSignal : std::intptr_t {
   kGAWillMovePages = 720,
   kGADidMovePages = 721,
 
-  kGAWillSave = 704,  // GADocWillSaveMessage
-  kGADidSave = 706,   // GADocDidSaveMessage
+  kGAWillSave = 704,    // GADocWillSaveMessage
+  kGADidSave = 706,     // GADocDidSaveMessage
+  kGASaveFailed = 709,  // GADocDidSaveMessage; the document is as it was before the save
 
   // GADocInsertPagesMessage; the first two for pages of another document.
   kGAWillInsertPages = 712,
@@ -85,6 +97,23 @@ enum GADocSignal : std::intptr_t {
   kGADidRemoveSignatureField = 748,
   kGAWillRemoveSignature = 749,
   kGADidRemoveSignature = 750,
+
+  // The library edits without these; it listens to others who edit a document.
+  kGADidImportAnnotations = 710,     // GADoc
+  kGADidChangeDict = 711,            // GPair<GADoc, GADict>
+  kGAFirstBookmarkChange = 723,      // GPair<GADoc, GADict>, all of them
+  kGALastBookmarkChange = 727,       //
+  kGADidAddThread = 728,             // GADoc
+  kGADidRemoveThread = 729,          // GADoc
+  kGADidChangeThread = 730,          // GPair<GADoc, GADict>
+  kGADidChangeThumbnails = 731,      // GADoc
+  kGADidChangePageLabels = 732,      // GADoc
+  kGADidAddToNameTree = 733,         // GPair<GADoc, GAObject>
+  kGADidRemoveFromNameTree = 734,    // GPair<GADoc, GAObject>
+  kGADidAddToNumberTree = 735,       // GPair<GADoc, GAObject>
+  kGADidRemoveFromNumberTree = 736,  // GPair<GADoc, GAObject>
+  kGADidAddAnnotation = 740,         // GAPageAddAnnotMessage
+  kGADidRemoveAnnotation = 742,      // GAPageRemoveAnnotMessage
 
   kGAOCDidChange = 752,  // GAOCDidChangeMessage
 };

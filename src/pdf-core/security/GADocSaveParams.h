@@ -7,7 +7,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 
-class GFileBase;
+class GASavedFile;
 
 // New security settings. Without an owner password that differs from the user's they restrict
 // nothing but assembling.
@@ -88,9 +88,9 @@ class GADocSaveParams {
   std::int32_t GetCompressionMode() const { return compressionMode_; }
   void SetCompressionMode(std::int32_t mode) { compressionMode_ = mode; }
 
-  // Gets the new file when all of it is written, before it takes the place of the old one. It may write over bytes but
-  // not change the length; what it throws makes the save fail.
-  using Finisher = std::function<void(const std::shared_ptr<GFileBase>& file)>;
+  // Gets the new file when all of it is written, before it takes the place of the old one; what it throws makes the
+  // save fail. Who adds a finisher calls the one that is there at its end: signatures come last.
+  using Finisher = std::function<void(const GASavedFile& saved)>;
   const Finisher& GetFinisher() const { return finisher_; }
   void SetFinisher(Finisher finisher) { finisher_ = std::move(finisher); }
 

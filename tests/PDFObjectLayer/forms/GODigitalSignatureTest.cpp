@@ -198,7 +198,7 @@ TEST_F(GODigitalSignatureTest, CancellingSavesNothingAndIsNoFailureToSign) {
   GProgressCenter::SetCurrent(std::make_unique<CancelOnce>());
   EXPECT_THROW(document->Save(GADocSaveParams(0, path)), GAbortException);
   GProgressCenter::SetCurrent(nullptr);
-  EXPECT_EQ(steps_, (std::vector<std::int32_t>{kGADidAddSignatureField, kGAWillSign}));
+  EXPECT_EQ(steps_, (std::vector<std::int32_t>{kGADidAddSignatureField, kGAWillSign, kGASigningFailed}));
   EXPECT_EQ(log_->texts, std::vector<std::string>());
   EXPECT_EQ(folder_.List().count("signed.pdf"), 0u);
   EXPECT_FALSE(GetField(*document)->GetDict().Contains("V"_name));

@@ -145,7 +145,7 @@ TEST_F(Save, AKilledProcessLeavesTheOldFileAndNothingElse) {
   for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental, GADocSaveParams::kLinearize}) {
     GADoc doc(path);
     GADocSaveParams params(mode);
-    params.SetFinisher([](const std::shared_ptr<GFileBase>&) { raise(SIGKILL); });
+    params.SetFinisher([](const GASavedFile&) { raise(SIGKILL); });
     const pid_t child = fork();
     if (child == 0) _exit(GetThrownCode([&] { doc.Save(params); }) != 0);
     int status = 0;
