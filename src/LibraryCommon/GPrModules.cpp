@@ -16,6 +16,7 @@
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrStartChain.h"
 #include "MutatorLayer/GmtPreflightCore.h"
+#include "PDFObjectActions/support/GOVChangeLoggerCertify.h"
 #include "PDFObjectLayer/GOModule.h"
 #include "ReportGenerationLayer/generator/GrReportModule.h"
 #include "ReportGenerationLayer/layout/GrAlternateFontSupport.h"
@@ -77,6 +78,8 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {Start<GFFontEngine::Initialize>, GFFontEngine::Terminate},
     {Start<GOModule::Initialize>, GOModule::Terminate},
     {Start<GOVisitorModule::Initialize>, GOVisitorModule::Terminate},
+    {[](const GPrInitializeInfo&) { GOVChangeLogger::SetCurrent(std::make_unique<GOVChangeLoggerCertify>()); },
+     [] { GOVChangeLogger::SetCurrent(nullptr); }},
     {Start<GprModuleInitialize>, GprModuleTerminate},
     {GPrSetUpFontFiles, GPrReleaseFontFiles},
     {[](const GPrInitializeInfo&) { GpetStartProfileItemModule(); }, GpetStopProfileItemModule},

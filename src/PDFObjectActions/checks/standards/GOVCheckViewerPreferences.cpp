@@ -1,13 +1,11 @@
 #include "PDFObjectActions/checks/standards/GOVCheckViewerPreferences.h"
 
+#include "PDFObjectActions/support/standards/GOVAreaPreferences.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
-// Their English names are their keys.
-const GText kAreaPreferences[] = {
-    {4309971, "ViewArea"}, {4309972, "ViewClip"}, {4309973, "PrintArea"}, {4309974, "PrintClip"}};
 const GText kPreferredCropBox{4308606, "crop box"}, kPreferredArtBox{4308607, "art box"};
 const GText kPreferredTrimBox{4308608, "trim box"};
 
@@ -16,13 +14,6 @@ GOVValue NamePreferredBox(const GInternedName& box) {
   if (box == "ArtBox"_name) return kPreferredArtBox;
   if (box == "TrimBox"_name) return kPreferredTrimBox;
   return box;
-}
-
-bool HasAnyBleedBox(GODocument& document) {
-  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
-    if (document.GetPage(i)->HasBox(GOPage::kBleedBox)) return true;
-  }
-  return false;
 }
 
 }  // namespace
@@ -38,10 +29,10 @@ GOVCheckViewerPreferences::GOVCheckViewerPreferences()
 void GOVCheckViewerPreferences::CheckDocument(GODocument& document) {
   const GAObject preferences = document.GetGADocRef().GetRoot().Get("ViewerPreferences"_name);
   if (!preferences.Is(kGADict)) return;
-  for (const GText& preference : kAreaPreferences) {
+  for (const GText& preference : kGOVAreaPreferences) {
     const GAObject box = GADict::FromObject(preferences).Get(GInternedName(preference.GetEnglish()));
     if (!box.Is(kGAName) || GAIsName(box, "BleedBox"_name) || GAIsName(box, "MediaBox"_name)) continue;
-    if (!HasAnyBleedBox(document)) return;
+    if (!GOVHasAnyBleedBox(document)) return;
     SeparateFinding()
         .Value("Preference", preference)
         .Value("PageBox", NamePreferredBox(GAName::FromObject(box).GetName()));
