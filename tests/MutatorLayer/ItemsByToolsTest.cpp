@@ -1,0 +1,89 @@
+// Items whose work other programs judge.
+
+#include <gtest/gtest.h>
+
+#include "tests/FontLayer/TestFonts.h"
+#include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
+
+namespace {
+
+class ItemsByTools : public testing::Test, public ProfileBench {
+ protected:
+  ItemsByTools() { InstallFontFolder("/usr/share/fonts/truetype/liberation"); }
+
+  void Start(const std::string& pdf) { file_ = Save(*Open(pdf)); }
+  std::string Ask(const std::string& command) const { return RunCommand("F=" + file_.GetNative() + "; " + command); }
+  // Runs the items on the file at hand, which the result then is; the findings.
+  std::string Apply(const std::string& items) {
+    GODocument document(file_);
+    const std::string findings = RunProfile(document, items).GetText();
+    file_ = Save(document);
+    EXPECT_EQ(Ask("qpdf --check $F >/dev/null; echo $?"), "0\n");
+    return findings;
+  }
+
+  GPathName file_;
+};
+
+TEST_F(ItemsByTools, CompressedObjectsAreFoundAndWrittenPlainly) {
+  Start("0 0 9 9 re f");
+  Ask("qpdf --object-streams=generate $F $F.new && mv $F.new $F");
+  EXPECT_EQ(Apply("item CompressedObjects"), "Objects are compressed");
+  EXPECT_NE(Apply("item CompressedObjects Fix=true"), "");
+  EXPECT_EQ(Ask("grep -ac ObjStm $F"), "0\n");
+  EXPECT_EQ(Apply("item CompressedObjects"), "");
+}
+
+TEST_F(ItemsByTools, SeparationsAreThePlatesThatAreInked) {
+  const std::string kPlates = "gs -q -dNOPAUSE -dBATCH -sDEVICE=tiffsep -r9 -o $F.%d.tif $F && ls $F.1*.tif | wc -l";
+  Start(
+      "1 0 0 0 k 0 0 9 9 re f /S cs 1 sc 9 9 9 9 re f & res ColorSpace /S[/Separation/Gold/DeviceCMYK"
+      "<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[0 0 1 0]>>]");
+  EXPECT_EQ(Ask(kPlates), "6\n");  // with the composite
+  EXPECT_EQ(
+      Apply("item ColorNoOfSeparations Number=4 IgnoreEmptyPlates=false"),
+      "Document uses 5 separations, should be less than or equal to 4. Those 5 separations are: Black, Cyan, Gold, "
+      "Magenta, Yellow");
+  EXPECT_NE(Apply("item ColorSpotColor Fix=true"), "");
+  EXPECT_EQ(Ask(kPlates), "5\n");
+  EXPECT_EQ(Apply("item ColorNoOfSeparations Number=4 IgnoreEmptyPlates=false"), "");
+}
+
+TEST_F(ItemsByTools, InkAddsUpWhereObjectsOverprint) {
+  const auto find = [&](const std::string& content) {
+    Start(content + " & res ExtGState /O<</OP true/op true/OPM 1>>");
+    return Apply("item InkCoverage Percent=320");
+  };
+  EXPECT_NE(find("1 1 1 .3 k 9 9 9 9 re f"), "");
+  EXPECT_EQ(find(".8 .8 .8 .8 k 9 9 9 9 re f"), "");
+  EXPECT_EQ(find("1 1 0 0 k 9 9 9 9 re f 0 0 1 1 k 9 9 9 9 re f"), "");
+  EXPECT_NE(find("1 1 0 0 k 9 9 9 9 re f /O gs 0 0 1 1 k 9 9 9 9 re f"), "");
+}
+
+TEST_F(ItemsByTools, RecompressedImagesKeepTheirPixels) {
+  const std::string kImage = "/Type/XObject/Subtype/Image/Width 8/Height 4/BitsPerComponent ";
+  const std::string kPixels = "pdfimages -png $F $F.i && cat $F.i*.png | md5sum";
+  Start("/A Do /B Do & res XObject /A 10 0 R & stream 10 <<" + kImage + "1/ColorSpace/DeviceGray>> abcd" +
+        " & res XObject /B 11 0 R & stream 11 <<" + kImage +
+        "8/ColorSpace/DeviceGray>> abcdefghijklmnopqrstuvwxyzabcdef");
+  const std::string before = Ask(kPixels);
+  Apply(
+      "item ImagesBlackWhiteCmpr Uncompressed=true Fix=true\n"
+      "item ImagesColorGrayCmpr Uncompressed=true Fix=true Compression=flate");
+  EXPECT_EQ(Ask("pdfimages -list $F | tail -n +3 | tr -s ' ' | cut -d' ' -f10 | sort"), "ccitt\nimage\n");
+  EXPECT_EQ(Ask(kPixels), before);
+}
+
+TEST_F(ItemsByTools, NoRGBIsLeftWhateverItsProfile) {
+  Start(
+      "/Im0 Do 1 0 0 rg 0 0 9 9 re f /I cs 0 1 0 sc 9 9 9 9 re f 0 1 0 RG 9 9 9 9 re S & res ColorSpace /I[/ICCBased "
+      "11 0 R]"
+      " & stream 11 <</N 3>> x");
+  const std::string items = "item ColorRGB WithICCBased=true";
+  EXPECT_NE(Apply(items + " Fix=true"), "");
+  EXPECT_EQ(Apply(items), "");
+  EXPECT_EQ(Ask("pdfimages -list $F | grep -c rgb; mutool trace $F | grep -c 'colorspace=\"DeviceRGB\"'"), "0\n0\n");
+}
+
+}  // namespace
