@@ -6,6 +6,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
+#include "PDFObjectActions/support/images/GOVOPIReference.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOHostCallbacks.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -13,22 +14,6 @@
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 namespace {
-
-struct OPIReference {
-  GAObject fileSpec;
-  GOOPIFileNames names;
-};
-
-std::optional<OPIReference> ReadOPIReference(const GADict& opi, const GInternedName& version) {
-  if (!opi.Get(version).Is(kGADict)) return std::nullopt;
-  const GAObject spec = opi.GetDict(version).Get("F"_name);
-  const auto bytes = [](const GAObject& text) {
-    return text.Is(kGAString) ? GAString::FromObject(text).GetBytes() : GBuffer();
-  };
-  if (!spec.Is(kGADict)) return OPIReference{spec, {bytes(spec), {}, {}, {}, {}}};
-  const auto entry = [&](const GInternedName& key) { return bytes(GADict::FromObject(spec).Get(key)); };
-  return OPIReference{spec, {entry("F"_name), {}, entry("DOS"_name), entry("Mac"_name), entry("Unix"_name)}};
-}
 
 // Without its folders.
 GString GetOPIFileName(const GOOPIFileNames& names) {
@@ -63,9 +48,9 @@ void GOVCheckCallbackOPI::CheckBeginForm(GOForm& form) { CheckOPIDictionary(form
 void GOVCheckCallbackOPI::CheckOPIDictionary(const GAObject& opi) {
   if (!opi.Is(kGADict)) return;
   const GADict versions = GADict::FromObject(opi);
-  const std::optional<OPIReference> old = ReadOPIReference(versions, "1.3"_name),
-                                    recent = ReadOPIReference(versions, "2.0"_name);
-  const auto isMissing = [&](const std::optional<OPIReference>& reference) {
+  const std::optional<GOVOPIReference> old = GOVReadOPIReference(versions, "1.3"_name),
+                                       recent = GOVReadOPIReference(versions, "2.0"_name);
+  const auto isMissing = [&](const std::optional<GOVOPIReference>& reference) {
     const GPathName folder = versions.GetDoc().GetPathName().GetParent();
     return reference && !GFileSystem::FileExistsNoThrow(GOOpiInfo::FileSpecToPath(reference->fileSpec, folder));
   };

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/images/GImageLayout.h"
 #include "BasicFrameworkCoreLayer/images/GImageResampler.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"

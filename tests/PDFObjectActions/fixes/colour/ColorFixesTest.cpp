@@ -31,32 +31,6 @@ class ColorFixesTest : public ConversionTest {
     EXPECT_EQ(result.failures, 0) << result.GetText();
     return result;
   }
-
-  // Five stripes in one colour: a path, an image, an Indexed image that is placed twice, a shading and a stencil.
-  void LoadStripes(const std::string& space, const std::string& color, const std::string& hex) {
-    Load("/C cs " + color +
-         " scn 0 0 40 200 re f q 40 0 0 200 40 0 cm /I Do Q q 40 0 0 200 80 0 cm /J Do /J Do Q"
-         " q 120 0 40 200 re W n /S sh Q 40 0 0 200 160 0 cm BI /W 1/H 1/IM true/F/AHx ID 00> EI"
-         " & res ColorSpace /C " +
-         space + " & res XObject /I 10 0 R/J 11 0 R & res Shading /S<</ShadingType 2/ColorSpace" + space +
-         "/Coords[0 0 200 0]/Function" + Linear(color, color) + ">>" +
-         Image(10, 1, 1, "/BitsPerComponent 8/ColorSpace" + space, hex) +
-         Image(11, 1, 1, "/BitsPerComponent 8/ColorSpace[/Indexed" + space + " 0<" + hex + ">]", "00"));
-  }
-
-  // The ink of each stripe on one of Ghostscript's plates.
-  Numbers Plate(const std::string& name) {
-    const std::string stem = Saved();
-    const std::string pixels = Shell("gs -q -sDEVICE=tiffsep -sCompression=none -r72 -o " + stem + ".tif " + stem +
-                                     " >/dev/null 2>&1; tail -c 20000 '" + stem + "(" + name + ").tif' 2>/dev/null");
-    Numbers inks;
-    for (std::size_t x = 20; x < 200 && x < pixels.size(); x += 40)
-      inks.push_back(1 - static_cast<unsigned char>(pixels[x]) / 255.0);
-    return inks;
-  }
-  testing::AssertionResult HasInk(const std::string& plate, double ink) {
-    return Near(Plate(plate), Numbers(5, ink), 0.011) << " on " << plate;
-  }
 };
 
 TEST_F(ColorFixesTest, ACurveReachesEveryKindOfObjectOnce) {

@@ -1,0 +1,100 @@
+#include "PDFObjectActions/fixes/spots/GOVChangeCreateVarnish.h"
+
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+
+// It walks backwards, or it would meet its own objects.
+GOVChangeCreateVarnish::GOVChangeCreateVarnish(const GBuffer& name, bool overprint)
+    : GOVClass({.id = 2060,
+                .name = kName,
+                .finding = kFinding,
+                .readout = kReadout,
+                .certify = GOVCertify::kPageContent,
+                .kinds = kDefaultKinds | GOVKinds::kFormContent}),
+      varnishName_(name),
+      overprint_(overprint) {
+  GetProcessingStrategy().SetOptionA(true);
+  Ready();
+}
+
+void GOVChangeCreateVarnish::Fields(GOVFields& f) {
+  f("VarnishName", 1, varnishName_);
+  f("Overprint", 2, overprint_);
+}
+
+void GOVChangeCreateVarnish::CreateMessages() {
+  Constant("VarnishName", varnishName_);
+  Constant("Overprint", overprint_);
+}
+
+void GOVChangeCreateVarnish::ExpandInto(GOVisitorList& list) const { GOVScopes(list).ClearLastAdded().AddClone(*this); }
+
+const GOColor& GOVChangeCreateVarnish::GetColor() {
+  if (!color_->HasColorSpace()) {
+    const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+    constexpr double kFullTint[] = {1};
+    *color_ = GOColor(GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, varnishName_, 0, 0, 0, 0), kFullTint);
+  }
+  return *color_;
+}
+
+std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeCopy(const GOElement& element) {
+  GOCloneStrategyShallow strategy;
+  std::unique_ptr<GOElement> copy(static_cast<GOElement*>(element.Clone(strategy).release()));
+  const GOVPaints paints(*copy);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if (!paints.HasColor(side)) continue;
+    paints.SetColor(side, GetColor());
+    paints.SetOverprint(side, overprint_);
+  }
+  return copy;
+}
+
+std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(const GOElement& element) {
+  constexpr double kFarthest = 15000;  // of what has no end
+  GOGraphicsState state;
+  element.ExportGraphicsState(state);
+  const bool isImage = element.IsKind(GOObjectKind::kImageInterface);
+  GRect box{0, 0, 1, 1};
+  if (!isImage) {
+    state.SetMatrix(GMatrix());
+    box = element.GetBoundingBox(kGOContentSpace);
+    if (element.IsKind(GOObjectKind::kShading) && element.GetClipping()) {
+      box = box.Intersect(element.GetClipping()->GetBounds(kGOContentSpace));
+    }
+    for (double* const edge : {&box.x0, &box.y0, &box.x1, &box.y1}) *edge = std::clamp(*edge, -kFarthest, kFarthest);
+  }
+  auto path = std::make_unique<GOPath>(state);
+  path->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
+  path->SetFillMode(kGONonzero);
+  path->SetStroked(element.IsKind(GOObjectKind::kShading));
+  path->SetFillColor(GetColor());
+  path->SetStrokeColor(GetColor());
+  path->SetFillOverprint(overprint_);
+  path->SetStrokeOverprint(overprint_);
+  return path;
+}
+
+GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
+  const GOVPaints paints(element);
+  const bool hasShape = paints.GetPath() || paints.GetText() || paints.IsMask();
+  std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
+  varnish->ClearFlags(kGOVSelectedByUser);
+  varnish->SetFlags(kGOVLastAdded);
+  GOContextStack::GetCurrentContent()->InsertObjectNextTo(element, std::move(varnish), false);
+  return Changed();
+}
+
+const GOVRegistration<GOVChangeCreateVarnish> kRegisterChangeCreateVarnish;

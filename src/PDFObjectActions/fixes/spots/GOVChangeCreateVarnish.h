@@ -1,0 +1,32 @@
+#pragma once
+
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+class GOGraphicsState;
+
+// Paints over each object once more in a spot colour that stands for a varnish: paths, texts and stencils by a copy,
+// all else by a rectangle. What it adds counts as added last.
+class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOVDefaultChange> {
+ public:
+  explicit GOVChangeCreateVarnish(const GBuffer& name = {}, bool overprint = false);
+  void ExpandInto(GOVisitorList& list) const override;
+  void BeginRun() override { color_.Reset(); }
+  void EndRun() override { color_.Reset(); }
+  Result ChangeElement(GOElement& element) override;
+
+ private:
+  void Fields(GOVFields& f) override;
+  void CreateMessages() override;
+  const GOColor& GetColor();
+  std::unique_ptr<GOElement> MakeCopy(const GOElement& element);
+  std::unique_ptr<GOElement> MakeRectangle(const GOElement& element);
+
+  static inline const GText kName{410360, "Create varnish"};
+  static inline const GText kFinding{4308112, "Created varnish"};
+  static inline const GText kReadout{308112, "Created varnish"};
+
+  GBuffer varnishName_;
+  bool overprint_;
+  GOVWork<GOColor> color_;
+};

@@ -1,0 +1,88 @@
+#include "PDFObjectLayer/core/GOHostCallbacks.h"
+#include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
+
+namespace {
+
+class ImageFixesTest : public ConversionTest {
+ protected:
+  void Run(const std::string& fix) {
+    const RunResult result = RunVisitors(Document(), MakeVisitors(fix));
+    EXPECT_GT(result.hits, 0) << fix;
+    EXPECT_EQ(result.failures, 0) << result.GetText();
+  }
+  // 40 x 40 pixels of a slope, half transparent by a round mask of finer pixels.
+  void LoadMaskedImage() {
+    std::string pixels, mask;
+    for (int y = 0; y < 40; ++y) {
+      for (int x = 0; x < 40; ++x) pixels += {static_cast<char>(x * 6), static_cast<char>(y * 6), '\x40'};
+    }
+    for (int y = 0; y < 80; ++y) {
+      for (int x = 0; x < 80; ++x) mask += (x - 40) * (x - 40) + (y - 40) * (y - 40) < 900 ? '\xFF' : '\0';
+    }
+    Load("200 0 0 200 0 0 cm /I Do & res XObject /I 10 0 R" +
+         Image(10, 40, 40, "/BitsPerComponent 8/ColorSpace/DeviceRGB/SMask 11 0 R", Hex(pixels)) +
+         Image(11, 80, 80, "/BitsPerComponent 8/ColorSpace/DeviceGray", Hex(mask)));
+  }
+  static double MeanDifference(const std::string& a, const std::string& b) {
+    double sum = 0;
+    for (std::size_t i = 0; i < a.size() && i < b.size(); ++i) {
+      sum += std::abs(static_cast<unsigned char>(a[i]) - static_cast<unsigned char>(b[i]));
+    }
+    return a.size() == b.size() ? sum / static_cast<double>(a.size()) : 255;
+  }
+};
+
+TEST_F(ImageFixesTest, CompressedAndResampledImagesKeepTheirLook) {
+  constexpr const char* kJPEG = "2092:v=4,1=0x2524407,2=0x2100002";
+  constexpr const char* kJPX = "2092:v=4,1=0x26445B7,2=0x2100002";
+  for (const auto& [fix, tolerance] : {std::pair{"2092:v=1,1=0x2524497", 0.0},
+                                       {kJPEG, 4.0},
+                                       {kJPX, 4.0},
+                                       {"2052:1=4,2=10,4=false", 5.0},
+                                       {"2052:1=2,2=36,4=false", 4.0}}) {
+    LoadMaskedImage();
+    const std::string before = Render(3);
+    Run(fix);
+    EXPECT_LE(MeanDifference(before, Render(3)), tolerance) << fix;
+  }
+}
+
+TEST_F(ImageFixesTest, ACroppedImageStaysInItsPlace) {
+  const auto load = [&](const std::string& clip) {
+    Load(clip + " re W n 200 0 0 200 0 0 cm /I Do & res XObject /I 10 0 R" +
+         Image(10, 10, 10, "/BitsPerComponent 8/ColorSpace/DeviceGray",
+               Hex("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTU"
+                   "VWXY"
+                   "Z")
+                   .substr(0, 200)));
+  };
+  for (const char* clip : {"0 0 61 200", "101 101 30 30", "130 0 70 70"}) {
+    load(clip);
+    const std::string before = Render(1);
+    Run("4725:1=true,2=false,3=1");
+    EXPECT_LT(MeanDifference(before, Render(1)), 0.05) << clip;
+  }
+}
+
+struct RenamingHost final : GOCallbackChangeOPI {
+  explicit RenamingHost(int& calls) : calls(calls) {}
+  bool ChangeOPI(const GOOPIFileNames* opi13, const GOOPIFileNames*, GBuffer& new13, GBuffer&) override {
+    ++calls;
+    new13 = GBuffer("new-" + opi13->file.ToStdString());
+    return false;
+  }
+  int& calls;
+};
+
+TEST_F(ImageFixesTest, TheHostGivesEachFileOneNewName) {
+  int calls = 0;
+  GOCallbackChangeOPI::Install(std::make_unique<RenamingHost>(calls));
+  Load("/I Do /I Do & res XObject /I 10 0 R" +
+       Image(10, 1, 1, "/BitsPerComponent 8/ColorSpace/DeviceGray/OPI<</1.3<</F(a.tif)>>>>", "00"));
+  Run("2061");
+  GOCallbackChangeOPI::Install(nullptr);
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(Shell("qpdf --qdf --object-streams=disable " + Saved() + " - | grep -ac '(new-a.tif)'"), "1\n");
+}
+
+}  // namespace
