@@ -32,6 +32,7 @@ class Session final : public GNonCopyable {
   // While it is open, now.
   Time GetEndTime() const { return isEnded_ ? endTime_ : Now(); }
   void SetEndTime(Time time) { endTime_ = time, isEnded_ = true; }
+  void ClearEndTime() { isEnded_ = false; }  // it goes on
   const std::vector<GSharedObject<Certificate>>& GetCertificates() const { return certificates_; }
   // Throws for an identifier or start byte that was never set.
   void Validate() const;

@@ -13,13 +13,13 @@
 
 class GADocSaveParams;
 class GODocument;
+class GOXMPMetadata;
 class GvwActiveSession;
+class GvwEarlierFiles;
 class GvwHistorySessionCertify1;
 class GvwHistorySessionCertify2;
 class GvwPrivateDataReaderWriter;
-class GvwSessionUnknown;
 class GvwSignatureTracker;
-struct GvwSessionTriple;
 
 namespace VT2 {
 class Root;
@@ -43,15 +43,13 @@ class GvwSessionManager final : public GObserver,
   ~GvwSessionManager() override;
 
   const GADoc& GetDoc() const { return doc_; }
-  GPtrTable<GvwSession>& GetSessions() { return sessions_; }
-  GvwActiveSession* GetActiveSession() const { return active_; }  // null while the document has no history
+  GPtrTable<GvwSession>& GetSessions();
+  GvwActiveSession* GetActiveSession();  // null while the document has no history
   VT2::Root& GetRecord() const { return *record_; }
   // Whether it has a history, or is about to get one.
   bool IsVeltraceDocument() const;
 
-  // Gives a document without a history its first session. A new session in place of the active one logs that the
-  // document was modified before.
-  void StartWorkflow();
+  // Gives a document without a history its first session; nothing happens to others.
   void RestartActiveSession();
   // Takes the history out of the document.
   void RemoveCertification();
@@ -68,65 +66,81 @@ class GvwSessionManager final : public GObserver,
   void SetKeepVersionRequested(bool requested) { keepVersionRequested_ = requested; }
   void SetVersionSetByTool(bool set) { versionSetByTool_ = set; }
   // What is kept of the files that sessions started from.
-  enum class FileMapping : std::int32_t { kPaths, kCopyOfNewest, kPathsOnly };
+  enum class FileMapping : std::int32_t {
+    kPaths,
+    kCopy,            // the newest one as a whole, inside the document
+    kPathKeepCopies,  // paths, but copies that are there stay
+  };
   void SetFileMappingMode(FileMapping mode) { fileMapping_ = mode; }
   // For data that are stored from now on: what a stream's "Filter" may be.
   void SetPrivateDataFilter(const GAObject& filter);
-  GAObject GetPrivateDataFilter() const;
+
+  const GvwWorkflowDict& GetWorkflowDict() const { return dict_; }
+  // Until the sessions change.
+  GvwEarlierFiles& GetEarlierFiles();
 
   void UpdateWithMessage(GSubject& subject, std::int32_t message) override;
 
  private:
-  void Receive(std::intptr_t key, const GADocWillSaveMessage& message) override { OnDocWillSave(key, message); }
-  void Receive(std::intptr_t key, const GADocDidSaveMessage& message) override { OnDocDidSave(key, message); }
-  void Receive(std::intptr_t key, const GADocDigSignatureMessage& message) override { OnDocDigSignature(key, message); }
-  void Receive(std::intptr_t key, const GPair<GODocument*, const GADocSaveParams*>& message) override {
-    OnDocSaveParams(key, message);
-  }
+  void Receive(std::intptr_t key, const GADocWillSaveMessage& message) override;
+  void Receive(std::intptr_t key, const GADocDidSaveMessage& message) override;
+  void Receive(std::intptr_t key, const GADocDigSignatureMessage& message) override;
+  void Receive(std::intptr_t key, const GPair<GODocument*, const GADocSaveParams*>& message) override;
 
-  // Building the list of sessions from what the document says of its history (GvwSessionList.cpp).
+  // Building the list of sessions from what the document says of its history.
   void ReloadSessions();
-  void CollectHistorySources(std::vector<std::int64_t>& revisions, GPtrTable<GvwHistorySessionCertify1>& parts1,
-                             GPtrTable<GvwHistorySessionCertify2>& parts2);
-  void CreateSessionsFromTriples(const std::vector<GvwSessionTriple>& triples,
-                                 const std::vector<std::int64_t>& revisions);
+  void ReloadAfterSave();
+  void EnsureLoaded();
+  void DeleteSessions();
+  // With `withRevisions` the sessions belong to revisions of this document's file.
+  void CreateSessions(bool withRevisions);
   void CheckHistorySignature(const GADoc& doc);
   void MarkUnknownEdits();
   void MarkUnknownEditsIfUnchecked();
   void CopyHistoryStateFrom(GvwSessionManager& source, bool skipLast);
   GvwHistorySessionCertify2* GetLatestVersion2Part();
-  void DeleteSessions();
-
-  // The session in progress; with `check` a document without a history gets none, only its place in the list.
+  // With `check` a document without a history gets no session in progress, only its place in the list.
   void StartActiveSession(bool check);
-  void InitPrivateDataFilter();
   void NotifySessionsChanged();
+  std::vector<std::int64_t> GetRevisionEnds() const;
 
-  // The save.
-  void OnDocSaveParams(std::intptr_t key, const GPair<GODocument*, const GADocSaveParams*>& message);
-  void OnDocWillSave(std::intptr_t key, const GADocWillSaveMessage& message);
-  void OnDocDidSave(std::intptr_t key, const GADocDidSaveMessage& message);
-  void OnDocDigSignature(std::intptr_t key, const GADocDigSignatureMessage& message);
-  bool IsSaveVersionKept(const GADocSaveParams& params) const;
-  void AdjustSaveVersion(GADocSaveParams& params) const;
-  void RecordVersionChange() const;
-  void WriteOriginalDocumentRecord(const GADoc& source, const GPathName& target);
+  // The record in the metadata.
+  GOXMPMetadata* GetMetadata();
   void ReadRecordFromXMP();
   void WriteRecordToXMP();
 
+  // The save.
+  void StoreActiveSession(GADocSaveParams& params);
+  void TakeBackActiveSession();
+  void DecideVersion(GADocSaveParams& params);
+  bool IsSaveVersionKept(const GADocSaveParams& params) const;
+  bool MayPatchHeader() const;
+  void RecordVersionChange(const GADict& entry) const;
+
   // The first generation's entries.
+  bool WritesVersion1();
   void VerifyHistory();
   void ConvertSessionsToVersion1();
   void CopySessionsFrom(GvwSessionManager& source);
-  GAObject WriteSessionEntry(GvwSession* session, const GString& comment, const GADoc& doc, std::int64_t length);
-  bool WritesVersion1() const;
+  void TakeHistoryOf(GvwSessionManager& source, bool dropLast);
+  // The session may be null. `doc` is the one whose file was so long when it ended.
+  GAStream WriteSessionEntry(const GvwSession* session, const GString& comment, const GADoc& doc, std::int64_t length);
+  // Its part, which counts as verified.
+  std::unique_ptr<GvwHistorySessionCertify1> AppendEntry(const GAStream& entry);
+  // What is known of the file that the active session started from and of all sessions before it.
+  void WriteOriginalDocumentRecord(const GADoc& source, const GPathName& target);
+  GInternedName AddFileMappingEntry(const GADoc& source, const GPathName& target);
+  GADict MakeFileReference(const GPathName& source, const GPathName& target) const;
 
   GADoc doc_;
   GADoc origin_;  // the document whose history this is: another one after a merge
+  const GvwWorkflowDict dict_;
+  GvwPrivateDataReaderWriter* privateData_;  // the record's
   std::unique_ptr<VT2::Root> record_;
+  GTable<GvwHistorySessionCertify1*> history1_;  // parts of the stored sessions, in the order of their entries
   GPtrTable<GvwSession> sessions_;
-  GTable<GvwHistorySessionCertify1*> history1_;  // of the stored sessions
   GvwActiveSession* active_ = nullptr;
+  std::unique_ptr<GvwEarlierFiles> earlierFiles_;
   const bool writes1_, writes2_;
   std::int32_t pending_ = -1;  // the first session that still lacks an entry of the first generation
   FileMapping fileMapping_ = FileMapping::kPaths;
@@ -135,9 +149,18 @@ class GvwSessionManager final : public GObserver,
   bool keepVersionRequested_ = false;
   bool versionSetByTool_ = false;
   std::unique_ptr<GvwSignatureTracker> tracker_;
-  bool reloadPending_ = false;
-  bool reloading_ = false;
-  bool ticketAdded_ = false;
+  bool reloadPending_ = false;  // until the signature is there
+  bool reloadFailed_ = false;   // who asks next tries again
   bool unknownEdits_ = false;
   bool verified_ = false;
+
+  // What the save under way did to the document, to be taken back when it fails.
+  struct StoredSession {
+    bool hasEntry = false;
+    std::int64_t startByte = -1;  // where it was set to 0
+    GInternedName fileKey;
+    std::vector<GPair<GADict, GAObject>> fileCopies;  // that other references lost
+    GAObject catalogVersion;
+  };
+  std::unique_ptr<StoredSession> stored_;
 };

@@ -29,11 +29,34 @@ const GvwSessionCertify1* GvwSessionCertify1::GetDataSession() const {
   return nullptr;
 }
 
+bool GvwSessionCertify1::HasOwnProfile() const { return !GetOwnData(*this, "NewProfile"_name).IsNull(); }
+
 GADict GvwSessionCertify1::GetProfile() const {
   for (const GvwSessionCertify1* session = this; session; session = session->previous_) {
-    if (session->hasProfile_) return session->profile_;
+    const GAObject profile = GetOwnData(*session, "NewProfile"_name);
+    if (!profile.IsNull()) return profile.Is(kGADict) ? GADict::FromObject(profile) : GADict();
   }
   return {};
+}
+
+GADict GvwSessionCertify1::GetDromalRecord() const {
+  const GAObject record = GetOwnData(*this, "Dromal"_name);
+  return record.Is(kGADict) ? GADict::FromObject(record) : GADict();
+}
+
+GADict GvwSessionCertify1::GetDromalSession(std::int32_t index) const {
+  const GADict record = GetDromalRecord();
+  if (!record.IsValid() || !record.Get("Sessions"_name).Is(kGAArray)) return {};
+  const GAArray sessions = record.GetArray("Sessions"_name);
+  if (index < 0 || index >= sessions.GetCount() || !sessions.GetAt(index).Is(kGADict)) return {};
+  return sessions.GetDictAt(index);
+}
+
+bool GvwSessionCertify1::GetDromalFileID(std::int32_t index, GInternedName& name) const {
+  const GADict session = GetDromalSession(index);
+  if (!session.IsValid() || !session.Get("FileID"_name).Is(kGAName)) return false;
+  name = session.GetName("FileID"_name).GetName();
+  return true;
 }
 
 bool GvwSessionCertify1::GetProfileName(GString& text) const {

@@ -46,7 +46,8 @@ class GvwSessionCertify1 {
 
   // The part whose profile or databases count, or null.
   const GvwSessionCertify1* GetDataSession() const;
-  bool HasOwnProfile() const { return hasProfile_; }
+  // Whether the session says something of a profile, if only that it was taken away.
+  bool HasOwnProfile() const;
   // An empty handle when there is none.
   GADict GetProfile() const;
   bool GetProfileName(GString& text) const;
@@ -59,15 +60,19 @@ class GvwSessionCertify1 {
   std::unique_ptr<GInStream> OpenReportDatabase() const;
   std::unique_ptr<GInStream> OpenProfileDatabase() const;  // the report database of the old kind
 
+  // The record of earlier sessions and the files that they were saved in, which vouches for those from before a file
+  // was written anew.
+  GADict GetDromalRecord() const;  // an empty handle when there is none
+  bool HasDromalRecord() const { return GetDromalRecord().IsValid(); }
+  // What it says of the session with that index; an empty handle for nothing.
+  GADict GetDromalSession(std::int32_t index) const;
+  bool GetDromalFileID(std::int32_t index, GInternedName& name) const;
+
   GvwSessionCertify1* GetPreviousSession() const { return previous_; }
   void SetPreviousSession(GvwSessionCertify1* previous) { previous_ = previous; }
 
  protected:
   GvwSessionManager* GetManager() const { return manager_; }
-
-  // Whether the session says something of a profile, and which: an empty handle when it took the profile away.
-  bool hasProfile_ = false;
-  GADict profile_;
 
  private:
   GvwSessionCertify1* previous_;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "VeltracePDFCoreLayer/format/Time.h"
 #include "pdf-core/objects/GADoc.h"
 
 class GDateTime;
@@ -49,5 +50,7 @@ class GvwSessionCertify2 {
   VT2::Session* session_;
 };
 
+// False, and 1 January 1900, for no time.
+bool GvwDateFromTime(const VT2::Time& time, GDateTime& date);
 void OperatorInfoFromUser(const VT2::User& user, GvwOperatorInfo& info);
 void UserFromOperatorInfo(const GvwOperatorInfo& info, VT2::User& user);

@@ -1,0 +1,201 @@
+#include <tuple>
+
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "VeltracePDFCoreLayer/format/Root.h"
+#include "VeltracePDFCoreLayer/manager/GvwHeaderVersion.h"
+#include "VeltracePDFCoreLayer/manager/GvwPrivateDataReaderWriter.h"
+#include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
+#include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
+#include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
+#include "VeltracePDFCoreLayer/signature/GvwSignatureTracker.h"
+#include "VeltracePDFCoreLayer/stamps/GvwStamp.h"
+#include "VisitorFrameworkLayer/certification/GvwClientMessage.h"
+#include "pdf-core/objects/GASavedFile.h"
+#include "pdf-core/security/GADocSaveParams.h"
+
+// The save of a document with a history: the session in progress goes into it, and a new one begins.
+
+namespace {
+
+// For those who want to see the save before the history does.
+constexpr std::intptr_t kWillSaveHistory = 1900;
+
+// Compression modes of a save.
+constexpr std::int32_t kNoObjectStreams = 2, kObjectStreams = 3;
+
+}  // namespace
+
+void GvwSessionManager::Receive(std::intptr_t, const GPair<GODocument*, const GADocSaveParams*>& message) {
+  GODocument& document = *message.first;
+  if (document.GetGADocRef() != doc_ || !writes2_ || !IsVeltraceDocument() || tracker_->IsSignatureInProgress()) return;
+  GvwSignatureSupport::RequestHistorySignature(document, record_->GetLatestProofOfPreflight() != nullptr);
+}
+
+bool GvwSessionManager::WritesVersion1() {
+  if (writes1_ || (active_ && active_->GetCertify1().HasPreflightData())) return true;
+  // The session has to be somewhere.
+  const GOXMPMetadata* metadata = GetMetadata();
+  return !metadata || !metadata->IsWellFormed();
+}
+
+void GvwSessionManager::Receive(std::intptr_t, const GADocWillSaveMessage& message) {
+  if (message.doc != doc_) return;
+  EnsureLoaded();
+  GADocSaveParams& params = *message.params;
+  if (IsVeltraceDocument()) params.SetMergeObjects(true);
+  GSignal<GADocWillSaveMessage>::For(kWillSaveHistory).Emit(message);
+  if (doc_ != origin_) params.SetIncremental(false);
+  DecideVersion(params);
+  if (active_) StoreActiveSession(params);
+}
+
+void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
+  stored_ = std::make_unique<StoredSession>();
+  const bool writes1 = WritesVersion1();
+  if (writes1) ConvertSessionsToVersion1();
+  active_->GetEditLogger().StopListening();
+  if (GvwCertifyWorkflowInterface* workflow = GvwCertifyWorkflowInterface::Instance()) {
+    workflow->NotifyAllObservers(GvwClientMessageCertDoc(doc_, GvwClientMessage::kWillStoreSession));
+  }
+  VT2::Session* session = record_->GetActiveSession();
+  if (!params.IsIncremental()) {
+    if (session) stored_->startByte = std::exchange(session->startByte, 0);
+    if (writes1 && !active_->HasDromalRecord()) WriteOriginalDocumentRecord(doc_, params.GetPathName());
+  }
+  if (writes1_ ? active_->AttachLegacyCertificate() : active_->DetachLegacyCertificate()) NotifySessionsChanged();
+  active_->SetEndTime(GDateTime::Now());
+
+  if (writes1) {
+    const GAStream entry = active_->GetCertify1().SaveSession(privateData_->GetPrivateDataFilter());
+    dict_.GetOrCreateSessionsArray().Append(entry);
+    stored_->hasEntry = true;
+    const bool patchesHeader = keepVersion_ && params.IsIncremental() && MayPatchHeader();
+    std::int32_t major = headerMajor_, minor = headerMinor_;
+    if (patchesHeader) {
+      doc_.GetPDFVersion(major, minor);
+      RecordVersionChange(entry.GetDict());
+      stored_->catalogVersion = doc_.GetRoot().Get("Version"_name);
+      doc_.GetRoot().Remove("Version"_name);
+    }
+    // The stamp covers all but itself and the signature, which comes last.
+    params.SetFinisher([this, entry, inner = params.GetFinisher(),
+                        newMinor = minor != headerMinor_ ? minor : -1](const GASavedFile& saved) {
+      if (newMinor >= 0) GvwPatchHeaderVersion(*saved.GetFile(), newMinor);
+      GvwStamp::WriteInto(saved, entry, tracker_->GetUnsignedValue());
+      if (inner) inner(saved);
+    });
+  }
+  if (writes2_) WriteRecordToXMP();
+}
+
+// After a failure the document is as it was, and the session goes on.
+void GvwSessionManager::TakeBackActiveSession() {
+  const std::unique_ptr<StoredSession> stored = std::move(stored_);
+  if (!stored || !active_) return;
+  if (stored->hasEntry) {
+    const GAArray entries = dict_.GetSessionsArray();
+    const std::int32_t last = entries.IsValid() ? entries.GetCount() - 1 : -1;
+    if (last >= 0) {
+      active_->GetCertify1().StampChanges(entries.GetAt(last));
+      entries.RemoveAt(last);
+    }
+  }
+  if (!stored->fileKey.IsNull()) {
+    GADict session;
+    active_->GetCertify1().GetPrivateData(session);
+    session.Remove("Dromal"_name);
+    dict_.GetOrCreateFileMapping().Remove(stored->fileKey);
+    for (const auto& [reference, copy] : stored->fileCopies) reference.Put("FileStream"_name, copy);
+  }
+  if (stored->catalogVersion.IsValid() && !stored->catalogVersion.IsNull()) {
+    doc_.GetRoot().Put("Version"_name, stored->catalogVersion);
+  }
+  active_->GetCertify1().SetEndTime(GvwNoDate());
+  if (VT2::Session* session = record_->GetActiveSession()) {
+    if (stored->startByte >= 0) session->startByte = stored->startByte;
+    session->ClearEndTime();
+  }
+  active_->GetEditLogger().StartListening();
+}
+
+void GvwSessionManager::Receive(std::intptr_t key, const GADocDidSaveMessage& message) {
+  if (message.doc != doc_) return;
+  if (key == kGASaveFailed) return TakeBackActiveSession();
+  stored_.reset();
+  doc_.GetHeaderVersion(headerMajor_, headerMinor_);
+  if (record_->GetActiveSession()) record_->EndSession();
+  reloadPending_ = tracker_->IsSignatureInProgress();
+  if (!reloadPending_) ReloadAfterSave();
+}
+
+// The file is saved: what goes wrong now must not look like a failure of that.
+void GvwSessionManager::ReloadAfterSave() {
+  reloadFailed_ = true;
+  try {
+    EnsureLoaded();
+  } catch (const GException&) {
+  }
+}
+
+void GvwSessionManager::Receive(std::intptr_t, const GADocDigSignatureMessage& message) {
+  if (message.doc == doc_ && std::exchange(reloadPending_, false)) ReloadAfterSave();
+}
+
+// The PDF version.
+
+bool GvwSessionManager::IsSaveVersionKept(const GADocSaveParams& params) const {
+  std::int32_t major, minor;
+  params.GetPDFVersion(major, minor);
+  if (major == 0 && minor == 0) return true;
+  return major == 1 && minor <= 4 && doc_.GetIntSetting() == 0 && params.GetCompressionMode() == kObjectStreams;
+}
+
+void GvwSessionManager::DecideVersion(GADocSaveParams& params) {
+  keepVersion_ = versionSetByTool_ || (keepVersionRequested_ && IsSaveVersionKept(params));
+  if (!keepVersion_) return;
+  std::int32_t major, minor, asked, askedMinor;
+  doc_.GetPDFVersion(major, minor);
+  params.GetPDFVersion(asked, askedMinor);
+  if (asked > 0 && askedMinor > 0 && std::tie(asked, askedMinor) < std::tie(major, minor)) {
+    major = asked, minor = askedMinor;
+    doc_.SetPDFVersion(major, minor);
+  }
+  params.SetPDFVersion(major, minor);
+  // Object streams would need more.
+  if (major == 1 && minor <= 4 && doc_.GetIntSetting() == 0 && params.GetCompressionMode() == kObjectStreams) {
+    params.SetCompressionMode(kNoObjectStreams);
+    params.SetIncremental(false);
+  }
+}
+
+// An update says its version in the catalogue; the header is better for old readers, where nothing else depends on its
+// bytes and one digit will do.
+bool GvwSessionManager::MayPatchHeader() const {
+  std::int32_t major, minor;
+  doc_.GetPDFVersion(major, minor);
+  if (major != headerMajor_ || minor < 0 || minor > 9) return false;
+  auto* form = GOObjectFactory::GetInstance()->GetInteractiveFormManager(doc_);
+  if (!form) return true;
+  for (const auto& field : form->GetFields(GOSignatureField::GetFieldTypeName(), GOInteractiveFormManager::kTerminal)) {
+    const auto* signature = dynamic_cast<const GOSignatureField*>(field.Get());
+    if (signature && !GvwSignatureSupport::IsHistorySignatureField(*signature) &&
+        !signature->GetDict().Get("V"_name).IsNull()) {
+      return false;
+    }
+  }
+  return true;
+}
+
+void GvwSessionManager::RecordVersionChange(const GADict& entry) const {
+  std::int32_t major, minor;
+  doc_.GetPDFVersion(major, minor);
+  if (major == headerMajor_ && minor == headerMinor_) return;
+  const GADict change(doc_, kGAIndirect);
+  change.Put("Type"_name, GAName(doc_, "Version"_name));
+  change.Put("OldMinor"_name, GANumber(doc_, headerMinor_));
+  change.Put("NewMinor"_name, GANumber(doc_, minor));
+  GvwWorkflowDict::GetOrCreateStampChanges(entry).Append(change);
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "pdf-core/objects/GADoc.h"
+
+// A profile as a document embeds it, and as the bytes of a profile file.
+GBuffer GvwExtractProfile(const GADict& profile);
+// An empty handle when the bytes are no profile.
+GADict GvwEmbedProfile(const GBuffer& bytes, const GADoc& target);

@@ -1,0 +1,318 @@
+// The history of documents from save to save, as other programs and the next reader see it.
+
+#include <gtest/gtest.h>
+
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
+#include "VeltracePDFCoreLayer/manager/GvwCoreLayer.h"
+#include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
+#include "VeltracePDFCoreLayer/tools/GvwtCertifyWorkflowCoreImp.h"
+#include "VeltracePDFCoreLayer/tools/GvwtDocumentSessions.h"
+#include "VeltracePDFCoreLayer/tools/GvwtVeltraceDocumentTool.h"
+#include "VisitorFrameworkLayer/certification/GvwClientMessage.h"
+#include "pdf-core/security/GADocSaveParams.h"
+#include "tests/FontLayer/TestFonts.h"
+#include "tests/SourceFolder.h"
+#include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
+
+namespace {
+
+class History : public testing::Test, public VisitorBench {
+ protected:
+  History() {
+    GPrefRegistry::Register(kPrefSystemModule, std::make_unique<GPrefMemoryModule>());
+    GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "KeyFolder",
+                            GString::FromUTF8(GetBuildPath("Resources")));
+    GflFlavorData::Values product;
+    product.applicationName = GString("Norvane Test");
+    product.internalName = GString("Test");
+    product.bundleIdentifier = GString("com.norvane.test");
+    product.majorVersion = 7;
+    GflFlavorData::Set(std::make_unique<GflFlavorData>(product));
+    StartCertifyWorkflowModule();
+    file_ = VisitorBench::Save(*VisitorBench::Open("0 0 m 90 90 l S & next & 0 0 9 9 re f"));
+  }
+  ~History() override {
+    StopCertifyWorkflowModule();
+    GflFlavorData::Set(nullptr);
+    GPrefRegistry::Stop();
+  }
+
+  static GvwCertifyWorkflowInterface& Workflow() { return *GvwCertifyWorkflowInterface::Instance(); }
+  static GvwSessionManager& Manager(const GADoc& doc) {
+    return GvwtVeltraceDocumentToolManager::Instance().GetDocumentTool(doc)->GetSessionManager();
+  }
+  static void SetOperator(const char* name) {
+    GvwOperatorInfo info;
+    info.userName = GString::FromUTF8(name);
+    GvwCoreLayer::Instance()->SetOperatorInfo(info);
+  }
+  static void LogRecord(const GADoc& doc, const char* text) {
+    GvwEditLogRecord record({{GString("enUS"), GString::FromUTF8(text)}});
+    GvwEditLogRegion region(1);
+    region.GetRects().Append({1, 2, 3, 4.5});
+    record.AppendEntry(region);
+    std::int32_t number;
+    EXPECT_TRUE(Workflow().AddEditLogRecord(doc, record, number, GvwCertifyWorkflowInterface::kCurrentApplication));
+  }
+  // A session: someone opens the file, says what he does and saves it.
+  void Work(const char* who, const char* comment, std::int32_t options = GvwCertifyWorkflowInterface::kSaveInFull,
+            const GPathName& target = GPathName()) {
+    SetOperator(who);
+    const GADoc doc(file_);
+    Workflow().StartWorkflow(doc);
+    LogRecord(doc, comment);
+    Workflow().SaveDocument(doc, GString::FromUTF8(comment), options, target);
+    doc.Close();
+  }
+  // "Original document 0; Zoë: Trimmed 1": who did what in which session, and its state.
+  static std::string Describe(const GADoc& doc) {
+    Manager(doc).EnsureVerified();
+    std::string text;
+    for (const auto& session : Manager(doc).GetSessions()) {
+      if (session->As<GvwActiveSession>()) continue;
+      GString name, comment;
+      session->GetComment(comment);
+      if (!session->GetUserName(name) && comment.IsEmpty()) session->GetTitle(name);
+      text += (text.empty() ? "" : "; ") + name.ToUTF8() + (name.IsEmpty() || comment.IsEmpty() ? "" : ": ") +
+              comment.ToUTF8() + " " + std::to_string(static_cast<int>(session->GetState()));
+    }
+    return text;
+  }
+  std::string Describe() const { return Describe(file_); }
+  static std::string Describe(const GPathName& path) {
+    const GADoc doc(path);
+    std::string text = Describe(doc);
+    doc.Close();
+    return text;
+  }
+  std::string Ask(const std::string& command) const { return RunCommand("F=" + file_.GetNative() + "; " + command); }
+
+  GPathName file_;
+};
+
+}  // namespace
+
+TEST_F(History, ThreeSessionsByTwoOperatorsHold) {
+  for (const std::int32_t options : {GvwCertifyWorkflowInterface::kSaveInFull, 0}) {
+    const GPathName plain = file_;
+    Work("Zoë", "Trimmed", options, folder_ / "a.pdf");
+    file_ = folder_ / "a.pdf";
+    Work("Yorick", "Colours", options);
+    Work("Zoë", "Fonts", options);
+    const std::string original = options == 0 ? "Original document 0; " : "";
+    EXPECT_EQ(Describe(), original + "Zoë: Trimmed 1; Yorick: Colours 1; Zoë: Fonts 1");
+    EXPECT_EQ(Ask("qpdf --check $F 2>&1 | grep -c 'No syntax or stream'"), "1\n");
+    EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Signature is Valid'"), "1\n");
+    EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Total document signed'"), "1\n");
+
+    const GADoc doc(file_);
+    const auto& sessions = Manager(doc).GetSessions();
+    GvwEditLog* log = sessions[sessions.GetCount() - 3]->GetEditLog();
+    ASSERT_EQ(log->GetCount(), 1);
+    GString text;
+    log->GetAt(0).record.GetDescriptionText(GString("enUS"), text);
+    EXPECT_EQ(text.ToUTF8(), "Colours");
+    EXPECT_EQ(log->GetAt(0).record.GetEntries()[0].GetRects()[0], (GRect{1, 2, 3, 4.5}));
+    doc.Close();
+    file_ = plain;
+  }
+}
+
+TEST_F(History, ChangesAreToldAsWhatTheyAre) {
+  Work("Zoë", "Trimmed");
+  Work("Yorick", "Colours");
+  const GPathName whole = file_;
+
+  std::string bytes = ReadTestFile(whole);
+  const std::size_t at = bytes.find("/MediaBox");
+  ASSERT_NE(at, std::string::npos);
+  bytes.replace(at, 9, "/mediaBox");
+  file_ = folder_ / "byte.pdf";
+  WriteTestFile(file_, bytes);
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 3; Yorick: Colours 3");
+
+  file_ = folder_ / "appended.pdf";
+  WriteTestFile(file_, ReadTestFile(whole));
+  Ask("exiftool -q -overwrite_original -PDF:Title=x $F");
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Yorick: Colours 1; Edited outside the Veltrace workflow 2");
+
+  file_ = folder_ / "rewritten.pdf";
+  RunCommand("qpdf " + whole.GetNative() + " " + file_.GetNative());
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 3; Yorick: Colours 3; Edited outside the Veltrace workflow 3");
+}
+
+// Every step by which a save can fail, one after the other, until the save succeeds.
+TEST_F(History, AFailedSaveLeavesTheFileAndTheHistoryAsTheyWere) {
+  Work("Zoë", "Trimmed");
+  const std::string before = ReadTestFile(file_);
+  SetOperator("Yorick");
+  const GADoc doc(file_);
+  Workflow().StartWorkflow(doc);
+  LogRecord(doc, "First");
+  int failures = 0;
+  for (int step = 0;; ++step) {
+    GFileFault fault(step, ENOSPC, true);
+    try {
+      Workflow().SaveDocument(doc, GString("Colours"), GvwCertifyWorkflowInterface::kSaveInFull, GPathName());
+    } catch (const GException&) {
+      ++failures;
+      ASSERT_EQ(ReadTestFile(file_) == before, true) << step << fault.GetCall();
+      EXPECT_EQ(Manager(doc).GetWorkflowDict().GetSessionsArray().GetCount(), 1) << step;
+      EXPECT_FALSE(Manager(doc).GetActiveSession()->HasDromalRecord()) << step;
+      continue;
+    }
+    break;
+  }
+  EXPECT_GT(failures, 5);
+  doc.Close();
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Yorick: Colours 1");
+}
+
+TEST_F(History, ACancelledSaveIsTakenBack) {
+  class Canceller final : public GReceiver<GADocWillSaveMessage> {
+    void Receive(std::intptr_t, const GADocWillSaveMessage&) override { throw GAbortException(); }
+  };
+  Work("Zoë", "Trimmed");
+  const GADoc doc(file_);
+  {
+    Canceller canceller;
+    Manager(doc);  // hears of the save first
+    canceller.Subscribe(kGAWillSave);
+    EXPECT_THROW(Workflow().SaveDocument(doc, GString("No"), 0, GPathName()), GAbortException);
+  }
+  LogRecord(doc, "Still logged");
+  Workflow().SaveDocument(doc, GString("Yes"), 0, GPathName());
+  doc.Close();
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Zoë: Yes 1");
+}
+
+TEST_F(History, ADocumentWithoutOneGetsNothing) {
+  const GADoc doc(file_);
+  EXPECT_FALSE(Workflow().IsVeltraceDocument(doc));
+  {
+    GODocument document(doc);
+    document.Save(GADocSaveParams(0, folder_ / "plain.pdf"));
+  }
+  doc.Close();
+  file_ = folder_ / "plain.pdf";
+  EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE 'Norvane|VT2|Metadata|AcroForm'"), "0\n");
+}
+
+TEST_F(History, GoesAsAWhole) {
+  Work("Zoë", "Trimmed");
+  Work("Yorick", "Colours");
+  const GADoc doc(file_);
+  Workflow().RemoveAllCertificates(doc);
+  EXPECT_FALSE(Workflow().IsVeltraceDocument(doc));
+  EXPECT_EQ(Describe(doc), "Original document 0; Active Session 0");
+  Workflow().SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull, GPathName());
+  doc.Close();
+  EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE 'VeltraceWF|VT2|VeltracePDF|Norvane Preflight'"), "0\n");
+}
+
+TEST_F(History, MovesToAnotherDocument) {
+  Work("Zoë", "Trimmed");
+  Work("Yorick", "Colours");
+  const GPathName other = VisitorBench::Save(*VisitorBench::Open("0 0 9 9 re f"));
+  const GADoc source(file_), target(other);
+  EXPECT_EQ(GetThrownCode([&] { Workflow().MergeHistory(source, source, false); }), 2201);
+  EXPECT_EQ(Describe(source), "Zoë: Trimmed 1; Yorick: Colours 1");
+  Workflow().MergeHistory(source, target, true);
+  EXPECT_EQ(Describe(target), "Zoë: Trimmed 1");
+  Workflow().MergeHistory(source, target, false);
+  EXPECT_EQ(Describe(target), "Zoë: Trimmed 1; Yorick: Colours 1");
+  Workflow().SaveDocument(target, GString("Merged"), 0, GPathName());
+  source.Close();
+  target.Close();
+  EXPECT_EQ(Describe(other), "Zoë: Trimmed 1; Yorick: Colours 1; Yorick: Merged 1");
+}
+
+TEST_F(History, SnapshotsShowTheDocumentAsItWas) {
+  for (const bool keepsCopies : {true, false}) {
+    std::vector<std::string> states;
+    const GPathName first = file_;
+    for (const char* comment : {"a", "b", "c"}) {
+      const GADoc doc(file_);
+      Workflow().StartWorkflow(doc);
+      if (keepsCopies) Manager(doc).SetFileMappingMode(GvwSessionManager::FileMapping::kCopy);
+      file_ = folder_ / (std::string(comment) + (keepsCopies ? "1" : "2") + ".pdf");
+      Workflow().SaveDocument(doc, GString(comment), GvwCertifyWorkflowInterface::kSaveInFull, file_);
+      doc.Close();
+      states.push_back(ReadTestFile(file_));
+    }
+    const GADoc doc(file_);
+    const GPathName target = folder_ / "snapshot.pdf";
+    const auto sessions =
+        GvwtDocumentSessions(*GvwtVeltraceDocumentToolManager::Instance().GetDocumentTool(doc)).GetSessions();
+    ASSERT_EQ(sessions.size(), 4u);
+    for (std::size_t i = 0; i < 3; ++i) {
+      EXPECT_EQ(sessions[i].CreateSnapshotNoUserInteraction(target), GvwtSessionReference::Snapshot::kWritten) << i;
+      EXPECT_EQ(ReadTestFile(target) == states[i], true) << i;
+    }
+    EXPECT_EQ(sessions[3].CreateSnapshotNoUserInteraction(target), GvwtSessionReference::Snapshot::kNone);
+    doc.Close();
+    file_ = first;
+  }
+}
+
+TEST_F(History, CertificatesHoldUntilSomethingTheyVouchForChanges) {
+  class Type final : public GvwClientInterface {
+    void GetCertificateID(GvwCertificateID& id) const override {
+      id = {GBuffer("com.example.check"), GBuffer("1.0"), GString("Check"), GvwCertificateID::kGeneric};
+    }
+    bool AcceptCertificate(const GADoc&, const GBuffer&) override { return true; }
+  };
+  class Observer final : public GvwClientObserver {
+   public:
+    void Update(const GvwClientMessage& message) override { kinds += static_cast<char>('0' + message.GetKind()); }
+    std::string kinds;
+  } observer;
+  const std::int32_t type =
+      Workflow().RegisterCertificateType(std::make_unique<Type>(), GvwCertifyWorkflowInterface::kCurrentApplication);
+  GADoc doc(file_);
+  Workflow().StartWorkflow(doc);
+  observer.Subscribe(GBuffer("com.example.check"));
+  GBuffer id;
+  ASSERT_TRUE(Workflow().AddCertificate(doc, type, id));
+  Workflow().SetCertificateZones(doc, id, GOVCertify::kAnnotations);
+  Workflow().SetCertificateZones(doc, id, GOVCertify::kAnnotations);
+  Workflow().SetCertificateData(doc, id, "Odd"_name, GBuffer(std::string_view("a\0b", 3)), GvwDataStorage::kAutomatic);
+  Workflow().SetCertificateData(doc, id, "Long"_name, GBuffer(std::string(5000, 'x')), GvwDataStorage::kAutomatic);
+  Workflow().SetCertificateResult(doc, id, GvwCertificateResult::kSuccess);
+  EXPECT_EQ(observer.kinds, "01111");
+  Workflow().SetCertificateStatement(doc, id, GString("All is well"));
+  Workflow().SaveDocument(doc, GString("Checked"), 0, GPathName());
+  EXPECT_EQ(GetThrownCode([&] { Workflow().SetCertificateZones(doc, id, 0); }), 1201200);
+  doc.Close();
+
+  doc = GADoc(file_);
+  GTable<GBuffer> ids;
+  const auto state = [&] {
+    GvwSessionState session;
+    bool invalidated;
+    GvwCertificateResult result;
+    Workflow().GetCertificateIDs(doc, ids);
+    Workflow().GetCertificateStatus(doc, ids[0], session, invalidated, result);
+    return std::to_string(static_cast<int>(session)) + (invalidated ? "!" : " ") +
+           std::to_string(static_cast<int>(result));
+  };
+  EXPECT_EQ(state(), "1 3");
+  GBuffer data;
+  GvwDataStorage storage;
+  Workflow().GetCertificateData(doc, ids[0], "Odd"_name, data, storage);
+  EXPECT_EQ(data == std::string_view("a\0b", 3) && storage == GvwDataStorage::kBase64, true);
+  Workflow().GetCertificateData(doc, ids[0], "Long"_name, data, storage);
+  EXPECT_EQ(data.GetLength() == 5000 && storage == GvwDataStorage::kReference, true);
+  Workflow().CheckSessionChange(doc, GOVCertify::kMetadata);
+  EXPECT_EQ(state(), "1 3");
+  Workflow().CheckSessionChange(doc, GOVCertify::kAnnotationBoxes);
+  EXPECT_EQ(state(), "1!3");
+  Workflow().SetCertificateResult(doc, ids[0], GvwCertificateResult::kErrors);
+  EXPECT_EQ(state(), "1 1");
+  doc.Close();
+}
