@@ -9,3 +9,4 @@ bool GOVSelectInvisible::IsInvisible(GOElement& element) {
 }
 
 const GOVRegistration<GOVSelectInvisible> kRegisterSelectInvisible;
+const GOVRegistration<GOVSelectNonRenderingObjects> kRegisterSelectNonRenderingObjects;

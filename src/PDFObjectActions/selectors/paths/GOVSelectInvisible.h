@@ -15,3 +15,15 @@ class GOVSelectInvisible final : public GOVClass<GOVSelectInvisible, GOVDefaultS
  private:
   static inline const GText kName{405212, "Select invisible objects without fill and stroke"};
 };
+
+// The same under the name that older action lists have for it.
+class GOVSelectNonRenderingObjects final : public GOVClass<GOVSelectNonRenderingObjects, GOVDefaultSelect> {
+ public:
+  GOVSelectNonRenderingObjects()
+      : GOVClass(
+            {.id = 2025, .name = kName, .certify = GOVCertify::kRenderingContent, .barrier = GOVBarrier::kShares}) {}
+  bool SelectElement(GOElement& element) override { return GOVSelectInvisible::IsInvisible(element); }
+
+ private:
+  static inline const GText kName{410290, "Select objects that use neither stroke nor fill"};
+};
