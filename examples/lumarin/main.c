@@ -2,7 +2,7 @@
 
 static const char kUsage[] =
     "lumarin preflight [--profile FILE]... [--password P] [--pages 1-3,7] [--variables SET] [--job XML] [--fonts DIR]\n"
-    "                  [--xml OUT] [--report OUT] [--output OUT] FILE\n"
+    "                  [--xml OUT] [--report OUT] [--annotated OUT] [--output OUT] FILE\n"
     "lumarin info [--password P] FILE\n"
     "lumarin save [--password P] [--merge] [--linearize] [--encrypt rc4-40|rc4-128|aes-128] [--user P] [--owner P]\n"
     "             [--print none|low|all] [--change none|pages|forms|layout|annotate|all]\n"

@@ -14,6 +14,7 @@ typedef struct Options {
   char *job;
   char *xml;
   char *report;
+  char *annotated;
   char *output;
   int progress;
   NLM_PageRanges pages; /* none: all */
@@ -66,13 +67,14 @@ static int ReadOptions(char **arguments, Options *options) {
                           {"--job", .value = &options->job},
                           {"--xml", .value = &options->xml},
                           {"--report", .value = &options->report},
+                          {"--annotated", .value = &options->annotated},
                           {"--output", .value = &options->output},
                           {"--progress", .flag = &options->progress},
                           {0}};
   if (!ReadArguments("preflight", arguments, known, kFiles, &options->file)) return 0;
   if (pages && !ReadPages(pages, &options->pages)) return Refuse("--pages", "wants pages like 1-3,7,9-");
   return CheckOutput(options->xml, options->file) && CheckOutput(options->report, options->file) &&
-         CheckOutput(options->output, options->file);
+         CheckOutput(options->annotated, options->file) && CheckOutput(options->output, options->file);
 }
 
 /* The configuration. */
@@ -82,13 +84,12 @@ static int SetPath(NLM_ConfigHandle config, int32_t setting, const char *file) {
   return Check(NLM_SetFilePathToSetting(&config, setting, MakePath(&path, file)));
 }
 
-/* The build puts it beside the program. */
-static int AddPrintCheck(NLM_ConfigHandle config) {
-  static const char kName[] = "/profiles/print-check.lpp";
-  char file[PATH_MAX + sizeof kName] = "";
-  if (readlink("/proc/self/exe", file, PATH_MAX) <= 0) return Refuse("--profile", "is needed here");
-  strcpy(strrchr(file, '/'), kName);
-  return SetPath(config, NLM_SETTING_ADD_MUTATOR, file);
+/* Of a file that the build puts beside the program. */
+static int SetPathBesideProgram(NLM_ConfigHandle config, int32_t setting, const char *name, const char *option) {
+  char file[PATH_MAX + 100] = "";
+  if (readlink("/proc/self/exe", file, PATH_MAX) <= 0) return Refuse(option, "is not possible here");
+  strcpy(strrchr(file, '/'), name);
+  return SetPath(config, setting, file);
 }
 
 /* NLM_KIND_PROFILE, NLM_KIND_ACTION_LIST, or 0 after a failure. */
@@ -116,7 +117,10 @@ static int Configure(const Options *options) {
     }
     if (!kind || !SetPath(config, NLM_SETTING_ADD_MUTATOR, options->mutators[i])) return kFailure;
   }
-  if (options->mutatorCount == 0 && !AddPrintCheck(config)) return kFailure;
+  if (options->mutatorCount == 0 && !SetPathBesideProgram(config, NLM_SETTING_ADD_MUTATOR, "/profiles/print-check.lpp",
+                                                          "preflight without --profile")) {
+    return kFailure;
+  }
   for (i = 0; i < options->fontFolderCount; ++i) {
     if (!SetPath(config, NLM_SETTING_ADD_FONT_FOLDER, options->fontFolders[i])) return kFailure;
   }
@@ -196,6 +200,39 @@ static int WriteReport(NLM_ReportHandle report, const char *file) {
   return Check(NLM_SaveReport(&block));
 }
 
+/* The document as it is now, under its own name in a new folder. */
+static int WriteTemporaryDocument(NLM_PdfHandle pdf, const char *file, char *copy) {
+  const char *folder = getenv("TMPDIR"), *name = strrchr(file, '/');
+  snprintf(copy, PATH_MAX, "%s/lumarin-XXXXXX", folder && folder[0] == '/' ? folder : "/tmp");
+  if (!mkdtemp(copy)) {
+    copy[0] = '\0';
+    return Refuse("--annotated", "needs a folder for temporary files");
+  }
+  name = name ? name + 1 : file;
+  if (strlen(copy) + strlen(name) + 2 > PATH_MAX) return Refuse(file, "too long a name");
+  strcat(strcat(copy, "/"), name);
+  return WriteDocument(pdf, copy);
+}
+
+static void RemoveTemporaryDocument(char *copy) {
+  unlink(copy);
+  *strrchr(copy, '/') = '\0';
+  rmdir(copy);
+}
+
+/* It shows the document itself, which must lie in a file as it is. */
+static int WriteAnnotated(const Options *options, NLM_PdfHandle pdf, NLM_ReportHandle report) {
+  static const char kTemplate[] = "/Resources/ReportTemplates/Lumarin Library/Default/LibraryAnnotatedReport.prefs";
+  char copy[PATH_MAX] = "";
+  NLM_ConfigHandle config = NULL;
+  const int good = (options->output || WriteTemporaryDocument(pdf, options->file, copy)) &&
+                   Check(NLM_CreateConfiguration(&config)) &&
+                   SetPathBesideProgram(config, NLM_SETTING_REPORT_TEMPLATE, kTemplate, "--annotated") &&
+                   Check(NLM_SetAsCurrentConfiguration(&config)) && WriteReport(report, options->annotated);
+  if (copy[0]) RemoveTemporaryDocument(copy);
+  return good;
+}
+
 static int Run(const Options *options) {
   NLM_PdfHandle pdf = NULL;
   NLM_ReportHandle report = NULL;
@@ -204,9 +241,10 @@ static int Run(const Options *options) {
   if (!OpenPdf(options->file, options->password, &pdf)) return kFailure;
   CancelOnSignals();
   if (!Process(options, pdf, &report) || (status = PrintFindings(report)) == kFailure) return kFailure;
-  /* The report comes last: its links lead to the file that the document was saved as. */
+  /* The reports come last: its links lead to the file that the document was saved as. */
   if ((options->xml && !WriteXML(report, options->xml)) || (options->output && !WriteDocument(pdf, options->output)) ||
-      (options->report && !WriteReport(report, options->report))) {
+      (options->report && !WriteReport(report, options->report)) ||
+      (options->annotated && !WriteAnnotated(options, pdf, report))) {
     return kFailure;
   }
   return status;

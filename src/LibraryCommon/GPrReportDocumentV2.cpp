@@ -13,6 +13,7 @@
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "ReportDatabaseLayer/values/GrValueFileInfo.h"
+#include "ReportGenerationLayer/document/GrReportActions.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/document/GrReportTool.h"
 #include "ReportGenerationLayer/xml/GrXMLReportGeneratorV1.h"

@@ -16,6 +16,7 @@
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "ReportDatabaseLayer/values/GrValueTable.h"
 #include "ReportGenerationLayer/document/GrPDFReportTool.h"
+#include "ReportGenerationLayer/document/GrReportActions.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/generator/GrCreateReportInfo.h"
 #include "ReportGenerationLayer/generator/GrReportGenerator.h"
@@ -374,7 +375,7 @@ TEST_F(HostReport, IsSavedMovedAndReadAgain) {
   EXPECT_EQ(saveWithLayout("7"), NLM_E_CREATE_REPORT);
   ASSERT_EQ(saveWithLayout("1"), NLM_OK);
   ASSERT_EQ(NLM_ResetReportLinksForReport(&reset), NLM_OK);
-  EXPECT_EQ(Shell("mutool show report.pdf pages/1/Annots/1/A/F trailer/Root/NVRL:Norvane/FileInfo/DIPath"),
+  EXPECT_EQ(Shell("mutool show report.pdf pages/1/Annots/1/A/F/UF trailer/Root/NVRL:Norvane/FileInfo/DIPath"),
             "(../in.pdf)\n(::in.pdf)");
 
   for (const char* name : {"first.xml", "second.xml"}) {

@@ -6,6 +6,7 @@
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/document/GrReportStamp.h"
 #include "ReportGenerationLayer/layout/GrReportFontCache.h"
+#include "pdf-core/objects/GASavedFile.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/ReportGenerationLayer/ReportTest.h"
 

@@ -40,7 +40,7 @@ class PageBoxSketch {
   }
 
  private:
-  static constexpr double kLargestFont = 12.5, kDashLength = 3, kLabelMargin = 1;
+  static constexpr double kLargestFont = 12.5, kDashLength = 3, kThinLine = 0.5, kLabelMargin = 1;
 
   static std::unique_ptr<GOPath> MakeRectangle(const GRect& box) {
     auto path = std::make_unique<GOPath>();
@@ -82,6 +82,7 @@ class PageBoxSketch {
       figure.MoveTo(line.start);
       figure.LineTo(line.end);
       path->SetDash({kDashLength, kDashLength}, 0);
+      path->SetLineWidth(kThinLine);
       AddStroked(std::move(path), style_.dimensionColor);
     }
     for (const GotPageBoxDiagram::Distance& distance : dimensions.distances) {

@@ -37,9 +37,6 @@ GString ReportingApplicationText();  // with its build
 void WriteReportFileInfo(const GADoc& report, GrValueFileInfo facts, const GPathName& path,
                          const GPathName& relativePath);
 
-// The file that a link of a report leads to, as viewers want it: with slashes.
-void SetReportLinkFile(const GADict& action, const GPathName& path);
-
 // Who checked the document, and when. What the item lacks is empty.
 struct GrEngineInfo {
   GString hostApplication;
@@ -50,3 +47,7 @@ struct GrEngineInfo {
 };
 // Of an item about the engine; whether it names the application, the engine or the date.
 bool ReadEngineInfo(const GrReportItem& item, GrEngineInfo& info);
+// "Preflighted on 24 May 2024 by A powered by B"
+GString GrPreflightedOnText(const GrEngineInfo& info);
+GString GrReportForText(const GString& fileName);
+GString GrGeneratedByText();

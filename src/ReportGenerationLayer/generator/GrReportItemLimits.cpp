@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
+#include "ReportGenerationLayer/layout/GrLayoutValues.h"
 
 namespace {
 
@@ -61,4 +62,11 @@ std::optional<GrReportItem> GrReportItemLimits::MakeOverflowItem(GrReportItemCla
   GrReportItem item(GrCreateRecord(recordStore_, line.level, line.category, kNoAction, line.message));
   item.ForceInstance(GrRecordEntry(GrReportID()), 0);
   return item;
+}
+
+void GrReportItemLimits::ReadLimits(const GrLayoutValues& values) {
+  for (std::size_t i = 0; i < std::size(kLayoutKeys); ++i) {
+    const std::int32_t limit = values.GetLong(kLayoutKeys[i], kNoLimit);
+    if (limit != kNoLimit) SetLimit(static_cast<GrReportItemClass>(i), limit);
+  }
 }

@@ -7,6 +7,8 @@
 #include "ReportDatabaseLayer/records/GrRecordStore.h"
 #include "ReportDatabaseLayer/values/GrReportItem.h"
 
+class GrLayoutValues;
+
 enum class GrReportItemClass : std::int32_t { kCriticalFailure, kFailure, kError, kWarning, kFix, kOther };
 
 // How many items of each class a report lists: at first what the preference "MaxNumReportItems" says, else 1,000. It
@@ -17,6 +19,11 @@ class GrReportItemLimits {
   GrReportItemLimits();
 
   void SetLimit(GrReportItemClass itemClass, std::int32_t limit) { limits_[Index(itemClass)] = limit; }
+  // Those that a layout names; it can't lift one.
+  void ReadLimits(const GrLayoutValues& values);
+  static constexpr const char* kLayoutKeys[] = {"MaxNumFatalFailureItems", "MaxNumFailureItems",
+                                                "MaxNumErrorItems",        "MaxNumWarningItems",
+                                                "MaxNumFixItems",          "MaxNumInfoChapterItems"};
   void SetAllLimits(std::int32_t limit) { limits_.fill(limit); }
   bool IsLimitReached(GrReportItemClass itemClass, std::int32_t count) const;
 

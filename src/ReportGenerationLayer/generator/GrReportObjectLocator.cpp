@@ -11,6 +11,7 @@
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrReportItem.h"
+#include "ReportDatabaseLayer/values/GrValueGeometry.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 namespace {
@@ -43,6 +44,20 @@ std::optional<GRect> UniteAreas(const GTable<GRect>& areas) {
 }
 
 }  // namespace
+
+std::optional<GRect> GrGetLoggedBox(const GrReportItem& item, std::int32_t instance) {
+  const GrValue* value = item.GetValue(instance, "ObjectInfo"_name);
+  const GrValueObjectInfo* info = value ? value->As<GrValueObjectInfo>() : nullptr;
+  if (!info) return {};
+  GRect box = info->GetBox();
+  // Nothing and the unit square stand for none.
+  if (GRect::IsEqual(box, GRect()) || GRect::IsEqual(box, GRect{0, 0, 1, 1})) return {};
+  for (double* edge : {&box.x0, &box.y0, &box.x1, &box.y1}) {
+    if (std::isnan(*edge)) return {};
+    *edge = std::clamp(*edge, std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max());
+  }
+  return box;
+}
 
 GrRDBSlicePage* GrFindPageSlice(GrReportDatabase& database, const GODocument& document, std::int32_t pageIndex) {
   GBuffer permanent, changing;

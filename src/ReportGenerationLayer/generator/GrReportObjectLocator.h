@@ -19,6 +19,9 @@ class GrReportItem;
 // Null when the database has no findings on that page of that document.
 GrRDBSlicePage* GrFindPageSlice(GrReportDatabase& database, const GODocument& document, std::int32_t pageIndex);
 
+// Information carries the box of what it is about. None where there is none, or one that says nothing.
+std::optional<GRect> GrGetLoggedBox(const GrReportItem& item, std::int32_t instance);
+
 // The objects that a page has now, by the positions under which findings name them. There are none when the page is no
 // longer the one that was checked. It reads the page's content, and lets that go again unless it was loaded before.
 class GrLoggedPageObjects : public GNonCopyable {

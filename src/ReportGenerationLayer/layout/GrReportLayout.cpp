@@ -86,9 +86,7 @@ LayoutSection GetChapterSection(GSettingsInterface& settings, GrReportChapter ch
   return {settings, kChapterSections[static_cast<std::size_t>(chapter)].name};
 }
 
-// In the order of the classes, and of the icons.
-constexpr const char* kItemLimitKeys[] = {"MaxNumFatalFailureItems", "MaxNumFailureItems", "MaxNumErrorItems",
-                                          "MaxNumWarningItems",      "MaxNumFixItems",     "MaxNumInfoChapterItems"};
+// In the order of the icons.
 constexpr const char* kIconPageKeys[GrReportLayout::kIconCount] = {
     "FixBigIconPage",       "SignOffBigIconPage",  "WarningBigIconPage",   "ErrorBigIconPage",
     "FailureBigIconPage",   "FixSmallIconPage",    "WarningSmallIconPage", "ErrorSmallIconPage",
@@ -153,7 +151,7 @@ void GrReportLayout::LoadChapters() {
 
   LayoutSection findings = GetChapterSection(*settings_, kPreflight);
   useSignOffCategory = findings.Flag("UseSignOffCategory", false);
-  for (const char* key : kItemLimitKeys) findings.SetDefaultLong(key, GrReportItemLimits::kNoLimit);
+  for (const char* key : GrReportItemLimits::kLayoutKeys) findings.SetDefaultLong(key, GrReportItemLimits::kNoLimit);
   includeColorSwatches = GetChapterSection(*settings_, kColor).Flag("IncludeColorSwatches", true);
 
   LayoutSection boxes = GetChapterSection(*settings_, kPageBoxes);
@@ -205,9 +203,5 @@ void GrReportLayout::Save() {
 }
 
 void GrReportLayout::ApplyItemLimits(GrReportItemLimits& limits) const {
-  const LayoutSection section = GetChapterSection(*settings_, GrReportChapter::kPreflight);
-  for (std::size_t i = 0; i < std::size(kItemLimitKeys); ++i) {
-    const std::int32_t limit = section.GetLong(kItemLimitKeys[i], GrReportItemLimits::kNoLimit);
-    if (limit != GrReportItemLimits::kNoLimit) limits.SetLimit(static_cast<GrReportItemClass>(i), limit);
-  }
+  limits.ReadLimits(GetChapterSection(*settings_, GrReportChapter::kPreflight));
 }

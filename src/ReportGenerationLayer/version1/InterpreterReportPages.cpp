@@ -8,10 +8,8 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
-#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/content/GOContents.h"
-#include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -19,6 +17,7 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "ReportGenerationLayer/document/GrReportActions.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/layout/GrAlternateFontSupport.h"
 #include "ReportGenerationLayer/layout/GrReportFontCache.h"
@@ -131,18 +130,9 @@ class InterpreterPageWriter {
   }
 
   void AddBookmark(const GString& title) {
-    const GAArray destination(doc_);
-    destination.Append(page_->GetGAObject());
-    destination.Append(GAName(doc_, "XYZ"_name));
-    destination.Append(GANumber(doc_, 0));
-    destination.Append(GANumber(doc_, kHeight));
-    destination.Append(GANull());
-    const GADict action(doc_);
-    action.Put("S"_name, GAName(doc_, "GoTo"_name));
-    action.Put("D"_name, destination);
     const GSharedObject<GOBookmark> bookmark = GOObjectFactory::GetInstance()->CreateBookmark(doc_, title);
     report_.GetOutlines(true)->AppendChild(*bookmark);
-    bookmark->SetAction(action);
+    bookmark->SetAction(GrMakeGoToAction(*page_));
   }
 
   void DrawTableHeader() {
@@ -185,61 +175,45 @@ class InterpreterPageWriter {
     }
   }
 
-  // Over the mark that ends at `right`. The answer is its action.
-  GADict AddAnnotation(const std::string& subtype, const std::string& actionType, double right, bool isInvisible) {
+  // Over the mark that ends at `right`.
+  GRect GetMarkBox(double right) const {
     constexpr double kBelow = 2, kAbove = 12;
-    const GADict annotation(doc_, kGAIndirect), action(doc_);
-    annotation.Put("Type"_name, GAName(doc_, "Annot"_name));
-    annotation.Put("Subtype"_name, GAName(doc_, GInternedName(subtype.c_str())));
-    annotation.Put("Rect"_name, GONewNumbers(doc_, {right - kMarkWidth, y_ - kBelow, right, y_ + kAbove}));
-    annotation.Put("Border"_name, GONewNumbers(doc_, {0, 0, 0}));
-    if (subtype == "Link") annotation.Put("H"_name, GAName(doc_, "I"_name));
-    if (isInvisible) annotation.Put("F"_name, GANumber(doc_, 1));
-    action.Put("Type"_name, GAName(doc_, "Action"_name));
-    action.Put("S"_name, GAName(doc_, GInternedName(actionType.c_str())));
-    annotation.Put("A"_name, action);
-    page_->AddAnnotation(GOObjectFactory::GetInstance()->CreateAnnotation(annotation));
-    return action;
+    return {right - kMarkWidth, y_ - kBelow, right, y_ + kAbove};
   }
-
   void AddLink(const InterpreterAreaLink& link, double x) {
     constexpr double kSmallestSide = 5;
     const GRect& box = link.place.box;
-    const double left = std::trunc(box.x0), bottom = std::trunc(box.y0), right = std::trunc(box.x1),
-                 top = std::trunc(box.y1);
-    const GAArray destination(doc_);
-    destination.Append(GANumber(doc_, link.place.page - 1.0));
-    destination.Append(GAName(doc_, "FitR"_name));
-    for (const double value :
-         {left, bottom, right + (left == right) * kSmallestSide, top + (bottom == top) * kSmallestSide})
-      destination.Append(GANumber(doc_, value));
-    const GADict action = AddAnnotation("Link", "GoToR", x, false);
+    GRect shown{std::trunc(box.x0), std::trunc(box.y0), std::trunc(box.x1), std::trunc(box.y1)};
+    if (shown.x0 == shown.x1) shown.x1 += kSmallestSide;
+    if (shown.y0 == shown.y1) shown.y1 += kSmallestSide;
     const GPathName& path = info_.documentPath;
     const bool isAbsolute = !path.IsRelative() && !info_.reportFolder.IsRelative();
-    action.Put("D"_name, destination);
-    SetReportLinkFile(action, isAbsolute ? GPathName::MakeRelative(path, info_.reportFolder) : path);
-    action.Put("NewWindow"_name, GABool(doc_, true));
+    const GPathName file = isAbsolute ? GPathName::MakeRelative(path, info_.reportFolder) : path;
+    GrAddAnnotation(*page_, GrMakeLink(GrMakeGoToFileAction(doc_, file, link.place.page - 1, shown), GetMarkBox(x)));
   }
 
   void AddLink(const InterpreterActionLink& link, double x) {
-    const GADict action = AddAnnotation(link.subtype, link.subtype, x, true);
+    const GADict action = GrMakeAction(doc_, GInternedName(link.subtype.c_str()));
     action.Put("NVRL:ActionID"_name, GANumber(doc_, link.actionID));
     if (link.actionSub != -1) action.Put("NVRL:ActionSub"_name, GANumber(doc_, link.actionSub));
+    GrAddAnnotation(*page_, GrMakeHostLink(action, GetMarkBox(x)));
   }
 
   void AddLink(const InterpreterDataLink& link, double x) {
-    const GADict action = AddAnnotation(link.subtype, link.subtype, x, false);
+    const GADict action = GrMakeAction(doc_, GInternedName(link.subtype.c_str()));
     action.Put("NVRL:Data1"_name, GANumber(doc_, link.data[0]));
     action.Put("NVRL:Data2"_name, GANumber(doc_, link.data[1]));
     action.Put("NVRL:Data3"_name, GANumber(doc_, link.data[2]));
+    GrAddAnnotation(*page_, GrMakeHostLink(action, GetMarkBox(x), false));
   }
 
   void AddLink(const InterpreterWebLink& link, double x) {
     const bool isPlain = link.subtype.empty();
-    const GADict action =
-        AddAnnotation(isPlain ? "Link" : link.subtype, isPlain ? "URI" : link.subtype, x - kMarkWidth, !isPlain);
+    const GADict action = GrMakeAction(doc_, isPlain ? "URI"_name : GInternedName(link.subtype.c_str()));
     if (!isPlain) action.Put("NVRL:ActionID"_name, GAName(doc_, GInternedName(link.actionName.c_str())));
     action.Put("URI"_name, GAString(doc_, GBuffer(link.address)));
+    const GRect box = GetMarkBox(x - kMarkWidth);
+    GrAddAnnotation(*page_, isPlain ? GrMakeLink(action, box) : GrMakeHostLink(action, box));
   }
 
   GODocument& report_;

@@ -24,20 +24,6 @@ bool IsXMLCharacter(UChar32 c) { return c >= ' ' ? c != 0xFFFE && c != 0xFFFF : 
 
 GString TextOfKey(const GInternedName& key) { return GString::FromUTF8(key.GetText().View()); }
 
-// Information carries the boxes of its objects; nothing and the unit square stand for none.
-std::optional<GRect> GetLoggedBox(const GrReportItem& item, std::int32_t instance) {
-  const GrValue* value = item.GetValue(instance, "ObjectInfo"_name);
-  const GrValueObjectInfo* info = value ? value->As<GrValueObjectInfo>() : nullptr;
-  if (!info) return {};
-  GRect box = info->GetBox();
-  if (GRect::IsEqual(box, GRect()) || GRect::IsEqual(box, GRect{0, 0, 1, 1})) return {};
-  for (double* edge : {&box.x0, &box.y0, &box.x1, &box.y1}) {
-    if (std::isnan(*edge)) return {};
-    *edge = std::clamp(*edge, std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max());
-  }
-  return box;
-}
-
 }  // namespace
 
 std::string GrToXMLText(const GString& text) {
@@ -293,7 +279,7 @@ void GrXMLReportGenerator::WriteInkCoverage(const GrValueInkCoverage& coverage) 
 
 void GrXMLReportGenerator::WriteItemLocation(const GrReportItem& item, std::int32_t instance) {
   const std::int32_t pageIndex = item.GetInstancePageIndex(instance);
-  std::optional<GRect> box = GetLoggedBox(item, instance);
+  std::optional<GRect> box = GrGetLoggedBox(item, instance);
   if (!box && locator_) box = locator_->GetObjectBox(pageIndex, item.GetInstanceObjectID(instance));
   WriteLocation(pageIndex, box);
 }

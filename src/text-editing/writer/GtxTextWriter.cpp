@@ -1,0 +1,175 @@
+#include "text-editing/writer/GtxTextWriter.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GCharCode.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "text-editing/layouts/GtxBreakLines.h"
+
+namespace {
+
+constexpr char16_t kSpace = u' ', kNoBreakSpace = 0xA0, kUnknown = u'?';
+
+bool IsSurrogate(char16_t unit) { return unit >= 0xD800 && unit <= 0xDFFF; }
+
+// With plain spaces for tabs and other control characters, and one "?" for each character outside the basic plane.
+std::u16string GetPlainUnits(const GString& text) {
+  std::u16string units;
+  const std::int32_t count = text.GetCharCount();
+  units.reserve(static_cast<std::size_t>(count));
+  for (std::int32_t i = 0; i < count; ++i) {
+    const char16_t unit = text.GetChar(i);
+    if (unit == u'\r') {
+      if (i + 1 == count || text.GetChar(i + 1) != u'\n') units += u'\n';
+    } else if (IsSurrogate(unit)) {
+      if (unit < 0xDC00) units += kUnknown;
+    } else {
+      units += unit < kSpace && unit != u'\n' ? kSpace : unit;
+    }
+  }
+  return units;
+}
+
+bool IsWordPart(char16_t unit) {
+  return (unit >= u'0' && unit <= u'9') || (unit >= u'A' && unit <= u'Z') || (unit >= u'a' && unit <= u'z');
+}
+
+// A number, a file name and "don't" stay whole where they can.
+GtxBreakKind GetBreakKind(const std::u16string& text, std::size_t at) {
+  const char16_t unit = text[at];
+  if (unit == kSpace) return GtxBreakKind::kSpace;
+  const bool joins = unit == u'.' || unit == u',' || unit == u':' || unit == u'\'';
+  const bool isInside = at > 0 && at + 1 < text.size() && IsWordPart(text[at - 1]) && IsWordPart(text[at + 1]);
+  return GtxIsWordBreak(unit) && !(joins && isInside) ? GtxBreakKind::kWordBreak : GtxBreakKind::kCharacter;
+}
+
+}  // namespace
+
+GtxTextWriter::GtxTextWriter(const Font& font, double size, double lineGap, const GOColor& color)
+    : fonts_{font},
+      size_(size),
+      lineGap_(lineGap),
+      color_(color),
+      otherFonts_(std::make_unique<GtxEmptyFontIterator>()) {}
+
+void GtxTextWriter::SetOtherFonts(std::unique_ptr<GtxFontIterator> fonts) {
+  otherFonts_ = std::move(fonts);
+  glyphs_.clear();
+}
+
+// Characters.
+
+bool GtxTextWriter::FindGlyph(std::uint16_t unit, std::size_t font, Glyph& glyph) const {
+  const GOFontResource& resource = *fonts_[font];
+  const GSharedObject<GFEncoding> encoding = resource.GetEncoding();
+  GBuffer bytes;
+  if (!encoding->UnicodeToCode(unit, bytes)) return false;
+  const GCharCode code(bytes);
+  if (encoding->CheckGlyph(code) == GFEncoding::kGlyphMissing) return false;
+  glyph = {font, std::string(bytes.View()), resource.GetDisplacement(code).x * resource.GetFontMatrix().a * size_};
+  return true;
+}
+
+GtxTextWriter::Glyph GtxTextWriter::ChooseGlyph(std::uint16_t unit) {
+  Glyph glyph{0, "", 0};
+  for (std::size_t i = 0; i < fonts_.size(); ++i) {
+    if (FindGlyph(unit, i, glyph)) return glyph;
+  }
+  // To ask the program first saves embedding a font that can't help.
+  for (otherFonts_->Reset(); otherFonts_->Next();) {
+    GFFont program;
+    std::int32_t gid = 0;
+    if (!otherFonts_->GetFontHandle(program) || !program.GetGlyphIndexForUnicode(GCharCode(unit), 0, gid) || gid <= 0)
+      continue;
+    const Font font = otherFonts_->GetFontResource();
+    if (std::find(fonts_.begin(), fonts_.end(), font) != fonts_.end()) continue;
+    fonts_.push_back(font);
+    if (FindGlyph(unit, fonts_.size() - 1, glyph)) return glyph;
+  }
+  if (unit == kNoBreakSpace) return GetGlyph(kSpace);
+  if (unit != kUnknown) return GetGlyph(kUnknown);
+  return glyph;  // a font without any letters shows nothing
+}
+
+const GtxTextWriter::Glyph& GtxTextWriter::GetGlyph(std::uint16_t unit) {
+  if (const auto known = glyphs_.find(unit); known != glyphs_.end()) return known->second;
+  Glyph glyph = ChooseGlyph(unit);
+  return glyphs_.emplace(unit, std::move(glyph)).first->second;
+}
+
+// Lines.
+
+void GtxTextWriter::AppendLine(const std::u16string& text, std::size_t start, std::size_t end, Lines& lines) {
+  while (end > start && text[end - 1] == kSpace) --end;
+  Line& line = lines.emplace_back();
+  for (std::size_t i = start; i < end; ++i) {
+    const Glyph& glyph = GetGlyph(text[i]);
+    if (line.runs.empty() || line.runs.back().font != glyph.font) line.runs.push_back({glyph.font, "", 0});
+    line.runs.back().codes += glyph.code;
+    line.runs.back().width += glyph.advance;
+    line.width += glyph.advance;
+  }
+}
+
+GtxTextWriter::Lines GtxTextWriter::Measure(const GString& text, double width) {
+  Lines lines;
+  const std::u16string units = GetPlainUnits(text);
+  for (std::size_t start = 0; start < units.size();) {
+    const std::size_t end = std::min(units.find(u'\n', start), units.size());
+    std::vector<GtxBreakGlyph> glyphs;
+    for (std::size_t i = start; i < end; ++i) glyphs.push_back({GetGlyph(units[i]).advance, GetBreakKind(units, i)});
+    std::size_t lineStart = start;
+    for (const std::size_t lineEnd : GtxBreakLines(glyphs, width)) {
+      AppendLine(units, lineStart, start + lineEnd, lines);
+      lineStart = start + lineEnd;
+    }
+    start = end + 1;
+  }
+  return lines;
+}
+
+GtxTextWriter::Line GtxTextWriter::MeasureLine(const GString& text) {
+  std::u16string units = GetPlainUnits(text);
+  std::replace(units.begin(), units.end(), u'\n', kSpace);
+  Lines lines;
+  AppendLine(units, 0, units.size(), lines);
+  return std::move(lines.front());
+}
+
+double GtxTextWriter::GetHeight(const Lines& lines) const {
+  const double count = static_cast<double>(lines.size());
+  return lines.empty() ? 0 : count * size_ + (count - 1) * lineGap_;
+}
+
+void GtxTextWriter::Place(const Lines& lines, double left, double right, double top, Alignment alignment,
+                          GOContent& content) const {
+  double y = top - size_;
+  for (const Line& line : lines) {
+    const double share = static_cast<double>(alignment) / 2;
+    PlaceLine(line, {left + (right - left - line.width) * share, y}, 0, content);
+    y -= size_ + lineGap_;
+  }
+}
+
+void GtxTextWriter::PlaceLine(const Line& line, const GPoint& start, double degrees, GOContent& content) const {
+  const GMatrix turned = GMatrix::Rotation(degrees).Then(GMatrix::Translation(start.x, start.y));
+  double x = 0;
+  for (const Run& run : line.runs) {
+    auto text = std::make_unique<GOText>(run.codes, fonts_[run.font]);
+    text->SetFontSize(size_);
+    text->SetFillColor(color_);
+    text->SetMatrix(GMatrix::Translation(x, 0).Then(turned));
+    content.AppendObject(std::move(text));
+    x += run.width;
+  }
+}
+
+GRect GtxTextWriter::GetTurnedBounds(const Line& line, double degrees) const {
+  GFFont program;
+  const bool isKnown = fonts_.front()->GetFont(program);
+  const double em = size_ / 1000;
+  GRect bounds{0, isKnown ? program.GetDescent() * em : 0, line.width, isKnown ? program.GetAscent() * em : size_};
+  return bounds.Transform(GMatrix::Rotation(degrees));
+}

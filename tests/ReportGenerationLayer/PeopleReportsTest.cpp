@@ -1,0 +1,158 @@
+// Reports for people, made with the layouts that the library brings.
+
+#include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "ReportGenerationLayer/annotated/GrHighlightMask.h"
+#include "ReportGenerationLayer/document/GrReportPrivateData.h"
+#include "ReportGenerationLayer/document/GrReportTool.h"
+#include "ReportGenerationLayer/generator/GrCreateReportInfo.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "tests/ReportGenerationLayer/ReportTest.h"
+
+namespace {
+
+constexpr const char* kSquares = "1 0 0 rg 20 20 40 40 re f 0 0 1 rg 120 120 40 40 re f";
+
+class PeopleReports : public ReportTest {
+ protected:
+  PeopleReports() { InstallLibraryFonts(); }
+
+  static GPathName GetLayout(const std::string& name) {
+    return GPathName(std::string_view(GetBuildPath("Resources/ReportTemplates/Lumarin Library/Default/" + name)));
+  }
+  bool MakeReport(GrReportKind kind, const GPathName& settings) {
+    if (GrReportDatabase* database = set_.GetDatabase(false)) database->Flush();
+    GrCreateReportInfo info;
+    info.reportData = &set_;
+    info.settingsPath = settings;
+    info.document = document_.get();
+    info.outputPath = report_;
+    std::int32_t status = -1;
+    return GrReportToolManager::Instance().ToolFor(kind)->CreateReport(info, status) && status == GrReportTool::kMade;
+  }
+  std::string Show(const std::string& path) { return Run("mutool show " + report_.GetNative() + " " + path); }
+
+  const GPathName report_ = folder_ / "report.pdf";
+};
+
+TEST_F(PeopleReports, ShowEveryFindingAndLeadToIt) {
+  constexpr int kWarnings = 150;
+  std::string lines;
+  for (int i = 0; i < kWarnings; ++i) lines += "0 " + std::to_string(i) + " m 9 0 l S ";
+  LoadPages({{lines}, {kSquares}});
+  const std::string words = "Zażółć Ελλάδα Россия";
+  TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1, 1), words);
+  TestFindings warning(set_, GrCategory::kCheck, GrWarningLevel::kCaution);
+  for (int i = 0; i < kWarnings; ++i) warning.Log(ObjectAt(i), "w" + std::to_string(i) + std::string(i, 'x') + "!");
+  std::string endless;  // longer than a page
+  for (int i = 0; i < 2500; ++i) endless += "n" + std::to_string(i) + " ";
+  TestFindings(set_, GrCategory::kFix).Log(*document_, endless + "end!");
+
+  const GPathName layout = GetLayout("LibraryReportDefault.prefs");
+  const std::string before = ReadTestFile(layout);
+  ASSERT_TRUE(MakeReport(GrReportKind::kPDFReport, layout));
+  EXPECT_EQ(ReadTestFile(layout), before);
+  ExpectSound(report_);
+  const std::string file = report_.GetNative();
+  EXPECT_EQ(Run("pdftotext " + file + " - | grep -c '" + words + "'"), "1\n");
+  EXPECT_EQ(Run("pdftotext " + file + " - | tr -d '\\n\\f ' | grep -o '[wx0-9]!' | wc -l"), "150\n");
+  EXPECT_EQ(Run("pdftotext " + file + " - | tr '\\n\\f' '  ' | grep -o 'n[0-9][0-9]* ' | sort -u | wc -l"), "2500\n");
+  EXPECT_EQ(Run("pdftotext -bbox " + file +
+                " - | sed -n 's/.*xMin=\"\\([^\"]*\\)\".*xMax=\"\\([^\"]*\\)\" yMax=\"\\([^\"]*\\)\".*/\\1 \\2 \\3/p'"
+                " | awk '$1 < 39 || $2 > 556 || $3 > 830'"),
+            "");
+  EXPECT_EQ(Run("pdffonts " + file + " | awk 'NR > 2 && $(NF - 3) != \"yes\"'"), "");
+  EXPECT_EQ(Show("pages/1/Annots/1/A/D pages/1/Annots/1/A/F/UF"), "[ 1 /FitR 120 120 160 160 ]\n(document1.pdf)\n");
+
+  const auto read = ReadReportDatabases(GODocument(report_).GetGADocRefConst());
+  ASSERT_TRUE(read);
+  SortingGenerator again(*read);
+  again.Generate();
+  EXPECT_EQ(again.MakeResultSummary(), Generate().MakeResultSummary());
+}
+
+TEST_F(PeopleReports, AnnotatedOnesLookLikeTheDocumentUntilAFindingIsChosen) {
+  LoadPages({{kSquares}, {kSquares}});
+  TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1), "blue");
+  WriteTestFile(folder_ / "plain.prefs",
+                "#BEGINPREFS\n\"LumarinReport\"\n#BEGINDICT\n\"ReportLayoutVersion\" \"2\"\n#ENDDICT\n"
+                "\"AnnotatedReportSettings\"\n#BEGINDICT\n\"AddSummaryAnnotation\" \"false\"\n#ENDDICT\n#ENDPREFS\n");
+  ASSERT_TRUE(MakeReport(GrReportKind::kAnnotatedReport, folder_ / "plain.prefs"));
+  ExpectSound(report_);
+  const std::string file = report_.GetNative(), source = document_->GetPathName().GetNative();
+  const auto draw = [&](const std::string& path) { return Run("pdftoppm -r 36 " + path + " 2> /dev/null | md5sum"); };
+  EXPECT_EQ(draw(file), draw(source));
+
+  // Without its end it is the document again.
+  const std::string length = Show("trailer/Root/NVRL:Norvane/AnnotatedReport/EditDocumentLength");
+  const GPathName cut = folder_ / "cut.pdf";
+  Run("head -c " + length.substr(0, length.find('\n')) + " " + file + " > " + cut.GetNative());
+  ExpectSound(cut);
+  EXPECT_EQ(Run("mutool show " + cut.GetNative() + " pages/1/Annots"), "null\n");
+
+  // In a copy where the layers have changed places: only the blue square stays as it is.
+  const std::string other = (folder_ / "other.pdf").GetNative();
+  Run("cd " + folder_.GetPath().GetNative() +
+      " && qpdf --qdf --object-streams=disable report.pdf - | "
+      "sed -e 's:^ */OFF : /WAS :' -e 's:^ */ON : /OFF :' -e 's:^ */WAS : /ON :' > other.qdf; "
+      "fix-qdf other.qdf > other.pdf");
+  const auto pixel = [&](int x, int y) {
+    return Run("pdftoppm -r 72 -f 1 -l 1 -x " + std::to_string(x) + " -y " + std::to_string(y) + " -W 1 -H 1 " + other +
+               " | tail -c 3 | xxd -p");
+  };
+  EXPECT_EQ(pixel(140, 60), "0000ff\n");
+  EXPECT_NE(pixel(40, 160), "ff0000\n");
+}
+
+TEST_F(PeopleReports, AFailureLeavesTheEarlierReportAndTheDocument) {
+  LoadPages({{kSquares}});
+  TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1), "blue");
+  const std::string source = ReadTestFile(document_->GetPathName());
+  for (const auto& [kind, layout] : {std::pair(GrReportKind::kPDFReport, "LibraryReportDefault.prefs"),
+                                     std::pair(GrReportKind::kAnnotatedReport, "LibraryAnnotatedReport.prefs")}) {
+    for (int step = 0;; step += 1 + step / 3) {
+      WriteTestFile(report_, "earlier");
+      GFileFault fault(step, ENOSPC, true);
+      try {
+        MakeReport(kind, GetLayout(layout));
+      } catch (const GException&) {
+      }
+      if (!fault.GetCall()) break;
+      ASSERT_EQ(ReadTestFile(report_), "earlier") << step;
+    }
+    ExpectSound(report_);
+  }
+  EXPECT_EQ(ReadTestFile(document_->GetPathName()), source);
+}
+
+GQuad MakeQuad(double x0, double y0, double x1, double y1) {
+  GQuad quad;
+  GQuad::FromRect(quad, {x0, y0, x1, y1});
+  return quad;
+}
+
+TEST(GrHighlightMask, HolesNeverOverlap) {
+  EXPECT_EQ(GrOutsetQuad(MakeQuad(0, 0, 10, 10), 5).GetBounds(), (GRect{-5, -5, 15, 15}));
+  EXPECT_EQ(GrOutsetQuad(MakeQuad(3, 4, 3, 4), 5).GetBounds(), (GRect{-2, -1, 8, 9}));
+  EXPECT_EQ(GrOutsetQuad(MakeQuad(3, 4, 9, 4), 5).GetBounds(), (GRect{-2, -1, 14, 9}));
+  const GQuad slanted{true, {{0, 0}, {10, 10}, {20, 10}, {10, 0}}};
+  const GQuad wider = GrOutsetQuad(slanted, 1);
+  EXPECT_NEAR(wider.corners[1].y - wider.corners[0].y, 12, 1e-9);
+  EXPECT_NEAR(wider.corners[1].x - wider.corners[0].x, 12, 1e-9);
+
+  const auto count = [](const GTable<GQuad>& quads) {
+    std::vector<std::size_t> sizes;
+    for (const auto& group : GrGroupQuads(quads)) sizes.push_back(group.size());
+    return sizes;
+  };
+  using Sizes = std::vector<std::size_t>;
+  const GQuad small = MakeQuad(1, 1, 3, 3), second = MakeQuad(5, 5, 8, 8), large = MakeQuad(0, 0, 10, 10);
+  EXPECT_EQ(count({small, second}), Sizes{2});
+  EXPECT_EQ(count({small, second, large}), Sizes{1});
+  EXPECT_EQ(count({large, large}), Sizes{1});
+  EXPECT_EQ(count({large, MakeQuad(9, 9, 20, 20), MakeQuad(19, 19, 30, 30)}), (Sizes{2, 1}));
+  // In the box of the slanted one, but not in it.
+  EXPECT_EQ(count({slanted, MakeQuad(1, 7, 3, 9)}), (Sizes{1, 1}));
+  EXPECT_EQ(count({}), Sizes());
+}
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include "text-editing/writer/GtxTextWriter.h"
+
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "tests/PDFObjectLayer/shared/ContentTest.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "text-editing/layouts/GtxBreakLines.h"
+#include "text-editing/writer/GtxFontSubsets.h"
+
+namespace {
+
+TEST(GtxBreakLines, EndsLinesBehindWordsAndSplitsOnlyWideOnes) {
+  constexpr struct {
+    const char* text;
+    double width;  // in characters
+    const char* lines;
+  } kRows[] = {{"one two three", 7, "one two |three"},
+               {"one two three", 3, "one |two |thr|ee"},
+               {"well-known fact", 6, "well-|known |fact"},
+               {"abcdefgh", 3, "abc|def|gh"},
+               {"ab abcdefgh i", 4, "ab |abcd|efgh |i"},
+               {"   a", 2, "   |a"},
+               {"", 2, ""},
+               {"ab", 0, "a|b"}};
+  for (const auto& row : kRows) {
+    const std::string text = row.text;
+    std::vector<GtxBreakGlyph> glyphs;
+    for (const char c : text) {
+      glyphs.push_back({1, c == ' '            ? GtxBreakKind::kSpace
+                           : GtxIsWordBreak(c) ? GtxBreakKind::kWordBreak
+                                               : GtxBreakKind::kCharacter});
+    }
+    std::string lines;
+    std::size_t start = 0;
+    for (const std::size_t end : GtxBreakLines(glyphs, row.width)) {
+      lines += (start > 0 ? "|" : "") + text.substr(start, end - start);
+      start = end;
+    }
+    EXPECT_EQ(lines, row.lines);
+  }
+}
+
+class TextWriter : public ContentTest {
+ protected:
+  TextWriter() {
+    InstallLibraryFonts();
+    Load("");
+    font_ = GOObjectFactory::GetInstance()->CreateFontResourceByName(GString("NimbusSans-Regular"), Doc(), {});
+  }
+
+  GtxTextWriter::Font font_;
+};
+
+TEST_F(TextWriter, ShowsEveryAlphabetOfItsFontWithinItsColumn) {
+  constexpr double kLeft = 20, kRight = 120, kTop = 190, kSize = 10, kGap = 2;
+  const std::string words = "Zażółć gęślą jaźń Ελλάδα Россия";
+  GtxTextWriter writer(font_, kSize, kGap, GOColor::Gray(0));
+  const GtxTextWriter::Lines lines = writer.Measure(GString::FromUTF8(words + "\r\n\xF0\x9F\x98\x80"), kRight - kLeft);
+  ASSERT_EQ(lines.size(), 3u);
+  EXPECT_EQ(writer.GetHeight(lines), 3 * kSize + 2 * kGap);
+  writer.Place(lines, kLeft, kRight, kTop, GtxTextWriter::Alignment::kCenter, *Page().GetContent());
+  GtxFontSubsets subsets;
+  subsets.Collect(*Page().GetContent(), 0);
+  Page().UpdateContent(true);
+  subsets.Apply();
+
+  const std::string file = Save(*document_).GetNative();
+  ExpectSound(GPathName(file));
+  EXPECT_EQ(Run("pdftotext " + file + " - | tr -s '\\n\\f ' ' '"), words + " ? ");
+  EXPECT_EQ(Run("pdffonts " + file + " | awk 'NR > 2 { print $(NF - 4), $(NF - 3), $(NF - 2) }'"), "yes yes yes\n");
+  EXPECT_EQ(
+      Run("pdftotext -bbox " + file +
+          " - | sed -n 's/.*xMin=\"\\([^\"]*\\)\".*xMax=\"\\([^\"]*\\)\".*/\\1 \\2/p' | awk '$1 < 20 || $2 > 120'"),
+      "");
+}
+
+}  // namespace
