@@ -1,6 +1,7 @@
 #include "PDFObjectActions/additions/GOVAddContentObject.h"
 
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/content/GOContent.h"
 
 GOVAddContentObject::GOVAddContentObject(ObjectList objects, Position position)
@@ -25,6 +26,7 @@ void GOVAddContentObject::ExpandInto(GOVisitorList& list) const { GOVScopes(list
 
 GOVEdit::Result GOVAddContentObject::AddAtBeginContent(GOContent& content, Added& added) {
   if (!objects_) return kUnchanged;
+  GOVTransformPage::RequireWhole(content);
   copies_->BeginSet();
   GOContent::Objects copies;
   for (const auto& original : *objects_) {

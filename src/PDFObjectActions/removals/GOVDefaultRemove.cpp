@@ -1,5 +1,6 @@
 #include "PDFObjectActions/removals/GOVDefaultRemove.h"
 
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
@@ -30,6 +31,7 @@ void GOVDefaultRemove::LogRemoval(GOContentObject& object) {
 GOVEdit::Result GOVDefaultRemove::RemoveContentElement(GOContentObject& object) {
   GOContent* content = object.GetParent();
   if (!content) return kUnchanged;
+  GOVTransformPage::RequireWhole(*content);
   if (object.IsKind(GOObjectKind::kForm) && !removeNonEmptyForms_) {
     const GOContent& inside = *static_cast<GOForm&>(object).GetContent();
     if (inside.GetObjectCount() > 0 || !inside.IsComplete()) return kUnchanged;

@@ -7,7 +7,7 @@
 
 // Deletes what is selected: elements, marks, clips, single sub-paths, annotations. A form goes only when nothing is
 // left in it, unless whole forms are asked for.
-class GOVDefaultRemove final : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase> {
+class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase> {
  public:
   explicit GOVDefaultRemove(bool removeNonEmptyForms = false);
   // For those who put something else in the place of a page's content.
@@ -18,6 +18,9 @@ class GOVDefaultRemove final : public GOVClass<GOVDefaultRemove, GOVDefaultRemov
   Result RemoveSubPath(GOSubPath& path) override;
   Result RemoveAnnotation(GOAnnotation& annotation) override;
   bool InterpretRecord(GrReportDataV1& data) override;
+
+ protected:
+  explicit GOVDefaultRemove(const GOVIdentity& card) : GOVClass(card) {}
 
  private:
   void LogRemoval(GOContentObject& object);
@@ -30,6 +33,6 @@ class GOVDefaultRemove final : public GOVClass<GOVDefaultRemove, GOVDefaultRemov
   static inline const GText kPostScriptReadout{308145, "Removed embedded PostScript fragments"};
   static constexpr std::int32_t kOldPostScriptTag = 16;
 
-  bool removeNonEmptyForms_;
+  bool removeNonEmptyForms_ = false;
   GOVWork<std::unique_ptr<GOVRemoveAnnot>> annotationRemover_;
 };

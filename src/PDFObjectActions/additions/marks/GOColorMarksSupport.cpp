@@ -123,12 +123,12 @@ class Builder {
   void AddPatch(const GOColor& color, double x) {
     GPathData square;
     square.AppendRect({x, 0}, {style_.patchSize, style_.patchSize});
-    std::unique_ptr<GOPath> patch = GOPath::GOPathFromSegments({}, square);
+    std::unique_ptr<GOPath> patch = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{square, 1});
     patch->SetFillMode(kGONonzero);
     patch->SetFillColor(color);
     Add(std::move(patch));
     if (!style_.outlinePatches) return;
-    std::unique_ptr<GOPath> outline = GOPath::GOPathFromSegments({}, square);
+    std::unique_ptr<GOPath> outline = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{square, 1});
     outline->SetStroked(true);
     outline->SetStrokeColor(registration_);
     Add(std::move(outline));

@@ -9,7 +9,7 @@
 
 namespace GOVTransformPage {
 
-const GText kIncompleteContent{1119090, "The page cannot be transformed because its content cannot be read completely"};
+const GText kIncompleteContent{1119090, "The page stays as it is because its content cannot be read completely"};
 
 GMatrix WithoutCrumbs(GMatrix matrix) {
   constexpr double kCrumb = 1e-11;
@@ -31,6 +31,10 @@ GMatrix FromDisplay(const GOPage& page, const GMatrix& matrix) {
 void RequireWholeContent(GOPage& page) {
   page.GetContent();
   if (!page.IsContentComplete()) throw GOSimpleException(kIncompleteContent);
+}
+
+void RequireWhole(const GOContent& content) {
+  if (!content.IsComplete()) throw GOSimpleException(kIncompleteContent);
 }
 
 void MoveContent(GOPage& page, const GMatrix& matrix) {
