@@ -39,6 +39,8 @@ bool GOVSelectMarks::IsInMark(const GRect& box) const {
 bool GOVSelectMarks::SelectPath(GOPath& path) {
   if (marks_->empty()) return false;
   if (IsInMark(path.GetBoundingBox(kGOUserSpace))) return true;
+  constexpr std::int32_t kMostLines = 1000;  // no marks have more, and asking for sub-paths is costly
+  if (path.GetSubPathCount() > kMostLines) return false;
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
     if (!IsInMark(path.GetSubPathAt(i).GetBoundingBox(kGOUserSpace))) return false;
   }

@@ -50,6 +50,7 @@ class FrameFinder {
     std::ranges::stable_sort(corners_[kHigh][kLow], {}, &Corner::GetY);
     std::ranges::stable_sort(corners_[kLow][kHigh], {}, &Corner::GetX);
     std::ranges::stable_sort(corners_[kHigh][kHigh], {}, &Corner::GetY);
+    if (!lines.lying.empty()) highest_ = lines.lying.back().at;
   }
 
   // The largest one that `bool accept(const FourCorners&)` takes.
@@ -60,7 +61,7 @@ class FrameFinder {
     for (const Corner& first : corners_[kLow][kLow]) {
       ForEachNear(corners_[kHigh][kLow], &Corner::GetY, first, [&](const Corner& right) {
         const double width = right.GetX() - first.GetX();
-        if (width < kLeastSide || !Match(first, right)) return;
+        if (width < kLeastSide || width * (highest_ - first.GetY()) <= area || !Match(first, right)) return;
         ForEachNear(corners_[kLow][kHigh], &Corner::GetX, first, [&](const Corner& top) {
           const double height = top.GetY() - first.GetY();
           if (height < kLeastSide || width * height <= area || !Match(first, top)) return;
@@ -123,7 +124,7 @@ class FrameFinder {
     return gapX >= least && gapY >= least && gapX < maxGap_ && gapY < maxGap_ ? kOpen : kNoCorner;
   }
 
-  double deviation_, width_, maxGap_;
+  double deviation_, width_, maxGap_, highest_ = 0;
   std::vector<Corner> corners_[2][2];
 };
 
