@@ -128,6 +128,7 @@ class FindingsWriter {
     context_.links.AddHelpLink(item, {GetLeft(1), y});
     if (const auto icon = GetSmallIcon(item, layout_)) flow_.PlaceIcon(*icon, {GetLeft(2), y});
     flow_.Write(text);
+    flow_.MoveDown(layout_.bodyFont.leading / 2);  // so that the lines of one finding hold together
   }
 
  private:

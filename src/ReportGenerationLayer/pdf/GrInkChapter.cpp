@@ -30,7 +30,7 @@ void GrWriteInkItem(const GrChapterContext& context, const GrReportItem& item) {
   const double iconWidth = icon ? icon->GetBoundingBox(kGOContentSpace).GetWidth() : 0;
   const double left = context.layout.bodyArea.x0;
   // A heading is not left alone at the end of a page.
-  const double below = hasInks ? 3 * flow.GetLineAdvance(GrReportPageFlow::kTableHeader) : 0;
+  const double below = hasInks ? 4 * flow.GetLineAdvance(GrReportPageFlow::kTableHeader) : 0;
   for (std::int32_t i = 0; i < item.GetInstanceCount(); ++i) {
     const std::int32_t page = item.GetInstancePageIndex(i);
     const GString title = page < 0 ? (hasInks ? kDocument : GrChapterTexts::kDocumentWithoutInks).ToString()
@@ -42,7 +42,8 @@ void GrWriteInkItem(const GrChapterContext& context, const GrReportItem& item) {
       context.links.AddObjectLink(item, i, {left, flow.GetTop()});
     flow.Write(heading);
   }
-  if (!hasInks) return flow.SkipLine();
+  flow.SkipLine();
+  if (!hasInks) return;
 
   GrWriteRow(context, 0, {kInk.ToString(), kPercentage.ToString(), kSurface.ToString()},
              GrReportPageFlow::kTableHeader);

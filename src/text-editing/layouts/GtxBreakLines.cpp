@@ -21,7 +21,7 @@ std::size_t FindWordEnd(const Glyphs& glyphs, std::size_t start) {
 
 double SumAdvances(const Glyphs& glyphs, std::size_t start, std::size_t end) {
   double sum = 0;
-  for (std::size_t i = start; i < end; ++i) sum += glyphs[i].advance;
+  for (std::size_t i = start; i < end; ++i) sum += glyphs[i].advance + glyphs[i].spacing;
   return sum;
 }
 
@@ -29,7 +29,7 @@ double SumAdvances(const Glyphs& glyphs, std::size_t start, std::size_t end) {
 std::size_t FindSplit(const Glyphs& glyphs, std::size_t start, double width) {
   double sum = glyphs[start].advance;
   std::size_t i = start + 1;
-  while (i < glyphs.size() && (sum += glyphs[i].advance) <= width) ++i;
+  while (i < glyphs.size() && (sum += glyphs[i - 1].spacing + glyphs[i].advance) <= width) ++i;
   return i;
 }
 
@@ -46,7 +46,8 @@ std::vector<std::size_t> GtxBreakLines(const std::vector<GtxBreakGlyph>& glyphs,
     if (start == wordEnd) wordEnd = FindWordEnd(glyphs, start);
     std::size_t visibleEnd = wordEnd;
     while (visibleEnd > start && glyphs[visibleEnd - 1].kind == GtxBreakKind::kSpace) --visibleEnd;
-    const double visible = SumAdvances(glyphs, start, visibleEnd);
+    double visible = SumAdvances(glyphs, start, visibleEnd);
+    if (visibleEnd > start) visible -= glyphs[visibleEnd - 1].spacing;
     std::size_t end = wordEnd;
     if (lineWidth + visible > width) {
       if (visible > width) end = FindSplit(glyphs, start, width);

@@ -15,8 +15,9 @@ enum class GtxBreakKind : std::uint8_t {
 bool GtxIsWordBreak(std::uint16_t unit);
 
 struct GtxBreakGlyph {
-  double advance;  // with the spacing behind it
+  double advance;
   GtxBreakKind kind;
+  double spacing = 0;  // behind it; at the end of a line it takes no room
 };
 
 // Where each line ends: the index behind its last glyph. Each line takes as many words as it holds; a word that is
