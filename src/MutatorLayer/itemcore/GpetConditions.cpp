@@ -79,12 +79,16 @@ GRangeSet GpetMakeConditionSet(std::int32_t value, GpetComparison comparison) {
   return set;
 }
 
+bool GpetRangesCover(const GRangeSet& ranges, const GRangeSet& others) {
+  return others.CompareTo(ranges) != kNotContained;
+}
+
 bool GpetConditionsEqual(std::int32_t valueA, std::int32_t valueB, GpetComparison a, GpetComparison b) {
   return GpetMakeConditionSet(valueB, b).CompareTo(GpetMakeConditionSet(valueA, a)) == kEqualRanges;
 }
 
 bool GpetConditionCovers(std::int32_t valueA, std::int32_t valueB, GpetComparison a, GpetComparison b) {
-  return GpetMakeConditionSet(valueB, b).CompareTo(GpetMakeConditionSet(valueA, a)) != kNotContained;
+  return GpetRangesCover(GpetMakeConditionSet(valueA, a), GpetMakeConditionSet(valueB, b));
 }
 
 bool GpetListContainsEntryOf(const GTable<GString>& list, const GString& text) {

@@ -16,6 +16,8 @@ constexpr const char* kGpetComparisonWords = "less atMost equal notEqual more at
 
 // The whole numbers that meet a condition; none for an unknown comparison.
 GRangeSet GpetMakeConditionSet(std::int32_t value, GpetComparison comparison);
+// Whether the first set has all of the second.
+bool GpetRangesCover(const GRangeSet& ranges, const GRangeSet& others);
 bool GpetConditionsEqual(std::int32_t valueA, std::int32_t valueB, GpetComparison a, GpetComparison b);
 bool GpetConditionCovers(std::int32_t valueA, std::int32_t valueB, GpetComparison a, GpetComparison b);
 

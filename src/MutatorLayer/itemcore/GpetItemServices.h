@@ -40,6 +40,12 @@ void GpetAppendItem(GmProfile& profile, const GpetProfileItem& item);
 // The parameters of the General item that others read.
 enum GpetGeneralTag : std::int32_t { kGpetApplyFixes = 2000, kGpetReportFixes = 2001, kGpetReferenceBox = 6011 };
 bool GpetGeneralFixesEnabled(const GmProfile& profile);
+// The switches to which the fixes of other items give way.
+enum GpetFixTag : std::int32_t {
+  kGpetPageSizeFix = 6018,
+  kGpetRenderingIntentFix = 16013,
+  kGpetTransparencyFix = 17000,
+};
 // Whether the first item of this ID, if there is one, has the switch on.
 bool GpetIsSwitchOn(const GmProfile& profile, std::int32_t id, std::int32_t tag);
 // The box by which the items of pages measure.

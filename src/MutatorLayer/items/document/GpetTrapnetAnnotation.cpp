@@ -1,0 +1,81 @@
+#include "MutatorLayer/itemcore/GpetItem.h"
+#include "PDFObjectActions/checks/metadata/GOVCheckTrappedFlag.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeTrappedFlag.h"
+#include "PDFObjectActions/selectors/metadata/GOVSelectByTrappedFlag.h"
+
+namespace {
+
+// Reports documents by what they say about trapping, and can set that.
+class GpetTrapnetAnnotation final : public GpetItem<14> {
+ public:
+  GpetTrapnetAnnotation()
+      : GpetItem({.name = kName,
+                  .description = kDescription,
+                  .checks = GpetScope::kAll,
+                  .oldSection = 1000,
+                  .oldItem = 3014}) {}
+
+ private:
+  enum State : std::int32_t { kUnknown, kFalse, kTrue };
+
+  GpetBool unknown_{this, 3008, "Unknown", false, 3015};
+  GpetBool notTrapped_{this, 3009, "NotTrapped", false, 3016};
+  GpetBool trapped_{this, 3010, "Trapped", false, 3017};
+  GpetBool fix_{this, 3016, "Fix", false, 3203};
+  GpetChoice<State> fixState_{this, 3017, "FixState", "unknown notTrapped trapped", kFalse, 3204};
+
+  // Calls `use` with each state that is reported.
+  template <class Use>
+  void ForEachState(Use use) const {
+    if (unknown_) use(GODocument::kTrappedUnknown);
+    if (notTrapped_) use(GODocument::kNotTrapped);
+    if (trapped_) use(GODocument::kTrapped);
+  }
+
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
+    ForEachState([&](GODocument::TrappedState state) { list.Check<GOVCheckTrappedFlag>(state); });
+  }
+
+  void CreateFixes(const GmProfile&, GpetList& list) const override {
+    const bool isKnown = fixState_ == kUnknown || fixState_ == kFalse || fixState_ == kTrue;
+    if (!fix_ || !isKnown) return;
+    bool isFirst = true;
+    ForEachState([&](GODocument::TrappedState state) {
+      list.Select<GOVSelectByTrappedFlag>(state);
+      if (!std::exchange(isFirst, false)) list.Or();
+    });
+    if (isFirst) list.All();
+    list.Fix<GOVChangeTrappedFlag>(
+        fixState_.Pick({GODocument::kTrappedUnknown, GODocument::kNotTrapped, GODocument::kTrapped}),
+        /*onlyIfUnknown=*/false);
+  }
+
+  void Describe(GpetItemDescription& lines) const override {
+    lines.Check(kFlagIs);
+    lines.CheckIf(unknown_, kIsUnknown);
+    lines.CheckIf(notTrapped_, kIsFalse);
+    lines.CheckIf(trapped_, kIsTrue);
+    lines.FixIf(fix_, kSet);
+    if (const GText word = fixState_.Pick({kToUnknown, kToFalse, kToTrue}); fix_ && word) lines.Fix(word);
+  }
+
+  bool Matches(const GpetOther& other) const override { return SameParameters(other, unknown_, notTrapped_, trapped_); }
+  bool IsMatchedBy(const GpetOther& other) const override {
+    return CoversFlags(other, unknown_, notTrapped_, trapped_);
+  }
+
+  static inline const GText kName{204600, "Trapped flag"};
+  static inline const GText kDescription{203418, "Trapping twice, or not at all, spoils the print."};
+  static inline const GText kFlagIs{200256, "Trapped flag is"};
+  static inline const GText kIsUnknown{200257, "unknown"};
+  static inline const GText kIsFalse{200258, "false"};
+  static inline const GText kIsTrue{200259, "true"};
+  static inline const GText kSet{200286, "Set the trapped flag to"};
+  static inline const GText kToUnknown{200287, "unknown"};
+  static inline const GText kToFalse{200288, "false"};
+  static inline const GText kToTrue{200289, "true"};
+};
+
+const GpetRegistration<GpetTrapnetAnnotation> kRegisterTrapnetAnnotation;
+
+}  // namespace

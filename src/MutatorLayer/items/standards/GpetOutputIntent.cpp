@@ -1,0 +1,145 @@
+#include "MutatorLayer/itemcore/GpetPDFXVersion.h"
+#include "PDFObjectActions/checks/standards/GOVCheckPDFXOutputIntent.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFXOutputIntent.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectPDFXOutputIntent.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "colour/GCOutputConditions.h"
+
+namespace {
+
+// Reports documents whose output intent does not suit PDF/X, or is not that for a printing condition or with a profile;
+// and can set it.
+class GpetOutputIntent final : public GpetItem<7> {
+ public:
+  GpetOutputIntent()
+      : GpetItem({.name = kName,
+                  .description = kDescription,
+                  .oldSection = 1029,
+                  .oldItem = 31001,
+                  .moreOldKeys = {kOldICCData}}) {}
+
+ private:
+  using Condition = GOPDFXSupport::OutputCondition;
+  // What a check wants that is switched on: what stands here, or that there is nothing.
+  enum Expected : std::int32_t { kThisOne, kNone };
+  static constexpr char kExpectedWords[] = "this none";
+  static constexpr std::int32_t kOldICC = 31201, kOldICCData = kOldICC + kOldICCDataOffset;
+
+  struct ConditionTexts {
+    GpetString identifier, registry, colorSpace;
+    Condition Get() const { return {identifier, registry, colorSpace}; }
+  };
+
+  GpetPDFXVersion version_{this, 30056, 39003};
+  GpetBool checksProfile_{this, 30048, "CheckProfile", false, 31006};
+  GpetChoice<Expected> expectedProfile_{this, 30049, "ExpectedProfile", kExpectedWords, kThisOne, 31007};
+  GpetBool checksCondition_{this, 30050, "CheckCondition", false, 31008};
+  GpetChoice<Expected> expectedCondition_{this, 30051, "ExpectedCondition", kExpectedWords, kThisOne, 31009};
+  ConditionTexts condition_{{this, 30045, "Condition", GString(), 35004},
+                            {this, 30046, "Registry", GString(), 35005},
+                            {this, 30047, "ColorSpace", GString(), 35006}};
+  ConditionTexts fixCondition_{{this, 30005, "FixCondition", GString(), 35007},
+                               {this, 30006, "FixRegistry", GString(), 35008},
+                               {this, 30007, "FixColorSpace", GString(), 35009}};
+  GpetBool setsCondition_{this, 30002, "Fix", false, 31202};
+  GpetBool setsProfile_{this, 30004, "SetProfile", false, 31200};
+  GpetString profileURL_{this, 30057, "ProfileURL", GString(), 39201};
+  GpetICC profile_{this, 30052, "Profile", kOldICC};
+
+  void SetDefaultParameters() override {
+    GpetItem::SetDefaultParameters();
+    for (ConditionTexts* texts : {&condition_, &fixCondition_}) {
+      texts->identifier.Set(GCGetRegisteredIdentifier(0, GString()));
+      texts->registry.Set(GCGetRegisteredRegistryName(0, GString()));
+      texts->colorSpace.Set(GCGetRegisteredColorSpace(0, GString()));
+    }
+  }
+
+  bool ExpectsThisCondition() const { return checksCondition_ && expectedCondition_ == kThisOne; }
+  bool ExpectsThisProfile() const { return checksProfile_ && expectedProfile_ == kThisOne; }
+  GOColorSpaceRef MakeProfileSpace() const {
+    const GCICCProfileRef profile = *profile_;
+    return profile ? GOCreateICCBasedColorSpace(profile) : GOColorSpaceRef();
+  }
+
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
+    const Condition condition = ExpectsThisCondition() ? condition_.Get() : Condition({}, {}, {});
+    const GOColorSpaceRef profile = ExpectsThisProfile() ? MakeProfileSpace() : GOColorSpaceRef();
+    const auto standard = version_.GetStandard();
+    list.Select<GOVSelectPDFXOutputIntent>(standard, checksCondition_, checksProfile_, condition, profile);
+    list.Check<GOVCheckPDFXOutputIntent>(standard, checksCondition_, checksProfile_, condition, profile);
+  }
+
+  void CreateFixes(const GmProfile&, GpetList& list) const override {
+    if (!setsCondition_ && !setsProfile_) return;
+    const bool givesCondition = setsCondition_ && (!checksCondition_ || ExpectsThisCondition());
+    const bool givesProfile = setsProfile_ && (!checksProfile_ || ExpectsThisProfile());
+    Condition condition({}, {}, {});
+    if (givesCondition) condition = (checksCondition_ ? condition_ : fixCondition_).Get();
+    const GOColorSpaceRef profile = givesProfile ? MakeProfileSpace() : GOColorSpaceRef();
+    if (givesProfile && !profile) return;  // that would take the document's own profile away
+
+    const auto standard = version_.GetStandard();
+    GTable<GString> addresses;
+    if (standard == GOPDFXSupport::kPDFX4p && !(*profileURL_).IsEmpty()) addresses.Append(profileURL_);
+    list.Select<GOVSelectPDFXOutputIntent>(standard, checksCondition_, checksProfile_, condition, profile);
+    list.Fix<GOVChangePDFXOutputIntent>(standard, /*setCondition=*/setsCondition_ || givesProfile,
+                                        /*setProfile=*/setsProfile_ || givesCondition, condition, profile, addresses);
+  }
+
+  void Describe(GpetItemDescription& lines) const override {
+    const auto checkOne = [&](bool expectsThis, const GString& text) {
+      expectsThis ? lines.Check(kMustBe, text) : lines.Check(kMustBeThere);
+    };
+    lines.Check(kHeading, version_.GetWord(), kIsWrong);
+    lines.CheckIf(checksProfile_, kOfProfile);
+    if (checksProfile_) checkOne(ExpectsThisProfile(), profile_.GetProfileName());
+    lines.CheckIf(checksCondition_, kOfCondition);
+    if (checksCondition_) checkOne(ExpectsThisCondition(), condition_.identifier);
+
+    const bool removesProfile = checksProfile_ && !ExpectsThisProfile();
+    const bool removesCondition = checksCondition_ && !ExpectsThisCondition();
+    lines.FixIf(setsProfile_ && removesProfile, kRemoveProfile);
+    if (setsProfile_ && !removesProfile) {
+      lines.Fix(kSetProfile, profile_.GetProfileName());
+      if (version_ == GpetPDFXVariant::k4p) lines.Fix(*profileURL_);
+    }
+    lines.FixIf(setsCondition_ && removesCondition, kRemoveCondition);
+    if (setsCondition_ && !removesCondition) {
+      lines.Fix(kSetCondition, *(checksCondition_ ? condition_ : fixCondition_).identifier);
+    }
+  }
+
+  bool ChecksSameCondition(const GpetOther& other) const {
+    return expectedCondition_.IsSameIn(other) &&
+           (expectedCondition_ != kThisOne || condition_.identifier.IsSameIn(other));
+  }
+  bool ChecksSameProfile(const GpetOther& other) const {
+    return expectedProfile_.IsSameIn(other) && (expectedProfile_ != kThisOne || profile_.IsSameIn(other));
+  }
+  bool Matches(const GpetOther& other) const override {
+    return SameParameters(other, version_, checksCondition_, checksProfile_) && IsMatchedBy(other);
+  }
+  bool IsMatchedBy(const GpetOther& other) const override {
+    return version_.IsSameIn(other) && CoversFlags(other, checksCondition_, checksProfile_) &&
+           (!checksCondition_.Of(other) || ChecksSameCondition(other)) &&
+           (!checksProfile_.Of(other) || ChecksSameProfile(other));
+  }
+
+  static inline const GText kName{204640, "Output intent for PDF/X"};
+  static inline const GText kDescription{203881, "The output intent tells for which printing the document was made."};
+  static inline const GText kHeading{202910, "Output intent for"};
+  static inline const GText kIsWrong{202912, "is missing or wrong"};
+  static inline const GText kOfProfile{202915, "Its ICC profile"};
+  static inline const GText kOfCondition{202925, "Its printing condition"};
+  static inline const GText kMustBe{202976, "must be"};
+  static inline const GText kMustBeThere{202977, "must not be there"};
+  static inline const GText kRemoveProfile{202942, "Remove the ICC profile"};
+  static inline const GText kSetProfile{202943, "Set the ICC profile to"};
+  static inline const GText kRemoveCondition{202945, "Remove the printing condition"};
+  static inline const GText kSetCondition{202946, "Set the printing condition to"};
+};
+
+const GpetRegistration<GpetOutputIntent> kRegisterOutputIntent;
+
+}  // namespace

@@ -1,0 +1,40 @@
+#include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/items/transparency/GpetTransparencyTexts.h"
+#include "PDFObjectActions/checks/transparency/GOVCheckTransparency.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+
+namespace {
+
+// Reports and removes transparency.
+class GpetTransparency final : public GpetItem<kGpetTransparency> {
+ public:
+  GpetTransparency()
+      : GpetItem({.name = kName,
+                  .description = kDescription,
+                  .checks = GpetScope::kAll,
+                  .oldSection = 1014,
+                  .oldItem = 17000}) {}
+
+ private:
+  GpetBool fix_{this, kGpetTransparencyFix, "Fix", false, 17200};
+
+  void CreateChecks(const GmProfile&, GpetList& list) const override { list.Check<GOVCheckTransparency>(); }
+  void CreateFixes(const GmProfile&, GpetList& list) const override {
+    if (!fix_) return;
+    list.Select<GOVSelectTransparency>();
+    list.Fix<GOVChangeRemoveTrans>();
+  }
+  void Describe(GpetItemDescription& lines) const override {
+    lines.Check(kIsUsed);
+    lines.FixIf(fix_, GpetTransparencyText::kRemove);
+  }
+
+  static inline const GText kName{204706, "Transparency"};
+  static inline const GText kDescription{203830, "Transparency must be flattened before print, which may change colors."};
+  static inline const GText kIsUsed{201910, "Transparency is used"};
+};
+
+const GpetRegistration<GpetTransparency> kRegisterTransparency;
+
+}  // namespace

@@ -1,0 +1,47 @@
+#include "MutatorLayer/itemcore/GpetItem.h"
+#include "PDFObjectActions/checks/transparency/GOVCheckBlendingColorSpace.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
+
+namespace {
+
+// Reports pages with transparency that do not say in which colour space to blend, and can set one.
+class GpetTransparencyBlendingCS final : public GpetItem<84> {
+ public:
+  GpetTransparencyBlendingCS()
+      : GpetItem({.name = kName, .description = kDescription, .oldSection = 1014, .oldItem = 17003}) {}
+
+ private:
+  enum Space : std::int32_t { kGray, kRGB, kCMYK };
+
+  GpetBool fix_{this, 17005, "Fix", false, 17205};
+  GpetChoice<Space> space_{this, 17006, "FixSpace", "gray rgb cmyk", kGray, 17206};
+
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
+    list.Select<GOVSelectTransparentPages>();
+    list.Check<GOVCheckBlendingColorSpace>();
+  }
+  void CreateFixes(const GmProfile& profile, GpetList& list) const override {
+    using C = GOVChangeBlendingColorSpace;
+    if (!fix_ || GpetIsSwitchOn(profile, kGpetTransparency, kGpetTransparencyFix)) return;
+    list.Select<GOVSelectTransparentPages>();
+    list.Fix<C>(space_.Pick({C::kGray, C::kRGB}, C::kCMYK), C::kLeave);
+  }
+  void Describe(GpetItemDescription& lines) const override {
+    lines.Check(kIsNotSet);
+    lines.FixIf(fix_, kSet);
+    if (const GText word = space_.Pick({kGrayWord, kRGBWord, kCMYKWord}); fix_ && word) lines.Fix(word);
+  }
+
+  static inline const GText kName{204688, "Blending color space"};
+  static inline const GText kDescription{203833, "Without it, transparent objects may look different on each device."};
+  static inline const GText kIsNotSet{201915, "Page with transparency has no blending color space"};
+  static inline const GText kSet{201937, "Set the blending color space to"};
+  static inline const GText kGrayWord{201938, "gray"};
+  static inline const GText kRGBWord{201939, "RGB"};
+  static inline const GText kCMYKWord{201940, "CMYK"};
+};
+
+const GpetRegistration<GpetTransparencyBlendingCS> kRegisterTransparencyBlendingCS;
+
+}  // namespace
