@@ -47,8 +47,8 @@ class GpetPDFVersionCheck final : public GpetItem<9> {
     if (naming_ == kByPDF) {
       return condition.version.Pick({S::kPDF12, S::kPDF13, S::kPDF14, S::kPDF15, S::kPDF16, S::kPDF17}, S::kPDF17);
     }
-    return condition.version.Pick(
-        {S::kAcrobat3, S::kAcrobat4, S::kAcrobat5, S::kAcrobat6, S::kAcrobat7, S::kAcrobat8}, S::kAcrobat8);
+    return condition.version.Pick({S::kAcrobat3, S::kAcrobat4, S::kAcrobat5, S::kAcrobat6, S::kAcrobat7, S::kAcrobat8},
+                                  S::kAcrobat8);
   }
   static Compare::Operator GetReported(const Condition& condition) {
     return condition.comparison.Pick({Compare::Less, Compare::LessOrEqual, Compare::Equal, Compare::NotEqual,
@@ -75,8 +75,7 @@ class GpetPDFVersionCheck final : public GpetItem<9> {
   void Describe(GpetItemDescription& lines) const override {
     const bool isPDF = naming_ == kByPDF;
     const auto describe = [&](const Condition& condition) {
-      lines.Check(GpetComparisonMessageText(condition.comparison),
-                  GpetPDFVersionMessageText(condition.version, isPDF));
+      lines.Check(GpetComparisonMessageText(condition.comparison), GpetPDFVersionMessageText(condition.version, isPDF));
     };
     if (const GText heading = naming_.Pick({kNeedsViewer, kVersionIs})) lines.Check(heading);
     describe(first_);

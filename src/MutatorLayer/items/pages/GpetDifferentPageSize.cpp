@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/items/pages/GpetPageContentTexts.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPagesSameSize.h"
 #include "PDFObjectActions/fixes/pages/GOVChangePageBox.h"
 
@@ -70,6 +71,7 @@ class GpetDifferentPageSize final : public GpetItem<36> {
   }
 
   void Describe(GpetItemDescription& lines) const override {
+    using namespace GpetPageContentText;
     lines.Check(kDiffer);
     if (!fix_) return;
     lines.Fix(kChange);
@@ -92,9 +94,6 @@ class GpetDifferentPageSize final : public GpetItem<36> {
   static inline const GText kSmallestWord{200698, "the size of the smallest page"};
   static inline const GText kGivenWord{200699, "a size of"};
   static inline const GText kBy{200633, "by"};
-  static inline const GText kContent{200660, "Content of the pages"};
-  static inline const GText kPlace{200733, "is placed"};
-  static inline const GText kScale{200734, "is scaled down to fit"};
 };
 
 const GpetRegistration<GpetDifferentPageSize> kRegisterDifferentPageSize;

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/items/pages/GpetPageContentTexts.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPageBox.h"
 #include "PDFObjectActions/fixes/pages/GOVChangePageBox.h"
 
@@ -38,10 +39,10 @@ class GpetPageSize final : public GpetItem<kGpetPageSize> {
     constexpr double kMaxPrecision = 0.25;
     using Transform = GOVChangeTransformPage;
     if (!fix_ || !(width_ > 0) || !(height_ > 0)) return;  // there is no such page
-    const Transform::Operation placing = place_.Pick({Transform::kToLowerLeft, Transform::kToLowerRight,
-                                                      Transform::kToUpperLeft, Transform::kToUpperRight,
-                                                      Transform::kCentre},
-                                                     Transform::kNothing);
+    const Transform::Operation placing =
+        place_.Pick({Transform::kToLowerLeft, Transform::kToLowerRight, Transform::kToUpperLeft,
+                     Transform::kToUpperRight, Transform::kCentre},
+                    Transform::kNothing);
     list.Fix<GOVChangePageBox>(GpetGetReferencePageBox(profile), GRect(0, 0, width_, height_),
                                content_ == kShrunkToFit ? Transform::kShrinkToFit : placing, /*mirrorMargins=*/false,
                                std::min<double>(tolerance_, kMaxPrecision), /*addMissingBox=*/false,
@@ -56,11 +57,12 @@ class GpetPageSize final : public GpetItem<kGpetPageSize> {
   }
 
   void Describe(GpetItemDescription& lines) const override {
+    using namespace GpetPageContentText;
     lines.Check(kIsNot, width_.ToText(), kBy, height_.ToText(), kTolerance, tolerance_.ToText());
     if (!fix_) return;
     lines.Fix(GLngMessage(kSetSize).AddArgDouble(width_).AddArgDouble(height_), kContent);
     if (content_ == kShrunkToFit) {
-      lines.Fix(kShrink);
+      lines.Fix(kScale);
     } else {
       lines.Fix(kPlace, GpetBoxMessageText(place_));
     }
@@ -74,9 +76,6 @@ class GpetPageSize final : public GpetItem<kGpetPageSize> {
   static inline const GText kBy{200633, "by"};
   static inline const GText kTolerance{200742, "with a tolerance of"};
   static inline const GText kSetSize{200669, "Set the page size to %1 by %2"};
-  static inline const GText kContent{200660, "and the content of the page"};
-  static inline const GText kPlace{200733, "is placed"};
-  static inline const GText kShrink{200734, "is made smaller where it does not fit"};
 };
 
 const GpetRegistration<GpetPageSize> kRegisterPageSize;

@@ -8,12 +8,9 @@ namespace {
 class GpetPositionMediaBox final : public GpetItem<35, GpetCheckAndFixItem> {
  public:
   GpetPositionMediaBox()
-      : GpetItem({.name = kName,
-                  .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
-                  .oldSection = 1003,
-                  .oldItem = 38050},
-                 Switch{6071, 38052, kProblem, kRepair}) {}
+      : GpetItem(
+            {.name = kName, .checks = GpetScope::kAll, .fixes = GpetScope::kAll, .oldSection = 1003, .oldItem = 38050},
+            Switch{6071, 38052, kProblem, kRepair}) {}
 
  private:
   void CreateCheck(GpetList& list) const override { list.Check<GOVCheckMediaBoxOrigin>(); }

@@ -1,6 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "PDFObjectActions/checks/paths/GOVCheckLineWidth.h"
-#include "PDFObjectActions/fixes/paths/GOVChangeFlatness.h"
+#include "PDFObjectActions/fixes/rendering/GOVChangeRenderPrecision.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectFlatness.h"
 
 namespace {
@@ -18,8 +18,7 @@ class GpetLineArtFlatness final : public GpetItem<103> {
   GpetBool fix_{this, 23007, "Fix", false};
 
   void Select(GpetList& list) const {
-    list.Select<GOVSelectFlatness>(flatness_,
-                                   limit_ == kMaximum ? GOVSelectFlatness::kMore : GOVSelectFlatness::kLess);
+    list.Select<GOVSelectFlatness>(flatness_, limit_ == kMaximum ? GOVSelectFlatness::kMore : GOVSelectFlatness::kLess);
   }
   void CreateChecks(const GmProfile&, GpetList& list) const override {
     Select(list);

@@ -75,8 +75,7 @@ class GpetLineArtLineWeight final : public GpetItem<100> {
     return SameParameters(other, weight_, onPlates_) && (!onPlates_ || plates_.IsSameIn(other));
   }
   bool IsMatchedBy(const GpetOther& other) const override {
-    return weight_ >= weight_.Of(other) &&
-           (!onPlates_ || (onPlates_.Of(other) && plates_ <= plates_.Of(other)));
+    return weight_ >= weight_.Of(other) && (!onPlates_ || (onPlates_.Of(other) && plates_ <= plates_.Of(other)));
   }
 
   static inline const GText kName{204712, "Line weight"};

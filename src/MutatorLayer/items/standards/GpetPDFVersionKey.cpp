@@ -34,12 +34,10 @@ class GpetPDFVersionKey final : public GpetItem<3> {
   static inline const GText kName{204619, "PDF/X version key"};
   static inline const GText kDescription{203883, "The key tells which variant of PDF/X the document claims to meet."};
   static inline const GText kIsNot{202814, "PDF/X version key is not"};
-  static inline const GText kSet[] = {{202844, "Set the version key to PDF/X-1a:2001"},
-                                      {202845, "Set the version key to PDF/X-3:2002"},
-                                      {202846, "Set the version key to PDF/X-1a:2003"},
-                                      {202847, "Set the version key to PDF/X-3:2003"},
-                                      {202855, "Set the version key to PDF/X-4"},
-                                      {202856, "Set the version key to PDF/X-4p"}};
+  static inline const GText kSet[] = {
+      {202844, "Set the version key to PDF/X-1a:2001"}, {202845, "Set the version key to PDF/X-3:2002"},
+      {202846, "Set the version key to PDF/X-1a:2003"}, {202847, "Set the version key to PDF/X-3:2003"},
+      {202855, "Set the version key to PDF/X-4"},       {202856, "Set the version key to PDF/X-4p"}};
 };
 
 const GpetRegistration<GpetPDFVersionKey> kRegisterPDFVersionKey;

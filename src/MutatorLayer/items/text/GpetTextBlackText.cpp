@@ -12,8 +12,7 @@ namespace {
 // Reports black text that knocks out, of any size or up to a limit, and can let it overprint.
 class GpetTextBlackText final : public GpetItem<106> {
  public:
-  GpetTextBlackText()
-      : GpetItem({.name = kName, .description = kDescription, .oldSection = 1019, .oldItem = 22005}) {}
+  GpetTextBlackText() : GpetItem({.name = kName, .description = kDescription, .oldSection = 1019, .oldItem = 22005}) {}
 
  private:
   GpetBool onlySmall_{this, 22003, "OnlySmallText", false, 22006};

@@ -8,8 +8,7 @@ namespace {
 // Reports white text that overprints, and so vanishes; and can let it knock out.
 class GpetTextWhiteText final : public GpetItem<105> {
  public:
-  GpetTextWhiteText()
-      : GpetItem({.name = kName, .description = kDescription, .oldSection = 1019, .oldItem = 22008}) {}
+  GpetTextWhiteText() : GpetItem({.name = kName, .description = kDescription, .oldSection = 1019, .oldItem = 22008}) {}
 
  private:
   GpetBool fix_{this, 22006, "Fix", false, 22201};

@@ -31,7 +31,8 @@ class GpetTransparency final : public GpetItem<kGpetTransparency> {
   }
 
   static inline const GText kName{204706, "Transparency"};
-  static inline const GText kDescription{203830, "Transparency must be flattened before print, which may change colors."};
+  static inline const GText kDescription{203830,
+                                         "Transparency must be flattened before print, which may change colors."};
   static inline const GText kIsUsed{201910, "Transparency is used"};
 };
 
