@@ -26,36 +26,38 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
     GmProfile& profile = *file->GetProfile();
     const std::unique_ptr<GpetProfileItem> item = FindSubject(profile);
     ASSERT_TRUE(item) << "the profile lacks the item of this file";
+    const auto compile = [&] { return IsFixItem() ? CompileFix(*item, profile) : Compile(profile); };
 
     if (what == "describe") {
       EXPECT_EQ(Describe(*item), expected);
     } else if (what == "visitors") {
       ExpectOwnSelection(*item, profile);
-      EXPECT_EQ(DescribeTable(Compile(profile)), expected);
+      EXPECT_EQ(DescribeTable(compile()), expected);
     } else if (what == "compare" || what.starts_with("compare ")) {
       const GpetProfileComparison result =
           GpetCompareProfiles(profile, *MakeProfile(ToProfileText(what.substr(7)))->GetProfile());
       EXPECT_EQ(result.same ? "same" : result.covers ? "covers" : "different", expected);
     } else if (what == "old" || what.starts_with("old ")) {
-      EXPECT_EQ(Import(item->GetItemID(), what.substr(3)), expected);
+      EXPECT_EQ(Import(*item, what.substr(3)), expected);
     } else {
       ExpectOwnSelection(*item, profile);
       const TestPdf before(what);
       const std::unique_ptr<GODocument> document = Open(before);
-      EXPECT_EQ(RunVisitors(*document, Compile(profile)).GetText(), expected);
+      EXPECT_EQ(RunVisitors(*document, compile()).GetText(), expected);
       if (columns.size() == 4) CompareSavedFile(*this, before, Save(*document), columns[2]);
     }
   }
 
  private:
   static std::string GetSubject() { return std::filesystem::path(GetParam()).stem(); }
+  static bool IsFixItem() { return GetSubject().starts_with("GpetFix"); }
 
   static std::string ToProfileText(const std::string& settings) {
     static const std::regex kUnnamed("^(|(warning|error|signoff)\\b.*|\\w+=.*)");
     std::string text;
     for (const std::string& entry : SplitTrimmed(' ' + settings + ' ', " ; ")) {
       if (std::regex_match(entry, kUnnamed)) {
-        text += (GetSubject().starts_with("GpetFix") ? "fix " : "item ") + GetSubject() + ' ';
+        text += (IsFixItem() ? "fix " : "item ") + GetSubject() + ' ';
       } else if (!entry.starts_with("fix ")) {
         text += "item ";
       }
@@ -64,16 +66,30 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
     return text;
   }
 
-  // For a fix item, its standard.
   static std::unique_ptr<GpetProfileItem> FindSubject(const GmProfile& profile) {
+    const auto isSubject = [](const auto& item) { return GetPlainClassName(typeid(*item.get())) == GetSubject(); };
     for (std::int32_t category = kGmStandards; category < kGmNoCategory; ++category) {
       for (const GpetStoredItem& stored : GpetGetStoredItems(profile, category)) {
         std::unique_ptr<GpetProfileItem> item = GpetCreateProfileItemFromSettings(stored.settings);
-        const bool isOwner = GetSubject().starts_with("GpetFix") && GpetAsStandardsItem(*item);
-        if (isOwner || GetPlainClassName(typeid(*item.get())) == GetSubject()) return item;
+        if (isSubject(item)) return item;
+        const GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(*item);
+        if (!standard) continue;
+        for (const auto& fix : standard->GetFixItems()) {
+          if (isSubject(fix)) return fix->Clone();
+        }
       }
     }
     return nullptr;
+  }
+
+  // What it does by itself, without all else that its standard does.
+  static GOVTable CompileFix(const GpetProfileItem& item, const GmProfile& profile) {
+    GOVisitorList visitors;
+    GpetList list(visitors, {}, true);
+    item.CreateFixes(profile, list);
+    GOVTable table;
+    table.AddVisitors(std::move(visitors));
+    return table;
   }
 
   // An item without a scope would act on whatever the one before it has left selected, and one with a scope must leave
@@ -118,7 +134,7 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
   static std::string ShowItem(const GpetProfileItem& item) {
     const GpetState state = item.GetState();
     std::string text = state == GpetState::kError ? "error" : state == GpetState::kSignOff ? "signoff" : "warning";
-    text += ShowChanges(item, *GpetCreateProfileItem(item.GetItemID()));
+    text += ShowChanges(item, *MakeNew(item));
     if (const GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(item)) {
       for (const auto& fix : standard->GetFixItems()) {
         text += " ; fix " + GetItemWord(*fix) +
@@ -128,7 +144,13 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
     return text;
   }
 
-  static std::string Import(std::int32_t id, const std::string& keys) {
+  static std::unique_ptr<GpetProfileItem> MakeNew(const GpetProfileItem& item) {
+    if (!IsFixItem()) return GpetCreateProfileItem(item.GetItemID());
+    const auto& fix = static_cast<const GpetPDFStandardsFixesItem&>(item);
+    return GpetCreateStandardsFixItem(item.GetItemID(), fix.GetVariant(), fix.IsPDFX());
+  }
+
+  static std::string Import(const GpetProfileItem& subject, const std::string& keys) {
     const GmAcquiredProfile file;
     GmProfile& old = *file.GetProfile();
     old.SetVersion(2, 15);
@@ -143,7 +165,7 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
         old.SetOldKeyString(number, GString::FromUTF8(value));
       }
     }
-    const auto item = GpetCreateProfileItem(id);
+    const auto item = MakeNew(subject);
     std::vector<std::string> results;
     for (auto imported = GpetProfileItem::kOneOfSeveral; imported == GpetProfileItem::kOneOfSeveral;) {
       imported = item->ImportOldKeys(old);

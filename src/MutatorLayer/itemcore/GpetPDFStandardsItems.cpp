@@ -52,6 +52,21 @@ std::unique_ptr<GpetPDFStandardsFixesItem> GpetPDFStandardsFixesItem::Clone() co
   return copy;
 }
 
+GpetProfileItem::Imported GpetPDFStandardsFixesItem::ImportOldFix(
+    GmProfile& old, std::initializer_list<std::int32_t> switches,
+    std::initializer_list<GPair<GpetParam*, std::int32_t>> params) {
+  const bool isOn = std::ranges::any_of(switches, [&](std::int32_t key) { return GmtIsOldKeySet(old, key); });
+  if (isOn) {
+    for (const auto& param : params) param.first->Import(old, param.second);
+  }
+  for (const std::int32_t key : switches) old.RemoveOldKey(key);
+  for (const auto& param : params) {
+    old.RemoveOldKey(param.second);
+    if (param.first->IsICCProfile()) old.RemoveOldKey(param.second + kOldICCDataOffset);
+  }
+  return isOn ? kImported : kNothing;
+}
+
 void GpetPDFStandardsFixesItem::AppendScopeSelectors(GpetList& list) const {
   if (isPDFX_) GpetAppendPDFXAnnotationScope(list, static_cast<GpetPDFXVariant>(variant_));
 }
@@ -79,6 +94,18 @@ GpetPDFStandardsFixesItem* GpetPDFStandardsProblemItem::AddFixItem(std::int32_t 
 void GpetPDFStandardsProblemItem::AddDefaultFixItems() {
   using IDs = std::span<const GpetFixID>;
   for (const GpetFixID id : IsPDFX() ? IDs(kFixesOfNewPDFXItem) : IDs(kFixesOfNewPDFAItem)) AddFixItem(id);
+}
+
+std::function<bool(GpetFixID, GpetList&)> GpetPDFStandardsProblemItem::GetChosenFixes(const GmProfile& profile) const {
+  return [this, &profile](GpetFixID id, GpetList& list) {
+    const GpetProfileItem* item = FindFixItem(id);
+    if (item) item->CreateFixes(profile, list);
+    return item != nullptr;
+  };
+}
+
+void GpetPDFStandardsProblemItem::DescribeFixItems(GpetItemDescription& lines) const {
+  for (const auto& item : fixItems_) item->Describe(lines);
 }
 
 void GpetPDFStandardsProblemItem::SetDefaultParameters() {

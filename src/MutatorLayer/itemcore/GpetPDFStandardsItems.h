@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 #include "BasicFrameworkCoreLayer/core/GSubject.h"
@@ -48,6 +49,9 @@ class GpetPDFStandardsFixesItem : public GpetProfileItem {
 
  protected:
   using GpetProfileItem::GpetProfileItem;
+  // When one of the switches is on, imports the parameters. Removes all these keys.
+  Imported ImportOldFix(GmProfile& old, std::initializer_list<std::int32_t> switches,
+                        std::initializer_list<GPair<GpetParam*, std::int32_t>> params = {});
   // GpetAppendPDFXAnnotationScope, for PDF/X alone; and for PDF/X-4 alone.
   void AppendScopeSelectors(GpetList& list) const;
   void AppendScopeSelectorsVariants4And5(GpetList& list) const;
@@ -57,6 +61,9 @@ class GpetPDFStandardsFixesItem : public GpetProfileItem {
   std::int32_t variant_ = 0;
   bool isPDFX_ = false;
 };
+
+// The name of the fixes for both standards.
+inline const GText kGpetOutputIntentName{204695, "Output intent"};
 
 template <GpetFixID kFixID>
 using GpetFixItem = GpetItem<kFixID, GpetPDFStandardsFixesItem>;
@@ -91,7 +98,12 @@ class GpetPDFStandardsProblemItem : public GpetProfileItem, public GSubject {
 
  protected:
   using GpetProfileItem::GpetProfileItem;
+  // Appends the visitors of the fix item of an ID, and answers whether there is one.
+  std::function<bool(GpetFixID, GpetList&)> GetChosenFixes(const GmProfile& profile) const;
+  void DescribeFixItems(GpetItemDescription& lines) const;
   virtual Imported ImportOwnOldKeys(GmProfile& old) { return GpetProfileItem::ImportOldKeys(old); }
+
+  static inline const GText kUnknownVariant{200299, "a variant that is not known"};
 
  private:
   GPtrTable<GpetPDFStandardsFixesItem> fixItems_;

@@ -1,6 +1,6 @@
 #include "MutatorLayer/itemcore/GpetTransparentObjectsItem.h"
 
-#include "MutatorLayer/items/transparency/GpetTransparencyTexts.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/GOVCheckLogSelection.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
@@ -39,6 +39,6 @@ void GpetTransparentObjectsItem::CreateFixes(const GmProfile& profile, GpetList&
 
 void GpetTransparentObjectsItem::Describe(GpetItemDescription& lines) const {
   lines.Check(facts_.problem);
-  lines.FixIf(remove_, GpetTransparencyText::kRemove);
+  lines.FixIf(remove_, GpetRepairText::kRemoveTransparency);
   lines.FixIf(changeOverprint_, facts_.overprintRepair);
 }

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/colour/GOVCheckDefaultColors.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -38,16 +39,15 @@ class GpetDefaultColorSpace final : public GpetItem<8> {
   void Describe(GpetItemDescription& lines) const override {
     lines.Check(kIsMissing);
     if (!fix_) return;
-    lines.Fix(kSetGray, gray_.GetProfileName(), kSetCMYK, cmyk_.GetProfileName(), kSetRGB, rgb_.GetProfileName());
+    using namespace GpetRepairText;
+    lines.Fix(kDefaultGray, gray_.GetProfileName(), kDefaultCMYK, cmyk_.GetProfileName(), kDefaultRGB,
+              rgb_.GetProfileName());
   }
 
   static inline const GText kName{204618, "Default color space is missing"};
   static inline const GText kDescription{203885,
                                          "Device colors that the output intent does not allow need a default space."};
   static inline const GText kIsMissing{202940, "Device color does not go with the output intent"};
-  static inline const GText kSetGray{202947, "Default gray color space:"};
-  static inline const GText kSetCMYK{202948, "Default CMYK color space:"};
-  static inline const GText kSetRGB{202949, "Default RGB color space:"};
 };
 
 const GpetRegistration<GpetDefaultColorSpace> kRegisterDefaultColorSpace;

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/metadata/GOVCheckTrappedFlag.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeTrappedFlag.h"
 #include "PDFObjectActions/selectors/metadata/GOVSelectByTrappedFlag.h"
@@ -51,12 +52,14 @@ class GpetTrapnetAnnotation final : public GpetItem<14> {
   }
 
   void Describe(GpetItemDescription& lines) const override {
+    using namespace GpetRepairText;
     lines.Check(kFlagIs);
     lines.CheckIf(unknown_, kIsUnknown);
     lines.CheckIf(notTrapped_, kIsFalse);
     lines.CheckIf(trapped_, kIsTrue);
-    lines.FixIf(fix_, kSet);
-    if (const GText word = fixState_.Pick({kToUnknown, kToFalse, kToTrue}); fix_ && word) lines.Fix(word);
+    lines.FixIf(fix_, kSetTrapped);
+    if (const GText word = fixState_.Pick({kTrappedUnknown, kTrappedFalse, kTrappedTrue}); fix_ && word)
+      lines.Fix(word);
   }
 
   bool Matches(const GpetOther& other) const override { return SameParameters(other, unknown_, notTrapped_, trapped_); }
@@ -70,10 +73,6 @@ class GpetTrapnetAnnotation final : public GpetItem<14> {
   static inline const GText kIsUnknown{200257, "unknown"};
   static inline const GText kIsFalse{200258, "false"};
   static inline const GText kIsTrue{200259, "true"};
-  static inline const GText kSet{200286, "Set the trapped flag to"};
-  static inline const GText kToUnknown{200287, "unknown"};
-  static inline const GText kToFalse{200288, "false"};
-  static inline const GText kToTrue{200289, "true"};
 };
 
 const GpetRegistration<GpetTrapnetAnnotation> kRegisterTrapnetAnnotation;

@@ -23,3 +23,5 @@ inline const GText kGpetRunLengthLine{202219, "compressed with run lengths"};
 inline const GText kGpetUncompressedLine{202213, "not compressed"};
 inline const GText kGpetRecompressLine{202240, "Compress them anew"};
 inline const GText kGpetToFlateLine{202246, "with Flate"};
+inline const GText kGpetToCCITTLine{202249, "with CCITT"};
+inline const GText kGpetToJPEGLine{202271, "with JPEG"};

@@ -77,7 +77,7 @@ class GpetImagesBlackWhiteCmpr final : public GpetItem<112> {
     lines.CheckIf(none_, kGpetUncompressedLine);
     lines.FixIf(fix_, kGpetRecompressLine);
     lines.FixIf(fix_ && compression_ == kFlate, kGpetToFlateLine);
-    lines.FixIf(fix_ && compression_ == kCCITT, kToCCITT);
+    lines.FixIf(fix_ && compression_ == kCCITT, kGpetToCCITTLine);
   }
 
   bool Matches(const GpetOther& other) const override {
@@ -91,7 +91,6 @@ class GpetImagesBlackWhiteCmpr final : public GpetItem<112> {
   static inline const GText kOneBitImages{202215, "1-bit images are"};
   static inline const GText kJBIG2{202216, "compressed with JBIG2"};
   static inline const GText kCCITTWord{202217, "compressed with CCITT"};
-  static inline const GText kToCCITT{202249, "with CCITT"};
 };
 
 const GpetRegistration<GpetImagesBlackWhiteCmpr> kRegisterImagesBlackWhiteCmpr;

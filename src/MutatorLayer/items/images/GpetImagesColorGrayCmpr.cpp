@@ -100,7 +100,7 @@ class GpetImagesColorGrayCmpr final : public GpetItem<111> {
     const std::size_t known = compression_ == kJPEG2000 ? kLossless + 1 : kLossless;
     const auto quality = static_cast<std::uint32_t>(*quality_);
     if (compression_ == kJPEG || compression_ == kJPEG2000) {
-      lines.Fix(compression_ == kJPEG ? kToJPEG : kToJPX, quality < known ? qualities[quality] : GText());
+      lines.Fix(compression_ == kJPEG ? kGpetToJPEGLine : kToJPX, quality < known ? qualities[quality] : GText());
     }
   }
 
@@ -115,7 +115,6 @@ class GpetImagesColorGrayCmpr final : public GpetItem<111> {
   static inline const GText kColorAndGray{202210, "Color and grayscale images are"};
   static inline const GText kJPEGWord{202211, "compressed with JPEG"};
   static inline const GText kJPXWord{202261, "compressed with JPEG 2000"};
-  static inline const GText kToJPEG{202271, "with JPEG"};
   static inline const GText kToJPX{202243, "with JPEG 2000"};
   static inline const GText kMaximumWord{202272, "in maximum quality"};
   static inline const GText kHighWord{202273, "in high quality"};

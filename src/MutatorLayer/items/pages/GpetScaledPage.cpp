@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/geometry/GOVCheckScalingFactor.h"
 #include "PDFObjectActions/fixes/pages/GOVRemoveScalingFactor.h"
 
@@ -27,17 +28,14 @@ class GpetScaledPage final : public GpetItem<41> {
   }
   void Describe(GpetItemDescription& lines) const override {
     lines.Check(kIsScaled);
-    lines.FixIf(fix_ && method_ == kApply, kApplyFactor);
-    lines.FixIf(fix_ && method_ == kRemove, kRemoveFactor);
-    lines.FixIf(fix_, kOfThePage);
+    lines.FixIf(fix_ && method_ == kApply, GpetRepairText::kApplyScaling);
+    lines.FixIf(fix_ && method_ == kRemove, GpetRepairText::kRemoveScaling);
+    lines.FixIf(fix_, GpetRepairText::kPageScaling);
   }
 
   static inline const GText kName{204610, "Page has a scaling factor"};
   static inline const GText kDescription{203950, "Programs that do not know the factor print the page too small."};
   static inline const GText kIsScaled{204222, "Page has a scaling factor"};
-  static inline const GText kApplyFactor{204223, "Apply"};
-  static inline const GText kRemoveFactor{204224, "Remove"};
-  static inline const GText kOfThePage{204225, "the scaling factor of the page"};
 };
 
 const GpetRegistration<GpetScaledPage> kRegisterScaledPage;

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetObjectKindItem.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/rendering/GOVCheckTransfer.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeApplyTR.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveTR.h"
@@ -46,7 +47,8 @@ class GpetRenderingCustomXferCurve final : public GpetItem<75, GpetObjectKindIte
     lines.Check(kHeading, GpetScopeMessageText(objects_));
     if (!fix_) return;
     GLngMessage repair = GLngMessage(kRepair).AddArgMessage(GpetScopeMessageText(objects_));
-    if (const GText method = method_.Pick({kByRemoving, kByApplying})) repair.Append(GLngMessage(method));
+    if (const GText method = method_.Pick({GpetRepairText::kTransfersRemoved, GpetRepairText::kTransfersApplied}))
+      repair.Append(GLngMessage(method));
     lines.Fix(repair);
   }
 
@@ -54,8 +56,6 @@ class GpetRenderingCustomXferCurve final : public GpetItem<75, GpetObjectKindIte
   static inline const GText kDescription{203780, "It makes the print lighter or darker than what is seen on screen."};
   static inline const GText kHeading{201610, "Custom transfer function is used for"};
   static inline const GText kRepair{201676, "Custom transfer functions of %1"};
-  static inline const GText kByRemoving{201677, " are removed"};
-  static inline const GText kByApplying{201675, " are applied"};
 };
 
 const GpetRegistration<GpetRenderingCustomXferCurve> kRegisterRenderingCustomXferCurve;

@@ -1,9 +1,10 @@
+#include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPDFXVersion.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFXOutputIntent.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFXOutputIntent.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFXOutputIntent.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
-#include "colour/GCOutputConditions.h"
 
 namespace {
 
@@ -25,22 +26,17 @@ class GpetOutputIntent final : public GpetItem<7> {
   static constexpr char kExpectedWords[] = "this none";
   static constexpr std::int32_t kOldICC = 31201, kOldICCData = kOldICC + kOldICCDataOffset;
 
-  struct ConditionTexts {
-    GpetString identifier, registry, colorSpace;
-    Condition Get() const { return {identifier, registry, colorSpace}; }
-  };
-
   GpetPDFXVersion version_{this, 30056, 39003};
   GpetBool checksProfile_{this, 30048, "CheckProfile", false, 31006};
   GpetChoice<Expected> expectedProfile_{this, 30049, "ExpectedProfile", kExpectedWords, kThisOne, 31007};
   GpetBool checksCondition_{this, 30050, "CheckCondition", false, 31008};
   GpetChoice<Expected> expectedCondition_{this, 30051, "ExpectedCondition", kExpectedWords, kThisOne, 31009};
-  ConditionTexts condition_{{this, 30045, "Condition", GString(), 35004},
-                            {this, 30046, "Registry", GString(), 35005},
-                            {this, 30047, "ColorSpace", GString(), 35006}};
-  ConditionTexts fixCondition_{{this, 30005, "FixCondition", GString(), 35007},
-                               {this, 30006, "FixRegistry", GString(), 35008},
-                               {this, 30007, "FixColorSpace", GString(), 35009}};
+  GpetOutputCondition condition_{{this, 30045, "Condition", GString(), 35004},
+                                 {this, 30046, "Registry", GString(), 35005},
+                                 {this, 30047, "ColorSpace", GString(), 35006}};
+  GpetOutputCondition fixCondition_{{this, 30005, "FixCondition", GString(), 35007},
+                                    {this, 30006, "FixRegistry", GString(), 35008},
+                                    {this, 30007, "FixColorSpace", GString(), 35009}};
   GpetBool setsCondition_{this, 30002, "Fix", false, 31202};
   GpetBool setsProfile_{this, 30004, "SetProfile", false, 31200};
   GpetString profileURL_{this, 30057, "ProfileURL", GString(), 39201};
@@ -48,11 +44,8 @@ class GpetOutputIntent final : public GpetItem<7> {
 
   void SetDefaultParameters() override {
     GpetItem::SetDefaultParameters();
-    for (ConditionTexts* texts : {&condition_, &fixCondition_}) {
-      texts->identifier.Set(GCGetRegisteredIdentifier(0, GString()));
-      texts->registry.Set(GCGetRegisteredRegistryName(0, GString()));
-      texts->colorSpace.Set(GCGetRegisteredColorSpace(0, GString()));
-    }
+    condition_.SetDefault();
+    fixCondition_.SetDefault();
   }
 
   bool ExpectsThisCondition() const { return checksCondition_ && expectedCondition_ == kThisOne; }
@@ -101,12 +94,12 @@ class GpetOutputIntent final : public GpetItem<7> {
     const bool removesCondition = checksCondition_ && !ExpectsThisCondition();
     lines.FixIf(setsProfile_ && removesProfile, kRemoveProfile);
     if (setsProfile_ && !removesProfile) {
-      lines.Fix(kSetProfile, profile_.GetProfileName());
+      lines.Fix(GpetRepairText::kSetOutputProfile, profile_.GetProfileName());
       if (version_ == GpetPDFXVariant::k4p) lines.Fix(*profileURL_);
     }
     lines.FixIf(setsCondition_ && removesCondition, kRemoveCondition);
     if (setsCondition_ && !removesCondition) {
-      lines.Fix(kSetCondition, *(checksCondition_ ? condition_ : fixCondition_).identifier);
+      lines.Fix(GpetRepairText::kSetOutputCondition, *(checksCondition_ ? condition_ : fixCondition_).identifier);
     }
   }
 
@@ -135,9 +128,7 @@ class GpetOutputIntent final : public GpetItem<7> {
   static inline const GText kMustBe{202976, "must be"};
   static inline const GText kMustBeThere{202977, "must not be there"};
   static inline const GText kRemoveProfile{202942, "Remove the ICC profile"};
-  static inline const GText kSetProfile{202943, "Set the ICC profile to"};
   static inline const GText kRemoveCondition{202945, "Remove the printing condition"};
-  static inline const GText kSetCondition{202946, "Set the printing condition to"};
 };
 
 const GpetRegistration<GpetOutputIntent> kRegisterOutputIntent;

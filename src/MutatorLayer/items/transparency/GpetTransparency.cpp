@@ -1,5 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/items/transparency/GpetTransparencyTexts.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/transparency/GOVCheckTransparency.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
@@ -27,7 +27,7 @@ class GpetTransparency final : public GpetItem<kGpetTransparency> {
   }
   void Describe(GpetItemDescription& lines) const override {
     lines.Check(kIsUsed);
-    lines.FixIf(fix_, GpetTransparencyText::kRemove);
+    lines.FixIf(fix_, GpetRepairText::kRemoveTransparency);
   }
 
   static inline const GText kName{204706, "Transparency"};

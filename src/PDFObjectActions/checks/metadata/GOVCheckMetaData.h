@@ -9,7 +9,8 @@ class GOVCheckMetaData final : public GOVClass<GOVCheckMetaData, GOVDefaultCheck
   using Feature = GOVSelectMetaData::Feature;
 
   explicit GOVCheckMetaData(Feature feature);
-  void CheckDocument(GODocument& document) override { FindIf(GOVSelectMetaData::Has(document, feature_)); }
+  // At the end, when fixes of the same run are done.
+  void CheckEndVisitDocument(GODocument& document) override { FindIf(GOVSelectMetaData::Has(document, feature_)); }
   void CheckBeginPage(GOPage& page) override { FindIf(GOVSelectMetaData::Has(page, feature_)); }
   void CheckContentElement(GOContentObject& object) override { FindIf(GOVSelectMetaData::Has(object, feature_)); }
 

@@ -1,0 +1,27 @@
+#include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "MutatorLayer/items/GpetRepairTexts.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+
+namespace {
+
+// Makes transparent objects opaque.
+class GpetFixRemoveTransparency final : public GpetFixItem<kGpetFixRemoveTransparency> {
+ public:
+  GpetFixRemoveTransparency() : GpetItem({.name = kName}) {}
+
+ private:
+  void CreateFixes(const GmProfile&, GpetList& list) const override {
+    list.Select<GOVSelectTransparency>();
+    AppendScopeSelectorsVariants4And5(list);
+    list.Fix<GOVChangeRemoveTrans>();
+  }
+  Imported ImportOldKeys(GmProfile& old) override { return ImportOldFix(old, {IsPDFX() ? 37246 : 40254}); }
+  void Describe(GpetItemDescription& lines) const override { lines.Fix(GpetRepairText::kRemoveTransparency); }
+
+  static inline const GText kName{204698, "Removal of transparency"};
+};
+
+const GpetRegistration<GpetFixRemoveTransparency> kRegisterFixRemoveTransparency;
+
+}  // namespace

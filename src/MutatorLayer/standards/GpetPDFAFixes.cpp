@@ -1,0 +1,165 @@
+#include "MutatorLayer/standards/GpetPDFAFixes.h"
+
+#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/standards/GpetPDFAChecks.h"
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
+#include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontMetadata.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
+#include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
+#include "PDFObjectActions/fixes/images/GOVChangeRemoveOPI.h"
+#include "PDFObjectActions/fixes/layers/GOVChangeOCFlatten.h"
+#include "PDFObjectActions/fixes/layers/GOVChangeOptionalContent.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeDocumentID.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeMetadataConsistent.h"
+#include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
+#include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
+#include "PDFObjectActions/fixes/spots/GOVChangeRemoveNChannel.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFAVersionKey.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFAXMPSchemas.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
+#include "PDFObjectActions/fixes/text/GOVChangeInvalidCharacters.h"
+#include "PDFObjectActions/removals/document/GOVRemoveComprObjStreams.h"
+#include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
+#include "PDFObjectActions/selectors/images/GOVSelectImages.h"
+#include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
+#include "PDFObjectActions/selectors/metadata/GOVSelectMetadataConsistent.h"
+#include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
+#include "pdf-core/visitors/GActionTypes.h"
+
+namespace {
+
+class PDFAFixes {
+ public:
+  PDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes)
+      : list_(list), level_(level), fixes_(fixes) {}
+
+  void AppendAll() {
+    AppendStructure();
+    AppendColors();
+    AppendFonts();
+    AppendExternalContent();
+    AppendCompression();
+    AppendMetadata();
+    AppendRendering();
+    AppendActionsAndLayers();
+    GpetAppendPostScriptRemoval(list_);
+  }
+
+ private:
+  bool IsFirstPart() const { return GOPDFAStandardCode(level_) == GOPDFXSupport::kPDFA1; }
+  bool AppendChosen(GpetFixID id) { return fixes_.appendChosen(id, list_); }
+
+  void AppendStructure() {
+    list_.All();
+    list_.Fix<GOVRemoveComprObjStreams>();
+    AppendChosen(kGpetFixPageScaling);
+    list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);
+    list_.Fix<GOVChangeRemoveAlternates>();
+  }
+
+  void AppendColors() {
+    AppendChosen(kGpetFixPDFAOutputIntent);
+    GpetAppendICCTagRemoval(list_);
+    if (IsFirstPart()) {
+      list_.All();
+      list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
+    }
+    if (AppendChosen(kGpetFixDefaultColorSpace)) return;
+    list_.All();
+    list_.Fix<GOVChangePDFX3DeviceColors>();
+  }
+
+  void AppendFonts() {
+    if (IsFirstPart()) {
+      list_.Select<GOVSelectOpenTypeEmbedded>();
+      list_.Fix<GOVChangeStripOpenType>();
+    } else {
+      list_.All();
+      list_.Fix<GOVChangeInvalidCharacters>();
+    }
+    list_.All();
+    list_.Fix<GOVChangeFontWidths>();
+    list_.Select<GOVSelectFontEmbedded>(false);
+    GpetAddParentsToSelection(list_);
+    list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true, /*writeGlyphSets=*/true);
+  }
+
+  void AppendExternalContent() {
+    list_.Select<GOVSelectObjectsWithOPI>();
+    list_.Fix<GOVChangeRemoveOPI>();
+    list_.All();
+    list_.Fix<GOVChangeRemoveExternalStreams>();
+  }
+
+  void AppendCompression() {
+    AppendChosen(kGpetFix1BitImageCompression);
+    AppendChosen(kGpetFixImageCompression);
+    list_.All();
+    list_.Fix<GOVCompressStreams>(/*keepASCII=*/true, /*encodeASCII=*/false, /*hexToASCII85=*/true,
+                                  /*leaveUnfiltered=*/true);
+  }
+
+  void AppendMetadata() {
+    AppendChosen(kGpetFixRemoveObjectMetadata);
+    list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
+    list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
+    list_.All();
+    list_.Fix<GOVChangeFontMetadata>();
+    GpetWriteVersionKey<GOVChangePDFAVersionKey>(list_, level_, fixes_);
+    list_.All();
+    list_.Fix<GOVChangeDocumentID>();
+    list_.Fix<GOVChangePDFAXMPSchemas>();
+  }
+
+  void AppendRendering() {
+    AppendChosen(kGpetFixTransferCurves);
+    if (IsFirstPart()) {
+      AppendChosen(kGpetFixRemoveTransparency);
+    } else {
+      list_.Fix<GOVChangeRemoveHTP>();
+      list_.Select<GOVSelectExtGState>(GOVSelectExtGState::kNonPDFXHalftone);
+      list_.Fix<GOVChangeRemoveHT>(kGOVForAll);
+    }
+  }
+
+  void AppendActionsAndLayers() {
+    GTable<std::int32_t> forbidden = {kGActionSetState,   kGActionNOP,        kGActionLaunch,
+                                      kGActionSound,      kGActionMovie,      kGActionResetForm,
+                                      kGActionImportData, kGActionJavaScript, kGActionNamed};
+    if (!IsFirstPart()) {
+      for (const std::int32_t type :
+           {kGActionHide, kGActionSetOCGState, kGActionRendition, kGActionTrans, kGActionGoTo3DView}) {
+        forbidden.Append(type);
+      }
+    }
+    list_.All();
+    list_.Fix<GOVChangeRemoveActions>(forbidden);
+    list_.Fix<GOVChangeRemoveJavascript>();
+    if (IsFirstPart()) {
+      list_.Fix<GOVChangeOCFlatten>();
+    } else {
+      list_.Fix<GOVChangeOptionalContent>();
+    }
+  }
+
+  GpetList& list_;
+  const GOPDFXSupport::PDFALevel level_;
+  const GpetStandardFixes& fixes_;
+};
+
+}  // namespace
+
+void GpetAppendPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes) {
+  list.InContext(GpetGetPDFAContext(level), [&] { PDFAFixes(list, level, fixes).AppendAll(); });
+}
+
+void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,
+                            const std::shared_ptr<bool>& keyChanged) {
+  list.InContext(GpetGetPDFAContext(level),
+                 [&] { GpetJudgeVersionKey<GOVChangePDFAVersionKey>(list, level, failed, keyChanged); });
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "MutatorLayer/standards/GpetStandardsSteps.h"
+
+// All that can make a document conform to a level of PDF/A.
+void GpetAppendPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes);
+// Behind all checks: whether the document keeps the key.
+void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,
+                            const std::shared_ptr<bool>& keyChanged);

@@ -1,0 +1,215 @@
+#include "MutatorLayer/standards/GpetPDFXFixes.h"
+
+#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/standards/GpetPDFXChecks.h"
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
+#include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
+#include "PDFObjectActions/fixes/geometry/GOVMoveObjectsInOutBox.h"
+#include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
+#include "PDFObjectActions/fixes/images/GOVChangeRemoveOPI.h"
+#include "PDFObjectActions/fixes/layers/GOVChangeOCFlatten.h"
+#include "PDFObjectActions/fixes/layers/GOVChangeOptionalContent.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeDocumentDates.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeDocumentID.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeMetadataConsistent.h"
+#include "PDFObjectActions/fixes/pages/GOVChangePageBoxLayout.h"
+#include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
+#include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
+#include "PDFObjectActions/fixes/spots/GOVChangeRemoveNChannel.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFX4XMPPrefixes.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFXVersionKey.h"
+#include "PDFObjectActions/fixes/text/GOVChangeInvalidCharacters.h"
+#include "PDFObjectActions/removals/document/GOVRemoveComprObjStreams.h"
+#include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+#include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
+#include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
+#include "PDFObjectActions/selectors/images/GOVSelectImages.h"
+#include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
+#include "PDFObjectActions/selectors/metadata/GOVSelectMetadataConsistent.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
+#include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectPDFX4XMPPrefixes.h"
+#include "pdf-core/visitors/GActionTypes.h"
+
+namespace {
+
+class PDFXFixes {
+ public:
+  PDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes)
+      : list_(list), standard_(standard), is4_(GOPDFXSupport::IsPDFX4(standard)), fixes_(fixes) {}
+
+  void AppendAll() {
+    AppendStructure();
+    AppendColors();
+    AppendFonts();
+    AppendExternalContent();
+    AppendCompression();
+    AppendMetadata();
+    AppendChosen(kGpetFixTrappedFlag);
+    AppendPages();
+    AppendRendering();
+    AppendAnnotations();
+    AppendActionsAndLayers();
+    GpetAppendPostScriptRemoval(list_);
+  }
+
+ private:
+  bool AppendChosen(GpetFixID id) { return fixes_.appendChosen(id, list_); }
+  void SelectScope() { GpetSelectForPDFX(list_, standard_); }
+  void SelectScopeFor4() { GpetSelectForPDFX4(list_, standard_); }
+
+  void AppendStructure() {
+    if (!is4_) {
+      list_.All();
+      list_.Fix<GOVRemoveComprObjStreams>();
+      AppendChosen(kGpetFixPageScaling);
+    }
+    list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);
+    list_.Fix<GOVChangeRemoveAlternates>();
+  }
+
+  void AppendColors() {
+    if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
+    if (is4_) {
+      GpetAppendICCTagRemoval(list_, [&] { SelectScope(); });
+    } else {
+      list_.All();
+      SelectScope();
+      list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
+    }
+    if (GOPDFXSupport::IsPDFX1a(standard_)) {
+      AppendChosen(kGpetFixConvertColor);
+    } else if (!AppendChosen(kGpetFixDefaultColorSpace)) {
+      list_.All();
+      SelectScope();
+      list_.Fix<GOVChangePDFX3DeviceColors>();
+    }
+  }
+
+  void AppendFonts() {
+    if (is4_) {
+      list_.All();
+      list_.Fix<GOVChangeInvalidCharacters>();
+      SelectScope();
+      list_.Fix<GOVChangeFontWidths>();
+    } else {
+      list_.Select<GOVSelectOpenTypeEmbedded>();
+      list_.Fix<GOVChangeStripOpenType>();
+    }
+    list_.Select<GOVSelectFontEmbedded>(false);
+    if (is4_) list_.AndNot<GOVSelectInvisible>();
+    GpetAddParentsToSelection(list_);
+    SelectScopeFor4();
+    list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed);
+  }
+
+  void AppendExternalContent() {
+    list_.Select<GOVSelectObjectsWithOPI>();
+    SelectScopeFor4();
+    list_.Fix<GOVChangeRemoveOPI>();
+    list_.All();
+    SelectScopeFor4();
+    list_.Fix<GOVChangeRemoveExternalStreams>();
+  }
+
+  void AppendCompression() {
+    AppendChosen(kGpetFix1BitImageCompression);
+    AppendChosen(kGpetFixImageCompression);
+    list_.All();
+    list_.Fix<GOVCompressStreams>(/*keepASCII=*/true, /*encodeASCII=*/false, /*hexToASCII85=*/true,
+                                  /*leaveUnfiltered=*/true);
+  }
+
+  void AppendMetadata() {
+    if (standard_ == GOPDFXSupport::kPDFX1a2001) AppendChosen(kGpetFixPDFVersion);
+    if (is4_) {
+      AppendChosen(kGpetFixRemoveObjectMetadata);
+      list_.Select<GOVSelectPDFX4XMPPrefixes>();
+      list_.Fix<GOVChangePDFX4XMPPrefixes>();
+      AppendChosen(kGpetFixXMPFileIdentifier);
+    }
+    list_.All();
+    list_.Fix<GOVChangeDocumentDates>();
+    AppendChosen(kGpetFixDocumentTitle);
+    if (is4_) {
+      list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
+      list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
+    }
+    GpetWriteVersionKey<GOVChangePDFXVersionKey>(list_, standard_, fixes_);
+    list_.All();
+    list_.Fix<GOVChangeDocumentID>();
+  }
+
+  void AppendPages() {
+    if (AppendChosen(kGpetFixSetTrimBox)) return;
+    GOVPageBoxLayout layout{GOVPageBoxLayout::kPDFX};
+    layout.version = static_cast<GOVPageBoxLayout::Version>(standard_);
+    list_.All();
+    list_.Fix<GOVChangePageBoxLayout>(layout);
+  }
+
+  void AppendRendering() {
+    AppendChosen(kGpetFixTransferCurves);
+    list_.Fix<GOVChangeRemoveHTP>();
+    list_.Select<GOVSelectExtGState>(GOVSelectExtGState::kNonPDFXHalftone);
+    SelectScopeFor4();
+    list_.Fix<GOVChangeRemoveHT>(kGOVForAll);
+    if (!is4_) AppendChosen(kGpetFixRemoveTransparency);
+  }
+
+  void MoveOut(std::uint32_t kinds, GOVSelectInRegion::Use area) {
+    list_.Select<GOVSelectAnnotation>(kinds);
+    list_.And<GOVSelectInRegion>(GOPage::kTrimBox, /*inside=*/true, /*lenient=*/true, /*handleAnnotations=*/true)
+        .SetUse(area);
+    list_.Fix<GOVMoveObjectsInOutBox>(GOPage::kTrimBox, /*into=*/false, /*handleAnnotations=*/true)
+        .SetUsePrintingArea();
+  }
+  void AppendAnnotations() {
+    using Kind = GOAnnotation;
+    const std::uint32_t kinds = GOVSelectAnnotation::kAllKinds & ~std::uint32_t{Kind::kTrapNet};
+    const bool allowsMarks = standard_ >= GOPDFXSupport::kPDFX1a2003 && standard_ <= GOPDFXSupport::kPDFX4p;
+    MoveOut(allowsMarks ? kinds & ~std::uint32_t{Kind::kPrinterMark} : kinds, GOVSelectInRegion::kBleedArtOrTrimBox);
+    if (allowsMarks) MoveOut(Kind::kPrinterMark, GOVSelectInRegion::kArtOrTrimBox);
+  }
+
+  void AppendActionsAndLayers() {
+    GTable<std::int32_t> everyAction;
+    for (std::int32_t type = kGActionUnknown; type < kGActionTypeCount; ++type) everyAction.Append(type);
+    list_.All();
+    list_.Fix<GOVChangeRemoveActions>(everyAction);
+    list_.Fix<GOVChangeRemoveJavascript>();
+    if (standard_ != GOPDFXSupport::kPDFX1a2001 && standard_ != GOPDFXSupport::kPDFX32002 &&
+        standard_ != GOPDFXSupport::kPDFX4p) {
+      AppendChosen(kGpetFixViewerPreferences);
+    }
+    list_.All();
+    if (is4_) {
+      list_.Fix<GOVChangeOptionalContent>();
+    } else {
+      list_.Fix<GOVChangeOCFlatten>();
+    }
+  }
+
+  GpetList& list_;
+  const GOPDFXSupport::StandardCode standard_;
+  const bool is4_;
+  const GpetStandardFixes& fixes_;
+};
+
+}  // namespace
+
+void GpetAppendPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
+  list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendAll(); });
+}
+
+void GpetAppendFinalPDFXFix(GpetList& list, GOPDFXSupport::StandardCode standard, const std::shared_ptr<bool>& failed,
+                            const std::shared_ptr<bool>& keyChanged) {
+  list.InContext(GpetGetPDFXContext(standard),
+                 [&] { GpetJudgeVersionKey<GOVChangePDFXVersionKey>(list, standard, failed, keyChanged); });
+}

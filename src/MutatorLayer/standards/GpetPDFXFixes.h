@@ -1,0 +1,9 @@
+#pragma once
+
+#include "MutatorLayer/standards/GpetStandardsSteps.h"
+
+// All that can make a document conform to a variant of PDF/X.
+void GpetAppendPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes);
+// Behind all checks: whether the document keeps the key.
+void GpetAppendFinalPDFXFix(GpetList& list, GOPDFXSupport::StandardCode standard, const std::shared_ptr<bool>& failed,
+                            const std::shared_ptr<bool>& keyChanged);

@@ -1,0 +1,78 @@
+#include "MutatorLayer/standards/GpetStandardsSteps.h"
+
+#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "PDFObjectActions/checks/overprint/GOVCheckOverprintMode.h"
+#include "PDFObjectActions/checks/spots/GOVCheckDeviceN.h"
+#include "PDFObjectActions/checks/spots/GOVCheckMixingHints.h"
+#include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
+#include "PDFObjectActions/removals/document/GOVRemovePSX.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
+#include "PDFObjectActions/selectors/images/GOVSelectImages.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
+
+namespace {
+
+const GText kFillOverprints{4310990, "Fill is not set to Standard Overprint mode for text or line art"};
+const GText kStrokeOverprints{4310991, "Stroke is not set to Standard Overprint mode for text or line art"};
+const GText kMaskOverprints{4310992,
+                            "Overprint mode of object that is not text or line art, is not Standard Overprint mode"};
+
+constexpr std::int32_t kCMYKComponents = 4;
+
+}  // namespace
+
+void GpetSelectForPDFX(GpetList& list, GOPDFXSupport::StandardCode standard) {
+  if (GOPDFXSupport::IsPDFXStandard(standard)) {
+    GpetAppendPDFXAnnotationScope(list, static_cast<GpetPDFXVariant>(standard));
+  }
+}
+
+void GpetSelectForPDFX4(GpetList& list, GOPDFXSupport::StandardCode standard) {
+  if (GOPDFXSupport::IsPDFX4(standard)) GpetSelectForPDFX(list, standard);
+}
+
+void GpetAppendDeviceNChecks(GpetStandardChecks& checks) {
+  using S = GOVSelectDeviceNWithAttr;
+  checks.Test<GOVCheckDeviceNColorants>();
+  checks.Test<GOVCheckDeviceNProcessCS>();
+  checks.Test<GOVCheckSolidities>();
+  checks.Test<GOVCheckSpotAmbiguity>(GOVCheckSpotAmbiguity::StandardOptions());
+  checks.Test<GOVCheckPrintingOrder>();
+  checks.Test<GOVCheckDeviceNAttr>(S::kNChannel, S::kDotGain);
+}
+
+void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, const std::function<void()>& scope) {
+  using S = GOVSelectByColorSpace;
+  enum Paint { kFill, kStroke, kMask };
+  const auto test = [&](const GText& context, Paint paint) {
+    const auto family = [&](Paint which) { return paint == which ? S::kICCBased : S::kOff; };
+    const auto count = [&](Paint which) { return paint == which ? kCMYKComponents : S::kAnyCount; };
+    checks.InContext(context, [&] {
+      checks.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput);
+      checks.And<S>(family(kFill), count(kFill), family(kStroke), count(kStroke), family(kMask), count(kMask));
+      if (paint == kMask) checks.And<GOVSelectImageType>(GOVSelectImageType::kStencilMask);
+      scope();
+      checks.Test<GOVCheckOverprintMode>(paint != kStroke, paint != kFill, kGOVStandardOverprint);
+    });
+  };
+  test(kFillOverprints, kFill);
+  test(kStrokeOverprints, kStroke);
+  test(kMaskOverprints, kMask);
+}
+
+void GpetAppendICCTagRemoval(GpetList& list, const std::function<void()>& scope) {
+  using C = GOVChangeRemoveICCTagColor;
+  for (const bool ofFill : {true, false}) {
+    list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput);
+    list.And<GOVSelectICCDiffOutputIntent>(ofFill, !ofFill);
+    scope();
+    list.Fix<C>(ofFill ? C::kFillOnly : C::kStrokeOnly);
+  }
+}
+
+void GpetAppendPostScriptRemoval(GpetList& list) {
+  GpetSelectPostScript(list);
+  list.Fix<GOVRemovePSX>();
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "MutatorLayer/itemcore/GpetList.h"
+#include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "PDFObjectActions/support/metadata/GOVMetadataConsistency.h"
+#include "PDFObjectToolsLayer/standards/GOStandardCode.h"
+
+// What the checks and the fixes of PDF/A and PDF/X have in common. All of it is made of plain values, so that it serves
+// items and old profiles.
+
+// An entry of the Info dictionary has to be in the XMP metadata, too, and be the same; not the other way round.
+constexpr GOVMetadataConsistency kGpetStandardMetadata{false, GOVMetadataConsistency::kInInfo, false};
+
+// A list whose checks share a flag, which tells at the end whether the document conforms.
+class GpetStandardChecks : public GpetList {
+ public:
+  GpetStandardChecks(const GpetList& list, std::shared_ptr<bool> failed) : GpetList(list), failed_(std::move(failed)) {}
+  // For what a standard only recommends: never an error.
+  GpetStandardChecks AsWarnings() const {
+    const GrWarningLevel mode = std::min(GetLogging().mode, GrWarningLevel::kCaution);
+    return {With({mode, GrAllowSignOff::kNo}), failed_};
+  }
+
+  template <class Visitor, class... Arguments>
+  Visitor& Test(Arguments&&... arguments) {
+    Visitor& check = Check<Visitor>(std::forward<Arguments>(arguments)...);
+    check.ShareFailureFlag(failed_);
+    return check;
+  }
+
+ private:
+  std::shared_ptr<bool> failed_;
+};
+
+// How the fixes of a standard run.
+struct GpetStandardFixes {
+  // Appends the repairs that the user has chosen for one purpose, and answers whether there are any.
+  std::function<bool(GpetFixID, GpetList&)> appendChosen;
+  // Whether the document may say that it conforms: false when nothing tests whether it does.
+  bool writesVersionKey = true;
+  // Whether this run has changed the key; the fix at the end shares it.
+  std::shared_ptr<bool> keyChanged;
+};
+
+// Selects what has no annotation around it that a variant does not care about. Nothing for another standard.
+void GpetSelectForPDFX(GpetList& list, GOPDFXSupport::StandardCode standard);
+void GpetSelectForPDFX4(GpetList& list, GOPDFXSupport::StandardCode standard);
+
+// That spot colours are described as PDF/A-2 and PDF/X-4 ask for it.
+void GpetAppendDeviceNChecks(GpetStandardChecks& checks);
+// That CMYK colours with an ICC profile overprint as plain ones do; what is left of each selection goes through
+// `scope`.
+void GpetAppendOverprintModeChecks(
+    GpetStandardChecks& checks, const std::function<void()>& scope = [] {});
+// Takes the profile of the output intent off colours that are tagged with it.
+void GpetAppendICCTagRemoval(
+    GpetList& list, const std::function<void()>& scope = [] {});
+void GpetAppendPostScriptRemoval(GpetList& list);
+
+// A key that says to which standard a document conforms is written without a word among the fixes. At the end of the
+// run a second fix looks at the flag of the checks: it reports the new key, or withdraws any.
+template <class KeyFix, class Standard>
+void GpetWriteVersionKey(GpetList& list, Standard standard, const GpetStandardFixes& fixes) {
+  if (!fixes.writesVersionKey) return;
+  list.All();
+  KeyFix& fix = list.Fix<KeyFix>(standard);
+  fix.EnableLogging(false);
+  fix.ShareFlag(fixes.keyChanged);
+}
+template <class KeyFix, class Standard>
+void GpetJudgeVersionKey(GpetList& list, Standard standard, std::shared_ptr<bool> failed,
+                         std::shared_ptr<bool> keyChanged) {
+  list.All();
+  KeyFix& fix = list.Fix<KeyFix>(standard);
+  fix.ShareFailureFlag(std::move(failed));
+  fix.ShareFlag(std::move(keyChanged));
+}
