@@ -21,6 +21,14 @@ int Preflight(char **arguments);
 int Info(char **arguments);
 int Save(char **arguments);
 int Codes(char **arguments);
+int History(char **arguments);
+
+/* For a run that goes into the document's history: history.c. */
+
+/* Takes the place of the run's own report. False, and that one stays, when the run was not recorded. */
+int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report);
+/* Those that the profile lets somebody sign off. */
+int SignOffErrors(NLM_PdfHandle pdf, NLM_ReportHandle report, const char *reason);
 
 /* The command line: options.c. */
 

@@ -16,6 +16,10 @@ typedef struct Options {
   char *report;
   char *annotated;
   char *output;
+  int certify; /* the next three go with it */
+  char *operatorName;
+  char *comment;
+  char *signOff;
   int progress;
   NLM_PageRanges pages; /* none: all */
   const char *file;
@@ -69,10 +73,18 @@ static int ReadOptions(char **arguments, Options *options) {
                           {"--report", .value = &options->report},
                           {"--annotated", .value = &options->annotated},
                           {"--output", .value = &options->output},
+                          {"--certify", .flag = &options->certify},
+                          {"--operator", .value = &options->operatorName},
+                          {"--comment", .value = &options->comment},
+                          {"--sign-off", .value = &options->signOff},
                           {"--progress", .flag = &options->progress},
                           {0}};
   if (!ReadArguments("preflight", arguments, known, kFiles, &options->file)) return 0;
   if (pages && !ReadPages(pages, &options->pages)) return Refuse("--pages", "wants pages like 1-3,7,9-");
+  if (options->certify && !options->output) return Refuse("--certify", "needs --output");
+  if (!options->certify && (options->operatorName || options->comment || options->signOff)) {
+    return Refuse(options->signOff ? "--sign-off" : options->comment ? "--comment" : "--operator", "needs --certify");
+  }
   return CheckOutput(options->xml, options->file) && CheckOutput(options->report, options->file) &&
          CheckOutput(options->annotated, options->file) && CheckOutput(options->output, options->file);
 }
@@ -105,6 +117,18 @@ static int32_t GetMutatorKind(const char *file) {
   return info.kind;
 }
 
+static int SetText(NLM_ConfigHandle config, int32_t setting, const char *text) {
+  const NLM_String value = {sizeof value, text, NLM_ENCODING_UTF8};
+  return !text || Check(NLM_SetStringToSetting(&config, setting, &value));
+}
+
+static int SetUpHistory(NLM_ConfigHandle config, const Options *options) {
+  return !options->certify || (Check(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, NLM_WORKFLOW_START)) &&
+                               Check(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, 1)) &&
+                               SetText(config, NLM_SETTING_USER_NAME, options->operatorName) &&
+                               SetText(config, NLM_SETTING_WORKFLOW_TEXT, options->comment));
+}
+
 static int Configure(const Options *options) {
   NLM_ConfigHandle config = NULL;
   int i, profiles = 0;
@@ -124,6 +148,7 @@ static int Configure(const Options *options) {
   for (i = 0; i < options->fontFolderCount; ++i) {
     if (!SetPath(config, NLM_SETTING_ADD_FONT_FOLDER, options->fontFolders[i])) return kFailure;
   }
+  if (!SetUpHistory(config, options)) return kFailure;
   if (options->variables && !SetPath(config, NLM_SETTING_VARIABLE_SET, options->variables)) return kFailure;
   return Check(NLM_SetAsCurrentConfiguration(&config)) ? kSuccess : kFailure;
 }
@@ -133,13 +158,15 @@ static int Configure(const Options *options) {
 static int Process(const Options *options, NLM_PdfHandle pdf, NLM_ReportHandle *report) {
   Path job;
   const NLM_PageRanges *ranges = &options->pages;
-  const NLM_PageSelection pages = {sizeof pages, ranges->length ? NLM_PAGES_RANGES : NLM_PAGES_ALL, {.ranges = &ranges}};
+  const NLM_PageSelection pages = {
+      sizeof pages, ranges->length ? NLM_PAGES_RANGES : NLM_PAGES_ALL, {.ranges = &ranges}};
   const NLM_ProcessBlock block = {sizeof block, &pdf, report, &pages,
                                   options->job ? MakePath(&job, options->job) : NULL};
   return Check(NLM_Process(&block));
 }
 
-static int PrintItems(NLM_ReportHandle report, const char *label, int32_t (*get)(const NLM_ItemBlock *), int32_t count) {
+static int PrintItems(NLM_ReportHandle report, const char *label, int32_t (*get)(const NLM_ItemBlock *),
+                      int32_t count) {
   NLM_Text text;
   NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
   NLM_ItemBlock block = {sizeof block, &report, 0, &item};
@@ -240,7 +267,12 @@ static int Run(const Options *options) {
   if (status != kSuccess) return status;
   if (!OpenPdf(options->file, options->password, &pdf)) return kFailure;
   CancelOnSignals();
-  if (!Process(options, pdf, &report) || (status = PrintFindings(report)) == kFailure) return kFailure;
+  if (!Process(options, pdf, &report)) return kFailure;
+  if (options->certify && OpenEmbeddedReport(pdf, &report) && options->signOff &&
+      !SignOffErrors(pdf, report, options->signOff)) {
+    return kFailure;
+  }
+  if ((status = PrintFindings(report)) == kFailure) return kFailure;
   /* The reports come last: its links lead to the file that the document was saved as. */
   if ((options->xml && !WriteXML(report, options->xml)) || (options->output && !WriteDocument(pdf, options->output)) ||
       (options->report && !WriteReport(report, options->report)) ||

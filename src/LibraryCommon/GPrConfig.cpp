@@ -15,6 +15,7 @@
 #include "ReportGenerationLayer/document/GrOnlineHelp.h"
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
 #include "VariablesCoreLayer/sets/GvVariableSet.h"
+#include "VeltracePDFCoreLayer/manager/GvwCoreLayer.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 
@@ -73,8 +74,8 @@ void GPrConfig::Activate() {
   GPrSetDefaultReportTemplate(settings.reportTemplatePath);
   GCColorManipulation::Instance()->SetTopBlackPointCompensation(settings.colorManagementFlag);
 
-  PersonalInfoChanged();
-  MachineIdentityChanged();
+  ApplyPersonalInfo();
+  ApplyMachineIdentity();
   ApplyColorEngine();
   for (const std::int32_t group : kGroups) GPrApplyColorManagementGroup(GetColorManagement(group), group);
 }
@@ -119,12 +120,35 @@ void GPrConfig::SetFontServiceToken(const GString& token) { Edit().fontServiceTo
 
 void GPrConfig::SetPersonalInfoText(GPrPersonalText index, const GString& text) {
   Edit().personalInfo[index] = text;
-  if (IsCurrent()) PersonalInfoChanged();
+  if (IsCurrent()) ApplyPersonalInfo();
 }
 
 void GPrConfig::SetMachineIdentityText(GPrMachineText index, const GString& text) {
   Edit().machineIdentity[index] = text;
-  if (IsCurrent()) MachineIdentityChanged();
+  if (IsCurrent()) ApplyMachineIdentity();
+}
+
+void GPrConfig::ApplyPersonalInfo() {
+  const GPrPersonalInfo& info = settings_.personalInfo;
+  GvwCoreLayer::Instance()->SetOperatorInfo({.userName = info[kOperatorUserName],
+                                             .department = info[kOperatorDepartment],
+                                             .street = info[kOperatorStreet],
+                                             .city = info[kOperatorCity],
+                                             .state = info[kOperatorState],
+                                             .country = info[kOperatorCountry],
+                                             .phone = info[kOperatorPhone],
+                                             .fax = info[kOperatorFax],
+                                             .email = info[kOperatorEmail],
+                                             .message = info[kOperatorMessage],
+                                             .postalCode = info[kOperatorPostalCode]});
+  PersonalInfoChanged();
+}
+
+void GPrConfig::ApplyMachineIdentity() {
+  const GPrMachineIdentity& machine = settings_.machineIdentity;
+  GvwCoreLayer::Instance()->SetSystemInfo(
+      {machine[kSystemLogonName], machine[kSystemNetworkName], machine[kSystemMacAddress]});
+  MachineIdentityChanged();
 }
 
 void GPrConfig::SetVeltraceWFDefaults() { Edit().veltraceWFParams = {}; }

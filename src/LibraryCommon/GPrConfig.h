@@ -177,6 +177,8 @@ class GPrConfig {
   void CheckNotInUse() const;
   GPrSettings& Edit();
   bool IsCurrent() const;
+  void ApplyPersonalInfo();
+  void ApplyMachineIdentity();
   void ApplyVpdfNetSettings() const;
   void ApplyMaxNumReportItems() const;
   void ApplyColorEngine() const;

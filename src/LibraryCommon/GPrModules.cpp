@@ -21,6 +21,8 @@
 #include "ReportGenerationLayer/generator/GrReportModule.h"
 #include "ReportGenerationLayer/layout/GrAlternateFontSupport.h"
 #include "VariablesCoreLayer/GvModule.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
+#include "VeltracePDFCoreLayer/tools/GvwtCertifyWorkflowCoreImp.h"
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "colour/GColorConverters.h"
 #include "pdf-core/GAModule.h"
@@ -84,6 +86,8 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {GPrSetUpFontFiles, GPrReleaseFontFiles},
     {[](const GPrInitializeInfo&) { GpetStartProfileItemModule(); }, GpetStopProfileItemModule},
     {[](const GPrInitializeInfo&) { GvxStartModule(); }, GvxStopModule},
+    {[](const GPrInitializeInfo&) { StartCertifyWorkflowModule(); }, StopCertifyWorkflowModule},
+    {[](const GPrInitializeInfo&) { GvpStartModule(); }, GvpStopModule},
     {Start<StartReportModule>, StopReportModule},
     {SetUpReportFonts, nullptr},
     {nullptr, [] { GPrSetDefaultReportTemplate(GPathName()); }},

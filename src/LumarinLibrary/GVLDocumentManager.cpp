@@ -9,6 +9,7 @@
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrProgressCenter.h"
+#include "LibraryCommon/history/GPrHistory.h"
 #include "LibraryCommon/mutators/GLCDocumentMutator.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -94,7 +95,7 @@ void GVLDocumentPdf::SaveAs(const GADocSaveParams& given) {
                                                                                    : NLM_W_NOT_LINEARIZED);
   });
   try {
-    model_->Save(params);
+    GPrSaveDocument(*model_, params);
   } catch (const GASimpleException& failure) {
     if (failure.GetCode() == GACode::kFileChanged) throw GLCException(NLM_E_FILE_IN_USE, failure);
     if (failure.GetCode() == GACode::kPagesUnreadable) throw GLCException(NLM_E_SAVE, failure);

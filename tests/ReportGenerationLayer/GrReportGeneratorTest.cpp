@@ -102,7 +102,7 @@ TEST_F(Generator, FindsTheCornersOfWhatAnItemIsAbout) {
 TEST_F(Generator, WorkflowStatus) {
   GrWorkflowReportInfo info;
   info.incoming.FillProfile(nullptr, nullptr);
-  info.incoming.SetDocumentStatus(GrDocumentStatus::kClean);
+  info.incoming.SetDocumentStatus(GvpPreflightState::kSuccess);
   EXPECT_EQ((info.incoming.profileName + info.incoming.profileStatus).ToUTF8(), "-no profile");
   EXPECT_EQ(info.incoming.documentStatus.ToUTF8(), "Not preflightable");
   info.SetWorkflowState(GrWorkflowReportInfo::kAccepted);

@@ -10,6 +10,7 @@
 #include "LibraryCommon/GPrProcessInfo.h"
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrTestHook.h"
+#include "LibraryCommon/history/GPrVeltraceRun.h"
 #include "LibraryCommon/run/GPrDocumentLog.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
@@ -104,7 +105,14 @@ void GPrRunContext::RunSteps() {
     info_.SetAcquiredProfile(configuration_.GetMutators().ShareProfile());
   }
   const GProgressScope working(0.95);
-  RunAndReport(table);
+  GPrVeltraceRun history(configuration_, info_, IsWholeDocument());
+  if (std::shared_ptr<GrReportDatabaseSet> embedded = history.Prepare()) {
+    databases_ = std::move(embedded);
+    info_.SetReportDatabases(databases_);
+  } else {
+    RunAndReport(table);
+  }
+  history.Finish(databases_);
 }
 
 void GPrRunContext::CheckDocument() const {
@@ -139,6 +147,13 @@ void GPrRunContext::SetUpPageRange() {
     pages.AddRange(first, static_cast<std::int32_t>(last));
   }
   pages_ = pages;
+}
+
+bool GPrRunContext::IsWholeDocument() const {
+  if (pages_.GetRangeCount() == 0) return true;
+  std::int32_t first = 0, length = 0;
+  pages_.GetRange(0, first, length);
+  return first == 0 && length >= document_->GetPageCount();
 }
 
 GOVTable GPrRunContext::BuildVisitorTable() {

@@ -35,6 +35,7 @@ class GPrRunContext : GNonCopyable {
   void CheckDocument() const;
   void CheckConfiguration();
   void SetUpPageRange();
+  bool IsWholeDocument() const;
   GOVTable BuildVisitorTable();
   void RunAndReport(const GOVTable& table);
   void LogFailure(std::int32_t errorCode);

@@ -927,7 +927,7 @@ enum NLM_Setting {
   /* NLM_SetLongToSetting */
   NLM_SETTING_UNIT = 1,                   /* NLM_Unit: lengths in texts */
   NLM_SETTING_WORKFLOW = 3018,            /* NLM_Workflow */
-  NLM_SETTING_WORKFLOW_SWITCH = 3019,     /* NLM_WORKFLOW_OFF or NLM_WORKFLOW_ON */
+  NLM_SETTING_WORKFLOW_SWITCH = 3019,     /* NLM_WorkflowSwitch: what a save keeps of the earlier file */
   NLM_SETTING_STATUS_PORT = 5002,         /* 0: the usual one, 21 */
   NLM_SETTING_STATUS_TIMEOUT = 5005,      /* in seconds; 0: the usual one, 3 */
   NLM_SETTING_REMOVE_MUTATORS = 6002,     /* NLM_KIND_PROFILE: the profile; NLM_KIND_ACTION_LIST: all action lists */
@@ -935,7 +935,7 @@ enum NLM_Setting {
   NLM_SETTING_REMOVE_VARIABLE_SET = 7004, /* the value must be 0 */
 
   /* NLM_SetBoolToSetting */
-  NLM_SETTING_WORKFLOW_FLAG = 3021,
+  NLM_SETTING_WORKFLOW_FLAG = 3021, /* the profile of a run takes the place of the one in the history */
 
   /* NLM_SetFilePathToSetting */
   NLM_SETTING_ADD_FONT_FOLDER = 2001, /* where fonts are looked for; the folder must be there */
@@ -963,8 +963,8 @@ enum NLM_Setting {
   NLM_SETTING_FAX = 3015,
   NLM_SETTING_EMAIL = 3016,
   NLM_SETTING_MESSAGE = 3017,
-  NLM_SETTING_WORKFLOW_TEXT = 3020,
-  NLM_SETTING_STATUS_HOST = 5001, /* the server that is asked for the status of documents */
+  NLM_SETTING_WORKFLOW_TEXT = 3020, /* the comment of the session that a save closes */
+  NLM_SETTING_STATUS_HOST = 5001,   /* the server that is asked for the status of documents */
   NLM_SETTING_STATUS_USER = 5003,
   NLM_SETTING_STATUS_PASSWORD = 5004,
   NLM_SETTING_STATUS_IDENTITY_1 = 5006,
@@ -986,7 +986,10 @@ enum NLM_Workflow {
   NLM_WORKFLOW_KEEP = 4000031,  /* it stays without; the default */
   NLM_WORKFLOW_STOP = 4000033   /* the history of a document ends */
 };
-enum NLM_WorkflowSwitch { NLM_WORKFLOW_OFF = 4000010, NLM_WORKFLOW_ON = 4000011 };
+enum NLM_WorkflowSwitch {
+  NLM_WORKFLOW_OFF = 4000010, /* all of it, inside the new one; the default */
+  NLM_WORKFLOW_ON = 4000011   /* its path */
+};
 
 /* A text that the library reads, ended by a zero. Null is an empty text. */
 typedef struct NLM_String {
@@ -1117,6 +1120,249 @@ typedef struct NLM_ActionsBlock {
 
 /* Tells about the action lists of a configuration, and your functions for OPI. The profile does not count. */
 NLM_API int32_t NLM_CheckForActionsAndChecks(const NLM_ConfigHandle *configuration, NLM_ActionsBlock *block);
+
+/* ---- The history of a document ---- */
+
+/*
+ * A document can carry its own history: one session for each save, with who worked when, what was changed, with which
+ * profile the document was preflighted, what came out, and which errors somebody has signed off. A run starts it when
+ * NLM_SETTING_WORKFLOW is NLM_WORKFLOW_START; from then on every NLM_SavePdf adds a session, and needs a current
+ * configuration. What a run finds goes into the history when it has a profile and covers all pages, and no action list
+ * has checks.
+ *
+ * A change by another program shows: its session is "edited outside", or the sessions before it are corrupt. That tells
+ * mistakes and careless programs. It does not prove who signed: names are what the program said they are, every
+ * installation signs with a key of its own, nobody vouches for that key, and who wants to can write a history anew.
+ *
+ * With NLM_WORKFLOW_OFF, the usual NLM_SETTING_WORKFLOW_SWITCH, every save keeps the earlier file inside the new one:
+ * with all that was removed from the document since, for whoever knows how to take it out. With NLM_WORKFLOW_ON it
+ * keeps only the path of that file, and what a session says of its preflight hangs on its being there.
+ *
+ * Without a history these functions answer NLM_E_NO_VELTRACE. Sessions count from 0, the oldest first; the last one is
+ * that in progress, which the next save closes.
+ */
+
+typedef struct NLM_HistoryStubBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  const NLM_FilePath *path;
+} NLM_HistoryStubBlock;
+
+/*
+ * Writes a file with one empty page that has the document's history, and a session more. NLM_MergeVeltraceHistory gives
+ * that history back to the document after a program that would lose it.
+ */
+NLM_API int32_t NLM_CreateHistoryStub(const NLM_HistoryStubBlock *block);
+
+typedef struct NLM_MergeHistoryBlock {
+  int32_t size;
+  const NLM_PdfHandle *target;
+  const NLM_PdfHandle *source;
+  int32_t reserved;
+} NLM_MergeHistoryBlock;
+
+/* Gives `target` the history of `source` in the place of its own, but for the last session that was saved there. */
+NLM_API int32_t NLM_MergeVeltraceHistory(const NLM_MergeHistoryBlock *block);
+
+typedef struct NLM_EditLogDescription {
+  int32_t size;
+  int32_t encoding; /* NLM_Encoding of both */
+  const char *text;
+  const char *language; /* like "enUS" */
+} NLM_EditLogDescription;
+
+enum NLM_EditLogMode {
+  NLM_EDIT_LOG_CHANGE = 4000020, /* a preflight from before it no longer holds */
+  NLM_EDIT_LOG_NOTE = 4000021
+};
+
+typedef struct NLM_EditLogEntryBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t encoding; /* NLM_Encoding of the next four, which are only checked */
+  const char *reserved1;
+  const char *reserved2;
+  const char *reserved3;
+  const char *reserved4;
+  const NLM_EditLogDescription *descriptions; /* one of them in "enUS", else NLM_E_NO_ENGLISH_DESCRIPTION */
+  int32_t descriptionCount;
+  int32_t page;               /* from 0; -1 for none */
+  const NLM_Rect *rectangles; /* what was changed on it; may be null. Their sizes are not read. */
+  int32_t rectangleCount;
+  int32_t mode; /* NLM_EditLogMode */
+} NLM_EditLogEntryBlock;
+
+/* Notes in the session in progress what your program did to the document. */
+NLM_API int32_t NLM_AddEditLogEntry(const NLM_EditLogEntryBlock *block);
+
+typedef struct NLM_SessionCountBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t count; /* out */
+} NLM_SessionCountBlock;
+
+NLM_API int32_t NLM_Tallyview_GetNumSessions(NLM_SessionCountBlock *block);
+
+enum NLM_SessionKind {
+  NLM_SESSION_STORED = 21000000,
+  NLM_SESSION_ACTIVE = 21000001,
+  NLM_SESSION_UNKNOWN = 21000002 /* made by another program */
+};
+
+/* How the document stood at the end of a session. */
+enum NLM_PreflightStatus {
+  NLM_PREFLIGHT_UNKNOWN = -1,
+  NLM_PREFLIGHT_BEFORE_HISTORY = 3000001,
+  NLM_PREFLIGHT_NONE = 3000002,            /* without a profile */
+  NLM_PREFLIGHT_NOT_PREFLIGHTED = 3000003, /* or changed since */
+  NLM_PREFLIGHT_ERRORS = 3000004,
+  NLM_PREFLIGHT_SUCCESS = 3000005,
+  NLM_PREFLIGHT_EDITED_OUTSIDE = 3000006,
+  NLM_PREFLIGHT_CORRUPT = 3000007,
+  NLM_PREFLIGHT_WARNINGS = 3000008
+};
+
+/* Who worked. Every text is needed. */
+typedef struct NLM_Operator {
+  int32_t size;
+  int32_t encoding;   /* NLM_Encoding of the texts */
+  NLM_Text *userName; /* out, like all that follow */
+  NLM_Text *department;
+  NLM_Text *street;
+  NLM_Text *city;
+  NLM_Text *state;
+  NLM_Text *country;
+  NLM_Text *phone;
+  NLM_Text *fax;
+  NLM_Text *email;
+  NLM_Text *message;
+  NLM_Text *postalCode;
+} NLM_Operator;
+
+typedef struct NLM_Machine {
+  int32_t size;
+  int32_t encoding;    /* NLM_Encoding of the texts */
+  NLM_Text *logonName; /* out, like the next two */
+  NLM_Text *computerName;
+  NLM_Text *networkAddress;
+} NLM_Machine;
+
+typedef struct NLM_SessionProfile {
+  int32_t size;
+  int32_t encoding;   /* NLM_Encoding of the texts */
+  int32_t isEmbedded; /* out; 0 when at most the name is known */
+  NLM_Text *name;     /* out, like the next three */
+  NLM_Text *author;
+  NLM_Text *company;
+  NLM_Text *description;
+} NLM_SessionProfile;
+
+enum NLM_Comparison {
+  NLM_COMPARE_NOT = 21001000,
+  NLM_COMPARE_IDENTITY = 21001001, /* whether both check the same */
+  NLM_COMPARE_COVERAGE = 21001002  /* whether the session's one checks all that the other does */
+};
+enum NLM_ComparisonResult {
+  NLM_COMPARED_NO_PROFILE = 4000001, /* the session has none */
+  NLM_COMPARED_NOT = 4000002,
+  NLM_COMPARED_DIFFERENT = 4000003,
+  NLM_COMPARED_IDENTICAL = 4000004,
+  NLM_COMPARED_COVERED = 4000005,
+  NLM_COMPARED_IDENTICAL_AMONG_OTHERS = 4000006, /* another one has the same name, and differs */
+  NLM_COMPARED_COVERED_AMONG_OTHERS = 4000007
+};
+typedef struct NLM_ProfileComparison {
+  int32_t size;
+  const NLM_FilePath *profile;
+  int32_t comparison; /* NLM_Comparison; else NLM_E_OPERATOR */
+  int32_t result;     /* out; NLM_ComparisonResult */
+} NLM_ProfileComparison;
+typedef struct NLM_ProfileComparisons {
+  int32_t size;
+  NLM_ProfileComparison *comparisons; /* null for none */
+  int32_t count;
+} NLM_ProfileComparisons;
+
+typedef struct NLM_SessionInfoBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t index;
+  int32_t kind;       /* out; NLM_SessionKind */
+  NLM_Operator *user; /* out; may be null, like the next four */
+  NLM_Machine *machine;
+  NLM_DateTime *start; /* stays as it is when nobody noted it */
+  NLM_DateTime *end;
+  NLM_SessionProfile *profile;
+  int32_t preflight; /* out; NLM_PreflightStatus */
+  NLM_ProfileComparisons *comparisons;
+  int32_t editLogCount; /* out */
+  int32_t encoding;     /* NLM_Encoding of the comment */
+  NLM_Text *comment;    /* out */
+} NLM_SessionInfoBlock;
+
+/* NLM_E_SESSION_INDEX when there is no such session. The preflight of an older one is read from an earlier file. */
+NLM_API int32_t NLM_Tallyview_GetSessionInfo(NLM_SessionInfoBlock *block);
+
+typedef struct NLM_EditLogInfoBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t session;
+  int32_t index;             /* in the session's edit log, from 0; else NLM_E_EDIT_LOG_INDEX */
+  int32_t encoding;          /* NLM_Encoding of the texts */
+  NLM_Text *application;     /* out; what made the change */
+  NLM_Text *applicationName; /* out; in full */
+  NLM_Text *description;     /* out; in the current language where there is one */
+  NLM_PageRanges *pages;     /* out */
+} NLM_EditLogInfoBlock;
+
+NLM_API int32_t NLM_Tallyview_GetEditLogInfo(const NLM_EditLogInfoBlock *block);
+
+typedef struct NLM_Rects {
+  int32_t size;
+  NLM_Rect *rectangles; /* null: only `count` is written */
+  int32_t count;        /* room; out: how many there are. Too little gives NLM_E_TOO_FEW_ITEMS. */
+} NLM_Rects;
+
+typedef struct NLM_EditLogDetailsBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t session;
+  int32_t index;
+  int32_t page;          /* from 0 */
+  NLM_Rects *rectangles; /* out */
+} NLM_EditLogDetailsBlock;
+
+/* What a record of the edit log marks on a page. */
+NLM_API int32_t NLM_Tallyview_GetEditLogDetails(const NLM_EditLogDetailsBlock *block);
+
+typedef struct NLM_EmbeddedReportBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  int32_t kind;             /* 0, or a kind of report */
+  NLM_ReportHandle *report; /* out */
+} NLM_EmbeddedReportBlock;
+
+/*
+ * Opens the report that the document carries in its history. NLM_E_EMBEDDED_REPORT when there is none, or what it
+ * says no longer holds.
+ */
+NLM_API int32_t NLM_CreateHandleForVpdfData(const NLM_EmbeddedReportBlock *block);
+
+typedef struct NLM_SignOffBlock {
+  int32_t size;
+  const NLM_PdfHandle *pdf;
+  const NLM_ReportHandle *report; /* from NLM_CreateHandleForVpdfData; that of a run gives NLM_E_DOCUMENT_TYPE */
+  int32_t index;                  /* as NLM_GetError counts; for NLM_UnSignOff as NLM_GetSignOff does */
+  int32_t object;                 /* as NLM_GetObject counts; -1: all of them */
+  const NLM_String *comment;      /* why; may be null */
+} NLM_SignOffBlock;
+
+/*
+ * Accepts an error, which then no longer counts. The report shows that at once, and the document carries it after the
+ * next save. NLM_E_SIGN_OFF for an error that the profile lets nobody accept.
+ */
+NLM_API int32_t NLM_SignOff(const NLM_SignOffBlock *block);
+NLM_API int32_t NLM_UnSignOff(const NLM_SignOffBlock *block);
 
 /* ---- Profiles and action lists ---- */
 

@@ -37,7 +37,7 @@ struct GrReportCounts {
 // their lists at the limits, counts and sorts them; a subclass writes them. It generates once.
 class GrReportGenerator : public GNonCopyable {
  public:
-  // The numbers are those of GrDocumentStatus.
+  // The numbers are those of GvpPreflightState.
   enum ResultCode : std::int32_t { kErrors = 3, kWarningsOnly = 4, kClean = 5 };
 
   explicit GrReportGenerator(GrReportDatabaseSet& reportData);

@@ -27,22 +27,22 @@ const GText& CompareWithRunProfile(GmProfile& recorded, GmProfile* ofRun) {
 
 }  // namespace
 
-GString GrDocumentStatusText(GrDocumentStatus status) {
+GString GrDocumentStatusText(GvpPreflightState status) {
   switch (status) {
-    case GrDocumentStatus::kNotVeltrace:
+    case GvpPreflightState::kNoHistory:
       return kNotVeltraceText.ToString();
-    case GrDocumentStatus::kNotPreflightable:
+    case GvpPreflightState::kNotPreflightable:
       return kNotPreflightableText.ToString();
-    case GrDocumentStatus::kNotPreflighted:
+    case GvpPreflightState::kNotPreflighted:
       return kNotPreflightedText.ToString();
-    case GrDocumentStatus::kErrors:
+    case GvpPreflightState::kErrors:
       return kWithErrorsText.ToString();
-    case GrDocumentStatus::kWarnings:
-    case GrDocumentStatus::kClean:
+    case GvpPreflightState::kWarnings:
+    case GvpPreflightState::kSuccess:
       return kSuccessfulText.ToString();
-    case GrDocumentStatus::kEditedOutside:
+    case GvpPreflightState::kEditedOutside:
       return kEditedOutsideText.ToString();
-    case GrDocumentStatus::kCorrupt:
+    case GvpPreflightState::kCorrupt:
       return kCorruptText.ToString();
   }
   return GString();
@@ -62,8 +62,8 @@ void GrWorkflowReportInfo::Half::FillProfile(GmProfile* recorded, GmProfile* ofR
   profileStatus = CompareWithRunProfile(*recorded, ofRun).ToString();
 }
 
-void GrWorkflowReportInfo::Half::SetDocumentStatus(GrDocumentStatus status) {
-  documentStatus = GrDocumentStatusText(mode == kProfileKnown ? status : GrDocumentStatus::kNotPreflightable);
+void GrWorkflowReportInfo::Half::SetDocumentStatus(GvpPreflightState status) {
+  documentStatus = GrDocumentStatusText(mode == kProfileKnown ? status : GvpPreflightState::kNotPreflightable);
 }
 
 void GrWorkflowReportInfo::SetWorkflowState(WorkflowState state) {

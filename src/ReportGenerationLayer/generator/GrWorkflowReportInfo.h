@@ -4,22 +4,12 @@
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightState.h"
 
 class GmProfile;
 
-// What a document's own history says about it. The numbers are stored.
-enum class GrDocumentStatus : std::int32_t {
-  kNotVeltrace = 0,
-  kNotPreflightable = 1,
-  kNotPreflighted = 2,
-  kErrors = 3,
-  kWarnings = 4,
-  kClean = 5,
-  kEditedOutside = 6,
-  kCorrupt = 7,
-};
 // In the current language; empty for an unknown one.
-GString GrDocumentStatusText(GrDocumentStatus status);
+GString GrDocumentStatusText(GvpPreflightState status);
 
 // The texts of a report's chapter on the workflow: how the document stood before a run and after it. The run fills it.
 class GrWorkflowReportInfo {
@@ -29,7 +19,7 @@ class GrWorkflowReportInfo {
     // With the profile that the document names, and how that stands to the one of the run. Both may be null.
     void FillProfile(GmProfile* recorded, GmProfile* ofRun);
     // After the profile: without one a document can't be preflighted.
-    void SetDocumentStatus(GrDocumentStatus status);
+    void SetDocumentStatus(GvpPreflightState status);
 
     bool inWorkflow = false;
     Mode mode = kNotFilled;

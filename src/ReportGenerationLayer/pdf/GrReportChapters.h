@@ -45,8 +45,8 @@ void GrWriteFindings(const GrChapterContext& context, const GrReportItems& items
 
 struct GrDocumentChapterFacts {
   const GrRunFacts& run;
-  GmProfile* profile;                         // may be null
-  std::optional<GrDocumentStatus> certified;  // for a document with a history
+  GmProfile* profile;                          // may be null
+  std::optional<GvpPreflightState> certified;  // for a document with a history
 };
 void GrWriteDocumentChapter(const GrChapterContext& context, const GrDocumentChapterFacts& facts);
 void GrWriteWorkflowChapter(const GrChapterContext& context, const GrWorkflowReportInfo& status);

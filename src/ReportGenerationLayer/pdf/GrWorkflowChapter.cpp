@@ -16,7 +16,7 @@ const GText kMissingKeys{45312, "Missing required keys :"};
 
 void WriteHalf(const GrChapterContext& context, const GrWorkflowReportInfo::Half& half) {
   if (!half.inWorkflow) {
-    context.flow.WriteParagraph(GrDocumentStatusText(GrDocumentStatus::kNotVeltrace), GrReportPageFlow::kBody,
+    context.flow.WriteParagraph(GrDocumentStatusText(GvpPreflightState::kNoHistory), GrReportPageFlow::kBody,
                                 context.chapter.columns[0]);
     return;
   }

@@ -1,0 +1,166 @@
+#include "lumarin.h"
+
+enum { kTextRoom = 4096 };
+
+/* Texts that are read at once; what is longer is cut. */
+typedef struct Texts {
+  NLM_Text blocks[11];
+  char room[11][kTextRoom];
+} Texts;
+
+static void ClearTexts(Texts *texts) {
+  size_t i;
+  for (i = 0; i < sizeof texts->blocks / sizeof texts->blocks[0]; ++i) {
+    texts->blocks[i] = (NLM_Text){sizeof texts->blocks[i], texts->room[i], kTextRoom};
+  }
+}
+
+/* Certified runs. */
+
+int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report) {
+  NLM_ReportHandle embedded = NULL;
+  const NLM_EmbeddedReportBlock block = {sizeof block, &pdf, 0, &embedded};
+  const int32_t result = NLM_CreateHandleForVpdfData(&block);
+  if (result == NLM_E_EMBEDDED_REPORT) {
+    fputs(
+        "lumarin: this run is not recorded in the document: it has no profile, leaves out pages, or has a list with "
+        "checks\n",
+        stderr);
+    return 0;
+  }
+  if (!Check(result)) return 0;
+  NLM_DeleteReportHandle(report);
+  *report = embedded;
+  return 1;
+}
+
+int SignOffErrors(NLM_PdfHandle pdf, NLM_ReportHandle report, const char *reason) {
+  const NLM_String comment = {sizeof comment, reason, NLM_ENCODING_UTF8};
+  NLM_SignOffBlock signOff = {sizeof signOff, &pdf, &report, 0, -1, &comment};
+  NLM_ReportStatsBlock stats = {.size = sizeof stats, .report = &report};
+  const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &report};
+  int32_t *allowed;
+  int good;
+  if (!Check(NLM_GetReportStatsForReport(&stats)) || !Check(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin))) {
+    return 0;
+  }
+  allowed = calloc((size_t)stats.errors + 1, sizeof *allowed);
+  good = allowed != NULL;
+  for (; good && signOff.index < stats.errors; ++signOff.index) {
+    NLM_Text text = {sizeof text, NULL, 0};
+    NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
+    const NLM_ItemBlock ask = {sizeof ask, &report, signOff.index, &item};
+    good = Check(NLM_GetError(&ask));
+    allowed[signOff.index] = item.signOff;
+  }
+  good = Check(NLM_EndGetErrorsWarningsAndFixes(&report)) && good;
+  /* From the end: what is signed off leaves the list. */
+  while (good && --signOff.index >= 0) {
+    if (allowed[signOff.index]) good = Check(NLM_SignOff(&signOff));
+  }
+  free(allowed);
+  return good;
+}
+
+/* The command. */
+
+static const char *GetStatusText(int32_t status) {
+  switch (status) {
+    case NLM_PREFLIGHT_BEFORE_HISTORY:
+      return "before the history";
+    case NLM_PREFLIGHT_NONE:
+      return "no preflight";
+    case NLM_PREFLIGHT_NOT_PREFLIGHTED:
+      return "not preflighted, or changed since";
+    case NLM_PREFLIGHT_ERRORS:
+      return "preflighted with errors";
+    case NLM_PREFLIGHT_WARNINGS:
+      return "preflighted with warnings";
+    case NLM_PREFLIGHT_SUCCESS:
+      return "preflighted successfully";
+    case NLM_PREFLIGHT_EDITED_OUTSIDE:
+      return "edited by another program";
+    case NLM_PREFLIGHT_CORRUPT:
+      return "not as it was saved";
+    default:
+      return "unknown";
+  }
+}
+
+static void PrintTime(const char *label, const NLM_DateTime *time) {
+  if (time->year == 0) return;
+  printf("  %s: %04d-%02d-%02d %02d:%02d:%02d %c%02d:%02d\n", label, (int)time->year, (int)time->month, (int)time->day,
+         (int)time->hour, (int)time->minute, (int)time->second, time->zoneSign < 0 ? '-' : '+', (int)time->zoneHours,
+         (int)time->zoneMinutes);
+}
+
+static int PrintEditLog(NLM_PdfHandle pdf, int32_t session, int32_t count, Texts *texts) {
+  NLM_EditLogInfoBlock record = {.size = sizeof record, .pdf = &pdf, .session = session, .encoding = NLM_ENCODING_UTF8};
+  NLM_PageRanges pages = {.size = sizeof pages};
+  record.application = &texts->blocks[0];
+  record.applicationName = &texts->blocks[1];
+  record.description = &texts->blocks[2];
+  record.pages = &pages;
+  for (; record.index < count; ++record.index) {
+    ClearTexts(texts);
+    if (!Check(NLM_Tallyview_GetEditLogInfo(&record))) return 0;
+    PrintText("  edit", record.description);
+  }
+  return 1;
+}
+
+/* 0 when it can't be read, else NLM_PreflightStatus. */
+static int32_t PrintSession(NLM_PdfHandle pdf, int32_t index, Texts *texts) {
+  NLM_Text *text = texts->blocks;
+  NLM_Operator user = {sizeof user, NLM_ENCODING_UTF8, text,     text + 1, text + 2, text + 3, text + 4,
+                       text + 5,    text + 6,          text + 7, text + 8, text + 9, text + 10};
+  NLM_DateTime start = {.size = sizeof start}, end = {.size = sizeof end};
+  NLM_ProfileComparisons none = {.size = sizeof none};
+  static char profileRoom[4][kTextRoom], commentRoom[kTextRoom];
+  NLM_Text names[4], comment = {sizeof comment, commentRoom, kTextRoom};
+  NLM_SessionProfile profile = {sizeof profile, NLM_ENCODING_UTF8, 0, names, names + 1, names + 2, names + 3};
+  NLM_SessionInfoBlock block = {.size = sizeof block,
+                                .pdf = &pdf,
+                                .index = index,
+                                .user = &user,
+                                .start = &start,
+                                .end = &end,
+                                .profile = &profile,
+                                .comparisons = &none,
+                                .encoding = NLM_ENCODING_UTF8,
+                                .comment = &comment};
+  int i;
+  for (i = 0; i < 4; ++i) names[i] = (NLM_Text){sizeof names[i], profileRoom[i], kTextRoom};
+  ClearTexts(texts);
+  if (!Check(NLM_Tallyview_GetSessionInfo(&block))) return 0;
+  if (block.kind == NLM_SESSION_ACTIVE) return block.preflight;
+  printf("Session %d: %s\n", (int)index + 1, GetStatusText(block.preflight));
+  PrintText("  operator", user.userName);
+  PrintTime("from", &start);
+  PrintTime("to", &end);
+  PrintText("  profile", profile.name);
+  PrintText("  comment", &comment);
+  return PrintEditLog(pdf, index, block.editLogCount, texts) ? block.preflight : 0;
+}
+
+int History(char **arguments) {
+  static const char *const kFiles[] = {"FILE", NULL};
+  static Texts texts;
+  const char *file = NULL;
+  char *password = NULL;
+  const Option known[] = {{"--password", .value = &password}, {0}};
+  NLM_PdfHandle pdf = NULL;
+  NLM_SessionCountBlock sessions = {.size = sizeof sessions, .pdf = &pdf};
+  int status = kSuccess;
+  int32_t i;
+  if (!ReadArguments("history", arguments, known, kFiles, &file)) return kWrongUse;
+  if (!StartLibrary(0) || !OpenPdf(file, password, &pdf) || !Check(NLM_Tallyview_GetNumSessions(&sessions))) {
+    return kFailure;
+  }
+  for (i = 0; i < sessions.count; ++i) {
+    const int32_t preflight = PrintSession(pdf, i, &texts);
+    if (preflight == 0) return kFailure;
+    if (preflight == NLM_PREFLIGHT_CORRUPT || preflight == NLM_PREFLIGHT_EDITED_OUTSIDE) status = kNotPassed;
+  }
+  return status;
+}

@@ -1,0 +1,215 @@
+#include "LibraryCommon/history/GPrHistory.h"
+
+#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GPrConfigurationManager.h"
+#include "MutatorLayer/profiles/GmProfile.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
+#include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
+#include "VeltracePDFCoreLayer/sessions/GvwHistorySession.h"
+#include "VeltracePDFCoreLayer/sessions/GvwSessionUnknown.h"
+#include "VeltracePDFCoreLayer/tools/GvwtDocumentSessions.h"
+#include "VeltracePDFCoreLayer/tools/GvwtVeltraceDocumentTool.h"
+#include "VisitorFrameworkLayer/certification/GvwEditLogRecord.h"
+#include "pdf-core/security/GADocSaveParams.h"
+
+namespace {
+
+constexpr std::uint32_t kOnlyHistoryLeft = 10100000;
+
+GvwCertifyWorkflowInterface& Workflow() { return *GvwCertifyWorkflowInterface::Instance(); }
+
+void DemandHistory(GODocument& document) {
+  if (!Workflow().IsVeltraceDocument(document.GetGADocRef())) throw GDCException(GLCCode::kNoVeltrace);
+}
+
+GvwtVeltraceDocumentTool& GetTool(GODocument& document) {
+  DemandHistory(document);
+  GvwtVeltraceDocumentTool* tool = GvwtVeltraceDocumentToolManager::Instance().GetDocumentTool(document.GetGADocRef());
+  if (!tool) throw GDCException(GLCCode::kVeltrace);
+  return *tool;
+}
+
+std::vector<GvwtSessionReference> GetSessions(GODocument& document, std::int32_t index) {
+  std::vector<GvwtSessionReference> sessions = GvwtDocumentSessions(GetTool(document)).GetSessions();
+  if (index < 0 || index >= std::ssize(sessions)) throw GDCException(GLCCode::kSessionIndex);
+  return sessions;
+}
+
+const GvwEditLogItem& GetRecord(GODocument& document, std::int32_t session, std::int32_t record,
+                                const GvwApplicationRecord** application = nullptr) {
+  const GvwEditLog* log = GetSessions(document, session)[session].GetSession().GetEditLog();
+  if (!log || record < 0 || record >= log->GetCount()) throw GDCException(GLCCode::kEditLogIndex);
+  if (application) *application = log->GetApplication(record);
+  return log->GetAt(record);
+}
+
+// What the preflight data of the document say, in the session's file or now.
+void ReadPreflight(const GADoc& doc, const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
+  GvpPreflightData& data = GvpPreflightData::Get(doc);
+  info.preflight = data.GetPreflightState();
+  const std::shared_ptr<GmProfile> profile = data.GetProfile();
+  if (!profile) return;
+  info.hasProfile = true;
+  info.profileName = profile->GetName();
+  info.profileAuthor = profile->GetAuthor();
+  info.profileCompany = profile->GetCompany();
+  info.profileDescription = profile->GetDescription();
+  info.comparisons.clear();
+  for (const GpetSessionProfileStatus& found : GpetComputeSessionProfileStatuses(profiles, profile.get())) {
+    info.comparisons.push_back(found.status);
+  }
+}
+
+// What is left to say where the document of that time is gone.
+void ReadCertificate(const GvwSession& session, GPrSessionInfo& info) {
+  const auto* stored = session.As<GvwHistorySession>();
+  const GvwSessionCertify1* part = stored ? stored->GetCertify1() : nullptr;
+  if (!part) return;
+  part->GetProfileName(info.profileName);
+  if (info.preflight) return;
+  switch (part->GetState()) {
+    case GvwDocumentState::kNotPreflighted:
+      info.preflight = GvpPreflightState::kNotPreflighted;
+      break;
+    case GvwDocumentState::kErrors:
+      info.preflight = GvpPreflightState::kErrors;
+      break;
+    case GvwDocumentState::kSuccess:
+      info.preflight = GvpPreflightState::kSuccess;
+      break;
+    default:
+      break;
+  }
+}
+
+// Opens the document as it was at the end of an older session. False when there is nothing to read.
+bool ReadSnapshot(const GADoc& doc, const GvwtSessionReference& session,
+                  const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
+  const GfmTemporaryFile file("SessionDoc_XXXXXX.pdf");
+  switch (session.CreateSnapshotNoUserInteraction(file.GetPath())) {
+    case GvwtSessionReference::Snapshot::kNone:
+      return false;
+    case GvwtSessionReference::Snapshot::kDiffers:
+      info.preflight = GvpPreflightState::kCorrupt;
+      return false;
+    case GvwtSessionReference::Snapshot::kWritten:
+      break;
+  }
+  return GfmAttempt([&] {
+    const GADoc snapshot(file.GetPath(), doc.GetPassword(), false);
+    const std::unique_ptr<const GADoc, void (*)(const GADoc*)> open(&snapshot,
+                                                                    [](const GADoc* held) { held->Close(); });
+    ReadPreflight(snapshot, profiles, info);
+  });
+}
+
+void ReadSessionPreflight(const GADoc& doc, const std::vector<GvwtSessionReference>& sessions, std::int32_t index,
+                          const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
+  const GvwSession& session = sessions[index].GetSession();
+  const auto last = static_cast<std::int32_t>(std::ssize(sessions)) - 1;
+  if (session.GetState() == GvwSessionState::kCorrupt) {
+    info.preflight = GvpPreflightState::kCorrupt;
+    ReadCertificate(session, info);
+  } else if (index == last || (index == last - 1 && sessions[last].GetSession().As<GvwActiveSession>())) {
+    ReadPreflight(doc, profiles, info);
+  } else if (!ReadSnapshot(doc, sessions[index], profiles, info)) {
+    ReadCertificate(session, info);
+  }
+}
+
+}  // namespace
+
+void GPrSaveDocument(GODocument& document, const GADocSaveParams& params) {
+  if (Workflow().IsVeltraceDocument(document.GetGADocRef())) {
+    GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
+    if (!configuration) throw GDCException(GLCCode::kNoConfiguration);
+    const GPrVeltraceWFParams& workflow = configuration->GetVeltraceWFParams();
+    GvwSessionManager& manager = GetTool(document).GetSessionManager();
+    if (GvwActiveSession* session = manager.GetActiveSession()) session->SetComment(workflow.text);
+    using FileMapping = GvwSessionManager::FileMapping;
+    manager.SetFileMappingMode(workflow.isOn ? FileMapping::kPaths : FileMapping::kCopy);
+  }
+  document.Save(params);
+}
+
+void GPrCreateHistoryStub(GODocument& document, const GPathName& path) {
+  DemandHistory(document);
+  GODocument stub;
+  stub.InsertPage(0, GMakeShared<GOPage>(stub, GRect{0, 0, 500, 500}));
+  const GADoc& doc = stub.GetGADocRef();
+  Workflow().MergeHistory(document.GetGADocRef(), doc, false);
+  std::int32_t number = 0;
+  Workflow().AddEditLogRecord(doc, GvwEditLogRecord(kOnlyHistoryLeft), number,
+                              GvwCertifyWorkflowInterface::kCurrentApplication);
+  GPrSaveDocument(stub, GADocSaveParams(GADocSaveParams::kMerge, path));
+}
+
+void GPrMergeVeltraceHistory(GODocument& source, GODocument& target) {
+  if (source.GetGADocRef() == target.GetGADocRef()) throw GDCException(GLCCode::kWrongArgument);
+  DemandHistory(source);
+  Workflow().MergeHistory(source.GetGADocRef(), target.GetGADocRef(), true);
+}
+
+void GPrAddEditLogEntry(GODocument& document, const GTable<GvwEditLogDescription>& descriptions, std::int32_t page,
+                        const GTable<GRect>& rectangles, bool isQuiet) {
+  DemandHistory(document);
+  GvwEditLogRecord record(descriptions);
+  record.SetQuiet(isQuiet);
+  if (page >= 0) {
+    GvwEditLogRegion region(page);
+    region.GetRects() = rectangles;
+    record.AppendEntry(region);
+  }
+  std::int32_t number = 0;
+  Workflow().AddEditLogRecord(document.GetGADocRef(), record, number, GvwCertifyWorkflowInterface::kCurrentApplication);
+}
+
+std::int32_t GPrGetNumSessions(GODocument& document) {
+  return GetTool(document).GetSessionManager().GetSessions().GetCount();
+}
+
+GPrSessionInfo GPrGetSessionInfo(GODocument& document, std::int32_t index,
+                                 const std::vector<GpetSessionProfile>& profiles) {
+  const std::vector<GvwtSessionReference> sessions = GetSessions(document, index);
+  const GvwSession& session = sessions[index].GetSession();
+  GPrSessionInfo info;
+  info.kind = session.As<GvwActiveSession>()    ? GPrSessionInfo::kActive
+              : session.As<GvwHistorySession>() ? GPrSessionInfo::kStored
+                                                : GPrSessionInfo::kUnknown;
+  session.GetUserInfo(info.user);
+  GDateTime date;
+  if (session.GetStartDate(date)) info.start = date;
+  if (session.GetEndDate(date)) info.end = date;
+  session.GetComment(info.comment);
+  if (const GvwEditLog* log = session.GetEditLog()) info.editLogCount = log->GetCount();
+  info.comparisons.assign(profiles.size(), GpetProfileStatus::kNoValidProfile);
+  ReadSessionPreflight(document.GetGADocRef(), sessions, index, profiles, info);
+  if (session.GetState() == GvwSessionState::kOriginal) info.preflight = GvpPreflightState::kNoHistory;
+  if (session.GetState() == GvwSessionState::kEditedOutside) info.preflight = GvpPreflightState::kEditedOutside;
+  return info;
+}
+
+GPrEditLogInfo GPrGetEditLogInfo(GODocument& document, std::int32_t session, std::int32_t record) {
+  const GvwApplicationRecord* application = nullptr;
+  const GvwEditLogRecord& found = GetRecord(document, session, record, &application).record;
+  if (!application) throw GDCException(GLCCode::kVeltrace);
+  GPrEditLogInfo info{
+      .application = application->shortName, .applicationName = application->longName, .description = {}, .pages = {}};
+  GString language;
+  GetCurrentLanguage(language);
+  found.GetDescriptionText(language, info.description);
+  found.CollectPages(info.pages);
+  return info;
+}
+
+GTable<GRect> GPrGetEditLogDetails(GODocument& document, std::int32_t session, std::int32_t record, std::int32_t page) {
+  GTable<GRect> rectangles;
+  for (const GvwEditLogRegion& region : GetRecord(document, session, record).record.GetEntries()) {
+    if (region.GetPage() != page) continue;
+    for (const GRect& rectangle : region.GetRects()) rectangles.Append(rectangle);
+  }
+  return rectangles;
+}

@@ -1,0 +1,199 @@
+#include "LibraryCommon/history/GPrVeltraceRun.h"
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
+#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GPrConfig.h"
+#include "LibraryCommon/GPrProcessInfo.h"
+#include "LibraryCommon/GPrReportStats.h"
+#include "LibraryCommon/run/GPrRunContext.h"
+#include "MutatorLayer/compile/GpetProfileComparison.h"
+#include "MutatorLayer/compile/GpetVariables.h"
+#include "MutatorLayer/profiles/GmProfile.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
+#include "ReportGenerationLayer/generator/GrWorkflowReportInfo.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
+#include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
+
+namespace {
+
+const GText kWasPreflighted{307114, "Veltrace PDF was already preflighted, re-preflighting was not necessary"};
+const GText kBecause{307115, "Document was preflighted, because"};
+const GText kHadActions{307116, "the session contained actions"};
+const GText kNotBefore{307117, "it was not preflighted before"};
+const GText kOtherVersion{307118, "the software versions are different"};
+const GText kOtherProfile{307119, "the Veltrace Preflight Profile differs from the new Preflight Profile"};
+const GText kStarted{307124, "Started Veltrace PDF workflow"};
+const GText kChangedProfile{307126, "Changed Veltrace Preflight Profile to new Preflight Profile"};
+const GText kStricterProfile{307142,
+                             "because the Veltrace PDF was already preflighted using a stricter Preflight Profile"};
+
+GPathName MakeTemporaryPath() {
+  GPathName path;
+  GFileSystem::CreateUniqueFilePath(
+      GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("SavedDB.rdb")), path);
+  return path;
+}
+
+bool IsSuccessful(GvpPreflightState state) {
+  return state == GvpPreflightState::kWarnings || state == GvpPreflightState::kSuccess;
+}
+
+}  // namespace
+
+GPrEmbeddedReport GPrExtractPreflightReport(const GADoc& doc) {
+  constexpr std::int32_t kOldVersion = 1;
+  const GProgressScope progress(1);
+  GvpPreflightData& data = GvpPreflightData::Get(doc);
+  const GPathName path = MakeTemporaryPath();
+  const std::int32_t version = data.ExtractReportDatabase(path);
+  if (version == 0) throw GDCException(GLCCode::kNoEmbeddedReport);
+  if (version == kOldVersion) return {path, nullptr};
+  GPrEmbeddedReport report{GPathName(), std::make_shared<GrReportDatabaseSet>()};
+  report.databases->OpenDatabase(path, true);
+  const GPathName signOffs = MakeTemporaryPath();
+  if (data.ExtractSignOffDatabase(signOffs)) report.databases->OpenLinkedDatabase(signOffs, true);
+  report.databases->SetDocument(doc);
+  return report;
+}
+
+GPrVeltraceRun::GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, bool isWholeDocument)
+    : configuration_(configuration),
+      info_(info),
+      document_(*info.GetDocument()),
+      isWholeDocument_(isWholeDocument),
+      wasUnderWorkflow_(IsUnderWorkflow()),
+      mayChangeProfile_(configuration.GetVeltraceWFParams().flag || info.GetAllowProfileChange()) {}
+
+bool GPrVeltraceRun::IsUnderWorkflow() const {
+  return GvwCertifyWorkflowInterface::Instance()->IsVeltraceDocument(document_.GetGADocRef());
+}
+
+std::shared_ptr<GrReportDatabaseSet> GPrVeltraceRun::Prepare() {
+  CreateReportInfo();
+  Decide();
+  std::shared_ptr<GrReportDatabaseSet> embedded;
+  if (skips_) {
+    try {
+      embedded = GPrExtractPreflightReport(document_.GetGADocRef()).databases;
+    } catch (const GAbortException&) {
+      throw;
+    } catch (const GLCException&) {
+      throw;
+    } catch (const GException& exception) {
+      throw GDCException(GLCCode::kNoEmbeddedReport, exception);
+    }
+  }
+  UpdateWorkflow();
+  if (!wasUnderWorkflow_ && !IsUnderWorkflow()) info_.SetWorkflowInfo(nullptr);
+  return embedded;
+}
+
+void GPrVeltraceRun::CreateReportInfo() {
+  const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
+  if (kind != GPrVeltraceWFParams::kStart && !(kind == GPrVeltraceWFParams::kKeep && wasUnderWorkflow_)) return;
+  const auto report = std::make_shared<GrWorkflowReportInfo>();
+  report->SetWorkflowState(GrWorkflowReportInfo::kAccepted);
+  report->incoming.inWorkflow = wasUnderWorkflow_;
+  if (wasUnderWorkflow_) {
+    GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
+    report->incoming.FillProfile(data.GetProfile().get(), configuration_.GetMutators().GetProfileMutator());
+    report->incoming.SetDocumentStatus(data.GetPreflightState());
+  }
+  info_.SetWorkflowInfo(report);
+}
+
+void GPrVeltraceRun::Decide() {
+  GmProfile* profile = configuration_.GetMutators().GetProfileMutator();
+  std::shared_ptr<GmProfile> recorded;
+  GpetProfileComparison comparison{false, false};
+  auto state = GvpPreflightState::kNoHistory;
+  bool isSameProfile = false, isCurrentReport = false;
+  if (wasUnderWorkflow_) recorded = GvpPreflightData::Get(document_.GetGADocRef()).GetProfile();
+  if (recorded && profile) {
+    GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
+    comparison = GpetCompareProfiles(*recorded, *profile);
+    isSameProfile = comparison.same && recorded->GetName() == profile->GetName();
+    state = data.GetPreflightState();
+    isCurrentReport = data.GetReportDatabaseVersion() == 2;
+  }
+  isProfileChange_ = mayChangeProfile_ && !isSameProfile && (profile || recorded);
+
+  const GPrMutators::Inspection found = configuration_.GetMutators().InspectMutators();
+  const bool wasPreflighted = IsSuccessful(state) || state == GvpPreflightState::kErrors;
+  const bool isCoveredOnly = !comparison.same && comparison.covers && IsSuccessful(state);
+  skips_ = isWholeDocument_ && (comparison.same || isCoveredOnly) && wasPreflighted && isCurrentReport &&
+           !found.hasActions && !isProfileChange_;
+
+  const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
+  const bool qualifies = profile && !found.hasChecks && !GpetProfileUsesVariables(*profile);
+  certifies_ = kind != GPrVeltraceWFParams::kStop && isWholeDocument_ && !skips_ && qualifies &&
+               (wasUnderWorkflow_ ? mayChangeProfile_ || isSameProfile : kind == GPrVeltraceWFParams::kStart);
+  AddMessage(isCoveredOnly, wasPreflighted, found.hasActions, comparison.same, isCurrentReport);
+}
+
+void GPrVeltraceRun::AddMessage(bool isCoveredOnly, bool wasPreflighted, bool hasActions, bool isSame,
+                                bool isCurrentReport) {
+  GrWorkflowReportInfo* report = info_.GetWorkflowInfo();
+  if (!report) return;
+  const auto join = [](const GString& first, const GString& second) { return first + GString(" ") + second; };
+  if (!wasUnderWorkflow_) {
+    if (configuration_.GetVeltraceWFParams().kind == GPrVeltraceWFParams::kStart) {
+      report->actions.Append(kStarted.ToString());
+    }
+  } else if (skips_) {
+    const GString& text = kWasPreflighted.ToString();
+    report->actions.Append(isCoveredOnly ? join(text, kStricterProfile.ToString()) : text);
+  } else if (isProfileChange_) {
+    report->actions.Append(kChangedProfile.ToString());
+  } else {
+    const GString reason = !wasPreflighted    ? kNotBefore.ToString()
+                           : hasActions       ? kHadActions.ToString()
+                           : !isSame          ? kOtherProfile.ToString()
+                           : !isCurrentReport ? kOtherVersion.ToString()
+                                              : GString("?");
+    report->actions.Append(join(kBecause.ToString(), reason));
+  }
+}
+
+void GPrVeltraceRun::UpdateWorkflow() {
+  GvwCertifyWorkflowInterface& workflow = *GvwCertifyWorkflowInterface::Instance();
+  const GADoc& doc = document_.GetGADocRef();
+  const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
+  if (wasUnderWorkflow_) {
+    if (kind == GPrVeltraceWFParams::kStop) return workflow.RemoveAllCertificates(doc);
+    if (skips_ || !mayChangeProfile_) return;
+  } else {
+    if (kind != GPrVeltraceWFParams::kStart) return;
+    workflow.StartWorkflow(doc);
+  }
+  GvpPreflightData::Get(doc).SetProfile(configuration_.GetMutators().GetProfileMutator());
+}
+
+void GPrVeltraceRun::Finish(const std::shared_ptr<GrReportDatabaseSet>& findings) {
+  const GADoc& doc = document_.GetGADocRef();
+  const bool isUnderWorkflow = IsUnderWorkflow();
+  if (certifies_ && isUnderWorkflow) {
+    GvpPreflightData& data = GvpPreflightData::Get(doc);
+    data.SetReportDatabase(GPrSaveReportDatabaseToTempFile(*findings));
+    const GPathName signOffs = MakeTemporaryPath();
+    if (data.ExtractSignOffDatabase(signOffs)) findings->OpenLinkedDatabase(signOffs, true);
+    GPrReportStatsGenerator stats(*findings);
+    stats.Generate();
+    data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
+  }
+  GrWorkflowReportInfo* report = info_.GetWorkflowInfo();
+  if (!report) return;
+  report->outgoing.inWorkflow = isUnderWorkflow;
+  bool isSuccess = false;
+  if (isUnderWorkflow) {
+    GvpPreflightData& data = GvpPreflightData::Get(doc);
+    report->outgoing.FillProfile(data.GetProfile().get(), configuration_.GetMutators().GetProfileMutator());
+    report->outgoing.SetDocumentStatus(data.GetPreflightState());
+    isSuccess = IsSuccessful(data.GetPreflightState());
+  }
+  report->SetWorkflowState(isSuccess ? GrWorkflowReportInfo::kAccepted : GrWorkflowReportInfo::kRejected);
+  report->SetOutgoingResult(isSuccess);
+}

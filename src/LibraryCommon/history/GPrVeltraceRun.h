@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/platform/GPathName.h"
+
+class GADoc;
+class GODocument;
+class GPrConfig;
+class GPrProcessInfo;
+class GmProfile;
+class GrReportDatabaseSet;
+class GrWorkflowReportInfo;
+
+// What a run has to do with the history of its document: a document that was preflighted before need not be again, and
+// what the run finds becomes part of the history. The configuration's GPrVeltraceWFParams steer it.
+class GPrVeltraceRun {
+ public:
+  GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, bool isWholeDocument);
+
+  // Before the run. The answer is the report that the document carries, when that one stands, and the run is to be left
+  // out; else null. 3403 when that report can't be read.
+  std::shared_ptr<GrReportDatabaseSet> Prepare();
+  // After it. The findings are flushed.
+  void Finish(const std::shared_ptr<GrReportDatabaseSet>& findings);
+
+ private:
+  bool IsUnderWorkflow() const;
+  void CreateReportInfo();
+  void Decide();
+  void AddMessage(bool isCoveredOnly, bool wasPreflighted, bool hasActions, bool isSame, bool isCurrentReport);
+  void UpdateWorkflow();
+
+  GPrConfig& configuration_;
+  GPrProcessInfo& info_;
+  GODocument& document_;
+  const bool isWholeDocument_;
+  const bool wasUnderWorkflow_;
+  bool mayChangeProfile_;
+  bool isProfileChange_ = false;
+  bool skips_ = false;      // the document's own report stands
+  bool certifies_ = false;  // the findings go into the document
+};
+
+// The report of its last preflight that a document with a history carries: a file in the old form, or databases.
+struct GPrEmbeddedReport {
+  GPathName oldFile;
+  std::shared_ptr<GrReportDatabaseSet> databases;
+};
+// 3403 when there is none, or what it rests on was changed since.
+GPrEmbeddedReport GPrExtractPreflightReport(const GADoc& doc);

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <unordered_map>
+
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightState.h"
+#include "VisitorFrameworkLayer/certification/GvwCertificateID.h"
+#include "VisitorFrameworkLayer/certification/GvwClientMessage.h"
+
+class GPathName;
+class GmAcquiredProfile;
+class GmProfile;
+class GOVTable;
+
+// The preflight that a document carries in one certificate of its history: the profile it is held to, the findings of
+// the last run, what was signed off of them, and how it ended. There is one of these for each open document.
+class GvpPreflightData final : private GvwClientObserver {
+ public:
+  // Only while the module runs; good until the document is closed.
+  static GvpPreflightData& Get(const GADoc& doc);
+  explicit GvpPreflightData(const GADoc& doc);
+
+  enum class Stored { kDone, kNoCertificate, kInvalidProfile, kUsesVariables };
+  // Null takes the profile away. What the last run found no longer counts.
+  Stored SetProfile(GmProfile* profile);
+  // Null when there is none. It stays good whatever becomes of the certificate.
+  std::shared_ptr<GmProfile> GetProfile();
+
+  // These four answer false without the certificate, and the readers when the findings no longer hold, too. They read
+  // and write files of their layers.
+  bool SetReportDatabase(const GPathName& file);
+  bool SetSignOffDatabase(const GPathName& file);
+  // 2, or 1 for findings in the old form; 0 for none.
+  std::int32_t GetReportDatabaseVersion() const;
+  std::int32_t ExtractReportDatabase(const GPathName& file) const;
+  bool ExtractSignOffDatabase(const GPathName& file) const;
+
+  // kErrors, kWarnings or kSuccess, and what the report says of it.
+  bool SetPreflightResult(GvpPreflightState result, const GString& summary);
+  GvpPreflightState GetPreflightState();
+
+ private:
+  void Update(const GvwClientMessage& message) override;
+  bool IsPreflightCertificate(const GBuffer& instance) const;
+  bool FindCertificate(GBuffer& instance) const;
+  bool FindOrCreateCertificate(GBuffer& instance) const;
+  bool HasFindings(GBuffer& instance) const;
+  void StoreProfile(const GBuffer& instance, GmProfile* profile);
+  std::shared_ptr<GmProfile> GetCertificateProfile(const GBuffer& instance);
+  bool SetDatabase(const char* name, const GPathName& file);
+
+  const GADoc doc_;
+  std::map<std::string, std::shared_ptr<GmAcquiredProfile>> profiles_;  // by certificate; null for none
+};
+
+// What of a document the findings of these visitors rest on: a mask of GOVCertify.
+std::uint32_t GvpGetCheckedZones(const GOVTable& visitors);
+
+// Counted. Certification must run before it starts, and until it has stopped.
+void GvpStartModule();
+void GvpStopModule();
