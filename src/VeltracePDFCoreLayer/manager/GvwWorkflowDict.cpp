@@ -47,6 +47,28 @@ Container GetOrCreate(const GADict& parent, const GInternedName& key, std::uint3
   return created;
 }
 
+// Other readers search the file for "/Stamp" and take the first one. Dictionaries are written in the order of their
+// hash tables, which more keys for a while change.
+void WriteStampFirst(const GADict& entry) {
+  constexpr int kMostKeys = 200;
+  const auto isStampFirst = [&entry] {
+    GInternedName key;
+    for (GADictIterator i(entry); i.NextKey(key);) {
+      if (key == "Stamp"_name || key == "StampChanges"_name) return key == "Stamp"_name;
+    }
+    return true;
+  };
+  std::vector<GInternedName> added;
+  while (!isStampFirst() && added.size() < kMostKeys) {
+    added.emplace_back("DummyKey" + std::to_string(added.size()));
+    entry.Put(added.back(), GABool(entry.GetDoc(), true));
+  }
+  while (!added.empty()) {
+    entry.Remove(added.back());
+    added.pop_back();
+  }
+}
+
 }  // namespace
 
 GAObject GvwWorkflowDict::GetVeltraceDict() const {
@@ -120,5 +142,7 @@ GAArray GvwWorkflowDict::GetStampChanges(const GADict& entry) {
 }
 
 GAArray GvwWorkflowDict::GetOrCreateStampChanges(const GADict& entry) {
-  return GetOrCreate<GAArray>(entry, "StampChanges"_name, kGAArray);
+  const GAArray changes = GetOrCreate<GAArray>(entry, "StampChanges"_name, kGAArray);
+  WriteStampFirst(entry);
+  return changes;
 }

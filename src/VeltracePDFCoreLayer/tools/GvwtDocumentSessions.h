@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
+#include "VeltracePDFCoreLayer/sessions/GvwSessionCertify1.h"
 
 class GvwtVeltraceDocumentTool;
 
@@ -43,6 +45,15 @@ class GvwtSessionReference {
   GvwSessionManager* manager_;
   std::int32_t index_;
 };
+
+// The profile that a session's document was checked with. Nothing for sessions without one, and for those that nobody
+// vouches for.
+struct GvwSessionProfileInfo {
+  GString name;
+  bool isNew;  // in that session, and not before
+  GvwDocumentState state;
+};
+std::optional<GvwSessionProfileInfo> GetSessionProfileInfo(const GvwSession& session);
 
 // The sessions of a document by number, oldest first.
 class GvwtDocumentSessions {

@@ -65,21 +65,6 @@ void RestoreHeaderVersion(GvwSessionManager& manager, std::int32_t index, const 
 
 }  // namespace
 
-const GvwSession* GvwtSessionReference::FindLaterSessionWithDromalRecord() const {
-  const auto& sessions = manager_->GetSessions();
-  for (std::int32_t i = sessions.GetCount() - 1; i > index_; --i) {
-    if (sessions[i]->HasDromalRecord()) return sessions[i].get();
-  }
-  return nullptr;
-}
-
-std::vector<GvwtSessionReference> GvwtDocumentSessions::GetSessions() const {
-  std::vector<GvwtSessionReference> references;
-  GvwSessionManager& manager = tool_.GetSessionManager();
-  for (std::int32_t i = 0; i < manager.GetSessions().GetCount(); ++i) references.emplace_back(manager, i);
-  return references;
-}
-
 // One snapshot, which may lead from file to earlier file.
 class GvwtSnapshotMaker {
  public:

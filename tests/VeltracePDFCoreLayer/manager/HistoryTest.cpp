@@ -7,6 +7,8 @@
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "MutatorLayer/profiles/GmProfileFile.h"
+#include "VeltracePDFCoreLayer/certificates/GvwCertificateLegacyPreflight.h"
 #include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
 #include "VeltracePDFCoreLayer/manager/GvwCoreLayer.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
@@ -315,4 +317,58 @@ TEST_F(History, CertificatesHoldUntilSomethingTheyVouchForChanges) {
   Workflow().SetCertificateResult(doc, ids[0], GvwCertificateResult::kErrors);
   EXPECT_EQ(state(), "1 1");
   doc.Close();
+}
+
+// Preflight data of the first generation are one certificate with those of the second, and each session keeps its own.
+TEST_F(History, EachSessionTellsItsProfile) {
+  struct {
+    const char* profile;
+    GvwCertificateResult result;
+  } const kRuns[] = {{"Sheetfed", GvwCertificateResult::kSuccess}, {"Newspaper", GvwCertificateResult::kErrors}};
+  for (const auto& run : kRuns) {
+    const GPathName path = folder_ / (std::string(run.profile) + ".lpp");
+    GmProfileFile profile(path, true);
+    profile.GetProfile()->SetName(GString(run.profile));
+    ASSERT_TRUE(profile.Save());
+    const GADoc doc(file_);
+    Workflow().StartWorkflow(doc);
+    GvwActiveSession& session = *Manager(doc).GetActiveSession();
+    GvwCertificate& data = *session.GetCertify1().GetLegacyPreflight(true);
+    data.SetData("PDFProfile"_name, GfmReadFile(path), GvwDataStorage::kReference);
+    data.SetData("ReportDatabase2"_name, GBuffer(std::string("report ") + run.profile), GvwDataStorage::kReference);
+    data.SetResult(run.result);
+    Workflow().SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull, GPathName());
+    doc.Close();
+  }
+  Work("Zoë", "Only edits");
+
+  const GADoc doc(file_);
+  std::string told;
+  for (const auto& session : Manager(doc).GetSessions()) {
+    const std::optional<GvwSessionProfileInfo> info = GetSessionProfileInfo(*session);
+    told += info
+                ? info->name.ToUTF8() + (info->isNew ? "! " : " ") + std::to_string(static_cast<int>(info->state)) + " "
+                : "none ";
+  }
+  EXPECT_EQ(told, "Sheetfed! 3 Newspaper! 2 Newspaper 1 Newspaper 1 ");
+
+  GTable<GBuffer> ids;
+  Workflow().GetCertificateIDs(doc, ids);
+  ASSERT_EQ(ids.GetCount(), 1);
+  GBuffer report;
+  GvwDataStorage storage;
+  Workflow().GetCertificateData(doc, ids[0], "ReportDatabase2"_name, report, storage);
+  EXPECT_EQ(report.ToStdString(), "report Newspaper");
+  doc.Close();
+}
+
+TEST_F(History, AnUpdateSaysItsVersionInTheHeader) {
+  Work("Zoë", "Trimmed", 0);
+  const GADoc doc(file_);
+  EXPECT_TRUE(GvwSharedEditingInterface::Instance()->SetPDFVersion(doc, 1, 4));
+  Workflow().SaveDocument(doc, GString("Older"), 0, GPathName());
+  doc.Close();
+  EXPECT_EQ(ReadTestFile(file_).substr(0, 8), "%PDF-1.4");
+  EXPECT_EQ(Ask("pdfinfo $F | grep 'PDF version'"), "PDF version:     1.4\n");
+  EXPECT_EQ(Describe(), "Original document 0; Zoë: Trimmed 1; Zoë: Older 1");
 }
