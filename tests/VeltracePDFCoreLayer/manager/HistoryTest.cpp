@@ -372,3 +372,27 @@ TEST_F(History, AnUpdateSaysItsVersionInTheHeader) {
   EXPECT_EQ(Ask("pdfinfo $F | grep 'PDF version'"), "PDF version:     1.4\n");
   EXPECT_EQ(Describe(), "Original document 0; Zoë: Trimmed 1; Zoë: Older 1");
 }
+
+TEST_F(History, SessionsOfOneSecondStayApartInEveryTimeZone) {
+  const auto useZone = [](const char* zone) {
+    setenv("TZ", zone, 1);
+    tzset();
+  };
+  useZone("Asia/Tokyo");
+  const std::time_t before = std::time(nullptr);
+  for (const char* comment : {"1", "2", "3", "4", "5"}) Work("Zoë", comment);
+  const std::time_t after = std::time(nullptr);
+  useZone("America/Lima");
+  EXPECT_EQ(Describe(), "Zoë: 1 1; Zoë: 2 1; Zoë: 3 1; Zoë: 4 1; Zoë: 5 1");
+  const GADoc doc(file_);
+  for (const auto& session : Manager(doc).GetSessions()) {
+    GDateTime start;
+    ASSERT_TRUE(session->GetStartDate(start));
+    if (session->As<GvwActiveSession>()) continue;
+    EXPECT_GE(start.ToTime(), before);
+    EXPECT_LE(start.ToTime(), after);
+  }
+  doc.Close();
+  unsetenv("TZ");
+  tzset();
+}
