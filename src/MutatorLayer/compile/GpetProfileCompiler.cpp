@@ -1,12 +1,11 @@
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 
-#include <algorithm>
-#include <optional>
-
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "MutatorLayer/compile/GpetEmbeddedActionLists.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/compile/GpetVariables.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "MutatorLayer/itemcore/GpetScopedVisitors.h"
 #include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
@@ -25,31 +24,6 @@ constexpr std::int32_t GpetCompileOrder[] = {
 static_assert(std::size(GpetCompileOrder) == 137);
 
 constexpr std::int32_t kInformPagesID = 1213, kInformFilterFormatComprID = 1208;
-
-bool IsSelector(const std::unique_ptr<GOVisitorBase>& visitor) {
-  return visitor->GetVisitorFamily() == GOVFamily::kSelect;
-}
-
-// One of the lists of a run, which knows what is selected at its end.
-class ScopedVisitors {
- public:
-  void Append(GpetScope scope, GOVisitorList visitors) {
-    if (visitors.IsEmpty()) return;
-    GpetList list(visitors_, {}, false);
-    if (scope != scope_) GpetCreateScopeSelector(scope, list);
-    // The next item must never inherit a selection that this one made for itself.
-    scope_ = std::ranges::any_of(visitors, IsSelector) ? GpetScope::kOwn : scope;
-    for (auto& visitor : visitors) visitors_.Append(std::move(visitor));
-  }
-  void MoveTo(GOVTable& table) {
-    table.AddVisitors(std::exchange(visitors_, {}));
-    scope_ = GpetScope::kOwn;
-  }
-
- private:
-  GOVisitorList visitors_;
-  GpetScope scope_ = GpetScope::kOwn;
-};
 
 // Compiles a profile of version 3 that has the values of its variables.
 class GpetProfileCompiler {
@@ -106,34 +80,8 @@ class GpetProfileCompiler {
   }
 
   bool CompileSection(GmProfile::Section section) {
-    if (!profile_.IsCategoryOn(kGmActionLists)) return true;
-    bool understood = true, endsWithSelector = false;
-    for (std::int32_t i = 0; i < profile_.GetEmbeddedActionListCount(section); ++i) {
-      if (!profile_.IsEmbeddedActionListEnabled(section, i)) continue;
-      const GmActionList* list = profile_.GetEmbeddedActionList(section, i);
-      GOVisitorList visitors;
-      if (!list || !list->IsValid() || GmtCompileEmbeddedActionList(*list, variables_, visitors) != 0) {
-        understood = false;
-        continue;
-      }
-      if (section == GmProfile::kChanges) FollowFixSwitches(visitors);
-      if (visitors.IsEmpty()) continue;
-      // It works on everything, as it does alone, unless the list before it ends by selecting for it.
-      const bool hasSelection = endsWithSelector || IsSelector(visitors[0]);
-      endsWithSelector = IsSelector(visitors.GetLast());
-      fixes_.Append(hasSelection ? GpetScope::kOwn : GpetScope::kAll, std::move(visitors));
-    }
-    return understood;
-  }
-
-  void FollowFixSwitches(GOVisitorList& visitors) const {
-    for (std::int32_t i = visitors.GetCount(); i-- > 0;) {
-      if (appliesFixes_) {
-        visitors[i]->EnableLogging(logsFixes_ && visitors[i]->GetMode() != GrWarningLevel::kIgnore);
-      } else if (visitors[i]->GetVisitorFamily() != GOVFamily::kSettings) {
-        visitors.RemoveAt(i);
-      }
-    }
+    return !profile_.IsCategoryOn(kGmActionLists) ||
+           GpetAppendEmbeddedActionLists(profile_, section, {appliesFixes_, logsFixes_}, variables_, fixes_);
   }
 
   template <class Fill>
@@ -145,7 +93,7 @@ class GpetProfileCompiler {
   }
 
   void MoveListsTo(GOVTable& table) {
-    for (ScopedVisitors* list : {&fixes_, &checks_, &finalFixes_, &finalChecks_}) list->MoveTo(table);
+    for (GpetScopedVisitors* list : {&fixes_, &checks_, &finalFixes_, &finalChecks_}) list->MoveTo(table);
   }
 
   GmProfile& profile_;
@@ -153,7 +101,7 @@ class GpetProfileCompiler {
   std::map<std::int32_t, GpetItemList> items_;
   bool appliesFixes_ = false, logsFixes_ = false;
   const std::shared_ptr<bool> pdfxFailed_ = std::make_shared<bool>(false), pdfaFailed_ = std::make_shared<bool>(false);
-  ScopedVisitors fixes_, checks_, finalFixes_, finalChecks_;
+  GpetScopedVisitors fixes_, checks_, finalFixes_, finalChecks_;
 };
 
 void CopyWithDate(GmProfile* target, const GmProfile& content, const GmProfile& original) {
