@@ -48,6 +48,7 @@ void AppendInforms(const GmtOldKeys& keys, GmtOldVisitors& visitors) {
 
 // False when an embedded action list is not understood.
 bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
+  if (kGmtOldRows.size() < 2) keys.SetLossy();  // they aren't all there yet
   GvVariableContext variables(false);
   const auto appendLists = [&](std::int32_t section) {
     return !keys.On(kActionLists) ||
