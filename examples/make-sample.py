@@ -2,7 +2,8 @@
 """make-sample.py OUT: writes a flyer of two pages that looks fine and has one of each everyday defect.
 
 Page 1: a font that is not embedded, white text that overprints, transparency, a spot colour.
-Page 2: an RGB picture of low resolution, a hairline, tiny text in four inks, too much ink, a note, and no bleed.
+Page 2: an RGB picture and a drawing of low resolution, a hairline, tiny text in four inks, too much ink, a note, and no
+bleed or trim box.
 """
 import math, struct, sys, zlib
 
@@ -57,6 +58,17 @@ def picture(columns, rows):
     return add(f'/Subtype/Image/Width {columns}/Height {rows}/ColorSpace/DeviceRGB/BitsPerComponent 8', data)
 
 
+def anchor(size):
+    def is_inked(x, y):
+        ring, arms = abs(math.hypot(x, y - .7) - .18), abs(math.hypot(x, y + .1) - .72)
+        stem, stock = abs(x) < .07 and -.8 < y < .55, abs(y - .3) < .06 and abs(x) < .36
+        return ring < .07 or stem or stock or (arms < .08 and y < -.25)
+    rows = [sum(128 >> x % 8 << 8 * (size // 8 - 1 - x // 8) for x in range(size)
+                if not is_inked(2 * x / size - 1, 1 - 2 * y / size)) for y in range(size)]
+    data = b''.join(row.to_bytes(size // 8, 'big') for row in rows)
+    return add(f'/Subtype/Image/Width {size}/Height {size}/ImageMask true/BitsPerComponent 1', data)
+
+
 def text(font, size, x, y, colour, *lines):
     shown = ' T* '.join(f'({line}) Tj' for line in lines)
     return f'BT {colour} /{font} {size} Tf {size * 1.35:g} TL {x} {y} Td {shown} ET'
@@ -76,8 +88,9 @@ def wave(y, shift, colour):
 
 def page(bleed, resources, *content, more=''):
     stream = add('', '\n'.join(content).encode())
-    return add(f'<</Type/Page/Parent 2 0 R/MediaBox[{-bleed} {-bleed} {WIDTH + bleed} {HEIGHT + bleed}]'
-               f'/BleedBox[{-bleed} {-bleed} {WIDTH + bleed} {HEIGHT + bleed}]/TrimBox[0 0 {WIDTH} {HEIGHT}]'
+    sheet = f'[{-bleed} {-bleed} {WIDTH + bleed} {HEIGHT + bleed}]'
+    boxes = f'/BleedBox{sheet}/TrimBox[0 0 {WIDTH} {HEIGHT}]' if bleed else ''
+    return add(f'<</Type/Page/Parent 2 0 R/MediaBox{sheet}{boxes}'
                f'/Resources<<{resources}>>/Contents {stream}{more}>>')
 
 
@@ -103,7 +116,7 @@ evenings = [('Friday', 'Brass on the pier', 'Four bands march in from the lighth
             ('Sunday', 'Strings at sunset', 'Bring a blanket. We bring the orchestra.')]
 note = add('<</Type/Annot/Subtype/Text/Rect[380 556 400 576]/F 4/Contents(Is there a better copy of this picture?)>>')
 back = page(
-    0, f'/Font<<{fonts}>>/XObject<</Sunset {picture(420, 210)}>>',
+    0, f'/Font<<{fonts}>>/XObject<</Sunset {picture(420, 210)}/Anchor {anchor(40)}>>',
     f'q {WIDTH} 0 0 210 0 {HEIGHT - 210} cm /Sunset Do Q',
     text('Bold', 26, MARGIN, 338, NAVY, 'Programme'),
     f'0 0 0 1 K .05 w {MARGIN} 322 m {WIDTH - MARGIN} 322 l S',
@@ -112,6 +125,7 @@ back = page(
         text('Regular', 11, 120, y - 18, BLACK, line))),
     text('Regular', 4, MARGIN, 104, '.5 .4 .4 .8 k', 'The programme may change with wind and tide.'),
     f'1 1 1 1 k 0 0 {WIDTH} 90 re f',
+    f'q {GOLD} 44 0 0 44 {WIDTH - MARGIN - 44} 24 cm /Anchor Do Q',
     text('Bold', 16, MARGIN, 52, GOLD, 'Admission is free'),
     text('Regular', 11, MARGIN, 33, WHITE, 'Ferries run every twenty minutes until midnight.'),
     more=f'/Annots[{note}]')
