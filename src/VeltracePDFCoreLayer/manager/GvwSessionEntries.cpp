@@ -62,12 +62,7 @@ void GvwSessionManager::VerifyHistory() {
       doc_, entries, active_ ? active_->GetCertify1().GetRemovedSignatures() : std::vector<GAObject>());
 
   GBuffer workflowStamp;
-  bool isOriginal = false;
-  if (base < 0) {
-    isOriginal = dict_.GetWorkflowStamp(workflowStamp) && verifier.VerifyChecksum(workflowStamp);
-  } else {
-    while (!sessions_.IsEmpty() && sessions_[0]->As<GvwSessionUnknown>()) sessions_.RemoveAt(0);
-  }
+  const bool isOriginal = base < 0 && dict_.GetWorkflowStamp(workflowStamp) && verifier.VerifyChecksum(workflowStamp);
   for (std::int32_t i = std::max(base, 0); i < count; ++i) {
     GvwHistorySessionCertify1& part = *history1_[i];
     GBuffer stamp;

@@ -109,6 +109,16 @@ void GvwSessionManager::CreateSessions(bool withRevisions) {
                                                            GvwSessionState::kEditedOutside));
     }
   }
+
+  // Where a session knows of files from before it, this file does not begin with the original document.
+  if (leading < 0 ||
+      !std::any_of(history1_.begin(), history1_.end(), [](const auto* part) { return part->HasDromalRecord(); })) {
+    return;
+  }
+  while (!sessions_.IsEmpty() && sessions_[0]->As<GvwSessionUnknown>()) {
+    sessions_.RemoveAt(0);
+    if (pending_ >= 0) --pending_;
+  }
 }
 
 GvwHistorySessionCertify2* GvwSessionManager::GetLatestVersion2Part() {

@@ -30,7 +30,9 @@ constexpr std::int32_t kNoObjectStreams = 2, kObjectStreams = 3;
 
 void GvwSessionManager::Receive(std::intptr_t, const GPair<GODocument*, const GADocSaveParams*>& message) {
   GODocument& document = *message.first;
-  if (document.GetGADocRef() != doc_ || !writes2_ || !IsVeltraceDocument() || tracker_->IsSignatureInProgress()) return;
+  if (document.GetGADocRef() != doc_ || !IsVeltraceDocument() || tracker_->IsSignatureInProgress()) return;
+  // A signature that is there would no longer hold, and the history with it.
+  if (!writes2_ && !GvwSignatureSupport::FindHistorySignatureField(doc_)) return;
   GvwSignatureSupport::RequestHistorySignature(document, record_->GetLatestProofOfPreflight() != nullptr);
 }
 

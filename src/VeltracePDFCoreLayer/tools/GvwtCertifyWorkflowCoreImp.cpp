@@ -141,13 +141,9 @@ std::int32_t GvwtCertifyWorkflowCoreImp::GetSessionCount(const GADoc& doc) {
 }
 
 GvwSessionState GvwtCertifyWorkflowCoreImp::GetSessionStatus(const GADoc& doc, std::int32_t index) {
-  auto* tool = FindTool(doc);
-  if (!tool || index < 0 || index >= tool->GetSessionManager().GetSessions().GetCount()) {
-    return GvwSessionState::kOriginal;
-  }
-  tool->GetSessionManager().EnsureVerified();  // which may drop sessions at the front
-  const auto& sessions = tool->GetSessionManager().GetSessions();
-  return index < sessions.GetCount() ? sessions[index]->GetState() : GvwSessionState::kOriginal;
+  return index >= 0 && index < GetSessionCount(doc)
+             ? FindTool(doc)->GetSessionManager().GetSessions()[index]->GetState()
+             : GvwSessionState::kOriginal;
 }
 
 void GvwtCertifyWorkflowCoreImp::MergeHistory(const GADoc& source, const GADoc& target, bool dropLast) {

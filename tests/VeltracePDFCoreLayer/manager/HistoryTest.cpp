@@ -73,7 +73,6 @@ class History : public testing::Test, public VisitorBench {
   }
   // "Original document 0; Zoë: Trimmed 1": who did what in which session, and its state.
   static std::string Describe(const GADoc& doc) {
-    Manager(doc).EnsureVerified();
     std::string text;
     for (const auto& session : Manager(doc).GetSessions()) {
       if (session->As<GvwActiveSession>()) continue;
@@ -217,6 +216,27 @@ TEST_F(History, GoesAsAWhole) {
   EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE 'VeltraceWF|VT2|VeltracePDF|Norvane Preflight'"), "0\n");
 }
 
+TEST_F(History, GoesAlsoWhereOnlyTheFirstGenerationIsWritten) {
+  Work("Zoë", "Trimmed");
+  GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "WriteVeltracePDF2", GString("false"));
+  Work("Yorick", "Colours");
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Yorick: Colours 1");
+  const GADoc doc(file_);
+  Workflow().RemoveAllCertificates(doc);
+  Workflow().SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull, GPathName());
+  doc.Close();
+  EXPECT_EQ(Describe(), "Original document 0; Active Session 0");
+}
+
+TEST_F(History, IsStoredWhereTheMetadataCantBeRead) {
+  GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "WriteVeltracePDF1", GString("false"));
+  for (const char* packet : {"root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <cut", ""}) {
+    file_ = VisitorBench::Save(*VisitorBench::Open(packet));
+    Work("Zoë", "Trimmed");
+    EXPECT_EQ(Describe(), "Zoë: Trimmed 1") << packet;
+  }
+}
+
 TEST_F(History, MovesToAnotherDocument) {
   Work("Zoë", "Trimmed");
   Work("Yorick", "Colours");
@@ -310,6 +330,15 @@ TEST_F(History, CertificatesHoldUntilSomethingTheyVouchForChanges) {
   EXPECT_EQ(data == std::string_view("a\0b", 3) && storage == GvwDataStorage::kBase64, true);
   Workflow().GetCertificateData(doc, ids[0], "Long"_name, data, storage);
   EXPECT_EQ(data.GetLength() == 5000 && storage == GvwDataStorage::kReference, true);
+  {
+    const GADoc other(VisitorBench::Save(*VisitorBench::Open("0 0 9 9 re f")));
+    Workflow().MergeHistory(doc, other, false);
+    GTable<GBuffer> merged;
+    Workflow().GetCertificateIDs(other, merged);
+    Workflow().GetCertificateData(other, merged[0], "Long"_name, data, storage);
+    EXPECT_EQ(data.GetLength(), 5000);
+    other.Close();
+  }
   Workflow().CheckSessionChange(doc, GOVCertify::kMetadata);
   EXPECT_EQ(state(), "1 3");
   Workflow().CheckSessionChange(doc, GOVCertify::kAnnotationBoxes);
