@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+
 namespace {
 
 constexpr GpetFixID kFixesOfNewPDFAItem[] = {kGpetFixImageCompression, kGpetFix1BitImageCompression,
@@ -33,15 +35,13 @@ bool ForEachStoredFixItem(const GpetPDFStandardsProblemItem& owner, const GSetti
 }  // namespace
 
 void GpetAppendPDFXAnnotationScope(GpetList& list, GpetPDFXVariant variant) {
-  constexpr std::int32_t kSelectAnnotationID = 2062, kSelectTheirAppearancesID = 4754;
-  constexpr std::int32_t kAllKinds = 0x4FFFFFFF, kTrapNet = 0x8000, kPrinterMark = 0x20000;
   if (variant < GpetPDFXVariant::k1a2001 || variant > GpetPDFXVariant::k4p) return;
-  std::int32_t kinds = kAllKinds;
-  if (variant != GpetPDFXVariant::k3_2002) kinds &= ~kTrapNet;
-  if (variant >= GpetPDFXVariant::k1a2003) kinds &= ~kPrinterMark;
-  list.Select(GpetMakeVisitor(kSelectAnnotationID, {{"AnnotationTypes", kinds}}));
+  std::uint32_t kinds = GOVSelectAnnotation::kAllKinds;
+  if (variant != GpetPDFXVariant::k3_2002) kinds &= ~std::uint32_t{GOAnnotation::kTrapNet};
+  if (variant >= GpetPDFXVariant::k1a2003) kinds &= ~std::uint32_t{GOAnnotation::kPrinterMark};
+  list.Select<GOVSelectAnnotation>(kinds);
   list.Not();
-  list.Select(GpetMakeVisitor(kSelectTheirAppearancesID, {{"SelectAction", 1}}));
+  list.Select<GOVSelectAnnotAppearanceContentsFromAnnot>(/*selectOutside=*/true);
   list.And();
   list.And();
 }

@@ -27,7 +27,9 @@ class GpetFixDefaultColorSpace final : public GpetFixItem<kGpetFixDefaultColorSp
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     list.All();
     AppendScopeSelectors(list);
-    list.Fix<GOVChangePDFX3DeviceColors>(gray_.MakeSpace(), rgb_.MakeSpace(), cmyk_.MakeSpace());
+    list.Fix<GOVChangePDFX3DeviceColors>(
+        gray_.MakeSpace(), rgb_.MakeSpace(), cmyk_.MakeSpace(),
+        IsPDFX() ? static_cast<GOPDFXSupport::StandardCode>(GetVariant()) : GOPDFAStandardCode(GetVariant()));
   }
 
   Imported ImportOldKeys(GmProfile& old) override {
