@@ -15,11 +15,6 @@
 #include "ReportDatabaseLayer/values/GrValueInkCoverage.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "ReportDatabaseLayer/values/GrValueTable.h"
-#include "ReportGenerationLayer/document/GrPDFReportTool.h"
-#include "ReportGenerationLayer/document/GrReportActions.h"
-#include "ReportGenerationLayer/document/GrReportPrivateData.h"
-#include "ReportGenerationLayer/generator/GrCreateReportInfo.h"
-#include "ReportGenerationLayer/generator/GrReportGenerator.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 #include "tests/ReportGenerationLayer/shared/TestFindings.h"
 
@@ -325,55 +320,27 @@ TEST_F(HostReport, AFailedExportLeavesTheOldFile) {
   EXPECT_EQ(Export("in.pdf", 2), NLM_E_STILL_OPEN);
 }
 
-// Writes the databases and a page with links.
-class BareGenerator final : public GrReportGenerator {
- public:
-  BareGenerator(const GrCreateReportInfo& info, const GADoc& report)
-      : GrReportGenerator(*info.reportData), report_(report) {}
-  static std::unique_ptr<GrReportTool> MakeTool() {
-    return std::make_unique<GrPDFReportTool>([](const GrCreateReportInfo& info, const GADoc& report) {
-      return std::unique_ptr<GrReportGenerator>(std::make_unique<BareGenerator>(info, report));
-    });
-  }
-
- private:
-  void WriteReport() override {
-    GODocument document(report_);
-    document.InsertBlankPage(0, {0, 0, 9, 9});
-    const GADict link(report_), action(report_);
-    SetReportLinkFile(action, GPathName("old.pdf"));
-    link.Put("Subtype"_name, GAName(report_, "Link"_name));
-    link.Put("A"_name, action);
-    const GAArray links(report_);
-    links.Append(link);
-    document.GetPage(0)->GetGAObject().Put("Annots"_name, links);
-    WriteReportDatabases(report_, GetReportData());
-  }
-  GADoc report_;
-};
-
 TEST_F(HostReport, IsSavedMovedAndReadAgain) {
   MakeReportOfAllKinds();
-  NLM_ConfigHandle configuration = nullptr;
-  ASSERT_EQ(NLM_CreateConfiguration(&configuration), NLM_OK);
-  ASSERT_EQ(NLM_SetAsCurrentConfiguration(&configuration), NLM_OK);
-  const auto saveWithLayout = [&](const std::string& version) {
-    WriteTestFile(folder_ / "a.prefs", "#BEGINPREFS\n\"LumarinReport\"\n#BEGINDICT\n\"ReportLayoutVersion\" \"" +
-                                           version + "\"\n#ENDDICT\n#ENDPREFS\n");
-    const NLM_FilePath layout = PathOf("a.prefs"), path = PathOf("report.pdf");
-    EXPECT_EQ(NLM_SetFilePathToSetting(&configuration, NLM_SETTING_REPORT_TEMPLATE, &layout), NLM_OK);
+  const auto saveWithLayout = [&](const char* version) {
+    NLM_ConfigHandle configuration = nullptr;
+    EXPECT_EQ(NLM_CreateConfiguration(&configuration), NLM_OK);
+    if (version) {
+      WriteTestFile(folder_ / "a.prefs", "#BEGINPREFS\n\"LumarinReport\"\n#BEGINDICT\n\"ReportLayoutVersion\" \"" +
+                                             std::string(version) + "\"\n#ENDDICT\n#ENDPREFS\n");
+      const NLM_FilePath layout = PathOf("a.prefs");
+      EXPECT_EQ(NLM_SetFilePathToSetting(&configuration, NLM_SETTING_REPORT_TEMPLATE, &layout), NLM_OK);
+    }
+    EXPECT_EQ(NLM_SetAsCurrentConfiguration(&configuration), NLM_OK);
+    const NLM_FilePath path = PathOf("report.pdf");
     const NLM_SaveReportBlock save = {sizeof save, &report_, &path, nullptr, nullptr};
-    const GrReportToolManager::Maker usual =
-        GrReportToolManager::Register(GrReportKind::kPDFReport, BareGenerator::MakeTool);
-    const std::int32_t result = NLM_SaveReport(&save);
-    GrReportToolManager::Register(GrReportKind::kPDFReport, usual);
-    return result;
+    return NLM_SaveReport(&save);
   };
   const NLM_FilePath location = PathOf("reports/report.pdf"), saved = PathOf("report.pdf");
   const NLM_ResetLinksBlock reset = {sizeof reset, &report_, &pdf_, &location};
   EXPECT_EQ(NLM_ResetReportLinksForReport(&reset), NLM_E_ARGUMENT);
   EXPECT_EQ(saveWithLayout("7"), NLM_E_CREATE_REPORT);
-  ASSERT_EQ(saveWithLayout("1"), NLM_OK);
+  ASSERT_EQ(saveWithLayout(nullptr), NLM_OK);
   ASSERT_EQ(NLM_ResetReportLinksForReport(&reset), NLM_OK);
   EXPECT_EQ(Shell("mutool show report.pdf pages/1/Annots/1/A/F/UF trailer/Root/NVRL:Norvane/FileInfo/DIPath"),
             "(../in.pdf)\n(::in.pdf)");

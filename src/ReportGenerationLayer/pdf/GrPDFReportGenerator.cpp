@@ -12,11 +12,13 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "ReportDatabaseLayer/values/GrValueFileInfo.h"
 #include "ReportDatabaseLayer/values/GrValueInkCoverage.h"
+#include "ReportGenerationLayer/annotated/GrWorkflowHistory.h"
 #include "ReportGenerationLayer/document/GrOnlineHelp.h"
 #include "ReportGenerationLayer/document/GrPDFReportTool.h"
 #include "ReportGenerationLayer/document/GrReportActions.h"
 #include "ReportGenerationLayer/generator/GrWorkflowReportInfo.h"
 #include "ReportGenerationLayer/pdf/GrReportChapters.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 
 namespace {
 
@@ -145,6 +147,11 @@ GString GrPDFReportGenerator::GetFileName() const {
   return (info_.sourcePath.IsEmpty() ? info_.documentPath : info_.sourcePath).GetLeafName();
 }
 
+std::optional<GvpPreflightState> GrPDFReportGenerator::GetCertifiedState() const {
+  if (!info_.document || !GrIsUnderWorkflow(info_.document->GetGADocRefConst())) return {};
+  return GvpPreflightData::Get(info_.document->GetGADocRefConst()).GetPreflightState();
+}
+
 void GrPDFReportGenerator::WriteFooters() {
   GtxTextWriter& writer = flow_->GetWriter(GrReportPageFlow::kFooter);
   double top = 0;
@@ -239,7 +246,7 @@ void GrPDFReportGenerator::WriteChapterContent(GrReportChapter which, const Item
     case GrReportChapter::kDocument:
       if (!facts_->HasAny()) return;
       StartChapter(which);
-      return GrWriteDocumentChapter(*context_, {*facts_, GetProfile(), {}});
+      return GrWriteDocumentChapter(*context_, {*facts_, GetProfile(), GetCertifiedState()});
     case GrReportChapter::kVeltraceWorkflow: {
       const GrWorkflowReportInfo* status = GetWorkflowStatus();
       if (!status || !(status->incoming.inWorkflow || status->outgoing.inWorkflow)) return;

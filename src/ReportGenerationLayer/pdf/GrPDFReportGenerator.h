@@ -10,6 +10,7 @@
 
 struct GrChapterContext;
 struct GrRunFacts;
+enum class GvpPreflightState : std::int32_t;
 class GADoc;
 class GODocument;
 class GrReportLinks;
@@ -33,6 +34,8 @@ class GrPDFReportGenerator final : public GrReportGenerator, private GrReportGen
   void StartChapter(GrReportChapter which, bool withTableHeader = true);
   void WriteFooters();
   GString GetFileName() const;
+  // None for a document without a history.
+  std::optional<GvpPreflightState> GetCertifiedState() const;
   Items GetChapterItems(GrReportChapter which) const;
 
   void WriteColorSpaceName(const GString& name) override;
