@@ -83,19 +83,12 @@ class ProfileComparer {
     return active;
   }
 
-  static bool ReadCheck(GmProfile& profile, std::int32_t index, GBuffer& bytes) {
-    GAStream stream;
-    return profile.GetEmbeddedActionListStream(GmProfile::kChecks, index, stream) &&
-           GfmAttempt([&] { stream.GetDecodedData(bytes); });
-  }
-
   void CompareEmbeddedChecks() {
     const std::vector<std::int32_t> ofA = GetActiveChecks(a_), ofB = GetActiveChecks(b_);
     if (ofB.size() > ofA.size()) result_ = kUnrelated;
     if (ofB.size() < ofA.size()) result_.same = false;
     for (std::size_t i = 0; i < ofB.size() && result_.covers; ++i) {
-      GBuffer first, second;
-      if (!ReadCheck(a_, ofA[i], first) || !ReadCheck(b_, ofB[i], second) || first != second) result_ = kUnrelated;
+      if (!GpetAreEmbeddedListsEqual(GmProfile::kChecks, a_, ofA[i], b_, ofB[i])) result_ = kUnrelated;
     }
   }
 
@@ -126,6 +119,17 @@ GpetProfileStatus JudgeSession(const ComparedSession& session, const std::vector
 }
 
 }  // namespace
+
+bool GpetAreEmbeddedListsEqual(std::int32_t section, GmProfile& a, std::int32_t indexOfA, GmProfile& b,
+                               std::int32_t indexOfB) {
+  const auto read = [&](GmProfile& profile, std::int32_t index, GBuffer& bytes) {
+    GAStream stream;
+    return profile.GetEmbeddedActionListStream(section, index, stream) &&
+           GfmAttempt([&] { stream.GetDecodedData(bytes); });
+  };
+  GBuffer first, second;
+  return read(a, indexOfA, first) && read(b, indexOfB, second) && first == second;
+}
 
 GpetProfileComparison GpetCompareProfiles(GmProfile& first, GmProfile& second) {
   const std::int32_t major = first.GetMajorVersion();

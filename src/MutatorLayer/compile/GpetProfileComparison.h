@@ -14,6 +14,9 @@ struct GpetProfileComparison {
 
 // Fixes and names play no part. A profile with variables, or one that is not understood, is like no other.
 GpetProfileComparison GpetCompareProfiles(GmProfile& first, GmProfile& second);
+// Of a GmProfile::Section. False, too, for one that cannot be read.
+bool GpetAreEmbeddedListsEqual(std::int32_t section, GmProfile& a, std::int32_t indexOfA, GmProfile& b,
+                               std::int32_t indexOfB);
 
 // How the profile of an editing session stands to the one in use now.
 enum class GpetProfileStatus : std::int32_t {

@@ -99,8 +99,3 @@ bool GmtIsOldProfileConvertible(GmProfile& profile, bool checkSyntax) {
   std::int32_t line;
   return !checkSyntax || table.CheckSelectionSyntax(message, line, true) == GOVTable::kCorrect;
 }
-
-// Until these are there an old profile can't be saved as a new one.
-GpetProfileComparison GmtCompareOldProfiles(GmProfile&, GmProfile&) { return {false, false}; }
-bool GmtUpgradeVersion1Keys(GmProfile&) { return false; }
-bool GmtUpgradeOldKeys(GmProfile&) { return false; }
