@@ -20,6 +20,7 @@ enum { kSuccess = 0, kFailure = 1, kWrongUse = 2, kNotPassed = 3 };
 int Preflight(char **arguments);
 int Info(char **arguments);
 int Save(char **arguments);
+int Upgrade(char **arguments);
 int Codes(char **arguments);
 int History(char **arguments);
 

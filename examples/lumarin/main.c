@@ -9,18 +9,21 @@ static const char kUsage[] =
     "lumarin save [--password P] [--merge] [--linearize] [--encrypt rc4-40|rc4-128|aes-128] [--user P] [--owner P]\n"
     "             [--print none|low|all] [--change none|pages|forms|layout|annotate|all]\n"
     "             [--copy none|all|accessibility] [--metadata encrypted|readable] FILE OUT\n"
+    "lumarin upgrade PROFILE OUT\n"
     "lumarin codes\n"
     "preflight runs the action lists in the order given, then the profile; without any, the profile \"Print check\".\n"
     "It never changes FILE, and ends with 3 when it found errors or failures.\n"
     "--certify keeps the run in the history that OUT carries; --sign-off accepts the errors that allow it. history\n"
     "prints what FILE carries, and ends with 3 when somebody changed the file outside.\n"
+    "upgrade writes a profile of any older release in the current form, or refuses when a setting would be lost.\n"
     "With --progress, the commands show how far they have come. Ctrl-C cancels.\n"
     "--password opens FILE; --user and --owner are the passwords of OUT, and both empty take the encryption off.\n";
 
 static const struct {
   const char *name;
   int (*run)(char **arguments);
-} kCommands[] = {{"preflight", Preflight}, {"history", History}, {"info", Info}, {"save", Save}, {"codes", Codes}};
+} kCommands[] = {{"preflight", Preflight}, {"history", History}, {"info", Info},
+                 {"save", Save},           {"upgrade", Upgrade}, {"codes", Codes}};
 
 /* What could not be printed is a failure too. */
 static int Finish(int status) {

@@ -121,6 +121,19 @@ TEST_F(MutatorExports, ASaveKeepsWhatIsUnknownAndRefusesLaterFormats) {
   EXPECT_EQ(Save(Open("later.lpp"), "c.lpp"), NLM_E_PROFILE_VERSION);
 }
 
+TEST_F(MutatorExports, OldProfilesAreSavedInTheCurrentForm) {
+  ASSERT_TRUE(Shell(R"sh(
+    VERSION=1.00004 profile first.lpp '/12001(3)/12002(1)/12003(1)/14503(1)'
+    VERSION=2.01504 profile second.lpp '/1005(1)/8003(1)/8101(1)/8005(4)/8006(1)'
+    VERSION=2.01604 profile later.lpp '/1005(1)/8003(1)')sh"));
+  for (const char* name : {"first.lpp", "second.lpp"}) {
+    EXPECT_EQ(Save(Open(name), "saved.lpp"), NLM_OK) << name;
+    EXPECT_EQ(Describe(Open("saved.lpp")).substr(18), "3000 111");
+    EXPECT_TRUE(Shell("qpdf --qdf saved.lpp - | grep -aq '/100000 43'")) << name;
+  }
+  EXPECT_EQ(Save(Open("later.lpp"), "c.lpp"), NLM_E_ACTION_LIST_UNKNOWN);
+}
+
 TEST_F(MutatorExports, AFailedSaveSaysSoAndLeavesTheOldFile) {
   ASSERT_TRUE(Shell(R"(profile a.lpp "$GENERAL"; actions a.nal "$ONE_PAGE")"));
   for (const char* name : {"a.lpp", "a.nal"}) {

@@ -123,9 +123,8 @@ bool GLCDocumentMutator::SaveProfile(const GPathName& path) {
   if (major == kGpetMajorVersion) return GpetProfileEditorTool(static_cast<GmAcquiredProfile&>(*file_)).CommitItems();
   auto upgraded = CopyProfile(GetProfile());
   upgraded->SetSourcePath(path);
-  if (!GpetUpgradeProfileToVersion3(*upgraded->GetProfile()) || !GpetProfileEditorTool(*upgraded).CommitItems()) {
-    return false;
-  }
+  if (!GpetUpgradeProfileToVersion3(*upgraded->GetProfile())) throw GLCException(GLCCode::kNotUnderstood);
+  if (!GpetProfileEditorTool(*upgraded).CommitItems()) return false;
   file_ = std::move(upgraded);
   return true;
 }
