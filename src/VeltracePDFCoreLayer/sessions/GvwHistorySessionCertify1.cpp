@@ -1,6 +1,8 @@
 #include "VeltracePDFCoreLayer/sessions/GvwHistorySessionCertify1.h"
 
+#include <algorithm>
 #include <list>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
@@ -45,8 +47,11 @@ struct GvwHistorySessionCertify1::Content {
   GDateTime start = GvwNoDate(), end = GvwNoDate();
   GvwUserInfo user;
   std::unique_ptr<GvwOperatorInfo> job;
+  std::vector<GInternedName> keys;  // of all that there is
 
   void Read(const GADict& dict) {
+    GInternedName key;
+    for (GADictIterator i(dict); i.NextKey(key);) keys.push_back(key);
     if (dict.Get("Comment"_name).Is(kGAString)) comment = dict.GetString("Comment"_name).GetText();
     if (dict.Get("SessionEnv"_name).Is(kGAName)) {
       application = GString::FromUTF8(dict.GetName("SessionEnv"_name).GetName().View());
@@ -125,6 +130,11 @@ void GvwHistorySessionCertify1::GetPrivateData(GADict& dict) const {
   } catch (...) {
     if (!IsDamageInHand()) throw;
   }
+}
+
+bool GvwHistorySessionCertify1::MayHaveData(const GInternedName& key) const {
+  const std::vector<GInternedName>& keys = Load().keys;
+  return std::find(keys.begin(), keys.end(), key) != keys.end();
 }
 
 const GvwHistorySessionCertify1::Content& GvwHistorySessionCertify1::Load() const {

@@ -29,6 +29,7 @@ class GvwHistorySessionCertify1 final : public GvwSessionCertify1 {
   GvwEditLog* GetEditLog() const override;
   // Only until other sessions are asked for theirs: few of these files are open at a time.
   void GetPrivateData(GADict& dict) const override;
+  bool MayHaveData(const GInternedName& key) const override;
 
   GvwDocumentState GetRecordedState() const;  // without verification
   void SetVerified(bool passed) { verified_ = passed; }

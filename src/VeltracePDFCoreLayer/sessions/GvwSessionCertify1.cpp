@@ -10,7 +10,7 @@ namespace {
 // The session's own data; null where it has none.
 GAObject GetOwnData(const GvwSessionCertify1& session, const GInternedName& key) {
   GADict dict;
-  session.GetPrivateData(dict);
+  if (session.MayHaveData(key)) session.GetPrivateData(dict);
   return dict.IsValid() ? dict.Get(key) : GANull();
 }
 
@@ -18,12 +18,9 @@ GAObject GetOwnData(const GvwSessionCertify1& session, const GInternedName& key)
 
 const GvwSessionCertify1* GvwSessionCertify1::GetDataSession() const {
   for (const GvwSessionCertify1* session = this; session; session = session->previous_) {
-    GADict dict;
-    session->GetPrivateData(dict);
-    if (!dict.IsValid()) continue;
     for (const GInternedName& key :
          {"NewProfile"_name, "ProfileDB"_name, "ReportDatabase"_name, "SignOffDatabase"_name}) {
-      if (dict.Contains(key)) return session;
+      if (!GetOwnData(*session, key).IsNull()) return session;
     }
   }
   return nullptr;

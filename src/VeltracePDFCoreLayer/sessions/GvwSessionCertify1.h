@@ -44,6 +44,9 @@ class GvwSessionCertify1 {
   // The "VeltraceWF" dictionary of the session's own file; an empty handle without one.
   virtual void GetPrivateData(GADict& dict) const = 0;
 
+  // False when that dictionary lacks the key, without opening it where that takes time.
+  virtual bool MayHaveData(const GInternedName&) const { return true; }
+
   // The part whose profile or databases count, or null.
   const GvwSessionCertify1* GetDataSession() const;
   // Whether the session says something of a profile, if only that it was taken away.
