@@ -2,7 +2,21 @@
 
 #include <cstdint>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
+
+// That service could not be asked. The code is the number of its message.
+class GDException final : public GException {
+ public:
+  enum Code : std::int32_t {
+    kNoConnection = 10115000,
+    kNotLoggedOn = 10115001,
+    kNoServer = 10115002,
+    kUnknownProblem = 10115003,
+    kNoLocalFile = 10115004,
+  };
+  using GException::GException;
+};
 
 // How the service is reached that knows the state of documents. There is no server until the host names one.
 struct GDCVpdfNetConnection {
@@ -23,6 +37,8 @@ class GDCVpdfNetSettings {
   void SetConnection(const GDCVpdfNetConnection& connection) { connection_ = connection; }
   void SetIdentity1(const GString& text) { identity1_ = text; }
   void SetIdentity2(const GString& text) { identity2_ = text; }
+  // What the service says of the account: 0 to 3, and 0 when it says nothing. Throws a GDException.
+  std::int32_t CheckStatus() const;
   const GDCVpdfNetConnection& GetConnection() const { return connection_; }
   const GString& GetIdentity1() const { return identity1_; }
   const GString& GetIdentity2() const { return identity2_; }

@@ -13,6 +13,7 @@ constexpr std::int32_t kNoConfiguration = 2215;
 constexpr std::int32_t kNoFile = 3003;
 constexpr std::int32_t kNotOpen = 3006;
 constexpr std::int32_t kCouldNotSave = 3014;
+constexpr std::int32_t kFontsNotRemoved = 3034;
 constexpr std::int32_t kInvalidActionList = 3201;
 constexpr std::int32_t kInvalidMutator = 3203;
 constexpr std::int32_t kInvalidProfile = 3204;

@@ -18,6 +18,7 @@
 #include "VeltracePDFCoreLayer/manager/GvwCoreLayer.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
+#include "font-services/GSkyFontsManager.h"
 
 namespace {
 
@@ -32,6 +33,10 @@ GBuffer ToSystemBytes(const GString& text) {
   GBuffer bytes;
   text.ConvertTo(bytes, GPlatformEncoding::GetSystemEncoding());
   return bytes;
+}
+
+void PassFontServiceToken(const GString& token) {
+  if (GSkyFontsManager* manager = GSkyFontsManager::Instance()) manager->SetToken(token);
 }
 
 }  // namespace
@@ -60,12 +65,14 @@ GPrSettings& GPrConfig::Edit() {
 void GPrConfig::Deactivate() {
   for (const std::int32_t group : kGroups) GPrApplyColorManagementGroup(nullptr, group);
   GPrGetFontFiles(kCustomFonts).Clear();
+  PassFontServiceToken(GString());
 }
 
 void GPrConfig::Activate() {
   const GPrSettings& settings = Edit();
   ApplyVpdfNetSettings();
   for (const GPathName& folder : settings.customFontFolders) GPrGetFontFiles(kCustomFonts).AddFolder(folder);
+  PassFontServiceToken(settings.fontServiceToken);
   SetCurrentLanguage(settings.language);
   GUnits::SetPreferred(settings.measurementUnit);
   ApplyMaxNumReportItems();
@@ -114,7 +121,10 @@ void GPrConfig::RemoveAllCustomFontFolders() {
   if (IsCurrent()) GPrGetFontFiles(kCustomFonts).Clear();
 }
 
-void GPrConfig::SetFontServiceToken(const GString& token) { Edit().fontServiceToken = token; }
+void GPrConfig::SetFontServiceToken(const GString& token) {
+  Edit().fontServiceToken = token;
+  if (IsCurrent()) PassFontServiceToken(token);
+}
 
 // The history of documents.
 

@@ -22,6 +22,8 @@ struct GPrProductInfo {
   GString version;
   GString code;
   GString identifier;
+  // How the library names itself to the font service; the preference "SkyFontsApplicationID" names another.
+  GString fontServiceIdentifier = GString("6f1d0c52-8b0e-4c7e-9d55-3f0a7a2be914-10001");
 
   // The folder name as it can stand in the name of a file.
   GString GetFileName() const {

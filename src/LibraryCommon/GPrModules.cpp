@@ -16,6 +16,7 @@
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrStartChain.h"
 #include "MutatorLayer/GmtPreflightCore.h"
+#include "NetworkSupportLayer/module/GNNetwork.h"
 #include "PDFObjectActions/support/GOVChangeLoggerCertify.h"
 #include "PDFObjectLayer/GOModule.h"
 #include "ReportGenerationLayer/generator/GrReportModule.h"
@@ -25,6 +26,7 @@
 #include "VeltracePDFCoreLayer/tools/GvwtCertifyWorkflowCoreImp.h"
 #include "VisitorFrameworkLayer/GOVisitorModule.h"
 #include "colour/GColorConverters.h"
+#include "font-services/GSkyFontsManager.h"
 #include "pdf-core/GAModule.h"
 #include "renderer/GprModule.h"
 
@@ -83,6 +85,12 @@ constexpr GPrStartChain::Step kModuleSteps[] = {
     {[](const GPrInitializeInfo&) { GOVChangeLogger::SetCurrent(std::make_unique<GOVChangeLoggerCertify>()); },
      [] { GOVChangeLogger::SetCurrent(nullptr); }},
     {Start<GprModuleInitialize>, GprModuleTerminate},
+    {[](const GPrInitializeInfo&) { GNNetworkInitialize(); }, GNNetworkTerminate},
+    {Start<GSkyFontsModule::Initialize>, GSkyFontsModule::Terminate},
+    {[](const GPrInitializeInfo& info) {
+       GSkyFontsManager::Instance()->SetServiceIdentifier(info.product.fontServiceIdentifier);
+     },
+     nullptr},
     {GPrSetUpFontFiles, GPrReleaseFontFiles},
     {[](const GPrInitializeInfo&) { GpetStartProfileItemModule(); }, GpetStopProfileItemModule},
     {[](const GPrInitializeInfo&) { GvxStartModule(); }, GvxStopModule},

@@ -11,7 +11,9 @@
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/history/GPrHistory.h"
 #include "LibraryCommon/mutators/GLCDocumentMutator.h"
+#include "LibraryCommon/run/GPrUnpurchasedFonts.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
+#include "LumarinLibrary/GVLDocumentReport.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "pdf-core/objects/GADocType.h"
@@ -95,7 +97,9 @@ void GVLDocumentPdf::SaveAs(const GADocSaveParams& given) {
                                                                                    : NLM_W_NOT_LINEARIZED);
   });
   try {
-    GPrSaveDocument(*model_, params);
+    const bool mayFail = lastReport_ && GPrHasUnpurchasedFonts(*model_);
+    GPrSaveDocument(*model_, params,
+                    mayFail ? GVLDocumentReportV2::Cast(lastReport_.Get()).GetReportDatabase().get() : nullptr);
   } catch (const GASimpleException& failure) {
     if (failure.GetCode() == GACode::kFileChanged) throw GLCException(NLM_E_FILE_IN_USE, failure);
     if (failure.GetCode() == GACode::kPagesUnreadable) throw GLCException(NLM_E_SAVE, failure);

@@ -11,7 +11,7 @@ namespace {
 
 GVLDocumentManager& Manager() { return *GVLGetDocumentManager(); }
 
-const GText kRelativePath{10100001, "The path is relative; it must begin at the root."};
+const GText kRelativePath{10100003, "The path is relative; it must begin at the root."};
 const GText kFolderPath{10100002, "The path ends with a slash; it must name a file."};
 
 [[noreturn]] void RefusePath(const GText& reason) { throw GLCException(NLM_E_NO_FILE, GLngMessage(reason)); }

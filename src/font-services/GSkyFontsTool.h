@@ -1,9 +1,14 @@
 #pragma once
 
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/core/GOHostCallbacks.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 
 class GODocument;
+
+inline const GText kGSkyFontsNotDownloaded{4310093,
+                                           "Could not download font %[]FontName% from Monotype Baseline platform: "
+                                           "%Reason%"};
 
 // What the report said about a font that was downloaded, for taking it back.
 struct GSkyFontsLogContext {

@@ -19,6 +19,12 @@ void DeclareOnlyInnerEntities(void* parser, const xmlChar* name, int type, const
   }
 }
 
+void RefuseDocumentType(void* parser, const xmlChar*, const xmlChar*, const xmlChar*) {
+  const auto context = static_cast<xmlParserCtxt*>(parser);
+  xmlStopParser(context);
+  context->wellFormed = 0;
+}
+
 }  // namespace
 
 void GxfFreeDocument::operator()(xmlDoc* document) const { xmlFreeDoc(document); }
@@ -32,6 +38,16 @@ GxfDocument GxfParseXml(const GBuffer& text) {
   parser->sax->externalSubset = nullptr;
   return GxfDocument(xmlCtxtReadMemory(parser.get(), text.CStr(), text.GetLength(), nullptr, nullptr,
                                        XML_PARSE_NONET | XML_PARSE_NOENT));
+}
+
+GxfDocument GxfParseXmlAnswer(std::string_view text) {
+  const GlxSilentErrorScope silent;
+  xmlResetLastError();
+  const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
+  if (!parser) throw GMemoryException();
+  parser->sax->internalSubset = RefuseDocumentType;
+  return GxfDocument(xmlCtxtReadMemory(parser.get(), text.data(), static_cast<int>(text.size()), nullptr, nullptr,
+                                       XML_PARSE_NONET | XML_PARSE_HUGE));
 }
 
 GxfDocument GxfParseXmlFile(const GPathName& path) {

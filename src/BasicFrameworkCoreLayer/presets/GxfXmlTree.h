@@ -20,6 +20,10 @@ GxfDocument GxfParseXml(const GBuffer& text);
 // Null also for what is no regular file, or can't be read.
 GxfDocument GxfParseXmlFile(const GPathName& path);
 
+// An answer of a server: no entities, whose texts could grow beyond all bounds, but texts of any length. Null for one
+// with a document type.
+GxfDocument GxfParseXmlAnswer(std::string_view text);
+
 // The local name of an element; empty for any other node.
 std::string_view GxfGetElementName(const _xmlNode* node);
 // Without white space around it and without line ends.

@@ -252,7 +252,6 @@ bool GFEncodingSimple::GetDefaultCode(GCharCode& code) const {
 }
 
 bool GFEncodingSimple::FindGlyphForByte(std::uint8_t byte, GFGlyphRef& glyph) const {
-  if (HasFont() && GetFont().IsDownloadPending()) throw GFException(GFErrorCode::kGlyphAccess);
   if (!glyphs_[byte].IsValid() && !FindGlyph(GCharCode(byte), glyphs_[byte])) return false;
   glyph = glyphs_[byte];
   return true;

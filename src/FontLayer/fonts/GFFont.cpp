@@ -58,7 +58,6 @@ std::int32_t GFFont::GetGlyphCount() const { return GetFontImp().GetGlyphCount()
 
 GFGlyphRef GFFont::GetGlyph(std::int32_t gid) const {
   GFFontImp& font = GetFontImp();
-  if (font.GetMarks() & kDownloadPending) throw GFException(GFErrorCode::kGlyphAccess);
   return GFGlyphRef(GetImp(), font.GetGlyph(gid));
 }
 

@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "LibraryCommon/GLCCodes.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
+#include "LibraryCommon/run/GPrUnpurchasedFonts.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
@@ -122,7 +123,7 @@ void ReadSessionPreflight(const GADoc& doc, const std::vector<GvwtSessionReferen
 
 }  // namespace
 
-void GPrSaveDocument(GODocument& document, const GADocSaveParams& params) {
+void GPrSaveDocument(GODocument& document, const GADocSaveParams& params, GrReportDatabaseSet* databases) {
   if (Workflow().IsVeltraceDocument(document.GetGADocRef())) {
     GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
     if (!configuration) throw GDCException(GLCCode::kNoConfiguration);
@@ -132,7 +133,7 @@ void GPrSaveDocument(GODocument& document, const GADocSaveParams& params) {
     using FileMapping = GvwSessionManager::FileMapping;
     manager.SetFileMappingMode(workflow.isOn ? FileMapping::kPaths : FileMapping::kCopy);
   }
-  document.Save(params);
+  GPrSaveWithPaidFonts(document, params, databases);
 }
 
 void GPrCreateHistoryStub(GODocument& document, const GPathName& path) {

@@ -11,6 +11,7 @@
 
 class GADocSaveParams;
 class GODocument;
+class GrReportDatabaseSet;
 struct GRect;
 struct GvwEditLogDescription;
 
@@ -18,8 +19,9 @@ struct GvwEditLogDescription;
 // log count from 0, the oldest first: 5003 and 5004 for others.
 
 // Every save of the host's documents goes this way: a history takes the current configuration's text and says what
-// becomes of the earlier file. 2215 when there is one, and no current configuration.
-void GPrSaveDocument(GODocument& document, const GADocSaveParams& params);
+// becomes of the earlier file. 2215 when there is one, and no current configuration. The report of the last run, if
+// any, hears of fonts that could not be paid for.
+void GPrSaveDocument(GODocument& document, const GADocSaveParams& params, GrReportDatabaseSet* databases = nullptr);
 
 // Writes a file with one empty page that has the document's history, with a session more. For sending a document
 // through a program that would lose its history: see GPrMergeVeltraceHistory.

@@ -12,6 +12,7 @@
 #include "LibraryCommon/GPrTestHook.h"
 #include "LibraryCommon/history/GPrVeltraceRun.h"
 #include "LibraryCommon/run/GPrDocumentLog.h"
+#include "LibraryCommon/run/GPrUnpurchasedFonts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
@@ -20,6 +21,8 @@
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 namespace {
+
+const GText kEndedInErrors{4311092, "processing resulted in errors"};
 
 GLngMessage DescribeVariableProblems(const GDict<GString, GLngMessage>& problems) {
   std::map<GString, const GLngMessage*> byName;
@@ -175,6 +178,10 @@ void GPrRunContext::RunAndReport(const GOVTable& table) {
     EnterStage(kStagePages);
     const GProgressScope pages(0.9);
     GOVActor::GetCurrent()->Act(*document_, table, pages_.GetRangeCount() > 0 ? GOVScope(pages_) : GOVScope());
+  }
+  if (GPrHasUnpurchasedFonts(*document_)) {
+    database.Flush(pages_);
+    if (GPrHasErrors(*databases_)) GPrRevertUnpurchasedFonts(*document_, databases_.get(), GLngMessage(kEndedInErrors));
   }
   EnterStage(kStageReportData);
   const GProgressScope flushing(0.1);

@@ -1012,6 +1012,36 @@ NLM_API int32_t NLM_FontRemoveDefaultSystemFolders(void);
 /* Takes back every NLM_SETTING_ADD_FONT_FOLDER of a configuration. */
 NLM_API int32_t NLM_FontRemoveAllCustomFolders(const NLM_ConfigHandle *configuration);
 
+enum NLM_FontServiceStatus {
+  NLM_FONT_SERVICE_READY = 1,
+  NLM_FONT_SERVICE_FAILED = 2,
+  NLM_FONT_SERVICE_UNREACHABLE = 3,
+  NLM_FONT_SERVICE_WRONG_TOKEN = 4
+};
+typedef struct NLM_FontServiceBlock {
+  int32_t size;
+  const NLM_String *token;
+  int32_t status; /* out; NLM_FontServiceStatus */
+} NLM_FontServiceBlock;
+
+/*
+ * Asks the service from which missing fonts are bought whether a token is good for NLM_SETTING_FONT_SERVICE_TOKEN. The
+ * service's address is the system preference "SkyFontsURL" of the section "SkyFonts"; until there is one, nobody is
+ * asked, and no font is bought. "SkyFontsTimeout" there is how many seconds the service may keep silent; 60 if unset.
+ */
+NLM_API int32_t NLM_CheckMonotypeBaselinePlatformStatus(NLM_FontServiceBlock *block);
+
+typedef struct NLM_AccountStatusBlock {
+  int32_t size;
+  int32_t status; /* out; 1, 4, 2 or 3 where the server says 0 or nothing, 1, 2 or 3 */
+} NLM_AccountStatusBlock;
+
+/*
+ * Asks the server of NLM_SETTING_STATUS_HOST about the account that the two identities name. When it can't be asked, the
+ * result is one from NLM_E_NO_CONNECTION to NLM_E_VELTRACENET, without a description.
+ */
+NLM_API int32_t NLM_CheckVpdfNetStatus(NLM_AccountStatusBlock *block);
+
 typedef struct NLM_WorkflowBlock {
   int32_t size;
   int32_t flag;     /* out */

@@ -5,9 +5,9 @@
 #include <ctime>
 #include <vector>
 
-namespace {
+#include "BasicFrameworkCoreLayer/text/GBase64.h"
 
-constexpr std::string_view kBase64Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+namespace {
 
 std::string QualifiedName(const std::string& schema, const std::string& name) {
   std::string prefix;
@@ -167,37 +167,10 @@ void TXMPUtils::ConvertToUTCTime(XMP_DateTime& date) {
   SetClock(date, clock);
 }
 
-std::string TXMPUtils::EncodeToBase64(std::string_view bytes) {
-  constexpr std::size_t kBytesInLine = 57;
-  std::string text;
-  for (std::size_t at = 0; at < bytes.size(); at += 3) {
-    if (at > 0 && at % kBytesInLine == 0) text += '\n';
-    const std::size_t count = std::min<std::size_t>(3, bytes.size() - at);
-    std::uint32_t group = 0;
-    for (std::size_t i = 0; i < 3; ++i) group = group << 8 | (i < count ? static_cast<std::uint8_t>(bytes[at + i]) : 0);
-    for (std::size_t i = 0; i < 4; ++i) text += i <= count ? kBase64Digits[group >> (18 - 6 * i) & 63] : '=';
-  }
-  return text;
-}
+std::string TXMPUtils::EncodeToBase64(std::string_view bytes) { return GEncodeBase64(bytes, kBase64MailLine); }
 
 std::string TXMPUtils::DecodeFromBase64(std::string_view text) {
   std::string bytes;
-  std::uint32_t group = 0;
-  std::int32_t bits = 0;
-  bool isPadded = false;
-  for (const char character : text) {
-    if (character == ' ' || character == '\t' || character == '\n' || character == '\r') continue;
-    if (character == '=') {
-      isPadded = true;
-      continue;
-    }
-    const std::size_t digit = kBase64Digits.find(character);
-    if (digit == kBase64Digits.npos || isPadded) {
-      throw XMP_Error(XMP_Error::kBadParam, "Invalid base-64 encoded character");
-    }
-    group = group << 6 | static_cast<std::uint32_t>(digit);
-    if ((bits += 6) >= 8) bytes += static_cast<char>(group >> (bits -= 8));
-  }
-  if (bits == 6) throw XMP_Error(XMP_Error::kBadParam, "Invalid encoded string");
+  if (!GDecodeBase64(text, bytes)) throw XMP_Error(XMP_Error::kBadParam, "Invalid base-64 encoded text");
   return bytes;
 }

@@ -162,8 +162,6 @@ TEST(GFEncodingSimple, FindsGlyphs) {
     wrapper->ClearFont();
     EXPECT_FALSE(wrapped->HasFont());
   }
-  const auto locked = MakeSimple("WinAnsiEncoding", OpenFont(kTrueTypeFont, GFFont::kDownloadPending));
-  EXPECT_EQ(GetThrownCode([&] { locked->GetGlyphForByte('A'); }), 700011);
   EXPECT_EQ(GetThrownCode([&] { MakeSimple("WinAnsiEncoding")->GetFont(); }), 700021);
   EXPECT_EQ(GetThrownCode([&] { MakeSimple("WinAnsiEncoding")->GetGlyphForByte('A'); }), 700050);
 }

@@ -129,7 +129,7 @@ TEST(GFFont, GlyphsThatAreNotThere) {
   GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
   const GFFont pending(file, GFFont::kDownloadPending | GFFont::kOwnOrigin);
   EXPECT_TRUE(pending.HasOriginMark() && pending.IsDownloadPending() && !pending.IsPurchased());
-  EXPECT_EQ(GetThrownCode([&] { pending.GetGlyph(0); }), 700011);
+  EXPECT_TRUE(pending.GetGlyph(0).IsValid());
 }
 
 TEST(GFFont, CodesOfSymbolsAreNoCharacters) {

@@ -54,8 +54,6 @@ const GText kCompositeFontSubset{
     4301170, "Subsetted font %[]FontName% instead of completely embedding it because it is a composite font"};
 const GText kOldCompositeFontSubset{308548,
                                     "Subset font %1 instead of completely embedding it because it is a composite font"};
-const GText kFontNotDownloaded{4310093,
-                               "Could not download font %[]FontName% from Monotype Baseline platform: %Reason%"};
 const GText kFontVersionNotFound{4310088, "Could not find %1 version"};
 const GText kFontLicenceForbids{4310089, "operation not allowed by the font license"};
 const GText kFontNotReembedded{4310091, "Could not unembed the font as part of the reembed action"};
@@ -95,7 +93,7 @@ GOVEdit::Result GOVChangeEmbedFont::ChangeTextBase(GOTextBase& text) {
 void GOVChangeEmbedFont::Report(const Plan& plan, const GString* failure) {
   const EmbeddingWords& words = kEmbeddingWords[mode_];
   if (failure) {
-    const GText& message = plan.asksService     ? kFontNotDownloaded
+    const GText& message = plan.asksService     ? kGSkyFontsNotDownloaded
                            : failure->IsEmpty() ? words.failed
                                                 : words.failedForReason;
     Failure(message).Value("Reason", *failure).Value("FontName", plan.name);

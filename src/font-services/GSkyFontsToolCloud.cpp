@@ -1,0 +1,213 @@
+#include "font-services/GSkyFontsToolCloud.h"
+
+#include <algorithm>
+#include <set>
+#include <unordered_set>
+
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOType0FontResource.h"
+#include "font-services/GSkyFontsException.h"
+#include "font-services/GSkyFontsFindings.h"
+#include "pdf-core/graph/GAClone.h"
+#include "pdf-core/graph/GAProcessing.h"
+#include "pdf-core/graph/GAVisitor.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+const GInternedName* const kProgramKeys[] = {&"FontFile"_name, &"FontFile2"_name, &"FontFile3"_name};
+
+// Looks for font programs in all that a save would write, and for the descriptors that lead to them.
+class ProgramFinder final : public GAVisitor {
+ public:
+  ProgramFinder(const GADoc& doc, std::unordered_set<GAObject> wanted) : wanted_(std::move(wanted)) {
+    GADeepProcessingStrategy everything;
+    doc.GetTrailer().Traverse(*this, everything);
+  }
+  bool Found(const GAObject& program) const { return found_.count(program) > 0; }
+  bool FoundAny() const { return !found_.empty(); }
+  void RemoveAll() const {
+    for (const auto& [descriptor, key] : places_) descriptor.Remove(*key);
+  }
+
+ private:
+  void VisitDict(const GADict& dict) override {
+    for (const GInternedName* key : kProgramKeys) {
+      if (!dict.Contains(*key)) continue;
+      const GAObject program = dict.Get(*key);
+      if (wanted_.count(program)) places_.emplace_back(dict, key);
+    }
+  }
+  void VisitStream(const GAStream& stream) override {
+    if (wanted_.count(stream)) found_.insert(stream);
+  }
+
+  std::unordered_set<GAObject> wanted_, found_;
+  std::vector<std::pair<GADict, const GInternedName*>> places_;
+};
+
+GAStream GetProgramStream(const GOFontResource& font) {
+  GAStream stream;
+  return font.GetFontFile(stream) ? stream : GAStream();
+}
+
+void Check(std::int32_t status) {
+  if (status != MonotypeMFS::kSuccess) throw GSkyFontsException(SkyFontsMapStatus(status));
+}
+
+}  // namespace
+
+void GSkyFontsToolCloud::BeginRun() {
+  if (connection_ && connection_->GetStatus() != MonotypeMFS::kSuccess) connection_.reset();
+  std::erase_if(answers_, [](const auto& answer) { return answer.second.code != kDownloaded; });
+}
+
+std::int32_t GSkyFontsToolCloud::Connect() {
+  if (!connection_) {
+    connection_ =
+        std::make_unique<MonotypeMFS::Connection>(applicationID_.ToUTF8(), token_.ToUTF8(), SkyFontsServiceURL());
+    connection_->UpdateJobPrivateData(MonotypeMFS::kPurchase, "");
+  }
+  return connection_->GetStatus();
+}
+
+GSkyFontsToolCloud::Wanted GSkyFontsToolCloud::GetWantedProgram(const GOFontResource& font) {
+  switch (font.GetFontKind()) {
+    case GOFontResource::kTrueType:
+      return Wanted::kTrueType;
+    case GOFontResource::kType1:
+    case GOFontResource::kMultipleMaster:
+      return Wanted::kType1;
+    case GOFontResource::kType0: {
+      const GADict descendant = static_cast<const GOType0FontResource&>(font).GetDescendantFont();
+      return GAIsName(descendant.Get("Subtype"_name), "CIDFontType2"_name) ? Wanted::kTrueType : Wanted::kCIDType1;
+    }
+    default:
+      return Wanted::kNothing;
+  }
+}
+
+bool GSkyFontsToolCloud::IsUsable(const GFFont& program, Wanted wanted) {
+  if (wanted == Wanted::kTrueType) return GFFontTrueType::CanHold(program);
+  const bool hasCIDs = GFFontCFF::CanHold(program)     ? GFFontCFF(program).GetCharacterCollection()
+                       : GFFontType1::CanHold(program) ? GFFontType1(program).GetCharacterCollection()
+                                                       : wanted != Wanted::kCIDType1;
+  const bool isType1 = GFFontCFF::CanHold(program) || GFFontType1::CanHold(program);
+  return isType1 && hasCIDs == (wanted == Wanted::kCIDType1);
+}
+
+std::int32_t GSkyFontsToolCloud::DownloadFont(const GOFontResource& font, GFFont& program) {
+  const Wanted wanted = GetWantedProgram(font);
+  const std::string name = font.GetDisplayName().ToUTF8();
+  if (wanted == Wanted::kNothing || name.empty()) return kSkyFontsNoSuchFont;
+  if (const std::int32_t status = Connect(); status != MonotypeMFS::kSuccess) return SkyFontsMapStatus(status);
+
+  const std::string key = std::to_string(static_cast<int>(wanted)) + name;
+  auto known = answers_.find(key);
+  if (known == answers_.end()) {
+    known = answers_.emplace(key, Download(name, wanted)).first;
+  } else if (known->second.code == kDownloaded) {
+    const std::int32_t status = connection_->AddFontToJob(known->second.identifier);
+    if (status != MonotypeMFS::kSuccess) return SkyFontsMapStatus(status);
+  }
+  program = known->second.program;
+  return known->second.code;
+}
+
+GSkyFontsToolCloud::Answer GSkyFontsToolCloud::Download(const std::string& name, Wanted wanted) {
+  using namespace MonotypeMFS;
+  const FontFormat format = wanted == Wanted::kTrueType   ? MonotypeMFS::kTrueType
+                            : wanted == Wanted::kCIDType1 ? MonotypeMFS::kCIDType1
+                                                          : MonotypeMFS::kType1;
+  std::vector<std::string> found;
+  std::int32_t status = connection_->FindFontByName(name, 1, found, format, kNormalized);
+  if (status == kUnsupportedFormat || (status == kSuccess && found.empty())) status = kNoSuchFont;
+  std::string data;
+  if (status == kSuccess) status = connection_->DownloadFont(found[0], data);
+  if (status != kSuccess) return {SkyFontsMapStatus(status), {}, {}};
+  try {
+    GMemoryInStream stream{GBuffer(data)};
+    GFFont program(stream, GFFont::kOwnOrigin | GFFont::kPurchased | GFFont::kDownloadPending);
+    if (IsUsable(program, wanted)) return {kDownloaded, found[0], program};
+  } catch (const GException&) {
+  }
+  connection_->RemoveFontFromJob(found[0], kUnusableFont, "");
+  return {kSkyFontsNoSuchFont, {}, {}};
+}
+
+GString GSkyFontsToolCloud::GetErrorText(std::int32_t code) const { return SkyFontsErrorText(code).ToString(); }
+
+void GSkyFontsToolCloud::RegisterReplacement(const GFFont& program, const GSharedObject<GOFontResource>& replacement,
+                                             const GSkyFontsLogContext& context) {
+  for (const auto& [key, answer] : answers_) {
+    if (answer.code == kDownloaded && answer.program.GetImp() == program.GetImp()) {
+      std::string name;
+      program.GetPostScriptName(name);
+      GBuffer bare = GBuffer::FromStdString(name);
+      replacements_.push_back({answer.identifier, GString::FromUTF8(GOStripSubsetPrefix(bare).View()), replacement,
+                               GetProgramStream(*replacement), context});
+      return;
+    }
+  }
+}
+
+std::vector<const GSkyFontsToolCloud::Replacement*> GSkyFontsToolCloud::FindUsed() const {
+  std::unordered_set<GAObject> programs;
+  for (const Replacement& replacement : replacements_) {
+    programs.insert(replacement.subset);
+    programs.insert(GetProgramStream(*replacement.font));
+  }
+  const ProgramFinder finder(doc_, std::move(programs));
+  std::vector<const Replacement*> used;
+  for (const Replacement& replacement : replacements_) {
+    if (finder.Found(replacement.subset) || finder.Found(GetProgramStream(*replacement.font)))
+      used.push_back(&replacement);
+  }
+  return used;
+}
+
+void GSkyFontsToolCloud::Purchase() {
+  std::set<std::string> used;
+  for (const Replacement* replacement : FindUsed()) used.insert(replacement->identifier);
+  const std::set<std::string> listed = connection_->GetJob().fonts;
+  for (const std::string& font : listed) {
+    if (!used.count(font)) Check(connection_->RemoveFontFromJob(font, MonotypeMFS::kUnusedFont, ""));
+  }
+  for (const std::string& font : used) Check(connection_->AddFontToJob(font));
+  Check(connection_->CloseJob());
+  replacements_.clear();
+  // Paid for is paid for: this only prepares the next job.
+  connection_->UpdateJobPrivateData(MonotypeMFS::kPurchase, "");
+}
+
+void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database, const GLngMessage& reason) {
+  try {
+    std::unordered_set<GAObject> programs;
+    for (const Replacement& replacement : replacements_) {
+      programs.insert(replacement.subset);
+      programs.insert(GetProgramStream(*replacement.font));
+      if (database) GSkyFontsRetractFinding(*database, doc_, replacement.context, replacement.name, reason);
+      // The texts keep the object, which becomes the old font again, so no content needs to be written anew.
+      GAShallowCloneStrategy strategy;
+      GACopyDictEntries(replacement.context.oldFont->GetDictionary(), replacement.font->GetDictionary(), strategy);
+      replacement.font->ResetCaches();
+    }
+    programs.erase(GAObject());
+    // Other fixes may have made copies of the font meanwhile.
+    const ProgramFinder copies(doc_, programs);
+    copies.RemoveAll();
+    if (copies.FoundAny() && ProgramFinder(doc_, programs).FoundAny()) throw GSkyFontsException(kSkyFontsNotRemoved);
+    replacements_.clear();
+    document.ResetCaches(true);
+  } catch (const GSkyFontsException&) {
+    throw;
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+    throw GSkyFontsException(kSkyFontsNotRemoved);
+  }
+  answers_.clear();
+  connection_->CancelJob(MonotypeMFS::kUnusedFont, "");
+}

@@ -1,0 +1,195 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <filesystem>
+
+#include "LumarinLibrary/include/NLM.h"
+#include "tests/NetworkSupportLayer/shared/TestServer.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+constexpr const char* kFont = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
+
+class HostServices : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_LT(NLM_Initialize(nullptr), NLM_FIRST_ERROR);
+    ASSERT_EQ(NLM_CreateConfiguration(&config_), NLM_OK);
+    ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config_), NLM_OK);
+  }
+  void TearDown() override { NLM_Finalize(); }
+
+  static NLM_String Text(const std::string& text) { return {sizeof(NLM_String), text.c_str(), NLM_ENCODING_UTF8}; }
+  void Set(std::int32_t setting, const std::string& text) {
+    const NLM_String value = Text(text);
+    ASSERT_EQ(NLM_SetStringToSetting(&config_, setting, &value), NLM_OK);
+  }
+  void SetPreference(const std::string& key, const std::string& value) {
+    std::string place = "SkyFonts", name = key;
+    const NLM_Text section = {sizeof section, place.data(), static_cast<std::int32_t>(place.size())},
+                   entry = {sizeof entry, name.data(), static_cast<std::int32_t>(name.size())};
+    const NLM_String text = Text(value);
+    const NLM_PreferenceBlock block = {sizeof block, &section, &entry, &text};
+    ASSERT_EQ(NLM_SetSystemPreference(&block), NLM_OK);
+  }
+  NLM_FilePath PathOf(const std::string& name) {
+    path_ = (folder_ / name).GetNative();
+    return {sizeof(NLM_FilePath), path_.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+  }
+  std::string Shell(const std::string& command) {
+    const std::string line = "cd " + folder_.GetPath().GetNative() + " && { " + command + "; } > shell.txt 2>&1";
+    EXPECT_EQ(std::system(line.c_str()), 0) << ReadTestFile(folder_ / "shell.txt");
+    return ReadTestFile(folder_ / "shell.txt");
+  }
+
+  // The font service.
+  void StartFontService(const std::string& mode) {
+    MakeTestCertificate(folder_.GetPath().GetNative());
+    std::filesystem::create_directory((folder_ / "fonts").GetNative());
+    std::filesystem::copy(kFont, (folder_ / "fonts/ForSale.ttf").GetNative());
+    server_ = std::make_unique<TestServer>("font-services/font_service.py",
+                                           std::vector<std::string>{folder_.GetPath().GetNative(), mode});
+    SetPreference("SkyFontsURL", "https://" + server_->GetAddress() + "/service");
+    SetPreference("SkyFontsApplicationID", "application");
+    SetPreference("SkyFontsTimeout", "5");
+    Set(NLM_SETTING_FONT_SERVICE_TOKEN, "token");
+  }
+  // Embeds the fonts of a page that has "ForSale", and those of `actions`.
+  void ProcessFontPage(const std::string& actions = "") {
+    WriteTestFile(folder_ / "actions",
+                  "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R/NVRL:Norvane<</Lumarin"
+                  "<</ActionListDatabase[3 0 R]>>>>>> endobj\n"
+                  "2 0 obj <</Type/Pages/Count 0/Kids[]>> endobj\n"
+                  "3 0 obj <</Type/ActionList/Version 1/Creator/Lumarin/Info<</Name(Fonts)"
+                  "/Author(Ann)/LastChanged(D:20240101000000Z)>>/Data["
+                  "<</100000 1034/100003 true/100004 3>>" +
+                      actions + "]>> endobj\ntrailer <</Root 1 0 R/Size 4>>\n");
+    WriteTestFile(
+        folder_ / "in.pdf",
+        "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+        "2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj\n"
+        "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>"
+        " endobj\n"
+        "4 0 obj <</Length 35>> stream\nBT /F 20 Tf 9 90 Td (Print) Tj ET  \nendstream endobj\n"
+        "5 0 obj <</Type/Font/Subtype/TrueType/BaseFont/ForSale/Encoding/WinAnsiEncoding>> endobj\n"
+        "trailer <</Root 1 0 R/Size 6>>\n");
+    NLM_FilePath path = PathOf("actions");
+    ASSERT_EQ(NLM_SetFilePathToSetting(&config_, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
+    path = PathOf("in.pdf");
+    const NLM_CreatePdfBlock open = {sizeof open, &path, &pdf_, nullptr};
+    ASSERT_EQ(NLM_CreatePdfHandle(&open), NLM_OK);
+    NLM_PageSelection all = {};
+    all.size = sizeof all, all.kind = NLM_PAGES_ALL;
+    const NLM_ProcessBlock run = {sizeof run, &pdf_, &report_, &all, nullptr};
+    ASSERT_EQ(NLM_Process(&run), NLM_OK);
+  }
+  void Save(bool incremental = false) {
+    const NLM_FilePath path = PathOf(incremental ? "" : "out.pdf");
+    NLM_SavePdfBlock block = {};
+    block.size = sizeof block, block.pdf = &pdf_, block.path = &path;
+    ASSERT_EQ(NLM_SavePdf(&block), NLM_OK);
+  }
+  std::string GetReport() {
+    const NLM_FilePath path = PathOf("report.xml");
+    NLM_ExportXMLBlock block = {};
+    block.size = sizeof block, block.report = &report_, block.path = &path, block.xmlVersion = 2, block.itemLimit = -1,
+    block.locationLimit = -1;
+    EXPECT_EQ(NLM_ExportXMLReport(&block), NLM_OK);
+    return ReadTestFile(folder_ / "report.xml");
+  }
+  // "yes yes": whether the font is embedded, and a subset.
+  std::string GetFontState() { return Shell("pdffonts out.pdf | tail -n 1 | awk '{print $(NF-4), $(NF-3)}'"); }
+  std::string CountRequests(const std::string& pattern) { return Shell("grep -c '" + pattern + "' log || true"); }
+
+  TestFolder folder_;
+  TrustedAuthority trusted_{(folder_ / "authority.pem").GetNative()};
+  std::unique_ptr<TestServer> server_;
+  std::string path_;
+  NLM_ConfigHandle config_ = nullptr;
+  NLM_PdfHandle pdf_ = nullptr;
+  NLM_ReportHandle report_ = nullptr;
+};
+
+}  // namespace
+
+TEST_F(HostServices, BuyAFontOnceWhenTheDocumentIsSaved) {
+  StartFontService("");
+  ProcessFontPage();
+  EXPECT_EQ(CountRequests("CloseJob"), "0\n");
+  EXPECT_NE(GetReport().find("Downloaded and subsetted font"), std::string::npos);
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+  Save();
+  EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "1\n");
+  EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print\n\n\f");
+}
+
+TEST_F(HostServices, NeverSaveAFontThatIsNotPaidFor) {
+  StartFontService("poor");
+  ProcessFontPage();
+  Save();
+  EXPECT_EQ(GetFontState(), "no no\n");
+  EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print\n\n\f");
+  EXPECT_EQ(Shell("qpdf --qdf --object-streams=disable out.pdf - | grep -ac FontFile || true"), "0\n");
+  const std::string report = GetReport();
+  EXPECT_EQ(report.find("Downloaded and subsetted font"), std::string::npos);
+  EXPECT_NE(report.find("Could not download font"), std::string::npos);
+  EXPECT_NE(report.find("font download failed"), std::string::npos);
+  EXPECT_EQ(CountRequests("mfsCancel=true"), "1\n");
+}
+
+TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
+  StartFontService("");
+  ProcessFontPage("<</100000 1163/100003 true/100004 3/100005[2]/1 2/2 3>>");  // a page too few
+  EXPECT_NE(GetReport().find("processing resulted in errors"), std::string::npos);
+  Save();
+  EXPECT_EQ(GetFontState(), "no no\n");
+  EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "0\n");
+}
+
+TEST_F(HostServices, TellWhetherATokenIsGood) {
+  StartFontService("");
+  const auto ask = [&](const std::string& token) {
+    const NLM_String text = Text(token);
+    NLM_FontServiceBlock block = {sizeof block, &text, -1};
+    EXPECT_EQ(NLM_CheckMonotypeBaselinePlatformStatus(&block), NLM_OK);
+    return block.status;
+  };
+  EXPECT_EQ(ask("token"), NLM_FONT_SERVICE_READY);
+  EXPECT_EQ(ask("other"), NLM_FONT_SERVICE_WRONG_TOKEN);
+  const std::string log = ReadTestFile(folder_ / "log");
+  const TrustedAuthority other("/etc/ssl/certs/ca-certificates.crt");
+  EXPECT_EQ(ask("token"), NLM_FONT_SERVICE_UNREACHABLE);
+  EXPECT_EQ(ReadTestFile(folder_ / "log"), log);
+}
+
+TEST_F(HostServices, TellTheStatusOfAnAccount) {
+  const auto ask = [&](std::int32_t expected) {
+    NLM_AccountStatusBlock block = {sizeof block, -1};
+    EXPECT_EQ(NLM_CheckVpdfNetStatus(&block), expected);
+    return block.status;
+  };
+  EXPECT_EQ(ask(NLM_E_NO_CONNECTION), -1);  // no server has been named
+  const TestServer server("NetworkSupportLayer/ftp_server.py", {folder_.GetPath().GetNative()});
+  Set(NLM_SETTING_STATUS_HOST, "127.0.0.1");
+  Set(NLM_SETTING_STATUS_USER, "user");
+  Set(NLM_SETTING_STATUS_PASSWORD, "pass wörd");
+  Set(NLM_SETTING_STATUS_IDENTITY_1, "first");
+  Set(NLM_SETTING_STATUS_IDENTITY_2, "second");
+  const auto setPort = [&](std::int32_t port) {
+    ASSERT_EQ(NLM_SetLongToSetting(&config_, NLM_SETTING_STATUS_PORT, port), NLM_OK);
+  };
+  setPort(server.GetPort());
+  EXPECT_EQ(ask(NLM_E_SERVER), -1);  // there is no file
+  constexpr std::array<std::pair<const char*, std::int32_t>, 5> kFiles{
+      {{"status=0", 1}, {"name=a\r\nstatus=1\r\n", 4}, {"status=2", 2}, {"status=3\n", 3}, {"", 1}}};
+  for (const auto& [content, status] : kFiles) {
+    WriteTestFile(folder_ / "first_second.txt", content);
+    EXPECT_EQ(ask(NLM_OK), status) << content;
+  }
+  Set(NLM_SETTING_STATUS_PASSWORD, "wrong");
+  EXPECT_EQ(ask(NLM_E_LOGIN), -1);
+  setPort(FindFreePort());
+  EXPECT_EQ(ask(NLM_E_NO_SERVER), -1);
+}
