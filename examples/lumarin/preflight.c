@@ -262,13 +262,14 @@ static int WriteAnnotated(const Options *options, NLM_PdfHandle pdf, NLM_ReportH
 
 static int Run(const Options *options) {
   NLM_PdfHandle pdf = NULL;
-  NLM_ReportHandle report = NULL;
+  NLM_ReportHandle report = NULL, recorded = NULL;
   int status = StartLibrary(options->progress) ? Configure(options) : kFailure;
   if (status != kSuccess) return status;
   if (!OpenPdf(options->file, options->password, &pdf)) return kFailure;
   CancelOnSignals();
   if (!Process(options, pdf, &report)) return kFailure;
-  if (options->certify && OpenEmbeddedReport(pdf, &report) && options->signOff &&
+  /* Only the run's own report tells of the workflow, only the recorded one takes sign-offs. */
+  if (options->certify && OpenEmbeddedReport(pdf, options->signOff ? &report : &recorded) && options->signOff &&
       !SignOffErrors(pdf, report, options->signOff)) {
     return kFailure;
   }
