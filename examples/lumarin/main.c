@@ -15,7 +15,7 @@ static const char kUsage[] =
     "It never changes FILE, and ends with 3 when it found errors or failures.\n"
     "--certify keeps the run in the history that OUT carries; --sign-off accepts the errors that allow it. history\n"
     "prints what FILE carries, and ends with 3 when somebody changed the file outside.\n"
-    "upgrade writes a profile of any older release in the current form, or refuses when a setting would be lost.\n"
+    "upgrade writes a profile of an older release in the current form.\n"
     "With --progress, the commands show how far they have come. Ctrl-C cancels.\n"
     "--password opens FILE; --user and --owner are the passwords of OUT, and both empty take the encryption off.\n";
 

@@ -4,7 +4,10 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "MutatorLayer/compile/GpetProfileComparison.h"
+#include "MutatorLayer/compile/GpetProfileUpgrade.h"
+#include "MutatorLayer/old/GmtOldKeys.h"
 #include "MutatorLayer/old/GmtOldProfiles.h"
+#include "MutatorLayer/old/GmtStandardsSets.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 
 namespace {
@@ -165,6 +168,44 @@ TEST_F(OldProfileKeys, ProfilesOfVersion1AreTheSameOrNot) {
                                                             {"13101=2", ""}};
   for (const auto& [a, b] : kSame) EXPECT_EQ(Compare(a, b, "1"), "same") << a << " / " << b;
   for (const auto& [a, b] : kDifferent) EXPECT_EQ(Compare(a, b, "1"), "no") << a << " / " << b;
+}
+
+// With the visitors of the items of today, in the same order.
+TEST_F(OldProfileKeys, TheStandardsRunAsTheirItemsDo) {
+  const std::string pdfx = "2001=1 2100=15 1028=1 37000=1 37100=1 39000=",
+                    pdfa = "2001=1 2100=15 1035=1 40200=1 40201=1 40202=";
+  const std::string pdfxFixes =
+      " 37200=1 37201=1 37204=A 37213=1 37214=1 37216=1 37218=1 37219=1 37220=1 37221=A"
+      " 37223=1 37231=1 37233=1 37234=1 37240=1 37241=1 37246=1 39202=1";
+  const std::string pdfaFixes = " 40203=1 40204=1 40213=1 40214=1 40216=1 40250=1 40252=1 40254=1";
+  std::vector<std::string> all;
+  for (const char variant : std::string("012345")) {
+    for (const std::string& fixes : {std::string(), pdfxFixes, pdfxFixes + " 2000=1"})
+      all.push_back(pdfx + variant + fixes);
+  }
+  for (const char level : std::string("01234")) {
+    for (const std::string& fixes : {std::string(), pdfaFixes}) all.push_back(pdfa + level + fixes);
+  }
+  const auto build = [](GmtOldKeys& keys) {
+    GmtOldVisitors visitors;
+    GOVTable table;
+    (keys.On(37000) ? GmtBuildPDFXChecks : GmtBuildPDFAChecks)(keys, visitors);
+    visitors.MoveTo(table);
+    return DescribeTable(table);
+  };
+  for (const std::string& settings : all) {
+    const GmAcquiredProfile old(Write(settings, "2.015")), upgraded(Write(settings, "2.015"));
+    GmtOldKeys keys(*old.GetProfile());
+    ASSERT_TRUE(GpetUpgradeProfileToVersion3(*upgraded.GetProfile()));
+    EXPECT_EQ(build(keys), DescribeTable(Compile(*upgraded.GetProfile()))) << settings;
+    EXPECT_FALSE(keys.IsLossy());
+  }
+  for (const char* unknown : {" 37219=0", " 37214=2", " 37217=2"}) {
+    const GmAcquiredProfile old(Write(pdfx + "4" + pdfxFixes + unknown, "2.015"));
+    GmtOldKeys keys(*old.GetProfile());
+    build(keys);
+    EXPECT_TRUE(keys.IsLossy()) << unknown;
+  }
 }
 
 }  // namespace

@@ -1448,7 +1448,7 @@ typedef struct NLM_SaveMutatorBlock {
 /*
  * Writes it in the current format, with all that the library does not understand of it; the handle then stands for the
  * new file. After NLM_E_SAVE the old file is whole. NLM_E_PROFILE_VERSION for a profile of a later major version.
- * NLM_E_ACTION_LIST_UNKNOWN for one of an earlier version with a setting that would be lost.
+ * NLM_E_ACTION_LIST_UNKNOWN for one of an earlier version that is not understood.
  */
 NLM_API int32_t NLM_SaveMutator(const NLM_SaveMutatorBlock *block);
 

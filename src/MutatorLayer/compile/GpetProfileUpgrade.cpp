@@ -89,7 +89,6 @@ bool GpetConvertProfileV2ToV3(GmProfile& profile) {
   const GAObject checks = profile.TakeEmbeddedActionLists(GmProfile::kOldChecks);
   const GAObject changes = profile.TakeEmbeddedActionLists(GmProfile::kOldChanges);
   GpetConvertCategories(profile);
-  if (GmtFindUnreadOldItem(profile) != kNoOldKey) return false;
 
   GRangeSet categories;
   categories.AddRange(kGmStandards, kGmGeneral);

@@ -16,5 +16,3 @@ GpetProfileComparison GmtCompareOldProfiles(GmProfile& first, GmProfile& second)
 bool GmtUpgradeVersion1Keys(GmProfile& profile);
 // From the keys of any version 2 to those of the last.
 bool GmtUpgradeOldKeys(GmProfile& profile);
-// An item that is still switched on after all items of today have taken their keys, or kNoOldKey. It would be lost.
-std::int32_t GmtFindUnreadOldItem(const GmProfile& profile);

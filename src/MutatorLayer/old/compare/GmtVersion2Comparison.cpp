@@ -2,7 +2,6 @@
 
 #include "MutatorLayer/compile/GpetProfileComparison.h"
 #include "MutatorLayer/itemcore/GmtOldKeyAccess.h"
-#include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/old/compare/GmtOldProfileComparer.h"
 #include "MutatorLayer/old/compare/GmtOldProfilePair.h"
 #include "MutatorLayer/profiles/GmProfile.h"
@@ -262,12 +261,6 @@ GmtRelation CompareEmbeddedLists(GmProfile& first, GmProfile& second) {
 }
 
 }  // namespace
-
-std::int32_t GmtFindUnreadOldItem(const GmProfile& profile) {
-  const auto isLeft = [&](const ComparedItem& each) { return IsOn(profile, each.group, each.item); };
-  const auto left = std::ranges::find_if(GetComparedItems(), isLeft);
-  return left == GetComparedItems().end() ? kNoOldKey : left->item;
-}
 
 GmtRelation GmtCompareVersion2Profiles(GmProfile& first, GmProfile& second) {
   const GmtOldProfilePair pair{first, second};

@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <sstream>
+
+#include "MutatorLayer/compile/GpetProfileUpgrade.h"
+#include "tests/MutatorLayer/shared/OffendingPage.h"
+#include "tests/MutatorLayer/shared/ProfileBench.h"
+
+namespace {
+
+// A setting and what the page then finds or fixes; the page is that which offends most items unless one is given.
+struct Setting {
+  const char *keys, *findings, *page = kOffendingPage;
+};
+
+class Version1Profiles : public testing::Test, public ProfileBench {
+ protected:
+  // From "12007=1 12006=200,300". Spot colours are converted unless a key forbids it.
+  GPathName Write(const std::string& keys) {
+    std::string data = keys.find("14503=") == std::string::npos ? "/14503(1)" : "";
+    std::istringstream words(keys);
+    for (std::string word; words >> word;) {
+      std::ranges::replace(word, ',', ' ');
+      data += "/" + word.replace(word.find('='), 1, "(") + ")";
+    }
+    return WriteStoredProfile(data, "/Version 1");
+  }
+  std::string Run(const char* page, GmProfile& profile) {
+    RunResult result = RunVisitors(*Open(page), Compile(profile));
+    std::ranges::sort(result.findings);
+    return result.GetText();
+  }
+  std::string RunAsItIs(const Setting& setting) {
+    return Run(setting.page, *GmAcquiredProfile(Write(setting.keys)).GetProfile());
+  }
+  std::string RunUpgraded(const Setting& setting) {
+    const GmAcquiredProfile file(Write(setting.keys));
+    EXPECT_TRUE(GpetUpgradeProfileToVersion3(*file.GetProfile()));
+    return Run(setting.page, *file.GetProfile());
+  }
+};
+
+constexpr char kPostScript[] = "/PS Do & res XObject /PS 11 0 R & stream 11 <</Subtype/PS>> x";
+
+TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
+  const Setting kSettings[] = {
+      {"11002=2", "Document does not use optimal compression mechanisms"},
+      {"11003=3 11004=1", "Document format is ASCII"},
+      {"11005=3", "Document is not optimized for Fast Web View"},
+      {"11008=3 11009=2", "Document security allows printing the document"},
+      {"11010=3", "Document security allows editing the document"},
+      {"11012=3", "Document security allows copying or extracting content"},
+      {"11014=3", "Document security allows authoring form fields"},
+      {"12000=3", "Page is empty (2x on pages 2-3)"},
+      {"12000=4", "Removed empty pages (2x)"},
+      {"12001=3 12002=1 12003=3", "Number of pages is more than or equal to 3"},
+      {"12001=3 12002=2 12003=4", "Number of pages is not equal to 4"},
+      {"12001=3 12002=3 12003=4", "Number of pages is less than or equal to 4"},
+      {"12004=3 12007=1", "Not all pages in the document have the same size (based on Media box) (1x on page 2)"},
+      {"12010=3", "PostScript", kPostScript},
+      {"12010=4", "Removed embedded PostScript fragments", kPostScript},
+      {"12011=3 12012=100,110", "Trim box width is 200 pt"},
+      {"13000=2 200000=Helvetica 200001=Times-Roman", "Changed font to Times-Roman (3x on page 1)"},
+      {"13100=3", "Font Helvetica is not embedded (3x on page 1)"},
+      {"13103=3", "Font Own is embedded and can be emulated for viewing (2x on page 1)"},
+      {"13104=3 13105=1", "Embedded font Own is not complete (2x on page 1)"},
+      {"13110=3", "Font Own uses an artificial bold style (2x on page 1)"},
+      {"13111=3", "Font Helvetica, Own uses an artificial italic style (3x on page 1)"},
+      {"13112=3", "Font Own uses an artificial outline style (1x on page 1)"},
+      {"13500=3 13501=5", "Text of 2 pt is less than 5 pt (1x on page 1)"},
+      {"13506=2", "Changed white text to knockout (1x on page 1)"},
+      {"14502=3", "Spot colors All, Gold have the same alternate color values"},
+      {"15000=3 15001=200", "Resolution of color or grayscale image is less than 200 ppi (5x on page 1)"},
+      {"15002=3 15003=9", "Resolution of color or grayscale image is more than 9 ppi (1x on page 1)"},
+      {"15004=3 15005=200", "Resolution of 1-bit image is less than 200 ppi (1x on page 1)"},
+      {"15006=3 15007=9", "Resolution of 1-bit image is more than 9 ppi (1x on page 1)"},
+      {"15010=3 15011=99", "XY scaling difference of image is 100% (1x on page 1)"},
+      {"15012=3 15013=1", "OPI is used (1x on page 1)"},
+      {"15012=3 15013=2", "OPI is not OPI 1.3 (1x on page 1)"},
+      {"16000=3 16001=1", "The number of nodes (2...4) in the single path is more than 1 (16x on page 1)"},
+      {"17000=3 17001=100", "Total ink coverage of an object is more than 100% (3x on page 1)"},
+      {"17004=3", "Custom transfer function is used for text or line art (5x on page 1)"},
+      {"17005=3", "Custom transfer function is used for image (6x on page 1)"},
+      {"17004=4", "Removed custom transfer function for text or line art (5x on page 1)"},
+      {"18000=3", "Document contains Hyperlink annotation(s) (1x on page 1)"},
+  };
+  for (const Setting& setting : kSettings) {
+    const std::string found = RunAsItIs(setting);
+    EXPECT_TRUE(found.find(setting.findings) != std::string::npos) << setting.keys << ": " << found;
+    EXPECT_EQ(RunUpgraded(setting), found) << setting.keys;
+  }
+}
+
+// Later versions say these in other words, with other limits or for more objects.
+TEST_F(Version1Profiles, FindWhatNoLaterVersionSaysSo) {
+  const Setting kSettings[] = {
+      {"11000=3 11001=2", "Acrobat version is more than 3.0"},
+      {"12013=3 12014=10,10", "Difference between bleed and trim box is incorrect (3x on pages 1-3)"},
+      {"14004=3", "RGB color is used for text and line art (3x on page 1)"},
+      {"14005=3", "RGB color is used for images (3x on page 1)"},
+      {"14010=3", "Device-specific color is used for text and line art (12x on page 1)"},
+      {"14012=3", "Calibrated color is used for text and line art (4x on page 1)"},
+      {"14014=3 14015=4", "Rendering intent is not used: saturation (16x on page 1)"},
+      {"14014=4 14015=2", "Changed rendering intent to relative colorimetric (27x on page 1)"},
+      {"14500=3 14501=2", "Document has 3 spot colors, document should have 2 spot colors"},
+      {"14503=2", "Converted spot color Gold, Silver to the equivalent CMYK process color (2x on page 1)"},
+      {"15008=3", "Object is rotated (1x on page 1) & Object is sheared (1x on page 1)"},
+      {"15009=3", "Object is flipped (1x on page 1)"},
+      {"18000=4", "Removed annotation (3x on page 1)"},
+  };
+  for (const Setting& setting : kSettings) {
+    EXPECT_EQ(RunAsItIs(setting), setting.findings) << setting.keys;
+    EXPECT_NE(RunUpgraded(setting), "") << setting.keys;
+  }
+  // A new media box without a size is none.
+  EXPECT_EQ(DescribeTable(Compile(*GmAcquiredProfile(Write("12004=3")).GetProfile())),
+            "Select all, GOVCheckPagesSameSize error");
+}
+
+}  // namespace
