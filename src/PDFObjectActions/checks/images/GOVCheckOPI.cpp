@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <optional>
-#include <ranges>
+#include <span>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
@@ -85,8 +85,9 @@ void GOVCheckOPIType::CheckImage(GOImage& image) { CheckVersion(image.GetOPI());
 void GOVCheckOPIType::CheckBeginForm(GOForm& form) { CheckVersion(form.GetOPI()); }
 
 void GOVCheckOPIType::CheckVersion(GAObject opi) {
-  for (const GOForm* form : GOContextStack::GetForms() | std::views::reverse) {
-    if (!opi.Is(kGADict)) opi = form->GetOPI();
+  const std::span<GOForm* const> forms = GOContextStack::GetForms();
+  for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
+    if (!opi.Is(kGADict)) opi = (*form)->GetOPI();
   }
   if (!opi.Is(kGADict) || !IsOPIKind(wanted_)) return;
   const GADict versions = GADict::FromObject(opi);
