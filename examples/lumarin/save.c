@@ -110,8 +110,12 @@ static int ReadOptions(char **arguments, Options *options) {
 int Save(char **arguments) {
   Options options = {0};
   NLM_PdfHandle pdf = NULL;
+  NLM_ConfigHandle config = NULL; /* the save of a document with a history asks it who the operator is */
   if (!ReadOptions(arguments, &options)) return kWrongUse;
-  if (!StartLibrary(options.progress) || !OpenPdf(options.files[0], options.password, &pdf)) return kFailure;
+  if (!StartLibrary(options.progress) || !Check(NLM_CreateConfiguration(&config)) ||
+      !Check(NLM_SetAsCurrentConfiguration(&config)) || !OpenPdf(options.files[0], options.password, &pdf)) {
+    return kFailure;
+  }
   CancelOnSignals();
   return SavePdf(pdf, &options);
 }
