@@ -153,18 +153,7 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
   static std::string Import(const GpetProfileItem& subject, const std::string& keys) {
     const GmAcquiredProfile file;
     GmProfile& old = *file.GetProfile();
-    old.SetVersion(2, 15);
-    static const std::regex kKey(R"((\d+)=(?:\(([^)]*)\)|(\S*)))");
-    for (std::sregex_iterator key(keys.begin(), keys.end(), kKey); key != std::sregex_iterator(); ++key) {
-      const std::int32_t number = std::stoi(key->str(1));
-      const std::string value = key->str(2) + key->str(3);
-      if (value.ends_with(".icc")) {
-        GmtSetOldKeyICCProfile(old, number,
-                               GMakeShared<GCICCProfile>(GPathName(GetBuildPath("Resources/ICC/" + value))));
-      } else {
-        old.SetOldKeyString(number, GString::FromUTF8(value));
-      }
-    }
+    SetOldKeys(old, keys);
     const auto item = MakeNew(subject);
     std::vector<std::string> results;
     for (auto imported = GpetProfileItem::kOneOfSeveral; imported == GpetProfileItem::kOneOfSeveral;) {

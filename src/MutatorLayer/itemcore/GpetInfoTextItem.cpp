@@ -2,9 +2,6 @@
 
 #include "MutatorLayer/itemcore/GpetDescriptions.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
-#include "PDFObjectActions/checks/metadata/GOVCheckInfoString.h"
-#include "PDFObjectActions/fixes/metadata/GOVChangeDocumentInfo.h"
-#include "PDFObjectActions/selectors/metadata/GOVSelectByDocInfo.h"
 
 GpetInfoTextItem::GpetInfoTextItem(std::int32_t id, const GpetIdentity& card, const Entry& entry, std::int32_t oldFix,
                                    const Texts& texts)
@@ -17,18 +14,11 @@ GpetInfoTextItem::GpetInfoTextItem(std::int32_t id, const GpetIdentity& card, co
       newText_(this, entry.newText, "NewText", GString(entry.initialText), oldFix + 1) {}
 
 void GpetInfoTextItem::CreateChecks(const GmProfile& profile, GpetList& list) const {
-  using C = GOVCheckInfoString;
-  if (fix_ && GpetGeneralFixesEnabled(profile)) return;
-  list.Check<C>(type_, rule_ == GpetTextRule::kDoesNotContain ? C::kDoesNotContain : C::kContains, /*matchCase=*/false,
-                *text_);
+  if (!fix_ || !GpetGeneralFixesEnabled(profile)) GetRule().AppendCheck(list);
 }
 
 void GpetInfoTextItem::CreateFixes(const GmProfile&, GpetList& list) const {
-  if (!fix_) return;
-  list.Select<GOVSelectByDocInfo>(
-      type_, rule_ == GpetTextRule::kDoesNotContain ? GOVTextCompare::kDoesNotContain : GOVTextCompare::kContains,
-      *text_);
-  list.Fix<GOVChangeDocumentInfo>(GOVMetadataSource::FindEntry(type_)->index, /*remove=*/false, *newText_);
+  if (fix_) GetRule().AppendFix(list, newText_);
 }
 
 void GpetInfoTextItem::Describe(GpetItemDescription& lines) const {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "MutatorLayer/itemcore/GpetConditions.h"
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetParam.h"
-#include "PDFObjectActions/support/metadata/GOVMetadataSource.h"
 
 // An item that looks for words in an entry that describes the document, such as its title, and can write another text
 // there. With the fix the check is left out.
@@ -23,6 +23,7 @@ class GpetInfoTextItem : public GpetProfileItem {
                    const Texts& texts);
 
  private:
+  GpetInfoRule GetRule() const { return {type_, rule_ != GpetTextRule::kDoesNotContain, text_}; }
   void CreateChecks(const GmProfile& profile, GpetList& list) const override;
   void CreateFixes(const GmProfile& profile, GpetList& list) const override;
   void Describe(GpetItemDescription& lines) const override;

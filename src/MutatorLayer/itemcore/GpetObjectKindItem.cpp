@@ -1,29 +1,13 @@
 #include "MutatorLayer/itemcore/GpetObjectKindItem.h"
 
-#include "MutatorLayer/itemcore/GpetSelections.h"
-
 GpetObjectKindItem::GpetObjectKindItem(std::int32_t id, GpetIdentity card, const Facts& facts)
     : GpetProfileItem(id, std::move(card)),
       facts_(facts),
       objects_(this, facts.objectsTag, "Objects", "textAndLineArt images all", kAllObjects, facts.oldObjects),
       fix_(this, facts.fixTag, "Fix", false, facts.oldFix) {}
 
-GOVPurpose GpetObjectKindItem::SelectObjects(GpetList& list) const {
-  switch (*objects_) {
-    case kTextAndLineArt:
-      GpetSelectTextAndLineArt(list);
-      return kGOVForTextOrLineArt;
-    case kImages:
-      GpetSelectImages(list);
-      return kGOVForImages;
-    default:
-      list.All();
-      return kGOVForAll;
-  }
-}
-
 void GpetObjectKindItem::CreateFixes(const GmProfile&, GpetList& list) const {
-  if (fix_) CreateFix(list, SelectObjects(list));
+  if (fix_) CreateFix(list, GpetSelectObjectKind(list, *objects_));
 }
 
 void GpetObjectKindItem::Describe(GpetItemDescription& lines) const {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/support/state/GOVPurpose.h"
+#include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 
 // The base of the items that look at a setting of the graphics state in text and line art, in images, or in all
 // objects, and can remove it there:
@@ -31,8 +31,9 @@ class GpetObjectKindItem : public GpetProfileItem {
   GpetBool fix_;
 
  private:
-  void CreateChecks(const GmProfile&, GpetList& list) const final { CreateCheck(list, SelectObjects(list)); }
-  GOVPurpose SelectObjects(GpetList& list) const;
+  void CreateChecks(const GmProfile&, GpetList& list) const final {
+    CreateCheck(list, GpetSelectObjectKind(list, *objects_));
+  }
   bool Matches(const GpetOther& other) const final { return objects_.IsSameIn(other); }
   bool IsMatchedBy(const GpetOther& other) const final;
 };

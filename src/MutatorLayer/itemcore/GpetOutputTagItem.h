@@ -1,5 +1,6 @@
 #pragma once
 
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetParam.h"
 
 // An item that reports objects without an ICC profile, or without that to which the colour management of the same
@@ -22,7 +23,7 @@ class GpetOutputTagItem : public GpetProfileItem {
   bool Matches(const GpetOther& other) const override;
   bool IsMatchedBy(const GpetOther& other) const override;
 
-  void Select(GpetList& list) const;
+  GpetOutputProfiles GetProfiles(const GmProfile& profile, const GpetProfileItem& management) const;
   bool Converts(const GmProfile& profile, const GpetProfileItem& management) const;
 
   const bool forImages_;

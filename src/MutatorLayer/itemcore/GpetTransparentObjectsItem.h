@@ -1,7 +1,7 @@
 #pragma once
 
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
+#include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 
 // The base of the items that report transparent objects with another property, and can make them opaque or change
 // their overprint. Their fixes give way to that of the item for all transparency.
@@ -10,17 +10,13 @@ class GpetTransparentObjectsItem : public GpetProfileItem {
   struct Facts {
     std::int32_t removeTag, oldRemove, overprintTag, oldOverprint;
     const char* overprintName;
-    GOVChangeOverprint::Request overprint;
-    GText found, problem, overprintRepair;
+    GpetTransparentObjects objects;
+    GText problem, overprintRepair;
   };
 
   GpetTransparentObjectsItem(std::int32_t id, GpetIdentity card, const Facts& facts);
 
-  // The objects that have it, transparent or not.
-  virtual void SelectProperty(GpetList& list) const = 0;
-
  private:
-  void SelectObjects(GpetList& list) const;
   void CreateChecks(const GmProfile&, GpetList& list) const final;
   void CreateFixes(const GmProfile& profile, GpetList& list) const final;
   void Describe(GpetItemDescription& lines) const final;

@@ -1,8 +1,5 @@
 #include "MutatorLayer/itemcore/GpetWrongIntentItem.h"
 
-#include "PDFObjectActions/checks/rendering/GOVCheckRenderingIntent.h"
-#include "PDFObjectActions/fixes/rendering/GOVChangeRenderingIntent.h"
-
 namespace {
 
 constexpr char kIntentChoices[] = "absoluteColorimetric relativeColorimetric perceptual saturation";
@@ -18,29 +15,11 @@ GpetWrongIntentItem::GpetWrongIntentItem(std::int32_t id, GpetIdentity card, con
       replacement_(this, facts.replacement.tag, "FixIntent", kIntentChoices, kAbsoluteColorimetric,
                    facts.replacement.old) {}
 
-GBuffer GpetWrongIntentItem::GetIntentName(const GpetChoice<Intent>& intent) {
-  using namespace GOIntentName;
-  const GInternedName* const names[] = {&GOIntentName::kAbsoluteColorimetric, &GOIntentName::kRelativeColorimetric,
-                                        &GOIntentName::kPerceptual, &GOIntentName::kSaturation};
-  return names[intent.Pick({0, 1, 2, 3}, 1)]->GetText();
-}
-
-void GpetWrongIntentItem::CreateChecks(const GmProfile&, GpetList& list) const {
-  using S = GOVSelectByRenderingIntent;
-  list.Check<GOVCheckRenderingIntent>(facts_.elements, GetIntentName(intent_),
-                                      rule_ == kMustNotBe ? S::kIsNot : S::kIs);
-}
+void GpetWrongIntentItem::CreateChecks(const GmProfile&, GpetList& list) const { GetRule().AppendCheck(list); }
 
 void GpetWrongIntentItem::CreateFixes(const GmProfile& profile, GpetList& list) const {
   if (!fix_ || GpetIsSwitchOn(profile, kGpetRenderingIntent, kGpetRenderingIntentFix)) return;
-  if (rule_ == kMustNotBe) {
-    list.Select<GOVSelectByRenderingIntent>(GetIntentName(intent_), facts_.elements);
-  } else {
-    SelectObjects(list);
-  }
-  list.InContext(facts_.changed, [&] {
-    list.Fix<GOVChangeRenderingIntent>(GetIntentName(rule_ == kMustNotBe ? replacement_ : intent_));
-  });
+  GetRule().AppendFix(list, replacement_);
 }
 
 void GpetWrongIntentItem::Describe(GpetItemDescription& lines) const {

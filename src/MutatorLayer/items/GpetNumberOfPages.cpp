@@ -1,8 +1,8 @@
 #include <optional>
 
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "PDFObjectActions/checks/pages/GOVCheckNumPages.h"
-#include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 
 namespace {
 
@@ -38,16 +38,13 @@ class GpetNumberOfPages final : public GpetItem<43> {
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    constexpr std::int32_t kAddPagesID = 3114, kUntilTotal = 1, kUntilMultiple = 2;
-    if (!fix_) return;
     using S = GOVSelectPages;
-    list.All();
-    list.And<S>(condition_.Pick({S::kLess, S::kLessOrEqual, S::kEqual, S::kNotEqual, S::kMore, S::kMoreOrEqual, S::kOdd,
-                                 S::kEven, S::kNoMultiple},
-                                S::kEqual),
-                pages_);
-    list.Fix(GpetMakeVisitor(kAddPagesID, {{"CompareOperator", target_ == kMultiple ? kUntilMultiple : kUntilTotal},
-                                           {"NumOfPages", fixPages_}}));
+    if (!fix_) return;
+    GpetAddPages(list,
+                 condition_.Pick({S::kLess, S::kLessOrEqual, S::kEqual, S::kNotEqual, S::kMore, S::kMoreOrEqual,
+                                  S::kOdd, S::kEven, S::kNoMultiple},
+                                 S::kEqual),
+                 pages_, /*toMultiple=*/target_ == kMultiple, fixPages_);
   }
 
   void ImportMoreOldKeys(GmProfile& old) override {

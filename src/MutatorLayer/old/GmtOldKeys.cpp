@@ -1,5 +1,6 @@
 #include "MutatorLayer/old/GmtOldKeys.h"
 
+#include "MutatorLayer/itemcore/GpetParam.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 
@@ -8,6 +9,10 @@ GString GmtOldKeys::Text(std::int32_t key) const { return profile_.GetOldKeyStri
 GOColorSpaceRef GmtOldKeys::ICCSpace(std::int32_t key) const {
   const GCICCProfileRef profile = ICCProfile(key);
   return profile ? GOCreateICCBasedColorSpace(profile) : GOColorSpaceRef();
+}
+
+GOPage::PageBoxType GmtOldKeys::BoxOrMedia(std::int32_t key) const {
+  return GpetRegionCodeForSelector(static_cast<GpetBox>(Long(key)));
 }
 
 GOPage::PageBoxType GmtOldKeys::Box(std::int32_t key) {
@@ -25,10 +30,10 @@ void GmtOldVisitors::MoveTo(GOVTable& table) {
 
 bool GmtOldRow::IsOn(const GmtOldKeys& keys) const {
   if (group != kNoOldKey && !keys.On(group)) return false;
-  if (shape == kFreeCheck) return true;
+  if (item != kNoOldKey && !keys.On(item)) return false;
   if (shape == kFreeFix) return keys.AppliesFixes();
   const bool isFixed = keys.AppliesFixes() && keys.On(fix);
-  return keys.On(item) && (shape == kCheck || isFixed == (shape == kFix));
+  return shape == kCheck || shape == kFreeCheck || isFixed == (shape == kFix);
 }
 
 void GmtOldRow::Append(GmtOldKeys& keys, GmtOldVisitors& visitors) const {

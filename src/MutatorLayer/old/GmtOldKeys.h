@@ -36,6 +36,8 @@ class GmtOldKeys {
   }
   // From media, crop, trim, bleed and art box.
   GOPage::PageBoxType Box(std::int32_t key);
+  // For an unknown one it is the media box, and all is well.
+  GOPage::PageBoxType BoxOrMedia(std::int32_t key) const;
 
   void SetLossy() { lossy_ = true; }
   bool IsLossy() const { return lossy_; }
@@ -65,7 +67,8 @@ struct GmtOldRow {
     kCheckUnlessFixed,  // and its fix does not run
     kFix,               // the item and the fix are on, and the profile wants fixes
     kFreeCheck,         // the body decides, and sets up its checks with GpetList::With
-    kFreeFix,           // the body decides; only when the profile wants fixes
+    kFreeFix,           // the body decides, when the profile wants fixes
+    // Either needs the item on, too, if it names one.
   };
   Shape shape;
   std::int32_t group;  // a key that has to be on, too; kNoOldKey is none

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "MutatorLayer/compile/GpetEmbeddedActionLists.h"
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
+#include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/old/GmtOldRows.h"
 #include "MutatorLayer/old/GmtStandardsSets.h"
 #include "MutatorLayer/profiles/GmProfile.h"
@@ -46,20 +48,47 @@ void AppendInforms(const GmtOldKeys& keys, GmtOldVisitors& visitors) {
   visitors.finalChecks.Append(GpetScope::kAll, std::move(own));
 }
 
+GpetColorConversion GetColorConversion(const GmtOldKeys& keys, std::int32_t toSet) {
+  const GORenderingIntent intents[] = {kGONoIntent, kGORelativeColorimetric, kGOAbsoluteColorimetric, kGOSaturation,
+                                       kGOPerceptual};
+  const std::int32_t intent = keys.Long(9310 + toSet);
+  GpetColorConversion conversion{keys.On(9298 + toSet), keys.On(9299 + toSet), keys.On(9312 + toSet),
+                                 keys.On(9313 + toSet), kGONoIntent,           {}};
+  if (intent >= 0 && intent < std::ssize(intents)) conversion.intent = intents[intent];
+  for (std::int32_t i = 0; i < GpetColorTags::kProfileCount; ++i) {
+    conversion.profiles[i] = keys.ICCProfile(GpetColorTags::kFirstProfile + toSet + i);
+  }
+  return conversion;
+}
+
+// It holds with and without fixes.
+void AppendColorManagement(const GmtOldKeys& keys, GmtOldVisitors& visitors) {
+  constexpr std::int32_t kItem = 9000;
+  const GpetColorManagementSettings settings{GetColorConversion(keys, 0),
+                                             GetColorConversion(keys, GpetColorTags::kForImages),
+                                             keys.On(GpetColorTags::kImagesAsOthers), keys.On(9414), keys.Long(9311)};
+  GOVisitorList fixes, checks;
+  GpetList fixList(fixes, {}, false), checkList(checks, keys.GetLogging(kItem), false);
+  settings.AppendFix(fixList);
+  settings.AppendCheck(checkList);
+  visitors.fixes.Append(GpetScope::kAll, std::move(fixes));
+  visitors.checks.Append(GpetScope::kAll, std::move(checks));
+}
+
 // False when an embedded action list is not understood.
 bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
-  if (kGmtOldRows.size() < 2) keys.SetLossy();  // they aren't all there yet
   GvVariableContext variables(false);
   const auto appendLists = [&](std::int32_t section) {
     return !keys.On(kActionLists) ||
            GpetAppendEmbeddedActionLists(keys.GetProfile(), section, {keys.AppliesFixes(), keys.LogsFixes()}, variables,
                                          visitors.fixes);
   };
+  AppendColorManagement(keys, visitors);
   bool understood = appendLists(GmProfile::kOldChanges);
   const bool hasPDFX = keys.On(kPDFXSection) && keys.On(kPDFX);
   if (hasPDFX) GmtBuildPDFXChecks(keys, visitors);
   if (keys.On(kPDFASection) && keys.On(kPDFA)) GmtBuildPDFAChecks(keys, visitors);
-  for (const GmtOldRows& group : kGmtOldRows) {
+  for (const GmtOldRows& group : GmtGetOldRows()) {
     for (const GmtOldRow& row : group) {
       // These say again what the set for PDF/X has.
       if (hasPDFX && (row.group == kPDFXSection || row.group == kOutputIntentSection)) continue;

@@ -1,9 +1,14 @@
 #include "MutatorLayer/old/GmtOldRows.h"
 
-namespace {
+std::span<const GmtOldRows> GmtGetOldRows() {
+  static const GmtOldRows kOrder[] = {
+      kGmtPageEdgeFixes,  kGmtInvisibleFixes,     kGmtPageFixes,         kGmtFontFixes,   kGmtOPIFixes,
+      kGmtSpotFixes,      kGmtColorFixes,         kGmtTransparencyFixes, kGmtTextFixes,   kGmtAnnotationFixes,
+      kGmtImageFixes,     kGmtRenderingFixes,     kGmtDocumentFixes,     kGmtOutputFixes, kGmtInfoFixes,
 
-const GmtOldRows kGroups[] = {{}};
-
-}  // namespace
-
-const std::span<const GmtOldRows> kGmtOldRows = kGroups;
+      kGmtPageChecks,     kGmtFontChecks,         kGmtOPIChecks,         kGmtTextChecks,  kGmtColorChecks,
+      kGmtSpotChecks,     kGmtTransparencyChecks, kGmtAnnotationChecks,  kGmtImageChecks, kGmtRenderingChecks,
+      kGmtDocumentChecks, kGmtImageFilterChecks,  kGmtOutputChecks,      kGmtInfoChecks,
+  };
+  return kOrder;
+}

@@ -1,8 +1,11 @@
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 
+#include <regex>
+
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "MutatorLayer/GmtPreflightCore.h"
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
+#include "MutatorLayer/itemcore/GmtOldKeyAccess.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "tests/SourceFolder.h"
 #include "tools/profile-text/ProfileText.h"
@@ -18,6 +21,20 @@ std::unique_ptr<GmAcquiredProfile> ProfileBench::MakeProfile(const std::string& 
   auto file = std::make_unique<GmAcquiredProfile>();
   FillProfileFromText(*file->GetProfile(), text, GetSourcePath(""));
   return file;
+}
+
+void ProfileBench::SetOldKeys(GmProfile& old, const std::string& keys) {
+  old.SetVersion(2, 15);
+  static const std::regex kKey(R"((\d+)=(?:\(([^)]*)\)|(\S*)))");
+  for (std::sregex_iterator key(keys.begin(), keys.end(), kKey); key != std::sregex_iterator(); ++key) {
+    const std::int32_t number = std::stoi(key->str(1));
+    const std::string value = key->str(2) + key->str(3);
+    if (value.ends_with(".icc")) {
+      GmtSetOldKeyICCProfile(old, number, GMakeShared<GCICCProfile>(GPathName(GetBuildPath("Resources/ICC/" + value))));
+    } else {
+      old.SetOldKeyString(number, GString::FromUTF8(value));
+    }
+  }
 }
 
 GPathName ProfileBench::WriteStoredProfile(const std::string& data, const std::string& entries) {

@@ -16,6 +16,8 @@ class ProfileBench : public VisitorBench {
 
   // From lines as tools/make-profile reads them.
   static std::unique_ptr<GmAcquiredProfile> MakeProfile(const std::string& text);
+  // Makes it one of version 2.15 with settings like "1005=1 8003=1 4002=(some text) 31204=Gray.icc".
+  static void SetOldKeys(GmProfile& old, const std::string& keys);
   // From the stored form: the entries of "Data", and others of the profile that replace the usual ones.
   GPathName WriteStoredProfile(const std::string& data, const std::string& entries = "");
   // Without what gathers information. Throws std::runtime_error unless it compiles and its selections are right.

@@ -1,11 +1,6 @@
 #include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/annotations/GOVCheckAnnotInArea.h"
-#include "PDFObjectActions/checks/annotations/GOVCheckAnnotationType.h"
-#include "PDFObjectActions/fixes/geometry/GOVMoveObjectsInOutBox.h"
-#include "PDFObjectActions/removals/GOVDefaultRemove.h"
-#include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
-#include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 
 namespace {
 
@@ -17,27 +12,13 @@ class GpetAnnotationInPrintableArea final : public GpetItem<kGpetAnnotationInPri
 
  private:
   enum Remedy : std::int32_t { kRemove, kMoveOut };
-  static constexpr std::uint32_t kAllButTrapNets = GOVCheckAnnotationType::kAllKinds & ~GOAnnotation::kTrapNet;
 
   GpetBool fix_{this, 30039, "Fix", false, 31211};
   GpetChoice<Remedy> remedy_{this, 30040, "Remedy", "remove moveOut", kMoveOut, 31212};
 
-  void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.Select<GOVSelectAnnotation>(kAllButTrapNets);
-    list.Check<GOVCheckAnnotInArea>(GOVCheckAnnotInArea::kPrintable);
-  }
-
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GpetCheckAnnotationsInPrintableArea(list); }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    list.Select<GOVSelectAnnotation>(kAllButTrapNets);
-    list.And<GOVSelectInRegion>(GOPage::kTrimBox, /*inside=*/true, /*lenient=*/true, /*handleAnnotations=*/true)
-        .UseBleedArtOrTrimBox();
-    if (remedy_ == kRemove) {
-      list.Fix<GOVDefaultRemove>();
-    } else {
-      list.Fix<GOVMoveObjectsInOutBox>(GOPage::kTrimBox, /*into=*/false, /*handleAnnotations=*/true)
-          .SetUsePrintingArea();
-    }
+    if (fix_) GpetFixAnnotationsInPrintableArea(list, /*remove=*/remedy_ == kRemove);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,6 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckExternalLink.h"
-#include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 
 namespace {
 
@@ -20,9 +20,7 @@ class GpetAnnotationsHyperlink final : public GpetItem<139> {
   void CreateChecks(const GmProfile&, GpetList& list) const override { list.Check<GOVCheckExternalLink>(); }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    list.Select<GOVSelectExtLinkAnnot>();
-    list.InContext(kRemoved, [&] { list.Fix<GOVRemoveAnnot>(); });
+    if (fix_) GpetRemoveExternalLinks(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {
@@ -34,7 +32,6 @@ class GpetAnnotationsHyperlink final : public GpetItem<139> {
   static inline const GText kDescription{203843, "Links that lead out of the document may be dead one day."};
   static inline const GText kIsUsed{202632, "External hyperlink is used"};
   static inline const GText kRemove{202658, "Remove external hyperlinks"};
-  static inline const GText kRemoved{4308230, "Removed external hyperlink"};
 };
 
 const GpetRegistration<GpetAnnotationsHyperlink> kRegisterAnnotationsHyperlink;

@@ -1,6 +1,7 @@
 #include <array>
 
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/items/annotations/GpetAnnotationTexts.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotationType.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
@@ -35,7 +36,7 @@ class GpetAnnotationsOtherType final : public GpetItem<kGpetAnnotationsOtherType
   };
   std::array<Kind, 7> GetAllKinds() const {
     using A = GOAnnotation;
-    return {{{multimedia_, A::kMovie | A::kSound | A::k3D, kMultimedia},
+    return {{{multimedia_, GpetAnnotationKinds::kMultimedia, kMultimedia},
              {trapNets_, A::kTrapNet, kTrapNet},
              {printerMarks_, A::kPrinterMark, kPrinterMark},
              {files_, A::kFileAttachment, kFile},

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/annotations/GpetAnnotationTexts.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotationType.h"
@@ -18,12 +19,6 @@ class GpetAnnotationsTextType final : public GpetItem<kGpetAnnotationsTextType> 
 
  private:
   enum Side : std::int32_t { kInside, kOutside };
-  static constexpr std::uint32_t kCommentKinds =
-      GOAnnotation::kFreeText | GOAnnotation::kStamp | GOAnnotation::kLine | GOAnnotation::kSquare |
-      GOAnnotation::kCircle | GOAnnotation::kStrikeOut | GOAnnotation::kHighlight | GOAnnotation::kUnderline |
-      GOAnnotation::kInk | GOAnnotation::kPopup | GOAnnotation::kSquiggly | GOAnnotation::kPolygon |
-      GOAnnotation::kPolyLine | GOAnnotation::kCaret;
-
   GpetBool notes_{this, 28000, "Notes", false, 28001};
   GpetBool comments_{this, 28001, "Comments", false, 28002};
   GpetBool links_{this, 28002, "Links", false, 28003};
@@ -34,7 +29,7 @@ class GpetAnnotationsTextType final : public GpetItem<kGpetAnnotationsTextType> 
   GpetBool move_{this, 28015, "MoveToOtherSide", false, 28201};
 
   std::uint32_t GetKinds() const {
-    return (notes_ ? std::uint32_t{GOAnnotation::kText} : 0) | (comments_ ? kCommentKinds : 0) |
+    return (notes_ ? std::uint32_t{GOAnnotation::kText} : 0) | (comments_ ? GpetAnnotationKinds::kComments : 0) |
            (links_ ? std::uint32_t{GOAnnotation::kLink} : 0);
   }
   void SelectSide(GpetList& list) const {

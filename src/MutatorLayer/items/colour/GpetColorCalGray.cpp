@@ -14,7 +14,7 @@ class GpetColorCalGray final : public GpetItem<55, GpetColorConversionItem> {
                   .oldSection = 1008,
                   .oldItem = 11001},
                  Colors{.type = GOVSelectColorType::kCalibratedGray, .alsoInGroups = true}, kIsUsed,
-                 Fix{.tag = 11009, .oldKey = 11201, .family = GOVColorRemapData::kCalGray, .sharesOldKeys = true}) {}
+                 Fix{.tag = 11009, .oldKey = 11201, .family = GOVColorRemapData::kCalGray}) {}
 
  private:
   static inline const GText kName{204655, "Calibrated gray is used"};

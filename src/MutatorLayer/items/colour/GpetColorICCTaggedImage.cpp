@@ -1,8 +1,6 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/colour/GpetColorTexts.h"
-#include "PDFObjectActions/checks/colour/GOVCheckICCTag.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 
 namespace {
 
@@ -16,14 +14,10 @@ class GpetColorICCTaggedImage final : public GpetItem<136> {
   GpetBool fix_{this, 11092, "Fix", false, 13203};
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    GpetSelectImages(list);
-    list.Check<GOVCheckICCTag>(GOVICCTagging::kNotTagged);
+    GpetCheckTags(list, /*forImages=*/true, /*mustHaveOne=*/false);
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    GpetSelectImages(list);
-    list.Fix<GOVChangeRemoveICCTagColor>();
+    if (fix_) GpetRemoveTags(list, /*forImages=*/true);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,8 +1,6 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/colour/GpetColorTexts.h"
-#include "PDFObjectActions/checks/colour/GOVCheckICCTag.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 
 namespace {
 
@@ -16,14 +14,10 @@ class GpetColorICCTaggedText final : public GpetItem<135> {
   GpetBool fix_{this, 11091, "Fix", false, 13202};
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    GpetSelectTextAndLineArt(list);
-    list.Check<GOVCheckICCTag>(GOVICCTagging::kNotTagged);
+    GpetCheckTags(list, /*forImages=*/false, /*mustHaveOne=*/false);
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    GpetSelectTextAndLineArt(list);
-    list.Fix<GOVChangeRemoveICCTagColor>();
+    if (fix_) GpetRemoveTags(list, /*forImages=*/false);
   }
 
   void Describe(GpetItemDescription& lines) const override {

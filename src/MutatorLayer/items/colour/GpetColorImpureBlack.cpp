@@ -1,3 +1,4 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
@@ -24,19 +25,7 @@ class GpetColorImpureBlack final : public GpetItem<52> {
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    using Rule = GOVColorRemapData;
-    if (!fix_) return;
-    const auto replace = [&](Rule::Family kept, const GOColor& black) {
-      GpetRemapRules rules;
-      rules.Keep(kept);
-      rules.Keep(Rule::kDeviceGray);
-      rules.Replace(Rule::kBlackRange, black);
-      GpetAppendColorRemapFix(rules.table, list);
-    };
-    list.InContext(kFixed, [&] {
-      replace(Rule::kDeviceRGB, GOColor::CMYK(0, 0, 0, 1));
-      replace(Rule::kDeviceCMYK, GOColor::Gray(0));
-    });
+    if (fix_) GpetFixImpureBlack(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {
@@ -49,7 +38,6 @@ class GpetColorImpureBlack final : public GpetItem<52> {
                                          "Black of several inks gets colored edges when the plates are not aligned."};
   static inline const GText kIsUsed{201461, "Black is mixed from several inks or from RGB"};
   static inline const GText kPurify{201447, "Replace it by plain black"};
-  static inline const GText kFixed{4311031, "Fixed impure black: %Context%"};
 };
 
 const GpetRegistration<GpetColorImpureBlack> kRegisterColorImpureBlack;

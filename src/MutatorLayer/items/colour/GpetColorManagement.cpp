@@ -1,11 +1,9 @@
 #include <algorithm>
 #include <array>
 
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/colour/GOVCheckICMPresent.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
-#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "colour/GCICCProfile.h"
 
 namespace {
@@ -22,7 +20,6 @@ class GpetColorManagement final : public GpetItem<kGpetColorManagement> {
                                   9426, 9427}}) {}
 
  private:
-  using Fix = GOVChangeColorManagement;
   enum Intent : std::int32_t { kOfObject, kRelative, kAbsolute, kSaturation, kPerceptual };
   enum Engine : std::int32_t { kFirstEngine = 1, kLastEngine = 3 };
   static constexpr std::int32_t kFamilies[] = {kGCGray, kGCRGB, kGCCMYK, kGCLab};
@@ -67,47 +64,27 @@ class GpetColorManagement final : public GpetItem<kGpetColorManagement> {
   bool Converts(const GpetProfileItem& item) const {
     return main_.convert.Of(item) || (!imagesAsOthers_.Of(item) && images_.convert.Of(item));
   }
-  bool HasProfile(const Set& set) const {
-    if (!set.convert) return false;
-    for (std::int32_t i = 0; i < std::ssize(set.profiles); ++i) {
-      if ((i % 2 == 0 || !set.targetsAsSources) && *set.profiles[i]) return true;
-    }
-    return false;
-  }
-  bool HasEffect() const { return HasProfile(main_) || (!imagesAsOthers_ && HasProfile(images_)); }
 
-  // Says so where colours were to be converted and no profile tells how.
-  void CreateChecks(const GmProfile&, GpetList& list) const override {
-    if (Converts(*this) && !HasEffect()) list.With({GrWarningLevel::kCaution}).Check<GOVCheckICMPresent>();
-  }
-
-  void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!HasEffect()) return;
-    auto& fix = list.Add<Fix>();
-    fix.SetEngineType(engine_ > kFirstEngine && engine_ <= kLastEngine ? *engine_ : kFirstEngine);
-    fix.SetUseBlackPointCompensation(blackPoint_);
-    Apply(main_, fix, Fix::kMain);
-    fix.SetAllObjectsSame(imagesAsOthers_);
-    if (!imagesAsOthers_) Apply(images_, fix, Fix::kImages);
-  }
-
-  static void Apply(const Set& set, Fix& fix, Fix::Objects objects) {
-    const auto ofOutputIntent = [](bool first) { return first ? Fix::kOutputIntentFirst : Fix::kOutputIntentIgnored; };
-    fix.SetCMMMode(set.convert ? Fix::kManaged : Fix::kUnmanaged, objects);
-    if (!set.convert) return;
-    fix.SetRenderingIntent(
+  static GpetColorConversion GetConversion(const Set& set) {
+    GpetColorConversion conversion{
+        set.convert,
+        set.targetsAsSources,
+        set.outputIntentAsSource,
+        set.outputIntentAsTarget,
         set.intent.Pick({kGONoIntent, kGORelativeColorimetric, kGOAbsoluteColorimetric, kGOSaturation, kGOPerceptual},
                         kGONoIntent),
-        objects);
-    fix.SetOverrideSourceProfiles(ofOutputIntent(set.outputIntentAsSource), objects);
-    fix.SetSameAsSource(set.targetsAsSources, objects);
-    if (!set.targetsAsSources) fix.SetOverrideTargetProfiles(ofOutputIntent(set.outputIntentAsTarget), objects);
-    for (std::int32_t i = 0; i < std::ssize(kFamilies); ++i) {
-      if (const auto source = *set.profiles[2 * i]) fix.SetSourceProfile(kFamilies[i], source, objects);
-      const auto target = *set.profiles[2 * i + 1];
-      if (target && !set.targetsAsSources) fix.SetTargetProfile(kFamilies[i], target, objects);
-    }
+        {}};
+    for (std::int32_t i = 0; i < std::ssize(set.profiles); ++i) conversion.profiles[i] = *set.profiles[i];
+    return conversion;
   }
+  GpetColorManagementSettings GetSettings() const {
+    return {GetConversion(main_), GetConversion(images_), imagesAsOthers_, blackPoint_, engine_};
+  }
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
+    GpetList warnings = list.With({GrWarningLevel::kCaution});
+    GetSettings().AppendCheck(warnings);
+  }
+  void CreateFixes(const GmProfile&, GpetList& list) const override { GetSettings().AppendFix(list); }
 
   Imported ImportOldKeys(GmProfile& old) override {
     ImportOldParameters(old);

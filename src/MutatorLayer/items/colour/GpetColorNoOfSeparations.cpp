@@ -2,6 +2,7 @@
 #include <array>
 #include <vector>
 
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
@@ -69,20 +70,10 @@ class GpetColorNoOfSeparations final : public GpetItem<57> {
     exceptions.withoutInk = ignoreEmpty_;
     exceptions.all = ignoreAll_;
     if (ignoreNames_) {
-      for (const GString& text : GetTexts(*this)) AddNames(text, exceptions.names);
+      for (const GString& text : GetTexts(*this)) GpetAppendSpotNames(text, exceptions.names);
     }
     list.Check<C>(condition_.Pick({C::kAtLeast, C::kMore, C::kNotEqual, C::kEqual, C::kAtMost, C::kLess}, C::kEqual),
                   *number_, exceptions);
-  }
-
-  static void AddNames(const GString& text, GTable<GBuffer>& names) {
-    GTable<GString> pieces;
-    text.Split(GString(","), pieces, /*keepEmpty=*/false);
-    for (GString& piece : pieces) {
-      piece.TrimLeft();
-      piece.TrimRight();
-      if (!piece.IsEmpty()) names.Append(GBuffer(piece.ToUTF8()));
-    }
   }
 
   void Describe(GpetItemDescription& lines) const override {

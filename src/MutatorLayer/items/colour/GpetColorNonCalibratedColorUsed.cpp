@@ -5,8 +5,6 @@ namespace {
 
 // Reports colours that are neither calibrated grey nor calibrated RGB, and can convert them.
 class GpetColorNonCalibratedColorUsed final : public GpetItem<72, GpetForeignColorItem> {
-  using Colors = GOVSelectColorType;
-
  public:
   GpetColorNonCalibratedColorUsed()
       : GpetItem({.name = kName,
@@ -15,18 +13,9 @@ class GpetColorNonCalibratedColorUsed final : public GpetItem<72, GpetForeignCol
                   .fixes = GpetScope::kAll,
                   .oldSection = 1007,
                   .oldItem = 10001},
-                 std::vector{Colors::kGray, Colors::kRGB, Colors::kCMYK, Colors::kLab, Colors::kICCBased,
-                             Colors::kSpotColor},
-                 11085, 10201, Texts{kOthersAreUsed, kConvert}) {}
+                 GpetAllowedColors::kCalibrated, 11085, 10201, Texts{kOthersAreUsed, kConvert}) {}
 
  private:
-  void AddRules(GpetRemapRules& rules) const override {
-    rules.Convert(GOVColorRemapData::kDeviceGray, GOVColorRemapData::kCalGray);
-    rules.Keep(GOVColorRemapData::kCalRGB);
-    rules.Keep(GOVColorRemapData::kCalGray);
-    rules.ConvertOthers(GOVColorRemapData::kCalRGB);
-  }
-
   static inline const GText kName{204668, "Colors other than calibrated ones are used"};
   static inline const GText kDescription{203561, "Only calibrated colors look the same on all screens."};
   static inline const GText kOthersAreUsed{201311, "Colors other than calibrated gray and RGB are used"};

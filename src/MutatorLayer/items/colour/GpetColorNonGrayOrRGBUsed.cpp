@@ -5,8 +5,6 @@ namespace {
 
 // Reports colours that are neither device grey nor device RGB, and can convert them.
 class GpetColorNonGrayOrRGBUsed final : public GpetItem<71, GpetForeignColorItem> {
-  using Colors = GOVSelectColorType;
-
  public:
   GpetColorNonGrayOrRGBUsed()
       : GpetItem({.name = kName,
@@ -15,17 +13,9 @@ class GpetColorNonGrayOrRGBUsed final : public GpetItem<71, GpetForeignColorItem
                   .fixes = GpetScope::kAll,
                   .oldSection = 1007,
                   .oldItem = 10000},
-                 std::vector{Colors::kCalibratedGray, Colors::kCalibratedRGB, Colors::kCMYK, Colors::kLab,
-                             Colors::kICCBased, Colors::kSpotColor},
-                 11086, 10200, Texts{kOthersAreUsed, kConvert}) {}
+                 GpetAllowedColors::kGrayAndRGB, 11086, 10200, Texts{kOthersAreUsed, kConvert}) {}
 
  private:
-  void AddRules(GpetRemapRules& rules) const override {
-    rules.Keep(GOVColorRemapData::kDeviceRGB);
-    rules.Keep(GOVColorRemapData::kDeviceGray);
-    rules.ConvertOthers(GOVColorRemapData::kDeviceRGB);
-  }
-
   static inline const GText kName{204669, "Colors other than gray and RGB are used"};
   static inline const GText kDescription{203560, "Documents for the screen need only gray and RGB."};
   static inline const GText kOthersAreUsed{201310, "Colors other than gray and RGB are used"};

@@ -1,9 +1,8 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetColorTypeItem.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
-#include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
 
 namespace {
 
@@ -35,12 +34,7 @@ class GpetColorRGB final : public GpetItem<50> {
     GpetRemapRules rules;
     rules.Convert(GOVColorRemapData::kDeviceRGB, GOVColorRemapData::kDeviceCMYK);
     GpetAppendColorRemapFix(rules.table, list);
-    if (!withICC_) return;
-    using Tag = GOVSelectByICCTagSubType;
-    list.Select<Tag>(Tag::kRGB, Tag::kOff, Tag::kRGB);
-    list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK, kGOVFill);
-    list.Select<Tag>(Tag::kOff, Tag::kRGB, Tag::kOff);
-    list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK, kGOVStroke);
+    if (withICC_) GpetConvertTaggedRGB(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,9 +1,8 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/colour/GpetColorTexts.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 
 namespace {
 
@@ -34,12 +33,7 @@ class GpetColorSpotColor final : public GpetItem<58> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
     Select(list);
-    GpetRemapRules rules;
-    GOVColorRemapData& rule = rules.Convert(GOVColorRemapData::kSpot, GOVColorRemapData::kDeviceCMYK);
-    rule.SetIncludeAll(false);
-    rule.SetIncludeNone(false);
-    rule.SetIncludeProcess(false);
-    list.Fix<GOVChangeColorRemap>(rules.table);
+    GpetConvertSpotColors(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {

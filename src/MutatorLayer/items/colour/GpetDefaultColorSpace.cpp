@@ -1,8 +1,7 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/colour/GOVCheckDefaultColors.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
-#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 
 namespace {
 
@@ -29,11 +28,8 @@ class GpetDefaultColorSpace final : public GpetItem<8> {
     list.Check<GOVCheckDefaultColors>(GOPDFXSupport::kPDFX1a2001);
   }
 
-  static GOColorSpaceRef MakeSpace(const GpetICC& profile) {
-    return *profile ? GOCreateICCBasedColorSpace(*profile) : GOColorSpaceRef();
-  }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (fix_) list.Fix<GOVChangeDefaultColors>(MakeSpace(gray_), MakeSpace(rgb_), MakeSpace(cmyk_));
+    if (fix_) GpetSetDefaultColorSpaces(list, {*gray_, *cmyk_, *rgb_});
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,6 +1,6 @@
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "PDFObjectActions/checks/document/GOVCheckModernCompression.h"
-#include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
 
 namespace {
 
@@ -25,11 +25,7 @@ class GpetCompressionOptimal final : public GpetItem<10> {
 
   // In step with the item for the document's encoding.
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
-    if (!fix_) return;
-    const GpetEncoding encoding = GpetGetFixedEncoding(profile);
-    list.Fix<GOVCompressStreams>(/*keepASCII=*/encoding != GpetEncoding::kBinary,
-                                 /*encodeASCII=*/encoding == GpetEncoding::kASCII,
-                                 /*hexToASCII85=*/encoding != GpetEncoding::kBinary, ignoreUncompressed_);
+    if (fix_) GpetCompressStreams(list, GpetGetFixedEncoding(profile), ignoreUncompressed_);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,13 +1,10 @@
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/document/GOVCheckDocDataFormat.h"
-#include "PDFObjectActions/fixes/document/GOVChangeDocumentEncoding.h"
 
 namespace {
 
 // Reports documents whose data is binary where it should be ASCII, or the other way round, or changes that.
 class GpetDocumentEncoding final : public GpetItem<kGpetDocumentEncoding> {
-  using Formats = GOVSelectByDocDataFormat;
-
  public:
   GpetDocumentEncoding()
       : GpetItem({.name = kName,
@@ -22,16 +19,13 @@ class GpetDocumentEncoding final : public GpetItem<kGpetDocumentEncoding> {
 
   void CreateChecks(const GmProfile& profile, GpetList& list) const override {
     if (fix_ && GpetGeneralFixesEnabled(profile)) return;
-    if (format_ == GpetEncoding::kBinary) list.Check<GOVCheckDocDataFormat>(Formats::kBinary);
-    if (format_ == GpetEncoding::kASCII) list.Check<GOVCheckDocDataFormat>(Formats::kASCII);
+    if (format_ == GpetEncoding::kBinary) GpetCheckEncoding(list, /*mustBeASCII=*/false);
+    if (format_ == GpetEncoding::kASCII) GpetCheckEncoding(list, /*mustBeASCII=*/true);
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     const bool toASCII = format_ == GpetEncoding::kASCII;
-    if (!fix_ || (!toASCII && format_ != GpetEncoding::kBinary)) return;
-    list.Select<Formats>(toASCII ? Formats::kBinary : Formats::kASCII);
-    list.Fix<GOVChangeDocumentEncoding>(toASCII ? GOVChangeDocumentEncoding::kApplyASCII
-                                                : GOVChangeDocumentEncoding::kRemoveASCII);
+    if (fix_ && (toASCII || format_ == GpetEncoding::kBinary)) GpetSetEncoding(list, toASCII);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,7 +1,5 @@
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/standards/GOVCheckPDFVersion.h"
-#include "PDFObjectActions/fixes/standards/GOVChangePDFVersion.h"
-#include "PDFObjectActions/selectors/standards/GOVSelectByPDFVersion.h"
 
 namespace {
 
@@ -16,7 +14,6 @@ class GpetPDFVersionCheck final : public GpetItem<9> {
                   .oldItem = 3000}) {}
 
  private:
-  using Compare = GComparatorBase;
   enum Naming : std::int32_t { kByViewer, kByPDF };
   enum Version : std::int32_t { k12, k13, k14, k15, k16, k17 };
   static constexpr char kVersions[] = "1.2 1.3 1.4 1.5 1.6 1.7";
@@ -42,34 +39,17 @@ class GpetPDFVersionCheck final : public GpetItem<9> {
   GpetBool fix_{this, 3012, "Fix", false, 31208};
   GpetChoice<Version> fixVersion_{this, 3013, "FixVersion", kVersions, k13, 31209};
 
-  GOVSelectByPDFVersion::Version GetVersion(const Condition& condition) const {
-    using S = GOVSelectByPDFVersion;
-    if (naming_ == kByPDF) {
-      return condition.version.Pick({S::kPDF12, S::kPDF13, S::kPDF14, S::kPDF15, S::kPDF16, S::kPDF17}, S::kPDF17);
-    }
-    return condition.version.Pick({S::kAcrobat3, S::kAcrobat4, S::kAcrobat5, S::kAcrobat6, S::kAcrobat7, S::kAcrobat8},
-                                  S::kAcrobat8);
+  GpetVersionCondition GetCondition(const Condition& condition) const {
+    return {naming_ == kByPDF, static_cast<std::int32_t>(*condition.comparison), condition.version};
   }
-  static Compare::Operator GetReported(const Condition& condition) {
-    return condition.comparison.Pick({Compare::Less, Compare::LessOrEqual, Compare::Equal, Compare::NotEqual,
-                                      Compare::Greater, Compare::GreaterOrEqual},
-                                     Compare::GreaterOrEqual);
-  }
-
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    const auto check = [&](const Condition& condition) {
-      list.Check<GOVCheckPDFVersion>(GetVersion(condition), Compare::NegateOperator(GetReported(condition)));
-    };
-    check(first_);
-    if (hasSecond_) check(second_);
+    GetCondition(first_).AppendCheck(list);
+    if (hasSecond_) GetCondition(second_).AppendCheck(list);
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    constexpr std::int32_t kFirstMinor = 2;
-    if (!fix_ || fixVersion_ < k12 || fixVersion_ > k17) return;  // no other version exists
-    list.Select<GOVSelectByPDFVersion>(GetVersion(first_), GetReported(first_));
-    if (hasSecond_) list.Or<GOVSelectByPDFVersion>(GetVersion(second_), GetReported(second_));
-    list.Fix<GOVChangePDFVersion>(1, fixVersion_ + kFirstMinor);
+    if (!fix_) return;
+    GpetSetPDFVersion(list, GetCondition(first_), hasSecond_ ? std::optional(GetCondition(second_)) : std::nullopt,
+                      fixVersion_);
   }
 
   void Describe(GpetItemDescription& lines) const override {

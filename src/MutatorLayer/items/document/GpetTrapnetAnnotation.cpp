@@ -1,8 +1,7 @@
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/metadata/GOVCheckTrappedFlag.h"
-#include "PDFObjectActions/fixes/metadata/GOVChangeTrappedFlag.h"
-#include "PDFObjectActions/selectors/metadata/GOVSelectByTrappedFlag.h"
 
 namespace {
 
@@ -25,30 +24,21 @@ class GpetTrapnetAnnotation final : public GpetItem<14> {
   GpetBool fix_{this, 3016, "Fix", false, 3203};
   GpetChoice<State> fixState_{this, 3017, "FixState", "unknown notTrapped trapped", kFalse, 3204};
 
-  // Calls `use` with each state that is reported.
-  template <class Use>
-  void ForEachState(Use use) const {
-    if (unknown_) use(GODocument::kTrappedUnknown);
-    if (notTrapped_) use(GODocument::kNotTrapped);
-    if (trapped_) use(GODocument::kTrapped);
+  std::vector<GODocument::TrappedState> GetReportedStates() const {
+    std::vector<GODocument::TrappedState> states;
+    if (unknown_) states.push_back(GODocument::kTrappedUnknown);
+    if (notTrapped_) states.push_back(GODocument::kNotTrapped);
+    if (trapped_) states.push_back(GODocument::kTrapped);
+    return states;
   }
-
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    ForEachState([&](GODocument::TrappedState state) { list.Check<GOVCheckTrappedFlag>(state); });
+    for (const GODocument::TrappedState state : GetReportedStates()) list.Check<GOVCheckTrappedFlag>(state);
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     const bool isKnown = fixState_ == kUnknown || fixState_ == kFalse || fixState_ == kTrue;
     if (!fix_ || !isKnown) return;
-    bool isFirst = true;
-    ForEachState([&](GODocument::TrappedState state) {
-      list.Select<GOVSelectByTrappedFlag>(state);
-      if (!std::exchange(isFirst, false)) list.Or();
-    });
-    if (isFirst) list.All();
-    list.Fix<GOVChangeTrappedFlag>(
-        fixState_.Pick({GODocument::kTrappedUnknown, GODocument::kNotTrapped, GODocument::kTrapped}),
-        /*onlyIfUnknown=*/false);
+    GpetSetTrappedState(list, GetReportedStates(),
+                        fixState_.Pick({GODocument::kTrappedUnknown, GODocument::kNotTrapped, GODocument::kTrapped}));
   }
 
   void Describe(GpetItemDescription& lines) const override {

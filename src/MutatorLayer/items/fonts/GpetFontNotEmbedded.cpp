@@ -1,9 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/itemcore/GpetTextSteps.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckFontEmbedded.h"
-#include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
-#include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
-#include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 
 namespace {
 
@@ -23,26 +20,15 @@ class GpetFontNotEmbedded final : public GpetItem<95> {
   GpetBool fix_{this, 18016, "Fix", false, 21201};
   GpetChoice<Embedding> embedding_{this, 18017, "Embed", "complete subset", kComplete, 21202};
 
-  void Select(GpetList& list) const {
-    list.Select<GOVSelectFontEmbedded>(false);
-    if (ignoreStandard_) list.AndNot<GOVSelectFontStandard14>();
-    if (ignoreEmulated_) list.AndNot<GOVSelectFontCanBeEmulated>();
-    if (onlyInBox_) {
-      GpetSelectPartlyInside(list, box_.GetType(), /*withAnnotations=*/false, /*withClips=*/true);
-      list.And();
-    }
+  GpetUnembeddedFonts GetFonts() const {
+    return {ignoreStandard_, ignoreEmulated_, onlyInBox_ ? std::optional(box_.GetType()) : std::nullopt};
   }
-
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    Select(list);
+    GetFonts().Select(list);
     list.Check<GOVCheckFontEmbedded>(/*mustBeEmbedded=*/true);
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    Select(list);
-    GpetAddParentsToSelection(list);
-    list.Fix<GOVChangeEmbedFont>(embedding_ == kComplete ? GOVChangeEmbedFont::kEmbed : GOVChangeEmbedFont::kSubset);
+    if (fix_) GpetEmbedFonts(list, GetFonts(), /*asSubsets=*/embedding_ != kComplete);
   }
 
   void Describe(GpetItemDescription& lines) const override {

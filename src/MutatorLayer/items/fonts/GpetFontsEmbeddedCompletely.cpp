@@ -1,9 +1,7 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/itemcore/GpetTextSteps.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckFontComplSubset.h"
-#include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
-#include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 
 namespace {
 
@@ -25,17 +23,7 @@ class GpetFontsEmbeddedCompletely final : public GpetItem<97> {
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    list.Select<GOVSelectFontEmbedded>(true);
-    if (wanted_ == kSubset) {
-      list.AndNot<GOVSelectFontSubsetted>();
-    } else {
-      list.And<GOVSelectFontSubsetted>();
-      list.AndNot<GOVSelectFontType>(GOVSelectFontType::kComposite);
-    }
-    GpetAddParentsToSelection(list);
-    list.Fix<GOVChangeEmbedFont>(wanted_ == kSubset ? GOVChangeEmbedFont::kSubsetCompletelyEmbedded
-                                                    : GOVChangeEmbedFont::kEmbedCompletely);
+    if (fix_) GpetChangeSubsets(list, /*toSubsets=*/wanted_ == kSubset);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,14 +1,9 @@
 #pragma once
 
 #include "MutatorLayer/itemcore/GpetItemServices.h"
-#include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
 // What the items for the compression of images share.
-
-constexpr std::uint32_t kGpetWithoutFilters = 0;
-constexpr std::uint32_t kGpetASCIIFilters =
-    GOVFilterSet::BitOf(kGAASCIIHexFilter) | GOVFilterSet::BitOf(kGAASCII85Filter);
 
 // For what they compress in a document that is to be ASCII; else an empty one.
 inline GAFilter GpetMakeASCIIFilter(const GmProfile& profile) {

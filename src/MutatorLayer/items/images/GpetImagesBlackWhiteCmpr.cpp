@@ -1,11 +1,9 @@
 #include <array>
 
+#include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/images/GpetCompressionTexts.h"
-#include "PDFObjectActions/checks/images/GOVCheckImages.h"
-#include "PDFObjectActions/fixes/images/GOVChangeImageCompression.h"
-#include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
 namespace {
@@ -35,36 +33,19 @@ class GpetImagesBlackWhiteCmpr final : public GpetItem<112> {
              {&flate_, kGAFlateFilter},
              {&runLength_, kGARunLengthFilter}}};
   }
-  std::uint32_t GetUnwanted() const {
-    std::uint32_t unwanted = 0;
+  GpetUnwantedFilters GetUnwanted() const {
+    GpetUnwantedFilters unwanted{{}, none_};
     for (const auto& [isUnwanted, filter] : GetFilters()) {
-      if (*isUnwanted) unwanted |= GOVFilterSet::BitOf(filter);
+      if (*isUnwanted) unwanted.types.push_back(filter);
     }
     return unwanted;
   }
-
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    if (!GetUnwanted() && !none_) return;
-    list.Select<GOVSelectImageType>(GOVSelectImageType::kOneBit);
-    for (const auto& [isUnwanted, filter] : GetFilters()) {
-      if (*isUnwanted) list.Check<GOVCheckImageFilters>(GOVFilterSet::BitOf(filter));
-    }
-    if (none_) list.Check<GOVCheckImageFilters>(kGpetWithoutFilters);
+    GpetCheckOneBitImageFilters(list, GetUnwanted());
   }
-
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
-    std::uint32_t unwanted = GetUnwanted();
-    if (!fix_ || (!unwanted && !none_)) return;
-    if (none_) unwanted |= kGpetASCIIFilters | GOVFilterSet::kUnknown;
-    list.Select<GOVSelectImageType>(GOVSelectImageType::kOneBit);
-    list.Select<GOVSelectImageByFilterType>(unwanted);
-    if (none_) list.Or<GOVSelectImageByFilterType>(kGpetWithoutFilters);
-    list.And();
-    GpetSelectVectors(list);
-    list.Or();
     const GAFilter filter = compression_ == kFlate ? GAFlateFilterImp::Create() : GACCITTFilterImp::Create();
-    list.Fix<GOVChangeImageCompression>(GAFilter(), GAFilter(), filter, GAFilter(), GpetMakeASCIIFilter(profile), false,
-                                        false, true, false);
+    if (fix_) GpetRecompressOneBitImages(list, GetUnwanted(), filter, GpetMakeASCIIFilter(profile));
   }
 
   void Describe(GpetItemDescription& lines) const override {

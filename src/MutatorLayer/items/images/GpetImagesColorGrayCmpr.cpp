@@ -1,10 +1,8 @@
 #include <array>
 
+#include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/items/images/GpetCompressionTexts.h"
-#include "PDFObjectActions/checks/images/GOVCheckImages.h"
-#include "PDFObjectActions/fixes/images/GOVChangeImageCompression.h"
-#include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/support/images/GOVJPXRules.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
@@ -40,30 +38,16 @@ class GpetImagesColorGrayCmpr final : public GpetItem<111> {
              {&runLength_, kGARunLengthFilter},
              {&jpx_, kGAJPXFilter}}};
   }
-  std::uint32_t GetUnwanted() const {
-    std::uint32_t unwanted = 0;
+  GpetUnwantedFilters GetUnwanted() const {
+    GpetUnwantedFilters unwanted{{}, none_};
     for (const auto& [isUnwanted, filter] : GetFilters()) {
-      if (*isUnwanted) unwanted |= GOVFilterSet::BitOf(filter);
+      if (*isUnwanted) unwanted.types.push_back(filter);
     }
     return unwanted;
   }
-
-  static void SelectColorAndGray(GpetList& list) {
-    list.Select<GOVSelectImageType>(GOVSelectImageType::kGrayscale);
-    list.Or<GOVSelectImageType>(GOVSelectImageType::kColor);
-  }
-
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    if (!GetUnwanted() && !none_) return;
-    SelectColorAndGray(list);
-    for (const auto& [isUnwanted, filter] : GetFilters()) {
-      if (*isUnwanted) list.Check<GOVCheckImageFilters>(GOVFilterSet::BitOf(filter));
-    }
-    if (!none_) return;
-    list.Check<GOVCheckImageFilters>(kGpetASCIIFilters | GOVFilterSet::kOnlyThese);
-    list.Check<GOVCheckImageFilters>(kGpetWithoutFilters);
+    GpetCheckColorImageFilters(list, GetUnwanted());
   }
-
   GAFilter MakeFilter() const {
     constexpr std::int32_t kBest = 100, kNoLoss = -1;
     if (compression_ == kFlate) return GAFlateFilterImp::Create();
@@ -73,16 +57,7 @@ class GpetImagesColorGrayCmpr final : public GpetItem<111> {
 
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
     const GAFilter filter = MakeFilter();
-    if (!fix_ || !filter.IsValid() || (!GetUnwanted() && !none_)) return;
-    SelectColorAndGray(list);
-    list.Select<GOVSelectImageByFilterType>(GetUnwanted());
-    if (none_) {
-      list.Or<GOVSelectImageByFilterType>(kGpetWithoutFilters);
-      list.Or<GOVSelectImageByFilterType>(kGpetASCIIFilters | GOVFilterSet::kOnlyThese);
-    }
-    list.And();
-    list.Fix<GOVChangeImageCompression>(filter, filter, GAFilter(), GAFilter(), GpetMakeASCIIFilter(profile), true,
-                                        true, false, false);
+    if (fix_ && filter.IsValid()) GpetRecompressColorImages(list, GetUnwanted(), filter, GpetMakeASCIIFilter(profile));
   }
 
   void Describe(GpetItemDescription& lines) const override {

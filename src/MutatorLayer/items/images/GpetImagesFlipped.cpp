@@ -1,5 +1,5 @@
+#include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/geometry/GOVCheckTransformed.h"
 
 namespace {
 
@@ -14,15 +14,13 @@ class GpetImagesFlipped final : public GpetItem<116> {
                   .oldItem = 24004}) {}
 
  private:
-  void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.InContext(kFinding, [&] { list.Check<GOVCheckFlipped>(); });
-  }
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GpetCheckFlippedImages(list); }
+
   void Describe(GpetItemDescription& lines) const override { lines.Check(kLine); }
 
   static inline const GText kName{204725, "Image is flipped"};
   static inline const GText kDescription{203612, "The image is shown as in a mirror; writing in it can't be read."};
   static inline const GText kLine{202121, "Image is flipped"};
-  static inline const GText kFinding{4301120, "Image is flipped"};
 };
 
 const GpetRegistration<GpetImagesFlipped> kRegisterImagesFlipped;

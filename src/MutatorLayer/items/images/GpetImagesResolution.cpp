@@ -1,10 +1,9 @@
 #include "BasicFrameworkCoreLayer/images/GImageResampler.h"
+#include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/images/GOVCheckImageResolution.h"
-#include "PDFObjectActions/fixes/images/GOVChangeImageResolution.h"
 #include "PDFObjectActions/selectors/images/GOVSelectByImageResolution.h"
-#include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 
 namespace {
 
@@ -66,23 +65,14 @@ class GpetImagesResolution final : public GpetItem<137> {
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    using M = GImageResampleMethod;
-    if (!fix_ || !HasCondition() || newPPI_ <= 0) return;
-    if (kind_ == kOneBit) {
-      list.Select<GOVSelectImageType>(GOVSelectImageType::kOneBit);
-    } else {
-      GpetSelectImages(list);
-      list.AndNot<GOVSelectImageType>(GOVSelectImageType::kOneBit);
-    }
+    if (!fix_ || !HasCondition()) return;
+    GpetResampling fix{kind_ == kOneBit, method_, newPPI_, GetCondition().limit};
     // The fix has only a lower threshold, which would let it reduce what is fine.
-    const bool isUpperLimit = comparison_ == kLess || comparison_ == kAtMost;
-    if (isUpperLimit) list.And<GOVSelectByImageResolution>(GetCondition());
-    GpetSelectVectors(list);
-    list.Or();
-    list.Fix<GOVChangeImageResolution>(method_.Pick({M::kSubsampling, M::kAverageDownsampling, M::kBicubicDownsampling,
-                                                     M::kBilinearDownsampling, M::kBSplineBicubicDownsampling},
-                                                    M::kAverageDownsampling),
-                                       *newPPI_, /*hasThreshold=*/true, isUpperLimit ? 0 : GetCondition().limit);
+    if (comparison_ == kLess || comparison_ == kAtMost) {
+      fix.threshold = 0;
+      fix.condition = GetCondition();
+    }
+    fix.AppendFix(list);
   }
 
   // Old profiles have a lower and an upper limit for each kind of images. Each may have a second one, which makes a

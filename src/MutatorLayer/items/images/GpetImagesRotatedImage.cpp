@@ -1,5 +1,5 @@
+#include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/geometry/GOVCheckTransformed.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ class GpetImagesRotatedImage final : public GpetItem<114> {
   GpetLong angle_{this, 26024, "Angle", 3, 24002};
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.InContext(kFinding, [&] { list.Check<GOVCheckRotated>(allow_ ? *angle_ : 0, allow_); });
+    GpetCheckRotatedImages(list, allow_ ? std::optional(*angle_) : std::nullopt);
   }
 
   void Describe(GpetItemDescription& lines) const override {
@@ -41,7 +41,6 @@ class GpetImagesRotatedImage final : public GpetItem<114> {
   static inline const GText kExcept{202113, "Allow rotations"};
   static inline const GText kAtLeast{202114, "of at least"};
   static inline const GText kDegrees{202116, "degrees"};
-  static inline const GText kFinding{4301118, "Image is rotated"};
 };
 
 const GpetRegistration<GpetImagesRotatedImage> kRegisterImagesRotatedImage;

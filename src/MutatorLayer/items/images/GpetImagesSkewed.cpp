@@ -1,5 +1,5 @@
+#include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/geometry/GOVCheckTransformed.h"
 
 namespace {
 
@@ -14,15 +14,13 @@ class GpetImagesSkewed final : public GpetItem<118> {
                   .oldItem = 24003}) {}
 
  private:
-  void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.InContext(kFinding, [&] { list.Check<GOVCheckSkewed>(); });
-  }
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GpetCheckSkewedImages(list); }
+
   void Describe(GpetItemDescription& lines) const override { lines.Check(kLine); }
 
   static inline const GText kName{204727, "Image is sheared"};
   static inline const GText kDescription{203611, "The image is slanted, which is rarely meant."};
   static inline const GText kLine{202120, "Image is sheared"};
-  static inline const GText kFinding{4301119, "Image is sheared"};
 };
 
 const GpetRegistration<GpetImagesSkewed> kRegisterImagesSkewed;

@@ -1,8 +1,6 @@
 #include "MutatorLayer/itemcore/GpetConditions.h"
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/metadata/GOVCheckInfoString.h"
-#include "PDFObjectActions/fixes/metadata/GOVChangeDocumentInfo.h"
-#include "PDFObjectActions/selectors/metadata/GOVSelectByDocInfo.h"
 
 namespace {
 
@@ -25,15 +23,12 @@ class GpetDocumentInfoProducer final : public GpetItem<31> {
   GpetBool fix_{this, 3040, "Fix", false, 4208};
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    using C = GOVCheckInfoString;
-    list.Check<C>(GOVMetadataSource::kProducer, condition_ == kDoesNotContain ? C::kDoesNotContain : C::kContains,
-                  /*matchCase=*/false, condition_ == kIsEmpty ? GString() : *text_);
+    GpetInfoRule{GOVMetadataSource::kProducer, condition_ != kDoesNotContain,
+                 condition_ == kIsEmpty ? GString() : *text_}
+        .AppendCheck(list);
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    list.Select<GOVSelectByDocInfo>(GOVMetadataSource::kProducer, GOVTextCompare::kIsEmpty);
-    list.Fix<GOVChangeDocumentInfo>(GOVMetadataSource::kProducerIndex, /*remove=*/false, GString("Unknown"));
+    if (fix_) GpetSetMissingProducer(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {

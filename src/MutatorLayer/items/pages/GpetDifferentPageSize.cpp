@@ -1,7 +1,7 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/items/pages/GpetPageContentTexts.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPagesSameSize.h"
-#include "PDFObjectActions/fixes/pages/GOVChangePageBox.h"
 
 namespace {
 
@@ -35,7 +35,6 @@ class GpetDifferentPageSize final : public GpetItem<36> {
   // The item for the size of pages does the same for each page.
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
     constexpr std::int32_t kPageSizeFix = 6018;
-    constexpr double kPrecision = 0.25;
     using Fix = GOVChangePageBox;
     using T = GOVChangeTransformPage;
     const bool hasTarget =
@@ -48,12 +47,9 @@ class GpetDifferentPageSize final : public GpetItem<36> {
     const GOPage::PageBoxType box = GpetGetReferencePageBox(profile);
     list.All();
     if (target_ == kGivenSize) {
-      list.Fix<Fix>(box, GRect{0, 0, width_, height_}, transform, /*mirrorMargins=*/false, kPrecision,
-                    /*addMissingBox=*/false, /*keepConsistent=*/true, /*ignoreUserUnit=*/false)
-          .SetOnlyIfPagesDiffer();
+      GpetSetPageSize(list, box, width_, height_, transform).SetOnlyIfPagesDiffer();
     } else {
-      list.Fix<Fix>(target_ == kLargest ? Fix::kToLargest : Fix::kToSmallest, box, transform, kPrecision,
-                    /*addMissingBox=*/false, /*ignoreUserUnit=*/false, /*keepConsistent=*/true);
+      GpetSetPageSizeOf(list, target_ == kLargest ? Fix::kToLargest : Fix::kToSmallest, box, transform);
     }
   }
 

@@ -1,7 +1,7 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/items/pages/GpetPageContentTexts.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPageBox.h"
-#include "PDFObjectActions/fixes/pages/GOVChangePageBox.h"
 
 namespace {
 
@@ -43,10 +43,9 @@ class GpetPageSize final : public GpetItem<kGpetPageSize> {
         place_.Pick({Transform::kToLowerLeft, Transform::kToLowerRight, Transform::kToUpperLeft,
                      Transform::kToUpperRight, Transform::kCentre},
                     Transform::kNothing);
-    list.Fix<GOVChangePageBox>(GpetGetReferencePageBox(profile), GRect(0, 0, width_, height_),
-                               content_ == kShrunkToFit ? Transform::kShrinkToFit : placing, /*mirrorMargins=*/false,
-                               std::min<double>(tolerance_, kMaxPrecision), /*addMissingBox=*/false,
-                               /*keepConsistent=*/true, /*ignoreUserUnit=*/false);
+    GpetSetPageSize(list, GpetGetReferencePageBox(profile), width_, height_,
+                    content_ == kShrunkToFit ? Transform::kShrinkToFit : placing,
+                    std::min<double>(tolerance_, kMaxPrecision));
   }
 
   void ImportMoreOldKeys(GmProfile& old) override {

@@ -1,7 +1,6 @@
 #include "MutatorLayer/itemcore/GpetObjectKindItem.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/rendering/GOVCheckTransfer.h"
-#include "PDFObjectActions/fixes/rendering/GOVChangeApplyTR.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveTR.h"
 
 namespace {
@@ -28,12 +27,10 @@ class GpetRenderingCustomXferCurve final : public GpetItem<75, GpetObjectKindIte
     if (method_ == kRemove || method_ == kApply) GpetObjectKindItem::CreateFixes(profile, list);
   }
   void CreateFix(GpetList& list, GOVPurpose purpose) const override {
-    using Apply = GOVChangeApplyTR;
-    constexpr std::int32_t kVectors = Apply::kPaths | Apply::kTexts;
     if (method_ == kRemove) {
       list.Fix<GOVChangeRemoveTR>(purpose);
     } else {
-      list.Fix<Apply>(objects_.Pick({kVectors, std::int32_t{Apply::kImages}}, kVectors | Apply::kImages));
+      GpetApplyTransferCurves(list, purpose);
     }
   }
 

@@ -1,6 +1,5 @@
 #include "MutatorLayer/itemcore/GpetCheckAndFixItem.h"
-#include "PDFObjectActions/checks/rendering/GOVCheckRenderingIntent.h"
-#include "PDFObjectActions/fixes/rendering/GOVChangeRenderingIntent.h"
+#include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 
 namespace {
 
@@ -17,11 +16,8 @@ class GpetRenderingIntent final : public GpetItem<kGpetRenderingIntent, GpetChec
                  Switch{kGpetRenderingIntentFix, 16209, kProblem, kRepair}) {}
 
  private:
-  void CreateCheck(GpetList& list) const override {
-    list.Check<GOVCheckRenderingIntent>(GOVElementBits::kEveryElement, GOIntentName::kRelativeColorimetric.GetText(),
-                                        GOVSelectByRenderingIntent::kIsNotSet);
-  }
-  void CreateFix(GpetList& list) const override { list.Fix<GOVChangeRenderingIntent>(GBuffer()); }
+  void CreateCheck(GpetList& list) const override { GpetCheckAnyIntent(list); }
+  void CreateFix(GpetList& list) const override { GpetRemoveIntents(list); }
 
   static inline const GText kName{204689, "Rendering intent"};
   static inline const GText kDescription{203786, "The intent has a say in how the colors of the object are converted."};

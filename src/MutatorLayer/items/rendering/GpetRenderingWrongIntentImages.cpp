@@ -1,6 +1,4 @@
-#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/itemcore/GpetWrongIntentItem.h"
-#include "PDFObjectActions/support/state/GOVPurpose.h"
 
 namespace {
 
@@ -13,21 +11,12 @@ class GpetRenderingWrongIntentImages final : public GpetItem<80, GpetWrongIntent
                   .checks = GpetScope::kAll,
                   .oldSection = 1013,
                   .oldItem = 16011},
-                 Facts{GOVElementBits::kImages,
-                       {16009, 16012},
-                       {16010, 16013},
-                       {16011, 16207},
-                       {16012, 16208},
-                       kHeading,
-                       kChanged}) {}
+                 Facts{/*forImages=*/true, {16009, 16012}, {16010, 16013}, {16011, 16207}, {16012, 16208}, kHeading}) {}
 
  private:
-  void SelectObjects(GpetList& list) const override { GpetSelectImages(list); }
-
   static inline const GText kName{204681, "Wrong rendering intent of images"};
   static inline const GText kDescription{203785, "Photographs may lose detail when their colors are converted."};
   static inline const GText kHeading{201622, "Rendering intent of images"};
-  static inline const GText kChanged{4309773, "Changed rendering intent for images to %RequiredRenderingIntent%"};
 };
 
 const GpetRegistration<GpetRenderingWrongIntentImages> kRegisterRenderingWrongIntentImages;

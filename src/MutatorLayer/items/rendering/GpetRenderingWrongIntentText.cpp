@@ -1,6 +1,4 @@
-#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/itemcore/GpetWrongIntentItem.h"
-#include "PDFObjectActions/support/state/GOVPurpose.h"
 
 namespace {
 
@@ -13,22 +11,13 @@ class GpetRenderingWrongIntentText final : public GpetItem<79, GpetWrongIntentIt
                   .checks = GpetScope::kAll,
                   .oldSection = 1013,
                   .oldItem = 16008},
-                 Facts{GOVElementBits::kTexts | GOVElementBits::kPaths,
-                       {16005, 16009},
-                       {16006, 16010},
-                       {16007, 16205},
-                       {16008, 16206},
-                       kHeading,
-                       kChanged}) {}
+                 Facts{/*forImages=*/false, {16005, 16009}, {16006, 16010}, {16007, 16205}, {16008, 16206}, kHeading}) {
+  }
 
  private:
-  void SelectObjects(GpetList& list) const override { GpetSelectTextAndLineArt(list); }
-
   static inline const GText kName{204680, "Wrong rendering intent of text and line art"};
   static inline const GText kDescription{203784, "House colors may change when they are converted."};
   static inline const GText kHeading{201618, "Rendering intent of text and line art"};
-  static inline const GText kChanged{4309772,
-                                     "Changed rendering intent for text and line art to %RequiredRenderingIntent%"};
 };
 
 const GpetRegistration<GpetRenderingWrongIntentText> kRegisterRenderingWrongIntentText;

@@ -1,10 +1,7 @@
 #include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPDFXVersion.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
-#include "PDFObjectActions/checks/standards/GOVCheckPDFXOutputIntent.h"
-#include "PDFObjectActions/fixes/standards/GOVChangePDFXOutputIntent.h"
-#include "PDFObjectActions/selectors/standards/GOVSelectPDFXOutputIntent.h"
-#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "MutatorLayer/standards/GpetOutputIntentRule.h"
 
 namespace {
 
@@ -20,7 +17,6 @@ class GpetOutputIntent final : public GpetItem<7> {
                   .moreOldKeys = {kOldICCData}}) {}
 
  private:
-  using Condition = GOPDFXSupport::OutputCondition;
   // What a check wants that is switched on: what stands here, or that there is nothing.
   enum Expected : std::int32_t { kThisOne, kNone };
   static constexpr char kExpectedWords[] = "this none";
@@ -50,34 +46,16 @@ class GpetOutputIntent final : public GpetItem<7> {
 
   bool ExpectsThisCondition() const { return checksCondition_ && expectedCondition_ == kThisOne; }
   bool ExpectsThisProfile() const { return checksProfile_ && expectedProfile_ == kThisOne; }
-  GOColorSpaceRef MakeProfileSpace() const {
-    const GCICCProfileRef profile = *profile_;
-    return profile ? GOCreateICCBasedColorSpace(profile) : GOColorSpaceRef();
+  GpetOutputIntentRule GetRule() const {
+    return {version_.GetStandard(),
+            {checksCondition_, expectedCondition_ == kThisOne},
+            {checksProfile_, expectedProfile_ == kThisOne},
+            condition_.Get(),
+            *profile_};
   }
-
-  void CreateChecks(const GmProfile&, GpetList& list) const override {
-    const Condition condition = ExpectsThisCondition() ? condition_.Get() : Condition({}, {}, {});
-    const GOColorSpaceRef profile = ExpectsThisProfile() ? MakeProfileSpace() : GOColorSpaceRef();
-    const auto standard = version_.GetStandard();
-    list.Select<GOVSelectPDFXOutputIntent>(standard, checksCondition_, checksProfile_, condition, profile);
-    list.Check<GOVCheckPDFXOutputIntent>(standard, checksCondition_, checksProfile_, condition, profile);
-  }
-
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GetRule().AppendCheck(list); }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!setsCondition_ && !setsProfile_) return;
-    const bool givesCondition = setsCondition_ && (!checksCondition_ || ExpectsThisCondition());
-    const bool givesProfile = setsProfile_ && (!checksProfile_ || ExpectsThisProfile());
-    Condition condition({}, {}, {});
-    if (givesCondition) condition = (checksCondition_ ? condition_ : fixCondition_).Get();
-    const GOColorSpaceRef profile = givesProfile ? MakeProfileSpace() : GOColorSpaceRef();
-    if (givesProfile && !profile) return;  // that would take the document's own profile away
-
-    const auto standard = version_.GetStandard();
-    GTable<GString> addresses;
-    if (standard == GOPDFXSupport::kPDFX4p && !(*profileURL_).IsEmpty()) addresses.Append(profileURL_);
-    list.Select<GOVSelectPDFXOutputIntent>(standard, checksCondition_, checksProfile_, condition, profile);
-    list.Fix<GOVChangePDFXOutputIntent>(standard, /*setCondition=*/setsCondition_ || givesProfile,
-                                        /*setProfile=*/setsProfile_ || givesCondition, condition, profile, addresses);
+    GetRule().AppendFix(list, setsCondition_, setsProfile_, fixCondition_.Get(), profileURL_);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,11 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/itemcore/GpetTextSteps.h"
 #include "MutatorLayer/items/GpetLimitTexts.h"
-#include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
-#include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
-#include "PDFObjectActions/selectors/GOVSelectType.h"
-#include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
-#include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 
 namespace {
 
@@ -20,36 +15,13 @@ class GpetTextBlackText final : public GpetItem<106> {
   GpetBool fix_{this, 22005, "Fix", false, 22200};
   GpetBool editorFlag_{this, 22009, "EditorFlag", true};
 
-  void SelectBlack(GpetList& list, GOVSide side) const {
-    if (onlySmall_) {
-      list.Select<GOVSelectTextPointSize>(GComparatorBase::LessOrEqual, size_);
-    } else {
-      list.Select<GOVSelectType>(GOVKinds::kText);
-    }
-    GpetSelectTone(list, GpetTone::kBlack, side);
-    list.And();
-  }
+  std::optional<double> GetLargestSize() const { return onlySmall_ ? std::optional<double>(size_) : std::nullopt; }
 
   void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (fix_ && GpetGeneralFixesEnabled(profile)) return;
-    for (const GOVSide side : {kGOVStroke, kGOVFill}) {
-      SelectBlack(list, side);
-      GpetCheckOverprint(list, GOVCheckOverprint::kMustOverprint, side, GOVElementBits::kTexts, kFound);
-    }
+    if (!fix_ || !GpetGeneralFixesEnabled(profile)) GpetCheckBlackText(list, GetLargestSize());
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    using C = GOVChangeOverprint;
-    using S = GOVSelectByOverprint;
-    if (!fix_) return;
-    SelectBlack(list, kGOVFill);
-    list.And<S>(S::kOff, S::kNotJudged);
-    list.Fix<C>(C::kOverprint, C::kLeave, C::kBlackText);
-    list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/true, /*stroke=*/false);
-    SelectBlack(list, kGOVStroke);
-    list.And<S>(S::kNotJudged, S::kOff);
-    list.Fix<C>(C::kLeave, C::kOverprint, C::kBlackText);
-    list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/false, /*stroke=*/true);
+    if (fix_) GpetOverprintBlackText(list, GetLargestSize());
   }
 
   void Describe(GpetItemDescription& lines) const override {
@@ -70,7 +42,6 @@ class GpetTextBlackText final : public GpetItem<106> {
   static inline const GText kLine{202420, "Black text does not overprint"};
   static inline const GText kUpTo{202421, "and is not larger than"};
   static inline const GText kRepair{202452, "Set black text to overprint"};
-  static inline const GText kFound{4310501, "Black text does not overprint"};
 };
 
 const GpetRegistration<GpetTextBlackText> kRegisterTextBlackText;

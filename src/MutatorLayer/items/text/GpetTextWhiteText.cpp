@@ -1,7 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
-#include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
-#include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "MutatorLayer/itemcore/GpetTextSteps.h"
 
 namespace {
 
@@ -13,27 +11,11 @@ class GpetTextWhiteText final : public GpetItem<105> {
  private:
   GpetBool fix_{this, 22006, "Fix", false, 22201};
 
-  static void SelectWhite(GpetList& list, GOVSide side) {
-    list.Select<GOVSelectType>(GOVKinds::kText);
-    GpetSelectTone(list, GpetTone::kWhite, side);
-    list.And();
-  }
-
   void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (fix_ && GpetGeneralFixesEnabled(profile)) return;
-    for (const GOVSide side : {kGOVStroke, kGOVFill}) {
-      SelectWhite(list, side);
-      GpetCheckOverprint(list, GOVCheckOverprint::kMustKnockOut, side, GOVElementBits::kTexts, kFound);
-    }
+    if (!fix_ || !GpetGeneralFixesEnabled(profile)) GpetCheckWhiteText(list);
   }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    using C = GOVChangeOverprint;
-    if (!fix_) return;
-    SelectWhite(list, kGOVFill);
-    list.Fix<C>(C::kKnockout, C::kLeave, C::kWhiteText);
-    SelectWhite(list, kGOVStroke);
-    list.Fix<C>(C::kLeave, C::kKnockout, C::kWhiteText);
+    if (fix_) GpetKnockOutWhiteText(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {
@@ -45,7 +27,6 @@ class GpetTextWhiteText final : public GpetItem<105> {
   static inline const GText kDescription{203668, "White text that overprints vanishes in print."};
   static inline const GText kLine{202425, "White text does not knock out"};
   static inline const GText kRepair{202453, "Set white text to knockout"};
-  static inline const GText kFound{4310500, "White text does not knock out"};
 };
 
 const GpetRegistration<GpetTextWhiteText> kRegisterTextWhiteText;

@@ -1,5 +1,4 @@
 #include "MutatorLayer/itemcore/GpetTransparentObjectsItem.h"
-#include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
 
 namespace {
 
@@ -8,19 +7,12 @@ class GpetTransparencyWithOverprint final : public GpetItem<83, GpetTransparentO
  public:
   GpetTransparencyWithOverprint()
       : GpetItem({.name = kName, .description = kDescription, .oldSection = 1014, .oldItem = 17002},
-                 Facts{17003, 17203, 17004, 17204, "SetKnockout", GOVChangeOverprint::kKnockout, kFound, kProblem,
+                 Facts{17003, 17203, 17004, 17204, "SetKnockout", GpetTransparentObjects::kWithOverprint, kProblem,
                        kKnockout}) {}
 
  private:
-  void SelectProperty(GpetList& list) const override {
-    using S = GOVSelectByOverprint;
-    list.Select<S>(S::kOn, S::kNotJudged);
-    list.Or<S>(S::kNotJudged, S::kOn);
-  }
-
   static inline const GText kName{204679, "Transparency with overprint"};
   static inline const GText kDescription{203832, "Flattening may lose the overprint, and change what is printed."};
-  static inline const GText kFound{4308308, "Transparent objects set to overprint have been found"};
   static inline const GText kProblem{201914, "Transparent object overprints"};
   static inline const GText kKnockout{201936, "Set the object to knockout"};
 };

@@ -1,5 +1,4 @@
 #include "MutatorLayer/itemcore/GpetTransparentObjectsItem.h"
-#include "PDFObjectActions/selectors/spots/GOVSelectSpotColor.h"
 
 namespace {
 
@@ -8,15 +7,12 @@ class GpetTransparencyWithSpotColor final : public GpetItem<82, GpetTransparentO
  public:
   GpetTransparencyWithSpotColor()
       : GpetItem({.name = kName, .description = kDescription, .oldSection = 1014, .oldItem = 17001},
-                 Facts{17001, 17201, 17002, 17202, "SetOverprint", GOVChangeOverprint::kOverprint, kFound, kProblem,
+                 Facts{17001, 17201, 17002, 17202, "SetOverprint", GpetTransparentObjects::kWithSpotColor, kProblem,
                        kOverprint}) {}
 
  private:
-  void SelectProperty(GpetList& list) const override { list.Select<GOVSelectSpotColor>(); }
-
   static inline const GText kName{204678, "Transparency with spot color"};
   static inline const GText kDescription{203831, "Flattening may turn the spot color into process colors."};
-  static inline const GText kFound{4308307, "Transparent objects using a spot color have been found"};
   static inline const GText kProblem{201911, "Transparent object uses a spot color"};
   static inline const GText kOverprint{201960, "Set the object to overprint"};
 };

@@ -1,0 +1,251 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
+
+#include <algorithm>
+
+#include "MutatorLayer/itemcore/GpetConditions.h"
+#include "MutatorLayer/itemcore/GpetRemapRules.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "PDFObjectActions/checks/colour/GOVCheckICCTag.h"
+#include "PDFObjectActions/checks/colour/GOVCheckICMPresent.h"
+#include "PDFObjectActions/checks/spots/GOVCheckSpotByName.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
+#include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
+#include "PDFObjectActions/support/lists/GOVCMMLevel.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
+#include "colour/GCICCProfile.h"
+#include "pdf-core/objects/GADefaultDoc.h"
+
+namespace {
+
+using Rule = GOVColorRemapData;
+using Colors = GOVSelectColorType;
+
+const GText kImpureBlackFixed{4311031, "Fixed impure black: %Context%"};
+const GText kImpureGrayFixed{4311030, "Fixed impure gray: %Context%"};
+// By GOPage::PageBoxType.
+const GText kRegistrationColorInBox[] = {
+    {4309740, "Spot color %[]SpotColorName% is used for an element within the media box"},
+    {4309741, "Spot color %[]SpotColorName% is used for an element within the crop box"},
+    {4309744, "Spot color %[]SpotColorName% is used for an element within the art box"},
+    {4309742, "Spot color %[]SpotColorName% is used for an element within the trim box"},
+    {4309743, "Spot color %[]SpotColorName% is used for an element within the bleed box"}};
+
+constexpr std::int32_t kFamilies[] = {kGCGray, kGCRGB, kGCCMYK, kGCLab};
+
+void ApplyConversion(const GpetColorConversion& set, GOVChangeColorManagement& fix,
+                     GOVChangeColorManagement::Objects objects) {
+  using Fix = GOVChangeColorManagement;
+  const auto ofOutputIntent = [](bool first) { return first ? Fix::kOutputIntentFirst : Fix::kOutputIntentIgnored; };
+  fix.SetCMMMode(set.convert ? Fix::kManaged : Fix::kUnmanaged, objects);
+  if (!set.convert) return;
+  fix.SetRenderingIntent(set.intent, objects);
+  fix.SetOverrideSourceProfiles(ofOutputIntent(set.outputIntentAsSource), objects);
+  fix.SetSameAsSource(set.targetsAsSources, objects);
+  if (!set.targetsAsSources) fix.SetOverrideTargetProfiles(ofOutputIntent(set.outputIntentAsTarget), objects);
+  for (std::int32_t i = 0; i < std::ssize(kFamilies); ++i) {
+    if (const auto source = set.profiles[2 * i]) fix.SetSourceProfile(kFamilies[i], source, objects);
+    const auto target = set.profiles[2 * i + 1];
+    if (target && !set.targetsAsSources) fix.SetTargetProfile(kFamilies[i], target, objects);
+  }
+}
+
+// A spot colour that is black, through which a mix of inks becomes a tint of black alone.
+GOColor GetBlackSpotColor() {
+  struct Space {
+    GOColorSpaceRef ref;
+  };
+  GOColorSpaceRef& space = GOKeptUntilStop<Space>().ref;
+  const GADoc doc = GAGetDefaultDoc();
+  if (!space || space->GetObject().GetDoc() != doc) {
+    space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, GBuffer("Temp Space"), 0, 0, 0, 1);
+  }
+  return GOColor(space);
+}
+
+void SelectForTags(GpetList& list, bool forImages) {
+  forImages ? GpetSelectImages(list) : GpetSelectTextAndLineArt(list);
+}
+
+void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
+  GpetSelectPartlyInside(list, box, /*withAnnotations=*/false, /*withClips=*/false);
+}
+
+}  // namespace
+
+bool GpetColorConversion::HasEffect() const {
+  if (!convert) return false;
+  for (std::int32_t i = 0; i < std::ssize(profiles); ++i) {
+    if ((i % 2 == 0 || !targetsAsSources) && profiles[i]) return true;
+  }
+  return false;
+}
+
+void GpetColorManagementSettings::AppendCheck(GpetList& list) const {
+  const bool converts = main.convert || (!imagesAsOthers && images.convert);
+  if (converts && !HasEffect()) list.Check<GOVCheckICMPresent>();
+}
+
+void GpetColorManagementSettings::AppendFix(GpetList& list) const {
+  constexpr std::int32_t kFirstEngine = 1, kLastEngine = 3;
+  if (!HasEffect()) return;
+  auto& fix = list.Add<GOVChangeColorManagement>();
+  fix.SetEngineType(engine > kFirstEngine && engine <= kLastEngine ? engine : kFirstEngine);
+  fix.SetUseBlackPointCompensation(blackPointCompensation);
+  ApplyConversion(main, fix, GOVChangeColorManagement::kMain);
+  fix.SetAllObjectsSame(imagesAsOthers);
+  if (!imagesAsOthers) ApplyConversion(images, fix, GOVChangeColorManagement::kImages);
+}
+
+void GpetFixImpureBlack(GpetList& list) {
+  const auto replace = [&](Rule::Family kept, const GOColor& black) {
+    GpetRemapRules rules;
+    rules.Keep(kept);
+    rules.Keep(Rule::kDeviceGray);
+    rules.Replace(Rule::kBlackRange, black);
+    GpetAppendColorRemapFix(rules.table, list);
+  };
+  list.InContext(kImpureBlackFixed, [&] {
+    replace(Rule::kDeviceRGB, GOColor::CMYK(0, 0, 0, 1));
+    replace(Rule::kDeviceCMYK, GOColor::Gray(0));
+  });
+}
+
+void GpetFixImpureGray(GpetList& list) {
+  list.Add<GOVPushCMMLevel>();
+  auto& management = list.Add<GOVChangeColorManagement>();
+  management.SetCMMMode(GOVChangeColorManagement::kUnmanaged, GOVChangeColorManagement::kMain);
+  management.SetCMMMode(GOVChangeColorManagement::kUnmanaged, GOVChangeColorManagement::kImages);
+  list.InContext(kImpureGrayFixed, [&] {
+    GpetRemapRules inks;
+    inks.Keep(Rule::kDeviceRGB);
+    inks.Keep(Rule::kDeviceGray);
+    inks.Keep(Rule::kSpot);
+    inks.ConvertIf(Rule::kGrayRange, Rule::kSpot).SetTargetColor(GetBlackSpotColor());
+    inks.Convert(Rule::kSpot, Rule::kDeviceCMYK);
+    GpetAppendColorRemapFix(inks.table, list);
+
+    GpetRemapRules light;
+    light.Keep(Rule::kDeviceCMYK);
+    light.Keep(Rule::kDeviceGray);
+    light.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
+    GpetAppendColorRemapFix(light.table, list);
+  });
+  list.Add<GOVPopCMMLevel>();
+}
+
+void GpetConvertTaggedRGB(GpetList& list) {
+  using Tag = GOVSelectByICCTagSubType;
+  list.Select<Tag>(Tag::kRGB, Tag::kOff, Tag::kRGB);
+  list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK, kGOVFill);
+  list.Select<Tag>(Tag::kOff, Tag::kRGB, Tag::kOff);
+  list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK, kGOVStroke);
+}
+
+void GpetConvertSpotColors(GpetList& list) {
+  GpetRemapRules rules;
+  Rule& rule = rules.Convert(Rule::kSpot, Rule::kDeviceCMYK);
+  rule.SetIncludeAll(false);
+  rule.SetIncludeNone(false);
+  rule.SetIncludeProcess(false);
+  list.Fix<GOVChangeColorRemap>(rules.table);
+}
+
+std::span<const GOVSelectColorType::ColorType> GpetGetOtherColors(GpetAllowedColors allowed) {
+  static constexpr Colors::ColorType kNotPlain[] = {Colors::kCalibratedGray, Colors::kCalibratedRGB,
+                                                    Colors::kCMYK,           Colors::kLab,
+                                                    Colors::kICCBased,       Colors::kSpotColor};
+  static constexpr Colors::ColorType kNotCalibrated[] = {Colors::kGray, Colors::kRGB,      Colors::kCMYK,
+                                                         Colors::kLab,  Colors::kICCBased, Colors::kSpotColor};
+  return allowed == GpetAllowedColors::kCalibrated ? kNotCalibrated : kNotPlain;
+}
+
+void GpetConvertOtherColors(GpetList& list, GpetAllowedColors allowed) {
+  GpetRemapRules spots, others;
+  spots.Convert(Rule::kSpot, Rule::kDeviceCMYK);
+  list.Fix<GOVChangeColorRemap>(spots.table);
+
+  others.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
+  others.Replace(Rule::kBlackRange, GOColor::Gray(0));
+  if (allowed == GpetAllowedColors::kCalibrated) {
+    others.Convert(Rule::kDeviceGray, Rule::kCalGray);
+    others.Keep(Rule::kCalRGB);
+    others.Keep(Rule::kCalGray);
+    others.ConvertOthers(Rule::kCalRGB);
+  } else {
+    others.Keep(Rule::kDeviceRGB);
+    others.Keep(Rule::kDeviceGray);
+    others.ConvertOthers(Rule::kDeviceRGB);
+  }
+  list.Fix<GOVChangeColorRemap>(others.table);
+}
+
+void GpetSetDefaultColorSpaces(GpetList& list, std::initializer_list<GCICCProfileRef> profiles) {
+  const auto find = [&](std::int32_t family) {
+    for (const GCICCProfileRef& profile : profiles) {
+      if (profile && profile->GetColorSpace() == family) return GOCreateICCBasedColorSpace(profile);
+    }
+    return GOColorSpaceRef();
+  };
+  list.Fix<GOVChangeDefaultColors>(find(kGCGray), find(kGCRGB), find(kGCCMYK));
+}
+
+GpetOutputProfiles GpetGetOutputProfiles(bool forImages, const std::function<GCICCProfileRef(std::int32_t)>& find) {
+  GpetOutputProfiles profiles;
+  std::int32_t source = GpetColorTags::kFirstProfile + (forImages ? GpetColorTags::kForImages : 0);
+  for (const auto family : {GOVChangeICCTagColor::kGray, GOVChangeICCTagColor::kRGB, GOVChangeICCTagColor::kCMYK,
+                            GOVChangeICCTagColor::kLab}) {
+    GCICCProfileRef icc = find(source + 1);
+    if (!icc) icc = find(source);
+    if (icc) profiles.push_back({family, icc});
+    source += 2;
+  }
+  return profiles;
+}
+
+void GpetCheckOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted) {
+  if (!wanted.empty()) SelectForTags(list, forImages);
+  for (const auto& each : wanted) list.Check<GOVCheckICCTag>(GOVICCTagging::kTaggedWithProfile, each.icc);
+}
+
+void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted, bool replace) {
+  if (!wanted.empty()) SelectForTags(list, forImages);
+  for (const auto& each : wanted) list.Fix<GOVChangeICCTagColor>(replace).SetProfile(each.icc, each.family);
+}
+
+void GpetCheckTags(GpetList& list, bool forImages, bool mustHaveOne) {
+  SelectForTags(list, forImages);
+  list.Check<GOVCheckICCTag>(mustHaveOne ? GOVICCTagging::kTagged : GOVICCTagging::kNotTagged);
+}
+
+void GpetRemoveTags(GpetList& list, bool forImages) {
+  SelectForTags(list, forImages);
+  list.Fix<GOVChangeRemoveICCTagColor>();
+}
+
+void GpetCheckRegistrationColor(GpetList& list, GOPage::PageBoxType box) {
+  SelectInBox(list, box);
+  list.InContext(kRegistrationColorInBox[box - GOPage::kMediaBox],
+                 [&] { list.Check<GOVCheckSpotByName>(GString("All")); });
+}
+
+void GpetRemoveRegistrationColor(GpetList& list, GOPage::PageBoxType box) {
+  SelectInBox(list, box);
+  list.Fix<GOVChangeRemapSpot>(GString("All"), GOVChangeRemapSpot::kGray);
+}
+
+void GpetAppendSpotNames(const GString& text, GTable<GBuffer>& names) {
+  GTable<GString> pieces;
+  text.Split(GString(","), pieces, /*keepEmpty=*/false);
+  for (GString& piece : pieces) {
+    piece.TrimLeft();
+    piece.TrimRight();
+    if (!piece.IsEmpty()) names.Append(GBuffer(piece.ToUTF8()));
+  }
+}

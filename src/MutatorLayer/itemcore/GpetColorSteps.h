@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "MutatorLayer/itemcore/GpetList.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeICCTagColor.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectColorType.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
+
+// What items of colours share with the settings of old profiles, as functions of plain values.
+
+// By which ICC profiles colours are converted.
+struct GpetColorConversion {
+  bool convert = false, targetsAsSources = false, outputIntentAsSource = false, outputIntentAsTarget = false;
+  GORenderingIntent intent = kGONoIntent;   // or that of each object
+  std::array<GCICCProfileRef, 8> profiles;  // a source and a target for gray, RGB, CMYK and Lab
+  bool HasEffect() const;
+};
+struct GpetColorManagementSettings {
+  GpetColorConversion main, images;
+  bool imagesAsOthers = true, blackPointCompensation = false;
+  std::int32_t engine = 0;
+
+  bool HasEffect() const { return main.HasEffect() || (!imagesAsOthers && images.HasEffect()); }
+  // Says so where colours were to be converted and no profile tells how.
+  void AppendCheck(GpetList& list) const;
+  void AppendFix(GpetList& list) const;
+};
+
+// Grays and blacks that are mixed from other inks or lights become plain ones.
+void GpetFixImpureBlack(GpetList& list);
+void GpetFixImpureGray(GpetList& list);
+// Those with an ICC profile to CMYK.
+void GpetConvertTaggedRGB(GpetList& list);
+// But for "All", "None" and the names of process colours.
+void GpetConvertSpotColors(GpetList& list);
+
+// For profiles that allow only two kinds of colours.
+enum class GpetAllowedColors { kGrayAndRGB, kCalibrated };
+std::span<const GOVSelectColorType::ColorType> GpetGetOtherColors(GpetAllowedColors allowed);
+void GpetConvertOtherColors(GpetList& list, GpetAllowedColors allowed);
+
+// Each of these is the default of its own family.
+void GpetSetDefaultColorSpaces(GpetList& list, std::initializer_list<GCICCProfileRef> profiles);
+
+// The profiles to which the colour management converts: the target of each family, or else its source. `find` gets the
+// tags of its parameters. Families that have none are left out: nothing can be said of their colours.
+struct GpetOutputProfile {
+  GOVChangeICCTagColor::Family family;
+  GCICCProfileRef icc;
+};
+using GpetOutputProfiles = std::vector<GpetOutputProfile>;
+GpetOutputProfiles GpetGetOutputProfiles(bool forImages, const std::function<GCICCProfileRef(std::int32_t)>& find);
+// For images, or for text and line art.
+void GpetCheckOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted);
+void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted, bool replace);
+void GpetCheckTags(GpetList& list, bool forImages, bool mustHaveOne);
+void GpetRemoveTags(GpetList& list, bool forImages);
+
+// The spot colour "All", which prints on every plate, in a page box.
+void GpetCheckRegistrationColor(GpetList& list, GOPage::PageBoxType box);
+void GpetRemoveRegistrationColor(GpetList& list, GOPage::PageBoxType box);
+// Names between commas.
+void GpetAppendSpotNames(const GString& text, GTable<GBuffer>& names);

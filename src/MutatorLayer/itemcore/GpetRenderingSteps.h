@@ -1,0 +1,30 @@
+#pragma once
+
+#include "MutatorLayer/itemcore/GpetList.h"
+#include "PDFObjectActions/support/state/GOVPurpose.h"
+
+// What items of rendering and transparency share with the settings of old profiles, as functions of plain values.
+
+// The rendering intent that images, or text and line art, must have or must not have. Intents are numbered as they are
+// stored; an unknown one is relative colorimetric.
+struct GpetIntentRule {
+  bool forImages, mustBe;
+  std::int32_t intent;
+  void AppendCheck(GpetList& list) const;
+  // `replacement` is for an intent that must not be.
+  void AppendFix(GpetList& list, std::int32_t replacement) const;
+};
+void GpetCheckAnyIntent(GpetList& list);
+void GpetRemoveIntents(GpetList& list);
+
+// Selects text and line art for 0, images for 1, and all for any other number.
+GOVPurpose GpetSelectObjectKind(GpetList& list, std::int32_t kind);
+
+// Transparent objects that have another property, too.
+enum class GpetTransparentObjects { kWithSpotColor, kWithOverprint };
+void GpetCheckTransparentObjects(GpetList& list, GpetTransparentObjects objects);
+// Makes them opaque, or overprint with a spot colour and else knock out.
+void GpetFixTransparentObjects(GpetList& list, GpetTransparentObjects objects, bool remove, bool changeOverprint);
+
+// For the selected objects.
+void GpetApplyTransferCurves(GpetList& list, GOVPurpose purpose);

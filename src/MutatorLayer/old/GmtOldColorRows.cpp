@@ -1,0 +1,117 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
+#include "MutatorLayer/itemcore/GpetRemapRules.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/old/GmtOldRows.h"
+#include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
+#include "PDFObjectActions/checks/colour/inks/GOVCheckCMYKInkCoverage.h"
+#include "PDFObjectActions/checks/colour/inks/GOVCheckInkCoverage.h"
+
+namespace {
+
+enum OldColorSection : std::int32_t { kOtherColors = 1007, kColors = 1008 };
+
+using Type = GOVSelectColorType;
+
+template <Type::ColorType... kTypes>
+void CheckUse(GmtOldKeys&, GpetList& list) {
+  (list.Check<GOVCheckColorType>(Type::kAnyObject, kTypes), ...);
+}
+// As the blending space of a transparency group, too.
+template <Type::ColorType... kTypes>
+void CheckUseEverywhere(GmtOldKeys& keys, GpetList& list) {
+  CheckUse<kTypes...>(keys, list);
+  (list.Check<GOVCheckColorType>(Type::kTransparencyGroups, kTypes), ...);
+}
+
+void CheckRGB(GmtOldKeys& keys, GpetList& list) {
+  for (const auto elements : {Type::kAnyObject, Type::kTransparencyGroups}) {
+    list.Check<GOVCheckColorType>(elements, Type::kRGB).SetSpecialColorRangeIncludesICC(keys.On(40103));
+  }
+}
+
+template <Type::ColorType kType>
+void CheckImpure(GmtOldKeys&, GpetList& list) {
+  list.Check<GOVCheckColorType>(Type::kAnyObject, kType).SetSpecialColorRangeIncludesICC(true);
+}
+
+template <GpetAllowedColors kAllowed>
+void CheckOtherColors(GmtOldKeys&, GpetList& list) {
+  for (const auto type : GpetGetOtherColors(kAllowed)) list.Check<GOVCheckColorType>(Type::kAnyObject, type);
+}
+template <GpetAllowedColors kAllowed>
+void ConvertOtherColors(GmtOldKeys&, GpetList& list) {
+  GpetConvertOtherColors(list, kAllowed);
+}
+
+void CheckInkCoverage(GmtOldKeys& keys, GpetList& list) {
+  const bool onPage = keys.Map(40101, {false, true}), onlyInBox = keys.On(11006);
+  const GOPage::PageBoxType box = onlyInBox ? keys.Box(11007) : GOPage::kMediaBox;
+  const std::int32_t limit = keys.Long(11005);
+  if (onPage) {
+    list.All();
+    list.Check<GOVCheckInkCoverage>(limit, GComparatorBase::Greater, keys.Real(40102), box)
+        .SetFailureMode(list.GetLogging().mode);
+    return;
+  }
+  if (onlyInBox) {
+    GpetSelectPartlyInside(list, box, /*withAnnotations=*/false, /*withClips=*/false);
+  } else {
+    list.All();
+  }
+  const bool withArea = keys.On(36000);
+  list.Check<GOVCheckCMYKInkCoverage>(limit, GOVCheckCMYKInkCoverage::Selector::kGreater, withArea,
+                                      withArea ? keys.Real(36001) : 0);
+}
+
+// All in one table: what one rule has made is no matter for the others.
+void ConvertToCMYK(GmtOldKeys& keys, GpetList& list) {
+  using Rule = GOVColorRemapData;
+  struct Conversion {
+    std::int32_t item, fix;
+    Rule::Family family;
+  };
+  constexpr Conversion kConversions[] = {{11000, 11200, Rule::kDeviceRGB},
+                                         {11001, 11201, Rule::kCalRGB},
+                                         {11001, 11201, Rule::kCalGray},
+                                         {11002, 11202, Rule::kLab},
+                                         {11003, 11203, Rule::kICCBased}};
+  GpetRemapRules rules;
+  for (const Conversion& each : kConversions) {
+    if (keys.On(each.item) && keys.On(each.fix)) rules.Convert(each.family, Rule::kDeviceCMYK);
+  }
+  GpetAppendColorRemapFix(rules.table, list);
+}
+
+using enum GmtOldRow::Shape;
+using enum GpetScope;
+
+constexpr GmtOldRow kColorFixRows[] = {
+    {kFix, kColors, 11011, 11205, kAll, [](GmtOldKeys&, GpetList& list) { GpetFixImpureBlack(list); }},
+    {kFix, kColors, 11010, 11204, kAll, [](GmtOldKeys&, GpetList& list) { GpetFixImpureGray(list); }},
+    {kFreeFix, kColors, kNoOldKey, kNoOldKey, kAll, ConvertToCMYK},
+    {kFix, kColors, 11000, 11200, kOwn,
+     [](GmtOldKeys& keys, GpetList& list) {
+       if (keys.On(40103)) GpetConvertTaggedRGB(list);
+     }},
+    {kFix, kOtherColors, 10000, 10200, kAll, ConvertOtherColors<GpetAllowedColors::kGrayAndRGB>},
+    {kFix, kOtherColors, 10001, 10201, kAll, ConvertOtherColors<GpetAllowedColors::kCalibrated>},
+};
+
+constexpr GmtOldRow kColorCheckRows[] = {
+    {kCheck, kColors, 11000, kNoOldKey, kAll, CheckRGB},
+    {kCheck, kColors, 11001, kNoOldKey, kAll, CheckUseEverywhere<Type::kCalibratedGray, Type::kCalibratedRGB>},
+    {kCheck, kColors, 11002, kNoOldKey, kAll, CheckUse<Type::kLab>},
+    {kCheck, kColors, 11003, kNoOldKey, kAll, CheckUseEverywhere<Type::kICCBased>},
+    {kCheck, kColors, 11008, kNoOldKey, kAll, CheckUse<Type::kPatternOrShading>},
+    {kCheck, kColors, 11009, kNoOldKey, kAll, CheckUse<Type::kIndexed>},
+    {kCheck, kColors, 11010, kNoOldKey, kAll, CheckImpure<Type::kImpureGray>},
+    {kCheck, kColors, 11011, kNoOldKey, kAll, CheckImpure<Type::kImpureBlack>},
+    {kCheck, kColors, 11004, kNoOldKey, kOwn, CheckInkCoverage},
+    {kCheck, kOtherColors, 10000, kNoOldKey, kAll, CheckOtherColors<GpetAllowedColors::kGrayAndRGB>},
+    {kCheck, kOtherColors, 10001, kNoOldKey, kAll, CheckOtherColors<GpetAllowedColors::kCalibrated>},
+};
+
+}  // namespace
+
+constinit const GmtOldRows kGmtColorFixes = kColorFixRows;
+constinit const GmtOldRows kGmtColorChecks = kColorCheckRows;

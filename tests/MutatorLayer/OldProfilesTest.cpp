@@ -1,0 +1,180 @@
+// Old profiles, run as they are.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <regex>
+#include <set>
+#include <span>
+
+#include "MutatorLayer/compile/GpetProfileUpgrade.h"
+#include "MutatorLayer/old/GmtOldProfiles.h"
+#include "MutatorLayer/old/GmtOldRows.h"
+#include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "tests/SourceFolder.h"
+#include "tests/VisitorFrameworkLayer/shared/CaseFile.h"
+#include "tools/profile-text/ProfileText.h"
+
+namespace {
+
+constexpr char kItemCases[] = "tests/MutatorLayer/items";
+// More settings: a row has the file of items whose pages they are tried on, and the keys.
+constexpr char kMoreSettings[] = "tests/MutatorLayer/old-settings.txt";
+
+// What an old profile asks for and today's items can't, or the other way round. Keys that have a part of these are
+// refused before their upgrade,
+constexpr const char* kRefused[] = {
+    "13003=1 13201=1",  // output profiles without a colour management
+    "13001=1 13200=1",
+    "26201=2",  // JPEG 2000, which version 2 did not have
+    "4013=2",   // an empty entry, likewise
+    "7305=-1",
+};
+// or have other findings.
+constexpr const char* kDifferent[] = {
+    "28203=1 28204=1",  // removing won over changing; today both together are no fix
+    "16200=1 16201=1",  // both ran, one after the other
+    "7307=1 7308=5",    // any number was portrait; today an unknown one is the usual orientation
+    "38020=1 38021=2.5 38026=1 38033=1 38034=1 38032=7",  // an unknown severity was none; today it is a warning
+    "25000=1 25001=150 38070=1",  // a second limit replaced the first of a warning; today each has its own finding
+};
+
+bool HasPartOf(const std::string& keys, std::span<const char* const> parts) {
+  return std::ranges::any_of(parts, [&](const char* part) { return keys.find(part) != std::string::npos; });
+}
+
+struct OldCase {
+  std::string place, keys;
+};
+
+std::string GetStem(const std::string& path) { return std::filesystem::path(path).stem(); }
+
+// The settings that the items of that file import.
+std::vector<OldCase> FindOldCases(const std::string& path) {
+  std::vector<OldCase> cases;
+  for (const CaseRow& row : ReadCaseRows(ReadTestFile(GPathName(GetSourcePath(path))))) {
+    if (row.columns.size() > 1 && row.columns[1].starts_with("old ")) {
+      cases.push_back({path + ':' + std::to_string(row.line), row.columns[1].substr(4)});
+    }
+  }
+  for (const CaseRow& row : ReadCaseRows(ReadTestFile(GPathName(GetSourcePath(kMoreSettings))))) {
+    if (row.columns[0] == GetStem(path)) {
+      cases.push_back({std::string(kMoreSettings) + ':' + std::to_string(row.line), row.columns[1]});
+    }
+  }
+  return cases;
+}
+
+std::set<std::string> FindPages(const std::string& path) {
+  static const std::set<std::string> kNoPages = {"describe", "visitors", "compare", "old"};
+  std::set<std::string> pages;
+  for (const CaseRow& row : ReadCaseRows(ReadTestFile(GPathName(GetSourcePath(path))))) {
+    if (row.columns.size() < 3 || kNoPages.contains(row.columns[1].substr(0, row.columns[1].find(' ')))) continue;
+    pages.insert(row.columns[1]);
+  }
+  return pages;
+}
+
+class OldSettings : public testing::TestWithParam<std::string>, public ProfileBench {
+ protected:
+  OldSettings() { InstallFontFolder("/usr/share/fonts/truetype/liberation"); }
+
+  // Without what no two files have in common.
+  std::string ReadSavedFile(GODocument& document) {
+    static const std::regex kOwn(R"(D:\d{14}[^)]*|\d{4}-\d\d-\d\dT[^<]*|uuid:[-0-9a-fA-F]*|/ID\s*\[[^\]]*\])");
+    return std::regex_replace(ReadTestFile(Save(document)), kOwn, "");
+  }
+
+  // In an order of their own: the profiles run their items in different ones.
+  std::string Run(const std::string& page, GmProfile& profile) {
+    const std::unique_ptr<GODocument> document = Open(TestPdf(page));
+    RunResult result = RunVisitors(*document, Compile(profile));
+    std::ranges::sort(result.findings);
+    return result.GetText() + (result.changes > 0 ? "\n" + ReadSavedFile(*document) : "");
+  }
+};
+
+// Both roads lead to the same findings: the old settings as they are, and as the items of today that they become.
+TEST_P(OldSettings, FindTheSameAfterTheirUpgrade) {
+  for (const OldCase& each : FindOldCases(GetParam())) {
+    for (const char* others : {" 2001=1", " 2000=1 2001=1"}) {
+      const testing::ScopedTrace place("", 0, each.place + ": " + each.keys + others);
+      const GmAcquiredProfile old, upgraded;
+      SetOldKeys(*old.GetProfile(), each.keys + others);
+      SetOldKeys(*upgraded.GetProfile(), each.keys + others);
+      ASSERT_TRUE(GmtUpgradeOldKeys(*old.GetProfile()));
+      ASSERT_TRUE(GpetUpgradeProfileToVersion3(*upgraded.GetProfile()));
+      const bool isRefused = HasPartOf(each.keys, kRefused), hasFixes = !GmtIsOldKeySet(*old.GetProfile(), 2000);
+      if (!isRefused || hasFixes) {
+        EXPECT_EQ(GmtIsOldProfileConvertible(*old.GetProfile(), true), !isRefused);
+      }
+      if (isRefused || HasPartOf(each.keys, kDifferent)) continue;
+      try {
+        for (const std::string& page : FindPages(GetParam())) {
+          EXPECT_EQ(Run(page, *old.GetProfile()), Run(page, *upgraded.GetProfile())) << page;
+        }
+      } catch (const std::exception& exception) {
+        ADD_FAILURE() << exception.what();
+      }
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, OldSettings, testing::ValuesIn(FindCaseFiles(kItemCases)),
+                         [](const auto& file) { return GetStem(file.param); });
+
+class OldProfiles : public testing::Test, public ProfileBench {};
+
+TEST_F(OldProfiles, WhatHasNoEquivalentIsRefusedAndLeavesNothingBehind) {
+  using enum GpetCompileResult;
+  const struct {
+    const char* keys;
+    std::int32_t major, minor;
+    GpetCompileResult result;
+  } kCases[] = {
+      {"1004=1 7001=1 7000=7", 2, 15, kLossy},    {"1004=1 7001=0 7000=7", 2, 15, kCompiled},
+      {"1004=0 7001=1 7000=7", 2, 15, kCompiled}, {"1002=1 5005=1 5006=2", 2, 15, kLossy},
+      {"1005=1 8000=1", 2, 16, kNotUsable},       {"1005=1 8000=1", 2, 15, kCompiled},
+      {"1005=1 8000=1", 0, 5, kUnknownVersion},
+  };
+  for (const auto& each : kCases) {
+    const GmAcquiredProfile file;
+    SetOldKeys(*file.GetProfile(), each.keys);
+    file.GetProfile()->SetVersion(each.major, each.minor);
+    GOVTable table;
+    EXPECT_EQ(GmtConvertProfileByVersion(table, *file.GetProfile()), each.result) << each.keys;
+    EXPECT_EQ(table.GetCount() > 0, each.result == kCompiled) << each.keys;
+  }
+}
+
+// A list that begins with a check works on all objects, whatever the fix before it has left selected.
+TEST_F(OldProfiles, EmbeddedListsSelectForThemselves) {
+  const GmAcquiredProfile old;
+  SetOldKeys(*old.GetProfile(), "1034=1 1018=1 21001=1 21201=1 2001=1");
+  const GPathName list = folder_ / "list.nra";
+  WriteMutatorFile("actions List\n1163 CompareOperator=5 NumOfPages=3", "", list.GetNative());
+  ASSERT_TRUE(old.GetProfile()->InsertEmbeddedActionList(GmProfile::kOldChecks, 0, list));
+  EXPECT_EQ(RunVisitors(*Open(TestPdf("")), Compile(*old.GetProfile())).GetText(), "Number of pages is less than 3");
+}
+
+TEST_F(OldProfiles, EverySettingIsTried) {
+  std::vector<std::unique_ptr<GmAcquiredProfile>> tried;
+  for (const std::string& file : FindCaseFiles(kItemCases)) {
+    for (const OldCase& each : FindOldCases(file)) {
+      tried.push_back(std::make_unique<GmAcquiredProfile>());
+      SetOldKeys(*tried.back()->GetProfile(), each.keys);
+    }
+  }
+  std::set<std::pair<std::int32_t, std::int32_t>> missing;
+  for (const GmtOldRows& rows : GmtGetOldRows()) {
+    for (const GmtOldRow& row : rows) {
+      const bool isTried =
+          std::ranges::any_of(tried, [&](const auto& profile) { return row.IsOn(GmtOldKeys(*profile->GetProfile())); });
+      if (!isTried) missing.insert({row.group, row.item});
+    }
+  }
+  for (const auto& [group, item] : missing) ADD_FAILURE() << group << "=1 " << item << "=1";
+}
+
+}  // namespace
