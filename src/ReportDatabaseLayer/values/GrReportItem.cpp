@@ -70,7 +70,10 @@ const GString& GrReportItem::GetText() const {
   if (text_) return *text_;
   bool showsInstances;
   GString text = Format(kWholeItem, showsInstances);
-  if (!showsInstances) text += GString(" ") + GetPlaceholderText(kWholeItem, "Instances"_name);
+  if (!showsInstances) {
+    text.TrimRight();  // behind a last value that is empty
+    text += GString(" ") + GetPlaceholderText(kWholeItem, "Instances"_name);
+  }
   return text_.emplace(std::move(text));
 }
 
