@@ -3,7 +3,11 @@
 #include <array>
 #include <filesystem>
 
+#include "LibraryCommon/history/GPrHistory.h"
+#include "LumarinLibrary/GLCHelperFunctions.h"
+#include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/include/NLM.h"
+#include "pdf-core/security/GADocSaveParams.h"
 #include "tests/NetworkSupportLayer/shared/TestServer.h"
 #include "tests/TestFolder.h"
 
@@ -47,7 +51,8 @@ class HostServices : public testing::Test {
   void StartFontService(const std::string& mode) {
     MakeTestCertificate(folder_.GetPath().GetNative());
     std::filesystem::create_directory((folder_ / "fonts").GetNative());
-    std::filesystem::copy(kFont, (folder_ / "fonts/ForSale.ttf").GetNative());
+    std::filesystem::copy(kFont, (folder_ / "fonts/ForSale.ttf").GetNative(),
+                          std::filesystem::copy_options::overwrite_existing);
     server_ = std::make_unique<TestServer>("font-services/font_service.py",
                                            std::vector<std::string>{folder_.GetPath().GetNative(), mode});
     SetPreference("SkyFontsURL", "https://" + server_->GetAddress() + "/service");
@@ -84,11 +89,17 @@ class HostServices : public testing::Test {
     const NLM_ProcessBlock run = {sizeof run, &pdf_, &report_, &all, nullptr};
     ASSERT_EQ(NLM_Process(&run), NLM_OK);
   }
-  void Save(bool incremental = false) {
-    const NLM_FilePath path = PathOf(incremental ? "" : "out.pdf");
+  void Save() {
+    const NLM_FilePath path = PathOf("out.pdf");
     NLM_SavePdfBlock block = {};
     block.size = sizeof block, block.pdf = &pdf_, block.path = &path;
     ASSERT_EQ(NLM_SavePdf(&block), NLM_OK);
+  }
+  // As an update, which has every new object. The number of font programs in the file:
+  std::string CountProgramsAfterUpdate() {
+    GODocument& document = *GVLGetDocumentManager()->AcquirePdf(GLCGetDocHandleKey(&pdf_))->GetModelDocument();
+    GPrSaveDocument(document, GADocSaveParams(GADocSaveParams::kIncremental, folder_ / "in.pdf"));
+    return Shell("mutool show in.pdf grep | grep -ac /Length1 || true");
   }
   std::string GetReport() {
     const NLM_FilePath path = PathOf("report.xml");
@@ -137,6 +148,18 @@ TEST_F(HostServices, NeverSaveAFontThatIsNotPaidFor) {
   EXPECT_NE(report.find("Could not download font"), std::string::npos);
   EXPECT_NE(report.find("font download failed"), std::string::npos);
   EXPECT_EQ(CountRequests("mfsCancel=true"), "1\n");
+}
+
+TEST_F(HostServices, LeaveNoProgramInAnUpdateThatIsNotPaidFor) {
+  StartFontService("poor");
+  ProcessFontPage();
+  EXPECT_EQ(CountProgramsAfterUpdate(), "0\n");
+  server_ = nullptr;
+  StartFontService("");
+  NLM_DeletePdfHandle(&pdf_);
+  NLM_DeleteReportHandle(&report_);
+  ProcessFontPage();
+  EXPECT_EQ(CountProgramsAfterUpdate(), "1\n");  // the subset, and not the whole from which it was made
 }
 
 TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {

@@ -119,9 +119,11 @@ TEST_F(Http, NeverHarmsAFileByFailing) {
   EXPECT_NE(GetThrownCode([&] { request_.SetLocalFile(folder_ / "mine"), Get(); }), 0);
   request_.SetLocalFile(GPathName());
 
-  request_.SetFollowRedirects(true);
   WriteTestFile(folder_ / "www/index.html", "home");
   Aim("moved/");
+  EXPECT_EQ(GetThrownCode([&] { request_.GetToFile(folder_ / "mine", nullptr); }), kRefusedByServer);
+  EXPECT_EQ(ReadTestFile(folder_ / "mine"), "old");
+  request_.SetFollowRedirects(true);
   EXPECT_EQ(Get(), "home");
   Aim("again/");
   EXPECT_EQ(GetCode(), kRefusedByServer);

@@ -18,7 +18,10 @@ namespace {
 constexpr const char* kSchemes = "http,https";
 constexpr long kMostRedirects = 10;
 constexpr std::size_t kShownErrorBytes = 512;
-constexpr std::int32_t kPartialContent = 206, kFirstFailure = 400;
+constexpr std::int32_t kPartialContent = 206;
+
+// A redirection that is not followed brings nothing of what was asked for.
+bool IsSuccess(std::int32_t status) { return status >= 200 && status < 300; }
 
 // Line ends would make headers of their own, and a zero would hide the rest.
 void RefuseControls(std::string_view text) {
@@ -203,9 +206,9 @@ std::int32_t GNHTTPImp::Run(GNTransfer& transfer, GBuffer& response, GProgressor
     if (resumer && !isBegun) {
       isBegun = true;
       isStored = status == kPartialContent ? resumer->Begin(GetRangeStart(headers_), -1)
-                                           : status / 100 == 2 && resumer->Begin(0, GetContentLength(headers_));
+                                           : IsSuccess(status) && resumer->Begin(0, GetContentLength(headers_));
     }
-    if (status >= kFirstFailure && !localFile_.IsEmpty()) {
+    if (!IsSuccess(status) && !localFile_.IsEmpty()) {
       if (state_ == kGetting)
         response.AppendView(
             data.substr(0, kShownErrorBytes - std::min<std::size_t>(response.GetLength(), kShownErrorBytes)));
@@ -222,7 +225,7 @@ std::int32_t GNHTTPImp::Run(GNTransfer& transfer, GBuffer& response, GProgressor
   transfer.onProgress = [&](std::int64_t done, std::int64_t total) { shown.Show(done, total); };
 
   std::int32_t error = transfer.Run(std::chrono::seconds(std::max(timeout_, 0)));
-  if (error == GNError::kNone && status >= kFirstFailure) error = GNError::kHttpStatus;
+  if (error == GNError::kNone && !IsSuccess(status)) error = GNError::kHttpStatus;
   errorText_ = GString::FromUTF8(error == GNError::kHttpStatus ? statusLine_ : transfer.GetErrorText());
   if (error == GNError::kNone && file) file->Commit();
   if (error == GNError::kNone && resumer && !isBegun) {  // an empty file
@@ -354,5 +357,5 @@ std::int32_t PNMacHTTPConnectionTestImp::Test(const GBuffer& url) {
   transfer.Set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
   const std::int32_t error = transfer.Run();
   isConnected_ = transfer.HasConnected();
-  return error == GNError::kNone && transfer.GetStatus() >= kFirstFailure ? +GNError::kHttpStatus : error;
+  return error == GNError::kNone && !IsSuccess(transfer.GetStatus()) ? +GNError::kHttpStatus : error;
 }

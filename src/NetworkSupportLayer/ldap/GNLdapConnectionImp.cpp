@@ -191,6 +191,7 @@ GNLdapConnectionImp::Answer GNLdapConnectionImp::Ask(const std::string& base, in
 }
 
 GTable<GNLdapEntry> GNLdapConnectionImp::Search(const GBuffer& filter) {
+  if (filter.View().find('\0') != std::string_view::npos) Fail(kSearchError, LDAP_FILTER_ERROR);
   session_.reset();  // whoever may be logged on there
   Bind(GBuffer(), GBuffer());
   GTable<GNLdapEntry> entries;

@@ -12,7 +12,7 @@
 class GNAbortSignal;
 
 struct GNProxy {
-  enum Type { kNone, kTunnel, kSocks4, kSocks5 };
+  enum Type { kNone, kHTTP, kSocks4, kSocks5 };
 
   Type type = kNone;
   std::string host, user, password;

@@ -2,16 +2,17 @@
 
 #include <cctype>
 
-#include <curl/curl.h>
-
 #include "EncryptionLayer/GUserSecret.h"
+#include "NetworkSupportLayer/transport/GNError.h"
+#include "NetworkSupportLayer/transport/GNTransfer.h"
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 namespace {
 
 constexpr const char* kJudgedProtocols = "http,https,ftp,ftps";
-constexpr long kConnectSeconds = 10, kRequestSeconds = 30;
+constexpr std::chrono::seconds kIdleTimeout{10};
+constexpr long kRequestSeconds = 30;
 constexpr std::int32_t kProxyPasswordTag = 5;
 
 // An address without a scheme is one of the web; "host:80" has none.
@@ -25,8 +26,6 @@ bool IsJudged(const GBuffer& url) {
     scheme += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
   return scheme == "http" || scheme == "https" || scheme == "ftp" || scheme == "ftps";
 }
-
-std::size_t DropBytes(char*, std::size_t size, std::size_t count, void*) { return size * count; }
 
 }  // namespace
 
@@ -86,25 +85,13 @@ void GOVCheckURL::CheckAnnotation(GOAnnotation& annotation) {
 }
 
 bool GOVCheckURL::IsReachable(const GBuffer& url) const {
-  const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> request(curl_easy_init(), curl_easy_cleanup);
-  if (!request) return false;
-  curl_easy_setopt(request.get(), CURLOPT_URL, url.ToStdString().c_str());
-  curl_easy_setopt(request.get(), CURLOPT_PROTOCOLS_STR, kJudgedProtocols);
-  curl_easy_setopt(request.get(), CURLOPT_REDIR_PROTOCOLS_STR, kJudgedProtocols);
-  curl_easy_setopt(request.get(), CURLOPT_NOBODY, 1L);
-  curl_easy_setopt(request.get(), CURLOPT_WRITEFUNCTION, DropBytes);
-  curl_easy_setopt(request.get(), CURLOPT_NOSIGNAL, 1L);
-  curl_easy_setopt(request.get(), CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
-  curl_easy_setopt(request.get(), CURLOPT_TIMEOUT, kRequestSeconds);
+  GNTransfer request(url.ToStdString(), kJudgedProtocols);
+  request.Set(CURLOPT_NOBODY, 1L);
+  request.Set(CURLOPT_TIMEOUT, kRequestSeconds);
   if (useProxy_) {
-    curl_easy_setopt(request.get(), CURLOPT_PROXY, proxy_.ToUTF8().c_str());
-    curl_easy_setopt(request.get(), CURLOPT_PROXYPORT, static_cast<long>(proxyPort_));
-    if (!proxyUser_.IsEmpty()) {
-      curl_easy_setopt(request.get(), CURLOPT_PROXYUSERNAME, proxyUser_.ToUTF8().c_str());
-      curl_easy_setopt(request.get(), CURLOPT_PROXYPASSWORD, proxyPassword_.ToUTF8().c_str());
-    }
+    request.SetProxy({GNProxy::kHTTP, proxy_.ToUTF8(), proxyUser_.ToUTF8(), proxyPassword_.ToUTF8(), proxyPort_});
   }
-  return curl_easy_perform(request.get()) == CURLE_OK;
+  return request.Run(kIdleTimeout) == GNError::kNone;
 }
 
 const GOVRegistration<GOVCheckURL> kRegisterCheckURL;
