@@ -211,15 +211,17 @@ std::int32_t GNFtpClient::Receive(std::string_view command, std::string_view arg
 
 std::int32_t GNFtpClient::List(const char* command, const Sink& line) {
   if (const std::int32_t error = SetType(kText); error != GNError::kNone) return error;
+  struct TooLong {};
   std::string text;
-  bool isTooLong = false;
-  const std::int32_t error = Receive(command, {}, [&](std::string_view data) {
-    isTooLong = isTooLong || static_cast<std::int64_t>(text.size() + data.size()) > kLongestList;
-    if (isTooLong) abort_.Raise();  // ends the transfer
-    text += data;
-  });
-  if (isTooLong) abort_.Clear();
-  if (isTooLong) return GNError::kDropped;
+  std::int32_t error;
+  try {
+    error = Receive(command, {}, [&](std::string_view data) {
+      if (static_cast<std::int64_t>(text.size() + data.size()) > kLongestList) throw TooLong();
+      text += data;
+    });
+  } catch (TooLong) {
+    return GNError::kDropped;
+  }
   // An empty folder is an error to some servers.
   if (error == GNError::kFtpReply && reply_.starts_with("450") && text.empty()) return GNError::kNone;
   if (error != GNError::kNone) return error;
