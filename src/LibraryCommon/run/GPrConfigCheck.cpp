@@ -122,8 +122,7 @@ void GPrConfig::CheckMutators() {
     found_.syntaxErrors = result == GLCCode::kSyntaxErrors;
   }
   const bool hasUnknownParts = found_.unknownProfileVersion || result == GLCCode::kNotUnderstood;
-  found_.profileNotUnderstood =
-      hasUnknownParts && profile && profile->GetMajorVersion() == kGpetMajorVersion && !IsOfLaterVersion(*profile);
+  found_.profileNotUnderstood = hasUnknownParts && profile && !IsOfLaterVersion(*profile);
 }
 
 bool GPrConfig::CheckColorManagementProfiles() const {

@@ -309,8 +309,9 @@ GmtRelation ColorRemap(const Pair& pair) {
   const auto hasTarget = Switches(pair, kHasTarget);
   if (!Switches(pair, kSet).AreEqual()) return kNotCovering;
   if (hasTarget.Are(true, true) && !HaveEqualTexts(pair, kTarget)) return kNotCovering;
-  // What is listed is allowed.
+  // What is listed is allowed; without a list other rules hold.
   const std::vector<RemapEntry> first = ReadRemapEntries(pair.first), second = ReadRemapEntries(pair.second);
+  if (first.empty() != second.empty()) return kNotCovering;
   return GmtWorse(GmtRelate(hasTarget.first, hasTarget.second),
                   RelateSets(IsPartOf(first, second) && IsPartOf(second, first), IsPartOf(first, second)));
 }
