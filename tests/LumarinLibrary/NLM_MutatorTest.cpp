@@ -131,6 +131,8 @@ TEST_F(MutatorExports, OldProfilesAreSavedInTheCurrentForm) {
     EXPECT_EQ(Describe(Open("saved.lpp")).substr(18), "3000 111");
     EXPECT_TRUE(Shell("qpdf --qdf saved.lpp - | grep -aq '/100000 43'")) << name;
   }
+  EXPECT_EQ(Describe(Open("second.lpp")), "profile Test 2024 2015 111");
+  EXPECT_EQ(Describe(Open("later.lpp")).substr(0, 25), "profile Test 2024 2016 01");
   EXPECT_EQ(Save(Open("later.lpp"), "c.lpp"), NLM_E_ACTION_LIST_UNKNOWN);
 }
 
