@@ -3,13 +3,16 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <regex>
 #include <set>
 #include <span>
+#include <sstream>
 
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/old/GmtOldRows.h"
+#include "tests/MutatorLayer/shared/OffendingPage.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/SourceFolder.h"
@@ -156,6 +159,50 @@ TEST_F(OldProfiles, EmbeddedListsSelectForThemselves) {
   WriteMutatorFile("actions List\n1163 CompareOperator=5 NumOfPages=3", "", list.GetNative());
   ASSERT_TRUE(old.GetProfile()->InsertEmbeddedActionList(GmProfile::kOldChecks, 0, list));
   EXPECT_EQ(RunVisitors(*Open(TestPdf("")), Compile(*old.GetProfile())).GetText(), "Number of pages is less than 3");
+}
+
+// A setting that leaves a selection behind, or takes one over, would change what another reports.
+TEST_F(OldProfiles, EachSettingReportsWhatItReportsAlone) {
+  const auto find = [&](GmProfile& profile) {
+    std::vector<std::string> findings = RunVisitors(*Open(TestPdf(kOffendingPage)), Compile(profile)).findings;
+    std::ranges::sort(findings);
+    return findings;
+  };
+  std::map<std::string, std::string> values;
+  for (const std::string& file : FindCaseFiles(kItemCases)) {
+    for (const OldCase& each : FindOldCases(file)) {
+      if (HasPartOf(each.keys, kRefused) || each.keys.find('(') != std::string::npos) continue;
+      std::istringstream words(each.keys);
+      for (std::string word; words >> word;) values.emplace(word.substr(0, word.find('=')), word);
+    }
+  }
+  std::set<std::string> items;
+  for (const GmtOldRows& rows : GmtGetOldRows()) {
+    for (const GmtOldRow& row : rows) {
+      if (!row.IsFix() && row.item != kNoOldKey) items.insert(std::to_string(row.item));
+    }
+  }
+  std::string settings, off;
+  for (const auto& [key, word] : values) settings += word + ' ';
+  for (const std::string& item : items) off += item + "=0 ";
+  // Standards have checks of their own, those of names are several in one row, and the last is part of another check.
+  const std::string never = " 2000=1 37000=0 40200=0 1012=0 1016=0 35001=0";
+
+  std::vector<std::string> alone, differences;
+  std::string on;
+  for (const std::string& item : items) {
+    const GmAcquiredProfile one;
+    SetOldKeys(*one.GetProfile(), settings + off + item + "=1" + never);
+    const std::vector<std::string> findings = find(*one.GetProfile());
+    alone.insert(alone.end(), findings.begin(), findings.end());
+    on += item + "=1 ";
+  }
+  std::ranges::sort(alone);
+  const GmAcquiredProfile all;
+  SetOldKeys(*all.GetProfile(), settings + on + never);
+  std::ranges::set_symmetric_difference(find(*all.GetProfile()), alone, std::back_inserter(differences));
+  EXPECT_EQ(differences, std::vector<std::string>());
+  EXPECT_GT(alone.size(), 50u);
 }
 
 TEST_F(OldProfiles, EverySettingIsTried) {

@@ -26,7 +26,7 @@ const std::uint32_t GpetAnnotationKinds::kAllButTrapNets = GOVCheckAnnotationTyp
 
 GOVChangePageBox& GpetSetPageSize(GpetList& list, GOPage::PageBoxType box, double width, double height,
                                   GOVChangeTransformPage::Operation transform, double precision) {
-  return list.Fix<GOVChangePageBox>(box, GRect(0, 0, width, height), transform, /*mirrorMargins=*/false, precision,
+  return list.Fix<GOVChangePageBox>(box, GRect{0, 0, width, height}, transform, /*mirrorMargins=*/false, precision,
                                     /*addMissingBox=*/false, /*keepConsistent=*/true, /*ignoreUserUnit=*/false);
 }
 

@@ -206,7 +206,7 @@ constexpr GmtOldRow kPageCheckRows[] = {
     {kCheck, kSizes, 7003, kNoOldKey, kAll,
      [](GmtOldKeys& keys, GpetList& list) {
        constexpr double kPrecision = 5;
-       list.Check<GOVCheckPageBox>(GetReferenceBox(keys), GRect(0, 0, keys.Real(7004), keys.Real(7005)),
+       list.Check<GOVCheckPageBox>(GetReferenceBox(keys), GRect{0, 0, keys.Real(7004), keys.Real(7005)},
                                    /*checkSize=*/true, kPrecision);
      }},
     {kCheck, kBoxes, 6000, kNoOldKey, kAll,

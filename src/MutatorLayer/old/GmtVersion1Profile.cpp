@@ -91,7 +91,7 @@ class Version1Profile {
   }
   GRect ReadRect(std::int32_t key) const {
     const GSize size = ReadSize(key);
-    return GRect(0, 0, size.width, size.height);
+    return GRect{0, 0, size.width, size.height};
   }
 
   template <class Fill>
