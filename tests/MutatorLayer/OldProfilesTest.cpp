@@ -83,18 +83,15 @@ class OldSettings : public testing::TestWithParam<std::string>, public ProfileBe
  protected:
   OldSettings() { InstallFontFolder("/usr/share/fonts/truetype/liberation"); }
 
-  // Without what no two files have in common.
-  std::string ReadSavedFile(GODocument& document) {
-    static const std::regex kOwn(R"(D:\d{14}[^)]*|\d{4}-\d\d-\d\dT[^<]*|uuid:[-0-9a-fA-F]*|/ID\s*\[[^\]]*\])");
-    return std::regex_replace(ReadTestFile(Save(document)), kOwn, "");
-  }
-
-  // In an order of their own: the profiles run their items in different ones.
+  // The findings, in an order of their own as the profiles run their items in different ones, and the fixed file.
+  // Without what no two runs have in common.
   std::string Run(const std::string& page, GmProfile& profile) {
+    static const std::regex kOwn(R"(D:\d{14}[-+'\dZ]*|\d{4}-\d\d-\d\dT[-+:.\dZ]*|uuid:[-\da-fA-F]*|/ID\s*\[[^\]]*\])");
     const std::unique_ptr<GODocument> document = Open(TestPdf(page));
     RunResult result = RunVisitors(*document, Compile(profile));
     std::ranges::sort(result.findings);
-    return result.GetText() + (result.changes > 0 ? "\n" + ReadSavedFile(*document) : "");
+    const std::string file = result.changes > 0 ? "\n" + ReadTestFile(Save(*document)) : "";
+    return std::regex_replace(result.GetText() + file, kOwn, "");
   }
 };
 
@@ -106,7 +103,6 @@ TEST_P(OldSettings, FindTheSameAfterTheirUpgrade) {
       const GmAcquiredProfile old, upgraded;
       SetOldKeys(*old.GetProfile(), each.keys + others);
       SetOldKeys(*upgraded.GetProfile(), each.keys + others);
-      ASSERT_TRUE(GmtUpgradeOldKeys(*old.GetProfile()));
       ASSERT_TRUE(GpetUpgradeProfileToVersion3(*upgraded.GetProfile()));
       const bool isRefused = HasPartOf(each.keys, kRefused), hasFixes = !GmtIsOldKeySet(*old.GetProfile(), 2000);
       if (!isRefused || hasFixes) {
@@ -149,6 +145,15 @@ TEST_F(OldProfiles, WhatHasNoEquivalentIsRefusedAndLeavesNothingBehind) {
     EXPECT_EQ(GmtConvertProfileByVersion(table, *file.GetProfile()), each.result) << each.keys;
     EXPECT_EQ(table.GetCount() > 0, each.result == kCompiled) << each.keys;
   }
+}
+
+TEST_F(OldProfiles, SettingsOfEarlyReleasesCountToo) {
+  const GmAcquiredProfile old;
+  SetOldKeys(*old.GetProfile(), "1027=1 30000=1 30100=1");
+  EXPECT_EQ(DescribeTable(Compile(*old.GetProfile())), "");
+  SetOldKeys(*old.GetProfile(), "2100=0");
+  old.GetProfile()->SetVersion(2, 0);
+  EXPECT_EQ(DescribeTable(Compile(*old.GetProfile())), "Select all, GOVCheckPS error");
 }
 
 // A list that begins with a check works on all objects, whatever the fix before it has left selected.

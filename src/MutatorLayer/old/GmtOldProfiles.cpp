@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr std::pair kNewestOldVersion(2, 15);
-
 // Sections and items of a version-2 profile that are more than rows.
 enum OldKey : std::int32_t {
   kActionLists = 1034,
@@ -102,14 +100,15 @@ bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
 }  // namespace
 
 GpetCompileResult GmtConvertProfileByVersion(GOVTable& table, GmProfile& profile) {
-  const std::pair version(profile.GetMajorVersion(), profile.GetMinorVersion());
-  if (version.first != 1 && version.first != 2) return GpetCompileResult::kUnknownVersion;
-  if (version > kNewestOldVersion) return GpetCompileResult::kNotUsable;
+  const std::int32_t major = profile.GetMajorVersion();
+  if (major != 1 && major != 2) return GpetCompileResult::kUnknownVersion;
+  // Settings of early releases stand under other keys.
+  if (major == 2 && !GmtUpgradeOldKeys(profile)) return GpetCompileResult::kNotUsable;
 
   GmtOldKeys keys(profile);
   GmtOldVisitors visitors;
   bool understood = true;
-  if (version.first == 1) {
+  if (major == 1) {
     GmtConvertVersion1(keys, visitors);
   } else {
     understood = ConvertVersion2(keys, visitors);

@@ -5,7 +5,7 @@
 
 // All that the rest of the library asks about profiles of the major versions 1 and 2.
 
-// Appends the visitors that it stands for.
+// Appends the visitors that it stands for. A profile of version 2 then has the keys of the last release.
 GpetCompileResult GmtConvertProfileByVersion(GOVTable& table, GmProfile& profile);
 bool GmtIsOldProfileConvertible(GmProfile& profile, bool checkSyntax);
 // Both have the same major version; neither is changed.
