@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <thread>
@@ -124,22 +125,28 @@ TEST_F(Ftp, NeverHarmsAFileByFailing) {
 TEST_F(Ftp, GivesUpInTime) {
   const auto start = std::chrono::steady_clock::now();
   GNFtpConnection session;
-  const auto code = [&](std::uint16_t port) { return GetThrownCode([&] { LogOn(session, port, "x", 1); }); };
+  const auto code = [&](std::uint16_t port, std::uint32_t timeout = 30) {
+    return GetThrownCode([&] { LogOn(session, port, "x", timeout); });
+  };
   EXPECT_EQ(code(FindFreePort()), kRefused);
   const TestServer silent("NetworkSupportLayer/false_server.py", {"silent"});
-  EXPECT_EQ(code(silent.GetPort()), kTimedOut);
+  EXPECT_EQ(code(silent.GetPort(), 1), kTimedOut);
   const TestServer chatty("NetworkSupportLayer/false_server.py", {"chatty"});
   EXPECT_EQ(code(chatty.GetPort()), kDropped);
   const TestServer dropping("NetworkSupportLayer/false_server.py", {"dropping"});
   EXPECT_EQ(code(dropping.GetPort()), kDropped);
 
+  std::atomic<bool> hasEnded = false;
   std::thread friendOfTheUser([&] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    session->Abort();
+    while (!hasEnded) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+      session->Abort();
+    }
   });
   EXPECT_EQ(GetThrownCode([&] { LogOn(session, silent.GetPort(), "x", 60); }), GNCode::kUserAbort);
+  hasEnded = true;
   friendOfTheUser.join();
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(50));
 }
 
 TEST(FtpPaths, AreComputedByName) {

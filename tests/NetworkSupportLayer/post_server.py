@@ -2,11 +2,12 @@
 
 What Python's own reader makes of a message is written to FOLDER/got: a line for each header of interest and each part.
 """
-import email, email.policy, os, sys, warnings, zlib
+import email, email.policy, logging, os, sys, warnings, zlib
 from http.server import BaseHTTPRequestHandler, HTTPServer
 
 kind, folder = sys.argv[1:]
 warnings.simplefilter('ignore')
+logging.disable()
 
 
 def write(data, *more):

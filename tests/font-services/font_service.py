@@ -1,7 +1,8 @@
 """font_service.py FOLDER [MODE]: a stand-in for the font service, over TLS with FOLDER/server.pem.
 
 Fonts are the files FOLDER/fonts/NAME.ttf; FOLDER/log gets a line for each request. The modes: "poor" has no credit when a
-job is closed, "stall" never answers what comes after the log-on, "page" answers everything with a page and status 502.
+job is closed, "stall" never answers what comes after the log-on, "page" answers everything with a page and status 502,
+"blank" gives jobs no names.
 """
 import base64, os, ssl, sys, time
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
@@ -46,7 +47,7 @@ class Service(BaseHTTPRequestHandler):
             fonts = f'<MFSFont><fontContentID>{escape(query["mfsFontName"])}</fontContentID></MFSFont>' if found else ''
             return 200, f'<MFSFonts xmlns="urn:fonts"><FontList>{fonts}</FontList></MFSFonts>'
         if operation == 'StartJob':
-            return 200, '<string>job 1</string>'
+            return 200, '<string/>' if mode == 'blank' else '<string>job 1</string>'
         if query.get('mfsJobId') != 'job 1':
             return refusal('No such job')
         if operation == 'DownloadFontByID':

@@ -14,6 +14,15 @@
 #include "NetworkSupportLayer/transport/GNAbortSignal.h"
 #include "NetworkSupportLayer/transport/GNError.h"
 
+namespace {
+
+// Whether the other side closed before or after our last words is chance.
+std::int32_t ExplainBreak(int error) {
+  return error == ECONNRESET || error == EPIPE ? +GNError::kDropped : GNError::FromSystem(error);
+}
+
+}  // namespace
+
 std::string GNMakeURL(const char* scheme, const std::string& host, std::int32_t port) {
   const bool isBareIPv6 = host.find(':') != host.npos && host[0] != '[';
   const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
@@ -113,7 +122,7 @@ std::int32_t GNStream::Read(char* data, std::size_t size, std::size_t& count) {
       return GNError::kNone;
     }
     if (errno == EINTR) continue;
-    if (errno != EAGAIN && errno != EWOULDBLOCK) return GNError::FromSystem(errno);
+    if (errno != EAGAIN && errno != EWOULDBLOCK) return ExplainBreak(errno);
     if (const std::int32_t error = Wait(POLLIN); error != GNError::kNone) return error;
   }
   return GNError::kNotConnected;
@@ -130,7 +139,7 @@ std::int32_t GNStream::Write(const char* data, std::size_t size) {
       continue;
     }
     if (errno == EINTR) continue;
-    if (errno != EAGAIN && errno != EWOULDBLOCK) return GNError::FromSystem(errno);
+    if (errno != EAGAIN && errno != EWOULDBLOCK) return ExplainBreak(errno);
     if (const std::int32_t error = Wait(POLLOUT); error != GNError::kNone) return error;
   }
   return GNError::kNotConnected;
