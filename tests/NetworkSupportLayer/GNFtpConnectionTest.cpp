@@ -122,6 +122,22 @@ TEST_F(Ftp, NeverHarmsAFileByFailing) {
   EXPECT_EQ(local_.List(), (std::set<std::string>{"fresh", "mine"}));
 }
 
+TEST_F(Ftp, GoesThroughProxies) {
+  const TestServer server("NetworkSupportLayer/ftp_server.py", {remote_.GetPath().GetNative()});
+  const TestServer proxy("NetworkSupportLayer/proxy_server.py");
+  WriteTestFile(remote_ / "there", "content");
+  for (const std::uint8_t type : {1, 2, 3}) {
+    GNFtpConnection session;
+    session->SetProxy(type, GBuffer("127.0.0.1"), GBuffer(), GBuffer(), proxy.GetPort());
+    LogOn(session, server.GetPort(), "pass wörd", 10);
+    session->Download(GBuffer("there"), local_ / "here", true);
+    EXPECT_EQ(ReadTestFile(local_ / "here"), "content") << int{type};
+    std::filesystem::remove((local_ / "here").GetNative());
+    session->SetProxy(type, GBuffer("127.0.0.1"), GBuffer(), GBuffer(), FindFreePort());
+    EXPECT_NE(GetThrownCode([&] { LogOn(session, server.GetPort()); }), 0);  // never around it
+  }
+}
+
 TEST_F(Ftp, GivesUpInTime) {
   const auto start = std::chrono::steady_clock::now();
   GNFtpConnection session;
