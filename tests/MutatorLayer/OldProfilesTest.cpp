@@ -156,6 +156,16 @@ TEST_F(OldProfiles, SettingsOfEarlyReleasesCountToo) {
   EXPECT_EQ(DescribeTable(Compile(*old.GetProfile())), "Select all, GOVCheckPS error");
 }
 
+TEST_F(OldProfiles, PDFXLeavesOutWhatItAsksForItself) {
+  const auto describe = [](const std::string& keys) {
+    const GmAcquiredProfile old;
+    SetOldKeys(*old.GetProfile(), "1028=1 1029=1 37000=1 39000=4 " + keys);
+    return DescribeTable(Compile(*old.GetProfile()));
+  };
+  EXPECT_EQ(describe("31000=1 31001=1 31003=1 31013=1 31018=1"), describe(""));
+  EXPECT_NE(describe("31018=1 31211=1"), describe(""));  // a repair of annotations
+}
+
 // A list that begins with a check works on all objects, whatever the fix before it has left selected.
 TEST_F(OldProfiles, EmbeddedListsSelectForThemselves) {
   const GmAcquiredProfile old;

@@ -18,7 +18,6 @@ enum OldKey : std::int32_t {
   kActionLists = 1034,
   kPDFX = 37000,
   kPDFXSection = 1028,
-  kOutputIntentSection = 1029,
   kPDFA = 40200,
   kPDFASection = 1035,
 };
@@ -86,12 +85,11 @@ bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   const bool hasPDFX = keys.On(kPDFXSection) && keys.On(kPDFX);
   if (hasPDFX) GmtBuildPDFXChecks(keys, visitors);
   if (keys.On(kPDFASection) && keys.On(kPDFA)) GmtBuildPDFAChecks(keys, visitors);
-  for (const GmtOldRows& group : GmtGetOldRows()) {
-    for (const GmtOldRow& row : group) {
-      // These say again what the set for PDF/X has.
-      if (hasPDFX && (row.group == kPDFXSection || row.group == kOutputIntentSection)) continue;
-      row.Append(keys, visitors);
-    }
+  for (const GmtOldRows& rows : GmtGetOldRows()) {
+    // The set for PDF/X asks for these itself.
+    const bool isInPDFX = rows.data() == kGmtOutputFixes.data() || rows.data() == kGmtOutputChecks.data();
+    if (hasPDFX && isInPDFX) continue;
+    for (const GmtOldRow& row : rows) row.Append(keys, visitors);
   }
   understood &= appendLists(GmProfile::kOldChecks);
   return understood;
