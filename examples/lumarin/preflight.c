@@ -268,7 +268,7 @@ static int Run(const Options *options) {
   if (!OpenPdf(options->file, options->password, &pdf)) return kFailure;
   CancelOnSignals();
   if (!Process(options, pdf, &report)) return kFailure;
-  /* Only the run's own report tells of the workflow, only the recorded one takes sign-offs. */
+  /* Only the recorded report takes sign-offs. */
   if (options->certify && OpenEmbeddedReport(pdf, options->signOff ? &report : &recorded) && options->signOff &&
       !SignOffErrors(pdf, report, options->signOff)) {
     return kFailure;

@@ -44,6 +44,8 @@ class GVLDocumentPdf final : public GLCDocument {
   void SetFlattenerFlag(bool flag) { flattenerFlag_ = flag; }
   bool GetFlattenerFlag() const { return flattenerFlag_; }
   // Keeps the report of the last run until the document is closed.
+  // That of the last run over it.
+  const GSharedObject<GVLDocumentReport>& GetLastReport() const { return lastReport_; }
   void SetLastReport(const GSharedObject<GVLDocumentReport>& report) { lastReport_ = report; }
 
  private:

@@ -98,7 +98,9 @@ class GVLDocumentReportV2 : public GVLDocumentReport {
   std::uint32_t GetClassCode() const override { return kGLCReport2; }
   // Never null; 3012 for a file without findings.
   const std::shared_ptr<GrReportDatabaseSet>& GetReportDatabase();
+  const std::shared_ptr<GmAcquiredProfile>& GetProfile() const { return profile_; }
   void SetProfile(std::shared_ptr<GmAcquiredProfile> profile) { profile_ = std::move(profile); }
+  const GrWorkflowReportInfo* GetWorkflowInfo() const { return workflowInfo_.get(); }
   void SetWorkflowInfo(std::shared_ptr<GrWorkflowReportInfo> info) { workflowInfo_ = std::move(info); }
   // Of the document that it is about; counts only without a source document.
   void SetDocumentPath(const GPathName& path) { documentPath_ = path; }

@@ -136,6 +136,10 @@ GTable<GvwEditLogDescription> ReadDescriptions(const NLM_EditLogEntryBlock& bloc
   return descriptions;
 }
 
+void RenewWorkflowInfo(GVLDocumentReportV2& report, const GrWorkflowReportInfo* ofRun, GVLDocumentPdf& pdf) {
+  if (ofRun) report.SetWorkflowInfo(GPrRenewWorkflowInfo(*ofRun, pdf.GetLowLevelDocument()));
+}
+
 // Both calls check all of the block.
 template <class Change>
 std::int32_t ChangeSignOff(const NLM_SignOffBlock* block, Change change) {
@@ -154,7 +158,9 @@ std::int32_t ChangeSignOff(const NLM_SignOffBlock* block, Change change) {
     if (report->GetClassCode() != kGLCReport2) GLCThrow(NLM_E_DOCUMENT_TYPE);
     const GSharedObject<GVLDocumentPdf> document = GVLGetDocumentManager()->AcquirePdf(pdf);
     const GLCDocument::WorkScope work(*document);
-    change(*GVLDocumentReportV2::Cast(report.Get()).GetReportDatabase(), *document->GetModelDocument(), comment);
+    GVLDocumentReportV2& changed = GVLDocumentReportV2::Cast(report.Get());
+    change(*changed.GetReportDatabase(), *document->GetModelDocument(), comment);
+    RenewWorkflowInfo(changed, changed.GetWorkflowInfo(), *document);
   });
 }
 
@@ -258,7 +264,14 @@ std::int32_t NLM_CreateHandleForVpdfData(const NLM_EmbeddedReportBlock* block) {
     GVLDocumentManager& manager = *GVLGetDocumentManager();
     const std::uint32_t key = embedded.databases ? manager.AddReportFromDatabase(std::move(embedded.databases))
                                                  : manager.OpenReport(embedded.oldFile);
-    manager.GetReport(key)->SetSourceDocument(pdf);
+    const GSharedObject<GVLDocumentReport> report = manager.GetReport(key);
+    report->SetSourceDocument(pdf);
+    if (pdf->GetLastReport() && report->GetClassCode() == kGLCReport2) {
+      GVLDocumentReportV2& recorded = GVLDocumentReportV2::Cast(report.Get());
+      const GVLDocumentReportV2& last = GVLDocumentReportV2::Cast(pdf->GetLastReport().Get());
+      recorded.SetProfile(last.GetProfile());
+      RenewWorkflowInfo(recorded, last.GetWorkflowInfo(), *pdf);
+    }
     GLCNewDocHandle(key, block->report);
   });
 }

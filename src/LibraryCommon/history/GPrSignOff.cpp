@@ -1,128 +1,137 @@
 #include "LibraryCommon/history/GPrSignOff.h"
 
+#include <algorithm>
+#include <map>
+#include <optional>
 #include <vector>
 
-#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "LibraryCommon/GLCCodes.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrReportStats.h"
 #include "MutatorLayer/profiles/GfmFile.h"
+#include "PDFObjectActions/informs/document/GOVSignOffSelectedObjects.h"
+#include "PDFObjectActions/selectors/GOVSelectReportObjects.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
-#include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
-#include "VisitorFrameworkLayer/certification/GvwEditLogRecord.h"
-#include "VisitorFrameworkLayer/frame/GOVFinding.h"
+#include "VisitorFrameworkLayer/runner/GOVActor.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 namespace {
 
-const GText kSignedOff{4310528, "Signed off on \"%[]SignOffErrorString%\". Reason: %[]SignOffReason%"};
-const GText kSignedOffRecord{4310622, "Signed-off on '%1'. Reason: %2"};
-const GText kUnsignedRecord{4310621, "Unsigned off"};
+// The objects of an item, or of one of its instances.
+class SelectReportObjects final : public GOVClass<SelectReportObjects, GOVSelectReportObjects> {
+ public:
+  SelectReportObjects(const GrReportItem& item, std::int32_t instance, GrRDBSliceDoc& slice) : slice_(slice) {
+    for (std::int32_t i = 0; i < item.GetInstanceCount(); ++i) {
+      if (instance == GrReportItem::kWholeItem || i == instance) {
+        entries_[item.GetInstancePageIndex(i)].push_back(item.GetInstance(i));
+      }
+    }
+  }
 
-constexpr std::int32_t kNoAction = -1;
+  GRangeSet GetPages() const {
+    GRangeSet pages;
+    for (const auto& [page, entries] : entries_) {
+      if (page >= 0) pages.AddValue(page);
+    }
+    return pages;
+  }
+
+ private:
+  bool SelectsDocument() override {
+    for (const GrRecordEntry& entry : GetEntries(-1)) {
+      if (entry.GetObjectID().GetSubject().As<GrDocumentID>()) return true;
+    }
+    return false;
+  }
+  std::vector<GrRecordEntry> GetEntries(std::int32_t pageIndex) override {
+    const auto found = entries_.find(pageIndex);
+    return found == entries_.end() ? std::vector<GrRecordEntry>() : found->second;
+  }
+  GrRDBSlicePage* FindPageSlice(std::int32_t pageIndex) override { return slice_.FindPageSlice(pageIndex); }
+
+  GrRDBSliceDoc& slice_;
+  std::map<std::int32_t, std::vector<GrRecordEntry>> entries_;  // by page; -1 is none
+};
 
 // One change of a report's sign-offs.
 class SignOffEdit {
  public:
   SignOffEdit(GrReportDatabaseSet& report, GODocument& document)
-      : report_(report), document_(document), stats_(report), signOffs_(*report.GetLinkedDatabase(true)) {
+      : report_(report), document_(document), signOffs_(*report.GetLinkedDatabase(true)) {
     if (!GPrConfigurationManager::Instance()->GetCurrentConfiguration()) throw GDCException(GLCCode::kNoConfiguration);
     if (GvpPreflightData::Get(GetDoc()).GetReportDatabaseVersion() == 0) throw GDCException(GLCCode::kVeltrace);
     report.SetDocument(GetDoc());
-    stats_.Generate();
+    ReadReport();
   }
 
-  void SignOff(std::int32_t error, std::int32_t object, const GString& reason) {
-    const GrReportItem& item = GetItem(GrItemKind::kError, error, object, GLCCode::kNoSuchError);
+  void SignOff(std::int32_t error, std::int32_t instance, const GString& reason) {
+    const GrReportItem& item = GetItem(GrItemKind::kError, error, instance, GLCCode::kNoSuchError);
     if (item.GetAllowSignOff() != GrAllowSignOff::kYes) throw GDCException(GLCCode::kSignOffNotAllowed);
-    GrRecordStore& store = signOffs_.GetRecordStore();
-    GrRecordConfiguration& accepted = *store.ImportConfiguration(&item.GetConfiguration());
-    GrRecordConfiguration& record =
-        GrCreateRecord(store, GrWarningLevel::kEnforce, GrCategory::kSignOff, kNoAction, kSignedOff);
-    record.SetUpdateConfiguration(&accepted);
-    store.Reindex();
-    const GString text = item.FormatText(object < 0 ? GrReportItem::kWholeItem : object);
-    ForEachObject(item, object, [&](GrRecordCollection& records, const GrObjectID& id) {
-      records.GetOrCreateRecord(accepted).SetObjectLogged(id.Clone(), false);
-      GrRecord& signedOff = records.GetOrCreateRecord(record);
-      signedOff.AddInstance(id.Clone());
-      signedOff.AddValue("SignOffErrorString"_name, GOVValue(text).Take(), id.Clone());
-      signedOff.AddValue("SignOffReason"_name, GOVValue(reason).Take(), id.Clone());
-    });
-    Finish(kSignedOffRecord.Format(text, reason));
+    const std::int32_t before = stats_->GetCount(GrItemKind::kSignOff);
+    Run(item, instance, std::make_unique<GOVSignOffSelectedObjects>(item, instance, reason));
+    // The document may be another one than the report describes.
+    if (stats_->GetCount(GrItemKind::kSignOff) == before) throw GDCException(GLCCode::kNoSuchObject);
+    Store();
   }
 
-  void UnSignOff(std::int32_t signOff, std::int32_t object) {
-    const GrReportItem& item = GetItem(GrItemKind::kSignOff, signOff, object, GLCCode::kNoSuchSignOff);
-    GrRecordConfiguration& record = *signOffs_.GetRecordStore().ImportConfiguration(&item.GetConfiguration());
-    ForEachObject(item, object, [&](GrRecordCollection& records, const GrObjectID& id) {
-      if (GrRecordConfiguration* accepted = record.GetUpdateConfiguration()) {
-        records.GetOrCreateRecord(*accepted).SetObjectLogged(id.Clone(), true);
-      }
-      records.GetOrCreateRecord(record).RemoveObject(id);
-    });
-    Finish(kUnsignedRecord.ToString());
+  void UnSignOff(std::int32_t signOff, std::int32_t instance) {
+    const GrReportItem& item = GetItem(GrItemKind::kSignOff, signOff, instance, GLCCode::kNoSuchSignOff);
+    Run(item, instance, std::make_unique<GOVUnSignOffSelectedObjects>(item));
+    Store();
   }
 
  private:
   const GADoc& GetDoc() const { return document_.GetGADocRef(); }
 
-  const GrReportItem& GetItem(GrItemKind kind, std::int32_t index, std::int32_t object, std::int32_t absent) const {
-    const GrReportItem* item = stats_.GetItem(kind, index);
+  void ReadReport() {
+    stats_.emplace(report_);
+    stats_->Generate();
+  }
+
+  const GrReportItem& GetItem(GrItemKind kind, std::int32_t index, std::int32_t instance, std::int32_t absent) const {
+    const GrReportItem* item = stats_->GetItem(kind, index);
     if (!item) throw GDCException(absent);
-    if (object >= item->GetInstanceCount()) throw GDCException(GLCCode::kNoSuchObject);
+    if (instance >= item->GetInstanceCount()) throw GDCException(GLCCode::kNoSuchObject);
     return *item;
   }
 
-  template <class Visit>
-  void ForEachObject(const GrReportItem& item, std::int32_t object, const Visit& visit) {
-    GrRDBSliceDoc& slice = signOffs_.GetSliceForDocument(GetDoc());
-    std::vector<GSharedObject<GOPage>> pages;  // the database names their objects until it is flushed
-    for (std::int32_t i = 0; i < item.GetInstanceCount(); ++i) {
-      if (object >= 0 && i != object) continue;
-      const std::int32_t page = item.GetInstancePageIndex(i);
-      GrRecordCollection* records = &slice.GetRecords();
-      if (page >= 0) {
-        GrRDBSlicePage& pageSlice = slice.GetPageSlice(*pages.emplace_back(document_.GetPage(page)));
-        pageSlice.AdoptParentSignature();
-        records = &pageSlice.GetRecords();
-      }
-      visit(*records, item.GetInstanceObjectID(i));
+  void Run(const GrReportItem& item, std::int32_t instance, std::unique_ptr<GOVisitorBase> action) {
+    GOVTable table;
+    const auto& selector = table.Add<SelectReportObjects>(item, instance, signOffs_.GetSliceForDocument(GetDoc()));
+    const GOVScope scope(selector.GetPages());
+    table.AddVisitor(std::move(action));
+    {
+      const GrReportDatabaseScope current(signOffs_);
+      GOVActor::GetCurrent()->Act(document_, table, scope);
     }
     signOffs_.Flush();
+    ReadReport();
   }
 
-  void Finish(const GString& description) {
+  void Store() {
     const GfmTemporaryFile file("SignOffTempRDB2_XXXXX.tmp");
     signOffs_.SaveCopy(file.GetPath());
-    GPrReportStatsGenerator stats(report_);
-    stats.Generate();
-    GvwEditLogRecord record(GTable<GvwEditLogDescription>{{GString("enUS"), description}});
-    record.SetCategories(GOVCertify::kVeltracePDF);
-    std::int32_t number = 0;
-    GvwCertifyWorkflowInterface::Instance()->AddEditLogRecord(GetDoc(), record, number,
-                                                              GvwCertifyWorkflowInterface::kCurrentApplication);
     GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
     data.SetSignOffDatabase(file.GetPath());
-    data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
-    GetDoc().SetModified(true);
+    data.SetPreflightResult(static_cast<GvpPreflightState>(stats_->GetResultCode()), stats_->MakeResultSummary());
   }
 
   GrReportDatabaseSet& report_;
   GODocument& document_;
-  GPrReportStatsGenerator stats_;
   GrReportDatabase& signOffs_;
+  std::optional<GPrReportStatsGenerator> stats_;
 };
 
 }  // namespace
 
 void GPrSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t error, std::int32_t object,
                 const GString& reason) {
-  SignOffEdit(report, document).SignOff(error, object, reason);
+  SignOffEdit(report, document).SignOff(error, std::max(object, GrReportItem::kWholeItem), reason);
 }
 
 void GPrUnSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t signOff, std::int32_t object) {
-  SignOffEdit(report, document).UnSignOff(signOff, object);
+  SignOffEdit(report, document).UnSignOff(signOff, std::max(object, GrReportItem::kWholeItem));
 }

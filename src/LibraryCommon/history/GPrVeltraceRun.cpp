@@ -59,6 +59,17 @@ GPrEmbeddedReport GPrExtractPreflightReport(const GADoc& doc) {
   return report;
 }
 
+std::shared_ptr<GrWorkflowReportInfo> GPrRenewWorkflowInfo(const GrWorkflowReportInfo& ofRun, const GADoc& doc) {
+  const auto report = std::make_shared<GrWorkflowReportInfo>();
+  report->incoming = ofRun.incoming;
+  report->outgoing = ofRun.outgoing;
+  report->actions = ofRun.actions;
+  const GvpPreflightState state = GvpPreflightData::Get(doc).GetPreflightState();
+  report->outgoing.SetDocumentStatus(state);
+  report->SetWorkflowState(IsSuccessful(state) ? GrWorkflowReportInfo::kAccepted : GrWorkflowReportInfo::kRejected);
+  return report;
+}
+
 GPrVeltraceRun::GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, bool isWholeDocument)
     : configuration_(configuration),
       info_(info),

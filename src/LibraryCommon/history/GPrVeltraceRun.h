@@ -42,6 +42,9 @@ class GPrVeltraceRun {
   bool certifies_ = false;  // the findings go into the document
 };
 
+// What a run said of the workflow, with the document as it stands now, since sign-offs change that.
+std::shared_ptr<GrWorkflowReportInfo> GPrRenewWorkflowInfo(const GrWorkflowReportInfo& ofRun, const GADoc& doc);
+
 // The report of its last preflight that a document with a history carries: a file in the old form, or databases.
 struct GPrEmbeddedReport {
   GPathName oldFile;

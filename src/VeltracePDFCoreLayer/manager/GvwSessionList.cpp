@@ -1,3 +1,5 @@
+#include <unordered_set>
+
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "VeltracePDFCoreLayer/Texts.h"
 #include "VeltracePDFCoreLayer/format/Root.h"
@@ -53,9 +55,12 @@ void GvwSessionManager::CreateSessions(bool withRevisions) {
   const std::vector<std::int64_t> revisions = withRevisions ? GetRevisionEnds() : std::vector<std::int64_t>();
   const GAArray entries = dict_.GetSessionsArray();
   std::vector<std::unique_ptr<GvwHistorySessionCertify1>> parts1;
+  std::unordered_set<std::uint32_t> known;
   for (std::int32_t i = 0, count = entries.IsValid() ? entries.GetCount() : 0; i < count; ++i) {
     parts1.push_back(
         std::make_unique<GvwHistorySessionCertify1>(*this, i, parts1.empty() ? nullptr : parts1.back().get()));
+    const GAObject entry = entries.GetAt(i);
+    if (entry.IsIndirect() && !known.insert(entry.GetObjectNumber()).second) parts1.back()->SetRepeated();
   }
   std::vector<std::unique_ptr<GvwHistorySessionCertify2>> parts2;
   for (VT2::Session* session : record_->GetSessions()) {
@@ -135,7 +140,11 @@ void GvwSessionManager::CheckHistorySignature(const GADoc& doc) {
   const GvwHistorySessionCertify2* latest = GetLatestVersion2Part();
   if (!latest && !record_->HasPendingCertificate()) return;
   const GvwSignatureSupport::HistorySignature signature = GvwSignatureSupport::GetHistorySignature(doc);
-  if (!signature.field) return MarkUnknownEditsIfUnchecked();
+  if (!signature.field) {
+    // A ticket alone was never signed, so there is no signature that edits could have broken.
+    if (latest || !history1_.IsEmpty()) MarkUnknownEditsIfUnchecked();
+    return;
+  }
   switch (signature.state) {
     case GOSignatureField::kValid:
       // It covers more than the newest session's stamp does.

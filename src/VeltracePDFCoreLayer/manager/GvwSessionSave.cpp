@@ -68,6 +68,7 @@ void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
     if (writes1 && !active_->HasDromalRecord()) WriteOriginalDocumentRecord(doc_, params.GetPathName());
   }
   if (writes1_ ? active_->AttachLegacyCertificate() : active_->DetachLegacyCertificate()) NotifySessionsChanged();
+  active_->CompleteCertificates();
   active_->SetEndTime(GDateTime::Now());
 
   if (writes1) {

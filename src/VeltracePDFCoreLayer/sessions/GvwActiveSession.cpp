@@ -156,6 +156,16 @@ GvwCertificate* GvwActiveSession::GetCurrentCertificate() {
   return at != all.end() && index < certificates_.size() ? certificates_[index] : nullptr;
 }
 
+void GvwActiveSession::CompleteCertificates() {
+  for (GvwCertificate* certificate : GetCertificates()) {
+    const GvwCertificateID& id = certificate->GetCertificateID();
+    if (id.description.IsEmpty()) certificate->SetTypeDescription(GString::FromUTF8(id.type.View()));
+    GString statement;
+    certificate->GetStatementDescription(statement);
+    certificate->SetStatementDescription(statement.IsEmpty() ? id.description : statement);
+  }
+}
+
 bool GvwActiveSession::InvalidateCertificates(std::uint32_t categories) {
   BuildCertificates();
   const bool changed = manager_.GetRecord().RegisterChanges(GvwCoreLayer::MaskToZones(categories));

@@ -46,6 +46,8 @@ class GvwActiveSession final : public GvwSessionComposite {
   // Something of these categories changed; whether that concerns a certificate.
   bool InvalidateCertificates(std::uint32_t categories);
 
+  // Before a save: a certificate that lacks a text which the record must have gets the name of its type.
+  void CompleteCertificates();
   // Before a save, by what it writes: the preflight certificate takes over the first generation's preflight data, or
   // those become a certificate of the second generation alone. Whether that changed anything; then reset them.
   bool AttachLegacyCertificate();

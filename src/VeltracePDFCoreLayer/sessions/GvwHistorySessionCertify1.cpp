@@ -97,7 +97,7 @@ GvwHistorySessionCertify1::~GvwHistorySessionCertify1() { OpenFiles::Close(*this
 
 GAStream GvwHistorySessionCertify1::GetEntryStream() const {
   const GAObject entry = GvwWorkflowDict(GetManager()->GetDoc()).GetHistoryEntry(index_);
-  return entry.Is(kGAStream) ? GAStream::FromObject(entry) : GAStream();
+  return entry.Is(kGAStream) && !isRepeated_ ? GAStream::FromObject(entry) : GAStream();
 }
 
 void GvwHistorySessionCertify1::Unpack() const {

@@ -34,7 +34,9 @@ class GvwHistorySessionCertify1 final : public GvwSessionCertify1 {
   GvwDocumentState GetRecordedState() const;  // without verification
   void SetVerified(bool passed) { verified_ = passed; }
   bool IsVerified() const { return verified_.value_or(false); }
-  // An empty handle when the entry is no stream.
+  // An earlier entry is the same stream. Then this one is damaged, and not unpacked again.
+  void SetRepeated() { isRepeated_ = true; }
+  // An empty handle when the entry is no stream of its own.
   GAStream GetEntryStream() const;
   // False when there is none; see GvwStamp.
   bool GetStamp(GBuffer& stamp) const;
@@ -51,6 +53,7 @@ class GvwHistorySessionCertify1 final : public GvwSessionCertify1 {
   void Unpack() const;
 
   const std::int32_t index_;
+  bool isRepeated_ = false;
   std::optional<bool> verified_;
   mutable std::unique_ptr<GfmTemporaryFile> file_;
   mutable GADoc snapshot_;  // only while it is open

@@ -6,6 +6,11 @@
 #include "VeltracePDFCoreLayer/sessions/GvwSessionCertify1.h"
 #include "VeltracePDFCoreLayer/sessions/GvwUserInfo.h"
 
+// Only what nobody saw has no dates; that stays so when the next save has stored it.
+GvwHistorySessionCertify2::GvwHistorySessionCertify2(const GADoc& doc, VT2::Session& session)
+    : GvwSessionCertify2(doc, session),
+      state_(session.startTime || session.GetEndTime() ? GvwRecordState::kStored : GvwRecordState::kEditedOutside) {}
+
 GvwHistorySessionCertify2::GvwHistorySessionCertify2(const GADoc& doc, VT2::Root& record, std::int64_t startByte,
                                                      bool newest, const GvwSessionCertify1* source)
     : GvwSessionCertify2(doc, record.StartSession(newest)), state_(GvwRecordState::kEditedOutside) {

@@ -7,7 +7,7 @@ class GvwSessionCertify1;
 // A stored session's part in the second generation of the history.
 class GvwHistorySessionCertify2 final : public GvwSessionCertify2 {
  public:
-  GvwHistorySessionCertify2(const GADoc& doc, VT2::Session& session) : GvwSessionCertify2(doc, session) {}
+  GvwHistorySessionCertify2(const GADoc& doc, VT2::Session& session);
   // For a revision of the file that the record does not know: adds a session to it, which anything may have changed in.
   // What is known comes from its part in the first generation, which may be null. The newest one takes the certificate
   // that waits for a session.
@@ -18,5 +18,5 @@ class GvwHistorySessionCertify2 final : public GvwSessionCertify2 {
   void SetInvalid() { state_ = GvwRecordState::kInvalid; }
 
  private:
-  GvwRecordState state_ = GvwRecordState::kStored;
+  GvwRecordState state_;
 };

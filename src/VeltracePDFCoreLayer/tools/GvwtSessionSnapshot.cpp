@@ -149,9 +149,8 @@ class GvwtSnapshotMaker {
     GBuffer wanted, found;
     session.GetStamp(wanted);
     const auto* twin = same.GetSession().As<GvwHistorySession>();
-    if (twin && twin->GetState() != GvwSessionState::kCorrupt) {
-      twin->GetStamp(found);
-    } else {
+    if (twin && twin->GetState() != GvwSessionState::kCorrupt) twin->GetStamp(found);
+    if (found.IsEmpty()) {  // it was made up later, from the file as it lay there
       const GFileBase file(target_, GFileBase::kRead);
       found = GvwFileDigest(GvwReadFrom(file)).ComputeStamp(file.GetLength());
     }

@@ -140,7 +140,13 @@ TEST_F(History, ChangesAreToldAsWhatTheyAre) {
   file_ = folder_ / "appended.pdf";
   WriteTestFile(file_, ReadTestFile(whole));
   Ask("exiftool -q -overwrite_original -PDF:Title=x $F");
-  EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Yorick: Colours 1; Edited outside the Veltrace workflow 2");
+  const std::string told = "Zoë: Trimmed 1; Yorick: Colours 1; Edited outside the Veltrace workflow 2";
+  EXPECT_EQ(Describe(), told);
+  for (const std::int32_t options : {0, GvwCertifyWorkflowInterface::kSaveInFull}) {
+    const GPathName later = folder_ / "later.pdf";
+    Work("Zoë", "Later", options, later);
+    EXPECT_EQ(Describe(later), told + "; Zoë: Later 1");
+  }
 
   file_ = folder_ / "rewritten.pdf";
   RunCommand("qpdf " + whole.GetNative() + " " + file_.GetNative());
@@ -307,7 +313,6 @@ TEST_F(History, CertificatesHoldUntilSomethingTheyVouchForChanges) {
   Workflow().SetCertificateData(doc, id, "Long"_name, GBuffer(std::string(5000, 'x')), GvwDataStorage::kAutomatic);
   Workflow().SetCertificateResult(doc, id, GvwCertificateResult::kSuccess);
   EXPECT_EQ(observer.kinds, "01111");
-  Workflow().SetCertificateStatement(doc, id, GString("All is well"));
   Workflow().SaveDocument(doc, GString("Checked"), 0, GPathName());
   EXPECT_EQ(GetThrownCode([&] { Workflow().SetCertificateZones(doc, id, 0); }), 1201200);
   doc.Close();
@@ -324,6 +329,9 @@ TEST_F(History, CertificatesHoldUntilSomethingTheyVouchForChanges) {
            std::to_string(static_cast<int>(result));
   };
   EXPECT_EQ(state(), "1 3");
+  GString statement;
+  Workflow().GetCertificateStatement(doc, ids[0], statement);
+  EXPECT_EQ(statement.ToUTF8(), "Check");  // nobody gave it one
   GBuffer data;
   GvwDataStorage storage;
   Workflow().GetCertificateData(doc, ids[0], "Odd"_name, data, storage);
@@ -346,6 +354,37 @@ TEST_F(History, CertificatesHoldUntilSomethingTheyVouchForChanges) {
   Workflow().SetCertificateResult(doc, ids[0], GvwCertificateResult::kErrors);
   EXPECT_EQ(state(), "1 1");
   doc.Close();
+}
+
+// Another program's ticket is taken at its word until something changes.
+TEST_F(History, ATicketStartsOne) {
+  constexpr const char* kFields[] = {"profile_name",           "profile_creator",   "profile_creator_version",
+                                     "profile_format_version", "preflight_results", "preflight_executed_date",
+                                     "profile_fingerprint"};
+  constexpr const char* kValues[] = {"Magazines", "Other", "3", "1", "Success", "2026-01-02T03:04:05Z", "abc"};
+  const auto save = [&](std::size_t count) {
+    std::string fields;
+    for (std::size_t i = 0; i < count; ++i) fields += std::string(" g:") + kFields[i] + "='" + kValues[i] + "'";
+    file_ = VisitorBench::Save(*VisitorBench::Open(
+        "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF "
+        "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+        "xmlns:g='http://www.gwg.org/ns/gwg_preflight_v1/'" +
+        fields + "/></rdf:RDF></x:xmpmeta>"));
+    const GADoc doc(file_);
+    EXPECT_EQ(Workflow().IsVeltraceDocument(doc), count == std::size(kFields));
+    GODocument(doc).Save(GADocSaveParams(0, file_));
+    doc.Close();
+  };
+  const std::string signer = "pdfsig -nocert $F 2>&1 | grep -o 'Name: [VP].*'";
+  save(std::size(kFields) - 1);
+  EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE 'VeltraceWF|VT2'"), "0\n");
+  save(std::size(kFields));
+  EXPECT_EQ(Ask(signer), "Name: Preflight Ticket Signature\n");
+  EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'preflight_results>Success'"), "1\n");
+  Ask("exiftool -q -overwrite_original -PDF:Title=x $F");
+  Work("Zoë", "Later");
+  EXPECT_EQ(Ask(signer), "Name: Veltrace PDF 2 Signature\n");
+  EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'preflight_results>Success'"), "0\n");
 }
 
 // Preflight data of the first generation are one certificate with those of the second, and each session keeps its own.

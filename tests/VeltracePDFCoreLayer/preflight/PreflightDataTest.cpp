@@ -10,6 +10,7 @@
 #include "VeltracePDFCoreLayer/tools/GvwtCertifyWorkflowCoreImp.h"
 #include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "pdf-core/settings/GSettingsStore.h"
+#include "tests/FontLayer/TestFonts.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/SourceFolder.h"
 
@@ -87,6 +88,21 @@ TEST_F(PreflightData, TheCheckReadsTheHistory) {
   EXPECT_TRUE(data.SetPreflightResult(GvpPreflightState::kErrors, GString("1 error")));
   EXPECT_EQ(Check(kPreflight | kAnyResult), "");
   EXPECT_EQ(Check(kPreflight), "Veltrace PDF document is not preflighted without errors");
+}
+
+TEST_F(PreflightData, TheCheckHearsOfSessionsThatDontHold) {
+  constexpr int kAllSessions = 16, kLastSession = 16 | 1 << 5;
+  const GADoc& doc = document_->GetGADocRef();
+  const GPathName saved = folder_ / "saved.pdf", rewritten = folder_ / "rewritten.pdf";
+  GvwCertifyWorkflowInterface::Instance()->StartWorkflow(doc);
+  GvwCertifyWorkflowInterface::Instance()->SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull,
+                                                        saved);
+  document_ = std::make_unique<GODocument>(saved);
+  EXPECT_EQ(Check(kAllSessions) + Check(kLastSession), "");
+  RunCommand("qpdf " + saved.GetNative() + " " + rewritten.GetNative());
+  document_ = std::make_unique<GODocument>(rewritten);
+  EXPECT_EQ(Check(kAllSessions), "Not all the saved Veltrace sessions are valid");
+  EXPECT_EQ(Check(kLastSession), "Last saved Veltrace session is not valid");
 }
 
 TEST_F(PreflightData, AConfigurationToCompareProfilesComesBack) {

@@ -33,19 +33,20 @@ GOOpiInfo GOVChangeOpiInfo::FindNames(const GADict& opi) const {
 
 GOVEdit::Result GOVChangeOpiInfo::ChangeXObject(GOXObject& object) {
   if (!object.GetOPI().Is(kGADict)) return kUnchanged;
-  const auto [known, isNew] = work_->dictionaries.try_emplace(object.GetXObjectResource()->GetObject());
-  if (isNew) {
+  const auto inserted = work_->dictionaries.try_emplace(object.GetXObjectResource()->GetObject());
+  GAObject& known = inserted.first->second;
+  if (inserted.second) {
     GAObject copy = object.GetOPI();
     const GOOpiInfo info = FindNames(GADict::FromObject(copy));
     if (info.kind != GOOpiInfo::kNone) {
       GAShallowCloneStrategy strategy;
       copy.ReplaceWithCopy(strategy, copy.GetDoc());
       info.WriteFilePaths(GADict::FromObject(copy));
-      known->second = copy;
+      known = copy;
     }
   }
-  if (known->second.IsNull()) return kUnchanged;
-  const auto change = [&] { return object.SetOPI(known->second), true; };
+  if (known.IsNull()) return kUnchanged;
+  const auto change = [&] { return object.SetOPI(known), true; };
   auto* const image = dynamic_cast<GOImage*>(&object);
   return Changed(image ? work_->images.Change(*image, change, GOVImageMemo::kSamples) : change());
 }
