@@ -147,6 +147,13 @@ TEST_F(OldProfiles, WhatHasNoEquivalentIsRefusedAndLeavesNothingBehind) {
   }
 }
 
+TEST_F(OldProfiles, ASettingThatIsNoTextIsNotSwitchedOff) {
+  for (const auto& [data, isFine] : {std::pair("/1005(1)/8000(1)", true), {"/1005(1)/8000 1", false}}) {
+    const GmAcquiredProfile old(WriteStoredProfile(data, "/Version 2.015"));
+    EXPECT_EQ(GmtIsOldProfileConvertible(*old.GetProfile(), true), isFine) << data;
+  }
+}
+
 TEST_F(OldProfiles, SettingsOfEarlyReleasesCountToo) {
   const GmAcquiredProfile old;
   SetOldKeys(*old.GetProfile(), "1027=1 30000=1 30100=1");

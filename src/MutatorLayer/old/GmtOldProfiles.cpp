@@ -95,11 +95,21 @@ bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   return understood;
 }
 
+// Settings are texts, ICC profiles and action lists. Anything else would read as switched off.
+bool IsDamaged(const GmProfile& profile) {
+  return std::ranges::any_of(profile.GetDataKeys(), [&](const GInternedName& key) {
+    GAObject value;
+    profile.GetOldKeyObject(key.GetText().ToLong(), value);
+    return !value.IsNull() && !value.Is(kGAString) && !value.Is(kGAStream) && !value.Is(kGAArray);
+  });
+}
+
 }  // namespace
 
 GpetCompileResult GmtConvertProfileByVersion(GOVTable& table, GmProfile& profile) {
   const std::int32_t major = profile.GetMajorVersion();
   if (major != 1 && major != 2) return GpetCompileResult::kUnknownVersion;
+  if (IsDamaged(profile)) return GpetCompileResult::kNotUsable;
   // Settings of early releases stand under other keys.
   if (major == 2 && !GmtUpgradeOldKeys(profile)) return GpetCompileResult::kNotUsable;
 
