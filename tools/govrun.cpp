@@ -1,6 +1,8 @@
 // govrun [OPTION...] IN.pdf OUT.pdf VISITOR...: runs visitors over a file and prints their findings.
+//   IN.pdf         or @LIST: the files that LIST names, one a line, in one process
 //   OUT.pdf        "-" saves nothing
-//   VISITOR        2104:1=16913 or 2007:1=2,2=3, as in the first column of a .cases file
+//   VISITOR        2104:1=16913 or 2007:1=2,2=3, as in the first column of a .cases file, "checks" for all checks and
+//                  informs that call no addresses, or "plain-checks" for those of them that render nothing
 //   --selected     prints what the list selects instead
 //   --contents     prints the pages' contents afterwards
 //   --pages=1-3    only these pages
@@ -8,6 +10,7 @@
 //   --dump=FILE, --DisableJump, --DisableGroup, --DisableCombineSelect
 // It ends with 0, with 1 when an exception ended the run, and with 2 for wrong arguments.
 
+#include <chrono>
 #include <iostream>
 #include <optional>
 
@@ -35,20 +38,54 @@ GOVScope ScopeOf(const std::string& pages) {
   return GOVScope(indices);
 }
 
-void Run(std::vector<std::string> arguments) {
-  bool selected = false, contents = false;
+struct Job {
+  GOVTable table;
   GOVScope scope;
+  std::string out;
+  bool selected = false, contents = false;
+};
+
+void RunFile(const std::string& path, const Job& job) {
+  GODocument document(FullPath(path));
+  if (job.selected) {
+    std::cout << VisitorBench::Selected(document, job.table) << '\n';
+  } else {
+    for (const std::string& finding : VisitorBench::RunVisitors(document, job.table, job.scope).findings)
+      std::cout << finding << '\n';
+  }
+  if (document.GetGADocRef().IsModified()) std::cout << "(the document was changed)\n";
+  if (job.out != "-") document.Save(GADocSaveParams(0, FullPath(job.out)));
+  if (job.contents) std::cout << DescribeContents(document) << '\n';
+}
+
+// Each file's findings stand under its name, with the time that it took.
+void RunFiles(const std::string& list, const Job& job) {
+  for (const std::string& path : SplitTrimmed(ReadTestFile(FullPath(list)), "\n")) {
+    if (path.empty()) continue;
+    std::cout << "== " << path << std::endl;
+    const auto start = std::chrono::steady_clock::now();
+    try {
+      RunFile(path, job);
+    } catch (const GException& exception) {
+      std::cout << "exception: " << exception.GetText().ToUTF8() << " (" << exception.GetCode() << ")\n";
+    }
+    std::cout << "-- " << std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() << " s\n";
+  }
+}
+
+void Run(std::vector<std::string> arguments) {
+  Job job;
   std::optional<ManagedColors> managed;
   for (; !arguments.empty() && arguments[0].starts_with("--"); arguments.erase(arguments.begin())) {
     const std::string &option = arguments[0], value = option.substr(option.find('=') + 1);
     if (option == "--selected") {
-      selected = true;
+      job.selected = true;
     } else if (option == "--icc") {
       managed.emplace();
     } else if (option == "--contents") {
-      contents = true;
+      job.contents = true;
     } else if (option.starts_with("--pages=")) {
-      scope = ScopeOf(value);
+      job.scope = ScopeOf(value);
     } else if (option.starts_with("--fonts=")) {
       InstallFontFolder(FullPath(value).GetNative());
     } else if (option.starts_with("--dump=")) {
@@ -60,18 +97,17 @@ void Run(std::vector<std::string> arguments) {
     }
   }
   if (arguments.size() < 3) throw std::runtime_error("usage: govrun [OPTION...] IN.pdf OUT.pdf|- ID:TAG=VALUE,... ...");
-  GOVTable table;
-  for (std::size_t i = 2; i < arguments.size(); ++i) table.AppendTable(VisitorBench::MakeVisitors(arguments[i]));
-
-  GODocument document(FullPath(arguments[0]));
-  if (selected) {
-    std::cout << VisitorBench::Selected(document, table) << '\n';
-  } else {
-    for (const std::string& finding : VisitorBench::RunVisitors(document, table, scope).findings)
-      std::cout << finding << '\n';
+  for (std::size_t i = 2; i < arguments.size(); ++i) {
+    job.table.AppendTable(arguments[i] == "checks"         ? VisitorBench::MakeAllChecks()
+                          : arguments[i] == "plain-checks" ? VisitorBench::MakeAllChecks(false)
+                                                           : VisitorBench::MakeVisitors(arguments[i]));
   }
-  if (arguments[1] != "-") document.Save(GADocSaveParams(0, FullPath(arguments[1])));
-  if (contents) std::cout << DescribeContents(document) << '\n';
+  job.out = arguments[1];
+  if (arguments[0].starts_with('@')) {
+    RunFiles(arguments[0].substr(1), job);
+  } else {
+    RunFile(arguments[0], job);
+  }
 }
 
 }  // namespace

@@ -96,7 +96,8 @@ void GrRDBSlicePage::Pack(GOPageSignature& signature) {
   signature.WriteStored(plain);
   GMemoryInStream source(plain.bytes);
   GFlateEncode encoder(source, kSignatureFlateLevel);
-  GInStreamReadAll(encoder, packed.bytes);
+  while (AppendFrom(encoder, packed.bytes, plain.bytes.GetLength() / 4 + 64) > 0) {  // a signature is small
+  }
   packedSignature_ = {GBuffer(packed.bytes.View()), plain.version};  // without room to grow
   packedPageIndex_ = pageIndex_;
   signatureStamp_ = ++lastSignatureStamp;

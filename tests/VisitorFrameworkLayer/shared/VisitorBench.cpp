@@ -269,6 +269,25 @@ GOVTable VisitorBench::MakeVisitors(const std::string& list, const std::string& 
   return table;
 }
 
+GOVTable VisitorBench::MakeAllChecks(bool alsoRendering) {
+  constexpr std::int32_t kCallsAddresses = 4762, kCoverageOfInks = 4731, kAreasOfInks = 4803;
+  GOVTable table;
+  for (const std::unique_ptr<GOVisitorBase>& prototype : GOVisitorRegistry::GetPrototypes()) {
+    const GOVFamily family = prototype->GetVisitorFamily();
+    const std::int32_t id = prototype->GetVisitorID();
+    if ((family != GOVFamily::kCheck && family != GOVFamily::kInform) || id == GOVisitorBase::kNoID ||
+        id == kCallsAddresses || (!alsoRendering && (id == kCoverageOfInks || id == kAreasOfInks))) {
+      continue;
+    }
+    std::unique_ptr<GOVisitorBase> visitor = prototype->Clone();
+    if (GString message; !visitor->CheckSettings(message)) continue;
+    visitor->EnableLogging(true);
+    visitor->SetFailureMode(GrWarningLevel::kEnforce);
+    table.AddVisitor(std::move(visitor));
+  }
+  return table;
+}
+
 RunResult VisitorBench::RunVisitors(GODocument& document, const GOVTable& table, const GOVScope& scope) {
   GOVChangeLogger::SetCurrent(std::make_unique<ChangeCounter>());
   GrReportDatabase database;

@@ -38,6 +38,8 @@ class VisitorBench {
   // neither. Values are written as in PDF, or as 0xFF; "v=1" is the version of the settings, else the newest; a word in
   // the place of a tag is a parameter's key. Throws std::runtime_error for what it can't make.
   static GOVTable MakeVisitors(const std::string& list, const std::string& subject = "");
+  // Every check and inform as its prototype stands, with logging on, but those that call web addresses.
+  static GOVTable MakeAllChecks(bool alsoRendering = true);
   static RunResult RunVisitors(GODocument& document, const GOVTable& table, const GOVScope& scope = GOVScope());
   static RunResult ReadFindings(GrReportDatabase& database);
   // "page 1, path 2, text 1": objects by kind and number, in the order of the walk, or "all". Sub-paths, marks, fonts

@@ -1,9 +1,9 @@
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontArtificial.h"
 
 #include <algorithm>
-#include <limits>
-#include <map>
+#include <optional>
 #include <tuple>
+#include <vector>
 
 #include "PDFObjectActions/support/GOVPageMatrix.h"
 #include "PDFObjectActions/support/collectors/GOVCollectChars.h"
@@ -40,76 +40,91 @@ bool BoxesMostlyOverlap(const GRect& a, const GRect& b) {
          commonHeight > height * (height <= width ? shortShare : kShare);
 }
 
+enum class Print { kCoincident, kOffset };
+
+std::optional<Print> ComparePrints(const GRect& a, const GRect& b) {
+  constexpr double kNoise = 0.001, kLargestOffset = 0.25;
+  if (BoxesLieWithin(a, b, a.GetWidth() * kNoise, a.GetHeight() * kNoise)) return Print::kCoincident;
+  const bool isOffset = BoxesLieWithin(a, b, (a.GetWidth() + b.GetWidth()) / 2 * kLargestOffset,
+                                       (a.GetHeight() + b.GetHeight()) / 2 * kLargestOffset) &&
+                        BoxesMostlyOverlap(a, b);
+  return isOffset ? std::optional(Print::kOffset) : std::nullopt;
+}
+
 // The characters of a page's texts, ordered so that the second prints of one are found without a look at the others.
 class PrintedChars {
  public:
-  enum Print { kCoincident, kOffset };
+  struct Pair {
+    std::int32_t text, later;
+    const GOCollectedChar *one, *other;
+    Print print;
+    auto GetOrder() const { return std::tie(text, later, one, other); }
+  };
 
-  explicit PrintedChars(const GTable<GOCollectedText>& texts) : texts_(texts) {
+  explicit PrintedChars(const GTable<GOCollectedText>& texts) {
+    std::size_t count = 0;
+    for (const GOCollectedText& text : texts) count += text.chars.GetCount();
+    entries_.reserve(count);
     for (std::int32_t i = 0; i < texts.GetCount(); ++i) {
       if (!GetSingleColor(*texts[i].text)) continue;
       for (const GOCollectedChar& one : texts[i].chars) {
-        if (HasArea(one.box)) entries_.push_back({{one.code.ToNumber(), one.box.y0, one.box.x0}, i, &one});
+        if (HasArea(one.box)) entries_.push_back({one.code.ToNumber(), i, one.box.y0, one.box.x0, &one});
       }
     }
-    std::ranges::sort(entries_, {}, &Entry::key);
+    std::ranges::sort(entries_, {}, [](const Entry& entry) { return std::tie(entry.code, entry.y, entry.x); });
+    rowEnds_.resize(entries_.size());
+    for (std::size_t i = entries_.size(); i-- > 0;) {
+      const bool isLast =
+          i + 1 == entries_.size() || entries_[i].code != entries_[i + 1].code || entries_[i].y != entries_[i + 1].y;
+      rowEnds_[i] = isLast ? i + 1 : rowEnds_[i + 1];
+    }
   }
 
-  // The later texts that print a character of this one again. The first such pair of characters tells how.
-  std::map<std::int32_t, Print> FindPrints(std::int32_t text) const {
-    constexpr double kNoise = 0.001, kLargestOffset = 0.25;
-    std::map<std::int32_t, Print> prints;
-    std::vector<const Entry*> near;
-    for (const GOCollectedChar& one : texts_[text].chars) {
-      if (!HasArea(one.box)) continue;
-      FindNear(one, text, near);
-      for (const Entry* entry : near) {
-        const GRect &a = one.box, &b = entry->one->box;
-        if (BoxesLieWithin(a, b, a.GetWidth() * kNoise, a.GetHeight() * kNoise)) {
-          prints.emplace(entry->text, kCoincident);
-        } else if (BoxesLieWithin(a, b, (a.GetWidth() + b.GetWidth()) / 2 * kLargestOffset,
-                                  (a.GetHeight() + b.GetHeight()) / 2 * kLargestOffset) &&
-                   BoxesMostlyOverlap(a, b)) {
-          prints.emplace(entry->text, kOffset);
-        }
+  // Each text with each later one that prints a character of it again. The first such pair of characters tells how.
+  std::vector<Pair> FindPrints() const {
+    std::vector<Pair> pairs;
+    for (std::size_t i = 0; i < entries_.size(); ++i) {
+      // No second print lies further off than a third of the size.
+      const Entry& entry = entries_[i];
+      const double reachX = entry.one->box.GetWidth() / 3, reachY = entry.one->box.GetHeight() / 3;
+      ComparePart(entry, i + 1, rowEnds_[i], entry.x + reachX, pairs);
+      for (std::size_t row = rowEnds_[i];
+           row < entries_.size() && entries_[row].code == entry.code && entries_[row].y <= entry.y + reachY;
+           row = rowEnds_[row]) {
+        const auto from = entries_.begin() + row, to = entries_.begin() + rowEnds_[row];
+        const auto first = std::ranges::lower_bound(from, to, entry.x - reachX, {}, &Entry::x);
+        ComparePart(entry, first - entries_.begin(), rowEnds_[row], entry.x + reachX, pairs);
       }
     }
-    return prints;
+    std::ranges::sort(pairs, {}, &Pair::GetOrder);
+    const auto rest =
+        std::ranges::unique(pairs, [](const Pair& a, const Pair& b) { return a.text == b.text && a.later == b.later; });
+    pairs.erase(rest.begin(), rest.end());
+    return pairs;
   }
 
  private:
-  using Key = std::tuple<std::uint32_t, double, double>;  // code, bottom, left
   struct Entry {
-    Key key;
+    std::uint32_t code;
     std::int32_t text;
+    double y, x;
     const GOCollectedChar* one;
   };
 
   static bool HasArea(const GRect& box) { return std::isnormal(box.GetWidth()) && std::isnormal(box.GetHeight()); }
 
-  // Those of later texts, each text's in its order. No second print lies further off than a third of the size.
-  void FindNear(const GOCollectedChar& one, std::int32_t text, std::vector<const Entry*>& near) const {
-    constexpr double kEnd = std::numeric_limits<double>::infinity();
-    const std::uint32_t code = one.code.ToNumber();
-    const double reachX = one.box.GetWidth() / 3, reachY = one.box.GetHeight() / 3;
-    const auto seek = [&](auto from, double y, double x) {
-      return std::ranges::lower_bound(from, entries_.end(), Key{code, y, x}, {}, &Entry::key);
-    };
-    near.clear();
-    auto at = seek(entries_.begin(), one.box.y0 - reachY, -kEnd);
-    while (at != entries_.end() && at->key < Key{code, one.box.y0 + reachY, kEnd}) {
-      const double row = at->one->box.y0;
-      for (at = seek(at, row, one.box.x0 - reachX);
-           at != entries_.end() && at->key <= Key{code, row, one.box.x0 + reachX}; ++at) {
-        if (at->text > text && at->one->code == one.code) near.push_back(&*at);
-      }
-      at = seek(at, row, kEnd);
+  void ComparePart(const Entry& entry, std::size_t from, std::size_t to, double lastX, std::vector<Pair>& pairs) const {
+    for (std::size_t i = from; i < to && entries_[i].x <= lastX; ++i) {
+      const Entry& second = entries_[i];
+      if (second.text == entry.text || !(second.one->code == entry.one->code)) continue;
+      const auto& [early, late] = std::minmax(entry, second, [](auto& a, auto& b) { return a.text < b.text; });
+      if (const auto print = ComparePrints(early.one->box, late.one->box))
+        pairs.push_back({early.text, late.text, early.one, late.one, *print});
     }
-    std::ranges::sort(near, {}, &Entry::one);
   }
 
-  const GTable<GOCollectedText>& texts_;
   std::vector<Entry> entries_;
+  std::vector<std::size_t> rowEnds_;  // beside each entry, where those of its code and height end
 };
 
 }  // namespace
@@ -125,17 +140,11 @@ bool GOVSelectFontArtificial::SelectBeginPage(GOPage& page) {
   GTable<GOCollectedText> texts;
   GOVCollectChars collector(texts);
   page.ProcessContent(collector);
-  const PrintedChars chars(texts);
-  for (std::int32_t i = 0; i < texts.GetCount(); ++i) {
-    const GOText& text = *texts[i].text;
-    const GOColor* color = GetSingleColor(text);
-    if (!color) continue;
-    for (const auto& [index, print] : chars.FindPrints(i)) {
-      const GOText& other = *texts[index].text;
-      const bool isMixed = (text.IsStroked() && other.IsFilled()) || (text.IsFilled() && other.IsStroked());
-      if ((print == PrintedChars::kOffset || isMixed) && color->Equals(*GetSingleColor(other)))
-        doubled_->insert({text.GetCreationNumber(), other.GetCreationNumber()});
-    }
+  for (const PrintedChars::Pair& pair : PrintedChars(texts).FindPrints()) {
+    const GOText &text = *texts[pair.text].text, &other = *texts[pair.later].text;
+    const bool isMixed = (text.IsStroked() && other.IsFilled()) || (text.IsFilled() && other.IsStroked());
+    if ((pair.print == Print::kOffset || isMixed) && GetSingleColor(text)->Equals(*GetSingleColor(other)))
+      doubled_->insert({text.GetCreationNumber(), other.GetCreationNumber()});
   }
   return false;
 }
