@@ -1,6 +1,6 @@
 // render-page [--icc] [--rgb] [--crop] [--fallback] [--means] PPI IN.pdf OUT.pam
 //     Renders the first page, with a channel for each plate or in RGB. --fallback paints frames for missing glyphs;
-//     --means prints the mean and the name of each plate.
+//     --means prints the mean of each plate, in 255ths, and its name, and writes no picture.
 // render-page --difference A.pam [B.pam]
 //     Prints how far apart two such pictures are when slightly blurred, or one from white, in 255ths.
 
@@ -65,6 +65,20 @@ double Difference(const Picture& a, const Picture& b) {
   return count > 0 ? sum / count : 0;
 }
 
+void PrintMeans(GprRenderedImage& image) {
+  std::vector<std::string> names{"Cyan", "Magenta", "Yellow", "Black"};
+  for (const GprInk& ink : GprGetInks(image)) names.emplace_back(ink.name.View());
+  std::vector<double> sums(names.size());
+  const auto [width, height] = GprGetBoundsSize(image);
+  GTable<double> row;
+  for (std::int64_t y = 0; y < height; ++y) {
+    GprRenderColorRange(image, y * width, (y + 1) * width, row);
+    for (std::int32_t i = 0; i < row.GetCount(); ++i) sums[i % sums.size()] += row[i];
+  }
+  for (std::size_t i = 0; i < sums.size(); ++i)
+    std::cout << 255 * sums[i] / GprGetPixelCount(image) << ' ' << names[i] << '\n';
+}
+
 void Render(const std::set<std::string>& options, double resolution, const std::string& in, const std::string& out) {
   GODocument document(GPathName(std::filesystem::absolute(in).string()));
   const auto guard = GOContextGuard::GOContextGuardDocument(document);
@@ -74,6 +88,7 @@ void Render(const std::set<std::string>& options, double resolution, const std::
   GprRenderedImage image(page, page->GetBox(crop ? GOPage::kCropBox : GOPage::kMediaBox, crop, GOPage::kDisplaySpace),
                          resolution, isRGB ? GOColor::RGB(1, 1, 1) : GOColor::CMYK(0, 0, 0, 0),
                          options.contains("--fallback"));
+  if (options.contains("--means")) return PrintMeans(image);
   GprRenderedImageOutputPreviewStream preview(image);
   GprRenderedImageColorStream plates(image);
   GprRenderedImageByteStream& stream = isRGB ? static_cast<GprRenderedImageByteStream&>(preview) : plates;
@@ -83,16 +98,9 @@ void Render(const std::set<std::string>& options, double resolution, const std::
   file << "P7\nWIDTH " << width << "\nHEIGHT " << height << "\nDEPTH " << depth << "\nMAXVAL 255\nTUPLTYPE "
        << (isRGB ? "RGB" : "CMYK") << "\nENDHDR\n";
   std::vector<std::uint8_t> row(std::size_t(width) * depth);
-  std::vector<double> sums(depth);
-  const bool wantsSums = options.contains("--means") && !isRGB;
   while (ReadFully(stream, row.data(), std::ssize(row)) > 0) {
     file.write(reinterpret_cast<const char*>(row.data()), std::ssize(row));
-    for (std::size_t i = 0; wantsSums && i < row.size(); ++i) sums[i % depth] += row[i];
   }
-  std::vector<std::string> names{"Cyan", "Magenta", "Yellow", "Black"};
-  for (const GprInk& ink : GprGetInks(image)) names.emplace_back(ink.name.View());
-  for (int c = 0; wantsSums && c < depth; ++c)
-    std::cout << sums[c] / GprGetPixelCount(image) << ' ' << names[c] << '\n';
 }
 
 }  // namespace

@@ -68,3 +68,22 @@ GIntRect GIntRect::Unite(const GIntRect& other) const {
   if (other.IsEmpty()) return *this;
   return {std::min(x0, other.x0), std::min(y0, other.y0), std::max(x1, other.x1), std::max(y1, other.y1)};
 }
+
+GMatrix GprFitToPixels(const GRect& box, const GMatrix& toDevice, double shortest, double overlap) {
+  constexpr double kNoise = 1e-9, kOffMiddle = 1e-4;  // edges in the very middle of a pixel are frequent
+  const GMatrix& m = toDevice;
+  const double turned = std::max(std::abs(m.b), std::abs(m.c)), upright = std::max(std::abs(m.a), std::abs(m.d));
+  if (std::min(turned, upright) > kNoise * std::max(turned, upright)) return toDevice;
+  const GRect given = GRect(box).Transform(toDevice);
+  const auto fit = [&](double low, double high, double& scale, double& shift) {
+    const double first = std::floor(low - overlap + 0.5 + kOffMiddle);
+    const double end = std::floor(high + overlap + 0.5 + kOffMiddle);
+    if (!(high - low >= shortest && end - first >= 1)) return;
+    scale = (end - first) / (high - low);
+    shift = first - low * scale;
+  };
+  GMatrix fitted;
+  fit(given.x0, given.x1, fitted.a, fitted.e);
+  fit(given.y0, given.y1, fitted.d, fitted.f);
+  return toDevice.Then(fitted);
+}

@@ -63,3 +63,8 @@ struct GIntRect {
 inline GIntRect GprMakeIntRect(const GIntPoint& origin, const GIntSize& size) {
   return {origin.x, origin.y, origin.x + size.width, origin.y + size.height};
 }
+
+// The matrix, changed so that it takes the edges of the box to edges of pixels: what lies side by side then shows no
+// seam. Sides of less than `shortest` pixels keep their place, and so does a box that lies aslant. Each edge gives way
+// outwards already `overlap` pixels before the middle of a pixel, for neighbours whose places were rounded.
+GMatrix GprFitToPixels(const GRect& box, const GMatrix& toDevice, double shortest, double overlap);

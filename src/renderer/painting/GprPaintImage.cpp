@@ -24,6 +24,14 @@ std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatri
   return layer;
 }
 
+// Large images come in strips and tiles. Small stencils are glyphs and rules, which have to keep their size.
+GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil) {
+  constexpr double kShortestSide = 0.5, kShortestOfStencil = 16, kOverlap = 1.0 / 64;
+  const GMatrix fitted =
+      GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : kShortestSide, kOverlap);
+  return GprIsRegular(fitted) ? fitted : unitToDevice;
+}
+
 }  // namespace
 
 void GprObjectBlender::VisitImage(GOImage& image) { PaintImage(image); }
@@ -32,8 +40,9 @@ void GprObjectBlender::VisitInlineImage(GOInlineImage& image) { PaintImage(image
 void GprObjectBlender::PaintImage(GOImageInterface& image) {
   const GOElement& element = image.AsElement();
   const Opening opening = Open(element);
-  const GMatrix matrix = image.GetMatrix().Then(toDevice_);
-  if (opening.bounds.IsEmpty() || !GprIsRegular(matrix)) return;
+  const GMatrix given = image.GetMatrix().Then(toDevice_);
+  if (opening.bounds.IsEmpty() || !GprIsRegular(given)) return;
+  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask());
   const Region visible(rendering_);
   GprRectToScanlines({0, 0, 1, 1}, matrix, opening.bounds, rendering_.rasterizer, *visible);
   Clip(*visible, *opening.clip);

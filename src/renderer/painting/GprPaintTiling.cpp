@@ -90,11 +90,13 @@ void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint&
 
   // All cells are one group, so that they meet each other as they are and the page as one object.
   GprLayer group(area, MakeGroupInfo(target, false), rendering_.planes);
+  const GRect period{grid.box.x0, grid.box.y0, grid.box.x0 + grid.step.width, grid.box.y0 + grid.step.height};
   while (cells.Next()) {
+    constexpr double kShortestSide = 8;  // shorter ones would change too much
+    const GMatrix cellToDevice = GprFitToPixels(period, cells.GetCellToDevice(), kShortestSide, 0);
     const auto box = std::make_shared<GprScanlines>();
-    GprRectToScanlines(grid.box, cells.GetCellToDevice(), area, rendering_.rasterizer, *box);
-    GprObjectBlender(rendering_, group, box, area, cells.GetCellToDevice(), inherited)
-        .PaintContent(*pattern->GetContent());
+    GprRectToScanlines(grid.box, cellToDevice, area, rendering_.rasterizer, *box);
+    GprObjectBlender(rendering_, group, box, area, cellToDevice, inherited).PaintContent(*pattern->GetContent());
   }
   GprCompositeLayerRegion(&coverage, group, nullptr, mode, target, rendering_.budget);
 }

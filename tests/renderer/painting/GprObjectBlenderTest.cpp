@@ -195,7 +195,7 @@ TEST_F(BlenderTest, Text) {
 }
 
 TEST_F(BlenderTest, Images) {
-  const std::string place = "20 0 0 20 0 0 cm /I20 Do";
+  const std::string place = "20 0 0 20 0 0 cm /I20 Do", black = "BI /W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI";
   const std::string stencil =
       " & stream 21 <</Subtype/Image/Width 2/Height 1/ImageMask true/Filter/ASCIIHexDecode>> 40>";
   Check({
@@ -207,6 +207,10 @@ TEST_F(BlenderTest, Images) {
       {"its own mask first", "/M gs " + place + Image(20, "/Mask[9 9]", "00 00") + Mask(""), {0, 0, 0, 100}},
       {"short data", kCyan + place + Image(20, "", "00"), {50, 0, 0, 50}},
       {"a thin rule", "20 0 0 .4 0 5.1 cm BI /W 1/H 1/IM true ID \\x00 EI", {0, 0, 0, 2}, 0.05, 36},
+      {"strips that meet inside a pixel",
+       "q 20 0 0 7.4 0 0 cm " + black + " Q q 0 12.6 -20 0 20 7.4 cm " + black + " Q",
+       {0, 0, 0, 100},
+       1e-6},
       {"turned", "0 20 -20 0 20 0 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 75}},
       {"aslant", "8 6 -6 8 8 2 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 18.7}},
       {"huge",
@@ -235,6 +239,10 @@ TEST_F(BlenderTest, PatternsAndShadings) {
       {"small cells", fill + "& pattern <</Matrix[.1 0 0 .1 .3 .3]>>" + checks, {0, 0, 0, 50}, 0.3, 36},
       {"turned cells", fill + "& pattern <</Matrix[.16 .12 -.12 .16 0 0]>>" + checks, {0, 0, 0, 50}, 1},
       {"no seams", fill + "& pattern <</Matrix[.33 0 0 .33 0 0]>> 0 0 10 10 re f", {0, 0, 0, 100}, 1e-6},
+      {"no seams between cells that blend",
+       fill + "& pattern <</Matrix[.93 0 0 .93 0 0]>> /Mul gs 0 0 10 10 re f",
+       {0, 0, 0, 100},
+       1e-6},
       {"one large cell", fill + "& pattern <</XStep 32767/YStep -32767>>" + checks, {0, 0, 0, 12.5}},
       {"no steps", fill + "& pattern <</XStep 0/YStep 0>>" + checks, {0, 0, 0, 50}},
       {"cells that overlap", fill + "& pattern <</XStep 5>> /Half gs 0 0 10 10 re f", {0, 0, 0, 75}},
