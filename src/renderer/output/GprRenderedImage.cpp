@@ -16,8 +16,9 @@
 
 namespace {
 
-// Colours, shapes and opacities: half a million pixels of CMYK. Larger bands fall out of the processor's cache.
-constexpr std::int64_t kValuesInBand = 3 << 20;
+// Colours, shapes and opacities: 65,000 pixels of CMYK, which stay in the processor's cache. More where many objects
+// would have to be looked at for each band.
+constexpr std::int64_t kValuesInBand = 3 << 17, kValuesForObject = 64, kMostValuesForObjects = 3 << 19;
 // A row with more colour values is rendered in pieces.
 constexpr std::int64_t kMostValuesInBand = 20 << 20;
 constexpr double kMostPixelsInImage = 0x1p32;
@@ -173,11 +174,15 @@ class GprRenderedImage::Bands {
     return *bands_[0];
   }
 
+  std::int64_t GetValuesInBand() const {
+    return kValuesInBand + std::min(kValuesForObject * page_->GetContent()->GetObjectCount(), kMostValuesForObjects);
+  }
+
   std::unique_ptr<GprLayer> RenderBand(const GIntPoint& start) {
     GprRendering& rendering = GetRendering();
     const std::int64_t channels = std::max(output_.GetChannelCount(), blending_.GetChannelCount());
     const auto rows =
-        static_cast<std::int32_t>(std::max<std::int64_t>(kValuesInBand / (channels + 2) / size_.width, 1));
+        static_cast<std::int32_t>(std::max<std::int64_t>(GetValuesInBand() / (channels + 2) / size_.width, 1));
     const auto piece = static_cast<std::int32_t>(kMostValuesInBand / channels);
     const GIntRect bounds =
         (size_.width <= piece ? GprMakeIntRect({0, start.y}, {size_.width, rows}) : GprMakeIntRect(start, {piece, 1}))

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::int64_t kSmallImageBytes = 1 << 18;
+constexpr std::int64_t kSmallImageBytes = 1 << 15;
 constexpr std::int64_t kMostKeptImageBytes = 128 << 20;
 constexpr std::int64_t kMostValuesInRow = 1 << 24;
 
@@ -54,6 +54,12 @@ void GprImageSamples::Restart() {
   rows_.clear();
   firstRow_ = nextRow_ = 0;
   ended_ = false;
+}
+
+void GprImageSamples::FreeBuffers() {
+  expanded_ = {};
+  decoded_ = GTable<double>();
+  values_ = GTable<double>();
 }
 
 std::int64_t GprImageSamples::GetMemoryUse() const {
@@ -156,8 +162,10 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
 
 void GprImageCache::Weigh(Image& image) {
   memoryUse_ -= std::exchange(image.memoryUse, 0);
-  for (const GprImageSamples* samples : {image.samples.get(), image.stencilMask.get(), image.softMask.get()}) {
-    if (samples) image.memoryUse += samples->GetMemoryUse();
+  for (GprImageSamples* samples : {image.samples.get(), image.stencilMask.get(), image.softMask.get()}) {
+    if (!samples) continue;
+    samples->FreeBuffers();
+    image.memoryUse += samples->GetMemoryUse();
   }
   memoryUse_ += image.memoryUse;
 }

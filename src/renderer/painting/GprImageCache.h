@@ -29,6 +29,8 @@ class GprImageSamples final : public GprSampleSource {
   void SetColorKey(GTable<std::int32_t> ranges) { colorKey_ = std::move(ranges); }
   // For a reader that will come back.
   void KeepRows();
+  // Of the last row read; the next image will use the same memory.
+  void FreeBuffers();
   std::int64_t GetMemoryUse() const;
 
  private:
@@ -65,7 +67,7 @@ class GprImageCache {
   };
 
   std::shared_ptr<Image> Find(GOImageInterface& image, GprBudget& budget);
-  // After it was read.
+  // To be called when it was painted.
   void Weigh(Image& image);
   void BeginBand();
   void Clear() { images_.clear(), memoryUse_ = 0; }

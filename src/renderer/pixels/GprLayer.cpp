@@ -41,6 +41,8 @@ void GprLayer::Widen(std::int32_t x0, std::int32_t x1, std::int32_t y, bool setV
     MakeBlank(std::min(x1, painted.x0), painted.x0, y);
     MakeBlank(painted.x1, std::max(x0, painted.x1), y);
     MakeBlank(std::max(x1, painted.x1), wider.x1, y);
+    TakeBackdropAlphas(x0, std::min(x1, painted.x0), y);
+    TakeBackdropAlphas(std::max(x0, painted.x1), x1, y);
   }
   painted = wider;
 }
@@ -55,12 +57,18 @@ void GprLayer::MakeBlank(std::int32_t x0, std::int32_t x1, std::int32_t y) {
   }
   const GprLayer* const backdrop = info_.backdrop;
   if (!backdrop) return GprFillPixelColors(count, blankColor_.data(), channelCount_, pixels.colors);
+  std::copy_n(backdrop->GetPixels(x0, y).colors, std::size_t(count) * channelCount_, pixels.colors);
+  TakeBackdropAlphas(x0, x1, y);
+}
+
+void GprLayer::TakeBackdropAlphas(std::int32_t x0, std::int32_t x1, std::int32_t y) {
+  const GprLayer* const backdrop = info_.backdrop;
+  if (!backdrop || x0 >= x1) return;
   const GprPixelRef behind = backdrop->GetPixels(x0, y);
-  std::copy_n(behind.colors, std::size_t(count) * channelCount_, pixels.colors);
   double* const alphas = backdropAlphas_.get() + IndexOf(x0, y);
   const double* const further =
       backdrop->backdropAlphas_ ? backdrop->backdropAlphas_.get() + backdrop->IndexOf(x0, y) : nullptr;
-  for (std::int32_t i = 0; i < count; ++i) {
+  for (std::int32_t i = 0; i < x1 - x0; ++i) {
     alphas[i] = GprUnion(behind.shapes[i] * behind.opacities[i], further ? further[i] : 0);
   }
 }

@@ -118,6 +118,7 @@ class GprLayer {
   }
   void Widen(std::int32_t x0, std::int32_t x1, std::int32_t y, bool setValues);
   void MakeBlank(std::int32_t x0, std::int32_t x1, std::int32_t y);
+  void TakeBackdropAlphas(std::int32_t x0, std::int32_t x1, std::int32_t y);
   void CompositeSpan(const GprSpan& span, const Source& source, const GprTransparency& transparency,
                      GprBlendFunction& blend);
   void CompositePixels(const GprSpan& span, const Source& source, GprBlendFunction& blend);
