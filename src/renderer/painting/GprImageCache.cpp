@@ -16,25 +16,28 @@ constexpr std::int64_t kMostKeptImageBytes = 128 << 20;
 constexpr std::int64_t kMostValuesInRow = 1 << 24;
 
 template <class Image>
-std::unique_ptr<GprImageSamples> OpenSamples(const Image& image, GprBudget& budget) {
+std::unique_ptr<GprImageSamples> OpenSamples(const Image& image, GprImageBuffers& buffers, GprBudget& budget) {
   const GOSampleFormat format(image);
-  return format.IsReadable() ? std::make_unique<GprImageSamples>(format, image.GetDataStream(), budget) : nullptr;
+  return format.IsReadable() ? std::make_unique<GprImageSamples>(format, image.GetDataStream(), buffers, budget)
+                             : nullptr;
 }
 
-std::unique_ptr<GprImageSamples> OpenMask(const GOXObjectResource* mask, GprBudget& budget) {
+std::unique_ptr<GprImageSamples> OpenMask(const GOXObjectResource* mask, GprImageBuffers& buffers, GprBudget& budget) {
   const auto* const image = dynamic_cast<const GOImageResource*>(mask);
-  return image ? OpenSamples(*image, budget) : nullptr;
+  return image ? OpenSamples(*image, buffers, budget) : nullptr;
 }
 
 }  // namespace
 
-GprImageSamples::GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data, GprBudget& budget)
+GprImageSamples::GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data,
+                                 GprImageBuffers& buffers, GprBudget& budget)
     : format_(format),
       decoder_(format),
       budget_(budget),
       space_(format.isImageMask ? GOSharedDeviceGraySpace() : format.space->GetBaseSpace()),
       data_(std::move(data)),
-      rowBytes_((std::int64_t{format.size.width} * format.components * format.bitsPerComponent + 7) / 8) {
+      rowBytes_((std::int64_t{format.size.width} * format.components * format.bitsPerComponent + 7) / 8),
+      buffers_(buffers) {
   if (!space_) throw GprSimpleException(GprCode::kUnusableColor);
   if (std::int64_t{format.size.width} * std::max(format.components, space_->GetComponentCount()) > kMostValuesInRow) {
     throw GprSimpleException(GprCode::kTooComplex);
@@ -56,16 +59,9 @@ void GprImageSamples::Restart() {
   ended_ = false;
 }
 
-void GprImageSamples::FreeBuffers() {
-  expanded_ = {};
-  decoded_ = GTable<double>();
-  values_ = GTable<double>();
-}
-
 std::int64_t GprImageSamples::GetMemoryUse() const {
   constexpr std::int64_t kOfTables = 1 << 13, kOfDecoder = 1 << 17;
-  return kOfTables + (data_ ? kOfDecoder : 0) + rows_.capacity() +
-         sizeof(double) * (decoded_.GetCapacity() + values_.GetCapacity());
+  return kOfTables + (data_ ? kOfDecoder : 0) + rows_.capacity();
 }
 
 std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row) {
@@ -96,43 +92,43 @@ std::span<const std::uint8_t> GprImageSamples::Expand(std::span<const std::uint8
   const std::size_t to = std::min<std::size_t>(end, row.size() * 8 / (bits * components)) * components;
   if (to <= from) return {};
   if (bits >= 8) return row.subspan(from * (bits / 8), (to - from) * (bits / 8));
-  expanded_.resize(to - from);
-  std::uint8_t* out = expanded_.data();
+  buffers_.expanded.resize(to - from);
+  std::uint8_t* out = buffers_.expanded.data();
   const unsigned mask = (1u << bits) - 1;
   for (std::size_t bit = from * bits; bit < to * bits; bit += bits)
     *out++ = row[bit / 8] >> (8 - bits - bit % 8) & mask;
-  return expanded_;
+  return buffers_.expanded;
 }
 
 void GprImageSamples::LookUpColors(std::size_t count) {
   const std::span<const double> palette = format_.space->As<GOIndexedSpace>()->GetPalette();
   GprWithChannelCount(space_->GetComponentCount(), [&](auto n) {
     const auto last = static_cast<double>(palette.size() / n - 1);
-    values_.SetCount(static_cast<std::int32_t>(count * n));
-    double* out = values_.begin();
-    for (const double index : decoded_) {
+    buffers_.values.SetCount(static_cast<std::int32_t>(count * n));
+    double* out = buffers_.values.begin();
+    for (const double index : buffers_.decoded) {
       const double* const color =
           palette.data() + static_cast<std::size_t>(std::min(last, std::max(0.0, index + 0.5))) * n;
       for (std::int32_t c = 0; c < n; ++c) *out++ = color[c];
     }
   });
-  std::swap(decoded_, values_);
+  std::swap(buffers_.decoded, buffers_.values);
 }
 
 std::span<const double> GprImageSamples::ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) {
   const std::span<const std::uint8_t> samples = Expand(LoadRow(row), first, end);
   if (samples.empty()) return {};
   const std::size_t pixelBytes = format_.components * format_.GetBytesPerSample(), count = samples.size() / pixelBytes;
-  decoder_.DecodeInto(samples, decoded_);
+  decoder_.DecodeInto(samples, buffers_.decoded);
   if (format_.space && format_.space->As<GOIndexedSpace>()) LookUpColors(count);
-  if (!HasAlpha()) return {decoded_.begin(), decoded_.end()};
-  const std::size_t n = decoded_.GetCount() / count;
-  values_.SetCount(static_cast<std::int32_t>(count * (n + 1)));
+  if (!HasAlpha()) return {buffers_.decoded.begin(), buffers_.decoded.end()};
+  const std::size_t n = buffers_.decoded.GetCount() / count;
+  buffers_.values.SetCount(static_cast<std::int32_t>(count * (n + 1)));
   for (std::size_t i = 0; i < count; ++i) {
-    double* const alpha = std::copy_n(decoded_.begin() + i * n, n, values_.begin() + i * (n + 1));
+    double* const alpha = std::copy_n(buffers_.decoded.begin() + i * n, n, buffers_.values.begin() + i * (n + 1));
     *alpha = GOIsKeyedOut(samples.data() + i * pixelBytes, format_, colorKey_) ? 0 : 1;
   }
-  return {values_.begin(), values_.end()};
+  return {buffers_.values.begin(), buffers_.values.end()};
 }
 
 std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& image, GprBudget& budget) {
@@ -146,11 +142,12 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
   }
   if (memoryUse_ > kMostKeptImageBytes) Clear();
   const auto made = std::make_shared<Image>();
-  made->samples = OpenSamples(image, budget);
+  made->samples = OpenSamples(image, buffers_, budget);
   if (placed && made->samples && !placed->IsImageMask()) {
     if (!placed->IsSoftMasked()) made->opacityOfData = placed->GetImageResource().CreateSoftMaskFromData();
-    made->softMask = OpenMask(made->opacityOfData ? made->opacityOfData.Get() : placed->GetSoftMask().Get(), budget);
-    made->stencilMask = OpenMask(placed->GetStencilMask().Get(), budget);
+    made->softMask =
+        OpenMask(made->opacityOfData ? made->opacityOfData.Get() : placed->GetSoftMask().Get(), buffers_, budget);
+    made->stencilMask = OpenMask(placed->GetStencilMask().Get(), buffers_, budget);
     if (GTable<std::int32_t> ranges; placed->GetColorMask(ranges)) made->samples->SetColorKey(std::move(ranges));
     if (const std::unique_ptr<GOColor> matte = placed->GetMatteColor().CreateConvertedColor()) {
       made->matte.assign(matte->View().begin(), matte->View().end());
@@ -162,10 +159,8 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
 
 void GprImageCache::Weigh(Image& image) {
   memoryUse_ -= std::exchange(image.memoryUse, 0);
-  for (GprImageSamples* samples : {image.samples.get(), image.stencilMask.get(), image.softMask.get()}) {
-    if (!samples) continue;
-    samples->FreeBuffers();
-    image.memoryUse += samples->GetMemoryUse();
+  for (const GprImageSamples* samples : {image.samples.get(), image.stencilMask.get(), image.softMask.get()}) {
+    if (samples) image.memoryUse += samples->GetMemoryUse();
   }
   memoryUse_ += image.memoryUse;
 }

@@ -14,11 +14,18 @@
 class GOImageInterface;
 class GprBudget;
 
+// Working storage for one row, which all images of a rendering share.
+struct GprImageBuffers {
+  std::vector<std::uint8_t> expanded;
+  GTable<double> decoded, values;
+};
+
 // The samples of one image, whose data stay open from band to band. Of a large one it keeps only the last row, until
 // somebody asks for an earlier one: from then on all that it has read, when that is not too much.
 class GprImageSamples final : public GprSampleSource {
  public:
-  GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data, GprBudget& budget);
+  GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data, GprImageBuffers& buffers,
+                  GprBudget& budget);
 
   // Of the values: the base of an Indexed space, DeviceGray for a stencil.
   const GOColorSpaceRef& GetColorSpace() const { return space_; }
@@ -29,8 +36,6 @@ class GprImageSamples final : public GprSampleSource {
   void SetColorKey(GTable<std::int32_t> ranges) { colorKey_ = std::move(ranges); }
   // For a reader that will come back.
   void KeepRows();
-  // Of the last row read; the next image will use the same memory.
-  void FreeBuffers();
   std::int64_t GetMemoryUse() const;
 
  private:
@@ -50,8 +55,7 @@ class GprImageSamples final : public GprSampleSource {
   std::vector<std::uint8_t> rows_;  // as they are stored, from firstRow_ to before nextRow_
   std::int32_t firstRow_ = 0, nextRow_ = 0;
   bool ended_ = false;
-  std::vector<std::uint8_t> expanded_;
-  GTable<double> decoded_, values_;
+  GprImageBuffers& buffers_;
 };
 
 // The images that the last bands have used.
@@ -73,6 +77,7 @@ class GprImageCache {
   void Clear() { images_.clear(), memoryUse_ = 0; }
 
  private:
+  GprImageBuffers buffers_;
   std::map<std::pair<std::uint32_t, std::uint32_t>, std::shared_ptr<Image>> images_;
   std::int64_t memoryUse_ = 0;
 };

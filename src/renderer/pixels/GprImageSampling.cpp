@@ -57,15 +57,15 @@ class AlignedSampler {
         layer_(layer),
         budget_(budget),
         values_(layer.GetInfo().processCount + source.HasAlpha()),
-        line_(along_.pixels.size() * values_),
-        sum_(line_.size()) {}
+        line_(layer.GetPool().Take(std::ssize(along_.pixels) * values_)),
+        sum_(layer.GetPool().Take(std::ssize(along_.pixels) * values_)) {}
 
   void Run(const SampleAxis& across) {
     std::int64_t start = across.start + along_.start;
     for (const SampleAxis::Pixel& pixel : across.pixels) {
       const std::size_t reached = ResampleRow(pixel.first);
       if (pixel.last > pixel.first) SumRows(pixel, reached);
-      Store(pixel.last > pixel.first ? sum_ : line_, reached, start);
+      Store(pixel.last > pixel.first ? sum_.get() : line_.get(), reached, start);
       start += across.stride;
     }
   }
@@ -81,7 +81,7 @@ class AlignedSampler {
     const auto reached = std::partition_point(along_.pixels.begin(), along_.pixels.end(),
                                               [end](const SampleAxis::Pixel& pixel) { return pixel.last < end; });
     GprWithChannelCount(values_, [&](auto n) {
-      double* __restrict out = line_.data();
+      double* __restrict out = line_.get();
       for (const SampleAxis::Pixel& pixel : std::span(along_.pixels.begin(), reached)) {
         const double* __restrict in = samples.data() + std::size_t(pixel.first - first) * n;
         const std::int64_t last = std::int64_t{pixel.last - pixel.first} * n;
@@ -104,8 +104,8 @@ class AlignedSampler {
   // line_ holds the first of the rows. Those behind the end of the data do not count.
   void SumRows(const SampleAxis::Pixel& pixel, std::size_t reached) {
     const std::size_t count = reached * values_;
-    double* __restrict const sum = sum_.data();
-    const double* const line = line_.data();
+    double* __restrict const sum = sum_.get();
+    const double* const line = line_.get();
     double total = pixel.ofFirst;
     for (std::size_t i = 0; i < count; ++i) sum[i] = line[i] * total;
     for (std::int32_t row = pixel.first + 1; row <= pixel.last && count > 0; ++row) {
@@ -119,16 +119,16 @@ class AlignedSampler {
     }
   }
 
-  void Store(const std::vector<double>& line, std::size_t reached, std::int64_t index) {
+  void Store(const double* line, std::size_t reached, std::int64_t index) {
     const GprPixelRef all = layer_.GetPixels(layer_.GetBounds().x0, layer_.GetBounds().y0);
     const std::int32_t n = layer_.GetInfo().processCount;
     if (along_.stride == 1 && values_ == n && reached == along_.pixels.size()) {
-      std::copy(line.begin(), line.end(), all.colors + index * n);
+      std::copy_n(line, reached * n, all.colors + index * n);
       std::fill_n(all.shapes + index, reached, 1.0);
       return void(std::fill_n(all.opacities + index, reached, 1.0));
     }
     for (std::size_t i = 0; i < along_.pixels.size(); ++i, index += along_.stride) {
-      const double* const in = line.data() + i * values_;
+      const double* const in = line + i * values_;
       for (std::int32_t c = 0; c < n; ++c) all.colors[index * n + c] = i < reached ? in[c] : layer_.GetInfo().paper;
       all.shapes[index] = i >= reached ? 0 : values_ > n ? in[n] : 1;
       all.opacities[index] = i < reached;
@@ -140,7 +140,7 @@ class AlignedSampler {
   GprLayer& layer_;
   GprBudget& budget_;
   const std::int32_t values_;  // of a sample
-  std::vector<double> line_, sum_;
+  const GprPlanePool::Plane line_, sum_;
   std::int32_t lineRow_ = -1;
   std::size_t lineReached_ = 0;
 };
