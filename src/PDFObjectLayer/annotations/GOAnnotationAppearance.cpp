@@ -17,8 +17,21 @@ std::unique_ptr<GOContent> GOAnnotationAppearance::CreateContent() {
 
 std::unique_ptr<GOResourceManager> GOAnnotationAppearance::CreateResourceManager() {
   std::unique_ptr<GOResourceManager> resources = GOResourceManager::FromContainer(stream_.GetDict());
-  if (GOPage* page = GOContextStack::GetCurrentPage()) resources->SetParent(page->GetResourceManager());
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  GOResourceManager* const ofPage = page ? page->GetResourceManager() : nullptr;
+  if (const GAObject defaults = GetFormDefaults(stream_.GetDoc()); defaults.Is(kGADict)) {
+    auto ofForm = GOResourceManager::GOResourceManagerFromDict(GADict::FromObject(defaults));
+    ofForm->SetParent(ofPage);
+    resources->SetParent(std::move(ofForm));
+  } else {
+    resources->SetParent(ofPage);
+  }
   return resources;
+}
+
+GAObject GOAnnotationAppearance::GetFormDefaults(const GADoc& doc) {
+  const GAObject form = doc.GetRoot().Get("AcroForm"_name);
+  return form.Is(kGADict) ? GADict::FromObject(form).Get("DR"_name) : GAObject();
 }
 
 GMatrix GOAnnotationAppearance::GetMatrix() const {

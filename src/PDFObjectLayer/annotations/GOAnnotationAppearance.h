@@ -5,7 +5,8 @@
 #include "PDFObjectLayer/content/GOStreamContainer.h"
 
 // One stream under an annotation's "AP", as the container of a GOAppearanceContent. The annotation keeps it. Names that
-// its resources lack are looked up in those of the page that is current at its first use.
+// its resources lack are looked up in the defaults of the form, then in those of the page that is current at its first
+// use.
 class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount {
  public:
   GOAnnotationAppearance(const GAStream& stream, GOAnnotation::Appearance which, const GBuffer& state)
@@ -16,6 +17,9 @@ class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount 
   const GBuffer& GetState() const { return state_; }  // empty where it is the same in all states
   GOGraphicsState GetInitialGraphicsState() const override;
   void ProcessContent(GOVisitor& visitor) override { VisitContent(visitor, GOObjectKind::kAppearanceContent); }
+
+  // The resources that fields without some of their own use, as they stand in the document; null when it has none.
+  static GAObject GetFormDefaults(const GADoc& doc);
 
   GMatrix GetMatrix() const;  // its entry, or the identity
   // That matrix, then what takes its transformed box onto the rectangle (ISO 32000, 12.5.5).

@@ -6,6 +6,7 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -41,8 +42,7 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
   const GADict dict = stream.GetDict();
   dict.Put("Subtype"_name, GAName(stream.GetDoc(), "Form"_name));
   if (!dict.Contains("Resources"_name)) {
-    const GAObject form = stream.GetDoc().GetRoot().Get("AcroForm"_name);
-    const GAObject defaults = form.Is(kGADict) ? GADict::FromObject(form).Get("DR"_name) : GAObject();
+    const GAObject defaults = GOAnnotationAppearance::GetFormDefaults(stream.GetDoc());
     if (defaults.Is(kGADict)) PutUsable(dict, "Resources"_name, defaults);
   }
   const auto resource = GOObjectFactory::GetInstance()->GetFormResource(stream);
