@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 
+#include <cmath>
+
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -60,6 +62,16 @@ GAObject TransformInkList(const GAObject& object, const GMatrix& matrix) {
     moved.Append(stroke);
   }
   return moved;
+}
+
+constexpr std::int32_t kStaysUprightFlag = 1 << 4;  // "NoRotate"
+
+// An annotation that does not turn with its page hangs from its upper left corner.
+GRect MoveUpright(const GRect& rect, const GMatrix& matrix) {
+  const GPoint corner = GPoint{rect.x0, rect.y1}.Transform(matrix);
+  const double width = rect.GetWidth() * std::hypot(matrix.a, matrix.b);
+  const double height = rect.GetHeight() * std::hypot(matrix.c, matrix.d);
+  return {corner.x, corner.y - height, corner.x + width, corner.y};
 }
 
 // Other annotations may use the same streams, so these are copied.
@@ -231,7 +243,9 @@ GOVEdit::Result GOVChangeMatrix::ChangeAnnotation(GOAnnotation& annotation) {
 
 void GOVChangeMatrix::TransformAnnotation(GOAnnotation& annotation, const GMatrix& matrix) {
   const GRect oldRect = annotation.GetRect();
-  annotation.SetRect(GRect(oldRect).Transform(matrix));
+  const bool turns = !GDoubleEqual(matrix.b, 0) || !GDoubleEqual(matrix.c, 0) || matrix.a < 0 || matrix.d < 0;
+  const bool staysUpright = turns && (annotation.GetFlags() & kStaysUprightFlag) != 0;
+  annotation.SetRect(staysUpright ? MoveUpright(oldRect, matrix) : GRect(oldRect).Transform(matrix));
   const GADict& dict = annotation.GetDictionary();
   const auto put = [&](const GInternedName& key, const GAObject& value) {
     if (value.IsNull()) return;
@@ -242,8 +256,7 @@ void GOVChangeMatrix::TransformAnnotation(GOAnnotation& annotation, const GMatri
     put(key, TransformPointArray(dict.Get(key), matrix));
   put("InkList"_name, TransformInkList(dict.Get("InkList"_name), matrix));
   // Viewers move and scale an appearance onto its rectangle by themselves.
-  if (!GDoubleEqual(matrix.b, 0) || !GDoubleEqual(matrix.c, 0) || matrix.a < 0 || matrix.d < 0)
-    TurnAppearances(annotation, oldRect, matrix);
+  if (turns && !staysUpright) TurnAppearances(annotation, oldRect, matrix);
 }
 
 const GOVRegistration<GOVChangeMatrix> kRegisterChangeMatrix;
