@@ -8,14 +8,54 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/graph/GAClone.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
+const GText kValueNotDrawn{1119091, "The appearance of the field does not show its value"};
+
 constexpr std::int32_t kNoRotateFlag = 16;
+
+// Whether it is text or a choice that was entered.
+bool HasWrittenValue(const GOAnnotation& annotation) {
+  constexpr std::int32_t kMaxDepth = 50;
+  GAObject field = annotation.GetDictionary(), type, value;
+  for (std::int32_t depth = 0; depth < kMaxDepth && field.Is(kGADict); ++depth) {
+    const GADict dict = GADict::FromObject(field);
+    if (type.IsNull()) type = dict.Get("FT"_name);
+    if (value.IsNull()) value = dict.Get("V"_name);
+    field = dict.Get("Parent"_name);
+  }
+  if (!GAIsName(type, "Tx"_name) && !GAIsName(type, "Ch"_name)) return false;
+  GString text;
+  if (value.Is(kGAString)) GADecodeTextBytes(text, GAString::FromObject(value).GetBytes());
+  return !text.IsEmpty() || (value.Is(kGAArray) && GAArray::FromObject(value).GetCount() > 0);
+}
+
+bool ShowsText(GOAnnotation& annotation, const GAStream& stream) {
+  for (const auto& appearance : annotation.LoadAppearances()) {
+    if (appearance->GetStream() != stream) continue;
+    const GOContent& content = *appearance->GetContent();
+    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+      const GOContentObject* const object = &content.GetObjectAt(i);
+      if (dynamic_cast<const GOText*>(object) || dynamic_cast<const GOForm*>(object)) return true;
+    }
+  }
+  return false;
+}
+
+// Viewers then draw values by themselves, and programs that fill in forms leave the appearances as they were.
+bool ViewersDrawFields(const GADoc& doc) {
+  const GAObject form = doc.GetRoot().Get("AcroForm"_name);
+  bool needed = false;
+  return form.Is(kGADict) && GADictGetBool(GADict::FromObject(form), "NeedAppearances"_name, needed) && needed;
+}
 
 // Without the rounding errors of a sine.
 GMatrix QuarterTurns(std::int32_t count) {
@@ -84,6 +124,8 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   annotation.GetAppearanceState(state);
   GAStream stream;
   if (!annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stream)) return kNoAppearance;
+  if (ViewersDrawFields(stream.GetDoc()) && HasWrittenValue(annotation) && !ShowsText(annotation, stream))
+    throw GOSimpleException(kValueNotDrawn);
 
   const GSharedObject<GOFormResource> resource = MakeAppearanceForm(annotation, stream);
   const GRect box = resource->GetTransformedBBox(), rect = annotation.GetRect();
