@@ -115,6 +115,7 @@ TEST(RasterisePathTest, WildCoordinatesEndWell) {
   RasterPath headless;
   headless.Lineto({1, 1});
   EXPECT_THROW(Filled(headless, PaintMode::kTouch), Exception);
+  EXPECT_THROW(Stroked(Lines({{0, 10}, {200, 10}}), {.halfWidth = 3, .dashArray = {5e-4}}), Exception);
 }
 
 }  // namespace

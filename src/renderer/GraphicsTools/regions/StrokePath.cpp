@@ -14,7 +14,7 @@ namespace GraphicsTools {
 namespace {
 
 constexpr GRect kLimitSquare = {-kCoordinateLimit, -kCoordinateLimit, kCoordinateLimit, kCoordinateLimit};
-constexpr std::size_t kMostDashes = 1'000'000;
+constexpr std::size_t kMostDashes = 100'000;
 
 GMatrix LinearPart(const GMatrix& m) { return {m.a, m.b, m.c, m.d, 0, 0}; }
 GPoint Shifted(const GPoint& p, const GPoint& by, double factor = 1) {
