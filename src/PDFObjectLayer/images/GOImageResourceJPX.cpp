@@ -229,6 +229,7 @@ GSharedObject<GOImageResource> GOImageResource::CreateSoftMaskFromData() const {
   if (!decoder || jpxInfo_->components <= colours) return {};
   const GOImageSize size = GetSize();
   const GImageLayout layout(size.width, size.height, 1, jpxInfo_->bitsPerComponent > 8 ? 16 : 8);
+  const GAKeepModifiedScope keepModified(GetObject().GetDoc());  // nothing refers to the mask yet
   JPXChannelStream opacity(std::move(decoder), jpxInfo_, {{colours}}, layout, false);
   const GSharedObject<GOImageResource> mask = CreateMask(opacity, layout.bits, false);
   if (mode == kPreblended) {

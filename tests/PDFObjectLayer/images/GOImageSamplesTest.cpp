@@ -177,6 +177,10 @@ TEST_F(ImageSamples, TheOpacityOfJPEG2000IsNoColourAndBecomesASoftMask) {
   GOImage& image = LoadImage("/Width 2 /Height 1 /SMaskInData 1" + std::string(kJPX), digits);
   EXPECT_EQ(image.GetColorSpace()->GetFamily(), GOColorSpaceResource::kICCBased);
   EXPECT_EQ(PixelsOf(image), (Pixels{1, 2, 3, 4, 5, 6}));
+  const GADoc doc = image.GetImageResource().GetObject().GetDoc();
+  doc.SetModified(false);
+  EXPECT_TRUE(image.GetImageResource().CreateSoftMaskFromData());
+  EXPECT_FALSE(doc.IsModified()) << "by a look at the opacity";
   ASSERT_TRUE(image.ApplyFilter(std::make_unique<InvertingFilter>()));
   EXPECT_EQ(PixelsOf(image), (Pixels{254, 253, 252, 251, 250, 249}));
   EXPECT_EQ(PixelsOf(dynamic_cast<GOImageResource&>(*image.GetSoftMask())), (Pixels{16, 32}));
