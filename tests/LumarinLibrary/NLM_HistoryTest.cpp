@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "LumarinLibrary/include/NLM.h"
+#include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/TestFolder.h"
+
+namespace {
+
+// A document with three thin lines on two pages, preflighted under the workflow, and the report that it carries.
+class SignOffExports : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_LT(NLM_Initialize(nullptr), NLM_FIRST_ERROR);
+    const std::string pdf = (folder_ / "lines.pdf").GetNative(), profile = (folder_ / "lines.lpp").GetNative();
+    const std::unique_ptr<GmAcquiredProfile> lines =
+        ProfileBench::MakeProfile("profile \"Lines\"\nitem General\nitem LineArtLineWeight signoff Weight=0.2");
+    lines->SetSourcePath(GPathName(profile));
+    ASSERT_TRUE(lines->SaveToSource());
+    WriteTestFile(folder_ / "lines.pdf",
+                  TestPdf("0.1 w 0 0 m 9 9 l S 0 9 m 9 0 l S & next & 0.1 w 0 0 m 9 9 l S").GetBytes());
+
+    NLM_ConfigHandle config = nullptr;
+    ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
+    const NLM_FilePath profilePath{sizeof profilePath, profile.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+    ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &profilePath), NLM_OK);
+    ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, NLM_WORKFLOW_START), NLM_OK);
+    ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
+    const NLM_FilePath path{sizeof path, pdf.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+    const NLM_CreatePdfBlock open{sizeof open, &path, &pdf_, nullptr};
+    ASSERT_EQ(NLM_CreatePdfHandle(&open), NLM_OK);
+    NLM_PageSelection pages{};
+    pages.size = sizeof pages;
+    pages.kind = NLM_PAGES_ALL;
+    NLM_ReportHandle ofRun = nullptr;
+    const NLM_ProcessBlock run{sizeof run, &pdf_, &ofRun, &pages, nullptr};
+    ASSERT_EQ(NLM_Process(&run), NLM_OK);
+    const NLM_EmbeddedReportBlock block{sizeof block, &pdf_, 0, &report_};
+    ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK);
+  }
+  void TearDown() override { NLM_Finalize(); }
+
+  std::int32_t Change(std::int32_t (*change)(const NLM_SignOffBlock*), std::int32_t object) {
+    const NLM_String reason{sizeof reason, "As ordered", NLM_ENCODING_UTF8};
+    const NLM_SignOffBlock block{sizeof block, &pdf_, &report_, 0, object, &reason};
+    return change(&block);
+  }
+  // What errors and sign-offs say.
+  std::string List() {
+    std::string list;
+    const NLM_BeginReadoutBlock begin{sizeof begin, &report_, &pdf_, 0, 0};
+    EXPECT_EQ(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin), NLM_OK);
+    for (const auto get : {NLM_GetError, NLM_GetSignOff}) {
+      char buffer[256];
+      for (std::int32_t i = 0;; ++i) {
+        NLM_Text text{sizeof text, buffer, sizeof buffer};
+        NLM_Item item{};
+        item.size = sizeof item;
+        item.text = &text;
+        item.encoding = NLM_ENCODING_UTF8;
+        const NLM_ItemBlock block{sizeof block, &report_, i, &item};
+        if (get(&block) != NLM_OK) break;
+        list += (list.empty() ? "" : " & ") + std::string(buffer);
+      }
+    }
+    EXPECT_EQ(NLM_EndGetErrorsWarningsAndFixes(&report_), NLM_OK);
+    return list;
+  }
+
+  TestFolder folder_;
+  NLM_PdfHandle pdf_ = nullptr;
+  NLM_ReportHandle report_ = nullptr;
+};
+
+}  // namespace
+
+TEST_F(SignOffExports, AcceptObjectsAndTakeThatBack) {
+  const std::string thin = "Line weight is less than 0.2 pt", all = thin + " (3x on pages 1-2)";
+  EXPECT_EQ(List(), all);
+  EXPECT_EQ(Change(NLM_SignOff, 3), 3410);
+  EXPECT_EQ(Change(NLM_SignOff, 1), NLM_OK);
+  EXPECT_EQ(List(), thin + " (1x on page 2) & " + thin + " (1x on page 1) & " + thin);
+  EXPECT_EQ(Change(NLM_UnSignOff, -1), NLM_OK);
+  EXPECT_EQ(List(), all);
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  EXPECT_EQ(List(), thin);
+}
