@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <list>
+
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
@@ -12,23 +15,20 @@ class SignOffExports : public testing::Test {
  protected:
   void SetUp() override {
     ASSERT_LT(NLM_Initialize(nullptr), NLM_FIRST_ERROR);
-    const std::string pdf = (folder_ / "lines.pdf").GetNative(), profile = (folder_ / "lines.lpp").GetNative();
+    const NLM_FilePath profilePath = PathOf("lines.lpp");
     const std::unique_ptr<GmAcquiredProfile> lines =
         ProfileBench::MakeProfile("profile \"Lines\"\nitem General\nitem LineArtLineWeight signoff Weight=0.2");
-    lines->SetSourcePath(GPathName(profile));
+    lines->SetSourcePath(folder_ / "lines.lpp");
     ASSERT_TRUE(lines->SaveToSource());
     WriteTestFile(folder_ / "lines.pdf",
                   TestPdf("0.1 w 0 0 m 9 9 l S 0 9 m 9 0 l S & next & 0.1 w 0 0 m 9 9 l S").GetBytes());
 
     NLM_ConfigHandle config = nullptr;
     ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
-    const NLM_FilePath profilePath{sizeof profilePath, profile.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
     ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &profilePath), NLM_OK);
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, NLM_WORKFLOW_START), NLM_OK);
     ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
-    const NLM_FilePath path{sizeof path, pdf.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
-    const NLM_CreatePdfBlock open{sizeof open, &path, &pdf_, nullptr};
-    ASSERT_EQ(NLM_CreatePdfHandle(&open), NLM_OK);
+    pdf_ = Open("lines.pdf");
     NLM_PageSelection pages{};
     pages.size = sizeof pages;
     pages.kind = NLM_PAGES_ALL;
@@ -39,6 +39,31 @@ class SignOffExports : public testing::Test {
     ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK);
   }
   void TearDown() override { NLM_Finalize(); }
+
+  NLM_FilePath PathOf(const char* name) {
+    const std::string& path = paths_.emplace_back((folder_ / name).GetNative());
+    return {sizeof(NLM_FilePath), path.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+  }
+  NLM_PdfHandle Open(const char* name) {
+    NLM_PdfHandle pdf = nullptr;
+    const NLM_FilePath path = PathOf(name);
+    const NLM_CreatePdfBlock open{sizeof open, &path, &pdf, nullptr};
+    EXPECT_EQ(NLM_CreatePdfHandle(&open), NLM_OK) << name;
+    return pdf;
+  }
+  void Save(NLM_PdfHandle pdf, const char* name) {
+    const NLM_FilePath path = PathOf(name);
+    NLM_SavePdfBlock block{};
+    block.size = sizeof block;
+    block.pdf = &pdf;
+    block.path = &path;
+    EXPECT_EQ(NLM_SavePdf(&block), NLM_OK) << name;
+  }
+  static std::int32_t CountSessions(NLM_PdfHandle pdf) {
+    NLM_SessionCountBlock block{sizeof block, &pdf, 0};
+    EXPECT_EQ(NLM_Tallyview_GetNumSessions(&block), NLM_OK);
+    return block.count;
+  }
 
   std::int32_t Change(std::int32_t (*change)(const NLM_SignOffBlock*), std::int32_t object) {
     const NLM_String reason{sizeof reason, "As ordered", NLM_ENCODING_UTF8};
@@ -68,6 +93,7 @@ class SignOffExports : public testing::Test {
   }
 
   TestFolder folder_;
+  std::list<std::string> paths_;
   NLM_PdfHandle pdf_ = nullptr;
   NLM_ReportHandle report_ = nullptr;
 };
@@ -84,4 +110,28 @@ TEST_F(SignOffExports, AcceptObjectsAndTakeThatBack) {
   EXPECT_EQ(List(), all);
   EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
   EXPECT_EQ(List(), thin);
+}
+
+// Also where only the second generation of the history is written.
+TEST_F(SignOffExports, AStubBringsTheHistoryBack) {
+  const std::string findings = List();
+  Save(pdf_, "done.pdf");
+  for (const std::string writesFirst : {"true", "false"}) {
+    const std::string stubName = "stub-" + writesFirst + ".pdf", mergedName = "merged-" + writesFirst + ".pdf";
+    GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "WriteVeltracePDF1", GString::FromUTF8(writesFirst));
+    const NLM_PdfHandle done = Open("done.pdf");
+    const NLM_FilePath path = PathOf(stubName.c_str());
+    const NLM_HistoryStubBlock make{sizeof make, &done, &path};
+    ASSERT_EQ(NLM_CreateHistoryStub(&make), NLM_OK);
+    const NLM_PdfHandle stub = Open(stubName.c_str()), target = Open("lines.pdf");
+    EXPECT_EQ(CountSessions(stub), CountSessions(done) + 1);
+    const NLM_MergeHistoryBlock merge{sizeof merge, &target, &stub, 0};
+    ASSERT_EQ(NLM_MergeVeltraceHistory(&merge), NLM_OK);
+    EXPECT_EQ(CountSessions(target), CountSessions(done));
+    Save(target, mergedName.c_str());
+    pdf_ = Open(mergedName.c_str());
+    const NLM_EmbeddedReportBlock block{sizeof block, &pdf_, 0, &report_};
+    ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK) << writesFirst;
+    EXPECT_EQ(List(), findings);
+  }
 }

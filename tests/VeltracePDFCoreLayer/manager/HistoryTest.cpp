@@ -381,6 +381,15 @@ TEST_F(History, ATicketStartsOne) {
   save(std::size(kFields));
   EXPECT_EQ(Ask(signer), "Name: Preflight Ticket Signature\n");
   EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'preflight_results>Success'"), "1\n");
+  {
+    const GADoc doc(file_);
+    const GPathName without = folder_ / "without.pdf";
+    Workflow().RemoveAllCertificates(doc);
+    Workflow().SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull, without);
+    doc.Close();
+    EXPECT_EQ(RunCommand("qpdf --qdf " + without.GetNative() + " - | grep -acE 'VT2|preflight_|Norvane Preflight'"),
+              "0\n");
+  }
   Ask("exiftool -q -overwrite_original -PDF:Title=x $F");
   Work("Zoë", "Later");
   EXPECT_EQ(Ask(signer), "Name: Veltrace PDF 2 Signature\n");
