@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 #include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -166,7 +165,8 @@ void GfmFileDatabase::RescanSubtree(const GfmTreePath& path) {
   if (!start) return;
   std::vector<GPathName> folders;
   CollectRescanFolders(*start, folders);
-  for (const GPathName& folder : folders | std::views::reverse) {
+  std::reverse(folders.begin(), folders.end());
+  for (const GPathName& folder : folders) {
     // Roots of several types may share a folder.
     for (std::int32_t root = 0; root < tree_.GetRoot().GetChildCount(); ++root) {
       GfmTreePath found;

@@ -1,7 +1,6 @@
 #include "MutatorLayer/files/GfmFileTree.h"
 
 #include <algorithm>
-#include <ranges>
 
 GfmTreePath GfmTreePath::GetChild(std::int32_t index) const {
   GfmTreePath child = *this;
@@ -57,7 +56,8 @@ void GfmFileTreeNode::Move(const GfmTreePath& from, GfmTreePath to) {
 
 bool GfmTreeCursor::Next() {
   if (!std::exchange(skips_, false)) {
-    for (const auto& child : current_->GetChildren() | std::views::reverse) waiting_.push_back(child.get());
+    const auto& children = current_->GetChildren();
+    for (auto child = children.rbegin(); child != children.rend(); ++child) waiting_.push_back(child->get());
   }
   if (waiting_.empty()) {
     skips_ = true;

@@ -31,7 +31,7 @@ class GpetPageSize final : public GpetItem<kGpetPageSize> {
   GpetChoice<Place> place_{this, 6029, "FixPlace", "lowerLeft lowerRight upperLeft upperRight center", kLowerLeft};
 
   void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    list.Check<GOVCheckPageBox>(GpetGetReferencePageBox(profile), GRect(0, 0, width_, height_), /*checkSize=*/true,
+    list.Check<GOVCheckPageBox>(GpetGetReferencePageBox(profile), GRect{0, 0, width_, height_}, /*checkSize=*/true,
                                 tolerance_);
   }
 

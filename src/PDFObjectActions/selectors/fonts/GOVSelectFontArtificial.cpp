@@ -97,9 +97,8 @@ class PrintedChars {
       }
     }
     std::ranges::sort(pairs, {}, &Pair::GetOrder);
-    const auto rest =
-        std::ranges::unique(pairs, [](const Pair& a, const Pair& b) { return a.text == b.text && a.later == b.later; });
-    pairs.erase(rest.begin(), rest.end());
+    const auto isSame = [](const Pair& a, const Pair& b) { return a.text == b.text && a.later == b.later; };
+    pairs.erase(std::unique(pairs.begin(), pairs.end(), isSame), pairs.end());
     return pairs;
   }
 
