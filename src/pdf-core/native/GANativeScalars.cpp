@@ -48,7 +48,10 @@ std::uint32_t GABoolNativeImp::Hash(GAHashingStrategy&) { return GAHashOfBool(va
 void GABoolNativeImp::PushChildren(GATraversalStack& stack) {
   stack.Append({kGABoolLeaf, 0, {}, GAObject(this), GAObjRef::None()});
 }
-void GABoolNativeImp::WriteBody(GANativeWriter& writer) { writer.Put(value_ ? " true" : " false"); }
+void GABoolNativeImp::WriteBody(GANativeWriter& writer) {
+  writer.Put(GetSeparator());
+  writer.Put(value_ ? "true" : "false");
+}
 
 std::int64_t GANumberNativeImp::GetInt64() const { return GAToInt64(value_); }
 std::int32_t GANumberNativeImp::GetInteger() const { return GAToInt32(value_); }
@@ -71,7 +74,7 @@ void GANumberNativeImp::PushChildren(GATraversalStack& stack) {
   stack.Append({kGANumberLeaf, 0, {}, GAObject(this), GAObjRef::None()});
 }
 void GANumberNativeImp::WriteBody(GANativeWriter& writer) {
-  writer.Put(ref_.IsDirect() ? ' ' : '\r');
+  writer.Put(GetSeparator());
   writer.WriteNumber(value_, origin_ == kComputed);
 }
 
@@ -90,7 +93,7 @@ void GANameNativeImp::PushChildren(GATraversalStack& stack) {
   stack.Append({kGANameLeaf, 0, {}, GAObject(this), GAObjRef::None()});
 }
 void GANameNativeImp::WriteBody(GANativeWriter& writer) {
-  writer.Put(' ');
+  writer.Put(GetSeparator());
   writer.WriteName(name_);
 }
 
@@ -122,4 +125,7 @@ void GAStringNativeImp::PushChildren(GATraversalStack& stack) {
 void GAStringNativeImp::Decrypt(const GAStandardSecurity& security) {
   security.DecryptString(bytes_, ref_.GetNumber(), ref_.generation);
 }
-void GAStringNativeImp::WriteBody(GANativeWriter& writer) { writer.WriteString(bytes_, hex_); }
+void GAStringNativeImp::WriteBody(GANativeWriter& writer) {
+  writer.Put(GetSeparator());
+  writer.WriteString(bytes_, hex_);
+}

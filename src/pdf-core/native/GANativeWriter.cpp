@@ -112,7 +112,7 @@ void GANativeWriter::WriteString(const GBuffer& plain, bool hex) {
     bytes = &encrypted;
   }
   if (hex) {
-    Put(" <");
+    Put('<');
     for (const std::uint8_t byte : *bytes) {
       Put(kHexDigits[byte >> 4]);
       Put(kHexDigits[byte & 15]);
@@ -120,7 +120,7 @@ void GANativeWriter::WriteString(const GBuffer& plain, bool hex) {
     Put('>');
     return;
   }
-  Put(" (");
+  Put('(');
   for (const std::uint8_t byte : *bytes) {
     if (byte == '\r') {
       Put("\\r");

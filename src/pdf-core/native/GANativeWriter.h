@@ -36,7 +36,7 @@ class GANativeWriter {
   // more than fifteen, six decimals are left with `round`.
   void WriteNumber(double value, bool round = false);
   void WriteName(const GInternedName& name);  // without separator: "/Name"
-  void WriteString(const GBuffer& bytes, bool hex);
+  void WriteString(const GBuffer& bytes, bool hex);  // without separator, too
   void WriteReference(const GAObjRef& ref);
   void WriteValue(const GANativeValue& value);
   // Everything that the stream yields.

@@ -55,6 +55,8 @@ class GAObjectNativeImp : public GAObjectImp {
  protected:
   GAObjectNativeImp() = default;
   explicit GAObjectNativeImp(const GAObjRef& ref) : ref_(ref) {}
+  // Of what is no container: PDF/A wants an end of line between "obj" and any object.
+  char GetSeparator() const { return ref_.IsDirect() ? ' ' : '\r'; }
 
   GAObjRef ref_{GAObjRef::kDirect, 0};
   GADocLinkRef link_;

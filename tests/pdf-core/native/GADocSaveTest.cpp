@@ -405,6 +405,21 @@ TEST_F(Save, RevisionsAreKnownByTheirEnds) {
   doc.Close();
 }
 
+TEST_F(Save, EveryIndirectObjectBeginsALine) {
+  GADoc doc = MakeDoc();
+  const GADict root = doc.GetRoot();
+  root.Put("A"_name, GAName(doc, "Name"_name, kGAIndirect));
+  root.Put("B"_name, GAString(doc, GBuffer("text"), kGAIndirect));
+  root.Put("C"_name, GANumber(doc, 12345, kGAIndirect));
+  root.Put("D"_name, GABool(doc, true, kGAIndirect));
+  doc.Save(GADocSaveParams(0, folder_ / "a.pdf"));
+  doc.Close();
+  const std::string text = ReadTestFile(folder_ / "a.pdf");
+  for (const char* value : {"/Name", "(text)", "12345", "true"}) {
+    EXPECT_NE(text.find(std::string(" obj\r") + value + "\rendobj"), std::string::npos) << value;
+  }
+}
+
 TEST_F(Save, NumbersKeepTheirDigits) {
   struct {
     double value;
