@@ -1037,8 +1037,8 @@ typedef struct NLM_AccountStatusBlock {
 } NLM_AccountStatusBlock;
 
 /*
- * Asks the server of NLM_SETTING_STATUS_HOST about the account that the two identities name. When it can't be asked, the
- * result is one from NLM_E_NO_CONNECTION to NLM_E_VELTRACENET, without a description.
+ * Asks the server of NLM_SETTING_STATUS_HOST about the account that the two identities name. When it can't be asked,
+ * the result is one from NLM_E_NO_CONNECTION to NLM_E_VELTRACENET, without a description.
  */
 NLM_API int32_t NLM_CheckVpdfNetStatus(NLM_AccountStatusBlock *block);
 

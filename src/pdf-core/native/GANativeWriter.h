@@ -35,7 +35,7 @@ class GANativeWriter {
   // Whole numbers without a point, others with as many digits as they need, never an exponent. Of those that need
   // more than fifteen, six decimals are left with `round`.
   void WriteNumber(double value, bool round = false);
-  void WriteName(const GInternedName& name);  // without separator: "/Name"
+  void WriteName(const GInternedName& name);         // without separator: "/Name"
   void WriteString(const GBuffer& bytes, bool hex);  // without separator, too
   void WriteReference(const GAObjRef& ref);
   void WriteValue(const GANativeValue& value);
