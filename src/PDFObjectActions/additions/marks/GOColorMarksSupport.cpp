@@ -6,6 +6,7 @@
 
 #include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/marks/GOOutsideMarks.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -63,12 +64,14 @@ class PlateColors {
 
 void Move(GOElement& element, const GMatrix& matrix) { element.SetMatrix(element.GetMatrix().Then(matrix)); }
 
-GRect Measure(const GOContent::Objects& marks, std::size_t first = 0) {
+GRect Measure(const GOContent::Objects& marks, std::size_t first, std::size_t end) {
   GRect box;
-  for (std::size_t i = first; i < marks.size(); ++i)
+  for (std::size_t i = first; i < end; ++i)
     GOVBounds::Unite(box, static_cast<const GOElement&>(*marks[i]).GetBoundingBox(kGOContentSpace));
   return box;
 }
+
+GRect Shift(GRect box, const GPoint& by) { return box.Transform(GMatrix::Translation(by.x, by.y)); }
 
 class Builder {
  public:
@@ -80,29 +83,34 @@ class Builder {
 
   bool Build() {
     const GPositionSupport::Placement& placement = style_.placement;
-    const GRect box = page_.GetBox(placement.referenceBox, true, GOPage::kDisplaySpace);
-    const GPoint corner = GRectAnchorPoint(box, placement.referenceBoxAnchor, 0);
-    const GPoint place{corner.x + placement.xOffset, corner.y + placement.yOffset};
-    room_ = FindRoom(box, place);
+    box_ = page_.GetBox(placement.referenceBox, true, GOPage::kDisplaySpace);
+    const GPoint corner = GRectAnchorPoint(box_, placement.referenceBoxAnchor, 0);
+    place_ = {corner.x + placement.xOffset, corner.y + placement.yOffset};
+    room_ = FindRoom();
     do {
       for (const GBuffer& plate : plates_) {
         const std::size_t first = marks_.size();
         if (!AddPlate(plate)) return false;
-        if (marks_.size() == first && style_.repeat) return Place(place);
+        if (marks_.size() == first && style_.repeat) return Place();
         Arrange(first);
       }
+      if (sequence_ == 0) sequence_ = pieces_.size();
     } while (style_.repeat && style_.patchSize > 0 && used_ > 0);
-    return Place(place);
+    return Place();
   }
 
  private:
-  // How far the marks may run along the side of the box.
-  double FindRoom(const GRect& box, const GPoint& place) const {
+  bool IsUpright() const {
     constexpr int kHalfTurn = 180;
-    const bool isUpright = static_cast<std::int64_t>(style_.rotation) % kHalfTurn != 0;
+    return static_cast<std::int64_t>(style_.rotation) % kHalfTurn != 0;
+  }
+
+  // How far the marks may run along the side of the box.
+  double FindRoom() const {
+    const bool isUpright = IsUpright();
     const std::uint32_t anchor = style_.placement.referenceBoxAnchor;
-    const double before = isUpright ? place.y - box.y0 : place.x - box.x0;
-    const double behind = isUpright ? box.y1 - place.y : box.x1 - place.x;
+    const double before = isUpright ? place_.y - box_.y0 : place_.x - box_.x0;
+    const double behind = isUpright ? box_.y1 - place_.y : box_.x1 - place_.x;
     const GPositionSupport::Alignment alignment =
         isUpright ? GAnchorVerticalAlignment(anchor) : GAnchorHorizontalAlignment(anchor);
     const bool fromStart = alignment == (isUpright ? GPositionSupport::kBottom : GPositionSupport::kLeft);
@@ -126,6 +134,7 @@ class Builder {
     std::unique_ptr<GOPath> patch = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{square, 1});
     patch->SetFillMode(kGONonzero);
     patch->SetFillColor(color);
+    if (style_.layout == Style::kRow) pieces_.push_back(marks_.size());
     Add(std::move(patch));
     if (!style_.outlinePatches) return;
     std::unique_ptr<GOPath> outline = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{square, 1});
@@ -163,8 +172,10 @@ class Builder {
 
   // Puts the marks of one plate behind those before it, or on a new line.
   void Arrange(std::size_t first) {
-    if (style_.layout == Style::kSamePlace || first == marks_.size()) return;
-    const double width = Measure(marks_, first).GetWidth();
+    if (first == marks_.size()) return;
+    if (style_.layout != Style::kRow) pieces_.push_back(first);
+    if (style_.layout == Style::kSamePlace) return;
+    const double width = Measure(marks_, first, marks_.size()).GetWidth();
     const bool breaks =
         style_.layout == Style::kStack || (style_.layout == Style::kReflow && room_ < width + cursor_.x);
     if (breaks && cursor_.x > 0) cursor_ = {0, cursor_.y - style_.fontSize * kLineHeight};
@@ -173,13 +184,102 @@ class Builder {
     cursor_.x += width + (style_.texts ? kGapBehindName : 0);
   }
 
-  bool Place(const GPoint& place) {
+  bool Place() {
     const GMatrix turn = GMatrix::Rotation(style_.rotation);
     for (auto& mark : marks_) Move(static_cast<GOElement&>(*mark), turn);
-    const GPoint anchor = GRectAnchorPoint(Measure(marks_), style_.placement.objectsAnchor, 0);
-    const GMatrix toPage =
-        GMatrix::Translation(place.x - anchor.x, place.y - anchor.y).Then(page_.GetDefaultMatrix().GetInverse());
-    for (auto& mark : marks_) Move(static_cast<GOElement&>(*mark), toPage);
+    std::vector<GRect> boxes;
+    for (std::size_t i = 0; i < pieces_.size(); ++i) boxes.push_back(Measure(marks_, pieces_[i], GetEnd(i)));
+    const std::vector<GPoint> moves = FindMoves(boxes);
+    const GMatrix toPage = page_.GetDefaultMatrix().GetInverse();
+    for (std::size_t i = 0; i < moves.size(); ++i) {
+      const GMatrix matrix = GMatrix::Translation(moves[i].x, moves[i].y).Then(toPage);
+      for (std::size_t k = pieces_[i]; k < GetEnd(i); ++k) Move(static_cast<GOElement&>(*marks_[k]), matrix);
+    }
+    if (moves.size() < pieces_.size()) marks_.erase(marks_.begin() + pieces_[moves.size()], marks_.end());
+    return true;
+  }
+
+  std::size_t GetEnd(std::size_t piece) const {
+    return piece + 1 < pieces_.size() ? pieces_[piece + 1] : marks_.size();
+  }
+
+  // From where the pieces were made to the page as displayed. Marks that print over each other are of no use: a row
+  // leaves out the places of those that are there, and what finds no room that way goes beyond them. Where the page has
+  // no room for that either, the settings hold as they are.
+  std::vector<GPoint> FindMoves(std::vector<GRect> boxes) const {
+    const auto anchor = [&] {
+      GRect sum;
+      for (const GRect& box : boxes) GOVBounds::Unite(sum, box);
+      const GPoint from = GRectAnchorPoint(sum, style_.placement.objectsAnchor, 0);
+      return std::vector(boxes.size(), GPoint{place_.x - from.x, place_.y - from.y});
+    };
+    const std::vector<GPoint> asSet = anchor();
+    if (boxes.empty()) return asSet;
+    GRect block;
+    for (const GRect& box : boxes) GOVBounds::Unite(block, Shift(box, asSet[0]));
+    const GPoint outwards = GetDirectionFromBox(block);
+    if (outwards == GPoint()) return asSet;
+
+    GOOutsideMarks others(page_, page_.GetDefaultMatrix());
+    if (style_.texts) KeepRegistrationFree(others);
+    const double way = others.GetWayOut(block, outwards);
+    if (way == 0) return asSet;
+    constexpr double kQuarterTurn = 90;
+    const bool isLine = style_.layout == Style::kRow || (style_.layout == Style::kReflow && cursor_.y == 0);
+    if (isLine && std::fmod(style_.rotation, kQuarterTurn) == 0 && IsUpright() == (outwards.x != 0)) {
+      const std::size_t fewest = style_.repeat && sequence_ > 0 ? sequence_ : boxes.size();
+      while (boxes.size() >= fewest) {
+        std::vector<GPoint> moves = anchor();
+        if (LeaveOut(others, boxes, moves)) return moves;
+        boxes.pop_back();
+      }
+    }
+    const GRect media = page_.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+    const GPoint further{outwards.x * way, outwards.y * way};
+    const GRect moved = Shift(block, further);
+    if (!GRect::IsEqual(media.Intersect(moved), moved)) return asSet;
+    return std::vector(asSet.size(), GPoint{asSet[0].x + further.x, asSet[0].y + further.y});
+  }
+
+  // Registration marks may come later, and cut a hole into whatever is there. A bar can bear it, a name can't.
+  void KeepRegistrationFree(GOOutsideMarks& others) const {
+    if (!page_.HasBox(GOPage::kTrimBox)) return;
+    for (GRect target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks))
+      others.Add(target.Transform(page_.GetDefaultMatrix()));
+  }
+
+  // Nothing for what lies on the page box, where there is no telling what is a mark.
+  GPoint GetDirectionFromBox(const GRect& block) const {
+    if (block.y0 >= box_.y1) return {0, 1};
+    if (block.y1 <= box_.y0) return {0, -1};
+    if (block.x0 >= box_.x1) return {1, 0};
+    return {block.x1 <= box_.x0 ? -1.0 : 0.0, 0};
+  }
+
+  // Moves the pieces of a line past other marks, away from its end that is held in place. False when the side of the
+  // page box is too short for that.
+  bool LeaveOut(const GOOutsideMarks& others, const std::vector<GRect>& boxes, std::vector<GPoint>& moves) const {
+    const auto getDistance = [&](std::size_t i) {
+      const GRect box = Shift(boxes[i], moves[i]);
+      return std::hypot((box.x0 + box.x1) / 2 - place_.x, (box.y0 + box.y1) / 2 - place_.y);
+    };
+    const std::size_t last = boxes.size() - 1;
+    const bool fromLast = getDistance(last) < getDistance(0);
+    const double sign = fromLast ? -1 : 1;
+    const GMatrix turn = GMatrix::Rotation(style_.rotation);
+    const GPoint along{std::round(turn.a) * sign, std::round(turn.b) * sign};
+    double way = 0;
+    for (std::size_t k = 0; k <= last; ++k) {
+      const std::size_t i = fromLast ? last - k : k;
+      GPoint& move = moves[i];
+      move = {move.x + along.x * way, move.y + along.y * way};
+      const double more = others.GetWayOut(Shift(boxes[i], move), along);
+      move = {move.x + along.x * more, move.y + along.y * more};
+      way += more;
+      const GRect box = Shift(boxes[i], move);
+      const bool fits = IsUpright() ? box.y0 >= box_.y0 && box.y1 <= box_.y1 : box.x0 >= box_.x0 && box.x1 <= box_.x1;
+      if (way > 0 && !fits) return false;
+    }
     return true;
   }
 
@@ -189,8 +289,13 @@ class Builder {
   GOContent::Objects& marks_;
   PlateColors colors_;
   GOColor registration_;
+  GRect box_;     // on the page as displayed, as is the place
+  GPoint place_;  // for the marks' own anchor
   double room_ = 0, used_ = 0;
   GPoint cursor_;
+  // What stays together: each patch of a row, or all marks of a plate. They begin at these marks.
+  std::vector<std::size_t> pieces_;
+  std::size_t sequence_ = 0;  // the pieces for all plates once
 };
 
 }  // namespace

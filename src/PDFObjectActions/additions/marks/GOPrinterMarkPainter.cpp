@@ -14,6 +14,8 @@ constexpr double kMarkWidth = 0.25;
 constexpr double kUnderlayWidths[] = {1.25, 0.65};  // by style
 constexpr double kQuarkXPressSmoothness = 0.001;
 constexpr double kQuarkXPressMargin = 23;
+constexpr double kInDesignTarget = 12, kInDesignDistance = 13.5;        // of its centre from the trim box
+constexpr double kQuarkXPressTarget = 14, kQuarkXPressTargetSide = 28;  // the long side runs along the trim box
 
 GRect Grow(const GRect& box, double by) { return {box.x0 - by, box.y0 - by, box.x1 + by, box.y1 + by}; }
 bool Holds(const GRect& outer, const GRect& inner) {
@@ -63,6 +65,19 @@ void GOPrinterMarkPainter::Fill(const GPathData& shape, bool withInk) {
   path->SetFillMode(kGONonzero);
   path->SetFillColor(withInk ? ink_ : paper_);
   Emit(std::move(path));
+}
+
+std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrinterMarkStyle style) {
+  const GRect trim = page.GetBox(GOPage::kTrimBox);
+  const bool isInDesign = style == kGOInDesignMarks;
+  const GRect centres =
+      isInDesign ? Grow(trim, kInDesignDistance) : Grow(GetQuarkXPressFrame(page), -kQuarkXPressTarget / 2);
+  const double across = (isInDesign ? kInDesignTarget : kQuarkXPressTarget) / 2;
+  const double along = (isInDesign ? kInDesignTarget : kQuarkXPressTargetSide) / 2;
+  const double x = (trim.x0 + trim.x1) / 2, y = (trim.y0 + trim.y1) / 2;
+  const auto lying = [&](double at) { return GRect{x - along, at - across, x + along, at + across}; };
+  const auto upright = [&](double at) { return GRect{at - across, y - along, at + across, y + along}; };
+  return {lying(centres.y1), lying(centres.y0), upright(centres.x0), upright(centres.x1)};
 }
 
 GRect GOPrinterMarkPainter::GetQuarkXPressFrame(const GOPage& page) {

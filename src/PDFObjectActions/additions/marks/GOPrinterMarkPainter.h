@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 
@@ -33,6 +34,8 @@ class GOPrinterMarkPainter {
   void DrawInverse(const GPathData& shape, GOPrinterMarkStyle style) { Stroke(shape, style, paper_, false); }
   void Fill(const GPathData& shape, bool withInk);
 
+  // Where the registration marks of a page go: beyond the top, the bottom, the left and the right of its trim box.
+  static std::array<GRect, 4> GetTargets(const GOPage& page, GOPrinterMarkStyle style);
   // The outer ends of the marks in the style of QuarkXPress.
   static GRect GetQuarkXPressFrame(const GOPage& page);
 

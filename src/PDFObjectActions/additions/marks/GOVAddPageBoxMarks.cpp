@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/marks/GOOutsideMarks.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 namespace {
@@ -22,6 +23,7 @@ const GText kRegistrationStyles[] = {{4310601, "InDesign"}, {4310602, "QuarkXPre
 constexpr double kTrimOffset = 6, kTrimLength = 15;
 constexpr double kBleedOffset = 3, kBleedLength = 18;
 constexpr double kQuarkXPressLength = 14;
+constexpr double kPaperAroundTarget = 1;  // in a colour bar
 
 void AddLine(GPathData& path, double x0, double y0, double x1, double y1) {
   path.MoveTo({x0, y0});
@@ -71,9 +73,10 @@ GPathData DrawDiagonalCross(const GPoint& centre, double length) {
   return path;
 }
 
-void DrawInDesignTarget(GOPrinterMarkPainter& painter, const GPoint& centre) {
-  constexpr double kCross = 12, kRing = 10, kDisc = 6;
-  const GPathData ring = DrawCircle(centre, kRing), cross = DrawCross(centre, kCross, kCross);
+void DrawInDesignTarget(GOPrinterMarkPainter& painter, const GRect& place) {
+  constexpr double kRing = 10, kDisc = 6;
+  const GPoint centre{(place.x0 + place.x1) / 2, (place.y0 + place.y1) / 2};
+  const GPathData ring = DrawCircle(centre, kRing), cross = DrawCross(centre, place.GetWidth(), place.GetHeight());
   painter.DrawUnderlay(ring, kGOInDesignMarks);
   painter.DrawUnderlay(cross, kGOInDesignMarks);
   painter.DrawMark(ring, kGOInDesignMarks);
@@ -83,11 +86,10 @@ void DrawInDesignTarget(GOPrinterMarkPainter& painter, const GPoint& centre) {
   painter.DrawInverse(DrawCross(centre, kDisc, kDisc), kGOInDesignMarks);
 }
 
-// The long arm runs along the side that the mark faces.
-void DrawQuarkXPressTarget(GOPrinterMarkPainter& painter, const GPoint& centre, bool lying) {
-  constexpr double kLongArm = 28, kShortArm = 14, kRing = 10, kDisc = 6.2, kEdge = 0.2;
-  const GPathData ring = DrawCircle(centre, kRing);
-  const GPathData cross = DrawCross(centre, lying ? kLongArm : kShortArm, lying ? kShortArm : kLongArm);
+void DrawQuarkXPressTarget(GOPrinterMarkPainter& painter, const GRect& place) {
+  constexpr double kRing = 10, kDisc = 6.2, kEdge = 0.2;
+  const GPoint centre{(place.x0 + place.x1) / 2, (place.y0 + place.y1) / 2};
+  const GPathData ring = DrawCircle(centre, kRing), cross = DrawCross(centre, place.GetWidth(), place.GetHeight());
   painter.DrawUnderlay(cross, kGOQuarkXPressMarks);
   painter.DrawUnderlay(ring, kGOQuarkXPressMarks);
   painter.Fill(DrawCircle(centre, kDisc + kEdge), false);
@@ -161,19 +163,15 @@ void GOVAddRegistrationMarks::CreateMessages() { Constant("Style", kRegistration
 
 GOVEdit::Result GOVAddRegistrationMarks::AddAtBeginPage(GOPage& page, Added& added) {
   if (!page.HasBox(GOPage::kTrimBox)) return kUnchanged;
+  const GOOutsideMarks others(page);
   painter_->Begin(page, added);
-  const GRect trim = page.GetBox(GOPage::kTrimBox);
-  const double x = (trim.x0 + trim.x1) / 2, y = (trim.y0 + trim.y1) / 2;
-  if (style_ == kGOInDesignMarks) {
-    const GRect centres = GrowBox(trim, kTrimOffset + kTrimLength / 2);
-    for (const GPoint& centre : {GPoint{x, centres.y1}, {x, centres.y0}, {centres.x0, y}, {centres.x1, y}})
-      DrawInDesignTarget(*painter_, centre);
-  } else {
-    const GRect centres = GrowBox(GOPrinterMarkPainter::GetQuarkXPressFrame(page), -kQuarkXPressLength / 2);
-    DrawQuarkXPressTarget(*painter_, {x, centres.y1}, true);
-    DrawQuarkXPressTarget(*painter_, {x, centres.y0}, true);
-    DrawQuarkXPressTarget(*painter_, {centres.x0, y}, false);
-    DrawQuarkXPressTarget(*painter_, {centres.x1, y}, false);
+  for (const GRect& place : GOPrinterMarkPainter::GetTargets(page, style_)) {
+    if (others.Meet(place)) {
+      GPathData paper;
+      paper.AppendRectFromBox(GrowBox(place, kPaperAroundTarget));
+      painter_->Fill(paper, false);
+    }
+    (style_ == kGOInDesignMarks ? DrawInDesignTarget : DrawQuarkXPressTarget)(*painter_, place);
   }
   return Changed();
 }

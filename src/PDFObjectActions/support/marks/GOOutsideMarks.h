@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+
+class GOPage;
+
+// The printer's marks that a page has, taken to be whatever it shows wholly beyond its trim box. New marks ask it for a
+// place where they print over none of them.
+class GOOutsideMarks {
+ public:
+  // Boxes are in the page's user space under this matrix.
+  explicit GOOutsideMarks(GOPage& page, const GMatrix& matrix = {});
+  // A place to keep free.
+  void Add(const GRect& box);
+
+  bool Meet(const GRect& box) const;
+  // How far the box has to go until it meets none. The direction is one along an axis, of length 1.
+  double GetWayOut(GRect box, const GPoint& direction) const;
+
+ private:
+  const GRect* FindMet(const GRect& box) const;
+
+  std::vector<GRect> boxes_;  // with some paper around
+};
