@@ -45,13 +45,18 @@ class LineFinder {
         if (IsCircle(edges, toPage)) {
           lines_.circles.push_back(GetBox(edges, toPage));
         } else if (hasLines) {
-          AddFigure(edges, toPage, path.IsStroked(), color);
+          AddFigure(edges, toPage, {path.IsStroked(), path.IsFilled(), color});
         }
       }
     });
   }
 
  private:
+  struct Paint {
+    bool stroked, filled;
+    const GOColor& color;
+  };
+
   static GRect GetBox(const GOEdgeList& edges, const GMatrix& toPage) {
     GPoint point = GPoint(edges[0].start).Transform(toPage);
     GRect box{point.x, point.y, point.x, point.y};
@@ -84,7 +89,7 @@ class LineFinder {
     });
   }
 
-  void AddFigure(const GOEdgeList& edges, const GMatrix& toPage, bool stroked, const GOColor& color) {
+  void AddFigure(const GOEdgeList& edges, const GMatrix& toPage, const Paint& paint) {
     constexpr std::int32_t kSidesOfBar = 3, kSidesOfCorner = 6;
     const std::int32_t count = edges.GetCount();
     if (count > kSidesOfCorner) return;
@@ -99,25 +104,25 @@ class LineFinder {
                                     std::max(drawn.y1, box.y1)};
       sides.push_back(*side);
     }
-    if (stroked && count == 1) Add(sides[0], stroked, color, drawn);
-    if (stroked && count == 2 && limits_.corners) AddCorner(sides[0], sides[1], stroked, color, drawn);
-    if (!stroked && count == kSidesOfBar) AddBar(drawn, color);
-    if (!stroked && count == kSidesOfCorner && limits_.corners) AddFilledCorner(sides, color, drawn);
+    if (paint.stroked && count == 1) Add(sides[0], paint, drawn);
+    if (paint.stroked && count == 2 && limits_.corners) AddCorner(sides[0], sides[1], paint, drawn);
+    if (!paint.stroked && count == kSidesOfBar) AddBar(drawn, paint);
+    if (!paint.stroked && count == kSidesOfCorner && limits_.corners) AddFilledCorner(sides, paint, drawn);
   }
 
   bool IsBarWidth(double width) const { return width >= limits_.minBar && width < limits_.maxBar; }
 
-  void AddBar(const GRect& bar, const GOColor& color) {
+  void AddBar(const GRect& bar, const Paint& paint) {
     const GPoint centre{(bar.x0 + bar.x1) / 2, (bar.y0 + bar.y1) / 2};
     if (bar.GetWidth() <= bar.GetHeight()) {
-      if (IsBarWidth(bar.GetWidth())) Add({{centre.x, bar.y0}, {centre.x, bar.y1}}, false, color, bar);
+      if (IsBarWidth(bar.GetWidth())) Add({{centre.x, bar.y0}, {centre.x, bar.y1}}, paint, bar);
     } else if (IsBarWidth(bar.GetHeight())) {
-      Add({{bar.x0, centre.y}, {bar.x1, centre.y}}, false, color, bar);
+      Add({{bar.x0, centre.y}, {bar.x1, centre.y}}, paint, bar);
     }
   }
 
   // An L: its two longest sides lie on the outer edges of its legs.
-  void AddFilledCorner(const std::vector<Line>& sides, const GOColor& color, const GRect& drawn) {
+  void AddFilledCorner(const std::vector<Line>& sides, const Paint& paint, const GRect& drawn) {
     const Line *lying = nullptr, *upright = nullptr;
     double height = drawn.GetHeight(), width = drawn.GetWidth();
     for (const Line& side : sides) {
@@ -126,23 +131,24 @@ class LineFinder {
       leg = std::min(leg, side.GetLength());
       if (!longest || side.GetLength() > longest->GetLength()) longest = &side;
     }
-    if (lying && upright && IsBarWidth(width) && IsBarWidth(height)) AddCorner(*lying, *upright, false, color, drawn);
+    if (lying && upright && IsBarWidth(width) && IsBarWidth(height)) AddCorner(*lying, *upright, paint, drawn);
   }
 
-  void AddCorner(const Line& a, const Line& b, bool stroked, const GOColor& color, const GRect& drawn) {
+  void AddCorner(const Line& a, const Line& b, const Paint& paint, const GRect& drawn) {
     if (a.IsLying() == b.IsLying() || !IsLength(a.GetLength()) || !IsLength(b.GetLength())) return;
-    Add(a, stroked, color, drawn);
-    Add(b, stroked, color, drawn);
+    Add(a, paint, drawn);
+    Add(b, paint, drawn);
   }
 
   bool IsLength(double length) const { return length >= limits_.minLength && length <= limits_.maxLength; }
 
-  void Add(const Line& line, bool stroked, const GOColor& color, const GRect& drawn) {
+  void Add(const Line& line, const Paint& paint, const GRect& drawn) {
     if (!IsLength(line.GetLength())) return;
     const auto [low, high] =
         line.IsLying() ? std::minmax({line.start.x, line.end.x}) : std::minmax({line.start.y, line.end.y});
     (line.IsLying() ? lines_.lying : lines_.upright)
-        .push_back({line.IsLying() ? line.start.y : line.start.x, low, high, stroked, color, drawn});
+        .push_back(
+            {line.IsLying() ? line.start.y : line.start.x, low, high, paint.stroked, paint.filled, paint.color, drawn});
   }
 
   const GOMarkDetectionSettings& colors_;
@@ -153,7 +159,7 @@ class LineFinder {
 bool IsSame(double a, double b) { return std::fabs(a - b) < kGOMarkTolerance; }
 
 bool IsCopy(const GOMarkLine& a, const GOMarkLine& b) {
-  return IsSame(a.to, b.to) && a.stroked == b.stroked && a.color.Equals(b.color);
+  return IsSame(a.to, b.to) && a.stroked == b.stroked && a.filled == b.filled && a.color.Equals(b.color);
 }
 
 void MergeCopies(std::vector<GOMarkLine>& lines) {

@@ -10,9 +10,9 @@
 struct GOMarkLine {
   double at;        // the x of an upright line, the y of a lying one
   double from, to;  // along it
-  bool stroked;
-  GOColor color;
-  GRect drawn;  // the box of what was drawn
+  bool stroked, filled;
+  GOColor color;  // of the stroke where there is one
+  GRect drawn;    // the box of what was drawn
 
   double GetLength() const { return to - from; }
   double GetMiddle() const { return (from + to) / 2; }

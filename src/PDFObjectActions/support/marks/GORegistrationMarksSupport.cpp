@@ -36,7 +36,7 @@ std::vector<std::vector<GORegistrationMarksSupport::Mark>> GORegistrationMarksSu
 
 bool GORegistrationMarksSupport::HaveMatchingPaint(const Mark& a, const Mark& b, bool stroked) {
   for (const GOMarkLine* line : {a.lying, a.upright, b.lying, b.upright}) {
-    if (line->stroked != stroked) return false;
+    if (line->stroked != stroked || line->filled == stroked) return false;
   }
   return a.lying->color.Equals(b.upright->color) && a.upright->color.Equals(b.lying->color);
 }
