@@ -4,6 +4,9 @@
 //   VISITOR        2104:1=16913 or 2007:1=2,2=3, as in the first column of a .cases file, "checks" for all checks and
 //                  informs that call no addresses, or "plain-checks" for those of them that render nothing
 //   --selected     prints what the list selects instead
+//   --objects      the same with a line for each object: page, kind, number, box on the page as it is shown, and for
+//                  texts the font and size, for images pixels, bits, pixels an inch and object, between tabs; what is
+//                  in patterns and glyphs is left out
 //   --contents     prints the pages' contents afterwards
 //   --pages=1-3    only these pages
 //   --fonts=DIR    looks for fonts there, too
@@ -13,8 +16,14 @@
 #include <chrono>
 #include <iostream>
 #include <optional>
+#include <sstream>
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "VisitorFrameworkLayer/kinds/GOVSettings.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
@@ -38,16 +47,65 @@ GOVScope ScopeOf(const std::string& pages) {
   return GOVScope(indices);
 }
 
+class ObjectLister final : public GOVClass<ObjectLister, GOVSettings> {
+ public:
+  ObjectLister() : GOVClass({.kinds = GOVKinds::kEverything}) {}
+
+  void VisitObject(GOObject& object) override {
+    static constexpr std::pair<GOObjectKind, const char*> kWords[] = {{GOObjectKind::kPath, "path"},
+                                                                      {GOObjectKind::kText, "text"},
+                                                                      {GOObjectKind::kImageInterface, "image"},
+                                                                      {GOObjectKind::kShading, "shading"},
+                                                                      {GOObjectKind::kForm, "form"}};
+    const auto word = std::ranges::find_if(kWords, [&](const auto& row) { return object.IsKind(row.first); });
+    if (word == std::end(kWords) || GOContextStack::GetSpecialContentDepth() > GOContextStack::GetSoftMaskDepth())
+      return;
+    const std::int32_t number = ++counts_[word - std::begin(kWords)];
+    if (!object.IsSelected()) return;
+    const GOPage* page = GOContextStack::GetCurrentPage();
+    const GRect box = dynamic_cast<const GOElement&>(object).GetBoundingBox(kGODisplaySpace);
+    std::ostringstream line;
+    line << (page ? page->GetPageIndex() + 1 : 0) << '\t' << word->second << '\t' << number << '\t' << box.x0 << ' '
+         << box.y0 << ' ' << box.x1 << ' ' << box.y1;
+    if (const auto* text = dynamic_cast<const GOText*>(&object)) {
+      line << '\t' << NameOf(*text) << '\t' << GOContextStack::UserToDisplayLength(text->GetRenderedFontSize());
+    } else if (const auto* image = dynamic_cast<const GOImageInterface*>(&object)) {
+      const auto* placed = dynamic_cast<const GOImage*>(image);
+      const GOImageResolution ppi = image->GetPageResolution();
+      line << '\t' << image->GetSize().width << '\t' << image->GetSize().height << '\t' << image->GetBitsPerComponent()
+           << '\t' << ppi.horizontal << '\t' << ppi.vertical << '\t'
+           << (placed ? placed->GetImageResource().GetObject().GetObjectNumber() : 0);
+    }
+    std::cout << line.str() << '\n';
+  }
+
+ private:
+  static std::string NameOf(const GOText& text) {
+    try {
+      return text.GetFont() ? text.GetFont()->GetFontName(false).ToUTF8() : "";
+    } catch (const GException&) {
+      return "";
+    }
+  }
+
+  std::int32_t counts_[5] = {};
+};
+
 struct Job {
   GOVTable table;
   GOVScope scope;
   std::string out;
-  bool selected = false, contents = false;
+  bool selected = false, objects = false, contents = false;
 };
 
 void RunFile(const std::string& path, const Job& job) {
   GODocument document(FullPath(path));
-  if (job.selected) {
+  if (job.objects) {
+    GOVTable table = job.table;
+    table.Add<ObjectLister>();
+    const RunResult result = VisitorBench::RunVisitors(document, table, job.scope);
+    if (result.failures > 0) std::cout << result.GetText() << '\n';
+  } else if (job.selected) {
     std::cout << VisitorBench::Selected(document, job.table) << '\n';
   } else {
     for (const std::string& finding : VisitorBench::RunVisitors(document, job.table, job.scope).findings)
@@ -80,6 +138,8 @@ void Run(std::vector<std::string> arguments) {
     const std::string &option = arguments[0], value = option.substr(option.find('=') + 1);
     if (option == "--selected") {
       job.selected = true;
+    } else if (option == "--objects") {
+      job.objects = true;
     } else if (option == "--icc") {
       managed.emplace();
     } else if (option == "--contents") {

@@ -82,7 +82,7 @@ void PhotographsToCMYK(benchmark::State& state) {
 }
 BENCHMARK(PhotographsToCMYK)
     ->ArgNames({"height", "jpeg"})
-    ->ArgsProduct({{3000, 12000}, {true, false}})
+    ->ArgsProduct({{2000, 12000}, {true, false}})
     ->UseManualTime()
     ->Iterations(1)
     ->Unit(benchmark::kSecond);

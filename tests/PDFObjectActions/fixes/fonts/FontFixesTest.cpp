@@ -33,12 +33,14 @@ class FontFixes : public testing::Test, public VisitorBench {
                              (isTrueType ? "/FontFile2" : "/FontFile3") + " 11 0 R>>") +
            " & stream 11 <</Filter/ASCIIHexDecode" + (isTrueType ? "" : "/Subtype/OpenType") + ">> " + hex + '>';
   }
-  static GFFont WithLicence(std::uint8_t flags, const GFFont& font = OpenTrueTypeFont()) {
+  static GFFont WithLicence(std::uint16_t flags, const GFFont& font = OpenTrueTypeFont()) {
     GInternedName kind;
     GBuffer bytes;
     GInStreamReadAll(*font.GetFontProgram(kind), bytes);
     const std::string_view table = GFSFNT(bytes.View()).GetTable("OS/2").GetBytes();
-    bytes.GetWritable()[table.data() - bytes.View().data() + 9] = flags;  // the low byte of fsType
+    std::uint8_t* fsType = bytes.GetWritable() + (table.data() - bytes.View().data()) + 8;
+    fsType[0] = static_cast<std::uint8_t>(flags >> 8);
+    fsType[1] = static_cast<std::uint8_t>(flags);
     GMemoryInStream stream(bytes);
     return GFFont(stream);
   }
@@ -241,4 +243,21 @@ TEST_F(FontFixes, CreateTextsThatShareTheirFont) {
   EXPECT_EQ(shown.ToUTF8(), "Złoty");
   EXPECT_EQ(GOVFontCanShow(*texts[0]->GetFont(), shown), GOVShowing::kShown);
   EXPECT_EQ(GOVFontCanShow(*texts[0]->GetFont(), GString::FromUTF8("金")), GOVShowing::kNotEncoded);
+}
+
+TEST_F(FontFixes, SelectByWhatTheProgramAllows) {
+  const struct {
+    std::uint16_t fsType;
+    std::string selected;  // for embedding, subsetting, outlines, preview and print
+  } cases[] = {{0x0, "...."}, {0x2, "ESOP"}, {0xA, "...."}, {0x4, ".SO."}, {0x100, ".S.."}, {0x200, "ESOP"}};
+  for (const auto& row : cases) {
+    const auto document = Open(ShowEmbedded("BT /A 9 Tf (a) Tj ET", WithLicence(row.fsType)));
+    std::string selected;
+    for (int use = 1; use <= 4; ++use) {
+      std::string settings = "4522:";
+      for (int tag = 1; tag <= 4; ++tag) settings += std::to_string(tag) + (tag == use ? "=true " : "=false ");
+      selected += Selected(*document, MakeVisitors(settings)) == "text 1" ? "ESOP"[use - 1] : '.';
+    }
+    EXPECT_EQ(selected, row.selected) << row.fsType;
+  }
 }
