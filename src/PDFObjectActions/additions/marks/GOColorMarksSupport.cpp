@@ -4,9 +4,9 @@
 #include <cmath>
 #include <optional>
 
+#include "PDFObjectActions/additions/marks/GOMarkPlaces.h"
 #include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
-#include "PDFObjectActions/support/marks/GOOutsideMarks.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -71,8 +71,6 @@ GRect Measure(const GOContent::Objects& marks, std::size_t first, std::size_t en
   return box;
 }
 
-GRect Shift(GRect box, const GPoint& by) { return box.Transform(GMatrix::Translation(by.x, by.y)); }
-
 class Builder {
  public:
   Builder(GOPage& page, const GOPlateNames& plates, const Style& style, GOContent::Objects& marks)
@@ -100,14 +98,10 @@ class Builder {
   }
 
  private:
-  bool IsUpright() const {
-    constexpr int kHalfTurn = 180;
-    return static_cast<std::int64_t>(style_.rotation) % kHalfTurn != 0;
-  }
-
   // How far the marks may run along the side of the box.
   double FindRoom() const {
-    const bool isUpright = IsUpright();
+    constexpr int kHalfTurn = 180;
+    const bool isUpright = static_cast<std::int64_t>(style_.rotation) % kHalfTurn != 0;
     const std::uint32_t anchor = style_.placement.referenceBoxAnchor;
     const double before = isUpright ? place_.y - box_.y0 : place_.x - box_.x0;
     const double behind = isUpright ? box_.y1 - place_.y : box_.x1 - place_.x;
@@ -189,8 +183,8 @@ class Builder {
     for (auto& mark : marks_) Move(static_cast<GOElement&>(*mark), turn);
     std::vector<GRect> boxes;
     for (std::size_t i = 0; i < pieces_.size(); ++i) boxes.push_back(Measure(marks_, pieces_[i], GetEnd(i)));
-    const std::vector<GPoint> moves = FindMoves(boxes);
     const GMatrix toPage = page_.GetDefaultMatrix().GetInverse();
+    const std::vector<GPoint> moves = FindMoves(std::move(boxes));
     for (std::size_t i = 0; i < moves.size(); ++i) {
       const GMatrix matrix = GMatrix::Translation(moves[i].x, moves[i].y).Then(toPage);
       for (std::size_t k = pieces_[i]; k < GetEnd(i); ++k) Move(static_cast<GOElement&>(*marks_[k]), matrix);
@@ -203,84 +197,22 @@ class Builder {
     return piece + 1 < pieces_.size() ? pieces_[piece + 1] : marks_.size();
   }
 
-  // From where the pieces were made to the page as displayed. Marks that print over each other are of no use: a row
-  // leaves out the places of those that are there, and what finds no room that way goes beyond them. Where the page has
-  // no room for that either, the settings hold as they are.
   std::vector<GPoint> FindMoves(std::vector<GRect> boxes) const {
-    const auto anchor = [&] {
-      GRect sum;
-      for (const GRect& box : boxes) GOVBounds::Unite(sum, box);
-      const GPoint from = GRectAnchorPoint(sum, style_.placement.objectsAnchor, 0);
-      return std::vector(boxes.size(), GPoint{place_.x - from.x, place_.y - from.y});
-    };
-    const std::vector<GPoint> asSet = anchor();
-    if (boxes.empty()) return asSet;
-    GRect block;
-    for (const GRect& box : boxes) GOVBounds::Unite(block, Shift(box, asSet[0]));
-    const GPoint outwards = GetDirectionFromBox(block);
-    if (outwards == GPoint()) return asSet;
-
-    GOOutsideMarks others(page_, page_.GetDefaultMatrix());
-    if (style_.texts) KeepRegistrationFree(others);
-    const double way = others.GetWayOut(block, outwards);
-    if (way == 0) return asSet;
-    constexpr double kQuarterTurn = 90;
-    const bool isLine = style_.layout == Style::kRow || (style_.layout == Style::kReflow && cursor_.y == 0);
-    if (isLine && std::fmod(style_.rotation, kQuarterTurn) == 0 && IsUpright() == (outwards.x != 0)) {
-      const std::size_t fewest = style_.repeat && sequence_ > 0 ? sequence_ : boxes.size();
-      while (boxes.size() >= fewest) {
-        std::vector<GPoint> moves = anchor();
-        if (LeaveOut(others, boxes, moves)) return moves;
-        boxes.pop_back();
-      }
+    const GMatrix view = page_.GetDefaultMatrix();
+    GOOutsideMarks others(page_, view);
+    // Registration marks may come later, and cut a hole into whatever is there. A bar can bear it, a name can't.
+    if (style_.texts && page_.HasBox(GOPage::kTrimBox)) {
+      for (GRect target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks)) others.Add(target.Transform(view));
     }
-    const GRect media = page_.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
-    const GPoint further{outwards.x * way, outwards.y * way};
-    const GRect moved = Shift(block, further);
-    if (!GRect::IsEqual(media.Intersect(moved), moved)) return asSet;
-    return std::vector(asSet.size(), GPoint{asSet[0].x + further.x, asSet[0].y + further.y});
-  }
-
-  // Registration marks may come later, and cut a hole into whatever is there. A bar can bear it, a name can't.
-  void KeepRegistrationFree(GOOutsideMarks& others) const {
-    if (!page_.HasBox(GOPage::kTrimBox)) return;
-    for (GRect target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks))
-      others.Add(target.Transform(page_.GetDefaultMatrix()));
-  }
-
-  // Nothing for what lies on the page box, where there is no telling what is a mark.
-  GPoint GetDirectionFromBox(const GRect& block) const {
-    if (block.y0 >= box_.y1) return {0, 1};
-    if (block.y1 <= box_.y0) return {0, -1};
-    if (block.x0 >= box_.x1) return {1, 0};
-    return {block.x1 <= box_.x0 ? -1.0 : 0.0, 0};
-  }
-
-  // Moves the pieces of a line past other marks, away from its end that is held in place. False when the side of the
-  // page box is too short for that.
-  bool LeaveOut(const GOOutsideMarks& others, const std::vector<GRect>& boxes, std::vector<GPoint>& moves) const {
-    const auto getDistance = [&](std::size_t i) {
-      const GRect box = Shift(boxes[i], moves[i]);
-      return std::hypot((box.x0 + box.x1) / 2 - place_.x, (box.y0 + box.y1) / 2 - place_.y);
-    };
-    const std::size_t last = boxes.size() - 1;
-    const bool fromLast = getDistance(last) < getDistance(0);
-    const double sign = fromLast ? -1 : 1;
-    const GMatrix turn = GMatrix::Rotation(style_.rotation);
-    const GPoint along{std::round(turn.a) * sign, std::round(turn.b) * sign};
-    double way = 0;
-    for (std::size_t k = 0; k <= last; ++k) {
-      const std::size_t i = fromLast ? last - k : k;
-      GPoint& move = moves[i];
-      move = {move.x + along.x * way, move.y + along.y * way};
-      const double more = others.GetWayOut(Shift(boxes[i], move), along);
-      move = {move.x + along.x * more, move.y + along.y * more};
-      way += more;
-      const GRect box = Shift(boxes[i], move);
-      const bool fits = IsUpright() ? box.y0 >= box_.y0 && box.y1 <= box_.y1 : box.x0 >= box_.x0 && box.x1 <= box_.x1;
-      if (way > 0 && !fits) return false;
-    }
-    return true;
+    const GOMarkPlaces places{
+        .box = box_,
+        .mediaBox = page_.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace),
+        .place = place_,
+        .anchor = style_.placement.objectsAnchor,
+        .rotation = style_.rotation,
+        .isLine = style_.layout == Style::kRow || (style_.layout == Style::kReflow && cursor_.y == 0),
+        .fewest = style_.repeat && sequence_ > 0 ? sequence_ : boxes.size()};
+    return places.FindMoves(std::move(boxes), others);
   }
 
   GOPage& page_;
