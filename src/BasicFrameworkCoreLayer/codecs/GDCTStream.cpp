@@ -1,6 +1,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GDCTStream.h"
 
 #include <algorithm>
+#include <bit>
 #include <csetjmp>
 #include <cstdio>
 #include <cstring>
@@ -53,6 +54,14 @@ void CatchAndJump(j_common_ptr jpeg, Call call) {
     errors.thrown = std::current_exception();
   }
   std::longjmp(errors.jump, 1);
+}
+
+// Coarse steps turn flat white gray, and flat black too: a faint box on the paper, or around what a soft mask cuts out.
+// Powers of two hit both ends of the range.
+void KeepBlackAndWhite(JQUANT_TBL& steps) {
+  constexpr UINT16 kExactUpTo = 8, kCoarsest = 128;
+  UINT16& flatStep = steps.quantval[0];
+  if (flatStep > kExactUpTo) flatStep = std::min(std::bit_floor(flatStep), kCoarsest);
 }
 
 }  // namespace
@@ -314,6 +323,7 @@ void GDCTEncode::Start() {
     jpeg.write_JFIF_header = FALSE;
     jpeg.write_Adobe_marker = TRUE;
     jpeg_set_quality(&jpeg, quality_, TRUE);
+    KeepBlackAndWhite(*jpeg.quant_tbl_ptrs[0]);
     jpeg_start_compress(&jpeg, TRUE);
   });
 }

@@ -90,6 +90,18 @@ TEST(GDCTDecode, TransformsColoursAsTheMarkerOrTheCallerSays) {
   }
 }
 
+TEST(GDCTEncode, KeepsBlackAndWhiteAtEveryQuality) {
+  for (const std::int32_t components : {1, 3, 4}) {
+    for (const char level : {'\x00', '\xFF'}) {
+      const std::string flat(64 * components, level);
+      for (std::int32_t quality = 0; quality <= 95; ++quality) {
+        GDCTDecode decode(Over(Encode(flat, 8, 8, components, -1, quality)));
+        EXPECT_TRUE(ReadRest(decode) == flat) << components << " components, quality " << quality;
+      }
+    }
+  }
+}
+
 TEST(GDCTDecode, CompletesTruncatedImagesAndTells) {
   const std::string jpeg = MakeJPEG();
   for (const std::size_t length : {jpeg.size(), jpeg.size() - 2, jpeg.size() / 2}) {

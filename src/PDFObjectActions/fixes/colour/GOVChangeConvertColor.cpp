@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectActions/support/colour/GOVInventedAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -238,6 +239,10 @@ GOVEdit::Result GOVChangeConvertColor::ChangeShadingResource(GOShadingResource& 
     GetProcessingStrategy().AddReplacement(shading, *converted, false);
   }
   return kUnchanged;  // until a selected element takes it
+}
+
+GOVEdit::Result GOVChangeConvertColor::ChangeAnnotation(GOAnnotation& annotation) {
+  return Answer(fill_ && stroke_ && GOVConvertInventedAppearance(annotation, work_->target));
 }
 
 const GOVRegistration<GOVChangeConvertColor> kRegisterChangeConvertColor;

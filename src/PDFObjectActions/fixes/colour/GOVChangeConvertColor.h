@@ -39,6 +39,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   Result ChangeImageInterface(GOImageInterface& image) override;
   Result ChangeShading(GOShading& shading) override;
   Result ChangeShadingResource(GOShadingResource& shading) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
 
  private:
   struct Work {

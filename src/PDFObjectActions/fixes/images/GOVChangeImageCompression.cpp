@@ -28,6 +28,14 @@ GAFilter MakeJPEGFilter(std::int32_t quality) { return GADCTFilterImp::Create(-1
 
 bool HasType(const GAFilter& filter, GAFilterType type) { return filter.IsValid() && filter.GetFilterType() == type; }
 
+// Coarser blocks of a soft mask are seen as boxes around the image.
+GAFilter MakeFitForSoftMask(const GAFilter& filter) {
+  constexpr std::int32_t kLowest = 25;
+  if (HasType(filter, kGADCTFilter) && filter.GetQuality() < kLowest) return MakeJPEGFilter(kLowest);
+  const std::int32_t percent = HasType(filter, kGAJPXFilter) ? JPXFilterQualityPercent(filter) : kLowest;
+  return percent >= 0 && percent < kLowest ? MakeJPXFilter(kLowest) : filter;
+}
+
 bool HasFilter(const GTable<GAFilter>& filters, GAFilterType type) {
   return std::ranges::any_of(filters, [&](const GAFilter& filter) { return HasType(filter, type); });
 }
@@ -258,7 +266,7 @@ bool GOVChangeImageCompression::CompressSoftMask(GOImage& image, Outcome& outcom
   GOImage mask(GSharedObject(static_cast<GOImageResource*>(resource.Get())));
   Outcome ofMask;
   const bool changed = work_->softMasks.Change(
-      mask, [&] { return Compress(mask, softMask_.filter, {}, ofMask); }, GOVImageMemo::kSamples);
+      mask, [&] { return Compress(mask, MakeFitForSoftMask(softMask_.filter), {}, ofMask); }, GOVImageMemo::kSamples);
   if (!changed) return false;
   image.SetSoftMask(mask.GetImageResource());
   if (outcome.fallback == kNone && (ofMask.fallback != kNone || !outcome.wanted.IsValid())) outcome = ofMask;

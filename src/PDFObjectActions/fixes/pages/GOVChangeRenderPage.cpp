@@ -36,6 +36,11 @@ std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_,
                              setup_->GetBackground(page, blendSpace_, usePage_), false);
   if (!applyOverprint_) rendering.IgnoreOverprint();
+  // Whole pixels from the upper left corner on, which may reach beyond the page.
+  const double pixel = 72.0 / resolution_;
+  const GIntSize size = GprGetBoundsSize(rendering);
+  box.x1 = box.x0 + size.width * pixel;
+  box.y0 = box.y1 - size.height * pixel;
   return GOVRasterSetup::CreateImage(page, rendering, box, GOVRasterSetup::GetFilters(compression_, quality_));
 }
 

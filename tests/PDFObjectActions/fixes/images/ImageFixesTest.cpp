@@ -35,9 +35,11 @@ class ImageFixesTest : public ConversionTest {
 TEST_F(ImageFixesTest, CompressedAndResampledImagesKeepTheirLook) {
   constexpr const char* kJPEG = "2092:v=4,1=0x2524407,2=0x2100002";
   constexpr const char* kJPX = "2092:v=4,1=0x26445B7,2=0x2100002";
+  constexpr const char* kRoughMask = "2092:v=4,1=0,2=0x2000002";
   for (const auto& [fix, tolerance] : {std::pair{"2092:v=1,1=0x2524497", 0.0},
                                        {kJPEG, 4.0},
                                        {kJPX, 4.0},
+                                       {kRoughMask, 2.0},
                                        {"2052:1=4,2=10,4=false", 5.0},
                                        {"2052:1=2,2=36,4=false", 4.0}}) {
     LoadMaskedImage();
