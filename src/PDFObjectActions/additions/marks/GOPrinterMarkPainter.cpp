@@ -1,5 +1,6 @@
 #include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -17,7 +18,6 @@ constexpr double kQuarkXPressMargin = 23;
 constexpr double kInDesignTarget = 12, kInDesignDistance = 13.5;        // of its centre from the trim box
 constexpr double kQuarkXPressTarget = 14, kQuarkXPressTargetSide = 28;  // the long side runs along the trim box
 
-GRect Grow(const GRect& box, double by) { return {box.x0 - by, box.y0 - by, box.x1 + by, box.y1 + by}; }
 bool Holds(const GRect& outer, const GRect& inner) {
   return inner.x0 >= outer.x0 && inner.x1 <= outer.x1 && inner.y0 >= outer.y0 && inner.y1 <= outer.y1;
 }
@@ -70,8 +70,8 @@ void GOPrinterMarkPainter::Fill(const GPathData& shape, bool withInk) {
 std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrinterMarkStyle style) {
   const GRect trim = page.GetBox(GOPage::kTrimBox);
   const bool isInDesign = style == kGOInDesignMarks;
-  const GRect centres =
-      isInDesign ? Grow(trim, kInDesignDistance) : Grow(GetQuarkXPressFrame(page), -kQuarkXPressTarget / 2);
+  const GRect centres = isInDesign ? GOVBoxTests::Grow(trim, kInDesignDistance)
+                                   : GOVBoxTests::Grow(GetQuarkXPressFrame(page), -kQuarkXPressTarget / 2);
   const double across = (isInDesign ? kInDesignTarget : kQuarkXPressTarget) / 2;
   const double along = (isInDesign ? kInDesignTarget : kQuarkXPressTargetSide) / 2;
   const double x = (trim.x0 + trim.x1) / 2, y = (trim.y0 + trim.y1) / 2;
@@ -82,7 +82,7 @@ std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrin
 
 GRect GOPrinterMarkPainter::GetQuarkXPressFrame(const GOPage& page) {
   const GRect bleed = page.GetBox(GOPage::kBleedBox), media = page.GetBox(GOPage::kMediaBox);
-  const GRect aroundTrim = Grow(page.GetBox(GOPage::kTrimBox), kQuarkXPressMargin);
+  const GRect aroundTrim = GOVBoxTests::Grow(page.GetBox(GOPage::kTrimBox), kQuarkXPressMargin);
   if (!Holds(aroundTrim, bleed)) return aroundTrim;
-  return media.Intersect(Grow(bleed, kQuarkXPressMargin));
+  return media.Intersect(GOVBoxTests::Grow(bleed, kQuarkXPressMargin));
 }

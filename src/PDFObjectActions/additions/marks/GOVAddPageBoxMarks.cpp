@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/marks/GOOutsideMarks.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -43,8 +44,6 @@ GPathData DrawCorners(const GRect& box, const GRect& inner, const GRect& outer) 
   }
   return path;
 }
-
-GRect GrowBox(const GRect& box, double by) { return {box.x0 - by, box.y0 - by, box.x1 + by, box.y1 + by}; }
 
 GPathData DrawCircle(const GPoint& centre, double diameter) {
   const double r = diameter / 2, k = r * 0.5485837703548636, x = centre.x, y = centre.y;
@@ -132,10 +131,10 @@ GOVEdit::Result GOVAddPageBoxMarks::AddAtBeginPage(GOPage& page, Added& added) {
     if (!page.HasBox(type)) return;
     if (added.IsEmpty()) painter_->Begin(page, added);
     const GRect box = page.GetBox(type);
-    GRect inner = GrowBox(box, offset), outer = GrowBox(box, offset + length);
+    GRect inner = GOVBoxTests::Grow(box, offset), outer = GOVBoxTests::Grow(box, offset + length);
     if (style_ == kGOQuarkXPressMarks) {
       outer = GOPrinterMarkPainter::GetQuarkXPressFrame(page);
-      inner = GrowBox(outer, -kQuarkXPressLength);
+      inner = GOVBoxTests::Grow(outer, -kQuarkXPressLength);
     }
     painter_->DrawBoth(DrawCorners(box, inner, outer), style_);
   };
@@ -168,7 +167,7 @@ GOVEdit::Result GOVAddRegistrationMarks::AddAtBeginPage(GOPage& page, Added& add
   for (const GRect& place : GOPrinterMarkPainter::GetTargets(page, style_)) {
     if (others.Meet(place)) {
       GPathData paper;
-      paper.AppendRectFromBox(GrowBox(place, kPaperAroundTarget));
+      paper.AppendRectFromBox(GOVBoxTests::Grow(place, kPaperAroundTarget));
       painter_->Fill(paper, false);
     }
     (style_ == kGOInDesignMarks ? DrawInDesignTarget : DrawQuarkXPressTarget)(*painter_, place);

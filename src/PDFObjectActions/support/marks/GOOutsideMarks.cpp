@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/marks/GOOutsideMarks.h"
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -35,10 +36,7 @@ GOOutsideMarks::GOOutsideMarks(GOPage& page, const GMatrix& matrix) {
   });
 }
 
-void GOOutsideMarks::Add(const GRect& box) {
-  boxes_.push_back(
-      {box.x0 - kPaperAroundMark, box.y0 - kPaperAroundMark, box.x1 + kPaperAroundMark, box.y1 + kPaperAroundMark});
-}
+void GOOutsideMarks::Add(const GRect& box) { boxes_.push_back(GOVBoxTests::Grow(box, kPaperAroundMark)); }
 
 const GRect* GOOutsideMarks::FindMet(const GRect& box) const {
   for (const GRect& mark : boxes_) {
