@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/GOVInsertCopies.h"
 
+#include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -16,6 +17,8 @@ std::unique_ptr<GOContentObject> GOVInsertCopies::Copy(const GOContentObject& or
   std::unique_ptr<GOContentObject> copy = original.Clone(*strategy_);
   GORenewGroupIDs(*copy, groups_);
   GOKeepOnlyGroupMarks(*copy);
+  GOVSetLastAdded marker(true);  // with all that is in a form
+  copy->Accept(marker);
   copy->SetFlags(kGOVLastAdded);
   return copy;
 }
