@@ -105,7 +105,7 @@ TEST_F(SignOffExports, AcceptObjectsAndTakeThatBack) {
   EXPECT_EQ(List(), all);
   EXPECT_EQ(Change(NLM_SignOff, 3), 3410);
   EXPECT_EQ(Change(NLM_SignOff, 1), NLM_OK);
-  EXPECT_EQ(List(), thin + " (1x on page 2) & " + thin + " (1x on page 1) & " + thin);
+  EXPECT_EQ(List(), thin + " (2x on pages 1-2) & " + thin);
   EXPECT_EQ(Change(NLM_UnSignOff, -1), NLM_OK);
   EXPECT_EQ(List(), all);
   EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);

@@ -1,6 +1,7 @@
 #include "ReportDatabaseLayer/records/GrRecord.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "ReportDatabaseLayer/records/GrRecordCollection.h"
@@ -135,14 +136,23 @@ std::vector<GrRecord*> GrRecord::GetLinkedRecords() const {
   return inherited ? inherited->FindLinkedRecords(configuration_) : std::vector<GrRecord*>();
 }
 
-std::vector<GrRecordEntry> GrRecord::GetObjectValues() const {
-  SignOffs seen;
+std::vector<GrRecordEntry> GrRecord::GetObjectValues() {
   std::vector<GrRecordEntry> entries;
-  CollectObjectValues(seen, entries);
+  for (Findings& findings : GetFindings()) {
+    entries.insert(entries.end(), std::make_move_iterator(findings.instances.begin()),
+                   std::make_move_iterator(findings.instances.end()));
+  }
   return entries;
 }
 
-void GrRecord::CollectObjectValues(SignOffs& seen, std::vector<GrRecordEntry>& out) const {
+std::vector<GrRecord::Findings> GrRecord::GetFindings() {
+  SignOffs seen;
+  std::vector<Findings> findings;
+  CollectFindings(seen, findings);
+  return findings;
+}
+
+void GrRecord::CollectFindings(SignOffs& seen, std::vector<Findings>& out) {
   const GrObjectPool& pool = collection_.objects_;
   for (const auto& [object, logged] : loggedStates_) seen.Add(*pool.Get(object), logged);
 
@@ -164,18 +174,22 @@ void GrRecord::CollectObjectValues(SignOffs& seen, std::vector<GrRecordEntry>& o
     }
     table->columns.push_back({column.key, std::move(cells)});
   }
-  out.reserve(out.size() + table->objects.size());
-  for (std::uint32_t row = 0; row < table->objects.size(); ++row) out.push_back(GrRecordEntry(table, row));
+  std::vector<GrRecordEntry>& instances = out.emplace_back(Findings{this, {}}).instances;
+  instances.reserve(table->objects.size());
+  for (std::uint32_t row = 0; row < table->objects.size(); ++row) instances.push_back(GrRecordEntry(table, row));
 
-  for (const GrRecord* linked : GetLinkedRecords()) linked->CollectObjectValues(seen, out);
+  for (GrRecord* linked : GetLinkedRecords()) linked->CollectFindings(seen, out);
+}
+
+const GrRecord& GrRecord::GetFirstWithFindings() const {
+  if (!columns_.empty()) return *this;
+  const std::vector<GrRecord*> linked = GetLinkedRecords();
+  return linked.empty() ? *this : linked.front()->GetFirstWithFindings();
 }
 
 GRect GrRecord::GetFirstObjectBox() const {
-  const GRect own = firstObjectBox_.value_or(bounds_.empty() ? GRect() : bounds_.front().box);
-  if (!columns_.empty()) return own;
-  // A record of nothing but sign-offs shows the findings of those it is linked to.
-  const std::vector<GrRecord*> linked = GetLinkedRecords();
-  return linked.empty() ? own : linked.front()->GetFirstObjectBox();
+  const GrRecord& record = GetFirstWithFindings();
+  return record.firstObjectBox_.value_or(record.bounds_.empty() ? GRect() : record.bounds_.front().box);
 }
 
 // The flush.

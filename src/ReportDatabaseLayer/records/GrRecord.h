@@ -36,9 +36,17 @@ class GrRecord : public GNonCopyable {
   void SetObjectLogged(std::unique_ptr<GrObjectID> object, bool logged);
 
   // The instances of this record and of the linked ones, but for those that are signed off.
-  std::vector<GrRecordEntry> GetObjectValues() const;
+  std::vector<GrRecordEntry> GetObjectValues();
+  // The same by the record that they were logged in; this one comes first.
+  struct Findings {
+    GrRecord* record;
+    std::vector<GrRecordEntry> instances;
+  };
+  std::vector<Findings> GetFindings();
   // Those of the same kind at the same place in the nearest parent database that has any.
   std::vector<GrRecord*> GetLinkedRecords() const;
+  // A record of nothing but sign-offs stands for the findings of those that it is linked to: this is the first of them.
+  const GrRecord& GetFirstWithFindings() const;
   // Of the first instance that has one; else zero. The first flush fixes it.
   GRect GetFirstObjectBox() const;
 
@@ -71,7 +79,7 @@ class GrRecord : public GNonCopyable {
   void Add(Column& column, std::uint32_t value, std::unique_ptr<GrObjectID> object, const GRect* bounds);
   template <class IsKept>
   bool KeepObjects(IsKept&& isKept);
-  void CollectObjectValues(SignOffs& seen, std::vector<GrRecordEntry>& out) const;
+  void CollectFindings(SignOffs& seen, std::vector<Findings>& out);
 
   // For the collection.
   bool IsEmpty() const { return columns_.empty() && loggedStates_.empty() && pendingStates_.empty(); }

@@ -43,9 +43,10 @@ std::vector<GrRecord*> GrRecordCollection::GetVisibleRecords() {
       if (std::none_of(visible.begin(), visible.begin() + newer, standsForIt)) visible.push_back(record.get());
     }
   }
-  std::stable_sort(visible.begin(), visible.end(), [](const GrRecord* a, const GrRecord* b) {
-    return a->GetConfiguration().GetNumber() < b->GetConfiguration().GetNumber();
-  });
+  const auto getNumber = [](const GrRecord* record) {
+    return record->GetFirstWithFindings().GetConfiguration().GetNumber();
+  };
+  std::ranges::stable_sort(visible, {}, getNumber);
   return visible;
 }
 

@@ -1,5 +1,7 @@
 #include "ReportDatabaseLayer/storage/GrRDBIterator.h"
 
+#include <algorithm>
+
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 
@@ -51,9 +53,14 @@ bool GrRDBIterator::Next() {
   instances_.clear();
   bounds_ = GRect();
   do {
-    while (nextRecord_ < records_.size()) {
-      GrRecord* record = records_[nextRecord_++];
-      instances_ = record->GetObjectValues();
+    while (!findings_.empty() || nextRecord_ < records_.size()) {
+      if (findings_.empty()) {
+        findings_ = records_[nextRecord_++]->GetFindings();
+        std::ranges::reverse(findings_);
+      }
+      instances_ = std::move(findings_.back().instances);
+      GrRecord* record = findings_.back().record;
+      findings_.pop_back();
       if (place_.document && instances_.empty()) continue;
       if (place_.document) bounds_ = record->GetFirstObjectBox();
       record_ = record;

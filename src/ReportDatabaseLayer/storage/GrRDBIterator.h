@@ -18,7 +18,8 @@ class GrRDBIterator : public GNonCopyable {
   explicit GrRDBIterator(GrReportDatabase& database);
   bool Next();
 
-  GrRecord* GetRecord() const { return record_; }  // null before the first step and after the last
+  // The one that the instances were logged in. Null before the first step and after the last.
+  GrRecord* GetRecord() const { return record_; }
   GrRecordCollection* GetRecordCollection() const { return record_ ? &record_->GetCollection() : nullptr; }
   GrRecordConfiguration& GetConfiguration() const { return record_->GetConfiguration(); }
   GrRDBSliceDoc* GetDocumentSlice() const { return place_.document; }  // null for records of no document
@@ -39,6 +40,7 @@ class GrRDBIterator : public GNonCopyable {
   Place place_;
   std::vector<GrRecord*> records_;
   std::size_t nextRecord_ = 0;
+  std::vector<GrRecord::Findings> findings_;  // of one record of the place, the next last
   GrRecord* record_ = nullptr;
   std::vector<GrRecordEntry> instances_;
   GRect bounds_;

@@ -68,11 +68,13 @@ TEST_F(SignOffs, CanBeTakenBack) {
   EXPECT_EQ(CountOpen(), 2);
 }
 
-TEST_F(SignOffs, ACheckThatOccursTwiceKeepsItsOtherPages) {
-  Preflight(Squares(2), 2);
-  SetLogged(0, false);
-  ExpectLines(*set_->GetLinkedDatabase(false),
-              {"Thin line (2x on page 1)", "Thin line (1x on page 2)", "Thin line (1x on page 2)"});
+TEST_F(SignOffs, LeaveTheOtherObjectsOnTheirLine) {
+  for (const int times : {1, 2}) {
+    Preflight(Squares(3), times);
+    SetLogged(0, false);
+    ExpectLines(*set_->GetLinkedDatabase(false), Lines(times, "Thin line (3x on pages 1-2)"));
+    set_.reset();
+  }
 }
 
 TEST_F(SignOffs, ReachAnnotationsAndAreas) {
