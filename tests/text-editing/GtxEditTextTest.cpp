@@ -6,6 +6,9 @@
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 
@@ -34,6 +37,12 @@ class EditText : public ContentTest {
   }
   static void Insert(GtxEditText& text, const std::string& words, std::int32_t at, GtxPageEdits& edits) {
     for (const char c : words) EXPECT_TRUE(text.InsertCharacter(GString(std::string(1, c).c_str()), at++, edits));
+  }
+  std::string GetPicture() {
+    Page().UpdateContent(true);
+    const std::string file = Save(*document_).GetNative();
+    ExpectSound(GPathName(file));
+    return Run("pdftoppm -r 72 -gray " + file + " | od -An -v -tu1 -w200 | cksum");
   }
   // "first line|second line"
   std::string GetText() {
@@ -76,6 +85,57 @@ TEST_F(EditText, DeletingMovesWhatFollowsAndRefusesUnknownCharacters) {
   EXPECT_NEAR(text->GetGlyphs()[text->GetGlyphs().GetLast() - 1].end.x, end.x, 0.01);
   edits.Apply();
   EXPECT_EQ(GetText(), "abc ghi");
+}
+
+// Each draws under the text "A" or "AB", which clips.
+TEST_F(EditText, NewCharactersJoinTheClipOfTheirNeighbours) {
+  const std::string draw = " 0 0 200 100 re f q 20 20 120 120 re W n 0 100 200 100 re f Q";
+  const struct {
+    const char* before;
+    std::string text;
+  } cases[] = {{"", "A"}, {"", "AB"}, {"15 15 100 180 re W n ", "A"}, {"15 15 100 180 re W n ", "AB"}};
+  const auto write = [&](const char* before, const std::string& text) {
+    return std::string(before) + "BT /F 60 Tf 7 Tr 10 80 Td (" + text + ") Tj ET" + draw;
+  };
+  for (const auto& [before, old] : cases) {
+    Load(write(before, old + "ll"), kHelvetica);
+    const std::string expected = GetPicture();
+    Load(write(before, old), kHelvetica);
+    const auto document = GOContextGuard::GOContextGuardDocument(*document_);
+    GOVChangeSplitInCharacters split;
+    GOVNested::RunOnAll(split, Page());
+    const auto text = Edit(GtxLayoutKind::kLine, GtxAlignment::kLeft, 0);
+    const std::int32_t end = text->GetGlyphs().GetLast();
+    GtxPageEdits edits;
+    Insert(*text, "llM", end, edits);
+    text->DeleteGlyphs(end + 2, end + 2, edits);
+    text->Reflow(edits);
+    edits.Apply();
+    EXPECT_EQ(GetPicture(), expected) << before << old;
+  }
+}
+
+TEST_F(EditText, TheFirstCharacterOfAPageTakesTheUsualLook) {
+  Load("");
+  const auto text = Edit(GtxLayoutKind::kLine, GtxAlignment::kLeft, 90);
+  GtxPageEdits edits;
+  EXPECT_FALSE(text->InsertCharacter(GString("a"), 1, edits, &Page()));
+  auto& make = GtxDefaultTextSettings::Get().makeText;
+  make = [](const GString& character, GOPage& page) {
+    const GADoc& doc = page.GetDocument().GetGADocRefConst();
+    auto made = std::make_unique<GOText>(
+        character, GOObjectFactory::GetInstance()->CreateFontResourceByName(GString("NimbusSans-Regular"), doc, {}));
+    made->SetFontSize(GtxDefaultTextSettings::Get().fontSize);
+    return made;
+  };
+  EXPECT_TRUE(text->InsertCharacter(GString("a"), 1, edits, &Page()));
+  make = nullptr;
+  Insert(*text, "b c", 2, edits);
+  text->Reflow(edits);
+  edits.Apply();
+  EXPECT_EQ(GetText(), "ab c");
+  EXPECT_NEAR(text->GetGlyphs()[4].start.x, text->GetGlyphs()[1].start.x, 0.01);
+  EXPECT_GT(text->GetGlyphs()[4].start.y, text->GetGlyphs()[1].start.y + 10);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -10,6 +11,8 @@
 #include "PDFObjectLayer/core/GOContextChain.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "text-editing/edit/GtxClipEdits.h"
 #include "text-editing/layouts/GtxBreakLines.h"
 
 namespace {
@@ -22,19 +25,21 @@ GtxGlyphKind ClassifyText(const GString& text) {
   return text.GetChar(0) == ' ' ? kGtxSpace : GtxIsWordBreak(text.GetChar(0)) ? kGtxWordBreak : kGtxCharacter;
 }
 
-// The same look with another character; null when the font has no glyph for it.
-std::unique_ptr<GOText> MakeTextLike(const GOText& source, const GString& character) {
+// The character in the encoding of the text's font; false when that has no glyph for it.
+bool Encode(const GString& character, const GOTextBase& source, GBuffer& codes) {
   const GSharedObject<GFEncoding> encoding = source.GetFont()->GetEncoding();
-  GBuffer codes;
-  if (character.ConvertTo(codes, encoding.Get()) != GEncoding::kComplete) return nullptr;
-  if (encoding->CheckGlyph(GCharCode(codes)) == GFEncoding::kGlyphMissing) return nullptr;
-  GOCloneStrategyShallow strategy;
-  std::unique_ptr<GOText> text(dynamic_cast<GOText*>(source.Clone(strategy).release()));
-  while (text->GetStringCount() > 1) text->RemoveStringAt(text->GetStringCount() - 1);
-  text->SetString(0, codes.View());
-  text->SetAdjustment(0, 0);
-  return text;
+  return character.ConvertTo(codes, encoding.Get()) == GEncoding::kComplete &&
+         encoding->CheckGlyph(GCharCode(codes)) != GFEncoding::kGlyphMissing;
 }
+
+void ShowOnly(GOTextBase& text, const GBuffer& codes) {
+  while (text.GetStringCount() > 1) text.RemoveStringAt(text.GetStringCount() - 1);
+  text.SetString(0, codes.View());
+  text.SetAdjustment(0, 0);
+}
+
+// Clips are of one kind, painted texts of the other.
+bool IsClip(const GOTextBase& text) { return text.GetTypeMask().Contains(GOObjectKind::kClipText); }
 
 }  // namespace
 
@@ -115,44 +120,87 @@ void GtxEditText::InsertEmptySpaceGlyphs() {
 
 // Editing.
 
-GOText* GtxEditText::FindStyleSource(std::int32_t index) const {
+// The text before the place, unless only the one behind is of the kind that is written there.
+GOTextBase* GtxEditText::FindStyleSource(std::int32_t index) const {
   const std::int32_t before = glyphs_.FindKind(kGtxTexts, index, false);
-  const std::int32_t source = before != GtxGlyphs::kNone ? before : glyphs_.FindKind(kGtxTexts, index - 1, true);
-  return source == GtxGlyphs::kNone ? nullptr : dynamic_cast<GOText*>(glyphs_[source].text);
+  const std::int32_t behind = glyphs_.FindKind(kGtxTexts, index - 1, true);
+  if (before == GtxGlyphs::kNone) return behind == GtxGlyphs::kNone ? nullptr : glyphs_[behind].text;
+  const bool isOtherKind = behind != GtxGlyphs::kNone && IsClip(*glyphs_[before].text) != IsClip(*glyphs_[behind].text);
+  return glyphs_[isOtherKind ? behind : before].text;
 }
 
-bool GtxEditText::InsertCharacter(const GString& character, std::int32_t index, GtxPageEdits& edits) {
-  GOText* source = FindStyleSource(index);
-  if (!source) return false;
-  std::unique_ptr<GOText> made = MakeTextLike(*source, character);
-  if (!made) return false;
-  made->SetParent(source->GetParent());
-  GtxTextInfo info;
-  {
-    const GOContextChain context(source);
-    if (!GtxMeasureText(*made, info)) return false;
+bool GtxEditText::InsertCharacter(const GString& character, std::int32_t index, GtxPageEdits& edits, GOPage* page) {
+  GOTextBase* source = FindStyleSource(index);
+  if (!source) return page && InsertFirstCharacter(character, index, edits, *page);
+  GBuffer codes;
+  if (!Encode(character, *source, codes)) return false;
+  GOCloneStrategyShallow strategy;
+  if (IsClip(*source)) {
+    const GSharedObject<GOClipText> beside(static_cast<GOClipText*>(source));
+    const GSharedObject<GOClipText> made = GOCloneShared(*beside, strategy);
+    ShowOnly(*made, codes);
+    made->SetParent(beside->GetParent());
+    if (!InsertGlyph(*made, index)) return false;
+    edits.Add([beside, made] { GtxInsertClipText(*beside, made); });
+    return true;
   }
-  GtxGlyph& glyph = glyphs_.Insert(index, MakeGlyph(info));
-  glyph.spacing = layout_->GetSpacingFor(glyph);
-  Select(index + 1, index + 1);
+  GOText& beside = static_cast<GOText&>(*source);
   // It waits here until it is placed.
-  edits.Add([source, text = std::make_shared<std::unique_ptr<GOText>>(std::move(made))] {
-    if (GOContent* content = source->GetParent()) content->InsertObjectNextTo(*source, std::move(*text), false);
+  const auto made = std::make_shared<std::unique_ptr<GOText>>(GOClone(beside, strategy));
+  ShowOnly(**made, codes);
+  (*made)->SetParent(beside.GetParent());
+  if (!InsertGlyph(**made, index)) return false;
+  edits.Add([&beside, made] {
+    if (GOContent* content = beside.GetParent()) content->InsertObjectNextTo(beside, std::move(*made), false);
   });
   return true;
 }
 
+bool GtxEditText::InsertFirstCharacter(const GString& character, std::int32_t index, GtxPageEdits& edits,
+                                       GOPage& page) {
+  const auto& make = GtxDefaultTextSettings::Get().makeText;
+  const auto made = std::make_shared<std::unique_ptr<GOText>>(make ? make(character, page) : nullptr);
+  if (!*made) return false;
+  GOContent& content = *page.GetContent();
+  const double angle = layout_->GetAngle() + ((*made)->IsVertical() ? 90 : 0);
+  const GMatrix own = (*made)->GetTextMatrix().Then((*made)->GetMatrix());
+  const double turn = angle - std::atan2(own.b, own.a) * 180 / std::numbers::pi;
+  (*made)->SetMatrix((*made)->GetMatrix().Then(GMatrix::Rotation(turn)));
+  (*made)->SetParent(&content);
+  if (!InsertGlyph(**made, index)) return false;
+  edits.Add([&content, made] { content.AppendObject(std::move(*made)); });
+  return true;
+}
+
+bool GtxEditText::InsertGlyph(GOTextBase& text, std::int32_t index) {
+  GtxTextInfo info;
+  {
+    const GOContextChain context(&text.AsContentObject());
+    if (!GtxMeasureText(text, info)) return false;
+  }
+  GtxGlyph& glyph = glyphs_.Insert(index, MakeGlyph(info));
+  glyph.spacing = layout_->GetSpacingFor(glyph);
+  Select(index + 1, index + 1);
+  return true;
+}
+
 void GtxEditText::DeleteGlyphs(std::int32_t first, std::int32_t last, GtxPageEdits& edits) {
-  std::vector<GOTextBase*> texts;
+  std::vector<GOContentObject*> texts;
+  std::vector<GSharedObject<GOClipText>> clips;
   for (std::int32_t i = last; i >= first; --i) {
-    if (glyphs_[i].Is(kGtxTexts)) texts.push_back(glyphs_[i].text);
+    GOTextBase* text = glyphs_[i].Is(kGtxTexts) ? glyphs_[i].text : nullptr;
+    if (text && IsClip(*text)) {
+      clips.emplace_back(static_cast<GOClipText*>(text));
+    } else if (text) {
+      texts.push_back(&text->AsContentObject());
+    }
     if (glyphs_[i].Is(kGtxFlowing)) glyphs_.Remove(i);
   }
-  edits.Add([texts] {
-    for (GOTextBase* text : texts) {
-      GOContentObject& object = text->AsContentObject();
-      if (object.GetParent()) object.GetParent()->DeleteObject(object);
+  edits.Add([texts, clips] {
+    for (GOContentObject* text : texts) {
+      if (text->GetParent()) text->GetParent()->DeleteObject(*text);
     }
+    GtxRemoveClipTexts(clips);
   });
   const std::int32_t caret = glyphs_.StepContent(first - 1, true);
   Select(caret, caret);

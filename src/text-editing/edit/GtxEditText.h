@@ -9,6 +9,7 @@
 #include "text-editing/edit/GtxTextInfo.h"
 #include "text-editing/layouts/GtxEditTextLayout.h"
 
+class GOPage;
 class GOText;
 
 // What new text looks like where there is none to take after.
@@ -17,7 +18,7 @@ struct GtxDefaultTextSettings {
 
   double fontSize = 12, leading = 13.2;
   // A text object for the character, or null; without a factory there is none.
-  std::function<std::unique_ptr<GOText>(const GString& character)> makeText;
+  std::function<std::unique_ptr<GOText>(const GString& character, GOPage& page)> makeText;
 };
 
 // One run of a page's text that can be edited: a glyph for each text object, which must hold one character each (split
@@ -42,9 +43,10 @@ class GtxEditText : public GNonCopyable {
   const Selection& GetSelection() const { return selection_; }
   void Select(std::int32_t start, std::int32_t end) { selection_ = {start, end}, caret_ = end; }
 
-  // The new glyph gets the index, and the caret moves behind it. False, and nothing changes, when the font of the text
-  // there can't show the character, and where there is neither text nor a factory.
-  bool InsertCharacter(const GString& character, std::int32_t index, GtxPageEdits& edits);
+  // The new glyph gets the index, and the caret moves behind it. It looks like the text there, and clips where that
+  // does. An empty text takes the usual look, at the end of the page that is given. False, and nothing changes, when
+  // the font there can't show the character, and where there is neither text nor a page and a factory.
+  bool InsertCharacter(const GString& character, std::int32_t index, GtxPageEdits& edits, GOPage* page = nullptr);
   void DeleteGlyphs(std::int32_t first, std::int32_t last, GtxPageEdits& edits);
   // After all other changes: puts everything in its place.
   void Reflow(GtxPageEdits& edits);
@@ -66,7 +68,9 @@ class GtxEditText : public GNonCopyable {
 
  private:
   static GtxGlyph MakeGlyph(const GtxTextInfo& info);
-  GOText* FindStyleSource(std::int32_t index) const;
+  GOTextBase* FindStyleSource(std::int32_t index) const;
+  bool InsertFirstCharacter(const GString& character, std::int32_t index, GtxPageEdits& edits, GOPage& page);
+  bool InsertGlyph(GOTextBase& text, std::int32_t index);
   double MeasureAlong(const GPoint& vector) const;
 
   GtxGlyphs glyphs_;
