@@ -7,6 +7,7 @@
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "text-editing/layouts/GtxBreakLines.h"
 #include "text-editing/writer/GtxFontSubsets.h"
+#include "text-editing/writer/GtxWritingOrder.h"
 
 namespace {
 
@@ -51,6 +52,18 @@ class TextWriter : public ContentTest {
 
   GtxTextWriter::Font font_;
 };
+
+TEST(GtxWritingOrder, TurnsStretchesRoundAndJoinsLetters) {
+  constexpr struct {
+    const char16_t *read, *written;
+  } kRows[] = {{u"cafe\u0301 (1)", u"caf\u00E9 (1)"},
+               {u"a \u05D0\u05D1(\u05D2) 12.pdf", u"a 12 (\u05D2)\u05D1\u05D0.pdf"},
+               {u"\u0628\u0628\u0644\u0627 x", u"\uFEFC\uFE92\uFE91 x"}};
+  for (const auto& [read, written] : kRows) {
+    const GtxWritingOrder order(read);
+    EXPECT_TRUE(order.GetLine(0, order.GetText().size()) == written);
+  }
+}
 
 TEST_F(TextWriter, ShowsEveryAlphabetOfItsFontWithinItsColumn) {
   constexpr double kLeft = 20, kRight = 120, kTop = 190, kSize = 10, kGap = 2;

@@ -16,6 +16,8 @@
 
 namespace {
 
+// Without a tag the file has none, without a language no report is written in it, and without a CMap the font keeps its
+// own codes.
 struct AlternateFontRow {
   const char *tag, *language;
   const char *preference, *usualName;  // of the installed font
@@ -29,6 +31,7 @@ struct AlternateFontRow {
 constexpr AlternateFontRow kAlternateFontRows[] = {
     {"SimplifiedChineseFont", "zhCN", "ChineseFontName", "UKaiCN", "UniGB-UCS2-H"},
     {"JapaneseFont", "jaJA", "JapaneseFontName", "IPAMincho", "UniJIS-UCS2-H"},
+    {nullptr, nullptr, "OtherFontName", "DejaVuSans", nullptr},
 };
 
 struct AlternateFont {
@@ -64,7 +67,7 @@ class GrPDFReportAltFontHolder final : GReceiver<GADoc> {
       store.emplace(file.emplace(*alternateFontFile));
     }
     for (const AlternateFontRow& row : kAlternateFontRows) {
-      if (!store || !AddFontOfFile(*store, row)) AddInstalledFont(row);
+      if (!store || !row.tag || !AddFontOfFile(*store, row)) AddInstalledFont(row);
     }
   }
 
@@ -112,8 +115,8 @@ GSharedObject<GOFontResource> EmbedAlternateFont(const AlternateFont& font, cons
   const GOFontRequest request{.allowedKinds = {GOFontResourceKind::kCIDFontType0, GOFontResourceKind::kCIDFontType2}};
   GSharedObject<GOFontResource> resource =
       GOObjectFactory::GetInstance()->CreateFontResourceForFont(font.installed, doc, request);
-  if (auto* composite = dynamic_cast<GOType0FontResource*>(resource.Get()))
-    composite->ChangeCMap(GString(font.row->cmap));
+  auto* composite = dynamic_cast<GOType0FontResource*>(resource.Get());
+  if (composite && font.row->cmap) composite->ChangeCMap(GString(font.row->cmap));
   return resource;
 }
 
@@ -125,7 +128,7 @@ void GrSetAlternateFontFilePath(const GPathName& path) { alternateFontFile = pat
 
 GString GrReportFontNameForLanguage(const GString& language) {
   for (const AlternateFontRow& row : kAlternateFontRows) {
-    if (language == GString(row.language)) return row.GetInstalledName();
+    if (row.language && language == GString(row.language)) return row.GetInstalledName();
   }
   return GString("Helvetica");
 }

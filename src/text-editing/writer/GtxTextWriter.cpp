@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "text-editing/layouts/GtxBreakLines.h"
+#include "text-editing/writer/GtxWritingOrder.h"
 
 namespace {
 
@@ -74,6 +75,7 @@ bool GtxTextWriter::FindGlyph(std::uint16_t unit, std::size_t font, Glyph& glyph
 
 GtxTextWriter::Glyph GtxTextWriter::ChooseGlyph(std::uint16_t unit) {
   Glyph glyph{0, "", 0};
+  if (GtxWritingOrder::IsInvisible(unit)) return glyph;
   for (std::size_t i = 0; i < fonts_.size(); ++i) {
     if (FindGlyph(unit, i, glyph)) return glyph;
   }
@@ -101,11 +103,11 @@ const GtxTextWriter::Glyph& GtxTextWriter::GetGlyph(std::uint16_t unit) {
 
 // Lines.
 
-void GtxTextWriter::AppendLine(const std::u16string& text, std::size_t start, std::size_t end, Lines& lines) {
-  while (end > start && text[end - 1] == kSpace) --end;
+void GtxTextWriter::AppendLine(const GtxWritingOrder& text, std::size_t start, std::size_t end, Lines& lines) {
+  while (end > start && text.GetText()[end - 1] == kSpace) --end;
   Line& line = lines.emplace_back();
-  for (std::size_t i = start; i < end; ++i) {
-    const Glyph& glyph = GetGlyph(text[i]);
+  for (const char16_t unit : text.GetLine(start, end)) {
+    const Glyph& glyph = GetGlyph(unit);
     if (line.runs.empty() || line.runs.back().font != glyph.font) line.runs.push_back({glyph.font, "", 0});
     line.runs.back().codes += glyph.code;
     line.runs.back().width += glyph.advance;
@@ -115,14 +117,15 @@ void GtxTextWriter::AppendLine(const std::u16string& text, std::size_t start, st
 
 GtxTextWriter::Lines GtxTextWriter::Measure(const GString& text, double width) {
   Lines lines;
-  const std::u16string units = GetPlainUnits(text);
+  const GtxWritingOrder order(GetPlainUnits(text));
+  const std::u16string& units = order.GetText();
   for (std::size_t start = 0; start < units.size();) {
     const std::size_t end = std::min(units.find(u'\n', start), units.size());
     std::vector<GtxBreakGlyph> glyphs;
     for (std::size_t i = start; i < end; ++i) glyphs.push_back({GetGlyph(units[i]).advance, GetBreakKind(units, i)});
     std::size_t lineStart = start;
     for (const std::size_t lineEnd : GtxBreakLines(glyphs, width)) {
-      AppendLine(units, lineStart, start + lineEnd, lines);
+      AppendLine(order, lineStart, start + lineEnd, lines);
       lineStart = start + lineEnd;
     }
     start = end + 1;
@@ -134,7 +137,8 @@ GtxTextWriter::Line GtxTextWriter::MeasureLine(const GString& text) {
   std::u16string units = GetPlainUnits(text);
   std::replace(units.begin(), units.end(), u'\n', kSpace);
   Lines lines;
-  AppendLine(units, 0, units.size(), lines);
+  const GtxWritingOrder order(std::move(units));
+  AppendLine(order, 0, order.GetText().size(), lines);
   return std::move(lines.front());
 }
 

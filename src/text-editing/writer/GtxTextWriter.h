@@ -11,10 +11,11 @@
 #include "text-editing/writer/GtxFontIterator.h"
 
 class GOContent;
+class GtxWritingOrder;
 
 // Lays out plain text in one size and colour: it measures a text first, and places the result later, or not at all. A
-// character that the font lacks comes from the first of the other fonts that has it, and else becomes "?". Lengths are
-// in points; y rises.
+// character that the font lacks comes from the first of the other fonts that has it, and else becomes "?". Hebrew and
+// Arabic stretches run from right to left. Lengths are in points; y rises.
 class GtxTextWriter {
  public:
   using Font = GSharedObject<GOFontResource>;
@@ -63,7 +64,7 @@ class GtxTextWriter {
   const Glyph& GetGlyph(std::uint16_t unit);
   bool FindGlyph(std::uint16_t unit, std::size_t font, Glyph& glyph) const;
   Glyph ChooseGlyph(std::uint16_t unit);
-  void AppendLine(const std::u16string& text, std::size_t start, std::size_t end, Lines& lines);
+  void AppendLine(const GtxWritingOrder& text, std::size_t start, std::size_t end, Lines& lines);
 
   std::vector<Font> fonts_;  // the writer's own, and then those of the others that were needed
   double size_, lineGap_;
