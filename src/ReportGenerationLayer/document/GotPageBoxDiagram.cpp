@@ -120,7 +120,10 @@ std::uint32_t GotPageBoxSet::Hash() const {
 // GotPageBoxDiagram
 
 GotPageBoxDiagram::GotPageBoxDiagram(const GotPageBoxSet& boxes, bool transformed) {
-  constexpr double kMiddleWidth = 75, kMiddleHeight = 90;
+  // It is no scale drawing, but a wide page is to look like one.
+  constexpr double kShortSide = 75, kLongSide = 90, kLongWidth = 120;
+  const GRect media = boxes.GetDiagramBox(GotPageBoxSet::kMediaBox, transformed).value_or(GRect());
+  const bool isWide = media.GetWidth() > media.GetHeight();
   for (const Box box : GotPageBoxSet::kBoxes) {
     const std::optional<GRect> rect = boxes.GetDiagramBox(box, transformed);
     if (!rect) continue;
@@ -129,8 +132,8 @@ GotPageBoxDiagram::GotPageBoxDiagram(const GotPageBoxSet& boxes, bool transforme
     InsertEdge(edges_[kY], {rect->y0, 0, false, box});
     InsertEdge(edges_[kY], {rect->y1, 0, true, box});
   }
-  AssignOffsets(edges_[kX], kMiddleWidth);
-  AssignOffsets(edges_[kY], kMiddleHeight);
+  AssignOffsets(edges_[kX], isWide ? kLongWidth : kShortSide);
+  AssignOffsets(edges_[kY], isWide ? kShortSide : kLongSide);
   for (const Edge& edge : edges_[kX]) {
     std::optional<GRect>& outline = outlines_[edge.box];
     if (!outline) outline = GRect();

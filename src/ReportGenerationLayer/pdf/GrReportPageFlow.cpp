@@ -103,8 +103,10 @@ GrReportPageFlow::Block GrReportPageFlow::Measure(const std::vector<Cell>& cells
 }
 
 void GrReportPageFlow::MakeRoom(const Block& block, double below) {
-  const bool isLongerThanPage = block.GetHeight() > layout_.bodyArea.GetHeight();
-  if (!HasRoom(block.GetHeight() + below) && !(isLongerThanPage && IsAtTop())) StartPage();
+  constexpr double kShareKeptWhole = 1.0 / 3, kFirstLines = 3;
+  const bool runsOn = block.GetHeight() > layout_.bodyArea.GetHeight() * kShareKeptWhole &&
+                      HasRoom(kFirstLines * GetLineAdvance(block.style_));
+  if (!runsOn && !HasRoom(block.GetHeight() + below)) StartPage();
 }
 
 void GrReportPageFlow::Write(const Block& block) {

@@ -73,9 +73,9 @@ class GrReportPageFlow : public GNonCopyable {
 
   // Blocks.
   Block Measure(const std::vector<Cell>& cells, Style style, Alignment alignment = Alignment::kLeft);
-  // Begins a new page where this one has no room; `below` has to fit under it, too.
+  // Begins a new page where this one has no room; `below` has to fit under it, too. A long block needs some lines only.
   void MakeRoom(const Block& block, double below = 0);
-  // Makes room, and moves on by the style's line gap. Only what is higher than a whole page is spread over several.
+  // Makes room, and moves on by the style's line gap. Only what takes more than a third of a page runs on to the next.
   void Write(const Block& block);
   // Over the whole width, unless the left edge is told.
   void WriteParagraph(const GString& text, Style style) { WriteParagraph(text, style, layout_.bodyArea.x0); }
