@@ -5,6 +5,7 @@
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/document/GrReportTool.h"
 #include "ReportGenerationLayer/generator/GrCreateReportInfo.h"
+#include "pdf-core/security/GADocSaveParams.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/ReportGenerationLayer/ReportTest.h"
 
@@ -101,6 +102,25 @@ TEST_F(PeopleReports, AnnotatedOnesLookLikeTheDocumentUntilAFindingIsChosen) {
   };
   EXPECT_EQ(pixel(140, 60), "0000ff\n");
   EXPECT_NE(pixel(40, 160), "ff0000\n");
+}
+
+TEST_F(PeopleReports, AnnotatedOnesNeedNoRightsBeyondThoseOfTheOpenDocument) {
+  LoadPages({{kSquares}});
+  TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1), "blue");
+  GADocSaveParams params(GADocSaveParams::kMerge, folder_ / "locked.pdf");
+  params.SetOwnerPassword(GBuffer("owner"));
+  params.SetSecuritySettings({.level = GASecuritySettings::kRC4With128Bits,
+                              .printing = GASecuritySettings::kPrintAll,
+                              .changes = GASecuritySettings::kChangeNothing,
+                              .copying = GASecuritySettings::kCopyAll,
+                              .metadata = GASecuritySettings::kClearMetadata});
+  document_->Save(params);
+  const GPathName layout = GetLayout("LibraryAnnotatedReport.prefs");
+  ASSERT_TRUE(MakeReport(GrReportKind::kAnnotatedReport, layout));
+  ExpectSound(report_);
+
+  document_ = std::make_unique<GODocument>(folder_ / "locked.pdf");
+  EXPECT_FALSE(MakeReport(GrReportKind::kAnnotatedReport, layout));
 }
 
 TEST_F(PeopleReports, AFailureLeavesTheEarlierReportAndTheDocument) {

@@ -30,6 +30,14 @@ const GText kResult{46008, "Preflight resulted in %1.\n\nClick the bookmarks to 
 const GText kNothingFound{46020, "no errors or warnings"};
 const GText kDateAtTime{43037, "%1 at %2"};
 
+// The file, with the rights that the document was opened with.
+std::unique_ptr<GODocument> OpenFileOf(const GODocument& document) {
+  const GADoc doc(document.GetPathName(), document.GetGADocRefConst().GetPassword());
+  auto again = std::make_unique<GODocument>(doc);
+  doc.Close();  // it holds the document open itself
+  return again;
+}
+
 GrEngineInfo FindEngine(const std::vector<const GrReportItem*>& items) {
   GrEngineInfo engine;
   for (const GrReportItem* item : items) {
@@ -45,7 +53,7 @@ GrAnnotatedReportGenerator::GrAnnotatedReportGenerator(const GrCreateReportInfo&
     : GrReportGenerator(*info.reportData),
       info_(info),
       settings_(std::move(settings)),
-      report_(std::make_unique<GODocument>(info.document->GetPathName())) {
+      report_(OpenFileOf(*info.document)) {
   settings_->ApplyItemLimits(GetItemLimits());
 }
 
