@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::int32_t kPixelsInBlock = 4096;
 constexpr std::int32_t kWordBytes = sizeof(std::uint32_t);
-constexpr std::int32_t kLeastTableBits = 10, kMostTableBits = 22;
+constexpr std::int32_t kLeastTableBits = 10, kMostTableBits = 19;
 
 }  // namespace
 
