@@ -3,7 +3,8 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/inks/GOVImageInkAreaFinder.h"
 #include "PDFObjectActions/support/inks/GOVInkWindow.h"
-#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "pdf-core/objects/GAChangeCount.h"
 
 GOVSelectCMYKInkCoverage::GOVSelectCMYKInkCoverage(std::int32_t reference, Operator op, bool selectWholeImage,
                                                    double windowWidth, double windowHeight)
@@ -47,13 +48,24 @@ bool GOVSelectCMYKInkCoverage::SelectColorCoverage(const GOColor& color) const {
   return GOVInkLimit(GetComparatorCode(), reference_).IsMetBy(inks.Sum(color.View().data()));
 }
 
-bool GOVSelectCMYKInkCoverage::SelectImageCoverage(const GOImageInterface& image) const {
+bool GOVSelectCMYKInkCoverage::SelectImageCoverage(const GOImageInterface& image) {
   constexpr double kPointsPerInch = 72;
   const GOImageResolution resolution = image.GetPageResolution();
   const GIntSize window{GOVInkWindowPixels(windowWidth_ * resolution.horizontal / kPointsPerInch),
                         GOVInkWindowPixels(windowHeight_ * resolution.vertical / kPointsPerInch)};
   const GComparatorBase::Operator op = GetComparatorCode();
-  return GOVImageInkAreaFinder(image).HasInkArea(window, {op ? op : GComparatorBase::Greater, reference_});
+  const auto measure = [&] {
+    return GOVImageInkAreaFinder(image).HasInkArea(window, {op ? op : GComparatorBase::Greater, reference_});
+  };
+  const auto* placed = dynamic_cast<const GOImage*>(&image);
+  const GOColorSpaceRef space = image.GetColorSpace();
+  if (!placed || !space) return measure();
+
+  if (measured_->changeCount != GAChangeCount::Get()) *measured_ = {GAChangeCount::Get(), {}};
+  const Measured::Key key{placed->GetImageResource().GetCreationNumber(), space->GetCreationNumber(), window.width,
+                          window.height};
+  const auto known = measured_->images.find(key);
+  return known != measured_->images.end() ? known->second : measured_->images.emplace(key, measure()).first->second;
 }
 
 bool GOVSelectCMYKInkCoverage::SelectElement(GOElement& element) {

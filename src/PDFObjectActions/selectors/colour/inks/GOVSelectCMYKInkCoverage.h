@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <tuple>
 
 #include "BasicFrameworkCoreLayer/core/GComparator.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
@@ -31,9 +33,16 @@ class GOVSelectCMYKInkCoverage final : public GOVClass<GOVSelectCMYKInkCoverage,
   bool SelectImageInterface(GOImageInterface& image) override;
 
  private:
+  // The answers for images that were met since any PDF object last changed.
+  struct Measured {
+    using Key = std::tuple<std::uint32_t, std::uint32_t, std::int32_t, std::int32_t>;  // image, space and window
+    std::uint64_t changeCount = 0;
+    std::map<Key, bool> images;
+  };
+
   void Fields(GOVFields& f) override;
   bool SelectColorCoverage(const GOColor& color) const;
-  bool SelectImageCoverage(const GOImageInterface& image) const;
+  bool SelectImageCoverage(const GOImageInterface& image);
 
   static inline const GText kName{433204, "Select by ink coverage (basic object check)"};
 
@@ -41,4 +50,5 @@ class GOVSelectCMYKInkCoverage final : public GOVClass<GOVSelectCMYKInkCoverage,
   Operator operator_;
   bool selectWholeImage_;
   double windowWidth_, windowHeight_;
+  GOVWork<Measured> measured_;
 };
