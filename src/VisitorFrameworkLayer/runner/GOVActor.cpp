@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <string>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
@@ -13,13 +14,14 @@
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
-#include "PDFObjectLayer/core/GOProcessingStrategy.h"
+#include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/layers/GOOCGroup.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
 #include "VisitorFrameworkLayer/runner/GOVSteps.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
@@ -60,9 +62,24 @@ void AppendDump(const GPathName& path, const GOVTable& table, std::int32_t count
   file.Close();
 }
 
+// When nothing else looks at more than the document, no page needs to be parsed just to select what is on it.
+void KeepOperatorsOutOfContents(const GOVisitorList& visitors) {
+  std::vector<GOProcessingStrategyDefault*> ofOperators;
+  for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
+    GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
+    if (dynamic_cast<const GOVStackOperator*>(visitor.get())) {
+      if (auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy)) ofOperators.push_back(own);
+    } else if (strategy.AcceptsTypes(GOVKinds::kEverything - GOVKinds::kDocument)) {
+      return;
+    }
+  }
+  for (GOProcessingStrategyDefault* const strategy : ofOperators) strategy->RemoveObjectTypes(GOVKinds::kEverything);
+}
+
 void Compile(GOVTable& table) {
   const std::int32_t countBefore = table.GetCount();
   if (!GPrefRegistry::GetBool(kOptimization, "DisableCombineSelect")) table.CombineSelectOperators();
+  KeepOperatorsOutOfContents(table.GetVisitors());
   const bool group = !GPrefRegistry::GetBool(kOptimization, "DisableGroup");
   for (std::int32_t i = 0; group && i < table.GetCount(); ++i) {
     const std::int32_t count = GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i);

@@ -124,6 +124,8 @@ void GOVChangePageBox::ResizeFields(GOVFields& f) {
 
 void GOVChangePageBox::FieldsChanged() {
   rect_.Normalize();
+  const bool needsContents = IsByRule(kToSelection) || transform_ != GOVChangeTransformPage::kNothing;
+  SetKinds(needsContents ? GOVKinds::kPage : GOVKinds::kDocument);
   SetFinding(job_ == kRemoveBox       ? BoxFix::kRemoved
              : IsByRule(kToSelection) ? BoxFix::kChangedToSelection
              : IsByRule(kResize)      ? BoxFix::kResizedBy
