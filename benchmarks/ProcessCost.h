@@ -1,10 +1,12 @@
 #pragma once
 
+#include <benchmark/benchmark.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
+#include <sstream>
 #include <string>
 
 // What work costs in a process of its own.
@@ -27,4 +29,18 @@ Cost Measure(F&& work) {
 
 inline Cost Run(const std::string& command) {
   return Measure([&] { return std::system((command + " >/dev/null").c_str()) != 0; });
+}
+
+// One for each file that the environment variable LUMARIN_BENCHMARK_FILES names, with blanks between them.
+template <class Compare>
+bool RegisterForFiles(const std::string& name, Compare compare) {
+  const char* const files = std::getenv("LUMARIN_BENCHMARK_FILES");
+  std::istringstream names(files ? files : "");
+  for (std::string file; names >> file;) {
+    benchmark::RegisterBenchmark((name + '/' + file.substr(file.rfind('/') + 1)).c_str(), compare, file)
+        ->UseManualTime()
+        ->Iterations(3)
+        ->Unit(benchmark::kMillisecond);
+  }
+  return true;
 }

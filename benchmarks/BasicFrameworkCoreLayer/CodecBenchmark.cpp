@@ -60,7 +60,7 @@ void Compare(benchmark::State& state, GInStream& ours, Bare bare) {
     bareTime += Clock::now() - middle;
     oursTime += middle - start;
   }
-  state.counters["times_bare"] = static_cast<double>(oursTime.count()) / static_cast<double>(bareTime.count());
+  state.counters["libjpeg <= 1.1"] = static_cast<double>(oursTime.count()) / static_cast<double>(bareTime.count());
   state.counters["MB/s"] =
       static_cast<double>(state.iterations()) * kSize / 1e6 / std::chrono::duration<double>(oursTime).count();
 }
@@ -121,7 +121,7 @@ BENCHMARK(WriteJPEG)->Unit(benchmark::kMillisecond);
 // No bare library beside these: MB/s tell.
 void ReadOnly(benchmark::State& state, GInStream& stream) {
   Compare(state, stream, [](std::uint8_t*, std::int32_t) {});
-  state.counters.erase("times_bare");
+  state.counters.erase("libjpeg <= 1.1");
 }
 
 std::string MakeDrawing() {

@@ -88,7 +88,8 @@ double Now() {
 
 // Runs both in turn. Shows the speed of the first, by the bytes that it answers, and its time as a multiple of the
 // second's.
-void Compare(benchmark::State& state, const std::function<std::int64_t()>& ours, const std::function<void()>& bare) {
+void Compare(benchmark::State& state, const char* peer, const std::function<std::int64_t()>& ours,
+             const std::function<void()>& bare) {
   double our = 0, their = 0;
   std::int64_t bytes = 0;
   for (auto _ : state) {
@@ -100,7 +101,7 @@ void Compare(benchmark::State& state, const std::function<std::int64_t()>& ours,
     our += middle - start;
   }
   state.counters["MB_s"] = static_cast<double>(bytes) / 1e6 / our;
-  state.counters["times_bare"] = our / their;
+  state.counters[peer] = our / their;
 }
 
 void CopyPicture() {
@@ -113,7 +114,7 @@ void CopyPicture() {
 template <class Stream, class... Arguments>
 void Codec(benchmark::State& state, const GBuffer& data, Arguments... arguments) {
   Compare(
-      state,
+      state, "copying",
       [&] {
         GMemoryInStream source(data);
         Stream stream(source, arguments...);
@@ -125,7 +126,7 @@ void Codec(benchmark::State& state, const GBuffer& data, Arguments... arguments)
 void FlateDecode(benchmark::State& state) {
   const GBuffer coded = Through<GFlateEncode>(Picture());
   Compare(
-      state,
+      state, "inflate <= 1.05",
       [&] {
         GMemoryInStream source(coded);
         GFlateDecode decode(source);
@@ -148,7 +149,7 @@ BENCHMARK(FlateDecode)->Unit(benchmark::kMillisecond);
 
 void FlateEncode(benchmark::State& state) {
   Compare(
-      state,
+      state, "deflate <= 1.05",
       [] {
         GMemoryInStream source(Picture());
         GFlateEncode encode(source);
@@ -239,7 +240,7 @@ void BufferedFile(benchmark::State& state) {
       state.SkipWithError("no room");
   }
   Compare(
-      state,
+      state, "read <= 1.1",
       [&] {
         GBufferedInStreamDecorator stream(std::make_unique<GFileInStream>(GPathName(name)), 102400);
         std::int64_t total = 0;
@@ -263,7 +264,7 @@ void Tokens(benchmark::State& state) {
   GTokenizer::KeywordTable keywords;
   keywords.Put(GBuffer("obj"), 1);
   Compare(
-      state,
+      state, "copying",
       [&] {
         const GMemoryInStream source(text);
         GTokenizer tokenizer(source, keywords, GTokenizer::GetDefaultDelimiters());

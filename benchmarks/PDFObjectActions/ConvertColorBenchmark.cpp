@@ -76,7 +76,7 @@ void PhotographsToCMYK(benchmark::State& state) {
         Run("gs -q -sDEVICE=pdfwrite -sColorConversionStrategy=CMYK -o " + out.GetNative() + " " + in.GetNative());
     if (!ours.succeeded || !theirs.succeeded) return state.SkipWithError("a conversion failed");
     state.SetIterationTime(ours.seconds);
-    state.counters["times gs"] = ours.seconds / theirs.seconds;
+    state.counters["gs pdfwrite <= 1"] = ours.seconds / theirs.seconds;
     state.counters["MB"] = ours.megabytes;
   }
 }
@@ -100,7 +100,7 @@ void PathsToCMYK(benchmark::State& state) {
     const Cost converting = RunList(in, out, "2007:v=1,1=2"), rewriting = RunList(in, out, "GOVChangeLineCap:1=1");
     if (!converting.succeeded || !rewriting.succeeded) return state.SkipWithError("a run failed");
     state.SetIterationTime(converting.seconds);
-    state.counters["times rewriting"] = converting.seconds / rewriting.seconds;
+    state.counters["rewriting them <= 2"] = converting.seconds / rewriting.seconds;
   }
 }
 BENCHMARK(PathsToCMYK)->UseManualTime()->Iterations(3)->Unit(benchmark::kSecond);

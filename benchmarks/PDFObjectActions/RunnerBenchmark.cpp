@@ -79,12 +79,12 @@ Cost MeasureJob(const Job& job) {
   });
 }
 
-void Compare(benchmark::State& state, const Job& many, const Job& few) {
+void Compare(benchmark::State& state, const char* peer, const Job& many, const Job& few) {
   for (auto _ : state) {
     const Cost more = MeasureJob(many), less = MeasureJob(few);
     if (!more.succeeded || !less.succeeded) state.SkipWithError("a run failed");
     state.SetIterationTime(more.seconds);
-    state.counters["times"] = more.seconds / less.seconds;
+    state.counters[peer] = more.seconds / less.seconds;
     state.counters["seconds_more"] = more.seconds - less.seconds;
     state.counters["megabytes"] = more.megabytes;
     state.counters["megabytes_of_few"] = less.megabytes;
@@ -92,13 +92,13 @@ void Compare(benchmark::State& state, const Job& many, const Job& few) {
 }
 
 void HundredChecksBesideOne(benchmark::State& state, Checks kind) {
-  Compare(state, {1, 200000, 100, kind}, {1, 200000, 1, kind});
+  Compare(state, "one <= 5", {1, 200000, 100, kind}, {1, 200000, 1, kind});
 }
 void MillionFindingsBesideNone(benchmark::State& state, int pages) {
-  Compare(state, {pages, 1000000 / pages, 1, kPlain, true}, {pages, 1000000 / pages, 1});
+  Compare(state, "none", {pages, 1000000 / pages, 1, kPlain, true}, {pages, 1000000 / pages, 1});
 }
 void TenThousandPagesBesideThousand(benchmark::State& state) {
-  Compare(state, {10000, 100, 10, kMixed}, {1000, 100, 10, kMixed});
+  Compare(state, "a thousand <= 10.5", {10000, 100, 10, kMixed}, {1000, 100, 10, kMixed});
 }
 
 }  // namespace

@@ -45,7 +45,7 @@ void ParseBesideMutool(benchmark::State& state, const std::string& path) {
                peer = Run("mutool draw -q -F text " + path + " 2>/dev/null");
     if (!own.succeeded || !peer.succeeded) state.SkipWithError("a run failed");
     state.SetIterationTime(own.seconds);
-    state.counters["times_mutool"] = own.seconds / peer.seconds;
+    state.counters["mutool draw -F text <= 1"] = own.seconds / peer.seconds;
     state.counters["megabytes"] = own.megabytes;
 
     const Cost rewrite = Measure([&] { return RewriteAllPages(path, copy); }),
@@ -53,17 +53,12 @@ void ParseBesideMutool(benchmark::State& state, const std::string& path) {
     std::filesystem::remove(copy);
     if (!rewrite.succeeded || !clean.succeeded) state.SkipWithError("a run failed");
     state.counters["rewrite_seconds"] = rewrite.seconds;
-    state.counters["rewrite_times_mutool"] = rewrite.seconds / clean.seconds;
+    state.counters["writing: mutool clean -s <= 1.5"] = rewrite.seconds / clean.seconds;
     state.counters["rewrite_megabytes"] = rewrite.megabytes;
   }
 }
 
-// Manuals from Debian's r-doc-pdf.
-void ParseLongText(benchmark::State& state, const char* name) {
-  ParseBesideMutool(state, std::string("/usr/share/R/doc/manual/") + name);
-}
-BENCHMARK_CAPTURE(ParseLongText, short, "R-intro.pdf")->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ParseLongText, long, "fullrefman.pdf")->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+const bool kRegistered = RegisterForFiles("ParseManual", ParseBesideMutool);
 
 // The argument is the number of operators. In the unit, which has so many of them, "#" is a number that changes.
 void ParseLargePage(benchmark::State& state, std::string_view unit, int operators) {

@@ -63,7 +63,7 @@ void ExportFindings(benchmark::State& state) {
     });
     state.SetIterationTime(exporting);
     state.counters["statistics"] = Seconds([&] { CountingGenerator(set).Generate(); });
-    state.counters["export/xmllint"] = exporting / reading;
+    state.counters["xmllint <= 1"] = exporting / reading;
   }
   StopReportModule();
 }

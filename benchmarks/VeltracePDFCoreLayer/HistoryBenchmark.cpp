@@ -85,8 +85,8 @@ void SaveAndAsk(benchmark::State& state) {
     }
     state.SetIterationTime(certified.seconds);
     state.counters["plain_s"] = plain.seconds;
-    state.counters["history_times_md5sum"] = (certified.seconds - plain.seconds) / sum.seconds;
-    state.counters["count_times_pdfsig"] = ask.seconds / signature.seconds;
+    state.counters["its history: md5sum <= 5"] = (certified.seconds - plain.seconds) / sum.seconds;
+    state.counters["asking for sessions: pdfsig <= 2"] = ask.seconds / signature.seconds;
   }
   std::filesystem::remove_all(folder);
 }

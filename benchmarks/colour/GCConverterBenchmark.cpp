@@ -60,7 +60,7 @@ void Row(benchmark::State& state, const char* from, const GCColorSpace& fromSpac
     theirs += ProcessorTime() - middle;
     ours += middle - start;
   }
-  state.counters["times_bare"] = ours / theirs;
+  state.counters["Little CMS <= 1.1"] = ours / theirs;
   state.counters["ns_pixel"] = ours / (static_cast<double>(state.iterations()) * kPixels);
   cmsDeleteTransform(bare);
   cmsCloseProfile(a);

@@ -83,7 +83,7 @@ void ReadJPX(benchmark::State& state) {
     bare += Clock::now() - middle;
     ours += middle - start;
   }
-  state.counters["times_bare"] = static_cast<double>(ours.count()) / static_cast<double>(bare.count());
+  state.counters["OpenJPEG <= 1.1"] = static_cast<double>(ours.count()) / static_cast<double>(bare.count());
 }
 BENCHMARK(ReadJPX)->Unit(benchmark::kMillisecond);
 

@@ -37,9 +37,9 @@ void OpenAndSave(benchmark::State& state) {
     const Cost save = Measure([&] { return use(true); }), clean = Run("mutool clean " + in + " " + out);
     if (!(open.succeeded && info.succeeded && save.succeeded && clean.succeeded)) state.SkipWithError("a run failed");
     state.SetIterationTime(save.seconds);
-    state.counters["open_times_pdfinfo"] = open.seconds / info.seconds;
-    state.counters["save_times_mutool"] = save.seconds / clean.seconds;
-    state.counters["memory_times_mutool"] = save.megabytes / clean.megabytes;
+    state.counters["opening: pdfinfo <= 1"] = open.seconds / info.seconds;
+    state.counters["saving: mutool clean <= 0.5"] = save.seconds / clean.seconds;
+    state.counters["memory: mutool clean <= 1.5"] = save.megabytes / clean.megabytes;
     state.counters["save_us_an_object"] = save.seconds * 1e6 / static_cast<double>(5 * pages);
   }
   std::filesystem::remove_all(folder);

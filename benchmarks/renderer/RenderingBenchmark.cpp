@@ -78,8 +78,8 @@ void Rendering(benchmark::State& state, std::string (*describe)()) {
     const Cost mutool = Run("mutool draw -q -F pam -c cmyk" + rest);
     if (!own.succeeded || !gs.succeeded || !mutool.succeeded) return state.SkipWithError("a renderer failed");
     state.SetIterationTime(own.seconds);
-    state.counters["of_tiffsep"] = own.seconds / gs.seconds;
-    state.counters["of_mutool"] = own.seconds / mutool.seconds;
+    state.counters["tiffsep <= 1"] = own.seconds / gs.seconds;
+    state.counters["mutool draw <= 2"] = own.seconds / mutool.seconds;
     state.counters["MB"] = own.megabytes;
   }
 }
