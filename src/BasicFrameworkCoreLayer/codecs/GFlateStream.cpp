@@ -1,6 +1,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include <zlib.h>
 
@@ -20,6 +21,24 @@ bool LacksOnlyItsEnd(z_stream& zip) {
   zip.next_out = unwanted;
   zip.avail_out = sizeof unwanted;
   return inflate(&zip, Z_SYNC_FLUSH) == Z_STREAM_END && zip.avail_out == sizeof unwanted;
+}
+
+// A deflater takes a quarter of a megabyte, and a document has thousands of small streams: the last one used waits here
+// for the next of them.
+constinit std::atomic<z_stream*> spareDeflater{nullptr};
+
+void EndDeflater(z_stream* record) {
+  deflateEnd(record);
+  delete record;
+}
+
+z_stream* TakeSpareDeflater(int level) {
+  z_stream* record = spareDeflater.exchange(nullptr);
+  if (!record || (deflateReset(record) == Z_OK && deflateParams(record, level, Z_DEFAULT_STRATEGY) == Z_OK)) {
+    return record;
+  }
+  EndDeflater(record);
+  return nullptr;
 }
 
 }  // namespace
@@ -127,8 +146,8 @@ GFlateEncode::GFlateEncode(std::unique_ptr<GInStream> source, const GFlateEncode
 }
 
 void GFlateEncode::End::operator()(z_stream_s* record) const {
-  deflateEnd(record);
-  delete record;
+  z_stream* none = nullptr;
+  if (!spareDeflater.compare_exchange_strong(none, record)) EndDeflater(record);
 }
 
 void GFlateEncode::Start() {
@@ -136,9 +155,11 @@ void GFlateEncode::Start() {
   input_.GetBlock(have);
   sourceEnded_ = have < 1;
   if (sourceEnded_) return;
-  std::unique_ptr<z_stream_s, End> record(new z_stream_s());
+  deflater_.reset(TakeSpareDeflater(level_));
+  if (deflater_) return;
+  auto record = std::make_unique<z_stream>();
   if (deflateInit(record.get(), level_) != Z_OK) throw GSimpleException(GErrorCode::kZlib);
-  deflater_ = std::move(record);
+  deflater_.reset(record.release());
 }
 
 std::int32_t GFlateEncode::ReadInto(std::uint8_t* out, std::int32_t count) {
