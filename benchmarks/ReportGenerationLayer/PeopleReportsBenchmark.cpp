@@ -17,8 +17,8 @@
 #include "tests/ReportGenerationLayer/shared/TestFindings.h"
 #include "tests/TestFolder.h"
 
-// Both reports for people on a document with a finding for every line: the one with a row for each beside pdftotext
-// reading it, the annotated one beside mutool rewriting the document.
+// Both reports for people on a document of lines with findings for some of them: the one with a
+// row for each beside pdftotext reading it, the annotated one beside mutool rewriting the document.
 
 namespace {
 
@@ -37,21 +37,21 @@ void DrawLines(GODocument& document, std::int64_t count) {
   }
 }
 
-void LogNamedLines(GODocument& document, std::int64_t names, GrReportDatabaseSet& set) {
+// The findings make as many rows as there are names.
+void LogNamedLines(GODocument& document, std::int32_t step, std::int64_t names, GrReportDatabaseSet& set) {
   TestFindings check(set, GrCategory::kCheck);
   std::int64_t number = 0;
   for (std::int32_t index = 0; index < document.GetPageCount(); ++index) {
     const GSharedObject<GOPage> page = document.GetPage(index);
     document.PinPage(index);
     GOContent& content = *page->GetContent();
-    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    for (std::int32_t i = 0; i < content.GetObjectCount(); i += step) {
       check.Log(content.GetObjectAt(i), "line " + std::to_string(number++ % names) + " that is thinner than it may be");
     }
   }
   set.GetDatabase(false)->Flush();
 }
 
-// `names` is how many rows the findings make.
 void MakeReport(benchmark::State& state, GrReportKind kind, const std::string& layout, const std::string& peer) {
   GPrefRegistry::Register(kPrefLibraryModule, std::make_unique<GPrefMemoryModule>());
   StartReportModule();
@@ -66,7 +66,7 @@ void MakeReport(benchmark::State& state, GrReportKind kind, const std::string& l
     }
     GODocument document(source);
     GrReportDatabaseSet set;
-    LogNamedLines(document, state.range(1), set);
+    LogNamedLines(document, static_cast<std::int32_t>(state.range(1)), state.range(2), set);
     GrCreateReportInfo info;
     info.reportData = &set;
     info.settingsPath =
@@ -100,7 +100,12 @@ void Annotate(benchmark::State& state) {
   MakeReport(state, GrReportKind::kAnnotatedReport, "LibraryAnnotatedReport.prefs",
              "mutool clean source.pdf clean.pdf");
 }
-BENCHMARK(WriteRows)->Args({5000, 5000})->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(Annotate)->Args({50000, 50})->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(WriteRows)->Args({5000, 1, 5000})->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Annotate)
+    ->Args({200000, 100, 10})
+    ->Args({50000, 10, 50})
+    ->Iterations(5)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
