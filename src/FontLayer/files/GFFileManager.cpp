@@ -180,10 +180,7 @@ std::vector<const GFFileManager::Face*> GFFileManager::FindFaces(std::string_vie
   Finish();
   const std::string wanted = GFNormalizeFontNameUTF8(name);
   auto found = faces_.find(wanted);
-  if (found == faces_.end()) {
-    const auto alias = aliases_.find(wanted);
-    if (alias != aliases_.end()) found = faces_.find(alias->second);
-  }
+  if (found == faces_.end()) found = faces_.find(FindAliasedName(name));
   std::vector<const Face*> faces;
   if (found == faces_.end()) return faces;
   for (const bool isPostScriptName : {true, false}) {
@@ -192,6 +189,12 @@ std::vector<const GFFileManager::Face*> GFFileManager::FindFaces(std::string_vie
     }
   }
   return faces;
+}
+
+std::string GFFileManager::FindAliasedName(std::string_view name) {
+  Finish();
+  const auto alias = aliases_.find(GFNormalizeFontNameUTF8(name));
+  return alias == aliases_.end() ? std::string() : alias->second;
 }
 
 bool GFFileManager::FindCMap(std::string_view name, GPathName& path) {

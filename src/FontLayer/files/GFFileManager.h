@@ -53,6 +53,9 @@ class GFFileManager final : public GIdleTimeClient, public GNonCopyable {
   // Those whose names match without regard to case, spaces, hyphens, underscores and commas; fonts with that PostScript
   // name come first. Valid until the folders change.
   std::vector<const Face*> FindFaces(std::string_view name);
+  // What an alias file calls the font that it gives this name, in the form in which names are compared; empty when none
+  // does.
+  std::string FindAliasedName(std::string_view name);
   bool FindCMap(std::string_view name, GPathName& path);
 
   // Looks at one more file.

@@ -100,7 +100,15 @@ bool GFParsedStreamManagerFiles::FindCMapAlone(const std::string& name, GFCMap& 
 
 bool GFParsedStreamManagerCombined::FindFont(const std::string& name, const GInternedName& kind, GFFont& font,
                                              bool withCIDKeyed) {
-  return first_->FindFont(name, kind, font, withCIDKeyed) || second_->FindFont(name, kind, font, withCIDKeyed);
+  if (first_->FindFont(name, kind, font, withCIDKeyed)) return true;
+  const std::string aliased = first_->FindAliasedName(name);
+  return (!aliased.empty() && second_->FindFont(aliased, kind, font, withCIDKeyed)) ||
+         second_->FindFont(name, kind, font, withCIDKeyed);
+}
+
+std::string GFParsedStreamManagerCombined::FindAliasedName(const std::string& name) {
+  const std::string aliased = first_->FindAliasedName(name);
+  return aliased.empty() ? second_->FindAliasedName(name) : aliased;
 }
 
 bool GFParsedStreamManagerCombined::FindCMapAlone(const std::string& name, GFCMap& cmap) {

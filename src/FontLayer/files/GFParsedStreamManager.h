@@ -19,6 +19,8 @@ class GFParsedStreamManager : public GRefCount {
   // alone when there is none. CID-keyed fonts only come with `withCIDKeyed`.
   virtual bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed);
   bool FindMMFont(const std::string& name, GFFontMMType1& font);
+  // The name of the font that somebody gave this further name; empty when nobody did.
+  virtual std::string FindAliasedName(const std::string&) { return {}; }
   // With the CMaps that it builds on. False also when one of these is missing; the result is left alone then. The CMap
   // that would close a ring stays without a parent.
   bool FindCMap(const std::string& name, GFCMap& cmap);
@@ -33,6 +35,7 @@ class GFParsedStreamManagerFiles final : public GFParsedStreamManager {
  public:
   explicit GFParsedStreamManagerFiles(std::unique_ptr<GFFileManager> files) : files_(std::move(files)) {}
   bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed) override;
+  std::string FindAliasedName(const std::string& name) override { return files_->FindAliasedName(name); }
   GFFileManager& GetFileManager() { return *files_; }
 
  protected:
@@ -51,12 +54,13 @@ class GFParsedStreamManagerFiles final : public GFParsedStreamManager {
   std::unordered_map<std::string, GFCMap> cmaps_;
 };
 
-// Asks one manager, and another for what that does not find.
+// Asks one manager, and another for what that does not find: also for the font that an alias of the first means.
 class GFParsedStreamManagerCombined final : public GFParsedStreamManager {
  public:
   GFParsedStreamManagerCombined(GSharedObject<GFParsedStreamManager> first, GSharedObject<GFParsedStreamManager> second)
       : first_(std::move(first)), second_(std::move(second)) {}
   bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed) override;
+  std::string FindAliasedName(const std::string& name) override;
 
  protected:
   bool FindCMapAlone(const std::string& name, GFCMap& cmap) override;

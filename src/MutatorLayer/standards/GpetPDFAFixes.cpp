@@ -82,11 +82,11 @@ class PDFAFixes {
       list_.All();
       list_.Fix<GOVChangeInvalidCharacters>();
     }
-    list_.All();
-    list_.Fix<GOVChangeFontWidths>();
     list_.Select<GOVSelectFontEmbedded>(false);
     GpetAddParentsToSelection(list_);
     list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true, /*writeGlyphSets=*/true);
+    list_.All();  // an installed font may differ from the one that the producer measured
+    list_.Fix<GOVChangeFontWidths>(GOVChangeFontWidths::Unfinished::kCorrect);
   }
 
   void AppendExternalContent() {

@@ -2,6 +2,7 @@
 
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFXChecks.h"
+#include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
@@ -46,6 +47,7 @@ class PDFXFixes {
 
   void AppendAll() {
     AppendStructure();
+    FlattenAnnotations();
     AppendColors();
     AppendFonts();
     AppendExternalContent();
@@ -96,8 +98,6 @@ class PDFXFixes {
     if (is4_) {
       list_.All();
       list_.Fix<GOVChangeInvalidCharacters>();
-      SelectScope();
-      list_.Fix<GOVChangeFontWidths>();
     } else {
       list_.Select<GOVSelectOpenTypeEmbedded>();
       list_.Fix<GOVChangeStripOpenType>();
@@ -107,6 +107,10 @@ class PDFXFixes {
     GpetAddParentsToSelection(list_);
     SelectScopeFor4();
     list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed);
+    if (!is4_) return;
+    list_.All();  // an installed font may differ from the one that the producer measured
+    SelectScope();
+    list_.Fix<GOVChangeFontWidths>(GOVChangeFontWidths::Unfinished::kCorrect);
   }
 
   void AppendExternalContent() {
@@ -163,10 +167,23 @@ class PDFXFixes {
     if (!is4_) AppendChosen(kGpetFixRemoveTransparency);
   }
 
-  void MoveOut(std::uint32_t kinds, GOVSelectInRegion::Use area) {
+  void SelectAnnotationsIn(GOVSelectInRegion::Use area, std::uint32_t kinds) {
     list_.Select<GOVSelectAnnotation>(kinds);
     list_.And<GOVSelectInRegion>(GOPage::kTrimBox, /*inside=*/true, /*lenient=*/true, /*handleAnnotations=*/true)
         .SetUse(area);
+  }
+  // No annotation may stay on the printed area. What one prints becomes page content, which the other fixes then see.
+  void FlattenAnnotations() {
+    constexpr std::uint32_t kOthers = GOAnnotation::kTrapNet | GOAnnotation::kPrinterMark | GOAnnotation::kPopup;
+    SelectAnnotationsIn(GOVSelectInRegion::kBleedArtOrTrimBox, GOVSelectAnnotation::kAllKinds & ~kOthers);
+    list_.Fix<GOVChangeFlattenAnnotations>(GOVChangeFlattenAnnotations::Undrawn::kKeep);
+  }
+  void MoveOut(std::uint32_t kinds, GOVSelectInRegion::Use area) {
+    SelectAnnotationsIn(area, kinds);
+    list_.Select<GOVSelectAnnotation>(GOAnnotation::kWidget);  // what prints and is left has a value that would be lost
+    list_.And<GOVSelectAnnotationByPrint>(true);
+    list_.Not();
+    list_.And();
     list_.Fix<GOVMoveObjectsInOutBox>(GOPage::kTrimBox, /*into=*/false, /*handleAnnotations=*/true)
         .SetUsePrintingArea();
   }

@@ -57,6 +57,11 @@ FontDictKind ClassifyByFontFile(const GADict& descriptor) {
 
 bool GOFindFontOfKind(const std::string& name, FontDictKind kind, GFFont& font, const GOFontDesign* design) {
   GFParsedStreamManager& fonts = *GOGetFontModuleState()->Top();
+  const auto findPostScript = [&] {
+    return fonts.FindFont(name, "FontOTFCFF"_name, font, false) || fonts.FindFont(name, "FontType1"_name, font, false);
+  };
+  // Whoever gave a font a simple font's name wants that font, whatever its outlines.
+  const auto isAliased = [&] { return !fonts.FindAliasedName(name).empty(); };
   switch (kind) {
     case FontDictKind::kMultipleMaster: {
       GFFontMMType1 masters;
@@ -69,9 +74,9 @@ bool GOFindFontOfKind(const std::string& name, FontDictKind kind, GFFont& font, 
       return true;
     }
     case FontDictKind::kType1:
-      return fonts.FindFont(name, "FontOTFCFF"_name, font, false) ||
-             fonts.FindFont(name, "FontType1"_name, font, false);
+      return findPostScript() || (isAliased() && fonts.FindFont(name, "FontTrueType"_name, font, false));
     case FontDictKind::kTrueType:
+      return fonts.FindFont(name, "FontTrueType"_name, font, true) || (isAliased() && findPostScript());
     case FontDictKind::kCIDFontType2:
       return fonts.FindFont(name, "FontTrueType"_name, font, true);
     case FontDictKind::kCIDFontType0:

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -56,6 +57,33 @@ void GOWriteSimpleEncoding(const GADict& font, const GFEncodingSimple& encoding)
   GOSyncSymbolicFlags(font, encoding);
   GOSetFontEntry(font, "Encoding"_name, entry);
   GOSetFontEntry(font, "ToUnicode"_name, toUnicode);
+}
+
+void GOFitSimpleFont(const GADict& font, const GFEncodingSimple& encoding) {
+  if (GOIsSymbolicEncoding(encoding) && encoding.HasDifferences()) {
+    GOEnsureFontDescriptor(font, encoding);
+    GOWriteSimpleEncoding(font, encoding);
+  }
+  const bool isSimple =
+      GAIsName(font.Get("Subtype"_name), "Type1"_name) || GAIsName(font.Get("Subtype"_name), "TrueType"_name);
+  if (!isSimple || GOIsSymbolicEncoding(encoding) || encoding.GetDelegate()) return;
+  const bool isTrueType = GFFontTrueType::CanHold(encoding.GetFont());
+  font.Put("Subtype"_name, GAName(font.GetDoc(), isTrueType ? "TrueType"_name : "Type1"_name));
+  if (!isTrueType) return;
+  // ISO 32000-1, 9.6.6.4: such a TrueType font is a nonsymbolic one, and has one of two base encodings.
+  GFEncodingSimple fitting(encoding);
+  const GBuffer& base = encoding.GetBaseEncodingName();
+  if (base != "WinAnsiEncoding" && base != "MacRomanEncoding") {
+    fitting.SetBaseEncodingName(GBuffer("WinAnsiEncoding"));
+    GBuffer wanted, given;
+    for (int i = 0; i <= UINT8_MAX; ++i) {
+      const auto code = static_cast<std::uint8_t>(i);
+      if (encoding.GetGlyphNameForByte(code, wanted) && !wanted.IsEmpty() &&
+          (!fitting.GetGlyphNameForByte(code, given) || given != wanted))
+        fitting.SetDifference(code, wanted);
+    }
+  }
+  GOWriteSimpleEncoding(font, fitting);
 }
 
 void GOWriteCompositeEncoding(const GADict& font, const GFEncodingComposite& encoding, bool embedCMap) {

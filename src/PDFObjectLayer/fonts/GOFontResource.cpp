@@ -8,19 +8,12 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontCaches.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOFontStateStack.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
-
-bool FontGoesByName(const GFFont& font, const GString& name) {
-  std::vector<std::string> names;
-  font.GetFontNames(names);
-  const std::string wanted = GFNormalizeFontNameUTF8(name.ToUTF8());
-  return std::any_of(names.begin(), names.end(),
-                     [&](const std::string& own) { return GFNormalizeFontNameUTF8(own) == wanted; });
-}
 
 // The height of the "M" that the encoding or the program has; 0 when there is none.
 double MeasureCapitalM(const GFEncoding& encoding, const GCharCode& code, const GFFont& font) {
@@ -244,13 +237,26 @@ GOFontResource::EmbeddingState GOFontResource::GetEmbeddingState() const {
   return isSubset ? kEmbeddedSubset : kEmbeddedWhole;
 }
 
+// An alias is a further name of the font that it means.
+bool GOFontResource::GoesByName(const GFFont& font) const {
+  std::vector<std::string> names;
+  font.GetFontNames(names);
+  for (std::string& name : names) name = GFNormalizeFontNameUTF8(name);
+  const auto isOwn = [&](const std::string& name) {
+    return std::find(names.begin(), names.end(), name) != names.end();
+  };
+  const std::string wanted = GetDisplayName().ToUTF8();
+  return isOwn(GFNormalizeFontNameUTF8(wanted)) ||
+         (isOwn(GOGetFontModuleState()->Top()->FindAliasedName(wanted)) && TellsCharacters());
+}
+
 GOFontResource::FontSource GOFontResource::GetFontSourceKind() const {
   if (source_) return *source_;
   if (IsSubset()) return source_.emplace(kSourceSubset);
   if (IsEmbedded()) return source_.emplace(kSourceEmbedded);
   GFFont font;
   if (!GetFont(font)) return source_.emplace(kSourceNone);
-  return source_.emplace(FontGoesByName(font, GetDisplayName()) ? kSourceInstalled : kSourceSubstitute);
+  return source_.emplace(GoesByName(font) ? kSourceInstalled : kSourceSubstitute);
 }
 
 GOFontResource::FontSource GOFontResource::GetFontSource(GString& name) const {

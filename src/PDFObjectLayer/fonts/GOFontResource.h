@@ -158,6 +158,8 @@ class GOFontResource : public GOResource {
   // Makes ready what else has to change with a new program, and changes nothing yet. `program` is empty where only a
   // stream is known. The result runs when the program is in place, and must not fail; none refuses the change.
   virtual Finish PrepareForProgram(const GFFont& program, Origin origin);
+  // Whether the codes tell characters, so that a font which numbers its glyphs otherwise shows the same text.
+  virtual bool TellsCharacters() const { return true; }
   // The dictionary that has the descriptor.
   virtual GADict GetDescribedFont() const { return GetDictionary(); }
   // For a new copy: shares what the original has read.
@@ -171,6 +173,7 @@ class GOFontResource : public GOResource {
   friend class GORecentFontList;
 
   const GFFont& LoadFont() const;
+  bool GoesByName(const GFFont& font) const;
   bool EmbedInstalledFont(bool whole);
   bool ReplaceProgram(const GOFontFile& file, const GFFont& program, Origin origin, const GString* name = nullptr);
   void RemoveSubsetEntries();

@@ -87,6 +87,11 @@ GAStream GOType0FontResource::FindFontFile(const GADict& descriptor) const {
   return file.IsValid() || type == kCIDFontType0 ? file : GOGetFontStream(descriptor, "FontFile2"_name);
 }
 
+bool GOType0FontResource::TellsCharacters() const {
+  const GSharedObject<GFEncodingComposite> encoding = GetCompositeEncoding();
+  return encoding->HasToUnicodeCMap() || !encoding->IsIdentityCollection();
+}
+
 // Metrics.
 
 const GOCIDMetrics& GOType0FontResource::LoadWidths() const {

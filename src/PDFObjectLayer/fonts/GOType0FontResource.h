@@ -88,6 +88,7 @@ class GOType0FontResource final : public GOFontResource {
 
  private:
   GAStream FindFontFile(const GADict& descriptor) const override;
+  bool TellsCharacters() const override;
   Finish PrepareForProgram(const GFFont& program, Origin origin) override;
   GADict GetDescribedFont() const override { return GetDescendantFont(); }
   void ShareCaches(const GOFontResource& original) override;

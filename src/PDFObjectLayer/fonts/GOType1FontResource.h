@@ -29,6 +29,7 @@ class GOType1FontResource : public GOSimpleFontResource {
 
  protected:
   void ShareCaches(const GOFontResource& original) override;
+  void ReadSimpleEncoding(GFEncodingSimple& encoding) const override;
 
  private:
   mutable std::optional<std::shared_ptr<const CharSet>> charSet_;

@@ -44,6 +44,14 @@ TEST(GFFileManager, FindsFontsByEveryNameAndClass) {
   EXPECT_TRUE(manager->FindFont("NimbusSansBold", "FontType1"_name, b, false));
   EXPECT_TRUE(a.IsSame(b));
 
+  // An alias may mean a font that another manager has.
+  const TestFolder other;
+  WriteTestFile(other / "fonts.alias", "Helvetica = NimbusSans-Bold");
+  GFParsedStreamManagerCombined both(MakeManager(other.GetPath()), manager);
+  EXPECT_EQ(FindName(both, "Helvetica", "FontType1"), "NimbusSans-Bold.t1");
+  EXPECT_EQ(both.FindAliasedName("helvetica"), "nimbussansbold");
+  EXPECT_EQ(both.FindAliasedName("Norvane-Sans"), "nimbussansregular");
+
   manager->GetFileManager().RemoveFolder(folder.GetPath());
   EXPECT_EQ(FindName(*manager, "NimbusSans-Regular"), "");
 }

@@ -95,20 +95,32 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
 
 }  // namespace
 
-GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations()
+GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn)
     : GOVClass({.id = 4821,
                 .name = kName,
                 .certify = GOVCertify::kRenderingContent,
                 .kinds = GOVKinds::kAnnotation | GOVKinds::kPageContent,
-                .permissions = kGOMayModify | kGOMayAnnotate}) {}
+                .permissions = kGOMayModify | kGOMayAnnotate}),
+      undrawn_(undrawn) {}
 
 void GOVChangeFlattenAnnotations::ExpandInto(GOVisitorList& list) const {
-  GOVScopes(list).ClearLastAdded().AddClone(*this).Add(GOVRemoveAnnot());
+  GOVScopes scopes(list);
+  scopes.ClearLastAdded().AddClone(*this);
+  if (undrawn_ == Undrawn::kKeep) scopes.Add(GOVRemoveFormFields());  // nobody else takes care of the form
+  scopes.Add(GOVRemoveAnnot());
 }
 
 GOVChange::Result GOVChangeFlattenAnnotations::ChangeAnnotation(GOAnnotation& annotation) {
   try {
-    Finding(Flatten(annotation));
+    const GText& outcome = Flatten(annotation);
+    if (undrawn_ == Undrawn::kKeep && &outcome == &kNoAppearance && HasWrittenValue(annotation))
+      throw GOSimpleException(kValueNotDrawn);
+    if (undrawn_ == Undrawn::kKeep && &outcome != &kFlattened &&
+        (&outcome == &kNotPrinting || annotation.GetKind() != GOAnnotation::kWidget)) {
+      annotation.InvertSelection();
+      return kUnchanged;
+    }
+    Finding(outcome);
   } catch (...) {
     annotation.InvertSelection();  // so that it is not removed
     throw;

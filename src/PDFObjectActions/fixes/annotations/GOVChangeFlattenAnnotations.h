@@ -3,10 +3,13 @@
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Draws the selected annotations that print into their pages, and removes all selected ones. One that can't be drawn
-// because of a failure stays.
+// because of a failure stays. With kKeep so do those that draw nothing, but for the form fields among them that print
+// and have no value.
 class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnotations, GOVDefaultChange> {
  public:
-  GOVChangeFlattenAnnotations();
+  enum class Undrawn { kRemove, kKeep };
+
+  explicit GOVChangeFlattenAnnotations(Undrawn undrawn = Undrawn::kRemove);
   void ExpandInto(GOVisitorList& list) const override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
 
@@ -20,6 +23,8 @@ class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnota
   static inline const GText kHidden{4311302, "Flattened hidden annotation (Removed annotation)"};
   static inline const GText kNoAppearance{4311303,
                                           "Flattened annotation without embedded appearance (Removed annotation)"};
+
+  Undrawn undrawn_;
 };
 
 // Draws the selected form fields into their pages and removes them; the form goes with the last of them.

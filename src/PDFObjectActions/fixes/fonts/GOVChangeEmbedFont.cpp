@@ -129,7 +129,9 @@ void GOVChangeEmbedFont::PlanEmbedding(const GOFontResource& font, Plan& plan) {
     plan.reason = ExplainRefusal(font, refusal);
     return;
   }
-  const GSharedObject<GOFontResource> copy = GOVCopyFont(font);
+  GFFont installed;
+  font.FindInstalledFont(installed);
+  const GSharedObject<GOFontResource> copy = GOVCopyFontFor(font, installed);
   copy->Unembed();
   if (copy->GetFontSourceKind() != GOFontResource::kSourceInstalled) {
     plan.reason = ExplainRefusal(font, GOFontResource::kNotInstalled);

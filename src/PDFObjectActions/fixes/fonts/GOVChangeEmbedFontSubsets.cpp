@@ -52,7 +52,7 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
     return;
   }
 
-  const GSharedObject<GOFontResource> copy = GOVCopyFont(*font);
+  const GSharedObject<GOFontResource> copy = GOVCopyFontFor(*font, found);
   if (!font->IsEmbedded() || plan.asksService) {
     // The map of a composite font is made from the program itself.
     if (program.whole.IsValid() && font->GetFontKind() != GOFontResource::kType0 && !plan.asksService) {

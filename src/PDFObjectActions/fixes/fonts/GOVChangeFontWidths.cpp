@@ -8,12 +8,13 @@
 #include "PDFObjectLayer/fonts/GOFontWidths.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 
-GOVChangeFontWidths::GOVChangeFontWidths()
+GOVChangeFontWidths::GOVChangeFontWidths(Unfinished unfinished)
     : GOVClass({.id = 4508,
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kFont | GOVCertify::kGeometry,
-                .kinds = kGOVAllTexts}) {}
+                .kinds = kGOVAllTexts}),
+      unfinished_(unfinished) {}
 
 bool GOVChangeFontWidths::HasWrongWidths(const GOFontResource& font) {
   if (!font.IsEmbedded() || font.IsVertical() || !font.HasFont()) return false;
@@ -29,20 +30,23 @@ bool GOVChangeFontWidths::HasWrongWidths(const GOFontResource& font) {
   return false;
 }
 
-GSharedObject<GOFontResource> GOVChangeFontWidths::Correct(const GOFontResource& font) {
-  if (!HasWrongWidths(font)) return {};
-  if (font.IsMarked()) {
+GOVChangeFontWidths::Correction GOVChangeFontWidths::Correct(const GSharedObject<GOFontResource>& font) {
+  if (!HasWrongWidths(*font)) return {};
+  if (font->IsMarked() && unfinished_ == Unfinished::kRefuse) {
     Failure(kBeingSubset);
     return {};
   }
-  const GSharedObject<GOFontResource> copy = GOVCopyFont(font);
-  if (const auto* composite = dynamic_cast<const GOType0FontResource*>(copy.Get())) {
+  Correction correction{font, GOVCopyFont(*font)};
+  if (font->IsMarked()) std::swap(correction.before, correction.after);
+  GOFontResource& changed = *correction.after;
+  if (const auto* composite = dynamic_cast<const GOType0FontResource*>(&changed)) {
     GOWriteCIDWidths(composite->GetDescendantFont(), *composite->GetCompositeEncoding());
   } else {
-    GOWriteSimpleWidths(copy->GetDictionary(), *static_cast<const GOSimpleFontResource&>(*copy).GetSimpleEncoding());
+    GOWriteSimpleWidths(changed.GetDictionary(),
+                        *static_cast<const GOSimpleFontResource&>(changed).GetSimpleEncoding());
   }
-  copy->ResetCaches();
-  return copy;
+  changed.ResetCaches();
+  return correction;
 }
 
 GOVEdit::Result GOVChangeFontWidths::ChangeTextBase(GOTextBase& text) {
@@ -52,19 +56,19 @@ GOVEdit::Result GOVChangeFontWidths::ChangeTextBase(GOTextBase& text) {
   };
   const GSharedObject<GOFontResource> font = text.GetFont();
   if (!font) return kUnchanged;
-  const GSharedObject<GOFontResource> corrected = corrected_->Get(*font, [&] { return Correct(*font); });
-  if (!corrected) return kUnchanged;
+  const Correction& correction = corrections_->Get(*font, [&] { return Correct(font); });
+  if (!correction.after) return kUnchanged;
 
   std::vector<Growth> growths;
   for (GOTextIterator glyph(text); glyph.Next();) {
     const GCharCode& code = glyph.GetCharCode();
-    const double amount = corrected->GetDisplacement(code).x - font->GetDisplacement(code).x;
+    const double amount = correction.after->GetDisplacement(code).x - correction.before->GetDisplacement(code).x;
     if (!GDoubleEqual(amount, 0))
       growths.push_back({glyph.GetStringIndex(), glyph.GetByteOffset() + code.GetLength(), amount});
   }
   // From the end, since each may cut its string in two.
   for (auto i = growths.rbegin(); i != growths.rend(); ++i) text.InsertAdjustmentAt(i->string, i->end, i->amount);
-  text.SetFont(corrected);
+  text.SetFont(correction.after);
   return Changed();
 }
 

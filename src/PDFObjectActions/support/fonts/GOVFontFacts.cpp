@@ -6,6 +6,7 @@
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
@@ -71,12 +72,19 @@ bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code) {
          std::fabs(font.GetDisplacement(code).x - encoding->GetGlyph(code).GetWidth()) > kTolerance;
 }
 
-GSharedObject<GOFontResource> GOVCopyFont(const GOFontResource& font) {
+GSharedObject<GOFontResource> GOVCopyFont(const GOFontResource& font) { return GOVCopyFontFor(font, GFFont()); }
+
+GSharedObject<GOFontResource> GOVCopyFontFor(const GOFontResource& font, const GFFont& program) {
   const GADict copy = CopyDescribedFont(font.GetDictionary());
   if (font.GetFontKind() == GOFontResource::kType0) {
     const GAArray descendants(copy.GetDoc());
     descendants.Append(CopyDescribedFont(static_cast<const GOType0FontResource&>(font).GetDescendantFont()));
     copy.Put("DescendantFonts"_name, descendants);
+  }
+  if (!program.IsEmpty() && !font.IsEmbedded() && font.IsKind(GOObjectKind::kSimpleFontResource)) {
+    GFEncodingSimple encoding(*static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding());
+    encoding.SetFont(program);
+    GOFitSimpleFont(copy, encoding);
   }
   return GSharedObject<GOFontResource>(static_cast<GOFontResource*>(font.CreateFromObject(copy).Get()));
 }

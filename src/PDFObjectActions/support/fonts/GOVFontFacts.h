@@ -34,3 +34,5 @@ bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code);
 // A font that can be changed without harm to the original: it has its own dictionary, descendant and descriptor, and
 // shares the streams.
 GSharedObject<GOFontResource> GOVCopyFont(const GOFontResource& font);
+// One that can hold the program, as far as its codes allow.
+GSharedObject<GOFontResource> GOVCopyFontFor(const GOFontResource& font, const GFFont& program);

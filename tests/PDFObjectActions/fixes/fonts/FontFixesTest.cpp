@@ -8,6 +8,7 @@
 #include "font-services/GSkyFontsTool.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "tests/TestFolder.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
 class FontFixes : public testing::Test, public VisitorBench {
@@ -162,6 +163,45 @@ TEST_F(FontFixes, StripOpenType) {
   EXPECT_EQ(Apply("4700:"), "OpenType information has been stripped from Own (1x on page 1)");
   EXPECT_EQ(Listed(), "Type 1C yes no \n");
   EXPECT_EQ(Pixels(), pixels);
+}
+
+TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
+  const std::string text = "BT /A 20 Tf 9 90 Td (Don't \\337) Tj ET";
+  std::string widths = "/FirstChar 32/LastChar 126/Widths[";
+  for (int code = 32; code <= 126; ++code) widths += "500 ";
+  widths += ']';
+  const std::string type1 = "/Subtype/Type1/BaseFont/Helvetica", trueType = "/Subtype/TrueType/BaseFont/ArialMT",
+                    composite =
+                        "/Subtype/Type0/BaseFont/ArialMT/Encoding/Identity-H/DescendantFonts[<</Type/Font"
+                        "/Subtype/CIDFontType2/BaseFont/ArialMT/CIDSystemInfo<</Registry(Adobe)/Ordering"
+                        "(Identity)/Supplement 0>>/FontDescriptor<</FontName/ArialMT/Flags 4>>>>]";
+  const struct {
+    std::string font, aliases, findings, listed;
+  } cases[] = {
+      {type1, "", "Could not embed Font Helvetica: Could not find Type 1 version (1x on page 1)", "Type 1 no no \n"},
+      {type1, "Helvetica = NimbusSans-Regular", "Embedded font Helvetica (1x on page 1)", "Type 1C yes no \n"},
+      {type1 + widths, "Helvetica = Liberation Sans", "Embedded font Helvetica (1x on page 1)", "TrueType yes no \n"},
+      {"/Subtype/Type1/BaseFont/Symbol", "Symbol = StandardSymbolsPS", "Embedded font Symbol (1x on page 1)",
+       "Type 1C yes no \n"},
+      {trueType + "/Encoding/WinAnsiEncoding", "ArialMT = NimbusSans-Regular", "Embedded font ArialMT (1x on page 1)",
+       "Type 1C yes no \n"},
+      // Its codes are the numbers that glyphs have in Arial itself.
+      {composite, "ArialMT = LiberationSans",
+       "Could not embed Font ArialMT: Could not find Composite version (1x on page 1)", "CID TrueType no no \n"}};
+  InstallFontFolder(kOpenTypeFonts);
+  for (const auto& row : cases) {
+    SCOPED_TRACE(row.font + row.aliases);
+    const TestFolder folder;
+    WriteTestFile(folder / "fonts.alias", row.aliases);
+    InstallFontFolder(folder.GetPath().GetNative());
+    Start(Show(text, row.font));
+    const std::string before = Text(), origins = Origins();
+    EXPECT_EQ(Apply("1034:"), row.findings);
+    EXPECT_EQ(Listed(), row.listed);
+    EXPECT_EQ(Text(), before);
+    EXPECT_EQ(Origins(), origins);
+    GOGetFontModuleState()->Pop();
+  }
 }
 
 TEST_F(FontFixes, SplitAndOutlineWithoutMovingAGlyph) {
