@@ -6,8 +6,13 @@
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
+#include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "PDFObjectLayer/fonts/GOFontWidths.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
@@ -22,6 +27,27 @@ GADict CopyDescribedFont(const GADict& font) {
   if (const GAObject descriptor = font.Get("FontDescriptor"_name); descriptor.Is(kGADict))
     copy.Put("FontDescriptor"_name, GOCopyDict(GADict::FromObject(descriptor), kGAIndirect));
   return copy;
+}
+
+// A standard font that states no widths has those which every reader knows, also where an alias gives its name away.
+void WriteStandardWidths(const GADict& font, const GString& name, const GFEncodingSimple& encoding) {
+  constexpr std::int32_t kByAnyMap = 2;
+  const std::vector<GString> names = GOGetStandardFontAliases(name);  // the last one is that of the library's own copy
+  GFFont standard;
+  if (names.empty() || font.Get("Widths"_name).Is(kGAArray) ||
+      !GOObjectFactory::GetInstance()->FindFontByName(names.back(), GOFontResourceKind::kType1, standard))
+    return;
+  const GADict descriptor = GOEnsureFontDescriptor(font, encoding);
+  const double missingWidth = GOAsFontNumber(GOGetFontEntry(descriptor, "MissingWidth"_name)).value_or(0);
+  const auto getWidth = [&](std::uint8_t code) {
+    GBuffer glyphName;
+    std::int32_t gid;
+    if (encoding.GetGlyphNameForByte(code, glyphName) && standard.GetGlyphIDByName(glyphName, kByAnyMap, gid))
+      return standard.GetGlyph(gid).GetWidth();
+    GFGlyphRef glyph;
+    return encoding.FindGlyphForByte(code, glyph) ? glyph.GetWidth() : missingWidth;
+  };
+  GOSimpleWidths::FromCodes(getWidth, missingWidth, font.GetDoc()).PutInto(font);
 }
 
 }  // namespace
@@ -85,6 +111,7 @@ GSharedObject<GOFontResource> GOVCopyFontFor(const GOFontResource& font, const G
     GFEncodingSimple encoding(*static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding());
     encoding.SetFont(program);
     GOFitSimpleFont(copy, encoding);
+    WriteStandardWidths(copy, GOVGetFontName(font), encoding);
   }
   return GSharedObject<GOFontResource>(static_cast<GOFontResource*>(font.CreateFromObject(copy).Get()));
 }

@@ -166,7 +166,7 @@ TEST_F(FontFixes, StripOpenType) {
 }
 
 TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
-  const std::string text = "BT /A 20 Tf 9 90 Td (Don't \\337) Tj ET";
+  const std::string text = "BT /A 20 Tf 9 90 Td (Don't \\256) Tj ET";
   std::string widths = "/FirstChar 32/LastChar 126/Widths[";
   for (int code = 32; code <= 126; ++code) widths += "500 ";
   widths += ']';
@@ -181,6 +181,7 @@ TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
       {type1, "", "Could not embed Font Helvetica: Could not find Type 1 version (1x on page 1)", "Type 1 no no \n"},
       {type1, "Helvetica = NimbusSans-Regular", "Embedded font Helvetica (1x on page 1)", "Type 1C yes no \n"},
       {type1 + widths, "Helvetica = Liberation Sans", "Embedded font Helvetica (1x on page 1)", "TrueType yes no \n"},
+      {type1, "Helvetica = Liberation Mono", "Embedded font Helvetica (1x on page 1)", "TrueType yes no \n"},
       {"/Subtype/Type1/BaseFont/Symbol", "Symbol = StandardSymbolsPS", "Embedded font Symbol (1x on page 1)",
        "Type 1C yes no \n"},
       {trueType + "/Encoding/WinAnsiEncoding", "ArialMT = NimbusSans-Regular", "Embedded font ArialMT (1x on page 1)",
@@ -188,7 +189,9 @@ TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
       // Its codes are the numbers that glyphs have in Arial itself.
       {composite, "ArialMT = LiberationSans",
        "Could not embed Font ArialMT: Could not find Composite version (1x on page 1)", "CID TrueType no no \n"}};
+  InstallLibraryFonts();
   InstallFontFolder(kOpenTypeFonts);
+  InstallFontFolder(kTrueTypeFonts);
   for (const auto& row : cases) {
     SCOPED_TRACE(row.font + row.aliases);
     const TestFolder folder;
