@@ -57,11 +57,6 @@ FontDictKind ClassifyByFontFile(const GADict& descriptor) {
 
 bool GOFindFontOfKind(const std::string& name, FontDictKind kind, GFFont& font, const GOFontDesign* design) {
   GFParsedStreamManager& fonts = *GOGetFontModuleState()->Top();
-  const auto findPostScript = [&] {
-    return fonts.FindFont(name, "FontOTFCFF"_name, font, false) || fonts.FindFont(name, "FontType1"_name, font, false);
-  };
-  // Whoever gave a font a simple font's name wants that font, whatever its outlines.
-  const auto isAliased = [&] { return !fonts.FindAliasedName(name).empty(); };
   switch (kind) {
     case FontDictKind::kMultipleMaster: {
       GFFontMMType1 masters;
@@ -74,9 +69,9 @@ bool GOFindFontOfKind(const std::string& name, FontDictKind kind, GFFont& font, 
       return true;
     }
     case FontDictKind::kType1:
-      return findPostScript() || (isAliased() && fonts.FindFont(name, "FontTrueType"_name, font, false));
+      return fonts.FindFont(name, "FontOTFCFF"_name, font, false) ||
+             fonts.FindFont(name, "FontType1"_name, font, false);
     case FontDictKind::kTrueType:
-      return fonts.FindFont(name, "FontTrueType"_name, font, true) || (isAliased() && findPostScript());
     case FontDictKind::kCIDFontType2:
       return fonts.FindFont(name, "FontTrueType"_name, font, true);
     case FontDictKind::kCIDFontType0:
@@ -173,7 +168,14 @@ bool GOObjectFactory::FindFontByName(const GString& name, GOFontResourceKind kin
   const std::string own = name.ToUTF8();
   const std::vector<std::string> aliases = GOGetStandardFontAliasesUTF8(own);
   const auto find = [&](const std::string& candidate) { return GOFindFontOfKind(candidate, kind, font, design); };
-  if ((find(own) || std::any_of(aliases.begin(), aliases.end(), find)) && font.IsEmbeddingAllowed(embeddingUse))
+  // Whoever gave a font a simple font's name wants that font, whatever its outlines.
+  const auto findAliased = [&] {
+    const FontDictKind other = kind == FontDictKind::kType1 ? FontDictKind::kTrueType : FontDictKind::kType1;
+    return IsSimpleFontKind(kind) && !GOGetFontModuleState()->Top()->FindAliasedName(own).empty() &&
+           GOFindFontOfKind(own, other, font, design);
+  };
+  if ((find(own) || findAliased() || std::any_of(aliases.begin(), aliases.end(), find)) &&
+      font.IsEmbeddingAllowed(embeddingUse))
     return true;
   font = GFFont();
   return false;

@@ -79,7 +79,8 @@ TEST_F(Standards, OneRunBringsFontsInOrderThatWereMeasuredOtherwise) {
       "BT /S 9 Tf 20 20 Td <00240024> Tj ET & res Font /S<</Type/Font/Subtype/Type0/BaseFont/LiberationSans"
       "/Encoding/Identity-H/ToUnicode 10 0 R/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont/LiberationSans"
       "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/FontDescriptor<</Type/FontDescriptor"
-      "/FontName/LiberationSans/Flags 4/FontBBox[0 0 1 1]/ItalicAngle 0/Ascent 1/Descent 0/CapHeight 1/StemV 1>>>>]>> & "
+      "/FontName/LiberationSans/Flags 4/FontBBox[0 0 1 1]/ItalicAngle 0/Ascent 1/Descent 0/CapHeight 1/StemV 1>>>>]>> "
+      "& "
       "stream 10 1 begincodespacerange <0000> <FFFF> endcodespacerange 1 beginbfchar <0024> <0041> endbfchar";
   const std::string item = "PDFACompliancy error Level=2b";
   for (const std::string& page : {simple, composite}) {
@@ -94,8 +95,9 @@ TEST_F(Standards, OneRunBringsFontsInOrderThatWereMeasuredOtherwise) {
 TEST_F(Standards, WhatAnAnnotationPrintsStaysOnThePage) {
   InstallFontFolder("/usr/share/fonts/truetype/liberation");
   const std::string item = "PDFXCompliancy error Standard=x4",
-                    fixes = " Fix=true\nfix ICCProfile SetProfile=true Profile=default_cmyk.icc\nfix DocumentTitle\n"
-                            "fix TrappedFlag\nfix SetTrimBox\nfix XMPFileIdentifier";
+                    fixes =
+                        " Fix=true\nfix ICCProfile SetProfile=true Profile=default_cmyk.icc\nfix DocumentTitle\n"
+                        "fix TrappedFlag\nfix SetTrimBox\nfix XMPFileIdentifier";
   const std::string look =
       " & stream 10 <</Subtype/Form/BBox[0 0 90 9]/Resources<</Font<</S<</Type/Font/Subtype/TrueType/BaseFont"
       "/LiberationSans/Encoding/WinAnsiEncoding>>>>>>>> BT /S 9 Tf (Paid) Tj ET";
@@ -107,8 +109,8 @@ TEST_F(Standards, WhatAnAnnotationPrintsStaysOnThePage) {
   EXPECT_EQ(RunCommand("pdftotext " + made.GetNative() + " - | head -1"), "Paid\n");
 
   // A value that nobody has drawn yet is not taken away either.
-  const std::string findings = Convert("annot /Subtype/Widget/FT/Tx/T(a)/V(abc)/F 4/Rect[20 20 110 29]",
-                                       "item " + item + fixes, made);
+  const std::string findings =
+      Convert("annot /Subtype/Widget/FT/Tx/T(a)/V(abc)/F 4/Rect[20 20 110 29]", "item " + item + fixes, made);
   EXPECT_NE(findings.find("does not show its value"), std::string::npos) << findings;
   EXPECT_TRUE(HasKey(made, "(abc)"));
   EXPECT_FALSE(HasKey(made, "GTS_PDFXVersion"));
