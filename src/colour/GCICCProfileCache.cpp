@@ -4,16 +4,9 @@
 
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
-namespace {
-
-// Profiles that nobody else holds go when there are this many.
-constexpr std::int32_t kRoom = 64;
-
-}  // namespace
-
 GCICCProfileCache* GCICCProfileCache::Instance() {
-  static GCICCProfileCache cache;
-  return &cache;
+  static GCICCProfileCache* const cache = new GCICCProfileCache;  // a host may stop the library after exit began
+  return cache;
 }
 
 GCICCProfileRef GCICCProfileCache::GetProfile(const GPathName& path) {
@@ -22,27 +15,21 @@ GCICCProfileRef GCICCProfileCache::GetProfile(const GPathName& path) {
   const std::int64_t length = static_cast<std::int64_t>(std::filesystem::file_size(native, error));
   if (error) return GMakeShared<GCICCProfile>();
   const std::int64_t time = std::filesystem::last_write_time(native, error).time_since_epoch().count();
-  if (const FileEntry* entry = byPath_.Find(path); entry && entry->time == time && entry->length == length) {
-    return entry->profile;
+  const FileState state{path, time, length};
+  GCICCProfileRef profile = byFile_.Find(state);
+  if (!profile) {
+    profile = GMakeShared<GCICCProfile>(path);
+    byFile_.Add(state, profile, length);
   }
-  if (byPath_.GetCount() >= kRoom) {
-    for (auto& slot : byPath_) {
-      if (slot.value.profile->GetRefCount() == 1) byPath_.Remove(slot.key);
-    }
-  }
-  return byPath_.Put(path, {GMakeShared<GCICCProfile>(path), time, length}).profile;
+  return profile;
 }
 
 GCICCProfileRef GCICCProfileCache::GetProfile(GInStream& stream) {
   stream.Rewind();
   const GCICCProfileRef profile = GMakeShared<GCICCProfile>(GCICCProfile::ReadData(stream));
-  if (const GCICCProfileRef* known = byMD5_.Find(profile->GetMD5())) return *known;
-  if (byMD5_.GetCount() >= kRoom) {
-    for (auto& slot : byMD5_) {
-      if (slot.value->GetRefCount() == 1) byMD5_.Remove(slot.key);
-    }
-  }
-  return byMD5_.Put(profile->GetMD5(), profile);
+  if (const GCICCProfileRef known = byMD5_.Find(profile->GetMD5())) return known;
+  byMD5_.Add(profile->GetMD5(), profile, profile->GetData().GetLength());
+  return profile;
 }
 
 GCICCProfileRef GCICCProfileCache::GetDeviceLinkProfile(GInStream& stream) {
@@ -51,6 +38,6 @@ GCICCProfileRef GCICCProfileCache::GetDeviceLinkProfile(GInStream& stream) {
 }
 
 void GCICCProfileCache::Reset() {
-  byPath_.RemoveAll();
-  byMD5_.RemoveAll();
+  byFile_.Clear();
+  byMD5_.Clear();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "BasicFrameworkCoreLayer/core/GDict.h"
+#include "BasicFrameworkCoreLayer/core/GRecentObjects.h"
 #include "colour/GCICCProfile.h"
 
 class GInStream;
@@ -19,15 +19,16 @@ class GCICCProfileCache {
   GCICCProfileRef GetDeviceLinkProfile(GInStream& stream);
 
   void Reset();
-  std::int32_t GetCount() const { return byPath_.GetCount() + byMD5_.GetCount(); }
+  std::int32_t GetCount() const { return byFile_.GetCount() + byMD5_.GetCount(); }
 
  private:
-  struct FileEntry {
-    GCICCProfileRef profile;
-    std::int64_t time = 0;
-    std::int64_t length = 0;
+  struct FileState {
+    GPathName path;
+    std::int64_t time, length;
+    bool operator==(const FileState&) const = default;
   };
+  static constexpr std::int64_t kRoom = 4 << 20;
 
-  GDict<GPathName, FileEntry> byPath_;
-  GDict<GBuffer, GCICCProfileRef> byMD5_;
+  GRecentObjects<FileState, GCICCProfile> byFile_{kRoom};
+  GRecentObjects<GBuffer, GCICCProfile> byMD5_{kRoom};
 };

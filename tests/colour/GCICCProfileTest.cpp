@@ -173,17 +173,23 @@ TEST(GCICCProfileCache, NoticesThatAFileChanged) {
   fs::remove(path);
 }
 
-TEST(GCICCProfileCache, KeepsOnlyWhatIsUsedWhenItIsFull) {
+TEST(GCICCProfileCache, KeepsWhatIsUsedAndAFewMegabytesMore) {
+  constexpr std::int32_t kLength = 1 << 20;
   GCICCProfileCache cache;
   GTable<GCICCProfileRef> held;
-  for (int i = 0; i < 1000; ++i) {
-    GMemoryInStream stream(GBuffer::FromLong(i));
-    const GCICCProfileRef profile = cache.GetProfile(stream);
-    if (i % 100 == 0) held.Append(profile);
+  const auto get = [&](int number) {
+    GBuffer data = GBuffer::FromLong(number);
+    data.SetLength(kLength);
+    GMemoryInStream stream(data);
+    return cache.GetProfile(stream);
+  };
+  for (int i = 0; i < 40; ++i) {
+    const GCICCProfileRef profile = get(i);
+    if (i % 10 == 0) held.Append(profile);
   }
-  EXPECT_LE(cache.GetCount(), 64);
-  GMemoryInStream again(GBuffer::FromLong(100));
-  EXPECT_EQ(cache.GetProfile(again), held[1]);
+  EXPECT_LE(cache.GetCount(), held.GetCount() + 6);
+  EXPECT_GT(cache.GetCount(), held.GetCount() + 2);
+  EXPECT_EQ(get(10), held[1]);
 }
 
 }  // namespace

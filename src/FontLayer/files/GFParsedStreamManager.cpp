@@ -1,7 +1,5 @@
 #include "FontLayer/files/GFParsedStreamManager.h"
 
-#include <algorithm>
-
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -38,12 +36,9 @@ bool GFParsedStreamManager::FindCMap(const std::string& name, GFCMap& cmap) {
 }
 
 bool GFParsedStreamManagerFiles::OpenFont(const GFFileManager::Face& face, GFFont& font) {
-  const auto opened = std::find_if(fonts_.begin(), fonts_.end(), [&](const OpenedFont& other) {
-    return other.path == face.path && other.fontInCollection == face.fontInCollection;
-  });
-  if (opened != fonts_.end()) {
-    std::rotate(opened, opened + 1, fonts_.end());
-    font = fonts_.back().font;
+  const std::pair<GPathName, std::int32_t> place(face.path, face.fontInCollection);
+  if (const auto opened = fonts_.Find(place)) {
+    font = GFFont(GFParsedStream(opened));
     return true;
   }
   auto data = std::make_shared<GBuffer>();
@@ -53,19 +48,12 @@ bool GFParsedStreamManagerFiles::OpenFont(const GFFileManager::Face& face, GFFon
   } catch (const GException&) {
     return false;
   }
-  GSharedObject<GFFontImp> imp = GFFontImp::Open(data, face.fontInCollection);
+  const GSharedObject<GFFontImp> imp = GFFontImp::Open(data, face.fontInCollection);
   if (!imp) return false;
   imp->SetPathName(face.path);
-  font = GFFont(GFParsedStream(std::move(imp)));
-  constexpr std::size_t kKept = 16;  // fonts that nobody uses, for the next text
-  for (std::size_t i = 0; i < fonts_.size() && fonts_.size() >= kKept;) {
-    if (fonts_[i].font.GetUseCount() == 1) {
-      fonts_.erase(fonts_.begin() + static_cast<std::ptrdiff_t>(i));
-    } else {
-      ++i;
-    }
-  }
-  fonts_.push_back({face.path, face.fontInCollection, font});
+  font = GFFont(GFParsedStream(imp));
+  constexpr std::int64_t kWithOutlines = 3;  // times the file, as soon as some texts have used it
+  fonts_.Add(place, imp, kWithOutlines * data->GetLength());
   return true;
 }
 
@@ -79,9 +67,8 @@ bool GFParsedStreamManagerFiles::FindFont(const std::string& name, const GIntern
 }
 
 bool GFParsedStreamManagerFiles::FindCMapAlone(const std::string& name, GFCMap& cmap) {
-  const auto known = cmaps_.find(name);
-  if (known != cmaps_.end()) {
-    cmap = known->second;
+  if (const auto known = cmaps_.Find(name)) {
+    cmap = GFCMap(GFParsedStream(known));
     return true;
   }
   GPathName path;
@@ -91,7 +78,9 @@ bool GFParsedStreamManagerFiles::FindCMapAlone(const std::string& name, GFCMap& 
     const GFCMap found(file);
     if (found.IsEmpty()) return false;
     found.GetImp()->SetPathName(path);
-    cmap = cmaps_.emplace(name, found).first->second;
+    constexpr std::int64_t kWithText = 2;  // the table is about as large
+    cmaps_.Add(name, found.GetImp(), kWithText * file.GetLength());
+    cmap = found;
   } catch (const GException&) {
     return false;
   }

@@ -3,16 +3,15 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <unordered_map>
-#include <vector>
+#include <utility>
 
-#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GRecentObjects.h"
 #include "FontLayer/cmaps/GFCMap.h"
 #include "FontLayer/files/GFFileManager.h"
 #include "FontLayer/fonts/GFFont.h"
 
-// Finds fonts and CMaps by name. All that is found stays shared: asking again gives the same object, which callers rely
-// on when they compare handles. This class finds nothing.
+// Finds fonts and CMaps by name. All that is found is shared: asking again gives the same object as long as anybody
+// holds it, which callers rely on when they compare handles. This class finds nothing.
 class GFParsedStreamManager : public GRefCount {
  public:
   // By a UTF-8 name and the class of font ("FontOTFCFF", "FontType1", "FontTrueType"; none: any). The result is left
@@ -44,14 +43,11 @@ class GFParsedStreamManagerFiles final : public GFParsedStreamManager {
  private:
   bool OpenFont(const GFFileManager::Face& face, GFFont& font);
 
-  struct OpenedFont {
-    GPathName path;
-    std::int32_t fontInCollection;
-    GFFont font;
-  };
+  static constexpr std::int64_t kFontRoom = 8 << 20, kCMapRoom = 4 << 20;
+
   std::unique_ptr<GFFileManager> files_;
-  std::vector<OpenedFont> fonts_;  // the last one used at the end
-  std::unordered_map<std::string, GFCMap> cmaps_;
+  GRecentObjects<std::pair<GPathName, std::int32_t>, GFParsedStreamImp> fonts_{kFontRoom};  // by their place in a file
+  GRecentObjects<std::string, GFParsedStreamImp> cmaps_{kCMapRoom};
 };
 
 // Asks one manager, and another for what that does not find: also for the font that an alias of the first means.

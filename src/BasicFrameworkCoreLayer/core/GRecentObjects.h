@@ -1,0 +1,48 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+
+// Shares one object among all who ask for the same key. Of those that nobody else holds it keeps the last ones used,
+// until they take `room` bytes or more.
+template <class Key, class Object>
+class GRecentObjects {
+ public:
+  explicit GRecentObjects(std::int64_t room) : room_(room) {}
+
+  // Null when it is not here.
+  GSharedObject<Object> Find(const Key& key) {
+    const auto found = std::find_if(entries_.begin(), entries_.end(), [&](const Entry& e) { return e.key == key; });
+    if (found == entries_.end()) return {};
+    std::rotate(found, found + 1, entries_.end());
+    return entries_.back().object;
+  }
+  // For a key that is not here yet, and about how many bytes the object takes.
+  void Add(Key key, GSharedObject<Object> object, std::int64_t bytes) {
+    entries_.push_back({std::move(key), std::move(object), bytes});
+    std::int64_t kept = 0;
+    for (std::size_t i = entries_.size(); i-- > 0;) {
+      if (entries_[i].object->GetRefCount() > 1) continue;
+      if (kept >= room_) {
+        entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(i));
+      } else {
+        kept += static_cast<std::int64_t>(sizeof(Entry)) + entries_[i].bytes;
+      }
+    }
+  }
+  void Clear() { entries_.clear(); }
+  std::int32_t GetCount() const { return static_cast<std::int32_t>(entries_.size()); }
+
+ private:
+  struct Entry {
+    Key key;
+    GSharedObject<Object> object;
+    std::int64_t bytes;
+  };
+  std::int64_t room_;
+  std::vector<Entry> entries_;  // the last one used at the end
+};
