@@ -18,7 +18,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   };
 
   gt::StrokeParams stroke;
-  const gt::PaintSpec spec = {static_cast<gt::PaintMode>(next() % 7), number(), &stroke};
+  const gt::PaintSpec spec = {static_cast<gt::PaintMode>(next() % 7), 0.1 + next() / 50.0, &stroke};
   stroke.matrix = {number(), number(), number(), number(), 0, 0};
   stroke.halfWidth = number() / 100;
   stroke.cap = static_cast<gt::StrokeParams::Cap>(next() % 3);

@@ -11,8 +11,8 @@ namespace {
 
 // The names stay the library's, until it is asked again.
 void WriteVariableNames(const GTable<GString>& names, NLM_MutatorInfo* block) {
-  static std::vector<std::string> bytes;
-  static std::vector<NLM_Text> texts;
+  static auto& bytes = *new std::vector<std::string>;
+  static auto& texts = *new std::vector<NLM_Text>;
   bytes.clear();
   texts.clear();
   constexpr std::size_t kZeros = 2;  // ends UTF-16 too

@@ -214,7 +214,7 @@ std::string KeyOf(const GCICCProfileRef& profile) {
 }  // namespace
 
 BCMLittleCMSEngine& BCMLittleCMSEngine::Instance() {
-  static BCMLittleCMSEngine engine;
+  static auto& engine = *new BCMLittleCMSEngine;
   return engine;
 }
 

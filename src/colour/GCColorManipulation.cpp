@@ -32,7 +32,7 @@ bool ConvertsFamily(const GCICCProfile& profile, std::int32_t family) {
 }  // namespace
 
 GCColorManipulation* GCColorManipulation::Instance() {
-  static GCColorManipulation settings;
+  static auto& settings = *new GCColorManipulation;
   return &settings;
 }
 

@@ -10,12 +10,12 @@
 namespace {
 
 std::unique_ptr<GCConverterFactory>& Current() {
-  static std::unique_ptr<GCConverterFactory> factory = std::make_unique<GCDefaultConverterFactory>();
+  static auto& factory = *new std::unique_ptr<GCConverterFactory>(std::make_unique<GCDefaultConverterFactory>());
   return factory;
 }
 
 GCCallbackConverterFactory::Callback& HostCallback() {
-  static GCCallbackConverterFactory::Callback callback;
+  static auto& callback = *new GCCallbackConverterFactory::Callback;
   return callback;
 }
 

@@ -5,8 +5,8 @@
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
 GCICCProfileCache* GCICCProfileCache::Instance() {
-  static GCICCProfileCache* const cache = new GCICCProfileCache;  // a host may stop the library after exit began
-  return cache;
+  static auto& cache = *new GCICCProfileCache;
+  return &cache;
 }
 
 GCICCProfileRef GCICCProfileCache::GetProfile(const GPathName& path) {

@@ -48,7 +48,7 @@ GPathName FindConvertedCopy(const GPathName& folder, const GmMutator& mutator) {
     GFileIdentity identity;
     std::optional<MutatorMarks> marks;
   };
-  static std::map<std::string, Known> known;
+  static auto& known = *new std::map<std::string, Known>;
   std::erase_if(known, [&](const auto& entry) { return GPathName(entry.first).GetParent() != folder; });
   const MutatorMarks wanted(mutator);
   for (GFileSystemIterator i(folder, GFileSystemIterator::kIterateFiles, 0); i.GetCurrent(); i.Next()) {

@@ -3,7 +3,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 
 GfmFactoryRegistry& GfmFactoryRegistry::GetInstance() {
-  static GfmFactoryRegistry instance;
+  static auto& instance = *new GfmFactoryRegistry;
   return instance;
 }
 

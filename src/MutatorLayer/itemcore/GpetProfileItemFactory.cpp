@@ -50,7 +50,7 @@ std::span<const std::int32_t> GetRow(std::span<const ItemIDs> rows, std::int64_t
 }
 
 std::map<std::pair<std::int32_t, bool>, GpetProfileItemFactory::Maker>& GetItemMakers() {
-  static std::map<std::pair<std::int32_t, bool>, GpetProfileItemFactory::Maker> makers;
+  static auto& makers = *new std::map<std::pair<std::int32_t, bool>, GpetProfileItemFactory::Maker>;
   return makers;
 }
 

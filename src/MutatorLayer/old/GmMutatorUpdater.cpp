@@ -34,7 +34,7 @@ std::string NameOfToday() {
 }  // namespace
 
 GmMutatorUpdater& GmMutatorUpdater::GetInstance() {
-  static GmMutatorUpdater updater;
+  static auto& updater = *new GmMutatorUpdater;
   return updater;
 }
 

@@ -43,7 +43,7 @@ bool GfmAcquiredFile::SaveTo(bool beside) {
 }
 
 GfmReadOnlyFiles& GfmReadOnlyFiles::GetInstance() {
-  static GfmReadOnlyFiles instance;
+  static auto& instance = *new GfmReadOnlyFiles;
   return instance;
 }
 

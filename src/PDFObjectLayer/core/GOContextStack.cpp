@@ -34,7 +34,7 @@ struct Stacks {
   std::deque<Matrices> matrices{Matrices()};  // whose entries stay where they are
 };
 Stacks& Get() {
-  static Stacks stacks;
+  static auto& stacks = *new Stacks;
   return stacks;
 }
 

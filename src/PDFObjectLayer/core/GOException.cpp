@@ -3,7 +3,7 @@
 namespace {
 
 std::unique_ptr<GOErrorReporter>& Reporter() {
-  static std::unique_ptr<GOErrorReporter> reporter;
+  static auto& reporter = *new std::unique_ptr<GOErrorReporter>;
   return reporter;
 }
 

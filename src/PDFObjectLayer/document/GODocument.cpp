@@ -13,7 +13,7 @@
 namespace {
 
 std::unique_ptr<GODocument>& DefaultDocument() {
-  static std::unique_ptr<GODocument> document;
+  static auto& document = *new std::unique_ptr<GODocument>;
   return document;
 }
 

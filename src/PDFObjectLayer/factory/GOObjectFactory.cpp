@@ -14,7 +14,7 @@
 namespace {
 
 std::unique_ptr<GOObjectFactory>& Instance() {
-  static std::unique_ptr<GOObjectFactory> instance;
+  static auto& instance = *new std::unique_ptr<GOObjectFactory>;
   return instance;
 }
 
@@ -45,7 +45,7 @@ GLngMessage GOCreatorMissingException::GetMessage() const {
 GOObjectFactory* GOObjectFactory::GetInstance() { return Instance().get(); }
 void GOObjectFactory::SetInstance(std::unique_ptr<GOObjectFactory> factory) { Instance() = std::move(factory); }
 GOObjectCreators& GOObjectFactory::GetCreators() {
-  static GOObjectCreators creators;
+  static auto& creators = *new GOObjectCreators;
   return creators;
 }
 

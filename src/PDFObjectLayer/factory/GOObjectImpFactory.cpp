@@ -6,7 +6,7 @@
 namespace {
 
 std::unique_ptr<GOObjectImpFactory>& TheImpFactory() {
-  static std::unique_ptr<GOObjectImpFactory> instance;
+  static auto& instance = *new std::unique_ptr<GOObjectImpFactory>;
   return instance;
 }
 

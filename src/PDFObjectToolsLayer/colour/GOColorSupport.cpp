@@ -256,6 +256,6 @@ const GTable<double>& GOUnitTriple() {
 }
 
 GOColorMessageList& GOColorMessageList::Instance() {
-  static GOColorMessageList list;
+  static auto& list = *new GOColorMessageList;
   return list;
 }

@@ -95,7 +95,7 @@ VT2::CertificateClassRegistry& VT2::GetCertificateClassRegistry() {
 }
 
 VT2::Application& VT2::GetApplication() {
-  static Application application;
+  static auto& application = *new Application;
   return application;
 }
 

@@ -7,7 +7,7 @@ struct DefaultDoc {
   std::int32_t users = 0;
 };
 DefaultDoc& Get() {
-  static DefaultDoc instance;
+  static auto& instance = *new DefaultDoc;
   return instance;
 }
 

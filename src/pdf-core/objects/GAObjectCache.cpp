@@ -7,7 +7,7 @@
 namespace {
 
 std::unique_ptr<GAObjectCacheRegistry>& Instance() {
-  static std::unique_ptr<GAObjectCacheRegistry> instance;
+  static auto& instance = *new std::unique_ptr<GAObjectCacheRegistry>;
   return instance;
 }
 
