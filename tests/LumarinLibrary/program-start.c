@@ -1,6 +1,12 @@
 /* Starting and stopping the library, in one process and in several, and what it tells of itself. */
 #include "tests/LumarinLibrary/host.h"
 
+static int stopsLate;
+
+static void StopLate(void) {
+  if (stopsLate) _exit(NLM_Finalize());
+}
+
 static int WaitForChild(void) {
   int status = -1;
   wait(&status);
@@ -134,9 +140,17 @@ static void TestEnds(void) {
   }
   EXPECT(0, Run("rm -r work/Lumarin*")); /* some machines tidy up */
   EXPECT(NLM_OK, NLM_Finalize());
+
+  if (fork() == 0) { /* "main" asked for the stop before the library made anything of its own */
+    stopsLate = 1;
+    exit(NLM_Initialize(&block) != NLM_W_NO_FLATTENING);
+  }
+  EXPECT(0, WaitForChild());
+  EXPECT(0, Run("test \"$(ls work)\" = mine"));
 }
 
 int main(void) {
+  atexit(StopLate);
   MakeFolder();
   TestCallsWithoutStart();
   TestRounds();
