@@ -2,12 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <map>
+#include <regex>
 #include <sstream>
 
+#include "MutatorLayer/compile/GmtActionListVisitors.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/SourceFolder.h"
+#include "tools/profile-text/ProfileText.h"
 
 namespace {
 
@@ -57,6 +62,75 @@ TEST_F(ExampleProfiles, OnlyWhatHasNoFixIsLeft) {
             "Resolution of color or grayscale image is less than 150 ppi (1x on page 2) & "
             "Resolution of 1-bit image is less than 150 ppi (1x on page 2) & "
             "Total ink coverage is more than 320% (1x on page 2)");
+}
+
+// Every example, and the one that the manual shows, as the table lists them.
+class EveryExample : public ExampleProfiles {
+ protected:
+  static std::map<std::string, std::string> ReadAll() {
+    std::map<std::string, std::string> texts;
+    for (const auto& entry : std::filesystem::directory_iterator(GetSourcePath("examples/profiles"))) {
+      const std::string name = entry.path().stem().string();
+      if (entry.path().extension() == ".txt" && name != "CMakeLists") texts[name] = Read(name);
+    }
+    const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/profiles.md")));
+    const std::size_t start = manual.find("profile \"");
+    texts["manual"] = manual.substr(start, manual.find("```", start) - start);
+    std::string& ticket = texts["job-ticket"];
+    ticket.replace(ticket.find("$PageCount"), 10, "4");
+    return texts;
+  }
+  static std::string SwitchFixes(std::string text, bool on) {
+    static const std::regex kSwitches(" (ApplyFixes|ReportFixes)=\\w+");
+    text = std::regex_replace(text, kSwitches, "");
+    const std::string general = "item General", switches = " ReportFixes=false ApplyFixes=";
+    const std::size_t at = text.find(general);
+    if (at == text.npos) return text + "\n" + general + switches + (on ? "true" : "false");
+    return text.insert(at + general.size(), switches + (on ? "true" : "false"));
+  }
+  RunResult Run(GODocument& document, const std::string& text, bool withFixes) {
+    if (!text.starts_with("actions ")) return RunProfile(document, SwitchFixes(text, withFixes));
+    const std::string path = GPathName(folder_ / "example.nal").GetNative();
+    WriteMutatorFile(text, GetSourcePath("examples/profiles"), path);
+    GOVisitorList visitors;
+    EXPECT_EQ(GmtCreateActionListVisitors(*GmAcquiredActionList(GPathName(path)).GetActionList(), visitors), 0u);
+    GOVTable table;
+    for (const auto& visitor : visitors) table.AddVisitor(visitor->Clone());
+    return RunVisitors(document, table);
+  }
+  std::unique_ptr<GODocument> OpenFixture(const std::string& name) {
+    if (name == "flyer") return std::make_unique<GODocument>(flyer_);
+    if (name == "sound") return Open("0 0 0 1 k 9 9 99 99 re f & page /TrimBox[9 9 190 190]/BleedBox[0 0 200 200]");
+    return Open(
+        "1 0 0 rg BT /S 9 Tf 20 20 Td (Text) Tj ET & annot /Subtype/Link/A<</S/JavaScript/JS(a)>>/F 4 & head junk\\n "
+        "& res Font /S<</Type/Font/Subtype/TrueType/BaseFont/LiberationSans/Encoding/WinAnsiEncoding>>");
+  }
+};
+
+TEST_F(EveryExample, FindsAndLeavesWhatTheTableSays) {
+  std::string lines;
+  for (const auto& [name, text] : ReadAll()) {
+    for (const std::string fixture : {"sound", "office", "flyer"}) {
+      const auto add = [&](const char* kind, const std::vector<std::string>& findings) {
+        for (const std::string& finding : findings) lines += name + ' ' + fixture + ' ' + kind + ": " + finding + '\n';
+      };
+      add("has", Run(*OpenFixture(fixture), text, false).findings);
+      if (text.find("Fix=true") == text.npos) continue;
+      const auto document = OpenFixture(fixture);
+      std::vector<std::string> left = Run(*document, text, true).findings;
+      add("keeps", left);
+      std::erase_if(left, [](const std::string& finding) { return finding.find("Could not") != finding.npos; });
+      // One run does all that can be done, and tells what a second would find.
+      EXPECT_EQ(Run(*std::make_unique<GODocument>(Save(*document)), text, false).findings, left)
+          << name << " over " << fixture;
+    }
+  }
+  std::istringstream table(ReadTestFile(GPathName(GetSourcePath("tests/MutatorLayer/example-profiles.txt"))));
+  std::string expected;
+  for (std::string line; std::getline(table, line);) {
+    if (!line.starts_with('#')) expected += line + '\n';
+  }
+  EXPECT_EQ(lines, expected);
 }
 
 }  // namespace

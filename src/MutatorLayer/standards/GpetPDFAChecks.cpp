@@ -97,7 +97,7 @@ class PDFAChecks {
   void AppendStructure() {
     checks_.All();
     checks_.Test<GOVCheckSeparatedPage>();
-    checks_.Test<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
+    if (!fixesRun_) checks_.Test<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
     if (IsFirstPart()) {
       checks_.Test<GOVCheckComprObjStreams>();
       checks_.Test<GOVCheckScalingFactor>();
@@ -241,19 +241,20 @@ class PDFAChecks {
                                              Layers::kUsageApplication);
   }
 
+  // The fixes see to it that the next save keeps the rules for bytes.
   void AppendSyntax() {
-    checks_.Test<GOVCheckHighASCIIBytesInHeader>();
+    if (!fixesRun_) checks_.Test<GOVCheckHighASCIIBytesInHeader>();
     checks_.Test<GOVCheckPS>();
     checks_.Test<GOVCheckUnknown>();
-    checks_.Test<GOVCheckHeaderGarbage>();
+    if (!fixesRun_) checks_.Test<GOVCheckHeaderGarbage>();
     if (!IsFirstPart()) {
       for (const auto names : {GOVCheckNameEncoding::kFontNames, GOVCheckNameEncoding::kSeparationNames,
                                GOVCheckNameEncoding::kStructureTypes}) {
         checks_.Test<GOVCheckNameEncoding>(names);
       }
     }
-    checks_.Test<GOVCheckTrailingGarbage>();
-    checks_.Test<GOVCheckPDFAFileStructure>(level_);
+    if (!fixesRun_) checks_.Test<GOVCheckTrailingGarbage>();
+    checks_.Test<GOVCheckPDFAFileStructure>(level_, /*onlyLimits=*/fixesRun_);
   }
 
   GpetStandardChecks& checks_;

@@ -19,6 +19,7 @@
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemoveNChannel.h"
+#include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFAVersionKey.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFAXMPSchemas.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
@@ -56,6 +57,7 @@ class PDFAFixes {
 
   void AppendStructure() {
     list_.All();
+    list_.Fix<GOVChangeFileStructure>(GOPDFAStandardCode(level_));
     list_.Fix<GOVRemoveComprObjStreams>();
     AppendChosen(kGpetFixPageScaling);
     list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);

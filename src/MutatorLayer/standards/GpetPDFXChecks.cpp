@@ -102,7 +102,7 @@ class PDFXChecks {
   void AppendStructure() {
     checks_.All();
     checks_.Test<GOVCheckSeparatedPage>();
-    checks_.Test<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
+    if (!fixesRun_) checks_.Test<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
     if (is4_) return;
     checks_.Test<GOVCheckComprObjStreams>();
     checks_.Test<GOVCheckScalingFactor>();
@@ -276,7 +276,7 @@ class PDFXChecks {
     }
     checks_.Test<GOVCheckPS>();
     checks_.Test<GOVCheckUnknown>();
-    checks_.Test<GOVCheckHeaderGarbage>();
+    if (!fixesRun_) checks_.Test<GOVCheckHeaderGarbage>();
   }
 
   GpetStandardChecks& checks_;

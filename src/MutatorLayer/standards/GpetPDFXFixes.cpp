@@ -22,6 +22,7 @@
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemoveNChannel.h"
+#include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX4XMPPrefixes.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFXVersionKey.h"
@@ -67,8 +68,9 @@ class PDFXFixes {
   void SelectScopeFor4() { GpetSelectForPDFX4(list_, standard_); }
 
   void AppendStructure() {
+    list_.All();
+    list_.Fix<GOVChangeFileStructure>(standard_);
     if (!is4_) {
-      list_.All();
       list_.Fix<GOVRemoveComprObjStreams>();
       AppendChosen(kGpetFixPageScaling);
     }

@@ -99,7 +99,8 @@ bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view 
   const bool identifies = name == "part" || name == "amd" || name == "conformance" ||
                           (name == "corr" && standard == GOPDFAStandard::kPDFA2);
   if (identifies && rest.empty() && uri == GOPDFANamespaceOf("pdfaid")) return true;
-  for (const GOPDFASchemaSet* set : {&GOPDFAPredefinedSchemas(), &schemas}) {
+  for (const GOPDFASchemaSet* set : {&GOPDFAPredefinedSchemas(), &GOPDFANewerSchemas(), &schemas}) {
+    if (set == &GOPDFANewerSchemas() && standard != GOPDFAStandard::kPDFA2) continue;
     const GOPDFASchemaDesc* schema = nullptr;
     if (const GOPDFAPropertyDesc* property = GOPDFAFindProperty(*set, uri, name, schema)) {
       return GOPDFACheckPathInSchema(rest, property->valueType.value_or(""), *schema);

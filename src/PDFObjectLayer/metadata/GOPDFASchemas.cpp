@@ -271,6 +271,180 @@ constexpr Row kSchemas[] = {
     {'P', "schemas", "bag Schema"},
 };
 
+// What XMP has had since 2005, on which the second part of PDF/A rests.
+constexpr Row kNewerValueTypes[] = {
+    {'V', "Font", "stFnt"},
+    {'P', "fontName", "Text"},
+    {'P', "fontFamily", "Text"},
+    {'P', "fontFace", "Text"},
+    {'P', "fontType", "Choice"},
+    {'P', "versionString", "Text"},
+    {'P', "composite", "Boolean"},
+    {'P', "fontFileName", "Text"},
+    {'P', "childFontFiles", "seq Text"},
+    {'V', "Colorant", "xmpG"},
+    {'P', "swatchName", "Text"},
+    {'P', "mode", "Choice"},
+    {'P', "type", "Choice"},
+    {'P', "cyan", "Real"},
+    {'P', "magenta", "Real"},
+    {'P', "yellow", "Real"},
+    {'P', "black", "Real"},
+    {'P', "red", "Integer"},
+    {'P', "green", "Integer"},
+    {'P', "blue", "Integer"},
+    {'P', "L", "Real"},
+    {'P', "A", "Integer"},
+    {'P', "B", "Integer"},
+    {'V', "ProjectLink", "xmpDM"},
+    {'P', "type", "Choice"},
+    {'P', "path", "URI"},
+    {'V', "Time", "xmpDM"},
+    {'P', "value", "Integer"},
+    {'P', "scale", "Rational"},
+    {'V', "Timecode", "xmpDM"},
+    {'P', "timeValue", "Text"},
+    {'P', "timeFormat", "Choice"},
+    {'V', "Marker", "xmpDM"},
+    {'P', "startTime", "Time"},
+    {'P', "duration", "Time"},
+    {'P', "comment", "Text"},
+    {'P', "name", "Text"},
+    {'P', "location", "URI"},
+    {'P', "target", "Text"},
+    {'P', "type", "Choice"},
+    {'V', "Media", "xmpDM"},
+    {'P', "path", "URI"},
+    {'P', "track", "Text"},
+    {'P', "startTime", "Time"},
+    {'P', "duration", "Time"},
+    {'P', "managed", "Boolean"},
+    {'P', "webStatement", "URI"},
+    {'V', "beatSpliceStretch", "xmpDM"},
+    {'P', "useFileBeatsMarker", "Boolean"},
+    {'P', "riseInDecibel", "Real"},
+    {'P', "riseInTimeDuration", "Time"},
+    {'V', "resampleParams", "xmpDM"},
+    {'P', "quality", "Choice"},
+    {'V', "timeScaleStretch", "xmpDM"},
+    {'P', "quality", "Choice"},
+    {'P', "frameSize", "Real"},
+    {'P', "frameOverlappingPercentage", "Real"},
+};
+
+constexpr Row kNewerSchemas[] = {
+    {'S', "XMP Basic Schema", "xmp"},
+    {'P', "Label", "Text"},
+    {'P', "Rating", "Integer"},
+    {'S', "XMP Paged-Text Schema", "xmpTPg"},
+    {'P', "Fonts", "bag Font"},
+    {'P', "Colorants", "seq Colorant"},
+    {'P', "PlateNames", "seq Text"},
+    {'S', "XMP Dynamic Media Schema", "xmpDM"},
+    {'P', "projectRef", "ProjectLink"},
+    {'P', "videoFrameRate", "Choice"},
+    {'P', "videoFrameSize", "Dimensions"},
+    {'P', "videoPixelAspectRatio", "Rational"},
+    {'P', "videoPixelDepth", "Choice"},
+    {'P', "videoColorSpace", "Choice"},
+    {'P', "videoAlphaMode", "Choice"},
+    {'P', "videoAlphaPremultipleColor", "Colorant"},
+    {'P', "videoAlphaUnityIsTransparent", "Boolean"},
+    {'P', "videoCompressor", "Text"},
+    {'P', "videoFieldOrder", "Choice"},
+    {'P', "pullDown", "Choice"},
+    {'P', "audioSampleRate", "Integer"},
+    {'P', "audioSampleType", "Choice"},
+    {'P', "audioChannelType", "Choice"},
+    {'P', "audioCompressor", "Text"},
+    {'P', "speakerPlacement", "Text"},
+    {'P', "fileDataRate", "Rational"},
+    {'P', "tapeName", "Text"},
+    {'P', "altTapeName", "Text"},
+    {'P', "startTimecode", "Timecode"},
+    {'P', "altTimecode", "Timecode"},
+    {'P', "duration", "Time"},
+    {'P', "scene", "Text"},
+    {'P', "shotName", "Text"},
+    {'P', "shotDate", "Date"},
+    {'P', "shotLocation", "Text"},
+    {'P', "logComment", "Text"},
+    {'P', "markers", "seq Marker"},
+    {'P', "contributedMedia", "bag Media"},
+    {'P', "absPeakAudioFilePath", "URI"},
+    {'P', "relativePeakAudioFilePath", "URI"},
+    {'P', "videoModDate", "Date"},
+    {'P', "audioModDate", "Date"},
+    {'P', "metadataModDate", "Date"},
+    {'P', "artist", "Text"},
+    {'P', "album", "Text"},
+    {'P', "trackNumber", "Integer"},
+    {'P', "genre", "Text"},
+    {'P', "copyright", "Text"},
+    {'P', "releaseDate", "Date"},
+    {'P', "composer", "Text"},
+    {'P', "engineer", "Text"},
+    {'P', "tempo", "Real"},
+    {'P', "instrument", "Text"},
+    {'P', "introTime", "Time"},
+    {'P', "outCue", "Time"},
+    {'P', "relativeTimestamp", "Time"},
+    {'P', "loop", "Boolean"},
+    {'P', "numberOfBeats", "Real"},
+    {'P', "key", "Choice"},
+    {'P', "stretchMode", "Choice"},
+    {'P', "timeScaleParams", "timeScaleStretch"},
+    {'P', "resampleParams", "resampleParams"},
+    {'P', "beatSpliceParams", "beatSpliceStretch"},
+    {'P', "timeSignature", "Choice"},
+    {'P', "scaleType", "Choice"},
+    {'S', "Camera Raw Schema", "crs"},
+    {'P', "AutoBrightness", "Boolean"},
+    {'P', "AutoContrast", "Boolean"},
+    {'P', "AutoExposure", "Boolean"},
+    {'P', "AutoShadows", "Boolean"},
+    {'P', "BlueHue", "Integer"},
+    {'P', "BlueSaturation", "Integer"},
+    {'P', "Brightness", "Integer"},
+    {'P', "CameraProfile", "Text"},
+    {'P', "ChromaticAberrationB", "Integer"},
+    {'P', "ChromaticAberrationR", "Integer"},
+    {'P', "ColorNoiseReduction", "Integer"},
+    {'P', "Contrast", "Integer"},
+    {'P', "CropTop", "Real"},
+    {'P', "CropLeft", "Real"},
+    {'P', "CropBottom", "Real"},
+    {'P', "CropRight", "Real"},
+    {'P', "CropAngle", "Real"},
+    {'P', "CropWidth", "Real"},
+    {'P', "CropHeight", "Real"},
+    {'P', "CropUnits", "Integer"},
+    {'P', "Exposure", "Real"},
+    {'P', "GreenHue", "Integer"},
+    {'P', "GreenSaturation", "Integer"},
+    {'P', "HasCrop", "Boolean"},
+    {'P', "HasSettings", "Boolean"},
+    {'P', "LuminanceSmoothing", "Integer"},
+    {'P', "RawFileName", "Text"},
+    {'P', "RedHue", "Integer"},
+    {'P', "RedSaturation", "Integer"},
+    {'P', "Saturation", "Integer"},
+    {'P', "Shadows", "Integer"},
+    {'P', "ShadowTint", "Integer"},
+    {'P', "Sharpness", "Integer"},
+    {'P', "Temperature", "Integer"},
+    {'P', "Tint", "Integer"},
+    {'P', "ToneCurve", "seq Text"},
+    {'P', "ToneCurveName", "Choice"},
+    {'P', "Version", "Text"},
+    {'P', "VignetteAmount", "Integer"},
+    {'P', "VignetteMidpoint", "Integer"},
+    {'P', "WhiteBalance", "Choice"},
+    {'S', "EXIF Schema for Additional EXIF Properties", "aux"},
+    {'P', "Lens", "Text"},
+    {'P', "SerialNumber", "Text"},
+};
+
 struct Prefix {
   std::string_view prefix, uri;
 };
@@ -286,6 +460,11 @@ constexpr Prefix kPrefixes[] = {
     {"photoshop", "http://ns.adobe.com/photoshop/1.0/"},
     {"tiff", "http://ns.adobe.com/tiff/1.0/"},
     {"exif", "http://ns.adobe.com/exif/1.0/"},
+    {"xmpDM", "http://ns.adobe.com/xmp/1.0/DynamicMedia/"},
+    {"crs", "http://ns.adobe.com/camera-raw-settings/1.0/"},
+    {"aux", "http://ns.adobe.com/exif/1.0/aux/"},
+    {"stFnt", "http://ns.adobe.com/xap/1.0/sType/Font#"},
+    {"xmpG", "http://ns.adobe.com/xap/1.0/g/"},
     {"stDim", "http://ns.adobe.com/xap/1.0/sType/Dimensions#"},
     {"xapGImg", "http://ns.adobe.com/xap/1.0/g/img/"},
     {"stEvt", "http://ns.adobe.com/xap/1.0/sType/ResourceEvent#"},
@@ -311,6 +490,40 @@ void AddProperty(std::map<std::uint32_t, GOPDFAPropertyDesc>& properties, const 
   property.valueType = row.detail;
 }
 
+template <std::size_t count>
+GOPDFASchemaSet MakeSchemas(const Row (&rows)[count]) {
+  GOPDFASchemaSet made;
+  GOPDFASchemaDesc* schema = nullptr;
+  for (const Row& row : rows) {
+    if (row.kind == 'S') {
+      schema = &Append(made);
+      schema->schema = row.name;
+      schema->prefix = row.detail;
+      schema->namespaceURI = GOPDFANamespaceOf(row.detail);
+    } else {
+      AddProperty(schema->properties, row);
+    }
+  }
+  return made;
+}
+
+template <std::size_t count>
+GOPDFAValueTypes MakeValueTypes(const Row (&rows)[count]) {
+  GOPDFAValueTypes made;
+  GOPDFAValueTypeDesc* type = nullptr;
+  for (const Row& row : rows) {
+    if (row.kind == 'V') {
+      type = &Append(made);
+      type->type = row.name;
+      type->prefix = row.detail;
+      type->namespaceURI = GOPDFANamespaceOf(row.detail);
+    } else {
+      AddProperty(type->fields, row);
+    }
+  }
+  return made;
+}
+
 }  // namespace
 
 std::string GOPDFANamespaceOf(std::string_view prefix) {
@@ -321,41 +534,22 @@ std::string GOPDFANamespaceOf(std::string_view prefix) {
 }
 
 const GOPDFASchemaSet& GOPDFAPredefinedSchemas() {
-  static const GOPDFASchemaSet schemas = [] {
-    GOPDFASchemaSet made;
-    GOPDFASchemaDesc* schema = nullptr;
-    for (const Row& row : kSchemas) {
-      if (row.kind == 'S') {
-        schema = &Append(made);
-        schema->schema = row.name;
-        schema->prefix = row.detail;
-        schema->namespaceURI = GOPDFANamespaceOf(row.detail);
-      } else {
-        AddProperty(schema->properties, row);
-      }
-    }
-    return made;
-  }();
+  static const GOPDFASchemaSet schemas = MakeSchemas(kSchemas);
   return schemas;
 }
 
 const GOPDFAValueTypes& GOPDFAPredefinedValueTypes() {
-  static const GOPDFAValueTypes types = [] {
-    GOPDFAValueTypes made;
-    GOPDFAValueTypeDesc* type = nullptr;
-    for (const Row& row : kValueTypes) {
-      if (row.kind == 'V') {
-        type = &Append(made);
-        type->type = row.name;
-        type->prefix = row.detail;
-        type->namespaceURI = GOPDFANamespaceOf(row.detail);
-      } else {
-        AddProperty(type->fields, row);
-      }
-    }
+  static const GOPDFAValueTypes types = MakeValueTypes(kValueTypes);
+  return types;
+}
+
+const GOPDFASchemaSet& GOPDFANewerSchemas() {
+  static const GOPDFASchemaSet schemas = [] {
+    GOPDFASchemaSet made = MakeSchemas(kNewerSchemas);
+    for (auto& [index, schema] : made) schema.valueTypes = MakeValueTypes(kNewerValueTypes);
     return made;
   }();
-  return types;
+  return schemas;
 }
 
 const GOPDFASchemaDesc* GOPDFAFindSchemaByURI(const GOPDFASchemaSet& schemas, std::string_view uri) {

@@ -32,6 +32,8 @@ enum class GOPDFAStandard { kPDFA1 = 6, kPDFA2 = 7 };
 std::string GOPDFANamespaceOf(std::string_view prefix);
 const GOPDFASchemaSet& GOPDFAPredefinedSchemas();
 const GOPDFAValueTypes& GOPDFAPredefinedValueTypes();
+// What the second part of PDF/A predefines besides, each with the value types that came with it.
+const GOPDFASchemaSet& GOPDFANewerSchemas();
 
 // Null when there is none.
 const GOPDFASchemaDesc* GOPDFAFindSchemaByURI(const GOPDFASchemaSet& schemas, std::string_view uri);

@@ -1,6 +1,5 @@
 #include "PDFObjectToolsLayer/metadata/GotXMPTypeRegistry.h"
 
-#include "PDFObjectLayer/metadata/GOPDFASchemas.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 
 GotXMPTypeRegistry::GotXMPTypeRegistry() {
@@ -27,7 +26,16 @@ void GotXMPTypeRegistry::RegisterBuiltinTypes() {
 }
 
 void GotXMPTypeRegistry::RegisterStandardSchemas() {
-  for (const auto& [position, type] : GOPDFAPredefinedValueTypes()) {
+  RegisterValueTypes(GOPDFAPredefinedValueTypes());
+  RegisterSchemas(GOPDFAPredefinedSchemas());
+  RegisterValueTypes(GOPDFANewerSchemas().begin()->second.valueTypes);
+  RegisterSchemas(GOPDFANewerSchemas());
+  // The editions of XMP that the two parts of PDF/A rest on differ here.
+  DefineProperty(GOPDFANamespaceOf("photoshop"), "SupplementalCategories", "bag Text");
+}
+
+void GotXMPTypeRegistry::RegisterValueTypes(const GOPDFAValueTypes& types) {
+  for (const auto& [position, type] : types) {
     std::vector<GotXMPTypeCheck_Struct::Field> fields;
     for (const auto& [index, field] : type.fields) {
       if (GotXMPTypeCheckHandle check = ResolveType(*field.valueType))
@@ -35,13 +43,14 @@ void GotXMPTypeRegistry::RegisterStandardSchemas() {
     }
     types_.emplace(*type.type, std::make_shared<GotXMPTypeCheck_Struct>(*type.namespaceURI, std::move(fields)));
   }
-  for (const auto& [position, schema] : GOPDFAPredefinedSchemas()) {
+}
+
+void GotXMPTypeRegistry::RegisterSchemas(const GOPDFASchemaSet& schemas) {
+  for (const auto& [position, schema] : schemas) {
     if (schema.prefix == "pdfaExtension") continue;  // descriptions have a check of their own
     for (const auto& [index, property] : schema.properties)
       DefineProperty(*schema.namespaceURI, *property.name, *property.valueType);
   }
-  // The editions of XMP that the two parts of PDF/A rest on differ here.
-  DefineProperty(GOPDFANamespaceOf("photoshop"), "SupplementalCategories", "bag Text");
 }
 
 void GotXMPTypeRegistry::DefineProperty(const std::string& schema, const std::string& name, const std::string& type) {

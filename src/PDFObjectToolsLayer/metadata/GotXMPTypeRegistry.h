@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "PDFObjectLayer/metadata/GOPDFASchemas.h"
 #include "PDFObjectToolsLayer/metadata/GotXMPTypeCheck.h"
 
 class GOXMPMetadata;
@@ -30,6 +31,8 @@ class GotXMPTypeRegistry {
  private:
   void RegisterBuiltinTypes();
   void RegisterStandardSchemas();
+  void RegisterValueTypes(const GOPDFAValueTypes& types);
+  void RegisterSchemas(const GOPDFASchemaSet& schemas);
   void DefineProperty(const std::string& schema, const std::string& name, const std::string& type);
 
   std::map<std::string, GotXMPTypeCheckHandle> types_;

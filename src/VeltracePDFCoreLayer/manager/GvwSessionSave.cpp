@@ -26,6 +26,8 @@ constexpr std::intptr_t kWillSaveHistory = 1900;
 // Compression modes of a save.
 constexpr std::int32_t kNoObjectStreams = 2, kObjectStreams = 3;
 
+bool MayHaveObjectStreams(const GADoc& doc) { return (doc.GetIntSetting() & kGAWithoutObjectStreams) == 0; }
+
 }  // namespace
 
 void GvwSessionManager::Receive(std::intptr_t, const GPair<GODocument*, const GADocSaveParams*>& message) {
@@ -153,7 +155,7 @@ bool GvwSessionManager::IsSaveVersionKept(const GADocSaveParams& params) const {
   std::int32_t major, minor;
   params.GetPDFVersion(major, minor);
   if (major == 0 && minor == 0) return true;
-  return major == 1 && minor <= 4 && doc_.GetIntSetting() == 0 && params.GetCompressionMode() == kObjectStreams;
+  return major == 1 && minor <= 4 && MayHaveObjectStreams(doc_) && params.GetCompressionMode() == kObjectStreams;
 }
 
 void GvwSessionManager::DecideVersion(GADocSaveParams& params) {
@@ -168,7 +170,7 @@ void GvwSessionManager::DecideVersion(GADocSaveParams& params) {
   }
   params.SetPDFVersion(major, minor);
   // Object streams would need more.
-  if (major == 1 && minor <= 4 && doc_.GetIntSetting() == 0 && params.GetCompressionMode() == kObjectStreams) {
+  if (major == 1 && minor <= 4 && MayHaveObjectStreams(doc_) && params.GetCompressionMode() == kObjectStreams) {
     params.SetCompressionMode(kNoObjectStreams);
     params.SetIncremental(false);
   }

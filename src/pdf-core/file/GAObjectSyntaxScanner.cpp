@@ -97,6 +97,10 @@ bool IsHexDigit(std::uint8_t byte) {
 GAObjectSyntaxScanner::GAObjectSyntaxScanner(GAPDFFile& file, std::int64_t offset) : file_(file), offset_(offset) {}
 GAObjectSyntaxScanner::~GAObjectSyntaxScanner() = default;
 
+bool GAObjectSyntaxScanner::IsLimit(const Finding& finding) {
+  return finding.code >= kIntegerTooSmall && finding.code <= kDictTooLong;
+}
+
 void GAObjectSyntaxScanner::Record(Code code) {
   if (contextBytes_ > kMaxContextBytes) return;
   std::string context = std::to_string(offset_);

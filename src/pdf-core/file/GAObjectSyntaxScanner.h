@@ -28,6 +28,8 @@ class GAObjectSyntaxScanner {
   std::int32_t ScanStream(std::int64_t length);
 
   const std::vector<Finding>& GetFindings() const { return findings_; }
+  // Of a value, which stays as it is however its object is written.
+  static bool IsLimit(const Finding& finding);
   static std::int32_t GetMessageNumber(const Finding& finding) { return 1001000 + finding.code; }
   static const GBuffer& GetContextText(const Finding& finding) { return finding.context; }
 

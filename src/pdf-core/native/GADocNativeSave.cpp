@@ -67,7 +67,9 @@ class SavedFile final : public GASavedFile {
 
 }  // namespace
 
-std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
+std::int32_t GADocNativeImp::Save(const GADocSaveParams& wanted) {
+  GADocSaveParams given = wanted;
+  if ((intSetting_ & kGASaveAnew) != 0) given.SetIncremental(false);
   if (temporaryFile_ && given.GetPathName().IsEmpty()) return SaveInWorkFolder(given);
   const GProgressScope progress(1);
   EnsureLoaded();
@@ -99,6 +101,7 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& given) {
   path_ = target;
   temporaryFile_.reset();
   modified_ = false;
+  intSetting_ &= ~kGASaveAnew;
   ClearPendingSecurity();
   majorVersion_ = minorVersion_ = 0;  // as the file now says
   isVersionChanged_ = false;

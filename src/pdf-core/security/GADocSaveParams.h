@@ -37,6 +37,10 @@ class GASecuritySettings {
   bool operator==(const GASecuritySettings&) const = default;
 };
 
+// Bits of GADoc::SetIntSetting: what a document asks of its next saves.
+constexpr std::int32_t kGAWithoutObjectStreams = 1;
+constexpr std::int32_t kGASaveAnew = 2;  // once, and no update
+
 // In what a file that was saved falls short.
 enum class GASaveWarning { kNotLinearized, kObjectsLost };
 

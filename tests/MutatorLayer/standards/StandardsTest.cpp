@@ -6,6 +6,7 @@
 
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "tests/FontLayer/TestFonts.h"
+#include "pdf-core/security/GADocSaveParams.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 
@@ -114,6 +115,28 @@ TEST_F(Standards, WhatAnAnnotationPrintsStaysOnThePage) {
   EXPECT_NE(findings.find("does not show its value"), std::string::npos) << findings;
   EXPECT_TRUE(HasKey(made, "(abc)"));
   EXPECT_FALSE(HasKey(made, "GTS_PDFXVersion"));
+}
+
+TEST_F(Standards, OneRunMendsTheBytesOfAFile) {
+  InstallFontFolder("/usr/share/fonts/truetype/liberation");
+  const std::string faults[] = {"head junk\\n", "tail junk\\n", "obj 10 <ABC>"};
+  for (const std::string& fault : faults) {
+    for (const std::string level : {"1b", "2b"}) {
+      SCOPED_TRACE(fault + " for PDF/A-" + level);
+      const std::string item = "PDFACompliancy error Level=" + level;
+      const auto document = Open(std::string(kPlainText) + " & " + fault);
+      EXPECT_NE(RunProfile(*document, "item " + item).GetText(), "");
+      const std::string findings = RunProfile(*document, "item General ApplyFixes=true ReportFixes=true\nitem " + item +
+                                                             " Fix=true\nfix PDFAOutputIntent Profile=default_cmyk.icc")
+                                       .GetText();
+      EXPECT_NE(findings.find("File is written anew"), std::string::npos) << findings;
+      // An update would leave the old bytes where they are.
+      const GPathName made = folder_ / "anew.pdf";
+      document->Save(GADocSaveParams(GADocSaveParams::kIncremental, made));
+      EXPECT_EQ(FindErrors(made, item), "");
+      EXPECT_TRUE(HasKey(made, "pdfaid:part"));
+    }
+  }
 }
 
 TEST_F(Standards, AFileThatDoesNotConformNeverSaysSo) {

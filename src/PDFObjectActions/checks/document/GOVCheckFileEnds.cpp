@@ -35,21 +35,25 @@ GOVCheckTrailingGarbage::GOVCheckTrailingGarbage()
                 .kinds = GOVKinds::kDocument,
                 .barrier = GOVBarrier::kShares}) {}
 
-void GOVCheckTrailingGarbage::CheckDocument(GODocument& document) {
+bool GOVCheckTrailingGarbage::HasGarbage(const GADoc& doc) {
   constexpr std::int32_t kTailLength = 10;
   constexpr std::string_view kMarker = "%%EOF";
-  GAPDFFile& file = *document.GetGADocRef().GetPDFFile();
+  GAPDFFile& file = *doc.GetPDFFile();
   const std::int64_t length = file.GetLength();
-  if (length <= kTailLength) return;
+  if (length <= kTailLength) return false;
   std::array<std::uint8_t, kTailLength> bytes;
   const std::int32_t have = file.ReadAt(length - kTailLength, bytes.data(), kTailLength);
   const std::string_view tail(reinterpret_cast<const char*>(bytes.data()), static_cast<std::size_t>(have));
   const std::size_t marker = tail.find(kMarker);
   if (marker != tail.npos) {
     const std::string_view rest = tail.substr(marker + kMarker.size());
-    if (rest.empty() || rest == "\r" || rest == "\n" || rest == "\r\n") return;
+    if (rest.empty() || rest == "\r" || rest == "\n" || rest == "\r\n") return false;
   }
-  Finding();
+  return true;
+}
+
+void GOVCheckTrailingGarbage::CheckDocument(GODocument& document) {
+  if (HasGarbage(document.GetGADocRef())) Finding();
 }
 
 const GOVRegistration<GOVCheckHeaderGarbage> kRegisterCheckHeaderGarbage;

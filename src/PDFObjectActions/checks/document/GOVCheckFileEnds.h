@@ -2,6 +2,8 @@
 
 #include "VisitorFrameworkLayer/frame/GOVFindSelected.h"
 
+class GADoc;
+
 // Reports a document whose file has something in front of its header.
 class GOVCheckHeaderGarbage final : public GOVClass<GOVCheckHeaderGarbage, GOVFindSelected<GOVAt::kDocument>>,
                                     public GOPDFXSupport::GOPartialPDFXCheck {
@@ -30,6 +32,7 @@ class GOVCheckTrailingGarbage final : public GOVClass<GOVCheckTrailingGarbage, G
                                       public GOPDFXSupport::GOPartialPDFXCheck {
  public:
   GOVCheckTrailingGarbage();
+  static bool HasGarbage(const GADoc& doc);
   void CheckDocument(GODocument& document) override;
 
  private:

@@ -49,79 +49,121 @@ bool HaveSameID(const GADict& first, const GADict& last) {
   return true;
 }
 
+// The bytes of a document's file, as it was read.
+class File {
+ public:
+  explicit File(const GADoc& doc) : doc_(doc) {
+    doc.GetObjectFactory().GetXRefSections(sections_);
+    if (!sections_.empty() && !sections_.back()->GetTableAsRead().GetFile()) sections_.clear();
+    if (sections_.empty()) return;
+    table_ = &sections_.back()->GetTableAsRead();
+    table_->GetInUseObjects(objects_);
+  }
+  bool WasSaved() const { return table_ != nullptr; }
+  std::size_t GetObjectCount() const { return objects_.size(); }
+
+  // Both call `found` until it answers false, and then answer that too; so does `failed` for an object that can't be
+  // read, inside the handler of its exception.
+  template <class Found>
+  bool ScanSections(bool isPDFA1, Found found) const {
+    for (GAXRef* section : sections_) {
+      if (!section->HasClassicSection()) continue;
+      const GAXRefOriginal& table = section->GetTableAsRead();
+      const std::string_view end = table.GetXRefWhiteSpace().View();
+      if (end != "\r" && end != "\n" && end != "\r\n" && !found(kNoSingleEOL)) return false;
+      if (isPDFA1 && !table.AreSubsectionHeadersWellFormed() && !found(kNoSingleSpace)) return false;
+    }
+    // One revision with two trailers is a linearized file, whose last trailer need not repeat the identifier.
+    const GAObject last = table_->GetPreviousTrailer();
+    return sections_.size() != 1 || !last.Is(kGADict) || !GADict::FromObject(last).Contains("ID"_name) ||
+           HaveSameID(GADict::FromObject(sections_.back()->GetTrailer()), GADict::FromObject(last)) ||
+           found(kIDsDiffer);
+  }
+  template <class Found, class Failed>
+  bool ScanObjects(Found found, Failed failed) const {
+    // Those in object streams have no bytes of their own, and those that were changed will be written anew.
+    std::vector<GAObjRef> changed;
+    if (auto* factory = dynamic_cast<GANativeObjectFactory*>(&doc_.GetObjectFactory()))
+      factory->GetChangedObjects(changed);
+    std::sort(changed.begin(), changed.end());
+    for (std::size_t i = 0; i < objects_.size(); ++i) {
+      if (i % kObjectsPerProgress == 0) GProgressScope(0);
+      if (table_->IsObjectCompressed(objects_[i]) || std::binary_search(changed.begin(), changed.end(), objects_[i]))
+        continue;
+      GAObjectSyntaxScanner scanner(*table_->GetFile(), table_->GetObjectOffset(objects_[i]));
+      try {
+        Scan(scanner, objects_[i]);
+      } catch (const GAbortException&) {
+        throw;
+      } catch (const GException&) {
+        if (!failed()) return false;
+      }
+      for (const GAObjectSyntaxScanner::Finding& fault : scanner.GetFindings()) {
+        if (!found(fault)) return false;
+      }
+    }
+    return true;
+  }
+
+ private:
+  void Scan(GAObjectSyntaxScanner& scanner, const GAObjRef& ref) const {
+    const GAObject object = doc_.GetObject(ref.GetNumber());
+    if (!object.Is(kGAStream)) {
+      scanner.Scan();
+      return;
+    }
+    const GAObject length = GAStream::FromObject(object).GetDict().Get("Length"_name);
+    scanner.ScanStream(length.Is(kGANumber) ? GANumber::FromObject(length).GetInt64() : 0);
+  }
+
+  const GADoc& doc_;
+  std::vector<GAXRef*> sections_;
+  const GAXRefOriginal* table_ = nullptr;
+  std::vector<GAObjRef> objects_;
+};
+
 }  // namespace FileStructure
 }  // namespace
 
-GOVCheckPDFAFileStructure::GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level)
+GOVCheckPDFAFileStructure::GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level, bool onlyLimits)
     : GOVClass({.id = 4728,
                 .name = FileStructure::kName,
                 .certify = GOVCertify::kNothing,
                 .kinds = GOVKinds::kDocument | GOVKinds::kAllContents}),
-      level_(level) {
+      level_(level),
+      onlyLimits_(onlyLimits) {
   Ready();
 }
 
+bool GOVCheckPDFAFileStructure::IsWellWritten(const GADoc& doc, GOPDFXSupport::StandardCode standard) {
+  const FileStructure::File file(doc);
+  return !file.WasSaved() ||
+         (file.ScanSections(standard == GOPDFXSupport::kPDFA1, [](const GText&) { return false; }) &&
+          file.ScanObjects([](const auto& fault) { return GAObjectSyntaxScanner::IsLimit(fault); },
+                           [] { return false; }));
+}
+
 void GOVCheckPDFAFileStructure::CheckDocument(GODocument& document) {
-  const GADoc& doc = document.GetGADocRef();
-  std::vector<GAXRef*> sections;
-  doc.GetObjectFactory().GetXRefSections(sections);
-  if (sections.empty() || !sections.back()->GetTableAsRead().GetFile()) return;  // it was never saved
-  CheckSections(sections);
-  CheckObjects(doc, sections.back()->GetTableAsRead());
-}
-
-void GOVCheckPDFAFileStructure::CheckSections(const std::vector<GAXRef*>& sections) {
-  for (GAXRef* section : sections) {
-    if (!section->HasClassicSection()) continue;
-    const GAXRefOriginal& table = section->GetTableAsRead();
-    const std::string_view end = table.GetXRefWhiteSpace().View();
-    if (end != "\r" && end != "\n" && end != "\r\n") Finding(FileStructure::kNoSingleEOL);
-    if (IsPDFA1() && !table.AreSubsectionHeadersWellFormed()) Finding(FileStructure::kNoSingleSpace);
+  const FileStructure::File file(document.GetGADocRef());
+  if (!file.WasSaved()) return;
+  if (!onlyLimits_) {
+    file.ScanSections(IsPDFA1(), [this](const GText& fault) {
+      Finding(fault);
+      return true;
+    });
   }
-  // One revision with two trailers is a linearized file, whose last trailer need not repeat the identifier.
-  const GAObject last = sections.back()->GetTableAsRead().GetPreviousTrailer();
-  if (sections.size() == 1 && last.Is(kGADict) && GADict::FromObject(last).Contains("ID"_name) &&
-      !FileStructure::HaveSameID(GADict::FromObject(sections.back()->GetTrailer()), GADict::FromObject(last))) {
-    Finding(FileStructure::kIDsDiffer);
-  }
-}
-
-void GOVCheckPDFAFileStructure::CheckObjects(const GADoc& doc, const GAXRefOriginal& table) {
-  std::vector<GAObjRef> objects;
-  table.GetInUseObjects(objects);
-  if (objects.size() > FileStructure::kMaxObjects) Finding(FileStructure::kTooManyObjects);
-  // Those in object streams have no bytes of their own, and those that were changed will be written anew.
-  std::vector<GAObjRef> changed;
-  if (auto* factory = dynamic_cast<GANativeObjectFactory*>(&doc.GetObjectFactory()))
-    factory->GetChangedObjects(changed);
-  std::sort(changed.begin(), changed.end());
-  for (std::size_t i = 0; i < objects.size(); ++i) {
-    if (i % FileStructure::kObjectsPerProgress == 0) GProgressScope(0);
-    if (table.IsObjectCompressed(objects[i]) || std::binary_search(changed.begin(), changed.end(), objects[i]))
-      continue;
-    CheckObjectSyntax(doc, table, objects[i]);
-  }
-}
-
-void GOVCheckPDFAFileStructure::CheckObjectSyntax(const GADoc& doc, const GAXRefOriginal& table, const GAObjRef& ref) {
-  GAObjectSyntaxScanner scanner(*table.GetFile(), table.GetObjectOffset(ref));
-  try {
-    const GAObject object = doc.GetObject(ref.GetNumber());
-    if (object.Is(kGAStream)) {
-      scanner.ScanStream(GAStream::FromObject(object).GetDict().GetNumber("Length"_name).GetInt64());
-    } else {
-      scanner.Scan();
-    }
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-    GetExceptionHandler().HandleCurrent();
-  }
-  for (const GAObjectSyntaxScanner::Finding& fault : scanner.GetFindings()) {
+  if (file.GetObjectCount() > FileStructure::kMaxObjects) Finding(FileStructure::kTooManyObjects);
+  const auto report = [this](const GAObjectSyntaxScanner::Finding& fault) {
+    if (onlyLimits_ && !GAObjectSyntaxScanner::IsLimit(fault)) return true;
     SeparateFinding(FileStructure::kObjectFormat)
         .Value("ObjectFormatMessage", std::make_unique<GrValueStringID>(GAObjectSyntaxScanner::GetMessageNumber(fault)))
         .Value("ObjectLocation", GString::FromBytesDetectEncoding(fault.context));
-  }
+    return true;
+  };
+  file.ScanObjects(report, [this] {
+    GetExceptionHandler().HandleCurrent();
+    return true;
+  });
 }
 
 void GOVCheckPDFAFileStructure::CheckBeginPage(GOPage& page) {

@@ -1,20 +1,18 @@
 #pragma once
 
-#include <vector>
-
 #include "PDFObjectToolsLayer/standards/GOStandardCode.h"
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
 class GADoc;
-class GAXRef;
-class GAXRefOriginal;
-struct GAObjRef;
 
-// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits.
+// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits. Behind a
+// GOVChangeFileStructure, which sees to the bytes, it is told so and looks at the limits alone.
 class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructure, GOVDefaultCheck>,
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
-  explicit GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level = GOPDFXSupport::kPDFA1b);
+  explicit GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level = GOPDFXSupport::kPDFA1b, bool onlyLimits = false);
+  // Whether all bytes are as they should be, whatever the limits say. It ends at the first that is not.
+  static bool IsWellWritten(const GADoc& doc, GOPDFXSupport::StandardCode standard);
   void CheckDocument(GODocument& document) override;
   void CheckBeginPage(GOPage& page) override;
   void CheckBeginContent(GOContent& content) override;
@@ -22,9 +20,7 @@ class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructur
  private:
   void Fields(GOVFields& f) override { f("Version", 1, level_); }
   bool IsPDFA1() const { return GOPDFAStandardCode(level_) == GOPDFXSupport::kPDFA1; }
-  void CheckSections(const std::vector<GAXRef*>& sections);
-  void CheckObjects(const GADoc& doc, const GAXRefOriginal& table);
-  void CheckObjectSyntax(const GADoc& doc, const GAXRefOriginal& table, const GAObjRef& ref);
 
   GOPDFXSupport::PDFALevel level_;
+  bool onlyLimits_;
 };

@@ -23,7 +23,10 @@ bool GOVChangePDFAVersionKey::WriteKey(GODocument& document) {
   if (document.GetXMPInfoEntry("PDFAVersion"_name) == part &&
       document.GetXMPInfoEntry("PDFAConformance"_name) == conformance)
     return false;
-  GOVXMPRules::GetForWriting(document);
+  // The year of a newer part says nothing about these.
+  if (GOXMPMetadata& xmp = GOVXMPRules::GetForWriting(document); xmp.DoesPropertyExist(GOXMPSchema::kPDFA, "rev")) {
+    xmp.DeleteProperty(GOXMPSchema::kPDFA, "rev");
+  }
   document.SetXMPInfoEntry("PDFAVersion"_name, part);
   document.SetXMPInfoEntry("PDFAConformance"_name, conformance);
   document.WriteXMPMetadata();

@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "pdf-core/security/GADocSaveParams.h"
 #include "pdf-core/visitors/GACompressionVisitors.h"
 
 GOVRemoveComprObjStreams::GOVRemoveComprObjStreams()
@@ -14,7 +15,6 @@ GOVRemoveComprObjStreams::GOVRemoveComprObjStreams()
                 .kinds = GOVKinds::kDocument}) {}
 
 void GOVRemoveComprObjStreams::VisitDocument(GODocument& document) {
-  constexpr std::int32_t kWithoutObjectStreams = 1;
   const GADoc& doc = document.GetGADocRef();
   GAVRemObjComp remover;
   {
@@ -22,7 +22,7 @@ void GOVRemoveComprObjStreams::VisitDocument(GODocument& document) {
     GAVTraverseDeep(remover, doc);
   }
   // The save of a certified document asks for it.
-  doc.SetIntSetting(kWithoutObjectStreams);
+  doc.SetIntSetting(doc.GetIntSetting() | kGAWithoutObjectStreams);
   if (!remover.HasChanged()) return;
   LogInstance();
   GOVChangeLogger::GetCurrent().LogChange(*this);

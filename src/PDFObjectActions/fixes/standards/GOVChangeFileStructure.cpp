@@ -1,0 +1,29 @@
+#include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
+
+#include "PDFObjectActions/checks/document/GOVCheckFileEnds.h"
+#include "PDFObjectActions/checks/standards/GOVCheckPDFAFileStructure.h"
+#include "PDFObjectActions/selectors/document/GOVSelectHeaderGarbage.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "pdf-core/security/GADocSaveParams.h"
+
+GOVChangeFileStructure::GOVChangeFileStructure(GOPDFXSupport::StandardCode standard)
+    : GOVClass(
+          {.name = kName, .finding = kFinding, .certify = GOVCertify::kDocumentEncoding, .kinds = GOVKinds::kDocument}),
+      standard_(standard) {}
+
+bool GOVChangeFileStructure::IsWellWritten(GODocument& document) const {
+  const GADoc& doc = document.GetGADocRef();
+  if (!doc.GetPDFFile()) return true;
+  if (document.WasRepairedOnOpen() || GOVSelectHeaderGarbage().Judge(document)) return false;
+  if (standard_ != GOPDFXSupport::kPDFA1 && standard_ != GOPDFXSupport::kPDFA2) return true;
+  return !GOVSelectHighASCIIBytesInHeader().Judge(document) && !GOVCheckTrailingGarbage::HasGarbage(doc) &&
+         GOVCheckPDFAFileStructure::IsWellWritten(doc, standard_);
+}
+
+GOVEdit::Result GOVChangeFileStructure::ChangeDocument(GODocument& document) {
+  const GADoc& doc = document.GetGADocRef();
+  if ((doc.GetIntSetting() & kGASaveAnew) != 0 || IsWellWritten(document)) return kUnchanged;
+  doc.SetIntSetting(doc.GetIntSetting() | kGASaveAnew);
+  doc.SetModified(true);
+  return Changed();
+}
