@@ -7,8 +7,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 
-// Shares one object among all who ask for the same key. Of those that nobody else holds it keeps the last ones used,
-// until they take `room` bytes or more.
+// Shares one object among all who ask for the same key. Of those that nobody else holds it keeps the last one used, and
+// others as far as they fit in `room` bytes with it.
 template <class Key, class Object>
 class GRecentObjects {
  public:
@@ -27,10 +27,11 @@ class GRecentObjects {
     std::int64_t kept = 0;
     for (std::size_t i = entries_.size(); i-- > 0;) {
       if (entries_[i].object->GetRefCount() > 1) continue;
-      if (kept >= room_) {
+      const std::int64_t size = entries_[i].bytes + static_cast<std::int64_t>(sizeof(Entry));
+      if (kept > 0 && kept + size > room_) {
         entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(i));
       } else {
-        kept += static_cast<std::int64_t>(sizeof(Entry)) + entries_[i].bytes;
+        kept += size;
       }
     }
   }
