@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
@@ -52,41 +54,64 @@ void LogNamedLines(GODocument& document, std::int32_t step, std::int64_t names, 
   set.GetDatabase(false)->Flush();
 }
 
-void MakeReport(benchmark::State& state, GrReportKind kind, const std::string& layout, const std::string& peer) {
-  GPrefRegistry::Register(kPrefLibraryModule, std::make_unique<GPrefMemoryModule>());
-  StartReportModule();
-  InstallLibraryFonts();
+// The document and what was found in it, as files.
+void Prepare(const benchmark::State& state, const GPathName& source, const GPathName& findings) {
   {
-    const TestFolder folder;
-    const GPathName source = folder / "source.pdf", report = folder / "report.pdf";
-    {
-      GODocument made;
-      DrawLines(made, state.range(0));
-      made.Save(GADocSaveParams(GADocSaveParams::kMerge, source));
-    }
+    GODocument made;
+    DrawLines(made, state.range(0));
+    made.Save(GADocSaveParams(GADocSaveParams::kMerge, source));
+  }
+  GODocument document(source);
+  GrReportDatabaseSet set;
+  LogNamedLines(document, static_cast<std::int32_t>(state.range(1)), state.range(2), set);
+  set.SaveDatabase(findings);
+}
+
+// The processes start small: copying the pages of a large one would cost more than the report.
+Cost MakeReport(benchmark::State& state, GrReportKind kind, const std::string& layout, const TestFolder& folder) {
+  const GPathName source = folder / "source.pdf", findings = folder / "findings.pdf";
+  const bool isPrepared = Measure([&] {
+                            Prepare(state, source, findings);
+                            return 0;
+                          }).succeeded;
+  return Measure([&] {
+    if (!isPrepared) return 1;
     GODocument document(source);
     GrReportDatabaseSet set;
-    LogNamedLines(document, static_cast<std::int32_t>(state.range(1)), state.range(2), set);
+    set.SetDocument(document.GetGADocRefConst());
+    set.OpenDatabase(findings, false);
     GrCreateReportInfo info;
     info.reportData = &set;
     info.settingsPath =
         GPathName(std::string_view(GetBuildPath("Resources/ReportTemplates/Lumarin Library/Default/" + layout)));
     info.document = &document;
-    info.outputPath = report;
-    for (auto _ : state) {
-      const Cost ours = Measure([&] {
-        std::int32_t status = GrReportTool::kNotMade;
-        GrReportToolManager::Instance().ToolFor(kind)->CreateReport(info, status);
-        return status;
-      });
-      const Cost theirs = Run("cd " + folder.GetPath().GetNative() + " && " + peer);
-      if (!ours.succeeded || !theirs.succeeded) {
-        state.SkipWithError("a run failed");
-        break;
-      }
-      state.SetIterationTime(ours.seconds);
-      state.counters["times the peer"] = ours.seconds / theirs.seconds;
-      state.counters["MB"] = ours.megabytes;
+    info.outputPath = folder / "report.pdf";
+    std::int32_t status = GrReportTool::kNotMade;
+    GrReportToolManager::Instance().ToolFor(kind)->CreateReport(info, status);
+    return static_cast<int>(status);
+  });
+}
+
+// The name of a counter tells the command and how many times its processor time the report may take.
+void Compare(benchmark::State& state, GrReportKind kind, const std::string& layout,
+             const std::vector<std::pair<std::string, std::string>>& peers) {
+  GPrefRegistry::Register(kPrefLibraryModule, std::make_unique<GPrefMemoryModule>());
+  StartReportModule();
+  InstallLibraryFonts();
+  for (auto _ : state) {
+    const TestFolder folder;
+    const Cost ours = MakeReport(state, kind, layout, folder);
+    bool succeeded = ours.succeeded;
+    for (const auto& [counter, command] : peers) {
+      const Cost theirs = Run("cd " + folder.GetPath().GetNative() + " && " + command);
+      state.counters[counter] = ours.seconds / theirs.seconds;
+      succeeded = succeeded && theirs.succeeded;
+    }
+    state.SetIterationTime(ours.seconds);
+    state.counters["MB"] = ours.megabytes;
+    if (!succeeded) {
+      state.SkipWithError("a run failed");
+      break;
     }
   }
   StopReportModule();
@@ -94,18 +119,17 @@ void MakeReport(benchmark::State& state, GrReportKind kind, const std::string& l
 }
 
 void WriteRows(benchmark::State& state) {
-  MakeReport(state, GrReportKind::kPDFReport, "LibraryReportDefault.prefs", "pdftotext report.pdf -");
+  Compare(state, GrReportKind::kPDFReport, "LibraryReportDefault.prefs",
+          {{"pdftotext <= 2", "pdftotext report.pdf -"}});
 }
+// The plain rewriting copies the pages' contents as they are. To find the objects, the report must read them, as the
+// one with -s does.
 void Annotate(benchmark::State& state) {
-  MakeReport(state, GrReportKind::kAnnotatedReport, "LibraryAnnotatedReport.prefs",
-             "mutool clean source.pdf clean.pdf");
+  Compare(state, GrReportKind::kAnnotatedReport, "LibraryAnnotatedReport.prefs",
+          {{"mutool clean -s <= 3", "mutool clean -s source.pdf clean.pdf"},
+           {"times mutool clean", "mutool clean source.pdf clean.pdf"}});
 }
 BENCHMARK(WriteRows)->Args({5000, 1, 5000})->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(Annotate)
-    ->Args({200000, 100, 10})
-    ->Args({50000, 10, 50})
-    ->Iterations(5)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(Annotate)->Args({200000, 100, 10})->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

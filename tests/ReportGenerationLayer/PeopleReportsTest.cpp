@@ -1,6 +1,8 @@
 // Reports for people, made with the layouts that the library brings.
 
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "ReportGenerationLayer/annotated/GrHighlightMask.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/document/GrReportTool.h"
@@ -141,6 +143,42 @@ TEST_F(PeopleReports, AFailureLeavesTheEarlierReportAndTheDocument) {
     }
     ExpectSound(report_);
   }
+  EXPECT_EQ(ReadTestFile(document_->GetPathName()), source);
+}
+
+TEST_F(PeopleReports, CancelledAnywhereLeaveTheEarlierOneAndNothingElse) {
+  struct CancelAt final : GDefaultProgressCenter {
+    explicit CancelAt(int call) : left(call) {}
+    void PushRange(double share) override {
+      abort_ = --left == 0;
+      GDefaultProgressCenter::PushRange(share);
+    }
+    int left;
+  };
+  LoadPages({{kSquares}, {kSquares}});
+  TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1), "blue");
+  const std::string source = ReadTestFile(document_->GetPathName());
+  const GPathName usualFolder = GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder);
+  GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, folder_.GetPath());
+  for (const auto& [kind, layout] : {std::pair(GrReportKind::kPDFReport, "LibraryReportDefault.prefs"),
+                                     std::pair(GrReportKind::kAnnotatedReport, "LibraryAnnotatedReport.prefs")}) {
+    WriteTestFile(report_, "earlier");
+    int call = 0;
+    for (bool isCancelled = true; isCancelled;) {
+      GProgressCenter::SetCurrent(std::make_unique<CancelAt>(call += 1 + call / 10));
+      try {
+        EXPECT_TRUE(MakeReport(kind, GetLayout(layout)));
+        isCancelled = false;
+      } catch (const GAbortException&) {
+        ASSERT_EQ(ReadTestFile(report_), "earlier") << call;
+        ASSERT_EQ(Run("ls " + folder_.GetPath().GetNative()), "document1.pdf\nreport.pdf\n") << call;
+      }
+    }
+    EXPECT_GT(call, 10);
+    ExpectSound(report_);
+  }
+  GProgressCenter::SetCurrent(std::make_unique<GDefaultProgressCenter>());
+  GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, usualFolder);
   EXPECT_EQ(ReadTestFile(document_->GetPathName()), source);
 }
 

@@ -139,6 +139,7 @@ void GrHighlightLayers::AddHighlight(GOPage& page, const GTable<GQuad>& quads, c
 
 GADict GrHighlightLayers::MakeAppearance(const GRect& rect, const GTable<GQuad>& quads) const {
   constexpr double kMargin = 5, kOpacity = 0.3;
+  constexpr std::int32_t kFewHoles = 8;  // which are not worth a compression
   GTable<GQuad> holes;
   for (const GQuad& quad : quads) holes.Append(GrOutsetQuad(quad, kMargin));
   std::unique_ptr<GOPath> mask = GrMakeMaskPath(rect, holes);
@@ -149,7 +150,7 @@ GADict GrHighlightLayers::MakeAppearance(const GRect& rect, const GTable<GQuad>&
   const auto current = GOContextGuard::GOContextGuardDocument(report_);
   const std::unique_ptr<GOForm> form = GOForm::GOFormNew(doc, rect);
   form->GetContent()->AppendObject(std::move(mask));
-  form->UpdateContent(true);
+  form->UpdateContent(holes.GetCount() > kFewHoles);
   const GADict appearance(doc, kGAIndirect);
   appearance.Put("N"_name, form->GetStream());
   return appearance;
