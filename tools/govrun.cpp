@@ -8,6 +8,7 @@
 //                  texts the font and size, for images pixels, bits, pixels an inch and object, between tabs; what is
 //                  in patterns and glyphs is left out
 //   --contents     prints the pages' contents afterwards
+//   --mute         leaves the findings in their database, to measure the run alone
 //   --pages=1-3    only these pages
 //   --fonts=DIR    looks for fonts there, too
 //   --dump=FILE, --DisableJump, --DisableGroup, --DisableCombineSelect
@@ -23,7 +24,9 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "VisitorFrameworkLayer/kinds/GOVSettings.h"
+#include "VisitorFrameworkLayer/runner/GOVActor.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
@@ -95,7 +98,7 @@ struct Job {
   GOVTable table;
   GOVScope scope;
   std::string out;
-  bool selected = false, objects = false, contents = false;
+  bool selected = false, objects = false, contents = false, mute = false;
 };
 
 void RunFile(const std::string& path, const Job& job) {
@@ -107,6 +110,10 @@ void RunFile(const std::string& path, const Job& job) {
     if (result.failures > 0) std::cout << result.GetText() << '\n';
   } else if (job.selected) {
     std::cout << VisitorBench::Selected(document, job.table) << '\n';
+  } else if (job.mute) {
+    GrReportDatabase database;
+    const GrReportDatabaseScope scope(database);
+    GOVActor::GetCurrent()->Act(document, job.table, job.scope);
   } else {
     for (const std::string& finding : VisitorBench::RunVisitors(document, job.table, job.scope).findings)
       std::cout << finding << '\n';
@@ -144,6 +151,8 @@ void Run(std::vector<std::string> arguments) {
       managed.emplace();
     } else if (option == "--contents") {
       job.contents = true;
+    } else if (option == "--mute") {
+      job.mute = true;
     } else if (option.starts_with("--pages=")) {
       job.scope = ScopeOf(value);
     } else if (option.starts_with("--fonts=")) {

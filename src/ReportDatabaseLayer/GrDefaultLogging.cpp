@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GUUID.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -35,6 +36,22 @@ bool GetFiniteBounds(GOObject& object, GRect& box) {
   }
   box = GRect();
   return false;
+}
+
+// Many loggers find the same element one after the other, and measuring a text takes longer than all the rest.
+bool GetElementBounds(GOElement& element, GRect& box) {
+  static struct {
+    std::uint32_t number = 0;
+    bool isFinite = false;
+    GRect box;
+  } last;
+  const bool mayHaveChanged = !element.GetParent() || element.GetParent()->IsModified();
+  if (mayHaveChanged || last.number != element.GetCreationNumber()) {
+    last.isFinite = GetFiniteBounds(element, last.box);
+    last.number = mayHaveChanged ? 0 : element.GetCreationNumber();
+  }
+  box = last.box;
+  return last.isFinite;
 }
 
 }  // namespace
@@ -163,7 +180,7 @@ void GrDefaultLogging::Log(Add&& add) {
   GRect box;
   bool hasBox = false;
   if (object && object->IsKind(GOObjectKind::kElement)) {
-    hasBox = GetFiniteBounds(*object, box);
+    hasBox = GetElementBounds(static_cast<GOElement&>(*object), box);
   } else if (const GOAnnotation* annotation = GOContextStack::GetCurrentAnnotation()) {
     box = GrGetAnnotationRect(*annotation);
     hasBox = true;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -117,3 +118,19 @@ TEST_P(PrototypeRuns, EndWithoutAFailureOnARichFile) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, PrototypeRuns, testing::Range(0, PrototypeRuns::kParts));
+
+// Whoever enters the content meets its end, but the user hears of it once.
+TEST_F(Prototypes, TellOneDamageOnce) {
+  const std::string glyph =
+      "BT /T 9 Tf (aa) Tj (a) Tj ET & res Font /T<</Type/Font/Subtype/Type3/FontBBox[0 0 9 9]/FontMatrix[1 0 0 1 0 0]"
+      "/FirstChar 97/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 10 0 R>>/Resources<<>>>> & "
+      "stream 10 <<>> 9 0 d0 0 0 9 9 re f foo";
+  for (const std::string page : {std::string("0 0 9 9 re f foo"), std::string("/Fm0 Do & form 0 0 9 9 re f foo"),
+                                 std::string("/Pattern cs /T0 scn 0 0 9 9 re f & pattern 0 0 9 9 re f foo"), glyph}) {
+    std::string failures;
+    for (const std::string& finding : RunVisitors(*Open(page), MakeAllChecks(false)).findings) {
+      if (finding.starts_with("Failure (")) failures += finding + '\n';
+    }
+    EXPECT_EQ(std::count(failures.begin(), failures.end(), '\n'), 1) << page << '\n' << failures;
+  }
+}

@@ -65,6 +65,7 @@ void GOContentParser::CopySyntaxIssues() {
 void GOContentParser::ReadTokens() {
   using enum GOContentTokenKind;
   GOTextParser text(*this);
+  bool hasOddArray = false;  // among the operands
   for (;;) {
     const GOContentTokenKind token = lexer_->NextToken();
     switch (token) {
@@ -83,7 +84,7 @@ void GOContentParser::ReadTokens() {
         operands_.PushString(lexer_->GetTokenText().View());
         break;
       case kBeginArray:
-        ReadArray();
+        hasOddArray = !ReadArray() || hasOddArray;
         break;
       case kBeginDictionary:
         if (inTextObject_) text.HandleToken(token);
@@ -94,6 +95,8 @@ void GOContentParser::ReadTokens() {
         if (inTextObject_) text.HandleToken(kEndText);
         return;
       default:
+        if (std::exchange(hasOddArray, false) && (token == kDash || token == kShowTextArray))
+          throw GOSimpleException(GOCode::kUnterminatedArray);
         if (token == kBeginText) inTextObject_ = true;
         if (!inTextObject_ || !text.HandleToken(token)) Execute(token);
         operands_.MarkOperator();
@@ -102,19 +105,39 @@ void GOContentParser::ReadTokens() {
   }
 }
 
-void GOContentParser::ReadArray() {
+bool GOContentParser::ReadArray() {
   using enum GOContentTokenKind;
   operands_.PushArrayStart();
-  for (GOContentTokenKind token; (token = lexer_->NextToken()) != kEndArray;) {
-    if (token == kString) {
-      operands_.PushString(lexer_->GetStringBytes().View());
-    } else if (token == kReal || token == kInteger) {
-      operands_.PushNumber(lexer_->GetReal());
-    } else {
-      throw GOSimpleException(GOCode::kUnterminatedArray);
+  bool isPlain = true;
+  for (std::int32_t depth = 1; depth > 0;) {
+    switch (lexer_->NextToken()) {
+      case kString:
+        operands_.PushString(lexer_->GetStringBytes().View());
+        break;
+      case kReal:
+      case kInteger:
+        operands_.PushNumber(lexer_->GetReal());
+        break;
+      case kEndArray:
+        --depth;
+        break;
+      case kBeginArray:
+        ++depth;
+        [[fallthrough]];
+      case kName:
+      case kBeginDictionary:
+      case kEndDictionary:
+      case kTrue:
+      case kFalse:
+      case kNull:
+        isPlain = false;
+        break;
+      default:
+        throw GOSimpleException(GOCode::kUnterminatedArray);
     }
   }
   operands_.PushArrayEnd();
+  return isPlain;
 }
 
 void GOContentParser::Execute(GOContentTokenKind token) {

@@ -81,7 +81,8 @@ class GOContentParser final : GNonCopyable {
   };
 
   void ReadTokens();
-  void ReadArray();
+  // False when it holds what no operator takes.
+  bool ReadArray();
   void Execute(GOContentTokenKind token);
   void UnknownOperator();
   void CopySyntaxIssues();

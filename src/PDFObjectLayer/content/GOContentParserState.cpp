@@ -195,7 +195,12 @@ void GOContentParser::SetColorSpace(Side side) {
 void GOContentParser::SetColorComponents(Side side) {
   CheckOperands(1, 0);
   const GOColorSpaceRef space = GetColor(*GetCurrentState().GetColorState(), side).GetColorSpace();
-  SetColor(side, space, operands_.PopNumberRun());
+  std::span<const double> components = operands_.PopNumberRun();
+  // As for other operators the last ones count, else the color would paint nothing.
+  if (const std::int32_t count = space->GetComponentCount();
+      count > 0 && components.size() > static_cast<std::size_t>(count))
+    components = components.last(static_cast<std::size_t>(count));
+  SetColor(side, space, components);
   levels_.back().colors[side].isSet = true;
 }
 

@@ -1,9 +1,14 @@
 #include "ReportDatabaseLayer/storage/GrRDBSlicePage.h"
 
 #include <algorithm>
+#include <string_view>
 #include <unordered_map>
+#include <vector>
+
+#include <zlib.h>
 
 #include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -16,8 +21,23 @@
 
 namespace {
 
-// Signatures repeat themselves so much that more effort gains little.
-constexpr std::int32_t kSignatureFlateLevel = 1;
+// Signatures are short and repeat themselves. So more effort gains little, and the tables of the usual window would
+// take longer to clear than all the rest.
+GBuffer Deflate(const GBuffer& bytes) {
+  constexpr int kFastest = 1, kWindowBits = 12, kMemoryLevel = 5;
+  z_stream zip{};
+  if (deflateInit2(&zip, kFastest, Z_DEFLATED, kWindowBits, kMemoryLevel, Z_DEFAULT_STRATEGY) != Z_OK)
+    throw GSimpleException(GErrorCode::kZlib);
+  std::vector<Bytef> packed(deflateBound(&zip, static_cast<uLong>(bytes.GetLength())));
+  zip.next_in = const_cast<Bytef*>(bytes.begin());
+  zip.avail_in = static_cast<uInt>(bytes.GetLength());
+  zip.next_out = packed.data();
+  zip.avail_out = static_cast<uInt>(packed.size());
+  const bool isDone = deflate(&zip, Z_FINISH) == Z_STREAM_END;
+  deflateEnd(&zip);
+  if (!isDone) throw GSimpleException(GErrorCode::kZlib);
+  return GBuffer(std::string_view(reinterpret_cast<const char*>(packed.data()), zip.total_out));
+}
 
 std::uint64_t lastSignatureStamp = 0;
 
@@ -92,13 +112,9 @@ void GrRDBSlicePage::SetPageIndex(std::int32_t index) {
 
 void GrRDBSlicePage::Pack(GOPageSignature& signature) {
   signature.SetPageIndex(pageIndex_);
-  GOStoredPageSignature plain, packed;
+  GOStoredPageSignature plain;
   signature.WriteStored(plain);
-  GMemoryInStream source(plain.bytes);
-  GFlateEncode encoder(source, kSignatureFlateLevel);
-  while (AppendFrom(encoder, packed.bytes, plain.bytes.GetLength() / 4 + 64) > 0) {  // a signature is small
-  }
-  packedSignature_ = {GBuffer(packed.bytes.View()), plain.version};  // without room to grow
+  packedSignature_ = {Deflate(plain.bytes), plain.version};
   packedPageIndex_ = pageIndex_;
   signatureStamp_ = ++lastSignatureStamp;
 }

@@ -2,6 +2,7 @@
 
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrValueStringID.h"
+#include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/base/GOVisitorBase.h"
 #include "VisitorFrameworkLayer/frame/GOVFinding.h"
 
@@ -35,6 +36,7 @@ void GOVisitorExHandler::HandleCurrentException() {
 }
 
 void GOVisitorExHandler::Report(const GException& exception) {
+  if (!GOVKnownFailures::AddCurrent(exception, visitor_->GetName())) return;
   if (!GrReportDatabase::Current()) return GODefaultExHandler::Report(exception);
   MakeConstants();
   GOVFinding finding(*this, GetRecord(), false);

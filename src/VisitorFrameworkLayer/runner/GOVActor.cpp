@@ -22,6 +22,7 @@
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
+#include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
 #include "VisitorFrameworkLayer/runner/GOVSteps.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
@@ -166,6 +167,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   GOVPageList pages_;
   std::int32_t currentEntry_ = 0;
   ReportContexts contexts_;
+  GOVKnownFailures failures_;
   RunFailure critical_{kCriticalFailure}, forbidden_{kMayNotEditContent};
 };
 
@@ -307,6 +309,7 @@ void ListRun::ProcessPageLoop(std::int32_t expected) {
     const auto process = [&] {
       const auto pageGuard = GOContextGuard::GOContextGuardPage(page.Get());
       contexts_.Reset();
+      failures_.Forget();
       Between(&GOVisitorBase::BeforePage, &GOVisitorBase::AfterPage, [&] { ProcessPage(*page, next->insertedBy + 1); });
       if (started % kPagesBetweenReleases == 0) GOObjectFactory::GetInstance()->ReleaseUnused(document_.GetGADocRef());
     };

@@ -77,9 +77,7 @@ GprPaintMode GprObjectBlender::MakePaintMode(const GOElement& element, bool isFi
                                              bool withSoftMask) {
   GprPaintMode mode;
   const double alpha = isFill ? element.GetFillAlpha() : element.GetStrokeAlpha();
-  if (!inherited_.isOpaque) {
-    (element.GetAlphaIsShape() ? mode.transparency.shape : mode.transparency.opacity) = GCClampToUnit(alpha);
-  }
+  (element.GetAlphaIsShape() ? mode.transparency.shape : mode.transparency.opacity) = GCClampToUnit(alpha);
   if (withSoftMask && element.GetSoftMask()) mode.transparency.softMask = FindSoftMask(element, area);
   mode.blendMode = GprLookupBlendMode({element.GetBlendModes().begin(), element.GetBlendModes().end()});
   rendering_.backdropReadings += mode.ReadsBackdrop();

@@ -44,7 +44,6 @@ class GprObjectBlender final : public GOVDefault {
   // What a content takes over from the one that draws it.
   struct Inherited {
     bool paintUnselected = false;
-    bool isOpaque = false;  // constant alphas do not count
     const GprPatternPaint* patternPaint = nullptr;
     double thinnestLine = 1;  // in pixels of the layer
     // A pattern that was set before a form keeps its place inside it.

@@ -57,7 +57,6 @@ void GprObjectBlender::BeginForm(GOForm& form) {
   if (region->IsEmpty()) return;
 
   Inherited inherited = inherited_;
-  inherited.isOpaque = false;
   const GOGraphicsState state = form.GetInitialGraphicsState();
   const auto notePattern = [this](const GOColorSpaceRef& space, Inherited::Pattern& pattern) {
     if (space && !space->IsNonPattern() && space != pattern.space) pattern = {space.Get(), toDevice_};

@@ -170,7 +170,7 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
     const GprRendering::Nesting nesting(rendering_, content);
     given.onlyInherited = !content->IsShapeOnly();
     const bool takesColor = content->IsShapeOnly() || content->UsesInheritedFill();
-    const Inherited inherited{true, true, takesColor ? &given : inherited_.patternPaint, inherited_.thinnestLine};
+    const Inherited inherited{true, takesColor ? &given : inherited_.patternPaint, inherited_.thinnestLine};
     const GprPaintMode& mode = content->IsShapeOnly() ? paint.mode : ofColored;
     if (mode.Hides()) {
       GprObjectBlender(rendering_, target, opening.clip, area, toDevice, inherited).PaintContent(*content);

@@ -153,6 +153,41 @@ TEST_F(Standards, AFileThatDoesNotConformNeverSaysSo) {
   }
 }
 
+// Each damage keeps another kind of check from its end. The sound file shows that nothing else is wrong.
+TEST_F(Standards, AChecksFailureIsToldAndNeverCountsAsPassed) {
+  const auto glyph = [](const std::string& operators) {
+    return "BT /T 9 Tf (a) Tj ET & res Font /T<</Type/Font/Subtype/Type3/FontBBox[0 0 9 9]/FontMatrix[1 0 0 1 0 0]"
+           "/FirstChar 97/LastChar 97/Widths[9]/Encoding<</Type/Encoding/Differences[97/a]>>/CharProcs<</a 10 0 R>>"
+           "/Resources<<>>>> & stream 10 <<>> 9 0 d0 0 0 9 9 re f" +
+           operators;
+  };
+  const std::pair<const char*, std::string> pages[] = {
+      {"page", "0 0 9 9 re f"},
+      {"form", "/Fm0 Do & form 0 0 9 9 re f"},
+      {"pattern", "/Pattern cs /T0 scn 0 0 9 9 re f & pattern 0 0 9 9 re f"},
+      {"glyph", glyph("")},
+      {"appearance",
+       "annot /Subtype/Square/F 4/Rect[0 0 9 9]/AP<</N 10 0 R>> & stream 10 <</Type/XObject/Subtype/Form/BBox[0 0 9 "
+       "9]>> "
+       "0 0 9 9 re f"},
+  };
+  for (const std::string item :
+       {"PDFACompliancy error Level=1b", "PDFACompliancy error Level=2b", "PDFACompliancy error Level=2u"}) {
+    const std::string key = "pdfaid:part", fixes = "\nfix PDFAOutputIntent Profile=default_cmyk.icc";
+    for (const auto& [place, page] : pages) {
+      GPathName made;
+      const std::string sound = Convert(page, "item " + item + " Fix=true" + fixes, made);
+      EXPECT_TRUE(HasKey(made, key)) << item << ", " << place << ": " << sound;
+      const std::string findings = Convert(page + " foo", "item " + item + " Fix=true" + fixes, made);
+      EXPECT_NE(findings.find("Unknown character in content stream"), std::string::npos)
+          << item << ", " << place << ": " << findings;
+      EXPECT_FALSE(HasKey(made, key)) << item << ", " << place;
+      EXPECT_NE(RunProfile(*Open(page + " foo"), "item " + item).GetText().find("Unknown character in content stream"),
+                std::string::npos);
+    }
+  }
+}
+
 TEST_F(Standards, WhatNothingTestsIsNotClaimed) {
   GPathName made;
   for (const std::string level : {"1a", "2a"}) {

@@ -233,6 +233,19 @@ TEST_F(GOContentParserTest, FailuresKeepWhatWasRead) {
   }
 }
 
+TEST_F(GOContentParserTest, ArraysThatNoOperatorTakesDoNoHarm) {
+  const GOContent& content = Parse("[1 /two (three) <</four [5]>> true] q Q 0 0 1 1 re f");
+  EXPECT_EQ(content.GetObjectCount(), 1);
+  EXPECT_TRUE(content.IsComplete());
+}
+
+TEST_F(GOContentParserTest, OfTooManyComponentsTheLastOnesCount) {
+  Parse(".1 .2 .5 sc 0 0 1 1 re f");
+  const GOColor& color = ObjectAt<GOPath>(0).GetFillColor();
+  EXPECT_EQ(color.View().size(), 1u);
+  EXPECT_EQ(color.View()[0], .5);
+}
+
 TEST_F(GOContentParserTest, DeepNests) {
   EXPECT_FALSE(Parse(RepeatedOperators("q ", 28)).HasSyntaxIssue(GOContentSyntaxIssue::kNestingTooDeep));
   EXPECT_TRUE(Parse(RepeatedOperators("q ", 29)).HasSyntaxIssue(GOContentSyntaxIssue::kNestingTooDeep));

@@ -172,6 +172,7 @@ TEST_F(BlenderTest, Text) {
       {"a shape", "0 1 0 0 k " + one + Type3(square), {0, 100, 0, 0}},
       {"invisible", "3 Tr " + one + Type3(square), {0, 0, 0, 0}},
       {"own colours", "/Half gs " + one + Type3("1 0 d0 1 0 0 0 k 0 0 1 1 re f"), {50, 0, 0, 0}},
+      {"a see-through part", one + Type3("1 0 d0 /Half gs 0 0 1 1 re f"), {0, 0, 0, 50}},
       {"a clip and no box", one + Type3("1 0 d0 0 0 .5 1 re W n 0 0 1 1 re f", "0 0 0 0"), {0, 0, 0, 50}},
       {"an overprinting spot", kCyan + "/OP gs /Gold cs 1 sc " + one + Type3(square), {100, 0, 0, 0, 100}},
       {"knockout", "/Half gs BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square), {0, 0, 0, 50}},

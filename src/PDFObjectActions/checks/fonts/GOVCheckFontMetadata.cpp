@@ -27,8 +27,10 @@ std::vector<GOVCheckFontMetadata::Fault> GOVCheckFontMetadata::FindFaults(const 
 }
 
 void GOVCheckFontMetadata::CheckFontOfText(GOTextBase&, GOFontResource& font) {
-  for (const Fault& fault : faults_->Get(font, [&] { return FindFaults(font); })) {
-    SeparateFinding(fault.message)
+  const std::vector<Fault>& faults = faults_->Get(font, [&] { return FindFaults(font); });
+  for (const Fault& fault : faults) {
+    // Nearly every font has one fault or none, and each number taken costs memory for each text.
+    (faults.size() > 1 ? SeparateFinding(fault.message) : Finding(fault.message))
         .Value("FontName", NameOf(font))
         .Value("PropertyName", fault.property)
         .Value("PropertyValue", GString("true"));

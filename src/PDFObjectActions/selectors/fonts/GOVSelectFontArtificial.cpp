@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontArtificial.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <tuple>
 #include <vector>
@@ -62,13 +63,12 @@ class PrintedChars {
   };
 
   explicit PrintedChars(const GTable<GOCollectedText>& texts) {
-    std::size_t count = 0;
-    for (const GOCollectedText& text : texts) count += text.chars.GetCount();
-    entries_.reserve(count);
-    for (std::int32_t i = 0; i < texts.GetCount(); ++i) {
-      if (!GetSingleColor(*texts[i].text)) continue;
-      for (const GOCollectedChar& one : texts[i].chars) {
-        if (HasArea(one.box)) entries_.push_back({one.code.ToNumber(), i, one.box.y0, one.box.x0, &one});
+    for (const std::int32_t i : FindCoveredTexts(texts)) {
+      if (GetSingleColor(*texts[i].text)) chars_.emplace_back(i, texts[i].ReadChars());
+    }
+    for (const auto& [text, chars] : chars_) {
+      for (const GOCollectedChar& one : chars) {
+        if (one.HasArea()) entries_.push_back({one.code.ToNumber(), text, one.box.y0, one.box.x0, &one});
       }
     }
     std::ranges::sort(entries_, {}, [](const Entry& entry) { return std::tie(entry.code, entry.y, entry.x); });
@@ -110,7 +110,38 @@ class PrintedChars {
     const GOCollectedChar* one;
   };
 
-  static bool HasArea(const GRect& box) { return std::isnormal(box.GetWidth()) && std::isnormal(box.GetHeight()); }
+  // The texts of which another may print characters again; nearly always there are none.
+  static std::vector<std::int32_t> FindCoveredTexts(const GTable<GOCollectedText>& texts) {
+    // Two prints have more than half of the smaller one's width and height in common.
+    constexpr double kLeastShare = 0.5;
+    constexpr std::size_t kMostComparisonsEach = 200;
+    std::vector<const GOCollectedText*> byHeight;
+    for (const GOCollectedText& text : texts) {
+      if (!text.box.IsEmpty()) byHeight.push_back(&text);
+    }
+    const auto isLower = [](const GOCollectedText* a, const GOCollectedText* b) { return a->box.y0 < b->box.y0; };
+    std::sort(byHeight.begin(), byHeight.end(), isLower);
+
+    std::vector<bool> isCovered(static_cast<std::size_t>(texts.GetCount()));
+    std::size_t left = byHeight.size() * kMostComparisonsEach;
+    for (std::size_t i = 0; i < byHeight.size() && left > 0; ++i) {
+      const GOCollectedText& a = *byHeight[i];
+      for (std::size_t j = i + 1; j < byHeight.size() && byHeight[j]->box.y0 < a.box.y1 && left > 0; ++j, --left) {
+        const GOCollectedText& b = *byHeight[j];
+        const double width = std::min(a.box.x1, b.box.x1) - std::max(a.box.x0, b.box.x0);
+        const double height = std::min(a.box.y1, b.box.y1) - b.box.y0;
+        if (width > kLeastShare * std::min(a.smallest.width, b.smallest.width) &&
+            height > kLeastShare * std::min(a.smallest.height, b.smallest.height)) {
+          isCovered[&a - texts.begin()] = isCovered[&b - texts.begin()] = true;
+        }
+      }
+    }
+    std::vector<std::int32_t> covered;
+    for (std::int32_t i = 0; i < texts.GetCount(); ++i) {
+      if (isCovered[i] || left == 0) covered.push_back(i);  // too many to compare: all may be
+    }
+    return covered;
+  }
 
   void ComparePart(const Entry& entry, std::size_t from, std::size_t to, double lastX, std::vector<Pair>& pairs) const {
     for (std::size_t i = from; i < to && entries_[i].x <= lastX; ++i) {
@@ -122,6 +153,7 @@ class PrintedChars {
     }
   }
 
+  std::vector<std::pair<std::int32_t, GTable<GOCollectedChar>>> chars_;
   std::vector<Entry> entries_;
   std::vector<std::size_t> rowEnds_;  // beside each entry, where those of its code and height end
 };
