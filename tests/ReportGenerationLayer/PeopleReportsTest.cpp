@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "ReportDatabaseLayer/values/GrValueStringID.h"
 #include "ReportGenerationLayer/annotated/GrHighlightMask.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/document/GrReportTool.h"
@@ -71,6 +72,22 @@ TEST_F(PeopleReports, ShowEveryFindingAndLeadToIt) {
   SortingGenerator again(*read);
   again.Generate();
   EXPECT_EQ(again.MakeResultSummary(), Generate().MakeResultSummary());
+}
+
+TEST_F(PeopleReports, TellEveryEntryOfAnImageAndNoMissingOnesOfASoundIntent) {
+  static const GText kOpi{9900111, "%OPIType% %Transparency%"}, kIntent{9900112, "%SubType% %RequiredEmptyKeys%"};
+  constexpr std::int32_t kOpi13 = 4300519;
+  LoadPages({{kSquares}});
+  TestFindings images(set_, GrCategory::kOPIInfo, GrWarningLevel::kCaution, kOpi);
+  images.Log(ObjectAt(0), "OPIType"_name, std::make_unique<GrValueStringID>(kOpi13));
+  images.Log(ObjectAt(0), "Transparency"_name, std::make_unique<GrValueBool>(true));
+  TestFindings intents(set_, GrCategory::kOutputIntentInfo, GrWarningLevel::kCaution, kIntent);
+  intents.Log(*document_, "SubType"_name, std::make_unique<GrValueBuffer>(GBuffer("GTS_PDFX")));
+  intents.Log(*document_, "RequiredEmptyKeys"_name, std::make_unique<GrValueString>(GString()));
+  ASSERT_TRUE(MakeReport(GrReportKind::kPDFReport, GetLayout("LibraryReportDefault.prefs")));
+  EXPECT_EQ(
+      Run("pdftotext -layout " + report_.GetNative() + " - | grep -oE '(Transparency|GTS|Missing).*' | tr -s ' '"),
+      "Transparency true\nGTS_PDFX\n");
 }
 
 TEST_F(PeopleReports, AnnotatedOnesLookLikeTheDocumentUntilAFindingIsChosen) {

@@ -34,7 +34,7 @@ const std::vector<OPILine>& GetLines13() {
       {kOverprint, "IsOverprint"_name},
       {{45093, "Resolution"}, "Resolution"_name, Style::kBrackets, 2},
       {kSize, "PixelSize"_name, Style::kBrackets, 0},
-      {{45095, "Transparency"}, "Transparancy"_name},
+      {{45095, "Transparency"}, "Transparency"_name},
   };
   return kLines;
 }

@@ -70,9 +70,10 @@ void GrWriteOutputIntents(const GrChapterContext& context, const GrReportItem& i
                  {GrValueSupport::ValueToText(*keys->GetElements()[j]),
                   GrValueSupport::ValueToText(*values->GetElements()[j])});
     }
-    if (const GrValue* missing = item.GetValue(i, "RequiredEmptyKeys"_name)) {
+    const GrValue* missing = item.GetValue(i, "RequiredEmptyKeys"_name);
+    if (const GString names = missing ? GrValueSupport::ValueToText(*missing) : GString(); !names.IsEmpty()) {
       flow.WriteParagraph(kMissingKeys.ToString(), GrReportPageFlow::kBody);
-      flow.WriteParagraph(GrValueSupport::ValueToText(*missing), GrReportPageFlow::kBody);
+      flow.WriteParagraph(names, GrReportPageFlow::kBody);
     }
     flow.SkipLine();
   }
