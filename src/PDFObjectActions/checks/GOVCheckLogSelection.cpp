@@ -14,6 +14,12 @@ constexpr const char* kLogTextLanguages[] = {"enUS", "frFR", "deDE", "esES", "ja
                                              "itIT", "zhCN", "nlNL", "plPL", "ptBR"};
 constexpr std::int32_t kLogTextLanguageCount = std::size(kLogTextLanguages);
 
+// In a message a percent sign begins a placeholder unless it is doubled. The user's are just signs.
+GString MessageOfUserText(GString text) {
+  text.ReplaceAll({{GString("%%"), GString("%")}, {GString("%"), GString("%%")}});
+  return text;
+}
+
 }  // namespace
 
 GOVCheckLogSelection::GOVCheckLogSelection(GOVBarrier barrier, std::int32_t message, const GString& englishText)
@@ -81,11 +87,12 @@ GrRecordConfiguration* GOVCheckLogSelection::MakeRecord(const GText& frame) {
   }
   for (std::int32_t i = 0; i < kLogTextLanguageCount; ++i) {
     if (texts_[i].IsEmpty()) continue;
-    GString text = texts_[i];
+    const GString own = MessageOfUserText(texts_[i]);
+    GString text = own;
     if (frame) {
       text = LookupMessageForLanguage(GetLanguageCode(i), frame);
       if (text.IsEmpty()) text = GString::FromUTF8(frame.GetEnglish());
-      text.Format1(texts_[i]);
+      text.Format1(own);
     }
     SetRecordText(record, GBuffer(kLogTextLanguages[i]), text);
   }
@@ -99,7 +106,6 @@ void GOVCheckLogSelection::CreateMessages() {
   (*records_)[kDocuments] = MakeRecord(kDocumentFrame);
 }
 
-// No GOVFinding: the user's text may hold what looks like a placeholder.
 void GOVCheckLogSelection::Log(Subject subject) {
   MakeConstants();
   LogInstanceInRecord((*records_)[subject]);

@@ -91,6 +91,7 @@ GString GrRecordContext::GetOwnText(const GBuffer& language) const {
 GString GrRecordContext::GetMessageText(bool english) const {
   GString text = english ? GString() : GetOwnText(GrCurrentLanguageCode());
   if (text.IsEmpty()) text = GetOwnText(GrEnglishLanguageCode());
+  if (text.IsEmpty() && !texts_.empty()) text = texts_.front().text;  // better than a finding without words
   return ApplyFrames(text, english);
 }
 
