@@ -15,30 +15,36 @@ class SignOffExports : public testing::Test {
  protected:
   void SetUp() override {
     ASSERT_LT(NLM_Initialize(nullptr), NLM_FIRST_ERROR);
-    const NLM_FilePath profilePath = PathOf("lines.lpp");
-    const std::unique_ptr<GmAcquiredProfile> lines =
-        ProfileBench::MakeProfile("profile \"Lines\"\nitem General\nitem LineArtLineWeight signoff Weight=0.2");
-    lines->SetSourcePath(folder_ / "lines.lpp");
-    ASSERT_TRUE(lines->SaveToSource());
     WriteTestFile(folder_ / "lines.pdf",
                   TestPdf("0.1 w 0 0 m 9 9 l S 0 9 m 9 0 l S & next & 0.1 w 0 0 m 9 9 l S").GetBytes());
 
-    NLM_ConfigHandle config = nullptr;
-    ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
-    ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &profilePath), NLM_OK);
-    ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, NLM_WORKFLOW_START), NLM_OK);
-    ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
     pdf_ = Open("lines.pdf");
-    NLM_PageSelection pages{};
-    pages.size = sizeof pages;
-    pages.kind = NLM_PAGES_ALL;
     NLM_ReportHandle ofRun = nullptr;
-    const NLM_ProcessBlock run{sizeof run, &pdf_, &ofRun, &pages, nullptr};
-    ASSERT_EQ(NLM_Process(&run), NLM_OK);
+    Process("0.2", NLM_WORKFLOW_START, ofRun);
     const NLM_EmbeddedReportBlock block{sizeof block, &pdf_, 0, &report_};
     ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK);
   }
   void TearDown() override { NLM_Finalize(); }
+
+  // Looks for lines below that width.
+  void Process(const std::string& width, std::int32_t workflow, NLM_ReportHandle& report) {
+    const std::unique_ptr<GmAcquiredProfile> lines =
+        ProfileBench::MakeProfile("profile \"Lines\"\nitem General\nitem LineArtLineWeight signoff Weight=" + width);
+    lines->SetSourcePath(folder_ / "lines.lpp");
+    ASSERT_TRUE(lines->SaveToSource());
+    const NLM_FilePath path = PathOf("lines.lpp");
+    NLM_ConfigHandle config = nullptr;
+    ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
+    ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
+    ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, workflow), NLM_OK);
+    ASSERT_EQ(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, 1), NLM_OK);
+    ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
+    NLM_PageSelection pages{};
+    pages.size = sizeof pages;
+    pages.kind = NLM_PAGES_ALL;
+    const NLM_ProcessBlock run{sizeof run, &pdf_, &report, &pages, nullptr};
+    ASSERT_EQ(NLM_Process(&run), NLM_OK);
+  }
 
   NLM_FilePath PathOf(const char* name) {
     const std::string& path = paths_.emplace_back((folder_ / name).GetNative());
@@ -70,12 +76,12 @@ class SignOffExports : public testing::Test {
     const NLM_SignOffBlock block{sizeof block, &pdf_, &report_, 0, object, &reason};
     return change(&block);
   }
-  // What errors and sign-offs say.
+  // What errors, sign-offs and fixes say.
   std::string List() {
     std::string list;
     const NLM_BeginReadoutBlock begin{sizeof begin, &report_, &pdf_, 0, 0};
     EXPECT_EQ(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin), NLM_OK);
-    for (const auto get : {NLM_GetError, NLM_GetSignOff}) {
+    for (const auto get : {NLM_GetError, NLM_GetSignOff, NLM_GetFix}) {
       char buffer[256];
       for (std::int32_t i = 0;; ++i) {
         NLM_Text text{sizeof text, buffer, sizeof buffer};
@@ -133,5 +139,26 @@ TEST_F(SignOffExports, AStubBringsTheHistoryBack) {
     const NLM_EmbeddedReportBlock block{sizeof block, &pdf_, 0, &report_};
     ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK) << writesFirst;
     EXPECT_EQ(List(), findings);
+  }
+}
+
+TEST_F(SignOffExports, TheReportSaysThatTheHistoryIsGone) {
+  report_ = nullptr;
+  Process("0.3", NLM_WORKFLOW_STOP, report_);
+  EXPECT_EQ(List(), "Line weight is less than 0.3 pt (3x on pages 1-2) & Removed Veltrace PDF information ");
+  NLM_SessionCountBlock sessions{sizeof sessions, &pdf_, 0};
+  EXPECT_EQ(NLM_Tallyview_GetNumSessions(&sessions), 5005);
+  report_ = nullptr;
+  Process("0.3", NLM_WORKFLOW_STOP, report_);
+  EXPECT_EQ(List(), "Line weight is less than 0.3 pt (3x on pages 1-2)");
+}
+
+// The report that a document carries stands for a run that would find the same, but not for fixes.
+TEST_F(SignOffExports, AProfileThatFixesRunsOnce) {
+  const std::string fixed = "Changed line weight (3x on pages 1-2)";
+  for (int time = 0; time < 2; ++time) {
+    report_ = nullptr;
+    Process("0.2 Fix=true", NLM_WORKFLOW_KEEP, report_);
+    EXPECT_EQ(List(), fixed) << time;
   }
 }

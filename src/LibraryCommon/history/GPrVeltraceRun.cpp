@@ -10,12 +10,16 @@
 #include "LibraryCommon/run/GPrRunContext.h"
 #include "MutatorLayer/compile/GpetProfileComparison.h"
 #include "MutatorLayer/compile/GpetVariables.h"
+#include "MutatorLayer/itemcore/GpetItemServices.h"
+#include "MutatorLayer/old/GmtOldKeys.h"
 #include "MutatorLayer/profiles/GmProfile.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeRemoveVWInfo.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "ReportGenerationLayer/generator/GrWorkflowReportInfo.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 #include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 namespace {
 
@@ -39,6 +43,16 @@ GPathName MakeTemporaryPath() {
 
 bool IsSuccessful(GvpPreflightState state) {
   return state == GvpPreflightState::kWarnings || state == GvpPreflightState::kSuccess;
+}
+
+// Profiles are compared by what they check. What this one fixes may still be to be done.
+bool FixesAnew(GmProfile& profile, const GmProfile& recorded) {
+  const bool fixes =
+      GpetIsProfileVersion3(profile) ? GpetGeneralFixesEnabled(profile) : GmtOldKeys(profile).AppliesFixes();
+  GBuffer digest, recordedDigest;
+  profile.ComputeDigest(digest);
+  recorded.ComputeDigest(recordedDigest);
+  return fixes && digest != recordedDigest;
 }
 
 }  // namespace
@@ -82,7 +96,7 @@ bool GPrVeltraceRun::IsUnderWorkflow() const {
   return GvwCertifyWorkflowInterface::Instance()->IsVeltraceDocument(document_.GetGADocRef());
 }
 
-std::shared_ptr<GrReportDatabaseSet> GPrVeltraceRun::Prepare() {
+std::shared_ptr<GrReportDatabaseSet> GPrVeltraceRun::Prepare(GOVTable& table) {
   CreateReportInfo();
   Decide();
   std::shared_ptr<GrReportDatabaseSet> embedded;
@@ -98,6 +112,7 @@ std::shared_ptr<GrReportDatabaseSet> GPrVeltraceRun::Prepare() {
     }
   }
   UpdateWorkflow();
+  if (wasUnderWorkflow_ && !IsUnderWorkflow()) ReportRemoval(table);
   if (!wasUnderWorkflow_ && !IsUnderWorkflow()) info_.SetWorkflowInfo(nullptr);
   return embedded;
 }
@@ -121,7 +136,7 @@ void GPrVeltraceRun::Decide() {
   std::shared_ptr<GmProfile> recorded;
   GpetProfileComparison comparison{false, false};
   auto state = GvpPreflightState::kNoHistory;
-  bool isSameProfile = false, isCurrentReport = false;
+  bool isSameProfile = false, isCurrentReport = false, hasActions = false;
   if (wasUnderWorkflow_) recorded = GvpPreflightData::Get(document_.GetGADocRef()).GetProfile();
   if (recorded && profile) {
     GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
@@ -129,20 +144,22 @@ void GPrVeltraceRun::Decide() {
     isSameProfile = comparison.same && recorded->GetName() == profile->GetName();
     state = data.GetPreflightState();
     isCurrentReport = data.GetReportDatabaseVersion() == 2;
+    hasActions = FixesAnew(*profile, *recorded);
   }
   isProfileChange_ = mayChangeProfile_ && !isSameProfile && (profile || recorded);
 
   const GPrMutators::Inspection found = configuration_.GetMutators().InspectMutators();
+  hasActions |= found.hasActions;
   const bool wasPreflighted = IsSuccessful(state) || state == GvpPreflightState::kErrors;
   const bool isCoveredOnly = !comparison.same && comparison.covers && IsSuccessful(state);
-  skips_ = isWholeDocument_ && (comparison.same || isCoveredOnly) && wasPreflighted && isCurrentReport &&
-           !found.hasActions && !isProfileChange_;
+  skips_ = isWholeDocument_ && (comparison.same || isCoveredOnly) && wasPreflighted && isCurrentReport && !hasActions &&
+           !isProfileChange_;
 
   const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
   const bool qualifies = profile && !found.hasChecks && !GpetProfileUsesVariables(*profile);
   certifies_ = kind != GPrVeltraceWFParams::kStop && isWholeDocument_ && !skips_ && qualifies &&
                (wasUnderWorkflow_ ? mayChangeProfile_ || isSameProfile : kind == GPrVeltraceWFParams::kStart);
-  AddMessage(isCoveredOnly, wasPreflighted, found.hasActions, comparison.same, isCurrentReport);
+  AddMessage(isCoveredOnly, wasPreflighted, hasActions, comparison.same, isCurrentReport);
 }
 
 void GPrVeltraceRun::AddMessage(bool isCoveredOnly, bool wasPreflighted, bool hasActions, bool isSame,
@@ -181,6 +198,14 @@ void GPrVeltraceRun::UpdateWorkflow() {
     workflow.StartWorkflow(doc);
   }
   GvpPreflightData::Get(doc).SetProfile(configuration_.GetMutators().GetProfileMutator());
+}
+
+void GPrVeltraceRun::ReportRemoval(GOVTable& table) {
+  table.EnsureLeadingSelection();  // for what follows, as if nothing stood before it
+  auto removal = std::make_unique<GOVChangeRemoveVWInfo>();
+  removal->SetReportOnly(true);
+  removal->SetMode(GrWarningLevel::kCaution);
+  table.InsertVisitor(0, std::move(removal));
 }
 
 void GPrVeltraceRun::Finish(const std::shared_ptr<GrReportDatabaseSet>& findings) {

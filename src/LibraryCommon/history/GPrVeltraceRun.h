@@ -6,6 +6,7 @@
 
 class GADoc;
 class GODocument;
+class GOVTable;
 class GPrConfig;
 class GPrProcessInfo;
 class GmProfile;
@@ -19,8 +20,8 @@ class GPrVeltraceRun {
   GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, bool isWholeDocument);
 
   // Before the run. The answer is the report that the document carries, when that one stands, and the run is to be left
-  // out; else null. 3403 when that report can't be read.
-  std::shared_ptr<GrReportDatabaseSet> Prepare();
+  // out; else null. 3403 when that report can't be read. When the history goes, the table of the run says so.
+  std::shared_ptr<GrReportDatabaseSet> Prepare(GOVTable& table);
   // After it. The findings are flushed.
   void Finish(const std::shared_ptr<GrReportDatabaseSet>& findings);
 
@@ -30,6 +31,7 @@ class GPrVeltraceRun {
   void Decide();
   void AddMessage(bool isCoveredOnly, bool wasPreflighted, bool hasActions, bool isSame, bool isCurrentReport);
   void UpdateWorkflow();
+  static void ReportRemoval(GOVTable& table);
 
   GPrConfig& configuration_;
   GPrProcessInfo& info_;

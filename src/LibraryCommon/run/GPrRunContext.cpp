@@ -109,7 +109,7 @@ void GPrRunContext::RunSteps() {
   }
   const GProgressScope working(0.95);
   GPrVeltraceRun history(configuration_, info_, IsWholeDocument());
-  if (std::shared_ptr<GrReportDatabaseSet> embedded = history.Prepare()) {
+  if (std::shared_ptr<GrReportDatabaseSet> embedded = history.Prepare(table)) {
     databases_ = std::move(embedded);
     info_.SetReportDatabases(databases_);
   } else {
