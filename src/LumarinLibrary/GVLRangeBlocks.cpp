@@ -38,10 +38,7 @@ std::int32_t GVLRangeSetToBlock(const GRangeSet& pages, NLM_PageRanges* block) {
   return count;
 }
 
-void GVLRectToBlock(const GRect& rectangle, NLM_Rectangle* block) {
+void GVLRectToBlock(const GRect& rectangle, NLM_Rect* block) {
   GLCCheckBlock(block);
-  block->x0 = rectangle.x0;
-  block->y0 = rectangle.y0;
-  block->x1 = rectangle.x1;
-  block->y1 = rectangle.y1;
+  *block = {sizeof *block, rectangle.x0, rectangle.y0, rectangle.x1, rectangle.y1};
 }

@@ -6,14 +6,7 @@
 struct GRect;
 
 // Blocks for pages and areas.
-#pragma pack(push, 4)
-struct NLM_Rectangle {
-  std::int32_t size;
-  double x0, y0, x1, y1;
-};
-#pragma pack(pop)
-
 GRangeSet GVLRangeSetFromBlock(const NLM_PageRange* block);
 // The number of ranges in the set; 2212 when there was no room for all of them.
 std::int32_t GVLRangeSetToBlock(const GRangeSet& pages, NLM_PageRanges* block);
-void GVLRectToBlock(const GRect& rectangle, NLM_Rectangle* block);
+void GVLRectToBlock(const GRect& rectangle, NLM_Rect* block);

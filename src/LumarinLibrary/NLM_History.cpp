@@ -243,14 +243,7 @@ std::int32_t NLM_Tallyview_GetEditLogDetails(const NLM_EditLogDetailsBlock* bloc
     if (target.rectangles && target.count < found.GetCount()) GLCThrow(NLM_E_TOO_FEW_ITEMS);
     target.count = found.GetCount();
     if (!target.rectangles) return;
-    for (std::int32_t i = 0; i < found.GetCount(); ++i) {
-      NLM_Rect* rectangle = target.rectangles + i;
-      GLCCheckBlock(rectangle);
-      rectangle->x1 = found[i].x0;
-      rectangle->y1 = found[i].y0;
-      rectangle->x2 = found[i].x1;
-      rectangle->y2 = found[i].y1;
-    }
+    for (std::int32_t i = 0; i < found.GetCount(); ++i) GVLRectToBlock(found[i], target.rectangles + i);
   });
 }
 

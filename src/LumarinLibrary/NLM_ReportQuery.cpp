@@ -1,5 +1,6 @@
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
+#include "LumarinLibrary/GVLRangeBlocks.h"
 #include "LumarinLibrary/NLM_Frame.h"
 #include "ReportGenerationLayer/generator/GrReportGenerator.h"
 
@@ -120,7 +121,6 @@ std::int32_t NLM_GetObject(const NLM_ObjectBlock* block) {
     object->actionID = info.actionID;
     object->page = info.pageIndex;
     GLCStringToBlock(GLCMakeWhole(info.text), object->encoding, object->text);
-    GLCCheckBlock(object->box);
-    *object->box = {sizeof(NLM_Rect), info.box.x0, info.box.y0, info.box.x1, info.box.y1};
+    GVLRectToBlock(info.box, object->box);
   });
 }

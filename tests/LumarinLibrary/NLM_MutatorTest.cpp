@@ -209,6 +209,18 @@ TEST_F(MutatorExports, OneEntryIsFoundAgain) {
   EXPECT_EQ(get(2), "A_B.lpp");
   EXPECT_EQ(get(9), "3203");
 
+  // The same from any database into any folder, which the host names.
+  char path[300] = "";
+  NLM_Text text{sizeof text, path, sizeof path};
+  const File database(this, "profiles.pdf"), folder(this, "one");
+  const NLM_ConvertedMutatorBlock named{sizeof named, database, 2, folder, NLM_ENCODING_UTF8, &text};
+  for (int time = 0; time < 2; ++time) {
+    text.length = sizeof path;
+    EXPECT_EQ(NLM_GetConvertedMutator(&named), NLM_OK);
+    EXPECT_EQ(path, (folder_ / "one/A_B.lpp").GetNative());
+    EXPECT_EQ(ListBelow("one"), "A_B.lpp|");
+  }
+
   NLM_ConvertOwnDatabaseBlock all{sizeof all, NLM_DATABASE_PROFILES, 0};
   EXPECT_EQ(NLM_ConvertOldNorvaneDB(&all), NLM_OK);
   EXPECT_EQ(NLM_ConvertOldNorvaneDB(&all), NLM_OK);
