@@ -27,8 +27,6 @@ class GCICCProfileCache {
     std::int64_t time, length;
     bool operator==(const FileState&) const = default;
   };
-  static constexpr std::int64_t kRoom = 4 << 20;
-
-  GRecentObjects<FileState, GCICCProfile> byFile_{kRoom};
-  GRecentObjects<GBuffer, GCICCProfile> byMD5_{kRoom};
+  GRecentObjects<FileState, GCICCProfile> byFile_{GRecentRoom::kProfileFiles};
+  GRecentObjects<GBuffer, GCICCProfile> byMD5_{GRecentRoom::kEmbeddedProfiles};
 };

@@ -51,6 +51,15 @@ bool GFCMapImp::IsKindOf(const GInternedName& tag) const {
   return tag == GetTypeTag() || tag == "CMap"_name || GFParsedStreamImp::IsKindOf(tag);
 }
 
+std::int64_t GFCMapImp::GetMemoryUse() const {
+  constexpr std::size_t kWithText = 2;  // the text is about as large as the table
+  std::size_t use = 0;
+  for (const GFCMapImp* cmap = this; cmap; cmap = cmap->parent_.Get()) {
+    use += kWithText * cmap->GetTable().GetRanges().size_bytes();
+  }
+  return static_cast<std::int64_t>(use);
+}
+
 bool GFCMapImp::SetUseCMap(GFCMapImp* parent) {
   if (parent->GetTypeTag() != GetTypeTag()) return false;
   int length = 0;

@@ -37,6 +37,7 @@ class GFCMapImp : public GFParsedStreamImp {
 
   bool IsEqual(const GFParsedStreamImp& other) const override;
   bool IsKindOf(const GInternedName& tag) const override;
+  std::int64_t GetMemoryUse() const;  // with the CMaps that it builds on
 
   const GFCMapInfo& GetInfo() const { return info_; }
   // Null for a CMap that was made without a text.
@@ -61,6 +62,7 @@ class GFCMapImp : public GFParsedStreamImp {
  protected:
   GFCMapImp(GFCMapInfo info, std::unique_ptr<const GInStream> source);
   virtual bool HasSameMappings(const GFCMapImp& other) const = 0;
+  virtual const GFCodeTable& GetTable() const = 0;
 
  private:
   std::int32_t GetMaxCodeLength() const;
@@ -93,6 +95,7 @@ class GFCMapCIDImp final : public GFCMapImp {
 
  private:
   bool HasSameMappings(const GFCMapImp& other) const override;
+  const GFCodeTable& GetTable() const override { return cids_; }
 
   GFCodeTable cids_;
   std::int32_t minCID_ = 0x7FFFFFFF, maxCID_ = -1;
@@ -112,6 +115,7 @@ class GFCMapUnicodeImp final : public GFCMapImp {
 
  private:
   bool HasSameMappings(const GFCMapImp& other) const override;
+  const GFCodeTable& GetTable() const override { return places_; }
   std::u16string_view GetText(const GFCodeTable::Range& range) const;
   const GFCodeIndex& GetCodes() const;
 

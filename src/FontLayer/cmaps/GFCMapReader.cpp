@@ -159,12 +159,12 @@ class Reader {
  public:
   explicit Reader(std::string_view text) : tokens_(text) { table_.Reserve(text.size() / kEntryLength); }
 
-  GSharedObject<GFParsedStreamImp> Read(GBuffer&& text) {
+  GSharedObject<GFParsedStreamImp> Read(const GBuffer& text) {
     ReadAll();
     if (kind_ == kUndecided && !hasName_) return nullptr;
     info_.SortCodeSpace();
     table_.Sort();
-    auto source = std::make_unique<const GMemoryInStream>(std::move(text));
+    auto source = std::make_unique<const GMemoryInStream>(GBuffer(text.View()));  // without spare room
     if (kind_ == kUnicode) {
       texts_.shrink_to_fit();
       return GMakeShared<GFCMapUnicodeImp>(std::move(info_), std::move(source), std::move(table_), std::move(texts_));
@@ -325,5 +325,5 @@ GSharedObject<GFParsedStreamImp> GFCMapReader::Read(GInStream& data) {
     throw;
   } catch (const GException&) {  // what came before the damage counts
   }
-  return Reader(text.View()).Read(std::move(text));
+  return Reader(text.View()).Read(text);
 }

@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/GFException.h"
+#include "FontLayer/cmaps/GFCMapImp.h"
 #include "FontLayer/fonts/GFFontImp.h"
 
 bool GFParsedStreamManager::FindFont(const std::string&, const GInternedName&, GFFont&, bool) { return false; }
@@ -34,6 +35,15 @@ bool GFParsedStreamManager::FindCMap(const std::string& name, GFCMap& cmap) {
   cmap = found;
   return true;
 }
+
+GFParsedStreamManagerFiles::GFParsedStreamManagerFiles(std::unique_ptr<GFFileManager> files)
+    : files_(std::move(files)),
+      fonts_(GRecentRoom::kFonts,
+             [](const GFParsedStreamImp& font) { return static_cast<const GFFontImp&>(font).GetMemoryOfCMaps(); }),
+      cmaps_(GRecentRoom::kCMaps, [](const GFParsedStreamImp& cmap) {
+        const GFCMapImp* parent = static_cast<const GFCMapImp&>(cmap).GetUseCMap();
+        return parent ? parent->GetMemoryUse() : 0;
+      }) {}
 
 bool GFParsedStreamManagerFiles::OpenFont(const GFFileManager::Face& face, GFFont& font) {
   const std::pair<GPathName, std::int32_t> place(face.path, face.fontInCollection);

@@ -32,7 +32,7 @@ class GFParsedStreamManager : public GRefCount {
 // Finds them in the folders of a file manager.
 class GFParsedStreamManagerFiles final : public GFParsedStreamManager {
  public:
-  explicit GFParsedStreamManagerFiles(std::unique_ptr<GFFileManager> files) : files_(std::move(files)) {}
+  explicit GFParsedStreamManagerFiles(std::unique_ptr<GFFileManager> files);
   bool FindFont(const std::string& name, const GInternedName& kind, GFFont& font, bool withCIDKeyed) override;
   std::string FindAliasedName(const std::string& name) override { return files_->FindAliasedName(name); }
   GFFileManager& GetFileManager() { return *files_; }
@@ -43,11 +43,9 @@ class GFParsedStreamManagerFiles final : public GFParsedStreamManager {
  private:
   bool OpenFont(const GFFileManager::Face& face, GFFont& font);
 
-  static constexpr std::int64_t kFontRoom = 8 << 20, kCMapRoom = 4 << 20;
-
   std::unique_ptr<GFFileManager> files_;
-  GRecentObjects<std::pair<GPathName, std::int32_t>, GFParsedStreamImp> fonts_{kFontRoom};  // by their place in a file
-  GRecentObjects<std::string, GFParsedStreamImp> cmaps_{kCMapRoom};
+  GRecentObjects<std::pair<GPathName, std::int32_t>, GFParsedStreamImp> fonts_;  // by their place in a file
+  GRecentObjects<std::string, GFParsedStreamImp> cmaps_;
 };
 
 // Asks one manager, and another for what that does not find: also for the font that an alias of the first means.

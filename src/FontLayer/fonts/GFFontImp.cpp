@@ -6,6 +6,7 @@
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "FontLayer/GFException.h"
+#include "FontLayer/cmaps/GFCMapImp.h"
 #include "FontLayer/fonts/GFGlyphFinder.h"
 #include "FontLayer/fonts/GFType1Stream.h"
 #include "FontLayer/subsetting/GFCFF.h"
@@ -209,9 +210,21 @@ const GFFontImp::Style& GFFontImp::GetStyle() {
   return style_.emplace(style);
 }
 
+std::int64_t GFFontImp::GetMemoryOfCMaps() const {
+  std::int64_t use = 0;
+  for (const auto& [cmap, toUnicode] : toUnicodeCMaps_) {
+    for (const GFParsedStreamImp* kept : {cmap.Get(), toUnicode.Get()}) {
+      if (kept) use += static_cast<const GFCMapImp*>(kept)->GetMemoryUse();
+    }
+  }
+  return use;
+}
+
 GSharedObject<GFParsedStreamImp>& GFFontImp::GetToUnicodeCMap(const GSharedObject<GFParsedStreamImp>& cmap) {
   for (auto& [known, toUnicode] : toUnicodeCMaps_) {
     if (known == cmap) return toUnicode;
   }
+  constexpr std::size_t kKept = 2;  // one for each writing direction: a shared font meets those of every file
+  if (toUnicodeCMaps_.size() == kKept) toUnicodeCMaps_.erase(toUnicodeCMaps_.begin());
   return toUnicodeCMaps_.emplace_back(cmap, nullptr).second;
 }

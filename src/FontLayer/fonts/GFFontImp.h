@@ -59,8 +59,9 @@ class GFFontImp final : public GFParsedStreamImp {
   const Style& GetStyle();
 
   // The ToUnicode CMap that was made of the font's characters for a CMap, so that it is made once; null when there is
-  // none yet.
+  // none yet. Valid until the next call.
   GSharedObject<GFParsedStreamImp>& GetToUnicodeCMap(const GSharedObject<GFParsedStreamImp>& cmap);
+  std::int64_t GetMemoryOfCMaps() const;
 
   std::int32_t GetMarks() const { return marks_; }
   void SetMarks(std::int32_t marks) { marks_ = marks; }

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "tests/FontLayer/TestFonts.h"
+#include "tests/FontLayer/cmaps/CMapText.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -123,6 +124,26 @@ TEST(GFParsedStreamManager, RingsAndMissingParents) {
       EXPECT_EQ(length, expected) << name;
     }
   }
+}
+
+TEST(GFParsedStreamManager, ASmallCMapDoesNotKeepALargeOneForEver) {
+  const TestFolder folder;
+  constexpr int kCount = 12, kCharacters = 10000;
+  std::string characters = "\n" + std::to_string(kCharacters) + " begincidchar\n";
+  for (int i = 0; i < kCharacters; ++i) {
+    characters += "<" + ToHex(GBuffer::FromLong(i).View()) + "> " + std::to_string(i) + "\n";
+  }
+  for (int i = 0; i < kCount; ++i) {
+    const std::string name = "Large" + std::to_string(i);
+    WriteTestFile(folder / name, MakeCMapText({"codespacerange <00000000> <ffffffff>"}, characters + "endcidchar"));
+    WriteTestFile(folder / ("Small" + std::to_string(i)),
+                  MakeCMapText({"cidchar <00000000> 7"}, "/" + name + " usecmap"));
+  }
+  const auto manager = MakeManager(folder.GetPath());
+  GFCMap cmap, parent;
+  ASSERT_TRUE(manager->FindCMap("Small0", cmap) && cmap.GetUseCMap(parent));
+  for (int i = 1; i < kCount; ++i) ASSERT_TRUE(manager->FindCMap("Small" + std::to_string(i), cmap));
+  EXPECT_EQ(parent.GetImp()->GetRefCount(), 2);  // ours and the manager's: the small one is gone
 }
 
 TEST(GFParsedStreamManager, TheSecondIsAskedForWhatTheFirstLacks) {
