@@ -18,7 +18,6 @@ class GDCErrorContext {
   void PushError(std::int32_t code) { errors_.push_back(code); }
   // For what does not stop the call.
   void PushWarning(std::int32_t code) { warnings_.push_back(code); }
-  std::int32_t TopError() const { return errors_.empty() ? 0 : errors_.back(); }
   // The last error, else the last warning, else 0.
   std::int32_t Top() const;
 

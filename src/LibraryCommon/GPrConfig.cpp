@@ -3,7 +3,6 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GMachineIdentity.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
-#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "FontLayer/files/GFFileManager.h"
@@ -42,10 +41,8 @@ void PassFontServiceToken(const GString& token) {
 }  // namespace
 
 GPrConfig::GPrConfig() {
-  constexpr std::uint32_t kProductName = 2000000;
   const GMachineIdentity& machine = GetMachineIdentity();
   settings_.machineIdentity = {machine.userName, machine.computerName, machine.networkAddress};
-  settings_.productName = LookupMessage(kProductName);
 }
 
 bool GPrConfig::IsCurrent() const {

@@ -48,7 +48,6 @@ struct GPrSettings {
   GTable<GPathName> customFontFolders;
   GString fontServiceToken;
 
-  GString productName;
   GPrPersonalInfo personalInfo;
   GPrMachineIdentity machineIdentity;
   GPrVeltraceWFParams veltraceWFParams;

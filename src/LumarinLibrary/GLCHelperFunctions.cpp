@@ -129,6 +129,7 @@ void GLCJoinToBlock(const std::vector<GBuffer>& parts, const GBuffer& separator,
 GPathName GLCFilePath::Read(const NLM_FilePath* block) {
   GLCCheckBlock(block);
   if (block->reference) GLCThrow(NLM_E_ARGUMENT);
+  if (!block->path) return GPathName();  // whatever the other fields are
   const GString text = GLCStringFromCharPtr(block->path, block->encoding);
   GPathName path;
   if (text.IsEmpty()) return path;

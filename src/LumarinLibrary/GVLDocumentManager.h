@@ -43,8 +43,7 @@ class GVLDocumentPdf final : public GLCDocument {
   // What the flattening library wants the next processing to know.
   void SetFlattenerFlag(bool flag) { flattenerFlag_ = flag; }
   bool GetFlattenerFlag() const { return flattenerFlag_; }
-  // Keeps the report of the last run until the document is closed.
-  // That of the last run over it.
+  // That of the last run over it, until the document is closed.
   const GSharedObject<GVLDocumentReport>& GetLastReport() const { return lastReport_; }
   void SetLastReport(const GSharedObject<GVLDocumentReport>& report) { lastReport_ = report; }
 

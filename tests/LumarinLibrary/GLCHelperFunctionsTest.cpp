@@ -38,6 +38,18 @@ TEST(GLCHelperFunctions, ReadsHostTexts) {
   }
 }
 
+TEST(GLCHelperFunctions, APathBlockWithoutTextIsNoPath) {
+  NLM_FilePath block = {};
+  block.size = sizeof block;
+  EXPECT_TRUE(GLCFilePath::Read(&block).IsEmpty());
+  block.path = "/a";
+  EXPECT_EQ(NLM_E_ENCODING, GetErrorCode([&] { GLCFilePath::Read(&block); }));
+  block.encoding = NLM_ENCODING_UTF8;
+  EXPECT_EQ(NLM_E_ENUM_VALUE, GetErrorCode([&] { GLCFilePath::Read(&block); }));
+  block.style = NLM_PATH_NATIVE;
+  EXPECT_EQ("/a", GLCFilePath::Read(&block).GetText().ToUTF8());
+}
+
 TEST(GLCHelperFunctions, JoinsAllOrNothing) {
   char room[6] = "-----";
   NLM_Text block = {sizeof block, room, 4};
