@@ -340,6 +340,26 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
   GuardPage([&] { page.UpdateContent(true); });
 }
 
+// A page that stands in several places gets a copy for each, or what is changed for one place would show in all.
+void SeparateRepeatedPages(GODocument& document, const GOVTable& table) {
+  const GOVisitorList& visitors = table.GetVisitors();
+  const bool mayAssemble = document.GetGADocRef().GetPermissions() & (kGOFullAccess | kGOMayAssemble);
+  if (!mayAssemble || std::none_of(visitors.begin(), visitors.end(), [](auto& v) { return v->ModifiesDocument(); }))
+    return;
+  const auto tree = GOPageTree::For(document.GetGADocRefConst());
+  const std::int32_t count = document.GetPageCount();
+  std::vector<std::int32_t> repeated;
+  for (std::int32_t i = 0; i < count; ++i) {
+    const GADict page = tree->GetPage(i);
+    if (!page.IsValid()) return;
+    if (page.IsIndirect() && tree->GetIndex(page) != i) repeated.push_back(i);
+  }
+  for (const std::int32_t index : repeated) {
+    document.InsertPages(index, document, index, 1);
+    document.DeletePage(index + 1);
+  }
+}
+
 }  // namespace
 
 GOVActor::~GOVActor() = default;
@@ -365,5 +385,9 @@ void GOVDefaultActor::Act(GODocument& document, const GOVTable& table, const GOV
   }
 #endif
   if (std::exchange(isRunning_, true)) return;
-  GOVThenAlways([&] { ListRun(document, table, scope).Run(); }, [&] { isRunning_ = false; });
+  const auto run = [&] {
+    SeparateRepeatedPages(document, table);
+    ListRun(document, table, scope).Run();
+  };
+  GOVThenAlways(run, [&] { isRunning_ = false; });
 }
