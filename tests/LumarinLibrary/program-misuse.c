@@ -29,7 +29,7 @@ static NLM_ConfigHandle config;
   F(GetWorkflow, NLM_WorkflowBlock, NLM_E_ENCODING)                            \
   F(ConfigureColors, NLM_ColorManagementBlock, NLM_OK)                         \
   F(SetString, NLM_String, NLM_E_ENCODING)                                     \
-  F(SetPath, NLM_FilePath, NLM_E_ENCODING)
+  F(SetPath, NLM_FilePath, NLM_E_NO_FOLDER)
 
 static int32_t GetWorkflow(NLM_WorkflowBlock *block) { return NLM_GetVeltraceWFParams(&config, block); }
 static int32_t ConfigureColors(NLM_ColorManagementBlock *block) { return NLM_ConfigureColorManagement(&config, block); }
