@@ -55,6 +55,14 @@ TEST_F(ExampleProfiles, ASoundPagePassesThePrintCheck) {
   EXPECT_EQ(RunProfile(*sound, Read("print-check")).GetText(), "");
 }
 
+TEST_F(ExampleProfiles, LinksDoNotKeepADocumentFromPDFA) {
+  const auto document =
+      Open("0 0 0 1 k 9 9 99 99 re f & page /Annots[<</Type/Annot/Subtype/Link/Rect[9 9 20 20]/Border[0 0 0]>>]");
+  RunProfile(*document, Read("convert-to-pdfa-2b"));
+  GODocument converted(Save(*document));
+  EXPECT_EQ(RunProfile(converted, Read("pdfa-2b-check")).GetText(), "");
+}
+
 TEST_F(ExampleProfiles, OnlyWhatHasNoFixIsLeft) {
   EXPECT_GT(Apply(Read("print-check-with-fixes")).changes, 0);
   EXPECT_EQ(Apply(Read("print-check")).GetText(),
