@@ -6,17 +6,14 @@
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectLayer/content/GOContents.h"
-#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
-#include "benchmarks/ProcessCost.h"
+#include "benchmarks/PDFObjectActions/RunList.h"
 #include "pdf-core/filters/GAFilterImps.h"
-#include "pdf-core/security/GADocSaveParams.h"
-#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
-#include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
-// The conversion to CMYK: photographs beside Ghostscript, and paths beside reading and writing them.
+// The conversion to CMYK: photographs beside Ghostscript, and paths beside reading and writing them. Then photographs
+// that are made smaller.
 
 namespace {
 
@@ -55,17 +52,6 @@ int WritePhotographs(const GPathName& path, int height, bool jpeg) {
   return 0;
 }
 
-Cost RunList(const GPathName& from, const GPathName& to, const std::string& list) {
-  return Measure([&] {
-    const VisitorBench bench;
-    const ManagedColors managed;
-    GODocument document(from);
-    const RunResult result = VisitorBench::RunVisitors(document, VisitorBench::MakeVisitors(list));
-    document.Save(GADocSaveParams(0, to));
-    return result.hits == 0 || result.failures > 0;
-  });
-}
-
 void PhotographsToCMYK(benchmark::State& state) {
   const TestFolder folder;
   const GPathName in = folder / "in.pdf", out = folder / "out.pdf";
@@ -86,6 +72,24 @@ BENCHMARK(PhotographsToCMYK)
     ->UseManualTime()
     ->Iterations(1)
     ->Unit(benchmark::kSecond);
+
+void SmallerPhotographs(benchmark::State& state) {
+  const TestFolder folder;
+  const GPathName in = folder / "in.pdf", out = folder / "out.pdf";
+  Measure([&] { return WritePhotographs(in, 3000, true); });
+  for (auto _ : state) {
+    const Cost ours = RunList(in, out, "2052:1=4,2=600,4=false ; 2092:v=1,1=0x2524407");
+    const Cost theirs =
+        Run("gs -q -sDEVICE=pdfwrite -dDownsampleColorImages=true -dColorImageDownsampleType=/Bicubic "
+            "-dColorImageResolution=600 -dAutoFilterColorImages=false -dColorImageFilter=/DCTEncode -o " +
+            out.GetNative() + " " + in.GetNative());
+    if (!ours.succeeded || !theirs.succeeded) return state.SkipWithError("a run failed");
+    state.SetIterationTime(ours.seconds);
+    state.counters["gs pdfwrite <= 1"] = ours.seconds / theirs.seconds;
+    state.counters["MB"] = ours.megabytes;
+  }
+}
+BENCHMARK(SmallerPhotographs)->UseManualTime()->Iterations(3)->Unit(benchmark::kSecond);
 
 void PathsToCMYK(benchmark::State& state) {
   const TestFolder folder;
