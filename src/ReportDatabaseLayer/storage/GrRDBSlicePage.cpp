@@ -166,16 +166,6 @@ bool GrRDBSlicePage::MatchesParent() {
   return true;
 }
 
-void GrRDBSlicePage::AdoptParentSignature() {
-  GrRDBSlicePage* parent = signatureStamp_ == 0 ? FindParent() : nullptr;
-  if (!parent) return;
-  parent->Refresh();
-  packedSignature_ = parent->packedSignature_;
-  packedPageIndex_ = parent->packedPageIndex_;
-  annotSignature_ = parent->annotSignature_;
-  if (parent->signatureStamp_ != 0) signatureStamp_ = ++lastSignatureStamp;
-}
-
 // From living objects to positions.
 
 void GrRDBSlicePage::AttachPage(GOPage& page) { page_ = page.GetWeakReference(); }

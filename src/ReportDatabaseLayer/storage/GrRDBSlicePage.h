@@ -43,8 +43,6 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   void Refresh();
   // The slice's part of a flush.
   void Finish();
-  // For findings that come with the positions of the parent's slice: begins with its signature.
-  void AdoptParentSignature();
   // Whether the slice of the parent database, if any, describes the same page. The positions here are then its ones.
   bool MatchesParent();
 

@@ -83,44 +83,12 @@ class GODBInterpreter {
   virtual void PutFreeMessage(Kind kind, const GString& text, std::int32_t count, Mode mode) = 0;
   virtual void PutFreeObjectMessage(Kind kind, const GString& text, std::int32_t count, const Place& place,
                                     Mode mode) = 0;
-  virtual void PutDetailMessage(Kind kind, const GString& text, const GString& detail, Mode mode) = 0;
-  virtual void PutCountedDetailMessage(Kind kind, const GString& text, const GString& detail, std::int32_t count,
-                                       Mode mode) = 0;
 
-  // These make the text of `message`, with what follows it in the places of "%1", "%2" and "%3". A `base` and an offset
-  // stand for the text of their sum; reals get one decimal.
   void LogText(Kind kind, const GString& text, Mode mode) { PutMessage(kind, text, 1, mode); }
   void LogMessage(Kind kind, std::int32_t message, Mode mode);
-  void LogMessageWithText(Kind kind, std::int32_t message, const GString& a, Mode mode);
-  void LogMessageWithMessage(Kind kind, std::int32_t message, std::int32_t base, std::int32_t offset, Mode mode);
-  void LogMessageWithTwoNumbers(Kind kind, std::int32_t message, std::int32_t a, std::int32_t b, Mode mode);
-  void LogMessageWithThreeMessages(Kind kind, std::int32_t message, std::int32_t base, std::int32_t first,
-                                   std::int32_t second, std::int32_t third, Mode mode);
-  // As free messages.
+  // As a free message, and as one about an object.
   void LogMessage2(Kind kind, std::int32_t message, std::int32_t count, Mode mode);
-  void LogMessage2WithMessage(Kind kind, std::int32_t message, std::int32_t base, std::int32_t offset,
-                              std::int32_t count, Mode mode);
-  // As messages about an object.
   void LogMessage5(Kind kind, std::int32_t message, std::int32_t count, const Place& place, Mode mode);
-  void LogMessageWithText5(Kind kind, std::int32_t message, const GString& a, std::int32_t count, const Place& place,
-                           Mode mode);
-  void LogMessageWithTwoTexts5(Kind kind, std::int32_t message, const GString& a, const GString& b, std::int32_t count,
-                               const Place& place, Mode mode);
-  void LogMessageWithMessage5(Kind kind, std::int32_t message, std::int32_t base, std::int32_t offset,
-                              std::int32_t count, const Place& place, Mode mode);
-  void LogMessageWithNumber5(Kind kind, std::int32_t message, std::int32_t a, std::int32_t count, const Place& place,
-                             Mode mode);
-  void LogMessageWithTwoNumbers5(Kind kind, std::int32_t message, std::int32_t a, std::int32_t b, std::int32_t count,
-                                 const Place& place, Mode mode);
-  void LogMessageWithTwoReals5(Kind kind, std::int32_t message, double x, double y, std::int32_t count,
-                               const Place& place, Mode mode);
-  void LogMessageWithNumberAndTwoReals5(Kind kind, std::int32_t message, std::int32_t a, double x, double y,
-                                        std::int32_t count, const Place& place, Mode mode);
-  // `a` goes into the message, `b` into the detail, which is the text of base and offset.
-  void LogDetailPair(Kind kind, std::int32_t message, std::int32_t base, std::int32_t offset, const GString& a,
-                     const GString& b, Mode mode);
-  void LogDetailPairCounted(Kind kind, std::int32_t message, std::int32_t base, std::int32_t offset, const GString& a,
-                            std::int32_t count, Mode mode);
 };
 
 // A message as the readout's interpreter keeps it.

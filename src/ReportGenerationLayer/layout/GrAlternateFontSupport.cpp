@@ -151,18 +151,16 @@ bool IsAlternateFontName(const GString& name) {
 
 // GrAlternateFontIterator
 
-bool GrAlternateFontIterator::IsBeforeEnd() {
-  return position_ < std::ssize(ownFonts_) || position_ < std::ssize(ownFonts_) + std::ssize(GetAlternateFonts());
-}
+bool GrAlternateFontIterator::IsBeforeEnd() { return position_ < std::ssize(GetAlternateFonts()); }
 
 bool GrAlternateFontIterator::Next() {
   if (IsBeforeEnd()) ++position_;
   return IsBeforeEnd();
 }
 
-std::size_t GrAlternateFontIterator::GetAlternateIndex() {
+std::size_t GrAlternateFontIterator::GetIndex() {
   if (position_ < 0 || !IsBeforeEnd()) throw GException();
-  return static_cast<std::size_t>(position_) - ownFonts_.size();
+  return static_cast<std::size_t>(position_);
 }
 
 GSharedObject<GOFontResource> GrAlternateFontIterator::GetCopy(std::size_t index) {
@@ -172,14 +170,10 @@ GSharedObject<GOFontResource> GrAlternateFontIterator::GetCopy(std::size_t index
   return copy;
 }
 
-GSharedObject<GOFontResource> GrAlternateFontIterator::GetFontResource() {
-  return IsAtOwnFont() ? ownFonts_[static_cast<std::size_t>(position_)] : GetCopy(GetAlternateIndex());
-}
+GSharedObject<GOFontResource> GrAlternateFontIterator::GetFontResource() { return GetCopy(GetIndex()); }
 
 bool GrAlternateFontIterator::GetFontHandle(GFFont& handle) {
-  if (IsAtOwnFont()) return GtxFontIterator::GetFontHandle(handle);
-  const std::size_t index = GetAlternateIndex();
-  const AlternateFont& font = GetAlternateFonts()[index];
+  const AlternateFont& font = GetAlternateFonts()[GetIndex()];
   if (font.ofFile) return font.ofFile->GetFont(handle);
   handle = font.installed;
   return true;

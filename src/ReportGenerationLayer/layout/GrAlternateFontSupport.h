@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <vector>
 
 #include "pdf-core/objects/GADoc.h"
 #include "text-editing/writer/GtxFontIterator.h"
@@ -30,13 +29,11 @@ bool GetAlternateFontName(const GString& language, GString& name);
 // Only such names are looked for among the alternate fonts.
 bool IsAlternateFontName(const GString& name);
 
-// Fonts of its own, and then the alternate fonts. Each of those is embedded in the document when it is first handed
-// out, once for an iterator and all its clones.
+// The alternate fonts. Each is embedded in the document when it is first handed out, once for an iterator and all its
+// clones.
 class GrAlternateFontIterator final : public GtxFontIterator {
  public:
   explicit GrAlternateFontIterator(const GADoc& doc) : doc_(doc) {}
-  // One of the document.
-  void AddFont(const GSharedObject<GOFontResource>& font) { ownFonts_.push_back(font); }
   // Empty when no alternate font has that name. The position stays.
   GSharedObject<GOFontResource> FindAlternateFont(const GString& name);
 
@@ -49,12 +46,10 @@ class GrAlternateFontIterator final : public GtxFontIterator {
 
  private:
   using Copies = std::map<GString, GSharedObject<GOFontResource>>;  // by name
-  bool IsAtOwnFont() const { return position_ >= 0 && position_ < std::ssize(ownFonts_); }
-  std::size_t GetAlternateIndex();
+  std::size_t GetIndex();
   GSharedObject<GOFontResource> GetCopy(std::size_t index);
 
   GADoc doc_;
   std::shared_ptr<Copies> copies_ = std::make_shared<Copies>();
-  std::vector<GSharedObject<GOFontResource>> ownFonts_;
   std::int32_t position_ = -1;
 };

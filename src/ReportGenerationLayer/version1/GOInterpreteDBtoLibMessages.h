@@ -31,13 +31,6 @@ class GOInterpreteDBtoLibMessages final : public GODBInterpreter, GNonCopyable {
   void PutFreeObjectMessage(Kind kind, const GString& text, std::int32_t count, const Place& place, Mode) override {
     Append(kind, text, count, &place);
   }
-  void PutDetailMessage(Kind kind, const GString& text, const GString& detail, Mode mode) override {
-    PutCountedDetailMessage(kind, text, detail, 1, mode);
-  }
-  void PutCountedDetailMessage(Kind kind, const GString& text, const GString& detail, std::int32_t count,
-                               Mode) override {
-    Append(kind, text + GString(" ") + detail, count);
-  }
 
   // The readout has no information.
   void SetEntryIndex(std::int32_t) override {}

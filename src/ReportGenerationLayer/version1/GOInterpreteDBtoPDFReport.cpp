@@ -87,12 +87,6 @@ void GOInterpreteDBtoPDFReport::File(Kind kind, const GString& text, std::int32_
   if (linksToEntry) row.links.push_back({1, InterpreterActionLink{"Lumarin", recordID_, instanceIndex_}});
 }
 
-void GOInterpreteDBtoPDFReport::PutCountedDetailMessage(Kind kind, const GString& text, const GString& detail,
-                                                        std::int32_t count, Mode) {
-  const GString both = text + GString(" ") + detail;
-  File(kind, count == 1 ? both : WithCount(both, count), 1, nullptr, true);
-}
-
 bool GOInterpreteDBtoPDFReport::InterpretID(GrReportDatabaseV1& database, std::int32_t id) {
   recordID_ = id;
   GrReportDataV1 data(database, id, 0);

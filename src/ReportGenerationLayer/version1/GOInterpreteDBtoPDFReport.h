@@ -66,11 +66,6 @@ class GOInterpreteDBtoPDFReport final : public GODBInterpreter, GNonCopyable {
   void PutFreeObjectMessage(Kind kind, const GString& text, std::int32_t count, const Place& place, Mode) override {
     File(kind, text, count, &place, false);
   }
-  void PutDetailMessage(Kind kind, const GString& text, const GString& detail, Mode mode) override {
-    PutCountedDetailMessage(kind, text, detail, 1, mode);
-  }
-  void PutCountedDetailMessage(Kind kind, const GString& text, const GString& detail, std::int32_t count,
-                               Mode) override;
 
  private:
   std::vector<InterpreterRow>& LinesOf(Kind kind);

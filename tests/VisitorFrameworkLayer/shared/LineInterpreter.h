@@ -73,12 +73,6 @@ class LineInterpreter final : public GODBInterpreter {
   void PutFreeObjectMessage(Kind kind, const GString& text, Number count, const Place& place, Mode) override {
     Line(kind, text, count, place);
   }
-  void PutDetailMessage(Kind kind, const GString& text, const GString& detail, Mode mode) override {
-    PutCountedDetailMessage(kind, text, detail, 1, mode);
-  }
-  void PutCountedDetailMessage(Kind kind, const GString& text, const GString& detail, Number count, Mode) override {
-    Line(kind, text + GString(" / ") + detail, count);
-  }
 
   GODBInterpreter* before_;
 };
