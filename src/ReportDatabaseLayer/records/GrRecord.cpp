@@ -43,9 +43,10 @@ struct GrRecord::SignOffs {
 // Logging.
 
 std::uint32_t GrRecord::Column::FindValue(const GrValue& value) {
-  if (!findings.empty() && values[findings.back().value]->IsEqual(value)) return findings.back().value;
+  const std::vector<GrFinding>& known = findings.Open();
+  if (!known.empty() && values[known.back().value]->IsEqual(value)) return known.back().value;
   while (index.GetCount() < values.size()) index.Add(values[index.GetCount()]->Hash());
-  return index.Find(value.Hash(), [&](std::uint32_t known) { return values[known]->IsEqual(value); });
+  return index.Find(value.Hash(), [&](std::uint32_t i) { return values[i]->IsEqual(value); });
 }
 
 std::uint32_t GrRecord::Column::Intern(std::unique_ptr<GrValue> value) {
@@ -73,7 +74,7 @@ void GrRecord::Add(Column& column, std::uint32_t value, std::unique_ptr<GrObject
   if (bounds && isWanted && !firstObjectBox_ && (bounds_.empty() || bounds_.back().object != index)) {
     bounds_.push_back({index, *bounds});
   }
-  column.findings.push_back({value, index});
+  column.findings.Open().push_back({value, index});
 }
 
 void GrRecord::AddValue(const GInternedName& key, std::unique_ptr<GrValue> value, std::unique_ptr<GrObjectID> object) {
@@ -99,7 +100,7 @@ void GrRecord::ReplaceValue(GrRecordEntry& entry, const GInternedName& key, std:
   if (old && old->IsEqual(*value)) return;
   Column& column = GetColumn(key);
   const Index object = collection_.objects_.Find(entry.GetObjectID());
-  std::erase_if(column.findings, [&](const Finding& finding) {
+  std::erase_if(column.findings.Open(), [&](const GrFinding& finding) {
     return finding.object == object && old && column.values[finding.value]->IsEqual(*old);
   });
   entry.SetValue(key, *value);
@@ -111,9 +112,9 @@ template <class IsKept>
 bool GrRecord::KeepObjects(IsKept&& isKept) {
   std::size_t removed = 0;
   for (Column& column : columns_) {
-    removed += std::erase_if(column.findings, [&](const Finding& finding) { return !isKept(finding.object); });
+    removed += std::erase_if(column.findings.Open(), [&](const GrFinding& finding) { return !isKept(finding.object); });
   }
-  std::erase_if(columns_, [](const Column& column) { return column.findings.empty(); });
+  std::erase_if(columns_, [](Column& column) { return column.findings.Open().empty(); });
   std::erase_if(bounds_, [&](const Bounds& bounds) { return !isKept(bounds.object); });
   return removed > 0;
 }
@@ -158,18 +159,19 @@ void GrRecord::CollectFindings(SignOffs& seen, std::vector<Findings>& out) {
 
   const std::int32_t pageIndex = collection_.GetParent().GetPageIndex();
   const auto table = std::make_shared<GrRecordEntry::Table>();
-  if (!columns_.empty()) table->objects.reserve(columns_.front().findings.size());
   GrObjectPool::Marks rows(pool);
+  std::vector<std::vector<GrFinding>> findings;
   for (const Column& column : columns_) {
-    for (const Finding& finding : column.findings) {
+    for (const GrFinding& finding : findings.emplace_back(column.findings.Read())) {
       if (rows.Has(finding.object) || seen.IsSignedOff(*pool.Get(finding.object), pageIndex)) continue;
       rows.Set(finding.object, static_cast<std::uint32_t>(table->objects.size()));
       table->objects.push_back(pool.Get(finding.object));
     }
   }
-  for (const Column& column : columns_) {
+  for (std::size_t i = 0; i < columns_.size(); ++i) {
+    const Column& column = columns_[i];
     std::vector<GSharedObject<const GrValue>> cells(table->objects.size());
-    for (const Finding& finding : column.findings) {
+    for (const GrFinding& finding : findings[i]) {
       if (rows.Has(finding.object)) cells[rows.Get(finding.object)] = column.values[finding.value];
     }
     table->columns.push_back({column.key, std::move(cells)});
@@ -196,7 +198,7 @@ GRect GrRecord::GetFirstObjectBox() const {
 
 void GrRecord::Renumber(const std::vector<Index>& newIndices) {
   for (Column& column : columns_) {
-    for (Finding& finding : column.findings) finding.object = newIndices[finding.object];
+    for (GrFinding& finding : column.findings.Open()) finding.object = newIndices[finding.object];
   }
   for (Bounds& bounds : bounds_) bounds.object = newIndices[bounds.object];
   KeepObjects([](Index object) { return object != GrObjectPool::kNone; });
@@ -227,8 +229,8 @@ void GrRecord::RemoveIncompleteObjects() {
   GrObjectPool::Marks keysFound(collection_.objects_);
   std::uint32_t count = 0;
   for (const GInternedName& key : keys) {
-    if (const Column* column = FindColumn(key)) {
-      for (const Finding& finding : column->findings) {
+    if (Column* column = FindColumn(key)) {
+      for (const GrFinding& finding : column->findings.Open()) {
         if (count == 0 || keysFound.Get(finding.object) == count) keysFound.Set(finding.object, count + 1);
       }
     }
@@ -240,19 +242,20 @@ void GrRecord::RemoveIncompleteObjects() {
 // Leaves the findings as they are stored: value by value, each object once, at its last place.
 void GrRecord::RemoveDuplicateIDs() {
   for (Column& column : columns_) {
-    const auto byValue = [](const Finding& a, const Finding& b) { return a.value < b.value; };
-    if (!std::is_sorted(column.findings.begin(), column.findings.end(), byValue)) {
-      std::stable_sort(column.findings.begin(), column.findings.end(), byValue);
+    std::vector<GrFinding>& findings = column.findings.Open();
+    const auto byValue = [](const GrFinding& a, const GrFinding& b) { return a.value < b.value; };
+    if (!std::is_sorted(findings.begin(), findings.end(), byValue)) {
+      std::stable_sort(findings.begin(), findings.end(), byValue);
     }
     GrObjectPool::Marks lastValue(collection_.objects_);
-    auto kept = column.findings.rbegin();
-    for (auto finding = kept; finding != column.findings.rend(); ++finding) {
+    auto kept = findings.rbegin();
+    for (auto finding = kept; finding != findings.rend(); ++finding) {
       if (lastValue.Get(finding->object) == finding->value) continue;
       lastValue.Set(finding->object, finding->value);
       *kept++ = *finding;
     }
-    column.findings.erase(column.findings.begin(), kept.base());
-    column.findings.shrink_to_fit();
+    findings.erase(findings.begin(), kept.base());
+    column.findings.Pack();
     column.index.Clear();
   }
 }
@@ -299,7 +302,8 @@ void GrRecord::ReadLoggedVariables(const GADict& variables) {
       Column& column = GetColumn(key);
       const std::uint32_t value = column.Intern(GrValue::CreateFromObject(GADict::FromObject(entry).Get("Value"_name)));
       for (std::int32_t k = 0; k < ids.GetCount(); ++k) {
-        column.findings.push_back({value, collection_.objects_.Intern(GrObjectID::CreateFromObject(ids.GetAt(k)))});
+        column.findings.Open().push_back(
+            {value, collection_.objects_.Intern(GrObjectID::CreateFromObject(ids.GetAt(k)))});
       }
     }
   }
@@ -334,10 +338,11 @@ GADict GrRecord::WriteTo(const GADoc& doc, GrRecordStore::Writer& configurations
 
 GAArray GrRecord::WriteValueTable(const Column& column, const GADoc& doc) const {
   const GAArray entries(doc, kGAIndirect);
-  for (auto finding = column.findings.begin(); finding != column.findings.end();) {
+  const std::vector<GrFinding> findings = column.findings.Read();
+  for (auto finding = findings.begin(); finding != findings.end();) {
     const std::uint32_t value = finding->value;
     const GAArray ids(doc);
-    for (; finding != column.findings.end() && finding->value == value; ++finding) {
+    for (; finding != findings.end() && finding->value == value; ++finding) {
       if (const GAObject id = collection_.objects_.Get(finding->object)->WriteTo(doc); !id.IsNull()) ids.Append(id);
     }
     const GADict entry(doc);

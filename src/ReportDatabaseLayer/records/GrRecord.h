@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "ReportDatabaseLayer/records/GrFindingList.h"
 #include "ReportDatabaseLayer/records/GrObjectPool.h"
 #include "ReportDatabaseLayer/records/GrRecordEntry.h"
 #include "ReportDatabaseLayer/records/GrRecordStore.h"
@@ -53,16 +54,12 @@ class GrRecord : public GNonCopyable {
  private:
   friend class GrRecordCollection;
   using Index = GrObjectPool::Index;
-  struct Finding {
-    std::uint32_t value;
-    Index object;
-  };
   // All findings under one key, each value once.
   struct Column {
     GInternedName key;
     std::vector<GSharedObject<GrValue>> values;
     GrHashIndex index;  // of the first values; brought up to date when it is needed
-    std::vector<Finding> findings;
+    GrFindingList findings;
 
     std::uint32_t FindValue(const GrValue& value);
     std::uint32_t Intern(std::unique_ptr<GrValue> value);

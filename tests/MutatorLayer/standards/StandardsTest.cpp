@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <tuple>
 
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "tests/FontLayer/TestFonts.h"
@@ -171,19 +172,25 @@ TEST_F(Standards, AChecksFailureIsToldAndNeverCountsAsPassed) {
        "9]>> "
        "0 0 9 9 re f"},
   };
-  for (const std::string item :
-       {"PDFACompliancy error Level=1b", "PDFACompliancy error Level=2b", "PDFACompliancy error Level=2u"}) {
-    const std::string key = "pdfaid:part", fixes = "\nfix PDFAOutputIntent Profile=default_cmyk.icc";
+  const std::string damage = "Unknown character in content stream",
+                    pdfA = "\nfix PDFAOutputIntent Profile=default_cmyk.icc";
+  const std::string pdfX =
+      "\nfix ICCProfile SetProfile=true Profile=default_cmyk.icc\nfix DocumentTitle\n"
+      "fix TrappedFlag\nfix SetTrimBox\nfix XMPFileIdentifier";
+  const std::tuple<std::string, std::string, std::string> standards[] = {
+      {"PDFACompliancy error Level=1b", pdfA, "pdfaid:part"},
+      {"PDFACompliancy error Level=2b", pdfA, "pdfaid:part"},
+      {"PDFACompliancy error Level=2u", pdfA, "pdfaid:part"},
+      {"PDFXCompliancy error Standard=x4", pdfX, "GTS_PDFXVersion"}};
+  for (const auto& [item, fixes, key] : standards) {
     for (const auto& [place, page] : pages) {
       GPathName made;
       const std::string sound = Convert(page, "item " + item + " Fix=true" + fixes, made);
       EXPECT_TRUE(HasKey(made, key)) << item << ", " << place << ": " << sound;
       const std::string findings = Convert(page + " foo", "item " + item + " Fix=true" + fixes, made);
-      EXPECT_NE(findings.find("Unknown character in content stream"), std::string::npos)
-          << item << ", " << place << ": " << findings;
+      EXPECT_NE(findings.find(damage), std::string::npos) << item << ", " << place << ": " << findings;
       EXPECT_FALSE(HasKey(made, key)) << item << ", " << place;
-      EXPECT_NE(RunProfile(*Open(page + " foo"), "item " + item).GetText().find("Unknown character in content stream"),
-                std::string::npos);
+      EXPECT_NE(RunProfile(*Open(page + " foo"), "item " + item).GetText().find(damage), std::string::npos);
     }
   }
 }
