@@ -118,7 +118,8 @@ void GOResourceManager::CopyCategoriesFrom(const GADict& resources) {
 
 void GOResourceManager::ClearTables() {
   objects_.clear();
-  extGStatesByKeys_.clear();
+  extGStatesByHash_.clear();
+  unhashedExtGStates_.Clear();
   patternSpace_.Reset();
   uncoloredPatterns_.clear();
   for (auto& names : names_) names.RemoveAll();
@@ -127,7 +128,8 @@ void GOResourceManager::ClearTables() {
 void GOResourceManager::BeginContentGeneration() {
   usedNames_.RemoveAll();
   names_[kExtGState].RemoveAll();  // only states of the new content may be used again
-  extGStatesByKeys_.clear();
+  extGStatesByHash_.clear();
+  unhashedExtGStates_.Clear();
   for (std::int32_t& counter : counters_) counter = 0;
   if (!keepResources_) MakeDictDirect();
   if (parent_) parent_->childNames_.erase(this);
@@ -148,14 +150,7 @@ void GOResourceManager::RecordName(const GInternedName& name, const GAObject& ob
   names_[category].Put(name, object);
   // Content must not name a space by an entry that fixes replace and remove.
   if (category != kColorSpace || !IsDefaultSpaceName(name)) objects_[object] = name;
-  if (category == kExtGState) extGStatesByKeys_[HashKeys(object)].Append(name);
-}
-
-std::uint32_t GOResourceManager::HashKeys(const GAObject& dict) {
-  std::uint32_t hash = 0;
-  GInternedName key;
-  for (GADictIterator i(GADict::FromObject(dict)); i.NextKey(key);) hash += key.Hash();
-  return hash;
+  if (category == kExtGState) unhashedExtGStates_.Append(name);
 }
 
 void GOResourceManager::PutResource(const GInternedName& name, GOResource& resource, Category category) {

@@ -117,7 +117,7 @@ class GOResourceManager {
   // A new, empty graphics state dictionary, which has no name yet. Throws 1111007.
   GSharedObject<GOExtGStateResource> CreateExtGState();
   // An equal state that was named or looked up since BeginContentGeneration; empty when there is none.
-  GSharedObject<GOExtGStateResource> FindEquivalentExtGState(const GOResource& state) const;
+  GSharedObject<GOExtGStateResource> FindEquivalentExtGState(const GOResource& state);
   // Only when the new content is complete: removes the entries that nothing uses and completes "ProcSet". Names stay
   // that the new content uses, that children looked up, and that forms, patterns, Type 3 fonts and soft masks without
   // resources of their own may use, parsed or not; so do the Default spaces.
@@ -135,8 +135,6 @@ class GOResourceManager {
   GInternedName AddResourceWithNewName(GOResource& resource, Category category, const char* prefix);
   void PruneUnusedResources();
   void CompleteProcSet();
-  // The same for dictionaries that may be equivalent.
-  static std::uint32_t HashKeys(const GAObject& dict);
   void RecordName(const GInternedName& name, const GAObject& object, std::int32_t category);
   GSharedObject<GOColorSpaceResource> GetDefault(const GInternedName& name);
   // Stores the resource's object under the name.
@@ -158,7 +156,9 @@ class GOResourceManager {
   // What was looked up or named here.
   GDict<GInternedName, GAObject> names_[kCategoryCount];
   std::unordered_map<GAObject, GInternedName> objects_;
-  std::unordered_map<std::uint32_t, GTable<GInternedName>> extGStatesByKeys_;
+  // By a hash of all that they set. The hash of a soft mask reads its stream, so those that are only looked up wait.
+  std::unordered_map<std::uint32_t, GTable<GInternedName>> extGStatesByHash_;
+  GTable<GInternedName> unhashedExtGStates_;
   GSharedObject<GOColorSpaceResource> patternSpace_;
   struct UncoloredPattern {
     GSharedObject<GOColorSpaceResource> patternSpace;

@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOExtGStateResource.h"
+#include "pdf-core/graph/GAHashing.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -28,6 +29,11 @@ constexpr ResourceNaming kResourceNamings[] = {
     {GOObjectKind::kShadingResource, GOResourceManager::kShading, "Sh"},
     {GOObjectKind::kPropertiesResource, GOResourceManager::kProperties, "Prop"},
 };
+
+std::uint32_t HashExtGState(const GAObject& dict) {
+  constexpr std::int32_t kDownToTheMask = 3;
+  return GACachingHashingStrategy(kDownToTheMask).Hash(dict);
+}
 
 }  // namespace
 
@@ -81,9 +87,13 @@ GSharedObject<GOExtGStateResource> GOResourceManager::CreateExtGState() {
   }
 }
 
-GSharedObject<GOExtGStateResource> GOResourceManager::FindEquivalentExtGState(const GOResource& state) const {
-  const auto candidates = extGStatesByKeys_.find(HashKeys(state.GetObject()));
-  if (candidates == extGStatesByKeys_.end()) return {};
+GSharedObject<GOExtGStateResource> GOResourceManager::FindEquivalentExtGState(const GOResource& state) {
+  for (const GInternedName& name : unhashedExtGStates_) {
+    if (const GAObject* dict = names_[kExtGState].Find(name)) extGStatesByHash_[HashExtGState(*dict)].Append(name);
+  }
+  unhashedExtGStates_.Clear();
+  const auto candidates = extGStatesByHash_.find(HashExtGState(state.GetObject()));
+  if (candidates == extGStatesByHash_.end()) return {};
   for (const GInternedName& name : candidates->second) {
     const GAObject* dict = names_[kExtGState].Find(name);
     if (dict && dict->IsEquivalent(state.GetObject())) {

@@ -53,6 +53,22 @@ TEST_F(GOResourceNamingTest, EqualStatesShareAName) {
   EXPECT_EQ(names, "GS1GS2GS1");
 }
 
+TEST_F(GOResourceNamingTest, StatesWithMasksAreEqualWhenTheMasksAre) {
+  std::string objects;
+  for (int i = 0; i < 3; ++i) objects += FormObject(20 + i, i == 1 ? "0 0 1 1 re f" : "0 0 2 2 re f");
+  GOResourceManager& resources = Begin(
+      "/ExtGState << /A << /SMask << /S /Alpha /G 20 0 R >> >> /B << /SMask << /S /Alpha /G 21 0 R >> >> "
+      "/C << /SMask << /S /Alpha /G 22 0 R >> >> /D << /ca 1 >> /E << /ca 1.0 >> >>",
+      objects);
+  std::string found;
+  for (const char* name : {"A", "B", "C", "D", "E"}) {
+    const auto state = resources.GetExtGState(GInternedName(name));
+    const auto equal = resources.FindEquivalentExtGState(*state);
+    found += equal ? resources.GetResourceName(*equal).View() : "none";
+  }
+  EXPECT_EQ(found, "ABADD");
+}
+
 TEST_F(GOResourceNamingTest, PruningLeavesWhatIsUsedAndWhatOthersShare) {
   GOResourceManager& resources =
       Begin("9 0 R",
