@@ -1,5 +1,6 @@
 #include "pdf-core/graph/GACloneReplace.h"
 
+#include <utility>
 #include <vector>
 
 #include "pdf-core/objects/GAContainers.h"
@@ -115,12 +116,18 @@ GAObject GAApplyReplacements(const GAObject& object, GAReplacementMap& replaceme
   return Apply(object, replacements, seen);
 }
 
-GAShallowCloneReplaceStrategy::GAShallowCloneReplaceStrategy(GAReplacementMap& replacements)
-    : replacements_(replacements) {
-  for (const auto& [source, replacement] : replacements) {
-    GACloneStrategy::AddMapping(source, replacement);
+void GAShallowCloneReplaceStrategy::TakeReplacements() {
+  if (std::exchange(hasTakenReplacements_, true)) return;
+  for (const auto& [source, replacement] : replacements_) {
     ResetFirstMapping();  // direct sources count too
+    GACloneStrategy::AddMapping(source, replacement);
   }
+  ResetFirstMapping();
+}
+
+bool GAShallowCloneReplaceStrategy::FindClone(const GAObject& source, GAObject& copy) {
+  TakeReplacements();
+  return GACloneStrategy::FindClone(source, copy);
 }
 
 std::int32_t GAShallowCloneReplaceStrategy::GetObjectAction(const GAObject& element) {

@@ -31,15 +31,20 @@ class GADeepCloneReplaceStrategy final : public GACloneStrategy {
 // map, so that each source is copied once.
 class GAShallowCloneReplaceStrategy final : public GACloneStrategy {
  public:
-  explicit GAShallowCloneReplaceStrategy(GAReplacementMap& replacements);
+  explicit GAShallowCloneReplaceStrategy(GAReplacementMap& replacements) : replacements_(replacements) {}
   std::int32_t GetObjectAction(const GAObject& element) override;
   std::int32_t GetEntryAction(const GInternedName&, const GAObject& value) override { return GetObjectAction(value); }
   GAObject GetObjectReplacement(const GAObject& element) override { return local_[element]; }
   GAObject GetEntryReplacement(const GInternedName&, const GAObject& value) override { return local_[value]; }
   void AddMapping(const GAObject& source, const GAObject& copy) override;
+  bool FindClone(const GAObject& source, GAObject& copy) override;
 
  private:
+  // Waits for the first copy: many strategies only look into a map that is large by then.
+  void TakeReplacements();
+
   GAReplacementMap& replacements_;
+  bool hasTakenReplacements_ = false;
   GAReplacementMap local_;
   // What the walks have been through is not walked again, while the map has no key that they did not know of.
   static constexpr std::size_t kUnknownSize = SIZE_MAX;
