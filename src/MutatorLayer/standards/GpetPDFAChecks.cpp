@@ -97,7 +97,7 @@ class PDFAChecks {
   void AppendStructure() {
     checks_.All();
     checks_.Test<GOVCheckSeparatedPage>();
-    if (!fixesRun_) checks_.Test<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
+    checks_.TestBytes<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
     if (IsFirstPart()) {
       checks_.Test<GOVCheckComprObjStreams>();
       checks_.Test<GOVCheckScalingFactor>();
@@ -241,20 +241,19 @@ class PDFAChecks {
                                              Layers::kUsageApplication);
   }
 
-  // The fixes see to it that the next save keeps the rules for bytes.
   void AppendSyntax() {
-    if (!fixesRun_) checks_.Test<GOVCheckHighASCIIBytesInHeader>();
+    checks_.TestBytes<GOVCheckHighASCIIBytesInHeader>();
     checks_.Test<GOVCheckPS>();
     checks_.Test<GOVCheckUnknown>();
-    if (!fixesRun_) checks_.Test<GOVCheckHeaderGarbage>();
+    checks_.TestBytes<GOVCheckHeaderGarbage>();
     if (!IsFirstPart()) {
       for (const auto names : {GOVCheckNameEncoding::kFontNames, GOVCheckNameEncoding::kSeparationNames,
                                GOVCheckNameEncoding::kStructureTypes}) {
         checks_.Test<GOVCheckNameEncoding>(names);
       }
     }
-    if (!fixesRun_) checks_.Test<GOVCheckTrailingGarbage>();
-    checks_.Test<GOVCheckPDFAFileStructure>(level_, /*onlyLimits=*/fixesRun_);
+    checks_.TestBytes<GOVCheckTrailingGarbage>();
+    checks_.Test<GOVCheckPDFAFileStructure>(level_);
   }
 
   GpetStandardChecks& checks_;

@@ -102,7 +102,7 @@ class PDFXChecks {
   void AppendStructure() {
     checks_.All();
     checks_.Test<GOVCheckSeparatedPage>();
-    if (!fixesRun_) checks_.Test<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
+    checks_.TestBytes<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
     if (is4_) return;
     checks_.Test<GOVCheckComprObjStreams>();
     checks_.Test<GOVCheckScalingFactor>();
@@ -276,7 +276,7 @@ class PDFXChecks {
     }
     checks_.Test<GOVCheckPS>();
     checks_.Test<GOVCheckUnknown>();
-    if (!fixesRun_) checks_.Test<GOVCheckHeaderGarbage>();
+    checks_.TestBytes<GOVCheckHeaderGarbage>();
   }
 
   GpetStandardChecks& checks_;

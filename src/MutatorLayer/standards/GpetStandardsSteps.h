@@ -5,6 +5,7 @@
 
 #include "MutatorLayer/itemcore/GpetList.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
 #include "PDFObjectActions/support/metadata/GOVMetadataConsistency.h"
 #include "PDFObjectToolsLayer/standards/GOStandardCode.h"
 
@@ -29,6 +30,13 @@ class GpetStandardChecks : public GpetList {
     Visitor& check = Check<Visitor>(std::forward<Arguments>(arguments)...);
     check.ShareFailureFlag(failed_);
     return check;
+  }
+  // Of the bytes of the file. Fixes may have seen to it that the next save writes them anew. Selects all.
+  template <class Visitor, class... Arguments>
+  void TestBytes(Arguments&&... arguments) {
+    Select<GOVSelectKeptBytes>();
+    Test<Visitor>(std::forward<Arguments>(arguments)...);
+    All();
   }
 
  private:

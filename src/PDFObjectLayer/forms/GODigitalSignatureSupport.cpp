@@ -187,6 +187,18 @@ void GODigitalSignatureSupport::RemoveSignatureField(const GADoc& doc, const GSt
   Post(kGADidRemoveSignatureField, field);
 }
 
+std::vector<GSharedObject<GOSignatureField>> GODigitalSignatureSupport::GetSignedFields(const GADoc& doc) {
+  std::vector<GSharedObject<GOSignatureField>> fields;
+  GOInteractiveFormManager* forms = GOObjectFactory::GetInstance()->GetInteractiveFormManager(doc);
+  if (!forms) return fields;
+  for (const auto& field :
+       forms->GetFields(GOSignatureField::GetFieldTypeName(), GOInteractiveFormManager::kTerminal)) {
+    auto* signature = dynamic_cast<GOSignatureField*>(field.Get());
+    if (signature && !signature->GetDict().Get("V"_name).IsNull()) fields.emplace_back(signature);
+  }
+  return fields;
+}
+
 void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& params, const GODocSignParams& sign) {
   GADict field;  // once it has the new value
   GAObject formerValue;

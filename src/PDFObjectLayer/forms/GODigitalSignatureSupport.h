@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "PDFObjectLayer/forms/GODocSignParams.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 #include "pdf-core/objects/GADoc.h"
 
 class GADocSaveParams;
@@ -16,6 +18,8 @@ class GODigitalSignatureSupport {
                                 const GAObject& appearance);
   // The last top-level field of this name, with what is visible of it. Nothing when there is none.
   static void RemoveSignatureField(const GADoc& doc, const GString& name);
+  // The fields in which somebody signed.
+  static std::vector<GSharedObject<GOSignatureField>> GetSignedFields(const GADoc& doc);
 
   // Saves the document with a signature over all of the file. When it can't be signed, the error logger hears why, and
   // the document is saved without, unless the signature is required; the field then keeps the value that it had.

@@ -2,7 +2,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "VeltracePDFCoreLayer/format/Root.h"
 #include "VeltracePDFCoreLayer/manager/GvwHeaderVersion.h"
@@ -182,14 +183,8 @@ bool GvwSessionManager::MayPatchHeader() const {
   std::int32_t major, minor;
   doc_.GetPDFVersion(major, minor);
   if (major != headerMajor_ || minor < 0 || minor > 9) return false;
-  auto* form = GOObjectFactory::GetInstance()->GetInteractiveFormManager(doc_);
-  if (!form) return true;
-  for (const auto& field : form->GetFields(GOSignatureField::GetFieldTypeName(), GOInteractiveFormManager::kTerminal)) {
-    const auto* signature = dynamic_cast<const GOSignatureField*>(field.Get());
-    if (signature && !GvwSignatureSupport::IsHistorySignatureField(*signature) &&
-        !signature->GetDict().Get("V"_name).IsNull()) {
-      return false;
-    }
+  for (const auto& field : GODigitalSignatureSupport::GetSignedFields(doc_)) {
+    if (!GvwSignatureSupport::IsHistorySignatureField(*field)) return false;
   }
   return true;
 }

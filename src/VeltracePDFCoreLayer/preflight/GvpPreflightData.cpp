@@ -177,19 +177,26 @@ std::shared_ptr<GmProfile> GvpPreflightData::GetCertificateProfile(const GBuffer
   return profile ? std::shared_ptr<GmProfile>(profile, profile->GetProfile()) : nullptr;
 }
 
+void GvpPreflightData::RemoveData(const GBuffer& instance, const char* name) {
+  if (!Workflow().HasCertificateData(doc_, instance, GInternedName(name))) return;
+  Workflow().RemoveCertificateData(doc_, instance, GInternedName(name));
+}
+
 bool GvpPreflightData::SetDatabase(const char* name, const GPathName& file) {
   GBuffer instance;
   if (!FindCertificate(instance)) return false;
-  Workflow().SetCertificateData(doc_, instance, GInternedName(name), GfmReadFile(file), GvwDataStorage::kReference);
+  if (file.IsEmpty()) {
+    RemoveData(instance, name);
+  } else {
+    Workflow().SetCertificateData(doc_, instance, GInternedName(name), GfmReadFile(file), GvwDataStorage::kReference);
+  }
   return true;
 }
 
 bool GvpPreflightData::SetReportDatabase(const GPathName& file) {
   GBuffer instance;
   if (!FindCertificate(instance) || !SetDatabase(kReportDatabase2, file)) return false;
-  if (Workflow().HasCertificateData(doc_, instance, GInternedName(kReportDatabase1))) {
-    Workflow().RemoveCertificateData(doc_, instance, GInternedName(kReportDatabase1));
-  }
+  RemoveData(instance, kReportDatabase1);
   return true;
 }
 

@@ -30,7 +30,7 @@ class GvpPreflightData final : private GvwClientObserver {
   std::shared_ptr<GmProfile> GetProfile();
 
   // These four answer false without the certificate, and the readers when the findings no longer hold, too. They read
-  // and write files of their layers.
+  // and write files of their layers; an empty path takes away what is stored.
   bool SetReportDatabase(const GPathName& file);
   bool SetSignOffDatabase(const GPathName& file);
   // 2, or 1 for findings in the old form; 0 for none.
@@ -50,6 +50,7 @@ class GvpPreflightData final : private GvwClientObserver {
   bool HasFindings(GBuffer& instance) const;
   void StoreProfile(const GBuffer& instance, GmProfile* profile);
   std::shared_ptr<GmProfile> GetCertificateProfile(const GBuffer& instance);
+  void RemoveData(const GBuffer& instance, const char* name);
   bool SetDatabase(const char* name, const GPathName& file);
 
   const GADoc doc_;

@@ -5,6 +5,7 @@
 #include "VeltracePDFCoreLayer/certificates/GvwCertificateTypeRegistry.h"
 #include "VeltracePDFCoreLayer/editlog/GvwApplicationRegistry.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
+#include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
 #include "VeltracePDFCoreLayer/tools/GvwtVeltraceDocumentTool.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
@@ -121,6 +122,10 @@ bool GvwtCertifyWorkflowCoreImp::IsVeltraceDocument(const GADoc& doc) {
 
 void GvwtCertifyWorkflowCoreImp::RemoveAllCertificates(const GADoc& doc) {
   if (auto* tool = FindTool(doc)) tool->RemoveAllCertificates();
+}
+
+bool GvwtCertifyWorkflowCoreImp::IsHistorySignature(const GOSignatureField& field) const {
+  return GvwSignatureSupport::IsHistorySignatureField(field);
 }
 
 void GvwtCertifyWorkflowCoreImp::SaveDocument(const GADoc& doc, const GString& comment, std::int32_t options,

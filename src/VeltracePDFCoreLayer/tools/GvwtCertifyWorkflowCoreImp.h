@@ -37,6 +37,7 @@ class GvwtCertifyWorkflowCoreImp final : public GvwCertifyWorkflowInterface {
   bool IsVeltraceDocument(const GADoc& doc) override;
   bool IsInWorkflow(const GADoc& doc) override { return IsVeltraceDocument(doc); }
   void RemoveAllCertificates(const GADoc& doc) override;
+  bool IsHistorySignature(const GOSignatureField& field) const override;
   void SaveDocument(const GADoc& doc, const GString& comment, std::int32_t options, const GPathName& path) override;
   std::int32_t GetSessionCount(const GADoc& doc) override;
   GvwSessionState GetSessionStatus(const GADoc& doc, std::int32_t index) override;

@@ -14,6 +14,7 @@ class GvwClientInterface;
 class GvwClientMessage;
 class GvwClientObserver;
 class GvwEditLogRecord;
+class GOSignatureField;
 template <class T>
 class GTable;
 
@@ -70,6 +71,8 @@ class GvwCertifyWorkflowInterface {
   virtual bool IsInWorkflow(const GADoc& doc) = 0;  // the same test
   // With them goes the document's history.
   virtual void RemoveAllCertificates(const GADoc& doc) = 0;
+  // Whether it is the one that protects a history, which every save renews.
+  virtual bool IsHistorySignature(const GOSignatureField& field) const = 0;
 
   // Bits of the options; without them the save is incremental and merges equal objects.
   static constexpr std::int32_t kSaveInFull = 1;

@@ -6,10 +6,13 @@
 #include <tuple>
 
 #include "MutatorLayer/itemcore/GpetItemServices.h"
+#include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "tests/SourceFolder.h"
 
 namespace {
 
@@ -138,6 +141,32 @@ TEST_F(Standards, OneRunMendsTheBytesOfAFile) {
       EXPECT_TRUE(HasKey(made, "pdfaid:part"));
     }
   }
+}
+
+TEST_F(Standards, WhatSomebodySignedKeepsItsBytes) {
+  InstallFontFolder("/usr/share/fonts/truetype/liberation");
+  const GPathName file = folder_ / "signed.pdf", made = folder_ / "updated.pdf";
+  {
+    const auto document = Open(std::string(kPlainText) + " & obj 10 <ABC>");
+    GADoc& doc = document->GetGADocRef();
+    GODigitalSignatureSupport::AddSignatureField(doc, GString("Boss"), 0, {9, 9, 99, 99}, GAObject());
+    GODocSignParams sign;
+    sign.SetFieldName(GString("Boss"));
+    sign.SetCredential(GPathName(GetBuildPath("Resources/Veltrace2_DigSigKey.p12")), GBuffer("K2f71Uwep"));
+    sign.SetRequired(true);
+    GODigitalSignatureSupport::SaveSigned(doc, GADocSaveParams(GADocSaveParams::kIncremental, file), sign);
+  }
+  GODocument document(file);
+  const std::string findings =
+      RunProfile(document,
+                 "item General ApplyFixes=true ReportFixes=true\nitem PDFACompliancy error Level=2b Fix=true\n"
+                 "fix PDFAOutputIntent Profile=default_cmyk.icc")
+          .GetText();
+  EXPECT_EQ(findings.find("File is written anew"), std::string::npos) << findings;
+  EXPECT_NE(findings.find("Low level object format"), std::string::npos) << findings;
+  document.Save(GADocSaveParams(GADocSaveParams::kIncremental, made));
+  EXPECT_TRUE(ReadTestFile(made).starts_with(ReadTestFile(file)));
+  EXPECT_FALSE(HasKey(made, "pdfaid:part"));
 }
 
 TEST_F(Standards, AFileThatDoesNotConformNeverSaysSo) {

@@ -12,6 +12,7 @@
 #include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
 #include "VeltracePDFCoreLayer/manager/GvwCoreLayer.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
+#include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
 #include "VeltracePDFCoreLayer/tools/GvwtCertifyWorkflowCoreImp.h"
 #include "VeltracePDFCoreLayer/tools/GvwtDocumentSessions.h"
 #include "VeltracePDFCoreLayer/tools/GvwtVeltraceDocumentTool.h"
@@ -122,6 +123,23 @@ TEST_F(History, ThreeSessionsByTwoOperatorsHold) {
     doc.Close();
     file_ = plain;
   }
+}
+
+TEST_F(History, HoldsWhereAnUpdateBecomesAWholeFile) {
+  Work("Zoë", "Trimmed", 0, folder_ / "a.pdf");
+  file_ = folder_ / "a.pdf";
+  const std::string before = ReadTestFile(file_);
+  SetOperator("Yorick");
+  const GADoc doc(file_);
+  Workflow().StartWorkflow(doc);
+  EXPECT_TRUE(Workflow().IsHistorySignature(*GvwSignatureSupport::FindHistorySignatureField(doc)));
+  doc.SetIntSetting(kGASaveAnew);
+  Workflow().SaveDocument(doc, GString("Anew"), 0, GPathName());
+  doc.Close();
+  EXPECT_FALSE(ReadTestFile(file_).starts_with(before));
+  Work("Zoë", "Fonts", 0);
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Yorick: Anew 1; Zoë: Fonts 1");
+  EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Signature is Valid'"), "1\n");
 }
 
 TEST_F(History, ChangesAreToldAsWhatTheyAre) {

@@ -90,6 +90,26 @@ TEST_F(PreflightData, TheCheckReadsTheHistory) {
   EXPECT_EQ(Check(kPreflight), "Veltrace PDF document is not preflighted without errors");
 }
 
+TEST_F(PreflightData, FindingsComeAndGo) {
+  const GADoc& doc = document_->GetGADocRef();
+  GvwCertifyWorkflowInterface::Instance()->StartWorkflow(doc);
+  GvpPreflightData& data = GvpPreflightData::Get(doc);
+  data.SetProfile(Make(kOnePage)->GetProfile());
+  const GPathName file = folder_ / "findings", out = folder_ / "out";
+  WriteTestFile(file, "some");
+  EXPECT_TRUE(data.SetReportDatabase(file) && data.SetSignOffDatabase(file));
+  EXPECT_EQ(data.ExtractReportDatabase(out), 0);  // nothing says yet how the run ended
+  EXPECT_TRUE(data.SetPreflightResult(GvpPreflightState::kErrors, GString("1 error")));
+  EXPECT_EQ(data.ExtractReportDatabase(out), 2);
+  EXPECT_EQ(ReadTestFile(out), "some");
+  EXPECT_TRUE(data.ExtractSignOffDatabase(out));
+
+  EXPECT_TRUE(data.SetReportDatabase(GPathName()) && data.SetSignOffDatabase(GPathName()));
+  data.SetPreflightResult(GvpPreflightState::kErrors, GString("1 error"));
+  EXPECT_EQ(data.GetReportDatabaseVersion(), 0);
+  EXPECT_FALSE(data.ExtractSignOffDatabase(out));
+}
+
 TEST_F(PreflightData, TheCheckHearsOfSessionsThatDontHold) {
   constexpr int kAllSessions = 16, kLastSession = 16 | 1 << 5;
   const GADoc& doc = document_->GetGADocRef();

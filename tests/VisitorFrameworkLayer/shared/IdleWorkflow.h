@@ -22,6 +22,7 @@ class IdleWorkflow : public GvwCertifyWorkflowInterface {
   bool IsVeltraceDocument(const GADoc&) override { return false; }
   bool IsInWorkflow(const GADoc&) override { return false; }
   void RemoveAllCertificates(const GADoc&) override {}
+  bool IsHistorySignature(const GOSignatureField&) const override { return false; }
   void SaveDocument(const GADoc&, const GString&, std::int32_t, const GPathName&) override {}
   std::int32_t GetSessionCount(const GADoc&) override { return 0; }
   GvwSessionState GetSessionStatus(const GADoc&, std::int32_t) override { return GvwSessionState::kOriginal; }

@@ -9,6 +9,7 @@
 #include "pdf-core/file/GAObjectSyntaxScanner.h"
 #include "pdf-core/file/GAXRef.h"
 #include "pdf-core/native/GANativeObjectFactory.h"
+#include "pdf-core/security/GADocSaveParams.h"
 
 namespace {
 namespace FileStructure {
@@ -125,13 +126,12 @@ class File {
 }  // namespace FileStructure
 }  // namespace
 
-GOVCheckPDFAFileStructure::GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level, bool onlyLimits)
+GOVCheckPDFAFileStructure::GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level)
     : GOVClass({.id = 4728,
                 .name = FileStructure::kName,
                 .certify = GOVCertify::kNothing,
                 .kinds = GOVKinds::kDocument | GOVKinds::kAllContents}),
-      level_(level),
-      onlyLimits_(onlyLimits) {
+      level_(level) {
   Ready();
 }
 
@@ -144,17 +144,19 @@ bool GOVCheckPDFAFileStructure::IsWellWritten(const GADoc& doc, GOPDFXSupport::S
 }
 
 void GOVCheckPDFAFileStructure::CheckDocument(GODocument& document) {
-  const FileStructure::File file(document.GetGADocRef());
+  const GADoc& doc = document.GetGADocRef();
+  const FileStructure::File file(doc);
   if (!file.WasSaved()) return;
-  if (!onlyLimits_) {
+  const bool onlyLimits = (doc.GetIntSetting() & kGASaveAnew) != 0;
+  if (!onlyLimits) {
     file.ScanSections(IsPDFA1(), [this](const GText& fault) {
       Finding(fault);
       return true;
     });
   }
   if (file.GetObjectCount() > FileStructure::kMaxObjects) Finding(FileStructure::kTooManyObjects);
-  const auto report = [this](const GAObjectSyntaxScanner::Finding& fault) {
-    if (onlyLimits_ && !GAObjectSyntaxScanner::IsLimit(fault)) return true;
+  const auto report = [this, onlyLimits](const GAObjectSyntaxScanner::Finding& fault) {
+    if (onlyLimits && !GAObjectSyntaxScanner::IsLimit(fault)) return true;
     SeparateFinding(FileStructure::kObjectFormat)
         .Value("ObjectFormatMessage", std::make_unique<GrValueStringID>(GAObjectSyntaxScanner::GetMessageNumber(fault)))
         .Value("ObjectLocation", GString::FromBytesDetectEncoding(fault.context));

@@ -5,12 +5,12 @@
 
 class GADoc;
 
-// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits. Behind a
-// GOVChangeFileStructure, which sees to the bytes, it is told so and looks at the limits alone.
+// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits. Where
+// the next save writes all bytes anew it looks at the limits alone.
 class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructure, GOVDefaultCheck>,
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
-  explicit GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level = GOPDFXSupport::kPDFA1b, bool onlyLimits = false);
+  explicit GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel level = GOPDFXSupport::kPDFA1b);
   // Whether all bytes are as they should be, whatever the limits say. It ends at the first that is not.
   static bool IsWellWritten(const GADoc& doc, GOPDFXSupport::StandardCode standard);
   void CheckDocument(GODocument& document) override;
@@ -22,5 +22,4 @@ class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructur
   bool IsPDFA1() const { return GOPDFAStandardCode(level_) == GOPDFXSupport::kPDFA1; }
 
   GOPDFXSupport::PDFALevel level_;
-  bool onlyLimits_;
 };

@@ -4,7 +4,22 @@
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAFileStructure.h"
 #include "PDFObjectActions/selectors/document/GOVSelectHeaderGarbage.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
+#include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "pdf-core/security/GADocSaveParams.h"
+
+namespace {
+
+// The signature of a history is made anew with every save.
+bool IsSignedByOthers(const GADoc& doc) {
+  const GvwCertifyWorkflowInterface* workflow = GvwCertifyWorkflowInterface::Instance();
+  for (const auto& field : GODigitalSignatureSupport::GetSignedFields(doc)) {
+    if (!workflow || !workflow->IsHistorySignature(*field)) return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 GOVChangeFileStructure::GOVChangeFileStructure(GOPDFXSupport::StandardCode standard)
     : GOVClass(
@@ -22,8 +37,14 @@ bool GOVChangeFileStructure::IsWellWritten(GODocument& document) const {
 
 GOVEdit::Result GOVChangeFileStructure::ChangeDocument(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
-  if ((doc.GetIntSetting() & kGASaveAnew) != 0 || IsWellWritten(document)) return kUnchanged;
+  if ((doc.GetIntSetting() & kGASaveAnew) != 0 || IsWellWritten(document) || IsSignedByOthers(doc)) {
+    return kUnchanged;
+  }
   doc.SetIntSetting(doc.GetIntSetting() | kGASaveAnew);
   doc.SetModified(true);
   return Changed();
+}
+
+bool GOVSelectKeptBytes::Judge(GODocument& document) {
+  return (document.GetGADocRef().GetIntSetting() & kGASaveAnew) == 0;
 }

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "PDFObjectToolsLayer/standards/GOStandardCode.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Has the next save write the whole file anew, also where an update was asked for, when its bytes are not as a standard
-// demands. That mends all of them, so that checks behind it need not look. Only the sets of the standards have it.
+// demands. That mends all of them, so that checks behind it need not look. What somebody signed stays as it is, and the
+// checks say what is wrong with it. Only the sets of the standards have it.
 class GOVChangeFileStructure final : public GOVClass<GOVChangeFileStructure, GOVDefaultChange> {
  public:
   explicit GOVChangeFileStructure(GOPDFXSupport::StandardCode standard = GOPDFXSupport::kPDFA1);
@@ -17,4 +19,14 @@ class GOVChangeFileStructure final : public GOVClass<GOVChangeFileStructure, GOV
   static inline const GText kFinding{4310795, "File is written anew, since its bytes were not as the standard demands"};
 
   GOPDFXSupport::StandardCode standard_;
+};
+
+// Selects a document, and all that it holds, unless its next save writes the whole file anew.
+class GOVSelectKeptBytes final : public GOVClass<GOVSelectKeptBytes, GOVDocumentAnswer> {
+ public:
+  GOVSelectKeptBytes() : GOVClass({.name = kName, .certify = GOVCertify::kNothing, .barrier = GOVBarrier::kShares}) {}
+  bool Judge(GODocument& document) override;
+
+ private:
+  static inline const GText kName{473691, "Select if the file is not written anew"};
 };
