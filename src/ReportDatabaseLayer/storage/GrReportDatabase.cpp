@@ -145,7 +145,8 @@ GrRDBSliceDoc& GrReportDatabase::GetSliceForDocument(const GADoc& doc) {
   GrRDBSliceDoc** known = sliceIndex_.Find(GBuffer::Concat(permanent, changing));
   if (!known) known = sliceIndex_.Find(permanent);
   GrRDBSliceDoc* slice = known ? *known : FindSlice(GBuffer());
-  if (known) {
+  // A document without an identifier gets one when it is saved: stored findings are its own all the same.
+  if (known || (slice && !slice->GetDocumentRef().IsValid())) {
     slice->AttachDocument(doc);
   } else if (!slice) {
     slice = slices_.emplace_back(std::make_unique<GrRDBSliceDoc>(*this, doc)).get();

@@ -165,4 +165,18 @@ TEST_F(DatabaseFiles, ADetachedSliceStillKnowsItsDocument) {
   EXPECT_FALSE(stored.FindSlice(GBuffer("foreign")));
 }
 
+// It gets one when it is saved.
+TEST_F(DatabaseFiles, FindingsOfADocumentWithoutAnIdentifierStayItsOwn) {
+  Load("");
+  Doc().Imp().SetFileID(GBuffer(), GBuffer());
+  GrReportDatabase database, signOffs;
+  database.GetSliceForDocument(Doc());
+  GrReportDatabase stored(Store(database));
+  Doc().Imp().SetFileID(GBuffer("one"), GBuffer("two"));
+  stored.GetSliceForDocument(Doc());
+  signOffs.SetParentDatabase(&stored);
+  signOffs.GetSliceForDocument(Doc());
+  EXPECT_EQ(signOffs.CollectDocumentIDs().GetCount(), 1);
+}
+
 }  // namespace
