@@ -1,6 +1,3 @@
-#include <benchmark/benchmark.h>
-
-#include <cstdlib>
 #include <regex>
 #include <string>
 
@@ -17,9 +14,8 @@
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 #include "tools/profile-text/ProfileText.h"
 
-// Example profiles, from their text to the last finding, beside tools that read the same pages. The environment
-// variable LUMARIN_BENCHMARK_FILES names the files, with blanks between them: long texts, such as R-exts.pdf of
-// Debian's r-doc-pdf.
+// Example profiles, from their text to the last finding, beside tools that read the same pages. Long texts tell most,
+// such as R-exts.pdf of Debian's r-doc-pdf.
 
 namespace {
 
@@ -44,14 +40,16 @@ Cost RunProfile(const std::string& text, const std::string& file) {
   });
 }
 
-void Profile(benchmark::State& state, const std::string& text, const std::string& peer, const std::string& file) {
-  for (auto _ : state) {
-    const Cost ours = RunProfile(text, file), theirs = Run(peer + ' ' + file);
-    if (!ours.succeeded || !theirs.succeeded) return state.SkipWithError("a run failed");
-    state.SetIterationTime(ours.seconds);
-    state.counters["times peer"] = ours.seconds / theirs.seconds;
-    state.counters["MB"] = ours.megabytes;
-  }
+void Register(const std::string& name, const std::string& text, const std::string& command, const std::string& peer) {
+  RegisterForFiles(name, [=](benchmark::State& state, const std::string& file) {
+    for (auto _ : state) {
+      const Cost ours = RunProfile(text, file), theirs = Run("F='" + file + "'; { " + command + "; }");
+      if (!ours.succeeded || !theirs.succeeded) return state.SkipWithError("a run failed");
+      state.SetIterationTime(ours.seconds);
+      state.counters[peer] = ours.seconds / theirs.seconds;
+      state.counters["MB"] = ours.megabytes;
+    }
+  });
 }
 
 std::string Read(const std::string& name) {
@@ -59,26 +57,15 @@ std::string Read(const std::string& name) {
 }
 
 const bool kRegistered = [] {
-  const std::string ghostscript = "gs -q -dNOPAUSE -dBATCH ", check = Read("print-check");
-  const struct {
-    std::string name, text, peer;
-  } kProfiles[] = {
-      {"PrintCheckWithoutInk", std::regex_replace(check, std::regex("item InkCoverage[^\n]*"), ""),
-       ghostscript + "-sDEVICE=nullpage"},
-      {"PrintCheck", check, ghostscript + "-sDEVICE=inkcov -r72"},
-      {"PDFACheck", Read("pdfa-2b-check"), "sh -c 'qpdf --check \"$0\"; mutool trace \"$0\"'"},
-      {"PDFXCheck", Read("pdfx-4-check"), "sh -c 'qpdf --check \"$0\"; mutool trace \"$0\"'"},
-  };
-  const char* files = std::getenv("LUMARIN_BENCHMARK_FILES");
-  for (const std::string& file : SplitTrimmed(files ? files : "", " ")) {
-    if (file.empty()) continue;
-    for (const auto& [name, text, peer] : kProfiles) {
-      benchmark::RegisterBenchmark((name + '/' + file.substr(file.rfind('/') + 1)).c_str(), Profile, text, peer, file)
-          ->UseManualTime()
-          ->Iterations(3)
-          ->Unit(benchmark::kMillisecond);
-    }
-  }
+  const std::string check = Read("print-check"), readers = "qpdf --check \"$F\" && mutool trace \"$F\"";
+  Register("PrintCheckWithoutInk", std::regex_replace(check, std::regex("item InkCoverage[^\n]*"), ""),
+           "gs -q -dNOPAUSE -dBATCH -sDEVICE=nullpage \"$F\"", "gs nullpage <= 0.5");
+  Register("PrintCheck", check, "gs -q -dNOPAUSE -dBATCH -sDEVICE=inkcov -r72 -o /dev/null \"$F\"", "gs inkcov <= 1");
+  Register("FontsImagesAndRGB",
+           "profile \"Lists\"\nitem FontNotEmbedded error\nitem ImagesResolution error\nitem ColorRGB error",
+           "pdffonts \"$F\" && pdfimages -list \"$F\"", "pdffonts, pdfimages <= 2");
+  Register("PDFACheck", Read("pdfa-2b-check"), readers, "qpdf, mutool trace <= 3");
+  Register("PDFXCheck", Read("pdfx-4-check"), readers, "qpdf, mutool trace <= 3");
   return true;
 }();
 
