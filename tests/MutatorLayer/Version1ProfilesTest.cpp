@@ -65,7 +65,7 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"13100=3", "Font Helvetica is not embedded (3x on page 1)"},
       {"13103=3", "Font Own is embedded and can be emulated for viewing (2x on page 1)"},
       {"13104=3 13105=1", "Embedded font Own is not complete (2x on page 1)"},
-      {"13110=3", "Font Own uses an artificial bold style (2x on page 1)"},
+      {"13110=3", "Font Helvetica uses an artificial bold style (1x on page 1)", "BT /F1 12 Tf 2 Tr (bold) Tj ET"},
       {"13111=3", "Font Helvetica, Own uses an artificial italic style (3x on page 1)"},
       {"13112=3", "Font Own uses an artificial outline style (1x on page 1)"},
       {"13500=3 13501=5", "Text of 2 pt is less than 5 pt (1x on page 1)"},
