@@ -261,6 +261,7 @@ void GOPage::UnlinkArticleBeads() {
   for (std::int32_t i = 0; i < beads.GetCount(); ++i) {
     const GADict bead = DictOf(beads.GetAt(i));
     if (!bead.IsValid()) continue;
+    if (bead.Get("P"_name).Is(kGADict) && !isHere(bead)) continue;  // that of the page which this is a copy of
     GADict next = DictOf(bead.Get("N"_name));
     while (next.IsValid() && isHere(next)) {
       if (++steps > kMaxBeadSteps) return;

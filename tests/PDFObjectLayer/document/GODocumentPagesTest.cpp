@@ -504,6 +504,20 @@ TEST_F(GODocumentPagesTest, DeletedPagesLeaveTheirArticleThreads) {
   EXPECT_EQ(doc.GetRoot().GetArray("Threads"_name).GetCount(), 0);
 }
 
+TEST_F(GODocumentPagesTest, ArticlesStayOnAPageThatLosesOneOfItsPlaces) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /Threads [8 0 R] >> endobj "
+      "2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R 3 0 R] /MediaBox [0 0 9 9] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /B [20 0 R] >> endobj 8 0 obj << /F 20 0 R >> endobj "
+      "4 0 obj << /Type /Page /Parent 2 0 R /B [21 0 R] >> endobj "
+      "20 0 obj << /T 8 0 R /N 21 0 R /V 21 0 R /P 3 0 R >> endobj 21 0 obj << /N 20 0 R /V 20 0 R /P 4 0 R >> endobj");
+  const GADoc& doc = document->GetGADocRef();
+  document->InsertPages(2, *document, 2, 1);
+  document->DeletePage(3);
+  EXPECT_EQ(GADict::FromObject(doc.GetObject(8)).Get("F"_name), doc.GetObject(20));
+  EXPECT_EQ(GADict::FromObject(doc.GetObject(21)).Get("N"_name), doc.GetObject(20));
+}
+
 TEST_F(GODocumentPagesTest, RingsOfParentsAndBeadsEnd) {
   const auto document = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj "
