@@ -65,7 +65,14 @@ void GAXRefOriginal::AddXRefStream(const GAObjRef& ref) {
 
 void GAXRefOriginal::BuildFreeList() {
   freeList_.clear();
-  for (const auto& [number, generation] : freeNumbers_) freeList_.insert({number, generation});
+  neverUsed_.clear();
+  for (const auto& [number, generation] : freeNumbers_) {
+    if (generation > 0) {
+      freeList_.insert({number, generation});
+    } else {
+      neverUsed_.push_back({number, 0});
+    }
+  }
 }
 
 void GAXRefOriginal::AddRevisionEnd(std::int64_t position) {
@@ -140,6 +147,7 @@ bool GAXRefOriginal::IsObjectInUse(const GAObjRef& ref) const {
 
 void GAXRefOriginal::GetFreeObjects(std::vector<GAObjRef>& free) const {
   free.assign(freeList_.begin(), freeList_.end());
+  free.insert(free.end(), neverUsed_.begin(), neverUsed_.end());
 }
 
 bool GAXRefOriginal::IsObjectCompressed(const GAObjRef& ref) const {

@@ -139,6 +139,9 @@ class GAXRefOriginal final : public GAXRef {
   std::map<GAObjRef, Entry> further_;                             // rows of other generations
   std::unordered_map<std::uint32_t, std::uint16_t> freeNumbers_;  // the next generation of those that may be used again
   std::set<GAObjRef> freeList_;
+  // Free without ever having been deleted. The file may refer to them all the same, to nothing: a new object must not
+  // appear there.
+  std::vector<GAObjRef> neverUsed_;
   std::vector<GAObjRef> xrefStreams_;
   std::unordered_set<GAObjRef> knownXRefStreams_;
   std::vector<std::int64_t> revisionEnds_;

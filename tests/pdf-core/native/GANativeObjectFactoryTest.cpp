@@ -126,6 +126,27 @@ TEST_F(Factory, ReusedNumbers) {
   other.Close();
 }
 
+// Many writers list numbers as free that they never used, and refer to them.
+TEST_F(Factory, AReferenceToAFreeNumberMeetsNoNewObject) {
+  for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental}) {
+    SCOPED_TRACE(mode);
+    GADoc doc(Write("a.pdf", {{{0, 65535, ""},
+                               {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R /Y 4 0 R >>"},
+                               {2, 0, kPages},
+                               {3, 0, kPage},
+                               {4, 0, ""},
+                               {5, 0, ""}}}));
+    for (int i = 0; i < 3; ++i) doc.GetRoot().Put(GInternedName("K" + std::to_string(i)), GADict(doc, kGAIndirect));
+    doc.GetRoot().Remove("X"_name);  // costs no new object its last reference
+    EXPECT_TRUE(doc.GetRoot().Get("Y"_name).IsNull());
+    doc.Save(GADocSaveParams(mode));
+    EXPECT_TRUE(doc.GetRoot().Get("Y"_name).IsNull());
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(doc.GetRoot().Get(GInternedName("K" + std::to_string(i))).Is(kGADict));
+    doc.Close();
+    ExpectSound(folder_ / "a.pdf");
+  }
+}
+
 TEST_F(Factory, AReferenceWithoutARowStaysNull) {
   for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental}) {
     SCOPED_TRACE(mode);
