@@ -1,7 +1,8 @@
 #include "renderer/PDFTools/ShadingFactory.h"
 
-#include <utility>
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/shadings/GOShadingMesh.h"
@@ -38,6 +39,16 @@ gt::Gradient ReadGradient(const GADict& dict, bool isRadial) {
   return gradient;
 }
 
+// ISO 32000-1, tables 82 to 85. A number of bits that is absent is 0.
+bool HasLegalFields(const GOMeshFormat& format) {
+  const auto isAmong = [](std::int32_t bits, std::initializer_list<std::int32_t> legal) {
+    return std::find(legal.begin(), legal.end(), bits) != legal.end();
+  };
+  return isAmong(format.bitsPerCoordinate, {1, 2, 4, 8, 12, 16, 24, 32}) &&
+         isAmong(format.bitsPerComponent, {1, 2, 4, 8, 12, 16}) &&
+         (format.type == GOShadingType::kLatticeMesh || isAmong(format.bitsPerFlag, {2, 4, 8}));
+}
+
 GOMeshFormat ReadMeshFormat(const GADict& dict, GOShadingType type, std::int32_t valueCount) {
   GOMeshFormat format;
   format.type = type;
@@ -50,7 +61,7 @@ GOMeshFormat ReadMeshFormat(const GADict& dict, GOShadingType type, std::int32_t
   }
   format.valueCount = valueCount;
   for (const double number : ReadNumberArray(dict, "Decode"_name)) format.decode.Append(number);
-  if (!format.IsValid()) throw gt::Exception("Invalid type mesh shading specification");
+  if (!HasLegalFields(format) || !format.IsValid()) throw gt::Exception("Invalid type mesh shading specification");
   return format;
 }
 

@@ -106,6 +106,7 @@ void GprOutline::AppendCurve(const GPoint& p1, const GPoint& p2, const GPoint& p
   };
   // n equal steps of the parameter stray from the curve by at most 3/4 of its largest second difference over n * n.
   const double stray = 0.75 * scale_ * std::sqrt(std::max(bend(p0, p1, p2), bend(p1, p2, p3)));
+  if (stray == 0) return LineTo(p3);  // above all, a dot stays one
   const double wanted = std::ceil(std::sqrt(stray / kCurveTolerance));
   const auto chords = static_cast<std::int32_t>(wanted > kFewestChords ? std::min(wanted, kMostChords) : kFewestChords);
   for (std::int32_t i = 1; i < chords; ++i) {

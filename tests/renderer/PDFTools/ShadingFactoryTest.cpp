@@ -82,10 +82,22 @@ TEST_F(ShadingFactoryTest, EveryTypePaintsItsColoursWhereItShould) {
   }
 }
 
+// The point that lies further along the first edge shows, as in other programs.
+TEST_F(ShadingFactoryTest, APatchThatFoldsShowsItsLastLayer) {
+  const std::string cross = "00 282d 002d 0037 2837 2864 3c64 3c37 6437 642d 3c2d 3c00 2800";
+  PDFTools::ShadingBuild build = Build(Mesh("/ShadingType 6", cross + " 00 ff 00 00"));
+  EXPECT_NEAR(Row(build, 58).at(33), 0.87, 0.05);
+}
+
 TEST_F(ShadingFactoryTest, WhatHasNoExtentPaintsNothingAndWhatIsDamagedThrows) {
   EXPECT_TRUE(Build(Mesh("/ShadingType 4", "00 0000 00  00 5a")).coverage.IsEmpty());
   EXPECT_TRUE(Build(Gradient("/ShadingType 2 /Coords [500 0 600 0]")).coverage.IsEmpty());
   EXPECT_THROW(Build(Gradient("/ShadingType 2 /Coords [0 0 9]")), GException);
+  EXPECT_THROW(Build(StreamObject(10,
+                                  "/ShadingType 4 /ColorSpace /DeviceGray /BitsPerCoordinate 8 /BitsPerComponent 8 "
+                                  "/Decode [0 255 0 255 0 1]",
+                                  "no flags")),
+               GException);
   EXPECT_THROW(Build("10 0 obj << /ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 9 9] "
                      "/Function << /FunctionType 2 /Domain [0 1] /N 1 >> >> endobj\n"),
                GException);

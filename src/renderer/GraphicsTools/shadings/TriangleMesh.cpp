@@ -85,8 +85,9 @@ class TriangleMeshShadingResolver final : public ShadingResolver {
     const double centre = y + 0.5, first = x + 0.5;
     if (centre != scanline_) UpdateScanline(centre);
     isPainted_.assign(cells.size() / count_, false);
-    for (const std::uint32_t index : active_) {
-      const Section s = Cut(triangles_[index], centre);
+    const double beyond = first + static_cast<double>(isPainted_.size()) * step;
+    for (const Section& s : sections_) {
+      if (s.right.x <= first || s.left.x >= beyond) continue;  // as do nearly all, where a row has many spans
       const std::int32_t end = std::min<std::int64_t>(CeilToInt((s.right.x - first) / step), std::ssize(isPainted_));
       const std::int32_t start = std::max(CeilToInt((s.left.x - first) / step), 0);
       if (start >= end) continue;
@@ -166,6 +167,7 @@ class TriangleMeshShadingResolver final : public ShadingResolver {
 
   void AddGrid(const BezierPatch& columns, const float* corners, std::uint32_t width, std::uint32_t height) {
     if (points_.size() > kMostTriangles) ThrowTooComplex();
+    const auto first = static_cast<std::uint32_t>(points_.size());
     for (std::uint32_t r = 0; r <= height; ++r) {
       const double v = static_cast<double>(r) / height;
       const BezierCurve row = {BezierPoint(columns[0], v), BezierPoint(columns[1], v), BezierPoint(columns[2], v),
@@ -173,16 +175,19 @@ class TriangleMeshShadingResolver final : public ShadingResolver {
       for (std::uint32_t k = 0; k <= width; ++k) {
         const double u = static_cast<double>(k) / width;
         const GPoint point = BezierPoint(row, u);
-        const auto at = static_cast<std::uint32_t>(points_.size());
         points_.push_back({std::floor(point.x) + 0.5, std::floor(point.y) + 0.5});
         for (std::size_t c = 0; c < count_; ++c) {
           colours_.push_back(static_cast<float>((1 - v) * ((1 - u) * corners[c] + u * corners[count_ + c]) +
                                                 v * (u * corners[2 * count_ + c] + (1 - u) * corners[3 * count_ + c])));
         }
-        if (r == 0 || k == 0) continue;
-        const std::uint32_t above = at - width - 1;
-        AddTriangle({above - 1, at - 1, above});
-        AddTriangle({at, at - 1, above});
+      }
+    }
+    // Where a patch folds over itself, what lies further along its rows shows (ISO 32000-1, 8.7.4.5.7).
+    for (std::uint32_t k = 0; k < width; ++k) {
+      for (std::uint32_t r = 0; r < height; ++r) {
+        const std::uint32_t above = first + r * (width + 1) + k, below = above + width + 1;
+        AddTriangle({above, below, above + 1});
+        AddTriangle({below + 1, below, above + 1});
       }
     }
   }
@@ -216,6 +221,8 @@ class TriangleMeshShadingResolver final : public ShadingResolver {
     std::sort(active_.begin() + before, active_.end());
     std::inplace_merge(active_.begin(), active_.begin() + before, active_.end());
     std::erase_if(active_, [&](std::uint32_t index) { return points_[triangles_[index][2]].y <= y; });
+    sections_.clear();
+    for (const std::uint32_t index : active_) sections_.push_back(Cut(triangles_[index], y));
   }
 
   // Cells that no triangle reached run from the colour on their left to that on their right.
@@ -251,7 +258,8 @@ class TriangleMeshShadingResolver final : public ShadingResolver {
   double work_ = 0;
 
   std::vector<std::uint32_t> byTop_, active_;
-  std::size_t next_ = 0;  // in byTop_
+  std::vector<Section> sections_;  // of the active ones with the scanline
+  std::size_t next_ = 0;           // in byTop_
   double scanline_ = std::numeric_limits<double>::lowest();
   std::vector<char> isPainted_;
 };
