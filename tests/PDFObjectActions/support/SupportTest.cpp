@@ -282,6 +282,23 @@ TEST_F(SupportTest, AddedCopiesAreMarkedAndGetGroupsOfTheirOwn) {
   EXPECT_EQ(DescribeObject(copy.GetMarkedContent()[0]->GetProperties()).find("Old"), std::string::npos);
 }
 
+TEST_F(SupportTest, GroupsInAFormThatDrawsItselfAreRenewed) {
+  const auto document = Open(
+      "/Fm0 Do & form <</Resources<</XObject<</Me 10 0 R>>>>>> /Me Do & "
+      "stream 10 <</Subtype/Form/BBox[0 0 9 9]/Resources<</XObject<</Me 10 0 R>>>>>> "
+      "/NVRL:Group<</GroupID/Old>>BDC 0 0 9 9 re f EMC /Me Do");
+  GOGroupMap groups;
+  GORenewGroupIDs(ObjectAt(*document, 0), groups);
+  EXPECT_EQ(groups.GetCount(), 1);
+}
+
+TEST_F(SupportTest, InformsForgetTheDocumentBefore) {
+  const GOVTable informs = MakeVisitors("1207: ; 1209: ; 1213:");
+  RunVisitors(*Open("1 0 0 rg 0 0 9 9 re f & next BT /F1 9 Tf (a) Tj ET"), informs);
+  EXPECT_EQ(RunVisitors(*Open("0 g 0 0 9 9 re f"), informs).GetText(),
+            "1 1 & Device grayscale color space 1 & No fonts & Device grayscale color space (1x on page 1)");
+}
+
 TEST_F(SupportTest, ANestedSelectionEndsWithItsScope) {
   const auto document = Open("0 0 9 9 re f /Im0 Do");
   const GSharedObject<GOPage> page = document->GetPage(0);

@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/kinds/GOVAdd.h"
 #include "VisitorFrameworkLayer/kinds/GOVInform.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
@@ -65,6 +66,12 @@ class AddInForms final : public GOVClass<AddInForms, GOVDefaultAdd> {
     added.Append(&content.AppendObject(std::move(copy)));
     return kChanged;
   }
+};
+
+class FirstPageOnly final : public GOVClass<FirstPageOnly, GOVPageAnswer> {
+ public:
+  FirstPageOnly() : GOVClass({}) {}
+  bool Judge(GOPage& page) override { return page.GetPageIndex() == 0 ? true : throw GException(); }
 };
 
 // Can be measured once.
@@ -151,6 +158,12 @@ TEST_F(KindsTest, ASelectorThatFailsHasAnsweredNo) {
   table.Add<TestSelector>(
       [](GOObject& object) { return object.IsKind(GOObjectKind::kPath) ? throw GException() : true; });
   EXPECT_TRUE(Selected(*Open("0 0 9 9 re f /Im0 Do"), table).starts_with("document, page 1, image 1 & Failure ("));
+}
+
+TEST_F(KindsTest, APageThatCannotBeJudgedHasNotTheAnswerOfTheOneBefore) {
+  GOVTable table;
+  table.Add<FirstPageOnly>();
+  EXPECT_TRUE(Selected(*Open("0 0 9 9 re f & next 0 0 9 9 re f"), table).starts_with("page 1, path 1 & Failure ("));
 }
 
 TEST_F(KindsTest, NotSelectsNoSubPathOfAPathThatWasNotSelected) {
