@@ -220,7 +220,8 @@ bool GOVChangeRemapSpot::ConvertImage(GOImageInterface& image) const {
   if (!spot || target_ == kCMYK) return false;
   const bool isSingle = spot->GetComponentCount() == 1;
   if (!Matches(*spot) && !(all_ && isSingle && target_ == kGray && GOColorantNames::HasSpot(*spot))) return false;
-  if (target_ == kGray && isSingle) {
+  // One colorant of a DeviceN space that goes by its name is as light as it looks, as on paths.
+  if (target_ == kGray && isSingle && (all_ || spot->GetFamily() == GOColorSpaceResource::kSeparation)) {
     return GOVSamples::ApplyFunction(image, TintToGray(), GOSharedDeviceGraySpace(), true);
   }
   return GOConvertImageToColorSpace(image, target_ == kGray ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace());
