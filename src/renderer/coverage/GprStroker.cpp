@@ -133,13 +133,12 @@ void GprStroker::Stroke(const GprOutline& outline, const GprLineSettings& line, 
 
   rasterizer_.SetClipBox(clip);
   const double margin = line.GetReach() * scale + line.thinnest * std::max(1.0, line.miterLimit);
+  toDevice_ = matrix;
+  window_ = {clip.x0 - margin, clip.y0 - margin, clip.x1 + margin, clip.y1 + margin};
   for (const GprOutline::Figure& figure : outline.GetFigures()) {
     const std::span<const GPoint> points = outline.GetPoints(figure);
-    const GRect box = GprOutline::GetBounds(points).Transform(matrix);
-    const bool isSeen = box.x1 + margin > clip.x0 && box.x0 - margin < clip.x1 && box.y1 + margin > clip.y0 &&
-                        box.y0 - margin < clip.y1;
-    if (!isSeen || (points.size() == 1 && !figure.closed)) continue;
-    dashes.empty() ? StrokeFigure(points, figure.closed) : StrokeDashed(points, figure.closed, phase, period);
+    if (!IsSeen(points) || (points.size() == 1 && !figure.closed)) continue;
+    dashes.empty() ? StrokeLongFigure(points, figure.closed) : StrokeDashed(points, figure.closed, phase, period);
   }
   rasterizer_.Sweep(GprFillRule::kNonZero, out);
   if (share < 1) out.ScaleCovers(share);
@@ -154,8 +153,42 @@ void GprStroker::StrokeDashed(std::span<const GPoint> points, bool closed, doubl
   generators_->dash.dash_start(phase);
   FeedFigure(generators_->dash, points, closed, GMatrix());
   DrainFigures(generators_->dash, dash_, [this](std::span<const GPoint> dash) {
-    if (dash.size() > 1) StrokeFigure(dash, false);
+    if (dash.size() > 1 && IsSeen(dash)) StrokeFigure(dash, false);
   });
+}
+
+bool GprStroker::IsSeen(std::span<const GPoint> points) const {
+  const GRect box = GprOutline::GetBounds(points).Transform(toDevice_);
+  return box.x1 > window_.x0 && box.x0 < window_.x1 && box.y1 > window_.y0 && box.y0 < window_.y1;
+}
+
+// A part ends one line behind the last that is seen, so that nobody sees its caps.
+void GprStroker::StrokeLongFigure(std::span<const GPoint> points, bool closed) {
+  constexpr std::size_t kLong = 100;
+  const std::size_t count = points.size(), lines = closed ? count : count - 1;
+  if (count < kLong) return StrokeFigure(points, closed);
+  isNear_.assign(lines, false);
+  for (std::size_t i = 0; i < lines; ++i) {
+    const GPoint ends[] = {points[i], points[(i + 1) % count]};
+    if (!IsSeen(ends)) continue;
+    isNear_[i] = true;
+    if (i > 0 || closed) isNear_[(i + lines - 1) % lines] = true;
+    if (i + 1 < lines || closed) isNear_[(i + 1) % lines] = true;
+  }
+  const std::size_t opening = std::find(isNear_.begin(), isNear_.end(), false) - isNear_.begin();
+  if (opening == lines) return StrokeFigure(points, closed);
+  const std::size_t start = closed ? opening : 0;
+  part_.clear();
+  for (std::size_t k = 0; k <= lines; ++k) {
+    const std::size_t i = (start + k) % lines;
+    if (k < lines && isNear_[i]) {
+      if (part_.empty()) part_.push_back(points[i]);
+      part_.push_back(points[(i + 1) % count]);
+    } else if (!part_.empty()) {
+      StrokeFigure(part_, false);
+      part_.clear();
+    }
+  }
 }
 
 void GprStroker::StrokeFigure(std::span<const GPoint> points, bool closed) {

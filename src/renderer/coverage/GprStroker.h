@@ -44,11 +44,17 @@ class GprStroker {
  private:
   struct Generators;
   void StrokeDashed(std::span<const GPoint> points, bool closed, double phase, double period);
+  // What lies far from the window is left out.
+  void StrokeLongFigure(std::span<const GPoint> points, bool closed);
   void StrokeFigure(std::span<const GPoint> points, bool closed);
+  bool IsSeen(std::span<const GPoint> points) const;
 
   GprRasterizer& rasterizer_;
   std::unique_ptr<Generators> generators_;
-  std::vector<GPoint> dash_, polygon_;
+  std::vector<GPoint> dash_, part_, polygon_;
+  std::vector<bool> isNear_;
+  GMatrix toDevice_;
+  GRect window_;            // the clip with room for the line on all sides
   GMatrix before_, after_;  // the line is widened between the two
   double dotLength_ = 0;    // 0: a figure without length shows nothing
 };

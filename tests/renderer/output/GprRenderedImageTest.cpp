@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <numbers>
 
 #include "tests/renderer/RenderingTest.h"
 
@@ -59,8 +60,14 @@ TEST_F(RenderedImageTest, ThePreviewMixesSpotInksIn) {
 
 // A strip 50,000 pixels wide has bands of ten rows.
 TEST_F(RenderedImageTest, BandsLeaveNoTrace) {
+  std::string ring = "38 12 m";
+  for (int i = 1; i < 150; ++i) {
+    const double angle = i * std::numbers::pi / 75;
+    ring += ' ' + std::to_string(20 + 18 * std::cos(angle)) + ' ' + std::to_string(12 + 10 * std::sin(angle)) + " l";
+  }
   const std::string page =
-      "q /Pattern cs /T0 scn 0 0 40 24 re f Q q 30 0 0 22 5 1 cm /Im0 Do Q q /M gs /Sh0 sh Q 2 w 0 0 m 40 24 l S"
+      ring +
+      " s q /Pattern cs /T0 scn 0 0 40 24 re f Q q 30 0 0 22 5 1 cm /Im0 Do Q q /M gs /Sh0 sh Q 2 w 0 0 m 40 24 l S"
       " BT /F1 30 Tf (Ag) Tj ET 45000 0 m 49000 24 l 2 24 l f & pattern 0 0 5 7 re f"
       " & res ExtGState /M<</SMask<</S/Alpha/G 12 0 R>>>> & stream 12 <</Subtype/Form/BBox[10 2 30 8]>> 0 0 99 99 re f";
   const std::string whole = Bytes(Plates(Render(page, 72, {0, 0, 40, 24})));
