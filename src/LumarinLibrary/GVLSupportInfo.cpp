@@ -9,7 +9,7 @@ std::unique_ptr<GflFlavorData> GVLCreateFlavorData() {
   values.shortName = GString("Lumarin Library");
   values.internalName = GString("LumarinLibrary");
   values.bundleIdentifier = GString("com.norvane.LumarinLibrary");
-  values.productCode = GString("NLM");
+  values.productCode = GString("VL");
   values.majorVersion = 12;
   values.minorVersion = 300;
   values.releaseKind = GflFlavorData::kFinal;

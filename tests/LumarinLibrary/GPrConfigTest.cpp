@@ -182,7 +182,7 @@ TEST_F(GPrConfigTest, FontsAreFoundWhereTheConfigurationSays) {
   EXPECT_TRUE(FindsFont(kResourceFonts));
   GVLGetInterface()->AddCMapFolder();
   EXPECT_TRUE(GPrGetFontFiles(kResourceFonts).FindCMap("UniJIS-UTF16-H", cmap));
-  EXPECT_TRUE(GFileSystem::FileExists(home / "FontInfo_NLM12_FallBack.dat"));
+  EXPECT_TRUE(GFileSystem::FileExists(home / "FontInfo_VL12_FallBack.dat"));
   GFileSystem::SetSpecialFolder(kUserPreferencesFolder, usual);
 }
 

@@ -214,7 +214,7 @@ int main(void) {
   const NLM_ResourceBlock resources = {.size = sizeof resources, .languageFolder = &languages};
   const NLM_InitializeBlock start = {.size = sizeof start, .resources = &resources};
   MakeFolder();
-  Run("printf 'StringTable frFR UTF8Encoding\\nString 10002201, \"Faux.\"\\nEndStringTable\\n' > NLM4000FRFR.lng");
+  Run("printf 'StringTable frFR UTF8Encoding\\nString 10002201, \"Faux.\"\\nEndStringTable\\n' > VL4000FRFR.lng");
   EXPECT(NLM_E_NOT_INITIALIZED, NLM_CreateConfiguration(&config));
   EXPECT(1, NLM_Initialize(&start) < NLM_FIRST_ERROR);
   EXPECT(NLM_OK, NLM_CreateConfiguration(&config));

@@ -98,7 +98,7 @@ static void TestLibraryInfo(void) {
   NLM_LibraryInfoBlock block = {sizeof block, NLM_ENCODING_UTF8, &info, &report, 1};
   int32_t room;
   EXPECT(NLM_OK, NLM_GetLibraryInfo(&block));
-  EXPECT(6, code.length);
+  EXPECT(4, code.length); /* "VL" */
   EXPECT(1, report.length > 100);
   room = report.length;
   report.text = calloc((size_t)room + 1, 1);
@@ -128,7 +128,7 @@ static void TestTranslations(void) {
   NLM_ErrorStringBlock block = {sizeof block, NLM_E_FILE_NOT_FOUND, NULL, &buffer, NLM_ENCODING_UTF8, "frFR"};
   int32_t count = 0;
   Run("printf 'StringTable frFR UTF8Encoding\\nString 921032, \"Fran\303\247ais\"\\n"
-      "String 10003003, \"Pas de fichier.\"\\nEndStringTable\\n' > NLM4000FRFR.lng");
+      "String 10003003, \"Pas de fichier.\"\\nEndStringTable\\n' > VL4000FRFR.lng");
   EXPECT(1, NLM_Initialize(&start) < NLM_FIRST_ERROR);
   EXPECT(NLM_OK, NLM_GetLanguageCount(&count));
   EXPECT(2, count);
