@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
 #include "LibraryCommon/GPrProgressCenter.h"
@@ -30,6 +31,7 @@ void GVLExportPrologue() {
   GLCCheckErrorFlag();
   if (!GVLGetInterface()) throw GLCException(NLM_E_NOT_INITIALIZED);
   GLCCheckFlavorData();
+  GFastAllocator::SetUserThread();  // the host may have started the library on another one
 }
 
 std::int32_t GVLDefaultExHandler::HandleCurrent() {

@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <new>
 #include <stdexcept>
+#include <thread>
 
+#include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/core/GTraceSettings.h"
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
@@ -65,6 +69,22 @@ TEST_F(FrameTest, AssertionsReachTheHostAlsoAfterARestart) {
   EXPECT_EQ("a<b File 7", heard);
   EXPECT_EQ(NLM_OK, NLM_ResetAssertCallback());
   EXPECT_EQ(nullptr, GTraceSettings::GetInstance()->assertHandler);
+}
+
+TEST_F(FrameTest, CachesMakeRoomOnWhateverThreadTheHostWorks) {
+  struct Cache : GReceiver<GEmptyMessage> {
+    void Receive(std::intptr_t, const GEmptyMessage&) override {
+      wasAsked = true;
+      GFastAllocator::SetMemoryFreed();
+    }
+    bool wasAsked = false;
+  } cache;
+  cache.Subscribe(kLowMemorySignal);
+  std::thread([] {
+    const auto runOut = [] { std::get_new_handler()(); };  // as an allocation that fails does
+    EXPECT_EQ(NLM_OK, NLM_Call(runOut));
+  }).join();
+  EXPECT_TRUE(cache.wasAsked);
 }
 
 // Whether the host keeps cancelling or throws: the work ends once, and cleaning up after it is not cancelled.
