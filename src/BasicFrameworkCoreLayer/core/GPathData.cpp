@@ -126,18 +126,24 @@ bool GPathData::IsClosed() const {
   return GetLastOpcode() == GPathOpcode::kClosePath || GetLastOpcode() == GPathOpcode::kRectangle;
 }
 
-void GPathData::RemoveLast() {
-  bytes_.SetLength(last_);
+// In one walk: a content stream may close a figure thousands of times.
+void GPathData::RemoveClosings() {
+  std::int32_t end = bytes_.GetLength();
   last_ = figure_ = 0;
   for (GPathIterator i(*this); i.Next();) {
+    if (i.GetOpcode() == GPathOpcode::kClosePath) {
+      end = std::min(end, i.GetOffset());
+      continue;
+    }
+    end = bytes_.GetLength();
     last_ = i.GetOffset();
     if (i.GetOpcode() == GPathOpcode::kMoveTo || i.GetOpcode() == GPathOpcode::kRectangle) figure_ = last_;
   }
+  bytes_.SetLength(end);
 }
 
 void GPathData::OpenLastFigure() {
-  constexpr std::int32_t kShortest = 1 + sizeof(GPoint);
-  while (bytes_.GetLength() >= kShortest && GetLastOpcode() == GPathOpcode::kClosePath) RemoveLast();
+  if (GetLastOpcode() == GPathOpcode::kClosePath) RemoveClosings();
   if (GetLastOpcode() != GPathOpcode::kRectangle) return;
   GPathIterator rectangle(bytes_, last_);
   rectangle.Next();

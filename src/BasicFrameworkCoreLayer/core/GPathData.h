@@ -61,7 +61,7 @@ class GPathData {
 
  private:
   void Append(GPathOpcode opcode, const GPoint* points, std::int32_t count);
-  void RemoveLast();
+  void RemoveClosings();
   GPathOpcode GetLastOpcode() const;
 
   GBuffer bytes_;

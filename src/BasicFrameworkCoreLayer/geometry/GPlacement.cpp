@@ -49,8 +49,7 @@ GRect GRectMakePortrait(const GRect& rect) {
 }
 
 GMatrix GMatrixInRotatedSpace(const GMatrix& matrix, const GPoint& point, std::int32_t angle) {
-  const GMatrix turned = GMatrix::Rotation(-angle).Then(matrix).Then(GMatrix::Rotation(angle));
-  return MoveBy(turned, GPoint(point).Transform(turned), point);
+  return GMatrix::TransformAboutPoint(matrix, point, angle);
 }
 
 GMatrix GMatrixKeepAnchor(const GMatrix& matrix, const GRect& rect, std::uint32_t position) {
