@@ -36,8 +36,7 @@ GOVCheckSpotAmbiguity::GOVCheckSpotAmbiguity(const Options& options)
                 .name = kAmbiguityName,
                 .certify = GOVCertify::kColor,
                 .kinds = GOVKinds::kAllContents,
-                .barrier = GOVBarrier::kShares,
-                .version = 4}),
+                .barrier = GOVBarrier::kShares}),
       options_(options) {
   Ready();
 }
