@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/colour/GOVHasUsedDefaultColors.h"
 
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -36,16 +37,12 @@ void GOVHasUsedDefaultColors::Examine(const GOColorSpaceResource* space) {
   if (const auto* special = space->As<GOSpecialColorSpace>()) Examine(special->GetAlternateSpace().Get());
 }
 
-void GOVHasUsedDefaultColors::VisitPath(GOPath& path) {
-  Examine(path.GetFillColor().GetColorSpace().Get());
-  Examine(path.GetStrokeColor().GetColorSpace().Get());
+void GOVHasUsedDefaultColors::ExaminePaints(GOElement& element) {
+  GOVPaints(element).ForEachSpace([this](const GOColorSpaceResource& space) { Examine(&space); });
 }
 
-void GOVHasUsedDefaultColors::VisitText(GOText& text) {
-  Examine(text.GetFillColor().GetColorSpace().Get());
-  Examine(text.GetStrokeColor().GetColorSpace().Get());
-}
-
-void GOVHasUsedDefaultColors::VisitImage(GOImage& image) { Examine(image.GetColorSpace().Get()); }
-void GOVHasUsedDefaultColors::VisitInlineImage(GOInlineImage& image) { Examine(image.GetColorSpace().Get()); }
-void GOVHasUsedDefaultColors::VisitShading(GOShading& shading) { Examine(shading.GetColorSpace().Get()); }
+void GOVHasUsedDefaultColors::VisitPath(GOPath& path) { ExaminePaints(path); }
+void GOVHasUsedDefaultColors::VisitText(GOText& text) { ExaminePaints(text); }
+void GOVHasUsedDefaultColors::VisitImage(GOImage& image) { ExaminePaints(image); }
+void GOVHasUsedDefaultColors::VisitInlineImage(GOInlineImage& image) { ExaminePaints(image); }
+void GOVHasUsedDefaultColors::VisitShading(GOShading& shading) { ExaminePaints(shading); }

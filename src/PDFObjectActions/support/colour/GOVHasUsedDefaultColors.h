@@ -17,6 +17,7 @@ class GOVHasUsedDefaultColors final : public GOVCollector {
   void VisitShading(GOShading& shading) override;
 
  private:
+  void ExaminePaints(GOElement& element);
   void Examine(const GOColorSpaceResource* space);
 
   bool used_ = false;
