@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "pdf-core/objects/GAContainers.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -37,6 +38,10 @@ GOSpotColorEntry GOSpotColorEntry::GOSpotColorEntryFromSeparation(const GOColorS
   GOSpotColorEntry entry(separation->As<GOSeparationSpace>()->GetColorantName(), GOColorSpaceResource::kSeparation, {},
                          false, ignoreSuffixes, ignoreCase);
   entry.space = separation;
+  GOTryFontStep([&] {
+    separation->As<GOSeparationSpace>()->GetColorantAlternateValue(entry.rawNames[0], entry.alternateKind,
+                                                                   entry.alternateValues, entry.hasNone, false);
+  });
   return entry;
 }
 
@@ -50,6 +55,11 @@ GBuffer GOSpotColorEntry::NormalizeName(const GBuffer& rawName, bool ignoreSuffi
 GOSpotColorEntry::Comparison GOSpotColorEntry::Compare(const GOSpotColorEntry& a, const GOSpotColorEntry& b) {
   if (a.space && b.space) {
     if (a.space == b.space) return kEquivalent;
+    // Equal definitions give equal values, so that few spaces need the slow look at their objects.
+    const auto mayBeEqual = [](double x, double y) { return !(x < y || y < x); };
+    if (a.alternateKind != b.alternateKind || !std::ranges::equal(a.alternateValues, b.alternateValues, mayBeEqual)) {
+      return kDifferent;
+    }
     constexpr std::int32_t kAllButTheName[] = {0, 2, 3};
     const GAArray first = a.space->GetArray(), second = b.space->GetArray();
     const auto isAlike = [&](std::int32_t i) { return first.GetAt(i).IsEquivalent(second.GetAt(i)); };
