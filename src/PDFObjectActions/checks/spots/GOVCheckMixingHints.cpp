@@ -43,7 +43,7 @@ bool GOVCheckSolidities::Learn(const GODeviceNSpace& space) {
   };
   const double rest = read("Default"_name);
   return std::ranges::all_of(space.GetColorantNames(), [&](const GBuffer& name) {
-    const double own = solidities.Contains(GInternedName(name)) ? read(GInternedName(name)) : rest;
+    const double stated = read(GInternedName(name)), own = stated == kNoDefault ? rest : stated;
     return own == kNoDefault || std::fabs(solidities_->try_emplace(name, own).first->second - own) <= kTolerance;
   });
 }
