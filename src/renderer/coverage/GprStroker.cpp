@@ -193,14 +193,26 @@ void GprStroker::StrokeLongFigure(std::span<const GPoint> points, bool closed) {
 
 void GprStroker::StrokeFigure(std::span<const GPoint> points, bool closed) {
   agg::vcgen_stroke& stroke = generators_->stroke;
-  const bool isDot = std::all_of(points.begin(), points.end(), [&](const GPoint& p) { return p == points[0]; });
-  if (!isDot) {
-    FeedFigure(stroke, points, closed, before_);
-  } else if (dotLength_ > 0) {  // ISO 32000, 8.5.3.2: it shows with round caps only
-    const GPoint dot = GPoint(points[0]).Transform(before_), ends[] = {dot, {dot.x + dotLength_, dot.y}};
+  const auto add = [this](std::span<const GPoint> polygon) { rasterizer_.AddPolygon(polygon, after_); };
+  const GPoint from = points[0];
+  const auto other = std::find_if(points.begin(), points.end(), [&](const GPoint& p) { return p != from; });
+  if (other == points.end()) {
+    if (dotLength_ == 0) return;  // ISO 32000, 8.5.3.2: it shows with round caps only
+    const GPoint dot = GPoint(from).Transform(before_), ends[] = {dot, {dot.x + dotLength_, dot.y}};
     FeedFigure(stroke, ends, false, GMatrix());
-  } else {
-    return;
+    return DrainFigures(stroke, polygon_, add);
   }
-  DrainFigures(stroke, polygon_, [this](std::span<const GPoint> polygon) { rasterizer_.AddPolygon(polygon, after_); });
+  const GPoint to = *other;
+  if (!closed || std::any_of(other, points.end(), [&](const GPoint& p) { return p != from && p != to; })) {
+    FeedFigure(stroke, points, closed, before_);
+    return DrainFigures(stroke, polygon_, add);
+  }
+  // There and back, with joins at both ends. The library would take so few points for an open line, and it draws both
+  // sides of a closed one, which are the same here.
+  const GPoint middle{(from.x + to.x) / 2, (from.y + to.y) / 2}, way[] = {from, middle, to, middle};
+  FeedFigure(stroke, way, true, before_);
+  bool isFirst = true;
+  DrainFigures(stroke, polygon_, [&](std::span<const GPoint> polygon) {
+    if (std::exchange(isFirst, false)) add(polygon);
+  });
 }

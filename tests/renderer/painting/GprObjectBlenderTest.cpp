@@ -154,6 +154,7 @@ TEST_F(BlenderTest, LinesAndClips) {
       {"dashes of nothing", "20 w [0 0] 0 d 0 10 m 20 10 l S", {0, 0, 0, 100}},
       {"an enlarged dot", "1000 0 0 1000 10 10 cm .02 w 1 J 0 0 m 0 0 l S", {0, 0, 0, 78.5}, 0.6},
       {"a dot drawn as a curve", "20 w 1 J 10.1 9.9 m 10.1 9.9 10.1 9.9 10.1 9.9 c S", {0, 0, 0, 78.5}, 0.6},
+      {"a flat rectangle has joins", "4 w 1 j 2 J 4 10 12 0 re S", {0, 0, 0, 15.1}, 0.2},
       {"a squeezed line", "1 0 0 .001 0 0 cm 4000 w 0 5000 m 20 5000 l S", {0, 0, 0, 20}},
       {"even-odd", "0 0 20 20 re 5 5 10 10 re f*", {0, 0, 0, 75}},
       {"far corners", "-1000000000 -1000000000 m 1000000000 1000000000 l 1000000000 -1000000000 l f", {0, 0, 0, 50}},
