@@ -27,7 +27,8 @@ class SignOffExports : public testing::Test {
   void TearDown() override { NLM_Finalize(); }
 
   // Looks for lines below that width.
-  void Process(const std::string& width, std::int32_t workflow, NLM_ReportHandle& report) {
+  void Process(const std::string& width, std::int32_t workflow, NLM_ReportHandle& report,
+               std::int32_t keepsEarlierFiles = NLM_WORKFLOW_OFF) {
     const std::unique_ptr<GmAcquiredProfile> lines =
         ProfileBench::MakeProfile("profile \"Lines\"\nitem General\nitem LineArtLineWeight signoff Weight=" + width);
     lines->SetSourcePath(folder_ / "lines.lpp");
@@ -37,6 +38,7 @@ class SignOffExports : public testing::Test {
     ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
     ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, workflow), NLM_OK);
+    ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW_SWITCH, keepsEarlierFiles), NLM_OK);
     ASSERT_EQ(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, 1), NLM_OK);
     ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
     NLM_PageSelection pages{};
@@ -140,6 +142,43 @@ TEST_F(SignOffExports, AStubBringsTheHistoryBack) {
     ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK) << writesFirst;
     EXPECT_EQ(List(), findings);
   }
+}
+
+TEST_F(SignOffExports, OlderSessionsTellTheirPreflightWithoutTheirFiles) {
+  constexpr std::pair<const char*, const char*> kRuns[] = {{"0.2", "1.pdf"}, {"0.05", "2.pdf"}, {"0.3", "3.pdf"}};
+  for (const auto& [width, name] : kRuns) {
+    NLM_ReportHandle report = nullptr;
+    Process(width, NLM_WORKFLOW_START, report, NLM_WORKFLOW_ON);
+    Save(pdf_, name);
+    pdf_ = Open(name);
+  }
+  std::filesystem::remove((folder_ / "1.pdf").GetNative());
+  std::filesystem::remove((folder_ / "2.pdf").GetNative());
+  std::string told;
+  for (std::int32_t i = 0; i < 3; ++i) {
+    char name[64], comment[64];
+    NLM_Text nameText{sizeof nameText, name, sizeof name}, commentText{sizeof commentText, comment, sizeof comment};
+    NLM_Text author = nameText, company = nameText, description = nameText;
+    char rest[3][64];
+    author.text = rest[0], company.text = rest[1], description.text = rest[2];
+    NLM_SessionProfile profile{sizeof profile, NLM_ENCODING_UTF8, 0, &nameText, &author, &company, &description};
+    NLM_ProfileComparisons none{};
+    none.size = sizeof none;
+    NLM_SessionInfoBlock block{};
+    block.size = sizeof block;
+    block.pdf = &pdf_;
+    block.index = i;
+    block.profile = &profile;
+    block.comparisons = &none;
+    block.encoding = NLM_ENCODING_UTF8;
+    block.comment = &commentText;
+    ASSERT_EQ(NLM_Tallyview_GetSessionInfo(&block), NLM_OK);
+    told += std::string(name) + (profile.isEmbedded ? "" : "?") +
+            (block.preflight == NLM_PREFLIGHT_ERRORS    ? " errors "
+             : block.preflight == NLM_PREFLIGHT_SUCCESS ? " success "
+                                                        : " other ");
+  }
+  EXPECT_EQ(told, "Lines errors Lines success Lines errors ");
 }
 
 TEST_F(SignOffExports, TheReportSaysThatTheHistoryIsGone) {

@@ -6,7 +6,9 @@
 #include "LibraryCommon/run/GPrUnpurchasedFonts.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "VeltracePDFCoreLayer/certificates/GvwCertificateLegacyPreflight.h"
 #include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
+#include "VeltracePDFCoreLayer/format/Root.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwHistorySession.h"
@@ -47,21 +49,56 @@ const GvwEditLogItem& GetRecord(GODocument& document, std::int32_t session, std:
   return log->GetAt(record);
 }
 
+void ReadProfile(GmProfile& profile, const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
+  info.hasProfile = true;
+  info.profileName = profile.GetName();
+  info.profileAuthor = profile.GetAuthor();
+  info.profileCompany = profile.GetCompany();
+  info.profileDescription = profile.GetDescription();
+  info.comparisons.clear();
+  for (const GpetSessionProfileStatus& found : GpetComputeSessionProfileStatuses(profiles, &profile)) {
+    info.comparisons.push_back(found.status);
+  }
+}
+
 // What the preflight data of the document say, in the session's file or now.
 void ReadPreflight(const GADoc& doc, const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
   GvpPreflightData& data = GvpPreflightData::Get(doc);
   info.preflight = data.GetPreflightState();
-  const std::shared_ptr<GmProfile> profile = data.GetProfile();
-  if (!profile) return;
-  info.hasProfile = true;
-  info.profileName = profile->GetName();
-  info.profileAuthor = profile->GetAuthor();
-  info.profileCompany = profile->GetCompany();
-  info.profileDescription = profile->GetDescription();
-  info.comparisons.clear();
-  for (const GpetSessionProfileStatus& found : GpetComputeSessionProfileStatuses(profiles, profile.get())) {
-    info.comparisons.push_back(found.status);
+  if (const std::shared_ptr<GmProfile> profile = data.GetProfile()) ReadProfile(*profile, profiles, info);
+}
+
+// The session's own data say the same as the document of that time, which may be large, or gone. False where they can't
+// tell.
+bool ReadStoredPreflight(GvwSessionManager& manager, const GvwSession& session,
+                         const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
+  const auto* stored = session.As<GvwHistorySession>();
+  const GvwSessionCertify1* part = stored ? stored->GetCertify1() : nullptr;
+  if (!part) return false;
+  const GvwSessionCertify1* data = part->GetDataSession();
+  if (!data) {
+    // Then only a certificate of another program could say something.
+    const std::string own = GvwCertificateLegacyPreflight::GetPreflightCertificateID().type.ToStdString();
+    for (const VT2::Certificate* certificate : manager.GetRecord().GetCertificates()) {
+      if (certificate->typeID != own) return false;
+    }
+    info.preflight = GvpPreflightState::kNotPreflightable;
+    return true;
   }
+  for (const auto& writer : manager.GetSessions()) {
+    const auto* candidate = writer->As<GvwHistorySession>();
+    if (candidate && candidate->GetCertify1() == data && !candidate->IsValid()) return false;
+  }
+  const GvwDocumentState state = part->GetState();
+  const GADict dictionary = part->GetProfile();
+  if (!dictionary.IsValid()) return false;
+  GmProfile profile(dictionary);
+  if (!profile.IsValid()) return false;
+  info.preflight = state == GvwDocumentState::kErrors    ? GvpPreflightState::kErrors
+                   : state == GvwDocumentState::kSuccess ? GvpPreflightState::kSuccess
+                                                         : GvpPreflightState::kNotPreflighted;
+  ReadProfile(profile, profiles, info);
+  return true;
 }
 
 // What is left to say where the document of that time is gone.
@@ -107,8 +144,9 @@ bool ReadSnapshot(const GADoc& doc, const GvwtSessionReference& session,
   });
 }
 
-void ReadSessionPreflight(const GADoc& doc, const std::vector<GvwtSessionReference>& sessions, std::int32_t index,
+void ReadSessionPreflight(GODocument& document, const std::vector<GvwtSessionReference>& sessions, std::int32_t index,
                           const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
+  const GADoc& doc = document.GetGADocRef();
   const GvwSession& session = sessions[index].GetSession();
   const auto last = static_cast<std::int32_t>(std::ssize(sessions)) - 1;
   if (session.GetState() == GvwSessionState::kCorrupt) {
@@ -116,7 +154,8 @@ void ReadSessionPreflight(const GADoc& doc, const std::vector<GvwtSessionReferen
     ReadCertificate(session, info);
   } else if (index == last || (index == last - 1 && sessions[last].GetSession().As<GvwActiveSession>())) {
     ReadPreflight(doc, profiles, info);
-  } else if (!ReadSnapshot(doc, sessions[index], profiles, info)) {
+  } else if (!ReadStoredPreflight(GetTool(document).GetSessionManager(), session, profiles, info) &&
+             !ReadSnapshot(doc, sessions[index], profiles, info)) {
     ReadCertificate(session, info);
   }
 }
@@ -187,7 +226,7 @@ GPrSessionInfo GPrGetSessionInfo(GODocument& document, std::int32_t index,
   session.GetComment(info.comment);
   if (const GvwEditLog* log = session.GetEditLog()) info.editLogCount = log->GetCount();
   info.comparisons.assign(profiles.size(), GpetProfileStatus::kNoValidProfile);
-  ReadSessionPreflight(document.GetGADocRef(), sessions, index, profiles, info);
+  ReadSessionPreflight(document, sessions, index, profiles, info);
   if (session.GetState() == GvwSessionState::kOriginal) info.preflight = GvpPreflightState::kNoHistory;
   if (session.GetState() == GvwSessionState::kEditedOutside) info.preflight = GvpPreflightState::kEditedOutside;
   return info;

@@ -1166,7 +1166,7 @@ NLM_API int32_t NLM_CheckForActionsAndChecks(const NLM_ConfigHandle *configurati
  *
  * With NLM_WORKFLOW_OFF, the usual NLM_SETTING_WORKFLOW_SWITCH, every save keeps the earlier file inside the new one:
  * with all that was removed from the document since, for whoever knows how to take it out. With NLM_WORKFLOW_ON it
- * keeps only the path of that file, and what a session says of its preflight hangs on its being there.
+ * keeps only the path of that file.
  *
  * Without a history these functions answer NLM_E_NO_VELTRACE. Sessions count from 0, the oldest first; the last one is
  * that in progress, which the next save closes.
@@ -1330,7 +1330,7 @@ typedef struct NLM_SessionInfoBlock {
   NLM_Text *comment;    /* out */
 } NLM_SessionInfoBlock;
 
-/* NLM_E_SESSION_INDEX when there is no such session. The preflight of an older one is read from an earlier file. */
+/* NLM_E_SESSION_INDEX when there is no such session. */
 NLM_API int32_t NLM_Tallyview_GetSessionInfo(NLM_SessionInfoBlock *block);
 
 typedef struct NLM_EditLogInfoBlock {

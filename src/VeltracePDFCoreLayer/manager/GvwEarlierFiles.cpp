@@ -36,28 +36,30 @@ GADoc GvwEarlierFiles::OpenFile(const GPathName& path, const GADoc& doc) {
 }
 
 GADoc GvwEarlierFiles::Open(const GInternedName& key, Source source) {
-  const auto [at, isNew] = files_.try_emplace({std::string(key.View()), source});
-  if (!isNew) return at->second ? at->second->doc : GADoc();
-  at->second = std::make_unique<File>();
-  File& file = *at->second;
-
   const GADict mapping = GvwWorkflowDict(doc_).GetFileMapping();
-  const GAObject value = mapping.IsValid() ? mapping.Get(key) : GANull();
-  if (!value.Is(kGADict)) return {};
-  const GADict reference = GADict::FromObject(value);
-  if (source == kCopy) {
-    const GAObject stream = reference.Get("FileStream"_name);
-    if (!stream.Is(kGAStream)) return {};
-    file.copy = std::make_unique<GfmTemporaryFile>("Dromal_XXX");
-    file.copy->Write(*GAStream::FromObject(stream).GetInStream(true));
-    file.doc = OpenFile(file.copy->GetPath(), doc_);
-    return file.doc;
-  }
-  const GAObject text = reference.Get(source == kRelativePath ? "RelativeDIPath"_name : "DIPath"_name);
-  if (!text.Is(kGAString) || GAString::FromObject(text).GetText().IsEmpty()) return {};
+  const GAObject reference = mapping.IsValid() ? mapping.Get(key) : GANull();
+  if (!reference.Is(kGADict)) return {};
+  constexpr const char* kFields[] = {"FileStream", "RelativeDIPath", "DIPath"};  // by Source
+  const GAObject value = GADict::FromObject(reference).Get(GInternedName(kFields[source]));
+
   GPathName path;
-  path.SetFromColonPath(GAString::FromObject(text).GetText());
-  if (path.IsRelative()) path = GPathName(doc_.GetPathName().GetParent(), path);
-  file.doc = OpenFile(path, doc_);
-  return file.doc;
+  std::string name;
+  if (source == kCopy) {
+    if (!value.Is(kGAStream)) return {};
+    name = std::to_string(value.GetObjectNumber());
+  } else {
+    if (!value.Is(kGAString) || GAString::FromObject(value).GetText().IsEmpty()) return {};
+    path.SetFromColonPath(GAString::FromObject(value).GetText());
+    if (path.IsRelative()) path = GPathName(doc_.GetPathName().GetParent(), path);
+    name = path.GetNative();
+  }
+  if (const auto at = files_.find(name); at != files_.end()) return at->second->doc;
+  auto file = std::make_unique<File>();
+  if (source == kCopy) {
+    file->copy = std::make_unique<GfmTemporaryFile>("Dromal_XXX");
+    file->copy->Write(*GAStream::FromObject(value).GetInStream(true));
+    path = file->copy->GetPath();
+  }
+  file->doc = OpenFile(path, doc_);
+  return files_.emplace(name, std::move(file)).first->second->doc;
 }

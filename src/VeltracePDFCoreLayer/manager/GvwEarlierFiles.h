@@ -8,7 +8,8 @@
 class GfmTemporaryFile;
 
 // The files that sessions of a document started from, by their keys in its file mapping: the copy inside the document,
-// or what lies at their paths. Each is opened once and stays open as long as this object lives.
+// or what lies at their paths. Each is opened once, whatever number of keys lead to it, and stays open as long as this
+// object lives.
 class GvwEarlierFiles : GNonCopyable {
  public:
   enum Source { kCopy, kRelativePath, kFullPath };
@@ -24,5 +25,5 @@ class GvwEarlierFiles : GNonCopyable {
  private:
   struct File;
   const GADoc doc_;
-  std::map<std::pair<std::string, Source>, std::unique_ptr<File>> files_;
+  std::map<std::string, std::unique_ptr<File>> files_;  // by their paths, and by the numbers of their streams
 };

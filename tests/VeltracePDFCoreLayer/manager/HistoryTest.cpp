@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
@@ -301,6 +302,13 @@ TEST_F(History, SnapshotsShowTheDocumentAsItWas) {
       EXPECT_EQ(ReadTestFile(target) == states[i], true) << i;
     }
     EXPECT_EQ(sessions[3].CreateSnapshotNoUserInteraction(target), GvwtSessionReference::Snapshot::kNone);
+    // Each earlier file is unpacked once, though each session has a key of its own for it.
+    std::size_t unpacked = 0;
+    for (const auto& entry :
+         std::filesystem::directory_iterator(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder).GetNative())) {
+      unpacked += entry.path().filename().native().starts_with("Dromal_");
+    }
+    EXPECT_EQ(unpacked, keepsCopies ? 2u : 0u);
     doc.Close();
     file_ = first;
   }
