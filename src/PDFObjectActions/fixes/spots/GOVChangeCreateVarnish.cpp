@@ -15,6 +15,21 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 
+namespace {
+
+// A copy comes with the selection of its original, and would be changed with that by the fixes that follow.
+void DeselectVarnish(GOElement& varnish) {
+  const auto deselect = [](GOObject& object) {
+    object.ClearSelection();
+    object.ClearFlags(kGOVSelectedByUser);
+  };
+  deselect(varnish);
+  GOPath* const path = GOVPaints(varnish).GetPath();
+  for (std::int32_t i = 0; path && path->IsSplit() && i < path->GetSubPathCount(); ++i) deselect(path->GetSubPathAt(i));
+}
+
+}  // namespace
+
 // It walks backwards, or it would meet its own objects.
 GOVChangeCreateVarnish::GOVChangeCreateVarnish(const GBuffer& name, bool overprint)
     : GOVClass({.id = 2060,
@@ -91,7 +106,7 @@ GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   const bool hasShape = paints.GetPath() || paints.GetText() || paints.IsMask();
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
-  varnish->ClearFlags(kGOVSelectedByUser);
+  DeselectVarnish(*varnish);
   varnish->SetFlags(kGOVLastAdded);
   GOContextStack::GetCurrentContent()->InsertObjectNextTo(element, std::move(varnish), false);
   return Changed();
