@@ -90,6 +90,21 @@ void TurnAppearances(GOAnnotation& annotation, const GRect& oldRect, const GMatr
   }
 }
 
+// The "MK" of a form field that has turned by quarters; the null object when that stays. Viewers that draw the field
+// anew, as they do when its value changes, go by its "R".
+GAObject TurnFieldLook(const GADict& field, const GMatrix& matrix) {
+  constexpr std::int32_t kQuarter = 90, kTurn = 360;
+  const double quarters = std::atan2(matrix.b, matrix.a) / std::atan2(1, 0);
+  const auto whole = static_cast<std::int32_t>(std::lround(quarters));
+  if (whole == 0 || !GDoubleEqual(quarters, whole) || matrix.a * matrix.d < matrix.b * matrix.c) return {};
+  const GAObject old = field.Get("MK"_name);
+  const GADict look = old.Is(kGADict) ? GOCopyDict(GADict::FromObject(old), kGADirect) : GADict(field.GetDoc());
+  const GAObject before = look.Get("R"_name);
+  const std::int32_t degrees = before.Is(kGANumber) ? GANumber::FromObject(before).GetInteger() % kTurn : 0;
+  look.Put("R"_name, GANumber(look.GetDoc(), (degrees + whole * kQuarter + 2 * kTurn) % kTurn));
+  return look;
+}
+
 }  // namespace
 
 GOVChangeMatrix::GOVChangeMatrix(const GMatrix& matrix, bool inDisplaySpace, Purpose purpose)
@@ -256,7 +271,9 @@ void GOVChangeMatrix::TransformAnnotation(GOAnnotation& annotation, const GMatri
     put(key, TransformPointArray(dict.Get(key), matrix));
   put("InkList"_name, TransformInkList(dict.Get("InkList"_name), matrix));
   // Viewers move and scale an appearance onto its rectangle by themselves.
-  if (turns && !staysUpright) TurnAppearances(annotation, oldRect, matrix);
+  if (!turns || staysUpright) return;
+  TurnAppearances(annotation, oldRect, matrix);
+  if (annotation.GetKind() == GOAnnotation::kWidget) put("MK"_name, TurnFieldLook(dict, matrix));
 }
 
 const GOVRegistration<GOVChangeMatrix> kRegisterChangeMatrix;
