@@ -145,7 +145,7 @@ TEST_F(SignOffExports, AStubBringsTheHistoryBack) {
 }
 
 TEST_F(SignOffExports, OlderSessionsTellTheirPreflightWithoutTheirFiles) {
-  constexpr std::pair<const char*, const char*> kRuns[] = {{"0.2", "1.pdf"}, {"0.05", "2.pdf"}, {"0.3", "3.pdf"}};
+  constexpr std::pair<const char*, const char*> kRuns[] = {{"0.2", "1.pdf"}, {"0.05", "2.pdf"}, {"0.2", "3.pdf"}};
   for (const auto& [width, name] : kRuns) {
     NLM_ReportHandle report = nullptr;
     Process(width, NLM_WORKFLOW_START, report, NLM_WORKFLOW_ON);
@@ -154,6 +154,7 @@ TEST_F(SignOffExports, OlderSessionsTellTheirPreflightWithoutTheirFiles) {
   }
   std::filesystem::remove((folder_ / "1.pdf").GetNative());
   std::filesystem::remove((folder_ / "2.pdf").GetNative());
+  const NLM_FilePath latest = PathOf("lines.lpp");
   std::string told;
   for (std::int32_t i = 0; i < 3; ++i) {
     char name[64], comment[64];
@@ -162,23 +163,26 @@ TEST_F(SignOffExports, OlderSessionsTellTheirPreflightWithoutTheirFiles) {
     char rest[3][64];
     author.text = rest[0], company.text = rest[1], description.text = rest[2];
     NLM_SessionProfile profile{sizeof profile, NLM_ENCODING_UTF8, 0, &nameText, &author, &company, &description};
-    NLM_ProfileComparisons none{};
-    none.size = sizeof none;
+    NLM_ProfileComparison comparison{sizeof comparison, &latest, NLM_COMPARE_IDENTITY, 0};
+    NLM_ProfileComparisons comparisons{sizeof comparisons, &comparison, 1};
     NLM_SessionInfoBlock block{};
     block.size = sizeof block;
     block.pdf = &pdf_;
     block.index = i;
     block.profile = &profile;
-    block.comparisons = &none;
+    block.comparisons = &comparisons;
     block.encoding = NLM_ENCODING_UTF8;
     block.comment = &commentText;
     ASSERT_EQ(NLM_Tallyview_GetSessionInfo(&block), NLM_OK);
     told += std::string(name) + (profile.isEmbedded ? "" : "?") +
+            (comparison.result == NLM_COMPARED_IDENTICAL   ? " same"
+             : comparison.result == NLM_COMPARED_DIFFERENT ? " other"
+                                                           : " ?") +
             (block.preflight == NLM_PREFLIGHT_ERRORS    ? " errors "
              : block.preflight == NLM_PREFLIGHT_SUCCESS ? " success "
-                                                        : " other ");
+                                                        : " ? ");
   }
-  EXPECT_EQ(told, "Lines errors Lines success Lines errors ");
+  EXPECT_EQ(told, "Lines same errors Lines other success Lines same errors ");
 }
 
 TEST_F(SignOffExports, TheReportSaysThatTheHistoryIsGone) {

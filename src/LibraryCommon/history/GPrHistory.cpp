@@ -89,15 +89,20 @@ bool ReadStoredPreflight(GvwSessionManager& manager, const GvwSession& session,
     const auto* candidate = writer->As<GvwHistorySession>();
     if (candidate && candidate->GetCertify1() == data && !candidate->IsValid()) return false;
   }
+  bool isRead = false;
+  GfmAttempt([&] {
+    const GADict dictionary = part->GetProfile();
+    if (!dictionary.IsValid()) return;
+    GmProfile profile(dictionary);
+    if (!profile.IsValid()) return;
+    ReadProfile(profile, profiles, info);
+    isRead = true;
+  });
+  if (!isRead) return false;
   const GvwDocumentState state = part->GetState();
-  const GADict dictionary = part->GetProfile();
-  if (!dictionary.IsValid()) return false;
-  GmProfile profile(dictionary);
-  if (!profile.IsValid()) return false;
   info.preflight = state == GvwDocumentState::kErrors    ? GvpPreflightState::kErrors
                    : state == GvwDocumentState::kSuccess ? GvpPreflightState::kSuccess
                                                          : GvpPreflightState::kNotPreflighted;
-  ReadProfile(profile, profiles, info);
   return true;
 }
 
