@@ -14,6 +14,7 @@
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
+#include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
@@ -166,7 +167,9 @@ void GOForm::SetXObjectResource(const GSharedObject<GOXObjectResource>& resource
 
 void GOForm::ResourceChanged() {
   formMatrix_.reset();
-  if (resources_) resources_->MoveToContainer(GetFormResource().GetDictionary());
+  if (!resources_ || resources_->IsDictChanged()) return;  // what was set there is yet to be written
+  resources_->MoveToContainer(GetFormResource().GetDictionary());
+  resources_->ShareContainer();
 }
 
 void GOForm::SetBBox(const GRect& box) {
@@ -259,6 +262,7 @@ GOResourceManager* GOForm::GetResourceManager() {
   if (!resources_) {
     resources_ = GOFailingAs(GOCode::kFormResources, [this] {
       std::unique_ptr<GOResourceManager> made = GOResourceManager::FromContainer(GetFormResource().GetDictionary());
+      made->ShareContainer();
       made->SetParent(FindOuterResources());
       return made;
     });
@@ -290,12 +294,14 @@ void GOForm::UpdateContent(bool compress) {
   if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(kGOMayModify);
   GetResourceManager();
   HasDefaultSpaces();  // they are those of the old resources
+  const GADict changed = resources_->IsDictChanged() ? resources_->GetResourceDict() : GADict();
   GSharedObject<GOFormResource> written;
   try {
     written = GOObjectFactory::GetInstance()->GetFormResource(WriteStream(compress));
     if (written->HasPieceInfo()) written->SetLastModifiedNow();
   } catch (...) {
     ResourceChanged();  // back to the resources of the stream that stays
+    if (changed.IsValid()) resources_->LeaveContainer(changed);
     throw;
   }
   TakeResource(written);
@@ -308,8 +314,9 @@ GAStream GOForm::WriteStream(bool compress) {
   const GADoc doc = dict.GetDoc();
   dict.Remove("Name"_name);
   GOXObjectResource::RemoveDataEntries(dict);
+  if (resources_->IsDictChanged()) dict.Put("Resources"_name, resources_->GetResourceDict());
   resources_->MoveToContainer(dict);
-  const GADict old = resources_->GetResourceDict();
+  const GADict old = resources_->GetResourcesFor(GetStream());
   resources_->SetResourceDict(GADict(doc));
   resources_->CopyCategoriesFrom(old);
 
@@ -317,7 +324,9 @@ GAStream GOForm::WriteStream(bool compress) {
   GOContentGenerator generator(bytes, *resources_);
   generator.Write(*content_);
   generator.Finish();
-  GTable<GAFilter> filters;
-  if (compress) filters.Append(GAFlateFilterImp::Create());
-  return GAStream(doc, dict, bytes, filters);
+  return GOShareXObjectCopy(GetStream(), dict, &bytes, [&] {
+    GTable<GAFilter> filters;
+    if (compress) filters.Append(GAFlateFilterImp::Create());
+    return GAStream(doc, dict, bytes, filters);
+  });
 }

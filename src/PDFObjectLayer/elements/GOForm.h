@@ -64,7 +64,8 @@ class GOForm final : public GOXObject, public GOContainer, public GOTransparency
   void MarkContentModified() override;
   // Whether UpdateContent has something to write: the content is loaded, complete and modified.
   bool IsContentModified() const;
-  // Writes it into a new XObject, which is the form's from then on. After a failure it has the old one.
+  // Writes it into a new XObject, which is the form's from then on; placements whose contents come out alike share it.
+  // After a failure it has the old one.
   void UpdateContent(bool compress);
 
   // The whole state in which it is drawn; ImportGraphicsState takes only what every element has.

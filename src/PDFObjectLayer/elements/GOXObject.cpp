@@ -3,6 +3,7 @@
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -68,6 +69,13 @@ GSharedObject<GOXObjectResource> GOXObject::CopyResource(std::initializer_list<G
   GAObject stream = resource_->GetObject();
   stream.ReplaceWithCopy(strategy, stream.GetDoc());
   return GSharedObject<GOXObjectResource>(static_cast<GOXObjectResource*>(resource_->CreateFromObject(stream).Get()));
+}
+
+GSharedObject<GOXObjectResource> GOXObject::ShareCopy(const GSharedObject<GOXObjectResource>& copy) const {
+  const GAStream made = copy->GetStream();
+  const GAStream shared = GOShareXObjectCopy(resource_->GetStream(), made.GetDict(), nullptr, [&] { return made; });
+  if (shared == made) return copy;
+  return GSharedObject<GOXObjectResource>(static_cast<GOXObjectResource*>(copy->CreateFromObject(shared).Get()));
 }
 
 void GOXObject::SetOPI(const GAObject& opi) {

@@ -41,18 +41,20 @@ class GOXObject : public GOElement {
   virtual void ResourceChanged() {}
   // Lets `write` change a copy of the resource, and takes that unless it throws. The copy has the same data and refers
   // to the same objects, except under `keys`: those of entries that are changed in place. Even an XObject that only one
-  // dictionary names is copied, since many pages may share that dictionary.
+  // dictionary names is copied, since many pages may share that dictionary. Placements that are changed alike get the
+  // same copy.
   template <class R, class F>
   void ChangeResource(std::initializer_list<GInternedName> keys, F write) {
     const GSharedObject<GOXObjectResource> copy = CopyResource(keys);
     write(static_cast<R&>(*copy));
-    TakeResource(copy);
+    TakeResource(ShareCopy(copy));
   }
   // The step of Accept that visits the resource and takes what replaces it.
   void ProcessResource(GOVisitor& visitor);
 
  private:
   GSharedObject<GOXObjectResource> CopyResource(std::initializer_list<GInternedName> keys) const;
+  GSharedObject<GOXObjectResource> ShareCopy(const GSharedObject<GOXObjectResource>& copy) const;
   bool IsOfItsKind(const GOXObjectResource& resource) const;
 
   GSharedObject<GOXObjectResource> resource_;

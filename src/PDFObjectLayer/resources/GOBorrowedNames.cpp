@@ -36,6 +36,11 @@ class BorrowedNameSearch {
     for (const auto& slot : names) waiting_.Append(slot.key);
   }
 
+  BorrowedNameSearch& From(const GAStream& borrower) {
+    Read(borrower);
+    return *this;
+  }
+
   bool Run() {
     while (readable_ && !waiting_.IsEmpty()) {
       const GInternedName name = waiting_.GetLast();
@@ -88,14 +93,23 @@ class BorrowedNameSearch {
   bool readable_ = true;
 };
 
-}  // namespace
-
-bool GOAddBorrowedNames(const GADict& resources, GSet<GInternedName>& names) {
+template <class F>
+bool TrueUnlessItFails(F&& search) {
   try {
-    return BorrowedNameSearch(resources, names).Run();
+    return search();
   } catch (const GAbortException&) {
     throw;
   } catch (const GException&) {
     return false;
   }
+}
+
+}  // namespace
+
+bool GOAddBorrowedNames(const GADict& resources, GSet<GInternedName>& names) {
+  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names).Run(); });
+}
+
+bool GOAddNamesInBorrower(const GADict& resources, const GAStream& borrower, GSet<GInternedName>& names) {
+  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names).From(borrower).Run(); });
 }

@@ -2,6 +2,7 @@
 
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/resources/GOBorrowedNames.h"
 
 const GInternedName& GOResourceManager::GetCategoryKey(std::int32_t category) {
   static const GInternedName kKeys[kCategoryCount] = {
@@ -67,10 +68,36 @@ void GOResourceManager::TakeDict(const GADict& resources) {
 
 const GADict& GOResourceManager::GetResourceDict() {
   if (dict_.IsValid()) return dict_;
-  const GOResourceManager* above = parent_;
-  while (above && !above->dict_.IsValid()) above = above->parent_;
+  const GOResourceManager* const above = FindParentWithDict();
   TakeDict(above ? GOCopyDict(above->dict_, kGADirect) : GADict(doc_));
   return dict_;
+}
+
+const GOResourceManager* GOResourceManager::FindParentWithDict() const {
+  const GOResourceManager* above = parent_;
+  while (above && !above->dict_.IsValid()) above = above->parent_;
+  return above;
+}
+
+// A page may draw thousands of such streams, and name each of them.
+GADict GOResourceManager::GetResourcesFor(const GAStream& stream) {
+  const GOResourceManager* const above = dict_.IsValid() ? nullptr : FindParentWithDict();
+  GSet<GInternedName> names;
+  if (!above || !GOAddNamesInBorrower(above->dict_, stream, names)) return GetResourceDict();
+  for (const GInternedName& space : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name}) names.Add(space);
+  GAShallowCloneStrategy strategy;
+  const GADict used(doc_);
+  for (std::int32_t category = 0; category < kCategoryCount; ++category) {
+    const GADict entries(doc_);
+    for (const auto& slot : names) {
+      GAObject object = above->GetResourceObject(slot.key, category);
+      if (object.IsNull()) continue;
+      if (!object.IsIndirect()) object.ReplaceWithCopy(strategy, doc_);
+      entries.Put(slot.key, object);
+    }
+    if (entries.GetCount() > 0) used.Put(GetCategoryKey(category), entries);
+  }
+  return used;
 }
 
 void GOResourceManager::SetResourceDict(const GADict& resources) {
@@ -84,7 +111,15 @@ void GOResourceManager::MoveToContainer(const GADict& container) {
   const GAObject resources = container.Get("Resources"_name);
   dict_ = resources.Is(kGADict) ? GADict::FromObject(resources) : GADict();
   container_ = container;
+  containerIsShared_ = dictChanged_ = false;
   ClearTables();
+}
+
+void GOResourceManager::LeaveContainer(const GADict& resources) {
+  dict_ = resources;
+  container_ = GADict();
+  containerIsShared_ = false;
+  dictChanged_ = true;
 }
 
 void GOResourceManager::MakeDictDirect() {
@@ -183,9 +218,11 @@ GSharedObject<GOColorSpaceResource> GOResourceManager::GetDefault(const GInterne
 
 void GOResourceManager::SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space) {
   names_[kColorSpace].Remove(name);
+  if (!space && GetResourceObject(name, kColorSpace).IsNull()) return;
+  if (containerIsShared_) LeaveContainer(dict_.IsValid() ? GOCopyDict(dict_, kGADirect) : GADict());
   if (space) {
     PutResource(name, *space, kColorSpace);
-  } else if (!GetResourceObject(name, kColorSpace).IsNull()) {
+  } else {
     GetCategoryForChange(kColorSpace).Remove(name);
   }
 }

@@ -55,6 +55,11 @@ class GOResourceManager {
   void SetContainer(const GADict& container) { container_ = container; }
   // Goes on as FromContainer would begin, with the same parent and children: for a form that gets another stream.
   void MoveToContainer(const GADict& container);
+  // From now on others use the container, too: what is set here goes into a copy of the dictionary, see IsDictChanged.
+  void ShareContainer() { containerIsShared_ = true; }
+  void LeaveContainer(const GADict& resources);
+  // The dictionary or, of a stream that has none of its own, a new one with what it may use of the nearest parent's.
+  GADict GetResourcesFor(const GAStream& stream);
   // Puts a copy in the place of a dictionary that others may share.
   void MakeDictDirect();
   // The dictionary of a category for changes: the container's own, made when missing.
@@ -142,10 +147,12 @@ class GOResourceManager {
   void SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space);
   void TakeDict(const GADict& resources);
   void LeaveParent();
+  const GOResourceManager* FindParentWithDict() const;
 
   GADoc doc_;
   GADict dict_;
   GADict container_;
+  bool containerIsShared_ = false;
   bool dictChanged_ = false;
   bool keepResources_ = false;
 

@@ -127,6 +127,39 @@ TEST_F(Forms, ALogoIsRecolouredOnOnePageOnly) {
   EXPECT_EQ(Render("logo.pdf"), "0000ff ff0000 0000ff");
 }
 
+TEST_F(Forms, PlacementsThatComeOutAlikeShareOneStream) {
+  const TestPage page{"/F Do", "20 0 R"};
+  const std::string states = "<< /ExtGState << /G << /OP true >> /H << /OP false >> >> >>";
+  LoadPages({page, page, page, page, page, page},
+            FormObject(10, "/G gs 0 0 100 100 re f", "/PieceInfo << >> /Resources " + states) +
+                "20 0 obj << /XObject << /F 10 0 R >> >> endobj");
+  const GAStream old = ObjectAt<GOForm>(0, 5).GetStream();
+  const auto change = [&](int index, auto&& set) {
+    GOForm& form = ObjectAt<GOForm>(0, index);
+    set(form);
+    Page(index).UpdateContent(true);
+    return form.GetStream();
+  };
+  const auto red = [](GOForm& form) { FirstPath(form).SetFillColor(GOColor::RGB(1, 0, 0)); };
+  // The same content, in which a name stands for another state.
+  const auto redWithoutOverprint = [&](GOForm& form) {
+    red(form);
+    FirstPath(form).SetStrokeOverprint(false);
+  };
+  const GAStream first = change(0, red);
+  EXPECT_EQ(change(1, red), first);
+  EXPECT_NE(change(2, redWithoutOverprint), first);
+  const auto move = [](GOForm& form) { form.SetFormMatrix(GMatrix::Translation(0, 9)); };
+  const GAStream moved = change(3, move);
+  EXPECT_TRUE(moved != old && moved != first);
+  EXPECT_EQ(change(4, move), moved);
+  EXPECT_EQ(ObjectAt<GOForm>(0, 5).GetStream(), old);
+  // A change of one that shares its stream stays with that one.
+  const auto blue = [](GOForm& form) { FirstPath(form).SetFillColor(GOColor::RGB(0, 0, 1)); };
+  EXPECT_NE(change(0, blue), first);
+  EXPECT_EQ(Render("shared.pdf"), "0000ff ff0000 ff0000 000000 000000 000000");
+}
+
 TEST_F(Forms, ColoursThatTheyInheritSurviveARewrittenPage) {
   for (const bool parsed : {false, true}) {
     Load("0 1 0 rg /F Do", "/XObject << /F 10 0 R /G 11 0 R >>",

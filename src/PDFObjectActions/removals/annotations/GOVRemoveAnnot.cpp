@@ -1,6 +1,7 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 
-#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include <utility>
+
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -16,29 +17,39 @@ GOVRemoveAnnot::GOVRemoveAnnot()
 
 GOVEdit::Result GOVRemoveAnnot::RemoveAnnotation(GOAnnotation& annotation) {
   AssignRemovedNumber();
-  return Changed(RemoveFromPage(annotation));
+  const GSharedObject<GOAnnotation> held(&annotation);
+  GOPage* page = annotation.GetPage();
+  if (!page || !page->RemoveAnnotation(annotation)) return kUnchanged;
+  RemoveWindows(*page, annotation);
+  return Changed();
 }
 
 // A window and its annotation name each other, so the one that stayed would keep the other in the file.
-bool GOVRemoveAnnot::RemoveFromPage(GOAnnotation& annotation) {
-  const GSharedObject<GOAnnotation> held(&annotation);
-  GOPage* page = annotation.GetPage();
-  if (!page || !page->RemoveAnnotation(annotation)) return false;
+void GOVRemoveAnnot::RemoveWindows(GOPage& page, const GOAnnotation& annotation) {
   const GADict& dict = annotation.GetDictionary();
   if (annotation.GetKind() == GOAnnotation::kPopup) {
     const GAObject parent = dict.Get("Parent"_name);
     if (parent.Is(kGADict) && GADict::FromObject(parent).Get("Popup"_name) == dict)
       GADict::FromObject(parent).Remove("Popup"_name);
   } else if (annotation.IsMarkup()) {
-    const GAObject window = dict.Get("Popup"_name);
-    for (GTableIterator<GSharedObject<GOAnnotation>> others(page->GetAnnotations()); others.Next();) {
-      const GSharedObject<GOAnnotation> other = others.Get();
-      const GADict& entries = other->GetDictionary();
-      if ((entries == window || entries.Get("Parent"_name) == dict) && other->GetKind() == GOAnnotation::kPopup)
-        page->RemoveAnnotation(*other);
-    }
+    const auto [first, last] = GetWindows(page).equal_range(dict);
+    for (auto window = first; window != last; ++window) page.RemoveAnnotation(*window->second);
   }
-  return true;
+}
+
+const GOVRemoveAnnot::Windows& GOVRemoveAnnot::GetWindows(GOPage& page) {
+  if (std::exchange(windows_->known, true)) return windows_->windows;
+  std::unordered_map<GAObject, GSharedObject<GOAnnotation>> popups;
+  for (const GSharedObject<GOAnnotation>& one : page.GetAnnotations()) {
+    if (one->GetKind() != GOAnnotation::kPopup) continue;
+    popups.emplace(one->GetDictionary(), one);
+    windows_->windows.emplace(one->GetDictionary().Get("Parent"_name), one);
+  }
+  for (const GSharedObject<GOAnnotation>& one : page.GetAnnotations()) {
+    const auto popup = popups.empty() ? popups.end() : popups.find(one->GetDictionary().Get("Popup"_name));
+    if (popup != popups.end()) windows_->windows.emplace(one->GetDictionary(), popup->second);
+  }
+  return windows_->windows;
 }
 
 const GOVRegistration<GOVRemoveAnnot> kRegisterRemoveAnnot;

@@ -3,12 +3,12 @@
 #include <unordered_set>
 #include <vector>
 
-#include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 
 namespace {
@@ -69,7 +69,8 @@ void GOVRemoveFormFields::ExpandInto(GOVisitorList& list) const {
 
 GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) {
   const GSharedObject<GOAnnotation> held(&annotation);
-  if (!GOVRemoveAnnot::RemoveFromPage(annotation)) return kUnchanged;
+  GOPage* const page = annotation.GetPage();
+  if (!page || !page->RemoveAnnotation(annotation)) return kUnchanged;
   TakeOutOfForm(annotation.GetDictionary());
   AssignRemovedNumber();
   return Changed();

@@ -1,0 +1,100 @@
+#include "PDFObjectLayer/elements/GOXObjectCopies.h"
+
+#include <algorithm>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "pdf-core/graph/GAEquivalence.h"
+#include "pdf-core/objects/GADocMessages.h"
+
+namespace {
+
+struct XObjectChange {
+  GAObject source;
+  std::size_t contentHash;
+  bool hasNewContent;
+  bool operator==(const XObjectChange&) const = default;
+};
+
+struct XObjectChangeHash {
+  std::size_t operator()(const XObjectChange& change) const noexcept {
+    return std::hash<GAObject>()(change.source) ^ change.contentHash;
+  }
+};
+
+// The copies in one document. They go before a save, which writes every new object that somebody holds, and before the
+// document does.
+class XObjectCopies final : private GReceiver<GADoc> {
+ public:
+  static XObjectCopies& For(const GADoc& doc) {
+    std::unique_ptr<XObjectCopies>& copies = GetTable()[doc.GetImp()];
+    if (!copies) copies = std::make_unique<XObjectCopies>(doc);
+    return *copies;
+  }
+  explicit XObjectCopies(const GADoc& doc) : doc_(doc.GetImp()) { Subscribe(kGAStateGoes); }
+
+  std::unordered_map<XObjectChange, std::vector<GAStream>, XObjectChangeHash> copies;
+
+ private:
+  static std::unordered_map<const GAObjectImp*, std::unique_ptr<XObjectCopies>>& GetTable() {
+    static auto& table = *new std::unordered_map<const GAObjectImp*, std::unique_ptr<XObjectCopies>>;
+    return table;
+  }
+  void Receive(std::intptr_t, const GADoc& doc) override {
+    if (doc.GetImp() == doc_) GetTable().erase(doc_);
+  }
+
+  const GAObjectImp* doc_;
+};
+
+// How the data are stored is no matter, nor is the time of the change.
+bool IsCompared(const GInternedName& key) {
+  static const GInternedName kOthers[] = {"Length"_name, "Filter"_name, "DecodeParms"_name, "LastModified"_name};
+  return std::ranges::find(kOthers, key) == std::end(kOthers);
+}
+
+bool HaveEqualEntries(const GADict& a, const GADict& b) {
+  std::int32_t count = 0;
+  GInternedName key;
+  GAObject value;
+  for (GADictIterator entries(a); entries.Next(key, value);) {
+    if (!IsCompared(key)) continue;
+    ++count;
+    if (!b.Contains(key) || !value.IsEquivalent(b.Get(key))) return false;
+  }
+  for (GADictIterator entries(b); entries.NextKey(key);) count -= IsCompared(key) ? 1 : 0;
+  return count == 0;
+}
+
+bool HasContent(const GAStream& stream, const GBuffer& content) {
+  GMemoryInStream wanted(content);
+  return GInStreamsEqual(*stream.GetInStream(true), wanted);
+}
+
+}  // namespace
+
+GAStream GOShareXObjectCopy(const GAStream& source, const GADict& entries, const GBuffer* content,
+                            const std::function<GAStream()>& make) {
+  // With the same content they differ only in what its names stand for. More kinds than this are not worth the search.
+  constexpr std::size_t kMostKinds = 64;
+  const GADoc doc = source.GetDoc();
+  const XObjectChange change{source, content ? std::hash<std::string_view>()(content->View()) : 0, content != nullptr};
+  const std::vector<GAStream> known = XObjectCopies::For(doc).copies[change];  // which a lack of memory may take away
+  for (const GAStream& copy : known) {
+    try {
+      if (HaveEqualEntries(entries, copy.GetDict()) && (!content || HasContent(copy, *content))) return copy;
+    } catch (const GAbortException&) {
+      throw;
+    } catch (const GException&) {
+      // What can't be read equals nothing.
+    }
+  }
+  const GAStream made = make();
+  if (known.size() < kMostKinds) XObjectCopies::For(doc).copies[change].push_back(made);
+  return made;
+}

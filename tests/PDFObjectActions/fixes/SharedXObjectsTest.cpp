@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GRangeSet.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
+#include "VisitorFrameworkLayer/runner/GOVActor.h"
+#include "pdf-core/objects/GAStream.h"
+#include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
+
+namespace {
+
+class SharedXObjects : public testing::Test, public VisitorBench {
+ protected:
+  // The only one that a rewritten page names; else the form, or the image where there is none.
+  static GAStream GetXObject(GODocument& document, std::int32_t page) {
+    const auto tree = GOPageTree::For(document.GetGADocRef());
+    const GADict resources =
+        GADict::FromObject(GOPageTree::GetInheritedEntry(tree->GetPage(page), "Resources"_name, kGADict));
+    GAStream found;
+    GADictIterator each(resources.GetDict("XObject"_name));
+    for (GAObject object; each.NextValue(object);) {
+      const GAStream stream = GAStream::FromObject(object);
+      if (!found.IsValid() || stream.GetDict().GetName("Subtype"_name).Equals("Form"_name)) found = stream;
+    }
+    return found;
+  }
+  // A letter for the XObject of each page, the same for the same.
+  static std::string DescribeSharing(GODocument& document) {
+    std::vector<GAObject> seen;
+    std::string letters;
+    for (std::int32_t page = 0; page < document.GetPageCount(); ++page) {
+      const GAObject object = GetXObject(document, page);
+      const auto known = std::find(seen.begin(), seen.end(), object);
+      letters += static_cast<char>('a' + (known - seen.begin()));
+      if (known == seen.end()) seen.push_back(object);
+    }
+    return letters;
+  }
+  static GOVScope OnFirstPage() {
+    GRangeSet pages;
+    pages.AddCount(0, 1);
+    return GOVScope(pages);
+  }
+};
+
+const std::string kFormOnThreePages =
+    "/Fm0 Do & next & 1 0 0 1 99 99 cm /Fm0 Do & next & /Fm0 Do & form "
+    "<</Resources<</ColorSpace<</DefaultRGB[/CalRGB<</WhitePoint[1 1 1]>>]>>>>>> "
+    "1 0 0 rg 0 0 9 9 re f 20 20 9 9 re f";
+
+TEST_F(SharedXObjects, PlacementsThatComeOutAlikeStayOneObject) {
+  const struct {
+    std::string pdf, list;
+    bool onFirstPage;
+    std::string sharing;
+  } kCases[] = {
+      {kFormOnThreePages, "1003:1=2 3=2", false, "aaa"},
+      {kFormOnThreePages, "1003:1=2 3=2 ; 2007:v=1 1=2 ; 1003:1=0 3=0", false, "aaa"},
+      {kFormOnThreePages, "2004:1=[0 0 15 15] 2=true 4=6 5=true ; 1021:", false, "aba"},
+      {kFormOnThreePages, "2007:v=1 1=2", true, "abb"},
+      {"9 0 0 9 0 0 cm /Im0 Do & next & 9 0 0 9 50 0 cm /Im0 Do", "2007:v=1 1=2", false, "aa"},
+  };
+  for (const auto& [pdf, list, onFirstPage, sharing] : kCases) {
+    const auto document = Open(pdf);
+    EXPECT_EQ(DescribeSharing(*document), std::string(sharing.size(), 'a'));
+    const RunResult result = RunVisitors(*document, MakeVisitors(list), onFirstPage ? OnFirstPage() : GOVScope());
+    EXPECT_TRUE(result.hits > 0 && result.failures == 0) << list << ": " << result.GetText();
+    EXPECT_EQ(DescribeSharing(*document), sharing) << list;
+  }
+}
+
+TEST_F(SharedXObjects, DefaultSpacesChangeOnlyForTheSelectedPlacement) {
+  const auto document = Open(kFormOnThreePages);
+  EXPECT_EQ(RunVisitors(*document, MakeVisitors("3200:"), OnFirstPage()).hits, 1);
+  const auto hasDefault = [&](std::int32_t page) {
+    return DescribeObject(GetXObject(*document, page).GetDict()).find("DefaultRGB") != std::string::npos;
+  };
+  EXPECT_FALSE(hasDefault(0));
+  EXPECT_TRUE(hasDefault(1));
+}
+
+}  // namespace
