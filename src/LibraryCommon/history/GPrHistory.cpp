@@ -1,5 +1,7 @@
 #include "LibraryCommon/history/GPrHistory.h"
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "LibraryCommon/GLCCodes.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
@@ -68,6 +70,12 @@ void ReadPreflight(const GADoc& doc, const std::vector<GpetSessionProfile>& prof
   if (const std::shared_ptr<GmProfile> profile = data.GetProfile()) ReadProfile(*profile, profiles, info);
 }
 
+bool HasForeignCertificate(GvwSessionManager& manager) {
+  const std::string own = GvwCertificateLegacyPreflight::GetPreflightCertificateID().type.ToStdString();
+  const std::vector<VT2::Certificate*> all = manager.GetRecord().GetCertificates();
+  return std::any_of(all.begin(), all.end(), [&own](const auto* certificate) { return certificate->typeID != own; });
+}
+
 // The session's own data say the same as the document of that time, which may be large, or gone. False where they can't
 // tell.
 bool ReadStoredPreflight(GvwSessionManager& manager, const GvwSession& session,
@@ -76,33 +84,29 @@ bool ReadStoredPreflight(GvwSessionManager& manager, const GvwSession& session,
   const GvwSessionCertify1* part = stored ? stored->GetCertify1() : nullptr;
   if (!part) return false;
   const GvwSessionCertify1* data = part->GetDataSession();
-  if (!data) {
-    // Then only a certificate of another program could say something.
-    const std::string own = GvwCertificateLegacyPreflight::GetPreflightCertificateID().type.ToStdString();
-    for (const VT2::Certificate* certificate : manager.GetRecord().GetCertificates()) {
-      if (certificate->typeID != own) return false;
-    }
-    info.preflight = GvpPreflightState::kNotPreflightable;
-    return true;
-  }
   for (const auto& writer : manager.GetSessions()) {
     const auto* candidate = writer->As<GvwHistorySession>();
-    if (candidate && candidate->GetCertify1() == data && !candidate->IsValid()) return false;
+    if (data && candidate && candidate->GetCertify1() == data && !candidate->IsValid()) return false;
   }
-  bool isRead = false;
+  const GvwDocumentState state = part->GetState();
+  bool isKnown = false;
   GfmAttempt([&] {
     const GADict dictionary = part->GetProfile();
-    if (!dictionary.IsValid()) return;
-    GmProfile profile(dictionary);
-    if (!profile.IsValid()) return;
-    ReadProfile(profile, profiles, info);
-    isRead = true;
+    if (dictionary.IsValid()) {
+      GmProfile profile(dictionary);
+      if (!profile.IsValid()) return;
+      ReadProfile(profile, profiles, info);
+      isKnown = true;
+    } else {
+      const bool hasResult = state == GvwDocumentState::kErrors || state == GvwDocumentState::kSuccess;
+      isKnown = !hasResult && !HasForeignCertificate(manager);
+    }
   });
-  if (!isRead) return false;
-  const GvwDocumentState state = part->GetState();
+  if (!isKnown) return false;
   info.preflight = state == GvwDocumentState::kErrors    ? GvpPreflightState::kErrors
                    : state == GvwDocumentState::kSuccess ? GvpPreflightState::kSuccess
-                                                         : GvpPreflightState::kNotPreflighted;
+                   : info.hasProfile                     ? GvpPreflightState::kNotPreflighted
+                                                         : GvpPreflightState::kNotPreflightable;
   return true;
 }
 
