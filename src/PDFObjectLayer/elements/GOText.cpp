@@ -85,6 +85,7 @@ GRect GOText::GetBoundingBox(GOBoundsMode mode) const {
 }
 
 bool GOText::Intersects(const GQuad& quad) const {
+  if (!IsFilled() && !IsStroked()) return IntersectsQuadEx(quad, false);
   return GlyphsMeetQuad(quad, IsFilled(), IsStroked() ? line_.Get() : nullptr);
 }
 

@@ -120,7 +120,10 @@ TEST_F(GOTextTest, OnlyInkIsHit) {
   EXPECT_TRUE(text.Intersects(Square(6, 28)));
   EXPECT_FALSE(text.Intersects(Square(30, 28)));
   text.SetFillMode(kGONoFill);
-  EXPECT_FALSE(text.Intersects(Square(6, 28)));
+  EXPECT_FALSE(text.Intersects(Square(30, 28)));
+  GQuad crossing;
+  GQuad::FromRect(crossing, {-50, -50, 30, 28});
+  EXPECT_TRUE(text.Intersects(crossing)) << "text that nobody sees still lies where it is";
   text.SetStroked(true);
   text.SetLineWidth(50);
   EXPECT_TRUE(text.Intersects(Square(30, 28)));
