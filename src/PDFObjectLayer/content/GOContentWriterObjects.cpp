@@ -30,6 +30,14 @@ std::string_view GetPaintOperator(GOFillMode fill, bool stroked) {
   }
 }
 
+// The glyphs of a Type 3 font are drawings: they take the fill colour also where others are only outlined, and stroke
+// with the lines of the moment.
+bool ShowsDrawings(const GOText& text) {
+  return text.GetFont() && text.GetFont()->GetFontKind() == GOFontResource::kType3;
+}
+bool TakesFillColor(const GOText& text) { return text.IsFilled() || (text.IsStroked() && ShowsDrawings(text)); }
+bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
+
 }  // namespace
 
 void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inherits) {
@@ -49,14 +57,15 @@ void GOContentWriter::WriteObjectPrologue(const GOElement& element, const GOLine
 template <class Painted>
 void GOContentWriter::WritePaintPrologue(const Painted& element) {
   const GOStateRef<GOColorState>& colors = element.GetColorState();
-  const BothSides<bool> inherits = {element.IsFilled() && Inherits(kFill, colors->GetFillColor(), &colors),
+  const bool takesFill = TakesFillColor(element);
+  const BothSides<bool> inherits = {takesFill && Inherits(kFill, colors->GetFillColor(), &colors),
                                     element.IsStroked() && Inherits(kStroke, colors->GetStrokeColor(), &colors)};
   if (!isPage_ && element.IsStroked())
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
     });
   WriteObjectPrologue(element, element.GetLineState().Get(), inherits);
-  if (element.IsFilled() && !inherits[kFill]) WriteColorChange(kFill, colors);
+  if (takesFill && !inherits[kFill]) WriteColorChange(kFill, colors);
   if (element.IsStroked() && !inherits[kStroke]) WriteColorChange(kStroke, colors);
   if (element.IsStroked()) WriteLineStateChanges(element.GetLineState());
   WriteFlatnessChange(*element.GetLineState());
@@ -72,9 +81,7 @@ void GOContentWriter::VisitPath(GOPath& path) {
 void GOContentWriter::VisitText(GOText& text) {
   if (text.GetStringCount() == 0) return;
   WritePaintPrologue(text);
-  // The glyphs of a Type 3 font are drawings: they stroke with the lines of the moment.
-  if (text.GetFont() && text.GetFont()->GetFontKind() == GOFontResource::kType3)
-    WriteLineStateChanges(text.GetLineState());
+  if (ShowsDrawings(text)) WriteLineStateChanges(text.GetLineState());
   output_.Text("BT\n");
   WriteRenderMode(GetRenderMode(*text.GetLineState()));
   WriteTextBody(text, text.GetTextMatrix());

@@ -85,6 +85,7 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"BT /F 9 Tf 1 Tc 2 Tw 50 Tz 3 TL 4 Ts 2 Tr (a\\n) Tj (\\(\\\\\310) Tj T* [5 6 (b) -250 (c) 7] TJ ET",
        "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ ET "
        "BT 1 0 0 1 0 -3 Tm [11(b)-250(c)] TJ ET Q"},
+      {"1 0 0 rg BT /T3 9 Tf 1 Tr (a) Tj ET", "q 1 0 0 rg 0 G BT 1 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET Q"},
       // Images, forms and the rest.
       {"9 0 0 9 0 0 cm /I Do /I Do", "q 9 0 0 9 0 0 cm /I Do Q q 9 0 0 9 0 0 cm /I Do Q"},
       {"1 0 0 rg 3 w /X Do", "q 1 0 0 rg 0 G 3 w /X Do Q"},
