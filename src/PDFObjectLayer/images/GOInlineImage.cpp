@@ -274,7 +274,8 @@ void GOInlineImage::StoreData(const GOImageData& data, const GOColorSpaceResourc
     ReadFully(*codecs.CreateEncodingChain(data.bytes, filters), bytes, kAll);
   }
   codecs.SetFilterChain(dict_, filters);
-  data_ = std::make_shared<GBuffer>(std::move(bytes));
+  // A copy without the room that reading took: a page may hold thousands of these.
+  data_ = std::make_shared<GBuffer>(GBuffer::FromData(bytes.GetData(), bytes.GetLength()));
   SetEntry("Length"_name, "L"_name, {});  // that of the old bytes
   SetBitsPerComponent(data.bitsPerComponent);
   SetSize(data.size);
