@@ -18,6 +18,25 @@ bool IsWhitespace(std::uint16_t unit) {
   return (unit >= 0x2000 && unit <= 0x200B) || std::binary_search(std::begin(kSpaces), std::end(kSpaces), unit);
 }
 
+// Another character that a font may have instead: it names the glyphs of some Greek letters as those of the signs that
+// look the same, and composing a text turns angle brackets into the East Asian ones. 0 for most.
+std::uint16_t GetTwin(std::uint16_t unit) {
+  switch (unit) {
+    case 0x0394:
+      return 0x2206;  // Delta
+    case 0x03A9:
+      return 0x2126;  // Omega
+    case 0x03BC:
+      return 0x00B5;  // mu
+    case 0x3008:
+      return 0x2329;
+    case 0x3009:
+      return 0x232A;
+    default:
+      return 0;
+  }
+}
+
 // The code of the same number with one byte instead of two, or the reverse; empty when there is none.
 GCharCode GetOtherForm(const GCharCode& code) {
   const std::uint32_t number = code.ToNumber();
@@ -128,7 +147,9 @@ bool GFEncoding::CodeToUnicode(const GCharCode& code, GBuffer& units) const {
 }
 
 bool GFEncoding::UnicodeToCode(std::uint16_t unit, GBuffer& bytes) const {
-  if (FindMappedCode(unit, bytes) || MapUnicodeToCode(unit, bytes)) return true;
+  for (const std::uint16_t wanted : {unit, GetTwin(unit)}) {
+    if (wanted != 0 && (FindMappedCode(wanted, bytes) || MapUnicodeToCode(wanted, bytes))) return true;
+  }
   AppendDefaultCode(bytes);
   return false;
 }

@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
 #include "FontLayer/encodings/GFBaseEncodings.h"
+#include "FontLayer/fonts/GFGlyphFinder.h"
 
 namespace {
 
@@ -32,20 +33,6 @@ GSharedObject<const GEncoding> BuildBuiltInEncoding(const GFFont& font, const st
     if (font.GetUnicodeForGlyph(gids[code], mode, unicode) || hasName) encoding->SetCode(code, name, unicode, hasName);
   }
   return encoding;
-}
-
-// Fonts name the glyphs of these Greek letters as those of the signs that look the same; 0 for other characters.
-std::uint16_t GetSignOfLetter(std::uint16_t unit) {
-  switch (unit) {
-    case 0x0394:
-      return 0x2206;  // Delta
-    case 0x03A9:
-      return 0x2126;  // Omega
-    case 0x03BC:
-      return 0x00B5;  // mu
-    default:
-      return 0;
-  }
 }
 
 std::uint8_t ToByte(const GCharCode& code) { return *code.Data(); }
@@ -170,6 +157,7 @@ bool GFEncodingSimple::MapCodeToUnicode(const GCharCode& code, GBuffer& units) c
   if (GetGlyphName(code, name)) GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, unicode);
   std::int32_t gid;
   if (unicode.IsEmpty() && GetGlyphID(code, gid)) GetFont().GetUnicodeForGlyph(gid, lookupMode_, unicode);
+  if (unicode.IsEmpty()) unicode = GFGetCharactersOfName(name.View());
   unicode.ToUTF16Buffer(units);
   return units.GetUnitCount() > 0;
 }
@@ -177,6 +165,7 @@ bool GFEncodingSimple::MapCodeToUnicode(const GCharCode& code, GBuffer& units) c
 bool GFEncodingSimple::MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) const {
   GTable<GBuffer> names;
   GUnicodeEncoding::GetInstance()->GetGlyphNames(GCharCode(unit), names);
+  names.Append(GFMakeNumberedName(unit));
   GCharCode code;
   for (const GBuffer& name : names) {
     GetCodeForGlyphName(name, code);
@@ -184,8 +173,7 @@ bool GFEncodingSimple::MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) cons
     code.ToBuffer(bytes);
     return true;
   }
-  const std::uint16_t sign = GetSignOfLetter(unit);
-  return sign != 0 && MapUnicodeToCode(sign, bytes);
+  return false;
 }
 
 bool GFEncodingSimple::MapCodeToGlyphName(const GCharCode& code, GBuffer& name) const {

@@ -49,24 +49,6 @@ bool AppendNumberedCharacters(std::string_view name, GBuffer& bytes) {
   return true;
 }
 
-// The characters that a glyph name tells: "A", "A.small", "f_f_i", "uni00660069", "u1D400".
-GCharCode GetCharactersOfName(std::string_view name) {
-  GBuffer bytes;
-  name = name.substr(0, name.find('.'));
-  while (!name.empty()) {
-    const std::string_view part = name.substr(0, name.find('_'));
-    name.remove_prefix(std::min(part.size() + 1, name.size()));
-    GCharCode code;
-    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(GBuffer(part), code);
-    if (!code.IsEmpty()) {
-      bytes.AppendView(code.View());
-    } else if (part.empty() || part[0] != 'u' || !AppendNumberedCharacters(part, bytes)) {
-      return GCharCode();
-    }
-  }
-  return GCharCode(bytes);
-}
-
 // -1 when the set lacks the character.
 template <class GetCharacter>
 int FindByte(std::uint32_t character, GetCharacter getCharacter) {
@@ -93,6 +75,29 @@ int GetRank(std::uint32_t character) {
 
 }  // namespace
 
+GCharCode GFGetCharactersOfName(std::string_view name) {
+  GBuffer bytes;
+  name = name.substr(0, name.find('.'));
+  while (!name.empty()) {
+    const std::string_view part = name.substr(0, name.find('_'));
+    name.remove_prefix(std::min(part.size() + 1, name.size()));
+    GCharCode code;
+    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(GBuffer(part), code);
+    if (!code.IsEmpty()) {
+      bytes.AppendView(code.View());
+    } else if (part.empty() || part[0] != 'u' || !AppendNumberedCharacters(part, bytes)) {
+      return GCharCode();
+    }
+  }
+  return GCharCode(bytes);
+}
+
+GBuffer GFMakeNumberedName(std::uint32_t character) {
+  char name[16];
+  std::snprintf(name, sizeof name, character > 0xFFFF ? "u%X" : "uni%04X", character);
+  return GBuffer::FromCString(name);
+}
+
 GFGlyphFinder::GFGlyphFinder(const GFFontImp& font)
     : font_(font), face_(font.GetFace()), isTrueType_(font.GetKind() == GFFontImp::kTrueType) {
   for (const int encoding : {10, 1}) {
@@ -116,7 +121,8 @@ GFGlyphFinder::GFGlyphFinder(const GFFontImp& font)
 bool GFGlyphFinder::HasFalseMap() const {
   GBuffer name;
   const std::int32_t gid = font_.GetGlyphIndex(LookUp(unicode_, 'a'));
-  const std::uint32_t character = gid > 0 && GetOwnName(gid, name) ? ToCharacter(GetCharactersOfName(name.View())) : 0;
+  const std::uint32_t character =
+      gid > 0 && GetOwnName(gid, name) ? ToCharacter(GFGetCharactersOfName(name.View())) : 0;
   const bool isPrivate = character >= 0xE000 && character <= 0xF8FF;  // small capitals have names there
   return character > 0xFF && !isPrivate;
 }
@@ -192,7 +198,7 @@ bool GFGlyphFinder::FindByName(const GBuffer& name, std::int32_t mode, std::int3
     return true;
   }
   if (!isTrueType_) return findOwn();
-  const std::uint32_t character = ToCharacter(GetCharactersOfName(name.View()));
+  const std::uint32_t character = ToCharacter(GFGetCharactersOfName(name.View()));
   const auto take = [&](unsigned index) {
     if (index == 0) return false;
     gid = font_.GetGlyphIndex(index);
@@ -212,9 +218,7 @@ bool GFGlyphFinder::FindByUnicode(const GCharCode& code, std::int32_t mode, std:
   if (character == 0 || (isTrueType_ && mode == 1)) return false;
   GTable<GBuffer> names;
   GUnicodeEncoding::GetInstance()->GetGlyphNames(code, names);
-  char numbered[16];
-  std::snprintf(numbered, sizeof numbered, character > 0xFFFF ? "u%X" : "uni%04X", character);
-  names.Append(GBuffer::FromCString(numbered));
+  names.Append(GFMakeNumberedName(character));
   for (const GBuffer& name : names) {
     const auto found = GetNames().find(name);
     if (found == GetNames().end()) continue;
@@ -264,7 +268,7 @@ bool GFGlyphFinder::GetUnicode(std::int32_t gid, std::int32_t mode, GCharCode& u
   const auto takeName = [&] {
     GBuffer name;
     if (!GetOwnName(gid, name)) return false;
-    utf16 = GetCharactersOfName(name.View());
+    utf16 = GFGetCharactersOfName(name.View());
     return !utf16.IsEmpty();
   };
   // Names tell more where the map was made from them: ligatures are several characters.
@@ -306,7 +310,7 @@ void GFGlyphFinder::AddGlyphsOfCode(std::uint8_t byte, std::set<std::int32_t>& g
 
 void GFGlyphFinder::AddGlyphsOfName(const GBuffer& name, std::set<std::int32_t>& gids) const {
   if (const auto own = GetNames().find(name); own != GetNames().end()) gids.insert(own->second);
-  const std::uint32_t character = ToCharacter(GetCharactersOfName(name.View()));
+  const std::uint32_t character = ToCharacter(GFGetCharactersOfName(name.View()));
   if (character == 0) return;
   AddGlyph(LookUp(unicode_, character), gids);
   AddGlyph(LookUpBuiltIn(character), gids);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <set>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -10,6 +11,12 @@
 
 class GCharCode;
 class GFFontImp;
+
+// The characters that a glyph name tells, also one that is in no list: "A", "A.small", "f_f_i", "uni00660069",
+// "u1D400". Empty when it tells none.
+GCharCode GFGetCharactersOfName(std::string_view name);
+// "uni0416" or "u1D400".
+GBuffer GFMakeNumberedName(std::uint32_t character);
 
 // Finds the glyphs of a font by name, by character and by code, and tells name and character of a glyph. FreeType adds
 // character maps that the program does not have, so maps are chosen by platform and encoding here, never "the current

@@ -84,6 +84,10 @@ TEST(GFBaseEncodings, HaveTheTablesOfTheirFonts) {
     EXPECT_EQ(GetName(*MakeSimple("ZapfDingbatsEncoding"), code), "none");
   }
 
+  for (const char* brackets : {"\u2329\u232A", "\u3008\u3009"}) {
+    EXPECT_EQ(Encode(*MakeSimple("SymbolEncoding"), brackets), "\xE1\xF1");
+  }
+
   const GSimpleEncoding& mac = *GFGetMacRomanEncodingTT();
   EXPECT_EQ(GetName(mac, 219), "Euro");
   EXPECT_EQ(GetName(mac, 202), "space");
@@ -202,6 +206,17 @@ TEST(GFEncoding, ToUnicodeMapsCountFirst) {
   EXPECT_FALSE(encoding->HasToUnicodeCMap());
   EXPECT_EQ(GetText(*clone, GBuffer("A")), "α");
   EXPECT_EQ(GetText(*encoding, GBuffer("A\x01"), GEncoding::kReplaced), "A?");
+}
+
+// As in Type 3 fonts, and in those that are not installed.
+TEST(GFEncodingSimple, GlyphNamesBeyondTheListTellTheirCharacters) {
+  const auto encoding = MakeSimple("NoEncoding");
+  const char* const kNames[] = {"uni0416", "f_f_i", "A.small", "u1D400", "g12", ".notdef"};
+  std::uint8_t code = 0x80;
+  for (const char* name : kNames) encoding->SetDifference(code++, GBuffer(name));
+  EXPECT_EQ(GetText(*encoding, GBuffer("\x80\x81\x82\x83")), "ЖffiA\U0001D400");
+  EXPECT_EQ(GetText(*encoding, GBuffer("\x84\x85"), GEncoding::kReplaced), "??");
+  EXPECT_EQ(Encode(*encoding, "Ж"), "\x80");
 }
 
 TEST(GFEncoding, EncodingsOfOneFontKeepTheGlyphs) {
