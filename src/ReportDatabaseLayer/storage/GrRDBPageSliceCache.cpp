@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
+#include "pdf-core/objects/GAExceptions.h"
 
 GrRDBPageSliceCache::Slices::iterator GrRDBPageSliceCache::FindFrom(std::int64_t pageIndex) {
   return std::partition_point(slices_.begin(), slices_.end(),
@@ -77,6 +80,20 @@ void GrRDBPageSliceCache::ReleasePage(const GOPage& page) {
 void GrRDBPageSliceCache::ReleasePages() {
   owner_.GetReportDatabase().ForgetPlace();
   for (GrRDBSlicePage* slice : std::exchange(attached_, {})) slice->DetachPage();
+}
+
+void GrRDBPageSliceCache::MakeDueSignatures() {
+  if (!owner_.GetDocumentRef().IsValid()) return;
+  std::optional<GODocument> document;
+  for (const auto& slice : slices_) {
+    if (!slice->IsSignatureDue()) continue;
+    if (!document) document.emplace(owner_.GetDocumentRef(), false);
+    try {
+      slice->MakeDueSignature(*document);
+    } catch (const GAException&) {
+      // A page that can't be read has none.
+    }
+  }
 }
 
 void GrRDBPageSliceCache::ReadStore(const GAArray& stored, GrRecordStore::Reader& configurations) {

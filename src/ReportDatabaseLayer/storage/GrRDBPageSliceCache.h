@@ -24,6 +24,8 @@ class GrRDBPageSliceCache : public GNonCopyable {
   // The page's objects are about to go.
   void ReleasePage(const GOPage& page);
   void ReleasePages();
+  // Those that were put off. Also called when the document is about to close.
+  void MakeDueSignatures();
 
   // Of two with one index the later counts.
   void ReadStore(const GAArray& stored, GrRecordStore::Reader& configurations);

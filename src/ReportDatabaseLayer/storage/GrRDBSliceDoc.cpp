@@ -97,7 +97,10 @@ GrRecordCollection* GrRDBSliceDoc::GetInheritedRecords() {
 }
 
 void GrRDBSliceDoc::AttachDocument(const GADoc& doc) {
-  if (doc_.IsValid() && doc != doc_) pages_.ReleasePages();
+  if (doc_.IsValid() && doc != doc_) {
+    pages_.ReleasePages();
+    if (doc.IsValid()) pages_.MakeDueSignatures();
+  }
   doc_ = doc;
   UpdateIdentity();
 }

@@ -12,6 +12,7 @@
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/values/GrStoredForm.h"
@@ -75,6 +76,7 @@ GrRDBSlicePage::GrRDBSlicePage(GrRDBSliceDoc& owner, const GADict& stored, GrRec
 }
 
 GADict GrRDBSlicePage::WriteTo(const GADoc& doc, GrRecordStore::Writer& configurations) {
+  NeedSignature();
   if (packedPageIndex_ != pageIndex_ || signatureStamp_ == 0) {
     GOPageSignature signature = Unpack();
     Pack(signature);
@@ -132,6 +134,7 @@ GOPageSignature GrRDBSlicePage::Unpack() const {
 
 GOPageSignature GrRDBSlicePage::GetSignature() {
   Refresh();
+  NeedSignature();
   return Unpack();
 }
 
@@ -150,6 +153,8 @@ bool GrRDBSlicePage::MatchesParent() {
   // One that is being logged on is judged when its page lets go of it.
   if (!parent || (IsModified() && !page_.expired())) return true;
   parent->Refresh();
+  parent->NeedSignature();
+  NeedSignature();
   if (signatureStamp_ == 0 || parent->signatureStamp_ == 0) return true;
   if (matchedStamps_[0] == signatureStamp_ && matchedStamps_[1] == parent->signatureStamp_) return true;
 
@@ -164,6 +169,20 @@ bool GrRDBSlicePage::MatchesParent() {
   matchedStamps_[0] = signatureStamp_;
   matchedStamps_[1] = parent->signatureStamp_;
   return true;
+}
+
+// With those of all other pages, since opening a document again takes its time, too.
+void GrRDBSlicePage::NeedSignature() {
+  if (signatureIsDue_) owner_.GetPageSlices().MakeDueSignatures();
+}
+
+void GrRDBSlicePage::MakeDueSignature(GODocument& document) {
+  signatureIsDue_ = false;
+  const GSharedObject<GOPage> page = document.GetPage(pageIndex_);
+  if (!page) return;
+  GOPageSignature signature;
+  page->ComputeSignature(signature, false);
+  Pack(signature);
 }
 
 // From living objects to positions.
@@ -193,9 +212,19 @@ void GrRDBSlicePage::Finish() {
   if (std::exchange(needsFinish_, false)) records_.Finish();
 }
 
+bool GrRDBSlicePage::HasFindingsOnObjects() {
+  bool has = false;
+  records_.RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) {
+    has |= id->GetSubject().As<GrContentObjectID>() != nullptr;
+    return true;
+  });
+  return has;
+}
+
 void GrRDBSlicePage::ResolveOnPage(GOPage& page) {
+  signatureIsDue_ = signatureStamp_ == 0 && !HasFindingsOnObjects();
   GOPageSignature signature;
-  page.ComputeSignature(signature, false);
+  if (!signatureIsDue_) page.ComputeSignature(signature, false);
   signature.SetPageIndex(pageIndex_);
   const GTable<GSharedObject<GOAnnotation>> annotations = GetSoundAnnotations(page);
   GrPagePlaces places(pageIndex_, &signature);
@@ -208,7 +237,7 @@ void GrRDBSlicePage::ResolveOnPage(GOPage& page) {
   // What was found earlier names the page as it was then.
   const GOPageSignature old = Unpack();
   if (signatureStamp_ == 0) {
-    Pack(signature);
+    if (!signatureIsDue_) Pack(signature);
   } else if (!old.HasSameItems(signature)) {
     GOPageSignature::Correspondence pairs;
     GOPageSignature::Compare(old, signature, pairs);  // none when they differ: alike objects would be mixed up

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/page/GOPageSignature.h"
 #include "ReportDatabaseLayer/records/GrRecordCollection.h"
 
+class GODocument;
 class GOPage;
 class GrRDBSliceDoc;
 
@@ -41,6 +42,10 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   void DetachPage();
   // Resolves and compacts what was logged since the last time.
   void Refresh();
+  // Reading a whole page only for its signature takes longer than most fixes of pages. So one with no findings on its
+  // objects gets it when somebody asks, at the latest before the document closes.
+  bool IsSignatureDue() const { return signatureIsDue_; }
+  void MakeDueSignature(GODocument& document);
   // The slice's part of a flush.
   void Finish();
   // Whether the slice of the parent database, if any, describes the same page. The positions here are then its ones.
@@ -50,6 +55,8 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   GrRDBSlicePage* FindParent() const;
   GOPageSignature Unpack() const;
   void Pack(GOPageSignature& signature);
+  void NeedSignature();
+  bool HasFindingsOnObjects();
   void ResolveOnPage(GOPage& page);
   void TranslatePositions(GOPageSignature::Correspondence oldToNew);
   void FindAnnotationsAgain(const GTable<GSharedObject<GOAnnotation>>& annotations, GrPagePlaces& places);
@@ -59,6 +66,7 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   GrRecordCollection records_{*this};
   std::weak_ptr<GOPage> page_;
   bool needsFinish_ = false;
+  bool signatureIsDue_ = false;
 
   // Deflated, as it is stored: a run over ten thousand pages keeps one for each.
   GOStoredPageSignature packedSignature_;

@@ -52,9 +52,16 @@ class GrReportDatabase::Listener final : GReceiver<GADoc>,
       database_.IndexSlices();
     }
     // The last moment at which the document's objects can be read.
-    if (!database_.IsModified()) return;
-    slice->GetPageSlices().ReleasePages();
-    database_.KeepResources();
+    if (database_.IsModified()) {
+      slice->GetPageSlices().ReleasePages();
+      database_.KeepResources();
+    }
+    if (key != kGAWillClose) return;
+    try {
+      slice->GetPageSlices().MakeDueSignatures();
+    } catch (const GException&) {
+      // Whoever cancels still closes.
+    }
   }
   void Receive(std::intptr_t, const GADocDidSaveMessage& message) override {
     if (GrRDBSliceDoc* slice = database_.FindAttachedSlice(message.doc)) {

@@ -17,6 +17,10 @@ class SignOffs : public FindingsTest {
     for (int i = 0; i < times; ++i) {
       TestLogger logger;
       for (const int page : {0, 1}) {
+        if (onPages_) {
+          Hit(logger, page, -1);
+          continue;
+        }
         for (int object = 0; object < Page(page).GetContent()->GetObjectCount(); ++object) Hit(logger, page, object);
       }
     }
@@ -36,6 +40,7 @@ class SignOffs : public FindingsTest {
     for (const GrReportItem& item : Items(*set_->GetLinkedDatabase(false))) count += item.GetInstanceCount();
     return count;
   }
+  bool onPages_ = false;  // the check looks at them and not at their objects
   std::optional<GrReportDatabaseSet> set_;
 };
 
@@ -49,6 +54,21 @@ TEST_F(SignOffs, HoldUntilThePageChanges) {
   EXPECT_EQ(CountOpen(), 5);
   Preflight(Squares(3));  // and they don't come back
   EXPECT_EQ(CountOpen(), 4);
+}
+
+TEST_F(SignOffs, OfAPageItselfHoldUntilThatChanges) {
+  onPages_ = true;
+  Preflight(Squares(3));
+  SetLogged(-1, false);
+  EXPECT_EQ(CountOpen(), 1);
+  Preflight(Squares(3));
+  EXPECT_EQ(CountOpen(), 1);
+  Load("");  // the sign-offs are stored when their document is closed already
+  Preflight(Squares(3));
+  EXPECT_EQ(CountOpen(), 1);
+  Load("");
+  Preflight(Squares(4));
+  EXPECT_EQ(CountOpen(), 2);
 }
 
 TEST_F(SignOffs, FollowTheirObjectWhenOnlyPositionsShift) {
