@@ -8,7 +8,7 @@ GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
-                .kinds = GOVKinds::kDocument | GOVKinds::kPage | GOVKinds::kAnnotation}) {}
+                .kinds = GOVKinds::kDocument}) {}  // pages and annotations come to every fix
 
 bool GOVChangeRemoveJavascript::InterpretRecord(GrReportDataV1& data) {
   return GOVForEachOldEntry(data, GetVisitorID(),
