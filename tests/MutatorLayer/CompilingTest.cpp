@@ -8,8 +8,10 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
+#include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tools/profile-text/ProfileText.h"
+#include "tools/profile-text/ValueText.h"
 
 namespace {
 
@@ -242,6 +244,27 @@ TEST_F(Compiling, ANewerParameterRaisesTheStoredVersionOnlyWhenItCounts) {
   const GmAcquiredProfile file(WriteStoredProfile("/115<</Items[<</100000 141/2017 true>>]>>"));
   const auto general = GpetLoadOnlyItem(kGpetGeneral, *file.GetProfile());
   EXPECT_FALSE(general->Get<bool>(2017) || general->Get<bool>(kGpetApplyFixes));
+}
+
+TEST_F(Compiling, TheDefaultsOfTheReferenceAreTakenAsTheyStand) {
+  std::string text = "actions A\n";
+  for (const auto& visitor : GOVisitorRegistry::GetPrototypes()) {
+    if (visitor->GetVisitorID() == GOVisitorBase::kNoID) continue;
+    text += std::to_string(visitor->GetVisitorID());
+    for (const auto& parameter : visitor->GetParameters()) {
+      if (const auto word = ShowValue(parameter.value)) text += ' ' + parameter.key.ToStdString() + '=' + *word;
+    }
+    text += '\n';
+  }
+  try {
+    Write(text);
+  } catch (const std::runtime_error& error) {
+    ADD_FAILURE() << error.what();
+  }
+  // Commas within quotation marks belong to the text.
+  const auto file = MakeProfile("item General");
+  Embed(*file->GetProfile(), GmProfile::kChecks, "1215\n2079 ReportString=\"thin, red\",\"fein\"");
+  EXPECT_EQ(RunVisitors(*Open("0 0 m 9 9 l S"), Compile(*file->GetProfile())).GetText(), "thin, red (3x on page 1)");
 }
 
 TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {

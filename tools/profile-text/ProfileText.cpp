@@ -26,6 +26,7 @@ struct Word {
   int line;
   std::string key, value;
   bool isQuoted = false;
+  std::vector<std::size_t> commas = {};  // those of the value that stand outside quotation marks
   bool IsVariable() const { return !isQuoted && value.starts_with('$'); }
   GString GetVariable() const { return GString::FromUTF8(value.substr(1)); }
 };
@@ -57,6 +58,7 @@ Statement SplitWords(const std::string& line, int number) {
       } else if (line[at] == '=' && !inQuotes && word.key.empty()) {
         word.key = std::exchange(word.value, "");
       } else {
+        if (!inQuotes && line[at] == ',') word.commas.push_back(word.value.size());
         if (inQuotes && line[at] == '\\' && at + 1 < line.size()) ++at;
         word.value += line[at];
       }
@@ -108,7 +110,20 @@ GpetState ParseState(const Word& word, const std::vector<std::string>& others = 
   FailUnknown(word, "state", states);
 }
 
+// "a","b, c" are two texts, and "a,b" are two names.
+GTable<GString> SplitTexts(const Word& word) {
+  GTable<GString> texts;
+  std::size_t start = 0;
+  for (const std::size_t comma : word.commas) {
+    texts.Append(GString::FromUTF8(word.value.substr(start, comma - start)));
+    start = comma + 1;
+  }
+  texts.Append(GString::FromUTF8(word.value.substr(start)));
+  return texts;
+}
+
 GValue ParseWord(const Word& word, const GValue& model, const char* choices = nullptr) {
+  if (!word.commas.empty() && model.Get<GTable<GString>>()) return GValue(SplitTexts(word));
   std::vector<std::string> known;
   for (const auto& [name, number] : SplitValueNames(choices)) {
     if (name == word.value) return GValue(number);
@@ -278,6 +293,14 @@ void SetStoredTag(GOVisitorBase& visitor, const Word& word) {
   visitor.ReadWithIdentity(store, &repository);
 }
 
+// A list of texts may be shorter than the one that the action keeps.
+std::optional<std::string> ShowWithoutEmptyEnd(const GValue& value) {
+  constexpr std::string_view kEmpty = ",\"\"";
+  std::optional<std::string> word = ShowValue(value);
+  while (word && word->ends_with(kEmpty)) word->resize(word->size() - kEmpty.size());
+  return word;
+}
+
 void SetActionParameter(GOVisitorBase& visitor, const Word& word) {
   const GValue* old = visitor.GetParameter(word.key);
   if (!old) {
@@ -292,7 +315,8 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word) {
   const GValue value = ParseWord(word, *old);
   visitor.AssignParameter(word.key, value);
   visitor.LoadParameters();
-  if (ShowValue(*visitor.GetParameter(word.key)) != ShowValue(value)) Fail(word, word.key + " can't be " + word.value);
+  if (ShowWithoutEmptyEnd(*visitor.GetParameter(word.key)) != ShowWithoutEmptyEnd(value))
+    Fail(word, word.key + " can't be " + word.value);
 }
 
 std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement) {

@@ -62,7 +62,7 @@ void Parse(const std::string& word, GPathName& value) { value = GPathName(word);
 std::string Show(const GPathName& value) { return Show(value.GetText()); }
 
 void Parse(const std::string& word, GRangeSet& value) {
-  if (value.Parse(GBuffer(word)) != 0) Refuse(word, "a range like 1-3,7");
+  if (!word.empty() && value.Parse(GBuffer(word)) != 0) Refuse(word, "a range like 1-3,7");
 }
 std::string Show(const GRangeSet& value) {
   GString text;
