@@ -9,6 +9,7 @@
 //                  in patterns and glyphs is left out
 //   --contents     prints the pages' contents afterwards
 //   --mute         leaves the findings in their database, to measure the run alone
+//   --report=FILE  keeps the findings as they are stored, instead of printing them
 //   --pages=1-3    only these pages
 //   --fonts=DIR    looks for fonts there, too
 //   --dump=FILE, --DisableJump, --DisableGroup, --DisableCombineSelect
@@ -97,7 +98,7 @@ class ObjectLister final : public GOVClass<ObjectLister, GOVSettings> {
 struct Job {
   GOVTable table;
   GOVScope scope;
-  std::string out;
+  std::string out, report;
   bool selected = false, objects = false, contents = false, mute = false;
 };
 
@@ -110,10 +111,11 @@ void RunFile(const std::string& path, const Job& job) {
     if (result.failures > 0) std::cout << result.GetText() << '\n';
   } else if (job.selected) {
     std::cout << VisitorBench::Selected(document, job.table) << '\n';
-  } else if (job.mute) {
+  } else if (job.mute || !job.report.empty()) {
     GrReportDatabase database;
     const GrReportDatabaseScope scope(database);
     GOVActor::GetCurrent()->Act(document, job.table, job.scope);
+    if (!job.report.empty()) database.SaveCopy(FullPath(job.report));
   } else {
     for (const std::string& finding : VisitorBench::RunVisitors(document, job.table, job.scope).findings)
       std::cout << finding << '\n';
@@ -153,6 +155,8 @@ void Run(std::vector<std::string> arguments) {
       job.contents = true;
     } else if (option == "--mute") {
       job.mute = true;
+    } else if (option.starts_with("--report=")) {
+      job.report = value;
     } else if (option.starts_with("--pages=")) {
       job.scope = ScopeOf(value);
     } else if (option.starts_with("--fonts=")) {

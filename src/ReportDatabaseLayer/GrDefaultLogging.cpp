@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrValueGeometry.h"
+#include "pdf-core/objects/GAChangeCount.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 namespace {
@@ -38,20 +39,29 @@ bool GetFiniteBounds(GOObject& object, GRect& box) {
   return false;
 }
 
-// Many loggers find the same element one after the other, and measuring a text takes longer than all the rest.
+// Many loggers find the same element, in one walk over the page or in several, and measuring a text takes longer than
+// all the rest.
 bool GetElementBounds(GOElement& element, GRect& box) {
   static struct {
     std::uint32_t number = 0;
     bool isFinite = false;
+    std::uint64_t changes = 0;  // of PDF objects until then: another font makes another box
     GRect box;
-  } last;
-  const bool mayHaveChanged = !element.GetParent() || element.GetParent()->IsModified();
-  if (mayHaveChanged || last.number != element.GetCreationNumber()) {
-    last.isFinite = GetFiniteBounds(element, last.box);
-    last.number = mayHaveChanged ? 0 : element.GetCreationNumber();
+    GMatrix matrix;
+  } measured[512];
+  if (!element.GetParent() || element.GetParent()->IsModified()) return GetFiniteBounds(element, box);
+  const std::uint32_t number = element.GetCreationNumber();
+  const GMatrix& matrix = GOContextStack::GetMatrixToSpace(kGOUserSpace);
+  auto& known = measured[number % std::size(measured)];
+  if (known.number != number || known.changes != GAChangeCount::Get() || !(known.matrix == matrix)) {
+    known.isFinite = GetFiniteBounds(element, box);
+    known.changes = GAChangeCount::Get();
+    known.number = number;
+    known.box = box;
+    known.matrix = matrix;
   }
-  box = last.box;
-  return last.isFinite;
+  box = known.box;
+  return known.isFinite;
 }
 
 }  // namespace

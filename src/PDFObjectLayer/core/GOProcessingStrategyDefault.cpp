@@ -1,5 +1,7 @@
 #include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
 
+#include <algorithm>
+#include <iterator>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -8,6 +10,22 @@
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 struct GOProcessingStrategyDefault::Tables {
+  // Most texts have the font and the colour spaces of texts before. The set keeps the objects that stand here.
+  bool IsFirstVisit(const GAObject& object) {
+    constexpr std::uintptr_t kObjectSize = 32;
+    const std::uintptr_t place = reinterpret_cast<std::uintptr_t>(object.GetImp()) / kObjectSize;
+    const GAObjectImp*& recent = recentResources[place % std::size(recentResources)];
+    if (recent == object.GetImp()) return false;
+    const bool isFirst = visitedResources.insert(object).second;
+    recent = object.GetImp();
+    return isFirst;
+  }
+  void Forget(const GAObject& object) {
+    std::fill(std::begin(recentResources), std::end(recentResources), nullptr);
+    visitedResources.erase(object);
+  }
+
+  const GAObjectImp* recentResources[64] = {};
   std::unordered_set<GSharedObject<GOClippingObject>> visitedClips;
   std::unordered_map<GSharedObject<GOClippingObject>, GSharedObject<GOClippingObject>> replacedClips;
   // By their PDF objects, so that the model objects and their contents may go meanwhile.
@@ -47,13 +65,13 @@ void GOProcessingStrategyDefault::AddReplacement(const GOResource& old, const GO
 }
 
 void GOProcessingStrategyDefault::ForgetProcessedObject(const GOResource& resource) {
-  if (tables_) tables_->visitedResources.erase(resource.GetObject());
+  if (tables_) tables_->Forget(resource.GetObject());
 }
 
 void GOProcessingStrategyDefault::ReplaceObject(GOResource* resource, GOVisitor& visitor) {
   if (!resource) return;
   Tables& tables = GetTables();
-  if (tables.visitedResources.insert(resource->GetObject()).second) resource->Accept(visitor);
+  if (tables.IsFirstVisit(resource->GetObject())) resource->Accept(visitor);
   // Also after the first visit: the objects of a pattern or a glyph have lowered the flag since.
   if (!tables.replacedObjects.empty() && tables.replacedObjects.contains(resource->GetObject())) replaced_ = true;
 }
@@ -90,6 +108,7 @@ void GOProcessingStrategyDefault::ClearProcessed() {
 void GOProcessingStrategyDefault::ClearTables() {
   if (!tables_) return;
   ClearProcessed();
+  std::fill(std::begin(tables_->recentResources), std::end(tables_->recentResources), nullptr);
   tables_->visitedResources.clear();
   tables_->replacedObjects.clear();
 }

@@ -1,5 +1,22 @@
 #include "ReportDatabaseLayer/records/GrObjectPool.h"
 
+namespace {
+
+// The first objects of a page are found on nearly every page. So their identifiers, which nobody changes once they are
+// resolved, are the same for all pages.
+void ShareContentObjectID(GSharedObject<GrObjectID>& id) {
+  constexpr std::size_t kMostPositions = 4096;
+  static auto& shared = *new std::vector<GSharedObject<GrObjectID>>;
+  const auto* content = id->As<GrContentObjectID>();
+  const std::size_t position = content && content->GetPosition() >= 0 ? content->GetPosition() : kMostPositions;
+  if (position >= kMostPositions) return;
+  if (position >= shared.size()) shared.resize(position + 1);
+  if (!shared[position]) shared[position] = id;
+  id = shared[position];
+}
+
+}  // namespace
+
 GrObjectPool::Index GrObjectPool::Find(const GrObjectID& id) const {
   while (index_.GetCount() < GetCount()) index_.Add(objects_[index_.GetCount()]->Hash());
   return index_.Find(id.Hash(), [&](Index known) { return objects_[known]->IsEqual(id); });
@@ -30,6 +47,8 @@ std::vector<GrObjectPool::Index> GrObjectPool::Rewrite(const Change& change) {
 }
 
 void GrObjectPool::Shrink() {
+  for (GSharedObject<GrObjectID>& id : objects_) ShareContentObjectID(id);
+  objects_.shrink_to_fit();
   index_.Clear();
   marks_ = std::vector<Marks::Mark>();
 }

@@ -43,7 +43,8 @@ class GrObjectPool {
     std::vector<Mark>& marks_;
     std::uint32_t round_;
   };
-  // Frees what only speeds it up.
+  // Gives back what memory it can. Identifiers of resolved content objects are shared afterwards: replace them, don't
+  // change them.
   void Shrink();
 
  private:

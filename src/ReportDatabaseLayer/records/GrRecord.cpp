@@ -5,13 +5,16 @@
 #include <utility>
 
 #include "ReportDatabaseLayer/records/GrRecordCollection.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrStoredForm.h"
 
 namespace {
 
 // Only the first box is ever shown; the others stand by in case its object goes. So there are those of the first
 // objects and of some later ones while a page is visited, and a few afterwards.
-constexpr std::size_t kDenseBoxes = 4096, kSparseBoxStep = 61, kSpareBoxes = 4;
+constexpr std::uint32_t kDenseBoxes = 4096, kSparseBoxStep = 61, kSpareBoxes = 4;
+// Among these it is quicker to look at each than to hash a text.
+constexpr std::size_t kFewValues = 8;
 
 // A state and its opposite cancel each other. False when the object had this state.
 bool ApplyLoggedState(std::map<GrObjectPool::Index, bool>& states, GrObjectPool::Index object, bool logged) {
@@ -43,10 +46,16 @@ struct GrRecord::SignOffs {
 // Logging.
 
 std::uint32_t GrRecord::Column::FindValue(const GrValue& value) {
-  const std::vector<GrFinding>& known = findings.Open();
-  if (!known.empty() && values[known.back().value]->IsEqual(value)) return known.back().value;
-  while (index.GetCount() < values.size()) index.Add(values[index.GetCount()]->Hash());
-  return index.Find(value.Hash(), [&](std::uint32_t i) { return values[i]->IsEqual(value); });
+  const std::uint32_t last = findings.GetLastRun().value;
+  if (!findings.IsEmpty() && values[last]->IsEqual(value)) return last;
+  if (values.size() <= kFewValues) {
+    const auto isEqual = [&](const GSharedObject<GrValue>& known) { return known->IsEqual(value); };
+    const auto found = std::find_if(values.begin(), values.end(), isEqual);
+    return found == values.end() ? GrHashIndex::kNone : static_cast<std::uint32_t>(found - values.begin());
+  }
+  if (!index) index = std::make_unique<GrHashIndex>();
+  while (index->GetCount() < values.size()) index->Add(values[index->GetCount()]->Hash());
+  return index->Find(value.Hash(), [&](std::uint32_t i) { return values[i]->IsEqual(value); });
 }
 
 std::uint32_t GrRecord::Column::Intern(std::unique_ptr<GrValue> value) {
@@ -67,14 +76,22 @@ GrRecord::Column& GrRecord::GetColumn(const GInternedName& key) {
   return column ? *column : columns_.emplace_back(Column{key, {}, {}, {}});
 }
 
+GrRecord::AllStates& GrRecord::GetStates() {
+  if (!states_) states_ = std::make_unique<AllStates>();
+  return *states_;
+}
+
 void GrRecord::Add(Column& column, std::uint32_t value, std::unique_ptr<GrObjectID> object, const GRect* bounds) {
   const Index index = collection_.objects_.Intern(std::move(object));
   collection_.GetParent().MarkModified();
-  const bool isWanted = bounds_.size() < kDenseBoxes || index % kSparseBoxStep == 0;
-  if (bounds && isWanted && !firstObjectBox_ && (bounds_.empty() || bounds_.back().object != index)) {
-    bounds_.push_back({index, *bounds});
+  if (bounds && !isFirstBoxFixed_ && (boxCount_ < kDenseBoxes || index % kSparseBoxStep == 0)) {
+    const GrFindingList::Run& last = boxes_.GetLastRun();
+    if (boxCount_ == 0 || collection_.boxes_[last.object + last.count - 1].object != index) {
+      boxes_.Add({0, collection_.AddBox(index, *bounds)});
+      ++boxCount_;
+    }
   }
-  column.findings.Open().push_back({value, index});
+  column.findings.Add({value, index});
 }
 
 void GrRecord::AddValue(const GInternedName& key, std::unique_ptr<GrValue> value, std::unique_ptr<GrObjectID> object) {
@@ -100,9 +117,11 @@ void GrRecord::ReplaceValue(GrRecordEntry& entry, const GInternedName& key, std:
   if (old && old->IsEqual(*value)) return;
   Column& column = GetColumn(key);
   const Index object = collection_.objects_.Find(entry.GetObjectID());
-  std::erase_if(column.findings.Open(), [&](const GrFinding& finding) {
+  std::vector<GrFinding> findings = column.findings.Read();
+  std::erase_if(findings, [&](const GrFinding& finding) {
     return finding.object == object && old && column.values[finding.value]->IsEqual(*old);
   });
+  column.findings.Assign(findings);
   entry.SetValue(key, *value);
   AddValue(key, std::move(value), entry.GetObjectID().Clone());
 }
@@ -110,12 +129,28 @@ void GrRecord::ReplaceValue(GrRecordEntry& entry, const GInternedName& key, std:
 // True when findings went.
 template <class IsKept>
 bool GrRecord::KeepObjects(IsKept&& isKept) {
+  const auto keepIn = [](GrFindingList& list, auto&& isWanted) -> std::size_t {
+    const auto isWhollyWanted = [&](const GrFindingList::Run& run) {
+      for (std::uint32_t i = 0; i < run.count; ++i) {
+        if (!isWanted(GrFinding{run.value, run.object + i})) return false;
+      }
+      return true;
+    };
+    if (list.AllRuns(isWhollyWanted)) return 0;  // as nearly always
+    std::vector<GrFinding> findings = list.Read();
+    const std::size_t removed = std::erase_if(findings, [&](const GrFinding& finding) { return !isWanted(finding); });
+    list.Assign(findings);
+    return removed;
+  };
   std::size_t removed = 0;
   for (Column& column : columns_) {
-    removed += std::erase_if(column.findings.Open(), [&](const GrFinding& finding) { return !isKept(finding.object); });
+    removed += keepIn(column.findings, [&](const GrFinding& finding) { return isKept(finding.object); });
   }
-  std::erase_if(columns_, [](Column& column) { return column.findings.Open().empty(); });
-  std::erase_if(bounds_, [&](const Bounds& bounds) { return !isKept(bounds.object); });
+  std::erase_if(columns_, [](const Column& column) { return column.findings.IsEmpty(); });
+  if (!isFirstBoxFixed_) {
+    const auto isBoxKept = [&](const GrFinding& box) { return isKept(collection_.boxes_[box.object].object); };
+    boxCount_ -= static_cast<std::uint32_t>(keepIn(boxes_, isBoxKept));
+  }
   return removed > 0;
 }
 
@@ -127,7 +162,7 @@ bool GrRecord::RemoveObject(const GrObjectID& object) {
 
 void GrRecord::SetObjectLogged(std::unique_ptr<GrObjectID> object, bool logged) {
   const Index index = collection_.objects_.Intern(object->GetSubject().Clone());
-  if (ApplyLoggedState(pendingStates_, index, logged)) collection_.GetParent().MarkModified();
+  if (ApplyLoggedState(GetStates().pending, index, logged)) collection_.GetParent().MarkModified();
 }
 
 // Reading.
@@ -155,7 +190,9 @@ std::vector<GrRecord::Findings> GrRecord::GetFindings() {
 
 void GrRecord::CollectFindings(SignOffs& seen, std::vector<Findings>& out) {
   const GrObjectPool& pool = collection_.objects_;
-  for (const auto& [object, logged] : loggedStates_) seen.Add(*pool.Get(object), logged);
+  if (states_) {
+    for (const auto& [object, logged] : states_->logged) seen.Add(*pool.Get(object), logged);
+  }
 
   const std::int32_t pageIndex = collection_.GetParent().GetPageIndex();
   const auto table = std::make_shared<GrRecordEntry::Table>();
@@ -191,18 +228,25 @@ const GrRecord& GrRecord::GetFirstWithFindings() const {
 
 GRect GrRecord::GetFirstObjectBox() const {
   const GrRecord& record = GetFirstWithFindings();
-  return record.firstObjectBox_.value_or(record.bounds_.empty() ? GRect() : record.bounds_.front().box);
+  GRect box;
+  record.boxes_.AllRuns([&](const GrFindingList::Run& first) {
+    box = record.collection_.boxes_[first.object].box;
+    return false;
+  });
+  return box;
 }
 
 // The flush.
 
 void GrRecord::Renumber(const std::vector<Index>& newIndices) {
   for (Column& column : columns_) {
-    for (GrFinding& finding : column.findings.Open()) finding.object = newIndices[finding.object];
+    std::vector<GrFinding> findings = column.findings.Read();
+    for (GrFinding& finding : findings) finding.object = newIndices[finding.object];
+    column.findings.Assign(findings);
   }
-  for (Bounds& bounds : bounds_) bounds.object = newIndices[bounds.object];
   KeepObjects([](Index object) { return object != GrObjectPool::kNone; });
-  for (States* states : {&pendingStates_, &loggedStates_}) {
+  if (!states_) return;
+  for (States* states : {&states_->pending, &states_->logged}) {
     for (const auto& [object, logged] : std::exchange(*states, {})) {
       if (newIndices[object] != GrObjectPool::kNone) ApplyLoggedState(*states, newIndices[object], logged);
     }
@@ -210,17 +254,19 @@ void GrRecord::Renumber(const std::vector<Index>& newIndices) {
 }
 
 void GrRecord::CommitStates() {
-  for (const auto& [object, logged] : std::exchange(pendingStates_, {}))
-    ApplyLoggedState(loggedStates_, object, logged);
-  if (loggedStates_.empty()) return;
+  if (!states_) return;
+  States& loggedStates = states_->logged;
+  for (const auto& [object, logged] : std::exchange(states_->pending, {}))
+    ApplyLoggedState(loggedStates, object, logged);
+  if (loggedStates.empty()) return;
   // An object that is signed off where it was found loses its findings, and then needs no state.
   GrObjectPool::Marks removed(collection_.objects_);
   KeepObjects([&](Index object) {
-    const auto state = loggedStates_.find(object);
-    if (state != loggedStates_.end() && !state->second) removed.Set(object);
+    const auto state = loggedStates.find(object);
+    if (state != loggedStates.end() && !state->second) removed.Set(object);
     return !removed.Has(object);
   });
-  std::erase_if(loggedStates_, [&](const auto& state) { return removed.Has(state.first); });
+  std::erase_if(loggedStates, [&](const auto& state) { return removed.Has(state.first); });
 }
 
 void GrRecord::RemoveIncompleteObjects() {
@@ -229,10 +275,10 @@ void GrRecord::RemoveIncompleteObjects() {
   GrObjectPool::Marks keysFound(collection_.objects_);
   std::uint32_t count = 0;
   for (const GInternedName& key : keys) {
-    if (Column* column = FindColumn(key)) {
-      for (const GrFinding& finding : column->findings.Open()) {
+    if (const Column* column = FindColumn(key)) {
+      column->findings.ForEach([&](const GrFinding& finding) {
         if (count == 0 || keysFound.Get(finding.object) == count) keysFound.Set(finding.object, count + 1);
-      }
+      });
     }
     ++count;
   }
@@ -242,11 +288,18 @@ void GrRecord::RemoveIncompleteObjects() {
 // Leaves the findings as they are stored: value by value, each object once, at its last place.
 void GrRecord::RemoveDuplicateIDs() {
   for (Column& column : columns_) {
-    std::vector<GrFinding>& findings = column.findings.Open();
-    const auto byValue = [](const GrFinding& a, const GrFinding& b) { return a.value < b.value; };
-    if (!std::is_sorted(findings.begin(), findings.end(), byValue)) {
-      std::stable_sort(findings.begin(), findings.end(), byValue);
-    }
+    column.index.reset();
+    GrFindingList::Run before;
+    const bool isInOrder = column.findings.AllRuns([&](const GrFindingList::Run& run) {
+      const bool isBehind = before.count == 0 || run.value > before.value ||
+                            (run.value == before.value && run.object >= before.object + before.count);
+      before = run;
+      return isBehind;
+    });
+    if (isInOrder) continue;
+    std::vector<GrFinding> findings = column.findings.Read();
+    std::stable_sort(findings.begin(), findings.end(),
+                     [](const GrFinding& a, const GrFinding& b) { return a.value < b.value; });
     GrObjectPool::Marks lastValue(collection_.objects_);
     auto kept = findings.rbegin();
     for (auto finding = kept; finding != findings.rend(); ++finding) {
@@ -255,24 +308,42 @@ void GrRecord::RemoveDuplicateIDs() {
       *kept++ = *finding;
     }
     findings.erase(findings.begin(), kept.base());
-    column.findings.Pack();
-    column.index.Clear();
+    column.findings.Assign(findings);
   }
 }
 
 void GrRecord::DropLaterBoxes() {
-  if (bounds_.size() > kSpareBoxes) bounds_ = std::vector<Bounds>(bounds_.begin(), bounds_.begin() + kSpareBoxes);
+  const std::uint32_t wanted = isFirstBoxFixed_ ? 1 : kSpareBoxes;
+  if (boxCount_ <= wanted) return;
+  std::vector<GrFinding> boxes = boxes_.Read();
+  boxes.resize(boxCount_ = wanted);
+  boxes_.Assign(boxes);
+}
+
+void GrRecord::Shrink() {
+  GrRecordStore& store = collection_.GetParent().GetReportDatabase().GetRecordStore();
+  columns_.shrink_to_fit();
+  for (Column& column : columns_) {
+    column.values.shrink_to_fit();
+    for (GSharedObject<GrValue>& value : column.values) store.ShareValue(value);
+  }
 }
 
 void GrRecord::FixFirstObjectBox() {
-  if (!firstObjectBox_ && !bounds_.empty()) firstObjectBox_ = bounds_.front().box;
-  bounds_ = std::vector<Bounds>();
+  isFirstBoxFixed_ = isFirstBoxFixed_ || boxCount_ > 0;
+  DropLaterBoxes();
+}
+
+void GrRecord::RenumberBoxes(const std::vector<std::uint32_t>& newIndices) {
+  std::vector<GrFinding> boxes = boxes_.Read();
+  for (GrFinding& box : boxes) box.object = newIndices[box.object];
+  boxes_.Assign(boxes);
 }
 
 void GrRecord::KeepResources(GrResourceKeeper& keeper) {
   for (Column& column : columns_) {
     for (const auto& value : column.values) value->KeepResources(keeper);
-    column.index.Clear();
+    column.index.reset();
   }
 }
 
@@ -284,8 +355,10 @@ void GrRecord::ReadFrom(const GADict& stored) {
   }
   ReadLoggedStates(stored.Get("UnLoggedIDs"_name), false);
   ReadLoggedStates(stored.Get("ReLoggedIDs"_name), true);
-  if (const GAObject box = stored.Get("FirstObjectBBox"_name); box.Is(kGAArray) && !firstObjectBox_) {
-    firstObjectBox_ = GrStored::ReadRect(GAArray::FromObject(box));
+  if (const GAObject box = stored.Get("FirstObjectBBox"_name); box.Is(kGAArray) && !isFirstBoxFixed_) {
+    boxes_.Add({0, collection_.AddBox(GrObjectPool::kNone, GrStored::ReadRect(GAArray::FromObject(box)))});
+    boxCount_ = 1;
+    isFirstBoxFixed_ = true;
   }
   RemoveDuplicateIDs();
 }
@@ -302,8 +375,7 @@ void GrRecord::ReadLoggedVariables(const GADict& variables) {
       Column& column = GetColumn(key);
       const std::uint32_t value = column.Intern(GrValue::CreateFromObject(GADict::FromObject(entry).Get("Value"_name)));
       for (std::int32_t k = 0; k < ids.GetCount(); ++k) {
-        column.findings.Open().push_back(
-            {value, collection_.objects_.Intern(GrObjectID::CreateFromObject(ids.GetAt(k)))});
+        column.findings.Add({value, collection_.objects_.Intern(GrObjectID::CreateFromObject(ids.GetAt(k)))});
       }
     }
   }
@@ -316,14 +388,15 @@ void GrRecord::ReadLoggedStates(const GAObject& list, bool logged) {
   if (!list.Is(kGAArray)) return;
   GAObject id;
   for (GAArrayIterator i(GAArray::FromObject(list)); i.Next(id);) {
-    ApplyLoggedState(loggedStates_, collection_.objects_.Intern(GrObjectID::CreateFromObject(id)), logged);
+    ApplyLoggedState(GetStates().logged, collection_.objects_.Intern(GrObjectID::CreateFromObject(id)), logged);
   }
 }
 
 GADict GrRecord::WriteTo(const GADoc& doc, GrRecordStore::Writer& configurations) const {
   const GADict dict(doc, kGAIndirect);
-  if (firstObjectBox_ && !GRect::IsEqual(*firstObjectBox_, GRect())) {
-    dict.Put("FirstObjectBBox"_name, GrStored::NewRect(doc, *firstObjectBox_));
+  if (boxCount_ > 0) {
+    const GRect& box = collection_.boxes_[boxes_.Read()[0].object].box;
+    if (!GRect::IsEqual(box, GRect())) dict.Put("FirstObjectBBox"_name, GrStored::NewRect(doc, box));
   }
   dict.Put("Configuration"_name, configurations.WriteConfiguration(configuration_, doc));
   if (!columns_.empty()) {
@@ -354,10 +427,10 @@ GAArray GrRecord::WriteValueTable(const Column& column, const GADoc& doc) const 
 }
 
 void GrRecord::WriteLoggedStates(const GADict& dict, const GInternedName& key, bool logged) const {
-  if (loggedStates_.empty()) return;
+  if (!states_ || states_->logged.empty()) return;
   const GADoc doc = dict.GetDoc();
   const GAArray ids(doc);
-  for (const auto& [object, state] : loggedStates_) {
+  for (const auto& [object, state] : states_->logged) {
     if (state != logged) continue;
     if (const GAObject id = collection_.objects_.Get(object)->WriteTo(doc); !id.IsNull()) ids.Append(id);
   }

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "ReportDatabaseLayer/records/GrFindingList.h"
@@ -58,34 +57,37 @@ class GrRecord : public GNonCopyable {
   struct Column {
     GInternedName key;
     std::vector<GSharedObject<GrValue>> values;
-    GrHashIndex index;  // of the first values; brought up to date when it is needed
+    std::unique_ptr<GrHashIndex> index;  // of the first values; brought up to date when there are many
     GrFindingList findings;
 
     std::uint32_t FindValue(const GrValue& value);
     std::uint32_t Intern(std::unique_ptr<GrValue> value);
   };
-  struct Bounds {
-    Index object;
-    GRect box;
-  };
   using States = std::map<Index, bool>;  // whether the object is logged
+  struct AllStates {
+    bool IsEmpty() const { return pending.empty() && logged.empty(); }
+    States pending, logged;
+  };
   struct SignOffs;
 
   Column& GetColumn(const GInternedName& key);
   Column* FindColumn(const GInternedName& key);
+  AllStates& GetStates();
   void Add(Column& column, std::uint32_t value, std::unique_ptr<GrObjectID> object, const GRect* bounds);
   template <class IsKept>
   bool KeepObjects(IsKept&& isKept);
   void CollectFindings(SignOffs& seen, std::vector<Findings>& out);
 
   // For the collection.
-  bool IsEmpty() const { return columns_.empty() && loggedStates_.empty() && pendingStates_.empty(); }
+  bool IsEmpty() const { return columns_.empty() && (!states_ || states_->IsEmpty()); }
   void Renumber(const std::vector<Index>& newIndices);
   void CommitStates();
   void RemoveIncompleteObjects();
   void RemoveDuplicateIDs();
   void DropLaterBoxes();
+  void Shrink();
   void FixFirstObjectBox();
+  void RenumberBoxes(const std::vector<std::uint32_t>& newIndices);
   void KeepResources(GrResourceKeeper& keeper);
   void ReadFrom(const GADict& stored);
   void ReadLoggedVariables(const GADict& variables);
@@ -97,7 +99,10 @@ class GrRecord : public GNonCopyable {
   GrRecordConfiguration& configuration_;
   GrRecordCollection& collection_;
   std::vector<Column> columns_;
-  std::vector<Bounds> bounds_;  // in the order of logging, until the first box is fixed
-  std::optional<GRect> firstObjectBox_;
-  States pendingStates_, loggedStates_;
+  // Indices of the collection's boxes: those of the objects in the order of logging, and the first alone once it is
+  // fixed.
+  GrFindingList boxes_;
+  std::uint32_t boxCount_ = 0;
+  bool isFirstBoxFixed_ = false;
+  std::unique_ptr<AllStates> states_;  // hardly any record has them
 };

@@ -7,16 +7,22 @@
 GrRecord& GrRecordCollection::GetOrCreateRecord(GrRecordConfiguration& configuration) {
   if (GrRecord* known = FindRecord(configuration)) return *known;
   records_.push_back(std::make_unique<GrRecord>(configuration, *this));
-  return *byConfiguration_.Put(&configuration, records_.back().get());
+  if (byConfiguration_) byConfiguration_->Put(&configuration, records_.back().get());
+  return *records_.back();
 }
 
 GrRecord* GrRecordCollection::FindRecord(const GrRecordConfiguration& configuration) const {
-  GrRecord* const* record = byConfiguration_.Find(&configuration);
+  if (records_.empty()) return nullptr;
+  if (!byConfiguration_) {
+    byConfiguration_ = std::make_unique<Index>();
+    for (const auto& record : records_) byConfiguration_->Put(&record->GetConfiguration(), record.get());
+  }
+  GrRecord* const* record = byConfiguration_->Find(&configuration);
   return record ? *record : nullptr;
 }
 
 void GrRecordCollection::RemoveRecord(const GrRecordConfiguration& configuration) {
-  byConfiguration_.Remove(&configuration);
+  byConfiguration_.reset();
   std::erase_if(records_, [&](const auto& record) { return &record->GetConfiguration() == &configuration; });
   parent_.MarkModified();
 }
@@ -56,6 +62,12 @@ void GrRecordCollection::CollectConfigurations(GTable<GrRecordConfiguration*>& o
 
 void GrRecordCollection::RewriteObjectIDs(const GrObjectPool::Change& change) {
   const std::vector<GrObjectPool::Index> newIndices = objects_.Rewrite(change);
+  GrObjectPool::Index next = 0;
+  if (std::all_of(newIndices.begin(), newIndices.end(), [&](GrObjectPool::Index index) { return index == next++; }))
+    return;
+  for (Box& box : boxes_) {
+    if (box.object != GrObjectPool::kNone) box.object = newIndices[box.object];
+  }
   for (const auto& record : records_) record->Renumber(newIndices);
 }
 
@@ -69,16 +81,48 @@ void GrRecordCollection::CompactRecords() {
     record->RemoveIncompleteObjects();
     record->RemoveDuplicateIDs();
     record->DropLaterBoxes();
+    record->Shrink();
   }
+  DropUnusedBoxes();
+  records_.shrink_to_fit();
+  byConfiguration_.reset();
   objects_.Shrink();
 }
 
-void GrRecordCollection::Finish() {
-  for (const auto& record : records_) {
-    record->FixFirstObjectBox();
-    if (record->IsEmpty()) byConfiguration_.Remove(&record->GetConfiguration());
+std::uint32_t GrRecordCollection::AddBox(GrObjectPool::Index object, const GRect& box) {
+  const auto next = static_cast<std::uint32_t>(boxes_.size());
+  if (object != GrObjectPool::kNone) {
+    if (object >= boxOfObject_.size()) boxOfObject_.resize(objects_.GetCount(), GrObjectPool::kNone);
+    std::uint32_t& known = boxOfObject_[object];
+    if (known != GrObjectPool::kNone && boxes_[known].box == box) return known;
+    known = next;
   }
+  boxes_.push_back({object, box});
+  return next;
+}
+
+void GrRecordCollection::DropUnusedBoxes() {
+  boxOfObject_ = std::vector<std::uint32_t>();
+  std::vector<std::uint32_t> newIndices(boxes_.size(), GrObjectPool::kNone);
+  std::vector<Box> used;
+  for (const auto& record : records_) {
+    record->boxes_.ForEach([&](const GrFinding& finding) {
+      std::uint32_t& index = newIndices[finding.object];
+      if (index != GrObjectPool::kNone) return;
+      index = static_cast<std::uint32_t>(used.size());
+      used.push_back(boxes_[finding.object]);
+    });
+  }
+  if (used.size() == boxes_.size()) return;
+  boxes_ = std::vector<Box>(used);  // no larger than need be
+  for (const auto& record : records_) record->RenumberBoxes(newIndices);
+}
+
+void GrRecordCollection::Finish() {
+  for (const auto& record : records_) record->FixFirstObjectBox();
   std::erase_if(records_, [](const auto& record) { return record->IsEmpty(); });
+  byConfiguration_.reset();
+  DropUnusedBoxes();
 }
 
 void GrRecordCollection::KeepResources(GrResourceKeeper& keeper) {

@@ -67,8 +67,19 @@ class GrRecordCollection : public GNonCopyable {
  private:
   friend class GrRecord;
 
+  using Index = GDict<const GrRecordConfiguration*, GrRecord*>;
+  struct Box {
+    GrObjectPool::Index object;  // kNone for one that was read
+    GRect box;
+  };
+  // The number of that box among those here. Many records in turn find the same object.
+  std::uint32_t AddBox(GrObjectPool::Index object, const GRect& box);
+  void DropUnusedBoxes();
+
   GrRecordCollectionParent& parent_;
   GrObjectPool objects_;
+  std::vector<Box> boxes_;
+  std::vector<std::uint32_t> boxOfObject_;  // the last, by the objects' indices, while they are logged
   std::vector<std::unique_ptr<GrRecord>> records_;
-  GDict<const GrRecordConfiguration*, GrRecord*> byConfiguration_;
+  mutable std::unique_ptr<Index> byConfiguration_;  // made when somebody looks for a record
 };

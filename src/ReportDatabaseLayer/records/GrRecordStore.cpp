@@ -75,11 +75,21 @@ void GrRecordStore::PopReportContext() {
   if (GetReportContextDepth() > reportContextFloor_) reportContexts_.RemoveLast();
 }
 
+void GrRecordStore::ShareValue(GSharedObject<GrValue>& value) {
+  GSharedObject<GrValue>& known = sharedValues_[value->Hash() % std::size(sharedValues_)];
+  if (known && known->IsEqual(*value)) {
+    value = known;
+  } else {
+    known = value;
+  }
+}
+
 void GrRecordStore::RememberTexts() {
   for (GrRecordContext& context : contexts_) context.RememberTexts();
 }
 
 void GrRecordStore::KeepResources(GrResourceKeeper& keeper) {
+  for (GSharedObject<GrValue>& value : sharedValues_) value.Reset();  // those that no record has lose their resources
   for (GrRecordConstants& constants : constants_) constants.KeepResources(keeper);
 }
 

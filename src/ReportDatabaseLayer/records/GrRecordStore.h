@@ -43,6 +43,9 @@ class GrRecordStore : public GNonCopyable {
   // Closes all above the floor.
   void ResetReportContexts() { reportContexts_.SetCount(reportContextFloor_); }
 
+  // Makes the value the same object as an equal one that was shared lately: pages hold the same names and sizes again.
+  void ShareValue(GSharedObject<GrValue>& value);
+
   // Part of a flush.
   void RememberTexts();
   void KeepResources(GrResourceKeeper& keeper);
@@ -74,6 +77,7 @@ class GrRecordStore : public GNonCopyable {
   std::uint64_t epoch_;
   std::deque<GrRecordContext> contexts_;
   std::deque<GrRecordConstants> constants_;
+  GSharedObject<GrValue> sharedValues_[1024];  // by their hashes
   std::vector<std::unique_ptr<GrRecordConfiguration>> configurations_;
   GDict<GrRecordConfiguration::Parts, GrRecordConfiguration*> byParts_;
   std::unordered_set<const GrRecordConfiguration*> members_;

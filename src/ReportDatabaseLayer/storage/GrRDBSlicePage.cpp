@@ -23,21 +23,34 @@
 namespace {
 
 // Signatures are short and repeat themselves. So more effort gains little, and the tables of the usual window would
-// take longer to clear than all the rest.
+// take longer to clear than all the rest. One record serves all pages of the process.
+class SignatureDeflater {
+ public:
+  SignatureDeflater() {
+    constexpr int kFastest = 1, kWindowBits = 12, kMemoryLevel = 5;
+    if (deflateInit2(&zip_, kFastest, Z_DEFLATED, kWindowBits, kMemoryLevel, Z_DEFAULT_STRATEGY) != Z_OK)
+      throw GSimpleException(GErrorCode::kZlib);
+  }
+  GBuffer Deflate(const GBuffer& bytes) {
+    packed_.resize(deflateBound(&zip_, static_cast<uLong>(bytes.GetLength())));
+    zip_.next_in = const_cast<Bytef*>(bytes.begin());
+    zip_.avail_in = static_cast<uInt>(bytes.GetLength());
+    zip_.next_out = packed_.data();
+    zip_.avail_out = static_cast<uInt>(packed_.size());
+    const bool isDone = deflate(&zip_, Z_FINISH) == Z_STREAM_END;
+    const std::string_view packed(reinterpret_cast<const char*>(packed_.data()), zip_.total_out);
+    if (deflateReset(&zip_) != Z_OK || !isDone) throw GSimpleException(GErrorCode::kZlib);
+    return GBuffer(packed);
+  }
+
+ private:
+  z_stream zip_{};
+  std::vector<Bytef> packed_;
+};
+
 GBuffer Deflate(const GBuffer& bytes) {
-  constexpr int kFastest = 1, kWindowBits = 12, kMemoryLevel = 5;
-  z_stream zip{};
-  if (deflateInit2(&zip, kFastest, Z_DEFLATED, kWindowBits, kMemoryLevel, Z_DEFAULT_STRATEGY) != Z_OK)
-    throw GSimpleException(GErrorCode::kZlib);
-  std::vector<Bytef> packed(deflateBound(&zip, static_cast<uLong>(bytes.GetLength())));
-  zip.next_in = const_cast<Bytef*>(bytes.begin());
-  zip.avail_in = static_cast<uInt>(bytes.GetLength());
-  zip.next_out = packed.data();
-  zip.avail_out = static_cast<uInt>(packed.size());
-  const bool isDone = deflate(&zip, Z_FINISH) == Z_STREAM_END;
-  deflateEnd(&zip);
-  if (!isDone) throw GSimpleException(GErrorCode::kZlib);
-  return GBuffer(std::string_view(reinterpret_cast<const char*>(packed.data()), zip.total_out));
+  static auto& deflater = *new SignatureDeflater;
+  return deflater.Deflate(bytes);
 }
 
 std::uint64_t lastSignatureStamp = 0;
@@ -257,10 +270,12 @@ void GrRDBSlicePage::TranslatePositions(GOPageSignature::Correspondence oldToNew
     const auto* content = subject.As<GrContentObjectID>();
     if (!content || content->GetPosition() == GOPageSignature::kNone) return true;
     const auto pair = std::lower_bound(oldToNew.begin(), oldToNew.end(), std::pair(content->GetPosition(), INT32_MIN));
-    if (pair != oldToNew.end() && pair->first == content->GetPosition()) {
-      static_cast<GrContentObjectID&>(subject) = GrContentObjectID(pair->second);
-    } else {
+    if (pair == oldToNew.end() || pair->first != content->GetPosition()) {
       id = GSharedObject<GrObjectID>(GrAnyObjectID::CreateNext().release());
+    } else if (&subject == id.Get()) {
+      id = GSharedObject<GrObjectID>(new GrContentObjectID(pair->second));
+    } else {
+      static_cast<GrContentObjectID&>(subject) = GrContentObjectID(pair->second);
     }
     return true;
   });

@@ -3,8 +3,10 @@
 GAProcessingStrategy::~GAProcessingStrategy() = default;
 
 void GAProcessingStrategy::MarkVisited(const GAObject& object) {
-  if (first_ || object.IsIndirect()) processed_.insert(GAObjectKey(object));
+  if (!first_ && !object.IsIndirect()) return;
+  hasDirect_ = hasDirect_ || !object.IsIndirect();
   first_ = false;
+  processed_.insert(GAObjectKey(object));
 }
 
 bool GAProcessingStrategy::IsProcessed(const GAObjectKey& key) const { return processed_.count(key) != 0; }

@@ -18,11 +18,13 @@ class GAProcessingStrategy {
   // Remembers indirect objects, and the very first object whatever it is.
   void MarkVisited(const GAObject& object);
   bool IsProcessed(const GAObjectKey& key) const;
-  bool IsProcessed(const GAObject& object) const { return IsProcessed(GAObjectKey(object)); }
+  bool IsProcessed(const GAObject& object) const {
+    return (hasDirect_ || object.IsIndirect()) && IsProcessed(GAObjectKey(object));
+  }
 
  private:
   std::unordered_set<GAObjectKey> processed_;
-  bool first_ = true;
+  bool first_ = true, hasDirect_ = false;
 };
 
 class GADeepProcessingStrategy final : public GAProcessingStrategy {

@@ -68,6 +68,14 @@ void GANativeContainer::Detach(GANativeValue& value) noexcept {
 }
 
 GAObject GANativeContainer::Resolve(GANativeValue& value) {
+  const GAObject object = MakeObject(value);
+  const bool isSmall =
+      !ObjectOf(value) && !std::holds_alternative<std::monostate>(value) && !std::get_if<GAObjRef>(&value);
+  if (isSmall) value = NativeRef(object.GetImp()->AsNative());
+  return object;
+}
+
+GAObject GANativeContainer::MakeObject(const GANativeValue& value) {
   if (GAObjectNativeImp* object = ObjectOf(value)) return GAObject(object);
   if (std::holds_alternative<std::monostate>(value)) return GANull();
   if (const GAObjRef* ref = std::get_if<GAObjRef>(&value)) return GetFactory().GetObject(*ref);
@@ -81,15 +89,14 @@ GAObject GANativeContainer::Resolve(GANativeValue& value) {
   }
   made->SetObjectRef(ref_);
   made->SetLink(link_);
-  value = made;
   return GAObject(made.Get());
 }
 
-void GANativeContainer::PushMember(GATraversalRecord record, GANativeValue& value, GATraversalStack& stack) {
+void GANativeContainer::PushMember(GATraversalRecord record, const GANativeValue& value, GATraversalStack& stack) {
   if (const GAObjRef* ref = std::get_if<GAObjRef>(&value)) {
     record.member = *ref;
   } else {
-    record.object = Resolve(value);
+    record.object = MakeObject(value);
   }
   stack.Append(std::move(record));
 }

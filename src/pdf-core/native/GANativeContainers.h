@@ -17,8 +17,9 @@ class GANativeContainer : public GAObjectNativeImp {
   void Detach(GANativeValue& value) noexcept;
   // The member as an object; small values become one now and stay it.
   GAObject Resolve(GANativeValue& value);
-  // For a walk: references are fetched when it gets there.
-  void PushMember(GATraversalRecord record, GANativeValue& value, GATraversalStack& stack);
+  // For a walk: references are fetched when it gets there, and small values stay as they are, since a walk over a file
+  // would leave an object for each of them.
+  void PushMember(GATraversalRecord record, const GANativeValue& value, GATraversalStack& stack);
   // Whether the value is this very member, so that storing it changes nothing.
   static bool IsSame(const GANativeValue& member, const GAObject& value);
 
@@ -26,6 +27,9 @@ class GANativeContainer : public GAObjectNativeImp {
   void PassLink(GANativeValue& value);
   static bool IsMemberExclusive(const GANativeValue& value);
   static void CollectMember(const GANativeValue& value, std::vector<GAObjRef>& references);
+
+ private:
+  GAObject MakeObject(const GANativeValue& value);
 };
 
 class GAArrayNativeImp final : public GAArrayImp, public GANativeContainer {

@@ -210,6 +210,10 @@ TEST_F(Standards, AChecksFailureIsToldAndNeverCountsAsPassed) {
       {"PDFACompliancy error Level=1b", pdfA, "pdfaid:part"},
       {"PDFACompliancy error Level=2b", pdfA, "pdfaid:part"},
       {"PDFACompliancy error Level=2u", pdfA, "pdfaid:part"},
+      {"PDFXCompliancy error Standard=x1a2001", pdfX, "GTS_PDFXVersion"},
+      {"PDFXCompliancy error Standard=x1a2003", pdfX, "GTS_PDFXVersion"},
+      {"PDFXCompliancy error Standard=x3_2002", pdfX, "GTS_PDFXVersion"},
+      {"PDFXCompliancy error Standard=x3_2003", pdfX, "GTS_PDFXVersion"},
       {"PDFXCompliancy error Standard=x4", pdfX, "GTS_PDFXVersion"}};
   for (const auto& [item, fixes, key] : standards) {
     for (const auto& [place, page] : pages) {

@@ -9,19 +9,22 @@ TEST(GrFindingList, PacksRunsAndGivesThemBack) {
     findings.push_back(single);
   }
   GrFindingList list;
-  list.Pack();
-  EXPECT_TRUE(list.Open().empty());
-  list.Open() = findings;
-  list.Pack();
-  const auto expectAll = [&](const std::vector<GrFinding>& found) {
+  EXPECT_TRUE(list.IsEmpty());
+  EXPECT_TRUE(list.Read().empty());
+  const auto expectAll = [&] {
+    const std::vector<GrFinding> found = list.Read();
     ASSERT_EQ(found.size(), findings.size());
     for (std::size_t i = 0; i < findings.size(); ++i) {
       EXPECT_EQ(found[i].value, findings[i].value) << i;
       EXPECT_EQ(found[i].object, findings[i].object) << i;
     }
   };
-  expectAll(list.Read());
-  expectAll(list.Open());
-  list.Open().push_back({4, 4});
-  EXPECT_EQ(list.Read().size(), findings.size() + 1);
+  for (const GrFinding& finding : findings) list.Add(finding);
+  expectAll();
+  list.Assign(findings);
+  expectAll();
+  findings.push_back({2, 10});
+  list.Add(findings.back());
+  expectAll();
+  EXPECT_EQ(list.GetLastRun().count, 2u);
 }

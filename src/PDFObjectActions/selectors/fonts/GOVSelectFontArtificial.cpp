@@ -168,7 +168,8 @@ GOVSelectFontArtificial::GOVSelectFontArtificial(Style style)
 bool GOVSelectFontArtificial::SelectBeginPage(GOPage& page) {
   doubled_.Reset();
   if (style_ != kBold) return false;
-  GTable<GOCollectedText> texts;
+  GTable<GOCollectedText>& texts = *texts_;
+  texts.Clear();
   GOVCollectChars collector(texts);
   page.ProcessContent(collector);
   for (const PrintedChars::Pair& pair : PrintedChars(texts).FindPrints()) {

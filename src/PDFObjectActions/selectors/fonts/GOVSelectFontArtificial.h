@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "PDFObjectActions/support/collectors/GOVCollectChars.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects texts that get a style by the way they are painted, not from their font: stroked in their own colour or
@@ -21,6 +22,7 @@ class GOVSelectFontArtificial final : public GOVClass<GOVSelectFontArtificial, G
   void FieldsChanged() override { SetGroupBarrier(style_ == kBold ? GOVBarrier::kLeads : GOVBarrier::kShares); }
 
   Style style_;
+  GOVWork<GTable<GOCollectedText>> texts_;  // of the page, and room for those of the next
   GOVWork<std::unordered_set<std::uint32_t>>
       doubled_;  // the creation numbers of the page's texts that are printed twice
 };

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <map>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectActions/checks/colour/inks/GOVCheckInkCoverageHighlighting.h"
 #include "PDFObjectActions/checks/colour/inks/GOVCheckInkCoverage.h"
@@ -139,6 +141,39 @@ TEST_F(InkCoverageTest, TheFailureModeSaysWhatBecomesOfAPageThatCannotBeRendered
     const RunResult result = RunVisitors(*document, table);
     EXPECT_EQ(result.failures, mode == GrWarningLevel::kIgnore ? 0 : 1);
     EXPECT_TRUE(result.GetText().starts_with(start)) << result.GetText();
+  }
+}
+
+TEST_F(InkCoverageTest, ACancelIsNoFailureInAnyMode) {
+  struct CancelAt final : GDefaultProgressCenter {
+    explicit CancelAt(int call) : left(call) {}
+    void PushRange(double share) override {
+      if (--left <= 0) throw GAbortException();  // from now on
+      GDefaultProgressCenter::PushRange(share);
+    }
+    int left;
+  };
+  const auto document = Open(kInkPatches);
+  for (const GrWarningLevel mode : {GrWarningLevel::kIgnore, GrWarningLevel::kCaution, GrWarningLevel::kEnforce}) {
+    GOVCheckInkCoverage check;
+    check.EnableLogging(true);
+    check.SetFailureMode(mode);
+    GOVTable table;
+    GOVScopes(table).All().Add(check);
+    for (int call = 1, left = 0; left <= 0; ++call) {
+      auto center = std::make_unique<CancelAt>(call);
+      const CancelAt& canceller = *center;
+      GProgressCenter::SetCurrent(std::move(center));
+      bool isCancelled = false;
+      try {
+        RunVisitors(*document, table);
+      } catch (const GAbortException&) {
+        isCancelled = true;
+      }
+      left = canceller.left;
+      EXPECT_EQ(isCancelled, left <= 0) << call;
+    }
+    GProgressCenter::SetCurrent(nullptr);
   }
 }
 
