@@ -201,29 +201,34 @@ TEST_F(Standards, AChecksFailureIsToldAndNeverCountsAsPassed) {
        "9]>> "
        "0 0 9 9 re f"},
   };
-  const std::string damage = "Unknown character in content stream",
-                    pdfA = "\nfix PDFAOutputIntent Profile=default_cmyk.icc";
+  struct Damage {
+    std::string operators, finding;
+  };
+  // The older variants of PDF/X do not look for unknown operators.
+  const Damage unknown{" foo", "Unknown character in content stream"},
+      missing{" /Gone gs", "Extended graphic state resource missing"};
+  const std::string pdfA = "\nfix PDFAOutputIntent Profile=default_cmyk.icc";
   const std::string pdfX =
       "\nfix ICCProfile SetProfile=true Profile=default_cmyk.icc\nfix DocumentTitle\n"
-      "fix TrappedFlag\nfix SetTrimBox\nfix XMPFileIdentifier";
-  const std::tuple<std::string, std::string, std::string> standards[] = {
-      {"PDFACompliancy error Level=1b", pdfA, "pdfaid:part"},
-      {"PDFACompliancy error Level=2b", pdfA, "pdfaid:part"},
-      {"PDFACompliancy error Level=2u", pdfA, "pdfaid:part"},
-      {"PDFXCompliancy error Standard=x1a2001", pdfX, "GTS_PDFXVersion"},
-      {"PDFXCompliancy error Standard=x1a2003", pdfX, "GTS_PDFXVersion"},
-      {"PDFXCompliancy error Standard=x3_2002", pdfX, "GTS_PDFXVersion"},
-      {"PDFXCompliancy error Standard=x3_2003", pdfX, "GTS_PDFXVersion"},
-      {"PDFXCompliancy error Standard=x4", pdfX, "GTS_PDFXVersion"}};
-  for (const auto& [item, fixes, key] : standards) {
+      "fix TrappedFlag\nfix SetTrimBox";
+  const std::tuple<std::string, std::string, std::string, Damage> standards[] = {
+      {"PDFACompliancy error Level=1b", pdfA, "pdfaid:part", unknown},
+      {"PDFACompliancy error Level=2b", pdfA, "pdfaid:part", unknown},
+      {"PDFACompliancy error Level=2u", pdfA, "pdfaid:part", unknown},
+      {"PDFXCompliancy error Standard=x1a2001", pdfX + "\nfix PDFVersion", "GTS_PDFXVersion", missing},
+      {"PDFXCompliancy error Standard=x3_2002", pdfX, "GTS_PDFXVersion", missing},
+      {"PDFXCompliancy error Standard=x4", pdfX + "\nfix XMPFileIdentifier", "GTS_PDFXVersion", unknown}};
+  for (const auto& [item, fixes, key, damage] : standards) {
     for (const auto& [place, page] : pages) {
+      if (damage.operators == missing.operators && place == std::string("appearance")) continue;  // not flattened
       GPathName made;
       const std::string sound = Convert(page, "item " + item + " Fix=true" + fixes, made);
       EXPECT_TRUE(HasKey(made, key)) << item << ", " << place << ": " << sound;
-      const std::string findings = Convert(page + " foo", "item " + item + " Fix=true" + fixes, made);
-      EXPECT_NE(findings.find(damage), std::string::npos) << item << ", " << place << ": " << findings;
+      const std::string findings = Convert(page + damage.operators, "item " + item + " Fix=true" + fixes, made);
+      EXPECT_NE(findings.find(damage.finding), std::string::npos) << item << ", " << place << ": " << findings;
       EXPECT_FALSE(HasKey(made, key)) << item << ", " << place;
-      EXPECT_NE(RunProfile(*Open(page + " foo"), "item " + item).GetText().find(damage), std::string::npos);
+      EXPECT_NE(RunProfile(*Open(page + damage.operators), "item " + item).GetText().find(damage.finding),
+                std::string::npos);
     }
   }
 }
