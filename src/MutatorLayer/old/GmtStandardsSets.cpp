@@ -10,13 +10,13 @@
 
 namespace {
 
-// The item for a standard in an old profile. The keys of what both standards have follow its fix key alike.
+// The item for a standard in an old profile.
 class StandardSet {
  public:
-  StandardSet(GmtOldKeys& keys, std::int32_t id, std::int32_t item, std::int32_t fix)
+  StandardSet(GmtOldKeys& keys, std::int32_t id, std::int32_t item, std::int32_t fix, std::int32_t images)
       : keys_(keys), logging_(keys.GetLogging(item)), appliesFixes_(keys.AppliesFixes() && keys.On(fix)) {
     if (!appliesFixes_) return;
-    RefuseUnknownCompressions(fix);
+    RefuseUnknownCompressions(images);
     const GmAcquiredProfile copy;  // the import takes the keys away
     repairs_ = GpetCreateProfileItem(id);
     if (!copy.IsValid() || !copy.GetProfile()->CopyFrom(keys.GetProfile()) || !repairs_) {
@@ -50,9 +50,10 @@ class StandardSet {
   }
 
  private:
-  void RefuseUnknownCompressions(std::int32_t fix) {
+  // From `images` on the keys are the same in both standards.
+  void RefuseUnknownCompressions(std::int32_t images) {
     enum Method { kJPEG, kFlate, kCCITT };
-    const std::int32_t images = fix + 13, method = fix + 14, quality = fix + 15, oneBit = fix + 16;
+    const std::int32_t method = images + 1, quality = images + 2, oneBit = images + 3;
     if (keys_.On(images) && keys_.Map(method, {kJPEG, kFlate}) == kJPEG) keys_.Map(quality, {100, 75, 50, 25, 5});
     if (keys_.On(oneBit)) keys_.Map(oneBit + 1, {kFlate, kCCITT});
   }
@@ -67,13 +68,19 @@ class StandardSet {
 }  // namespace
 
 void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
-  constexpr std::int32_t kItem = 37000, kFix = 37200, kVariant = 39000, kSetsTrapped = 37218, kTrapped = 37219;
+  constexpr std::int32_t kItem = 37000, kFix = 37200, kVariant = 39000, kSetsTrapped = 37218, kTrapped = 37219,
+                         kImages = 37213, kChangesPreference = 37223, kPreferenceBox = 37227, kPreferences = 4;
   const auto standard = static_cast<GOPDFXSupport::StandardCode>(keys.Long(kVariant));
-  const StandardSet set(keys, kGpetPDFXCompliancy, kItem, kFix);
+  const StandardSet set(keys, kGpetPDFXCompliancy, kItem, kFix, kImages);
   set.Append(visitors.checks,
              [&](GpetList& list) { GpetAppendPDFXChecks(list, standard, set.GetFailureFlag(), set.AppliesFixes()); });
   if (!set.AppliesFixes()) return;
   if (keys.On(kSetsTrapped) && keys.Long(kTrapped) != 1 && keys.Long(kTrapped) != 2) keys.SetLossy();
+  if (GpetRulesViewerPreferences(standard)) {
+    for (std::int32_t i = 0; i < kPreferences; ++i) {
+      if (keys.On(kChangesPreference + i)) keys.Map(kPreferenceBox + i, {GOPage::kMediaBox, GOPage::kBleedBox});
+    }
+  }
   set.Append(visitors.fixes,
              [&](GpetList& list) { GpetAppendPDFXFixes(list, standard, set.GetFixes(set.RunsChecks())); });
   set.Append(visitors.finalFixes,
@@ -82,11 +89,11 @@ void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
 }
 
 void GmtBuildPDFAChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
-  constexpr std::int32_t kItem = 40200, kFix = 40203, kLevel = 40202;
+  constexpr std::int32_t kItem = 40200, kFix = 40203, kLevel = 40202, kImages = 40213;
   const auto level = static_cast<GOPDFXSupport::PDFALevel>(keys.Long(kLevel));
   // Tagging, which the levels "a" ask for, is not tested.
   const bool testsAllRules = level != GOPDFXSupport::kPDFA1a && level != GOPDFXSupport::kPDFA2a;
-  const StandardSet set(keys, kGpetPDFACompliancy, kItem, kFix);
+  const StandardSet set(keys, kGpetPDFACompliancy, kItem, kFix, kImages);
   set.Append(visitors.checks,
              [&](GpetList& list) { GpetAppendPDFAChecks(list, level, set.GetFailureFlag(), set.AppliesFixes()); });
   if (!set.AppliesFixes()) return;

@@ -253,11 +253,9 @@ class PDFXChecks {
 
   void AppendInteractiveContent() {
     using Layers = GOVCheckOptionalContent;
-    const bool isOldOr4p = standard_ == GOPDFXSupport::kPDFX1a2001 || standard_ == GOPDFXSupport::kPDFX32002 ||
-                           standard_ == GOPDFXSupport::kPDFX4p;
     checks_.Test<GOVCheckActions>(GTable<std::int32_t>{kGActionJavaScript});
     checks_.Test<GOVCheckJavascript>();
-    if (!isOldOr4p) checks_.Test<GOVCheckViewerPreferences>();
+    if (GpetRulesViewerPreferences(standard_)) checks_.Test<GOVCheckViewerPreferences>();
     if (is4_) {
       checks_.Test<GOVCheckAltPresentations>();
       checks_.Test<GOVCheckXFAForm>();
@@ -296,6 +294,11 @@ void GpetAppendPDFXChecks(const GpetList& list, GOPDFXSupport::StandardCode stan
                           const std::shared_ptr<bool>& failed, bool fixesRun) {
   GpetStandardChecks checks(list, failed);
   checks.InContext(GpetGetPDFXContext(standard), [&] { PDFXChecks(checks, standard, fixesRun).AppendAll(); });
+}
+
+bool GpetRulesViewerPreferences(GOPDFXSupport::StandardCode standard) {
+  return standard != GOPDFXSupport::kPDFX1a2001 && standard != GOPDFXSupport::kPDFX32002 &&
+         standard != GOPDFXSupport::kPDFX4p;
 }
 
 void GpetAppendPDFXKeyCheck(GpetList& list, GOPDFXSupport::StandardCode standard) {

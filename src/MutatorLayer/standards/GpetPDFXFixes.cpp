@@ -203,10 +203,7 @@ class PDFXFixes {
     list_.All();
     list_.Fix<GOVChangeRemoveActions>(everyAction);
     list_.Fix<GOVChangeRemoveJavascript>();
-    if (standard_ != GOPDFXSupport::kPDFX1a2001 && standard_ != GOPDFXSupport::kPDFX32002 &&
-        standard_ != GOPDFXSupport::kPDFX4p) {
-      AppendChosen(kGpetFixViewerPreferences);
-    }
+    if (GpetRulesViewerPreferences(standard_)) AppendChosen(kGpetFixViewerPreferences);
     list_.All();
     if (is4_) {
       list_.Fix<GOVChangeOptionalContent>();
