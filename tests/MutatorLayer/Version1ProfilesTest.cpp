@@ -41,6 +41,11 @@ class Version1Profiles : public testing::Test, public ProfileBench {
   }
 };
 
+// Nearly black text, nearly white text that overprints, and a colour that is neither.
+constexpr char kTones[] =
+    "BT /F1 12 Tf 0 g (black) Tj .5 0 0 .96 k (a) Tj .04 .04 .04 rg (b) Tj /Over gs 1 g (white) Tj .04 0 0 .04 k (c) "
+    "Tj .96 g (d) Tj .9 g (e) Tj ET"
+    " & res ExtGState /Over<</OP true/op true>>";
 constexpr char kPostScript[] = "/PS Do & res XObject /PS 11 0 R & stream 11 <</Subtype/PS>> x";
 
 TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
@@ -69,7 +74,6 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"13111=3", "Font Helvetica, Own uses an artificial italic style (3x on page 1)"},
       {"13112=3", "Font Own uses an artificial outline style (1x on page 1)"},
       {"13500=3 13501=5", "Text of 2 pt is less than 5 pt (1x on page 1)"},
-      {"13506=2", "Changed white text to knockout (1x on page 1)"},
       {"14502=3", "Spot colors All, Gold have the same alternate color values"},
       {"15000=3 15001=200", "Resolution of color or grayscale image is less than 200 ppi (5x on page 1)"},
       {"15002=3 15003=9", "Resolution of color or grayscale image is more than 9 ppi (1x on page 1)"},
@@ -97,6 +101,8 @@ TEST_F(Version1Profiles, FindWhatNoLaterVersionSaysSo) {
   const Setting kSettings[] = {
       {"11000=3 11001=2", "Acrobat version is more than 3.0"},
       {"12013=3 12014=10,10", "Difference between bleed and trim box is incorrect (3x on pages 1-3)"},
+      {"13505=2", "Changed black text to overprint (3x on page 1)", kTones},
+      {"13506=2", "Changed white text to knockout (3x on page 1)", kTones},
       {"14004=3", "RGB color is used for text and line art (3x on page 1)"},
       {"14005=3", "RGB color is used for images (3x on page 1)"},
       {"14010=3", "Device-specific color is used for text and line art (12x on page 1)"},

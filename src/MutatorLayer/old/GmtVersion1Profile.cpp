@@ -53,6 +53,7 @@
 #include "PDFObjectActions/removals/pages/GOVRemoveEmptyPages.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
@@ -259,16 +260,20 @@ class Version1Profile {
       list.Select<GOVSelectNumOfColorPlates>(GComparatorBase::GreaterOrEqual, Long(kPlates));
       list.Check<Size>(keys_.Real(kSmallestForPlates), Size::kMinimumForPlates, Long(kPlates));
     });
-    ConvertOverprint(13505, GpetTone::kBlack, Overprint::kOverprint, Overprint::kBlackText);
-    ConvertOverprint(13506, GpetTone::kWhite, Overprint::kKnockout, Overprint::kWhiteText);
+    constexpr GOColorRange kAny, kLow{0, 0.05}, kHigh{0.95, 1};
+    ConvertOverprint(13505, {kAny, kAny, kAny, kHigh}, kLow, Overprint::kOverprint, Overprint::kBlackText);
+    ConvertOverprint(13506, {kLow, kLow, kLow, kLow}, kHigh, Overprint::kKnockout, Overprint::kWhiteText);
   }
 
-  void ConvertOverprint(std::int32_t key, GpetTone tone, GOVChangeOverprint::Request request,
-                        GOVChangeOverprint::Mode mode) {
+  // For text in a device colour with such inks, or with all of its light in one range.
+  void ConvertOverprint(std::int32_t key, const GOVSelectColorRange::Ranges& inks, GOColorRange light,
+                        GOVChangeOverprint::Request request, GOVChangeOverprint::Mode mode) {
     if (Long(key) <= kSwitchedOff) return;
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       Append(GpetScope::kText, {}, Long(key) == kWarns, [&](GpetList& list) {
-        GpetSelectTone(list, tone, side);
+        list.Select<GOVSelectColorRange>(inks, side, /*deviceN=*/false, /*allowSpotColors=*/false);
+        list.Or<GOVSelectColorRange>(light, light, light, side, GOColorSpaceResource::kDeviceRGB);
+        list.Or<GOVSelectColorRange>(light, side);
         list.And();
         list.Fix<GOVChangeOverprint>(side == kGOVFill ? request : GOVChangeOverprint::kLeave,
                                      side == kGOVStroke ? request : GOVChangeOverprint::kLeave, mode);
