@@ -32,6 +32,7 @@ class Http : public testing::Test {
 events {}
 http {
   log_format plain '$request_method $request_uri $status'; access_log log plain;
+  log_format types '$request_method $content_type'; access_log types types;
   client_body_temp_path t1; proxy_temp_path t2; fastcgi_temp_path t3; uwsgi_temp_path t4; scgi_temp_path t5;
   server {
     listen 127.0.0.1:)" + std::to_string(port_) +
@@ -103,6 +104,7 @@ TEST_F(Http, SendsAndFetches) {
   request_.Delete(response, nullptr);
   EXPECT_FALSE(std::filesystem::exists((folder_ / "www/größer file.txt").GetNative()));
   EXPECT_NE(ReadTestFile(folder_ / "log").find("GET /gr%C3%B6%C3%9Fer%20file.txt?q=x 200\n"), std::string::npos);
+  EXPECT_TRUE(ReadTestFile(folder_ / "types").starts_with("PUT application/x-www-form-urlencoded\nGET -\nPUT -\n"));
 
   // A plain post tells its failure by the status alone.
   request_.Post(response, nullptr);

@@ -146,10 +146,10 @@ void GNHTTPImp::PrepareBody(GNTransfer& transfer) {
   const GPathName file = !files_.IsEmpty()       ? files_[0].second
                          : !filePaths_.IsEmpty() ? GPathName(filePaths_[0].second.View())
                                                  : GPathName();
+  const std::string body = file.IsEmpty() ? GNBuildFieldString(form_) : "";
   transfer.Set(CURLOPT_POST, 1L);
+  if (body.empty()) transfer.AddHeader("Content-Type:");  // without this line it is that of form fields
   if (file.IsEmpty()) {
-    const std::string body = GNBuildFieldString(form_);
-    if (!body.empty()) transfer.AddHeader("Content-Type: application/x-www-form-urlencoded");
     transfer.Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
     transfer.Set(CURLOPT_COPYPOSTFIELDS, body.data());
     return;
