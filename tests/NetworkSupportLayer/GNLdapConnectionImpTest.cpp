@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr std::int32_t kSearchFailed = 10111180, kNoPassword = 10111185, kNotBound = 10111186;
+constexpr std::int32_t kSearchFailed = 10111180, kNoServer = 10111182, kNoPort = 10111183, kNoPassword = 10111185,
+                       kNotBound = 10111186;
 
 }  // namespace
 
@@ -83,6 +84,10 @@ sAMAccountName: staff
   EXPECT_FALSE(directory.IsConnected());
   directory.Configure(host, port, 3, user, GBuffer(), base);
   EXPECT_EQ(GetThrownCode([&] { directory.Search(GBuffer("(cn=*)")); }), kNoPassword);
+  directory.Configure(host, 1 << 16, 3, user, password, base);
+  EXPECT_EQ(GetThrownCode([&] { directory.Bind(GBuffer(), GBuffer()); }), kNoPort);
+  directory.Configure(GBuffer("a b"), port, 3, user, password, base);
+  EXPECT_EQ(GetThrownCode([&] { directory.Bind(GBuffer(), GBuffer()); }), kNoServer);
   const TestServer silent("NetworkSupportLayer/false_server.py", {"silent"});
   directory.SetTimeout(1);
   directory.Configure(host, silent.GetPort(), 3, user, password, base);

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::int32_t kSearchError = 10111180, kServerError = 10111182, kUserError = 10111184,
+constexpr std::int32_t kSearchError = 10111180, kServerError = 10111182, kPortError = 10111183, kUserError = 10111184,
                        kPasswordError = 10111185, kBindError = 10111186;
 
 char ToLower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter; }
@@ -166,6 +166,7 @@ void GNLdapConnectionImp::Bind(const GBuffer& user, const GBuffer& password) {
   // A server would take a user without a password for nobody in particular, and be content.
   if (!name.empty() && secret.empty()) Fail(kPasswordError, LDAP_INAPPROPRIATE_AUTH);
 
+  if (port_ < 1 || port_ > 0xFFFF) Fail(kPortError, LDAP_PARAM_ERROR);
   const std::string url = GNMakeURL("ldap", server_, port_);
   ldap* session = nullptr;
   if (url.empty() || ldap_initialize(&session, url.c_str()) != LDAP_SUCCESS) Fail(kServerError, LDAP_PARAM_ERROR);
