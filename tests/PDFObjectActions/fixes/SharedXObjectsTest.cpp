@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "VisitorFrameworkLayer/runner/GOVActor.h"
 #include "pdf-core/objects/GAStream.h"
+#include "pdf-core/security/GADocSaveParams.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
 namespace {
@@ -69,6 +70,19 @@ TEST_F(SharedXObjects, PlacementsThatComeOutAlikeStayOneObject) {
     EXPECT_TRUE(result.hits > 0 && result.failures == 0) << list << ": " << result.GetText();
     EXPECT_EQ(DescribeSharing(*document), sharing) << list;
   }
+}
+
+TEST_F(SharedXObjects, AnUpdateHoldsOnlyWhatIsDrawnInTheEnd) {
+  const auto document = Open(kFormOnThreePages);
+  for (const char* list : {"1003:1=2 3=2", "2007:v=1 1=2"}) {
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors(list)).failures, 0);
+  }
+  const GPathName path = folder_ / "update.pdf";
+  document->Save(GADocSaveParams(GADocSaveParams::kIncremental, path));
+  const std::string file = ReadTestFile(path);
+  std::size_t forms = 0;
+  for (std::size_t at = 0; (at = file.find("/Form", at)) != std::string::npos; ++at) ++forms;
+  EXPECT_EQ(forms, 2u) << "the first and the last";
 }
 
 TEST_F(SharedXObjects, DefaultSpacesChangeOnlyForTheSelectedPlacement) {
