@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_set>
 #include <vector>
 
 #include "PDFObjectActions/selectors/spots/GOVSelectDeviceN.h"
@@ -58,7 +57,7 @@ GOVCheckPrintingOrder::GOVCheckPrintingOrder()
 
 void GOVCheckPrintingOrder::BeginRun() {
   GOVCheckMixingHints::BeginRun();
-  order_.Reset();
+  successors_.Reset();
 }
 
 void GOVCheckPrintingOrder::CreateMessages() {
@@ -66,18 +65,27 @@ void GOVCheckPrintingOrder::CreateMessages() {
   Message();
 }
 
-bool GOVCheckPrintingOrder::PrintsBefore(const GBuffer& first, const GBuffer& second) const {
-  std::vector<GBuffer> open{first};
-  std::unordered_set<GBuffer> seen;
-  while (!open.empty()) {
-    const GBuffer name = std::move(open.back());
-    open.pop_back();
-    const auto found = order_->successors.find(name);
-    if (!seen.insert(name).second || found == order_->successors.end()) continue;
-    if (found->second.contains(second)) return true;
-    open.insert(open.end(), found->second.begin(), found->second.end());
+// Colorants that no other one precedes are taken away until none is left, or a ring.
+bool GOVCheckPrintingOrder::IsConsistent() const {
+  std::unordered_map<GBuffer, std::int32_t> predecessors;
+  for (const auto& [name, next] : *successors_) {
+    for (const GBuffer& follower : next) ++predecessors[follower];
   }
-  return false;
+  std::vector<GBuffer> free;
+  for (const auto& [name, next] : *successors_) {
+    if (!predecessors.contains(name)) free.push_back(name);
+  }
+  while (!free.empty()) {
+    const auto found = successors_->find(free.back());
+    free.pop_back();
+    if (found == successors_->end()) continue;
+    for (const GBuffer& follower : found->second) {
+      if (--predecessors[follower] > 0) continue;
+      predecessors.erase(follower);
+      free.push_back(follower);
+    }
+  }
+  return predecessors.empty();
 }
 
 bool GOVCheckPrintingOrder::Learn(const GODeviceNSpace& space) {
@@ -90,19 +98,14 @@ bool GOVCheckPrintingOrder::Learn(const GODeviceNSpace& space) {
     if (!element.Is(kGAName)) continue;
     const GBuffer name(GAName::FromObject(element).GetName().GetText());
     missing.RemoveValue(name);
-    if (!order_->isConsistent || previous == name) continue;
-    if (previous && PrintsBefore(name, *previous)) {
-      order_->isConsistent = false;
-    } else if (previous) {
-      order_->successors[*previous].insert(name);
-    }
+    if (previous && previous != name) (*successors_)[*previous].insert(name);
     previous = name;
   }
   return missing.IsEmpty();
 }
 
 void GOVCheckPrintingOrder::CheckEndVisitDocument(GODocument&) {
-  if (!order_->isConsistent) Finding(kInconsistent);
+  if (!IsConsistent()) Finding(kInconsistent);
 }
 
 const GOVRegistration<GOVCheckSolidities> kRegisterCheckSolidities;

@@ -48,17 +48,13 @@ class GOVCheckPrintingOrder final : public GOVClass<GOVCheckPrintingOrder, GOVCh
   void CheckEndVisitDocument(GODocument&) override;
 
  private:
-  struct Work {
-    std::unordered_map<GBuffer, std::set<GBuffer>> successors;  // never in a ring
-    bool isConsistent = true;
-  };
   bool Learn(const GODeviceNSpace& space) override;
   void CreateMessages() override;
-  bool PrintsBefore(const GBuffer& first, const GBuffer& second) const;
+  bool IsConsistent() const;
 
   static inline const GText kName{494451, "Check if DeviceN printing order is consistent"};
   static inline const GText kInconsistent{4310167, "DeviceN printing order is inconsistent"};
   static inline const GText kIncomplete{4310168, "Not all colorants are defined in DeviceN printing order"};
 
-  GOVWork<Work> order_;
+  GOVWork<std::unordered_map<GBuffer, std::set<GBuffer>>> successors_;
 };
