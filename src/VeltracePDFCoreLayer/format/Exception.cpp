@@ -5,6 +5,7 @@
 
 namespace {
 
+const GText kSigningFailedSomehow{1201151, "Signing the digital signature failed for unknown reasons"};
 const GText kSigningFailed{1201152, "Signing the digital signature failed: %1"};
 
 std::string MakeText(VT2::Exception::Kind kind, const std::string& detail) {
@@ -37,7 +38,8 @@ std::string MakeText(VT2::Exception::Kind kind, const std::string& detail) {
     case Exception::kToolkit:
       return "An error occurred while reading or writing the XMP metadata (" + detail + ")";
     case Exception::kSigning:
-      return kSigningFailed.Format(GString::FromUTF8(detail)).ToUTF8();
+      return (detail.empty() ? kSigningFailedSomehow.ToString() : kSigningFailed.Format(GString::FromUTF8(detail)))
+          .ToUTF8();
     case Exception::kNoPlaceForStamp:
       return "The saved file has no place for the stamp of its session.";
   }

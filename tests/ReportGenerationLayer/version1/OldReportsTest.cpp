@@ -99,6 +99,7 @@ TEST_F(OldReportsTest, InformationFillsItsChaptersOverManyPages) {
   GrReportDatabaseV1 database(OpenOld(""), false);
   GrWorkflowReportInfo workflow;
   workflow.outgoing.inWorkflow = true;
+  workflow.outgoingStatusSet = false;
   auto [chapters, passed] = interpreter.MakeReport(database, {}, 0, &workflow);
   EXPECT_TRUE(passed && workflow.IsAccepted());
   chapters[0].rows.back().links = {{2, InterpreterWebLink{"http://127.0.0.1/"}},
@@ -112,9 +113,9 @@ TEST_F(OldReportsTest, InformationFillsItsChaptersOverManyPages) {
   EXPECT_EQ(report.GetPage(3)->GetAnnotationCount(), 39);
   report.Save(GADocSaveParams(0, report_));
   const std::string text = Text();
-  for (const char* part :
-       {"Status Outgoing Document", "Fo\"nt yes Custom yes no", "No Colors", "1200x800 72.5x72.5", "... no",
-        "File C:\\temp\\new.tif", "Inks (2.0) registration", "Report for a.pdf", "Page 8"}) {
+  for (const char* part : {"Status Outgoing Document", "Document Status Preflighted successfully",
+                           "Fo\"nt yes Custom yes no", "No Colors", "1200x800 72.5x72.5", "... no",
+                           "File C:\\temp\\new.tif", "Inks (2.0) registration", "Report for a.pdf", "Page 8"}) {
     EXPECT_HOLDS(text, part);
   }
 }
