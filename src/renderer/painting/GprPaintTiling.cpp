@@ -19,7 +19,13 @@ std::vector<double> TileKey(const GOTilingColorSpace& pattern, const GprTile::La
                           double(info.flag),      double(info.spotCount)};
   if (const GprPatternPaint* const paint = inherited.patternPaint) {
     key.insert(key.end(), {numberOf(paint->color.GetColorSpace().Get()), double(paint->colorState.use),
-                           double(paint->colorState.intent), double(paint->colorState.transfers.GetCount())});
+                           double(paint->colorState.intent)});
+    const auto addFunction = [&](const GSharedObject<GOFunction>& function) {
+      key.push_back(double(reinterpret_cast<std::uintptr_t>(function.Get())));
+    };
+    addFunction(paint->colorState.undercolorRemoval);
+    addFunction(paint->colorState.blackGeneration);
+    for (const GSharedObject<GOFunction>& transfer : paint->colorState.transfers) addFunction(transfer);
     key.insert(key.end(), paint->color.View().begin(), paint->color.View().end());
   }
   std::replace_if(
@@ -35,7 +41,7 @@ std::shared_ptr<const GprTile> GprObjectBlender::FindTile(GOTilingColorSpace& pa
   constexpr std::size_t kMostTileValues = 1 << 22;
   if (layout.bounds.GetPixelCount() * info.GetChannelCount() > std::int64_t{kMostTileValues}) return nullptr;
   std::vector<double> key = TileKey(pattern, layout, inherited, info);
-  if (const auto found = rendering_.tiles.find(key); found != rendering_.tiles.end()) return found->second;
+  if (const auto found = rendering_.tiles.find(key); found != rendering_.tiles.end()) return found->second.tile;
 
   inherited.thinnestLine *= layout.fineness;
   const std::int64_t readings = rendering_.backdropReadings;
@@ -50,7 +56,10 @@ std::shared_ptr<const GprTile> GprObjectBlender::FindTile(GOTilingColorSpace& pa
   const auto tile = readings == rendering_.backdropReadings ? std::make_shared<const GprTile>(picture) : nullptr;
   if (rendering_.tileValues > kMostTileValues) rendering_.tiles.clear(), rendering_.tileValues = 0;
   rendering_.tileValues += key.size() + (tile ? tile->GetValueCount() : 0);
-  return rendering_.tiles[std::move(key)] = tile;
+  rendering_.tiles.emplace(
+      std::move(key), GprRendering::KnownTile{
+                          tile, inherited.patternPaint ? inherited.patternPaint->colorState : GOConversionSettings()});
+  return tile;
 }
 
 // The pattern's own objects say whether they overprint; the one that is painted with it has no say.

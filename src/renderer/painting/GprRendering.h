@@ -78,8 +78,12 @@ struct GprRendering : GNonCopyable {
   GprImageCache images;
   PDFTools::ShadingFactory shadings;
   std::map<std::uint32_t, GSharedObject<GOShadingResource>> convertedShadings;
-  // By all that they depend on. Null for a pattern whose cells need to see what lies under them.
-  std::map<std::vector<double>, std::shared_ptr<const GprTile>> tiles;
+  struct KnownTile {
+    std::shared_ptr<const GprTile> tile;  // null for a pattern whose cells need to see what lies under them
+    GOConversionSettings colorState;      // holds the functions that the key names
+  };
+  // By all that they depend on.
+  std::map<std::vector<double>, KnownTile> tiles;
   std::size_t tileValues = 0;
   KnownSoftMask lastSoftMask;
   // For each content, the boxes of its objects in its own space.

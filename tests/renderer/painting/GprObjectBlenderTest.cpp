@@ -254,6 +254,12 @@ TEST_F(BlenderTest, PatternsAndShadings) {
        " & pattern <</PaintType 2>>" +
            checks,
        {25, 25, 0, 0}},
+      {"uncoloured, under two transfer functions",
+       "/P cs /A gs 0 0 0 0 /T0 scn 0 0 10 20 re f /B gs 10 0 10 20 re f & res ColorSpace /P[/Pattern/DeviceCMYK]"
+       " & res ExtGState /A<</TR<</FunctionType 2/Domain[0 1]/N 1/C1[.8]>>>>"
+       "/B<</TR<</FunctionType 2/Domain[0 1]/N 1/C1[.4]>>>> & pattern <</PaintType 2>>" +
+           checks,
+       {20, 20, 20, 20}},
       {"set before a form",
        "/Pattern cs /T0 scn /Fm0 Do & form <</Matrix[2 0 0 2 0 0]>> 0 0 2.5 10 re f & pattern 0 0 2.5 10 re f",
        {0, 0, 0, 12.5}},
