@@ -89,6 +89,7 @@ void Render(const std::set<std::string>& options, double resolution, const std::
                          resolution, isRGB ? GOColor::RGB(1, 1, 1) : GOColor::CMYK(0, 0, 0, 0),
                          options.contains("--fallback"));
   if (options.contains("--means")) return PrintMeans(image);
+  if (isRGB) image.PrepareForPreview();
   GprRenderedImageOutputPreviewStream preview(image);
   GprRenderedImageColorStream plates(image);
   GprRenderedImageByteStream& stream = isRGB ? static_cast<GprRenderedImageByteStream&>(preview) : plates;

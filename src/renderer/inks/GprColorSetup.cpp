@@ -1,12 +1,15 @@
 #include "renderer/inks/GprColorSetup.h"
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectToolsLayer/colour/GOColorConversion.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 #include "renderer/GprException.h"
 
@@ -28,6 +31,30 @@ bool GprIsDeviceNeutralColor(std::span<const double> c, const GOColorSpaceResour
   return space.GetFamily() == Family::kDeviceGray;
 }
 
+// Whether its colours are about those of its colorants laid over each other, each of which takes its share of the
+// light. Colorants of light, such as red, green and blue, are not like that.
+bool MixesLikeInks(const GOColorSpaceRef& space) {
+  constexpr double kTolerance = 0.25;
+  const std::int32_t count = space->GetComponentCount();
+  const auto getLuminance = [&](const std::vector<double>& tints) {
+    const std::unique_ptr<GOColor> base = GOColor(space, tints).CreateBaseColor();
+    GOColorNValue xyz;
+    return base && GOConvertColorToXYZ(*base, xyz) ? xyz.View()[1] : 1;
+  };
+  std::vector<double> none(count), full(count, 1), ramp(count);
+  for (std::int32_t i = 0; i < count; ++i) ramp[i] = (i + 1.0) / (count + 1);
+  const std::vector<double>* const samples[] = {&none, &full, &ramp};
+  return std::all_of(std::begin(samples), std::end(samples), [&](const std::vector<double>* tints) {
+    double overlaid = 1;
+    for (std::int32_t i = 0; i < count; ++i) {
+      std::vector<double> one(count);
+      one[i] = (*tints)[i];
+      if (one[i] != 0) overlaid *= getLuminance(one);
+    }
+    return std::abs(getLuminance(*tints) - overlaid) <= kTolerance;
+  });
+}
+
 bool IsCalibratedModel(const GCColorSpace& space) { return space.GetModel() == kGCXYZ || space.GetModel() == kGCLab; }
 
 }  // namespace
@@ -47,6 +74,8 @@ GprColorSetup::Space& GprColorSetup::Find(GOColorSpaceResource& space) {
   if (info.processCount < 1 || (known.isInks && std::ssize(known.colorants.inkIndices) != info.processCount)) {
     throw GprSimpleException(GprCode::kUnusableColor);
   }
+  known.isPaintedAsAlternate =
+      known.colorants.hasUnknown || (isPreview_ && known.colorants.hasSpot && !MixesLikeInks(known.space));
   return spaceCache_.emplace(&space, std::move(known)).first->second;
 }
 
@@ -63,7 +92,7 @@ bool GprColorSetup::PaintsNothing(const GOColorSpaceRef& space) {
 }
 
 bool GprColorSetup::UsesAlternate(const Space& space, const GprLayerInfo& target) const {
-  return space.colorants.hasUnknown || (space.colorants.hasSpot && target.spotCount == 0);
+  return space.isPaintedAsAlternate || (space.colorants.hasSpot && target.spotCount == 0);
 }
 
 const GCColorSpace& GprColorSetup::GetConverterSpace(const GprLayerInfo& layer) {

@@ -25,6 +25,10 @@ class GprColorSetup {
  public:
   explicit GprColorSetup(const GprInkSet& inks) : inks_(inks) {}
 
+  // Before the first colour: spaces whose colorants don't mix like inks, such as red, green and blue, are painted as
+  // their alternates. Their plates, laid over each other, would show black for white.
+  void PrepareForPreview() { isPreview_ = true; }
+
   // Of an isolated group. Layers of images and shadings have no spot channels, nor have soft masks: spot colours become
   // their alternates there (ISO 32000, 11.7.3).
   GprLayerInfo MakeLayerInfo(const GOColorSpaceRef& space, bool flag, bool withSpots);
@@ -47,6 +51,7 @@ class GprColorSetup {
     GprLayerInfo info;
     bool isInks;  // Separation or DeviceN
     GprInkSet::Colorants colorants;
+    bool isPaintedAsAlternate = false;
     std::unique_ptr<GCColorSpace> converterSpace = {};
     std::map<std::pair<GOColorUse, bool>, GCICCProfileRef> profileCache = {};
   };
@@ -70,6 +75,7 @@ class GprColorSetup {
                                     const GprLayerInfo& target);
 
   const GprInkSet& inks_;
+  bool isPreview_ = false;
   std::unordered_map<const GOColorSpaceResource*, Space> spaceCache_;
   std::map<ConverterKey, KnownConverter> converters_;
 };

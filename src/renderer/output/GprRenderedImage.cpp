@@ -54,6 +54,7 @@ class GprRenderedImage::Bands {
   GIntSize GetSize() const { return size_; }
   GMatrix GetDeviceToPageMatrix() const { return pageToDevice_.GetInverse(); }
   void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
+  void PrepareForPreview() { GetRendering().colors.PrepareForPreview(); }
   void SetWorkLimit(std::int64_t units) { GetRendering().budget.SetLimit(units); }
 
   const GprInkSet& GetInkSet() {
@@ -227,6 +228,7 @@ GprRenderedImage::GprRenderedImage(const GSharedObject<GOPage>& page, const GRec
 GprRenderedImage::~GprRenderedImage() = default;
 
 void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
+void GprRenderedImage::PrepareForPreview() { bands_->PrepareForPreview(); }
 void GprRenderedImage::SetWorkLimit(std::int64_t units) { bands_->SetWorkLimit(units); }
 
 bool GprIsBlendingSpace(const GOColorSpaceResource& space) {

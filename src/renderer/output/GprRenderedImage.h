@@ -41,6 +41,9 @@ class GprRenderedImage : GNonCopyable {
 
   // Before the first read: every object knocks out, whatever its graphics state says.
   void IgnoreOverprint();
+  // Before the first read: the image is for a GprRenderedImageOutputPreviewStream, so colorants that don't mix
+  // like inks have no plates.
+  void PrepareForPreview();
   // How much work one band may take, in units of about one painted pixel. The default is enough for any real page.
   void SetWorkLimit(std::int64_t units);
 

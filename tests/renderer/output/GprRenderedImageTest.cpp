@@ -58,6 +58,21 @@ TEST_F(RenderedImageTest, ThePreviewMixesSpotInksIn) {
   ExpectNear(found, {51, 102, 153, 204, 0, 0, 2, 0, 0, 51, 255, 0}, 1.5);
 }
 
+// Ink over ink is darker and light with light is lighter, yet each has its plate.
+TEST_F(RenderedImageTest, ThePreviewShowsColorantsOfLightAsTheirAlternate) {
+  const std::string page =
+      "1 0 0 0 k 0 0 3 1 re f /RGB cs 1 1 1 sc 0 0 1 1 re f 1 .2 0 sc 1 0 1 1 re f /OP gs /Gold cs 1 sc 2 0 1 1 re f"
+      " & res ColorSpace /RGB[/DeviceN[/Red/Green/Blue]/DeviceRGB 11 0 R]"
+      " & stream 11 <</FunctionType 4/Domain[0 1 0 1 0 1]/Range[0 1 0 1 0 1]>> {}";
+  GprRenderedImage& plates = Render(page, 72, {0, 0, 3, 1});
+  ExpectNear(Means(plates), {100 / 3.0, 0, 0, 0, 100 / 3.0, 100 / 3.0, 40, 200 / 3.0}, 0.1);
+  GprRenderedImage& image = Render(page, 72, {0, 0, 3, 1}, GOColor::RGB(1, 1, 1));
+  image.PrepareForPreview();
+  const std::string bytes = Bytes(GprRenderedImageOutputPreviewStream(image));
+  EXPECT_EQ(bytes.substr(0, 6), std::string("\xFF\xFF\xFF\xFF\x33\0", 6)) << testing::PrintToString(bytes);
+  EXPECT_LT(std::uint8_t(bytes[6]), 200) << "gold has knocked cyan out";
+}
+
 // A strip 50,000 pixels wide has bands of ten rows.
 TEST_F(RenderedImageTest, BandsLeaveNoTrace) {
   std::string ring = "38 12 m";

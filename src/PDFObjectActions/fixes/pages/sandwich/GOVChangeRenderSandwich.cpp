@@ -26,6 +26,7 @@ namespace Sandwich {
 
 constexpr std::int32_t kBitsOfByte = 8;
 constexpr std::uint8_t kOpaque = 255;
+constexpr double kPointsPerInch = 72;
 
 std::unique_ptr<GOImage> MakeFlateImage(const GADoc& doc, GInStream& samples, const GIntSize& size, std::int32_t bits,
                                         const GOColorSpaceRef& space) {
@@ -148,6 +149,7 @@ GOVRenderedImageSnapshot GOVChangeRenderSandwich::PreparePageBackdrop(GOPage& pa
   shown.GetScope().AndNot(unembedded);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace),
                              resolution_ / kCoarser, white, true);
+  rendering.PrepareForPreview();
   if (removeOverprint_) rendering.IgnoreOverprint();
   return GOVRenderedImageSnapshot(rendering);
 }
@@ -160,15 +162,14 @@ void GOVChangeRenderSandwich::Compress(GOImage& image) const {
   image.SetData({*image.GetDataStream(), filters, image.GetSize(), image.GetComponentCount(), Sandwich::kBitsOfByte});
 }
 
-void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector,
+void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector, GRect box,
                                                  const GOColorSpaceRef& space,
                                                  const GOVRenderedImageSnapshot& backdrop) const {
-  constexpr double kPointsPerInch = 72;
-  GRect box = *selector.GetRunBounds();
   box.Transform(page.GetDefaultMatrix());
-  Sandwich::SnapToPixels(box.x0, box.x1, kPointsPerInch / resolution_);
-  Sandwich::SnapToPixels(box.y0, box.y1, kPointsPerInch / resolution_);
+  Sandwich::SnapToPixels(box.x0, box.x1, Sandwich::kPointsPerInch / resolution_);
+  Sandwich::SnapToPixels(box.y0, box.y1, Sandwich::kPointsPerInch / resolution_);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_, GOColor(space), false);
+  rendering.PrepareForPreview();
   if (removeOverprint_) rendering.IgnoreOverprint();
 
   const GADoc& doc = page.GetDocument().GetGADocRef();
@@ -189,6 +190,8 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   if (!page.GetContent()->IsComplete()) throw GprSimpleException(GprCode::kDamagedContent);
   const GOVSelectForSandwich::Elements hidden = Sandwich::FindHidden(page);
   std::optional<GOVRenderedImageSnapshot> backdrop;
+  constexpr double kFewPixels = 4;  // images grow to whole ones, and must not meet
+  const double gap = Sandwich::kPointsPerInch * std::max(kFewPixels / resolution_, 1.0);
   // Every pass takes at least one element, and puts in none that a later one could take.
   for (;;) {
     GOVSelectForSandwich selector(keepLineArt_, hidden);
@@ -196,7 +199,9 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
     if (selector.GetRun().empty()) break;
     const GOColor white = setup_->GetBackground(page, blendSpace_, usePage_);
     if (!backdrop) backdrop = PreparePageBackdrop(page, white);
-    if (selector.GetRunBounds()) RasterizeSelection(page, selector, white.GetColorSpace(), *backdrop);
+    for (const GRect& part : selector.GetRunBounds(gap)) {
+      RasterizeSelection(page, selector, part, white.GetColorSpace(), *backdrop);
+    }
     for (GOElement* element : selector.GetRun()) element->GetParent()->DeleteObject(*element);
   }
   const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, removeOverprint_);

@@ -24,7 +24,7 @@ class GOVChangeRenderSandwich final : public GOVClass<GOVChangeRenderSandwich, G
   void CreateMessages() override { Constant("RenderPPI", resolution_); }
 
   GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white) const;
-  void RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector, const GOColorSpaceRef& space,
+  void RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector, GRect box, const GOColorSpaceRef& space,
                           const GOVRenderedImageSnapshot& backdrop) const;
   void Compress(GOImage& image) const;
 

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/pages/sandwich/GOVSelectForSandwich.h"
 
 #include <algorithm>
+#include <span>
 
 #include "PDFObjectActions/support/GOVSelectionScope.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -33,6 +34,28 @@ bool IsClippedByText(const GOClippingObject* clip) {
   if (!clip->IsKind(GOObjectKind::kClippingGroup)) return clip->IsKind(GOObjectKind::kClipText);
   const std::vector<GOClipRef> members = static_cast<const GOClippingGroup*>(clip)->GetMembers();
   return std::any_of(members.begin(), members.end(), [](const GOClipRef& one) { return IsClippedByText(one.Get()); });
+}
+
+GRect UniteBoxes(std::span<const GRect> boxes) {
+  GRect all = boxes.front();
+  for (const GRect& box : boxes) all.AddRect(box);
+  return all;
+}
+
+// Cuts along the blank stripes that run up the page, then in each part along those across it, and so on.
+void CutApart(std::span<GRect> boxes, double gap, bool up, bool wasWhole, std::vector<GRect>& parts) {
+  double GRect::*const low = up ? &GRect::x0 : &GRect::y0;
+  double GRect::*const high = up ? &GRect::x1 : &GRect::y1;
+  std::sort(boxes.begin(), boxes.end(), [&](const GRect& a, const GRect& b) { return a.*low < b.*low; });
+  for (std::size_t start = 0, end = 0; start < boxes.size(); start = end) {
+    for (double reach = boxes[start].*high; end < boxes.size() && boxes[end].*low < reach + gap; ++end) {
+      reach = std::max(reach, boxes[end].*high);
+    }
+    const std::span<GRect> part = boxes.subspan(start, end - start);
+    const bool isWhole = part.size() == boxes.size();
+    if (isWhole && wasWhole) return parts.push_back(UniteBoxes(part));
+    CutApart(part, gap, !up, isWhole, parts);
+  }
 }
 
 }  // namespace
@@ -75,6 +98,19 @@ bool GOVSelectForSandwich::CanSelectFormWhole(GOForm& form, const SandwichScope&
   GOVSelectForSandwich trial(*this, scope);
   const GOVSelectionScope answers(*form.GetContent(), trial);
   return trial.allSelected_ && !trial.run_.empty();
+}
+
+std::vector<GRect> GOVSelectForSandwich::GetRunBounds(double gap) const {
+  constexpr double kWorthCutting = 0.25;
+  constexpr std::size_t kMostParts = 16;
+  if (runBoxes_.empty()) return {};
+  const GRect whole = UniteBoxes(runBoxes_);
+  std::vector<GRect> boxes = runBoxes_, parts;
+  CutApart(boxes, gap, true, false, parts);
+  double area = 0;
+  for (const GRect& part : parts) area += part.GetWidth() * part.GetHeight();
+  const bool isWorth = parts.size() <= kMostParts && area < kWorthCutting * whole.GetWidth() * whole.GetHeight();
+  return isWorth ? parts : std::vector<GRect>{whole};
 }
 
 void GOVSelectForSandwich::SetAnchor(GOElement& element) {
@@ -122,7 +158,7 @@ bool GOVSelectForSandwich::SelectElement(GOElement& element) {
   if (mode == kSelectAll || (mode == kTest && CanJoin(element, bounds))) {
     SetAnchor(element);
     run_.push_back(&element);
-    if (bounds) runBounds_ = runBounds_ ? runBounds_->AddRect(*bounds) : *bounds;
+    if (bounds) runBoxes_.push_back(*bounds);
     return true;
   }
   allSelected_ = false;

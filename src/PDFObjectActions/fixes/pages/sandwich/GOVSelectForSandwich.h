@@ -17,8 +17,9 @@ class GOVSelectForSandwich final : public GOVClass<GOVSelectForSandwich, GOVDefa
   GOVSelectForSandwich(bool keepLineArt, const Elements& hidden);
 
   const std::vector<GOElement*>& GetRun() const { return run_; }
-  // Of what shows of the run inside the media box, in the page's user space.
-  const std::optional<GRect>& GetRunBounds() const { return runBounds_; }
+  // The bounds of what shows of the run inside the media box, in the page's user space. Where most of them is blank
+  // they come in parts, between which lies at least `gap`.
+  std::vector<GRect> GetRunBounds(double gap) const;
   // The first of the run, or the group that it lies in; and the way from the displayed page into its content.
   GOElement* GetAnchor() const { return anchor_; }
   const GMatrix& GetAnchorMatrix() const { return anchorMatrix_; }
@@ -58,7 +59,7 @@ class GOVSelectForSandwich final : public GOVClass<GOVSelectForSandwich, GOVDefa
   bool allSelected_ = true;
   bool finished_ = false;  // an image in the anchor's content could not show what comes after that
   std::vector<GOElement*> run_;
-  std::optional<GRect> runBounds_;
+  std::vector<GRect> runBoxes_;
   GOElement* anchor_ = nullptr;
   GMatrix anchorMatrix_;
 };
