@@ -123,6 +123,7 @@ class Version2Upgrade {
     if (IsBefore(4) && Long(28012) == 1) PutAll({34010, 34011}, "1");
     if (IsBefore(6)) PutAll({38010, 38011}, Has(2002) && Has(2003) && Has(2004) && Has(2005) ? "1" : "0");
     if (IsBefore(7)) PutAll({9298, 9398}, Has(1006) ? "1" : "0");
+    if (IsBefore(10) && Long(38015) < 1) PutAll({38015}, "1");
     if (IsBefore(11)) AddSecondResolutions();
     if (IsBefore(15)) AddOutputProfile();
     if (IsBefore(kLastMinorVersion)) Put(kUpgradedKey, GString::GStringFromLong(kLastMinorVersion));
@@ -191,7 +192,6 @@ class Version2Upgrade {
     for (const std::int32_t intent : {9311, 9411}) {
       if (!Has(intent)) PutAll({intent}, "1");
     }
-    if (Long(38015) < 1) PutAll({38015}, "1");
     if (Long(8008) < 2) PutAll({8008}, "2");
   }
 
