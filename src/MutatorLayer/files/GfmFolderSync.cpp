@@ -89,8 +89,7 @@ void GfmFolderSync::AddItem(const GPathName& path) {
   GfmTreeChange insertion{GfmTreeChange::kInsert, place.GetChild(node_->GetChildCount()),
                           std::make_unique<GfmFileTreeNode>(entry)};
   database_.BuildSubtree({}, root, *insertion.subtree);
-  database_.tree_.Apply(insertion);
-  database_.NoteEntryChanged(place);
+  database_.tree_.Apply(insertion);  // the last step puts it in order
   GfmLinkRepair(database_, nullptr, entry).Run();
 }
 

@@ -97,6 +97,14 @@ TEST_F(GfmFileDatabaseTest, ARescanTakesInWhatOthersDidAndLinksFollow) {
   std::filesystem::rename((folder_ / "away").GetNative(), (folder_ / "own/sub").GetNative());
   database_->RescanSubtree({1});
   EXPECT_EQ(Tree(), "own(a.lpp=Changed new(deep(c.lpp=C)) sub(b.lpp=B)) links(a>Changed b>B)");
+
+  // What is new comes last, and stays there.
+  MakeFile("own/0.lpp", "New");
+  database_->RescanSubtree({0});
+  for (const char* time : {"at once", "later"}) {
+    EXPECT_EQ(Tree(), "own(a.lpp=Changed new(deep(c.lpp=C)) sub(b.lpp=B) 0.lpp=New) links(a>Changed b>B)") << time;
+    Load();
+  }
 }
 
 TEST_F(GfmFileDatabaseTest, RemovedEntriesGoToTheTrash) {
