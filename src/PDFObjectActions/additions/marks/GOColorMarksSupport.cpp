@@ -108,7 +108,8 @@ class Builder {
     const GPositionSupport::Alignment alignment =
         isUpright ? GAnchorVerticalAlignment(anchor) : GAnchorHorizontalAlignment(anchor);
     const bool fromStart = alignment == (isUpright ? GPositionSupport::kBottom : GPositionSupport::kLeft);
-    const double room = alignment == GPositionSupport::kMiddle ? 2 * std::min(before, behind)
+    const double shorter = std::min(before, behind);  // below 0 when the marks begin beyond the box
+    const double room = alignment == GPositionSupport::kMiddle ? 2 * (shorter > 0 ? shorter : std::max(before, behind))
                         : fromStart                            ? behind
                                                                : before;
     return std::max(room, 0.0);

@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 namespace {
 
@@ -58,13 +59,19 @@ GOVRemoveFormFields::GOVRemoveFormFields()
     : GOVClass({.id = 3163,
                 .name = kName,
                 .finding = kFinding,
-                .readout = kReadout,
                 .certify = GOVCertify::kRenderingContent,
                 .kinds = GOVKinds::kDocument | GOVKinds::kAnnotation,
                 .permissions = kGOMayModify | kGOMayAnnotate}) {}
 
 void GOVRemoveFormFields::ExpandInto(GOVisitorList& list) const {
   GOVScopes(list).Narrow(GOVSelectAnnotation(GOAnnotation::kWidget)).AddClone(*this).Pop();
+}
+
+// The form went as a whole, however many fields it had.
+bool GOVRemoveFormFields::InterpretRecord(GrReportDataV1& data) {
+  GOVOldEntry entry(data);
+  if (entry.GetCount() > 0) entry.AsFixed().Put(kReadout.ToString());
+  return true;
 }
 
 GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) {

@@ -9,6 +9,7 @@ class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaul
   void ExpandInto(GOVisitorList& list) const override;
   Result RemoveAnnotation(GOAnnotation& annotation) override;
   void EndVisitDocument(GODocument& document) override;
+  bool InterpretRecord(GrReportDataV1& data) override;
 
  private:
   static inline const GText kName{492475, "Remove form fields"};

@@ -3,12 +3,47 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <set>
+#include <unordered_map>
 
 namespace {
 
 bool AreSame(double a, double b, double tolerance = kGOMarkTolerance) { return std::fabs(a - b) <= tolerance; }
 
 constexpr double kWidestBar = 1;
+
+// Crosses that share one line, and whose other lines are alike in all but their place along it. Where lines lie close,
+// there are many more crosses than lines.
+template <class Mark>
+struct AlikeCrosses {
+  Mark sample;
+  std::vector<GRect> boxes;
+  bool isFound = false;
+};
+
+template <class Mark>
+std::vector<AlikeCrosses<Mark>> GroupCrosses(const std::vector<Mark>& crosses, const GOMarkLine* Mark::*shared,
+                                             const GOMarkLine* Mark::*other) {
+  constexpr double kRounding = 1e-6;
+  std::vector<AlikeCrosses<Mark>> groups;
+  std::unordered_map<const GOMarkLine*, std::vector<std::size_t>> byLine;
+  for (const Mark& cross : crosses) {
+    const GOMarkLine& line = *(cross.*other);
+    std::vector<std::size_t>& known = byLine[cross.*shared];
+    const auto group = std::ranges::find_if(known, [&](std::size_t i) {
+      const GOMarkLine& sample = *(groups[i].sample.*other);
+      return AreSame(sample.GetLength(), line.GetLength(), kRounding) && sample.stroked == line.stroked &&
+             sample.filled == line.filled && sample.color.Equals(line.color);
+    });
+    if (group == known.end()) {
+      known.push_back(groups.size());
+      groups.push_back({cross, {cross.GetBox()}});
+    } else {
+      groups[*group].boxes.push_back(cross.GetBox());
+    }
+  }
+  return groups;
+}
 
 }  // namespace
 
@@ -66,15 +101,34 @@ void GOCenterRegistrationMarksSupport::FindSets(const GTable<GOCollectedPath>& p
     return isSame(a.lying->GetLength(), lying.GetLength()) && isSame(a.upright->GetLength(), upright.GetLength()) &&
            HaveMatchingPaint(a, b, style.stroked);
   };
-  for (const Mark& top : crosses[kTop]) {
-    for (const Mark& bottom : crosses[kBottom]) {
-      if (!isSame(top.GetX(), bottom.GetX()) || !agree(top, bottom, false)) continue;
-      const double half = std::fabs(top.upright->from - bottom.upright->to) / 2;
-      for (const Mark& left : crosses[kLeft]) {
-        if (!AreSame(half, left.GetY() - bottom.upright->to, kOffMiddle) || !agree(top, left, true)) continue;
-        for (const Mark& right : crosses[kRight]) {
-          if (!isSame(left.GetY(), right.GetY()) || !agree(left, right, false)) continue;
-          for (const Mark* mark : {&bottom, &right, &left, &top}) marks.push_back(mark->GetBox());
+  using Group = AlikeCrosses<Mark>;
+  const auto use = [&](Group& group) {
+    if (!group.isFound) marks.insert(marks.end(), group.boxes.begin(), group.boxes.end());
+    group.isFound = true;
+  };
+  const auto isRow = [&](const Group& left, const Group& right) {
+    return isSame(left.sample.GetY(), right.sample.GetY()) && agree(left.sample, right.sample, false);
+  };
+  std::vector<Group> tops = GroupCrosses(crosses[kTop], &Mark::upright, &Mark::lying);
+  std::vector<Group> bottoms = GroupCrosses(crosses[kBottom], &Mark::upright, &Mark::lying);
+  std::vector<Group> lefts = GroupCrosses(crosses[kLeft], &Mark::lying, &Mark::upright);
+  std::vector<Group> rights = GroupCrosses(crosses[kRight], &Mark::lying, &Mark::upright);
+  std::erase_if(lefts, [&](const Group& left) {
+    return std::ranges::none_of(rights, [&](const Group& right) { return isRow(left, right); });
+  });
+  for (Group& top : tops) {
+    for (Group& bottom : bottoms) {
+      if (lefts.empty() || !isSame(top.sample.GetX(), bottom.sample.GetX()) || !agree(top.sample, bottom.sample, false))
+        continue;
+      const double low = bottom.sample.upright->to, half = std::fabs(top.sample.upright->from - low) / 2;
+      for (Group& left : lefts) {
+        if (left.isFound && top.isFound && bottom.isFound) continue;
+        if (!AreSame(half, left.sample.GetY() - low, kOffMiddle) || !agree(top.sample, left.sample, true)) continue;
+        for (Group* group : {&top, &bottom}) use(*group);
+        if (left.isFound) continue;
+        use(left);
+        for (Group& right : rights) {
+          if (isRow(left, right)) use(right);
         }
       }
     }
@@ -148,20 +202,30 @@ void GOIllustratorRegistrationMarksSupport::FindMarks(const GTable<GOCollectedPa
     return fours;
   };
   const std::vector<Four> ends = findFours(kTopLeft, kTopRight, kBottomLeft, kBottomRight, inRow, inColumn);
-  const std::vector<Four> sides = findFours(kLeftTop, kLeftBottom, kRightTop, kRightBottom, inColumn, inRow);
+  std::vector<Four> sides = findFours(kLeftTop, kLeftBottom, kRightTop, kRightBottom, inColumn, inRow);
+  // The marks of both lie equally far from each other in opposite corners. Each counts once, in however many sets.
+  const auto getSum = [](const Mark& a, const Mark& b) { return a.GetY() + b.GetY(); };
+  const auto getHeight = [&](const Four& side) { return getSum(*side[0], *side[3]); };
+  std::ranges::stable_sort(sides, {}, getHeight);
+  std::set<std::pair<const Mark*, const Mark*>> found;
+  const auto use = [&](const Mark* side, const Mark* end) {
+    if (!found.emplace(side, end).second) return;
+    marks.push_back(side->GetBox());
+    marks.push_back(end->GetBox());
+    // What lies in a corner between its two marks belongs to them.
+    marks.push_back({side->lying->from - kAround, end->upright->from - kAround, side->lying->to + kAround,
+                     end->upright->to + kAround});
+  };
   for (const auto& [topLeft, topRight, bottomLeft, bottomRight] : ends) {
-    for (const auto& [leftTop, leftBottom, rightTop, rightBottom] : sides) {
-      if (!AreSame(topLeft->GetY() - leftTop->GetY(), rightBottom->GetY() - bottomRight->GetY()) ||
-          !AreSame(topLeft->GetX() - leftTop->GetX(), rightBottom->GetX() - bottomRight->GetX()))
-        continue;
-      for (const Mark* mark : {topLeft, topRight, bottomLeft, bottomRight, leftTop, leftBottom, rightTop, rightBottom})
-        marks.push_back(mark->GetBox());
-      // What lies in a corner between its two marks belongs to them.
-      for (const auto& [side, end] :
-           {std::pair{leftTop, topLeft}, {rightTop, topRight}, {leftBottom, bottomLeft}, {rightBottom, bottomRight}}) {
-        marks.push_back({side->lying->from - kAround, end->upright->from - kAround, side->lying->to + kAround,
-                         end->upright->to + kAround});
-      }
+    const double height = getSum(*topLeft, *bottomRight);
+    for (auto side = std::ranges::lower_bound(sides, height - kGOMarkTolerance, {}, getHeight);
+         side != sides.end() && getHeight(*side) <= height + kGOMarkTolerance; ++side) {
+      const auto& [leftTop, leftBottom, rightTop, rightBottom] = *side;
+      if (!AreSame(topLeft->GetX() - leftTop->GetX(), rightBottom->GetX() - bottomRight->GetX())) continue;
+      use(leftTop, topLeft);
+      use(rightTop, topRight);
+      use(leftBottom, bottomLeft);
+      use(rightBottom, bottomRight);
     }
   }
 }
