@@ -21,6 +21,7 @@
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
@@ -63,24 +64,29 @@ void AppendDump(const GPathName& path, const GOVTable& table, std::int32_t count
   file.Close();
 }
 
-// When nothing else looks at more than the document, no page needs to be parsed just to select what is on it.
-void KeepOperatorsOutOfContents(const GOVisitorList& visitors) {
-  std::vector<GOProcessingStrategyDefault*> ofOperators;
+// When nothing else looks into contents, no page needs to be parsed just to select what is on it. Other visitors than
+// checks may search a page for what is selected, even if they want to see no more than the page.
+void KeepSelectorsOutOfContents(const GOVisitorList& visitors) {
+  constexpr GOObjectTypeSet kAroundContents = GOVKinds::kDocument | GOVKinds::kPage | GOVKinds::kAnnotation;
+  std::vector<GOProcessingStrategyDefault*> ofSelectors;
   for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
     GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
-    if (dynamic_cast<const GOVStackOperator*>(visitor.get())) {
-      if (auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy)) ofOperators.push_back(own);
-    } else if (strategy.AcceptsTypes(GOVKinds::kEverything - GOVKinds::kDocument)) {
-      return;
+    const GOVisitorBase* const selector = visitor.get();
+    if (dynamic_cast<const GOVStackOperator*>(selector) || dynamic_cast<const GOVDocumentAnswer*>(selector) ||
+        dynamic_cast<const GOVPageAnswer*>(selector)) {
+      if (auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy)) ofSelectors.push_back(own);
+      continue;
     }
+    const bool isCheck = visitor->GetVisitorFamily() == GOVFamily::kCheck;
+    if (strategy.AcceptsTypes(GOVKinds::kEverything - (isCheck ? kAroundContents : GOVKinds::kDocument))) return;
   }
-  for (GOProcessingStrategyDefault* const strategy : ofOperators) strategy->RemoveObjectTypes(GOVKinds::kEverything);
+  for (GOProcessingStrategyDefault* const strategy : ofSelectors) strategy->RemoveObjectTypes(GOVKinds::kEverything);
 }
 
 void Compile(GOVTable& table) {
   const std::int32_t countBefore = table.GetCount();
   if (!GPrefRegistry::GetBool(kOptimization, "DisableCombineSelect")) table.CombineSelectOperators();
-  KeepOperatorsOutOfContents(table.GetVisitors());
+  KeepSelectorsOutOfContents(table.GetVisitors());
   const bool group = !GPrefRegistry::GetBool(kOptimization, "DisableGroup");
   for (std::int32_t i = 0; group && i < table.GetCount(); ++i) {
     const std::int32_t count = GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i);
