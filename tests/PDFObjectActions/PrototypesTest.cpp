@@ -125,8 +125,8 @@ TEST_F(Prototypes, TellOneDamageOnce) {
       "BT /T 9 Tf (aa) Tj (a) Tj ET & res Font /T<</Type/Font/Subtype/Type3/FontBBox[0 0 9 9]/FontMatrix[1 0 0 1 0 0]"
       "/FirstChar 97/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 10 0 R>>/Resources<<>>>> & "
       "stream 10 <<>> 9 0 d0 0 0 9 9 re f foo";
-  for (const std::string page : {std::string("0 0 9 9 re f foo"), std::string("/Fm0 Do & form 0 0 9 9 re f foo"),
-                                 std::string("/Pattern cs /T0 scn 0 0 9 9 re f & pattern 0 0 9 9 re f foo"), glyph}) {
+  for (const std::string& page : {std::string("0 0 9 9 re f foo"), std::string("/Fm0 Do & form 0 0 9 9 re f foo"),
+                                  std::string("/Pattern cs /T0 scn 0 0 9 9 re f & pattern 0 0 9 9 re f foo"), glyph}) {
     std::string failures;
     for (const std::string& finding : RunVisitors(*Open(page), MakeAllChecks(false)).findings) {
       if (finding.starts_with("Failure (")) failures += finding + '\n';

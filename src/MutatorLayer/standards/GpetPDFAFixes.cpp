@@ -2,15 +2,18 @@
 
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFAChecks.h"
+#include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
 #include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontMetadata.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
 #include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
+#include "PDFObjectActions/fixes/images/GOVChangeImageInterpolation.h"
 #include "PDFObjectActions/fixes/images/GOVChangeRemoveOPI.h"
 #include "PDFObjectActions/fixes/layers/GOVChangeOCFlatten.h"
 #include "PDFObjectActions/fixes/layers/GOVChangeOptionalContent.h"
@@ -89,6 +92,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true, /*writeGlyphSets=*/true);
     list_.All();  // an installed font may differ from the one that the producer measured
     list_.Fix<GOVChangeFontWidths>(GOVChangeFontWidths::Unfinished::kCorrect);
+    list_.Fix<GOVChangeFontEntries>();
   }
 
   void AppendExternalContent() {
@@ -104,6 +108,7 @@ class PDFAFixes {
     list_.All();
     list_.Fix<GOVCompressStreams>(/*keepASCII=*/true, /*encodeASCII=*/false, /*hexToASCII85=*/true,
                                   /*leaveUnfiltered=*/true);
+    list_.Fix<GOVChangeImageInterpolation>();
   }
 
   void AppendMetadata() {
@@ -142,6 +147,7 @@ class PDFAFixes {
     list_.All();
     list_.Fix<GOVChangeRemoveActions>(forbidden);
     list_.Fix<GOVChangeRemoveJavascript>();
+    list_.Fix<GOVChangeDrawnFields>();
     if (IsFirstPart()) {
       list_.Fix<GOVChangeOCFlatten>();
     } else {

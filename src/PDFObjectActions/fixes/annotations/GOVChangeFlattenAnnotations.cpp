@@ -5,6 +5,7 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -55,6 +56,18 @@ bool ViewersDrawFields(const GADoc& doc) {
   const GAObject form = doc.GetRoot().Get("AcroForm"_name);
   bool needed = false;
   return form.Is(kGADict) && GADictGetBool(GADict::FromObject(form), "NeedAppearances"_name, needed) && needed;
+}
+
+bool IsLeftToViewers(const GADict& widget) {
+  const GSharedObject<GOAnnotation> annotation = GOObjectFactory::GetInstance()->CreateAnnotation(widget);
+  if (annotation->GetRect().IsEmpty()) return false;
+  GBuffer state;
+  annotation->GetAppearanceState(state);
+  GAStream stream;
+  if (annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream))
+    return HasWrittenValue(*annotation) && !ShowsText(*annotation, stream);
+  // A button that is off need not look like anything.
+  return !widget.Get("AP"_name).Is(kGADict) || HasWrittenValue(*annotation);
 }
 
 // Without the rounding errors of a sine.
@@ -177,6 +190,17 @@ void GOVChangeFlattenFormFields::ExpandInto(GOVisitorList& list) const {
       .AddClone(flattener)
       .AddClone(GOVRemoveFormFields())
       .Pop();
+}
+
+GOVChangeDrawnFields::GOVChangeDrawnFields()
+    : GOVClass(
+          {.name = kName, .finding = kFinding, .certify = GOVCertify::kAnnotations, .kinds = GOVKinds::kDocument}) {}
+
+GOVChange::Result GOVChangeDrawnFields::ChangeDocument(GODocument& document) {
+  const GADoc& doc = document.GetGADocRef();
+  if (!ViewersDrawFields(doc) || GOVAnyWidget(doc, IsLeftToViewers)) return kUnchanged;
+  doc.GetRoot().GetDict("AcroForm"_name).Remove("NeedAppearances"_name);
+  return Changed();
 }
 
 const GOVRegistration<GOVChangeFlattenAnnotations> kRegisterChangeFlattenAnnotations;

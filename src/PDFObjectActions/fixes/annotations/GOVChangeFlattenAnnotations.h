@@ -38,3 +38,15 @@ class GOVChangeFlattenFormFields final : public GOVClass<GOVChangeFlattenFormFie
   static inline const GText kName{492480, "Flatten form fields"};
   static inline const GText kFinding{4309790, "Flattened form fields"};
 };
+
+// Where the form asks viewers to draw its fields anew, though all of them have an appearance that shows their value:
+// takes that request away. Only the sets of the standards have it.
+class GOVChangeDrawnFields final : public GOVClass<GOVChangeDrawnFields, GOVDefaultChange> {
+ public:
+  GOVChangeDrawnFields();
+  Result ChangeDocument(GODocument& document) override;
+
+ private:
+  static inline const GText kName{473694, "Have viewers show form fields as they are drawn"};
+  static inline const GText kFinding{4310798, "Form fields are shown as they are drawn"};
+};

@@ -1,9 +1,7 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 
-#include <unordered_set>
-#include <vector>
-
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -24,33 +22,6 @@ void TakeOutOfForm(GADict field) {
     isEmpty = above.Is(kGADict) && !GADict::FromObject(above).Contains("Kids"_name);
     if (isEmpty) field = GADict::FromObject(above);
   }
-}
-
-bool HasWidget(const GAObject& annotations) {
-  if (!annotations.Is(kGAArray)) return false;
-  GAArrayIterator each(GAArray::FromObject(annotations));
-  for (GAObject annotation; each.Next(annotation);) {
-    if (annotation.Is(kGADict) && GOAnnotation::GetKind(GADict::FromObject(annotation)) == GOAnnotation::kWidget)
-      return true;
-  }
-  return false;
-}
-
-bool HasFormField(const GADict& catalog) {
-  std::vector<GAObject> waiting{catalog.Get("Pages"_name)};
-  std::unordered_set<GAObject> seen;
-  while (!waiting.empty()) {
-    const GAObject object = waiting.back();
-    waiting.pop_back();
-    if (!object.Is(kGADict) || !seen.insert(object).second) continue;
-    const GADict node = GADict::FromObject(object);
-    if (HasWidget(node.Get("Annots"_name))) return true;
-    const GAObject kids = node.Get("Kids"_name);
-    if (!kids.Is(kGAArray)) continue;
-    GAArrayIterator each(GAArray::FromObject(kids));
-    for (GAObject kid; each.Next(kid);) waiting.push_back(kid);
-  }
-  return false;
 }
 
 }  // namespace
@@ -87,7 +58,7 @@ void GOVRemoveFormFields::EndVisitDocument(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
   GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(doc)->PurgeUnusedFields();
   const GADict catalog = doc.GetRoot();
-  if (!catalog.Contains("AcroForm"_name) || HasFormField(catalog)) return;
+  if (!catalog.Contains("AcroForm"_name) || GOVAnyWidget(doc, [](const GADict&) { return true; })) return;
   catalog.Remove("AcroForm"_name);
   GOVChangeLogger::GetCurrent().LogChange(*this);
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 #include "PDFObjectActions/support/fonts/GOVFontCanShow.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "font-services/GSkyFontsTool.h"
@@ -110,6 +111,25 @@ TEST_F(FontFixes, ShareOneSubsetThatListsItsGlyphs) {
   EXPECT_EQ(Ask("qpdf --qdf $F - | grep -ac /Type1C"), "1\n");
   EXPECT_EQ(Apply("4726: ; 4324:1=true"), "");
   EXPECT_EQ(Text(), "onetwo\n");
+}
+
+TEST_F(FontFixes, CompleteWhatASubsetTells) {
+  const std::string embedded =
+      ShowEmbedded("BT /A 20 Tf 9 90 Td <00240025> Tj /A 21 Tf <0026> Tj ET", OpenTrueTypeFont());
+  const std::string program = embedded.substr(embedded.find(" & stream 11"));
+  Start(Show("BT /A 20 Tf 9 90 Td <00240025> Tj /A 21 Tf <0026> Tj ET",
+             "/Subtype/Type0/BaseFont/ABCDEF+Own/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType2"
+             "/BaseFont/ABCDEF+Own/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/DW 600"
+             "/FontDescriptor<</FontName/ABCDEF+Own/Flags 4/FontFile2 11 0 R>>>>]") +
+        program);
+  const std::string pixels = Pixels();
+  EXPECT_EQ(Apply("4602: ; 4726:"),
+            "Font Own has no CIDSet & CIDToGIDMap of composite TrueType font Own is not present (2x on page 1)");
+  GOVTable table;
+  table.AddVisitor(std::make_unique<GOVChangeFontEntries>());
+  Apply(table);
+  EXPECT_EQ(Apply("4602: ; 4726:"), "");
+  EXPECT_EQ(Pixels(), pixels);
 }
 
 TEST_F(FontFixes, CarryTextsOverToOtherFonts) {

@@ -1,0 +1,66 @@
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
+
+#include "FontLayer/subsetting/GFSubsetter.h"
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/fonts/GOType1FontResource.h"
+
+namespace {
+
+// An embedded program as it stands.
+class WholeProgram final : public GFSubsetterBase {
+ public:
+  explicit WholeProgram(const GFFont& font) : font_(font) {}
+  const GFFont& GetFont() const override { return font_; }
+  bool IsGlyphKept(std::int32_t gid) const override { return gid >= 0 && gid < font_.GetGlyphCount(); }
+  std::unique_ptr<GInStream> GetSubsetProgram(std::string&, GInternedName&) override { return nullptr; }
+
+ private:
+  GFFont font_;
+};
+
+bool LacksGlyphMap(const GOFontResource& font) {
+  return font.GetFontKind() == GOFontResource::kType0 && GOVGetBaseFontKind(font) == GOFontResource::kTrueType &&
+         static_cast<const GOType0FontResource&>(font).GetDescendantFont().Get("CIDToGIDMap"_name).IsNull();
+}
+
+bool LacksGlyphSet(const GOFontResource& font) {
+  if (!font.IsSubset()) return false;
+  if (font.GetFontKind() == GOFontResource::kType1) return !static_cast<const GOType1FontResource&>(font).GetCharSet();
+  return font.GetFontKind() == GOFontResource::kType0 && !static_cast<const GOType0FontResource&>(font).GetCIDSet();
+}
+
+}  // namespace
+
+GOVChangeFontEntries::GOVChangeFontEntries()
+    : GOVClass({.name = kName, .finding = kFinding, .certify = GOVCertify::kFont, .kinds = kGOVAllTexts}) {}
+
+GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResource& font) {
+  // One that is marked gets its subset later, with these entries.
+  if (font.IsMarked() || !font.IsEmbedded() || GOVHasLostCMap(font)) return {};
+  const bool lacksMap = LacksGlyphMap(font), lacksSet = LacksGlyphSet(font);
+  GFFont program;
+  if ((!lacksMap && !lacksSet) || !font.GetFont(program)) return {};
+  GSharedObject<GOFontResource> copy = GOVCopyFont(font);
+  // An embedded program without a map is read by the identity.
+  if (lacksMap) {
+    const GADict descendant = static_cast<GOType0FontResource&>(*copy).GetDescendantFont();
+    descendant.Put("CIDToGIDMap"_name, GAName(descendant.GetDoc(), "Identity"_name));
+  }
+  if (lacksSet) copy->OnSubset(WholeProgram(program));
+  copy->ResetCaches();
+  return copy;
+}
+
+GOVEdit::Result GOVChangeFontEntries::ChangeTextBase(GOTextBase& text) {
+  const GSharedObject<GOFontResource> font = text.GetFont();
+  if (!font) return kUnchanged;
+  bool isFirst = false;
+  const GSharedObject<GOFontResource> replacement = replacements_->Get(*font, [&] {
+    isFirst = true;
+    return Complete(*font);
+  });
+  if (!replacement) return kUnchanged;
+  text.SetFont(replacement);
+  if (isFirst) Finding().Value("FontName", GOVGetFontName(*font));
+  return kChanged;
+}

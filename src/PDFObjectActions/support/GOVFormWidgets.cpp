@@ -1,0 +1,38 @@
+#include "PDFObjectActions/support/GOVFormWidgets.h"
+
+#include <unordered_set>
+#include <vector>
+
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+
+namespace {
+
+bool AnyWidgetOfPage(const GAObject& annotations, const std::function<bool(const GADict&)>& test) {
+  if (!annotations.Is(kGAArray)) return false;
+  GAArrayIterator each(GAArray::FromObject(annotations));
+  for (GAObject annotation; each.Next(annotation);) {
+    if (!annotation.Is(kGADict)) continue;
+    const GADict dict = GADict::FromObject(annotation);
+    if (GOAnnotation::GetKind(dict) == GOAnnotation::kWidget && test(dict)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& test) {
+  std::vector<GAObject> waiting{doc.GetRoot().Get("Pages"_name)};
+  std::unordered_set<GAObject> seen;
+  while (!waiting.empty()) {
+    const GAObject object = waiting.back();
+    waiting.pop_back();
+    if (!object.Is(kGADict) || !seen.insert(object).second) continue;
+    const GADict node = GADict::FromObject(object);
+    if (AnyWidgetOfPage(node.Get("Annots"_name), test)) return true;
+    const GAObject kids = node.Get("Kids"_name);
+    if (!kids.Is(kGAArray)) continue;
+    GAArrayIterator each(GAArray::FromObject(kids));
+    for (GAObject kid; each.Next(kid);) waiting.push_back(kid);
+  }
+  return false;
+}
