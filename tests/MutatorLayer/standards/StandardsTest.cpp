@@ -113,6 +113,15 @@ TEST_F(Standards, WhatAnAnnotationPrintsStaysOnThePage) {
   EXPECT_TRUE(HasKey(made, "GTS_PDFXVersion"));
   EXPECT_EQ(RunCommand("pdftotext " + made.GetNative() + " - | head -1"), "Paid\n");
 
+  // Nor does it become transparent, which older standards forbid.
+  const std::string old = "PDFXCompliancy error Standard=x1a2003", oldFixes = fixes.substr(0, fixes.rfind('\n'));
+  Convert(
+      "annot /Subtype/Square/F 4/Rect[20 20 110 29]/AP<</N 10 0 R>> & stream 10 <</Subtype/Form/BBox[0 0 90 9]>> "
+      "0 0 80 9 re f",
+      "item " + old + oldFixes, made);
+  EXPECT_EQ(FindErrors(made, old), "");
+  EXPECT_TRUE(HasKey(made, "GTS_PDFXVersion"));
+
   // A value that nobody has drawn yet is not taken away either.
   const std::string findings =
       Convert("annot /Subtype/Widget/FT/Tx/T(a)/V(abc)/F 4/Rect[20 20 110 29]", "item " + item + fixes, made);

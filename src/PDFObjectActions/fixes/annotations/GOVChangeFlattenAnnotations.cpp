@@ -83,7 +83,7 @@ void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
 }
 
 // The appearance as a form that can stand on the page by itself.
-GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, GAStream stream) {
+GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, GAStream stream, bool asGroup) {
   const GAObject layer = annotation.GetDictionary().Get("OC"_name);
   if (!layer.IsNull()) {  // other annotations may share the stream
     GAShallowCloneStrategy strategy;
@@ -99,7 +99,7 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
     if (defaults.Is(kGADict)) PutUsable(dict, "Resources"_name, defaults);
   }
   const auto resource = GOObjectFactory::GetInstance()->GetFormResource(stream);
-  if (!resource->HasTransparencyGroup()) {
+  if (asGroup && !resource->HasTransparencyGroup()) {
     resource->SetIsolated(false);
     resource->SetKnockout(false);
   }
@@ -152,7 +152,9 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   if (ViewersDrawFields(stream.GetDoc()) && HasWrittenValue(annotation) && !ShowsText(annotation, stream))
     throw GOSimpleException(kValueNotDrawn);
 
-  const GSharedObject<GOFormResource> resource = MakeAppearanceForm(annotation, stream);
+  // A group that is neither isolated nor a knockout paints as its objects do; older standards forbid it all the same.
+  const GSharedObject<GOFormResource> resource =
+      MakeAppearanceForm(annotation, stream, /*asGroup=*/undrawn_ != Undrawn::kKeep);
   const GRect box = resource->GetTransformedBBox(), rect = annotation.GetRect();
   const double scaleX = rect.GetWidth() / box.GetWidth(), scaleY = rect.GetHeight() / box.GetHeight();
   if (!std::isfinite(scaleX) || !std::isfinite(scaleY)) return kNoAppearance;
