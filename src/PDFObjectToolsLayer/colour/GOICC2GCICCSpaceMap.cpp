@@ -47,12 +47,8 @@ std::unique_ptr<GCICCBased> GOICC2GCICCSpaceMap::CreateICCSpace(const GCICCProfi
   }
 }
 
-GCICCProfileRef GOICCBasedProfile(const GOColorSpaceResource& space) {
-  return GOICC2GCICCSpaceMap::Instance().LookupForColorSpace(space);
-}
-
-GOColorSpaceResource::ColorSpaceType GOICCBasedFamilyCode(const GOColorSpaceResource& space) {
-  switch (GOICCBasedProfile(space)->GetColorSpace()) {
+GOColorSpaceResource::ColorSpaceType GOICCProfileFamily(const GCICCProfile& profile) {
+  switch (profile.GetColorSpace()) {
     case kGCGray:
       return GOColorSpaceResource::kDeviceGray;
     case kGCRGB:
@@ -64,4 +60,12 @@ GOColorSpaceResource::ColorSpaceType GOICCBasedFamilyCode(const GOColorSpaceReso
     default:
       return GOColorSpaceResource::kNoFamily;
   }
+}
+
+GCICCProfileRef GOICCBasedProfile(const GOColorSpaceResource& space) {
+  return GOICC2GCICCSpaceMap::Instance().LookupForColorSpace(space);
+}
+
+GOColorSpaceResource::ColorSpaceType GOICCBasedFamilyCode(const GOColorSpaceResource& space) {
+  return GOICCProfileFamily(*GOICCBasedProfile(space));
 }

@@ -30,7 +30,8 @@ class GOICC2GCICCSpaceMap final : private GReceiver<GADoc> {
   std::unordered_map<GAStream, GCICCProfileRef> profiles_;
 };
 
+// What a profile is for: kDeviceGray, kDeviceRGB, kDeviceCMYK, kLab, or kNoFamily.
+GOColorSpaceResource::ColorSpaceType GOICCProfileFamily(const GCICCProfile& profile);
 // Questions about an ICCBased space.
 GCICCProfileRef GOICCBasedProfile(const GOColorSpaceResource& space);
-// What its profile is for: kDeviceGray, kDeviceRGB, kDeviceCMYK, kLab, or kNoFamily.
 GOColorSpaceResource::ColorSpaceType GOICCBasedFamilyCode(const GOColorSpaceResource& space);

@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/colourspaces/GOLabSpace.h"
+#include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 #include "ReportDatabaseLayer/values/GrReportItem.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "ReportDatabaseLayer/values/GrValueSupport.h"
@@ -139,21 +140,6 @@ class ColorDetails {
     Add(kGamma, gamma);
   }
 
-  static GOColorSpaceResource::ColorSpaceType GetDataFamily(const GCICCProfile& profile) {
-    switch (profile.GetColorSpace()) {
-      case kGCGray:
-        return GOColorSpaceResource::kDeviceGray;
-      case kGCRGB:
-        return GOColorSpaceResource::kDeviceRGB;
-      case kGCCMYK:
-        return GOColorSpaceResource::kDeviceCMYK;
-      case kGCLab:
-        return GOColorSpaceResource::kLab;
-      default:
-        return GOColorSpaceResource::kNoFamily;
-    }
-  }
-
   void AddICCBased(const GOICCSpace& space) {
     GBuffer data;
     try {
@@ -166,7 +152,7 @@ class ColorDetails {
     const GCICCProfile profile(std::move(data));
     if (profile.GetDescription().IsEmpty()) return lines_.push_back({kInvalidICCSpace.ToString(), {}, nullptr});
     Add(kICCName, profile.GetDescription());
-    Add(kICCSpace, GOColorSpaceResource::GetFamilyDisplayName(GetDataFamily(profile)));
+    Add(kICCSpace, GOColorSpaceResource::GetFamilyDisplayName(GOICCProfileFamily(profile)));
   }
 
   void AddSeparation(GOSeparationSpace& space) {

@@ -19,31 +19,14 @@ GOVChangeRemoveTrans::GOVChangeRemoveTrans(bool fillOverprints, bool strokeOverp
                 .readout = kReadout,
                 .certify = GOVCertify::kRenderingContent,
                 .kinds = GOVKinds::kAllContents}),
-      fill_(fillOverprints),
-      stroke_(strokeOverprints),
-      spot_(hasSpotColor),
-      all_(!HasCondition()) {
+      scope_(fillOverprints, strokeOverprints, hasSpotColor) {
   Ready();
 }
 
-void GOVChangeRemoveTrans::Fields(GOVFields& f) {
-  const auto condition = [&](const char* key, std::int32_t tag, bool& on) {
-    f(key, on);
-    std::int32_t stored = f.IsWriting() && on && !all_;
-    f(tag, stored);
-    if (f.IsReading()) on = stored != 0;
-  };
-  condition("CheckFill", 1, fill_);
-  condition("CheckStroke", 2, stroke_);
-  condition("CheckSpotColor", 3, spot_);
-  f("RadioAll", all_);
-  std::int32_t all = f.IsReading() ? !HasCondition() : all_;
-  if (f.Since(2, !all_ && !HasCondition())) f(4, all);
-  all_ = all != 0;
-}
+void GOVChangeRemoveTrans::Fields(GOVFields& f) { scope_.Fields(f, !scope_.IsComplete()); }
 
 bool GOVChangeRemoveTrans::CheckSettings(GString& message) const {
-  if (all_ || HasCondition()) return true;
+  if (scope_.IsComplete()) return true;
   message = kNoBox.ToString();
   return false;
 }
@@ -52,7 +35,7 @@ bool GOVChangeRemoveTrans::CheckSettings(GString& message) const {
 void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
   GOVScopes(list)
       .Dup()
-      .Add(GOVSelectTransparency(fill_, stroke_, spot_))
+      .Add(GOVSelectTransparency(scope_.fill, scope_.stroke, scope_.spot))
       .Add(GOVSelectType(GOVKinds::kPage))
       .Or()
       .And()
@@ -64,7 +47,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const auto isSeparation = [](GOColorSpaceResource& space) {
     return space.GetFamily() == GOColorSpaceResource::kSeparation;
   };
-  if (spot_ && !GOVPaints(element).AnySpace(isSeparation)) return kUnchanged;
+  if (scope_.spot && !GOVPaints(element).AnySpace(isSeparation)) return kUnchanged;
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
   element.SetFillAlpha(1);
@@ -88,7 +71,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
-  if (HasCondition() || !page.HasTransparencyGroup()) return kUnchanged;
+  if (scope_.HasCondition() || !page.HasTransparencyGroup()) return kUnchanged;
   page.RemoveTransparencyGroup();
   return Changed();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/state/GOVTransparencyScope.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Makes objects opaque: all of them, and then groups go too, or those that also overprint or have a spot colour.
@@ -16,7 +17,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
 
  private:
   void Fields(GOVFields& f) override;
-  bool HasCondition() const { return fill_ || stroke_ || spot_; }
 
   static inline const GText kName{492350, "Remove transparency"};
   static inline const GText kDescription{492351, "Remove transparency"};
@@ -24,5 +24,5 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kFinding{4308428, "Removed transparency"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
-  bool fill_, stroke_, spot_, all_;
+  GOVTransparencyScope scope_;
 };

@@ -21,27 +21,12 @@ const GText kNoTransparencyBox{492382, "Line %1: At least one of the check boxes
 GOVSelectTransparency::GOVSelectTransparency(bool fillOverprints, bool strokeOverprints, bool hasSpotColor)
     : GOVClass(
           {.name = kSelectTransparencyName, .certify = GOVCertify::kRenderingContent, .barrier = GOVBarrier::kShares}),
-      fill_(fillOverprints),
-      stroke_(strokeOverprints),
-      spot_(hasSpotColor),
-      all_(!HasCondition()) {
+      scope_(fillOverprints, strokeOverprints, hasSpotColor) {
   Ready();
 }
 
 void GOVSelectTransparency::Fields(GOVFields& f) {
-  const auto condition = [&](const char* key, std::int32_t tag, bool& on) {
-    f(key, on);
-    std::int32_t stored = f.IsWriting() && on && !all_;
-    f(tag, stored);
-    if (f.IsReading()) on = stored != 0;
-  };
-  condition("CheckFill", 1, fill_);
-  condition("CheckStroke", 2, stroke_);
-  condition("CheckSpotColor", 3, spot_);
-  f("RadioAll", all_);
-  std::int32_t all = f.IsReading() ? !HasCondition() : all_;
-  if (f.Since(2, !HasCondition())) f(4, all);
-  all_ = all != 0;
+  scope_.Fields(f, !scope_.HasCondition());
   f("CombineAction", 5, combine_, 3, CombineAll);
   f("CheckAlphaFill", 6, fillAlpha_, 4, true);
   f("CheckAlphaStroke", 7, strokeAlpha_, 4, true);
@@ -54,7 +39,7 @@ void GOVSelectTransparency::Fields(GOVFields& f) {
 }
 
 bool GOVSelectTransparency::CheckSettings(GString& message) const {
-  if (all_ || HasCondition()) return true;
+  if (scope_.IsComplete()) return true;
   message = kNoTransparencyBox.ToString();
   return false;
 }
@@ -67,11 +52,11 @@ void GOVSelectTransparency::ExpandInto(GOVisitorList& list) const {
     scopes.Add(condition);
     if (!std::exchange(isFirst, false)) combine_ == CombineAny ? scopes.Or() : scopes.And();
   };
-  if (spot_) join(GOVSelectSpotColor());
-  if (fill_) join(Overprint(Overprint::kOn, Overprint::kNotJudged));
-  if (stroke_) join(Overprint(Overprint::kNotJudged, Overprint::kOn));
+  if (scope_.spot) join(GOVSelectSpotColor());
+  if (scope_.fill) join(Overprint(Overprint::kOn, Overprint::kNotJudged));
+  if (scope_.stroke) join(Overprint(Overprint::kNotJudged, Overprint::kOn));
   scopes.AddClone(*this);
-  if (HasCondition()) scopes.And();
+  if (scope_.HasCondition()) scopes.And();
 }
 
 bool GOVSelectTransparency::SelectElement(GOElement& element) {
@@ -91,12 +76,13 @@ bool GOVSelectTransparency::SelectImage(GOImage& image) {
 
 // The content of a plain form inherits alpha and blend mode, and is found itself; no content inherits a soft mask.
 bool GOVSelectTransparency::SelectBeginForm(GOForm& form) {
-  if (!all_) return false;
+  if (!scope_.all) return false;
   return form.HasTransparencyGroup() ? groups_ || SelectElement(form) : softMask_ && form.GetSoftMask();
 }
 
 bool GOVSelectTransparency::SelectAnnotation(GOAnnotation& annotation) {
-  return all_ && annotations_ && (annotation.GetOpacity() != 1 || !GOVGetGroupedAppearances(annotation).IsEmpty());
+  return scope_.all && annotations_ &&
+         (annotation.GetOpacity() != 1 || !GOVGetGroupedAppearances(annotation).IsEmpty());
 }
 
 const GOVRegistration<GOVSelectTransparency> kRegisterSelectTransparency([](auto add) {

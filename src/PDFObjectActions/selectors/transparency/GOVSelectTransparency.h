@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/state/GOVTransparencyScope.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects objects that use transparency; on request only those that also overprint or have a spot colour.
@@ -18,10 +19,9 @@ class GOVSelectTransparency final : public GOVClass<GOVSelectTransparency, GOVDe
 
  private:
   void Fields(GOVFields& f) override;
-  std::int32_t VariantID() const override { return all_ ? 3143 : 4222; }
-  bool HasCondition() const { return fill_ || stroke_ || spot_; }
+  std::int32_t VariantID() const override { return scope_.all ? 3143 : 4222; }
 
-  bool fill_, stroke_, spot_, all_;
+  GOVTransparencyScope scope_;
   CombineAction combine_ = CombineAll;
   bool fillAlpha_ = true, strokeAlpha_ = true, softMask_ = true, blendModes_ = true;
   bool imageSoftMask_ = true, textKnockout_ = true, groups_ = true, annotations_ = true;
