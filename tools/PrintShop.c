@@ -1,10 +1,10 @@
 /*
  * print-shop REPORT-TEMPLATE ANNOTATED-TEMPLATE: one process that takes job after job, as a server at a printer's does.
  *
- * A line on standard input is a job: PROFILE, FILE, OUT and CANCEL with tabs between. The profile is run over the file;
- * OUT.xml, OUT.pdf, OUT-report.pdf and OUT-annotated.pdf are written; nothing for "-". CANCEL is the call for progress
- * that cancels, or 0. What comes back, with tabs between: "item KIND ID TEXT" for each finding, "failed STEP CODE
- * REASON" when a step fails, which ends the job, and "done PROGRESS-CALLS HEAP-KIB RESIDENT-KIB".
+ * A line on standard input is a job: PROFILE, FILE, OUT and CANCEL with tabs between. The profile or action list is run
+ * over the file; OUT.xml, OUT.pdf, OUT-report.pdf and OUT-annotated.pdf are written; nothing for "-". CANCEL is the
+ * call for progress that cancels, or 0. What comes back, with tabs between: "item KIND ID TEXT" for each finding,
+ * "failed STEP CODE REASON" when a step fails, which ends the job, and "done PROGRESS-CALLS HEAP-KIB RESIDENT-KIB".
  */
 #define _GNU_SOURCE
 
@@ -81,7 +81,9 @@ static void RunJob(char **templates, NLM_ConfigHandle config, const char *profil
   snprintf(saved, sizeof saved, "%s.pdf", out);
   snprintf(exported, sizeof exported, "%s.xml", out);
 
-  if (Check("profile", NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &profilePath)) &&
+  if (Check("profile", NLM_SetLongToSetting(&config, NLM_SETTING_REMOVE_MUTATORS, NLM_KIND_PROFILE)) &&
+      Check("action lists", NLM_SetLongToSetting(&config, NLM_SETTING_REMOVE_MUTATORS, NLM_KIND_ACTION_LIST)) &&
+      Check("profile", NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &profilePath)) &&
       Check("open", NLM_CreatePdfHandle(&create)) && Check("process", NLM_Process(&process)) &&
       Check("readout", NLM_BeginGetErrorsWarningsAndFixesFromReport(&readout))) {
     PrintItems(report, "failure", NLM_GetFailure);

@@ -271,6 +271,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
   const std::pair<const char*, const char*> kCases[] = {
       {"list", "line 1: there is no kind of file \"list\"; these would do: profile, actions"},
       {"profile A\n\nitem Pages", "line 3: there is no item \"Pages\"; these would do: "},
+      {"profile A\nitem PagSize", "line 2: there is no item \"PagSize\"; these would do: PageSize, "},
       {"profile A\nitem 43 fatal", "line 2: there is no state \"fatal\"; these would do: warning, error, signoff"},
       {"profile A\nitem 43\n  Count=1",
        "line 3: there is no parameter \"Count\"; these would do: Fix, Condition, Pages,"},

@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -37,8 +38,31 @@ using Statement = std::vector<Word>;
   throw std::runtime_error("line " + std::to_string(word.line) + ": " + reason);
 }
 
-[[noreturn]] void FailUnknown(const Word& word, const std::string& what, const std::vector<std::string>& known) {
-  Fail(word, "there is no " + what + " \"" + (word.key.empty() ? word.value : word.key) + '"' +
+// The part of two names that are the same letters in the same order.
+double GetLikeness(const std::string& one, const std::string& other) {
+  std::vector<std::int32_t> shared(other.size() + 1);
+  for (const char letter : one) {
+    std::int32_t diagonal = 0;
+    for (std::size_t i = 0; i < other.size(); ++i) {
+      const bool isSame = (letter | 0x20) == (other[i] | 0x20);
+      const std::int32_t longest = isSame ? diagonal + 1 : std::max(shared[i], shared[i + 1]);
+      diagonal = std::exchange(shared[i + 1], longest);
+    }
+  }
+  return 2.0 * shared.back() / static_cast<double>(one.size() + other.size());
+}
+
+// Of many known names it tells those that are most like the wrong one.
+[[noreturn]] void FailUnknown(const Word& word, const std::string& what, std::vector<std::string> known) {
+  constexpr std::size_t kMany = 20, kTold = 5;
+  const std::string& wrong = word.key.empty() ? word.value : word.key;
+  if (known.size() > kMany) {
+    std::stable_sort(known.begin(), known.end(), [&](const std::string& a, const std::string& b) {
+      return GetLikeness(wrong, a) > GetLikeness(wrong, b);
+    });
+    known.resize(kTold);
+  }
+  Fail(word, "there is no " + what + " \"" + wrong + '"' +
                  (known.empty() ? "" : "; these would do: " + JoinWords(known, ", ")));
 }
 
