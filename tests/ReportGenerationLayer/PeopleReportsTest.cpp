@@ -117,7 +117,7 @@ TEST_F(PeopleReports, AnnotatedOnesLookLikeTheDocumentUntilAFindingIsChosen) {
       "fix-qdf other.qdf > other.pdf");
   const auto pixel = [&](int x, int y) {
     return Run("pdftoppm -r 72 -f 1 -l 1 -x " + std::to_string(x) + " -y " + std::to_string(y) + " -W 1 -H 1 " + other +
-               " | tail -c 3 | xxd -p");
+               " | tail -c 3 | od -An -tx1 | tr -d ' '");
   };
   EXPECT_EQ(pixel(140, 60), "0000ff\n");
   EXPECT_NE(pixel(40, 160), "ff0000\n");

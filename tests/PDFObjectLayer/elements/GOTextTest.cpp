@@ -1,5 +1,7 @@
 #include "PDFObjectLayer/elements/GOText.h"
 
+#include <cmath>
+
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
