@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::int32_t kObjectsBetweenAbortPoints = 1001;
+constexpr std::int32_t kVisitsBetweenAbortPoints = 1001;
 
 }  // namespace
 
@@ -179,7 +179,7 @@ void GOContent::Walker::VisitObjects(GOVisitor& visitor, bool abortPoints) {
   for (std::int32_t visited = 1; backwards_ ? ahead_ > 0 : ahead_ < content_.GetObjectCount(); ++visited) {
     GOContentObject& object = content_.GetObjectAt(backwards_ ? --ahead_ : ahead_++);
     onObject_ = true;
-    if (abortPoints && visited % kObjectsBetweenAbortPoints == 0) {
+    if (abortPoints && visited % kVisitsBetweenAbortPoints == 0) {
       const GProgressScope abortPoint(0);
     }
     object.Accept(visitor);
