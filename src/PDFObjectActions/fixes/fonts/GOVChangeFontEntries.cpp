@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/fonts/GOType1FontResource.h"
