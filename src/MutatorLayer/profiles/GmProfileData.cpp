@@ -1,6 +1,7 @@
 #include "MutatorLayer/profiles/GmProfile.h"
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 GInternedName GmProfile::KeyOf(std::int32_t number) { return GInternedName(GBuffer::FromLong(number)); }

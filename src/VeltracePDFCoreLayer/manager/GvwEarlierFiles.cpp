@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "VeltracePDFCoreLayer/manager/GvwWorkflowDict.h"
 #include "pdf-core/objects/GAExceptions.h"

@@ -1,5 +1,6 @@
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSessionCertify2.h"
 
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "VeltracePDFCoreLayer/format/Root.h"
 #include "VeltracePDFCoreLayer/manager/GvwCoreLayer.h"
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"

@@ -2,6 +2,7 @@
 
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "VeltracePDFCoreLayer/manager/GvwStreamFilter.h"
+#include "pdf-core/objects/GADoc.h"
 
 // The small PDF file of a session in progress, which each save puts into the document as it then is.
 class GvwSessionScratchFile : GNonCopyable {

@@ -4,6 +4,7 @@
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/images/GOVCheckImageResolution.h"
 #include "PDFObjectActions/selectors/images/GOVSelectByImageResolution.h"
+#include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "pdf-core/objects/GAContainers.h"
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAScalars.h"
 #include "pdf-core/objects/GAStream.h"
 
