@@ -23,16 +23,23 @@ const GText kValueNotDrawn{1119091, "The appearance of the field does not show i
 
 constexpr std::int32_t kNoRotateFlag = 16;
 
-// Whether it is text or a choice that was entered.
-bool HasWrittenValue(const GOAnnotation& annotation) {
+// Of the field, or of one that it belongs to.
+GAObject FindFieldEntry(const GOAnnotation& annotation, const GInternedName& key) {
   constexpr std::int32_t kMaxDepth = 50;
-  GAObject field = annotation.GetDictionary(), type, value;
-  for (std::int32_t depth = 0; depth < kMaxDepth && field.Is(kGADict); ++depth) {
+  GAObject field = annotation.GetDictionary(), value;
+  for (std::int32_t depth = 0; depth < kMaxDepth && value.IsNull() && field.Is(kGADict); ++depth) {
     const GADict dict = GADict::FromObject(field);
-    if (type.IsNull()) type = dict.Get("FT"_name);
-    if (value.IsNull()) value = dict.Get("V"_name);
+    value = dict.Get(key);
     field = dict.Get("Parent"_name);
   }
+  return value;
+}
+
+bool IsButton(const GOAnnotation& annotation) { return GAIsName(FindFieldEntry(annotation, "FT"_name), "Btn"_name); }
+
+// Whether it is text or a choice that was entered.
+bool HasWrittenValue(const GOAnnotation& annotation) {
+  const GAObject type = FindFieldEntry(annotation, "FT"_name), value = FindFieldEntry(annotation, "V"_name);
   if (!GAIsName(type, "Tx"_name) && !GAIsName(type, "Ch"_name)) return false;
   GString text;
   if (value.Is(kGAString)) GADecodeTextBytes(text, GAString::FromObject(value).GetBytes());
@@ -58,16 +65,17 @@ bool ViewersDrawFields(const GADoc& doc) {
   return form.Is(kGADict) && GADictGetBool(GADict::FromObject(form), "NeedAppearances"_name, needed) && needed;
 }
 
+// An appearance that shows text may show what was in the field before.
 bool IsLeftToViewers(const GADict& widget) {
   const GSharedObject<GOAnnotation> annotation = GOObjectFactory::GetInstance()->CreateAnnotation(widget);
   if (annotation->GetRect().IsEmpty()) return false;
+  if (!widget.Get("AP"_name).Is(kGADict) || HasWrittenValue(*annotation)) return true;
   GBuffer state;
   annotation->GetAppearanceState(state);
   GAStream stream;
-  if (annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream))
-    return HasWrittenValue(*annotation) && !ShowsText(*annotation, stream);
-  // A button that is off need not look like anything.
-  return !widget.Get("AP"_name).Is(kGADict) || HasWrittenValue(*annotation);
+  // A button has its caption, or no appearance while it is off.
+  return annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream) && !IsButton(*annotation) &&
+         ShowsText(*annotation, stream);
 }
 
 // Without the rounding errors of a sine.

@@ -39,8 +39,8 @@ class GOVChangeFlattenFormFields final : public GOVClass<GOVChangeFlattenFormFie
   static inline const GText kFinding{4309790, "Flattened form fields"};
 };
 
-// Where the form asks viewers to draw its fields anew, though all of them have an appearance that shows their value:
-// takes that request away. Only the sets of the standards have it.
+// Where the form asks viewers to draw its fields anew, though all of them are drawn and empty: takes that request away.
+// A field with a value may have the appearance of an earlier one. Only the sets of the standards have it.
 class GOVChangeDrawnFields final : public GOVClass<GOVChangeDrawnFields, GOVDefaultChange> {
  public:
   GOVChangeDrawnFields();
