@@ -135,7 +135,7 @@ void GADocNativeImp::CompleteRepair() {
   const GAObject root = factory_->GetTrailer().Get("Root"_name);
   if (!root.Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
   const GADict catalog = GADict::FromObject(root);
-  if (catalog.Contains("Pages"_name) && catalog.Get("Pages"_name).IsNull()) throw GASimpleException(GACode::kNoTrailer);
+  if (catalog.Contains("Pages"_name) && !HasPages()) throw GASimpleException(GACode::kNoTrailer);
 }
 
 void GADocNativeImp::EnsureLoaded() {

@@ -144,6 +144,8 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"the beginning of a file, without its catalog", "%PDF-1.7\n2 0 obj\n<< /Type /Page >>\nendobj\n", "1000113"},
       {"the beginning of a file, without its pages", "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n",
        "1000113"},
+      {"pages that are an object stream", "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 7 0 R >>\nendobj\n" + packed,
+       "1000113"},
       {"only part of an object", "%PDF-1.7\n1 0 obj\n<< /Type /Cat", "1000110"},
       {"no header", "1 0 obj\n<< /Type /Catalog >>\nendobj\n", "1000120"},
   };
