@@ -18,6 +18,10 @@ GOVDefaultRemove::GOVDefaultRemove(bool removeNonEmptyForms)
                          GOVKinds::kAnnotation | GOVKinds::kSubPath}),
       removeNonEmptyForms_(removeNonEmptyForms) {}
 
+void GOVDefaultRemove::BeforePage() {
+  if (*annotationRemover_) (*annotationRemover_)->BeforePage();
+}
+
 // The object is out of its content by now, and lives until the walk ends.
 void GOVDefaultRemove::LogRemoval(GOContentObject& object) {
   if (!HasRecord()) return;

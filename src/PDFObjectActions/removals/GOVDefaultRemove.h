@@ -13,6 +13,7 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
   // For those who put something else in the place of a page's content.
   void LeaveAnnotations() { GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAnnotation); }
 
+  void BeforePage() override;
   Result RemoveContentElement(GOContentObject& object) override;
   Result RemoveClippingObject(GOClippingObject& clip) override;
   Result RemoveSubPath(GOSubPath& path) override;

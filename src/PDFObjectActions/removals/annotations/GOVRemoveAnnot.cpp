@@ -19,7 +19,9 @@ GOVEdit::Result GOVRemoveAnnot::RemoveAnnotation(GOAnnotation& annotation) {
   AssignRemovedNumber();
   const GSharedObject<GOAnnotation> held(&annotation);
   GOPage* page = annotation.GetPage();
-  if (!page || !page->RemoveAnnotation(annotation)) return kUnchanged;
+  if (!page) return kUnchanged;
+  GetWindows(*page);  // while the annotation is there, which may be all that names its window
+  if (!page->RemoveAnnotation(annotation)) return kUnchanged;
   RemoveWindows(*page, annotation);
   return Changed();
 }
