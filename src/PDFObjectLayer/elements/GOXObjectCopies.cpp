@@ -9,8 +9,10 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/objects/GADocMessages.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -58,6 +60,19 @@ bool IsCompared(const GInternedName& key) {
   return std::ranges::find(kOthers, key) == std::end(kOthers);
 }
 
+// Layers are switched one by one, however alike they are.
+class EqualLook final : public GADefaultEquivStrategy {
+ public:
+  bool ShouldCompareElement(const GAObject&) override { return true; }
+  bool ShouldCompareEntry(const GInternedName&, const GAObject&) override { return true; }
+  bool CompareDict(const GADict& a, const GAObject& b) override {
+    return GAIsName(a.Get("Type"_name), "OCG"_name) ? a == b : GADefaultEquivStrategy::CompareDict(a, b);
+  }
+
+ private:
+  GToleranceScope exactly_{0, false};
+};
+
 bool HaveEqualEntries(const GADict& a, const GADict& b) {
   std::int32_t count = 0;
   GInternedName key;
@@ -65,7 +80,8 @@ bool HaveEqualEntries(const GADict& a, const GADict& b) {
   for (GADictIterator entries(a); entries.Next(key, value);) {
     if (!IsCompared(key)) continue;
     ++count;
-    if (!b.Contains(key) || !value.IsEquivalent(b.Get(key))) return false;
+    EqualLook strategy;
+    if (!b.Contains(key) || !value.IsEquivalent(b.Get(key), strategy)) return false;
   }
   for (GADictIterator entries(b); entries.NextKey(key);) count -= IsCompared(key) ? 1 : 0;
   return count == 0;

@@ -51,6 +51,13 @@ const std::string kFormOnThreePages =
     "<</Resources<</ColorSpace<</DefaultRGB[/CalRGB<</WhitePoint[1 1 1]>>]>>>>>> "
     "1 0 0 rg 0 0 9 9 re f 20 20 9 9 re f";
 
+// It has the resources of the page, where one name stands for either of two layers that are called alike.
+const std::string kFormInTwoLayers =
+    "/Fm0 Do & page /Resources<</XObject<</Fm0 30 0 R>>/Properties<</MC0 10 0 R>>>> & next & "
+    "/Fm0 Do & page /Resources<</XObject<</Fm0 30 0 R>>/Properties<</MC0 11 0 R>>>> & "
+    "obj 10 <</Type/OCG/Name(Text)>> & obj 11 <</Type/OCG/Name(Text)>> & "
+    "stream 30 <</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> /OC /MC0 BDC 0 0 9 9 re f EMC";
+
 TEST_F(SharedXObjects, PlacementsThatComeOutAlikeStayOneObject) {
   const struct {
     std::string pdf, list;
@@ -61,6 +68,7 @@ TEST_F(SharedXObjects, PlacementsThatComeOutAlikeStayOneObject) {
       {kFormOnThreePages, "1003:1=2 3=2 ; 2007:v=1 1=2 ; 1003:1=0 3=0", false, "aaa"},
       {kFormOnThreePages, "2004:1=[0 0 15 15] 2=true 4=6 5=true ; 1021:", false, "aba"},
       {kFormOnThreePages, "2007:v=1 1=2", true, "abb"},
+      {kFormInTwoLayers, "1003:1=2 3=2", false, "ab"},
       {"9 0 0 9 0 0 cm /Im0 Do & next & 9 0 0 9 50 0 cm /Im0 Do", "2007:v=1 1=2", false, "aa"},
   };
   for (const auto& [pdf, list, onFirstPage, sharing] : kCases) {
