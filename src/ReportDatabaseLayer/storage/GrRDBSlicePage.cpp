@@ -194,13 +194,25 @@ void GrRDBSlicePage::MakeDueSignature(GODocument& document) {
   const GSharedObject<GOPage> page = document.GetPage(pageIndex_);
   if (!page) return;
   GOPageSignature signature;
-  page->ComputeSignature(signature, false);
+  try {
+    page->ComputeSignature(signature, false);
+  } catch (const GAbortException&) {
+    signatureIsDue_ = true;
+    throw;
+  }
   Pack(signature);
 }
 
 // From living objects to positions.
 
-void GrRDBSlicePage::AttachPage(GOPage& page) { page_ = page.GetWeakReference(); }
+void GrRDBSlicePage::AttachPage(GOPage& page) {
+  page_ = page.GetWeakReference();
+  // What is logged here concerns the page as it is now, which may change before somebody compares the two.
+  if (GrRDBSlicePage* const parent = FindParent()) {
+    parent->Refresh();
+    parent->NeedSignature();
+  }
+}
 
 void GrRDBSlicePage::DetachPage() {
   Refresh();

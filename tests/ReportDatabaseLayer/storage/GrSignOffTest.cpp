@@ -8,9 +8,15 @@ class SignOffs : public FindingsTest {
  protected:
   // A new run over all objects of two pages, with the sign-offs of the one before; the check occurs `times` times.
   void Preflight(const std::string& firstPage, int times = 1) {
+    StoreSignOffs();
+    LoadPages({{firstPage}, {Squares(1)}});
+    PreflightDocument(times);
+  }
+  void StoreSignOffs() {
     if (set_) set_->SaveLinkedDatabase(folder_ / "signoffs.rdb2");
     set_.emplace();
-    LoadPages({{firstPage}, {Squares(1)}});
+  }
+  void PreflightDocument(int times = 1) {
     set_->SetDocument(Doc());
     const GrReportDatabaseScope scope(*set_->GetDatabase(true));
     set_->OpenLinkedDatabase(folder_ / "signoffs.rdb2", false);
@@ -68,6 +74,17 @@ TEST_F(SignOffs, OfAPageItselfHoldUntilThatChanges) {
   EXPECT_EQ(CountOpen(), 1);
   Load("");
   Preflight(Squares(4));
+  EXPECT_EQ(CountOpen(), 2);
+}
+
+TEST_F(SignOffs, OfAPageItselfEndWhenTheOpenDocumentChanges) {
+  onPages_ = true;
+  Preflight(Squares(3));
+  SetLogged(-1, false);
+  Page(0).GetContent()->DeleteObject(ObjectAt(0));
+  Page(0).UpdateContent(true);
+  StoreSignOffs();
+  PreflightDocument();
   EXPECT_EQ(CountOpen(), 2);
 }
 
