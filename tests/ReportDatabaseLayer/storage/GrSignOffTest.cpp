@@ -1,4 +1,9 @@
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
+
+#include <utility>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "tests/ReportDatabaseLayer/FindingsTest.h"
 
@@ -86,6 +91,23 @@ TEST_F(SignOffs, OfAPageItselfEndWhenTheOpenDocumentChanges) {
   StoreSignOffs();
   PreflightDocument();
   EXPECT_EQ(CountOpen(), 2);
+}
+
+TEST_F(SignOffs, APageIsReadAgainAfterACancel) {
+  class CancelOnce final : public GDefaultProgressCenter {
+    void PushRange(double share) override {
+      if (!std::exchange(isSpent_, true)) throw GAbortException();
+      GDefaultProgressCenter::PushRange(share);
+    }
+    bool isSpent_ = false;
+  };
+  onPages_ = true;
+  Preflight(Squares(3));
+  GrRDBSlicePage& page = *set_->GetDatabase(false)->GetSliceForDocument(Doc()).FindPageSlice(0);
+  GProgressCenter::SetCurrent(std::make_unique<CancelOnce>());
+  EXPECT_THROW(page.GetSignature(), GAbortException);
+  GProgressCenter::SetCurrent(nullptr);
+  EXPECT_GT(page.GetSignature().GetCount(), 0);
 }
 
 TEST_F(SignOffs, FollowTheirObjectWhenOnlyPositionsShift) {
