@@ -12,7 +12,10 @@ class WholeProgram final : public GFSubsetterBase {
  public:
   explicit WholeProgram(const GFFont& font) : font_(font) {}
   const GFFont& GetFont() const override { return font_; }
-  bool IsGlyphKept(std::int32_t gid) const override { return gid >= 0 && gid < font_.GetGlyphCount(); }
+  // The glyphs of a CID-keyed program are numbered by their CIDs, of which a subset has few: others load as glyph 0.
+  bool IsGlyphKept(std::int32_t gid) const override {
+    return gid == 0 || (gid > 0 && gid < font_.GetGlyphCount() && font_.GetGlyph(gid) != font_.GetGlyph(0));
+  }
   std::unique_ptr<GInStream> GetSubsetProgram(std::string&, GInternedName&) override { return nullptr; }
 
  private:

@@ -132,6 +132,23 @@ TEST_F(FontFixes, CompleteWhatASubsetTells) {
   EXPECT_EQ(Pixels(), pixels);
 }
 
+TEST_F(FontFixes, ListOnlyTheCIDsOfASubset) {
+  // A CID-keyed program with a square for CID 7 alone.
+  const std::string program =
+      "0100040100010101044F776E00010101241C01871C01888B0C1E1D000000490F1D0000004C111D000000630C251D000000660C24000201"
+      "01060E41646F62654964656E7469747900000000070002010102120E8B8B151C01F4061C01F4071CFE0C060E00000000010101088B1D00"
+      "00007212>";
+  Start(Show("BT /A 20 Tf 9 90 Td <0007> Tj ET & stream 11 <</Subtype/CIDFontType0C/Filter/ASCIIHexDecode>> " + program,
+             "/Subtype/Type0/BaseFont/ABCDEF+Own/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0"
+             "/BaseFont/ABCDEF+Own/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/DW 600"
+             "/FontDescriptor<</FontName/ABCDEF+Own/Flags 4/FontFile3 11 0 R>>>>]"));
+  EXPECT_EQ(Apply("4726:"), "Font Own has no CIDSet");
+  GOVTable table;
+  table.AddVisitor(std::make_unique<GOVChangeFontEntries>());
+  Apply(table);
+  EXPECT_EQ(Apply("4726:"), "");
+}
+
 TEST_F(FontFixes, CarryTextsOverToOtherFonts) {
   const struct {
     const char *list, *listed;
