@@ -55,8 +55,9 @@ GBuffer GOSpotColorEntry::NormalizeName(const GBuffer& rawName, bool ignoreSuffi
 GOSpotColorEntry::Comparison GOSpotColorEntry::Compare(const GOSpotColorEntry& a, const GOSpotColorEntry& b) {
   if (a.space && b.space) {
     if (a.space == b.space) return kEquivalent;
-    // Equal definitions give equal values, so that few spaces need the slow look at their objects.
-    const auto mayBeEqual = [](double x, double y) { return !(x < y || y < x); };
+    // Alike definitions give alike values, so that few spaces need the slow look at their objects.
+    constexpr double kTolerance = 0.001;
+    const auto mayBeEqual = [](double x, double y) { return GDoubleEqual(x, y, kTolerance); };
     if (a.alternateKind != b.alternateKind || !std::ranges::equal(a.alternateValues, b.alternateValues, mayBeEqual)) {
       return kDifferent;
     }
