@@ -93,7 +93,7 @@ GBuffer GCICCProfile::ReadData(GInStream& stream) {
     const std::int64_t told = data.GetLength() < 4 ? 0 : ReadBigEndian(data.View(), 0, 4);
     wanted = static_cast<std::int32_t>(std::clamp<std::int64_t>(told - data.GetLength(), 4096, 1 << 20));
   }
-  return data;
+  return GBuffer(data.View());  // profiles are kept for long: no room to spare
 }
 
 std::int32_t GCICCProfile::GetColorSpace() const {

@@ -133,6 +133,11 @@ TEST(GCICCProfile, DamagedAndMissingDataGiveTheValuesOfAnEmptyProfile) {
   }
 }
 
+TEST(GCICCProfile, KeepsNoRoomForWhatAFalseLengthPromises) {
+  GMemoryInStream stream(GBuffer("\x7Fno profile, but long by its first word"));
+  EXPECT_LT(GCICCProfile::ReadData(stream).GetCapacity(), 1000);
+}
+
 TEST(GCICCProfileCache, SharesProfilesWithTheSameBytes) {
   GCICCProfileCache cache;
   const GBuffer data = profiles::Installed("ghostscript/srgb.icc")->GetData();
