@@ -58,7 +58,9 @@ void GOVSelectType::Fields(GOVFields& f) {
   f(1, numbers);
   if (!f.IsReading()) return;
   kinds_ = {};
-  for (const std::int32_t number : numbers) kinds_ |= GOObjectTypeSet::FromPreset(number);
+  for (const std::int32_t number : numbers) {
+    if (number <= GOObjectTypeSet::kClippingObjects && number > 0) kinds_ |= GOObjectTypeSet::FromPreset(number);
+  }
 }
 
 void GOVSelectType::FieldsChanged() {
