@@ -390,8 +390,10 @@ GAObjRef GADocRepairScanner::GetCatalogRef() {
     const GADict dict = GADict::FromObject(object);
     const bool isCatalog = isType(dict, "Catalog"_name);
     if (isCatalog && last.IsDirect()) last = ref;
-    const GAObject pages = dict.Get("Pages"_name);
-    return pages.Is(kGADict) && (isCatalog || isType(GADict::FromObject(pages), "Pages"_name));
+    if (!dict.Get("Pages"_name).Is(kGADict)) return false;
+    // A catalog that was given up may name a number that another object has taken since.
+    const GADict pages = dict.GetDict("Pages"_name);
+    return isType(pages, "Pages"_name) || (isCatalog && pages.Contains("Kids"_name));
   };
   for (const FoundObject* candidate : candidates) {
     const GAObjRef ref{candidate->number, candidate->generation};

@@ -205,6 +205,9 @@ TEST_F(GADocRepairScannerTest, ASavedCopyHasTheCatalogThatWasChanged) {
       {"a catalog in the identifier",
        Replace(pages, "/Type /Catalog /Pages", "/A") +
            "trailer << /Root 5 0 R /ID [(a) (b) (\\n9 0 o\\142j <</Type/Catalog/Pages<<>> >> endobj)] >>"},
+      {"another catalog whose pages are lost, and their number is the next free one",
+       PDFText().Add(5, "<< /Type /Catalog >>").EndRevision().Get() +
+           "9 0 obj\n<< /Type /Catalog /Pages 6 0 R >>\nendobj\n"},
   };
   for (const auto& item : cases) {
     for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental, GADocSaveParams::kLinearize}) {
