@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 

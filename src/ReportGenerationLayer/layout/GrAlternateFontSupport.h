@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "pdf-core/objects/GADoc.h"
-#include "text-editing/writer/GtxFontIterator.h"
+#include "PDFObjectToolsLayer/text/GtxFontIterator.h"
 
 class GPathName;
 class GString;

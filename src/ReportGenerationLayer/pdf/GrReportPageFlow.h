@@ -4,10 +4,10 @@
 #include <memory>
 #include <vector>
 
+#include "PDFObjectToolsLayer/text/GtxFontSubsets.h"
+#include "PDFObjectToolsLayer/text/GtxTextWriter.h"
 #include "ReportGenerationLayer/layout/GrReportFontCache.h"
 #include "ReportGenerationLayer/pdf/GrReportArtwork.h"
-#include "text-editing/writer/GtxFontSubsets.h"
-#include "text-editing/writer/GtxTextWriter.h"
 
 // Fills the pages of a report from the top down. A block of text is measured first; then it is known where it goes, and
 // what belongs beside it can be put there. It knows no chapter: what each new page begins with is told by the caller.

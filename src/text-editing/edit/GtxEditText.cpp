@@ -12,8 +12,8 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/text/GtxBreakLines.h"
 #include "text-editing/edit/GtxClipEdits.h"
-#include "text-editing/layouts/GtxBreakLines.h"
 
 namespace {
 

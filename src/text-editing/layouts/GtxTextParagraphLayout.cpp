@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numeric>
 
+#include "PDFObjectToolsLayer/text/GtxBreakLines.h"
 #include "text-editing/edit/GtxEditText.h"
-#include "text-editing/layouts/GtxBreakLines.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "text-editing/writer/GtxWritingOrder.h"
+#include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 
 #include <unicode/ubidi.h>
 #include <unicode/uchar.h>

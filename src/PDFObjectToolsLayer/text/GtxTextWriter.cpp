@@ -1,4 +1,4 @@
-#include "text-editing/writer/GtxTextWriter.h"
+#include "PDFObjectToolsLayer/text/GtxTextWriter.h"
 
 #include <algorithm>
 
@@ -6,8 +6,8 @@
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "text-editing/layouts/GtxBreakLines.h"
-#include "text-editing/writer/GtxWritingOrder.h"
+#include "PDFObjectToolsLayer/text/GtxBreakLines.h"
+#include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "text-editing/layouts/GtxBreakLines.h"
+#include "PDFObjectToolsLayer/text/GtxBreakLines.h"
 
 #include <string_view>
 

@@ -1,13 +1,13 @@
-#include "text-editing/writer/GtxTextWriter.h"
+#include "PDFObjectToolsLayer/text/GtxTextWriter.h"
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectToolsLayer/text/GtxBreakLines.h"
+#include "PDFObjectToolsLayer/text/GtxFontSubsets.h"
+#include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
-#include "text-editing/layouts/GtxBreakLines.h"
-#include "text-editing/writer/GtxFontSubsets.h"
-#include "text-editing/writer/GtxWritingOrder.h"
 
 namespace {
 

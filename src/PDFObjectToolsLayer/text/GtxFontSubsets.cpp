@@ -1,4 +1,4 @@
-#include "text-editing/writer/GtxFontSubsets.h"
+#include "PDFObjectToolsLayer/text/GtxFontSubsets.h"
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "FontLayer/subsetting/GFSubsetter.h"

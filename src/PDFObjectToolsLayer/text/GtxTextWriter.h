@@ -8,7 +8,7 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
-#include "text-editing/writer/GtxFontIterator.h"
+#include "PDFObjectToolsLayer/text/GtxFontIterator.h"
 
 class GOContent;
 class GtxWritingOrder;
