@@ -22,6 +22,10 @@ void GOVDefaultRemove::BeforePage() {
   if (*annotationRemover_) (*annotationRemover_)->BeforePage();
 }
 
+void GOVDefaultRemove::EndRun() {
+  if (*annotationRemover_) (*annotationRemover_)->EndRun();
+}
+
 // The object is out of its content by now, and lives until the walk ends.
 void GOVDefaultRemove::LogRemoval(GOContentObject& object) {
   if (!HasRecord()) return;

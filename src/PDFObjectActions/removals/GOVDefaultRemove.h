@@ -14,6 +14,7 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
   void LeaveAnnotations() { GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAnnotation); }
 
   void BeforePage() override;
+  void EndRun() override;
   Result RemoveContentElement(GOContentObject& object) override;
   Result RemoveClippingObject(GOClippingObject& clip) override;
   Result RemoveSubPath(GOSubPath& path) override;

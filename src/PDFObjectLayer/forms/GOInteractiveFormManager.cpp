@@ -131,11 +131,14 @@ void GOInteractiveFormManager::RemoveField(const GADict& dict) {
     }
   }
   const GAArray listed = GOCachedFieldDict::GetFieldsArray(GetDocument());
+  const GADict form = GOCachedFieldDict::GetAcroForm(GetDocument());
+  const GAObject calculated = form.IsValid() ? form.Get("CO"_name) : GAObject();
   for (std::vector<GADict> rest{dict}; !rest.empty();) {
     const GADict next = rest.back();
     rest.pop_back();
     ForgetField(next);
     if (listed.IsValid()) listed.Remove(next);
+    if (calculated.Is(kGAArray)) GAArray::FromObject(calculated).Remove(next);
     const GAObject kids = next.Get("Kids"_name);
     if (!kids.Is(kGAArray)) continue;
     GAArrayIterator elements(GAArray::FromObject(kids));

@@ -98,6 +98,7 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
     while (!page.GetAnnotations().IsEmpty()) {
       const GSharedObject<GOAnnotation> last = page.GetAnnotations()[page.GetAnnotations().GetCount() - 1];
       if (!page.RemoveAnnotation(*last)) break;
+      structure_->Forget(last->GetDictionary());
     }
     removed.push_back(MetaInfo::kAnnotations);
   }

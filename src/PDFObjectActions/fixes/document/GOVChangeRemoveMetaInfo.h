@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
 #include "PDFObjectLayer/content/GOMarkable.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -24,6 +25,7 @@ class GOVChangeRemoveMetaInfo final : public GOVClass<GOVChangeRemoveMetaInfo, G
   void ExpandInto(GOVisitorList& list) const override;
   std::uint32_t GetActionFlags() const override;
 
+  void EndRun() override { structure_.Reset(); }
   Result ChangeDocument(GODocument& document) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeContentElement(GOContentObject& object) override;
@@ -42,4 +44,5 @@ class GOVChangeRemoveMetaInfo final : public GOVClass<GOVChangeRemoveMetaInfo, G
     GSharedObject<GOMarkedContentState> from, to;
   };
   GOVWork<Stripped> stripped_;
+  GOVWork<GOVAnnotationStructure> structure_;
 };

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 
 #include <utility>
+#include <vector>
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -20,38 +21,53 @@ GOVEdit::Result GOVRemoveAnnot::RemoveAnnotation(GOAnnotation& annotation) {
   const GSharedObject<GOAnnotation> held(&annotation);
   GOPage* page = annotation.GetPage();
   if (!page) return kUnchanged;
-  GetWindows(*page);  // while the annotation is there, which may be all that names its window
+  GetFollowers(*page);  // while the annotation is there, which may be all that names its window
   if (!page->RemoveAnnotation(annotation)) return kUnchanged;
-  RemoveWindows(*page, annotation);
+  RemoveLinks(*page, held);
   return Changed();
 }
 
-// A window and its annotation name each other, so the one that stayed would keep the other in the file.
-void GOVRemoveAnnot::RemoveWindows(GOPage& page, const GOAnnotation& annotation) {
-  const GADict& dict = annotation.GetDictionary();
-  if (annotation.GetKind() == GOAnnotation::kPopup) {
-    const GAObject parent = dict.Get("Parent"_name);
-    if (parent.Is(kGADict) && GADict::FromObject(parent).Get("Popup"_name) == dict)
-      GADict::FromObject(parent).Remove("Popup"_name);
-  } else if (annotation.IsMarkup()) {
-    const auto [first, last] = GetWindows(page).equal_range(dict);
-    for (auto window = first; window != last; ++window) page.RemoveAnnotation(*window->second);
+// What names a removed annotation would keep it in the file.
+void GOVRemoveAnnot::RemoveLinks(GOPage& page, const GSharedObject<GOAnnotation>& annotation) {
+  for (std::vector<GSharedObject<GOAnnotation>> removed{annotation}; !removed.empty();) {
+    const GSharedObject<GOAnnotation> gone = removed.back();
+    removed.pop_back();
+    const GADict& dict = gone->GetDictionary();
+    structure_->Forget(dict);
+    if (gone->GetKind() == GOAnnotation::kPopup) {
+      const GAObject parent = dict.Get("Parent"_name);
+      if (parent.Is(kGADict) && GADict::FromObject(parent).Get("Popup"_name) == dict)
+        GADict::FromObject(parent).Remove("Popup"_name);
+    }
+    if (!gone->IsMarkup()) continue;
+    const auto [first, last] = GetFollowers(page).equal_range(dict);
+    for (auto follower = first; follower != last; ++follower) {
+      const GADict& other = follower->second->GetDictionary();
+      if (GOAnnotation::GetKind(other) == GOAnnotation::kPopup || other.Contains("StateModel"_name)) {
+        if (page.RemoveAnnotation(*follower->second)) removed.push_back(follower->second);
+      } else {
+        other.Remove("IRT"_name);
+        other.Remove("RT"_name);
+      }
+    }
   }
 }
 
-const GOVRemoveAnnot::Windows& GOVRemoveAnnot::GetWindows(GOPage& page) {
-  if (std::exchange(windows_->known, true)) return windows_->windows;
+const GOVRemoveAnnot::Followers& GOVRemoveAnnot::GetFollowers(GOPage& page) {
+  if (std::exchange(followers_->known, true)) return followers_->followers;
   std::unordered_map<GAObject, GSharedObject<GOAnnotation>> popups;
   for (const GSharedObject<GOAnnotation>& one : page.GetAnnotations()) {
-    if (one->GetKind() != GOAnnotation::kPopup) continue;
-    popups.emplace(one->GetDictionary(), one);
-    windows_->windows.emplace(one->GetDictionary().Get("Parent"_name), one);
+    const GADict& dict = one->GetDictionary();
+    const bool isPopup = one->GetKind() == GOAnnotation::kPopup;
+    if (isPopup) popups.emplace(dict, one);
+    const GAObject owner = dict.Get(isPopup ? "Parent"_name : "IRT"_name);
+    if (owner.Is(kGADict)) followers_->followers.emplace(owner, one);
   }
   for (const GSharedObject<GOAnnotation>& one : page.GetAnnotations()) {
     const auto popup = popups.empty() ? popups.end() : popups.find(one->GetDictionary().Get("Popup"_name));
-    if (popup != popups.end()) windows_->windows.emplace(one->GetDictionary(), popup->second);
+    if (popup != popups.end()) followers_->followers.emplace(one->GetDictionary(), popup->second);
   }
-  return windows_->windows;
+  return followers_->followers;
 }
 
 const GOVRegistration<GOVRemoveAnnot> kRegisterRemoveAnnot;

@@ -2,31 +2,35 @@
 
 #include <unordered_map>
 
+#include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
-// Takes the selected annotations from their pages, each with the window that shows its text.
+// Takes the selected annotations from their pages, each with the window that shows its text and the notes that tell its
+// state. What others answered to it stays, and then stands alone.
 class GOVRemoveAnnot final : public GOVClass<GOVRemoveAnnot, GOVDefaultRemoveBase> {
  public:
   GOVRemoveAnnot();
 
-  void BeforePage() override { windows_.Reset(); }
+  void EndRun() override { structure_.Reset(); }
+  void BeforePage() override { followers_.Reset(); }
   Result RemoveAnnotation(GOAnnotation& annotation) override;
 
  private:
-  // Of the page, by the annotations whose texts they show.
-  using Windows = std::unordered_multimap<GAObject, GSharedObject<GOAnnotation>>;
-  struct WindowsOfPage {
+  // The windows and answers on the page, by the annotations that they belong to.
+  using Followers = std::unordered_multimap<GAObject, GSharedObject<GOAnnotation>>;
+  struct FollowersOfPage {
     bool known = false;
-    Windows windows;
+    Followers followers;
   };
 
-  const Windows& GetWindows(GOPage& page);
-  void RemoveWindows(GOPage& page, const GOAnnotation& annotation);
+  const Followers& GetFollowers(GOPage& page);
+  void RemoveLinks(GOPage& page, const GSharedObject<GOAnnotation>& annotation);
 
   static inline const GText kName{441030, "Remove annotation"};
   static inline const GText kFinding{4308122, "Removed annotation"};
   static inline const GText kReadout{308122, "Removed annotation"};
 
-  GOVWork<WindowsOfPage> windows_;
+  GOVWork<FollowersOfPage> followers_;
+  GOVWork<GOVAnnotationStructure> structure_;
 };

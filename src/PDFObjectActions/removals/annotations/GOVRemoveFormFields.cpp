@@ -49,6 +49,7 @@ GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) 
   const GSharedObject<GOAnnotation> held(&annotation);
   GOPage* const page = annotation.GetPage();
   if (!page || !page->RemoveAnnotation(annotation)) return kUnchanged;
+  structure_->Forget(annotation.GetDictionary());
   TakeOutOfForm(annotation.GetDictionary());
   AssignRemovedNumber();
   return Changed();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
 // Takes the selected form fields from their pages and out of the form, which goes with the last of them.
@@ -8,6 +9,7 @@ class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaul
   GOVRemoveFormFields();
   void ExpandInto(GOVisitorList& list) const override;
   Result RemoveAnnotation(GOAnnotation& annotation) override;
+  void EndRun() override { structure_.Reset(); }
   void EndVisitDocument(GODocument& document) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 
@@ -15,4 +17,6 @@ class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaul
   static inline const GText kName{492475, "Remove form fields"};
   static inline const GText kFinding{4308459, "Removed form fields"};
   static inline const GText kReadout{308459, "Removed form fields"};
+
+  GOVWork<GOVAnnotationStructure> structure_;
 };
