@@ -110,7 +110,9 @@ void GOContentParser::EndSequence() {
 void GOContentParser::PlaceXObject() {
   std::unique_ptr<GOXObject> element = resources_->CreateXObjectElement(PopName());
   if (element->IsKind(GOObjectKind::kForm)) {
-    static_cast<GOForm&>(*element).SetGraphicsState(GetCurrentState());
+    auto& form = static_cast<GOForm&>(*element);
+    form.SetGraphicsState(GetCurrentState());
+    form.SetTextClipping(GetTextClipMode());
   } else {
     element->ImportGraphicsState(GetCurrentState());
     NoteColorUse(element->IsKind(GOObjectKind::kImage) && static_cast<GOImage&>(*element).IsImageMask(), false);

@@ -6,7 +6,7 @@
 #include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
-
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 
@@ -28,6 +28,8 @@ bool IsVerySameColor(const GOColor& a, const GOColor& b) {
 
 GOContentParser::Level GOContentParser::CreateInitialLevel() const {
   Level level{*initialState_};
+  const auto* const form = dynamic_cast<const GOForm*>(content_->GetOwner());
+  level.textClip = form && form->IsTextClipping();
   // A form may name a pattern in the Pattern space that it inherits.
   for (const Side side : {kFilling, kStroking}) {
     const GOColorSpaceRef& space = GetColor(*level.state.GetColorState(), side).GetColorSpace();

@@ -47,7 +47,8 @@ class GOContentWriter final : public GOVDefault {
   enum Side { kFill, kStroke };
   template <class T>
   using BothSides = std::array<T, 2>;
-  enum RenderMode : std::int32_t { kFillText, kStrokeText, kFillAndStrokeText, kInvisibleText, kClipText = 7 };
+  // kAndClip is added to one of the first four.
+  enum RenderMode { kFillText, kStrokeText, kFillAndStrokeText, kInvisibleText, kAndClip, kClipText = 7 };
 
   // The mirror at one "q". Its records are those of the objects last written, so the same record means that nothing
   // differs; of each only the part named is in force.

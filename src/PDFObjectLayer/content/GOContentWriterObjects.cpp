@@ -234,7 +234,7 @@ void GOContentWriter::UpdateForm(GOForm& form, BothSides<bool> inherits) {
   state.SetLineState(top.line);
   state.SetFlatness(top.flatness);
   state.SetStrokeAdjustment(top.strokeAdjustment);
-  if (top.renderMode == kClipText) WriteRenderMode(kFillText);  // a state can't tell that one
+  if (top.renderMode >= kAndClip) WriteRenderMode(kFillText);  // a state can't tell those
   state.SetTextFillMode(top.renderMode == kFillText || top.renderMode == kFillAndStrokeText ? kGONonzero : kGONoFill);
   state.SetTextStroked(top.renderMode == kStrokeText || top.renderMode == kFillAndStrokeText);
   state.SetTextState(top.spacing);
@@ -244,6 +244,7 @@ void GOContentWriter::UpdateForm(GOForm& form, BothSides<bool> inherits) {
   state.SetRenderingIntent(top.renderingIntent);
   state.SetSmoothness(top.smoothness);
   form.SetGraphicsState(state);
+  form.SetTextClipping(false);
 
   struct Scope {
     Invocation outer;

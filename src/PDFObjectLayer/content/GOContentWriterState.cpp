@@ -216,7 +216,9 @@ void GOContentWriter::WriteInheritedState(GOForm& form, const GOGraphicsState& s
   if (state.GetFont() && (state.GetFont() != current.GetFont() || state.GetFontSize() != current.GetFontSize()) &&
       MayShowTextIn(form, state.GetFont().Get()))
     WriteFontChange(state.GetTextState());
-  if (const RenderMode mode = GetRenderMode(*state.GetLineState()); mode != Top().renderMode) WriteRenderMode(mode);
+  const RenderMode painted = GetRenderMode(*state.GetLineState());
+  const RenderMode mode = form.IsTextClipping() ? static_cast<RenderMode>(painted + kAndClip) : painted;
+  if (mode != Top().renderMode) WriteRenderMode(mode);
 }
 
 void GOContentWriter::WriteRenderingIntentChange(const GOTransparencyState& wanted) {

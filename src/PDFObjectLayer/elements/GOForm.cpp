@@ -100,7 +100,8 @@ GOForm::GOForm(const GOForm& source, GOCloneStrategy& strategy)
       color_(source.color_.Clone(strategy)),
       text_(source.text_.Clone(strategy)),
       inheritsFill_(source.inheritsFill_),
-      inheritsStroke_(source.inheritsStroke_) {
+      inheritsStroke_(source.inheritsStroke_),
+      isTextClipping_(source.isTextClipping_) {
   SetGroupColorSpaceOverride(strategy.CloneResourceOf(source.GetGroupColorSpaceOverride()));
   if (!source.content_) return;
   content_ = GOClone(*source.content_, strategy);

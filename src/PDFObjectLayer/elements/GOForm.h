@@ -70,6 +70,9 @@ class GOForm final : public GOXObject, public GOContainer, public GOTransparency
 
   // The whole state in which it is drawn; ImportGraphicsState takes only what every element has.
   void SetGraphicsState(const GOGraphicsState& state);
+  // Whether the text mode in which it is drawn also clips, which that state doesn't tell.
+  bool IsTextClipping() const { return isTextClipping_; }
+  void SetTextClipping(bool clips) { isTextClipping_ = clips; }
   // What its content starts with: that state without matrix, clip and soft mask, and for a transparency group with
   // normal blending and no transparency.
   GOGraphicsState GetInitialGraphicsState() const override;
@@ -105,6 +108,7 @@ class GOForm final : public GOXObject, public GOContainer, public GOTransparency
   GOStateRef<GOTextState> text_;
   bool inheritsFill_ = false;
   bool inheritsStroke_ = false;
+  bool isTextClipping_ = false;
   mutable std::optional<GMatrix> formMatrix_;
   std::unique_ptr<GOResourceManager> resources_;
   std::unique_ptr<GOFormContent> content_;  // goes before the resources that its forms look into

@@ -128,6 +128,10 @@ TEST_F(GOContentGeneratorTest, PagesLookTheSame) {
        "q 1 0 0 1 20 0 cm /M gs 0 0 99 9 re f Q 0 10 99 9 re f q /No gs 0 20 99 9 re f Q 0 30 99 9 re f"},
       // What a form inherits, whatever was written before it.
       {"q BT /G 30 Tf 3 Tr (x) Tj ET Q /F 40 Tf 0 0 1 rg 1 0 0 RG 8 w /X Do", "BT (Ab) Tj ET 20 50 40 40 re B"},
+      {"7 Tr /X Do 0 0 9 99 re f", "BT /F 60 Tf 9 9 Td (AB) Tj ET 1 0 0 rg 0 0 99 40 re f /Y Do"},
+      {"5 Tr 0 0 1 RG /X Do 0 0 9 99 re f", "q BT /F 60 Tf 9 9 Td (AB) Tj ET 1 0 0 rg 0 0 99 40 re f Q 0 60 99 9 re f"},
+      // Viewers differ in whether these glyphs clip.
+      {"7 Tr BT /T3 60 Tf (aa) Tj ET 1 0 0 rg 0 0 99 40 re f", "10 0 d0 0 0 8 8 re f"},
 
       // Glyphs in the colour and with the lines of their text, and in their own.
       {"1 0 0 rg BT /T3 60 Tf (aa) Tj 0 0 1 rg (a) Tj ET",
