@@ -111,18 +111,6 @@ GOColorSpaceRef CopyWithInnerSpace(const GOColorSpaceRef& space, const GOColorSp
   return copy;
 }
 
-// The placements of one image that get the same space share one copy of it, on all pages.
-void SetSharedImageSpace(GOImage& image, const GOColorSpaceRef& space) {
-  const GSharedObject<GOImageResource> original(&image.GetImageResource());
-  if (const auto& copy = original->GetCopyInOtherSpace(); copy && copy->GetColorSpace()->IsEqual(*space)) {
-    image.SetXObjectResource(copy);
-    image.SetColorSpaceOverride(nullptr);
-  } else {
-    image.SetColorSpace(space);
-    original->SetCopyInOtherSpace(GSharedObject<GOImageResource>(&image.GetImageResource()));
-  }
-}
-
 // Takes the colour spaces of a content's objects through Replace, and each space, at any depth, only once.
 class GOVReplaceSpaces : public GOVCollector {
  public:
@@ -231,7 +219,7 @@ class GOReplaceWithDeviceCS final : public GOVReplaceSpaces {
   }
   void ReplaceImageSpace(GOImage& image, const GOColorSpaceRef& space) override {
     image.SetColorSpaceOverride(nullptr);
-    if (changeXObjects_ && !image.GetColorSpace()->IsEqual(*space)) SetSharedImageSpace(image, space);
+    if (changeXObjects_ && !image.GetColorSpace()->IsEqual(*space)) image.SetColorSpace(space);
   }
   void ReplaceGroupSpace(GOTransparencyGroup& group, const GOColorSpaceRef& space) override {
     group.SetGroupColorSpaceOverride(nullptr);
@@ -248,8 +236,7 @@ class GOVSaveImageDefaultColorspace final : public GOVCollector {
   explicit GOVSaveImageDefaultColorspace(const DefaultSpaceSet& defaults) : defaults_(defaults) {}
 
   void VisitImage(GOImage& image) override {
-    if (const GOColorSpaceRef space = image.GetColorSpaceOverride(); HoldsDefault(space))
-      SetSharedImageSpace(image, space);
+    if (const GOColorSpaceRef space = image.GetColorSpaceOverride(); HoldsDefault(space)) image.SetColorSpace(space);
   }
   void BeginForm(GOForm& form) override { SaveGroupSpace(form); }
   void BeginPageContent(GOPageContent& content) override { SaveGroupSpace(*static_cast<GOPage*>(content.GetOwner())); }

@@ -86,10 +86,6 @@ class GOImageResource final : public GOXObjectResource {
   // What the header of its JPEG 2000 data tells; null for other data.
   const GJPXImageInfo* GetJPXInfo() const;
 
-  // The copy that was last made to name a Default space or its device space, for the other placements to take.
-  const GSharedObject<GOImageResource>& GetCopyInOtherSpace() const { return copyInOtherSpace_; }
-  void SetCopyInOtherSpace(const GSharedObject<GOImageResource>& copy) { copyInOtherSpace_ = copy; }
-
  private:
   bool IsJPX() const;
   // Null without a JPEG 2000 filter.
@@ -100,7 +96,6 @@ class GOImageResource final : public GOXObjectResource {
   GSharedObject<GOImageResource> CreateMask(GInStream& samples, std::int32_t bits, bool stencil) const;
 
   mutable GSharedObject<GOColorSpaceResource> colorSpace_;
-  GSharedObject<GOImageResource> copyInOtherSpace_;
   mutable bool jpxGrey17_ = false;
   mutable GInternedName intent_;
   mutable GSmartPtr<GJPXImageInfo> jpxInfo_;

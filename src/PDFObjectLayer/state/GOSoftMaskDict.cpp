@@ -80,7 +80,14 @@ GSharedObject<GOColorSpaceResource> GOSoftMaskDict::GetGroupColorSpace() const {
 }
 
 void GOSoftMaskDict::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) {
-  if (auto* form = dynamic_cast<GOFormResource*>(GetGroup().Get())) form->SetGroupColorSpace(space);
+  GOSoftMaskContent& content = *GetContent();
+  if (content.GetObjectCount() != 1) return;
+  auto* const form = dynamic_cast<GOForm*>(&content.GetObjectAt(0));
+  if (!form) return;
+  const GOContent::UntrackedScope untracked(content);
+  form->SetGroupColorSpace(space);
+  group_ = form->GetXObjectResource();
+  dict_.Put("G"_name, group_->GetObject());
 }
 
 void GOSoftMaskDict::SetInitialGraphicsState(const GOGraphicsState& state) {

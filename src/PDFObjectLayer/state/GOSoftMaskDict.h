@@ -30,7 +30,7 @@ class GOSoftMaskDict final : public GRefCount, public GOContainer {
   GSharedObject<GOXObjectResource> GetGroup() const;
   // The content is built anew. An empty handle leaves the entry as it is.
   void SetGroup(const GSharedObject<GOXObjectResource>& group);
-  // A group that is no form has none and takes none.
+  // A group that is no form has none and takes none. Other masks and forms that draw the group keep theirs.
   GSharedObject<GOColorSpaceResource> GetGroupColorSpace() const;
   void SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space);
 
