@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -36,3 +37,20 @@ bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& te
   }
   return false;
 }
+
+GAObject GOVFindFieldEntry(const GADict& field, const GInternedName& key) {
+  return GOVFindFieldEntry(field, [&](const GADict& dict) { return dict.Get(key); });
+}
+
+GAObject GOVFindFieldEntry(const GADict& field, const std::function<GAObject(const GADict&)>& read) {
+  constexpr std::int32_t kMaxDepth = 50;
+  GAObject at = field, value;
+  for (std::int32_t depth = 0; depth < kMaxDepth && value.IsNull() && at.Is(kGADict); ++depth) {
+    const GADict dict = GADict::FromObject(at);
+    value = read(dict);
+    at = dict.Get("Parent"_name);
+  }
+  return value;
+}
+
+bool GOVIsButtonField(const GADict& field) { return GAIsName(GOVFindFieldEntry(field, "FT"_name), "Btn"_name); }

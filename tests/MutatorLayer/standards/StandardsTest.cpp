@@ -122,12 +122,14 @@ TEST_F(Standards, WhatAnAnnotationPrintsStaysOnThePage) {
   EXPECT_EQ(FindErrors(made, old), "");
   EXPECT_TRUE(HasKey(made, "GTS_PDFXVersion"));
 
-  // A value that nobody has drawn yet is not taken away either.
-  const std::string findings =
-      Convert("annot /Subtype/Widget/FT/Tx/T(a)/V(abc)/F 4/Rect[20 20 110 29]", "item " + item + fixes, made);
-  EXPECT_NE(findings.find("does not show its value"), std::string::npos) << findings;
-  EXPECT_TRUE(HasKey(made, "(abc)"));
-  EXPECT_FALSE(HasKey(made, "GTS_PDFXVersion"));
+  // Nor does a value get lost that only viewers have drawn so far.
+  Convert(
+      "root /AcroForm<</DR<</Font<</S<</Type/Font/Subtype/TrueType/BaseFont/LiberationSans/Encoding/WinAnsiEncoding>>>>"
+      ">>>> & annot /Subtype/Widget/FT/Tx/T(a)/V(abc)/DA(/S 9 Tf)/F 4/Rect[20 20 110 40]",
+      "item " + item + fixes, made);
+  EXPECT_EQ(FindErrors(made, item), "");
+  EXPECT_TRUE(HasKey(made, "GTS_PDFXVersion"));
+  EXPECT_EQ(RunCommand("pdftotext " + made.GetNative() + " - | head -1"), "abc\n");
 }
 
 TEST_F(Standards, OneRunMendsTheBytesOfAFile) {

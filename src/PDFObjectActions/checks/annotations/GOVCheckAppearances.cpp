@@ -1,24 +1,8 @@
 #include "PDFObjectActions/checks/annotations/GOVCheckAppearances.h"
 
-#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
-
-namespace {
-
-bool IsButton(const GADict& annotation) {
-  if (GOAnnotation::GetKind(annotation) != GOAnnotation::kWidget) return false;
-  constexpr std::int32_t kMaxDepth = 50;
-  GAObject field = annotation;
-  for (std::int32_t depth = 0; depth < kMaxDepth && field.Is(kGADict); ++depth) {
-    const GADict dict = GADict::FromObject(field);
-    if (const GAObject type = dict.Get("FT"_name); !type.IsNull()) return GAIsName(type, "Btn"_name);
-    field = dict.Get("Parent"_name);
-  }
-  return false;
-}
-
-}  // namespace
 
 GOVCheckAppearances::GOVCheckAppearances()
     : GOVClass({.id = 4608,
@@ -28,18 +12,15 @@ GOVCheckAppearances::GOVCheckAppearances()
                 .barrier = GOVBarrier::kShares}) {}
 
 void GOVCheckAppearances::CheckDocument(GODocument& document) {
-  const GAObject form = document.GetGADocRef().GetRoot().Get("AcroForm"_name);
-  bool needed = false;
-  if (form.Is(kGADict) && GADictGetBool(GADict::FromObject(form), "NeedAppearances"_name, needed) && needed)
-    Finding(kNeedAppearances);
+  if (GOVWrittenField::AreDrawnByViewers(document.GetGADocRef())) Finding(kNeedAppearances);
 }
 
 void GOVCheckAppearances::CheckAnnotation(GOAnnotation& annotation) {
   const GAObject entry = annotation.GetDictionary().Get("AP"_name);
   if (!entry.Is(kGADict)) return;
   const GADict appearance = GADict::FromObject(entry);
-  // A button looks different in each of its states.
-  const std::uint32_t wanted = IsButton(annotation.GetDictionary()) ? kGADict : kGAStream;
+  const bool isButton = annotation.GetKind() == GOAnnotation::kWidget && GOVIsButtonField(annotation.GetDictionary());
+  const std::uint32_t wanted = isButton ? kGADict : kGAStream;  // it looks different in each of its states
   if (!appearance.Get("N"_name).Is(wanted) || appearance.GetCount() > 1) Finding(kBadAppearance);
 }
 

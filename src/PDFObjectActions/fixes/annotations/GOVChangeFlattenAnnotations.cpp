@@ -7,75 +7,30 @@
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
-#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
-const GText kValueNotDrawn{1119091, "The appearance of the field does not show its value"};
-
 constexpr std::int32_t kNoRotateFlag = 16;
 
-// Of the field, or of one that it belongs to.
-GAObject FindFieldEntry(const GOAnnotation& annotation, const GInternedName& key) {
-  constexpr std::int32_t kMaxDepth = 50;
-  GAObject field = annotation.GetDictionary(), value;
-  for (std::int32_t depth = 0; depth < kMaxDepth && value.IsNull() && field.Is(kGADict); ++depth) {
-    const GADict dict = GADict::FromObject(field);
-    value = dict.Get(key);
-    field = dict.Get("Parent"_name);
-  }
-  return value;
-}
-
-bool IsButton(const GOAnnotation& annotation) { return GAIsName(FindFieldEntry(annotation, "FT"_name), "Btn"_name); }
-
-// Whether it is text or a choice that was entered.
-bool HasWrittenValue(const GOAnnotation& annotation) {
-  const GAObject type = FindFieldEntry(annotation, "FT"_name), value = FindFieldEntry(annotation, "V"_name);
-  if (!GAIsName(type, "Tx"_name) && !GAIsName(type, "Ch"_name)) return false;
-  GString text;
-  if (value.Is(kGAString)) GADecodeTextBytes(text, GAString::FromObject(value).GetBytes());
-  return !text.IsEmpty() || (value.Is(kGAArray) && GAArray::FromObject(value).GetCount() > 0);
-}
-
-bool ShowsText(GOAnnotation& annotation, const GAStream& stream) {
-  for (const auto& appearance : annotation.LoadAppearances()) {
-    if (appearance->GetStream() != stream) continue;
-    const GOContent& content = *appearance->GetContent();
-    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
-      const GOContentObject* const object = &content.GetObjectAt(i);
-      if (dynamic_cast<const GOText*>(object) || dynamic_cast<const GOForm*>(object)) return true;
-    }
-  }
-  return false;
-}
-
-// Viewers then draw values by themselves, and programs that fill in forms leave the appearances as they were.
-bool ViewersDrawFields(const GADoc& doc) {
-  const GAObject form = doc.GetRoot().Get("AcroForm"_name);
-  bool needed = false;
-  return form.Is(kGADict) && GADictGetBool(GADict::FromObject(form), "NeedAppearances"_name, needed) && needed;
-}
-
-// An appearance that shows text may show what was in the field before.
+// Whether viewers show something else than what is drawn there.
 bool IsLeftToViewers(const GADict& widget) {
   const GSharedObject<GOAnnotation> annotation = GOObjectFactory::GetInstance()->CreateAnnotation(widget);
   if (annotation->GetRect().IsEmpty()) return false;
-  if (!widget.Get("AP"_name).Is(kGADict) || HasWrittenValue(*annotation)) return true;
+  if (!widget.Get("AP"_name).Is(kGADict)) return true;
+  if (!GOVWrittenField::IsOne(widget)) return false;  // a button that is off has no appearance
   GBuffer state;
   annotation->GetAppearanceState(state);
   GAStream stream;
-  // A button has its caption, or no appearance while it is off.
-  return annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream) && !IsButton(*annotation) &&
-         ShowsText(*annotation, stream);
+  return !annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream) ||
+         !GOVWrittenField(*annotation).IsShownBy(stream);
 }
 
 // Without the rounding errors of a sine.
@@ -134,8 +89,6 @@ void GOVChangeFlattenAnnotations::ExpandInto(GOVisitorList& list) const {
 GOVChange::Result GOVChangeFlattenAnnotations::ChangeAnnotation(GOAnnotation& annotation) {
   try {
     const GText& outcome = Flatten(annotation);
-    if (undrawn_ == Undrawn::kKeep && &outcome == &kNoAppearance && HasWrittenValue(annotation))
-      throw GOSimpleException(kValueNotDrawn);
     if (undrawn_ == Undrawn::kKeep && &outcome != &kFlattened &&
         (&outcome == &kNotPrinting || annotation.GetKind() != GOAnnotation::kWidget)) {
       annotation.InvertSelection();
@@ -156,9 +109,13 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   GBuffer state;
   annotation.GetAppearanceState(state);
   GAStream stream;
-  if (!annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stream)) return kNoAppearance;
-  if (ViewersDrawFields(stream.GetDoc()) && HasWrittenValue(annotation) && !ShowsText(annotation, stream))
-    throw GOSimpleException(kValueNotDrawn);
+  const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stream);
+  if (GOVWrittenField::IsOne(annotation.GetDictionary())) {
+    GOVWrittenField field(annotation);
+    const bool isOutdated = GOVWrittenField::AreDrawnByViewers(annotation.GetDictionary().GetDoc());
+    if (!isDrawn || (isOutdated && !field.IsShownBy(stream))) stream = field.Draw();
+  }
+  if (!stream.IsValid()) return isDrawn ? kFlattened : kNoAppearance;  // the value was taken out
 
   // A group that is neither isolated nor a knockout paints as its objects do; older standards forbid it all the same.
   const GSharedObject<GOFormResource> resource =
@@ -208,7 +165,7 @@ GOVChangeDrawnFields::GOVChangeDrawnFields()
 
 GOVChange::Result GOVChangeDrawnFields::ChangeDocument(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
-  if (!ViewersDrawFields(doc) || GOVAnyWidget(doc, IsLeftToViewers)) return kUnchanged;
+  if (!GOVWrittenField::AreDrawnByViewers(doc) || GOVAnyWidget(doc, IsLeftToViewers)) return kUnchanged;
   doc.GetRoot().GetDict("AcroForm"_name).Remove("NeedAppearances"_name);
   return Changed();
 }

@@ -1,0 +1,298 @@
+#include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "BasicFrameworkCoreLayer/core/GPathData.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/core/GONumberArrays.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectToolsLayer/text/GtxTextWriter.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+const GText kCharacterMissing{1119092, "The font of the field lacks a character of its value"};
+
+// In parts of the font size.
+constexpr double kLineGap = 0.15;
+constexpr double kLeastSize = 4, kUsualSize = 12;
+
+class NoOtherFonts final : public GtxFontIterator {
+ public:
+  std::unique_ptr<GtxFontIterator> Clone() const override { return std::make_unique<NoOtherFonts>(); }
+  void Reset() override { throw GOSimpleException(kCharacterMissing); }
+  bool Next() override { return false; }
+  bool IsBeforeEnd() override { return false; }
+  GSharedObject<GOFontResource> GetFontResource() override { throw GOSimpleException(kCharacterMissing); }
+};
+
+GADict GetDictOrNone(const GAObject& object) { return object.Is(kGADict) ? GADict::FromObject(object) : GADict(); }
+
+double GetNumber(const GAObject& object, double orElse) {
+  return object.Is(kGANumber) ? GANumber::FromObject(object).GetDouble() : orElse;
+}
+
+// Of the field, or else of the whole form.
+GAObject FindTextEntry(const GADict& widget, const GInternedName& key) {
+  const GAObject entry = GOVFindFieldEntry(widget, key);
+  const GAObject form = widget.GetDoc().GetRoot().Get("AcroForm"_name);
+  return entry.IsNull() && form.Is(kGADict) ? GADict::FromObject(form).Get(key) : entry;
+}
+
+GADict GetOrMakeDict(const GADict& dict, const GInternedName& key) {
+  if (!dict.Get(key).Is(kGADict)) dict.Put(key, GADict(dict.GetDoc()));
+  return dict.GetDict(key);
+}
+
+// For the other fields.
+void AddToForm(const GADict& font, const GInternedName& name) {
+  const GAObject form = font.GetDoc().GetRoot().Get("AcroForm"_name);
+  if (form.Is(kGADict)) GetOrMakeDict(GetOrMakeDict(GADict::FromObject(form), "DR"_name), "Font"_name).Put(name, font);
+}
+
+// An empty handle when it is nowhere. Some programs keep the fonts in the field.
+GADict FindFont(const GADict& widget, const GInternedName& name) {
+  GADict font;
+  for (const GAObject& defaults :
+       {GOVFindFieldEntry(widget, "DR"_name), GOAnnotationAppearance::GetFormDefaults(widget.GetDoc())}) {
+    const GADict fonts = defaults.Is(kGADict) ? GetDictOrNone(GADict::FromObject(defaults).Get("Font"_name)) : GADict();
+    if (!font.IsValid() && fonts.IsValid()) font = GetDictOrNone(fonts.Get(name));
+  }
+  return font;
+}
+
+// What viewers take for a font that is missing.
+GADict MakeHelvetica(const GADoc& doc) {
+  const GADict font(doc, kGAIndirect);
+  font.Put("Type"_name, GAName(doc, "Font"_name));
+  font.Put("Subtype"_name, GAName(doc, "Type1"_name));
+  font.Put("BaseFont"_name, GAName(doc, "Helvetica"_name));
+  font.Put("Encoding"_name, GAName(doc, "WinAnsiEncoding"_name));
+  return font;
+}
+
+GPathData MakePolygon(std::initializer_list<GPoint> corners) {
+  GPathData shape;
+  for (const GPoint& corner : corners) shape.IsEmpty() ? shape.MoveTo(corner) : shape.LineTo(corner);
+  shape.ClosePath();
+  return shape;
+}
+
+GPathData MakeLine(const GPoint& from, const GPoint& to) {
+  GPathData shape;
+  shape.MoveTo(from);
+  shape.LineTo(to);
+  return shape;
+}
+
+GPathData MakeRect(const GRect& box) {
+  GPathData shape;
+  shape.AppendRectFromBox(box);
+  return shape;
+}
+
+GRect Shrink(const GRect& box, double by) { return {box.x0 + by, box.y0 + by, box.x1 - by, box.y1 - by}; }
+
+}  // namespace
+
+GOVFieldPainter::GOVFieldPainter(const GOAnnotation& widget) : widget_(widget) {
+  ReadBox();
+  ReadText();
+  DrawBox();
+}
+
+GOVFieldPainter::~GOVFieldPainter() = default;
+
+void GOVFieldPainter::ReadBox() {
+  constexpr std::int32_t kHalfTurn = 180;
+  const GADict& dict = widget_.GetDictionary();
+  const GADict look = GetDictOrNone(dict.Get("MK"_name)), border = GetDictOrNone(dict.Get("BS"_name));
+  const GRect rect = widget_.GetRect();
+  const double turn = look.IsValid() ? GetNumber(look.Get("R"_name), 0) : 0;
+  box_ = {0, 0, rect.GetWidth(), rect.GetHeight()};
+  if (static_cast<std::int32_t>(turn) % kHalfTurn != 0) std::swap(box_.x1, box_.y1);
+  form_ = GOForm::GOFormNew(dict.GetDoc(), box_);
+  if (turn != 0) form_->SetFormMatrix(GMatrix::Rotation(turn));
+
+  GOAnnotation::Border old;
+  widget_.GetBorder(old);
+  borderWidth_ = border.IsValid() ? GetNumber(border.Get("W"_name), 1) : old.width;
+  dash_ = old.dash;
+  if (border.IsValid() && border.Get("S"_name).Is(kGAName)) {
+    GAName::FromObject(border.Get("S"_name)).GetString(borderStyle_);
+    constexpr double kUsualDash = 3;
+    if (borderStyle_ == GBuffer("D"))
+      dash_ = border.Get("D"_name).Is(kGAArray) ? GOReadNumbers(border.Get("D"_name)) : GTable<double>{kUsualDash};
+  }
+  hasBorder_ = GetBoxColor("BC"_name, borderColor_) && borderWidth_ > 0;
+  const double edge = borderStyle_ == GBuffer("B") || borderStyle_ == GBuffer("I") ? 2 * borderWidth_ : borderWidth_;
+  room_ = Shrink(box_, edge + std::max(borderWidth_, 1.0));
+}
+
+void GOVFieldPainter::ReadText() {
+  const GADict& dict = widget_.GetDictionary();
+  const GAObject operators = FindTextEntry(dict, "DA"_name);
+  GBuffer bytes("/Helv 0 Tf");
+  if (operators.Is(kGAString)) GAString::FromObject(operators).GetString(bytes);
+  if (operators.Is(kGAName)) GAName::FromObject(operators).GetString(bytes);  // some programs write it so
+  std::istringstream text(bytes.ToStdString());
+  std::vector<std::string> operands;
+  std::string fontName = "/Helv";
+  for (std::string word; text >> word;) {
+    if (word == "Tf" && operands.size() >= 2) {
+      size_ = std::max(GBuffer(operands.back()).ToDouble(), 0.0);
+      fontName = operands[operands.size() - 2];
+    } else if (word == "g" || word == "rg" || word == "k") {
+      const GAArray numbers(dict.GetDoc());
+      for (const std::string& operand : operands) {
+        numbers.Append(GANumber(dict.GetDoc(), GBuffer(operand).ToDouble()));
+      }
+      widget_.ColorFromArray(numbers, color_);
+    } else {
+      operands.push_back(word);
+      continue;
+    }
+    operands.clear();
+  }
+  GBuffer plainName;
+  GAUnescapeName(GBuffer(fontName.starts_with('/') ? fontName.substr(1) : fontName), plainName);
+  GADict font = FindFont(dict, GInternedName(plainName));
+  if (!font.IsValid()) {
+    missingFont_ = GInternedName(plainName);
+    font = MakeHelvetica(dict.GetDoc());
+  }
+  font_ = GOObjectFactory::GetInstance()->GetFontResource(font);
+  share_ = std::clamp(GetNumber(FindTextEntry(dict, "Q"_name), 0), 0.0, 2.0) / 2;
+}
+
+// The box.
+
+bool GOVFieldPainter::GetBoxColor(const GInternedName& key, GOColor& color) const {
+  const GADict look = GetDictOrNone(widget_.GetDictionary().Get("MK"_name));
+  const GAObject entry = look.IsValid() ? look.Get(key) : GAObject();
+  return entry.Is(kGAArray) && widget_.ColorFromArray(GAArray::FromObject(entry), color);
+}
+
+void GOVFieldPainter::Fill(const GPathData& shape, const GOColor& color) {
+  auto path = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{shape, 1});
+  path->SetFillMode(kGONonzero);
+  path->SetFillColor(color);
+  form_->GetContent()->AppendObject(std::move(path));
+}
+
+void GOVFieldPainter::Stroke(const GPathData& shape, const GTable<double>& dash) {
+  auto path = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{shape, 1});
+  path->SetStroked(true);
+  path->SetStrokeColor(borderColor_);
+  path->SetLineWidth(borderWidth_);
+  path->SetDash(dash, 0);
+  form_->GetContent()->AppendObject(std::move(path));
+}
+
+void GOVFieldPainter::DrawBox() {
+  constexpr double kWhite = 1, kGrey = 0.5, kLightGrey = 0.75;
+  if (GOColor background; GetBoxColor("BG"_name, background)) Fill(MakeRect(box_), background);
+  if (!hasBorder_) return;
+  const double middle = borderWidth_ / 2;
+  if (borderStyle_ == GBuffer("U")) return Stroke(MakeLine({0, middle}, {box_.x1, middle}));
+  if (borderStyle_ == GBuffer("B")) DrawEdges(kWhite, kGrey);
+  if (borderStyle_ == GBuffer("I")) DrawEdges(kGrey, kLightGrey);
+  Stroke(MakeRect(Shrink(box_, middle)), dash_);
+}
+
+// Inside the border, so that the field seems to stand out or to lie deeper.
+void GOVFieldPainter::DrawEdges(double upper, double lower) {
+  const GRect outer = Shrink(box_, borderWidth_), inner = Shrink(outer, borderWidth_);
+  Fill(MakePolygon({{outer.x0, outer.y0},
+                    {outer.x0, outer.y1},
+                    {outer.x1, outer.y1},
+                    {inner.x1, inner.y1},
+                    {inner.x0, inner.y1},
+                    {inner.x0, inner.y0}}),
+       GOColor::Gray(upper));
+  Fill(MakePolygon({{outer.x1, outer.y1},
+                    {outer.x1, outer.y0},
+                    {outer.x0, outer.y0},
+                    {inner.x0, inner.y0},
+                    {inner.x1, inner.y0},
+                    {inner.x1, inner.y1}}),
+       GOColor::Gray(lower));
+}
+
+// The text.
+
+GtxTextWriter GOVFieldPainter::MakeWriter(double size) const {
+  GtxTextWriter writer(font_, size, size * kLineGap, color_);
+  writer.SetOtherFonts(std::make_unique<NoOtherFonts>());
+  return writer;
+}
+
+double GOVFieldPainter::GetFittingSize(const GString& text, double width) const {
+  constexpr double kPartOfHeight = 0.67;
+  if (size_ > 0) return size_;
+  const double unitWidth = MakeWriter(1).MeasureLine(text).width, high = box_.GetHeight() * kPartOfHeight;
+  return std::max(unitWidth * high > width ? width / unitWidth : high, kLeastSize);
+}
+
+double GOVFieldPainter::GetBaseline(double size) const {
+  return (box_.GetHeight() - font_->GetCapHeight() * font_->GetFontMatrix().d * size) / 2;
+}
+
+void GOVFieldPainter::DrawLine(const GString& text) {
+  const double size = GetFittingSize(text, room_.GetWidth());
+  GtxTextWriter writer = MakeWriter(size);
+  const GtxTextWriter::Line line = writer.MeasureLine(text);
+  const double spare = std::max(room_.GetWidth() - line.width, 0.0);
+  writer.PlaceLine(line, {room_.x0 + spare * share_, GetBaseline(size)}, 0, *form_->GetContent());
+}
+
+void GOVFieldPainter::DrawLines(const GString& text) {
+  for (double size = size_ > 0 ? size_ : kUsualSize;; --size) {
+    GtxTextWriter writer = MakeWriter(size);
+    const GtxTextWriter::Lines lines = writer.Measure(text, room_.GetWidth());
+    if (size_ == 0 && size > kLeastSize && writer.GetHeight(lines) > room_.GetHeight()) continue;
+    const auto alignment = static_cast<GtxTextWriter::Alignment>(2 * share_);
+    return writer.Place(lines, room_.x0, room_.x1, room_.y1, alignment, *form_->GetContent());
+  }
+}
+
+void GOVFieldPainter::DrawComb(const GString& text, std::int32_t cells) {
+  const double width = box_.GetWidth() / cells;
+  for (std::int32_t i = 1; i < cells && hasBorder_; ++i) Stroke(MakeLine({i * width, 0}, {i * width, box_.y1}), dash_);
+  const std::int32_t count = std::min(text.GetCharCount(), cells);
+  const auto first = static_cast<std::int32_t>((cells - count) * share_);
+  const double size = GetFittingSize(GString("M"), width);
+  GtxTextWriter writer = MakeWriter(size);
+  for (std::int32_t i = 0; i < count; ++i) {
+    const GtxTextWriter::Line character = writer.MeasureLine(text.Mid(i, 1));
+    const double x = (first + i + 0.5) * width - character.width / 2;
+    writer.PlaceLine(character, {x, GetBaseline(size)}, 0, *form_->GetContent());
+  }
+}
+
+void GOVFieldPainter::DrawList(const std::vector<Item>& items) {
+  const GOColor chosen = GOColor::RGB(0.6, 0.757, 0.855);
+  const double size = size_ > 0 ? size_ : kUsualSize, height = size * (1 + kLineGap);
+  GtxTextWriter writer = MakeWriter(size);
+  double top = room_.y1;
+  for (const Item& item : items) {
+    if (top <= room_.y0) break;
+    if (item.isChosen) Fill(MakeRect({room_.x0, std::max(top - height, room_.y0), room_.x1, top}), chosen);
+    const GtxTextWriter::Line line = writer.MeasureLine(item.text);
+    const double spare = std::max(room_.GetWidth() - line.width, 0.0);
+    writer.PlaceLine(line, {room_.x0 + spare * share_, top - size}, 0, *form_->GetContent());
+    top -= height;
+  }
+}
+
+GAStream GOVFieldPainter::Finish() {
+  if (form_->GetContent()->GetObjectCount() == 0) return {};
+  form_->UpdateContent(true);
+  if (!missingFont_.IsNull()) AddToForm(font_->GetDictionary(), missingFont_);
+  return form_->GetStream();
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+
+class GOAnnotation;
+class GOForm;
+class GtxTextWriter;
+
+// Draws the appearance of a text field or a choice as viewers do: its box as "MK" and "BS" tell, and then the text in
+// the font, size and colour of "DA", on the side that "Q" names. Throws where the font lacks a character.
+class GOVFieldPainter {
+ public:
+  explicit GOVFieldPainter(const GOAnnotation& widget);
+  ~GOVFieldPainter();
+
+  void SetTextColor(const GOColor& color) { color_ = color; }
+  void DrawLine(const GString& text);
+  void DrawLines(const GString& text);
+  // One character in each of the cells.
+  void DrawComb(const GString& text, std::int32_t cells);
+  struct Item {
+    GString text;
+    bool isChosen;
+  };
+  // As many as there is room for.
+  void DrawList(const std::vector<Item>& items);
+
+  // Empty when nothing was drawn.
+  GAStream Finish();
+
+ private:
+  void ReadBox();
+  void ReadText();
+  void DrawBox();
+  void DrawEdges(double light, double dark);
+  bool GetBoxColor(const GInternedName& key, GOColor& color) const;
+  void Fill(const GPathData& shape, const GOColor& color);
+  void Stroke(const GPathData& shape, const GTable<double>& dash = {});
+  GtxTextWriter MakeWriter(double size) const;
+  double GetFittingSize(const GString& text, double width) const;
+  double GetBaseline(double size) const;  // that of a line in the middle
+
+  const GOAnnotation& widget_;
+  std::unique_ptr<GOForm> form_;
+  GRect box_, room_;  // the room is that of the text
+  GBuffer borderStyle_;
+  double borderWidth_ = 1;
+  GTable<double> dash_;
+  GOColor borderColor_;
+  bool hasBorder_ = false;
+  GSharedObject<GOFontResource> font_;
+  GInternedName missingFont_;  // the name for which it stands in
+  double size_ = 0;            // 0 fits the box
+  GOColor color_ = GOColor::Gray(0);
+  double share_ = 0;  // of the spare room, before the text
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "PDFObjectActions/support/annotations/GOVFieldFormat.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+
+class GOVFieldPainter;
+
+// A text field or a choice, as viewers show it. They draw those without an appearance from their values, and all of
+// them where the form asks for that: an appearance may then show an earlier value.
+class GOVWrittenField {
+ public:
+  // Whether the form of the document asks viewers to draw its fields.
+  static bool AreDrawnByViewers(const GADoc& doc);
+  static bool IsOne(const GADict& widget);
+  explicit GOVWrittenField(GOAnnotation& widget);
+
+  // Whether that appearance of the widget shows the value. Blanks and the ends of lines don't count.
+  bool IsShownBy(const GAStream& appearance);
+  // A new appearance; empty when there is nothing to see. Throws when the value can't be shown as viewers do: only a
+  // script knows how, or the font lacks a character.
+  GAStream Draw() const;
+
+ private:
+  enum Flag : std::int32_t { kLines = 1 << 12, kPassword = 1 << 13, kDropDown = 1 << 17, kComb = 1 << 24 };
+  struct Choice {
+    GString value, shown;
+  };
+
+  bool IsList() const { return isChoice_ && (flags_ & kDropDown) == 0; }
+  void ReadChoices();
+  void ReadValues();
+  void DrawList(GOVFieldPainter& painter) const;
+
+  GOAnnotation& widget_;
+  bool isChoice_;
+  std::int32_t flags_;
+  std::vector<Choice> choices_;
+  std::vector<GString> values_;
+  std::optional<GOVShownValue> shown_;  // of all but a list; empty where only a script knows it
+};

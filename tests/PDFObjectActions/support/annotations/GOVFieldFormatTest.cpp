@@ -1,0 +1,29 @@
+#include "PDFObjectActions/support/annotations/GOVFieldFormat.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string Show(const char* script, const char* value) {
+  const std::optional<GOVShownValue> shown = GOVFormatFieldValue(GString::FromUTF8(script), GString::FromUTF8(value));
+  return shown ? (shown->isRed ? "red " : "") + shown->text.ToUTF8() : "unknown";
+}
+
+TEST(GOVFieldFormat, WritesNumbersAsTheFunctionsOfViewersDo) {
+  constexpr const char* kRows[][3] = {
+      {"AFNumber_Format(2, 0, 0, 0, \"\", true);", "1234567.891", "1,234,567.89"},
+      {"AFNumber_Format(2, 2, 0, 0, \" \\u20ac\", false);", "1234,5", "1.234,50 €"},
+      {"AFNumber_Format(0, 1, 0, 0, '$', true)", "-999.6", "-$1000"},
+      {"AFNumber_Format(0, 4, 1, 0, \"\", true)", "-100000", "red 100'000"},
+      {"AFNumber_Format(1, 3, 2, 0, \"\", true)", "-5", "(5,0)"},
+      {"AFNumber_Format(2, 0, 3, 0, \"\", true)", "", ""},
+      {"AFPercent_Format(1, 0)", "0.125", "12.5%"},
+      {"AFNumber_Format(2, 0, 0, 0, \"\", true)", "twelve", "unknown"},
+      {"AFNumber_Format(2, 9, 0, 0, \"\", true)", "12", "unknown"},
+      {"AFNumber_Format(2, 0, 0, 0, \"\", true); event.value += 1", "12", "unknown"},
+      {"AFDate_FormatEx(\"dd.mm.yyyy\")", "1.2.2026", "unknown"},
+  };
+  for (const auto& [script, value, wanted] : kRows) EXPECT_EQ(Show(script, value), wanted) << script << " " << value;
+}
+
+}  // namespace
