@@ -117,7 +117,7 @@ void GADocNativeImp::LoadFactory(std::unique_ptr<GAXRefOriginal> table) {
 // Whether the catalog and the root of the page tree can be read.
 bool GADocNativeImp::HasPages() {
   const GAObject root = factory_->GetTrailer().Get("Root"_name);
-  return root.Is(kGADict) && GADict::FromObject(root).Get("Pages"_name).Is(kGADict);
+  return root.Is(kGADict) && GADocRepairScanner::IsPageTree(GADict::FromObject(root).Get("Pages"_name));
 }
 
 // With the security set up, object streams can be read: their objects join the table, and a catalog is looked for where
@@ -135,7 +135,7 @@ void GADocNativeImp::CompleteRepair() {
   const GAObject root = factory_->GetTrailer().Get("Root"_name);
   if (!root.Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
   const GADict catalog = GADict::FromObject(root);
-  if (catalog.Contains("Pages"_name) && !HasPages()) throw GASimpleException(GACode::kNoTrailer);
+  if (catalog.Contains("Pages"_name) && catalog.Get("Pages"_name).IsNull()) throw GASimpleException(GACode::kNoTrailer);
 }
 
 void GADocNativeImp::EnsureLoaded() {

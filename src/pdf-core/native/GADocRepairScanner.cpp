@@ -11,6 +11,7 @@
 #include "pdf-core/native/GARepairReaders.h"
 #include "pdf-core/native/GAStreamNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 using Reader = GARepairObjectReader;
 
@@ -371,6 +372,12 @@ std::int64_t GADocRepairScanner::GetObjectOffset(const GAObjRef& ref) const {
   return found->position;
 }
 
+bool GADocRepairScanner::IsPageTree(const GAObject& pages) {
+  if (!pages.Is(kGADict)) return false;
+  const GADict tree = GADict::FromObject(pages);
+  return tree.Contains("Kids"_name) || GAIsName(tree.Get("Type"_name), "Pages"_name);
+}
+
 GAObjRef GADocRepairScanner::GetCatalogRef() {
   GANativeObjectFactory& factory = scan_->doc.GetNativeFactory();
   std::vector<const FoundObject*> candidates;
@@ -380,20 +387,14 @@ GAObjRef GADocRepairScanner::GetCatalogRef() {
   std::sort(candidates.begin(), candidates.end(),
             [](const FoundObject* a, const FoundObject* b) { return a->position > b->position; });
   GAObjRef last = GAObjRef::None();
-  const auto isType = [](const GADict& dict, const GInternedName& name) {
-    const GAObject type = dict.Get("Type"_name);
-    return type.Is(kGAName) && GAName::FromObject(type).GetName() == name;
-  };
   const auto hasPages = [&](const GAObjRef& ref) {
     const GAObject object = factory.GetObject(ref);
     if (!object.Is(kGADict)) return false;
     const GADict dict = GADict::FromObject(object);
-    const bool isCatalog = isType(dict, "Catalog"_name);
+    const bool isCatalog = GAIsName(dict.Get("Type"_name), "Catalog"_name);
     if (isCatalog && last.IsDirect()) last = ref;
-    if (!dict.Get("Pages"_name).Is(kGADict)) return false;
-    // A catalog that was given up may name a number that another object has taken since.
-    const GADict pages = dict.GetDict("Pages"_name);
-    return isType(pages, "Pages"_name) || (isCatalog && pages.Contains("Kids"_name));
+    const GAObject pages = dict.Get("Pages"_name);
+    return IsPageTree(pages) && (isCatalog || GAIsName(GADict::FromObject(pages).Get("Type"_name), "Pages"_name));
   };
   for (const FoundObject* candidate : candidates) {
     const GAObjRef ref{candidate->number, candidate->generation};

@@ -20,6 +20,8 @@ class GADocRepairScanner {
   void AddCompressedObjects(GAXRefOriginal& table);
   // Position of an object's header from the start of the file, or -1.
   std::int64_t GetObjectOffset(const GAObjRef& ref) const;
+  // Whether this can be what a catalog names as its pages; a damaged one may name a number that something else has now.
+  static bool IsPageTree(const GAObject& pages);
   // The last catalog of the file, or None; one that has pages is preferred.
   GAObjRef GetCatalogRef();
 

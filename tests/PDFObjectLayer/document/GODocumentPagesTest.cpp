@@ -178,6 +178,7 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
       {"an empty node",
        "2 0 obj << /Type /Pages /Count 4 /Kids [5 0 R 3 0 R] >> endobj 5 0 obj << /Type /Pages /Kids [] >> endobj", 4,
        1},
+      {"no tree", "2 0 obj 5 endobj", -1, 0},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);

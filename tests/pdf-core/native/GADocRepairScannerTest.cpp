@@ -144,8 +144,6 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"the beginning of a file, without its catalog", "%PDF-1.7\n2 0 obj\n<< /Type /Page >>\nendobj\n", "1000113"},
       {"the beginning of a file, without its pages", "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n",
        "1000113"},
-      {"pages that are an object stream", "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 7 0 R >>\nendobj\n" + packed,
-       "1000113"},
       {"only part of an object", "%PDF-1.7\n1 0 obj\n<< /Type /Cat", "1000110"},
       {"no header", "1 0 obj\n<< /Type /Catalog >>\nendobj\n", "1000120"},
   };
@@ -205,6 +203,9 @@ TEST_F(GADocRepairScannerTest, ASavedCopyHasTheCatalogThatWasChanged) {
       {"a catalog in the identifier",
        Replace(pages, "/Type /Catalog /Pages", "/A") +
            "trailer << /Root 5 0 R /ID [(a) (b) (\\n9 0 o\\142j <</Type/Catalog/Pages<<>> >> endobj)] >>"},
+      {"a catalog in an object stream that stands for the pages, too",
+       "%PDF-1.7\n1 0 obj\n<< /Type /ObjStm /N 1 /First 4 /Length 38 >>\nstream\n"
+       "2 0 << /Type /Catalog /Pages 1 0 R >>\nendstream\nendobj\ntrailer << /Root 2 0 R >>"},
       {"another catalog whose pages are lost, and their number is the next free one",
        PDFText().Add(5, "<< /Type /Catalog >>").EndRevision().Get() +
            "9 0 obj\n<< /Type /Catalog /Pages 6 0 R >>\nendobj\n"},
