@@ -1,11 +1,26 @@
 #include "LibraryCommon/GPrProgressCenter.h"
 
+#include <tuple>
+
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "pdf-core/objects/GAChangeCount.h"
 
 namespace {
 
 GPrProgressCenter* instance = nullptr;
+
+// Each page reports hundreds of times.
+std::int32_t CountPages(GODocument& document) {
+  static std::tuple<std::uint32_t, std::uint64_t, const GOPageIndexMapBase*> counted{};
+  static std::int32_t count = 0;
+  const std::tuple present(document.GetCreationNumber(), GAChangeCount::Get(), document.GetPageIndexMap());
+  if (counted != present) {
+    count = document.GetPageCount();
+    counted = present;
+  }
+  return count;
+}
 
 }  // namespace
 
@@ -52,7 +67,7 @@ bool GPrProgressCenter::Report() {
       stage = kStageAfterPages;
     } else {
       page = current->GetPageIndex() + 1;
-      pageCount = document->GetPageCount();
+      pageCount = CountPages(*document);
     }
   }
   return callback_->ReportProgress(GetFraction(), page, pageCount, stage);

@@ -61,9 +61,16 @@ void InsertByPriority(std::vector<Function>& functions, const Function& function
   functions.insert(std::find_if(functions.begin(), functions.end(), isLower), function);
 }
 
+// Work on a small page reports hundreds of times, and this clock costs a call of the kernel each: it is read once for
+// every tick of the wall clock, which costs none.
 std::int64_t GetProcessorMilliseconds() {
-  timespec time{};
-  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+  thread_local timespec lastTick{}, time{};
+  timespec tick{};
+  clock_gettime(CLOCK_MONOTONIC_COARSE, &tick);
+  if (tick.tv_nsec != lastTick.tv_nsec || tick.tv_sec != lastTick.tv_sec) {
+    lastTick = tick;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+  }
   return time.tv_sec * std::int64_t{1000} + time.tv_nsec / 1000000;
 }
 
