@@ -7,6 +7,7 @@
 
 #include "PDFObjectLayer/resources/GOResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOSeenClips.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 struct GOProcessingStrategyDefault::Tables {
@@ -28,6 +29,7 @@ struct GOProcessingStrategyDefault::Tables {
   const GAObjectImp* recentResources[64] = {};
   std::unordered_set<GSharedObject<GOClippingObject>> visitedClips;
   std::unordered_map<GSharedObject<GOClippingObject>, GSharedObject<GOClippingObject>> replacedClips;
+  GOSeenClips seenClips;
   // By their PDF objects, so that the model objects and their contents may go meanwhile.
   std::unordered_set<GAObject> visitedResources;
   std::unordered_set<GAObject> visitedMasks;
@@ -81,7 +83,10 @@ GSharedObject<GOClippingObject> GOProcessingStrategyDefault::RegisterObject(
   GSharedObject<GOClippingObject> clip = object;  // the visit may change the caller's handle
   if (!clip) return clip;
   Tables& tables = GetTables();
-  if (tables.visitedClips.insert(clip).second) clip->Accept(visitor);
+  if (tables.visitedClips.insert(clip).second) {
+    const GOSeenClips::Scope scope(tables.seenClips, visitor);
+    clip->Accept(visitor);
+  }
   if (const auto found = tables.replacedClips.find(clip); found != tables.replacedClips.end()) return found->second;
   return clip;
 }
@@ -90,6 +95,7 @@ void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClipping
                                                   const GSharedObject<GOClippingObject>& replacement, bool forget) {
   Tables& tables = GetTables();
   tables.replacedClips[old] = replacement;
+  tables.seenClips.Forget();
   if (forget) tables.visitedClips.erase(old);
 }
 
@@ -101,8 +107,9 @@ void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict
 void GOProcessingStrategyDefault::ClearProcessed() {
   if (!tables_) return;
   // Not clear(): that would sweep the buckets of the largest page after every later one.
-  tables_->visitedClips = decltype(Tables::visitedClips)();
-  tables_->replacedClips = decltype(Tables::replacedClips)();
+  if (!tables_->visitedClips.empty()) tables_->visitedClips = decltype(Tables::visitedClips)();
+  if (!tables_->replacedClips.empty()) tables_->replacedClips = decltype(Tables::replacedClips)();
+  tables_->seenClips.Forget();
 }
 
 void GOProcessingStrategyDefault::ClearTables() {

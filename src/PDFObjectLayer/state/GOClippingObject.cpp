@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/state/GOSeenClips.h"
 
 namespace {
 
@@ -98,16 +99,22 @@ void GOClippingGroup::Accept(GOVisitor& visitor) {
 
 void GOClippingGroup::VisitMembers(GOVisitor& visitor) {
   const GSharedObject<Link> walked = last_;
-  std::vector<const Link*> links(static_cast<std::size_t>(GetCount()));
-  for (const Link* link = walked.Get(); link; link = link->below.Get()) links[link->count - 1] = link;
+  GOSeenClips* const seen = GOSeenClips::For(visitor);
+  const std::uint32_t forgotten = seen ? seen->CountForgotten() : 0;
+  std::vector<const Link*> links;
+  for (const Link* link = walked.Get(); link && !(seen && seen->Contains(link)); link = link->below.Get())
+    links.push_back(link);
   std::unordered_map<GOClipRef, GOClipRef> replacements;
-  for (const Link* link : links) {
-    const GOClipRef& member = link->clip;
+  for (; !links.empty(); links.pop_back()) {
+    const GOClipRef& member = links.back()->clip;
     if (last_ != walked && !AnyMember([&](const GOClippingObject& present) { return member == &present; })) continue;
     GOClipRef answer = visitor.GetProcessingStrategy().RegisterObject(member, visitor);
     if (answer != member) replacements.emplace(member, std::move(answer));
   }
-  if (replacements.empty()) return;
+  if (replacements.empty()) {
+    if (seen && walked && last_ == walked && seen->CountForgotten() == forgotten) seen->Add(walked);
+    return;
+  }
   std::vector<GOClipRef> members = GetMembers();
   for (GOClipRef& member : members) {
     const auto found = replacements.find(member);

@@ -8,7 +8,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "tests/PDFObjectLayer/TestVisitor.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
@@ -130,6 +130,22 @@ TEST_F(GOWalkingTest, ARemovedClipLeavesAllItsUsers) {
   EXPECT_EQ(visitor.visits, 1);
   EXPECT_FALSE(ObjectAt<GOElement>(0).GetClipping() || ObjectAt<GOElement>(1).GetClipping());
   EXPECT_TRUE(Page().GetContent()->IsModified());
+}
+
+TEST_F(GOWalkingTest, NestedClipsAreMetOnceAndStillReplacedLater) {
+  struct Remover : TestVisitor {
+    using TestVisitor::TestVisitor;
+    std::vector<GSharedObject<GOClippingObject>> met;
+    void VisitClipPath(GOClipPath& clip) override {
+      met.emplace_back(&clip);
+      if (met.size() == 3) GetProcessingStrategy().ReplaceResource(met[0], {}, false);
+    }
+  } visitor(kWantsAll);
+  Load("0 0 9 9 re W n 0 0 8 8 re W n 0 0 5 5 re f 0 0 7 7 re W n 0 0 5 5 re f 0 0 6 6 re W n 0 0 5 5 re f")
+      .Accept(visitor);
+  EXPECT_EQ(visitor.met.size(), 4u);
+  const auto& last = dynamic_cast<const GOClippingGroup&>(*ObjectAt<GOElement>(2).GetClipping());
+  EXPECT_EQ(last.GetMembers(), std::vector(visitor.met.begin() + 1, visitor.met.end()));
 }
 
 TEST_F(GOWalkingTest, TheContextInsideNestedForms) {
