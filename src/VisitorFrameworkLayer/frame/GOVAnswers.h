@@ -42,3 +42,19 @@ class GOVPageAnswer : public GOVDefaultSelect {
  private:
   GOVWork<bool> answer_;
 };
+
+// The base of selectors that judge each annotation by itself, and select nothing else.
+class GOVAnnotationAnswer : public GOVDefaultSelect {
+ public:
+  bool SelectAnnotation(GOAnnotation& annotation) override = 0;
+
+ protected:
+  using GOVDefaultSelect::GOVDefaultSelect;
+};
+
+// Also a base of selectors that answer for a path, a form or a page by the sub-paths that they were shown. The others
+// are shown sub-paths only when somebody in the list wants them.
+class GOVLearnsFromSubPaths {
+ protected:
+  virtual ~GOVLearnsFromSubPaths() = default;
+};

@@ -73,7 +73,7 @@ void KeepSelectorsOutOfContents(const GOVisitorList& visitors) {
     GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
     const GOVisitorBase* const selector = visitor.get();
     if (dynamic_cast<const GOVStackOperator*>(selector) || dynamic_cast<const GOVDocumentAnswer*>(selector) ||
-        dynamic_cast<const GOVPageAnswer*>(selector)) {
+        dynamic_cast<const GOVPageAnswer*>(selector) || dynamic_cast<const GOVAnnotationAnswer*>(selector)) {
       if (auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy)) ofSelectors.push_back(own);
       continue;
     }
@@ -83,10 +83,26 @@ void KeepSelectorsOutOfContents(const GOVisitorList& visitors) {
   for (GOProcessingStrategyDefault* const strategy : ofSelectors) strategy->RemoveObjectTypes(GOVKinds::kEverything);
 }
 
+// A page may hold millions of sub-paths, which become objects when somebody is to see them. Nobody needs to judge those
+// that no other visitor asks for.
+void KeepSelectorsFromSubPaths(const GOVisitorList& visitors) {
+  std::vector<GOProcessingStrategyDefault*> ofSelectors;
+  for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
+    GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
+    if (!strategy.AcceptsTypes(GOVKinds::kSubPath)) continue;
+    auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy);
+    const bool isSelector = visitor->GetVisitorFamily() == GOVFamily::kSelect;
+    if (!isSelector || !own || dynamic_cast<const GOVLearnsFromSubPaths*>(visitor.get())) return;
+    ofSelectors.push_back(own);
+  }
+  for (GOProcessingStrategyDefault* const strategy : ofSelectors) strategy->RemoveObjectTypes(GOVKinds::kSubPath);
+}
+
 void Compile(GOVTable& table) {
   const std::int32_t countBefore = table.GetCount();
   if (!GPrefRegistry::GetBool(kOptimization, "DisableCombineSelect")) table.CombineSelectOperators();
   KeepSelectorsOutOfContents(table.GetVisitors());
+  KeepSelectorsFromSubPaths(table.GetVisitors());
   const bool group = !GPrefRegistry::GetBool(kOptimization, "DisableGroup");
   for (std::int32_t i = 0; group && i < table.GetCount(); ++i) {
     const std::int32_t count = GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i);

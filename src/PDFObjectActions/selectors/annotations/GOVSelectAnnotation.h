@@ -1,10 +1,10 @@
 #pragma once
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
-#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects the annotations of some kinds.
-class GOVSelectAnnotation final : public GOVClass<GOVSelectAnnotation, GOVDefaultSelect> {
+class GOVSelectAnnotation final : public GOVClass<GOVSelectAnnotation, GOVAnnotationAnswer> {
  public:
   static constexpr std::uint32_t kAllKinds = 0xFFFFFFFF;
 
@@ -30,7 +30,7 @@ class GOVSelectAnnotation final : public GOVClass<GOVSelectAnnotation, GOVDefaul
 };
 
 // Selects the annotations that have one of the flags, or those that lack one of them.
-class GOVSelectAnnotationByFlags final : public GOVClass<GOVSelectAnnotationByFlags, GOVDefaultSelect> {
+class GOVSelectAnnotationByFlags final : public GOVClass<GOVSelectAnnotationByFlags, GOVAnnotationAnswer> {
  public:
   explicit GOVSelectAnnotationByFlags(std::int32_t flags = GOAnnotation::kHidden, bool set = true);
   bool SelectAnnotation(GOAnnotation& annotation) override;
@@ -48,7 +48,7 @@ class GOVSelectAnnotationByFlags final : public GOVClass<GOVSelectAnnotationByFl
 };
 
 // Selects the annotations that are printed, or the others.
-class GOVSelectAnnotationByPrint final : public GOVClass<GOVSelectAnnotationByPrint, GOVDefaultSelect> {
+class GOVSelectAnnotationByPrint final : public GOVClass<GOVSelectAnnotationByPrint, GOVAnnotationAnswer> {
  public:
   explicit GOVSelectAnnotationByPrint(bool printed = true);
   GString GetDescription() const override { return kDescription.Format(printed_ ? kSet : kNotSet); }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
-#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects links whose action leaves the document.
-class GOVSelectExtLinkAnnot final : public GOVClass<GOVSelectExtLinkAnnot, GOVDefaultSelect> {
+class GOVSelectExtLinkAnnot final : public GOVClass<GOVSelectExtLinkAnnot, GOVAnnotationAnswer> {
  public:
   static constexpr std::int32_t kAllTypes = GOAnnotLink::kOtherDocument | GOAnnotLink::kLaunch | GOAnnotLink::kURI;
 

@@ -3,10 +3,11 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GComparator.h"
-#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects a page, but nothing on it, by the number of its sub-paths.
-class GOVSelectPageByNumberOfPaths final : public GOVClass<GOVSelectPageByNumberOfPaths, GOVDefaultSelect> {
+class GOVSelectPageByNumberOfPaths final : public GOVClass<GOVSelectPageByNumberOfPaths, GOVDefaultSelect>,
+                                           public GOVLearnsFromSubPaths {
  public:
   explicit GOVSelectPageByNumberOfPaths(GComparatorBase::Operator op = GComparatorBase::Greater,
                                         std::int32_t value = 0);

@@ -4,11 +4,11 @@
 
 #include "BasicFrameworkCoreLayer/core/GComparator.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
-#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects a page by how many of its objects are selected, at first one or more; and all on it, unless the page alone is
 // asked for. Sub-paths count only where their path does not.
-class GOVSelectPageIfObjSel final : public GOVClass<GOVSelectPageIfObjSel, GOVDefaultSelect> {
+class GOVSelectPageIfObjSel final : public GOVClass<GOVSelectPageIfObjSel, GOVDefaultSelect>,
+                                    public GOVLearnsFromSubPaths {
  public:
   explicit GOVSelectPageIfObjSel(bool pageObjectOnly = false);
 

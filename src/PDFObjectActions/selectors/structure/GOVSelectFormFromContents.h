@@ -3,10 +3,11 @@
 #include <cstdint>
 #include <vector>
 
-#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects the forms in which something is selected, and nothing else: all forms around it, or the innermost alone.
-class GOVSelectFormFromContents final : public GOVClass<GOVSelectFormFromContents, GOVDefaultSelect> {
+class GOVSelectFormFromContents final : public GOVClass<GOVSelectFormFromContents, GOVDefaultSelect>,
+                                        public GOVLearnsFromSubPaths {
  public:
   explicit GOVSelectFormFromContents(bool innermostOnly = false);
 

@@ -3,11 +3,12 @@
 #include <cstdint>
 #include <unordered_set>
 
-#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects the objects whose parts are selected: the path of a sub-path, and what paints with a pattern, a Type 3 glyph
 // or a soft mask. Never a form for its content.
-class GOVSelectParentContentObject final : public GOVClass<GOVSelectParentContentObject, GOVDefaultSelect> {
+class GOVSelectParentContentObject final : public GOVClass<GOVSelectParentContentObject, GOVDefaultSelect>,
+                                           public GOVLearnsFromSubPaths {
  public:
   GOVSelectParentContentObject()
       : GOVClass({.id = 4747, .name = kName, .certify = GOVCertify::kNothing, .barrier = GOVBarrier::kCloses}) {}
@@ -23,7 +24,8 @@ class GOVSelectParentContentObject final : public GOVClass<GOVSelectParentConten
 };
 
 // Selects the paths and clip paths of which one sub-path is selected, or all.
-class GOVSelectPathFromSubPath final : public GOVClass<GOVSelectPathFromSubPath, GOVDefaultSelect> {
+class GOVSelectPathFromSubPath final : public GOVClass<GOVSelectPathFromSubPath, GOVDefaultSelect>,
+                                       public GOVLearnsFromSubPaths {
  public:
   explicit GOVSelectPathFromSubPath(bool allSubPaths)
       : GOVClass({.certify = GOVCertify::kNothing}), allSubPaths_(allSubPaths) {}
