@@ -78,6 +78,11 @@ GOVEdit::Result GOVDefaultRemove::RemoveAnnotation(GOAnnotation& annotation) {
   return kUnchanged;
 }
 
+void GOVDefaultRemove::EndPage(GOPage& page) {
+  if (const std::unique_ptr<GOVRemoveAnnot>& remover = *annotationRemover_) remover->EndPage(page);
+  GOVClass::EndPage(page);
+}
+
 bool GOVDefaultRemove::InterpretRecord(GrReportDataV1& data) {
   return InterpretRecordWithMessage(data,
                                     GOVOldEntry(data).GetBool(kOldPostScriptTag) ? kPostScriptReadout : kObjectReadout);

@@ -19,6 +19,7 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
   Result RemoveClippingObject(GOClippingObject& clip) override;
   Result RemoveSubPath(GOSubPath& path) override;
   Result RemoveAnnotation(GOAnnotation& annotation) override;
+  void EndPage(GOPage& page) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 
  protected:

@@ -182,7 +182,7 @@ void GODigitalSignatureSupport::RemoveSignatureField(const GADoc& doc, const GSt
       if (dict == field || dict.Get("Parent"_name) == field) page->RemoveAnnotation(*candidate);
     }
   }
-  GetForms(doc).RemoveField(field);
+  GetForms(doc).RemoveFields({field});
   if (fields.GetCount() == 0) doc.GetRoot().Remove("AcroForm"_name);
   Post(kGADidRemoveSignatureField, field);
 }

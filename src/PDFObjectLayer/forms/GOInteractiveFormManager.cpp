@@ -1,7 +1,6 @@
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 
-#include <algorithm>
-#include <unordered_set>
+#include "pdf-core/objects/GARemoveElements.h"
 
 namespace {
 
@@ -122,30 +121,35 @@ GSharedObject<GOSignatureField> GOInteractiveFormManager::FindSignatureField(con
   return GSharedObject<GOSignatureField>(static_cast<GOSignatureField*>(found->Get()));
 }
 
-void GOInteractiveFormManager::RemoveField(const GADict& dict) {
-  if (const GAObject above = dict.Get("Parent"_name); above.Is(kGADict)) {
-    const GADict parent = GADict::FromObject(above);
-    if (const GAObject kids = parent.Get("Kids"_name); kids.Is(kGAArray)) {
-      GAArray::FromObject(kids).Remove(dict);
-      if (GAArray::FromObject(kids).GetCount() == 0) parent.Remove("Kids"_name);
-    }
+void GOInteractiveFormManager::RemoveFields(const std::unordered_set<GAObject>& fields) {
+  std::unordered_map<GAObject, std::unordered_set<GAObject>> byParent;
+  for (const GAObject& field : fields) {
+    if (const GAObject above = GADict::FromObject(field).Get("Parent"_name); above.Is(kGADict))
+      byParent[above].insert(field);
   }
-  const GAArray listed = GOCachedFieldDict::GetFieldsArray(GetDocument());
-  const GADict form = GOCachedFieldDict::GetAcroForm(GetDocument());
-  const GAObject calculated = form.IsValid() ? form.Get("CO"_name) : GAObject();
-  for (std::vector<GADict> rest{dict}; !rest.empty();) {
-    const GADict next = rest.back();
+  for (const auto& [above, gone] : byParent) {
+    const GADict parent = GADict::FromObject(above);
+    const GAObject kids = parent.Get("Kids"_name);
+    if (!kids.Is(kGAArray)) continue;
+    GARemoveElements(GAArray::FromObject(kids), gone);
+    if (GAArray::FromObject(kids).GetCount() == 0) parent.Remove("Kids"_name);
+  }
+  std::unordered_set<GAObject> all = fields;
+  for (std::vector<GAObject> rest(fields.begin(), fields.end()); !rest.empty();) {
+    const GAObject kids = GADict::FromObject(rest.back()).Get("Kids"_name);
     rest.pop_back();
-    ForgetField(next);
-    if (listed.IsValid()) listed.Remove(next);
-    if (calculated.Is(kGAArray)) GAArray::FromObject(calculated).Remove(next);
-    const GAObject kids = next.Get("Kids"_name);
     if (!kids.Is(kGAArray)) continue;
     GAArrayIterator elements(GAArray::FromObject(kids));
     for (GAObject kid; elements.Next(kid);) {
-      if (kid.Is(kGADict)) rest.push_back(GADict::FromObject(kid));
+      if (kid.Is(kGADict) && all.insert(kid).second) rest.push_back(kid);
     }
     GAArray::FromObject(kids).RemoveAll();
+  }
+  ForgetFields(all);
+  const GADict form = GOCachedFieldDict::GetAcroForm(GetDocument());
+  for (const GInternedName& key : {"Fields"_name, "CO"_name}) {
+    const GAObject listed = form.IsValid() ? form.Get(key) : GAObject();
+    if (listed.Is(kGAArray)) GARemoveElements(GAArray::FromObject(listed), all);
   }
 }
 
@@ -179,13 +183,11 @@ bool GOInteractiveFormManager::IsListedField(const GADoc& doc, const GAObject& f
   return false;
 }
 
-void GOInteractiveFormManager::ForgetField(const GADict& dict) {
+void GOInteractiveFormManager::ForgetFields(const std::unordered_set<GAObject>& dicts) {
   ForgetPlaces();
-  fields_.erase(
-      std::remove_if(fields_.begin(), fields_.end(), [&](const Field& field) { return field->GetDict() == dict; }),
-      fields_.end());
+  std::erase_if(fields_, [&](const Field& field) { return dicts.contains(field->GetDict()); });
 }
 
 void GOInteractiveFormManager::Receive(std::intptr_t, const GADocDigSignatureMessage& message) {
-  ForgetField(message.field);
+  ForgetFields({message.field});
 }

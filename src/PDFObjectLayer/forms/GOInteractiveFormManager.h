@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
@@ -29,8 +30,8 @@ class GOInteractiveFormManager final : public GODocumentObject,
   GSharedObject<GOSignatureField> FindSignatureField(const GString& qualifiedName);
   // Keeps a field that was just made.
   void AddField(const GSharedObject<GOInteractiveFormField>& field) { fields_.push_back(field); }
-  // Takes the field and those below it out of the form.
-  void RemoveField(const GADict& dict);
+  // Takes the fields and those below them out of the form.
+  void RemoveFields(const std::unordered_set<GAObject>& fields);
   // Lets go of fields that nobody else holds.
   void PurgeUnusedFields();
 
@@ -44,7 +45,7 @@ class GOInteractiveFormManager final : public GODocumentObject,
   // The place in the form's list, or -1.
   std::int32_t FindListed(const GAObject& dict);
   void OnEnabledChanged() override;
-  void ForgetField(const GADict& dict);
+  void ForgetFields(const std::unordered_set<GAObject>& dicts);
   void ForgetPlaces() const;
   void Receive(std::intptr_t key, const GADocDigSignatureMessage& message) override;
 

@@ -10,6 +10,7 @@
 #include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/objects/GAContainerRules.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GARemoveElements.h"
 #include "pdf-core/objects/GAScalarValues.h"
 
 namespace {
@@ -184,6 +185,32 @@ void GAArrayNativeImp::Remove(const GAObject& value) {
       return;
     }
   }
+}
+
+void GAArrayNativeImp::RemoveObjects(const std::unordered_set<GAObject>& objects) {
+  std::unordered_set<GAObjRef> indirect;
+  for (const GAObject& object : objects) {
+    if (object.IsIndirect())
+      indirect.insert({object.GetObjectNumber(), static_cast<std::uint16_t>(object.GetGeneration())});
+  }
+  std::int32_t kept = 0;
+  for (std::int32_t i = 0; i < GetCount(); ++i) {
+    GANativeValue& value = values_[i];
+    const GAObjRef* ref = std::get_if<GAObjRef>(&value);
+    if (ref ? indirect.contains(*ref) : ObjectOf(value) && objects.contains(GAObject(ObjectOf(value)))) {
+      Detach(value);
+    } else if (kept++ != i) {
+      std::swap(values_[kept - 1], value);
+    }
+  }
+  if (kept == GetCount()) return;
+  values_.SetCount(kept);
+  MarkChanged();
+}
+
+void GARemoveElements(const GAArray& array, const std::unordered_set<GAObject>& objects) {
+  if (auto* const native = dynamic_cast<GAArrayNativeImp*>(array.GetImp())) return native->RemoveObjects(objects);
+  for (const GAObject& object : objects) array.Remove(object);
 }
 
 void GAArrayNativeImp::RemoveAll() {

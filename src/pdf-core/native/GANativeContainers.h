@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "pdf-core/native/GANativeDictTable.h"
@@ -43,6 +44,7 @@ class GAArrayNativeImp final : public GAArrayImp, public GANativeContainer {
   void RemoveAt(std::int32_t index) override;
   void Remove(const GAObject& value) override;
   void RemoveAll() override;
+  void RemoveObjects(const std::unordered_set<GAObject>& objects);  // see GARemoveElements
   std::int32_t GetCount() const override { return values_.GetCount(); }
   GAObject GetAt(std::int32_t index) override;
   std::unique_ptr<GAArrayIteratorImp> CreateIterator(bool backward) override;

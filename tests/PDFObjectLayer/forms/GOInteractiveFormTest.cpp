@@ -45,7 +45,7 @@ TEST_F(GOInteractiveFormTest, FieldsAreWhatTheFormLists) {
   EXPECT_EQ(forms.GetField(field->GetDict()), field);
 
   const GADict above = field->GetDict().GetDict("Parent"_name);
-  forms.RemoveField(field->GetDict());
+  forms.RemoveFields({field->GetDict()});
   EXPECT_FALSE(above.Contains("Kids"_name));
   EXPECT_EQ(forms.GetFields("Tx"_name, GOInteractiveFormManager::kAll).size(), 2u);
 }
@@ -55,7 +55,7 @@ TEST_F(GOInteractiveFormTest, RingsOfParentsAndKidsEnd) {
                                  "2 0 obj << /FT /Tx /T (a) /Parent 3 0 R /Kids [3 0 R] >> endobj "
                                  "3 0 obj << /FT /Tx /T (b) /Parent 2 0 R /Kids [2 0 R] >> endobj");
   EXPECT_EQ(Forms(*document).GetField(Dict(*document, 2))->GetQualifiedName(), GString("b.a"));
-  Forms(*document).RemoveField(Dict(*document, 2));
+  Forms(*document).RemoveFields({Dict(*document, 2)});
   EXPECT_TRUE(Forms(*document).GetFields("Tx"_name, GOInteractiveFormManager::kAll).empty());
 }
 
@@ -93,7 +93,7 @@ TEST_F(GOInteractiveFormTest, FieldsOfALargeFormAreFoundOneByOneWhileTheListChan
   list.Append(Dict(*document, 3));
   EXPECT_TRUE(forms.GetField(Dict(*document, 3)));
   EXPECT_FALSE(forms.GetField(Dict(*document, 2)));
-  forms.RemoveField(Dict(*document, 4));
+  forms.RemoveFields({Dict(*document, 4)});
   EXPECT_EQ(forms.GetField(Dict(*document, 6)), field);
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -16,15 +17,27 @@ GOVRemoveAnnot::GOVRemoveAnnot()
                 .kinds = GOVKinds::kAnnotation,
                 .permissions = kGOMayAnnotate}) {}
 
+void GOVRemoveAnnot::BeforePage() {
+  followers_.Reset();
+  taken_.Reset();
+}
+
 GOVEdit::Result GOVRemoveAnnot::RemoveAnnotation(GOAnnotation& annotation) {
+  GOPage* const page = annotation.GetPage();
+  if (!page || !Take(*page, annotation)) return kUnchanged;
   AssignRemovedNumber();
-  const GSharedObject<GOAnnotation> held(&annotation);
-  GOPage* page = annotation.GetPage();
-  if (!page) return kUnchanged;
-  GetFollowers(*page);  // while the annotation is there, which may be all that names its window
-  if (!page->RemoveAnnotation(annotation)) return kUnchanged;
-  RemoveLinks(*page, held);
+  RemoveLinks(*page, GSharedObject<GOAnnotation>(&annotation));
   return Changed();
+}
+
+void GOVRemoveAnnot::EndPage(GOPage& page) {
+  GOVTakeOffPage(page, *taken_);
+  BeforePage();
+}
+
+bool GOVRemoveAnnot::Take(GOPage& page, const GOAnnotation& annotation) {
+  page.GetDocument().CheckPermission(annotation.GetKind() == GOAnnotation::kText ? kGOMayAnnotate : kGOMayModify);
+  return taken_->insert(annotation.GetDictionary()).second;
 }
 
 // What names a removed annotation would keep it in the file.
@@ -44,7 +57,7 @@ void GOVRemoveAnnot::RemoveLinks(GOPage& page, const GSharedObject<GOAnnotation>
     for (auto follower = first; follower != last; ++follower) {
       const GADict& other = follower->second->GetDictionary();
       if (GOAnnotation::GetKind(other) == GOAnnotation::kPopup || other.Contains("StateModel"_name)) {
-        if (page.RemoveAnnotation(*follower->second)) removed.push_back(follower->second);
+        if (Take(page, *follower->second)) removed.push_back(follower->second);
       } else {
         other.Remove("IRT"_name);
         other.Remove("RT"_name);

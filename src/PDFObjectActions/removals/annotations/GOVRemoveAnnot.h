@@ -1,6 +1,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 
 #include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -13,8 +14,9 @@ class GOVRemoveAnnot final : public GOVClass<GOVRemoveAnnot, GOVDefaultRemoveBas
   GOVRemoveAnnot();
 
   void EndRun() override { structure_.Reset(); }
-  void BeforePage() override { followers_.Reset(); }
+  void BeforePage() override;
   Result RemoveAnnotation(GOAnnotation& annotation) override;
+  void EndPage(GOPage& page) override;
 
  private:
   // The windows and answers on the page, by the annotations that they belong to.
@@ -24,6 +26,7 @@ class GOVRemoveAnnot final : public GOVClass<GOVRemoveAnnot, GOVDefaultRemoveBas
     Followers followers;
   };
 
+  bool Take(GOPage& page, const GOAnnotation& annotation);
   const Followers& GetFollowers(GOPage& page);
   void RemoveLinks(GOPage& page, const GSharedObject<GOAnnotation>& annotation);
 
@@ -31,6 +34,7 @@ class GOVRemoveAnnot final : public GOVClass<GOVRemoveAnnot, GOVDefaultRemoveBas
   static inline const GText kFinding{4308122, "Removed annotation"};
   static inline const GText kReadout{308122, "Removed annotation"};
 
+  GOVWork<std::unordered_set<GAObject>> taken_;  // off the page at its end
   GOVWork<FollowersOfPage> followers_;
   GOVWork<GOVAnnotationStructure> structure_;
 };

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 
+#include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
@@ -13,14 +14,19 @@
 namespace {
 
 // A field goes with the last of its widgets.
-void TakeOutOfForm(GADict field) {
+void TakeOutOfForm(const GADoc& doc, std::unordered_set<GAObject> fields) {
   GOInteractiveFormManager& form =
-      *GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(field.GetDoc());
-  for (bool isEmpty = true; isEmpty;) {
-    const GAObject above = field.Get("Parent"_name);
-    form.RemoveField(field);
-    isEmpty = above.Is(kGADict) && !GADict::FromObject(above).Contains("Kids"_name);
-    if (isEmpty) field = GADict::FromObject(above);
+      *GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(doc);
+  for (std::unordered_set<GAObject> met = fields; !fields.empty();) {
+    std::unordered_set<GAObject> parents;
+    for (const GAObject& field : fields) {
+      if (const GAObject above = GADict::FromObject(field).Get("Parent"_name); above.Is(kGADict)) parents.insert(above);
+    }
+    form.RemoveFields(fields);
+    std::erase_if(parents, [&](const GAObject& above) {
+      return GADict::FromObject(above).Contains("Kids"_name) || !met.insert(above).second;
+    });
+    fields = std::move(parents);
   }
 }
 
@@ -46,13 +52,17 @@ bool GOVRemoveFormFields::InterpretRecord(GrReportDataV1& data) {
 }
 
 GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) {
-  const GSharedObject<GOAnnotation> held(&annotation);
-  GOPage* const page = annotation.GetPage();
-  if (!page || !page->RemoveAnnotation(annotation)) return kUnchanged;
+  if (!annotation.GetPage() || !taken_->insert(annotation.GetDictionary()).second) return kUnchanged;
   structure_->Forget(annotation.GetDictionary());
-  TakeOutOfForm(annotation.GetDictionary());
   AssignRemovedNumber();
   return Changed();
+}
+
+void GOVRemoveFormFields::EndPage(GOPage& page) {
+  if (taken_->empty()) return;
+  GOVTakeOffPage(page, *taken_);
+  TakeOutOfForm(page.GetDocument().GetGADocRef(), *taken_);
+  taken_.Reset();
 }
 
 void GOVRemoveFormFields::EndVisitDocument(GODocument& document) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_set>
+
 #include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
@@ -8,8 +10,10 @@ class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaul
  public:
   GOVRemoveFormFields();
   void ExpandInto(GOVisitorList& list) const override;
-  Result RemoveAnnotation(GOAnnotation& annotation) override;
   void EndRun() override { structure_.Reset(); }
+  void BeforePage() override { taken_.Reset(); }
+  Result RemoveAnnotation(GOAnnotation& annotation) override;
+  void EndPage(GOPage& page) override;
   void EndVisitDocument(GODocument& document) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 
@@ -19,4 +23,5 @@ class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaul
   static inline const GText kReadout{308459, "Removed form fields"};
 
   GOVWork<GOVAnnotationStructure> structure_;
+  GOVWork<std::unordered_set<GAObject>> taken_;  // the fields of the page, which leave it together
 };

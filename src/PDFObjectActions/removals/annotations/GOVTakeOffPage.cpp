@@ -1,0 +1,18 @@
+#include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
+
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/objects/GARemoveElements.h"
+
+void GOVTakeOffPage(GOPage& page, const std::unordered_set<GAObject>& annotations) {
+  if (annotations.empty()) return;
+  const GADict& dict = page.GetGAObject();
+  const GAArray present = dict.GetArray("Annots"_name);
+  GARemoveElements(present, annotations);
+  if (present.GetCount() == 0) dict.Remove("Annots"_name);
+  GTable<GSharedObject<GOAnnotation>> left;
+  for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
+    if (!annotations.contains(annotation->GetDictionary())) left.Append(annotation);
+  }
+  page.GetAnnotations() = std::move(left);
+}
