@@ -4,6 +4,17 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 
+namespace {
+
+// Thousands of pages may share one dictionary with the resources of them all. Were all of that copied for each page
+// that changes, time and memory would grow with the square of their number.
+bool HasManyEntries(const GAObject& category) {
+  constexpr std::int32_t kMany = 256;
+  return category.Is(kGADict) && GADict::FromObject(category).GetCount() > kMany;
+}
+
+}  // namespace
+
 const GInternedName& GOResourceManager::GetCategoryKey(std::int32_t category) {
   static const GInternedName kKeys[kCategoryCount] = {
       "ExtGState"_name,  "ColorSpace"_name, "XObject"_name, "Font"_name,
@@ -85,16 +96,10 @@ GADict GOResourceManager::GetResourcesFor(const GAStream& stream) {
   GSet<GInternedName> names;
   if (!above || !GOAddNamesInBorrower(above->dict_, stream, names)) return GetResourceDict();
   for (const GInternedName& space : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name}) names.Add(space);
-  GAShallowCloneStrategy strategy;
   const GADict used(doc_);
   for (std::int32_t category = 0; category < kCategoryCount; ++category) {
-    const GADict entries(doc_);
-    for (const auto& slot : names) {
-      GAObject object = above->GetResourceObject(slot.key, category);
-      if (object.IsNull()) continue;
-      if (!object.IsIndirect()) object.ReplaceWithCopy(strategy, doc_);
-      entries.Put(slot.key, object);
-    }
+    const GAObject all = above->dict_.Get(GetCategoryKey(category));
+    const GADict entries = all.Is(kGADict) ? GOCopyEntries(GADict::FromObject(all), names) : GADict(doc_);
     if (entries.GetCount() > 0) used.Put(GetCategoryKey(category), entries);
   }
   return used;
@@ -123,7 +128,20 @@ void GOResourceManager::LeaveContainer(const GADict& resources) {
 }
 
 void GOResourceManager::MakeDictDirect() {
-  if (dict_.IsIndirect()) TakeDict(GOCopyDict(dict_, kGADirect));
+  if (!dict_.IsIndirect()) return;
+  for (std::int32_t category = 0; category < kCategoryCount; ++category) {
+    const GInternedName& key = GetCategoryKey(category);
+    if (const GAObject entries = dict_.Get(key); HasManyEntries(entries) && !entries.IsIndirect())
+      dict_.Put(key, GOCopyDict(GADict::FromObject(entries), kGAIndirect));  // which the copies go on sharing
+  }
+  TakeDict(GOCopyDict(dict_, kGADirect));
+}
+
+bool GOResourceManager::HasLargeCategory() const {
+  for (std::int32_t category = 0; dict_.IsValid() && category < kCategoryCount; ++category) {
+    if (HasManyEntries(dict_.Get(GetCategoryKey(category)))) return true;
+  }
+  return false;
 }
 
 GADict GOResourceManager::GetCategoryForChange(std::int32_t category) {
@@ -166,7 +184,7 @@ void GOResourceManager::BeginContentGeneration() {
   extGStatesByHash_.clear();
   unhashedExtGStates_.Clear();
   for (std::int32_t& counter : counters_) counter = 0;
-  if (!keepResources_) MakeDictDirect();
+  if (!keepResources_ && !HasLargeCategory()) MakeDictDirect();
   if (parent_) parent_->childNames_.erase(this);
 }
 

@@ -138,6 +138,8 @@ class GOResourceManager {
   GAObject Require(const GInternedName& name, Category category);
   void RecordChildName(const GInternedName& name, const GOResourceManager& child);
   GInternedName AddResourceWithNewName(GOResource& resource, Category category, const char* prefix);
+  bool HasLargeCategory() const;
+  void PruneLargeCategories(const GSet<GInternedName>& kept);
   void PruneUnusedResources();
   void CompleteProcSet();
   void RecordName(const GInternedName& name, const GAObject& object, std::int32_t category);

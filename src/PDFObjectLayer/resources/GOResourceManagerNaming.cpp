@@ -116,12 +116,31 @@ void GOResourceManager::EndContentGeneration() {
   }
 }
 
+void GOResourceManager::PruneLargeCategories(const GSet<GInternedName>& kept) {
+  GSet<GInternedName> spaces = kept;
+  for (const GInternedName& name : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name}) spaces.Add(name);
+  GAShallowCloneStrategy strategy;
+  const GADict own(doc_);
+  GInternedName key;
+  GAObject value;
+  for (GADictIterator i(dict_); i.Next(key, value);) {
+    if (value.Is(kGADict)) {
+      value = GOCopyEntries(GADict::FromObject(value), key == GetCategoryKey(kColorSpace) ? spaces : kept);
+    } else if (!value.IsIndirect()) {
+      value.ReplaceWithCopy(strategy, doc_);
+    }
+    own.Put(key, value);
+  }
+  TakeDict(own);
+}
+
 void GOResourceManager::PruneUnusedResources() {
-  MakeDictDirect();
   GSet<GInternedName> kept = usedNames_;
   for (const auto& child : childNames_) {
     for (const auto& slot : child.second) kept.Add(slot.key);
   }
+  if (HasLargeCategory() && GOAddBorrowedNames(dict_, kept)) PruneLargeCategories(kept);
+  MakeDictDirect();
   const auto findUnused = [&](const GInternedName& key) {
     GTable<GInternedName> unused;
     GInternedName name;

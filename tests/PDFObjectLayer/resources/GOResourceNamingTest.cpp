@@ -94,6 +94,25 @@ TEST_F(GOResourceNamingTest, PruningLeavesWhatIsUsedAndWhatOthersShare) {
   EXPECT_EQ(resources.GetResourceName(*unused), "F1"_name);
 }
 
+// Copies with all that thousands of pages share would fill the memory.
+TEST_F(GOResourceNamingTest, APageTakesWhatItUsesFromALargeSharedDictionary) {
+  std::string fonts;
+  for (int i = 0; i < 300; ++i) fonts += "/S" + std::to_string(i) + " 8 0 R ";
+  GOResourceManager& resources = Begin("9 0 R", "9 0 obj << /Font << " + fonts +
+                                                    ">> /ColorSpace << /DefaultRGB [/Lab <<>>] /X /DeviceRGB >> "
+                                                    "/XObject << /I 8 0 R >> >> endobj");
+  const GADict shared = resources.GetResourceDict();
+  resources.GetResourceName(*resources.GetFont("S7"_name));
+  resources.GetResourceName(*GOObjectFactory::GetInstance()->CreateLabSpace(Doc()));
+  resources.EndContentGeneration();
+  const GADict& own = resources.GetResourceDict();
+  EXPECT_EQ(KeysOf(own), "/ColorSpace/Font/ProcSet");
+  EXPECT_EQ(KeysOf(own.Get("Font"_name)), "/S7");
+  EXPECT_EQ(KeysOf(own.Get("ColorSpace"_name)), "/CS1/DefaultRGB");
+  EXPECT_EQ(KeysOf(shared), "/ColorSpace/Font/XObject");
+  EXPECT_EQ(shared.GetDict("Font"_name).GetCount(), 300);
+}
+
 TEST_F(GOResourceNamingTest, FormsWithoutResourcesKeepWhatTheyNameUnparsed) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {"/A 1 Tf", "", "/A"},
