@@ -5,6 +5,7 @@
 
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "pdf-core/objects/GAChangeCount.h"
 #include "pdf-core/objects/GAObjectFactory.h"
 
 namespace {
@@ -83,6 +84,7 @@ void GOPageTree::Reset() {
   positions_.clear();
   path_.clear();
   nodes_.clear();
+  inherited_ = {};
 }
 
 std::int32_t GOPageTree::GetCount() {
@@ -177,6 +179,17 @@ std::int32_t GOPageTree::GetIndex(const GADict& page) {
 }
 
 GAObject GOPageTree::GetInheritedEntry(const GADict& page, const GInternedName& key, std::uint32_t typeMask) {
+  const auto tree = Trees().find(page.GetDoc().GetImp());
+  const auto known = std::ranges::find(InheritedKeys(), key, &InheritedKey::key);
+  if (tree == Trees().end() || tree->second.expired() || known == InheritedKeys().end())
+    return LookUpInherited(page, key, typeMask);
+  Inherited& last = tree->second.lock()->inherited_[known - InheritedKeys().begin()];
+  if (last.changeCount != GAChangeCount::Get() || last.typeMask != typeMask || !(last.page == page))
+    last = {page, typeMask, GAChangeCount::Get(), LookUpInherited(page, key, typeMask)};
+  return last.value;
+}
+
+GAObject GOPageTree::LookUpInherited(const GADict& page, const GInternedName& key, std::uint32_t typeMask) {
   GADict at = page;
   for (std::int32_t depth = 0; depth < kMaxPageTreeDepth; ++depth) {
     const GAObject value = at.Get(key);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -55,6 +56,15 @@ class GOPageTree {
     std::int32_t kid;
   };
 
+  // Pages are asked for their rotation and boxes again and again, and may lie deep in the tree.
+  struct Inherited {
+    GADict page;
+    std::uint32_t typeMask = 0;
+    std::uint64_t changeCount = 0;
+    GAObject value;
+  };
+  static GAObject LookUpInherited(const GADict& page, const GInternedName& key, std::uint32_t typeMask);
+
   // Leaves beyond those known, one by one.
   bool ReadNextPage();
   void Enter(const GADict& node);
@@ -70,6 +80,8 @@ class GOPageTree {
   std::vector<GAObjRef> pages_;      // in order, as far as they were read
   std::vector<GADict> directPages_;  // those without a number; their references say the index here
   std::unordered_map<GAObjRef, std::int32_t> positions_;
+
+  std::array<Inherited, 4> inherited_;  // the last answer for each key
 
   struct Cursor {
     GAArray kids;
