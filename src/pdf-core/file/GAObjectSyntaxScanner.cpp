@@ -71,6 +71,31 @@ enum Keyword : std::int32_t {
 constexpr std::int64_t kMaxContextBytes = 16 << 20;  // of all findings of one object
 constexpr std::int32_t kMaxDepth = 500;
 
+// The file from an offset on. Most objects are shorter than what one read of it brings.
+class BytesFrom final : public GInStream {
+ public:
+  BytesFrom(GAPDFFile& file, std::int64_t start) : file_(file), start_(start), at_(start) {}
+  std::unique_ptr<GInStream> Clone() const override {
+    auto clone = std::make_unique<BytesFrom>(file_, start_);
+    clone->at_ = at_;
+    return clone;
+  }
+  std::int32_t ReadInto(std::uint8_t* out, std::int32_t count) override {
+    std::int32_t have = 0;
+    const std::uint8_t* const bytes = file_.GetWindow(at_, 1, have);
+    if (!bytes || count < 1) return -1;
+    have = std::min(have, count);
+    std::copy_n(bytes, have, out);
+    at_ += have;
+    return have;
+  }
+  void Rewind() override { at_ = start_; }
+
+ private:
+  GAPDFFile& file_;
+  std::int64_t start_, at_;
+};
+
 std::unique_ptr<GTokenizer> MakeTokenizer(std::unique_ptr<GInStream> in) {
   static const GTable<std::uint8_t>& separators = *[] {
     auto* table = new GTable<std::uint8_t>(GTokenizer::GetDefaultDelimiters());
@@ -159,7 +184,7 @@ bool GAObjectSyntaxScanner::TakeEOL(std::int32_t kind) {
 
 std::int32_t GAObjectSyntaxScanner::Scan() {
   CheckByteBefore();
-  tokenizer_ = MakeTokenizer(file_.OpenStreamAt(offset_));
+  tokenizer_ = MakeTokenizer(std::make_unique<BytesFrom>(file_, offset_));
   if (!ReadHeader() || ReadValue() == kNothing) return 0;
   if (streamLength_ >= 0 && !ReadStream()) return 0;
   return ReadEnd() ? 15 : 0;
@@ -171,13 +196,14 @@ std::int32_t GAObjectSyntaxScanner::ScanStream(std::int64_t length) {
 }
 
 void GAObjectSyntaxScanner::CheckByteBefore() {
-  std::uint8_t byte = 'x';
-  const auto isEOL = [&] { return byte == '\n' || byte == '\r'; };
-  if (file_.ReadAt(offset_, &byte, 1) < 1 || !IsSpaceByte(byte)) {
-    byte = 'x';
-    if (offset_ > 0) file_.ReadAt(offset_ - 1, &byte, 1);
-  }
-  hasEOLBefore_ = isEOL();
+  const auto byteAt = [&](std::int64_t offset) {
+    std::int32_t have = 0;
+    const std::uint8_t* const bytes = file_.GetWindow(offset, 1, have);
+    return bytes ? *bytes : std::uint8_t{'x'};
+  };
+  std::uint8_t byte = byteAt(offset_);
+  if (!IsSpaceByte(byte)) byte = byteAt(offset_ - 1);
+  hasEOLBefore_ = byte == '\n' || byte == '\r';
   if (!hasEOLBefore_) Record(kNoEOLBeforeObject);
 }
 
@@ -246,7 +272,7 @@ bool GAObjectSyntaxScanner::ReadStream() {
     if (isPushedBack_) start -= tokenizer_->GetToken().GetLength();
     isPushedBack_ = false;
     length = std::min(streamLength_, file_.GetLength()) - 1;
-    tokenizer_ = MakeTokenizer(file_.OpenStreamAt(start + length));
+    tokenizer_ = MakeTokenizer(std::make_unique<BytesFrom>(file_, start + length));
     if (NextRaw() == GTokenizer::kEnd) return false;
     length += tokenizer_->GetToken().GetLength();
   }

@@ -17,6 +17,10 @@ class GAPDFFile {
   virtual std::int64_t GetLength() = 0;
   // Bytes read, fewer at the end of the file.
   virtual std::int32_t ReadAt(std::int64_t offset, std::uint8_t* out, std::int32_t count) = 0;
+  // The bytes from an offset on, at least `wanted` of them unless the file ends; valid until the next call. Objects
+  // that lie near each other come out of one read, also when many parts of the file are read in turn: what is no
+  // longer than a block is kept for a while.
+  virtual const std::uint8_t* GetWindow(std::int64_t offset, std::int32_t wanted, std::int32_t& have) = 0;
   virtual std::int64_t GetPosition() const = 0;
   virtual bool Seek(std::int64_t offset) = 0;
   std::int32_t Read(GBuffer& out, std::int32_t count);

@@ -18,6 +18,7 @@ class GANativePDFFile final : public GAPDFFile {
   std::unique_ptr<GInStream> OpenStreamAt(std::int64_t offset) override;
   std::int64_t GetLength() override;
   std::int32_t ReadAt(std::int64_t offset, std::uint8_t* out, std::int32_t count) override;
+  const std::uint8_t* GetWindow(std::int64_t offset, std::int32_t wanted, std::int32_t& have) override;
   std::int64_t GetPosition() const override { return position_; }
   bool Seek(std::int64_t offset) override;
   std::int32_t Write(const GBuffer& data) override;
@@ -27,11 +28,7 @@ class GANativePDFFile final : public GAPDFFile {
   bool WasOverwritten() const;
   bool WasReplaced() const;
 
-  // The bytes from an offset on, at least `wanted` of them unless the file ends; valid until the next call. Objects
-  // that lie near each other come out of one read, also when many parts of the file are read in turn: what is no
-  // longer than a block is kept for a while.
-  static constexpr std::int32_t kBlock = 4096;
-  const std::uint8_t* GetWindow(std::int64_t offset, std::int32_t wanted, std::int32_t& have);
+  static constexpr std::int32_t kBlock = 4096;  // of the windows that are kept
 
  private:
   GPathName path_;
