@@ -7,12 +7,14 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 
 namespace {
 
 constexpr GOObjectTypeSet kSandwichKinds = GOVKinds::kPageContent | GOVKinds::kFormContent;
+constexpr std::size_t kMostParts = 16;
 
 // Rectangles that only touch have a line in common.
 std::optional<GRect> GetCommonPart(const GRect& a, const GRect& b) {
@@ -42,12 +44,13 @@ GRect UniteBoxes(std::span<const GRect> boxes) {
   return all;
 }
 
-// Cuts along the blank stripes that run up the page, then in each part along those across it, and so on.
+// Cuts along the blank stripes that run up the page, then in each part along those across it, and so on, until there
+// are more parts than anybody wants.
 void CutApart(std::span<GRect> boxes, double gap, bool up, bool wasWhole, std::vector<GRect>& parts) {
   double GRect::*const low = up ? &GRect::x0 : &GRect::y0;
   double GRect::*const high = up ? &GRect::x1 : &GRect::y1;
   std::sort(boxes.begin(), boxes.end(), [&](const GRect& a, const GRect& b) { return a.*low < b.*low; });
-  for (std::size_t start = 0, end = 0; start < boxes.size(); start = end) {
+  for (std::size_t start = 0, end = 0; start < boxes.size() && parts.size() <= kMostParts; start = end) {
     for (double reach = boxes[start].*high; end < boxes.size() && boxes[end].*low < reach + gap; ++end) {
       reach = std::max(reach, boxes[end].*high);
     }
@@ -102,7 +105,6 @@ bool GOVSelectForSandwich::CanSelectFormWhole(GOForm& form, const SandwichScope&
 
 std::vector<GRect> GOVSelectForSandwich::GetRunBounds(double gap) const {
   constexpr double kWorthCutting = 0.25;
-  constexpr std::size_t kMostParts = 16;
   if (runBoxes_.empty()) return {};
   const GRect whole = UniteBoxes(runBoxes_);
   std::vector<GRect> boxes = runBoxes_, parts;
@@ -117,6 +119,19 @@ void GOVSelectForSandwich::SetAnchor(GOElement& element) {
   if (anchor_) return;
   anchor_ = &element;
   anchorMatrix_ = GOContextStack::GetDisplayMatrix().GetInverse();
+}
+
+// The figures of one path may lie far apart.
+void GOVSelectForSandwich::AddRunBoxes(const GOElement& element, const GRect& bounds) {
+  constexpr std::int32_t kMostFigures = 10000;
+  const auto* const path = dynamic_cast<const GOPath*>(&element);
+  if (!path || path->GetSubPathCount() < 2 || path->GetSubPathCount() > kMostFigures)
+    return runBoxes_.push_back(bounds);
+  for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) {
+    const GRect box = path->GetSubPathAt(i).GetBoundingBox(kGOContentSpace);
+    if (box.IsEmpty()) continue;
+    if (const std::optional<GRect> shown = GetCommonPart(bounds, GOVBounds::ToPage(box))) runBoxes_.push_back(*shown);
+  }
 }
 
 bool GOVSelectForSandwich::SelectBeginPage(GOPage& page) {
@@ -158,7 +173,7 @@ bool GOVSelectForSandwich::SelectElement(GOElement& element) {
   if (mode == kSelectAll || (mode == kTest && CanJoin(element, bounds))) {
     SetAnchor(element);
     run_.push_back(&element);
-    if (bounds) runBoxes_.push_back(*bounds);
+    if (bounds) AddRunBoxes(element, *bounds);
     return true;
   }
   allSelected_ = false;

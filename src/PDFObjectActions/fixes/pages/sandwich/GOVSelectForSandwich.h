@@ -49,6 +49,7 @@ class GOVSelectForSandwich final : public GOVClass<GOVSelectForSandwich, GOVDefa
   bool CanJoin(const GOElement& element, const std::optional<GRect>& bounds) const;
   bool CanSelectFormWhole(GOForm& form, const SandwichScope& scope) const;
   void SetAnchor(GOElement& element);
+  void AddRunBoxes(const GOElement& element, const GRect& bounds);
 
   bool keepLineArt_;
   const Elements& hidden_;
