@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -141,8 +142,10 @@ bool HasRequiredProfile(const GOOutputIntent& intent, StandardCode standard, con
 template <class Test>
 bool AnyPageUses(GODocument& document, bool annotations, Test test) {
   for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
-    if (test(GetUsedColorFamilies(*document.GetPage(i), {.groupSpaces = true, .annotations = annotations})))
-      return true;
+    const GSharedObject<GOPage> page = document.GetPage(i);
+    const UsedColorFamilies used = GetUsedColorFamilies(*page, {.groupSpaces = true, .annotations = annotations});
+    page->ReleaseContent();  // what can't be read in it must fail again for the checks of the page
+    if (test(used)) return true;
   }
   return false;
 }

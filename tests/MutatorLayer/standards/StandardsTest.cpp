@@ -242,6 +242,9 @@ TEST_F(Standards, AChecksFailureIsToldAndNeverCountsAsPassed) {
                 std::string::npos);
     }
   }
+  // Where an output intent is missing, something else has looked at the pages before the checks.
+  const std::string unreadable = RunProfile(*Open("/Fm0 Do & form 9 Tf"), "item PDFACompliancy Level=2b").GetText();
+  EXPECT_NE(unreadable.find("Wrong number of operands"), std::string::npos) << unreadable;
 }
 
 TEST_F(Standards, WhatNothingTestsIsNotClaimed) {
