@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -11,7 +12,8 @@
 
 namespace {
 
-constexpr std::string_view kFormatNumber = "AFNumber_Format", kFormatPercent = "AFPercent_Format";
+constexpr std::string_view kFormatNumber = "AFNumber_Format", kFormatPercent = "AFPercent_Format",
+                           kFormatSpecial = "AFSpecial_Format", kFormatDate = "AFDate_FormatEx";
 
 struct Separators {
   std::string_view group, point;
@@ -20,10 +22,16 @@ constexpr Separators kSeparators[] = {{",", "."}, {"", "."}, {".", ","}, {"", ",
 
 enum NegativeStyle { kMinus, kRed, kParentheses, kRedParentheses };
 
-std::string ReadEscape(std::string_view digits) {
-  std::uint16_t unit = 0;
-  const char* const end = digits.data() + digits.size();
-  if (digits.size() != 4 || std::from_chars(digits.data(), end, unit, 16).ptr != end) return {};
+// What stands behind a backslash; it leaves the script. Empty for what no currency sign needs.
+std::string ReadEscape(std::string_view& script) {
+  constexpr std::string_view kPlain = "\\\"'/ $";
+  const char kind = script.empty() ? '\0' : script.front();
+  const std::size_t digits = kind == 'u' ? 4 : kind == 'x' ? 2 : 0;
+  if (script.size() <= digits || (digits == 0 && kPlain.find(kind) == kPlain.npos)) return {};
+  std::uint16_t unit = static_cast<std::uint8_t>(kind);
+  const char* const end = script.data() + 1 + digits;
+  if (digits > 0 && std::from_chars(script.data() + 1, end, unit, 16).ptr != end) return {};
+  script.remove_prefix(1 + digits);
   return GString::GStringFromDataEncoding(&unit, sizeof unit, GUnicodeEncoding::GetInstance()).ToUTF8();
 }
 
@@ -38,14 +46,13 @@ bool ReadCall(std::string_view script, std::string_view function, std::vector<st
   script = script.substr(1, script.size() - 2);
   arguments.assign(1, "");
   char quote = 0;
-  for (std::size_t i = 0; i < script.size(); ++i) {
-    const char byte = script[i];
+  while (!script.empty()) {
+    const char byte = script.front();
+    script.remove_prefix(1);
     if (quote != 0 && byte == '\\') {
-      const std::string character =
-          script.substr(i + 1).starts_with('u') ? ReadEscape(script.substr(i + 2, 4)) : std::string();
+      const std::string character = ReadEscape(script);
       if (character.empty()) return false;
       arguments.back() += character;
-      i += 5;
     } else if (byte == quote) {
       quote = 0;
     } else if (quote != 0) {
@@ -63,11 +70,15 @@ bool ReadCall(std::string_view script, std::string_view function, std::vector<st
   return quote == 0;
 }
 
-// People write either sign before the decimals.
-bool ReadNumber(std::string text, double& number) {
+// People write either sign before the decimals; one that groups thousands may have stood for that.
+bool ReadNumber(std::string text, const Separators& separators, double& number) {
+  constexpr double kExact = 1e15;
+  std::erase(text, ' ');
+  if (text.starts_with('+')) text.erase(0, 1);
+  if (separators.group == "," && text.find(',') != text.npos) return false;
   std::ranges::replace(text, ',', '.');
   const char* const end = text.data() + text.size();
-  return std::from_chars(text.data(), end, number).ptr == end && !text.empty() && std::isfinite(number);
+  return std::from_chars(text.data(), end, number).ptr == end && !text.empty() && std::abs(number) < kExact;
 }
 
 bool ReadIndex(const std::string& text, std::int32_t count, std::int32_t& index) {
@@ -76,6 +87,7 @@ bool ReadIndex(const std::string& text, std::int32_t count, std::int32_t& index)
 }
 
 std::string WriteNumber(double number, std::int32_t decimals, const Separators& separators) {
+  number *= 1 + 4 * std::numeric_limits<double>::epsilon();  // 1.005 becomes 1.01, though it is stored as a bit less
   std::array<char, 512> digits;
   const auto end = std::to_chars(digits.begin(), digits.end(), number, std::chars_format::fixed, decimals).ptr;
   std::string text(digits.begin(), end);
@@ -85,21 +97,65 @@ std::string WriteNumber(double number, std::int32_t decimals, const Separators& 
   return text;
 }
 
+// Nothing for a value that is neither as long as the digits of the pattern nor written like it.
+std::optional<GOVShownValue> FillPattern(std::string_view value, std::string_view pattern) {
+  const auto isDigit = [](char byte) { return byte >= '0' && byte <= '9'; };
+  const auto fits = [&](char byte, char wanted) { return wanted == '9' ? isDigit(byte) : byte == wanted; };
+  if (std::ranges::equal(value, pattern, fits)) return GOVShownValue{GString::FromUTF8(std::string(value))};
+  if (!std::ranges::all_of(value, isDigit) || std::ranges::count(pattern, '9') != std::ssize(value)) return {};
+  std::string text(pattern);
+  for (char& byte : text) {
+    if (byte != '9') continue;
+    byte = value.front();
+    value.remove_prefix(1);
+  }
+  return GOVShownValue{GString::FromUTF8(text)};
+}
+
+// Postal codes, telephone numbers and the like.
+std::optional<GOVShownValue> FormatSpecial(const std::string& value, const std::string& kind) {
+  constexpr std::string_view kPatterns[] = {"99999", "99999-9999", "(999) 999-9999", "999-99-9999"};
+  constexpr std::string_view kLocalPhone = "999-9999";
+  constexpr std::int32_t kPhone = 2;
+  std::int32_t index = 0;
+  if (!ReadIndex(kind, std::size(kPatterns), index)) return {};
+  const std::optional<GOVShownValue> shown = FillPattern(value, kPatterns[index]);
+  return !shown && index == kPhone ? FillPattern(value, kLocalPhone) : shown;
+}
+
+// A date is known to be shown as it stands when it is written in figures as the field wants it.
+std::optional<GOVShownValue> FormatDate(const std::string& value, std::string pattern) {
+  constexpr std::string_view kFigures[] = {"dd", "mm", "yyyy"};
+  for (const std::string_view part : kFigures) {
+    if (const std::size_t at = pattern.find(part); at != pattern.npos)
+      pattern.replace(at, part.size(), part.size(), '9');
+  }
+  const auto isLetter = [](char byte) { return (byte | 0x20) >= 'a' && (byte | 0x20) <= 'z'; };
+  if (value.size() != pattern.size() || std::ranges::any_of(pattern, isLetter)) return {};
+  return value.find_first_not_of("0123456789") != value.npos ? FillPattern(value, pattern) : std::nullopt;
+}
+
 }  // namespace
 
 std::optional<GOVShownValue> GOVFormatFieldValue(const GString& script, const GString& value) {
   constexpr std::int32_t kMaxDecimals = 20;
   const std::string call = script.ToUTF8();
   std::vector<std::string> arguments;
-  const bool isPercent = ReadCall(call, kFormatPercent, arguments);
-  if (!isPercent && !ReadCall(call, kFormatNumber, arguments)) return {};
+  constexpr std::string_view kKnown[] = {kFormatNumber, kFormatPercent, kFormatSpecial, kFormatDate};
+  const auto* const function =
+      std::ranges::find_if(kKnown, [&](std::string_view name) { return ReadCall(call, name, arguments); });
+  if (function == std::end(kKnown)) return {};
   if (value.IsEmpty()) return GOVShownValue();
+  if (*function == kFormatSpecial) return FormatSpecial(value.ToUTF8(), arguments[0]);
+  if (*function == kFormatDate) return FormatDate(value.ToUTF8(), arguments[0]);
 
+  const bool isPercent = *function == kFormatPercent;
   arguments.resize(6);
   double number = 0;
   std::int32_t decimals = 0, separators = 0, negative = kMinus;
-  if (!ReadNumber(value.ToUTF8(), number) || !ReadIndex(arguments[0], kMaxDecimals, decimals) ||
+  if (!ReadIndex(arguments[0], kMaxDecimals, decimals) ||
       !ReadIndex(arguments[1], std::size(kSeparators), separators) ||
+      !ReadNumber(value.ToUTF8(), kSeparators[separators], number) ||
       (!isPercent && !ReadIndex(arguments[2], kRedParentheses + 1, negative))) {
     return {};
   }

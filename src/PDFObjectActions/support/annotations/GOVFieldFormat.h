@@ -10,6 +10,7 @@ struct GOVShownValue {
   bool isRed = false;
 };
 
-// What the script by which a field formats its value makes of that. Only calls of the functions for numbers and
-// percentages that all viewers know are understood; nothing comes back where the script itself has to run.
+// What the script by which a field formats its value makes of that. Only calls of the functions for numbers,
+// percentages, dates, telephone numbers and the like that all viewers know are understood; nothing comes back where the
+// script itself has to run.
 std::optional<GOVShownValue> GOVFormatFieldValue(const GString& script, const GString& value);

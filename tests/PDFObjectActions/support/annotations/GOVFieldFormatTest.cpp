@@ -21,6 +21,18 @@ TEST(GOVFieldFormat, WritesNumbersAsTheFunctionsOfViewersDo) {
       {"AFNumber_Format(2, 0, 0, 0, \"\", true)", "twelve", "unknown"},
       {"AFNumber_Format(2, 9, 0, 0, \"\", true)", "12", "unknown"},
       {"AFNumber_Format(2, 0, 0, 0, \"\", true); event.value += 1", "12", "unknown"},
+      {"AFNumber_Format(2, 0, 0, 0, \"\\xA3\", true)", "1.005", "£1.01"},
+      {"AFNumber_Format(2, 0, 0, 0, \"\\\"\", true)", " +5", "\"5.00"},
+      {"AFNumber_Format(2, 0, 0, 0, \"\", true)", "1,234", "unknown"},  // a thousand, or little more than one?
+      {"AFNumber_Format(0, 0, 0, 0, \"\", true)", "12345678901234567890", "unknown"},
+      {"AFSpecial_Format(0)", "01234", "01234"},
+      {"AFSpecial_Format(1)", "012345678", "01234-5678"},
+      {"AFSpecial_Format(2)", "8005551234", "(800) 555-1234"},
+      {"AFSpecial_Format(2)", "5551234", "555-1234"},
+      {"AFSpecial_Format(3)", "123-45-6789", "123-45-6789"},
+      {"AFSpecial_Format(3)", "12345", "unknown"},
+      {"AFDate_FormatEx(\"dd.mm.yyyy\")", "01.02.2026", "01.02.2026"},
+      {"AFDate_FormatEx(\"d mmm yyyy\")", "1 Feb 2026", "unknown"},
       {"AFDate_FormatEx(\"dd.mm.yyyy\")", "1.2.2026", "unknown"},
   };
   for (const auto& [script, value, wanted] : kRows) EXPECT_EQ(Show(script, value), wanted) << script << " " << value;
