@@ -53,4 +53,9 @@ GAObject GOVFindFieldEntry(const GADict& field, const std::function<GAObject(con
   return value;
 }
 
+std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key) {
+  const GAObject entry = GOVFindFieldEntry(field, key);
+  return entry.Is(kGANumber) ? GANumber::FromObject(entry).GetInteger() : 0;
+}
+
 bool GOVIsButtonField(const GADict& field) { return GAIsName(GOVFindFieldEntry(field, "FT"_name), "Btn"_name); }

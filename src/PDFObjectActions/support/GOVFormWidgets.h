@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
 #include "pdf-core/objects/GADoc.h"
@@ -10,4 +11,5 @@ bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& te
 // An entry of a field, or of one that it belongs to; null when none has it.
 GAObject GOVFindFieldEntry(const GADict& field, const GInternedName& key);
 GAObject GOVFindFieldEntry(const GADict& field, const std::function<GAObject(const GADict&)>& read);
+std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key);  // 0 when none has it
 bool GOVIsButtonField(const GADict& field);

@@ -7,6 +7,7 @@
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -110,10 +111,14 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   annotation.GetAppearanceState(state);
   GAStream stream;
   const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stream);
-  if (GOVWrittenField::IsOne(annotation.GetDictionary())) {
+  const GADict& dict = annotation.GetDictionary();
+  const bool isOutdated = GOVWrittenField::AreDrawnByViewers(dict.GetDoc());
+  if (GOVWrittenField::IsOne(dict)) {
     GOVWrittenField field(annotation);
-    const bool isOutdated = GOVWrittenField::AreDrawnByViewers(annotation.GetDictionary().GetDoc());
-    if (!isDrawn || (isOutdated && !field.IsShownBy(stream))) stream = field.Draw();
+    if (!isDrawn || field.IsBetrayedBy(stream) || (isOutdated && !field.IsShownBy(stream))) stream = field.Draw();
+  } else if (annotation.GetKind() == GOAnnotation::kWidget && GOVIsButtonField(dict)) {
+    if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
+    if (!isDrawn && GOVIsButtonDrawnByViewers(annotation)) stream = GOVDrawButton(annotation);
   }
   if (!stream.IsValid()) return isDrawn ? kFlattened : kNoAppearance;  // the value was taken out
 

@@ -1,17 +1,22 @@
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
 
 #include <algorithm>
-#include <sstream>
+#include <cmath>
+#include <span>
 
 #include "BasicFrameworkCoreLayer/core/GPathData.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
+#include "PDFObjectActions/support/annotations/GOVFieldMarks.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/content/GOContentLexer.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/text/GtxTextWriter.h"
+#include "pdf-core/filters/GAFilter.h"
+#include "pdf-core/objects/GADefaultDoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -21,6 +26,7 @@ const GText kCharacterMissing{1119092, "The font of the field lacks a character 
 // In parts of the font size.
 constexpr double kLineGap = 0.15;
 constexpr double kLeastSize = 4, kUsualSize = 12;
+constexpr double kPartOfHeight = 0.67;  // that a text takes which fits its box
 
 class NoOtherFonts final : public GtxFontIterator {
  public:
@@ -30,6 +36,13 @@ class NoOtherFonts final : public GtxFontIterator {
   bool IsBeforeEnd() override { return false; }
   GSharedObject<GOFontResource> GetFontResource() override { throw GOSimpleException(kCharacterMissing); }
 };
+
+// The writer has a question mark for these.
+void RequireKnownCharacters(const GString& text) {
+  for (std::int32_t i = 0; i < text.GetCharCount(); ++i) {
+    if (text.GetChar(i) >= 0xD800 && text.GetChar(i) < 0xE000) throw GOSimpleException(kCharacterMissing);
+  }
+}
 
 GADict GetDictOrNone(const GAObject& object) { return object.Is(kGADict) ? GADict::FromObject(object) : GADict(); }
 
@@ -67,11 +80,16 @@ GADict FindFont(const GADict& widget, const GInternedName& name) {
 }
 
 // What viewers take for a font that is missing.
-GADict MakeHelvetica(const GADoc& doc) {
+GADict MakeMissingFont(const GADoc& doc, const GBuffer& name) {
+  struct Usual {
+    const char *name, *font;
+  };
+  constexpr Usual kUsual[] = {{"TiRo", "Times-Roman"}, {"Cour", "Courier"}};
+  const auto* const known = std::ranges::find_if(kUsual, [&](const Usual& one) { return name == GBuffer(one.name); });
   const GADict font(doc, kGAIndirect);
   font.Put("Type"_name, GAName(doc, "Font"_name));
   font.Put("Subtype"_name, GAName(doc, "Type1"_name));
-  font.Put("BaseFont"_name, GAName(doc, "Helvetica"_name));
+  font.Put("BaseFont"_name, GAName(doc, GBuffer(known != std::end(kUsual) ? known->font : "Helvetica")));
   font.Put("Encoding"_name, GAName(doc, "WinAnsiEncoding"_name));
   return font;
 }
@@ -100,7 +118,8 @@ GRect Shrink(const GRect& box, double by) { return {box.x0 + by, box.y0 + by, bo
 
 }  // namespace
 
-GOVFieldPainter::GOVFieldPainter(const GOAnnotation& widget) : widget_(widget) {
+GOVFieldPainter::GOVFieldPainter(const GOAnnotation& widget, Shape shape)
+    : widget_(widget), isRound_(shape == Shape::kRound) {
   ReadBox();
   ReadText();
   DrawBox();
@@ -137,34 +156,34 @@ void GOVFieldPainter::ReadBox() {
 void GOVFieldPainter::ReadText() {
   const GADict& dict = widget_.GetDictionary();
   const GAObject operators = FindTextEntry(dict, "DA"_name);
-  GBuffer bytes("/Helv 0 Tf");
+  GBuffer bytes;
   if (operators.Is(kGAString)) GAString::FromObject(operators).GetString(bytes);
   if (operators.Is(kGAName)) GAName::FromObject(operators).GetString(bytes);  // some programs write it so
-  std::istringstream text(bytes.ToStdString());
-  std::vector<std::string> operands;
-  std::string fontName = "/Helv";
-  for (std::string word; text >> word;) {
-    if (word == "Tf" && operands.size() >= 2) {
-      size_ = std::max(GBuffer(operands.back()).ToDouble(), 0.0);
-      fontName = operands[operands.size() - 2];
-    } else if (word == "g" || word == "rg" || word == "k") {
-      const GAArray numbers(dict.GetDoc());
-      for (const std::string& operand : operands) {
-        numbers.Append(GANumber(dict.GetDoc(), GBuffer(operand).ToDouble()));
-      }
-      widget_.ColorFromArray(numbers, color_);
-    } else {
-      operands.push_back(word);
+  const GADoc scratch = GAGetDefaultDoc();
+  const GTable<GAStream> streams{GAStream(scratch, GADict(scratch), bytes, {})};
+  GOContentLexer lexer(streams);
+  GBuffer name, fontName("Helv");
+  GAArray numbers(dict.GetDoc());
+  for (GOContentTokenKind token; (token = lexer.NextToken()) != GOContentTokenKind::kEnd;) {
+    using enum GOContentTokenKind;
+    if (token == kInteger || token == kReal) {
+      numbers.Append(GANumber(dict.GetDoc(), lexer.GetReal()));
       continue;
     }
-    operands.clear();
+    if (token == kName) {
+      name = lexer.GetTokenText();
+    } else if (token == kFont && numbers.GetCount() > 0) {
+      size_ = std::max(numbers.GetNumberAt(numbers.GetCount() - 1).GetDouble(), 0.0);
+      fontName = name;
+    } else if (token == kFillGray || token == kFillRGB || token == kFillCMYK) {
+      widget_.ColorFromArray(numbers, color_);
+    }
+    numbers = GAArray(dict.GetDoc());
   }
-  GBuffer plainName;
-  GAUnescapeName(GBuffer(fontName.starts_with('/') ? fontName.substr(1) : fontName), plainName);
-  GADict font = FindFont(dict, GInternedName(plainName));
+  GADict font = FindFont(dict, GInternedName(fontName));
   if (!font.IsValid()) {
-    missingFont_ = GInternedName(plainName);
-    font = MakeHelvetica(dict.GetDoc());
+    missingFont_ = GInternedName(fontName);
+    font = MakeMissingFont(dict.GetDoc(), fontName);
   }
   font_ = GOObjectFactory::GetInstance()->GetFontResource(font);
   share_ = std::clamp(GetNumber(FindTextEntry(dict, "Q"_name), 0), 0.0, 2.0) / 2;
@@ -196,9 +215,13 @@ void GOVFieldPainter::Stroke(const GPathData& shape, const GTable<double>& dash)
 
 void GOVFieldPainter::DrawBox() {
   constexpr double kWhite = 1, kGrey = 0.5, kLightGrey = 0.75;
-  if (GOColor background; GetBoxColor("BG"_name, background)) Fill(MakeRect(box_), background);
-  if (!hasBorder_) return;
   const double middle = borderWidth_ / 2;
+  const GPoint centre{box_.x1 / 2, box_.y1 / 2};
+  const double radius = std::min(centre.x, centre.y);
+  if (GOColor background; GetBoxColor("BG"_name, background))
+    Fill(isRound_ ? GOVMakeCircle(centre, radius) : MakeRect(box_), background);
+  if (!hasBorder_) return;
+  if (isRound_) return Stroke(GOVMakeCircle(centre, std::max(radius - middle, 0.0)), dash_);
   if (borderStyle_ == GBuffer("U")) return Stroke(MakeLine({0, middle}, {box_.x1, middle}));
   if (borderStyle_ == GBuffer("B")) DrawEdges(kWhite, kGrey);
   if (borderStyle_ == GBuffer("I")) DrawEdges(kGrey, kLightGrey);
@@ -233,7 +256,6 @@ GtxTextWriter GOVFieldPainter::MakeWriter(double size) const {
 }
 
 double GOVFieldPainter::GetFittingSize(const GString& text, double width) const {
-  constexpr double kPartOfHeight = 0.67;
   if (size_ > 0) return size_;
   const double unitWidth = MakeWriter(1).MeasureLine(text).width, high = box_.GetHeight() * kPartOfHeight;
   return std::max(unitWidth * high > width ? width / unitWidth : high, kLeastSize);
@@ -244,14 +266,27 @@ double GOVFieldPainter::GetBaseline(double size) const {
 }
 
 void GOVFieldPainter::DrawLine(const GString& text) {
+  RequireKnownCharacters(text);
   const double size = GetFittingSize(text, room_.GetWidth());
   GtxTextWriter writer = MakeWriter(size);
   const GtxTextWriter::Line line = writer.MeasureLine(text);
-  const double spare = std::max(room_.GetWidth() - line.width, 0.0);
+  const double spare = room_.GetWidth() - line.width;  // a text that is too long sticks out on the other side
   writer.PlaceLine(line, {room_.x0 + spare * share_, GetBaseline(size)}, 0, *form_->GetContent());
 }
 
+void GOVFieldPainter::DrawCaption(const GString& text) {
+  share_ = 0.5;
+  DrawLine(text);
+}
+
+void GOVFieldPainter::DrawMark(char16_t mark) {
+  const double least = std::min(box_.x1, box_.y1);
+  const double size = std::min(size_ > 0 ? size_ : least, least) * kPartOfHeight;
+  Fill(GOVMakeFieldMark(mark, {box_.x1 / 2, box_.y1 / 2}, size / 2), color_);
+}
+
 void GOVFieldPainter::DrawLines(const GString& text) {
+  RequireKnownCharacters(text);
   for (double size = size_ > 0 ? size_ : kUsualSize;; --size) {
     GtxTextWriter writer = MakeWriter(size);
     const GtxTextWriter::Lines lines = writer.Measure(text, room_.GetWidth());
@@ -262,11 +297,13 @@ void GOVFieldPainter::DrawLines(const GString& text) {
 }
 
 void GOVFieldPainter::DrawComb(const GString& text, std::int32_t cells) {
+  RequireKnownCharacters(text);
   const double width = box_.GetWidth() / cells;
   for (std::int32_t i = 1; i < cells && hasBorder_; ++i) Stroke(MakeLine({i * width, 0}, {i * width, box_.y1}), dash_);
   const std::int32_t count = std::min(text.GetCharCount(), cells);
   const auto first = static_cast<std::int32_t>((cells - count) * share_);
-  const double size = GetFittingSize(GString("M"), width);
+  const double fitting = std::max(std::min(box_.GetHeight() * kPartOfHeight, width), kLeastSize);
+  const double size = size_ > 0 ? size_ : fitting;
   GtxTextWriter writer = MakeWriter(size);
   for (std::int32_t i = 0; i < count; ++i) {
     const GtxTextWriter::Line character = writer.MeasureLine(text.Mid(i, 1));
@@ -279,14 +316,18 @@ void GOVFieldPainter::DrawList(const std::vector<Item>& items) {
   const GOColor chosen = GOColor::RGB(0.6, 0.757, 0.855);
   const double size = size_ > 0 ? size_ : kUsualSize, height = size * (1 + kLineGap);
   GtxTextWriter writer = MakeWriter(size);
-  double top = room_.y1;
-  for (const Item& item : items) {
-    if (top <= room_.y0) break;
-    if (item.isChosen) Fill(MakeRect({room_.x0, std::max(top - height, room_.y0), room_.x1, top}), chosen);
-    const GtxTextWriter::Line line = writer.MeasureLine(item.text);
-    const double spare = std::max(room_.GetWidth() - line.width, 0.0);
-    writer.PlaceLine(line, {room_.x0 + spare * share_, top - size}, 0, *form_->GetContent());
-    top -= height;
+  const auto shown = static_cast<std::size_t>(std::clamp(std::ceil(room_.GetHeight() / height), 0.0, 1e6));
+  const std::span<const Item> rows(items.data(), std::min(items.size(), shown));
+  const auto getTop = [&](const Item& row) { return room_.y1 - static_cast<double>(&row - rows.data()) * height; };
+  for (const Item& row : rows) {  // first, for letters reach into the row below theirs
+    const double top = getTop(row);
+    if (row.isChosen) Fill(MakeRect({room_.x0, std::max(top - height, room_.y0), room_.x1, top}), chosen);
+  }
+  for (const Item& row : rows) {
+    RequireKnownCharacters(row.text);
+    const GtxTextWriter::Line line = writer.MeasureLine(row.text);
+    const double spare = room_.GetWidth() - line.width;
+    writer.PlaceLine(line, {room_.x0 + spare * share_, getTop(row) - size}, 0, *form_->GetContent());
   }
 }
 

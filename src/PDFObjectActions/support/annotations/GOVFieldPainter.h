@@ -11,16 +11,19 @@ class GOAnnotation;
 class GOForm;
 class GtxTextWriter;
 
-// Draws the appearance of a text field or a choice as viewers do: its box as "MK" and "BS" tell, and then the text in
-// the font, size and colour of "DA", on the side that "Q" names. Throws where the font lacks a character.
+// Draws the appearance of a form field as viewers do: its box as "MK" and "BS" tell, and then the text in the font,
+// size and colour of "DA", on the side that "Q" names. Throws where the font lacks a character.
 class GOVFieldPainter {
  public:
-  explicit GOVFieldPainter(const GOAnnotation& widget);
+  enum class Shape { kBox, kRound };
+  explicit GOVFieldPainter(const GOAnnotation& widget, Shape shape = Shape::kBox);
   ~GOVFieldPainter();
 
   void SetTextColor(const GOColor& color) { color_ = color; }
   void DrawLine(const GString& text);
   void DrawLines(const GString& text);
+  void DrawCaption(const GString& text);  // in the middle, whatever "Q" says
+  void DrawMark(char16_t mark);           // one that GOVMakeFieldMark knows
   // One character in each of the cells.
   void DrawComb(const GString& text, std::int32_t cells);
   struct Item {
@@ -46,6 +49,7 @@ class GOVFieldPainter {
   double GetBaseline(double size) const;  // that of a line in the middle
 
   const GOAnnotation& widget_;
+  bool isRound_;
   std::unique_ptr<GOForm> form_;
   GRect box_, room_;  // the room is that of the text
   GBuffer borderStyle_;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
@@ -13,20 +12,13 @@
 
 namespace {
 
-const GText kValueNotDrawn{1119091, "The appearance of the field does not show its value"};
-
-std::int32_t GetFieldNumber(const GADict& field, const GInternedName& key) {
-  const GAObject entry = GOVFindFieldEntry(field, key);
-  return entry.Is(kGANumber) ? GANumber::FromObject(entry).GetInteger() : 0;
-}
-
-// Long values and scripts are streams.
+// Long values and scripts are streams; some programs write names.
 GString ReadText(const GAObject& object) {
   if (object.Is(kGAString)) return GAString::FromObject(object).GetText();
-  if (!object.Is(kGAStream)) return {};
   GBuffer data;
-  GAStream::FromObject(object).GetDecodedData(data);
-  return GAString(object.GetDoc(), data).GetText();
+  if (object.Is(kGAName)) GAName::FromObject(object).GetString(data);
+  if (object.Is(kGAStream)) GAStream::FromObject(object).GetDecodedData(data);
+  return data.IsEmpty() ? GString() : GAString(object.GetDoc(), data).GetText();
 }
 
 // The script by which the field formats its value.
@@ -81,7 +73,7 @@ bool GOVWrittenField::IsOne(const GADict& widget) {
 GOVWrittenField::GOVWrittenField(GOAnnotation& widget)
     : widget_(widget),
       isChoice_(GAIsName(GOVFindFieldEntry(widget.GetDictionary(), "FT"_name), "Ch"_name)),
-      flags_(GetFieldNumber(widget.GetDictionary(), "Ff"_name)) {
+      flags_(GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name)) {
   if (isChoice_) ReadChoices();
   ReadValues();
 }
@@ -100,9 +92,32 @@ void GOVWrittenField::ReadChoices() {
   }
 }
 
+// The places of the chosen among the choices.
+void GOVWrittenField::ReadIndexes() {
+  const GAObject entry = GOVFindFieldEntry(widget_.GetDictionary(), "I"_name);
+  if (!entry.Is(kGAArray)) return;
+  GAArrayIterator each(GAArray::FromObject(entry));
+  for (GAObject object; each.Next(object);) {
+    const std::int32_t index = object.Is(kGANumber) ? GANumber::FromObject(object).GetInteger() : -1;
+    if (index >= 0 && index < std::ssize(choices_)) indexes_.push_back(static_cast<std::size_t>(index));
+  }
+}
+
+// Some programs store the text that is shown as the value.
+bool GOVWrittenField::IsChosen(std::size_t index) const {
+  const Choice& choice = choices_[index];
+  const auto isItsValue = [&](const GString& value) { return value == choice.value || value == choice.shown; };
+  const auto isTwin = [&](std::size_t other) { return choices_[other].value == choice.value; };
+  return std::ranges::any_of(values_, isItsValue) &&
+         (std::ranges::count(indexes_, index) > 0 || std::ranges::none_of(indexes_, isTwin));
+}
+
 void GOVWrittenField::ReadValues() {
+  ReadIndexes();
   const GAObject entry = GOVFindFieldEntry(widget_.GetDictionary(), "V"_name);
-  if (entry.Is(kGAArray)) {
+  if (entry.IsNull()) {
+    for (const std::size_t index : indexes_) values_.push_back(choices_[index].value);
+  } else if (entry.Is(kGAArray)) {
     GAArrayIterator each(GAArray::FromObject(entry));
     for (GAObject value; each.Next(value);) values_.push_back(ReadText(value));
   } else {
@@ -113,33 +128,46 @@ void GOVWrittenField::ReadValues() {
   GString value = values_.empty() ? GString() : values_.front();
   const auto choice = std::ranges::find(choices_, value, &Choice::value);
   if (choice != choices_.end()) value = choice->shown;
-  if (!isChoice_ && (flags_ & kPassword) != 0) value = GString(std::string(value.GetCharCount(), '*').c_str());
+  if (IsPassword()) value = GString(std::string(value.GetCharCount(), '*').c_str());
   const GString format = ReadFormat(widget_.GetDictionary());
   shown_ = format.IsEmpty() ? GOVShownValue{value} : GOVFormatFieldValue(format, value);
 }
 
-bool GOVWrittenField::IsShownBy(const GAStream& appearance) {
-  if (IsList()) return false;  // it may have marked another line
+// Nothing when a font doesn't tell what its characters mean.
+std::optional<std::u16string> GOVWrittenField::ReadLetters(const GAStream& appearance) {
   for (const auto& known : widget_.LoadAppearances()) {
     if (known->GetStream() != appearance) continue;
     TextCollector drawn;
     known->GetContent()->Accept(drawn);
-    const std::u16string letters = GetLetters(drawn.GetText());
-    // Programs that run no scripts draw the value as it is.
-    return drawn.IsKnown() && ((shown_ && letters == GetLetters(shown_->text)) ||
-                               (!values_.empty() && letters == GetLetters(values_.front())));
+    if (drawn.IsKnown()) return GetLetters(drawn.GetText());
+    break;
   }
-  return false;
+  return {};
+}
+
+bool GOVWrittenField::IsShownBy(const GAStream& appearance) {
+  if (IsList()) return false;  // it may have marked another line
+  const std::optional<std::u16string> letters = ReadLetters(appearance);
+  // Programs that run no scripts draw the value as it is.
+  return letters && ((shown_ && letters == GetLetters(shown_->text)) ||
+                     (!IsPassword() && !values_.empty() && letters == GetLetters(values_.front())));
+}
+
+bool GOVWrittenField::IsBetrayedBy(const GAStream& appearance) {
+  const std::u16string secret = IsPassword() && !values_.empty() ? GetLetters(values_.front()) : std::u16string();
+  if (secret.empty()) return false;
+  const std::optional<std::u16string> letters = ReadLetters(appearance);
+  return !letters || letters->find(secret) != letters->npos;
 }
 
 GAStream GOVWrittenField::Draw() const {
   constexpr std::int32_t kMostCells = 1000;
-  const std::int32_t cells = GetFieldNumber(widget_.GetDictionary(), "MaxLen"_name);
+  const std::int32_t cells = GOVFindFieldNumber(widget_.GetDictionary(), "MaxLen"_name);
   GOVFieldPainter painter(widget_);
   if (IsList()) {
     DrawList(painter);
   } else if (!shown_) {
-    throw GOSimpleException(kValueNotDrawn);
+    throw GOSimpleException(kGOVValueNotDrawn);
   } else {
     if (shown_->isRed) painter.SetTextColor(GOColor::RGB(1, 0, 0));
     if (!isChoice_ && (flags_ & kLines) != 0) {
@@ -154,10 +182,10 @@ GAStream GOVWrittenField::Draw() const {
 }
 
 void GOVWrittenField::DrawList(GOVFieldPainter& painter) const {
-  const auto first = static_cast<std::size_t>(std::max(GetFieldNumber(widget_.GetDictionary(), "TI"_name), 0));
+  const auto first = static_cast<std::size_t>(std::max(GOVFindFieldNumber(widget_.GetDictionary(), "TI"_name), 0));
   std::vector<GOVFieldPainter::Item> items;
   for (std::size_t i = first; i < choices_.size(); ++i) {
-    items.push_back({choices_[i].shown, std::ranges::find(values_, choices_[i].value) != values_.end()});
+    items.push_back({choices_[i].shown, IsChosen(i)});
   }
   painter.DrawList(items);
 }

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectActions/support/annotations/GOVFieldFormat.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
 class GOVFieldPainter;
+
+inline const GText kGOVValueNotDrawn{1119091, "The appearance of the field does not show its value"};
 
 // A text field or a choice, as viewers show it. They draw those without an appearance from their values, and all of
 // them where the form asks for that: an appearance may then show an earlier value.
@@ -19,6 +23,8 @@ class GOVWrittenField {
 
   // Whether that appearance of the widget shows the value. Blanks and the ends of lines don't count.
   bool IsShownBy(const GAStream& appearance);
+  // Whether that appearance shows what was typed as a password.
+  bool IsBetrayedBy(const GAStream& appearance);
   // A new appearance; empty when there is nothing to see. Throws when the value can't be shown as viewers do: only a
   // script knows how, or the font lacks a character.
   GAStream Draw() const;
@@ -30,14 +36,19 @@ class GOVWrittenField {
   };
 
   bool IsList() const { return isChoice_ && (flags_ & kDropDown) == 0; }
+  bool IsPassword() const { return !isChoice_ && (flags_ & kPassword) != 0; }
   void ReadChoices();
+  void ReadIndexes();
   void ReadValues();
+  std::optional<std::u16string> ReadLetters(const GAStream& appearance);
+  bool IsChosen(std::size_t index) const;
   void DrawList(GOVFieldPainter& painter) const;
 
   GOAnnotation& widget_;
   bool isChoice_;
   std::int32_t flags_;
   std::vector<Choice> choices_;
+  std::vector<std::size_t> indexes_;
   std::vector<GString> values_;
   std::optional<GOVShownValue> shown_;  // of all but a list; empty where only a script knows it
 };

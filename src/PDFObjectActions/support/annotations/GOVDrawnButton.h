@@ -1,0 +1,14 @@
+#pragma once
+
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+
+// Whether the states of the widget and of the others of its field fit the value. Viewers disagree on what to show where
+// they don't.
+bool GOVDoesButtonShowValue(const GADict& widget);
+
+// Whether viewers draw a button that has no appearance for its state: they do when it is on or has none at all.
+bool GOVIsButtonDrawnByViewers(const GOAnnotation& widget);
+
+// What they draw: the box, and in it the caption, or the mark of a button that is on. Empty when there is nothing to
+// see. Throws when a font lacks a character of the caption.
+GAStream GOVDrawButton(const GOAnnotation& widget);
