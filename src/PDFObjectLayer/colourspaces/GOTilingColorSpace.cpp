@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/resources/GOResourcesAround.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
@@ -75,9 +76,10 @@ std::unique_ptr<GOContent> GOTilingColorSpace::CreateContent() {
 std::unique_ptr<GOResourceManager> GOTilingColorSpace::CreateResourceManager() {
   return GOFailingAs(GOCode::kTilingResources, [&] {
     const GADict dict = GetDict();
-    if (dict.Get("Resources"_name).Is(kGADict)) return GOResourceManager::FromContainer(dict);
-    auto resources = std::make_unique<GOResourceManager>(dict.GetDoc());
+    auto resources = dict.Get("Resources"_name).Is(kGADict) ? GOResourceManager::FromContainer(dict)
+                                                            : std::make_unique<GOResourceManager>(dict.GetDoc());
     resources->SetContainer(dict);
+    resources->SetParent(GOFindResourcesAround(*this));
     return resources;
   });
 }

@@ -45,8 +45,9 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
   const GADict oldResources = resources.HasResourceDict() ? resources.GetResourceDict() : GADict();
   try {
     resources.SetContainer(dict);
+    const GADict usable = resources.GetResourcesFor(GetStream());
     resources.SetResourceDict(GADict(doc));
-    if (oldResources.IsValid()) resources.CopyCategoriesFrom(oldResources);
+    resources.CopyCategoriesFrom(usable);
 
     GBuffer bytes;
     GOContentGenerator generator(bytes, resources);

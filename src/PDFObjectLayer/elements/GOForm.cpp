@@ -18,6 +18,7 @@
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/resources/GOResourcesAround.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
@@ -255,8 +256,7 @@ bool GOForm::UsesInheritedColor(bool GOForm::*inherits, const GOColor& (GOColorS
 GOResourceManager* GOForm::FindOuterResources() const {
   GOContainer* const owner = GetParent() ? GetParent()->GetOwner() : nullptr;
   if (GOResourceManager* outer = owner ? owner->GetResourceManager() : nullptr) return outer;
-  GOPage* const page = GOContextStack::GetCurrentPage();
-  return page ? page->GetResourceManager() : nullptr;
+  return GOFindResourcesAround(*this);
 }
 
 GOResourceManager* GOForm::GetResourceManager() {

@@ -16,6 +16,7 @@
 #include "PDFObjectLayer/fonts/GOFontWidths.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "PDFObjectLayer/resources/GOResourcesAround.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/graph/GAClone.h"
@@ -53,8 +54,7 @@ GOResourceManager* GOType3FontResource::GetResourceManager() {
                                     : std::make_unique<GOResourceManager>(GetObject().GetDoc());
     resources_->SetKeepResources(true);  // all glyphs share them
   }
-  GOPage* const page = GOContextStack::GetCurrentPage();
-  GOResourceManager* const parent = page ? page->GetResourceManager() : nullptr;
+  GOResourceManager* const parent = GOFindResourcesAround(*this);
   if (resources_->GetParent() != parent) resources_->SetParent(parent);
   return resources_.get();
 }

@@ -43,7 +43,7 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
 
   const GOObjectTypeSet& GetContainerTypeMask() const override { return kTypes; }
   GOContent* GetContent() override { return nullptr; }
-  // Falls back on the resources of the current page.
+  // Falls back on the resources of the content that draws it.
   GOResourceManager* GetResourceManager() override;
   GOGraphicsState GetInitialGraphicsState() const override;
   GMatrix GetPlacementMatrix() const override { return GMatrix(); }

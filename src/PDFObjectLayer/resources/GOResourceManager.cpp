@@ -55,6 +55,9 @@ void GOResourceManager::LeaveParent() {
 }
 
 void GOResourceManager::SetParent(GOResourceManager* parent) {
+  for (const GOResourceManager* above = parent; above; above = above->parent_) {
+    if (above == this) return;
+  }
   LeaveParent();
   if (parent != ownedParent_.get()) ownedParent_.reset();
   parent_ = parent;

@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
+#include "tests/PDFObjectLayer/shared/RewriteContents.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ class Forms : public ContentTest {
   // One colour for each page.
   std::string Render(const std::string& name) {
     return Run("pdftoppm -r 1 -x 0 -y 2 -W 1 -H 1 " + Save(*document_, name).GetNative() +
-               " | od -An -v -tx1 -w14 | cut -c 35- | tr -d ' ' | xargs echo -n");
+               " 2> /dev/null | od -An -v -tx1 -w14 | cut -c 35- | tr -d ' ' | xargs echo -n");
   }
 };
 
@@ -232,6 +233,33 @@ TEST_F(Forms, AreMadeAroundObjects) {
   Page().UpdateContent(true);
   Page().ReleaseContent();
   EXPECT_EQ(ObjectAt<GOForm>(0).GetContent()->GetObjectCount(), 2);
+}
+
+TEST_F(Forms, LendTheirResourcesToWhatTheyDraw) {
+  const std::string red = "/ColorSpace << /C [/Indexed /DeviceRGB 0 <FF0000>] >> ",
+                    lent = "/XObject << /F 10 0 R >> /ColorSpace << /C [/Indexed /DeviceRGB 0 <00FF00>] >> ",
+                    cell = "/C cs 0 sc 0 0 200 200 re f", paint = "0 0 200 200 re f", box = "/BBox [0 0 200 200] ";
+  const std::string tile = "/PatternType 1 /PaintType 1 /TilingType 1 /XStep 200 /YStep 200 ";
+  const std::tuple<std::string, std::string, std::string> cases[] = {
+      {"/Pattern cs /P scn " + paint, "/Pattern << /P 11 0 R >> ", StreamObject(11, tile + box, cell)},
+      {"BT /T 200 Tf (a) Tj ET", "/Font << /T 11 0 R >> ",
+       "11 0 obj << /Type /Font /Subtype /Type3 /FontBBox [0 0 200 200] /FontMatrix [1 0 0 1 0 0] /FirstChar 97 "
+       "/LastChar 97 /Widths [1] /Encoding << /Differences [97 /a] >> /CharProcs << /a 12 0 R >> >> endobj " +
+           StreamObject(12, "", "1 0 d0 " + cell)},
+      {"/G gs " + paint, "/ExtGState << /G << /SMask << /S /Luminosity /G 11 0 R >> >> >> ",
+       FormObject(11, cell, box + "/Group << /S /Transparency /CS /DeviceRGB >> ")},
+  };
+  for (const auto& [content, resources, objects] : cases) {
+    for (const bool hasOwn : {true, false}) {
+      Load("/F Do", hasOwn ? lent : lent + resources,
+           FormObject(10, content, box + (hasOwn ? "/Resources << " + red + resources + ">>" : "")) + objects);
+      const std::string before = Render("before.pdf");
+      ContentRewriter rewriter;
+      rewriter.Rewrite(*document_);
+      EXPECT_EQ(rewriter.refused + rewriter.failures.texts.size(), 0) << content;
+      EXPECT_EQ(Render("after.pdf"), before) << content;
+    }
+  }
 }
 
 }  // namespace
