@@ -56,11 +56,18 @@ class GrReportDatabase::Listener final : GReceiver<GADoc>,
       slice->GetPageSlices().ReleasePages();
       database_.KeepResources();
     }
-    if (key != kGAWillClose) return;
-    try {
-      slice->GetPageSlices().MakeDueSignatures();
-    } catch (const GException&) {
-      // Whoever cancels still closes.
+    if (key == kGAWillClose) MakeLastSignatures(slice->GetPageSlices());
+  }
+  // Whoever cancels still closes. A call is cancelled only once, and nobody can make the signatures later.
+  static void MakeLastSignatures(GrRDBPageSliceCache& pages) {
+    for (bool isCancelled = false;; isCancelled = true) {
+      try {
+        return pages.MakeDueSignatures();
+      } catch (const GAbortException&) {
+        if (isCancelled) return;
+      } catch (const GException&) {
+        return;
+      }
     }
   }
   void Receive(std::intptr_t, const GADocDidSaveMessage& message) override {

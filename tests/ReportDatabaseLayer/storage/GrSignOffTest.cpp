@@ -93,14 +93,15 @@ TEST_F(SignOffs, OfAPageItselfEndWhenTheOpenDocumentChanges) {
   EXPECT_EQ(CountOpen(), 2);
 }
 
+class CancelOnce final : public GDefaultProgressCenter {
+  void PushRange(double share) override {
+    if (!std::exchange(isSpent_, true)) throw GAbortException();
+    GDefaultProgressCenter::PushRange(share);
+  }
+  bool isSpent_ = false;
+};
+
 TEST_F(SignOffs, APageIsReadAgainAfterACancel) {
-  class CancelOnce final : public GDefaultProgressCenter {
-    void PushRange(double share) override {
-      if (!std::exchange(isSpent_, true)) throw GAbortException();
-      GDefaultProgressCenter::PushRange(share);
-    }
-    bool isSpent_ = false;
-  };
   onPages_ = true;
   Preflight(Squares(3));
   GrRDBSlicePage& page = *set_->GetDatabase(false)->GetSliceForDocument(Doc()).FindPageSlice(0);
@@ -108,6 +109,17 @@ TEST_F(SignOffs, APageIsReadAgainAfterACancel) {
   EXPECT_THROW(page.GetSignature(), GAbortException);
   GProgressCenter::SetCurrent(nullptr);
   EXPECT_GT(page.GetSignature().GetCount(), 0);
+}
+
+TEST_F(SignOffs, HoldWhenClosingTheDocumentIsCancelled) {
+  onPages_ = true;
+  Preflight(Squares(3));
+  SetLogged(-1, false);
+  GProgressCenter::SetCurrent(std::make_unique<CancelOnce>());
+  Load("");
+  GProgressCenter::SetCurrent(nullptr);
+  Preflight(Squares(3));
+  EXPECT_EQ(CountOpen(), 1);
 }
 
 TEST_F(SignOffs, FollowTheirObjectWhenOnlyPositionsShift) {
