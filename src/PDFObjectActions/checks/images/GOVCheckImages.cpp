@@ -3,6 +3,8 @@
 #include <bit>
 
 #include "PDFObjectActions/support/GOVOperatorTexts.h"
+#include "PDFObjectActions/support/images/GOVImageConditions.h"
+#include "PDFObjectLayer/images/GOImageResource.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
@@ -90,7 +92,11 @@ GOVCheckImageInterpolate::GOVCheckImageInterpolate(bool required)
 }
 
 void GOVCheckImageInterpolate::CheckImageInterface(GOImageInterface& image) {
-  if (image.GetInterpolate() != required_) Finding();
+  const auto hasSmoothMask = [&] {
+    const GSharedObject<GOImageResource> mask = GOVGetMaskImage(image);
+    return mask && mask->GetInterpolate();
+  };
+  if (image.GetInterpolate() != required_ || (!required_ && hasSmoothMask())) Finding();
 }
 
 GOVCheckImageAlternates::GOVCheckImageAlternates(bool defaultForPrintOnly)

@@ -56,7 +56,7 @@ class GOVCheckImageFilters final : public GOVClass<GOVCheckImageFilters, GOVDefa
   GOVFilterSet set_;
 };
 
-// Reports images whose interpolation is not as required.
+// Reports images whose interpolation is not as required. Where none is wanted, that holds for their masks, too.
 class GOVCheckImageInterpolate final : public GOVClass<GOVCheckImageInterpolate, GOVDefaultCheck>,
                                        public GOPDFXSupport::GOPartialPDFXCheck {
  public:

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/images/GOVChangeImageInterpolation.h"
 
+#include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "PDFObjectLayer/images/GOImage.h"
 
 GOVChangeImageInterpolation::GOVChangeImageInterpolation()
@@ -19,14 +20,11 @@ GOVEdit::Result GOVChangeImageInterpolation::ChangeImageInterface(GOImageInterfa
 }
 
 bool GOVChangeImageInterpolation::TurnOffInMask(GOImage& image) {
-  const bool isSoft = image.IsSoftMasked();
-  if (!isSoft && !image.IsStencilMasked()) return false;
-  const GSharedObject<GOXObjectResource> resource = isSoft ? image.GetSoftMask() : image.GetStencilMask();
-  auto* const own = dynamic_cast<GOImageResource*>(resource.Get());
+  const GSharedObject<GOImageResource> own = GOVGetMaskImage(image);
   if (!own || !own->GetInterpolate()) return false;
-  GOImage mask{GSharedObject<GOImageResource>(own)};
+  GOImage mask{own};
   const auto turnOff = [&] { return mask.SetInterpolate(false), true; };
   masks_->Change(mask, turnOff, GOVImageMemo::kSamples);
-  isSoft ? image.SetSoftMask(mask.GetImageResource()) : image.SetStencilMask(mask.GetImageResource());
+  image.IsSoftMasked() ? image.SetSoftMask(mask.GetImageResource()) : image.SetStencilMask(mask.GetImageResource());
   return true;
 }

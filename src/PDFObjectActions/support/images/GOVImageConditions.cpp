@@ -22,6 +22,15 @@ bool GOVIsOneBitImage(const GOImageInterface& image) {
   return image.IsImageMask() || (image.GetBitsPerComponent() == 1 && image.GetComponentCount() == 1);
 }
 
+GSharedObject<GOImageResource> GOVGetMaskImage(const GOImageInterface& image) {
+  const auto* const placed = dynamic_cast<const GOImage*>(&image);
+  if (!placed) return nullptr;
+  const GSharedObject<GOXObjectResource> mask = placed->IsSoftMasked()      ? placed->GetSoftMask()
+                                                : placed->IsStencilMasked() ? placed->GetStencilMask()
+                                                                            : nullptr;
+  return GSharedObject<GOImageResource>(dynamic_cast<GOImageResource*>(mask.Get()));
+}
+
 bool GOVResolutionCondition::Admits(const GOImageInterface& image) const {
   return kind == kAnyImage || kind == (GOVIsOneBitImage(image) ? kOneBit : kColorOrGray);
 }

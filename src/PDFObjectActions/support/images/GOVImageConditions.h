@@ -6,12 +6,15 @@
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
 
+class GOImageResource;
 class GOVFields;
 
 // What the selectors and the checks of images ask alike.
 
 // A mask, or one component of one bit.
 bool GOVIsOneBitImage(const GOImageInterface& image);
+// What masks it, softly or not; null when that is no image.
+GSharedObject<GOImageResource> GOVGetMaskImage(const GOImageInterface& image);
 
 // A condition on the resolution at which images of a kind are placed. The numbers are stored.
 struct GOVResolutionCondition {
