@@ -1,17 +1,17 @@
 #pragma once
 
-#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
+#include "PDFObjectLayer/fonts/GOType1FontResource.h"
 
 struct GOFontDesign;
 
 // An instance of a multiple-master font, named "Family_367_400_". With a program embedded its dictionary becomes that
 // of a Type 1 font.
-class GOMMFontResource final : public GOSimpleFontResource {
+class GOMMFontResource final : public GOType1FontResource {
  public:
   static constexpr GOObjectTypeSet kTypes =
       GOSimpleFontResource::kTypes | GOObjectTypeSet::Of(GOObjectKind::kMMFontResource);
 
-  explicit GOMMFontResource(const GAObject& dictionary) : GOSimpleFontResource(dictionary) {}
+  explicit GOMMFontResource(const GAObject& dictionary) : GOType1FontResource(dictionary) {}
 
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
   void Accept(GOVisitor& visitor) override;

@@ -13,7 +13,7 @@ void GOVCheckGlyphSet::CheckCollectedFonts() {
   for (const GSharedObject<GOFontResource>& font : subsets_->fonts) {
     Guard([&] {
       GText fault;
-      if (font->GetFontKind() == GOFontResource::kType1) fault = CheckCharSet(static_cast<GOType1FontResource&>(*font));
+      if (const auto* type1 = dynamic_cast<const GOType1FontResource*>(font.Get())) fault = CheckCharSet(*type1);
       if (font->GetFontKind() == GOFontResource::kType0) fault = CheckCIDSet(static_cast<GOType0FontResource&>(*font));
       if (fault) SeparateFinding(fault).Value("FontName", NameOf(*font));
     });

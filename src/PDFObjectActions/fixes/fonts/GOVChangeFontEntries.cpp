@@ -29,7 +29,7 @@ bool LacksGlyphMap(const GOFontResource& font) {
 
 bool LacksGlyphSet(const GOFontResource& font) {
   if (!font.IsSubset()) return false;
-  if (font.GetFontKind() == GOFontResource::kType1) return !static_cast<const GOType1FontResource&>(font).GetCharSet();
+  if (const auto* type1 = dynamic_cast<const GOType1FontResource*>(&font)) return !type1->GetCharSet();
   return font.GetFontKind() == GOFontResource::kType0 && !static_cast<const GOType0FontResource&>(font).GetCIDSet();
 }
 
