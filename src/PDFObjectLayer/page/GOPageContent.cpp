@@ -58,7 +58,8 @@ GOPageContent* GOPage::GetContent() {
   contentFailed_ = true;
   GTable<GAStream> streams;
   CollectContentStreams(streams);
-  GOResourceManager* resources = streams.IsEmpty() ? nullptr : GetResourceManager();
+  // The group of an empty page has a colour space, too, for which a Default one may stand.
+  GOResourceManager* resources = streams.IsEmpty() && !HasTransparencyGroup() ? nullptr : GetResourceManager();
   content_ = std::make_unique<GOPageContent>(this);
   if (resources) GOContentParser().Parse(streams, *resources, *content_);
   contentFailed_ = false;
@@ -74,7 +75,7 @@ void GOPage::ProcessContentWhileParsing(GOVisitor& visitor) {
   contentFailed_ = true;
   GTable<GAStream> streams;
   CollectContentStreams(streams);
-  if (!streams.IsEmpty()) {
+  if (!streams.IsEmpty() || HasTransparencyGroup()) {
     GOProcessOnceContent content(this, visitor);
     const auto guard = GOContextGuard::GOContextGuardContent(content);
     GOContentParser().Parse(streams, *GetResourceManager(), content);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
