@@ -1,5 +1,7 @@
 #include "colour/GCConverter.h"
 
+#include "colour/GCBuiltInConverters.h"
+
 GCConverter::GCConverter(const GCConversionRequest& request)
     : sourceComponents_(request.GetSource().GetColorSpace().GetComponentCount()),
       targetComponents_(request.GetDestination().GetColorSpace().GetComponentCount()),

@@ -1,6 +1,7 @@
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
 
 #include <algorithm>
+#include <utility>
 
 // What one visitor sees. The tables reach as far as the entries; behind them both numberings differ by the total.
 class GOVPageList::GOPageIndexMap final : public GOPageIndexMapBase {

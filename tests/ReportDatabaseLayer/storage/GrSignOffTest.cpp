@@ -5,6 +5,8 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
+#include "ReportDatabaseLayer/storage/GrRDBSlicePage.h"
 #include "tests/ReportDatabaseLayer/FindingsTest.h"
 
 namespace {
