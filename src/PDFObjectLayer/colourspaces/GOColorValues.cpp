@@ -23,8 +23,9 @@ bool GOColorValue::IsEqual(const GOColorValue& other) const {
 void GOIndexedValue::SetView(std::span<const double> components) {
   if (components.empty()) return;
   using Limits = std::numeric_limits<std::int32_t>;
+  // A fraction stays, because viewers make different indices of it.
   const double index = std::isnan(components[0]) ? 0 : components[0];
-  SetIndex(static_cast<std::int32_t>(std::clamp<double>(index, Limits::min(), Limits::max())));
+  components_[0] = std::clamp<double>(index, Limits::min(), Limits::max());
 }
 
 void GOColorNValue::SetView(std::span<const double> components) {

@@ -107,7 +107,7 @@ class GOLabValue final : public GOFixedColorValue<GOLabValue, GOColorValue::kLab
   void SetLab(double lightness, double a, double b) { components_ = {lightness, a, b}; }
 };
 
-// Of Indexed spaces. Other numbers are cut toward zero.
+// Of Indexed spaces. Other numbers stay as they are; GetIndex cuts them toward zero.
 class GOIndexedValue final : public GOFixedColorValue<GOIndexedValue, GOColorValue::kIndexed, 1> {
  public:
   explicit GOIndexedValue(std::int32_t index = 0) : GOFixedColorValue({static_cast<double>(index)}) {}

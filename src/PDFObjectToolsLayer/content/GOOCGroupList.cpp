@@ -8,8 +8,11 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/layers/GOOCGroup.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 
 namespace {
 
@@ -20,6 +23,21 @@ GOOCGroupBase* FindOptionalContent(const GAObject& object, GODocument& document)
 
 GOOCGroupBase* FindOptionalContent(const GOMarkOperands& mark, GODocument& document) {
   return mark.GetTag() == "OC"_name ? FindOptionalContent(mark.GetProperties(), document) : nullptr;
+}
+
+// The clip that the object or the path of this sub-path is.
+const GOClippingObject* FindClip(const GOContentObject& object) {
+  if (object.IsKind(GOObjectKind::kSubPath))
+    return dynamic_cast<const GOClippingObject*>(static_cast<const GOSubPath&>(object).GetOwner());
+  return dynamic_cast<const GOClippingObject*>(&object);
+}
+
+bool HasClip(const GOClippingObject* held, const GOClippingObject& clip) {
+  if (!held || held == &clip) return held;
+  if (!held->IsKind(GOObjectKind::kClippingGroup)) return false;
+  const std::vector<GOClipRef> members = static_cast<const GOClippingGroup*>(held)->GetMembers();
+  return std::any_of(members.begin(), members.end(),
+                     [&](const GOClipRef& member) { return HasClip(member.Get(), clip); });
 }
 
 }  // namespace
@@ -67,8 +85,11 @@ void GOCollectEffectiveOC(const GOContentObject& object, GOOCGroupList& list) {
   GODocument* document = GOContextStack::GetCurrentDocument();
   if (!document || !document->GetOCProperties()) return;
   if (const GOAnnotation* annotation = GOContextStack::GetCurrentAnnotation()) GOCollectAnnotationOC(*annotation, list);
+  const GOClippingObject* const clip = FindClip(object);
   for (const GOForm* form : GOContextStack::GetForms()) {
-    if (form && form != &object) GOCollectObjectOC(*document, *form, list);
+    // What clips a form is met with it, but lies outside and may clip others.
+    if (!form || form == &object || (clip && HasClip(form->GetClipping().Get(), *clip))) continue;
+    GOCollectObjectOC(*document, *form, list);
   }
   GOCollectObjectOC(*document, object, list);
 }

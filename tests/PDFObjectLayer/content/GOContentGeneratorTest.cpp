@@ -22,7 +22,7 @@ class GOContentGeneratorTest : public RoundTripTest {
          "3 0 obj << /Font << /F 4 0 R /G 5 0 R /T3 14 0 R >> /XObject << /X 10 0 R /I 11 0 R /Y 17 0 R >>"
          " /Properties << /P << /K 1 >> >> /Pattern << /C 12 0 R /U 13 0 R /Q 18 0 R >>"
          " /Shading << /S << /ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 99 0] /Function 6 0 R >> >>"
-         " /ColorSpace << /Spot [/Separation /Gold /DeviceGray 6 0 R] /PG 7 0 R"
+         " /ColorSpace << /Spot [/Separation /Gold /DeviceGray 6 0 R] /PG 7 0 R /Two [/Indexed /DeviceGray 1 <00FF>]"
          " /Cal [/CalGray << /WhitePoint [1 1 1] >>] >>"
          " /ExtGState << /Half << /ca 0.5 >> /OP << /OP true /op false >> /SA << /SA true >> /SM << /SM 0.5 >>"
          " /No << /SMask /None >>"
@@ -63,6 +63,7 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       // Colours.
       {"1 0 0 rg @ f 0 1 0 rg @ f 0 0 0 1 k @ f", "q 1 0 0 rg @ f 0 1 0 sc @ f 0 0 0 1 k @ f Q"},
       {"/Spot cs @ f 0.5 scn @ f /Cal CS 0.5 SC @ S", "q /Spot cs 1 scn @ f 0.5 scn @ f /Cal CS 0.5 SC @ S Q"},
+      {"/Two cs 0.8 sc @ f 1 sc @ f", "q /Two cs 0.8 sc @ f 1 sc @ f Q"},  // some viewers round to 1, others cut to 0
       {"/Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f",
        "q /Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f Q"},
       // Matrices: a move needs no level, tiny scales count, and none follows a collapsed one.

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 
 namespace {
@@ -57,6 +60,16 @@ bool GOVSelectOptionalContent::SelectContentElement(GOContentObject& object) {
   GOOCGroupList conditions;
   GOCollectEffectiveOC(object, conditions);
   return Decide(conditions);
+}
+
+// A clip holds for what follows, whether its layer is shown or not.
+bool GOVSelectOptionalContent::SelectClippingObject(GOClippingObject& clip) {
+  return type_ == kOptional || type_ == kNotOptional ? SelectContentElement(clip) : Decide({});
+}
+
+bool GOVSelectOptionalContent::SelectSubPath(GOSubPath& path) {
+  auto* const clip = dynamic_cast<GOClippingObject*>(path.GetOwner());
+  return clip ? SelectClippingObject(*clip) : SelectContentElement(path);
 }
 
 bool GOVSelectOptionalContent::SelectClippingGroup(GOClippingGroup&) { return Decide({}); }

@@ -24,6 +24,8 @@ class GOVSelectOptionalContent final : public GOVClass<GOVSelectOptionalContent,
   GString GetDescription() const override;
   bool SelectDocument(GODocument& document) override;
   bool SelectContentElement(GOContentObject& object) override;
+  bool SelectClippingObject(GOClippingObject& clip) override;
+  bool SelectSubPath(GOSubPath& path) override;
   bool SelectClippingGroup(GOClippingGroup& group) override;
   bool SelectAnnotation(GOAnnotation& annotation) override;
 
