@@ -26,7 +26,7 @@ bool IsLeftToViewers(const GADict& widget) {
   const GSharedObject<GOAnnotation> annotation = GOObjectFactory::GetInstance()->CreateAnnotation(widget);
   if (annotation->GetRect().IsEmpty()) return false;
   if (!widget.Get("AP"_name).Is(kGADict)) return true;
-  if (!GOVWrittenField::IsOne(widget)) return false;  // a button that is off has no appearance
+  if (!GOVWrittenField::IsOne(widget)) return !GOVDoesButtonShowValue(widget);  // one that is off has no appearance
   GBuffer state;
   annotation->GetAppearanceState(state);
   GAStream stream;
