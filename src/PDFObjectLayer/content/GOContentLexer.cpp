@@ -47,8 +47,8 @@ constexpr std::uint64_t PackKeyword(std::string_view word) {
 }
 
 struct ContentKeyword {
-  std::uint64_t packed = 0;
-  GOContentTokenKind kind = GOContentTokenKind::kUnknown;
+  std::uint64_t packed;
+  GOContentTokenKind kind;
 };
 
 constexpr std::size_t kLongestKeyword = 5;
@@ -65,7 +65,8 @@ constexpr std::array<ContentKeyword, 256> kContentKeywords = [] {
       "false", "null", "MP", "DP", "BMC", "BDC", "EMC", "BX", "EX", "sh", "d0", "d1"};
   constexpr auto kFirst = static_cast<std::size_t>(GOContentTokenKind::kRestore);
   static_assert(kFirst + std::size(kWords) == static_cast<std::size_t>(GOContentTokenKind::kUnknown));
-  std::array<ContentKeyword, 256> table{};
+  std::array<ContentKeyword, 256> table;
+  table.fill({0, GOContentTokenKind::kUnknown});  // g++ 12 loses what a member's initialiser says here
   const auto add = [&](std::string_view word, GOContentTokenKind kind) {
     std::size_t slot = KeywordSlot(PackKeyword(word));
     while (table[slot].packed != 0) slot = (slot + 1) % table.size();
