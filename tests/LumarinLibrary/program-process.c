@@ -1,7 +1,6 @@
 /* Runs: what they refuse, what becomes of report handles, cancelling, files that change, and many in a row. */
 #include "tests/LumarinLibrary/host.h"
-
-size_t __sanitizer_get_current_allocated_bytes(void);
+#include "tests/MemoryGrowth.h"
 
 static NLM_ConfigHandle config = NULL;
 static const NLM_PageSelection kAll = {.size = sizeof kAll, .kind = NLM_PAGES_ALL};
@@ -219,9 +218,9 @@ static void TestManyDocuments(void) {
     if (i % 2) NLM_DeletePdfHandle(&pdf);
     NLM_DeleteReportHandle(&report);
     if (pdf) NLM_DeletePdfHandle(&pdf);
-    if (i == 20) memory = __sanitizer_get_current_allocated_bytes();
+    if (i == 20) memory = GetAllocatedBytes();
   }
-  EXPECT(0, (long)(__sanitizer_get_current_allocated_bytes() - memory) / 4096);
+  EXPECT(0, HasMemoryGrown(memory));
 }
 
 int main(void) {

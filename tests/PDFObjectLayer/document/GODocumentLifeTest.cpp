@@ -9,10 +9,8 @@
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "tests/MemoryGrowth.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
-
-// Of the sanitizers, which the tests are built with.
-extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
 
 namespace {
 
@@ -76,11 +74,9 @@ TEST_F(GODocumentLifeTest, TwoHundredDocumentsLeaveNothingBehind) {
       Change(*document, *other);
       document->Save(GADocSaveParams(0, changed));
     }
-    if (i == 10 && __sanitizer_get_current_allocated_bytes) afterTen = __sanitizer_get_current_allocated_bytes();
+    if (i == 10) afterTen = GetAllocatedBytes();
   }
-  if (afterTen != 0) {
-    EXPECT_LE(__sanitizer_get_current_allocated_bytes(), afterTen);
-  }
+  EXPECT_FALSE(HasMemoryGrown(afterTen));
   EXPECT_EQ(CountOpenFiles(), openFiles);
   EXPECT_EQ(temporary_.List(), std::set<std::string>());
   EXPECT_EQ(folder_.List(), (std::set<std::string>{"changed.pdf", "document1.pdf"}));
