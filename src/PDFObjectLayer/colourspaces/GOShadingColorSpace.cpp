@@ -3,6 +3,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectLayer/state/GOExtGStateResource.h"
@@ -25,7 +26,12 @@ GSharedObject<GOShadingResource> GOShadingColorSpace::GetShading() const {
   return shading_;
 }
 
-GOColorSpaceRef GOShadingColorSpace::GetBaseSpace() const { return GetShading()->GetColorSpace(); }
+GOColorSpaceRef GOShadingColorSpace::GetBaseSpace() const {
+  const GOColorSpaceRef space = GetShading()->GetColorSpace();
+  if (!space) throw GOSimpleException(GOCode::kGetShadingColorSpace);
+  return space;
+}
+
 GOColorSpaceRef GOShadingColorSpace::GetRenderingSpace() const { return GetBaseSpace()->GetRenderingSpace(); }
 bool GOShadingColorSpace::SetBaseSpace(const GOColorSpaceRef& space) { return GetShading()->SetColorSpace(space); }
 GRect GOShadingColorSpace::GetBBox() const { return GetShading()->GetBBox(); }

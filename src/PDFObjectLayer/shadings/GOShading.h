@@ -23,7 +23,7 @@ class GOShading final : public GOElement {
 
   const GSharedObject<GOShadingResource>& GetShadingResource() const { return resource_; }
   void SetShadingResource(const GSharedObject<GOShadingResource>& resource);
-  GSharedObject<GOColorSpaceResource> GetColorSpace() const;  // throws 1117001 when it has none
+  GSharedObject<GOColorSpaceResource> GetColorSpace() const;  // see GOShadingResource::GetColorSpace
   // In a copy of the shading. False, with nothing changed, when its colours can't have that number of components.
   bool SetColorSpace(const GSharedObject<GOColorSpaceResource>& space);
   // The point is one of its content; see GOShadingResource::GetColorAt.

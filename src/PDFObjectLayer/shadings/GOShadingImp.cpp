@@ -207,10 +207,15 @@ GTable<bool> GOShadingImp::FindUsedComponents(bool withBackground) const {
 
 // The box.
 
-GRect GOShadingImp::GetBBox() const {
-  if (box_) return *box_;
+GRect GOShadingImp::GetGivenBox() const {
   GRect box = kEverywhere;
   if (const GADict dict = GetDict(); dict.Contains("BBox"_name)) GAReadRectFromArray(dict.GetArray("BBox"_name), box);
+  return box;
+}
+
+GRect GOShadingImp::GetBBox() const {
+  if (box_) return *box_;
+  GRect box = GetGivenBox();
   if (GRect shape; GetShapeBounds(shape)) box = box.Intersect(shape);
   return box_.emplace(box);
 }

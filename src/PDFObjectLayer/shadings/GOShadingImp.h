@@ -37,6 +37,8 @@ class GOShadingImp : private GNonCopyable {
   void SetColorSpaceObject(const GAObject& space);
 
   GRect GetBBox() const;
+  // The entry "BBox" alone, which limits the background, too.
+  GRect GetGivenBox() const;
   // Where the geometry of the type can paint; false when that has no limit.
   virtual bool GetShapeBounds(GRect& bounds) const = 0;
   const GTable<double>& GetBackground() const;

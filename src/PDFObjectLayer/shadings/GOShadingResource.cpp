@@ -2,7 +2,6 @@
 
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
-#include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/shadings/GOShadingImpTypes.h"
 #include "PDFObjectLayer/shadings/GOShadingMesh.h"
@@ -71,8 +70,7 @@ GOShadingType GOShadingResource::GetShadingType() const {
 
 GSharedObject<GOColorSpaceResource> GOShadingResource::GetColorSpace() const {
   const GOShadingImp* imp = GetImplementation();
-  if (!imp) throw GOSimpleException(GOCode::kGetShadingColorSpace);
-  return imp->GetColorSpace();
+  return imp ? imp->GetColorSpace() : nullptr;
 }
 
 bool GOShadingResource::SetColorSpace(const GSharedObject<GOColorSpaceResource>& space) {

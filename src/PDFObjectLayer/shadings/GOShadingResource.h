@@ -44,7 +44,7 @@ class GOShadingResource final : public GOResource {
   GOShadingImp* GetImplementation() const;
   GOShadingType GetShadingType() const;
 
-  // Throws 1117001 when there is none, or it is a pattern.
+  // Empty for an unknown type. Throws 1117001 when another has none, or a pattern.
   GSharedObject<GOColorSpaceResource> GetColorSpace() const;
   // Writes at once, for all who use the shading: see CopyForColorSpace. False, with nothing changed, when its colours
   // can't have that number of components.

@@ -215,7 +215,7 @@ bool GOIsBorrowedColor(const GOColor& color, bool isFill) {
 }
 
 GOColor GOSolidColorForShading(const GOShadingColorSpace& pattern) {
-  const GOColorSpaceRef space = pattern.GetShading()->GetColorSpace();
+  const GOColorSpaceRef space = pattern.GetBaseSpace();
   const GOShadingType type = pattern.GetShadingType();
   if (type != GOShadingType::kAxial && type != GOShadingType::kRadial) return {space, space->CreateDefaultValue()};
   GTable<double> first, last;

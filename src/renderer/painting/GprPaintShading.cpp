@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
 #include "renderer/GraphicsTools/regions/RasterPath.h"
 #include "renderer/GraphicsTools/regions/RasterisePath.h"
@@ -190,33 +191,31 @@ void GprObjectBlender::PaintShading(const GprScanlines& coverage, GOShadingResou
   GOShadingResource& shading = WithoutPalette(given, rendering_);
   const GIntRect bounds = GIntRect(coverage.GetBounds()).Transform(GIntMatrix::Scaling(kShadingSamples));
   const GMatrix toSamples = shadingToDevice.Then(GMatrix::Scaling(kShadingSamples, kShadingSamples));
-  const GraphicsTools::Ress area =
-      AreaOfBox(shading.GetBBox(), toSamples, {bounds.x0, bounds.y0, bounds.x1, bounds.y1});
-  const auto createShading = [&](std::int32_t step) {
-    constexpr std::int64_t kCostOfSetUp = 1 << 13;
-    rendering_.budget.Spend(kCostOfSetUp + bounds.GetPixelCount());
-    const double smoothness = paint.smoothness > 0 ? std::min(paint.smoothness, kCoarsestSmoothness) : 0;
-    return rendering_.shadings.CreateShading(shading,
-                                             toSamples.Then(GMatrix::Translation(-kSampleMiddle, -kSampleMiddle)),
-                                             area.GetBounds(), step, static_cast<float>(smoothness));
-  };
+  const GraphicsTools::PixelBox allSamples = {bounds.x0, bounds.y0, bounds.x1, bounds.y1};
+  const GraphicsTools::Ress area = AreaOfBox(shading.GetBBox(), toSamples, allSamples);
+  constexpr std::int64_t kCostOfSetUp = 1 << 13;
+  rendering_.budget.Spend(kCostOfSetUp + bounds.GetPixelCount());
+  const double smoothness = paint.smoothness > 0 ? std::min(paint.smoothness, kCoarsestSmoothness) : 0;
+  const PDFTools::ShadingBuild build =
+      rendering_.shadings.CreateShading(shading, toSamples.Then(GMatrix::Translation(-kSampleMiddle, -kSampleMiddle)),
+                                        area.GetBounds(), kShadingSamples, static_cast<float>(smoothness));
 
   const Region samples(rendering_), reach(rendering_), painted(rendering_);
-  const PDFTools::ShadingBuild middles = area.IsEmpty() ? PDFTools::ShadingBuild() : createShading(kShadingSamples);
-  GprRessToScanlines(middles.coverage.Intersect(area), bounds, *samples);
+  GprRessToScanlines(build.coverage.Intersect(area), bounds, *samples);
   GprDownsampleScanlines(*samples, kShadingSamples, *reach);
   GprIntersectScanlines(coverage, *reach, *painted);
   if (!painted->IsEmpty()) {
     const GOColorSpaceRef space = shading.GetColorSpace();
     GprLayer layer(painted->GetBounds(), rendering_.colors.MakeLayerInfo(space, false, false), rendering_.planes);
     ShadingSampler sampler(*painted, layer);
-    sampler.SampleMiddles(*middles.shading, *reach);
+    sampler.SampleMiddles(*build.shading, *reach);
     const Region rough(rendering_), roughSamples(rendering_);
     sampler.FindRoughPixels(RoughStepIn(*space), *rough);
     if (!rough->IsEmpty()) {
       GprUpsampleScanlines(*rough, kShadingSamples, rough->GetBounds().y0, rough->GetBounds().y1, *roughSamples);
       Clip(*roughSamples, *samples);
-      sampler.SampleRoughPixels(*createShading(1).shading, *rough, *roughSamples);
+      build.shading->SetStep(1);
+      sampler.SampleRoughPixels(*build.shading, *rough, *roughSamples);
     }
     PaintLayer(&*painted, layer, paint.colorState, paint.mode, target);
   }
@@ -225,6 +224,10 @@ void GprObjectBlender::PaintShading(const GprScanlines& coverage, GOShadingResou
   if (!paintBackground || background.IsEmpty()) return;
   const GOColor color(given.GetColorSpace(), std::span(background.begin(), background.end()));
   const std::vector<double> channels = rendering_.colors.MakeSourceColor(color, paint.colorState, target.GetInfo());
-  GprSubtractScanlines(coverage, *reach, *painted);
-  if (!channels.empty()) GprCompositeColorRegion(*painted, channels.data(), paint.mode, target, rendering_.budget);
+  if (channels.empty()) return;
+  const GraphicsTools::Ress box = AreaOfBox(given.GetImplementation()->GetGivenBox(), toSamples, allSamples);
+  GprRessToScanlines(box.Subtract(build.coverage.Intersect(area)), bounds, *samples);
+  GprDownsampleScanlines(*samples, kShadingSamples, *reach);
+  GprIntersectScanlines(coverage, *reach, *painted);
+  GprCompositeColorRegion(*painted, channels.data(), paint.mode, target, rendering_.budget);
 }

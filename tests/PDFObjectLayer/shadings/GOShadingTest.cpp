@@ -125,7 +125,7 @@ TEST_F(Shadings, BadOnesEndAndPaintNothing) {
   }
   GOShading& unknown = LoadShading("/ShadingType 0");
   EXPECT_TRUE(unknown.GetBoundingBox(kGOContentSpace).IsUnbounded());
-  EXPECT_THROW(unknown.GetColorSpace(), GOSimpleException);
+  EXPECT_FALSE(unknown.GetColorSpace());
   GOShading& boxless = LoadShading("/ShadingType 2 /Coords [0 0 9 9] /BBox [1 2]" + kRamp);
   for (int round = 0; round < 2; ++round) EXPECT_ANY_THROW(boxless.GetBoundingBox(kGOContentSpace));
   // Huge and folded flat: every piece holds the point.

@@ -1,5 +1,8 @@
 #include "renderer/PDFTools/FunctionFactory.h"
 
+#include <cmath>
+#include <cstdio>
+
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "renderer/GraphicsTools/Exception.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
@@ -48,6 +51,24 @@ TEST_F(FunctionFactoryTest, FunctionsGiveWhatThoseOfTheModelGive) {
       function->EvaluateN(&in[0], out);
       for (int i = 0; i < function->outputCount; ++i) EXPECT_NEAR(out[i], expected[i], 0.002) << x;
     }
+  }
+}
+
+TEST_F(FunctionFactoryTest, ACubicCurveRunsEvenlyThroughItsSamples) {
+  const GraphicsTools::FunctionRef function =
+      Create(Sampled("/Domain [0 1] /Range [0 1] /Size [33] /BitsPerSample 8 /Order 3", [] {
+        std::string hex;
+        for (int i = 0; i <= 32; ++i) {
+          char text[3];
+          std::snprintf(text, sizeof text, "%02X", int(std::lround(127.5 - 127.5 * std::cos(i * M_PI / 8))));
+          hex += text;
+        }
+        return hex;
+      }()));
+  for (double x = 0.1; x < 0.9; x += 0.013) {
+    double out;
+    function->Evaluate(x, &out);
+    EXPECT_NEAR(out, 0.5 - 0.5 * std::cos(x * 4 * M_PI), 0.006) << x;
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <functional>
+#include <random>
 
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "renderer/GraphicsTools/Exception.h"
@@ -78,6 +79,26 @@ TEST_F(ShadingFactoryTest, EveryTypePaintsItsColoursWhereItShould) {
         if (isNearEdge) continue;
         ASSERT_NEAR(row[x], expected, 0.03) << x << ", " << y;
       }
+    }
+  }
+}
+
+// A single sample is asked for itself, those of a row by its borders.
+TEST_F(ShadingFactoryTest, ARadialShadingCoversTheSameSamplesInWholeAndInPart) {
+  std::mt19937 random(7);
+  const auto number = [&random](int low, int high) { return std::uniform_int_distribution(low, high)(random); };
+  for (int round = 0; round < 60; ++round) {
+    const bool meets = round % 3 == 0;  // one circle inside the other, or touching it
+    const int r0 = number(0, 40) * number(0, 1), r1 = number(0, 60), x = number(0, 100), y = number(0, 100);
+    GraphicsTools::Gradient gradient{{double(x), double(y)}, {double(number(0, 100)), double(number(0, 100))}};
+    if (meets) gradient.end = {double(x + r1 - r0), double(y)};
+    gradient.r0 = r0, gradient.r1 = r1, gradient.extendStart = number(0, 1), gradient.extendEnd = number(0, 1);
+    const auto resolver = GraphicsTools::MakeType3Resolver({.9, .2 * number(0, 2), -.3, 1.1, 5, 0}, gradient);
+    const GraphicsTools::Ress all = resolver->GetCoverage({0, 0, kSide, kSide});
+    for (int i = 0; i < kSide * kSide; ++i) {
+      const int column = i % kSide, row = i / kSide;
+      ASSERT_EQ(all.Contains(column, row), !resolver->GetCoverage({column, row, column + 1, row + 1}).IsEmpty())
+          << round << ": " << column << ", " << row;
     }
   }
 }

@@ -272,7 +272,17 @@ TEST_F(BlenderTest, PatternsAndShadings) {
       {"box and background",
        "/Pattern cs /S scn" + kAll + "& res Pattern /S<</PatternType 2/Shading<</ShadingType 2/Coords[0 0 20 0]" +
            gradient + "/BBox[0 0 10 20]/Background[.8]>>>>",
-       {0, 0, 0, 47.5}},
+       {0, 0, 0, 37.5}},
+      {"background beside a shading",
+       "/Pattern cs /S scn" + kAll + "& res Pattern /S<</PatternType 2/Shading<</ShadingType 2/Coords[0 0 10 0]" +
+           gradient + "/BBox[0 0 20 10]/Background[.8]>>>>",
+       {0, 0, 0, 17.5}},
+      {"an axis without length",
+       "/S sh & res Shading /S<</ShadingType 2/Coords[9 9 9 9]/Extend[true true]" + gradient + ">>",
+       {0, 0, 0, 0}},
+      {"an unknown kind of shading",
+       "/S sh 0 0 10 20 re f & res Shading /S<</ShadingType 8/ColorSpace/DeviceGray>>",
+       {0, 0, 0, 50}},
   });
 }
 

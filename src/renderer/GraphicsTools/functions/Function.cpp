@@ -29,7 +29,7 @@ void SplineCoefficients(const Line& y, double* terms) {
   for (std::int32_t i = 1; i < y.count - 1; ++i) {
     const double q = 2 / (terms[i - 1] + 4);
     terms[i] = -0.5 * q;
-    u[i] = (((y[i + 1] - y[i]) - (y[i] - y[i - 1])) * 6 - 0.5 * u[i - 1]) * q;
+    u[i] = (((y[i + 1] - y[i]) - (y[i] - y[i - 1])) * 3 - 0.5 * u[i - 1]) * q;
   }
   for (std::int32_t i = y.count - 2; i >= 0; --i) terms[i] = terms[i] * terms[i + 1] + u[i];
 }

@@ -32,6 +32,7 @@ class Shading {
   Shading(std::unique_ptr<ShadingResolver> resolver, std::vector<FunctionRef> functions,
           std::vector<ComponentRange> ranges, std::int32_t step, float tolerance);
 
+  void SetStep(std::int32_t step) { step_ = step; }
   // The columns x0 to x1 - 1, which should lie in the coverage. Ask for rows from the top down: meshes start anew
   // otherwise.
   void GetSpan(ColourValue& out, std::int32_t y, std::int32_t x0, std::int32_t x1);

@@ -56,11 +56,10 @@ class ShadingType1Resolver final : public ShadingResolver {
 
 class ShadingType2Resolver final : public ShadingResolver {
  public:
-  ShadingType2Resolver(const GMatrix& matrix, const Gradient& gradient)
-      : gradient_(gradient), isPoint_(gradient.start == gradient.end) {
+  ShadingType2Resolver(const GMatrix& matrix, const Gradient& gradient) : gradient_(gradient) {
+    if (gradient.start == gradient.end) return;
     const GMatrix n = InverseOrIdentity(matrix);
-    const GPoint axis =
-        isPoint_ ? GPoint{1, 0} : GPoint{gradient.end.x - gradient.start.x, gradient.end.y - gradient.start.y};
+    const GPoint axis = {gradient.end.x - gradient.start.x, gradient.end.y - gradient.start.y};
     const auto project = [&](double x, double y) {
       return (x * axis.x + y * axis.y) / (axis.x * axis.x + axis.y * axis.y);
     };
@@ -68,8 +67,8 @@ class ShadingType2Resolver final : public ShadingResolver {
   }
 
   Ress GetCoverage(const PixelBox& area) const override {
+    if (gradient_.start == gradient_.end) return {};  // ISO 32000-1, 8.7.4.5.3
     if (gradient_.extendStart && gradient_.extendEnd) return Ress(area);
-    if (isPoint_ && !gradient_.extendEnd) return {};
     const double x0 = area.x0, y0 = area.y0, x1 = area.x1, y1 = area.y1;
     std::vector<GPoint> strip = {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}};
     if (!gradient_.extendStart) strip = ClipPolygon(strip, along_);
@@ -79,19 +78,20 @@ class ShadingType2Resolver final : public ShadingResolver {
 
   void ResolveSpan(std::int32_t y, std::int32_t x, std::int32_t step, std::span<float> cells) override {
     for (float& cell : cells) {
-      cell = ValueAt(gradient_, isPoint_ ? 1 : along_({static_cast<double>(x), static_cast<double>(y)}));
+      cell = ValueAt(gradient_, along_({static_cast<double>(x), static_cast<double>(y)}));
       x += step;
     }
   }
 
  private:
   Gradient gradient_;
-  bool isPoint_;
-  HalfPlane along_;  // of a device point: 0 at the start, 1 at the end
+  HalfPlane along_ = {};  // of a device point: 0 at the start, 1 at the end
 };
 
 // A point lies on the circle of the parameter s where A·s² - 2·B·s + C is 0.
 class ShadingType3Resolver final : public ShadingResolver {
+  static constexpr std::int32_t kAround = 2;  // rounding may move a border by so many samples
+
  public:
   ShadingType3Resolver(const GMatrix& matrix, const Gradient& gradient)
       : gradient_(gradient),
@@ -105,7 +105,8 @@ class ShadingType3Resolver final : public ShadingResolver {
     a_ = touches ? 0 : delta_.x * delta_.x + delta_.y * delta_.y - growth_ * growth_;
   }
 
-  // The very samples that have a value: outlines of cones that are cut at the area miss some.
+  // The very samples that have a value: outlines of cones that are cut at the area miss some. Between two borders of a
+  // row either all have one or none.
   Ress GetCoverage(const PixelBox& area) const override {
     const bool grows = growth_ > 0 ? gradient_.extendEnd : gradient_.extendStart,
                shrinks = growth_ > 0 ? gradient_.extendStart : gradient_.extendEnd;
@@ -113,9 +114,16 @@ class ShadingType3Resolver final : public ShadingResolver {
     const PixelBox box =
         gradient_.extendStart || gradient_.extendEnd ? area : Ress(area).Intersect(GetReach()).GetBounds();
     RessBuilder builder;
+    std::vector<std::int32_t> borders;
     for (std::int32_t y = box.y0; y < box.y1; ++y) {
-      for (std::int32_t x = box.x0; x < box.x1; ++x) {
-        if (FindParameter(x, y)) builder.AddSpan(x, x + 1);
+      FindBorders(box, y, borders);
+      std::int32_t x = box.x0;
+      for (const std::int32_t border : borders) {
+        const std::int32_t before = std::max(border - kAround, x), behind = std::min(border + kAround, box.x1);
+        if (before > x && FindParameter(x + (before - x) / 2, y)) builder.AddSpan(x, before);
+        for (x = before; x < behind; ++x) {
+          if (FindParameter(x, y)) builder.AddSpan(x, x + 1);
+        }
       }
       builder.EndBand(y, y + 1);
     }
@@ -136,6 +144,35 @@ class ShadingType3Resolver final : public ShadingResolver {
                  std::max(g.start.x + g.r0, g.end.x + g.r1), std::max(g.start.y + g.r0, g.end.y + g.r1)};
     box.Transform(toDevice_);
     return MakeTouchRect({box.x0, box.y0, box.x1 + 1, box.y1 + 1});
+  }
+
+  // From left to right, and then the end of the row: where it meets one of the two circles, or a line that touches all
+  // of the cone.
+  void FindBorders(const PixelBox& box, std::int32_t y, std::vector<std::int32_t>& borders) const {
+    borders.clear();
+    const auto add = [&](double x) {
+      if (x > box.x0 - kAround && x < box.x1) borders.push_back(FloorToInt(x));
+    };
+    const auto addRoots = [&](double a, double b, double c) {  // of a·x² + 2·b·x + c
+      const double discriminant = b * b - a * c, q = -b - std::copysign(std::sqrt(std::max(discriminant, 0.0)), b);
+      if (a != 0) add(q / a);
+      if (q != 0) add(c / q);
+    };
+    const GMatrix& m = toShading_;
+    const GPoint first = Map(m, {0, static_cast<double>(y)});
+    const double r0 = gradient_.r0, r1 = gradient_.r1, square = m.a * m.a + m.b * m.b;
+    const auto addCircle = [&](const GPoint& middle, double radius) {
+      const double px = first.x - middle.x, py = first.y - middle.y;
+      addRoots(square, px * m.a + py * m.b, px * px + py * py - radius * radius);
+      return GPoint{px, py};
+    };
+    addCircle(gradient_.end, r1);
+    const GPoint p = addCircle(gradient_.start, r0);
+    const double b0 = p.x * delta_.x + p.y * delta_.y + r0 * growth_, b1 = m.a * delta_.x + m.b * delta_.y;
+    addRoots(b1 * b1 - a_ * square, b0 * b1 - a_ * (p.x * m.a + p.y * m.b),
+             b0 * b0 - a_ * (p.x * p.x + p.y * p.y - r0 * r0));
+    std::sort(borders.begin(), borders.end());
+    borders.push_back(box.x1);
   }
 
   // The largest one that is painted and whose radius is not negative (ISO 32000-1, 8.7.4.5.4).
