@@ -31,6 +31,33 @@ double ShareOfDashes(std::span<const double> dashes, double capLength) {
   return 1 - open / SumOfLengths(dashes);
 }
 
+// Whether a dash has just ended. The phase then goes back a little, so that there surely is a rest of it.
+bool TakesRestOfDash(std::span<const double> dashes, double period, double& phase) {
+  constexpr double kRounding = 1e-12;
+  const double step = std::min(period * kRounding, *std::min_element(dashes.begin(), dashes.end()) / 4);
+  double end = 0;
+  for (std::size_t i = 0; i < dashes.size(); i += 2) {
+    end += dashes[i];
+    if (std::abs(phase - end) <= step) return phase = end - step, true;
+    end += dashes[i + 1];
+  }
+  return false;
+}
+
+// The part of a line that lies in a box, as shares of its length; none when the first is not below the second.
+std::pair<double, double> PartInBox(const GPoint& from, const GPoint& to, const GRect& box) {
+  double first = 0, last = 1;
+  const auto cut = [&](double start, double end, double low, double high) {
+    const double way = end - start;
+    if (way == 0) return void(last = start >= low && start <= high ? last : 0);
+    const auto [enter, leave] = std::minmax({(low - start) / way, (high - start) / way});
+    first = std::max(first, enter), last = std::min(last, leave);
+  };
+  cut(from.x, to.x, box.x0, box.x1);
+  cut(from.y, to.y, box.y0, box.y1);
+  return {first, last};
+}
+
 template <class Generator>
 void FeedFigure(Generator& generator, std::span<const GPoint> points, bool closed, const GMatrix& matrix) {
   generator.remove_all();
@@ -138,22 +165,54 @@ void GprStroker::Stroke(const GprOutline& outline, const GprLineSettings& line, 
   for (const GprOutline::Figure& figure : outline.GetFigures()) {
     const std::span<const GPoint> points = outline.GetPoints(figure);
     if (!IsSeen(points) || (points.size() == 1 && !figure.closed)) continue;
-    dashes.empty() ? StrokeLongFigure(points, figure.closed) : StrokeDashed(points, figure.closed, phase, period);
+    dashes.empty() ? StrokeLongFigure(points, figure.closed)
+                   : StrokeDashed(points, figure.closed, dashes, phase, period);
   }
   rasterizer_.Sweep(GprFillRule::kNonZero, out);
   if (share < 1) out.ScaleCovers(share);
 }
 
-void GprStroker::StrokeDashed(std::span<const GPoint> points, bool closed, double phase, double period) {
-  const auto distance = [](const GPoint& p, const GPoint& q) { return agg::calc_distance(p.x, p.y, q.x, q.y); };
-  double length = closed ? distance(points.back(), points.front()) : 0;
-  for (std::size_t i = 1; i < points.size(); ++i) length += distance(points[i - 1], points[i]);
-  if (length == 0) return StrokeFigure(points, closed);
+// Only the stretches that pass the window get dashes, each from the phase that the line has there.
+void GprStroker::StrokeDashed(std::span<const GPoint> points, bool closed, std::span<const double> dashes, double phase,
+                              double period) {
+  const std::size_t count = points.size(), lines = closed ? count : count - 1;
+  double walked = 0, start = 0;
+  part_.clear();
+  const auto finish = [&] {
+    if (!part_.empty()) StrokeDashes(part_, dashes, std::fmod(phase + start, period), period);
+    part_.clear();
+  };
+  for (std::size_t i = 0; i < lines; ++i) {
+    const GPoint &from = points[i], &to = points[(i + 1) % count];
+    const double length = agg::calc_distance(from.x, from.y, to.x, to.y);
+    if (length == 0) continue;
+    const auto [first, last] = PartInBox(GPoint(from).Transform(toDevice_), GPoint(to).Transform(toDevice_), window_);
+    const auto at = [&](double share) {
+      return GPoint{from.x + share * (to.x - from.x), from.y + share * (to.y - from.y)};
+    };
+    if (first > 0 || first >= last) finish();
+    if (first < last) {
+      if (part_.empty()) start = walked + first * length, part_.push_back(at(first));
+      part_.push_back(last < 1 ? at(last) : to);
+      if (last < 1) finish();
+    }
+    walked += length;
+  }
+  finish();
+  if (walked == 0) StrokeFigure(points, closed);
+}
+
+void GprStroker::StrokeDashes(std::span<const GPoint> points, std::span<const double> dashes, double phase,
+                              double period) {
+  double length = 0;
+  for (std::size_t i = 1; i < points.size(); ++i)
+    length += agg::calc_distance(points[i - 1].x, points[i - 1].y, points[i].x, points[i].y);
   if (!(length / period < kMostDashPeriods)) throw GprSimpleException(GprCode::kTooComplex);
+  bool isRest = TakesRestOfDash(dashes, period, phase);  // which would show as a dot
   generators_->dash.dash_start(phase);
-  FeedFigure(generators_->dash, points, closed, GMatrix());
-  DrainFigures(generators_->dash, dash_, [this](std::span<const GPoint> dash) {
-    if (dash.size() > 1 && IsSeen(dash)) StrokeFigure(dash, false);
+  FeedFigure(generators_->dash, points, false, GMatrix());
+  DrainFigures(generators_->dash, dash_, [&](std::span<const GPoint> dash) {
+    if (dash.size() > 1 && !std::exchange(isRest, false)) StrokeFigure(dash, false);
   });
 }
 

@@ -43,7 +43,10 @@ class GprStroker {
 
  private:
   struct Generators;
-  void StrokeDashed(std::span<const GPoint> points, bool closed, double phase, double period);
+  // The phase lies in 0 to `period`, the sum of all entries.
+  void StrokeDashed(std::span<const GPoint> points, bool closed, std::span<const double> dashes, double phase,
+                    double period);
+  void StrokeDashes(std::span<const GPoint> points, std::span<const double> dashes, double phase, double period);
   // What lies far from the window is left out.
   void StrokeLongFigure(std::span<const GPoint> points, bool closed);
   void StrokeFigure(std::span<const GPoint> points, bool closed);

@@ -150,6 +150,12 @@ TEST_F(BlenderTest, LinesAndClips) {
   Check({
       {"no width", "0 w 0 5 m 20 5 l S", {0, 0, 0, 5}},
       {"dashes", "20 w [3 1] -7 d 0 10 m 20 10 l S", {0, 0, 0, 75}},
+      {"dashes that come from afar", "20 w [3 1] 0 d -1000000000 10 m 1000000000 10 l S", {0, 0, 0, 75}},
+      {"dashes along a frame that leaves the page",
+       "2 w [1 1] 0 d -100000000 10 100000010 100000000 re S",
+       {0, 0, 0, 5}},
+      {"a dash that has just ended", "4 w 1 J [10 10] 10 d 0 10 m 10 10 l S", {0, 0, 0, 0}},
+      {"dots", "4 w 1 J [0 10] 0 d 5 10 m 16 10 l S", {0, 0, 0, 6.3}},
       {"dashes finer than pixels", "20 w [.000001 .000003] 2000000000 d 0 10 m 20 10 l S", {0, 0, 0, 25}},
       {"dashes of nothing", "20 w [0 0] 0 d 0 10 m 20 10 l S", {0, 0, 0, 100}},
       {"an enlarged dot", "1000 0 0 1000 10 10 cm .02 w 1 J 0 0 m 0 0 l S", {0, 0, 0, 78.5}, 0.6},
@@ -293,7 +299,7 @@ TEST_F(BlenderTest, WhatWouldNeverEndFails) {
       {"BT /T 20 Tf (A) Tj ET" + Type3("1 0 d0 BT /T 1 Tf (A) Tj ET"), GprCode::kUsesItself},
       {"/M gs" + kAll + Mask("/M gs" + kAll), GprCode::kUsesItself},
       {"/Pattern cs /T0 scn" + kAll + "& pattern <</XStep .00001/YStep .00001>>" + kAll, GprCode::kTooComplex},
-      {"[1] 0 d 0 0 m 2000000000 0 l S", GprCode::kTooComplex},
+      {"1 0 0 .00000001 0 0 cm [1] 0 d 0 0 m 0 2000000000 l S", GprCode::kTooComplex},
       {"/Fm0 Do & form" + kAll + "/Nothing Do", GprCode::kDamagedContent},
   };
   for (const auto& [page, code] : cases) EXPECT_EQ(GetThrownCode([&] { Means(Render(page)); }), code) << page;
