@@ -66,8 +66,7 @@ void GprObjectBlender::VisitPath(GOPath& path) {
 void GprObjectBlender::PaintFillAndStroke(const GprScanlines& fill, const GprPaint& fillPaint,
                                           const GprScanlines& stroke, const GprPaint& strokePaint) {
   const GprPaintMode &ofFill = fillPaint.mode, &ofStroke = strokePaint.mode;
-  const bool strokeIsPlain = ofStroke.transparency.IsOpaque() && ofStroke.blendMode == GprBlendMode::kNormal &&
-                             (strokePaint.overprints || !strokePaint.IsPattern());
+  const bool strokeIsPlain = ofStroke.transparency.IsOpaque() && ofStroke.blendMode == GprBlendMode::kNormal;
   const bool strokeIsNone = strokePaint.channels.empty() && !strokePaint.IsPattern();
   if (fill.IsEmpty() || stroke.IsEmpty() || strokeIsPlain || strokeIsNone) {
     PaintColor(fill, fillPaint, targetLayer_);
@@ -85,6 +84,11 @@ void GprObjectBlender::PaintFillAndStroke(const GprScanlines& fill, const GprPai
     paintOpaque(stroke, strokePaint);
     GprCompositeLayerRegion(nullptr, group, nullptr, {ofFill.transparency, ofFill.blendMode}, targetLayer_,
                             rendering_.budget);
+  } else if (strokePaint.IsPattern()) {  // which may leave holes
+    GprLayer group(fill.GetBounds().Unite(stroke.GetBounds()), MakeGroupInfo(targetLayer_, true), rendering_.planes);
+    PaintColor(fill, fillPaint, group);
+    PaintColor(stroke, strokePaint, group);
+    GprCompositeLayerRegion(nullptr, group, nullptr, {}, targetLayer_, rendering_.budget);
   } else {
     const Region rest(rendering_);
     GprSubtractScanlines(fill, stroke, *rest);
