@@ -16,7 +16,7 @@
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
 // Renders pages that are described as for TestPdf. At hand are the spaces /Gold, /Duo (Black and Gold), /All, /None and
-// the states /OP (overprint), /OPM (in mode 1), /Half (alpha), /Mul.
+// the states /OP (overprint), /OPM (in mode 1), /Half (alpha), /Mul, /NoMask, and the hidden layer /Off.
 class RenderingTest : public testing::Test, public VisitorBench {
  protected:
   using Values = std::vector<double>;
@@ -30,7 +30,9 @@ class RenderingTest : public testing::Test, public VisitorBench {
            "/Duo[/DeviceN[/Black/Gold]/DeviceCMYK 99 0 R]"
            " & stream 99 <</FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1 0 1]>> {0 0 4 2 roll exch}"
            " & res ExtGState /OP<</op true/OP true>>/OPM<</op true/OP true/OPM 1>>/Half<</ca .5/CA "
-           ".5>>/Mul<</BM/Multiply>>";
+           ".5>>/Mul<</BM/Multiply>>/NoMask<</SMask/None>>"
+           " & obj 98 <</Type/OCG/Name(Off)>> & res Properties /Off 98 0 R"
+           " & root /OCProperties<</OCGs[98 0 R]/D<</OFF[98 0 R]>>>>";
   }
 
   GprRenderedImage& Render(const std::string& description, double resolution = 72, const GRect& rect = {0, 0, 20, 20},

@@ -9,7 +9,7 @@
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/resources/GOResourcesAround.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
-#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectLayer/state/GONestedState.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -61,10 +61,7 @@ GOGraphicsState GOTilingColorSpace::GetInitialGraphicsState() const {
 
 void GOTilingColorSpace::SetInitialGraphicsState(const GOGraphicsState& state) {
   if (parsed_) return;
-  initialState_ = std::make_unique<GOGraphicsState>(state);
-  if (!state.GetMatrix().IsIdentity()) initialState_->SetMatrix(GMatrix());
-  initialState_->SetClip(nullptr);
-  if (state.GetSoftMask()) initialState_->SetSoftMask(nullptr);
+  initialState_ = std::make_unique<GOGraphicsState>(GOMakeNestedState(state, GONesting::kGroup));
 }
 
 std::unique_ptr<GOContent> GOTilingColorSpace::CreateContent() {

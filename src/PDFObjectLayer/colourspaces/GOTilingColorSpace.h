@@ -32,8 +32,8 @@ class GOTilingColorSpace final : public GOPatternResource, public GOStreamContai
   GMatrix GetPlacementMatrix() const override { return GetMatrix(); }
   void ProcessContent(GOVisitor& visitor) override { Accept(visitor); }
   GOGraphicsState GetInitialGraphicsState() const override;
-  // The state at the beginning of the content that uses the pattern (ISO 32000, 8.7.3.1), of which matrix, clip and
-  // soft mask do not count. Without effect once the cell was parsed.
+  // That at the beginning of the content that uses the pattern (ISO 32000, 8.7.3.1): the cell begins in what a nested
+  // group takes of it. Without effect once the cell was parsed.
   void SetInitialGraphicsState(const GOGraphicsState& state);
   // The new pattern for a changed cell, else null. This one then reads its own stream again.
   GOColorSpaceRef RegenerateStream(bool compress);

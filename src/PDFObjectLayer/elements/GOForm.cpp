@@ -21,6 +21,7 @@
 #include "PDFObjectLayer/resources/GOResourcesAround.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
+#include "PDFObjectLayer/state/GONestedState.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
@@ -224,19 +225,12 @@ void GOForm::SetGraphicsState(const GOGraphicsState& state) {
 }
 
 GOGraphicsState GOForm::GetInitialGraphicsState() const {
-  GOGraphicsState state;
-  state.SetTransparencyState(GetTransparencyState());
-  state.SetLineState(line_);
-  state.SetColorState(color_);
-  state.SetTextState(text_);
-  // Not "None", which inside the form would end the mask under which it is drawn.
-  if (state.GetSoftMask()) state.ChangeTransparencyState().SetSoftMaskWithMatrix(nullptr, GMatrix());
-  if (HasTransparencyGroup()) {
-    state.SetBlendMode("Normal"_name);
-    state.SetFillAlpha(1);
-    state.SetStrokeAlpha(1);
-  }
-  return state;
+  GOGraphicsState outer;
+  outer.SetTransparencyState(GetTransparencyState());
+  outer.SetLineState(line_);
+  outer.SetColorState(color_);
+  outer.SetTextState(text_);
+  return GOMakeNestedState(outer, HasTransparencyGroup() ? GONesting::kGroup : GONesting::kObjects);
 }
 
 // The parser can't know it of the forms inside, which are parsed later or never.

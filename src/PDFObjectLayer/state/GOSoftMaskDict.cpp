@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GONestedState.h"
 
 void GOSoftMaskDict::Register() {
   GOObjectFactory::GetCreators().softMask = [](const GAObject& object) {
@@ -91,11 +92,7 @@ void GOSoftMaskDict::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource
 }
 
 void GOSoftMaskDict::SetInitialGraphicsState(const GOGraphicsState& state) {
-  GOGraphicsState initial;
-  initial.SetColorState(state.GetColorState());
-  initial.SetTextState(state.GetTextState());
-  initial.SetLineState(state.GetLineState());
-  initialState_ = initial;
+  initialState_ = GOMakeNestedState(state, GONesting::kSoftMask);
 }
 
 GOSoftMaskContent* GOSoftMaskDict::GetContent() {

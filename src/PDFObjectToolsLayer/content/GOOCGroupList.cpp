@@ -10,7 +10,6 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
-#include "PDFObjectLayer/layers/GOOCGroup.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 
@@ -44,6 +43,10 @@ bool HasClip(const GOClippingObject* held, const GOClippingObject& clip) {
 
 bool GOOCGroupList::RefersToGroup(const GOOCGroup& group) const {
   return std::any_of(begin(), end(), [&](const GOOCGroupBase* condition) { return condition->ContainsGroup(group); });
+}
+
+bool GOOCGroupList::AreVisible(const GOOCGroupStateMap& states) const {
+  return std::all_of(begin(), end(), [&](const GOOCGroupBase* condition) { return condition->IsVisible(states); });
 }
 
 GOOCGroupBase* GOGetAnnotationOC(const GOAnnotation& annotation, GODocument& document) {

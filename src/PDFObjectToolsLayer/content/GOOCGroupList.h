@@ -1,14 +1,12 @@
 #pragma once
 
-#include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "PDFObjectLayer/layers/GOOCGroup.h"
 
 class GOAnnotation;
 class GOContentObject;
 class GODocument;
 class GOMark;
 class GOMarkedContentProperty;
-class GOOCGroup;
-class GOOCGroupBase;
 class GOXObjectResource;
 
 // The layers and membership dictionaries on which something hangs; the document owns them. One may come twice.
@@ -18,6 +16,8 @@ class GOOCGroupList : public GTable<GOOCGroupBase*> {
     if (condition) Append(condition);
   }
   bool RefersToGroup(const GOOCGroup& group) const;
+  // Whether all of them show what hangs on them.
+  bool AreVisible(const GOOCGroupStateMap& states) const;
 };
 
 // What the entry "OC" names, or a mark of that tag. Null without one, and in a document without layers.

@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/state/GONestedState.h"
 #include "renderer/GprException.h"
 
 namespace {
@@ -14,6 +15,10 @@ bool BoxesMeet(const GRect& a, const GRect& b) { return !(a.x0 > b.x1 || a.x1 < 
 bool IsInitialColor(const GOColor& color) {
   return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kDeviceGray && color.GetValue() &&
          color.View()[0] == 0;
+}
+
+const GOStateRef<GOTransparencyState>& GetUnset() {
+  return GOGraphicsState::GetDefaultInstance().GetTransparencyState();
 }
 
 }  // namespace
@@ -34,6 +39,34 @@ GprObjectBlender::GprObjectBlender(GprRendering& rendering, GprLayer& target, Gp
       inherited_(inherited),
       clipManager_(rendering, std::move(clip), toDevice) {}
 
+GprObjectBlender::Inherited GprObjectBlender::GetInheritedBy(Nested kind, const GOGraphicsState& state,
+                                                             const Inherited::SoftMask& softMask,
+                                                             const GprPatternPaint* patternPaint) const {
+  Inherited result;
+  result.thinnestLine = inherited_.thinnestLine;
+  result.patternPaint = patternPaint;
+  // Only forms stand in the picture as such, so only their objects are selected one by one.
+  const bool isForm = kind == Nested::kPlainForm || kind == Nested::kGroup;
+  result.paintUnselected = inherited_.paintUnselected || !isForm;
+  if (kind == Nested::kPlainForm || kind == Nested::kColoredGlyph) result.softMask = softMask;
+  if (kind == Nested::kColoredGlyph) result.transparency = state.GetTransparencyState();
+  if (isForm) result.transparency = inherited_.transparency;
+  if (kind == Nested::kGroup && result.transparency != GetUnset()) {
+    GOGraphicsState outer;
+    outer.SetTransparencyState(inherited_.transparency);
+    result.transparency = GOMakeNestedState(outer, GONesting::kGroup).GetTransparencyState();
+  }
+  if (isForm || kind == Nested::kSoftMask) {
+    const auto note = [this](const GOColor& color, const Inherited::Pattern& outer, Inherited::Pattern& pattern) {
+      const GOColorSpaceResource* const space = color.GetColorSpace().Get();
+      pattern = !space || space->IsNonPattern() || space == outer.space ? outer : Inherited::Pattern{space, toDevice_};
+    };
+    note(state.GetFillColor(), inherited_.fillPattern, result.fillPattern);
+    note(state.GetStrokeColor(), inherited_.strokePattern, result.strokePattern);
+  }
+  return result;
+}
+
 // Most objects lie in other bands, and cost no more than a look at their boxes.
 void GprObjectBlender::PaintContent(GOContent& content) {
   const std::int32_t count = content.GetObjectCount();
@@ -49,7 +82,10 @@ void GprObjectBlender::PaintContent(GOContent& content) {
     rendering_.budget.Spend(GprBudget::kObject);
     if (!object.IsKind(GOObjectKind::kElement)) continue;
     if (!inherited_.paintUnselected && !object.IsSelected() && !object.IsKind(GOObjectKind::kForm)) continue;
-    if (boxes[i] == kEverywhere) boxes[i] = Measure(static_cast<GOElement&>(object));
+    if (boxes[i] == kEverywhere) {
+      const bool isHidden = inherited_.paintUnselected && rendering_.IsHiddenByLayers(object);
+      boxes[i] = isHidden ? kNowhere : Measure(static_cast<GOElement&>(object));
+    }
     if (BoxesMeet(boxes[i], window)) object.Accept(*this);
   }
 }
@@ -73,13 +109,38 @@ void GprObjectBlender::Clip(GprScanlines& coverage, const GprScanlines& clip) {
   std::swap(coverage, *clipped);
 }
 
+GOStateRef<GOTransparencyState> GprObjectBlender::GetTransparency(const GOElement& element) const {
+  const GOStateRef<GOTransparencyState>&own = element.GetTransparencyState(), &outer = inherited_.transparency;
+  const GOStateRef<GOTransparencyState>& unset = GetUnset();
+  if (outer == unset) return own;
+  GOStateRef<GOTransparencyState> result = own;
+  GOTransparencyState& record = result.Write();
+  if (own->GetFillAlpha() == unset->GetFillAlpha()) record.SetFillAlpha(outer->GetFillAlpha());
+  if (own->GetStrokeAlpha() == unset->GetStrokeAlpha()) record.SetStrokeAlpha(outer->GetStrokeAlpha());
+  if (own->GetBlendModes() == unset->GetBlendModes()) record.SetBlendModes(outer->GetBlendModes());
+  record.SetAlphaIsShape(own->GetAlphaIsShape() || outer->GetAlphaIsShape());
+  record.SetFillOverprint(own->GetFillOverprint() || outer->GetFillOverprint());
+  record.SetStrokeOverprint(own->GetStrokeOverprint() || outer->GetStrokeOverprint());
+  record.SetOverprintMode(own->GetOverprintMode() || outer->GetOverprintMode());
+  return result;
+}
+
+GprObjectBlender::Inherited::SoftMask GprObjectBlender::GetSoftMask(const GOElement& element) const {
+  if (element.IsSoftMaskNone()) return {};
+  if (!element.GetSoftMask()) return inherited_.softMask;
+  return {element.GetSoftMask().Get(), element.GetSoftMaskMatrix().Then(toDevice_)};
+}
+
 GprPaintMode GprObjectBlender::MakePaintMode(const GOElement& element, bool isFill, const GIntRect& area,
                                              bool withSoftMask) {
   GprPaintMode mode;
-  const double alpha = isFill ? element.GetFillAlpha() : element.GetStrokeAlpha();
-  (element.GetAlphaIsShape() ? mode.transparency.shape : mode.transparency.opacity) = GCClampToUnit(alpha);
-  if (withSoftMask && element.GetSoftMask()) mode.transparency.softMask = FindSoftMask(element, area);
-  mode.blendMode = GprLookupBlendMode({element.GetBlendModes().begin(), element.GetBlendModes().end()});
+  const GOStateRef<GOTransparencyState> state = GetTransparency(element);
+  const double alpha = isFill ? state->GetFillAlpha() : state->GetStrokeAlpha();
+  (state->GetAlphaIsShape() ? mode.transparency.shape : mode.transparency.opacity) = GCClampToUnit(alpha);
+  if (const Inherited::SoftMask softMask = GetSoftMask(element); withSoftMask && softMask.mask) {
+    mode.transparency.softMask = FindSoftMask(softMask, state->GetAlphaIsShape(), area);
+  }
+  mode.blendMode = GprLookupBlendMode({state->GetBlendModes().begin(), state->GetBlendModes().end()});
   rendering_.backdropReadings += mode.ReadsBackdrop();
   return mode;
 }
@@ -87,18 +148,19 @@ GprPaintMode GprObjectBlender::MakePaintMode(const GOElement& element, bool isFi
 GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& color, GOColorUse use, bool isFill,
                                      const GIntRect& area) {
   if (!color.HasColorSpace()) return {};
+  const GOStateRef<GOTransparencyState> state = GetTransparency(element);
   GprPaint paint{&color,
                  GOConversionSettings::ForElement(element, use, isFill),
                  MakePaintMode(element, isFill, area),
                  {},
                  toDevice_,
-                 element.GetSmoothness(),
-                 rendering_.appliesOverprint && (isFill ? element.GetFillOverprint() : element.GetStrokeOverprint())};
+                 state->GetSmoothness(),
+                 rendering_.appliesOverprint && (isFill ? state->GetFillOverprint() : state->GetStrokeOverprint())};
   const Inherited::Pattern& outer = isFill ? inherited_.fillPattern : inherited_.strokePattern;
   const GprPatternPaint* const given = inherited_.patternPaint;
   if (color.GetColorSpace() == outer.space) {
     paint.patternBase = outer.base;
-  } else if (given && !paint.IsPattern() && (!given->onlyInherited || IsInitialColor(color))) {
+  } else if (given && (!given->onlyInherited || (!paint.IsPattern() && IsInitialColor(color)))) {
     paint.color = &given->color;
     paint.colorState = given->colorState;
     paint.patternBase = given->patternBase;
@@ -107,7 +169,7 @@ GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& co
   const GprLayerInfo& info = targetLayer_.GetInfo();
   if (!paint.IsPattern()) paint.channels = rendering_.colors.MakeSourceColor(*paint.color, paint.colorState, info);
   if (paint.overprints && (!paint.channels.empty() || (space && space->As<GOShadingColorSpace>()))) {
-    const bool nonZero = element.GetOverprintMode() && !paint.IsPattern();
+    const bool nonZero = state->GetOverprintMode() && !paint.IsPattern();
     paint.mode.overprint = rendering_.colors.MakeOverprintRecord(space, nonZero, paint.colorState, info);
     rendering_.backdropReadings += paint.mode.ReadsBackdrop();
   }
@@ -120,7 +182,7 @@ GprPaint GprObjectBlender::MakeLayerPaint(const GOElement& element, const GOColo
   paint.colorState = GOConversionSettings::ForElement(element, GOColorUse::kImage);
   paint.mode = MakePaintMode(element, true, area, withSoftMask);
   paint.smoothness = element.GetSmoothness();
-  if (rendering_.appliesOverprint && element.GetFillOverprint()) {
+  if (rendering_.appliesOverprint && GetTransparency(element)->GetFillOverprint()) {
     paint.mode.overprint =
         rendering_.colors.MakeOverprintRecord(space, false, paint.colorState, targetLayer_.GetInfo());
     rendering_.backdropReadings += paint.mode.ReadsBackdrop();

@@ -5,6 +5,7 @@
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/core/GOVDefault.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "renderer/painting/GprClipManager.h"
 #include "renderer/painting/GprRendering.h"
 #include "renderer/pixels/GprCompositing.h"
@@ -41,8 +42,9 @@ struct GprPaint {
 // GprPaintText and so on.
 class GprObjectBlender final : public GOVDefault {
  public:
-  // What a content takes over from the one that draws it.
+  // What a content takes over from the one that draws it, beyond the state in which it was parsed.
   struct Inherited {
+    // Its objects are painted with whatever uses it, unless their layers hide them.
     bool paintUnselected = false;
     const GprPatternPaint* patternPaint = nullptr;
     double thinnestLine = 1;  // in pixels of the layer
@@ -51,6 +53,13 @@ class GprObjectBlender final : public GOVDefault {
       const GOColorSpaceResource* space = nullptr;
       GMatrix base;
     } fillPattern = {}, strokePattern = {};
+    // What a glyph's objects have of its text where they set nothing themselves. The default record: nothing.
+    GOStateRef<GOTransparencyState> transparency = GOGraphicsState::GetDefaultInstance().GetTransparencyState();
+    // For objects without one of their own.
+    struct SoftMask {
+      GOSoftMaskDict* mask = nullptr;
+      GMatrix toDevice;
+    } softMask = {};
   };
 
   // Nothing is painted outside `clip` and `area`; `toDevice` leads there from the content's space.
@@ -70,8 +79,15 @@ class GprObjectBlender final : public GOVDefault {
 
  private:
   using Region = GprRendering::Region;
+  enum class Nested { kPlainForm, kGroup, kSoftMask, kCell, kGlyph, kColoredGlyph };
   static constexpr GRect kEverywhere{-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
   static constexpr GRect kNowhere{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+
+  // For a content that this one draws. `state`: of the text, or else the one in which the content begins.
+  Inherited GetInheritedBy(Nested kind, const GOGraphicsState& state, const Inherited::SoftMask& softMask,
+                           const GprPatternPaint* patternPaint) const;
+  GOStateRef<GOTransparencyState> GetTransparency(const GOElement& element) const;
+  Inherited::SoftMask GetSoftMask(const GOElement& element) const;
 
   // The beginning of every visit: an element's clip, and the pixels that are left for it.
   struct Opening {
@@ -117,7 +133,7 @@ class GprObjectBlender final : public GOVDefault {
   std::shared_ptr<const GprTile> FindTile(GOTilingColorSpace& pattern, const GprCellGrid& grid,
                                           const GprTile::Layout& layout, Inherited inherited, const GprLayerInfo& info);
 
-  GprSoftMask FindSoftMask(const GOElement& element, const GIntRect& area);
+  GprSoftMask FindSoftMask(const Inherited::SoftMask& softMask, bool alphaIsShape, const GIntRect& area);
   GprSoftMask RenderSoftMask(GOSoftMaskDict& mask, const GMatrix& toDevice, bool alphaIsShape, const GIntRect& area);
   // The form's content on a layer that it has to itself.
   void RenderNested(GOForm& form, GprLayer& layer, GprScanlinesRef clip, const GMatrix& toDevice,

@@ -2,7 +2,6 @@
 
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
-#include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "renderer/output/GprRenderedImage.h"
 #include "renderer/painting/GprObjectBlender.h"
@@ -56,21 +55,16 @@ void GprObjectBlender::BeginForm(GOForm& form) {
   }
   if (region->IsEmpty()) return;
 
-  Inherited inherited = inherited_;
-  const GOGraphicsState state = form.GetInitialGraphicsState();
-  const auto notePattern = [this](const GOColorSpaceRef& space, Inherited::Pattern& pattern) {
-    if (space && !space->IsNonPattern() && space != pattern.space) pattern = {space.Get(), toDevice_};
-  };
-  notePattern(state.GetFillColor().GetColorSpace(), inherited.fillPattern);
-  notePattern(state.GetStrokeColor().GetColorSpace(), inherited.strokePattern);
-
-  // The objects of any other form have its alpha and blend mode themselves, but not its soft mask.
   const bool isGroup = form.HasTransparencyGroup();
-  GprPaintMode mode = MakePaintMode(form, true, region->GetBounds());
-  if (!isGroup) mode = {{.softMask = mode.transparency.softMask}};
-  const bool isIsolated = isGroup && form.IsIsolated(), isKnockout = isGroup && form.IsKnockout();
+  const Inherited inherited =
+      GetInheritedBy(isGroup ? Nested::kGroup : Nested::kPlainForm, form.GetInitialGraphicsState(), GetSoftMask(form),
+                     inherited_.patternPaint);
+  if (!isGroup) return RenderNested(form, targetLayer_, region, toDevice, inherited);
+
+  const GprPaintMode mode = MakePaintMode(form, true, region->GetBounds());
+  const bool isIsolated = form.IsIsolated(), isKnockout = form.IsKnockout();
   const GprLayerInfo& outer = targetLayer_.GetInfo();
-  if (mode.Hides() && !isIsolated && !isKnockout && !(isGroup && outer.knockout)) {
+  if (mode.Hides() && !isIsolated && !isKnockout && !outer.knockout) {
     return RenderNested(form, targetLayer_, region, toDevice, inherited);
   }
 
@@ -87,14 +81,10 @@ void GprObjectBlender::BeginForm(GOForm& form) {
 }
 
 // For its first object a mask is rendered only where that lies. When a second one comes, more will.
-GprSoftMask GprObjectBlender::FindSoftMask(const GOElement& element, const GIntRect& area) {
-  GOSoftMaskDict& mask = *element.GetSoftMask();
-  GprRendering::KnownSoftMask wanted{&mask,
-                                     element.GetSoftMaskMatrix().Then(toDevice_),
-                                     element.GetAlphaIsShape(),
-                                     targetLayer_.GetInfo().colorSpace,
-                                     area,
-                                     {}};
+GprSoftMask GprObjectBlender::FindSoftMask(const Inherited::SoftMask& softMask, bool alphaIsShape,
+                                           const GIntRect& area) {
+  GprRendering::KnownSoftMask wanted{
+      softMask.mask, softMask.toDevice, alphaIsShape, targetLayer_.GetInfo().colorSpace, area, {}};
   const GprRendering::KnownSoftMask& last = rendering_.lastSoftMask;
   if (last.source == wanted.source && last.toDevice == wanted.toDevice && last.alphaIsShape == wanted.alphaIsShape &&
       last.blendingSpace == wanted.blendingSpace) {
@@ -102,7 +92,7 @@ GprSoftMask GprObjectBlender::FindSoftMask(const GOElement& element, const GIntR
     wanted.area = targetLayer_.GetBounds().Unite(area);
   }
   rendering_.lastSoftMask = {};
-  wanted.mask = RenderSoftMask(mask, wanted.toDevice, wanted.alphaIsShape, wanted.area);
+  wanted.mask = RenderSoftMask(*softMask.mask, wanted.toDevice, wanted.alphaIsShape, wanted.area);
   return (rendering_.lastSoftMask = std::move(wanted)).mask;
 }
 
@@ -126,12 +116,11 @@ GprSoftMask GprObjectBlender::RenderSoftMask(GOSoftMaskDict& mask, const GMatrix
   result.SetOutsideFactors(transfer ? transfer(outside) : outside, alphaIsShape);
   if (box->IsEmpty()) return result;
 
-  const std::unique_ptr<GprLayer> backdrop =
-      isAlpha ? nullptr : GprLayer::GprLayerFromColor(box->GetBounds(), info, behind, rendering_.planes);
-  const auto layer = std::make_shared<GprLayer>(box->GetBounds(), info.ForGroup(backdrop.get(), form->IsKnockout()),
-                                                rendering_.planes);
-  RenderNested(*form, *layer, box, toDevice, {.paintUnselected = true, .thinnestLine = inherited_.thinnestLine});
-  isAlpha ? layer->FoldAlpha(transfer, alphaIsShape) : layer->MakeLuminosityMask(transfer, alphaIsShape);
+  const auto layer =
+      std::make_shared<GprLayer>(box->GetBounds(), info.ForGroup(nullptr, form->IsKnockout()), rendering_.planes);
+  RenderNested(*form, *layer, box, toDevice,
+               GetInheritedBy(Nested::kSoftMask, form->GetInitialGraphicsState(), {}, nullptr));
+  isAlpha ? layer->FoldAlpha(transfer, alphaIsShape) : layer->MakeLuminosityMask(behind, transfer, alphaIsShape);
   result.mask = layer;
   return result;
 }

@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "renderer/painting/GprObjectBlender.h"
 
 namespace {
@@ -137,25 +138,15 @@ void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
   for (const GlyphCoverage& glyph : waiting) PaintFillAndStroke(glyph.fill, fillPaint, glyph.stroke, strokePaint);
 }
 
-// A glyph is one object, whatever its procedure paints: unless it hides what it covers, it is painted on a layer of its
-// own, and that with the text's transparency and overprint.
+// A glyph with colours of its own is painted as if its objects stood in the place of the text. Any other is a shape,
+// whatever its procedure paints.
 void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening) {
   GOType3FontResource& font = *Type3FontOf(text);
   const GprPaint paint = MakePaint(text, text.GetFillColor(), GOColorUse::kText, true, opening.bounds);
   if (!paint.color) return;
-  GprPaintMode ofColored = paint.mode;
-  if (paint.overprints) {
-    const GprLayerInfo& info = targetLayer_.GetInfo();
-    ofColored.overprint =
-        rendering_.colors.MakeOverprintRecord(GOColorSpaceRef(info.colorSpace), false, paint.colorState, info);
-  }
-  std::optional<GprLayer> group;
-  const bool isPlain = paint.mode.transparency.IsOpaque() && paint.mode.blendMode == GprBlendMode::kNormal;
-  if (!isPlain && text.GetTextKnockout() && text.GetGlyphCount() > 1) {
-    group.emplace(opening.bounds, MakeGroupInfo(targetLayer_, true), rendering_.planes);
-  }
-  GprLayer& target = group ? *group : targetLayer_;
   GprPatternPaint given{*paint.color, paint.colorState, paint.patternBase};
+  GOGraphicsState state;
+  state.SetTransparencyState(GetTransparency(text));
   const GMatrix matrix = text.GetMatrix().Then(toDevice_);
 
   for (GOTextIterator glyph(text); glyph.Next();) {
@@ -168,17 +159,17 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
         area.IsEmpty() ? nullptr : font.GetGlyphContentForCode(glyph.GetCharCode().Data()[0]);
     if (!content || content->GetObjectCount() == 0) continue;
     const GprRendering::Nesting nesting(rendering_, content);
-    given.onlyInherited = !content->IsShapeOnly();
-    const bool takesColor = content->IsShapeOnly() || content->UsesInheritedFill();
-    const Inherited inherited{true, takesColor ? &given : inherited_.patternPaint, inherited_.thinnestLine};
-    const GprPaintMode& mode = content->IsShapeOnly() ? paint.mode : ofColored;
-    if (mode.Hides()) {
-      GprObjectBlender(rendering_, target, opening.clip, area, toDevice, inherited).PaintContent(*content);
-      continue;
+    const bool isShape = content->IsShapeOnly();
+    given.onlyInherited = !isShape;
+    const Inherited inherited =
+        GetInheritedBy(isShape ? Nested::kGlyph : Nested::kColoredGlyph, state, GetSoftMask(text),
+                       isShape || content->UsesInheritedFill() ? &given : inherited_.patternPaint);
+    std::optional<GprLayer> layer;
+    if (isShape && !paint.mode.Hides()) {
+      layer.emplace(area, targetLayer_.GetInfo().ForGroup(nullptr, true), rendering_.planes);
     }
-    GprLayer layer(area, target.GetInfo().ForGroup(nullptr, true), rendering_.planes);
-    GprObjectBlender(rendering_, layer, opening.clip, area, toDevice, inherited).PaintContent(*content);
-    GprCompositeLayerRegion(nullptr, layer, nullptr, mode, target, rendering_.budget);
+    GprObjectBlender(rendering_, layer ? *layer : targetLayer_, opening.clip, area, toDevice, inherited)
+        .PaintContent(*content);
+    if (layer) GprCompositeLayerRegion(nullptr, *layer, nullptr, paint.mode, targetLayer_, rendering_.budget);
   }
-  if (group) GprCompositeLayerRegion(nullptr, *group, nullptr, {}, targetLayer_, rendering_.budget);
 }

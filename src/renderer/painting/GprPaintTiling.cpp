@@ -74,18 +74,18 @@ void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint&
   const GIntRect& area = coverage.GetBounds();
   GprPatternCellIterator cells(grid, toDevice, area);
 
-  Inherited inherited{.paintUnselected = true, .thinnestLine = inherited_.thinnestLine};
-  const GprPatternPaint* const outer = inherited_.patternPaint;
+  const GprPatternPaint *const outer = inherited_.patternPaint, *patternPaint = nullptr;
   GprPatternPaint own{{}, paint.colorState, {}};
   if (outer && paint.color != &outer->color && outer->color.GetValue() && !outer->onlyInherited &&
       outer->color.GetColorSpace()->IsNonPattern()) {
-    inherited.patternPaint = outer;
+    patternPaint = outer;
   } else if (uncolored) {
     const std::unique_ptr<GOColor> color = paint.color->CreateAlternateColor();
     if (!color) return;
     own.color = *color;
-    inherited.patternPaint = &own;
+    patternPaint = &own;
   }
+  const Inherited inherited = GetInheritedBy(Nested::kCell, pattern->GetInitialGraphicsState(), {}, patternPaint);
 
   const GprRendering::Nesting nesting(rendering_, pattern);
   const GprPaintMode mode{paint.mode.transparency, paint.mode.blendMode};

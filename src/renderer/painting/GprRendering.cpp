@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "renderer/GprException.h"
 
 GprRendering::Nesting::Nesting(GprRendering& rendering, const void* stream) : rendering_(rendering) {
@@ -33,4 +37,14 @@ void GprRendering::BeginBand() {
 void GprRendering::Abandon() {
   images.Clear();
   lastSoftMask = {};
+}
+
+bool GprRendering::IsHiddenByLayers(const GOContentObject& object) {
+  GODocument& document = *GOContextStack::GetCurrentDocument();
+  GOOCProperties* const layers = document.GetOCProperties();
+  if (!layers) return false;
+  if (!layerStates) layers->GetDefaultStates(layerStates.emplace());
+  GOOCGroupList conditions;
+  GOCollectObjectOC(document, object, conditions);
+  return !conditions.AreVisible(*layerStates);
 }

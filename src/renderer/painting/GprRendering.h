@@ -3,11 +3,13 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "PDFObjectLayer/core/GOExceptionPolicies.h"
 #include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
+#include "PDFObjectLayer/layers/GOOCGroup.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "renderer/GprBudget.h"
 #include "renderer/PDFTools/ShadingFactory.h"
@@ -17,6 +19,8 @@
 #include "renderer/painting/GprGlyphCache.h"
 #include "renderer/painting/GprImageCache.h"
 #include "renderer/painting/GprTile.h"
+
+class GOContentObject;
 
 // A picture with a part missing is worse than none: every failure ends the rendering.
 class GprObjectBlenderExHandler final : public GODefaultExHandler {
@@ -63,6 +67,8 @@ struct GprRendering : GNonCopyable {
   void BeginBand();
   // After a failure, which may have left a decoder anywhere.
   void Abandon();
+  // In the current document, and apart from the forms around it.
+  bool IsHiddenByLayers(const GOContentObject& object);
 
   const GprGlyphCache::Missing missingGlyphs;
   bool appliesOverprint = true;
@@ -91,6 +97,7 @@ struct GprRendering : GNonCopyable {
   std::int64_t backdropReadings = 0;  // how many paints have blended or overprinted
 
  private:
+  std::optional<GOOCGroupStateMap> layerStates;  // read when they are first asked for
   std::vector<const void*> openStreams;
   std::deque<GprScanlines> regions;
   std::size_t regionsInUse = 0;

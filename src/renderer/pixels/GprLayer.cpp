@@ -17,14 +17,6 @@ GprLayer::GprLayer(const GIntRect& bounds, const GprLayerInfo& info, GprPlanePoo
   std::fill_n(blankColor_.begin(), info.processCount, info.paper);
 }
 
-std::unique_ptr<GprLayer> GprLayer::GprLayerFromColor(const GIntRect& bounds, const GprLayerInfo& info,
-                                                      std::span<const double> color, GprPlanePool& pool) {
-  auto layer = std::make_unique<GprLayer>(bounds, info.ForGroup(nullptr, false), pool);
-  std::copy_n(color.begin(), info.processCount, layer->blankColor_.begin());
-  layer->blankAlpha_ = 1;
-  return layer;
-}
-
 void GprLayer::MarkAllPainted() { std::fill(painted_.begin(), painted_.end(), Extent{bounds_.x0, bounds_.x1}); }
 
 void GprLayer::Widen(std::int32_t x0, std::int32_t x1, std::int32_t y, bool setValues) {
@@ -51,10 +43,8 @@ void GprLayer::MakeBlank(std::int32_t x0, std::int32_t x1, std::int32_t y) {
   const std::int32_t count = x1 - x0;
   if (count <= 0) return;
   const GprPixelRef pixels = GetPixels(x0, y);
-  for (double* plane : {pixels.shapes, pixels.opacities}) {
-    blankAlpha_ == 0 ? void(std::memset(plane, 0, count * sizeof(double)))
-                     : void(std::fill_n(plane, count, blankAlpha_));
-  }
+  std::memset(pixels.shapes, 0, count * sizeof(double));
+  std::memset(pixels.opacities, 0, count * sizeof(double));
   const GprLayer* const backdrop = info_.backdrop;
   if (!backdrop) return GprFillPixelColors(count, blankColor_.data(), channelCount_, pixels.colors);
   std::copy_n(backdrop->GetPixels(x0, y).colors, std::size_t(count) * channelCount_, pixels.colors);

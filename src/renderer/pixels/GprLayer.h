@@ -64,9 +64,6 @@ class GprLayer {
   using Transfer = std::function<double(double)>;  // empty: the identity
 
   GprLayer(const GIntRect& bounds, const GprLayerInfo& info, GprPlanePool& pool);
-  // Blank means opaque and of these process components here.
-  static std::unique_ptr<GprLayer> GprLayerFromColor(const GIntRect& bounds, const GprLayerInfo& info,
-                                                     std::span<const double> color, GprPlanePool& pool);
 
   const GIntRect& GetBounds() const { return bounds_; }
   const GprLayerInfo& GetInfo() const { return info_; }
@@ -106,10 +103,10 @@ class GprLayer {
   // Where this stencil paints, as a region.
   void StencilToScanlines(GprScanlines& out) const;
 
-  // These two make the layer a soft mask, whose values lie in its shapes or its opacities. It needs its backdrop no
-  // longer, which for a luminosity mask is the opaque colour behind the group.
+  // These two make an isolated group a soft mask, whose values lie in its shapes or its opacities. For a luminosity
+  // mask it is laid over an opaque colour, given by its process components.
   void FoldAlpha(const Transfer& transfer, bool intoShape);
-  void MakeLuminosityMask(const Transfer& transfer, bool intoShape);
+  void MakeLuminosityMask(std::span<const double> behind, const Transfer& transfer, bool intoShape);
 
  private:
   struct Source;
@@ -133,5 +130,4 @@ class GprLayer {
   GprPlanePool::Plane backdropAlphas_;  // of the backdrop together with all that lies behind that
   std::vector<Extent> painted_;
   std::vector<double> blankColor_;
-  double blankAlpha_ = 0;
 };

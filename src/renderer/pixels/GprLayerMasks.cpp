@@ -57,15 +57,17 @@ void GprLayer::MakeMask(const Transfer& transfer, bool intoShape, F valueOf) {
       others[i] = 1;
     }
   }
-  info_.backdrop = nullptr;
-  backdropAlphas_.reset();
 }
 
 void GprLayer::FoldAlpha(const Transfer& transfer, bool intoShape) {
   MakeMask(transfer, intoShape, [this](std::int64_t i) { return shapes_[i] * opacities_[i]; });
 }
 
-void GprLayer::MakeLuminosityMask(const Transfer& transfer, bool intoShape) {
-  MakeMask(transfer, intoShape,
-           [this](std::int64_t i) { return GprLuminosity(colors_.get() + i * channelCount_, info_.processCount); });
+void GprLayer::MakeLuminosityMask(std::span<const double> behind, const Transfer& transfer, bool intoShape) {
+  MakeMask(transfer, intoShape, [&](std::int64_t i) {
+    double* const color = colors_.get() + i * channelCount_;
+    const double alpha = shapes_[i] * opacities_[i];
+    for (std::int32_t c = 0; c < info_.processCount; ++c) color[c] = behind[c] + alpha * (color[c] - behind[c]);
+    return GprLuminosity(color, info_.processCount);
+  });
 }

@@ -1,7 +1,5 @@
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 
-#include <algorithm>
-
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -82,10 +80,8 @@ bool GOVSelectOptionalContent::SelectAnnotation(GOAnnotation& annotation) {
 
 bool GOVSelectOptionalContent::Decide(const GOOCGroupList& conditions) const {
   if (type_ == kOptional || type_ == kNotOptional) return conditions.IsEmpty() == (type_ == kNotOptional);
-  const bool isVisible = std::all_of(conditions.begin(), conditions.end(),
-                                     [this](const GOOCGroupBase* condition) { return condition->IsVisible(*states_); });
-  return isVisible ? type_ == kVisibleByDefault || type_ == kVisible
-                   : type_ == kInvisibleByDefault || type_ == kInvisible;
+  return conditions.AreVisible(*states_) ? type_ == kVisibleByDefault || type_ == kVisible
+                                         : type_ == kInvisibleByDefault || type_ == kInvisible;
 }
 
 const GOVRegistration<GOVSelectOptionalContent> kRegisterSelectOptionalContent;
