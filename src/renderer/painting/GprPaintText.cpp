@@ -23,31 +23,6 @@ std::optional<GRect> Type3GlyphBox(const GOType3FontResource& font, const GOText
   return box.GetWidth() > 0 && box.GetHeight() > 0 ? std::optional(box) : std::nullopt;
 }
 
-struct GlyphCoverage {
-  GIntRect GetBounds() const { return fill.GetBounds().Unite(stroke.GetBounds()); }
-  GprScanlines fill, stroke;
-};
-
-// Each glyph loses what later ones cover.
-void KnockOutGlyphs(std::vector<GlyphCoverage>& glyphs, GprRendering& rendering) {
-  const GprRendering::Region rest(rendering);
-  for (auto glyph = glyphs.begin(); glyph != glyphs.end(); ++glyph) {
-    const GIntRect bounds = glyph->GetBounds();
-    rendering.budget.Spend(glyphs.end() - glyph);
-    for (auto later = glyph + 1; later != glyphs.end(); ++later) {
-      if (!bounds.Meets(later->GetBounds())) continue;
-      rendering.budget.Spend(bounds.GetPixelCount());
-      for (GprScanlines* own : {&glyph->fill, &glyph->stroke}) {
-        for (const GprScanlines* other : {&later->fill, &later->stroke}) {
-          if (own->IsEmpty() || other->IsEmpty()) continue;
-          GprSubtractScanlines(*own, *other, *rest);
-          *own = *rest;
-        }
-      }
-    }
-  }
-}
-
 }  // namespace
 
 GRect GprObjectBlender::MeasureText(const GOText& text) {
@@ -102,13 +77,8 @@ void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
   GprRasterizer& rasterizer = rendering_.rasterizer;
   const Region fill(rendering_), stroke(rendering_);
 
-  // Glyphs that knock each other out and are only filled are one shape. Where they hide what they cover it makes no
-  // difference, and single glyphs are quicker.
-  const auto isPlain = [](const GprPaint& paint) {
-    return paint.mode.transparency.IsOpaque() && paint.mode.blendMode == GprBlendMode::kNormal;
-  };
-  const bool knocksOut = text.GetTextKnockout() && !(isPlain(fillPaint) && isPlain(strokePaint));
-  if (!text.IsStroked() && (knocksOut || (fillPaint.IsPattern() && isPlain(fillPaint)))) {
+  // Cells that are painted once for all glyphs are quicker.
+  if (!text.IsStroked() && fillPaint.IsPattern() && fillPaint.mode.Hides()) {
     rasterizer.SetClipBox(opening.bounds);
     forEachGlyph([&](const GprOutline& outline, const GMatrix&, const GMatrix& toDevice) {
       rasterizer.AddOutline(outline, toDevice);
@@ -118,7 +88,7 @@ void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
     return PaintColor(*fill, fillPaint, targetLayer_);
   }
 
-  std::vector<GlyphCoverage> waiting;
+  // As in other programs, those that overlap show through each other.
   forEachGlyph([&](const GprOutline& outline, const GMatrix& toText, const GMatrix& toDevice) {
     if (text.IsFilled()) {
       GprFillOutline(outline, toDevice, GprFillRule::kNonZero, opening.bounds, rasterizer, *fill);
@@ -130,12 +100,8 @@ void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
       rendering_.stroker.Stroke(rendering_.outline, line, matrix, opening.bounds, *stroke);
       Clip(*stroke, *opening.clip);
     }
-    if (!knocksOut) return PaintFillAndStroke(*fill, fillPaint, *stroke, strokePaint);
-    rendering_.budget.Spend(GprBudget::kObject *
-                            waiting.emplace_back(GlyphCoverage{*fill, *stroke}).GetBounds().GetHeight());
+    PaintFillAndStroke(*fill, fillPaint, *stroke, strokePaint);
   });
-  KnockOutGlyphs(waiting, rendering_);
-  for (const GlyphCoverage& glyph : waiting) PaintFillAndStroke(glyph.fill, fillPaint, glyph.stroke, strokePaint);
 }
 
 // A glyph with colours of its own is painted as if its objects stood in the place of the text. Any other is a shape,

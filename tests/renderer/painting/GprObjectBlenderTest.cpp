@@ -221,8 +221,8 @@ TEST_F(BlenderTest, Text) {
   EXPECT_GT(plain, 10);
   EXPECT_GT(stroked, plain + 5);
   EXPECT_NEAR(black("7 Tr", "[(H)722(H)]", kAll), plain, 1.5);
-  EXPECT_NEAR(black("/Half gs", "[(H)722(H)]"), plain / 2, 0.75);
-  EXPECT_NEAR(black("/Half gs 2 Tr", "[(H)722(H)]"), stroked / 2, 0.7);
+  EXPECT_NEAR(black("/Half gs", "[(H)722(H)]"), plain * 0.75, 0.75);
+  EXPECT_NEAR(black("/Half gs 2 Tr", "[(H)722(H)]"), stroked * 0.75, 0.7);
 
   const std::string missing = "BT /X 20 Tf (A) Tj ET" + kMissingFont;
   EXPECT_EQ(GetThrownCode([&] { Means(Render(missing)); }), GprCode::kMissingGlyphs);
