@@ -11,7 +11,6 @@
 #include "NetworkSupportLayer/ftp/GNFtpClient.h"
 #include "NetworkSupportLayer/ftp/GNFtpPaths.h"
 #include "NetworkSupportLayer/module/GNException.h"
-#include "NetworkSupportLayer/module/GNNetwork.h"
 #include "tests/NetworkSupportLayer/shared/TestServer.h"
 #include "tests/TestFolder.h"
 
@@ -27,8 +26,7 @@ struct Log final : GNFtpConnectionLog {
 
 class Ftp : public testing::Test {
  protected:
-  Ftp() { GNNetworkInitialize(); }
-  ~Ftp() override { GNNetworkTerminate(); }
+  StartedNetwork network_;
 
   static void LogOn(GNFtpConnection& session, std::uint16_t port, const char* password = "pass wörd",
                     std::uint32_t timeout = 5) {

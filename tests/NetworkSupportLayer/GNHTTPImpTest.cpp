@@ -6,7 +6,6 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "NetworkSupportLayer/module/GNException.h"
-#include "NetworkSupportLayer/module/GNNetwork.h"
 #include "NetworkSupportLayer/transport/GNError.h"
 #include "tests/NetworkSupportLayer/shared/TestServer.h"
 #include "tests/TestFolder.h"
@@ -18,8 +17,7 @@ constexpr std::int32_t kRefusedByServer = 10111145, kHttpAborted = 10111016, kHt
 
 class Http : public testing::Test {
  protected:
-  Http() { GNNetworkInitialize(); }
-  ~Http() override { GNNetworkTerminate(); }
+  StartedNetwork network_;
 
   // nginx over the folder "www": below /whole without ranges, and the same by TLS.
   void StartServer() {

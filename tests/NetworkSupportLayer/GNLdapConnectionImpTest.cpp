@@ -5,7 +5,6 @@
 #include <filesystem>
 
 #include "NetworkSupportLayer/module/GNException.h"
-#include "NetworkSupportLayer/module/GNNetwork.h"
 #include "tests/NetworkSupportLayer/shared/TestServer.h"
 #include "tests/TestFolder.h"
 
@@ -17,7 +16,7 @@ constexpr std::int32_t kSearchFailed = 10111180, kNoServer = 10111182, kNoPort =
 }  // namespace
 
 TEST(Ldap, FindsUsersAndGroups) {
-  GNNetworkInitialize();
+  const StartedNetwork network;
   const TestFolder folder;
   const std::string schemas = GetServerFile("etc/ldap/schema/");
   std::filesystem::create_directory((folder / "data").GetNative());
@@ -92,7 +91,6 @@ sAMAccountName: staff
   directory.SetTimeout(1);
   directory.Configure(host, silent.GetPort(), 3, user, password, base);
   EXPECT_EQ(GetThrownCode([&] { directory.Bind(GBuffer(), GBuffer()); }), kNotBound);
-  GNNetworkTerminate();
 }
 
 TEST(LdapNames, ComeFromDistinguishedNames) {

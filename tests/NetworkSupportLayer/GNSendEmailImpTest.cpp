@@ -4,7 +4,6 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
-#include "NetworkSupportLayer/module/GNNetwork.h"
 #include "tests/NetworkSupportLayer/shared/TestServer.h"
 #include "tests/TestFolder.h"
 
@@ -12,8 +11,7 @@ namespace {
 
 class Mail : public testing::Test {
  protected:
-  Mail() { GNNetworkInitialize(); }
-  ~Mail() override { GNNetworkTerminate(); }
+  StartedNetwork network_;
 
   GNEmail MakeMail() const {
     return {GString("ann@example"),

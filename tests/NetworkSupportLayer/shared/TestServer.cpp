@@ -10,9 +10,17 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <stdexcept>
 
+#include "NetworkSupportLayer/module/GNNetwork.h"
 #include "tests/SourceFolder.h"
+
+namespace {
+
+std::string GetServerFolder() { return GetSourcePath("build/servers/"); }
+
+}  // namespace
 
 void TestServer::Start(const std::string& program, std::vector<std::string> arguments, int output) {
   if (program[0] == '/') {
@@ -23,7 +31,7 @@ void TestServer::Start(const std::string& program, std::vector<std::string> argu
   std::vector<char*> words;
   for (std::string& argument : arguments) words.push_back(argument.data());
   words.push_back(nullptr);
-  const std::string libraries = GetServerFile("libraries");
+  const std::string libraries = GetServerFolder() + "libraries";
   process_ = fork();
   if (process_ != 0) return;
   prctl(PR_SET_PDEATHSIG, SIGKILL);
@@ -42,7 +50,7 @@ TestServer::TestServer(const std::string& program, std::vector<std::string> argu
   char line[256] = "";
   const bool hasStarted = std::fgets(line, sizeof line, lines);
   std::fclose(lines);
-  if (!hasStarted) throw std::runtime_error(program + " did not start");
+  if (!hasStarted) Fail(program + " did not start");
   port_ = static_cast<std::uint16_t>(std::atoi(line));
 }
 
@@ -58,17 +66,31 @@ TestServer::TestServer(const std::string& program, std::vector<std::string> argu
     const bool answers = connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
     close(socket);
     if (answers) return;
+    if (waitpid(process_, nullptr, WNOHANG) != 0) throw std::runtime_error(program + " has ended instead of listening");
     usleep(20000);
   }
-  throw std::runtime_error(program + " does not listen");
+  Fail(program + " does not listen");
 }
 
-TestServer::~TestServer() {
+void TestServer::Stop() {
   kill(process_, SIGKILL);
   waitpid(process_, nullptr, 0);
 }
 
-std::string GetServerFile(const std::string& path) { return GetSourcePath("build/servers/" + path); }
+void TestServer::Fail(const std::string& reason) {
+  Stop();
+  throw std::runtime_error(reason);
+}
+
+StartedNetwork::StartedNetwork(std::uint16_t messagingPort) { GNNetworkInitialize(messagingPort); }
+StartedNetwork::~StartedNetwork() { GNNetworkTerminate(); }
+
+std::string GetServerFile(const std::string& path) {
+  const std::string file = GetServerFolder() + path;
+  if (!std::filesystem::exists(file))
+    throw std::runtime_error(file + " is missing: tools/unpack-servers puts it there");
+  return file;
+}
 
 std::uint16_t FindFreePort() {
   const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);

@@ -16,19 +16,30 @@ class TestServer {
   TestServer(const std::string& program, std::vector<std::string> arguments, std::uint16_t port);
   TestServer(const TestServer&) = delete;
   TestServer& operator=(const TestServer&) = delete;
-  ~TestServer();
+  ~TestServer() { Stop(); }
 
   std::uint16_t GetPort() const { return port_; }
   std::string GetAddress() const { return "127.0.0.1:" + std::to_string(port_); }
 
  private:
   void Start(const std::string& program, std::vector<std::string> arguments, int output);
+  void Stop();
+  [[noreturn]] void Fail(const std::string& reason);
 
   pid_t process_ = -1;
   std::uint16_t port_ = 0;
 };
 
-// The path of a program that tools/unpack-servers unpacked, and of its other files.
+// Starts the library's network, and ends it however the test ends.
+class StartedNetwork {
+ public:
+  explicit StartedNetwork(std::uint16_t messagingPort = 0);
+  StartedNetwork(const StartedNetwork&) = delete;
+  StartedNetwork& operator=(const StartedNetwork&) = delete;
+  ~StartedNetwork();
+};
+
+// The path of a program that tools/unpack-servers unpacked, and of its other files. Throws when it isn't there.
 std::string GetServerFile(const std::string& path);
 
 // A port on which nobody listens.
