@@ -179,13 +179,11 @@ TEST(GCICCProfileCache, NoticesThatAFileChanged) {
 }
 
 TEST(GCICCProfileCache, KeepsWhatIsUsedAndAFewMegabytesMore) {
-  constexpr std::int32_t kLength = 1 << 20;
+  constexpr std::size_t kLength = 1 << 20;
   GCICCProfileCache cache;
   GTable<GCICCProfileRef> held;
   const auto get = [&](int number) {
-    GBuffer data = GBuffer::FromLong(number);
-    data.SetLength(kLength);
-    GMemoryInStream stream(data);
+    GMemoryInStream stream(GBuffer(std::string(kLength, static_cast<char>(number))));
     return cache.GetProfile(stream);
   };
   for (int i = 0; i < 40; ++i) {
