@@ -241,18 +241,3 @@ GLCItem& GLCFindHandleItem(std::uintptr_t handle, std::uint32_t family) {
 
 void GLCRemoveHandle(std::uintptr_t handle) { Entries().Remove(handle); }
 void GLCReleaseAllHandles() { Entries().RemoveAll(); }
-
-GString GLCMakeWhole(const GString& text) {
-  GBuffer units = text.ToUnicodeBuffer();
-  const std::int32_t count = units.GetUnitCount();
-  std::uint16_t* const unit = reinterpret_cast<std::uint16_t*>(units.GetWritable());
-  const auto isHalf = [&](std::int32_t i, std::uint16_t kind) { return i < count && (unit[i] & 0xFC00) == kind; };
-  for (std::int32_t i = 0; i < count; ++i) {
-    if (isHalf(i, 0xD800) && isHalf(i + 1, 0xDC00)) {
-      ++i;
-    } else if (isHalf(i, 0xD800) || isHalf(i, 0xDC00)) {
-      unit[i] = 0xFFFD;
-    }
-  }
-  return GString(std::move(units), GUnicodeEncoding::GetInstance());
-}

@@ -37,9 +37,6 @@ void GLCCheckEncodingEnum(std::int32_t encoding);             // refuses that on
 std::int32_t GLCCharPtrLength(const char* text, std::int32_t encoding);
 GString GLCStringFromCharPtr(const char* text, std::int32_t encoding);
 GBuffer GLCStringToBytes(const GString& text, std::int32_t encoding);  // 2206 when that would lose something
-// What every encoding of the interface can hold: with replacements for bytes that are no characters, and U+FFFD for
-// halves of surrogate pairs.
-GString GLCMakeWhole(const GString& text);
 GBuffer GLCBufferFromBlock(const NLM_Text* block);
 // These two cut what does not fit, and then throw 2204.
 void GLCBytesToBlock(const GBuffer& bytes, NLM_Text* block);

@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GXMLText.h"
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrProgressCenter.h"
@@ -77,9 +78,9 @@ std::int32_t GVLDocumentPdf::GetPageCount() const {
 GString GVLDocumentPdf::GetInfoText(const GInternedName& key) const {
   if (!doc_.HasInfo()) return GString();
   const GAObject value = doc_.GetInfo().Get(key);
-  if (value.Is(kGAString)) return GLCMakeWhole(GAString::FromObject(value).GetText());
+  if (value.Is(kGAString)) return GMakeWhole(GAString::FromObject(value).GetText());
   if (!value.Is(kGAName)) return GString();
-  return GLCMakeWhole(GString(GAName::FromObject(value).GetName().GetText(), GPDFDocEncoding::GetInstance()));
+  return GMakeWhole(GString(GAName::FromObject(value).GetName().GetText(), GPDFDocEncoding::GetInstance()));
 }
 
 bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) const {

@@ -1,3 +1,4 @@
+#include "BasicFrameworkCoreLayer/text/GXMLText.h"
 #include "LibraryCommon/history/GPrHistory.h"
 #include "LibraryCommon/history/GPrSignOff.h"
 #include "LibraryCommon/history/GPrVeltraceRun.h"
@@ -20,7 +21,8 @@ struct TextField {
   NLM_Text* target;
 };
 void WriteTexts(std::int32_t encoding, std::initializer_list<TextField> texts) {
-  for (const TextField& field : texts) GLCStringToBlock(*field.text, encoding, field.target);
+  // Earlier versions stored whatever a host gave them.
+  for (const TextField& field : texts) GLCStringToBlock(GMakeWhole(*field.text), encoding, field.target);
 }
 
 std::int32_t GetStatusCode(const std::optional<GvpPreflightState>& state) {
@@ -217,7 +219,7 @@ std::int32_t NLM_Tallyview_GetSessionInfo(NLM_SessionInfoBlock* block) {
     block->preflight = GetStatusCode(info.preflight);
     WriteComparisons(info.comparisons, block->comparisons);
     block->editLogCount = info.editLogCount;
-    GLCStringToBlock(info.comment, block->encoding, block->comment);
+    GLCStringToBlock(GMakeWhole(info.comment), block->encoding, block->comment);
     WriteProfile(info, block->profile);
   });
 }

@@ -1,3 +1,4 @@
+#include "BasicFrameworkCoreLayer/text/GXMLText.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/GVLRangeBlocks.h"
@@ -53,7 +54,7 @@ std::int32_t GetItemOfKind(GrItemKind kind, const NLM_ItemBlock* block) {
     const GPrErrorWarningFixInfoSummary summary = GetFoldedItem(GetQueryOf(block->report), kind, block->index);
     item->kind = GetHostKind(summary.kind);
     item->actionID = summary.actionID;
-    GLCStringToBlock(GLCMakeWhole(summary.text), item->encoding, item->text);
+    GLCStringToBlock(GMakeWhole(summary.text), item->encoding, item->text);
     item->instanceCount = summary.instanceCount;
     item->objectCount = summary.objectCount;
     if (version < 3) return;
@@ -120,7 +121,7 @@ std::int32_t NLM_GetObject(const NLM_ObjectBlock* block) {
     object->kind = GetHostKind(info.kind);
     object->actionID = info.actionID;
     object->page = info.pageIndex;
-    GLCStringToBlock(GLCMakeWhole(info.text), object->encoding, object->text);
+    GLCStringToBlock(GMakeWhole(info.text), object->encoding, object->text);
     GVLRectToBlock(info.box, object->box);
   });
 }

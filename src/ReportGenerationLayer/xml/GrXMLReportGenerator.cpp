@@ -1,7 +1,6 @@
 #include "ReportGenerationLayer/xml/GrXMLReportGenerator.h"
 
 #include <libxml/xmlwriter.h>
-#include <unicode/utf8.h>
 
 #include <algorithm>
 #include <charconv>
@@ -13,6 +12,7 @@
 #include "BasicFrameworkCoreLayer/platform/GlxWriter.h"
 #include "BasicFrameworkCoreLayer/text/GLanguageFiles.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
+#include "BasicFrameworkCoreLayer/text/GXMLText.h"
 #include "ReportDatabaseLayer/values/GrValueFileInfo.h"
 #include "ReportDatabaseLayer/values/GrValueGeometry.h"
 #include "ReportDatabaseLayer/values/GrValueInkCoverage.h"
@@ -20,28 +20,9 @@
 
 namespace {
 
-bool IsXMLCharacter(UChar32 c) { return c >= ' ' ? c != 0xFFFE && c != 0xFFFF : c == '\t' || c == '\n' || c == '\r'; }
-
 GString TextOfKey(const GInternedName& key) { return GString::FromUTF8(key.GetText().View()); }
 
 }  // namespace
-
-std::string GrToXMLText(const GString& text) {
-  const std::string bytes = text.ToUTF8();
-  const auto* data = reinterpret_cast<const std::uint8_t*>(bytes.data());
-  const auto length = static_cast<std::int32_t>(bytes.size());
-  std::string result;
-  std::int32_t copied = 0;
-  for (std::int32_t next = 0; next < length;) {
-    const std::int32_t start = next;
-    UChar32 character;
-    U8_NEXT(data, next, length, character);
-    if (IsXMLCharacter(character)) continue;
-    result.append(bytes.data() + copied, bytes.data() + start).append("\uFFFD");
-    copied = next;
-  }
-  return copied == 0 ? bytes : result.append(bytes.data() + copied, bytes.data() + length);
-}
 
 GrXMLReportGenerator::GrXMLReportGenerator(GrReportDatabaseSet& reportData, GODocument* document,
                                            const GPathName& outputPath)
@@ -159,14 +140,14 @@ void GrXMLReportGenerator::WriteCounts() {
 
 void GrXMLReportGenerator::StartElement(const char* name) { writer_->StartElement(name); }
 void GrXMLReportGenerator::EndElement() { writer_->EndElement(); }
-void GrXMLReportGenerator::WriteText(const GString& text) { writer_->WriteString(GrToXMLText(text).c_str()); }
+void GrXMLReportGenerator::WriteText(const GString& text) { writer_->WriteString(GToXMLText(text.ToUTF8()).c_str()); }
 
 void GrXMLReportGenerator::WriteElement(const char* name, const GString& text) {
-  writer_->WriteElement(name, GrToXMLText(text).c_str());
+  writer_->WriteElement(name, GToXMLText(text.ToUTF8()).c_str());
 }
 
 void GrXMLReportGenerator::WriteAttribute(const char* name, const GString& value) {
-  writer_->WriteAttribute(name, GrToXMLText(value).c_str());
+  writer_->WriteAttribute(name, GToXMLText(value.ToUTF8()).c_str());
 }
 
 // Entries

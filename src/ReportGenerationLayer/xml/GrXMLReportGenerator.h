@@ -100,6 +100,3 @@ class GrXMLReportGenerator : public GrReportGenerator, public GrReportGeneratorC
   GString languageTag_;
   GRangeSet colorPages_;  // from 1
 };
-
-// UTF-8 with U+FFFD for every character that XML 1.0 forbids, and for bytes that are none.
-std::string GrToXMLText(const GString& text);

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <iterator>
 
+#include "BasicFrameworkCoreLayer/text/GXMLText.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "PDFObjectLayer/metadata/TXMPUtils.h"
 #include "VeltracePDFCoreLayer/format/Exception.h"
@@ -176,7 +177,7 @@ std::string VT2::FieldWriter::GetPath(const char* name) const {
 }
 
 void VT2::FieldWriter::operator()(const char* name, const std::string& text, Need need) const {
-  if (!text.empty() || need == Need::kRequired) xmp_.SetProperty(kCertificationSchema, GetPath(name), text);
+  if (!text.empty() || need == Need::kRequired) xmp_.SetProperty(kCertificationSchema, GetPath(name), GToXMLText(text));
 }
 
 void VT2::FieldWriter::operator()(const char* name, const LangAlt& texts, Need need) const {
@@ -185,7 +186,7 @@ void VT2::FieldWriter::operator()(const char* name, const LangAlt& texts, Need n
 
 void VT2::FieldWriter::WriteLangAlt(const std::string& path, const LangAlt& texts) const {
   for (const auto& [language, text] : texts) {
-    xmp_.AppendArrayItem(kCertificationSchema, path, TXMPMeta::kIsAltText, text);
+    xmp_.AppendArrayItem(kCertificationSchema, path, TXMPMeta::kIsAltText, GToXMLText(text));
     xmp_.SetQualifier(kCertificationSchema, GetItemPath(path, TXMPMeta::kLastItem), GOXMPSchema::kXML, "lang",
                       language);
   }

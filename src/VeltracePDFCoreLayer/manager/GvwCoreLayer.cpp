@@ -78,12 +78,12 @@ GvwCoreLayer::GvwCoreLayer() {
 GvwCoreLayer::~GvwCoreLayer() = default;
 
 void GvwCoreLayer::SetSystemInfo(const GvwSystemIdentity& info) {
-  system_ = info;
+  system_ = {GvwToStorable(info.logonName), GvwToStorable(info.networkName), GvwToStorable(info.macAddress)};
   Notify(kSystemInfoChanged);
 }
 
 void GvwCoreLayer::SetOperatorInfo(const GvwOperatorInfo& info) {
-  operator_ = info;
+  operator_ = info.ToStorable();
   Notify(kOperatorInfoChanged);
 }
 

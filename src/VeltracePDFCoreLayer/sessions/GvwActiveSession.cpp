@@ -49,8 +49,9 @@ GvwActiveSession::GvwActiveSession(GvwSessionManager& manager, GvwSessionCertify
 GvwActiveSession::~GvwActiveSession() = default;
 
 void GvwActiveSession::SetComment(const GString& text) {
-  part1_.SetComment(text);
-  part2_.SetComment(text);
+  const GString comment = GvwToStorable(text);
+  part1_.SetComment(comment);
+  part2_.SetComment(comment);
 }
 
 void GvwActiveSession::SetStartTime(const GDateTime& time) {

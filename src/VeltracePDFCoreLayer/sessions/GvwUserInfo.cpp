@@ -1,5 +1,6 @@
 #include "VeltracePDFCoreLayer/sessions/GvwUserInfo.h"
 
+#include "BasicFrameworkCoreLayer/text/GXMLText.h"
 #include "pdf-core/objects/GADoc.h"
 
 namespace {
@@ -37,6 +38,17 @@ bool GetUserText(const GADict& dict, const GInternedName& key, GString& text) {
 }
 
 }  // namespace
+
+GString GvwToStorable(const GString& text) { return GString::FromUTF8(GToXMLText(GMakeWhole(text).ToUTF8())); }
+
+GvwOperatorInfo GvwOperatorInfo::ToStorable() const {
+  GvwOperatorInfo info(*this);
+  for (GString* text : {&info.userName, &info.department, &info.street, &info.city, &info.state, &info.country,
+                        &info.phone, &info.fax, &info.email, &info.message, &info.postalCode}) {
+    *text = GvwToStorable(*text);
+  }
+  return info;
+}
 
 GAObject GvwUserInfo::ToDict(const GvwUserInfo& info, const GADoc& doc, bool keepEmpty) {
   const GADict dict(doc);

@@ -7,10 +7,14 @@
 class GADoc;
 class GAObject;
 
+// A host may give anything for a text. Both generations of a history store the same: what XML can hold.
+GString GvwToStorable(const GString& text);
+
 // Who edits, as the host says it.
 struct GvwOperatorInfo {
   GString userName, department, street, city, state, country, phone, fax, email, message, postalCode;
   bool operator==(const GvwOperatorInfo&) const = default;
+  GvwOperatorInfo ToStorable() const;
 };
 
 // On which machine.
