@@ -26,6 +26,8 @@ inline const GText kAnnotationRemoved{1201026, "Annotation was removed"};
 inline const GText kPagesChanged{1201027, "Pages have changed (deleted, moved or removed)"};
 inline const GText kSignatureUpdated{1201028, "Preflight Signature was updated"};
 inline const GText kModifiedBefore{1201029, "Modified before Edit Log was started"};
+inline const GText kHistoryMerged{1201030, "History was taken over from another file"};
+inline const GText kFurtherChanges{1201031, "Further changes are not listed"};
 inline const GText kJobInfoChanged{1201061, "Veltrace Job Info Changed"};
 inline const GText kTicketAdded{1201065, "Proof of Preflight Ticket was added"};
 

@@ -29,6 +29,12 @@ bool HasTexts(const GvwEditLogRecord& record, const GOVDescriptions& description
   return true;
 }
 
+std::string MakeKey(const GOVDescriptions& descriptions) {
+  std::string key;
+  for (const auto& [language, text] : descriptions) key += language.ToUTF8() + '\0' + text.ToUTF8() + '\0';
+  return key;
+}
+
 std::int32_t CurrentPageIndex() {
   const GOPage* page = GOContextStack::GetCurrentPage();
   return page ? page->GetPageIndex() : -1;
@@ -49,7 +55,8 @@ GOVChangeLoggerCertify::~GOVChangeLoggerCertify() = default;
 bool GOVChangeLoggerCertify::IsRecording() const { return FindWorkflow().workflow != nullptr; }
 
 void GOVChangeLoggerCertify::BeginLogging() {
-  pending_.reset();
+  pending_.clear();
+  places_.clear();
   if (const auto [workflow, doc] = FindWorkflow(); workflow) batch_ = std::make_unique<GvwSuspendedEditLog>(doc);
 }
 
@@ -59,50 +66,62 @@ void GOVChangeLoggerCertify::EndLogging() {
 }
 
 void GOVChangeLoggerCertify::Flush() {
-  if (!pending_) return;
-  const GvwEditLogRecord record = *std::exchange(pending_, std::nullopt);
-  std::int32_t number;
-  if (const auto [workflow, doc] = FindWorkflow(); workflow)
+  places_.clear();
+  const std::vector<GvwEditLogRecord> records = std::exchange(pending_, {});
+  if (records.empty()) return;
+  const auto [workflow, doc] = FindWorkflow();
+  if (!workflow) return;
+  for (const GvwEditLogRecord& record : records) {
+    std::int32_t number;
     workflow->AddEditLogRecord(doc, record, number, GvwCertifyWorkflowInterface::kCurrentApplication);
-}
-
-bool GOVChangeLoggerCertify::Merge(const GOVDescriptions& descriptions, std::uint32_t certifyFlags) {
-  const bool isNew = !pending_ || !HasTexts(*pending_, descriptions);
-  if (isNew) {
-    Flush();
-    GTable<GvwEditLogDescription> texts;
-    for (const auto& [language, text] : descriptions) texts.Append({language, text});
-    pending_.emplace(texts);
-    pending_->SetCategories(GOVCertify::kNothing);
   }
-  pending_->SetCategories(pending_->GetCategories() | certifyFlags);
-  return isNew;
 }
 
-void GOVChangeLoggerCertify::AddPage() {
-  const GTable<GvwEditLogRegion>& regions = pending_->GetEntries();
+GvwEditLogRecord& GOVChangeLoggerCertify::Begin(const GOVDescriptions& descriptions) {
+  GTable<GvwEditLogDescription> texts;
+  for (const auto& [language, text] : descriptions) texts.Append({language, text});
+  latest_ = pending_.size();
+  pending_.emplace_back(texts).SetCategories(GOVCertify::kNothing);
+  places_[MakeKey(descriptions)] = latest_;
+  return pending_.back();
+}
+
+GvwEditLogRecord& GOVChangeLoggerCertify::Merge(const GOVDescriptions& descriptions, std::uint32_t certifyFlags) {
+  if (latest_ >= pending_.size() || !HasTexts(pending_[latest_], descriptions)) {
+    const auto known = places_.find(MakeKey(descriptions));
+    latest_ = known == places_.end() ? pending_.size() : known->second;
+  }
+  constexpr std::int32_t kMostPages = 8000;  // that the stored form has room for
+  const bool isOpen = latest_ < pending_.size() && pending_[latest_].GetEntries().GetCount() < kMostPages;
+  GvwEditLogRecord& record = isOpen ? pending_[latest_] : Begin(descriptions);
+  record.SetCategories(record.GetCategories() | certifyFlags);
+  return record;
+}
+
+GvwEditLogRegion& GOVChangeLoggerCertify::AddPage(GvwEditLogRecord& record) {
+  GTable<GvwEditLogRegion>& regions = record.GetEntries();
   const std::int32_t page = CurrentPageIndex();
-  if (regions.IsEmpty() || regions[regions.GetCount() - 1].GetPage() != page)
-    pending_->AppendEntry(GvwEditLogRegion(page));
+  if (regions.IsEmpty() || regions[regions.GetCount() - 1].GetPage() != page) {
+    record.AppendEntry(GvwEditLogRegion(page));
+  }
+  return regions[regions.GetCount() - 1];
 }
 
 void GOVChangeLoggerCertify::RecordChange(const GOVDescriptions& descriptions, std::uint32_t certifyFlags) {
-  Merge(descriptions, certifyFlags);
-  if (CurrentPageIndex() >= 0) AddPage();
+  GvwEditLogRecord& record = Merge(descriptions, certifyFlags);
+  if (CurrentPageIndex() >= 0) AddPage(record);
 }
 
 void GOVChangeLoggerCertify::RecordSignOff(const GOVDescriptions& descriptions, std::uint32_t certifyFlags) {
-  const bool isNew = Merge(descriptions, certifyFlags);
-  if (isNew) pending_->SetQuiet(true);
-  if (CurrentPageIndex() >= 0) AddPage();
+  const std::size_t count = pending_.size();
+  GvwEditLogRecord& record = Merge(descriptions, certifyFlags);
+  if (pending_.size() > count) record.SetQuiet(true);
+  if (CurrentPageIndex() >= 0) AddPage(record);
 }
 
 void GOVChangeLoggerCertify::RecordChangedArea(const GOVDescriptions& descriptions, std::uint32_t certifyFlags,
                                                const GRect& before, const GRect& after) {
-  Merge(descriptions, certifyFlags);
-  AddPage();
-  GTable<GvwEditLogRegion>& regions = pending_->GetEntries();
-  GvwEditLogRegion& region = regions[regions.GetCount() - 1];
+  GvwEditLogRegion& region = AddPage(Merge(descriptions, certifyFlags));
   AddChangedArea(region, before);
   if (!(after == before)) AddChangedArea(region, after);
 }

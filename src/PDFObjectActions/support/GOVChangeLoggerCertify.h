@@ -1,15 +1,18 @@
 #pragma once
 
 #include <memory>
-#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
 
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/certification/GvwEditLogRecord.h"
 
 class GvwSuspendedEditLog;
 
-// Enters the changes of a run into the edit log of the current document, when that has a history. What one visitor does
-// without another between becomes one record, which lists the pages and places. The start of the library installs it.
+// Enters the changes of a run into the edit log of the current document, when that has a history. When the run ends,
+// all changes of one description become one record, which lists the pages and places; they come in the order in which
+// they began. The start of the library installs it.
 class GOVChangeLoggerCertify final : public GOVChangeLogger {
  public:
   GOVChangeLoggerCertify();
@@ -24,11 +27,14 @@ class GOVChangeLoggerCertify final : public GOVChangeLogger {
                          const GRect& after) override;
   void RecordSignOff(const GOVDescriptions& descriptions, std::uint32_t certifyFlags) override;
 
-  // Whether the change began a new record.
-  bool Merge(const GOVDescriptions& descriptions, std::uint32_t certifyFlags);
-  void AddPage();
+  GvwEditLogRecord& Merge(const GOVDescriptions& descriptions, std::uint32_t certifyFlags);
+  GvwEditLogRecord& Begin(const GOVDescriptions& descriptions);
+  // That of the current page.
+  GvwEditLogRegion& AddPage(GvwEditLogRecord& record);
   void Flush();
 
   std::unique_ptr<GvwSuspendedEditLog> batch_;  // of the run
-  std::optional<GvwEditLogRecord> pending_;
+  std::vector<GvwEditLogRecord> pending_;
+  std::unordered_map<std::string, std::size_t> places_;  // there, by the descriptions
+  std::size_t latest_ = 0;
 };

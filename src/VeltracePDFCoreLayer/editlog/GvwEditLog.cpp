@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "VeltracePDFCoreLayer/Texts.h"
 #include "VeltracePDFCoreLayer/editlog/GvwApplicationRegistry.h"
 #include "pdf-core/objects/GADoc.h"
 
@@ -39,6 +40,8 @@ bool GvwEditLog::Remove(std::int32_t number) {
   return true;
 }
 
+bool GvwEditLog::IsFull() const { return items_.GetCount() >= kMostElements; }
+
 std::int32_t GvwEditLog::Add(std::int32_t application, const GvwEditLogRecord& record) {
   const GInternedName key = GetApplicationKey(application);
   if (!applications_.Contains(key)) {
@@ -47,6 +50,15 @@ std::int32_t GvwEditLog::Add(std::int32_t application, const GvwEditLogRecord& r
   }
   items_.Append({record, key, nextNumber_});
   return nextNumber_++;
+}
+
+// As many records as there is room for.
+GTable<GvwEditLogItem> GvwEditLog::Shorten() const {
+  GTable<GvwEditLogItem> items(items_);
+  items.SetCount(kMostElements);
+  const auto text = static_cast<std::uint32_t>(GvwTexts::kFurtherChanges.GetNumber());
+  items[kMostElements - 1].record = GvwEditLogRecord(text);
+  return items;
 }
 
 void GvwEditLog::Write(const GADoc& doc, GAObject& records, GAObject& applications) const {
@@ -65,7 +77,9 @@ void GvwEditLog::Write(const GADoc& doc, GAObject& records, GAObject& applicatio
   applications = names;
 
   const GADict log(doc, kGAIndirect);
-  log.Put("Records"_name, WriteElements(doc, items_, [](const GvwEditLogItem& item, const GADoc& target) {
+  const GTable<GvwEditLogItem> shortened = items_.GetCount() > kMostElements ? Shorten() : GTable<GvwEditLogItem>();
+  const GTable<GvwEditLogItem>& items = shortened.IsEmpty() ? items_ : shortened;
+  log.Put("Records"_name, WriteElements(doc, items, [](const GvwEditLogItem& item, const GADoc& target) {
             const GADict dict(target);
             dict.Put("Version"_name, GANumber(target, 1));
             dict.Put("AppID"_name, GAName(target, item.application));

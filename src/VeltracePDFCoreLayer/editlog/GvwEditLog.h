@@ -21,6 +21,8 @@ class GvwEditLog {
   GvwEditLog& operator=(const GvwEditLog&) = delete;
 
   std::int32_t GetCount() const { return items_.GetCount(); }
+  // Whether it holds as many records as a stored one can. Of more, the last one there says that they are left out.
+  bool IsFull() const;
   const GvwEditLogItem& GetAt(std::int32_t index) const { return items_[index]; }
   // As it was when it made its first record; null when nobody noted it.
   const GvwApplicationRecord* GetApplication(std::int32_t index) const;
@@ -35,6 +37,7 @@ class GvwEditLog {
   void Read(const GAObject& records, const GAObject& applications);
 
  private:
+  GTable<GvwEditLogItem> Shorten() const;
   void ReadApplications(const GADict& dict);
   void ReadRecords(const GADict& dict);
 

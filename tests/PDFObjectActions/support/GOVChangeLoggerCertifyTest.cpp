@@ -55,6 +55,13 @@ TEST_F(EditLog, HasOneRecordForWhatOneActionDoes) {
             (std::vector<std::string>{"{", "Set binding to right:", "Change annotations' print setting: 0 1", "}"}));
 }
 
+TEST_F(EditLog, GathersThePagesOfEachOfSeveralActions) {
+  const auto document = Open("annot /F 4 & next & annot /F 4 & next & annot /F 4");
+  GOVActor::GetCurrent()->Act(*document, MakeVisitors("1215 ; 3181:1=false ; 2064:1=1 2=true"), GOVScope());
+  EXPECT_EQ(lines_, (std::vector<std::string>{"{", "Change annotations' print setting: 0 1 2",
+                                              "Change annotation flags: 0 1 2", "}"}));
+}
+
 TEST_F(EditLog, IsLeftAloneWithoutAHistory) {
   GvwCertifyWorkflowInterface::SetInstance(std::make_unique<IdleWorkflow>());
   EXPECT_FALSE(logger_->IsRecording());

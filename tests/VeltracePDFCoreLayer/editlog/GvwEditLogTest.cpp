@@ -55,6 +55,22 @@ TEST_F(EditLog, ComesBackFromTheDocument) {
   EXPECT_TRUE(records.IsNull() && applications.IsNull());
 }
 
+TEST_F(EditLog, SaysWhenItIsTooLong) {
+  constexpr std::int32_t kRoom = 8191;
+  GvwEditLog log;
+  for (std::int32_t i = 0; i < kRoom; ++i) log.Add(1, MakeRecord("Eins"));
+  for (const std::string last : {"British", "Further changes are not listed"}) {
+    EXPECT_TRUE(log.IsFull());
+    GAObject records, applications;
+    log.Write(document_->GetGADocRef(), records, applications);
+    GvwEditLog read;
+    read.Read(records, applications);
+    ASSERT_EQ(read.GetCount(), kRoom);
+    EXPECT_EQ(GetText(read, kRoom - 1, "enUS"), last);
+    log.Add(1, MakeRecord("Eins"));
+  }
+}
+
 TEST(EditLogCompletionStack, ReleasesFromTheTop) {
   GvwEditLogCompletionStack stack;
   std::int32_t value = 0;
