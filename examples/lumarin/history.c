@@ -34,32 +34,41 @@ int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report) {
   return 1;
 }
 
+/* The first error from that index on which may be signed off; -1 when there is none, -2 when the list can't be read. */
+static int32_t FindSignable(NLM_ReportHandle report, int32_t index, int32_t *count) {
+  NLM_ReportStatsBlock stats = {.size = sizeof stats, .report = &report};
+  const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &report};
+  int32_t found = -1;
+  if (!Check(NLM_GetReportStatsForReport(&stats)) || !Check(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin))) {
+    return -2;
+  }
+  for (; found == -1 && index < stats.errors; ++index) {
+    NLM_Text text = {sizeof text, NULL, 0};
+    NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
+    const NLM_ItemBlock ask = {sizeof ask, &report, index, &item};
+    if (!Check(NLM_GetError(&ask))) return -2;
+    if (item.signOff) found = index;
+  }
+  *count = stats.errors;
+  return Check(NLM_EndGetErrorsWarningsAndFixes(&report)) ? found : -2;
+}
+
+/* What is signed off leaves the list, and takes along what other items of the profile say of the same objects. */
 int SignOffErrors(NLM_PdfHandle pdf, NLM_ReportHandle report, const char *reason) {
   const NLM_String comment = {sizeof comment, reason, NLM_ENCODING_UTF8};
   NLM_SignOffBlock signOff = {sizeof signOff, &pdf, &report, 0, -1, &comment};
-  NLM_ReportStatsBlock stats = {.size = sizeof stats, .report = &report};
-  const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &report};
-  int32_t *allowed;
-  int good;
-  if (!Check(NLM_GetReportStatsForReport(&stats)) || !Check(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin))) {
-    return 0;
+  int32_t count = 0, left = 0;
+  signOff.index = FindSignable(report, 0, &count);
+  while (signOff.index >= 0) {
+    if (!Check(NLM_SignOff(&signOff))) return 0;
+    signOff.index = FindSignable(report, signOff.index, &left);
+    if (left >= count) {
+      fputs("lumarin: an error can't be signed off\n", stderr);
+      return 0;
+    }
+    count = left;
   }
-  allowed = calloc((size_t)stats.errors + 1, sizeof *allowed);
-  good = allowed != NULL;
-  for (; good && signOff.index < stats.errors; ++signOff.index) {
-    NLM_Text text = {sizeof text, NULL, 0};
-    NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
-    const NLM_ItemBlock ask = {sizeof ask, &report, signOff.index, &item};
-    good = Check(NLM_GetError(&ask));
-    allowed[signOff.index] = item.signOff;
-  }
-  good = Check(NLM_EndGetErrorsWarningsAndFixes(&report)) && good;
-  /* From the end: what is signed off leaves the list. */
-  while (good && --signOff.index >= 0) {
-    if (allowed[signOff.index]) good = Check(NLM_SignOff(&signOff));
-  }
-  free(allowed);
-  return good;
+  return signOff.index == -1;
 }
 
 /* The command. */

@@ -42,11 +42,8 @@ bool GOVSelectReportObjects::FindContentObjects(GOPage& page, GrRDBSlicePage& sl
 bool GOVSelectReportObjects::FindAnnotations(GOPage& page, GrRDBSlicePage& slice,
                                              const std::vector<std::int32_t>& indices) {
   if (indices.empty()) return true;
+  if (!slice.HasAnnotationsOf(page)) return false;
   const GTable<GSharedObject<GOAnnotation>>& present = page.GetAnnotations();
-  const GTable<std::uint32_t>& known = slice.GetAnnotSignature();
-  bool isSame = present.GetCount() == known.GetCount();
-  for (std::int32_t i = 0; isSame && i < known.GetCount(); ++i) isSame = present[i]->GetKind() == known[i];
-  if (!isSame) return false;
   for (const std::int32_t index : indices) {
     if (index < present.GetCount()) objects_->insert(present[index].Get());
   }

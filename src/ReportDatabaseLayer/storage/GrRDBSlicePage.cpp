@@ -161,6 +161,17 @@ const GTable<std::uint32_t>& GrRDBSlicePage::GetAnnotSignature() {
   return annotSignature_;
 }
 
+bool GrRDBSlicePage::HasAnnotationsOf(GOPage& page) {
+  const GTable<std::uint32_t>& known = GetAnnotSignature();
+  const GTable<GSharedObject<GOAnnotation>>& present = page.GetAnnotations();
+  std::int32_t count = known.GetCount();
+  // Earlier versions counted the field that signs a document's history, which was the last one.
+  if (count == present.GetCount() + 1 && known[count - 1] == GOAnnotation::kWidget) --count;
+  return count <= present.GetCount() &&
+         std::equal(known.begin(), known.begin() + count, present.begin(),
+                    [](std::uint32_t kind, const auto& annotation) { return kind == annotation->GetKind(); });
+}
+
 bool GrRDBSlicePage::MatchesParent() {
   GrRDBSlicePage* parent = FindParent();
   // One that is being logged on is judged when its page lets go of it.

@@ -34,6 +34,8 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   GOPageSignature GetRootSignature();
   // The GOAnnotation::Kind of each annotation.
   const GTable<std::uint32_t>& GetAnnotSignature();
+  // Whether the page still has the annotations that findings count. More may have come behind them.
+  bool HasAnnotationsOf(GOPage& page);
 
   // The page that is logged on. The slice does not keep it alive.
   void AttachPage(GOPage& page);

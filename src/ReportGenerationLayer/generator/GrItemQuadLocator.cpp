@@ -101,18 +101,8 @@ void GrItemQuadLocator::CollectContentObjectQuads(std::vector<std::int32_t> posi
   }
 }
 
-bool GrItemQuadLocator::AnnotationsMatch() {
-  const GTable<std::uint32_t>& recorded = slice_->GetAnnotSignature();
-  const GTable<GSharedObject<GOAnnotation>>& current = page_->GetAnnotations();
-  const auto isOfKind = [](std::uint32_t kind, const GSharedObject<GOAnnotation>& annotation) {
-    return kind == static_cast<std::uint32_t>(annotation->GetKind());
-  };
-  return recorded.GetCount() <= current.GetCount() &&
-         std::equal(recorded.begin(), recorded.end(), current.begin(), isOfKind);
-}
-
 void GrItemQuadLocator::CollectAnnotationQuads(std::vector<std::int32_t> indices, GTable<GQuad>& quads) {
-  if (!AnnotationsMatch()) return;
+  if (!slice_->HasAnnotationsOf(*page_)) return;
   SortUnique(indices);
   for (const std::int32_t index : indices) {
     if (index < 0 || index >= page_->GetAnnotations().GetCount()) continue;

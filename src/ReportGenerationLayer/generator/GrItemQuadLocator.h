@@ -25,7 +25,6 @@ class GrItemQuadLocator {
  private:
   void CollectContentObjectQuads(std::vector<std::int32_t> positions, GTable<GQuad>& quads);
   void CollectAnnotationQuads(std::vector<std::int32_t> indices, GTable<GQuad>& quads);
-  bool AnnotationsMatch();
 
   std::int32_t pageIndex_;
   GSharedObject<GOPage> page_;
