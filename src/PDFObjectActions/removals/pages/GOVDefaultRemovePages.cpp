@@ -8,6 +8,7 @@
 
 GOVDefaultRemovePages::GOVDefaultRemovePages()
     : GOVClass({.id = 2076,
+                .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentComposition | GOVCertify::kPageContent | GOVCertify::kAnnotations,
                 .kinds = GOVKinds::kPage,

@@ -13,6 +13,7 @@ class GOVDefaultRemovePages : public GOVClass<GOVDefaultRemovePages, GOVDefaultR
   explicit GOVDefaultRemovePages(const GOVIdentity& card) : GOVClass(card) {}
 
  private:
+  static inline const GText kName{474560, "Remove pages"};
   static inline const GText kFinding{4309529, "Removed page"};
   static inline const GText kOnlyPage{4309785, "Could not remove page because it is the only page of the document"};
 };
