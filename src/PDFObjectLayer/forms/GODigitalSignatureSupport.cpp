@@ -142,6 +142,29 @@ bool FieldHasPartialName(const GAObject& field, const GString& name) {
   return own.Is(kGAString) && GAString::FromObject(own).GetText() == name;
 }
 
+bool RemoveWidgets(GOPage& page, const GADict& field) {
+  if (page.GetAnnotationCount() == 0) return false;
+  bool isRemoved = false;
+  for (GTableIterator annotation(page.GetAnnotations(), true); annotation.Next();) {
+    const GSharedObject<GOAnnotation> candidate = annotation.Get();
+    const GADict& dict = candidate->GetDictionary();
+    if (candidate->GetKind() != GOAnnotation::kWidget) continue;
+    if (dict == field || dict.Get("Parent"_name) == field) isRemoved |= page.RemoveAnnotation(*candidate);
+  }
+  return isRemoved;
+}
+
+// With them goes a form that was made for signatures alone.
+void RemoveSignatureFlags(const GADoc& doc) {
+  const GADict form = GOCachedFieldDict::GetAcroForm(doc);
+  if (!form.IsValid()) return;
+  if (!GetForms(doc).GetFields(GOSignatureField::GetFieldTypeName(), GOInteractiveFormManager::kAll).empty()) return;
+  form.Remove("SigFlags"_name);
+  const GAArray fields = GOCachedFieldDict::GetFieldsArray(doc);
+  const bool hasFields = fields.IsValid() && fields.GetCount() > 0;
+  if (!hasFields && form.GetCount() == (fields.IsValid() ? 1 : 0)) doc.GetRoot().Remove("AcroForm"_name);
+}
+
 }  // namespace
 
 void GODigitalSignatureSupport::AddSignatureField(const GADoc& doc, const GString& name, std::int32_t pageIndex,
@@ -172,18 +195,14 @@ void GODigitalSignatureSupport::RemoveSignatureField(const GADoc& doc, const GSt
 
   GODocument document(doc, false);
   document.CheckPermission(kGOMayModify);
-  for (std::int32_t i = document.GetPageCount(); i-- > 0;) {
-    const GSharedObject<GOPage> page = document.GetPage(i);
-    if (page->GetAnnotationCount() == 0) continue;
-    for (GTableIterator annotation(page->GetAnnotations(), true); annotation.Next();) {
-      const GSharedObject<GOAnnotation> candidate = annotation.Get();
-      const GADict& dict = candidate->GetDictionary();
-      if (candidate->GetKind() != GOAnnotation::kWidget) continue;
-      if (dict == field || dict.Get("Parent"_name) == field) page->RemoveAnnotation(*candidate);
-    }
+  // A field that is its own widget says where that is, which spares a look at all pages.
+  const GAObject own = field.Contains("Kids"_name) ? GAObject() : field.Get("P"_name);
+  const std::int32_t known = own.Is(kGADict) ? document.GetPageIndexOfPage(GADict::FromObject(own)) : -1;
+  if (known < 0 || !RemoveWidgets(*document.GetPage(known), field)) {
+    for (std::int32_t i = document.GetPageCount(); i-- > 0;) RemoveWidgets(*document.GetPage(i), field);
   }
   GetForms(doc).RemoveFields({field});
-  if (fields.GetCount() == 0) doc.GetRoot().Remove("AcroForm"_name);
+  RemoveSignatureFlags(doc);
   Post(kGADidRemoveSignatureField, field);
 }
 

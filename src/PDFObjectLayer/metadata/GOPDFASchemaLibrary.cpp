@@ -1,7 +1,5 @@
 #include "PDFObjectLayer/metadata/GOPDFASchemaLibrary.h"
 
-#include <set>
-
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -23,7 +21,13 @@ GOPDFASchemaLibrary::GOPDFASchemaLibrary() {
 
 GOPDFASchemaLibrary::~GOPDFASchemaLibrary() = default;
 
-bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp) const {
+bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp) const { return Complete(xmp, nullptr); }
+
+bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::string>& namespaces) const {
+  return Complete(xmp, &namespaces);
+}
+
+bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const {
   if (!descriptions_) return false;
   GOPDFASchemaSet schemas;
   std::int32_t errors = 0;
@@ -31,6 +35,7 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp) const {
   std::set<std::string> missing;
   for (GOXMPPropertyIterator i(xmp); i.Next();) {
     const GOXMPNodeInfo& leaf = i.GetCurrent();
+    if (namespaces && !namespaces->contains(leaf.schema)) continue;
     if (!GOPDFAFindSchemaByURI(schemas, leaf.schema) && !GOPDFAIsPropertyDescribed(schemas, leaf.path)) {
       missing.insert(leaf.schema);
     }

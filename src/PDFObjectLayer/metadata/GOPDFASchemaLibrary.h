@@ -1,7 +1,8 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
+#include <set>
+#include <string>
 
 #include "PDFObjectLayer/metadata/GOPDFASchemas.h"
 
@@ -15,8 +16,11 @@ class GOPDFASchemaLibrary {
 
   // Adds the descriptions of the namespaces that the metadata use and nobody describes; whether there were any.
   bool Complete(GOXMPMetadata& xmp) const;
+  // The same for these namespaces alone.
+  bool Complete(GOXMPMetadata& xmp, const std::set<std::string>& namespaces) const;
 
  private:
+  bool Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const;
   bool AddDescription(const std::string& uri, GOXMPMetadata& xmp) const;
 
   std::unique_ptr<GOXMPMetadata> descriptions_;

@@ -323,6 +323,11 @@ void VT2::Store::WriteTo(Root& record, TXMPMeta& destination) {
   CopyCertificationProperties(record.GetXMPMeta(), destination);
 }
 
+bool VT2::Store::HasCertificationProperties(const TXMPMeta& source) {
+  return std::any_of(std::begin(kLists), std::end(kLists),
+                     [&](const auto& list) { return source.DoesPropertyExist(kCertificationSchema, list.first); });
+}
+
 void VT2::Store::CopyCertificationProperties(const TXMPMeta& source, TXMPMeta& destination) {
   if (&source == &destination) return;
   for (const auto& [list, isOrdered] : kLists) {

@@ -18,6 +18,8 @@ class Store final {
   static void WriteTo(Root& record, TXMPMeta& destination);
   // In place of what is there; the ticket of a preflight is one of them.
   static void CopyCertificationProperties(const TXMPMeta& source, TXMPMeta& destination);
+  // Whether there is a record, if only a damaged one; a ticket alone is none.
+  static bool HasCertificationProperties(const TXMPMeta& source);
   // Makes a certificate of a ticket that the record does not know; whether it did. It joins the active session, or
   // waits for the next one.
   static bool ImportPreflightTicket(const TXMPMeta& source, Root& record);

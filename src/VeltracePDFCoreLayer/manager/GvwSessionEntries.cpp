@@ -197,6 +197,10 @@ void GvwSessionManager::WriteOriginalDocumentRecord(const GADoc& source, const G
 
 GADict GvwSessionManager::MakeFileReference(const GPathName& source, const GPathName& target) const {
   const GADict reference(doc_, kGAIndirect);
+  if (fileMapping_ == FileMapping::kCopy) {  // nobody needs the folders, and others may read them
+    reference.Put("RelativeDIPath"_name, GAString(doc_, GPathName(source.GetLeafName()).GetColonPath()));
+    return reference;
+  }
   const GString full = source.GetColonPath();
   const bool isNear = !source.IsRelative() && !target.IsRelative();
   const GString relative = isNear ? GPathName::MakeRelative(source, target.GetParent()).GetColonPath() : full;

@@ -2,13 +2,14 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "VeltracePDFCoreLayer/Texts.h"
+#include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
 #include "VeltracePDFCoreLayer/format/Root.h"
+#include "VeltracePDFCoreLayer/manager/GvwFileTraces.h"
 #include "VeltracePDFCoreLayer/manager/GvwSessionListMerger.h"
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwHistorySession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwSessionUnknown.h"
-#include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
 #include "pdf-core/file/GAPDFFile.h"
 
 // The list of sessions: how the manager makes it from what the document says, and what it thinks of them.
@@ -42,13 +43,15 @@ void GvwSessionManager::ReloadSessions() {
   verified_ = false;
   GetMetadata();
   if (IsVeltraceDocument()) {
+    traces_->ReadSignature();
     CreateSessions(true);
-    CheckHistorySignature(doc_);
+    CheckHistorySignature(*traces_);
   } else if (GAPDFFile* file = doc_.GetPDFFile(); file && file->GetLength() > 0) {
     sessions_.Append(std::make_unique<GvwSessionUnknown>(*this, GvwTexts::kOriginalDocument.ToString(),
                                                          file->GetLength(), GvwSessionState::kOriginal));
   }
   StartActiveSession(true);
+  TakeOutTraces();
 }
 
 void GvwSessionManager::CreateSessions(bool withRevisions) {
@@ -126,6 +129,18 @@ void GvwSessionManager::CreateSessions(bool withRevisions) {
   }
 }
 
+std::optional<std::int32_t> GvwSessionManager::CountEdits() {
+  std::int32_t count = 0;
+  for (const auto& session : GetSessions()) {
+    const GvwSessionState state = session->GetState();
+    const GvwEditLog* log = session->GetEditLog();
+    if ((!log && state == GvwSessionState::kIntact) || (log && log->IsFull())) return {};
+    if (log) count += log->GetCount();
+    if (state != GvwSessionState::kIntact && state != GvwSessionState::kOriginal) ++count;
+  }
+  return count;
+}
+
 GvwHistorySessionCertify2* GvwSessionManager::GetLatestVersion2Part() {
   for (std::int32_t i = sessions_.GetCount() - 1; i >= 0; --i) {
     const auto* session = sessions_[i]->As<GvwHistorySession>();
@@ -136,16 +151,16 @@ GvwHistorySessionCertify2* GvwSessionManager::GetLatestVersion2Part() {
 
 // What the signature says of the second generation.
 
-void GvwSessionManager::CheckHistorySignature(const GADoc& doc) {
+void GvwSessionManager::CheckHistorySignature(const GvwFileTraces& traces) {
   const GvwHistorySessionCertify2* latest = GetLatestVersion2Part();
   if (!latest && !record_->HasPendingCertificate()) return;
-  const GvwSignatureSupport::HistorySignature signature = GvwSignatureSupport::GetHistorySignature(doc);
-  if (!signature.field) {
+  const std::optional<GOSignatureField::State>& signature = traces.GetSignatureState();
+  if (!signature) {
     // A ticket alone was never signed, so there is no signature that edits could have broken.
     if (latest || !history1_.IsEmpty()) MarkUnknownEditsIfUnchecked();
     return;
   }
-  switch (signature.state) {
+  switch (*signature) {
     case GOSignatureField::kValid:
       // It covers more than the newest session's stamp does.
       if (const auto* newest = sessions_.IsEmpty() ? nullptr : sessions_.GetLast()->As<GvwHistorySession>();

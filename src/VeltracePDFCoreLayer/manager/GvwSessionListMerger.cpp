@@ -1,6 +1,7 @@
 #include "VeltracePDFCoreLayer/manager/GvwSessionListMerger.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -23,8 +24,11 @@ GvwSessionListMerger::GvwSessionListMerger(const std::vector<std::int64_t>& revi
       parts2_(parts2),
       left_{LastOf(revisions), LastOf(parts1), LastOf(parts2)} {}
 
+// Where a few stray bytes make a revision, it ends near the one before, too, which may fit better.
 bool GvwSessionListMerger::EndsAt(std::int32_t revision, std::int32_t part1) const {
-  return IsNear(revisions_[revision], parts1_[part1].length);
+  const std::int64_t length = parts1_[part1].length;
+  const auto distance = [&](std::int32_t index) { return std::abs(revisions_[index] - length); };
+  return IsNear(revisions_[revision], length) && (revision == 0 || distance(revision) <= distance(revision - 1));
 }
 
 bool GvwSessionListMerger::BeginsAt(std::int32_t revision, std::int32_t part2) const {

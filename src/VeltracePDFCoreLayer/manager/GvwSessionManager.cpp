@@ -1,11 +1,14 @@
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
 
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/metadata/GOPDFASchemaLibrary.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "VeltracePDFCoreLayer/Texts.h"
 #include "VeltracePDFCoreLayer/format/Exception.h"
 #include "VeltracePDFCoreLayer/format/Store.h"
+#include "VeltracePDFCoreLayer/manager/GvwDamage.h"
 #include "VeltracePDFCoreLayer/manager/GvwEarlierFiles.h"
+#include "VeltracePDFCoreLayer/manager/GvwFileTraces.h"
 #include "VeltracePDFCoreLayer/manager/GvwPrivateDataReaderWriter.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwHistorySession.h"
@@ -19,6 +22,7 @@ GvwSessionManager::GvwSessionManager(const GADoc& doc, std::uint32_t versions)
       dict_(doc),
       privateData_(new GvwPrivateDataReaderWriter(doc)),
       record_(std::make_unique<VT2::Root>(std::unique_ptr<VT2::PrivateDataReaderWriter>(privateData_))),
+      traces_(std::make_unique<GvwFileTraces>(doc)),
       writes1_((versions & kVersion1) != 0 || versions == 0),
       writes2_((versions & kVersion2) != 0 || versions == 0),
       tracker_(std::make_unique<GvwSignatureTracker>(doc)) {
@@ -82,7 +86,7 @@ GvwEarlierFiles& GvwSessionManager::GetEarlierFiles() {
 
 bool GvwSessionManager::IsVeltraceDocument() const {
   return active_ || dict_.GetVeltraceDict().Is(kGADict) || !record_->GetSessions().empty() ||
-         record_->HasPendingCertificate();
+         record_->HasPendingCertificate() || isRecordDamaged_;
 }
 
 std::vector<std::int64_t> GvwSessionManager::GetRevisionEnds() const {
@@ -148,15 +152,39 @@ GOXMPMetadata* GvwSessionManager::GetMetadata() {
   return metadata;
 }
 
+// One that can't be read was changed by an unknown program. The next save writes a good one in its place.
 void GvwSessionManager::ReadRecordFromXMP() {
   const GOXMPMetadata* metadata = GetMetadata();
-  if (metadata && metadata->GetMeta()) VT2::Store::Read(*metadata->GetMeta(), *record_);
+  if (!metadata || !metadata->GetMeta()) return;
+  try {
+    VT2::Store::Read(*metadata->GetMeta(), *record_);
+  } catch (...) {
+    if (!GvwIsDamageInHand()) throw;
+    VT2::Store::CopyCertificationProperties(TXMPMeta(), record_->GetXMPMeta());
+    isRecordDamaged_ = unknownEdits_ = true;
+  }
+}
+
+void GvwSessionManager::TakeOutTraces() {
+  if (!active_) return;
+  active_->GetEditLogger().Suspend();
+  try {
+    traces_->TakeOut(GetMetadata());
+  } catch (...) {  // what can't be taken out stays
+    active_->GetEditLogger().Resume();
+    if (!GvwIsDamageInHand()) throw;
+    return;
+  }
+  active_->GetEditLogger().Resume();
 }
 
 void GvwSessionManager::WriteRecordToXMP() {
   GOXMPMetadata* metadata = GetMetadata();
   if (!metadata || !metadata->IsWellFormed()) return;
   VT2::Store::WriteTo(*record_, *metadata->GetMeta());
+  if (metadata->DoesPropertyExist(GOXMPSchema::kPDFA, "part")) {
+    GOPDFASchemaLibrary().Complete(*metadata, {VT2::kCertificationSchema, VT2::kPreflightSchema});
+  }
   metadata->SaveToDocument(doc_);
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
@@ -16,6 +17,7 @@ class GODocument;
 class GOXMPMetadata;
 class GvwActiveSession;
 class GvwEarlierFiles;
+class GvwFileTraces;
 class GvwHistorySessionCertify1;
 class GvwHistorySessionCertify2;
 class GvwPrivateDataReaderWriter;
@@ -59,6 +61,10 @@ class GvwSessionManager final : public GObserver,
   // Makes the file as it lies there now a session before the active one.
   void AppendHistorySession(const GString& comment);
 
+  // How often the document was changed, as far as anybody noted it: a number that grows with each record of an edit log
+  // and each session of another program. Nothing where the notes are gone, or have no room for more.
+  std::optional<std::int32_t> CountEdits();
+
   // Verifies the stored history, once after each change of the sessions.
   void EnsureVerified();
 
@@ -94,7 +100,8 @@ class GvwSessionManager final : public GObserver,
   void DeleteSessions();
   // With `withRevisions` the sessions belong to revisions of this document's file.
   void CreateSessions(bool withRevisions);
-  void CheckHistorySignature(const GADoc& doc);
+  void CheckHistorySignature(const GvwFileTraces& traces);
+  void TakeOutTraces();
   void MarkUnknownEdits();
   void MarkUnknownEditsIfUnchecked();
   void CopyHistoryStateFrom(GvwSessionManager& source, bool skipLast);
@@ -112,6 +119,7 @@ class GvwSessionManager final : public GObserver,
   // The save.
   void StoreActiveSession(GADocSaveParams& params);
   void TakeBackActiveSession();
+  void DropRemovedSignatures();
   void DecideVersion(GADocSaveParams& params);
   bool IsSaveVersionKept(const GADocSaveParams& params) const;
   bool MayPatchHeader() const;
@@ -137,6 +145,7 @@ class GvwSessionManager final : public GObserver,
   const GvwWorkflowDict dict_;
   GvwPrivateDataReaderWriter* privateData_;  // the record's
   std::unique_ptr<VT2::Root> record_;
+  std::unique_ptr<GvwFileTraces> traces_;
   GTable<GvwHistorySessionCertify1*> history1_;  // parts of the stored sessions, in the order of their entries
   GPtrTable<GvwSession> sessions_;
   GvwActiveSession* active_ = nullptr;
@@ -151,6 +160,7 @@ class GvwSessionManager final : public GObserver,
   std::unique_ptr<GvwSignatureTracker> tracker_;
   bool reloadPending_ = false;  // until the signature is there
   bool reloadFailed_ = false;   // who asks next tries again
+  bool isRecordDamaged_ = false;
   bool unknownEdits_ = false;
   bool verified_ = false;
 
@@ -159,7 +169,8 @@ class GvwSessionManager final : public GObserver,
     bool hasEntry = false;
     std::int64_t startByte = -1;  // where it was set to 0
     GInternedName fileKey;
-    std::vector<GPair<GADict, GAObject>> fileCopies;  // that other references lost
+    std::vector<GPair<GADict, GAObject>> fileCopies;         // that other references lost
+    std::vector<GPair<GADict, GAObject>> removedSignatures;  // that entries no longer name
     GAObject catalogVersion;
   };
   std::unique_ptr<StoredSession> stored_;

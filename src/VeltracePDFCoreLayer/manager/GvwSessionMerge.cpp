@@ -1,10 +1,13 @@
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "VeltracePDFCoreLayer/Texts.h"
 #include "VeltracePDFCoreLayer/format/Store.h"
+#include "VeltracePDFCoreLayer/manager/GvwFileTraces.h"
 #include "VeltracePDFCoreLayer/manager/GvwPrivateDataReaderWriter.h"
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwHistorySession.h"
 #include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
+#include "VisitorFrameworkLayer/base/GOVCertify.h"
 #include "pdf-core/graph/GAClone.h"
 
 void GvwSessionManager::RemoveCertification() {
@@ -12,7 +15,7 @@ void GvwSessionManager::RemoveCertification() {
   record_->Clear();
   WriteRecordToXMP();
   doc_.GetRoot().Remove("VT2"_name);
-  unknownEdits_ = false;
+  isRecordDamaged_ = unknownEdits_ = false;
   ReloadSessions();
   GvwSignatureSupport::RemoveHistorySignatureField(doc_);
 }
@@ -57,8 +60,12 @@ void GvwSessionManager::TakeHistoryOf(GvwSessionManager& source, bool dropLast) 
   pending_ = -1;
   CreateSessions(false);
   CopyHistoryStateFrom(source, dropped && dropped->GetCertify1());
-  CheckHistorySignature(source.doc_);
+  CheckHistorySignature(*source.traces_);
   StartActiveSession(false);
+  // Nobody knows how the document came from that state to this one.
+  record_->GetActiveSession()->changeDescs.push_back(
+      VT2::LangAltFromText(GvwTexts::kHistoryMerged.ToString().ToUTF8()));
+  active_->GetEditLogger().LogChange(GvwTexts::kHistoryMerged, GOVCertify::kAll);
   if (writes1_ || active_->GetCertify1().HasPreflightData()) {
     WriteOriginalDocumentRecord(source.doc_, doc_.GetPathName());
   }

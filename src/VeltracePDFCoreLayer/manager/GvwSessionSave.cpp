@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "VeltracePDFCoreLayer/format/Root.h"
+#include "VeltracePDFCoreLayer/manager/GvwFileTraces.h"
 #include "VeltracePDFCoreLayer/manager/GvwHeaderVersion.h"
 #include "VeltracePDFCoreLayer/manager/GvwPrivateDataReaderWriter.h"
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
@@ -14,6 +15,7 @@
 #include "VeltracePDFCoreLayer/signature/GvwSignatureTracker.h"
 #include "VeltracePDFCoreLayer/stamps/GvwStamp.h"
 #include "VisitorFrameworkLayer/certification/GvwClientMessage.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GASavedFile.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
@@ -35,7 +37,7 @@ void GvwSessionManager::Receive(std::intptr_t, const GPair<GODocument*, const GA
   GODocument& document = *message.first;
   if (document.GetGADocRef() != doc_ || !IsVeltraceDocument() || tracker_->IsSignatureInProgress()) return;
   // A signature that is there would no longer hold, and the history with it.
-  if (!writes2_ && !GvwSignatureSupport::FindHistorySignatureField(doc_)) return;
+  if (!writes2_ && !traces_->GetSignatureState()) return;
   GvwSignatureSupport::RequestHistorySignature(document, record_->GetLatestProofOfPreflight() != nullptr);
 }
 
@@ -57,6 +59,23 @@ void GvwSessionManager::Receive(std::intptr_t, const GADocWillSaveMessage& messa
   if (active_) StoreActiveSession(params);
 }
 
+// None that was taken out earlier fits a file that is written anew.
+void GvwSessionManager::DropRemovedSignatures() {
+  const GAArray entries = dict_.GetSessionsArray();
+  for (std::int32_t i = 0, count = entries.IsValid() ? entries.GetCount() : 0; i < count; ++i) {
+    if (!entries.GetAt(i).Is(kGAStream)) continue;
+    const GADict entry = entries.GetStreamAt(i).GetDict();
+    const GAArray changes = GvwWorkflowDict::GetStampChanges(entry);
+    for (std::int32_t j = changes.IsValid() ? changes.GetCount() : 0; j-- > 0;) {
+      const GAObject change = changes.GetAt(j);
+      if (!change.Is(kGADict)) continue;
+      if (!GAIsName(GADict::FromObject(change).Get("Type"_name), "RemovedDigSig"_name)) continue;
+      stored_->removedSignatures.push_back({entry, change});
+      changes.RemoveAt(j);
+    }
+  }
+}
+
 void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
   stored_ = std::make_unique<StoredSession>();
   const bool writes1 = WritesVersion1();
@@ -68,6 +87,7 @@ void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
   VT2::Session* session = record_->GetActiveSession();
   if (!params.IsIncremental()) {
     if (session) stored_->startByte = std::exchange(session->startByte, 0);
+    DropRemovedSignatures();
     if (writes1 && !active_->HasDromalRecord()) WriteOriginalDocumentRecord(doc_, params.GetPathName());
   }
   if (writes1_ ? active_->AttachLegacyCertificate() : active_->DetachLegacyCertificate()) NotifySessionsChanged();
@@ -94,7 +114,11 @@ void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
       if (inner) inner(saved);
     });
   }
-  if (writes2_) WriteRecordToXMP();
+  if (writes2_) {
+    WriteRecordToXMP();
+  } else {
+    traces_->PutBackRecord(GetMetadata());
+  }
 }
 
 // After a failure the document is as it was, and the session goes on.
@@ -108,6 +132,9 @@ void GvwSessionManager::TakeBackActiveSession() {
       active_->GetCertify1().StampChanges(entries.GetAt(last));
       entries.RemoveAt(last);
     }
+  }
+  for (const auto& [entry, change] : stored->removedSignatures) {
+    GvwWorkflowDict::GetOrCreateStampChanges(entry).Append(change);
   }
   if (!stored->fileKey.IsNull()) {
     GADict session;
@@ -129,8 +156,12 @@ void GvwSessionManager::TakeBackActiveSession() {
 
 void GvwSessionManager::Receive(std::intptr_t key, const GADocDidSaveMessage& message) {
   if (message.doc != doc_) return;
-  if (key == kGASaveFailed) return TakeBackActiveSession();
+  if (key == kGASaveFailed) {
+    TakeBackActiveSession();
+    return TakeOutTraces();
+  }
   stored_.reset();
+  unknownEdits_ = false;  // the session that was saved has noted them
   doc_.GetHeaderVersion(headerMajor_, headerMinor_);
   if (record_->GetActiveSession()) record_->EndSession();
   reloadPending_ = tracker_->IsSignatureInProgress();

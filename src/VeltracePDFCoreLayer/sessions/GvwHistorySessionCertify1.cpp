@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "MutatorLayer/profiles/GfmFile.h"
+#include "VeltracePDFCoreLayer/manager/GvwDamage.h"
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
 #include "VeltracePDFCoreLayer/sessions/GvwJobInfo.h"
 #include "VeltracePDFCoreLayer/stamps/GvwFileValue.h"
@@ -16,21 +17,6 @@
 #include "pdf-core/objects/GAExceptions.h"
 
 namespace {
-
-// Whether the exception now being handled speaks of damaged data. Everything else is the system's fault, or the user's
-// will, and nothing to hold against a document.
-bool IsDamageInHand() {
-  try {
-    throw;
-  } catch (const GAException& exception) {
-    return exception.GetCode() != GACode::kCannotOpen;
-  } catch (const GException& exception) {
-    const std::int32_t code = exception.GetCode();
-    return code >= GErrorCode::kInvalidData && code <= GErrorCode::kTIFF && code != GErrorCode::kReadFailed;
-  } catch (...) {
-    return false;
-  }
-}
 
 GDateTime ReadSessionDate(const GADict& dict, const GInternedName& key) {
   const GAObject value = dict.Get(key);
@@ -128,7 +114,7 @@ void GvwHistorySessionCertify1::GetPrivateData(GADict& dict) const {
     const GAObject value = snapshot_.GetRoot().Get("VeltraceWF"_name);
     if (value.Is(kGADict)) dict = GADict::FromObject(value);
   } catch (...) {
-    if (!IsDamageInHand()) throw;
+    if (!GvwIsDamageInHand()) throw;
   }
 }
 
@@ -149,7 +135,7 @@ const GvwHistorySessionCertify1::Content& GvwHistorySessionCertify1::Load() cons
       content->state = GvwDocumentState::kCorrupt;
     }
   } catch (...) {
-    if (!IsDamageInHand()) throw;
+    if (!GvwIsDamageInHand()) throw;
     content->state = GvwDocumentState::kCorrupt;
   }
   content_ = std::move(content);
@@ -222,7 +208,7 @@ bool GvwHistorySessionCertify1::GetStamp(GBuffer& stamp) const {
     stamp = std::move(found);
     return true;
   } catch (...) {
-    if (!IsDamageInHand()) throw;
+    if (!GvwIsDamageInHand()) throw;
     return false;
   }
 }

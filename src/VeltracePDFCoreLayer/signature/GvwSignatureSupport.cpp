@@ -107,6 +107,15 @@ void GvwSignatureSupport::RemoveHistorySignatureField(const GADoc& doc) {
   TellFailure(kNotRemoved, [&] { GODigitalSignatureSupport::RemoveSignatureField(doc, GString(kFieldName)); });
 }
 
+void GvwSignatureSupport::TakeOutHistorySignatureField(const GADoc& doc) {
+  try {
+    GODigitalSignatureSupport::RemoveSignatureField(doc, GString(kFieldName));
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+  }
+}
+
 GvwSignatureSupport::HistorySignature GvwSignatureSupport::GetHistorySignature(const GADoc& doc) {
   HistorySignature worst;
   try {

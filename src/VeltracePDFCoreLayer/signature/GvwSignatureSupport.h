@@ -17,6 +17,9 @@ GSharedObject<GOSignatureField> FindOrCreateHistorySignatureField(const GADoc& d
 // Only one that this library made.
 void RemoveHistorySignatureField(const GADoc& doc);
 
+// The same where nobody asked for it: a document that forbids changes keeps the field.
+void TakeOutHistorySignatureField(const GADoc& doc);
+
 struct HistorySignature {
   GSharedObject<GOSignatureField> field;  // null when there is none
   GOSignatureField::State state = GOSignatureField::kInvalid;

@@ -47,6 +47,7 @@ TEST(SessionListMerger, PairsWhatBelongsTogether) {
        {{0, 5, 5}, {0, 5, 5}, {0, 5, 5}},
        "-00 -11 022"},
       {"another program's update", {900, 950}, {{900, 5, 6}}, {{0, 5, 6}}, "000 1--"},
+      {"a few stray bytes", {900, 904}, {{900, 5, 6}}, {{0, 5, 6}}, "000 1--"},
       {"line ends between revisions", {1000}, {{1006, {}, {}}}, {}, "00-"},
       {"but not more", {1000}, {{1007, {}, {}}}, {}, "-0- 0--"},
       {"other dates", {900}, {{900, 5, 6}}, {{0, 4, 6}}, "--0 00-"},

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -132,8 +134,8 @@ TEST_F(History, HoldsWhereAnUpdateBecomesAWholeFile) {
   const std::string before = ReadTestFile(file_);
   SetOperator("Yorick");
   const GADoc doc(file_);
-  Workflow().StartWorkflow(doc);
   EXPECT_TRUE(Workflow().IsHistorySignature(*GvwSignatureSupport::FindHistorySignatureField(doc)));
+  Workflow().StartWorkflow(doc);
   doc.SetIntSetting(kGASaveAnew);
   Workflow().SaveDocument(doc, GString("Anew"), 0, GPathName());
   doc.Close();
@@ -170,6 +172,52 @@ TEST_F(History, ChangesAreToldAsWhatTheyAre) {
   file_ = folder_ / "rewritten.pdf";
   RunCommand("qpdf " + whole.GetNative() + " " + file_.GetNative());
   EXPECT_EQ(Describe(), "Zoë: Trimmed 3; Yorick: Colours 3; Edited outside the Veltrace workflow 3");
+}
+
+// Checks and fixes see it as it would be without one.
+TEST_F(History, AnOpenDocumentShowsNothingOfIt) {
+  file_ = VisitorBench::Save(*VisitorBench::Open("annot /F 4"));
+  const auto describe = [&] {
+    const GADoc doc(file_);
+    Workflow().StartWorkflow(doc);
+    const GADict root = doc.GetRoot(), page = GODocument(doc).GetPage(0)->GetGAObject();
+    const std::string text =
+        std::to_string(page.GetArray("Annots"_name).GetCount()) + (root.Contains("AcroForm"_name) ? " form" : "") +
+        (root.Contains("Metadata"_name) ? " metadata" : "") + (doc.IsModified() ? " modified" : "");
+    doc.Close();
+    return text;
+  };
+  EXPECT_EQ(describe(), "1");
+  for (const std::int32_t options : {0, GvwCertifyWorkflowInterface::kSaveInFull}) {
+    Work("Zoë", "Trimmed", options);
+    EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE '/(AcroForm|Metadata) [0-9]'"), "2\n");
+    EXPECT_EQ(describe(), "1") << options;
+  }
+}
+
+TEST_F(History, DamageKeepsNobodyFromWorking) {
+  Work("Zoë", "Trimmed");
+  Work("Yorick", "Colours");
+  const std::string whole = ReadTestFile(file_);
+  constexpr std::pair<const char*, const char*> kDamages[] = {
+      {"<VT2:start_time>2", "<VT2:start_time>x"},
+      {"<VT2:session_id>2", "<VT2:session_id>1"},
+      {"<VT2:user_id_ref>Y", "<VT2:user_id_ref>X"},
+      {"<VT2:start_byte>0", "<VT2:start_byte>-"},
+      {"<VT2:sessions>", "<VT2:sessionz>"},
+      {"/VeltraceWF", "/VeltraceWX"},
+      {"/Sessions", "/Sessionz"},
+      {"/FileMapping", "/FileMappinx"},
+  };
+  for (const auto& [from, to] : kDamages) {
+    std::string bytes = whole;
+    const std::size_t at = bytes.find(from);
+    ASSERT_NE(at, std::string::npos) << from;
+    bytes.replace(at, std::strlen(to), to);
+    WriteTestFile(file_, bytes);
+    Work("Bob", "Goes on");
+    EXPECT_TRUE(Describe().ends_with("Bob: Goes on 1")) << to << ": " << Describe();
+  }
 }
 
 // Every step by which a save can fail, one after the other, until the save succeeds.

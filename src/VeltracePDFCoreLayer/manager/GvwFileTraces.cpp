@@ -1,0 +1,54 @@
+#include "VeltracePDFCoreLayer/manager/GvwFileTraces.h"
+
+#include "PDFObjectLayer/metadata/GOPDFASchemas.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
+#include "VeltracePDFCoreLayer/format/Store.h"
+#include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
+
+namespace {
+
+// The file then is no PDF/A as it says, which checks must hear. The next save mends it.
+bool BreaksPDFA(const GOXMPMetadata& metadata) {
+  if (!metadata.DoesPropertyExist(GOXMPSchema::kPDFA, "part")) return false;
+  GOPDFASchemaSet schemas;
+  std::int32_t errors = 0;
+  GOPDFAReadExtensionSchemas(schemas, metadata, errors);
+  return !GOPDFAFindSchemaByURI(schemas, VT2::kCertificationSchema);
+}
+
+}  // namespace
+
+GvwFileTraces::GvwFileTraces(const GADoc& doc) : doc_(doc) {}
+GvwFileTraces::~GvwFileTraces() = default;
+
+void GvwFileTraces::ReadSignature() {
+  const GvwSignatureSupport::HistorySignature found = GvwSignatureSupport::GetHistorySignature(doc_);
+  signature_ = found.field ? std::optional(found.state) : std::nullopt;
+}
+
+void GvwFileTraces::TakeOut(GOXMPMetadata* metadata) {
+  const GAKeepModifiedScope keep(doc_);
+  GvwSignatureSupport::TakeOutHistorySignatureField(doc_);
+  if (metadata && metadata->IsWellFormed()) TakeOutRecord(*metadata);
+}
+
+void GvwFileTraces::TakeOutRecord(GOXMPMetadata& metadata) {
+  TXMPMeta& properties = *metadata.GetMeta();
+  if (!VT2::Store::HasCertificationProperties(properties) || BreaksPDFA(metadata)) return;
+  record_ = std::make_unique<TXMPMeta>();
+  VT2::Store::CopyCertificationProperties(properties, *record_);
+  VT2::Store::CopyCertificationProperties(TXMPMeta(), properties);
+  if (GOXMPPropertyIterator(metadata).Next()) {
+    metadata.SaveToDocument(doc_);
+  } else {
+    doc_.GetRoot().Remove("Metadata"_name);
+    metadata.LoadFromDocument(doc_);
+  }
+}
+
+void GvwFileTraces::PutBackRecord(GOXMPMetadata* metadata) {
+  if (!record_ || !metadata || !metadata->IsWellFormed()) return;
+  VT2::Store::CopyCertificationProperties(*record_, *metadata->GetMeta());
+  metadata->SaveToDocument(doc_);
+}
