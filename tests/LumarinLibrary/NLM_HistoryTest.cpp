@@ -7,6 +7,7 @@
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/TestFolder.h"
+#include "tools/profile-text/ProfileText.h"
 
 namespace {
 
@@ -21,8 +22,7 @@ class SignOffExports : public testing::Test {
     pdf_ = Open("lines.pdf");
     NLM_ReportHandle ofRun = nullptr;
     Process("0.2", NLM_WORKFLOW_START, ofRun);
-    const NLM_EmbeddedReportBlock block{sizeof block, &pdf_, 0, &report_};
-    ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK);
+    OpenRecorded();
   }
   void TearDown() override { NLM_Finalize(); }
 
@@ -33,7 +33,17 @@ class SignOffExports : public testing::Test {
         ProfileBench::MakeProfile("profile \"Lines\"\nitem General\nitem LineArtLineWeight signoff Weight=" + width);
     lines->SetSourcePath(folder_ / "lines.lpp");
     ASSERT_TRUE(lines->SaveToSource());
-    const NLM_FilePath path = PathOf("lines.lpp");
+    Run("lines.lpp", workflow, report, keepsEarlierFiles);
+  }
+  void RunList(const std::string& actions) {
+    NLM_ReportHandle report = nullptr;
+    WriteMutatorFile("actions \"List\"\n" + actions + "\n", folder_.GetPath().GetNative(),
+                     (folder_ / "list.nal").GetNative());
+    Run("list.nal", NLM_WORKFLOW_KEEP, report);
+  }
+  void Run(const char* mutator, std::int32_t workflow, NLM_ReportHandle& report,
+           std::int32_t keepsEarlierFiles = NLM_WORKFLOW_OFF) {
+    const NLM_FilePath path = PathOf(mutator);
     NLM_ConfigHandle config = nullptr;
     ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
     ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
@@ -46,6 +56,11 @@ class SignOffExports : public testing::Test {
     pages.kind = NLM_PAGES_ALL;
     const NLM_ProcessBlock run{sizeof run, &pdf_, &report, &pages, nullptr};
     ASSERT_EQ(NLM_Process(&run), NLM_OK);
+  }
+
+  void OpenRecorded() {
+    const NLM_EmbeddedReportBlock block{sizeof block, &pdf_, 0, &report_};
+    ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK);
   }
 
   NLM_FilePath PathOf(const char* name) {
@@ -67,10 +82,33 @@ class SignOffExports : public testing::Test {
     block.path = &path;
     EXPECT_EQ(NLM_SavePdf(&block), NLM_OK) << name;
   }
+  void SaveAndOpen() {
+    const std::string name = "saved-" + std::to_string(++saved_) + ".pdf";
+    Save(pdf_, name.c_str());
+    pdf_ = Open(name.c_str());
+  }
   static std::int32_t CountSessions(NLM_PdfHandle pdf) {
     NLM_SessionCountBlock block{sizeof block, &pdf, 0};
     EXPECT_EQ(NLM_Tallyview_GetNumSessions(&block), NLM_OK);
     return block.count;
+  }
+
+  // Of a session of the document.
+  std::int32_t GetStatus(std::int32_t index, std::string* comment = nullptr) {
+    char buffer[256];
+    NLM_Text text{sizeof text, buffer, sizeof buffer};
+    NLM_ProfileComparisons none{};
+    none.size = sizeof none;
+    NLM_SessionInfoBlock block{};
+    block.size = sizeof block;
+    block.pdf = &pdf_;
+    block.index = index;
+    block.comparisons = &none;
+    block.encoding = NLM_ENCODING_UTF8;
+    block.comment = &text;
+    EXPECT_EQ(NLM_Tallyview_GetSessionInfo(&block), NLM_OK);
+    if (comment) comment->assign(buffer, text.length);
+    return block.preflight;
   }
 
   std::int32_t Change(std::int32_t (*change)(const NLM_SignOffBlock*), std::int32_t object) {
@@ -102,6 +140,7 @@ class SignOffExports : public testing::Test {
 
   TestFolder folder_;
   std::list<std::string> paths_;
+  int saved_ = 0;
   NLM_PdfHandle pdf_ = nullptr;
   NLM_ReportHandle report_ = nullptr;
 };
@@ -138,9 +177,78 @@ TEST_F(SignOffExports, AStubBringsTheHistoryBack) {
     EXPECT_EQ(CountSessions(target), CountSessions(done));
     Save(target, mergedName.c_str());
     pdf_ = Open(mergedName.c_str());
+    // Nobody knows what became of the document meanwhile.
     const NLM_EmbeddedReportBlock block{sizeof block, &pdf_, 0, &report_};
-    ASSERT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_OK) << writesFirst;
+    EXPECT_EQ(NLM_CreateHandleForVpdfData(&block), NLM_E_EMBEDDED_REPORT) << writesFirst;
+    EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_NOT_PREFLIGHTED) << writesFirst;
+    report_ = nullptr;
+    Process("0.2", NLM_WORKFLOW_KEEP, report_);
     EXPECT_EQ(List(), findings);
+  }
+}
+
+TEST_F(SignOffExports, AMergeDoesNotVouchForTheDocument) {
+  WriteTestFile(folder_ / "sound.pdf", TestPdf("1 w 0 0 m 9 9 l S").GetBytes());
+  pdf_ = Open("sound.pdf");
+  report_ = nullptr;
+  Process("0.2", NLM_WORKFLOW_START, report_);
+  Save(pdf_, "checked.pdf");
+  const NLM_PdfHandle checked = Open("checked.pdf"), target = Open("lines.pdf");
+  const NLM_FilePath path = PathOf("stub.pdf");
+  const NLM_HistoryStubBlock make{sizeof make, &checked, &path};
+  ASSERT_EQ(NLM_CreateHistoryStub(&make), NLM_OK);
+  const NLM_PdfHandle stub = Open("stub.pdf");
+  const NLM_MergeHistoryBlock merge{sizeof merge, &target, &stub, 0};
+  ASSERT_EQ(NLM_MergeVeltraceHistory(&merge), NLM_OK);
+  Save(target, "merged.pdf");
+  pdf_ = Open("merged.pdf");
+  report_ = nullptr;
+  Process("0.2", NLM_WORKFLOW_KEEP, report_);
+  EXPECT_EQ(List(), "Line weight is less than 0.2 pt (3x on pages 1-2)");
+}
+
+TEST_F(SignOffExports, SignOffsFollowTheirPages) {
+  WriteTestFile(
+      folder_ / "cards.pdf",
+      TestPdf("0.1 w 0 0 m 9 9 l S & next & 0.1 w 0 9 m 9 9 l S & next & 0.1 w 0 0 m 0 9 l S & next & 1 w").GetBytes());
+  const std::string thin = "Line weight is less than 0.2 pt";
+  for (const auto& [page, told] :
+       {std::pair(0, thin + " (2x on pages 1-2)"), std::pair(2, thin + " (1x on page 1) & " + thin)}) {
+    pdf_ = Open("cards.pdf");
+    report_ = nullptr;
+    Process("0.2", NLM_WORKFLOW_START, report_);
+    OpenRecorded();
+    ASSERT_EQ(Change(NLM_SignOff, page), NLM_OK);
+    SaveAndOpen();
+    RunList("1231 SpecialPageType=1\n2076");
+    SaveAndOpen();
+    report_ = nullptr;
+    Process("0.2", NLM_WORKFLOW_START, report_);
+    EXPECT_EQ(List(), told) << page;
+    SaveAndOpen();
+    report_ = nullptr;
+    Process("0.2", NLM_WORKFLOW_START, report_);
+    EXPECT_EQ(List(), told) << page;
+  }
+}
+
+// A text that breaks off within a character, or has one that XML can't hold.
+TEST_F(SignOffExports, WhatAHostCallsItselfIsAlwaysReadable) {
+  constexpr char kHalf[] = "\x3D\xD8\0", kNone[] = "\xFE\xFF\0";
+  for (const char* name : {kHalf, kNone}) {
+    pdf_ = Open("lines.pdf");
+    NLM_ReportHandle report = nullptr;
+    Process("0.2", NLM_WORKFLOW_START, report);
+    NLM_ConfigHandle config = nullptr;
+    ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
+    const NLM_String text{sizeof text, name, NLM_ENCODING_UTF16};
+    ASSERT_EQ(NLM_SetStringToSetting(&config, NLM_SETTING_USER_NAME, &text), NLM_OK);
+    ASSERT_EQ(NLM_SetStringToSetting(&config, NLM_SETTING_WORKFLOW_TEXT, &text), NLM_OK);
+    ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
+    SaveAndOpen();
+    std::string comment;
+    GetStatus(CountSessions(pdf_) - 2, &comment);
+    EXPECT_EQ(comment, "\uFFFD");
   }
 }
 

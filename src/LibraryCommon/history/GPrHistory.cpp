@@ -169,17 +169,25 @@ void ReadSessionPreflight(GODocument& document, const std::vector<GvwtSessionRef
   }
 }
 
+// What becomes of the file that the history came from. Without a configuration nobody wants copies to go.
+void SetFileMapping(GODocument& document) {
+  using FileMapping = GvwSessionManager::FileMapping;
+  GvwtVeltraceDocumentTool* tool = GvwtVeltraceDocumentToolManager::Instance().GetDocumentTool(document.GetGADocRef());
+  GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
+  tool->GetSessionManager().SetFileMappingMode(!configuration ? FileMapping::kPathKeepCopies
+                                               : configuration->GetVeltraceWFParams().isOn ? FileMapping::kPaths
+                                                                                           : FileMapping::kCopy);
+}
+
 }  // namespace
 
 void GPrSaveDocument(GODocument& document, const GADocSaveParams& params, GrReportDatabaseSet* databases) {
   if (Workflow().IsVeltraceDocument(document.GetGADocRef())) {
     GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
     if (!configuration) throw GDCException(GLCCode::kNoConfiguration);
-    const GPrVeltraceWFParams& workflow = configuration->GetVeltraceWFParams();
-    GvwSessionManager& manager = GetTool(document).GetSessionManager();
-    if (GvwActiveSession* session = manager.GetActiveSession()) session->SetComment(workflow.text);
-    using FileMapping = GvwSessionManager::FileMapping;
-    manager.SetFileMappingMode(workflow.isOn ? FileMapping::kPaths : FileMapping::kCopy);
+    GvwActiveSession* session = GetTool(document).GetSessionManager().GetActiveSession();
+    if (session) session->SetComment(configuration->GetVeltraceWFParams().text);
+    SetFileMapping(document);
   }
   GPrSaveWithPaidFonts(document, params, databases);
 }
@@ -189,6 +197,7 @@ void GPrCreateHistoryStub(GODocument& document, const GPathName& path) {
   GODocument stub;
   stub.InsertPage(0, GMakeShared<GOPage>(stub, GRect{0, 0, 500, 500}));
   const GADoc& doc = stub.GetGADocRef();
+  SetFileMapping(stub);
   Workflow().MergeHistory(document.GetGADocRef(), doc, false);
   std::int32_t number = 0;
   Workflow().AddEditLogRecord(doc, GvwEditLogRecord(kOnlyHistoryLeft), number,
@@ -199,7 +208,10 @@ void GPrCreateHistoryStub(GODocument& document, const GPathName& path) {
 void GPrMergeVeltraceHistory(GODocument& source, GODocument& target) {
   if (source.GetGADocRef() == target.GetGADocRef()) throw GDCException(GLCCode::kWrongArgument);
   DemandHistory(source);
+  SetFileMapping(target);
   Workflow().MergeHistory(source.GetGADocRef(), target.GetGADocRef(), true);
+  // What was signed off may be another object by now.
+  GvpPreflightData::Get(target.GetGADocRef()).SetSignOffDatabase(GPathName());
 }
 
 void GPrAddEditLogEntry(GODocument& document, const GTable<GvwEditLogDescription>& descriptions, std::int32_t page,
@@ -244,9 +256,8 @@ GPrSessionInfo GPrGetSessionInfo(GODocument& document, std::int32_t index,
 GPrEditLogInfo GPrGetEditLogInfo(GODocument& document, std::int32_t session, std::int32_t record) {
   const GvwApplicationRecord* application = nullptr;
   const GvwEditLogRecord& found = GetRecord(document, session, record, &application).record;
-  if (!application) throw GDCException(GLCCode::kVeltrace);
-  GPrEditLogInfo info{
-      .application = application->shortName, .applicationName = application->longName, .description = {}, .pages = {}};
+  GPrEditLogInfo info;
+  if (application) info.application = application->shortName, info.applicationName = application->longName;
   GString language;
   GetCurrentLanguage(language);
   found.GetDescriptionText(language, info.description);

@@ -62,7 +62,9 @@ class SignOffEdit {
   SignOffEdit(GrReportDatabaseSet& report, GODocument& document)
       : report_(report), document_(document), signOffs_(*report.GetLinkedDatabase(true)) {
     if (!GPrConfigurationManager::Instance()->GetCurrentConfiguration()) throw GDCException(GLCCode::kNoConfiguration);
-    if (GvpPreflightData::Get(GetDoc()).GetReportDatabaseVersion() == 0) throw GDCException(GLCCode::kVeltrace);
+    const GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
+    if (data.GetReportDatabaseVersion() == 0) throw GDCException(GLCCode::kVeltrace);
+    areFindingsCurrent_ = data.AreFindingsCurrent();
     report.SetDocument(GetDoc());
     ReadReport();
   }
@@ -116,12 +118,14 @@ class SignOffEdit {
     signOffs_.SaveCopy(file.GetPath());
     GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
     data.SetSignOffDatabase(file.GetPath());
+    if (areFindingsCurrent_) data.SetFindingsCurrent(true);  // the log has one record more
     data.SetPreflightResult(static_cast<GvpPreflightState>(stats_->GetResultCode()), stats_->MakeResultSummary());
   }
 
   GrReportDatabaseSet& report_;
   GODocument& document_;
   GrReportDatabase& signOffs_;
+  bool areFindingsCurrent_;
   std::optional<GPrReportStatsGenerator> stats_;
 };
 

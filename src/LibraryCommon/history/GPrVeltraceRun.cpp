@@ -1,5 +1,7 @@
 #include "LibraryCommon/history/GPrVeltraceRun.h"
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
@@ -18,6 +20,8 @@
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "ReportGenerationLayer/generator/GrWorkflowReportInfo.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
+#include "VisitorFrameworkLayer/base/GOVCertify.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
 #include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
@@ -29,6 +33,9 @@ const GText kHadActions{307116, "the session contained actions"};
 const GText kNotBefore{307117, "it was not preflighted before"};
 const GText kOtherVersion{307118, "the software versions are different"};
 const GText kOtherProfile{307119, "the Veltrace Preflight Profile differs from the new Preflight Profile"};
+const GText kSomePages{307143, "only some of its pages were asked for"};
+const GText kEdited{307144, "it was changed or saved since"};
+const GText kPreflighted{307145, "Document was preflighted"};
 const GText kStarted{307124, "Started Veltrace PDF workflow"};
 const GText kChangedProfile{307126, "Changed Veltrace Preflight Profile to new Preflight Profile"};
 const GText kStricterProfile{307142,
@@ -39,6 +46,17 @@ GPathName MakeTemporaryPath() {
   GFileSystem::CreateUniqueFilePath(
       GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("SavedDB.rdb")), path);
   return path;
+}
+
+// Whether these checks would find the same after the next save, which adds a session to the history. It also gives a
+// file of another program identifiers and dates, and mends its form.
+bool OutlivesSave(const GOVTable& table, bool isFileAsSaved) {
+  const auto& visitors = table.GetVisitors();
+  return std::none_of(visitors.begin(), visitors.end(), [&](const auto& visitor) {
+    if (visitor->GetVisitorFamily() != GOVFamily::kCheck) return false;
+    return visitor->GetCertifyFlags() == GOVCertify::kVeltracePDF ||
+           (!isFileAsSaved && visitor->GetProcessingStrategy().AcceptsTypes(GOVKinds::kDocument));
+  });
 }
 
 bool IsSuccessful(GvpPreflightState state) {
@@ -67,20 +85,14 @@ GPrEmbeddedReport GPrExtractPreflightReport(const GADoc& doc) {
   if (version == kOldVersion) return {path, nullptr};
   GPrEmbeddedReport report{GPathName(), std::make_shared<GrReportDatabaseSet>()};
   report.databases->OpenDatabase(path, true);
-  const GPathName signOffs = MakeTemporaryPath();
-  if (data.ExtractSignOffDatabase(signOffs)) report.databases->OpenLinkedDatabase(signOffs, true);
+  data.GetSignOffs().LinkTo(*report.databases);
   report.databases->SetDocument(doc);
   return report;
 }
 
 std::shared_ptr<GrWorkflowReportInfo> GPrRenewWorkflowInfo(const GrWorkflowReportInfo& ofRun, const GADoc& doc) {
-  const auto report = std::make_shared<GrWorkflowReportInfo>();
-  report->incoming = ofRun.incoming;
-  report->outgoing = ofRun.outgoing;
-  report->actions = ofRun.actions;
-  const GvpPreflightState state = GvpPreflightData::Get(doc).GetPreflightState();
-  report->outgoing.SetDocumentStatus(state);
-  report->SetWorkflowState(IsSuccessful(state) ? GrWorkflowReportInfo::kAccepted : GrWorkflowReportInfo::kRejected);
+  const auto report = std::make_shared<GrWorkflowReportInfo>(ofRun);
+  report->outgoing.SetDocumentStatus(GvpPreflightData::Get(doc).GetPreflightState());
   return report;
 }
 
@@ -97,7 +109,9 @@ bool GPrVeltraceRun::IsUnderWorkflow() const {
 }
 
 std::shared_ptr<GrReportDatabaseSet> GPrVeltraceRun::Prepare(GOVTable& table) {
+  outlivesSave_ = OutlivesSave(table, GvpPreflightData::Get(document_.GetGADocRef()).IsFileAsSaved());
   CreateReportInfo();
+  if (wasUnderWorkflow_) GvpPreflightData::Get(document_.GetGADocRef()).GetSignOffs().TakeOut();
   Decide();
   std::shared_ptr<GrReportDatabaseSet> embedded;
   if (skips_) {
@@ -152,18 +166,25 @@ void GPrVeltraceRun::Decide() {
   hasActions |= found.hasActions;
   const bool wasPreflighted = IsSuccessful(state) || state == GvpPreflightState::kErrors;
   const bool isCoveredOnly = !comparison.same && comparison.covers && IsSuccessful(state);
-  skips_ = isWholeDocument_ && (comparison.same || isCoveredOnly) && wasPreflighted && isCurrentReport && !hasActions &&
-           !isProfileChange_;
+  const bool isAsFound = isWholeDocument_ && (comparison.same || isCoveredOnly) && wasPreflighted && isCurrentReport &&
+                         !hasActions && !isProfileChange_;
+  skips_ = isAsFound && GvpPreflightData::Get(document_.GetGADocRef()).AreFindingsCurrent();
 
   const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
   const bool qualifies = profile && !found.hasChecks && !GpetProfileUsesVariables(*profile);
   certifies_ = kind != GPrVeltraceWFParams::kStop && isWholeDocument_ && !skips_ && qualifies &&
                (wasUnderWorkflow_ ? mayChangeProfile_ || isSameProfile : kind == GPrVeltraceWFParams::kStart);
-  AddMessage(isCoveredOnly, wasPreflighted, hasActions, comparison.same, isCurrentReport);
+  const GText* reason = !wasPreflighted     ? &kNotBefore
+                        : hasActions        ? &kHadActions
+                        : !comparison.same  ? &kOtherProfile
+                        : !isCurrentReport  ? &kOtherVersion
+                        : !isWholeDocument_ ? &kSomePages
+                        : isAsFound         ? &kEdited
+                                            : nullptr;
+  AddMessage(isCoveredOnly, reason);
 }
 
-void GPrVeltraceRun::AddMessage(bool isCoveredOnly, bool wasPreflighted, bool hasActions, bool isSame,
-                                bool isCurrentReport) {
+void GPrVeltraceRun::AddMessage(bool isCoveredOnly, const GText* reason) {
   GrWorkflowReportInfo* report = info_.GetWorkflowInfo();
   if (!report) return;
   const auto join = [](const GString& first, const GString& second) { return first + GString(" ") + second; };
@@ -177,12 +198,7 @@ void GPrVeltraceRun::AddMessage(bool isCoveredOnly, bool wasPreflighted, bool ha
   } else if (isProfileChange_) {
     report->actions.Append(kChangedProfile.ToString());
   } else {
-    const GString reason = !wasPreflighted    ? kNotBefore.ToString()
-                           : hasActions       ? kHadActions.ToString()
-                           : !isSame          ? kOtherProfile.ToString()
-                           : !isCurrentReport ? kOtherVersion.ToString()
-                                              : GString("?");
-    report->actions.Append(join(kBecause.ToString(), reason));
+    report->actions.Append(reason ? join(kBecause.ToString(), reason->ToString()) : kPreflighted.ToString());
   }
 }
 
@@ -214,10 +230,10 @@ void GPrVeltraceRun::Finish(const std::shared_ptr<GrReportDatabaseSet>& findings
   if (certifies_ && isUnderWorkflow) {
     GvpPreflightData& data = GvpPreflightData::Get(doc);
     data.SetReportDatabase(GPrSaveReportDatabaseToTempFile(*findings));
-    const GPathName signOffs = MakeTemporaryPath();
-    if (data.ExtractSignOffDatabase(signOffs)) findings->OpenLinkedDatabase(signOffs, true);
+    data.GetSignOffs().LinkTo(*findings);
     GPrReportStatsGenerator stats(*findings);
     stats.Generate();
+    data.SetFindingsCurrent(outlivesSave_);
     data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
   }
   GrWorkflowReportInfo* report = info_.GetWorkflowInfo();

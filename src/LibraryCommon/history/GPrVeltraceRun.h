@@ -12,6 +12,7 @@ class GPrProcessInfo;
 class GmProfile;
 class GrReportDatabaseSet;
 class GrWorkflowReportInfo;
+class GText;
 
 // What a run has to do with the history of its document: a document that was preflighted before need not be again, and
 // what the run finds becomes part of the history. The configuration's GPrVeltraceWFParams steer it.
@@ -29,7 +30,7 @@ class GPrVeltraceRun {
   bool IsUnderWorkflow() const;
   void CreateReportInfo();
   void Decide();
-  void AddMessage(bool isCoveredOnly, bool wasPreflighted, bool hasActions, bool isSame, bool isCurrentReport);
+  void AddMessage(bool isCoveredOnly, const GText* reason);
   void UpdateWorkflow();
   static void ReportRemoval(GOVTable& table);
 
@@ -40,8 +41,9 @@ class GPrVeltraceRun {
   const bool wasUnderWorkflow_;
   bool mayChangeProfile_;
   bool isProfileChange_ = false;
-  bool skips_ = false;      // the document's own report stands
-  bool certifies_ = false;  // the findings go into the document
+  bool outlivesSave_ = false;  // what the run finds
+  bool skips_ = false;         // the document's own report stands
+  bool certifies_ = false;     // the findings go into the document
 };
 
 // What a run said of the workflow, with the document as it stands now, since sign-offs change that.

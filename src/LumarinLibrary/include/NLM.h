@@ -1191,7 +1191,10 @@ typedef struct NLM_MergeHistoryBlock {
   int32_t reserved;
 } NLM_MergeHistoryBlock;
 
-/* Gives `target` the history of `source` in the place of its own, but for the last session that was saved there. */
+/*
+ * Gives `target` the history of `source` in the place of its own, but for the last session that was saved there. Nobody
+ * knows what became of the document meanwhile: it counts as changed since its preflight, and nothing is signed off.
+ */
 NLM_API int32_t NLM_MergeVeltraceHistory(const NLM_MergeHistoryBlock *block);
 
 typedef struct NLM_EditLogDescription {

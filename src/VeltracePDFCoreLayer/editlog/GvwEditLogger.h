@@ -33,6 +33,8 @@ class GvwEditLogger final : private GReceiver<GADoc>,
 
   std::int32_t AddRecord(std::int32_t application, const GvwEditLogRecord& record);
   bool RemoveRecord(std::int32_t number);
+  // What comes next gets a record of its own in any case.
+  void BeginRecord() { lastOrigin_ = Origin::kGeneral; }
   // By the current application.
   void LogChange(std::int32_t text, std::uint32_t categories);
 

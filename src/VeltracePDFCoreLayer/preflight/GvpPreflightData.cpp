@@ -12,7 +12,10 @@
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VeltracePDFCoreLayer/preflight/GvpProfileCompareConfig.h"
+#include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
+#include "VeltracePDFCoreLayer/sessions/GvwHistorySession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwProfileBytes.h"
+#include "VeltracePDFCoreLayer/tools/GvwtVeltraceDocumentTool.h"
 #include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "VisitorFrameworkLayer/certification/GvwEditLogRecord.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
@@ -31,8 +34,18 @@ constexpr char kVersion[] = "1.0";
 constexpr char kReportDatabase1[] = "ReportDatabase1";
 constexpr char kReportDatabase2[] = "ReportDatabase2";
 constexpr char kSignOffDatabase[] = "SignOffDatabase2";
+constexpr char kEditCount[] = "EditCount";
 
 GvwCertifyWorkflowInterface& Workflow() { return *GvwCertifyWorkflowInterface::Instance(); }
+
+GvwtVeltraceDocumentTool* GetTool(const GADoc& doc) {
+  return GvwtVeltraceDocumentToolManager::Instance().GetDocumentTool(doc);
+}
+
+std::optional<std::int32_t> CountEdits(const GADoc& doc) {
+  GvwtVeltraceDocumentTool* tool = GetTool(doc);
+  return tool ? tool->GetSessionManager().CountEdits() : std::nullopt;
+}
 
 GvwCertificateID MakeCertificateID() {
   return {.type = GBuffer(kType),
@@ -72,12 +85,18 @@ GvpPreflightData& GvpPreflightData::Get(const GADoc& doc) { return table->Get(do
 GvpPreflightData::GvpPreflightData(const GADoc& doc) : doc_(doc) { Subscribe(GBuffer(kType)); }
 
 void GvpPreflightData::Update(const GvwClientMessage& message) {
+  if (message.GetKind() == GvwClientMessage::kWillStoreSession) {
+    if (static_cast<const GvwClientMessageCertDoc&>(message).GetDoc() == doc_) signOffs_.PutBack();
+    return;
+  }
   if (message.GetKind() != GvwClientMessage::kModifiedCertificate &&
       message.GetKind() != GvwClientMessage::kRemovedCertificate) {
     return;
   }
   const auto& about = static_cast<const GvwClientMessageAboutSingleCertificate&>(message);
-  if (about.GetDoc() == doc_) profiles_.erase(about.GetInstanceID().ToStdString());
+  if (about.GetDoc() != doc_) return;
+  profiles_.erase(about.GetInstanceID().ToStdString());
+  if (message.GetKind() == GvwClientMessage::kRemovedCertificate) signOffs_.Forget();
 }
 
 bool GvpPreflightData::IsPreflightCertificate(const GBuffer& instance) const {
@@ -159,7 +178,17 @@ std::shared_ptr<GmProfile> GvpPreflightData::GetProfile() {
   return FindCertificate(instance) ? GetCertificateProfile(instance) : nullptr;
 }
 
+// Every save gives the certificates new identifiers, and each profile keeps a file open.
+void GvpPreflightData::ForgetFormerProfiles() {
+  GTable<GBuffer> present;
+  Workflow().GetCertificateIDs(doc_, present);
+  std::erase_if(profiles_, [&](const auto& entry) {
+    return std::none_of(present.begin(), present.end(), [&](const GBuffer& id) { return id.View() == entry.first; });
+  });
+}
+
 std::shared_ptr<GmProfile> GvpPreflightData::GetCertificateProfile(const GBuffer& instance) {
+  if (!profiles_.contains(instance.ToStdString())) ForgetFormerProfiles();
   const auto [place, isNew] = profiles_.try_emplace(instance.ToStdString());
   std::shared_ptr<GmAcquiredProfile>& profile = place->second;
   if (isNew && IsPreflightCertificate(instance)) {
@@ -200,7 +229,52 @@ bool GvpPreflightData::SetReportDatabase(const GPathName& file) {
   return true;
 }
 
-bool GvpPreflightData::SetSignOffDatabase(const GPathName& file) { return SetDatabase(kSignOffDatabase, file); }
+bool GvpPreflightData::SetSignOffDatabase(const GPathName& file) {
+  signOffs_.Forget();
+  return SetDatabase(kSignOffDatabase, file);
+}
+
+void GvpPreflightData::SetFindingsCurrent(bool areCurrent) {
+  GBuffer instance;
+  if (!FindCertificate(instance)) return;
+  const std::optional<std::int32_t> edits = areCurrent ? CountEdits(doc_) : std::nullopt;
+  if (!edits) return RemoveData(instance, kEditCount);
+  GetTool(doc_)->GetSessionManager().GetActiveSession()->GetEditLogger().BeginRecord();
+  Workflow().SetCertificateData(doc_, instance, GInternedName(kEditCount), GBuffer(std::to_string(*edits)),
+                                GvwDataStorage::kText);
+}
+
+// What is stored may be of a version that did not count, or that did not hear of the count when it edited.
+bool GvpPreflightData::AreFindingsCurrent() const {
+  GBuffer instance, stored;
+  if (!HasFindings(instance)) return false;
+  GvwDataStorage storage{};
+  Workflow().GetCertificateData(doc_, instance, GInternedName(kEditCount), stored, storage);
+  if (stored.IsEmpty()) return false;
+  const std::optional<std::int32_t> edits = CountEdits(doc_);
+  return edits && stored.View() == std::to_string(*edits);
+}
+
+bool GvpPreflightData::IsFileAsSaved() const {
+  GvwtVeltraceDocumentTool* tool = GetTool(doc_);
+  if (!tool) return false;
+  const auto& sessions = tool->GetSessionManager().GetSessions();
+  const GvwSession* last = sessions.GetCount() > 1 ? sessions[sessions.GetCount() - 2].get() : nullptr;
+  return last && last->As<GvwHistorySession>() && last->IsValid();
+}
+
+bool GvpPreflightData::WasEditedOutsideSince() const {
+  GBuffer instance;
+  GvwtVeltraceDocumentTool* tool = GetTool(doc_);
+  if (!tool || !FindCertificate(instance)) return false;
+  const GvwSession* writer = tool->GetCertificateTool(instance).GetCertificate().GetSession();
+  const auto& sessions = tool->GetSessionManager().GetSessions();
+  for (std::int32_t i = writer ? sessions.GetCount() : 0; i-- > 0;) {
+    if (!sessions[i]->IsValid()) return true;
+    if (sessions[i].get() == writer) break;
+  }
+  return false;
+}
 
 bool GvpPreflightData::HasFindings(GBuffer& instance) const {
   if (!FindCertificate(instance)) return false;
@@ -241,7 +315,7 @@ std::int32_t GvpPreflightData::ExtractReportDatabase(const GPathName& file) cons
 
 bool GvpPreflightData::ExtractSignOffDatabase(const GPathName& file) const {
   GBuffer instance;
-  if (!HasFindings(instance)) return false;
+  if (!FindCertificate(instance)) return false;
   if (!Workflow().HasCertificateData(doc_, instance, GInternedName(kSignOffDatabase))) return false;
   ExtractData(doc_, instance, kSignOffDatabase, file);
   return true;
@@ -286,6 +360,12 @@ GvpPreflightState GvpPreflightData::GetPreflightState() {
   return GetCertificateProfile(instance) ? GvpPreflightState::kNotPreflighted : GvpPreflightState::kNotPreflightable;
 }
 
+namespace {
+
+bool Reports(GrWarningLevel mode) { return mode == GrWarningLevel::kEnforce || mode == GrWarningLevel::kCaution; }
+
+}  // namespace
+
 // Follows the selections: a check rests on what the selectors in front of it look at, too.
 std::uint32_t GvpGetCheckedZones(const GOVTable& visitors) {
   std::vector<std::uint32_t> stack{0};
@@ -300,7 +380,7 @@ std::uint32_t GvpGetCheckedZones(const GOVTable& visitors) {
       for (std::size_t i = 0; i < count(select.GetSelectionInputs()); ++i) own |= stack[stack.size() - 1 - i];
       stack.resize(stack.size() - count(select.GetSelectionRemovals()));
       stack.push_back(own);
-    } else if (visitor->GetVisitorFamily() == GOVFamily::kCheck && visitor->GetMode() == GrWarningLevel::kEnforce) {
+    } else if (visitor->GetVisitorFamily() == GOVFamily::kCheck && Reports(visitor->GetMode())) {
       zones |= stack.back() | visitor->GetCertifyFlags();
     }
   }

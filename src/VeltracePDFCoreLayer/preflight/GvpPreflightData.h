@@ -7,6 +7,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightState.h"
+#include "VeltracePDFCoreLayer/preflight/GvpSignOffs.h"
 #include "VisitorFrameworkLayer/certification/GvwCertificateID.h"
 #include "VisitorFrameworkLayer/certification/GvwClientMessage.h"
 
@@ -29,14 +30,27 @@ class GvpPreflightData final : private GvwClientObserver {
   // Null when there is none. It stays good whatever becomes of the certificate.
   std::shared_ptr<GmProfile> GetProfile();
 
-  // These four answer false without the certificate, and the readers when the findings no longer hold, too. They read
-  // and write files of their layers; an empty path takes away what is stored.
+  const GADoc& GetDoc() const { return doc_; }
+
+  // These four answer false without the certificate. They read and write files of their layers; an empty path takes
+  // away what is stored.
   bool SetReportDatabase(const GPathName& file);
   bool SetSignOffDatabase(const GPathName& file);
-  // 2, or 1 for findings in the old form; 0 for none.
+  // 2, or 1 for findings in the old form; 0 for none, and for those that no longer hold.
   std::int32_t GetReportDatabaseVersion() const;
   std::int32_t ExtractReportDatabase(const GPathName& file) const;
+  // As they are stored. Who wants to read them asks the next one.
   bool ExtractSignOffDatabase(const GPathName& file) const;
+  GvpSignOffs& GetSignOffs() { return signOffs_; }
+
+  // Whether the findings are those of the document as it now is, so that a run with the same profile would find the
+  // same. They no longer are as soon as anything is logged, however small.
+  void SetFindingsCurrent(bool areCurrent);
+  bool AreFindingsCurrent() const;
+  // Whether the library wrote the document's file as it lies there.
+  bool IsFileAsSaved() const;
+  // Whether another program changed the document after the certificate was written.
+  bool WasEditedOutsideSince() const;
 
   // kErrors, kWarnings or kSuccess, and what the report says of it.
   bool SetPreflightResult(GvpPreflightState result, const GString& summary);
@@ -50,10 +64,12 @@ class GvpPreflightData final : private GvwClientObserver {
   bool HasFindings(GBuffer& instance) const;
   void StoreProfile(const GBuffer& instance, GmProfile* profile);
   std::shared_ptr<GmProfile> GetCertificateProfile(const GBuffer& instance);
+  void ForgetFormerProfiles();
   void RemoveData(const GBuffer& instance, const char* name);
   bool SetDatabase(const char* name, const GPathName& file);
 
   const GADoc doc_;
+  GvpSignOffs signOffs_{*this};
   std::map<std::string, std::shared_ptr<GmAcquiredProfile>> profiles_;  // by certificate; null for none
 };
 

@@ -1,8 +1,10 @@
 #include "VeltracePDFCoreLayer/tools/GvwtVeltraceDocumentTool.h"
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "VeltracePDFCoreLayer/Texts.h"
 #include "VeltracePDFCoreLayer/certificates/GvwCertificateTypeRegistry.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
+#include "VisitorFrameworkLayer/base/GOVCertify.h"
 
 namespace {
 
@@ -136,8 +138,13 @@ GvwtVeltraceDocumentToolManager::GvwtVeltraceDocumentToolManager() {
 GvwtVeltraceDocumentTool* GvwtVeltraceDocumentToolManager::GetDocumentTool(const GADoc& doc) {
   if (const auto at = tools_.find(doc); at != tools_.end()) return at->second.get();
   if (closing_.contains(doc)) return nullptr;
-  auto tool = std::make_unique<GvwtVeltraceDocumentTool>(doc);
-  return tools_.emplace(doc, std::move(tool)).first->second.get();
+  const bool wasModified = doc.IsModified();
+  auto made = std::make_unique<GvwtVeltraceDocumentTool>(doc);
+  GvwtVeltraceDocumentTool* tool = tools_.emplace(doc, std::move(made)).first->second.get();
+  // Nobody listened yet.
+  GvwActiveSession* session = wasModified ? tool->GetSessionManager().GetActiveSession() : nullptr;
+  if (session) session->GetEditLogger().LogChange(GvwTexts::kModifiedBefore, GOVCertify::kAll);
+  return tool;
 }
 
 void GvwtVeltraceDocumentToolManager::Receive(std::intptr_t key, const GADoc& doc) {

@@ -1,0 +1,54 @@
+#include "VeltracePDFCoreLayer/preflight/GvpSignOffs.h"
+
+#include "MutatorLayer/profiles/GfmFile.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
+#include "VeltracePDFCoreLayer/manager/GvwDamage.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
+
+namespace {
+
+constexpr char kSignOffFile[] = "SignOffs_XXXXX.rdb2";
+
+}  // namespace
+
+GvpSignOffs::GvpSignOffs(GvpPreflightData& data) : data_(data) {}
+GvpSignOffs::~GvpSignOffs() = default;
+
+void GvpSignOffs::Forget() {
+  held_.reset();
+  isTakenOut_ = hasMoved_ = false;
+}
+
+void GvpSignOffs::TakeOut() {
+  if (isTakenOut_) return;
+  if (data_.WasEditedOutsideSince()) data_.SetSignOffDatabase(GPathName());
+  const GfmTemporaryFile file(kSignOffFile);
+  if (data_.ExtractSignOffDatabase(file.GetPath())) {
+    try {
+      auto opened = std::make_unique<GrReportDatabaseSet>();
+      opened->OpenLinkedDatabase(file.GetPath(), false);
+      opened->SetDocument(data_.GetDoc());
+      held_ = std::move(opened);
+    } catch (...) {  // damaged ones are none
+      if (!GvwIsDamageInHand()) throw;
+    }
+  }
+  isTakenOut_ = true;
+}
+
+void GvpSignOffs::PutBack() {
+  if (!held_ || !(hasMoved_ || held_->GetLinkedDatabase(false)->IsModified())) return;
+  const GfmTemporaryFile file(kSignOffFile);
+  held_->GetLinkedDatabase(false)->SaveCopy(file.GetPath());
+  data_.SetSignOffDatabase(file.GetPath());
+}
+
+void GvpSignOffs::LinkTo(GrReportDatabaseSet& report) {
+  TakeOut();
+  if (!held_) return;
+  GrReportDatabase& database = *held_->GetLinkedDatabase(false);
+  hasMoved_ |= database.IsModified();
+  const GfmTemporaryFile file(kSignOffFile);
+  database.SaveCopy(file.GetPath());
+  report.OpenLinkedDatabase(file.GetPath(), false);
+}

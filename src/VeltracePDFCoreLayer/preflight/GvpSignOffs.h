@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+
+class GrReportDatabaseSet;
+class GvpPreflightData;
+
+// What somebody signed off of an open document's findings. It is taken out of the history once, follows the document's
+// pages from then on, and goes back with the next save. After changes by another program nobody knows what was meant,
+// and nothing is signed off any more.
+class GvpSignOffs : GNonCopyable {
+ public:
+  explicit GvpSignOffs(GvpPreflightData& data);
+  ~GvpSignOffs();
+
+  // Before anything moves pages, or changes the certificate.
+  void TakeOut();
+  void PutBack();
+  // The history has others by now, or none.
+  void Forget();
+  // Gives a report without sign-offs a copy of these.
+  void LinkTo(GrReportDatabaseSet& report);
+
+ private:
+  GvpPreflightData& data_;
+  bool isTakenOut_ = false;
+  bool hasMoved_ = false;                      // since
+  std::unique_ptr<GrReportDatabaseSet> held_;  // null where there are none
+};
