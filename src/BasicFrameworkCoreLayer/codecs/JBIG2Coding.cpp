@@ -57,13 +57,11 @@ JBIG2ArithmeticDecoder::JBIG2ArithmeticDecoder(std::span<const std::uint8_t> dat
 }
 
 void JBIG2ArithmeticDecoder::ReadByte() {
-  // Writers leave out what the decoder makes up: 1 bits for ever. Only damaged data need many of them.
-  constexpr int kMaxMissing = 64;
+  // Writers leave out what the decoder makes up: 1 bits for as long as it needs them, which may be half a page.
   const auto get = [this](std::size_t at) { return at < data_.size() ? data_[at] : 0xFFu; };
   if (get(at_) == 0xFF) {
     const unsigned next = get(at_ + 1);
     if (next > 0x8F) {
-      if (++missing_ > kMaxMissing) JBIG2ThrowDamage();
       code_ += 0xFF00;
       bits_ = 8;
     } else {

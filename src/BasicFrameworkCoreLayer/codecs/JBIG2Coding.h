@@ -61,7 +61,6 @@ class JBIG2ArithmeticDecoder {
 
   std::span<const std::uint8_t> data_;
   std::size_t at_ = 0;
-  int missing_ = 0;
   std::uint32_t code_ = 0;
   std::uint32_t interval_ = 0x8000;
   int bits_ = 0;

@@ -394,6 +394,7 @@ void JBIG2Stream::ReadSymbols(const Header& header, Reader& data) {
       if (static_cast<std::int64_t>(symbols.size() + classWidths.size()) >= allCount) JBIG2ThrowDamage();
       width += *more;
       totalWidth += width;
+    work_->Spend(kSharedSymbolCost);  // there may be no symbol of this height, for ever
       work_->Spend(kSymbolCost);
       if (huffman && !refines) {
         classWidths.push_back(width);

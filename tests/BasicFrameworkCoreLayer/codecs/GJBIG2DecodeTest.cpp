@@ -175,6 +175,20 @@ TEST(JBIG2Stream, DrawsWhatJbig2decDoes) {
       pages.push_back(Segment(2, kGeneric, region + Number(static_cast<std::uint32_t>(flags), 1) + free + noise));
     }
   }
+TEST(JBIG2ArithmeticDecoder, MakesUpWhatWritersLeaveOut) {
+  const std::string coded = Noise(40) + '\1';
+  std::string whole = coded;
+  for (int i = 0; i < 5000; ++i) whole += "\xFF\x7F";
+  JBIG2ArithmeticDecoder decoder(AsBytes(coded)), other(AsBytes(whole));
+  std::uint8_t contexts[2][8] = {};
+  unsigned before = 0;
+  for (int i = 0; i < 50000; ++i) {
+    const unsigned bit = decoder.Decode(contexts[0][before]);
+    ASSERT_EQ(bit, other.Decode(contexts[1][before])) << i;
+    before = (before << 1 | bit) & 7;
+  }
+}
+
   const std::string picture = pages[0];
   for (const char* flags : {"\0", "\1", "\2"}) {
     for (const std::string& free : {refinedPlaces, otherRefinedPlaces}) {
