@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "BasicFrameworkCoreLayer/codecs/ASCIISpace.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
-#include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 
 namespace {
 
@@ -57,7 +57,7 @@ std::int32_t GASCII85Decode::ReadGroup(std::uint8_t* bytes) {
   bool tilde = false;
   while (count < kDigits) {
     const int next = input_.Next();
-    if (next >= 0 && IsWhiteSpace(next)) continue;
+    if (next >= 0 && IsASCIISpace(next)) continue;
     if (next < 0 || (tilde && next == '>')) {
       ended_ = true;
       if (count == 1) throw GSimpleException(GErrorCode::kUnexpectedEnd);

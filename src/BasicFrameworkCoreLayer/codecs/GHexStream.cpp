@@ -4,8 +4,8 @@
 #include <array>
 #include <cstring>
 
+#include "BasicFrameworkCoreLayer/codecs/ASCIISpace.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
-#include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 
@@ -23,7 +23,7 @@ constexpr std::array<std::uint8_t, 256> kMeanings = [] {
     meanings[static_cast<std::size_t>(c)] = static_cast<std::uint8_t>(c >= '0' && c <= '9'   ? c - '0'
                                                                       : c >= 'a' && c <= 'f' ? c - 'a' + 10
                                                                       : c >= 'A' && c <= 'F' ? c - 'A' + 10
-                                                                      : IsWhiteSpace(c)      ? kSpace
+                                                                      : IsASCIISpace(c)      ? kSpace
                                                                       : c == '>'             ? kEndMarker
                                                                                              : kInvalid);
   }

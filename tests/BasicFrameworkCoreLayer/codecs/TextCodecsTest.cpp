@@ -22,7 +22,7 @@ TEST(GHexDecode, Decodes) {
   } cases[] = {{"48 65 6C6c 6F>", "Hello"},
                {"4>", "@"},
                {"414", "A"},
-               {"41\r\n\t\v\b42 4 3 >44", "ABC"},
+               {"41\r\n\t\v\b42 4\f3\0 >44"s, "ABC"},
                {" > ", ""},
                {"", ""},
                {"4 ", ""},
@@ -33,7 +33,7 @@ TEST(GHexDecode, Decodes) {
     SCOPED_TRACE(c.text);
     ExpectDelivers(Makes<GHexDecode>(), c.text, c.bytes);
   }
-  for (const std::string& text : {"41x"s, "4\f1"s, "4\0"s, "g>"s, "4<"s, "4~"s})
+  for (const char* text : {"41x", "g>", "4<", "4~"})
     EXPECT_EQ(CodeOfDecoding<GHexDecode>(text), GErrorCode::kInvalidData) << text;
 }
 
@@ -70,7 +70,7 @@ TEST(GASCII85Decode, Decodes) {
   const struct {
     std::string text, bytes;
   } cases[] = {{"87cURD]j7BEbo7~>", "Hello world"},
-               {"87cUR D]\r\nj7BE\t\v\bbo7~ \n>rest", "Hello world"},
+               {"87cUR D]\r\nj7BE\t\v\bb\fo\0007~ \n>rest"s, "Hello world"},
                {"z~>", "\0\0\0\0"s},
                {"s8W-!z", "\xFF\xFF\xFF\xFF\0\0\0\0"s},
                {"!!!~>", "\0\0"s},
@@ -86,12 +86,12 @@ TEST(GASCII85Decode, Decodes) {
   const struct {
     std::string text;
     std::int32_t code;
-  } errors[] = {{"87z~>", GErrorCode::kInvalidData},     {"s8W-\"~>", GErrorCode::kInvalidData},
-                {"~~>", GErrorCode::kInvalidData},       {"~ x", GErrorCode::kInvalidData},
-                {"87v", GErrorCode::kInvalidData},       {"87\f", GErrorCode::kInvalidData},
-                {"87\0"s, GErrorCode::kInvalidData},     {"uu~>", GErrorCode::kInvalidData},
-                {"<~87cUR~>", GErrorCode::kInvalidData}, {"87cUR8~>", GErrorCode::kUnexpectedEnd},
-                {"87cUR 8", GErrorCode::kUnexpectedEnd}, {"~z", GErrorCode::kInvalidData}};
+  } errors[] = {{"87z~>", GErrorCode::kInvalidData},      {"s8W-\"~>", GErrorCode::kInvalidData},
+                {"~~>", GErrorCode::kInvalidData},        {"~ x", GErrorCode::kInvalidData},
+                {"87v", GErrorCode::kInvalidData},        {"87\x7F", GErrorCode::kInvalidData},
+                {"uu~>", GErrorCode::kInvalidData},       {"<~87cUR~>", GErrorCode::kInvalidData},
+                {"87cUR8~>", GErrorCode::kUnexpectedEnd}, {"87cUR 8", GErrorCode::kUnexpectedEnd},
+                {"~z", GErrorCode::kInvalidData}};
   for (const auto& c : errors) EXPECT_EQ(CodeOfDecoding<GASCII85Decode>(c.text), c.code) << c.text;
 }
 
