@@ -76,10 +76,12 @@ class Params {
 };
 
 void CheckCrypt(const GADict& params) {
-  // The only crypt filter that a stream may name itself is the one that does nothing.
+  // Data come here decrypted; that takes one of the two filters that the standard handler has.
   if (!params.IsValid()) return;
   const GAObject name = params.Get("Name"_name);
-  if (!name.IsNull() && NameOf(name) != "Identity") throw GAExLowLevel(GACode::kUnknownHandler);
+  if (!name.IsNull() && NameOf(name) != "Identity" && NameOf(name) != "StdCF") {
+    throw GAExLowLevel(GACode::kUnknownHandler);
+  }
 }
 
 bool IsNameOfType(const GAObject& value, std::int32_t type) {

@@ -94,6 +94,10 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   const GAStandardSecurity* GetWriteSecurity(const GAObjectNativeImp& object);
   // What encrypts the file that is being written; null when nothing does.
   const GAStandardSecurity* GetNewSecurity() const { return newSecurity_.get(); }
+  // What encrypts that file, new or not; null when nothing does.
+  const GAStandardSecurity* GetFileSecurity() const {
+    return (securityChangePending_ ? newSecurity_ : security_).get();
+  }
   void PrepareSaveSecurity(const GADocSaveParams& params);
   void WriteEncryptDict();
   void CommitNewSecurity();

@@ -26,7 +26,11 @@ GBuffer GetFirstID(const GAObject& id) {
   return first.Is(kGAString) ? GBuffer(GAString::FromObject(first).GetBytes().View()) : GBuffer();
 }
 
-const GInternedName& MethodName(std::int32_t method) {
+GAObject GetMember(const GAObject& container, const GInternedName& key) {
+  return container.Is(kGADict) ? GADict::FromObject(container).Get(key) : GAObject();
+}
+
+const GInternedName& MethodName(GACryptMethod method) {
   return method == kGACryptIdentity ? "Identity"_name : "StdCF"_name;
 }
 
@@ -142,8 +146,13 @@ void GANativeObjectFactory::WriteEncryptDict() {
     if (params.streamMethod != kGACryptNone) dict.Put("StmF"_name, GAName(doc, MethodName(params.streamMethod)));
     if (params.stringMethod != kGACryptNone) dict.Put("StrF"_name, GAName(doc, MethodName(params.stringMethod)));
     const GADict filters(doc), standard(doc);
-    if (params.streamMethod == kGACryptAES) standard.Put("CFM"_name, GAName(doc, "AESV2"_name));
-    if (params.streamMethod == kGACryptRC4) standard.Put("CFM"_name, GAName(doc, "V2"_name));
+    if (params.filterMethod == kGACryptAES) standard.Put("CFM"_name, GAName(doc, "AESV2"_name));
+    if (params.filterMethod == kGACryptRC4) standard.Put("CFM"_name, GAName(doc, "V2"_name));
+    if (params.keyLength != 16) standard.Put("Length"_name, GANumber(doc, params.keyLength));
+    // Where only attachments are encrypted, the document may open without a password.
+    const bool isOpen = params.streamMethod < kGACryptRC4 && params.stringMethod < kGACryptRC4;
+    const GAObject event = GetMember(GetMember(GetMember(oldEncrypt_, "CF"_name), "StdCF"_name), "AuthEvent"_name);
+    if (isOpen && event.Is(kGAName)) standard.Put("AuthEvent"_name, GAName(doc, GAName::FromObject(event).GetName()));
     filters.Put("StdCF"_name, standard);
     dict.Put("CF"_name, filters);
   }
@@ -221,10 +230,6 @@ void GADocNativeImp::DecryptString(GBuffer& bytes, std::uint32_t number, std::ui
 namespace {
 
 constexpr std::uint32_t kNoDocMDP = 65535;
-
-GAObject GetMember(const GAObject& container, const GInternedName& key) {
-  return container.Is(kGADict) ? GADict::FromObject(container).Get(key) : GAObject();
-}
 
 // What a signature that detects modifications leaves allowed: 0 nothing, 2 forms, 3 annotations too.
 std::uint32_t GetDocMDPLevel(const GADict& root) {

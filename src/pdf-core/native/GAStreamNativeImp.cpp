@@ -22,7 +22,6 @@
 #include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAStream.h"
-#include "pdf-core/security/GAStandardSecurity.h"
 #include "pdf-core/visitors/GAFileSpecVisitors.h"
 
 namespace {
@@ -87,8 +86,9 @@ class FileData final : public GAStreamData {
 // Encrypted bytes that are read in the clear, while their document is loaded.
 class DecryptedData final : public GAStreamData {
  public:
-  DecryptedData(GSharedObject<const GAStreamData> source, const GADocLinkRef& link, const GAObjRef& ref)
-      : source_(std::move(source)), link_(link), ref_(ref) {}
+  DecryptedData(GSharedObject<const GAStreamData> source, GACryptMethod method, const GADocLinkRef& link,
+                const GAObjRef& ref)
+      : source_(std::move(source)), method_(method), link_(link), ref_(ref) {}
   std::unique_ptr<GInStream> Open() const override { return Decrypt(source_->Open()); }
   std::int64_t GetLength() const override {
     if (length_ < 0) length_ = Measure();
@@ -99,13 +99,12 @@ class DecryptedData final : public GAStreamData {
   std::unique_ptr<GInStream> Decrypt(std::unique_ptr<GInStream> source) const {
     const GAStandardSecurity* security = link_->IsAlive() ? link_->GetFactoryOrNull()->GetSecurity() : nullptr;
     if (!security) throw GAExLowLevelNative(GACode::kNoDocument);
-    return security->CreateDecryptStream(std::move(source), ref_.GetNumber(), ref_.generation);
+    return security->CreateDecryptStream(std::move(source), method_, ref_.GetNumber(), ref_.generation);
   }
   // Block ciphers pad: the last two blocks alone tell how much.
   std::int64_t Measure() const {
     const std::int64_t stored = source_->GetLength();
-    const GAStandardSecurity* security = link_->IsAlive() ? link_->GetFactoryOrNull()->GetSecurity() : nullptr;
-    if (!security || security->GetEncryptedLength(stored) == stored) return stored;
+    if (GAStandardSecurity::GetEncryptedLength(stored, method_) == stored) return stored;
     const std::int64_t front = stored > 32 && stored % 16 == 0 ? stored - 32 : 0;
     std::unique_ptr<GInStream> tail = Decrypt(std::make_unique<GPartialInStream>(source_->Open(), front, -1));
     std::uint8_t block[4096];
@@ -115,21 +114,41 @@ class DecryptedData final : public GAStreamData {
   }
 
   GSharedObject<const GAStreamData> source_;
+  GACryptMethod method_;
   GADocLinkRef link_;
   GAObjRef ref_;
   mutable std::int64_t length_ = -1;
 };
 
-// ISO 32000-1, 7.4.10: a stream with the crypt filter "Identity" is stored in the clear.
-bool IsStoredInTheClear(const GADict& dict) {
-  const GAObject filter = dict.Get("Filter"_name);
-  const GAObject first = filter.Is(kGAArray) ? GAArray::FromObject(filter).GetAt(0) : filter;
-  if (!first.Is(kGAName) || !GAName::FromObject(first).EqualsCString("Crypt")) return false;
-  const GAObject params = dict.Get("DecodeParms"_name);
-  const GAObject own = params.Is(kGAArray) ? GAArray::FromObject(params).GetAt(0) : params;
-  if (!own.Is(kGADict)) return true;
-  const GAObject name = GADict::FromObject(own).Get("Name"_name);
-  return !name.Is(kGAName) || GAName::FromObject(name).EqualsCString("Identity");
+bool HasCryptFilter(const GADict& dict) {
+  // Most streams have one filter, whose name needs no object.
+  const GANativeValue* filter = GAGetNative(dict).FindRaw("Filter"_name);
+  if (!filter) return false;
+  if (const GInternedName* name = std::get_if<GInternedName>(filter)) return *name == "Crypt"_name;
+  return !(GAGetCryptFilter(dict) == GInternedName());
+}
+
+// A copy, for a file that has no such filters.
+GADict WithoutCryptFilter(const GADict& dict) {
+  const GADoc doc = dict.GetDoc();
+  GAShallowCloneStrategy strategy;
+  GAObject copy(dict);
+  copy.ReplaceWithCopy(strategy, doc);
+  const GADict result = GADict::FromObject(copy);
+  for (const GInternedName* key : {&"Filter"_name, &"DecodeParms"_name}) {
+    const GAObject old = dict.Get(*key);
+    result.Remove(*key);
+    if (!old.Is(kGAArray)) continue;
+    const GAArray others(doc);
+    GAArrayIterator members(GAArray::FromObject(old));
+    GAObject member;
+    for (members.Next(member); members.Next(member);) {
+      if (!member.IsIndirect()) member.ReplaceWithCopy(strategy, doc);
+      others.Append(member);
+    }
+    if (others.GetCount() > 0) result.Put(*key, others);
+  }
+  return result;
 }
 
 // A file that shrank meanwhile must not become a damaged copy.
@@ -196,7 +215,9 @@ const GAStreamData& GAStreamNativeImp::GetData() const {
     GANativePDFFile* file = GetFactory().GetNativeDoc().GetNativeFile();
     if (!file) throw GAExLowLevelNative(GACode::kNoDocument);
     data_ = GSharedObject<const GAStreamData>(new FileData(file->OpenStreamAt(fileOffset_), MeasureInFile(*file)));
-    if (decrypt_) data_ = GSharedObject<const GAStreamData>(new DecryptedData(data_, link_, ref_));
+    if (storedMethod_ != kGACryptIdentity) {
+      data_ = GSharedObject<const GAStreamData>(new DecryptedData(data_, storedMethod_, link_, ref_));
+    }
   }
   return *data_;
 }
@@ -232,7 +253,8 @@ std::unique_ptr<GInStream> GAStreamNativeImp::OpenOwnData() { return Decode(Open
 
 // Short data have mostly come with their dictionary: asking the system again would cost more than all the rest.
 std::unique_ptr<GInStream> GAStreamNativeImp::OpenRawData() const {
-  GANativePDFFile* file = data_ || decrypt_ ? nullptr : GetFactory().GetNativeDoc().GetNativeFile();
+  const bool isPlain = !data_ && storedMethod_ == kGACryptIdentity;
+  GANativePDFFile* file = isPlain ? GetFactory().GetNativeDoc().GetNativeFile() : nullptr;
   if (!file || MeasureInFile(*file) > GANativePDFFile::kBlock) return GetData().Open();
   GBuffer bytes;
   std::int32_t have;
@@ -259,7 +281,7 @@ GAObject GAStreamNativeImp::Clone(GACloneStrategy& strategy, const GADoc& target
   const GAObject length = dict_.Get("Length"_name);
   if (length.IsIndirect()) dict.Put("Length"_name, GANumber(target, 0));
   // Stored bytes never change, so a copy in the same document shares them; not those that need this object's key.
-  const GAStream copy = target == GetDoc() && !decrypt_
+  const GAStream copy = target == GetDoc() && storedMethod_ == kGACryptIdentity
                             ? GAStream::FromObject(GetFactory().CreateStream(dict, GSharedObject(&GetData())))
                             : GAStream(target, dict, *GetData().Open(), {}, true);
   strategy.AddMapping(self, copy);
@@ -319,7 +341,7 @@ bool GAStreamNativeImp::IsExclusive() const { return GAObjectNativeImp::IsExclus
 void GAStreamNativeImp::ReleaseChildren() { Dict().ReleaseChildren(); }
 
 void GAStreamNativeImp::Decrypt(const GAStandardSecurity& security) {
-  decrypt_ = !IsStoredInTheClear(dict_);
+  storedMethod_ = security.GetStreamMethod(dict_);
   Dict().Decrypt(security);
 }
 void GAStreamNativeImp::CollectReferences(std::vector<GAObjRef>& references) const {
@@ -327,33 +349,41 @@ void GAStreamNativeImp::CollectReferences(std::vector<GAObjRef>& references) con
 }
 
 void GAStreamNativeImp::WriteBody(GANativeWriter& writer) {
-  const GAStandardSecurity* security = writer.GetSecurity();
-  if (security && (writer.GetCurrent().GetNumber() == 0 || IsStoredInTheClear(dict_))) security = nullptr;
-  if (fileOffset_ >= 0 && !decrypt_ && !security) {
+  const GAStandardSecurity* security = writer.GetCurrent().GetNumber() == 0 ? nullptr : writer.GetSecurity();
+  const GADict dict = GetWrittenDict();
+  const GACryptMethod method = security ? security->GetStreamMethod(dict) : kGACryptIdentity;
+  if (fileOffset_ >= 0 && storedMethod_ == kGACryptIdentity && method == kGACryptIdentity) {
     return WriteFromData(*GetFactory().GetNativeDoc().GetNativeFile(), WriteUpToData(writer), writer);
   }
-  std::int64_t length = GetData().GetLength();
   std::unique_ptr<GInStream> data = GetData().Open();
-  if (security) {
-    length = security->GetEncryptedLength(length);
-    data =
-        security->CreateEncryptStream(std::move(data), writer.GetCurrent().GetNumber(), writer.GetCurrent().generation);
+  if (method != kGACryptIdentity) {
+    const GAObjRef& ref = writer.GetCurrent();
+    data = security->CreateEncryptStream(std::move(data), method, ref.GetNumber(), ref.generation);
   }
-  WriteFront(writer, length);
+  const std::int64_t length = GAStandardSecurity::GetEncryptedLength(GetData().GetLength(), method);
+  WriteFront(writer, dict, length);
   WriteDataAndEnd(*data, length, writer);
 }
 
-void GAStreamNativeImp::WriteFront(GANativeWriter& writer, std::int64_t length) {
-  const GAObject given = dict_.Get("Length"_name);
+GADict GAStreamNativeImp::GetWrittenDict() const {
+  if (!HasCryptFilter(dict_)) return dict_;
+  const GAStandardSecurity* security = GetFactory().GetFileSecurity();
+  const bool isKnown =
+      security && security->GetParams().version == 4 && security->GetStreamMethod(dict_) != kGACryptUnknown;
+  return isKnown ? dict_ : WithoutCryptFilter(dict_);
+}
+
+void GAStreamNativeImp::WriteFront(GANativeWriter& writer, const GADict& dict, std::int64_t length) {
+  const GAObject given = dict.Get("Length"_name);
   const bool isRight = given.Is(kGANumber) && GANumber::FromObject(given).GetDouble() == static_cast<double>(length) &&
                        !(writer.HasDirectLengths() && given.IsIndirect());
-  GAGetNative(dict_).WriteBody(writer, isRight ? -1 : length);
+  GAGetNative(dict).WriteBody(writer, isRight ? -1 : length);
   writer.Put("\rstream\n");
 }
 
 GAFileRange GAStreamNativeImp::WriteUpToData(GANativeWriter& writer) {
   const GAFileRange data{fileOffset_, MeasureInFile(*GetFactory().GetNativeDoc().GetNativeFile())};
-  WriteFront(writer, data.length);
+  WriteFront(writer, GetWrittenDict(), data.length);
   return data;
 }
 

@@ -5,6 +5,7 @@
 
 #include "pdf-core/native/GAObjectNativeImp.h"
 #include "pdf-core/objects/GAStream.h"
+#include "pdf-core/security/GAStandardSecurity.h"
 
 class GANativePDFFile;
 
@@ -72,11 +73,13 @@ class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
   std::uint32_t HashData() const;
   std::unique_ptr<GInStream> OpenRawData() const;
   std::unique_ptr<GInStream> Decode(std::unique_ptr<GInStream> raw);
-  void WriteFront(GANativeWriter& writer, std::int64_t length);
+  // Without a crypt filter that the written file has no use for.
+  GADict GetWrittenDict() const;
+  static void WriteFront(GANativeWriter& writer, const GADict& dict, std::int64_t length);
 
   GADict dict_;
   std::int64_t fileOffset_ = -1;
   mutable std::int64_t fileLength_ = -1;
-  bool decrypt_ = false;
+  GACryptMethod storedMethod_ = kGACryptIdentity;  // of the bytes in the file
   mutable GSharedObject<const GAStreamData> data_;
 };

@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 // Algorithm numbers are those of ISO 32000-1, 7.6.
 
@@ -126,33 +127,31 @@ bool IsOwnerPassword(const GAEncryptParams& params, const GBuffer& firstID, cons
   return IsUserPassword(params, firstID, userPassword);
 }
 
-std::int32_t ReadCryptMethod(const GADict& dict, const GInternedName& key, std::int32_t standard, bool hasStandard) {
+GACryptMethod ReadCryptMethod(const GADict& dict, const GInternedName& key, GACryptMethod standard) {
   if (!dict.Contains(key)) return kGACryptIdentity;
   const GAName name = dict.GetName(key);
   if (name.EqualsCString("Identity")) return kGACryptIdentity;
-  if (!name.EqualsCString("StdCF") || !hasStandard) throw GAExLowLevel(GACode::kEncryptionTrailer);
+  if (!name.EqualsCString("StdCF") || standard == kGACryptUnknown) throw GAExLowLevel(GACode::kEncryptionTrailer);
   return standard;
 }
 
 void ReadCryptFilters(const GADict& dict, GAEncryptParams& params) {
-  std::int32_t standard = kGACryptNone;
-  bool hasStandard = false;
   if (dict.Contains("CF"_name) && dict.GetDict("CF"_name).Contains("StdCF"_name)) {
-    hasStandard = true;
+    params.filterMethod = kGACryptNone;
     const GADict filter = dict.GetDict("CF"_name).GetDict("StdCF"_name);
     if (filter.Contains("CFM"_name)) {
       const GAName method = filter.GetName("CFM"_name);
       if (method.EqualsCString("V2")) {
-        standard = kGACryptRC4;
+        params.filterMethod = kGACryptRC4;
       } else if (method.EqualsCString("AESV2")) {
-        standard = kGACryptAES;
+        params.filterMethod = kGACryptAES;
       } else if (!method.EqualsCString("None")) {
         throw GAExLowLevel(GACode::kEncryptionTrailer);
       }
     }
   }
-  params.streamMethod = ReadCryptMethod(dict, "StmF"_name, standard, hasStandard);
-  params.stringMethod = ReadCryptMethod(dict, "StrF"_name, standard, hasStandard);
+  params.streamMethod = ReadCryptMethod(dict, "StmF"_name, params.filterMethod);
+  params.stringMethod = ReadCryptMethod(dict, "StrF"_name, params.filterMethod);
 }
 
 std::int32_t KeyLengthFromDict(const GADict& dict, std::int32_t version) {
@@ -238,7 +237,8 @@ void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GA
   }
   Validate(params);
   if (params.version == 4 && (settings.level == Settings::kRC4With128Bits || settings.level == Settings::kAES128)) {
-    params.streamMethod = params.stringMethod = settings.level == Settings::kRC4With128Bits ? kGACryptRC4 : kGACryptAES;
+    params.filterMethod = settings.level == Settings::kRC4With128Bits ? kGACryptRC4 : kGACryptAES;
+    params.streamMethod = params.stringMethod = params.filterMethod;
   }
 }
 
@@ -254,13 +254,13 @@ GBuffer ComputeObjectKey(const GBuffer& fileKey, std::uint32_t number, std::uint
 }
 
 // The method that is really used: the old versions know only one.
-std::int32_t GetMethod(const GAEncryptParams& params, std::int32_t method) {
+GACryptMethod GetMethod(const GAEncryptParams& params, GACryptMethod method) {
   return params.version == 4 ? method : kGACryptRC4;
 }
 
 void TransformString(const GAEncryptParams& params, const GBuffer& fileKey, GBuffer& bytes, std::uint32_t number,
                      std::uint32_t generation, GAESEnDeCrypt::Direction direction) {
-  const std::int32_t method = GetMethod(params, params.stringMethod);
+  const GACryptMethod method = GetMethod(params, params.stringMethod);
   if (method == kGACryptRC4) {
     RC4(ComputeObjectKey(fileKey, number, generation, false), bytes);
   } else if (method == kGACryptAES) {
@@ -273,10 +273,10 @@ void TransformString(const GAEncryptParams& params, const GBuffer& fileKey, GBuf
   }
 }
 
-std::unique_ptr<GInStream> TransformStream(const GAEncryptParams& params, const GBuffer& fileKey,
+std::unique_ptr<GInStream> TransformStream(GACryptMethod method, const GBuffer& fileKey,
                                            std::unique_ptr<GInStream> source, std::uint32_t number,
                                            std::uint32_t generation, GAESEnDeCrypt::Direction direction) {
-  const std::int32_t method = GetMethod(params, params.streamMethod);
+  if (method == kGACryptUnknown) throw GAExLowLevel(GACode::kUnknownHandler);
   if (method == kGACryptRC4) {
     return std::make_unique<GRC4EnDeCrypt>(std::move(source), ComputeObjectKey(fileKey, number, generation, false));
   }
@@ -371,17 +371,38 @@ void GAStandardSecurity::DecryptString(GBuffer& bytes, std::uint32_t number, std
 void GAStandardSecurity::EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const {
   TransformString(params_, fileKey_, bytes, number, generation, GAESEnDeCrypt::kEncrypt);
 }
-std::unique_ptr<GInStream> GAStandardSecurity::CreateDecryptStream(std::unique_ptr<GInStream> source,
-                                                                   std::uint32_t number,
-                                                                   std::uint32_t generation) const {
-  return TransformStream(params_, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kRecover);
-}
-std::unique_ptr<GInStream> GAStandardSecurity::CreateEncryptStream(std::unique_ptr<GInStream> source,
-                                                                   std::uint32_t number,
-                                                                   std::uint32_t generation) const {
-  return TransformStream(params_, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kEncrypt);
+
+GACryptMethod GAStandardSecurity::GetStreamMethod(const GADict& streamDict) const {
+  const GInternedName own = GAGetCryptFilter(streamDict);
+  GACryptMethod method = GetMethod(params_, params_.streamMethod);
+  if (own == "Identity"_name) {
+    method = kGACryptIdentity;
+  } else if (!(own == GInternedName()) && params_.version == 4) {
+    method = own == "StdCF"_name ? params_.filterMethod : kGACryptUnknown;
+  }
+  return method == kGACryptNone ? kGACryptIdentity : method;
 }
 
-std::int64_t GAStandardSecurity::GetEncryptedLength(std::int64_t plainLength) const {
-  return GetMethod(params_, params_.streamMethod) == kGACryptAES ? 16 + 16 * (plainLength / 16 + 1) : plainLength;
+std::unique_ptr<GInStream> GAStandardSecurity::CreateDecryptStream(std::unique_ptr<GInStream> source,
+                                                                   GACryptMethod method, std::uint32_t number,
+                                                                   std::uint32_t generation) const {
+  return TransformStream(method, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kRecover);
+}
+std::unique_ptr<GInStream> GAStandardSecurity::CreateEncryptStream(std::unique_ptr<GInStream> source,
+                                                                   GACryptMethod method, std::uint32_t number,
+                                                                   std::uint32_t generation) const {
+  return TransformStream(method, fileKey_, std::move(source), number, generation, GAESEnDeCrypt::kEncrypt);
+}
+
+std::int64_t GAStandardSecurity::GetEncryptedLength(std::int64_t plainLength, GACryptMethod method) {
+  return method == kGACryptAES ? 16 + 16 * (plainLength / 16 + 1) : plainLength;
+}
+
+GInternedName GAGetCryptFilter(const GADict& streamDict) {
+  const GAObject filter = streamDict.Get("Filter"_name);
+  if (!GAIsName(filter.Is(kGAArray) ? GAArray::FromObject(filter).GetAt(0) : filter, "Crypt"_name)) return {};
+  const GAObject params = streamDict.Get("DecodeParms"_name);
+  const GAObject own = params.Is(kGAArray) ? GAArray::FromObject(params).GetAt(0) : params;
+  const GAObject name = own.Is(kGADict) ? GADict::FromObject(own).Get("Name"_name) : GAObject();
+  return name.Is(kGAName) ? GAName::FromObject(name).GetName() : "Identity"_name;
 }

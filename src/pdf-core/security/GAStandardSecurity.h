@@ -9,6 +9,7 @@
 
 // How strings or streams are encrypted.
 enum GACryptMethod : std::int32_t {
+  kGACryptUnknown = 0,  // by a crypt filter that the file lacks, or that is not known here
   kGACryptIdentity = 1,
   kGACryptNone = 2,
   kGACryptRC4 = 4,
@@ -26,10 +27,11 @@ struct GAEncryptParams {
   bool isKeyLengthAssumed = false;
   std::int32_t version = 0;
   bool encryptMetadata = true;
-  std::int32_t streamMethod = kGACryptIdentity;
-  std::int32_t stringMethod = kGACryptIdentity;
+  GACryptMethod streamMethod = kGACryptIdentity;
+  GACryptMethod stringMethod = kGACryptIdentity;
+  GACryptMethod filterMethod = kGACryptUnknown;  // of the crypt filter "StdCF", which single streams may name
 
-  bool UsesAES() const { return version == 4 && (streamMethod == kGACryptAES || stringMethod == kGACryptAES); }
+  bool UsesAES() const { return version == 4 && filterMethod == kGACryptAES; }
 };
 
 // The standard security handler: V 1, 2 and 4 with R 2 to 4, RC4 and AES-128. It transforms the bytes it is given; what
@@ -53,13 +55,16 @@ class GAStandardSecurity {
 
   void DecryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const;
   void EncryptString(GBuffer& bytes, std::uint32_t number, std::uint32_t generation) const;
-  // The source itself when streams are stored in the clear.
-  std::unique_ptr<GInStream> CreateDecryptStream(std::unique_ptr<GInStream> source, std::uint32_t number,
-                                                 std::uint32_t generation) const;
-  std::unique_ptr<GInStream> CreateEncryptStream(std::unique_ptr<GInStream> source, std::uint32_t number,
-                                                 std::uint32_t generation) const;
+  // How the data of a stream are encrypted: as its own crypt filter says, or else as all are; kGACryptIdentity where
+  // they are not.
+  GACryptMethod GetStreamMethod(const GADict& streamDict) const;
+  // The source itself when the method changes nothing. Both throw 1000119 for an unknown one.
+  std::unique_ptr<GInStream> CreateDecryptStream(std::unique_ptr<GInStream> source, GACryptMethod method,
+                                                 std::uint32_t number, std::uint32_t generation) const;
+  std::unique_ptr<GInStream> CreateEncryptStream(std::unique_ptr<GInStream> source, GACryptMethod method,
+                                                 std::uint32_t number, std::uint32_t generation) const;
   // Length of a stream's data after encryption.
-  std::int64_t GetEncryptedLength(std::int64_t plainLength) const;
+  static std::int64_t GetEncryptedLength(std::int64_t plainLength, GACryptMethod method);
 
  private:
   GAEncryptParams params_;
@@ -68,3 +73,6 @@ class GAStandardSecurity {
   GBuffer fileKey_;
   GBuffer firstID_;
 };
+
+// The crypt filter that a stream names for itself (ISO 32000-1, 7.4.10); empty for none.
+GInternedName GAGetCryptFilter(const GADict& streamDict);

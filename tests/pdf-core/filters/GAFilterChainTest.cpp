@@ -67,6 +67,7 @@ TEST_F(GAFilterChainTest, ReadsFilterEntries) {
       {"<< /Filter [ /Crypt /Fl ] /DecodeParms [ << /Name /Identity >> null ] >>", "FlateDecode"},
       {"<< /Filter /Crypt /DecodeParms << /Type /CryptFilterDecodeParms >> >>", ""},
       {"<< /Filter /Crypt /DecodeParms << /Name /Mine >> >>", "1000119"},
+      {"<< /Filter [ /Crypt /Fl ] /DecodeParms [ << /Name /StdCF >> null ] >>", "FlateDecode"},
       // Images.
       {"<< /Filter /DCT /Width 3 /H 4 /ColorSpace /DeviceRGB /DecodeParms << /ColorTransform 1 >> >>",
        "DCTDecode<</ColorTransform 1>>(3x4x3)"},

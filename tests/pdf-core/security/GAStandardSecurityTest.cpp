@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "tests/pdf-core/TestDoc.h"
@@ -178,6 +179,97 @@ TEST_F(Security, AStreamWithTheIdentityFilterStaysInTheClear) {
   const GADoc doc(path_, GBuffer("user"));
   EXPECT_NE(GetData(GetPage(doc), "Contents"_name).find("(Hello) Tj"), std::string::npos);
   doc.Close();
+}
+
+std::string ToHex(const GBuffer& bytes) {
+  std::string text = "<";
+  for (const std::uint8_t byte : bytes) {
+    for (const int digit : {byte >> 4, byte & 15}) text += "0123456789ABCDEF"[digit];
+  }
+  return text + ">";
+}
+
+// A file may encrypt nothing but its attachments, or only its strings. Both are done by the crypt filter "StdCF".
+TEST_F(Security, SavesKeepWhatACryptFilterEncrypts) {
+  const std::string attached = "Attached, with some secrecy.";
+  const GAStandardSecurity made(GBuffer("user"), GBuffer("owner"), GBuffer("id"), {GASecuritySettings::kAES128});
+  const GAEncryptParams& params = made.GetParams();
+  const std::string encrypt = "/Encrypt << /Filter /Standard /V 4 /R 4 /Length 128 /P " +
+                              std::to_string(params.permissions) + " /O " + ToHex(params.ownerValue) + " /U " +
+                              ToHex(params.userValue) +
+                              " /CF << /StdCF << /CFM /AESV2 /AuthEvent /EFOpen >> >> /StmF /Identity /StrF ";
+  GBuffer data, title(kTitle);
+  ReadFully(*made.CreateEncryptStream(std::make_unique<GMemoryInStream>(GBuffer(attached)), kGACryptAES, 4, 0), data,
+            1000);
+  made.EncryptString(title, 5, 0);
+
+  void (*const changePassword)(GADocSaveParams&) = [](GADocSaveParams& save) {
+    save.SetUserPassword(GBuffer("other"));
+  };
+  const struct {
+    const char* name;
+    void (*change)(GADocSaveParams& params);
+    bool isEncrypted;
+  } cases[] = {
+      {"nothing", [](GADocSaveParams&) {}, true},
+      {"the password", changePassword, true},
+      {"all is encrypted", [](GADocSaveParams& save) { save.SetSecuritySettings({GASecuritySettings::kAES128}); },
+       true},
+      {"without crypt filters",
+       [](GADocSaveParams& save) { save.SetSecuritySettings({GASecuritySettings::kRC4With128Bits}); }, true},
+      {"nothing is encrypted", [](GADocSaveParams& save) { save.SetRemoveSecurity(true); }, false},
+  };
+  for (const bool hasPlainStrings : {true, false}) {
+    for (const auto& item : cases) {
+      SCOPED_TRACE(std::string(item.name) + (hasPlainStrings ? ", plain strings" : ""));
+      WriteTestFile(
+          folder_ / "a.pdf",
+          "%PDF-1.6\n1 0 obj << /Type /Catalog /Pages 2 0 R /Names << /EmbeddedFiles << /Names [(a) 3 0 R] >> >> "
+          ">> endobj\n2 0 obj << /Type /Pages /Count 0 /Kids [] >> endobj\n3 0 obj << /Type /Filespec /F (a) /EF "
+          "<< /F 4 0 R >> >> endobj\n4 0 obj << /Type /EmbeddedFile /Filter [/Crypt] /DecodeParms [<< /Name /StdCF "
+          ">>] /Length " +
+              std::to_string(data.GetLength()) + " >>\nstream\n" + data.ToStdString() +
+              "\nendstream endobj\n5 0 obj << /Title " + ToHex(hasPlainStrings ? GBuffer(kTitle) : title) +
+              " >> endobj\ntrailer << /Root 1 0 R /Info 5 0 R /ID [(id) (id)] " + encrypt +
+              (hasPlainStrings ? "/Identity" : "/StdCF") + " >> >>\n");
+      GADoc doc(folder_ / "a.pdf", GBuffer("owner"));
+      GBuffer read;
+      GAStream::FromObject(doc.GetObject(4)).GetDecodedData(read);
+      EXPECT_EQ(read.ToStdString(), attached);
+      GADocSaveParams save(0, path_);
+      item.change(save);
+      doc.Save(save);
+      doc.Close();
+      const std::string password = item.isEncrypted ? "--password=owner " : "";
+      EXPECT_EQ(Run("qpdf " + password + "--show-attachment=a " + path_.GetNative()), attached + "[0]");
+      EXPECT_NE(Run("mutool show -p owner " + path_.GetNative() + " trailer/Info").find(kTitle), std::string::npos);
+      const std::string bytes = ReadTestFile(path_);
+      EXPECT_EQ(bytes.find("secrecy.") != std::string::npos, !item.isEncrypted);
+      if (item.change == changePassword) {
+        EXPECT_EQ(bytes.find("/EFOpen") != std::string::npos, hasPlainStrings);
+      }
+    }
+  }
+}
+
+// The key length of crypt filters is theirs.
+TEST_F(Security, AShortKeyOutlivesANewPassword) {
+  WriteTestFile(
+      folder_ / "a.pdf",
+      "%PDF-1.6\n1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj\n2 0 obj << /Type /Pages /Count 0 /Kids [] >> "
+      "endobj\n61 0 obj << /Title <f2c67a574a3a08> >> endobj\ntrailer << /Root 1 0 R /Info 61 0 R /ID "
+      "[(0123456789abcdef)] /Encrypt << /Filter /Standard /V 4 /R 4 /P -4 /StmF /StdCF /StrF /StdCF /O "
+      "<1645868598a0a5a280ede4c3346576b08dc88486b95af30c46198bf6faaaf68d> /U "
+      "<1c43e5f84ae4df54013bda501388bfc100000000000000000000000000000000> /CF << /StdCF << /CFM /V2 /Length 5 >> "
+      ">> >> >>\n");
+  GADoc doc(folder_ / "a.pdf", GBuffer("op"));
+  GADocSaveParams save(0, path_);
+  save.SetUserPassword(GBuffer("user"));
+  doc.Save(save);
+  doc.Close();
+  const GADoc saved(path_, GBuffer("user"));
+  EXPECT_EQ(saved.GetInfo().GetString("Title"_name).GetBytes().View(), "A title");
+  saved.Close();
 }
 
 TEST_F(Security, WhatCannotBeOpenedIsRefusedWithItsCode) {
