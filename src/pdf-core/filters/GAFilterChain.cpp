@@ -61,12 +61,11 @@ class Params {
   GADict OfOnly() const {
     if (!value_.Is(kGAArray)) return DictOrNone(value_);
     const GAArray array = GAArray::FromObject(value_);
-    if (array.GetCount() != 1 || array.GetAt(0).IsNull()) return {};
-    return array.GetDictAt(0);
+    return array.GetCount() == 1 ? DictOrNone(array.GetAt(0)) : GADict();
   }
   GADict Of(std::int32_t index, std::int32_t count) const {
-    if (value_.IsNull()) return {};
     if (count == 1 && value_.Is(kGADict)) return GADict::FromObject(value_);
+    if (!value_.Is(kGAArray)) return {};  // nothing says which of the filters a dictionary is for
     const GAArray array = GAArray::FromObject(value_);
     return index < array.GetCount() ? DictOrNone(array.GetAt(index)) : GADict();
   }
