@@ -266,7 +266,8 @@ void GOInlineImage::StoreData(const GOImageData& data, const GOColorSpaceResourc
   constexpr std::int32_t kAll = std::numeric_limits<std::int32_t>::max() - 4;
   GADocFactory& codecs = *GADocFactory::GetInstance();
   const GTable<GAFilter> filters =
-      AdjustFilterChain(data.filters, data.size, data.components, data.bitsPerComponent, space);
+      AdjustFilterChain(data.alreadyEncoded ? data.filters : GADocFactory::GetEncoders(data.filters), data.size,
+                        data.components, data.bitsPerComponent, space);
   GBuffer bytes;
   if (data.alreadyEncoded || filters.IsEmpty()) {
     ReadFully(data.bytes, bytes, kAll);

@@ -53,6 +53,8 @@ class GADocFactory {
   // Filter tables come in decoding order when read and for decoding, in encoding order for SetFilterChain and encoding.
   void GetFilterChain(const GADict& dict, GTable<GAFilter>& filters);
   void SetFilterChain(const GADict& dict, const GTable<GAFilter>& filters);
+  // What new data are encoded with in place of these: LZW and JBIG2 are only read, and become Flate.
+  static GTable<GAFilter> GetEncoders(const GTable<GAFilter>& filters);
   // Appends at most one filter.
   void GAFilterByName(GTable<GAFilter>& filters, const GString& name, const GADict& params, const GADict& streamDict);
   // Never null: what has no codec gives a stream whose first read throws (2452 decoding, 2462 encoding).

@@ -280,13 +280,18 @@ std::unique_ptr<GInStream> GADocFactory::CreateEncodingChain(GInStream& plain, c
                     });
 }
 
+GTable<GAFilter> GADocFactory::GetEncoders(const GTable<GAFilter>& filters) {
+  GTable<GAFilter> encoders;
+  for (const GAFilter& filter : filters) {
+    const std::int32_t type = filter.GetFilterType();
+    encoders.Append(type == kGALZWFilter || type == kGAJBIG2Filter ? GAFlateFilterImp::Create() : filter);
+  }
+  return encoders;
+}
+
 void GADocFactory::SetFilterChain(const GADict& dict, const GTable<GAFilter>& filters) {
   GTable<GAFilter> decoding;
-  for (std::int32_t i = filters.GetCount(); i-- > 0;) {
-    const std::int32_t type = filters[i].GetFilterType();
-    const bool isWrittenAsFlate = type == kGALZWFilter || type == kGAJBIG2Filter;
-    decoding.Append(isWrittenAsFlate ? GAFlateFilterImp::Create() : filters[i]);
-  }
+  for (std::int32_t i = filters.GetCount(); i-- > 0;) decoding.Append(filters[i]);
   if (dict.IsInline()) {
     SetInlineFilterChain(dict, decoding);
   } else if (!dict.Get("F"_name).IsNull()) {

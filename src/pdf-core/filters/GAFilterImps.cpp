@@ -230,11 +230,16 @@ void GAJBIG2FilterImp::ReadParams(const GADict& params) {
   };
   const Scope scope;
   globals = GAStream::FromObject(value).GetInStream(true);
+  globalsStream = value;
 }
 void GAJBIG2FilterImp::WriteParams(const GADict& params) const {
   params.RemoveAll();
   if (!globals) return;
   const GADoc doc = params.GetDoc();
+  if (globalsStream.IsValid() && globalsStream.GetDoc() == doc) {
+    params.Put("JBIG2Globals"_name, globalsStream);
+    return;
+  }
   const std::unique_ptr<GInStream> data = globals->Clone();
   params.Put("JBIG2Globals"_name, GAStream(doc, GADict(doc), *data, {}));
 }

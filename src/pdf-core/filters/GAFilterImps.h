@@ -133,6 +133,7 @@ class GAJBIG2FilterImp final : public GAFilterImp {
   GAJBIG2FilterImp* AsJBIG2() override { return this; }
 
   std::unique_ptr<GInStream> globals;  // decoded; may be null
+  GAObject globalsStream;              // that they come from, which other images may share
 };
 
 class GAJPXFilterImp final : public GAFilterImp {

@@ -102,14 +102,13 @@ GAObject GANativeObjectFactory::CreateStream(const GADict& given, GInStream& dat
   if (!update_) throw GAExLowLevelNative(GACode::kReadOnlyCreate);
   GADocFactory& codecs = *GADocFactory::GetInstance();
   const GADict dict = TakeStreamDict(given);
-  GSharedObject<const GAStreamData> stored;
-  if (alreadyEncoded || filters.IsEmpty()) {
-    stored = update_->GetStore().Store(data);
-  } else {
-    // Encoding first: a filter may change its parameters.
-    stored = update_->GetStore().Store(*codecs.CreateEncodingChain(data, filters));
-  }
-  codecs.SetFilterChain(dict, filters);
+  const bool isStoredAsGiven = alreadyEncoded || filters.IsEmpty();
+  const GTable<GAFilter> used = isStoredAsGiven ? filters : GADocFactory::GetEncoders(filters);
+  // Encoding first: a filter may change its parameters.
+  const GSharedObject<const GAStreamData> stored =
+      isStoredAsGiven ? update_->GetStore().Store(data)
+                      : update_->GetStore().Store(*codecs.CreateEncodingChain(data, used));
+  codecs.SetFilterChain(dict, used);
   return CreateStream(dict, stored);
 }
 

@@ -120,7 +120,8 @@ TEST_F(GAFilterChainTest, WritesFilterEntries) {
     const char* after;
   } cases[] = {
       {"<< /Filter /Fl /DecodeParms << /K 1 >> /DP 3 /F null /X 1 >>", {}, "<</X 1>>"},
-      {"<< /DecodeParms << /K 1 >> >>", {lzw}, "<</Filter /FlateDecode>>"},
+      {"<< /DecodeParms << /K 1 >> >>", {lzw}, "<</DecodeParms <</Columns 5 /Predictor 12>> /Filter /LZWDecode>>"},
+      {"<< /Filter /A85 >>", {GAJBIG2FilterImp::Create(), hex}, "<</Filter [/ASCIIHexDecode /JBIG2Decode]>>"},
       {"<< /Filter /Fl >>", {up}, "<</DecodeParms <</Columns 5 /Predictor 12>> /Filter /Fl>>"},
       {"<< /Filter /Crypt >>", {fax}, "<</DecodeParms <</K -1>> /Filter /CCITTFaxDecode>>"},
       {"<< /Filter 11 0 R /DecodeParms 12 0 R >>",
