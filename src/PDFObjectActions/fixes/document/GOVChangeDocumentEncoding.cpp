@@ -10,7 +10,7 @@ GOVChangeDocumentEncoding::GOVChangeDocumentEncoding(Purpose purpose)
 
 GOVChange::Result GOVChangeDocumentEncoding::ChangeEndVisitDocument(GODocument& document) {
   const bool apply = purpose_ == kApplyASCII;
-  return Changed(GOVCompressStreams(apply, apply).CompressAll(document, GetExceptionHandler()) > 0);
+  return Changed(GOVCompressStreams(apply, apply).CompressAll(document, GetExceptionHandler(), !apply) > 0);
 }
 
 bool GOVChangeDocumentEncoding::InterpretRecord(GrReportDataV1& data) {

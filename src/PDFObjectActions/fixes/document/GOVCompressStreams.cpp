@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -43,6 +44,13 @@ class FilterLayers {
 
 bool IsASCIIFilter(std::int32_t type) { return type == kGAASCIIHexFilter || type == kGAASCII85Filter; }
 
+bool HasASCIIFilter(const GAStream& stream) {
+  GTable<GAFilter> filters;
+  stream.GetFilterChain(filters);
+  return std::any_of(filters.begin(), filters.end(),
+                     [](const GAFilter& filter) { return IsASCIIFilter(filter.GetFilterType()); });
+}
+
 }  // namespace
 
 GOVCompressStreams::GOVCompressStreams(bool keepASCII, bool encodeASCII, bool hexToASCII85, bool leaveUnfiltered)
@@ -63,8 +71,10 @@ GOVChange::Result GOVCompressStreams::ChangeEndVisitDocument(GODocument& documen
   return CompressAll(document, GetExceptionHandler()) > 0 ? kChanged : kUnchanged;
 }
 
-std::int32_t GOVCompressStreams::CompressAll(GODocument& document, GExceptionHandler& handler) {
-  return GOVReplaceStreams(document, handler, [this](const GAStream& stream) { return Compress(stream); });
+std::int32_t GOVCompressStreams::CompressAll(GODocument& document, GExceptionHandler& handler, bool onlyASCII) {
+  return GOVReplaceStreams(document, handler, [this, onlyASCII](const GAStream& stream) {
+    return onlyASCII && !HasASCIIFilter(stream) ? GAStream() : Compress(stream);
+  });
 }
 
 GAStream GOVCompressStreams::Compress(const GAStream& stream) {

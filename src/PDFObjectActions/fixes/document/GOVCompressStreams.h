@@ -12,8 +12,9 @@ class GOVCompressStreams final : public GOVClass<GOVCompressStreams, GOVDefaultC
                               bool leaveUnfiltered = false);
   Result ChangeEndVisitDocument(GODocument& document) override;
 
-  // The same for a fix that does it in its own name. Answers how many streams were rewritten.
-  std::int32_t CompressAll(GODocument& document, GExceptionHandler& handler);
+  // The same for a fix that does it in its own name, perhaps only to streams that have an ASCII filter. Answers how
+  // many were rewritten.
+  std::int32_t CompressAll(GODocument& document, GExceptionHandler& handler, bool onlyASCII = false);
 
  private:
   void Fields(GOVFields& f) override {
