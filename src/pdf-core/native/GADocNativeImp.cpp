@@ -184,7 +184,6 @@ void GADocNativeImp::Close() {
 
 void GADocNativeImp::Unload() {
   if (factory_) factory_->ReleaseAll();
-  wasRepaired_ = repairScanner_ != nullptr;
   factory_.reset();
   repairScanner_.reset();
   xref_.reset();

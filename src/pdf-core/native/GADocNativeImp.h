@@ -48,7 +48,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   GAObjectImp* AsObjectImp() override { return this; }
   const GFileTypeRecord* GetFileType() override;
   bool SetFileType(const GFileTypeRecord* type) override;
-  bool WasRepaired() const override { return wasRepaired_ || repairScanner_ != nullptr; }
+  bool WasRepaired() const override { return isRebuilt_; }
   bool IsLinearized() override;
   bool IsEncrypted() override;
   std::int32_t GetEncryptionKind() override;
@@ -124,8 +124,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::uint32_t keepModifiedDepth_ = 0;
   const bool openForUpdate_;
   GSharedFile temporaryFile_;
-  bool wasRepaired_ = false;
-  bool isRebuilt_ = false;                            // the table in use comes from the repair scanner
+  bool isRebuilt_ = false;  // the table in use, or the last one, comes from the repair scanner
   std::int32_t majorVersion_ = 0, minorVersion_ = 0;  // 0.0: not asked for yet
   bool isVersionChanged_ = false;
   std::int32_t intSetting_ = 0;

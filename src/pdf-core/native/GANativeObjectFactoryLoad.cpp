@@ -102,7 +102,6 @@ bool GANativeObjectFactory::MayBeLost(const GAObjRef& ref) const {
 std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Reader& take) {
   if (xref_.IsObjectCompressed(ref)) return ReadObjectStream(ref, take);
   const std::int64_t offset = xref_.GetObjectOffset(ref);
-  if (offset <= 0) return 0;
   if (const std::int64_t length = ReadAt(ref, offset, take)) return length;
   const std::int64_t found = doc_.GetRepairScanner(true)->GetObjectOffset(ref);
   return found > 0 && found != offset ? ReadAt(ref, found, take) : 0;
@@ -116,7 +115,7 @@ void GANativeObjectFactory::GetMisplacedObjects(std::vector<std::pair<GAObjRef, 
   for (const GAObjRef& ref : refs) {
     if (!IsOnlyInFile(ref) || xref_.IsObjectCompressed(ref)) continue;
     const std::int64_t offset = xref_.GetObjectOffset(ref), found = scanner->GetObjectOffset(ref);
-    if (found > 0 && offset > 0 && found != offset && !ReadAt(ref, offset, [](GAObjectNativeImp&) {})) {
+    if (found > 0 && found != offset && !ReadAt(ref, offset, [](GAObjectNativeImp&) {})) {
       objects.emplace_back(ref, found);
     }
   }
@@ -143,6 +142,7 @@ std::int64_t GANativeObjectFactory::GetRoomAt(std::int64_t offset) {
 
 // 0 when the object isn't there. A null is read, but there is nothing to take.
 std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take) {
+  if (offset <= 0) return 0;
   GANativePDFFile& file = *doc_.GetNativeFile();
   GAParsedObject parsed;
   const std::int64_t room = GetRoomAt(offset);

@@ -113,7 +113,7 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"no cross-reference, no trailer", withoutTail, "9 9 repaired"},
       {"a cut in the trailer", sound.substr(0, sound.find("/Root") + 11), "9 9 repaired"},
       {"converted line ends", Replace(sound, "\n", "\r\n"), "9 9 repaired"},
-      {"one wrong offset", Replace(sound, "3 1\n0", "3 1\n1"), "9 9 repaired"},
+      {"one wrong offset", Replace(sound, "3 1\n0", "3 1\n1"), "9 9 sound"},
       {"one wrong generation", Replace(sound, "00000 n \n4 1", "00070 n \n4 1"), "9 9 sound"},
       {"a dictionary without end", Replace(withoutTail, "/Contents 1 0 R >>", "/Contents 1 0 R"), "9 9 repaired"},
       {"a catalog under a wrong name", Replace(withoutTail, "/Catalog", "/Catalgg"), "9 9 repaired"},

@@ -325,14 +325,15 @@ TEST_F(Factory, WrongRowsAreMendedByEverySave) {
       "a.pdf",
       {{{1, 0, "<< /Type /Catalog /Pages 2 0 R /X 4 0 R >>"}, {2, 0, kPages}, {3, 0, kPage}, {4, 0, "(found)"}}}));
   std::string text = sound;
-  text[text.find("3 1\n0") + 4] = text[text.find("4 1\n0") + 4] = '1';
+  text[text.find("3 1\n0") + 4] = '1';
+  text.replace(text.find("4 1\n0") + 4, 10, 10, '0');
   // What nobody can read costs no other object.
   text += "7 0 obj << /A (";
   for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental}) {
     WriteTestFile(folder_ / "a.pdf", text);
     GADoc doc(folder_ / "a.pdf");
     EXPECT_TRUE(GetPage(doc).Contains("MediaBox"_name));
-    EXPECT_TRUE(doc.WasRepaired());
+    EXPECT_FALSE(doc.WasRepaired());
     doc.Save(GADocSaveParams(mode));
     doc.Close();
     GADoc saved(folder_ / "a.pdf");
