@@ -33,7 +33,7 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
   highestNumber_ = std::max(highestNumber_, number);
   const std::uint16_t index = compressed ? generation : 0;
   if (compressed) generation = 0;
-  const Entry row{offset, generation, generation, index,
+  const Entry row{offset, generation, index,
                   static_cast<std::uint8_t>(kDefined | (inUse ? kInUse : 0) | (compressed ? kCompressed : 0) |
                                             (fromXRefStream ? kFromXRefStream : 0))};
   Entry* newest = entries_.Find(number);
@@ -42,7 +42,6 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
     if (!inUse && number != 0 && generation != 65535) freeNumbers_[number] = generation;
     return;
   }
-  newest->highestGeneration = std::max(newest->highestGeneration, generation);
   if (newest->generation != generation) further_.emplace(GAObjRef{number, generation}, row);
   // A number is used again under a generation above all it ever had.
   const auto free = freeNumbers_.find(number);
@@ -90,9 +89,9 @@ const GAXRefOriginal::Entry* GAXRefOriginal::Find(const GAObjRef& ref) const {
   return found == further_.end() ? nullptr : &found->second;
 }
 
-std::uint16_t GAXRefOriginal::GetHighestGeneration(std::uint32_t number) const {
-  const Entry* entry = entries_.Find(number);
-  return entry ? entry->highestGeneration : 0;
+GAObjRef GAXRefOriginal::GetReferenceInUse(std::uint32_t number) const {
+  const Entry* newest = entries_.Find(number);
+  return newest && (newest->flags & kInUse) ? GAObjRef{number, newest->generation} : GAObjRef::None();
 }
 
 std::int64_t GAXRefOriginal::GetObjectOffset(const GAObjRef& ref) const {
@@ -138,13 +137,6 @@ bool GAXRefOriginal::HasInUseEntry(const GAObjRef& ref) const {
   return entry && (entry->flags & kInUse);
 }
 
-bool GAXRefOriginal::IsObjectInUse(const GAObjRef& ref) const {
-  // ISO 32000-1, 7.5.4: a number that was freed and used again leaves references to its older generations without an
-  // object.
-  const Entry* newest = entries_.Find(ref.GetNumber());
-  return newest && (newest->flags & kInUse) && newest->generation == ref.generation;
-}
-
 void GAXRefOriginal::GetFreeObjects(std::vector<GAObjRef>& free) const {
   free.assign(freeList_.begin(), freeList_.end());
   free.insert(free.end(), neverUsed_.begin(), neverUsed_.end());
@@ -183,7 +175,7 @@ void GAXRefOriginal::GetObjectStreams(std::vector<GAObjRef>& streams) const {
 void GAXRefOriginal::GetXRefStreams(std::vector<GAObjRef>& streams) const { streams = xrefStreams_; }
 
 void GAXRefOriginal::GetInUseObjects(std::vector<GAObjRef>& objects) const {
-  const_cast<GAXRefOriginal*>(this)->ForEachEntry([&](const GAObjRef& ref, const Entry& entry) {
-    if (entry.flags & kInUse) objects.push_back(ref);
+  entries_.ForEach([&](std::uint32_t number, const Entry& newest) {
+    if (newest.flags & kInUse) objects.push_back({number, newest.generation});
   });
 }

@@ -25,7 +25,13 @@ class GAXRef {
   GAXRef& operator=(const GAXRef&) = delete;
   virtual ~GAXRef();
 
-  virtual std::uint16_t GetHighestGeneration(std::uint32_t number) const = 0;
+  // The reference that is in use for a number, or None. A number that was freed and used again leaves references to its
+  // older generations without an object (ISO 32000-1, 7.5.4).
+  virtual GAObjRef GetReferenceInUse(std::uint32_t number) const = 0;
+  virtual bool IsObjectInUse(const GAObjRef& ref) const {
+    const GAObjRef found = GetReferenceInUse(ref.GetNumber());
+    return !found.IsDirect() && found == ref;
+  }
   // From the start of the file; 0 without an entry, without meaning for a compressed object.
   virtual std::int64_t GetObjectOffset(const GAObjRef& ref) const = 0;
   virtual GAObjRef GetFirstObjectInFile() const = 0;
@@ -41,7 +47,6 @@ class GAXRef {
   virtual bool ReturnFreeObject(const GAObjRef& ref) = 0;
   virtual std::uint32_t GetHighestObjectNumber() const = 0;
   virtual std::uint32_t GetBaseHighestObjectNumber() const = 0;
-  virtual bool IsObjectInUse(const GAObjRef& ref) const = 0;
   virtual void GetFreeObjects(std::vector<GAObjRef>& free) const = 0;
   virtual bool HasInUseEntry(const GAObjRef& ref) const = 0;
   virtual bool IsObjectChanged(const GAObjRef& ref) const = 0;
@@ -63,7 +68,7 @@ class GAXRefOriginal final : public GAXRef {
   // endOffset -1: the whole file. Reads no section.
   GAXRefOriginal(GAPDFFile& file, std::int64_t endOffset);
 
-  std::uint16_t GetHighestGeneration(std::uint32_t number) const override;
+  GAObjRef GetReferenceInUse(std::uint32_t number) const override;
   std::int64_t GetObjectOffset(const GAObjRef& ref) const override;
   GAObjRef GetFirstObjectInFile() const override;
   std::unique_ptr<GInStream> OpenObjectData(const GAObjRef& ref, bool& needsDecryption) override;
@@ -72,7 +77,6 @@ class GAXRefOriginal final : public GAXRef {
   bool ReturnFreeObject(const GAObjRef& ref) override;
   std::uint32_t GetHighestObjectNumber() const override { return highestNumber_; }
   std::uint32_t GetBaseHighestObjectNumber() const override { return highestNumber_; }
-  bool IsObjectInUse(const GAObjRef& ref) const override;
   void GetFreeObjects(std::vector<GAObjRef>& free) const override;
   bool HasInUseEntry(const GAObjRef& ref) const override;
   bool IsObjectChanged(const GAObjRef&) const override { return false; }
@@ -87,7 +91,8 @@ class GAXRefOriginal final : public GAXRef {
   GAXRefOriginal& GetTableAsRead() override { return *this; }
 
   const GPathName& GetPathName() const { return file_->GetPathName(); }
-  void GetInUseObjects(std::vector<GAObjRef>& objects) const;  // appends
+  // Every reference in use, by number; appends.
+  void GetInUseObjects(std::vector<GAObjRef>& objects) const;
   std::uint16_t GetIndexInObjectStream(const GAObjRef& ref) const;
   GAObject GetPreviousTrailer() const { return previousTrailer_; }
 
@@ -104,12 +109,13 @@ class GAXRefOriginal final : public GAXRef {
   void SetTrailer(const GAObject& trailer) { trailer_ = trailer; }
   void SetPreviousTrailer(const GAObject& trailer) { previousTrailer_ = trailer; }
   void SetHasClassicSection(bool has) { hasClassicSection_ = has; }
-  const GBuffer& GetXRefWhiteSpace() const { return xrefWhiteSpace_; }
-  void SetXRefWhiteSpaceIfEmpty(const GBuffer& bytes) {
-    if (xrefWhiteSpace_.IsEmpty()) xrefWhiteSpace_ = bytes;
-  }
-  void SetSubsectionHeadersWellFormed(bool wellFormed) { headersWellFormed_ = wellFormed; }
-  bool AreSubsectionHeadersWellFormed() const { return headersWellFormed_; }
+  // How the classic sections of all revisions are written, the newest first.
+  struct ClassicSection {
+    GBuffer spaceBehindKeyword;
+    bool hasWellFormedHeaders = true;  // a single space between the numbers of each subsection
+  };
+  const std::vector<ClassicSection>& GetClassicSections() const { return classicSections_; }
+  void AddClassicSection(ClassicSection section) { classicSections_.push_back(std::move(section)); }
   std::int64_t GetEndOffset() const { return endOffset_; }
   std::int64_t GetHeaderOffset() const { return headerOffset_; }
   GAPDFFile* GetFile() const { return file_; }
@@ -119,8 +125,7 @@ class GAXRefOriginal final : public GAXRef {
   struct Entry {
     std::int64_t offset = 0;  // or number of the object stream
     std::uint16_t generation = 0;
-    std::uint16_t highestGeneration = 0;  // of all rows of the number
-    std::uint16_t index = 0;              // in the object stream
+    std::uint16_t index = 0;  // in the object stream
     std::uint8_t flags = 0;
   };
   const Entry* Find(const GAObjRef& ref) const;
@@ -130,8 +135,7 @@ class GAXRefOriginal final : public GAXRef {
   GAPDFFile* file_ = nullptr;
   GAObject trailer_, previousTrailer_;
   bool hasClassicSection_ = false;
-  bool headersWellFormed_ = true;
-  GBuffer xrefWhiteSpace_;
+  std::vector<ClassicSection> classicSections_;
   std::int64_t headerOffset_ = 0;
   std::int64_t endOffset_ = 0;
   std::uint32_t highestNumber_ = 0;

@@ -152,19 +152,18 @@ std::int64_t GAXRefParser::ParseSectionAt(std::int64_t position) {
 }
 
 void GAXRefParser::ReadSubsections(Scanner& scanner, std::vector<FreeRow>& freeRows) {
-  for (;;) {
-    GBuffer spaces;
-    scanner.SkipSpace(&spaces);
-    table_.SetXRefWhiteSpaceIfEmpty(spaces);
+  GAXRefOriginal::ClassicSection section;
+  scanner.SkipSpace(&section.spaceBehindKeyword);
+  for (;; scanner.SkipSpace()) {
     std::int64_t first, count;
     if (!scanner.ReadDigits(first)) {
-      if (scanner.TakeWord("trailer")) return;
+      if (scanner.TakeWord("trailer")) return table_.AddClassicSection(std::move(section));
       throw GASimpleException(GACode::kCorruptXRef);
     }
     GBuffer separator;
     scanner.SkipSpace(&separator);
     if (!scanner.ReadDigits(count)) throw GASimpleException(GACode::kCorruptXRef);
-    if (!(separator == " ")) table_.SetSubsectionHeadersWellFormed(false);
+    section.hasWellFormedHeaders = section.hasWellFormedHeaders && separator == " ";
     if (count < 0 || first < 0) throw GASimpleException(GACode::kBadXRefCount);
     scanner.SkipSpace();
     table_.Reserve(static_cast<std::size_t>(std::min(first + count, file_.GetLength() / 20 + 1)));

@@ -17,7 +17,7 @@ namespace {
 // Some writers begin their table with number 1 but with the row of object 0: each row is that of the object before.
 bool IsCountedFromOne(const GAXRefOriginal& table, GANativePDFFile& file) {
   constexpr GAObjRef kSecond{2, 0};
-  if (table.GetHighestGeneration(1) != 65535 || !table.IsObjectInUse(kSecond) || table.IsObjectCompressed(kSecond)) {
+  if (!table.GetReferenceInUse(1).IsDirect() || !table.IsObjectInUse(kSecond) || table.IsObjectCompressed(kSecond)) {
     return false;
   }
   GAParsedObject parsed;
@@ -205,8 +205,9 @@ GADict GADocNativeImp::GetOrCreateInfo() {
 }
 
 GAObject GADocNativeImp::GetObject(std::uint32_t number) {
-  number &= GAObjRef::kNumberMask;
-  return GetNativeFactory().GetObject({number, GetNativeFactory().GetGeneration(number)});
+  GANativeObjectFactory& factory = GetNativeFactory();
+  const GAObjRef ref = factory.GetXRef().GetReferenceInUse(number & GAObjRef::kNumberMask);
+  return ref.IsDirect() ? GAObject(GANull()) : factory.GetObject(ref);
 }
 
 void GADocNativeImp::BeginKeepModified() {

@@ -179,10 +179,6 @@ bool GANativeObjectFactory::IsLoaded(const GAObjRef& ref) const {
   return slot && slot->object;
 }
 
-std::uint16_t GANativeObjectFactory::GetGeneration(std::uint32_t number) const {
-  return freshNumbers_ ? 0 : xref_.GetHighestGeneration(number);
-}
-
 bool GANativeObjectFactory::IsInObjectStream(const GAObjRef& ref) const {
   const Slot* slot = FindSlot(ref);
   return slot && slot->saveFlag >= 0 ? slot->saveFlag != 0 : xref_.IsObjectCompressed(ref);
@@ -219,12 +215,6 @@ void GANativeObjectFactory::GetChangedObjects(std::vector<GAObjRef>& objects) {
 GASaveInfo GANativeObjectFactory::WriteDocument(GOutStream& out, std::int64_t start, const GADocSaveParams& params) {
   PrepareSaveSecurity(params);
   WriteEncryptDict();
-  // During a full save every number starts afresh.
-  struct FreshNumbers {
-    bool& flag;
-    ~FreshNumbers() { flag = false; }
-  } fresh{freshNumbers_};
-  freshNumbers_ = !params.IsIncremental();
   return GANativeSaver(*this, out, start, params).WriteDocument();
 }
 
@@ -252,13 +242,6 @@ std::uint64_t GANativeObjectFactory::GetRevisionByteOffset(const GAObjRef& ref, 
   GAXRef& table = GetRevisionXRef(revision);
   if (!table.HasInUseEntry(ref)) throw GAExLowLevel(GACode::kNoOffsetNew);
   return static_cast<std::uint64_t>(table.GetObjectOffset(ref));
-}
-
-void GANativeObjectFactory::GetXRefSections(std::vector<GAXRef*>& sections) {
-  sections.clear();
-  const std::int32_t count = static_cast<std::int32_t>(xref_.GetRevisionEnds().size());
-  for (std::int32_t i = 0; i + 1 < count; ++i) sections.push_back(&GetRevisionXRef(i));
-  sections.push_back(&xref_.GetTableAsRead());
 }
 
 GADict GANativeObjectFactory::GetLinearizationDict() {

@@ -43,7 +43,6 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   GAObject GetObjectByKey(const GAObjRef& ref) override { return GetObject(ref); }
   void AddKeyReference(const GAObjRef& ref) override { AddLock(ref); }
   void ReleaseKeyReference(const GAObjRef& ref) override { RemoveLock(ref); }
-  void GetXRefSections(std::vector<GAXRef*>& sections) override;
 
   // The object under a reference, loaded when needed; the null object when there is none.
   GAObject GetObject(const GAObjRef& ref);
@@ -58,7 +57,6 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   bool IsUnreadable(const GAObjRef& ref) const;
   bool MayBeLost(const GAObjRef& ref) const;
   bool IsLoaded(const GAObjRef& ref) const;
-  std::uint16_t GetGeneration(std::uint32_t number) const;
 
   // Containers and object keys that refer to an object created since the document was opened; -1 for others.
   void AddLock(const GAObjRef& ref);
@@ -92,7 +90,7 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   const GAStandardSecurity* GetSecurityFor(const GAObjectNativeImp& object);
   // The handler that the save writes an object with, or null.
   const GAStandardSecurity* GetWriteSecurity(const GAObjectNativeImp& object);
-  // What encrypts the file that is being written; null when nothing does.
+  // What newly encrypts the file that is being written, or null.
   const GAStandardSecurity* GetNewSecurity() const { return newSecurity_.get(); }
   // What encrypts that file, new or not; null when nothing does.
   const GAStandardSecurity* GetFileSecurity() const {
@@ -189,7 +187,6 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   std::unordered_map<GAObjRef, std::unordered_set<std::uint32_t>> damagedStreams_;
   std::int64_t retriedBytes_ = 0;     // text that was parsed without reaching the end of its object
   std::vector<std::int64_t> starts_;  // of all objects, sorted; only once that has become too much
-  bool freshNumbers_ = false;         // during a full save every number starts at generation 0
   std::vector<std::unique_ptr<GAXRef>> revisions_;
   GADict trailer_;
   std::unique_ptr<GAStandardSecurity> security_;

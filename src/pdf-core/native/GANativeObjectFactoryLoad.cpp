@@ -61,8 +61,8 @@ GAObjectNativeImp* GANativeObjectFactory::Load(const GAObjRef& ref) {
     loadedBytes_ += ReadFromFile(ref, enter);
   } else if (xref_.IsObjectInUse(ref)) {
     loadedBytes_ += LoadFromStore(ref);
-  } else if (const GAObjRef row{ref.GetNumber(), xref_.GetHighestGeneration(ref.GetNumber())};
-             IsOnlyInFile(row) && !xref_.IsObjectCompressed(row)) {
+  } else if (const GAObjRef row = xref_.GetReferenceInUse(ref.GetNumber());
+             !row.IsDirect() && IsOnlyInFile(row) && !xref_.IsObjectCompressed(row)) {
     // The row names another generation; the object itself may know better.
     loadedBytes_ += ReadAt(ref, xref_.GetObjectOffset(row), enter);
   }

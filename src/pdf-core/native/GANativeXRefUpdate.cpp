@@ -55,16 +55,15 @@ void GANativeXRefUpdate::TakeBaseAgain() {
   highestNumber_ = fileHighest_;
 }
 
-std::uint16_t GANativeXRefUpdate::GetHighestGeneration(std::uint32_t number) const {
-  if (number > fileHighest_) return 0;
-  const std::uint16_t highest = base_->GetHighestGeneration(number);
-  // A number that is used again has the next one.
-  const std::uint16_t next = static_cast<std::uint16_t>(highest + 1);
-  return created_.count({number, next}) ? next : highest;
+GAObjRef GANativeXRefUpdate::GetReferenceInUse(std::uint32_t number) const {
+  const auto created = created_.find(number);
+  if (created != created_.end()) return {number, created->second};
+  const GAObjRef ref = base_->GetReferenceInUse(number);
+  return freed_.count(ref) ? GAObjRef::None() : ref;
 }
 
 std::int64_t GANativeXRefUpdate::GetObjectOffset(const GAObjRef& ref) const {
-  return created_.count(ref) ? 0 : base_->GetObjectOffset(ref);
+  return IsCreated(ref) ? 0 : base_->GetObjectOffset(ref);
 }
 
 std::unique_ptr<GInStream> GANativeXRefUpdate::OpenObjectData(const GAObjRef& ref, bool& needsDecryption) {
@@ -72,7 +71,7 @@ std::unique_ptr<GInStream> GANativeXRefUpdate::OpenObjectData(const GAObjRef& re
   if (freed_.count(ref)) return nullptr;
   const auto found = stored_.find(ref);
   if (found != stored_.end()) return found->second->Open();
-  if (created_.count(ref)) return nullptr;
+  if (IsCreated(ref)) return nullptr;
   return base_->OpenObjectData(ref, needsDecryption);
 }
 
@@ -108,7 +107,7 @@ GAObjRef GANativeXRefUpdate::TakeFreeObject() {
     }
   }
   ref.word = ref.GetNumber() | GAObjRef::kChanged | GAObjRef::kNew;
-  created_.emplace(ref, 0);
+  created_[ref.GetNumber()] = ref.generation;
   return ref;
 }
 
@@ -119,7 +118,7 @@ bool GANativeXRefUpdate::ReturnFreeObject(const GAObjRef& ref) {
     if (ref.generation < 65534) freedInOrder_.insert(plain);
   }
   changed_.erase(ref);
-  created_.erase(ref);
+  if (IsCreated(ref)) created_.erase(ref.GetNumber());
   stored_.erase(ref);
   for (GAObjRef last{highestNumber_, 0}; highestNumber_ > fileHighest_ && freed_.erase(last);
        last.word = highestNumber_) {
@@ -131,7 +130,7 @@ bool GANativeXRefUpdate::ReturnFreeObject(const GAObjRef& ref) {
 
 bool GANativeXRefUpdate::IsObjectInUse(const GAObjRef& ref) const {
   if (freed_.count(ref)) return false;
-  return IsNewOrChanged(ref) || base_->IsObjectInUse(ref);
+  return changed_.count(ref) || GAXRef::IsObjectInUse(ref);
 }
 
 void GANativeXRefUpdate::GetFreeObjects(std::vector<GAObjRef>& free) const {

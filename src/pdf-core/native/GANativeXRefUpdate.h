@@ -14,7 +14,7 @@ class GANativeXRefUpdate final : public GAXRef {
  public:
   explicit GANativeXRefUpdate(std::unique_ptr<GAXRefOriginal> base);
 
-  std::uint16_t GetHighestGeneration(std::uint32_t number) const override;
+  GAObjRef GetReferenceInUse(std::uint32_t number) const override;
   std::int64_t GetObjectOffset(const GAObjRef& ref) const override;
   GAObjRef GetFirstObjectInFile() const override { return base_->GetFirstObjectInFile(); }
   std::unique_ptr<GInStream> OpenObjectData(const GAObjRef& ref, bool& needsDecryption) override;
@@ -50,7 +50,11 @@ class GANativeXRefUpdate final : public GAXRef {
 
  private:
   class ObjectWriter;
-  bool IsNewOrChanged(const GAObjRef& ref) const { return created_.count(ref) || changed_.count(ref); }
+  bool IsCreated(const GAObjRef& ref) const {
+    const auto found = created_.find(ref.GetNumber());
+    return found != created_.end() && found->second == ref.generation;
+  }
+  bool IsNewOrChanged(const GAObjRef& ref) const { return IsCreated(ref) || changed_.count(ref); }
 
   std::unique_ptr<GAXRefOriginal> base_;
   GANativePDFTempFile store_;
@@ -58,6 +62,7 @@ class GANativeXRefUpdate final : public GAXRef {
   std::uint32_t highestNumber_ = 0;
   std::unordered_map<GAObjRef, bool> freed_;  // true: existed in the file
   std::set<GAObjRef> freedInOrder_;
-  std::unordered_map<GAObjRef, char> changed_, created_;
+  std::unordered_map<GAObjRef, char> changed_;
+  std::unordered_map<std::uint32_t, std::uint16_t> created_;  // generation by number
   std::unordered_map<GAObjRef, GSharedObject<const GAStreamData>> stored_;
 };

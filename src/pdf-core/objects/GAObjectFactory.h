@@ -8,7 +8,6 @@
 #include "pdf-core/objects/GAObjRef.h"
 #include "pdf-core/objects/GAStream.h"
 
-class GAXRef;
 
 // Makes the objects of one document. The handles' constructors call it; kind 2 makes an inline object.
 class GAObjectFactory {
@@ -49,8 +48,6 @@ class GAObjectFactory {
   // Object keys count as references to their object.
   virtual void AddKeyReference(const GAObjRef& ref) = 0;
   virtual void ReleaseKeyReference(const GAObjRef& ref) = 0;
-  // Cross-reference tables of the file's revisions, oldest first; they stay the factory's.
-  virtual void GetXRefSections(std::vector<GAXRef*>& sections) = 0;
 
  protected:
   virtual GADoc GetDoc() const = 0;

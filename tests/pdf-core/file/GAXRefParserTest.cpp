@@ -42,14 +42,14 @@ class GAXRefParserTest : public testing::Test {
     }
     std::string found;
     for (std::uint32_t number = 0; number < 10; ++number) {
-      const GAObjRef ref{number, table_->GetHighestGeneration(number)};
-      if (table_->IsObjectCompressed(ref)) {
+      const GAObjRef ref = table_->GetReferenceInUse(number);
+      if (ref.IsDirect()) {
+        found += number <= table_->GetHighestObjectNumber() ? "f" : "-";
+      } else if (table_->IsObjectCompressed(ref)) {
         found += std::to_string(table_->GetObjectStreamOf(ref).GetNumber()) + "." +
                  std::to_string(table_->GetIndexInObjectStream(ref));
-      } else if (table_->IsObjectInUse(ref)) {
-        found += std::to_string(table_->GetObjectOffset(ref));
       } else {
-        found += number <= table_->GetHighestObjectNumber() ? "f" : "-";
+        found += std::to_string(table_->GetObjectOffset(ref));
       }
       found += " ";
     }
@@ -91,6 +91,9 @@ TEST_F(GAXRefParserTest, ReadsEveryFormOfSections) {
        "@b" + stream + "/W [1 1 1] /Index [2 2] >> stream\n" + std::string("\2\5\0\2\5\1", 6) +
            "endstream\n@axref\n0 4\n0 65535 f 11 0 n 0 0 f 13 0 n trailer << /XRefStm #b   >>\n" + end,
        "f 11 5.0 13 f f f f f 9 "},
+      {"free for ever, but used again",
+       "@bxref\n1 2\n0 65535 f 12 0 n trailer <<>>\n@axref\n1 1 11 0 n trailer << /Prev #b   >>\n" + end,
+       "f 11 12 - - - - - - - "},
       {"a row of unknown type", "@a" + stream + "/W [1 1 1] >> stream\n\3\3\3\nendstream\n" + end, "1000114"},
       {"rows without bytes", "@a" + stream + "/W [0 0 0] /Index [0 2000000000] >> stream\n\nendstream\n" + end,
        "1000114"},
@@ -123,10 +126,15 @@ TEST_F(GAXRefParserTest, KnowsRevisionsTrailersAndFreeNumbers) {
   EXPECT_EQ(table_->GetRevisionEnds(), (std::vector<std::int64_t>{firstEnd - 1, file_->GetLength()}));
   EXPECT_TRUE(GADict::FromObject(table_->GetTrailer()).Contains("Prev"_name));
   EXPECT_TRUE(GADict::FromObject(table_->GetPreviousTrailer()).Contains("First"_name));
-  EXPECT_EQ(table_->GetXRefWhiteSpace().ToStdString(), "  \n");
-  EXPECT_TRUE(table_->AreSubsectionHeadersWellFormed());
+  ASSERT_EQ(table_->GetClassicSections().size(), 2u);
+  EXPECT_EQ(table_->GetClassicSections()[0].spaceBehindKeyword.ToStdString(), "  \n");
+  EXPECT_EQ(table_->GetClassicSections()[1].spaceBehindKeyword.ToStdString(), "\n");
+  EXPECT_TRUE(table_->GetClassicSections()[0].hasWellFormedHeaders);
   EXPECT_FALSE(table_->IsObjectInUse({2, 4}));
   EXPECT_TRUE(table_->HasInUseEntry({2, 4}));
+  std::vector<GAObjRef> used;
+  table_->GetInUseObjects(used);
+  EXPECT_EQ(used, (std::vector<GAObjRef>{{1, 0}}));
   const GAObjRef free = table_->TakeFreeObject();
   EXPECT_EQ(free, (GAObjRef{2, 5}));
   EXPECT_TRUE(table_->TakeFreeObject().IsDirect());

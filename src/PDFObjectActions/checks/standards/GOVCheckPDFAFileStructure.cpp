@@ -53,11 +53,9 @@ bool HaveSameID(const GADict& first, const GADict& last) {
 // The bytes of a document's file, as it was read.
 class File {
  public:
-  explicit File(const GADoc& doc) : doc_(doc) {
-    doc.GetObjectFactory().GetXRefSections(sections_);
-    if (!sections_.empty() && !sections_.back()->GetTableAsRead().GetFile()) sections_.clear();
-    if (sections_.empty()) return;
-    table_ = &sections_.back()->GetTableAsRead();
+  explicit File(const GADoc& doc) : factory_(dynamic_cast<GANativeObjectFactory*>(&doc.GetObjectFactory())) {
+    if (!factory_ || !factory_->GetXRef().GetTableAsRead().GetFile()) return;
+    table_ = &factory_->GetXRef().GetTableAsRead();
     table_->GetInUseObjects(objects_);
   }
   bool WasSaved() const { return table_ != nullptr; }
@@ -67,25 +65,22 @@ class File {
   // read, inside the handler of its exception.
   template <class Found>
   bool ScanSections(bool isPDFA1, Found found) const {
-    for (GAXRef* section : sections_) {
-      if (!section->HasClassicSection()) continue;
-      const GAXRefOriginal& table = section->GetTableAsRead();
-      const std::string_view end = table.GetXRefWhiteSpace().View();
+    for (const GAXRefOriginal::ClassicSection& section : table_->GetClassicSections()) {
+      const std::string_view end = section.spaceBehindKeyword.View();
       if (end != "\r" && end != "\n" && end != "\r\n" && !found(kNoSingleEOL)) return false;
-      if (isPDFA1 && !table.AreSubsectionHeadersWellFormed() && !found(kNoSingleSpace)) return false;
+      if (isPDFA1 && !section.hasWellFormedHeaders && !found(kNoSingleSpace)) return false;
     }
     // One revision with two trailers is a linearized file, whose last trailer need not repeat the identifier.
     const GAObject last = table_->GetPreviousTrailer();
-    return sections_.size() != 1 || !last.Is(kGADict) || !GADict::FromObject(last).Contains("ID"_name) ||
-           HaveSameID(GADict::FromObject(sections_.back()->GetTrailer()), GADict::FromObject(last)) ||
-           found(kIDsDiffer);
+    return table_->GetRevisionEnds().size() != 1 || !last.Is(kGADict) ||
+           !GADict::FromObject(last).Contains("ID"_name) ||
+           HaveSameID(GADict::FromObject(table_->GetTrailer()), GADict::FromObject(last)) || found(kIDsDiffer);
   }
   template <class Found, class Failed>
   bool ScanObjects(Found found, Failed failed) const {
     // Those in object streams have no bytes of their own, and those that were changed will be written anew.
     std::vector<GAObjRef> changed;
-    if (auto* factory = dynamic_cast<GANativeObjectFactory*>(&doc_.GetObjectFactory()))
-      factory->GetChangedObjects(changed);
+    factory_->GetChangedObjects(changed);
     std::sort(changed.begin(), changed.end());
     for (std::size_t i = 0; i < objects_.size(); ++i) {
       if (i % kObjectsPerProgress == 0) GProgressScope(0);
@@ -108,7 +103,7 @@ class File {
 
  private:
   void Scan(GAObjectSyntaxScanner& scanner, const GAObjRef& ref) const {
-    const GAObject object = doc_.GetObject(ref.GetNumber());
+    const GAObject object = factory_->GetObject(ref);
     if (!object.Is(kGAStream)) {
       scanner.Scan();
       return;
@@ -117,8 +112,7 @@ class File {
     scanner.ScanStream(length.Is(kGANumber) ? GANumber::FromObject(length).GetInt64() : 0);
   }
 
-  const GADoc& doc_;
-  std::vector<GAXRef*> sections_;
+  GANativeObjectFactory* const factory_;
   const GAXRefOriginal* table_ = nullptr;
   std::vector<GAObjRef> objects_;
 };
