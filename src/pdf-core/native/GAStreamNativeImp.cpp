@@ -1,6 +1,7 @@
 #include "pdf-core/native/GAStreamNativeImp.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstring>
 #include <limits>
 #include <sys/stat.h>
@@ -40,22 +41,45 @@ bool IsEndOfData(GANativePDFFile& file, std::int64_t at) {
   return BeginsWith(text, have, "endstream") || BeginsWith(text, have, "endobj");
 }
 
-// Where the data end by their closing keyword; the line end before it is not theirs.
-std::int64_t FindEndOfData(GANativePDFFile& file, std::int64_t start) {
+// Where the header of an object begins whose "obj" stands at this place of the text; npos for any other word.
+std::size_t FindHeaderOf(std::string_view text, std::size_t word) {
+  constexpr std::string_view kSpaces("\r\n \t\f\0", 6);
+  if (word + 3 < text.size() && std::isalnum(static_cast<unsigned char>(text[word + 3]))) return text.npos;
+  std::size_t at = word;
+  for (int number = 0; number < 2; ++number) {
+    const std::size_t end = text.substr(0, at).find_last_not_of(kSpaces) + 1;
+    const std::size_t begin = text.substr(0, end).find_last_not_of("0123456789") + 1;
+    if (end == at || begin == end) return text.npos;
+    at = begin;
+  }
+  return at == 0 || kSpaces.find(text[at - 1]) != text.npos ? at : text.npos;
+}
+
+// Where data of unknown length must end at the latest.
+struct DataEnd {
+  std::int64_t position;
+  bool isMarked;  // by their closing keyword; else the next object or the end of the file stands there
+};
+
+DataEnd FindEndOfData(GANativePDFFile& file, std::int64_t start) {
   constexpr std::int32_t kStep = GANativePDFFile::kBlock;
-  constexpr std::int32_t kOverlap = 16;
-  std::int64_t end = file.GetLength();
-  bool found = false;
-  for (std::int64_t at = start; at < file.GetLength() && !found; at += kStep - kOverlap) {
+  constexpr std::int32_t kOverlap = 32;
+  for (std::int64_t at = start; at < file.GetLength(); at += kStep - kOverlap) {
     std::int32_t have;
     const std::uint8_t* text = file.GetWindow(at, kStep, have);
     const std::string_view block(reinterpret_cast<const char*>(text), static_cast<std::size_t>(std::min(have, kStep)));
-    const std::size_t position = std::min(block.find("endstream"), block.find("endobj"));
-    if (position != std::string_view::npos) {
-      end = at + static_cast<std::int64_t>(position);
-      found = true;
+    const std::size_t keyword = std::min(block.find("endstream"), block.find("endobj"));
+    for (std::size_t word = block.find("obj"); word < keyword; word = block.find("obj", word + 3)) {
+      const std::size_t header = FindHeaderOf(block, word);
+      if (header != block.npos) return {at + static_cast<std::int64_t>(header), false};
     }
+    if (keyword != block.npos) return {at + static_cast<std::int64_t>(keyword), true};
   }
+  return {file.GetLength(), false};
+}
+
+// The line end before the closing keyword is no part of the data.
+std::int64_t DropLineEnd(GANativePDFFile& file, std::int64_t start, std::int64_t end) {
   std::int32_t have;
   const std::int64_t tail = std::max(start, end - 2);
   const std::uint8_t* text = file.GetWindow(tail, static_cast<std::int32_t>(end - tail), have);
@@ -226,9 +250,13 @@ std::int64_t GAStreamNativeImp::MeasureInFile(GANativePDFFile& file) const {
   if (fileLength_ < 0) {
     const GAObject length = dict_.Get("Length"_name);
     const std::int64_t given = length.Is(kGANumber) ? GANumber::FromObject(length).GetInt64() : -1;
-    const bool isRight =
-        given >= 0 && given <= file.GetLength() - fileOffset_ && IsEndOfData(file, fileOffset_ + given);
-    fileLength_ = isRight ? given : FindEndOfData(file, fileOffset_) - fileOffset_;
+    if (given >= 0 && given <= file.GetLength() - fileOffset_ && IsEndOfData(file, fileOffset_ + given)) {
+      fileLength_ = given;
+    } else {
+      const DataEnd end = FindEndOfData(file, fileOffset_);
+      const bool fits = given >= 0 && given <= end.position - fileOffset_;
+      fileLength_ = fits && !end.isMarked ? given : DropLineEnd(file, fileOffset_, end.position) - fileOffset_;
+    }
   }
   return fileLength_;
 }

@@ -180,6 +180,35 @@ TEST_F(GADocRepairScannerTest, AnEncryptedFileNeverPassesForAPlainOne) {
   EXPECT_EQ(Open(whole.substr(0, whole.find("trailer"))), "1000124");
 }
 
+TEST_F(GADocRepairScannerTest, ASavedDocumentNeedsNoRepair) {
+  WriteTestFile(folder_ / "file.pdf", Replace(PDFText().AddPages().EndRevision().Get(), "startxref\n", "startxref\n9"));
+  GADoc doc(folder_ / "file.pdf");
+  EXPECT_TRUE(doc.WasRepaired());
+  doc.Save(GADocSaveParams());
+  EXPECT_FALSE(doc.WasRepaired());
+  doc.Close();
+}
+
+// The length counts where neither keyword ends the data; what follows is another object's.
+TEST_F(GADocRepairScannerTest, DataWithoutTheirKeywordsEndBeforeTheNextObject) {
+  const std::pair<const char*, std::string> cases[] = {
+      {"13", "0 0 m 9 9 l S"}, {"9", "0 0 m 9 9"}, {"9999", "0 0 m 9 9 l S"}, {"-1", "0 0 m 9 9 l S"}};
+  for (const auto& [length, data] : cases) {
+    PDFText text;
+    text.AddPages().AddStream(7, "0 0 m 9 9 l S", length).AddStream(6, "obj 7 objects 0 obj", "1").EndRevision();
+    const std::string plain = text.Get();
+    const std::size_t end = plain.find("endstream\nendobj\n6 0 obj");
+    WriteTestFile(folder_ / "file.pdf", std::string(plain).replace(end, 17, 17, ' '));
+    const GADoc doc(folder_ / "file.pdf");
+    GBuffer read;
+    GAStream::FromObject(doc.GetObject(7)).GetDecodedData(read);
+    EXPECT_EQ(read.View().substr(0, read.View().find_last_not_of(" \n") + 1), data) << length;
+    GAStream::FromObject(doc.GetObject(6)).GetDecodedData(read);
+    EXPECT_EQ(read.View(), "obj 7 objects 0 obj");
+    doc.Close();
+  }
+}
+
 TEST_F(GADocRepairScannerTest, ASoundFileWithoutPagesStaysAsItIs) {
   PDFText text;
   text.Add(5, "<< /Type /Catalog /Pages 4 0 R /Kept true >>").EndRevision();
