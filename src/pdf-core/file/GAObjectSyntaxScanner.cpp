@@ -53,6 +53,7 @@ enum GAObjectSyntaxScanner::Code : std::int32_t {
   kArrayTooLong = 28,
   kNameTooLong = 29,
   kDictTooLong = 30,
+  kStringTooLong = 31,
 };
 
 namespace {
@@ -70,6 +71,7 @@ enum Keyword : std::int32_t {
 
 constexpr std::int64_t kMaxContextBytes = 16 << 20;  // of all findings of one object
 constexpr std::int32_t kMaxDepth = 500;
+constexpr std::int64_t kMaxString = 65535;
 
 // The file from an offset on. Most objects are shorter than what one read of it brings.
 class BytesFrom final : public GInStream {
@@ -117,13 +119,20 @@ bool IsHexDigit(std::uint8_t byte) {
   return (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'F') || (byte >= 'a' && byte <= 'f');
 }
 
+// Bytes that a text behind a backslash stands for.
+std::int64_t GetEscapedLength(std::string_view text) {
+  if (text[0] == '\r' || text[0] == '\n') return 0;
+  const std::size_t digits = std::min({text.find_first_not_of("01234567"), text.size(), std::size_t{3}});
+  return static_cast<std::int64_t>(digits > 1 ? text.size() - digits + 1 : text.size());
+}
+
 }  // namespace
 
 GAObjectSyntaxScanner::GAObjectSyntaxScanner(GAPDFFile& file, std::int64_t offset) : file_(file), offset_(offset) {}
 GAObjectSyntaxScanner::~GAObjectSyntaxScanner() = default;
 
 bool GAObjectSyntaxScanner::IsLimit(const Finding& finding) {
-  return finding.code >= kIntegerTooSmall && finding.code <= kDictTooLong;
+  return finding.code >= kIntegerTooSmall && finding.code <= kStringTooLong;
 }
 
 void GAObjectSyntaxScanner::Record(Code code) {
@@ -371,14 +380,25 @@ GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadDelimited() {
 }
 
 GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadLiteralString() {
+  std::int64_t length = -1;  // the last parenthesis is counted, too
+  std::uint8_t before = 0;
   for (std::int32_t depth = 1; depth > 0;) {
     const std::int32_t kind = NextRaw();
     if (kind == GTokenizer::kEnd) return kNothing;
-    if (kind != GTokenizer::kDelimiter) continue;
-    const std::uint8_t byte = tokenizer_->GetToken()[0];
-    if (byte == '\\') NextRaw();
-    depth += byte == '(' ? 1 : byte == ')' ? -1 : 0;
+    std::uint8_t byte = tokenizer_->GetToken()[0];
+    if (kind != GTokenizer::kDelimiter) {
+      length += tokenizer_->GetToken().GetLength();
+    } else if (byte == '\\') {
+      if (NextRaw() == GTokenizer::kEnd) return kNothing;
+      byte = tokenizer_->GetToken()[0];
+      length += GetEscapedLength(tokenizer_->GetToken().View());
+    } else {
+      if (!(byte == '\n' && before == '\r')) ++length;
+      depth += byte == '(' ? 1 : byte == ')' ? -1 : 0;
+    }
+    before = byte;
   }
+  if (length > kMaxString) Record(kStringTooLong);
   return kString;
 }
 
@@ -414,6 +434,7 @@ GAObjectSyntaxScanner::Value GAObjectSyntaxScanner::ReadHexString() {
       ++length;
     }
   }
+  if (length > 2 * kMaxString) Record(kStringTooLong);
   if (length % 2 != 0) Record(kOddHexString);
   if (!isGood) Record(kBadHexString);
   return kHexString;
