@@ -6,6 +6,15 @@
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "pdf-core/objects/GAInlineObjects.h"
 
+namespace {
+
+// Letters that readers would take for the mark of UTF-16 or UTF-8.
+bool BeginsWithMark(std::string_view bytes) {
+  return bytes.starts_with("\xFE\xFF") || bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xEF\xBB\xBF");
+}
+
+}  // namespace
+
 GAObjectFactory::GAObjectFactory() {
   static std::atomic<std::uint32_t> made = 0;
   serial_ = ++made;
@@ -26,7 +35,9 @@ GAObject GAObjectFactory::CreateInlineString(const GBuffer& bytes) {
 
 GAObject GAObjectFactory::CreateStringFromText(const GString& text, std::int32_t kind) {
   GBuffer bytes;
-  if (text.ConvertTo(bytes, GPDFDocEncoding::GetInstance()) == 1) return CreateString(bytes, kind);
+  if (text.ConvertTo(bytes, GPDFDocEncoding::GetInstance()) == 1 && !BeginsWithMark(bytes.View())) {
+    return CreateString(bytes, kind);
+  }
   const GBuffer units = text.ToUnicodeBuffer();
   GBuffer unicode;
   unicode.Append("\xFE\xFF", 2);

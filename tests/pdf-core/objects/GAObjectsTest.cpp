@@ -132,6 +132,10 @@ TEST_F(Objects, TextsBecomePDFStrings) {
   const GAString signs(doc, GString::FromUTF8("€ – • ™"));
   EXPECT_EQ(signs.GetBytes().ToStdString(), "\xA0 \x85 \x80 \x92");
   EXPECT_EQ(signs.GetText().ToUTF8(), "€ – • ™");
+  // Letters whose bytes are the marks of other encodings.
+  for (const char* text : {"þÿAB", "ÿþAB", "ï»¿AB", "þ", "ÿÿ"}) {
+    EXPECT_EQ(GAString(doc, GString::FromUTF8(text)).GetText().ToUTF8(), text);
+  }
 }
 
 TEST_F(Objects, Utilities) {
