@@ -21,6 +21,7 @@
 #include "pdf-core/native/GANativeObjectFactory.h"
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/native/GANativeWriter.h"
+#include "pdf-core/objects/GAContainerRules.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAStream.h"
 #include "pdf-core/visitors/GAFileSpecVisitors.h"
@@ -314,13 +315,7 @@ GAObject GAStreamNativeImp::Clone(GACloneStrategy& strategy, const GADoc& target
                             : GAStream(target, dict, *GetData().Open(), {}, true);
   strategy.AddMapping(self, copy);
   strategy.FillCopy([source = GADict(dict_), copy, target, &strategy] {
-    GADictIterator entries(source);
-    GInternedName key;
-    for (GAObject value; entries.Next(key, value);) {
-      if (key == "Length"_name) continue;
-      value.ReplaceWithCopy(strategy, target);
-      copy.GetDict().Put(key, value);
-    }
+    GACopyEntries(source, copy.GetDict(), strategy, target, "Length"_name);
   });
   return copy;
 }

@@ -87,18 +87,21 @@ GAObject GACloneDict(const GADict& source, GACloneStrategy& strategy, const GADo
   GAObject known;
   if (FindCopy(source, strategy, target, known)) return known;
   const GADict copy = GADict::FromObject(target.GetObjectFactory().CreateDict(source.GetKind()));
-  Fill(source, copy, strategy, [source, copy, target, &strategy] {
-    GADictIterator entries(source);
-    GInternedName key;
-    GAObject value;
-    while (entries.Next(key, value)) {
-      if (CopyChild(value, strategy.GetEntryAction(key, value), strategy, target,
-                    [&] { return strategy.GetEntryReplacement(key, value); })) {
-        copy.Put(key, value);
-      }
-    }
-  });
+  Fill(source, copy, strategy, [source, copy, target, &strategy] { GACopyEntries(source, copy, strategy, target); });
   return copy;
+}
+
+void GACopyEntries(const GADict& source, const GADict& copy, GACloneStrategy& strategy, const GADoc& target,
+                   const GInternedName& except) {
+  GADictIterator entries(source);
+  GInternedName key;
+  for (GAObject value; entries.Next(key, value);) {
+    if (key == except) continue;
+    if (CopyChild(value, strategy.GetEntryAction(key, value), strategy, target,
+                  [&] { return strategy.GetEntryReplacement(key, value); })) {
+      copy.Put(key, value);
+    }
+  }
 }
 
 GAObject GAConvertArray(const GAArray& source, std::int32_t mode, const GADoc& target, GAConversionMap& converted) {

@@ -13,6 +13,9 @@ class GAHashingStrategy;
 // Copies for a clone strategy: the copy has the kind of the source, an indirect container is copied once.
 GAObject GACloneArray(const GAArray& source, GACloneStrategy& strategy, const GADoc& target);
 GAObject GACloneDict(const GADict& source, GACloneStrategy& strategy, const GADoc& target);
+// The entries alone, but for one key.
+void GACopyEntries(const GADict& source, const GADict& copy, GACloneStrategy& strategy, const GADoc& target,
+                   const GInternedName& except = GInternedName());
 
 // Copies of the other storage kind; a container met twice, or 500 levels down, throws 1000000.
 GAObject GAConvertArray(const GAArray& source, std::int32_t mode, const GADoc& target, GAConversionMap& converted);

@@ -52,6 +52,27 @@ TEST_F(Graph, CopiesKeepSharingAndRings) {
   EXPECT_TRUE(GADict::FromObject(shared).GetDict("Back"_name).GetArray("Both"_name).GetAt(0) == b);
 }
 
+// A copied image or form stays on its layer, which is one object of the document.
+TEST_F(Graph, TheCopyOfAStreamSharesWhatTheStrategyShares) {
+  const GADict layer(doc_, kGAIndirect), matrix(doc_, kGAIndirect), dict(doc_), direct(doc_);
+  dict.Put("OC"_name, layer);
+  dict.Put("Matrix"_name, matrix);
+  direct.Put("OC"_name, layer);
+  dict.Put("Direct"_name, direct);
+  const GAStream stream(doc_, dict, GBuffer("data"), {});
+  GACloneKeepStrategy keep;
+  keep.AddCopyKey("Matrix"_name);
+  GAObject object = stream;
+  object.ReplaceWithCopy(keep, doc_);
+  const GADict copy = GAStream::FromObject(object).GetDict();
+  EXPECT_FALSE(object == stream);
+  EXPECT_TRUE(copy.Get("OC"_name) == layer);
+  EXPECT_TRUE(copy.GetDict("Direct"_name).Get("OC"_name) == layer);
+  EXPECT_FALSE(copy.GetDict("Direct"_name) == direct);
+  EXPECT_FALSE(copy.Get("Matrix"_name) == matrix);
+  EXPECT_EQ(copy.GetNumber("Length"_name).GetInteger(), 4);
+}
+
 TEST_F(Graph, ChainsOfAnyLengthTakeNoStack) {
   constexpr int kLength = 30000;
   const GADict chain = MakeChain(kLength, 1);
