@@ -103,6 +103,19 @@ double ReadContentFraction(const char*& at) {
   return fraction;
 }
 
+// Content takes twenty times the memory of its text, and a few bytes can unfold to any amount of that. This is some
+// five million objects, and more the more data there are.
+constexpr std::int64_t kFreeContentBytes = 64 << 20;
+constexpr std::int64_t kContentBytesPerByte = 32;
+
+std::int64_t GetMostContentBytes(const GTable<GAStream>& streams) {
+  std::int64_t stored = 0;
+  for (const GAStream& stream : streams) {
+    stored += stream.GetInStream(false)->Skip(std::numeric_limits<std::int64_t>::max());
+  }
+  return kFreeContentBytes + kContentBytesPerByte * stored;
+}
+
 bool HasDataBrokenOff(const GInStream& ended) {
   const auto* flate = dynamic_cast<const GFlateDecode*>(&ended);
   return flate && flate->HasBrokenOff();
@@ -124,7 +137,17 @@ std::int32_t GOContentLexer::ReadIntoBuffer(std::uint8_t* out, std::int32_t coun
   std::int32_t filled = 0;
   while (filled < count && streamIndex_ < streams_.GetCount()) {
     if (!input_) input_ = streams_[streamIndex_].GetInStream(true);
-    filled += static_cast<std::int32_t>(ReadFully(*input_, out + filled, count - filled));
+    const std::int64_t read = ReadFully(*input_, out + filled, count - filled);
+    filled += static_cast<std::int32_t>(read);
+    readBytes_ += read;
+    if (readBytes_ > kFreeContentBytes) {
+      if (mostBytes_ == 0) mostBytes_ = GetMostContentBytes(streams_);
+      if (readBytes_ > mostBytes_) {
+        brokenOff_ = true;
+        streamIndex_ = streams_.GetCount();
+        break;
+      }
+    }
     if (filled == count) break;
     brokenOff_ = brokenOff_ || HasDataBrokenOff(*input_);
     input_.reset();

@@ -157,5 +157,6 @@ class GOContentLexer final {
   GBuffer string_;
   bool hexString_ = false;
   bool brokenOff_ = false;
+  std::int64_t readBytes_ = 0, mostBytes_ = 0;
   GTable<GOContentSyntaxIssue> issues_;
 };

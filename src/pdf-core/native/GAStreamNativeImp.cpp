@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cctype>
 #include <cstring>
-#include <limits>
 #include <sys/stat.h>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -269,7 +268,9 @@ bool GAStreamNativeImp::IsCutOff() const {
 }
 
 void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
-  GAReadAtMost(*GetInStream(true), std::numeric_limits<std::int64_t>::max(), out);
+  // A few bytes can unfold to all memory. What is wanted in one piece, fonts and the like, never grows so much.
+  const std::int64_t limit = (64 << 20) + 128 * GetData().GetLength();
+  if (!GAReadAtMost(*GetInStream(true), limit, out)) throw GSimpleException(GErrorCode::kInvalidData);
 }
 
 std::unique_ptr<GInStream> GAStreamNativeImp::GetInStream(bool decoded) {

@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/content/GOContentLexer.h"
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
@@ -52,6 +53,22 @@ TEST_F(GOContentLexerTest, Tokens) {
       {"(abc\\", "(abc) !0"},
   };
   for (const auto& [content, tokens] : cases) EXPECT_EQ(Lex({content}), tokens) << content.substr(0, 80);
+}
+
+// Some kilobytes that unfold to more than any page holds.
+TEST_F(GOContentLexerTest, ContentEndsWhereItIsMoreThanItsDataAreWorth) {
+  const GADoc doc = document_->GetGADocRef();
+  const std::string blanks(70 << 20, ' ');
+  const auto hasBrokenOff = [&](const GTable<GAFilter>& filters) {
+    GTable<GAStream> streams;
+    streams.Append(GAStream(doc, GADict(doc), GBuffer(blanks), filters));
+    GOContentLexer lexer(streams);
+    while (lexer.NextToken() != GOContentTokenKind::kEnd) {
+    }
+    return lexer.HasBrokenOff();
+  };
+  EXPECT_TRUE(hasBrokenOff({GAFlateFilterImp::Create(), GAFlateFilterImp::Create()}));
+  EXPECT_FALSE(hasBrokenOff({}));
 }
 
 TEST_F(GOContentLexerTest, StreamsAreJoinedByASpace) {
