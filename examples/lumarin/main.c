@@ -2,7 +2,7 @@
 
 static const char kUsage[] =
     "lumarin preflight [--profile FILE]... [--password P] [--pages 1-3,7] [--variables SET] [--job XML] [--fonts DIR]\n"
-    "                  [--xml OUT] [--report OUT] [--annotated OUT] [--output OUT]\n"
+    "                  [--external-data DIR] [--xml OUT] [--report OUT] [--annotated OUT] [--output OUT]\n"
     "                  [--certify [--operator NAME] [--comment TEXT] [--sign-off REASON]] FILE\n"
     "lumarin history [--password P] FILE\n"
     "lumarin info [--password P] FILE\n"
@@ -13,6 +13,7 @@ static const char kUsage[] =
     "lumarin codes\n"
     "preflight runs the action lists in the order given, then the profile; without any, the profile \"Print check\".\n"
     "It never changes FILE, and ends with 3 when it found errors or failures.\n"
+    "Data that FILE keeps in other files are read only from DIR and below.\n"
     "--certify keeps the run in the history that OUT carries; --sign-off accepts the errors that allow it. history\n"
     "prints what FILE carries, and ends with 3 when somebody changed the file outside.\n"
     "upgrade writes a profile of an older release in the current form.\n"

@@ -12,6 +12,7 @@ typedef struct Options {
   char *password;
   char *variables;
   char *job;
+  char *externalData;
   char *xml;
   char *report;
   char *annotated;
@@ -69,6 +70,7 @@ static int ReadOptions(char **arguments, Options *options) {
                           {"--pages", .value = &pages},
                           {"--variables", .value = &options->variables},
                           {"--job", .value = &options->job},
+                          {"--external-data", .value = &options->externalData},
                           {"--xml", .value = &options->xml},
                           {"--report", .value = &options->report},
                           {"--annotated", .value = &options->annotated},
@@ -129,9 +131,20 @@ static int SetUpHistory(NLM_ConfigHandle config, const Options *options) {
                                SetText(config, NLM_SETTING_WORKFLOW_TEXT, options->comment));
 }
 
+/* A stranger's file must not take others along, so nothing is read until somebody names a folder. */
+static int AllowExternalData(const char *folder) {
+  char kSection[] = "ExternalData", kKey[] = "Folder";
+  const NLM_Text section = {sizeof section, kSection, sizeof kSection - 1}, key = {sizeof key, kKey, sizeof kKey - 1};
+  Path path;
+  const NLM_String value = {sizeof value, MakePath(&path, folder)->path, NLM_ENCODING_UTF8};
+  const NLM_PreferenceBlock block = {sizeof block, &section, &key, &value};
+  return Check(NLM_SetSystemPreference(&block));
+}
+
 static int Configure(const Options *options) {
   NLM_ConfigHandle config = NULL;
   int i, profiles = 0;
+  if (options->externalData && !AllowExternalData(options->externalData)) return kFailure;
   if (!Check(NLM_CreateConfiguration(&config)) || !Check(NLM_FontAddDefaultSystemFontFolders())) return kFailure;
   for (i = 0; i < options->mutatorCount; ++i) {
     const int32_t kind = GetMutatorKind(options->mutators[i]);

@@ -302,8 +302,8 @@ typedef struct NLM_CreatePdfBlock {
  * with pages missing: wait until it is complete. The file is read for as long as the document is open. Once it
  * was written to or replaced, opening it again gives a document of its own.
  *
- * Data that a document keeps in other files are read only from regular files in or below its folder, and never by a
- * save.
+ * Data that a document keeps in other files are not read, since they may be anybody's. The system preference "Folder"
+ * of the section "ExternalData" names a folder whose files may be read, also those below it; a save never does.
  */
 NLM_API int32_t NLM_CreatePdfHandle(const NLM_CreatePdfBlock *block);
 

@@ -7,9 +7,11 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/text/GLngMessage.h"
 #include "pdf-core/filters/GADocFactory.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/graph/GAEquivalence.h"
@@ -214,24 +216,22 @@ GPathName ResolveFile(const GAObject& specification, const GPathName& document) 
   return colon.IsRelative() ? GPathName(folder, colon) : colon;
 }
 
-// A document must not bring the other files of this machine into its copy. Links are followed before the path counts.
-GPathName Confine(const GPathName& path, const GPathName& folder) {
-  const GPathName real = PMacFileOps::GetRealPath(path);
-  std::string top(PMacFileOps::GetRealPath(folder).GetNative());
-  if (!top.empty() && !top.ends_with('/')) top += '/';
+// Links are followed before the path counts.
+bool IsFileIn(const GPathName& folder, const GPathName& path) {
   struct stat status;
-  if (top.empty() || !std::string_view(real.GetNative()).starts_with(top) || stat(real.c_str(), &status) != 0 ||
-      !S_ISREG(status.st_mode)) {
-    throw GASimpleException(GACode::kExternalFileOutside);
-  }
-  return real;
+  return !folder.IsEmpty() && PMacFileOps::IsInside(path, folder) &&
+         (stat(path.c_str(), &status) != 0 || S_ISREG(status.st_mode));
 }
 
 }  // namespace
 
 std::unique_ptr<GInStream> GAOpenExternalFile(const GADict& streamDict, const GPathName& document) {
-  return std::make_unique<GFileInStream>(
-      Confine(ResolveFile(streamDict.Get("F"_name), document), document.GetParent()));
+  const GPathName path = ResolveFile(streamDict.Get("F"_name), document);
+  if (IsFileIn(GPrefRegistry::GetPath("ExternalData", "Folder"), path)) return std::make_unique<GFileInStream>(path);
+  GLngMessage message(GACode::kExternalFileOutside);
+  const GAObjectNativeImp* stream = streamDict.GetImp()->AsNative();
+  message.AddArgInteger(stream ? static_cast<std::int32_t>(stream->GetRef().GetNumber()) : 0);
+  throw GLngException(message);
 }
 
 const GAStreamData& GAStreamNativeImp::GetData() const {

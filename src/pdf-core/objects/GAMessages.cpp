@@ -43,7 +43,10 @@ constexpr GMessageRecord kLowLevelTexts[] = {
     {GACode::kCannotOpen, "Cannot open document"},
     {GACode::kFileChanged, "Another program has changed the file since it was opened"},
     {GACode::kPagesUnreadable, "Corrupt PDF: Pages cannot be read, and saving would lose them"},
-    {GACode::kExternalFileOutside, "The data of a stream lie in no regular file in or below the document's folder"},
+    {GACode::kExternalFileOutside,
+     "Stream %1 has its data in another file. Such files are read only from the folder that the preference \"Folder\" "
+     "of "
+     "\"ExternalData\" names"},
     {GACode::kAES256, "Encryption with AES-256 is not supported"},
     {GACode::kMetadataUnreadable, "The XMP metadata are too large or lie in another file"},
     {GACode::kInvalidObjectAt, "Corrupt PDF: Invalid object (%1, %2) was found at file offset %3"},

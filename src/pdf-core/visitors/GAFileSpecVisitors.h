@@ -21,8 +21,9 @@ class GAVCheckExternalStreams final : public GAVisitor {
   std::int32_t count_ = 0;
 };
 
-// The file that has the data of a stream, encoded as the stream's "FFilter" says. Only files in the folder of the
-// document or below are read; throws when there is none.
+// The file that has the data of a stream, encoded as the stream's "FFilter" says. A document must not bring the other
+// files of this machine into its copy: only those in the folder that the preference "Folder" of the section
+// "ExternalData" names, or below it, are read; without one, none. Throws 1000182 for others.
 std::unique_ptr<GInStream> GAOpenExternalFile(const GADict& streamDict, const GPathName& document);
 
 // Counts the dictionaries that say they are file specifications and fit both modes; other modes count none.

@@ -6,6 +6,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/native/GANativeWriter.h"
@@ -258,7 +260,18 @@ TEST_F(Factory, WhatIsInMemoryMakesNoDifferenceToTheFile) {
   EXPECT_EQ(save(folder_ / "packed.pdf", "c.pdf", false), save(folder_ / "packed.pdf", "d.pdf", true));
 }
 
+// Reads the external data of streams from a folder while it lives; from none when that has no name.
+class ExternalData {
+ public:
+  explicit ExternalData(const GPathName& folder) {
+    GPrefRegistry::Register(kPrefSystemModule, std::make_unique<GPrefMemoryModule>());
+    GPrefRegistry::SetValue(kPrefSystemModule, "ExternalData", "Folder", GString::FromUTF8(folder.GetNative()));
+  }
+  ~ExternalData() { GPrefRegistry::Stop(); }
+};
+
 TEST_F(Factory, AnExternalFileIsReadButNotSaved) {
+  const ExternalData allowed(folder_.GetPath());
   WriteTestFile(folder_ / "secret", "from outside");
   GADoc doc(Write("a.pdf", {{{0, 65535, ""},
                              {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 4 0 R >>"},
@@ -274,13 +287,16 @@ TEST_F(Factory, AnExternalFileIsReadButNotSaved) {
   EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find("stream\ninside\rendstream"), std::string::npos);
 }
 
-TEST_F(Factory, ExternalDataComeOnlyFromTheDocumentsFolder) {
+TEST_F(Factory, ExternalDataComeOnlyFromTheFolderThatIsNamed) {
   const TestFolder other;
   const std::string secret((other / "secret").GetNative());
+  WriteTestFile(folder_ / "beside", "from outside");
   WriteTestFile(other / "secret", "from outside");
   std::filesystem::create_symlink(secret, (folder_ / "link").GetNative());
   const std::string relative = std::filesystem::relative(secret, folder_.GetPath().GetNative());
-  for (const std::string& name : {secret, relative, std::string("link"), std::string("/dev/zero"), std::string(".")}) {
+  for (const std::string& name :
+       {secret, relative, std::string("link"), std::string("/dev/zero"), std::string("."), std::string("beside")}) {
+    const ExternalData allowed(name == "beside" ? GPathName() : folder_.GetPath());
     GADoc doc(Write("a.pdf", {{{0, 65535, ""},
                                {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 4 0 R >>"},
                                {2, 0, kPages},

@@ -4,11 +4,12 @@
 #include "PDFObjectActions/support/GOVReplaceStreams.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "pdf-core/filters/GAFilter.h"
+#include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/visitors/GAFileSpecVisitors.h"
 
 namespace {
 
-// A file that is not there, or that is none of the document's, leaves its stream as it is.
+// A file that is not there leaves its stream as it is; so does one that may not be read, with a failure.
 GAStream EmbedExternalFile(const GAStream& stream) {
   const GADict old = stream.GetDict();
   if (!GAVCheckExternalStreams::HasExternalFile(old)) return GAStream();
@@ -16,7 +17,8 @@ GAStream EmbedExternalFile(const GAStream& stream) {
   std::unique_ptr<GInStream> data;
   try {
     data = GAOpenExternalFile(old, doc.GetPathName());
-  } catch (const GException&) {
+  } catch (const GException& failure) {
+    if (failure.GetCode() == GACode::kExternalFileOutside) throw;
     return GAStream();
   }
   GTable<GAFilter> filters;
