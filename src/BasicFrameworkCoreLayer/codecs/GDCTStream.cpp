@@ -8,7 +8,10 @@
 #include <exception>
 
 #include <jpeglib.h>
+// Behind it.
+#include <jerror.h>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
 
 bool GDCTDataComplete = true;
@@ -24,11 +27,18 @@ constexpr long kMaxMemory = 1L << 31;
 struct Errors : jpeg_error_mgr {
   std::jmp_buf jump;
   std::exception_ptr thrown;
+  bool hasLostSamples = false;
 
   Errors() : jpeg_error_mgr() {
     jpeg_std_error(this);
     error_exit = [](j_common_ptr jpeg) { std::longjmp(static_cast<Errors*>(jpeg->err)->jump, 1); };
     output_message = [](j_common_ptr) {};
+    emit_message = [](j_common_ptr jpeg, int) {
+      Errors& errors = *static_cast<Errors*>(jpeg->err);
+      const int code = errors.msg_code;
+      errors.hasLostSamples = errors.hasLostSamples || code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
+                              code == JWRN_ARITH_BAD_CODE || code == JWRN_MUST_RESYNC;
+    };
   }
 };
 
@@ -85,6 +95,7 @@ struct GDCTDecode::Engine {
   void Start(std::int32_t colourTransform);
   void ChooseColours(std::int32_t colourTransform);
   bool IsAtEnd() const { return started && jpeg.output_scanline >= jpeg.output_height; }
+  bool LacksScans() const;
 
   static boolean Fill(j_decompress_ptr jpeg);
   static void Skip(j_decompress_ptr jpeg, long count);
@@ -101,6 +112,7 @@ struct GDCTDecode::Engine {
   std::int32_t rowBytes = 0;
   bool started = false;
   bool failed = false;
+  bool hasRunOut = false;  // the source, before the end of the image
 };
 
 // Looks for the end-of-image marker first: GDCTDataComplete tells also when only that is missing.
@@ -126,10 +138,23 @@ boolean GDCTDecode::Engine::Fill(j_decompress_ptr jpeg) {
   engine.source.bytes_in_buffer = static_cast<std::size_t>(engine.block);
   if (engine.block < 1) {
     GDCTDataComplete = false;
+    engine.hasRunOut = true;
     engine.source.next_input_byte = kEndOfImage;
     engine.source.bytes_in_buffer = sizeof kEndOfImage;
   }
   return TRUE;
+}
+
+// Between two scans data can end without a gap in any. Each component and each of its coefficients has its last scan.
+bool GDCTDecode::Engine::LacksScans() const {
+  if (!hasRunOut || !started) return false;
+  for (int i = 0; i < jpeg.num_components; ++i) {
+    if (!jpeg.comp_info[i].quant_table) return true;
+    if (jpeg.coef_bits &&
+        std::any_of(jpeg.coef_bits[i], jpeg.coef_bits[i] + DCTSIZE2, [](int bits) { return bits != 0; }))
+      return true;
+  }
+  return false;
 }
 
 void GDCTDecode::Engine::Skip(j_decompress_ptr jpeg, long count) {
@@ -241,6 +266,7 @@ std::int32_t GDCTDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
     done += TakePending(out + done, count - done);
   }
   delivered_ += done;
+  if (engine.errors.hasLostSamples || (GDamageWatch::IsOn() && engine.LacksScans())) GDamageWatch::Report();
   return done == 0 && pending_ == 0 && engine.IsAtEnd() ? -1 : done;
 }
 

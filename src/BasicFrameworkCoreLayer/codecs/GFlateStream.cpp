@@ -5,6 +5,7 @@
 
 #include <zlib.h>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
 
 namespace {
@@ -15,6 +16,7 @@ bool IsLineEndOrSpace(std::uint8_t byte) { return byte == '\n' || byte == '\r' |
 // record up.
 bool LacksOnlyItsEnd(z_stream& zip) {
   constexpr Bytef kEmptyLastBlockAndChecksum[] = {3, 0, 0, 0, 0, 0};
+  inflateValidate(&zip, 0);
   Bytef unwanted[1];
   zip.next_in = const_cast<Bytef*>(kEmptyLastBlockAndChecksum);
   zip.avail_in = sizeof kEmptyLastBlockAndChecksum;
@@ -58,8 +60,9 @@ void GFlateDecode::Start() {
     return;
   }
   std::unique_ptr<z_stream_s, End> record(new z_stream_s());
-  // A wrong checksum comes when all data are delivered. It is no reason to refuse them, and costs time.
-  if (inflateInit(record.get()) != Z_OK || inflateValidate(record.get(), 0) != Z_OK) {
+  // A wrong checksum comes when all data are delivered. It is no reason to refuse them to who only looks at them, and
+  // costs time.
+  if (inflateInit(record.get()) != Z_OK || inflateValidate(record.get(), GDamageWatch::IsOn()) != Z_OK) {
     throw GSimpleException(GErrorCode::kZlib);
   }
   inflater_ = std::move(record);
@@ -104,6 +107,7 @@ std::int32_t GFlateDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
     }
   }
   if (ended_) inflater_.reset();
+  if (brokenOff_) GDamageWatch::Report();
   return produced > 0 ? produced : -1;
 }
 

@@ -9,7 +9,7 @@ struct z_stream_s;
 
 // Inflates zlib data, straight into the caller's memory. Data that end early are no error. Damage is one (2455) only
 // when it is met before the first byte of a read: else that read delivers what came before it, and the stream ends.
-// Checksums do not count.
+// Checksums do not count, unless there is a GDamageWatch, which also hears of missing data.
 class GFlateDecode final : public GInStream {
  public:
   explicit GFlateDecode(GInStreamRef source);

@@ -23,5 +23,6 @@ class GJBIG2Decode final : public GInStream {
   GJBIG2Decode() = default;
 
   std::shared_ptr<const JBIG2Bitmap> page_;
+  bool hasDamage_ = false;
   std::int64_t position_ = 0;
 };

@@ -121,8 +121,10 @@ JBIG2Bitmap JBIG2Stream::ReadPage(std::span<const std::uint8_t> data) {
 void JBIG2Stream::ReadSegments(std::span<const std::uint8_t> data) {
   work_.emplace(static_cast<std::int64_t>(data.size()));
   Reader reader(data);
+  std::span<const std::uint8_t> left;
   try {
     while (!reader.IsAtEnd()) {
+      left = reader.GetRest();
       const Header header = reader.ReadHeader();
       std::size_t length = header.length;
       const std::span<const std::uint8_t> rest = reader.GetRest();
@@ -133,13 +135,17 @@ void JBIG2Stream::ReadSegments(std::span<const std::uint8_t> data) {
         const auto found = std::search(rest.begin() + 18, rest.end(), marker, marker + 2);
         length = static_cast<std::size_t>(found - rest.begin()) + 6;
       }
+      hasDamage_ = hasDamage_ || length > rest.size();
       length = std::min(length, rest.size());  // what is there may still show something
       try {
         ReadSegment(header, reader.Take(length));
       } catch (const GSimpleException&) {
+        hasDamage_ = true;
       }
     }
   } catch (const GSimpleException&) {  // no header where one should be
+    // A few writers add a line end.
+    hasDamage_ = hasDamage_ || std::ranges::any_of(left, [](std::uint8_t byte) { return byte > ' '; });
   }
 }
 
@@ -213,6 +219,7 @@ void JBIG2Stream::DrawRegion(const Header& header, const RegionInfo& info, Draw 
   try {
     draw(*region);
   } catch (const GSimpleException&) {
+    hasDamage_ = true;
   }
   const bool intermediate = header.type == kIntermediateText || header.type == kIntermediateHalftone ||
                             header.type == kIntermediateGeneric || header.type == kIntermediateRefinement;
@@ -387,6 +394,7 @@ void JBIG2Stream::ReadSymbols(const Header& header, Reader& data) {
   JBIG2SymbolReader::Contexts heightContexts{}, widthContexts{}, instanceContexts{}, exportContexts{};
   std::int64_t height = 0;
   while (static_cast<std::int64_t>(symbols.size()) < allCount) {
+    work_->Spend(kSharedSymbolCost);  // there may be no symbol of this height, for ever
     height += reader.ReadNumber(heights, heightContexts);
     std::int64_t width = 0, totalWidth = 0;
     std::vector<std::int64_t> classWidths;  // of symbols whose pixels follow together
@@ -394,7 +402,6 @@ void JBIG2Stream::ReadSymbols(const Header& header, Reader& data) {
       if (static_cast<std::int64_t>(symbols.size() + classWidths.size()) >= allCount) JBIG2ThrowDamage();
       width += *more;
       totalWidth += width;
-    work_->Spend(kSharedSymbolCost);  // there may be no symbol of this height, for ever
       work_->Spend(kSymbolCost);
       if (huffman && !refines) {
         classWidths.push_back(width);

@@ -16,6 +16,8 @@ class JBIG2Stream {
   void ReadGlobals(std::span<const std::uint8_t> data) { ReadSegments(data); }
   // Empty when the data describe no page.
   JBIG2Bitmap ReadPage(std::span<const std::uint8_t> data);
+  // Whether anything was left out.
+  bool HasDamage() const { return hasDamage_; }
 
  private:
   struct Header;
@@ -49,6 +51,7 @@ class JBIG2Stream {
   std::map<std::uint32_t, Segment> segments_;
   JBIG2Bitmap page_;
   bool hasPage_ = false;
+  bool hasDamage_ = false;
   bool grows_ = false;  // the page's height is not known yet
   bool black_ = false;  // the page before anything is drawn
   std::optional<JBIG2Work> work_;

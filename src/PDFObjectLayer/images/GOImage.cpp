@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/images/GOImage.h"
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GORebind.h"
@@ -275,7 +276,10 @@ GSharedObject<GOImageResource> GOImage::ReplaceImageData(const GOImageData& data
   if (dict.Contains("SMaskInData"_name)) dict.Remove("Matte"_name);  // it goes to the new soft mask
   dict.Remove("SMaskInData"_name);
   if (data.resetDecode) dict.Remove("Decode"_name);
+  const GDamageWatch watch;
   const GSharedObject<GOImageResource> image = StoreImage(dict, data, data.components, space);
+  // The filler for lost samples would be part of the picture from now on, and nobody could tell.
+  if (!data.alreadyEncoded && watch.HasSeenDamage()) throw GSimpleException(GErrorCode::kInvalidData);
   if (const GSharedObject<GOImageResource> opacity = old.CreateSoftMaskFromData()) {
     // A matte colour needs the mask's own pixels, in as many components.
     if (data.size != old.GetSize() || data.components != GetComponentCount()) {

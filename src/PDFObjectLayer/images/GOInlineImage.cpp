@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "BasicFrameworkCoreLayer/codecs/GDCTStream.h"
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -269,11 +270,13 @@ void GOInlineImage::StoreData(const GOImageData& data, const GOColorSpaceResourc
       AdjustFilterChain(data.alreadyEncoded ? data.filters : GADocFactory::GetEncoders(data.filters), data.size,
                         data.components, data.bitsPerComponent, space);
   GBuffer bytes;
+  const GDamageWatch watch;
   if (data.alreadyEncoded || filters.IsEmpty()) {
     ReadFully(data.bytes, bytes, kAll);
   } else {
     ReadFully(*codecs.CreateEncodingChain(data.bytes, filters), bytes, kAll);
   }
+  if (!data.alreadyEncoded && watch.HasSeenDamage()) throw GSimpleException(GErrorCode::kInvalidData);
   codecs.SetFilterChain(dict_, filters);
   // A copy without the room that reading took: a page may hold thousands of these.
   data_ = std::make_shared<GBuffer>(GBuffer::FromData(bytes.GetData(), bytes.GetLength()));

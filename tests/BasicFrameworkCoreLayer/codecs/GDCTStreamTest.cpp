@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "tests/BasicFrameworkCoreLayer/codecs/CodecTest.h"
 
 namespace {
@@ -105,6 +106,7 @@ TEST(GDCTEncode, KeepsBlackAndWhiteAtEveryQuality) {
 TEST(GDCTDecode, CompletesTruncatedImagesAndTells) {
   const std::string jpeg = MakeJPEG();
   for (const std::size_t length : {jpeg.size(), jpeg.size() - 2, jpeg.size() / 2}) {
+    const GDamageWatch watch;
     GDCTDataComplete = true;
     GDCTDecode decode(Over(jpeg.substr(0, length)));
     const std::string pixels = ReadRest(decode, kWidth * kHeight * 3 + 1);
@@ -113,6 +115,7 @@ TEST(GDCTDecode, CompletesTruncatedImagesAndTells) {
               40);
     decode.Rewind();
     EXPECT_EQ(GDCTDataComplete, length == jpeg.size());
+    EXPECT_EQ(watch.HasSeenDamage(), length < jpeg.size() - 2);
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include <zlib.h>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "tests/BasicFrameworkCoreLayer/codecs/CodecTest.h"
 
 namespace {
@@ -51,6 +52,27 @@ class Trickle final : public GInStream {
   std::string data_;
   std::size_t at_ = 0;
 };
+
+// Only a checksum can tell of data that were changed; without one there is nothing to tell.
+TEST(GFlateDecode, TellsWhoeverWatchesOfDamage) {
+  const std::string text = MakeText(5000), zip = Deflate(text);
+  std::string changed = zip;
+  changed.back() = static_cast<char>(~changed.back());
+  const std::pair<std::string, bool> cases[] = {
+      {zip, false},
+      {zip + "\r\n", false},
+      {zip.substr(0, zip.size() - 1), false},
+      {zip.substr(0, zip.size() - 4), false},
+      {zip.substr(0, zip.size() / 2), true},
+      {changed, true},
+  };
+  for (const auto& [data, isDamaged] : cases) {
+    const GDamageWatch watch;
+    GFlateDecode decode(Over(data));
+    ReadRest(decode, 10000);
+    EXPECT_EQ(watch.HasSeenDamage(), isDamaged) << &data - &cases[0].first;
+  }
+}
 
 TEST(GFlateDecode, DeliversWhatWasCompressed) {
   const std::string text = MakeText(700000);

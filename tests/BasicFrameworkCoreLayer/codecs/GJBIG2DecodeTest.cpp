@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/codecs/GCCITTStream.h"
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/codecs/JBIG2Stream.h"
 #include "tests/BasicFrameworkCoreLayer/codecs/CodecTest.h"
 
@@ -130,6 +131,19 @@ TEST(GJBIG2Decode, DeliversWhatWasDrawnBeforeTheDamage) {
   EXPECT_EQ(CodeOf([] { GJBIG2Decode(std::make_unique<FailingStream>(Page(10, 2))); }), GErrorCode::kReadFailed);
 }
 
+TEST(GJBIG2Decode, TellsWhoeverWatchesOfDamage) {
+  const std::pair<std::string, bool> cases[] = {{kArrows, false},
+                                                {kArrows + "\r\n", false},
+                                                {kArrows + "more", true},
+                                                {kArrows.substr(0, kArrows.size() - 1), true},
+                                                {kArrows.substr(0, kArrows.size() - 9), true}};
+  for (const auto& [page, isDamaged] : cases) {
+    const GDamageWatch watch;
+    Decode(page, &kGlobals);
+    EXPECT_EQ(watch.HasSeenDamage(), isDamaged) << page.size();
+  }
+}
+
 std::span<const std::uint8_t> AsBytes(const std::string& data) {
   return {reinterpret_cast<const std::uint8_t*>(data.data()), data.size()};
 }
@@ -161,20 +175,6 @@ TEST(JBIG2ArithmeticDecoder, ReadsTheSequenceOfTheStandard) {
   }
 }
 
-// Any bytes are arithmetic-coded pixels, so noise tells whether two decoders agree. The noise for symbols and text was
-// chosen because it gives some.
-TEST(JBIG2Stream, DrawsWhatJbig2decDoes) {
-  const std::string places("\3\xFF\xFD\xFF\2\xFE\xFE\xFE", 8), others("\5\xFC\xF8\0\xFF\xFA\2\xFE", 8);
-  const std::string refinedPlaces("\xFF\xFF\xFF\xFF", 4), otherRefinedPlaces("\xFE\xFD\3\2", 4);
-  const std::string region = Region(70, 50, 3, 1), noise = Noise(1500);
-  std::vector<std::string> pages;
-  for (int flags = 0; flags < 16; flags += 2) {
-    const std::size_t count = flags & 6 ? 2 : 8;
-    const std::string usual = flags & 4 ? "\2\xFF" : places.substr(0, count);
-    for (const std::string& free : {usual, others.substr(0, count)}) {
-      pages.push_back(Segment(2, kGeneric, region + Number(static_cast<std::uint32_t>(flags), 1) + free + noise));
-    }
-  }
 TEST(JBIG2ArithmeticDecoder, MakesUpWhatWritersLeaveOut) {
   const std::string coded = Noise(40) + '\1';
   std::string whole = coded;
@@ -189,6 +189,20 @@ TEST(JBIG2ArithmeticDecoder, MakesUpWhatWritersLeaveOut) {
   }
 }
 
+// Any bytes are arithmetic-coded pixels, so noise tells whether two decoders agree. The noise for symbols and text was
+// chosen because it gives some.
+TEST(JBIG2Stream, DrawsWhatJbig2decDoes) {
+  const std::string places("\3\xFF\xFD\xFF\2\xFE\xFE\xFE", 8), others("\5\xFC\xF8\0\xFF\xFA\2\xFE", 8);
+  const std::string refinedPlaces("\xFF\xFF\xFF\xFF", 4), otherRefinedPlaces("\xFE\xFD\3\2", 4);
+  const std::string region = Region(70, 50, 3, 1), noise = Noise(1500);
+  std::vector<std::string> pages;
+  for (int flags = 0; flags < 16; flags += 2) {
+    const std::size_t count = flags & 6 ? 2 : 8;
+    const std::string usual = flags & 4 ? "\2\xFF" : places.substr(0, count);
+    for (const std::string& free : {usual, others.substr(0, count)}) {
+      pages.push_back(Segment(2, kGeneric, region + Number(static_cast<std::uint32_t>(flags), 1) + free + noise));
+    }
+  }
   const std::string picture = pages[0];
   for (const char* flags : {"\0", "\1", "\2"}) {
     for (const std::string& free : {refinedPlaces, otherRefinedPlaces}) {
