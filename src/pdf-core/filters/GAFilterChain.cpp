@@ -6,6 +6,7 @@
 #include "pdf-core/filters/GADocFactory.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/security/GAStandardSecurity.h"
 
 namespace {
 
@@ -175,6 +176,31 @@ class FilterWriter {
   const GInternedName& paramsKey_;
 };
 
+// What a stream of its own accord has encrypted stays secret, however it is compressed.
+void PutCryptFilterFirst(const GADict& dict) {
+  const GADoc doc = dict.GetDoc();
+  const GAObject oldNames = dict.Get("Filter"_name), oldParams = dict.Get("DecodeParms"_name);
+  const GAArray names(doc), params(doc);
+  const GADict crypt(doc);
+  crypt.Put("Name"_name, GAName(doc, "StdCF"_name));
+  names.Append(GAName(doc, "Crypt"_name));
+  params.Append(crypt);
+  const std::int32_t count = oldNames.IsNull()       ? 0
+                             : oldNames.Is(kGAArray) ? GAArray::FromObject(oldNames).GetCount()
+                                                     : 1;
+  for (std::int32_t i = 0; i < count; ++i) {
+    const auto append = [&](const GAArray& to, const GAObject& from) {
+      GAObject member = from.Is(kGAArray) ? GAArray::FromObject(from).GetAt(i) : from;
+      member.CopyIntoDoc(doc);
+      to.Append(member.IsValid() ? member : GAObject(GANull()));
+    };
+    append(names, oldNames);
+    append(params, oldParams);
+  }
+  dict.Put("Filter"_name, names);
+  dict.Put("DecodeParms"_name, params);
+}
+
 }  // namespace
 
 void GADocFactory::GetFilterChain(const GADict& dict, GTable<GAFilter>& filters) {
@@ -297,9 +323,11 @@ void GADocFactory::SetFilterChain(const GADict& dict, const GTable<GAFilter>& fi
   } else if (!dict.Get("F"_name).IsNull()) {
     SetExternalFilterChain(dict, decoding);
   } else {
+    const bool isEncrypted = GAGetCryptFilter(dict) == "StdCF"_name;
     dict.Remove("F"_name);
     dict.Remove("DP"_name);
     FilterWriter(dict, "Filter"_name, "DecodeParms"_name).Write(decoding, "Filter"_name);
+    if (isEncrypted) PutCryptFilterFirst(dict);
   }
 }
 
