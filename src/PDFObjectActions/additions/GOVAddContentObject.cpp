@@ -1,7 +1,6 @@
 #include "PDFObjectActions/additions/GOVAddContentObject.h"
 
 #include "PDFObjectActions/support/GOVScopes.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/content/GOContent.h"
 
 GOVAddContentObject::GOVAddContentObject(ObjectList objects, Position position)
@@ -26,7 +25,7 @@ void GOVAddContentObject::ExpandInto(GOVisitorList& list) const { GOVScopes(list
 
 GOVEdit::Result GOVAddContentObject::AddAtBeginContent(GOContent& content, Added& added) {
   if (!objects_) return kUnchanged;
-  GOVTransformPage::RequireWhole(content);
+  content.RequireWhole();
   copies_->BeginSet();
   GOContent::Objects copies;
   for (const auto& original : *objects_) {

@@ -1,6 +1,5 @@
 #include "PDFObjectActions/removals/GOVDefaultRemove.h"
 
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
@@ -39,9 +38,9 @@ void GOVDefaultRemove::LogRemoval(GOContentObject& object) {
 GOVEdit::Result GOVDefaultRemove::RemoveContentElement(GOContentObject& object) {
   GOContent* content = object.GetParent();
   if (!content) return kUnchanged;
-  GOVTransformPage::RequireWhole(*content);
+  content->RequireWhole();
   if (object.IsKind(GOObjectKind::kForm) && !removeNonEmptyForms_) {
-    const GOContent& inside = *static_cast<GOForm&>(object).GetContent();
+    const GOContent& inside = *static_cast<GOForm&>(object).ReadContent();
     if (inside.GetObjectCount() > 0 || !inside.IsComplete()) return kUnchanged;
   }
   if (!content->IsBeingWalked()) LogRemoval(object);  // nothing keeps it alive then

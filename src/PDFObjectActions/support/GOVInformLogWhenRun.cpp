@@ -1,11 +1,11 @@
 #include "PDFObjectActions/support/GOVInformLogWhenRun.h"
 
 void GOVInformLogWhenRun::VisitDocument(GODocument& document) {
-  found_ = false;
+  mayHaveSome_ = false;
   GOVDefaultInform::VisitDocument(document);
 }
 
 void GOVInformLogWhenRun::EndVisitDocument(GODocument& document) {
   GOVDefaultInform::EndVisitDocument(document);
-  if (!found_ && GetMode() != GrWarningLevel::kIgnore) Finding(GetNothingFoundMessage());
+  if (!mayHaveSome_ && GetMode() != GrWarningLevel::kIgnore) Finding(GetNothingFoundMessage());
 }

@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/content/GOContainer.h"
 
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 
@@ -18,6 +19,8 @@ GOContainer::GOContainer(const GOContainer& source, GOCloneStrategy& strategy) {
 }
 
 GOContainer::~GOContainer() = default;
+
+GOContent* GOContainer::GetContent() { return GetWhole(ReadContent()); }
 
 GOContainer::DefaultSpaces& GOContainer::GetDefaultSpaces() {
   if (!defaults_) ReloadDefaultSpaces();

@@ -20,8 +20,10 @@ class GOContainer {
   GOContainer& operator=(const GOContainer&) = delete;
   // Containers that are model objects answer with their whole set.
   virtual const GOObjectTypeSet& GetContainerTypeMask() const { return kTypes; }
-  // Parsed on first use, and kept. Null only for a font, which has one for each glyph.
-  virtual GOContent* GetContent() = 0;
+  // Parsed on first use, and kept: what could be read of it. Null only for a font, which has one for each glyph.
+  virtual GOContent* ReadContent() = 0;
+  // The same for who needs all of it: a damaged one throws, see GOContent::RequireWhole.
+  GOContent* GetContent();
   // Null only for a soft mask.
   virtual GOResourceManager* GetResourceManager() = 0;
   virtual GOGraphicsState GetInitialGraphicsState() const = 0;
@@ -45,6 +47,11 @@ class GOContainer {
   void ForgetDefaultSpaces();
 
  protected:
+  template <class Content>
+  static Content* GetWhole(Content* content) {
+    if (content) content->RequireWhole();
+    return content;
+  }
   GOContainer();
   GOContainer(const GOContainer& source, GOCloneStrategy& strategy);
   ~GOContainer();

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/content/GOContainer.h"
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -21,6 +22,7 @@ GOContent::GOContent(const GOContent& source, GOCloneStrategy& strategy) : GOCon
   CopyMarks(source);
   modified_ = source.modified_;
   complete_ = source.complete_;
+  failure_ = source.failure_;
   for (std::int32_t i = 0; i < source.GetObjectCount(); ++i) InsertObject(i, source.GetObjectAt(i).Clone(strategy));
 }
 
@@ -43,6 +45,19 @@ GTable<GOContentSyntaxIssue> GOContent::GetSyntaxIssues() const {
     if (HasSyntaxIssue(issue)) issues.Append(issue);
   }
   return issues;
+}
+
+void GOContent::SetFailure(const GException& cause) {
+  complete_ = false;
+  failure_ = std::make_exception_ptr(GOContentFailure(cause));
+}
+
+void GOContent::Show(GOVisitor& visitor) {
+  if (failure_) {
+    visitor.Guard([this] { RequireWhole(); });
+    if (visitor.NeedsWholeContents()) return;
+  }
+  Accept(visitor);
 }
 
 // Finding.

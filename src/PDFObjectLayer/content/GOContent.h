@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <memory>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "PDFObjectLayer/content/GOContentSyntaxIssue.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 
+class GException;
 class GOContainer;
 class GOGraphicsState;
 
@@ -73,9 +75,17 @@ class GOContent : public GOObject {
     bool before_;
   };
 
-  // False during the parse, and for good when that failed: such a content is visited, but never written.
+  // False during the parse, and for good when that failed: such a content is never written.
   bool IsComplete() const { return complete_; }
   void SetComplete(bool complete) { complete_ = complete; }
+  // Throws the GOContentFailure that ended the parse: one and the same for all who ask.
+  void RequireWhole() const {
+    if (failure_) std::rethrow_exception(failure_);
+  }
+  void SetFailure(const GException& cause);
+  // The way in for who walks what holds the content. Of a damaged one the visitor hears the failure, and then sees what
+  // was read; who changes contents sees nothing of it.
+  void Show(GOVisitor& visitor);
   void AddSyntaxIssue(GOContentSyntaxIssue issue) { syntaxIssues_ |= Bit(issue); }
   bool HasSyntaxIssue(GOContentSyntaxIssue issue) const { return (syntaxIssues_ & Bit(issue)) != 0; }
   GTable<GOContentSyntaxIssue> GetSyntaxIssues() const;  // each once, in the order of their numbers
@@ -134,4 +144,5 @@ class GOContent : public GOObject {
   bool modified_ = false;
   bool tracking_ = true;
   bool complete_ = true;
+  std::exception_ptr failure_;
 };

@@ -39,8 +39,14 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
   lexer_ = &lexer;
   try {
     ReadTokens();
+  } catch (const GAbortException&) {
+    throw;
   } catch (...) {
     CopySyntaxIssues();
+    try {
+      GOApplyDefaultSpaces(content);  // checks go over what was read
+    } catch (const GException&) {     // what ended the parse matters more
+    }
     throw;
   }
   CopySyntaxIssues();

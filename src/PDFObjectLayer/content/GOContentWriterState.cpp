@@ -60,8 +60,8 @@ bool IsSameSoftMask(const GOTransparencyState& a, const GOTransparencyState& b) 
 
 // What is not parsed, or not to its end, may.
 bool MayShowTextIn(GOForm& form, const GOFontResource* font) {
-  if (!form.IsContentLoaded() || !form.GetContent()->IsComplete()) return true;
-  const GOContent& content = *form.GetContent();
+  if (!form.IsContentLoaded() || !form.ReadContent()->IsComplete()) return true;
+  const GOContent& content = *form.ReadContent();
   const GOClippingObject* lastClip = nullptr;
   const auto clipsByText = [](const GOClipRef& clip) { return !clip->IsKind(GOObjectKind::kClipPath); };
   for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
@@ -260,15 +260,11 @@ void GOContentWriter::WriteSoftMaskPreamble(const GOTransparencyState& wanted) {
   WriteMatrixChange(wanted.GetSoftMaskMatrix());
   GOSoftMaskDict& mask = *wanted.GetSoftMask();
   GOForm* group = nullptr;
-  try {
-    const GOContent& content = *mask.GetContent();
-    if (content.GetObjectCount() > 0 && content.GetObjectAt(0).IsKind(GOObjectKind::kForm))
-      group = static_cast<GOForm*>(&content.GetObjectAt(0));
-    if (group)
-      group->GetContent();  // to learn which colours it needs: others might be ones that a fix has done away with
-  } catch (const GAException&) {
-    // A damaged mask stays what it is.
-  }
+  const GOContent& content = *mask.ReadContent();
+  if (content.GetObjectCount() > 0 && content.GetObjectAt(0).IsKind(GOObjectKind::kForm))
+    group = static_cast<GOForm*>(&content.GetObjectAt(0));
+  if (group)
+    group->ReadContent();  // to learn which colours it needs: others might be ones that a fix has done away with
   if (group)
     WriteInheritedState(*group, mask.GetInitialGraphicsState(),
                         {group->UsesInheritedFill(), group->UsesInheritedStroke()});

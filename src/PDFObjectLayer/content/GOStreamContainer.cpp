@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/content/GOStreamContainer.h"
 
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -13,12 +14,11 @@
 GOStreamContainer::GOStreamContainer() = default;
 GOStreamContainer::~GOStreamContainer() = default;
 
-GOContent* GOStreamContainer::GetContent() {
+GOContent* GOStreamContainer::ReadContent() {
   if (content_) return content_.get();
-  GOResourceManager& resources = *GetResourceManager();
-  content_ = CreateContent();
-  GOContentParser().Parse({GetStream()}, resources, *content_);
-  return content_.get();
+  return GOReadContent(content_, CreateContent(), [this](GOContent& content) {
+    GOContentParser().Parse({GetStream()}, *GetResourceManager(), content);
+  });
 }
 
 GOResourceManager* GOStreamContainer::GetResourceManager() {
@@ -32,8 +32,7 @@ bool GOStreamContainer::IsContentBeingWalked() const { return content_ && conten
 
 void GOStreamContainer::VisitContent(GOVisitor& visitor, GOObjectKind kind) {
   if (!visitor.GetProcessingStrategy().AcceptsTypes(GOObjectTypeSet::Of(kind))) return;
-  visitor.Guard([&] { GetContent(); });
-  if (content_) visitor.Guard([&] { content_->Accept(visitor); });
+  visitor.Guard([&] { ReadContent()->Show(visitor); });
 }
 
 GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compress) {

@@ -11,8 +11,7 @@
 class GOStreamContainer : public GOContainer {
  public:
   virtual GAStream GetStream() const = 0;
-  // A failure of the parse passes on once; from then on the content is there, and incomplete.
-  GOContent* GetContent() override;
+  GOContent* ReadContent() override;
   GOResourceManager* GetResourceManager() override;
   // Parsed, complete and changed: to be written.
   bool IsModified() const;

@@ -104,6 +104,10 @@ class GOVisitor {
   virtual void VisitOCGroup(GOOCGroup& group) = 0;
   virtual void VisitUnknownObject(GOUnknownObject& object) = 0;
 
+  // Whether it is of no use to show it a part of a content that could not be read to its end: whoever changes contents
+  // would change what is never written.
+  virtual bool NeedsWholeContents() const { return false; }
+
   // How objects are to lead the walk.
   virtual GOProcessingStrategy& GetProcessingStrategy() = 0;
   // Deals with what the visits throw.

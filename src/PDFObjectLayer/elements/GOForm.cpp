@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/text/GText.h"
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/content/GOProcessOnceContent.h"
@@ -141,10 +142,7 @@ bool GOForm::MayEnterContent() const {
 }
 
 void GOForm::VisitContent(GOVisitor& visitor) {
-  if (content_ || !visitor.GetProcessingStrategy().GetParseWhileVisiting()) {
-    visitor.Guard([this] { GetContent(); });  // what was read before a failure is visited too
-    return content_->Accept(visitor);
-  }
+  if (content_ || !visitor.GetProcessingStrategy().GetParseWhileVisiting()) return ReadContent()->Show(visitor);
   GOProcessOnceContent content(this, visitor);
   Parse(content);
 }
@@ -265,21 +263,19 @@ GOResourceManager* GOForm::GetResourceManager() {
   return resources_.get();
 }
 
-GOFormContent* GOForm::GetContent() {
-  if (!content_) {
-    content_ = std::make_unique<GOFormContent>(this);
-    content_->SetComplete(false);
+GOFormContent* GOForm::ReadContent() {
+  if (content_) return content_.get();
+  return GOReadContent(content_, std::make_unique<GOFormContent>(this), [this](GOFormContent& content) {
     AdmitToParsing(*this);
-    Parse(*content_);
-  }
-  return content_.get();
+    Parse(content);
+  });
 }
 
 void GOForm::Parse(GOContent& content) { GOContentParser().Parse({GetStream()}, *GetResourceManager(), content); }
 
 void GOForm::MarkContentModified() {
   GOContentObject::MarkContentModified();
-  GetContent()->SetModified();
+  ReadContent()->SetModified();
 }
 
 bool GOForm::IsContentModified() const { return content_ && content_->IsModified() && content_->IsComplete(); }

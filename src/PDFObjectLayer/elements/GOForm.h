@@ -51,8 +51,8 @@ class GOForm final : public GOXObject, public GOContainer, public GOTransparency
   GDateTime GetLastModified() const { return GetFormResource().GetLastModified(); }
   void TouchLastModified();
 
-  // The content. When the parse fails the first call throws, and later ones answer what was read.
-  GOFormContent* GetContent() override;
+  GOFormContent* ReadContent() override;
+  GOFormContent* GetContent() { return GetWhole(ReadContent()); }
   bool IsContentLoaded() const { return content_ != nullptr; }
   // Names that its resources lack are looked for in those of the content that draws it, and so on up to the page.
   // Throws 1115002 when "Resources" is no dictionary.

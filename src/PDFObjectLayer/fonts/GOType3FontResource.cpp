@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/content/GOContents.h"
@@ -70,24 +71,17 @@ void GOType3FontResource::StoreResources() {
 const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GBuffer& name) const {
   if (const auto known = glyphs_.find(name); known != glyphs_.end()) return known->second;
   const GAStream procedure = GOGetFontStream(GetDictionary().Get("CharProcs"_name), GInternedName(name));
-  Glyph& glyph = glyphs_[name];
-  if (!procedure.IsValid()) return glyph;
+  if (!procedure.IsValid()) return glyphs_[name];
   auto& font = const_cast<GOType3FontResource&>(*this);
-  glyph.content = std::make_unique<GOType3GlyphContent>(&font);
   try {
-    GOTryFontStep([&] {
-      try {
-        GOContentParser().Parse({procedure}, *font.GetResourceManager(), *glyph.content);
-      } catch (const GException&) {
-        glyph.failure = std::current_exception();
-        throw;
-      }
+    GOReadContent(glyphs_[name], std::make_unique<GOType3GlyphContent>(&font), [&](GOType3GlyphContent& content) {
+      GOContentParser().Parse({procedure}, *font.GetResourceManager(), content);
     });
   } catch (...) {  // a cancellation says nothing about the glyph
     glyphs_.erase(name);
     throw;
   }
-  return glyph;
+  return glyphs_[name];
 }
 
 const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GFEncodingSimple& encoding,
@@ -98,20 +92,15 @@ const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GFEncodin
 }
 
 GOType3GlyphContent* GOType3FontResource::GetGlyphContent(const GBuffer& name) {
-  return LoadGlyph(name).GetWholeContent();
+  return GetWhole(LoadGlyph(name).get());
 }
 
 GOType3GlyphContent* GOType3FontResource::GetGlyphContentForCode(std::uint8_t code) {
-  return LoadGlyph(*GetSimpleEncoding(), code).GetWholeContent();
-}
-
-GOType3GlyphContent* GOType3FontResource::Glyph::GetWholeContent() const {
-  if (failure) std::rethrow_exception(failure);
-  return content.get();
+  return GetWhole(LoadGlyph(*GetSimpleEncoding(), code).get());
 }
 
 GRect GOType3FontResource::GetBoundsOf(const Glyph& glyph) const {
-  return glyph.content && !glyph.content->IsBBoxZero() ? glyph.content->GetBBox() : GetFontBBox();
+  return glyph && !glyph->IsBBoxZero() ? glyph->GetBBox() : GetFontBBox();
 }
 
 GRect GOType3FontResource::GetGlyphBounds(std::uint8_t code) const {
@@ -124,7 +113,7 @@ GRect GOType3FontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const
 // Widths.
 
 bool GOType3FontResource::GetGlyphWidth(std::uint8_t code, double& width) const {
-  const GOType3GlyphContent* content = LoadGlyph(*GetSimpleEncoding(), code).GetWholeContent();
+  const GOType3GlyphContent* content = GetWhole(LoadGlyph(*GetSimpleEncoding(), code).get());
   if (content) width = content->GetWidth();
   return content != nullptr;
 }
@@ -144,9 +133,9 @@ bool GOType3FontResource::HasWidthMismatch() const {
 }
 
 GOSimpleWidths GOType3FontResource::BuildWidthsArray(const GFEncodingSimple& encoding) const {
-  const GOType3GlyphContent* notdef = LoadGlyph(GBuffer(".notdef")).GetWholeContent();
+  const GOType3GlyphContent* notdef = GetWhole(LoadGlyph(GBuffer(".notdef")).get());
   const auto getWidth = [&](std::uint8_t code) {
-    const GOType3GlyphContent* content = LoadGlyph(encoding, code).GetWholeContent();
+    const GOType3GlyphContent* content = GetWhole(LoadGlyph(encoding, code).get());
     if (!content) content = notdef;
     return content ? content->GetWidth() : GetMissingWidth();
   };
@@ -184,9 +173,7 @@ void GOType3FontResource::Accept(GOVisitor& visitor) {
   std::set<const Glyph*> visited;
   for (std::int32_t code = 0; encoding && code < 256; ++code) {
     const Glyph& glyph = LoadGlyph(*encoding, static_cast<std::uint8_t>(code));
-    if (!glyph.content || !visited.insert(&glyph).second) continue;
-    visitor.Guard([&] { glyph.GetWholeContent(); });
-    glyph.content->Accept(visitor);
+    if (glyph && visited.insert(&glyph).second) glyph->Show(visitor);
   }
   if (const GSharedObject<GOType3FontResource> changed = Regenerate(true)) {
     visitor.GetProcessingStrategy().AddReplacement(*this, *changed, false);
@@ -199,7 +186,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
   std::map<GBuffer, Glyph> changed;
   for (auto glyph = glyphs_.begin(); glyph != glyphs_.end();) {
     const auto at = glyph++;
-    const GOType3GlyphContent* content = at->second.content.get();
+    const GOType3GlyphContent* content = at->second.get();
     if (content && content->IsModified() && content->IsComplete() && !content->IsBeingWalked())
       changed.insert(glyphs_.extract(at));
   }
@@ -217,7 +204,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
   for (const auto& [name, glyph] : changed) {
     GBuffer bytes;
     GOContentGenerator generator(bytes, *font->GetResourceManager());
-    generator.Write(*glyph.content);
+    generator.Write(*glyph);
     copy.GetDict("CharProcs"_name).Put(GInternedName(name), GAStream(doc, GADict(doc), bytes, filters));
     generator.Finish();
   }

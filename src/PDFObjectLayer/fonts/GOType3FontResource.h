@@ -1,6 +1,5 @@
 #pragma once
 
-#include <exception>
 #include <map>
 #include <memory>
 
@@ -42,7 +41,7 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   void ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force) override;
 
   const GOObjectTypeSet& GetContainerTypeMask() const override { return kTypes; }
-  GOContent* GetContent() override { return nullptr; }
+  GOContent* ReadContent() override { return nullptr; }
   // Falls back on the resources of the content that draws it.
   GOResourceManager* GetResourceManager() override;
   GOGraphicsState GetInitialGraphicsState() const override;
@@ -65,12 +64,7 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   void UpdateWidths();
 
  private:
-  struct Glyph {
-    GOType3GlyphContent* GetWholeContent() const;
-
-    std::unique_ptr<GOType3GlyphContent> content;
-    std::exception_ptr failure;  // of the parse; the content holds what came before
-  };
+  using Glyph = std::unique_ptr<GOType3GlyphContent>;
 
   GAStream FindFontFile(const GADict&) const override { return {}; }
   const Glyph& LoadGlyph(const GBuffer& name) const;

@@ -78,7 +78,6 @@ GOResourceManager* GOPage::GetResourceManager() {
 
 void GOPage::ReleaseCaches() {
   content_.reset();
-  contentFailed_ = false;
   ForgetDefaultSpaces();
   resourceManager_.reset();
   groupColorSpace_.Reset();

@@ -71,14 +71,14 @@ class GOPage final : public GOObject, public GRefCount, public GOContainer, publ
   // Its own resources first, then those of the page tree above it. Never null.
   GOResourceManager* GetResourceManager() override;
 
-  // Never null. When the parse fails, the first call throws; later ones answer the objects read until then.
-  GOPageContent* GetContent() override;
-  // Null while nobody has asked for it, and when not even its streams could be found.
+  GOPageContent* ReadContent() override;
+  GOPageContent* GetContent() { return GetWhole(ReadContent()); }
+  // For who will change it later, and must know now whether that is possible.
+  void RequireWholeContent() { GetContent(); }
+  // Null while nobody has asked for it.
   GOPageContent* GetLoadedContent() const { return content_.get(); }
   // Loaded and read to its end: only then are changes to it ever written.
   bool IsContentComplete() const { return content_ && content_->IsComplete(); }
-  // Reading it was tried and failed.
-  bool HasContentFailed() const { return contentFailed_; }
   // Appends the page's own streams, also while alternate contents are shown.
   void CollectContentStreams(GTable<GAStream>& streams) const;
   // Writes a modified and complete content back, with its resources, and then the annotations' appearances. When the
@@ -177,7 +177,6 @@ class GOPage final : public GOObject, public GRefCount, public GOContainer, publ
   std::unique_ptr<GOPageImp> imp_;
   std::unique_ptr<GOResourceManager> resourceManager_;
   std::unique_ptr<GOPageContent> content_;  // goes first: the managers of its forms are children of the page's
-  bool contentFailed_ = false;
   GSharedObject<GOColorSpaceResource> groupColorSpace_;
   std::unique_ptr<GTable<GSharedObject<GOAnnotation>>> annotations_;
 };

@@ -1,6 +1,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/content/GOProcessOnceContent.h"
@@ -53,17 +54,14 @@ void GOPage::CollectContentStreams(GTable<GAStream>& streams) const {
   for (std::int32_t i = 0; i < parts.GetCount(); ++i) streams.Append(parts.GetStreamAt(i));
 }
 
-GOPageContent* GOPage::GetContent() {
+GOPageContent* GOPage::ReadContent() {
   if (content_) return content_.get();
-  contentFailed_ = true;
-  GTable<GAStream> streams;
-  CollectContentStreams(streams);
-  // The group of an empty page has a colour space, too, for which a Default one may stand.
-  GOResourceManager* resources = streams.IsEmpty() && !HasTransparencyGroup() ? nullptr : GetResourceManager();
-  content_ = std::make_unique<GOPageContent>(this);
-  if (resources) GOContentParser().Parse(streams, *resources, *content_);
-  contentFailed_ = false;
-  return content_.get();
+  return GOReadContent(content_, std::make_unique<GOPageContent>(this), [this](GOPageContent& content) {
+    GTable<GAStream> streams;
+    CollectContentStreams(streams);
+    // The group of an empty page has a colour space, too, for which a Default one may stand.
+    if (!streams.IsEmpty() || HasTransparencyGroup()) GOContentParser().Parse(streams, *GetResourceManager(), content);
+  });
 }
 
 void GOPage::ReleaseContent() {
@@ -72,7 +70,6 @@ void GOPage::ReleaseContent() {
 }
 
 void GOPage::ProcessContentWhileParsing(GOVisitor& visitor) {
-  contentFailed_ = true;
   GTable<GAStream> streams;
   CollectContentStreams(streams);
   if (!streams.IsEmpty() || HasTransparencyGroup()) {
@@ -80,7 +77,6 @@ void GOPage::ProcessContentWhileParsing(GOVisitor& visitor) {
     const auto guard = GOContextGuard::GOContextGuardContent(content);
     GOContentParser().Parse(streams, *GetResourceManager(), content);
   }
-  contentFailed_ = false;
 }
 
 void GOPage::ProcessContent(GOVisitor& visitor) {
@@ -94,7 +90,7 @@ void GOPage::ProcessContent(GOVisitor& visitor) {
     const GProgressScope progress(kContentShare);
     visitor.Guard([&] {
       if (strategy.GetParseWhileVisiting() && !content_) return ProcessContentWhileParsing(visitor);
-      GetContent()->Accept(visitor);
+      ReadContent()->Show(visitor);
     });
   }
   {

@@ -33,10 +33,7 @@ class GOVPageSignatureGenerator final : public GOVCollector {
     out_.Clear();
   }
 
-  void BeginPage(GOPage& page) override {
-    out_.Append({kBeginPage, page.GetPageIndex()}, &page);
-    Load(page);
-  }
+  void BeginPage(GOPage& page) override { out_.Append({kBeginPage, page.GetPageIndex()}, &page); }
   void EndPage(GOPage&) override { out_.Append({kEndPage}); }
   void BeginPageContent(GOPageContent& content) override {
     out_.Reserve(3 * std::int64_t{content.GetObjectCount()});  // a path takes two items or more
@@ -46,10 +43,7 @@ class GOVPageSignatureGenerator final : public GOVCollector {
   void BeginFormContent(GOFormContent& content) override { Enter(kBeginFormContent, content); }
   void EndFormContent(GOFormContent&) override { Leave(kEndFormContent); }
 
-  void BeginForm(GOForm& form) override {
-    RecordElement({kBeginForm}, form);
-    Load(form);
-  }
+  void BeginForm(GOForm& form) override { RecordElement({kBeginForm}, form); }
   void EndForm(GOForm&) override { out_.Append({kEndForm}); }
   void VisitXObject(GOXObject& object) override { RecordElement({kXObject}, object); }
   void VisitPSXObject(GOPSXObject& object) override { RecordElement({kPSXObject}, object); }
@@ -97,10 +91,6 @@ class GOVPageSignatureGenerator final : public GOVCollector {
     GSharedObject<GOMarkedContentState> sequences = GOMarkedContentState::GetEmpty();
     std::int32_t markLevel = 0;
   };
-
-  // The walk that meets a parse error skips the content, and later ones visit what was read: signatures must not differ
-  // by who came first.
-  static void Load(GOContainer& container) { container.GetContent(); }
 
   void Enter(GOSignatureCode code, GOContent& content) {
     contents_.emplace_back();

@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOFormResource.h"
@@ -95,19 +96,19 @@ void GOSoftMaskDict::SetInitialGraphicsState(const GOGraphicsState& state) {
   initialState_ = GOMakeNestedState(state, GONesting::kSoftMask);
 }
 
-GOSoftMaskContent* GOSoftMaskDict::GetContent() {
+GOSoftMaskContent* GOSoftMaskDict::ReadContent() {
   if (content_) return content_.get();
-  content_ = std::make_unique<GOSoftMaskContent>(this);
-  const GOContent::UntrackedScope untracked(*content_);
-  if (auto* group = dynamic_cast<GOFormResource*>(GetGroup().Get())) {
+  return GOReadContent(content_, std::make_unique<GOSoftMaskContent>(this), [this](GOSoftMaskContent& content) {
+    const GOContent::UntrackedScope untracked(content);
+    auto* const group = dynamic_cast<GOFormResource*>(GetGroup().Get());
+    if (!group) return;
     auto form = std::make_unique<GOForm>(GSharedObject<GOFormResource>(group));
     form->SetGraphicsState(initialState_);
-    content_->AppendObject(std::move(form));
-  }
-  return content_.get();
+    content.AppendObject(std::move(form));
+  });
 }
 
-void GOSoftMaskDict::ProcessContent(GOVisitor& visitor) { GetContent()->Accept(visitor); }
+void GOSoftMaskDict::ProcessContent(GOVisitor& visitor) { ReadContent()->Show(visitor); }
 
 void GOSoftMaskDict::UpdateGroupFromContent() {
   if (!content_ || !content_->IsModified() || !content_->IsComplete() || content_->GetObjectCount() != 1) return;

@@ -39,7 +39,8 @@ class GOSoftMaskDict final : public GRefCount, public GOContainer {
   const GOGraphicsState& GetInitialGraphicsStateRef() const { return initialState_; }
   GOGraphicsState GetInitialGraphicsState() const override { return initialState_; }
 
-  GOSoftMaskContent* GetContent() override;
+  GOSoftMaskContent* ReadContent() override;
+  GOSoftMaskContent* GetContent() { return GetWhole(ReadContent()); }
   GOResourceManager* GetResourceManager() override { return nullptr; }
   GMatrix GetPlacementMatrix() const override { return {}; }
   void ProcessContent(GOVisitor& visitor) override;

@@ -45,7 +45,7 @@ void RenewGroupIDsBelow(GOContentObject& object, GOGroupMap& map, std::vector<GA
   auto& form = static_cast<GOForm&>(object);
   if (std::find(open.begin(), open.end(), form.GetStream()) != open.end()) return;
   open.push_back(form.GetStream());
-  const GOContent& content = *form.GetContent();
+  const GOContent& content = *form.ReadContent();
   for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) RenewGroupIDsBelow(content.GetObjectAt(i), map, open);
   open.pop_back();
 }

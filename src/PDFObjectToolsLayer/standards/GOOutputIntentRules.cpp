@@ -144,7 +144,7 @@ bool AnyPageUses(GODocument& document, bool annotations, Test test) {
   for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
     const GSharedObject<GOPage> page = document.GetPage(i);
     const UsedColorFamilies used = GetUsedColorFamilies(*page, {.groupSpaces = true, .annotations = annotations});
-    page->ReleaseContent();  // what can't be read in it must fail again for the checks of the page
+    page->ReleaseContent();
     if (test(used)) return true;
   }
   return false;

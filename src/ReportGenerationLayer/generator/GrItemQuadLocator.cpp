@@ -88,7 +88,7 @@ void GrItemQuadLocator::CollectContentObjectQuads(std::vector<std::int32_t> posi
   SortUnique(positions);
   GOVCollectBoundingQuads collector(quads);
   std::vector<GOObject*> found;
-  const GOContextChain common(page_->GetContent());  // so that each object adds only its own
+  const GOContextChain common(page_->ReadContent());  // so that each object adds only its own
   for (const std::int32_t position : positions) {
     found.clear();
     objects_->Find(position, found);

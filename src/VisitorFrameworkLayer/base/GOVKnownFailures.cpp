@@ -21,7 +21,10 @@ GOVKnownFailures::~GOVKnownFailures() { currentFailures = outer_; }
 void GOVKnownFailures::Forget() {
   exceptions_.clear();
   lines_.clear();
+  refused_ = false;
 }
+
+bool GOVKnownFailures::AddRefusal() { return !currentFailures || !std::exchange(currentFailures->refused_, true); }
 
 bool GOVKnownFailures::AddCurrent(const GException& exception, const GString& actionTitle) {
   if (!currentFailures) return true;

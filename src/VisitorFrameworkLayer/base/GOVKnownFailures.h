@@ -21,9 +21,12 @@ class GOVKnownFailures : public GNonCopyable {
 
   // For the exception that is being handled, on the current object; false when it was filed already.
   static bool AddCurrent(const GException& exception, const GString& actionTitle);
+  // For the news that damaged contents stay as they are, which one fix tells for all on the page.
+  static bool AddRefusal();
 
  private:
   std::unordered_map<const GException*, std::exception_ptr> exceptions_;  // kept, so that no other gets the address
   std::unordered_set<std::string> lines_;
+  bool refused_ = false;
   GOVKnownFailures* outer_;
 };

@@ -107,8 +107,10 @@ class GOVisitorBase : public GOVDefault, public GOVisitorDefaultLogging, public 
   virtual void EndRun() {}
   virtual void BeforePage() {}
   virtual void AfterPage() {}
-  // It could not do all of its work: one of its visits ended in an exception, or a page could not be read.
+  // It could not do all of its work: one of its visits ended in an exception, or a content that it was to see could not
+  // be read to its end.
   virtual void OnFailure() {}
+  bool NeedsWholeContents() const final { return ModifiesDocument(); }
 
   // The stored form: ID, logging state and variables, then its own settings. Model objects among them lie in the
   // repository; without one they are neither written nor read.

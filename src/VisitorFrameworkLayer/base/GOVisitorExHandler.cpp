@@ -1,5 +1,6 @@
 #include "VisitorFrameworkLayer/base/GOVisitorExHandler.h"
 
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrValueStringID.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
@@ -9,6 +10,7 @@
 namespace {
 
 const GText kFailureDuringAction{4309100, "Failure (%FailureDescription%) occurred during %ActionTitle%"};
+const GText kDamagedContentStays{1119090, "Content that cannot be read completely stays as it is"};
 
 }  // namespace
 
@@ -36,7 +38,14 @@ void GOVisitorExHandler::HandleCurrentException() {
 }
 
 void GOVisitorExHandler::Report(const GException& exception) {
-  if (!GOVKnownFailures::AddCurrent(exception, visitor_->GetName())) return;
+  if (GOVKnownFailures::AddCurrent(exception, visitor_->GetName())) File(exception);
+  if (visitor_->ModifiesDocument() && dynamic_cast<const GOContentFailure*>(&exception) &&
+      GOVKnownFailures::AddRefusal()) {
+    File(GOSimpleException(kDamagedContentStays));
+  }
+}
+
+void GOVisitorExHandler::File(const GException& exception) {
   if (!GrReportDatabase::Current()) return GODefaultExHandler::Report(exception);
   MakeConstants();
   GOVFinding finding(*this, GetRecord(), false);

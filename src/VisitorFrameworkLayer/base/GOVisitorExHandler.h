@@ -29,6 +29,7 @@ class GOVisitorExHandler final : public GODefaultExHandler, public GrDefaultLogg
 
  private:
   void CreateMessages() override;
+  void File(const GException& exception);
 
   GOVisitorBase* visitor_;
   std::shared_ptr<GOVisitorBase> principal_;

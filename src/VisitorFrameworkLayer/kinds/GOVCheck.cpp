@@ -50,17 +50,8 @@ inline bool GOVCheck::Wants(const GOObject& object) const {
   return object.IsSelected() && GetMode() != GrWarningLevel::kIgnore && GrReportDatabase::Current();
 }
 
-namespace {
-
-// Who reads a damaged content first hears of that, and the others walk what there is.
-bool IsCutShort(const GOContent& content) { return !content.IsComplete(); }
-bool IsCutShort(const GOObject&) { return false; }
-
-}  // namespace
-
 #define GOV_ROUTE(visit, name, Type, gate)  \
   void GOVCheck::visit(Type& object) {      \
-    if (IsCutShort(object)) OnFailure();    \
     if (Wants(object)) Check##name(object); \
   }
 GOV_OPENING_OPERATIONS(GOV_ROUTE)

@@ -356,8 +356,6 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
     });
     if (pages_.IsTakenPageRemoved()) return;
   }
-  // Only the first to ask for the content has heard of that.
-  if (page.HasContentFailed()) FailAll();
   const GProgressScope progress(saveShare);
   GuardPage([&] { page.UpdateContent(true); });
 }

@@ -176,7 +176,7 @@ class GprRenderedImage::Bands {
   }
 
   std::int64_t GetValuesInBand() const {
-    return kValuesInBand + std::min(kValuesForObject * page_->GetContent()->GetObjectCount(), kMostValuesForObjects);
+    return kValuesInBand + std::min(kValuesForObject * page_->ReadContent()->GetObjectCount(), kMostValuesForObjects);
   }
 
   std::unique_ptr<GprLayer> RenderBand(const GIntPoint& start) {
@@ -195,7 +195,7 @@ class GprRenderedImage::Bands {
       auto band = std::make_unique<GprLayer>(bounds, blending_, rendering.planes);
       const GMatrix toDevice = page_->GetDefaultMatrix().Then(pageToDevice_);
       GprObjectBlender(rendering, *band, GprMakeRectRegion(bounds), bounds, toDevice, {})
-          .PaintContent(*page_->GetContent());
+          .PaintContent(*page_->ReadContent());
       return band;
     } catch (...) {
       rendering.Abandon();

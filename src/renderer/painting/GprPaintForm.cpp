@@ -40,7 +40,7 @@ void GprObjectBlender::RenderNested(GOForm& form, GprLayer& layer, GprScanlinesR
                                     const Inherited& inherited) {
   const GprRendering::Nesting nesting(rendering_, &form.GetFormResource());
   GprObjectBlender(rendering_, layer, std::move(clip), layer.GetBounds(), toDevice, inherited)
-      .PaintContent(*form.GetContent());
+      .PaintContent(*form.ReadContent());
 }
 
 void GprObjectBlender::BeginForm(GOForm& form) {
@@ -98,7 +98,7 @@ GprSoftMask GprObjectBlender::FindSoftMask(const Inherited::SoftMask& softMask, 
 
 GprSoftMask GprObjectBlender::RenderSoftMask(GOSoftMaskDict& mask, const GMatrix& maskToDevice, bool alphaIsShape,
                                              const GIntRect& area) {
-  GOContent& content = *mask.GetContent();
+  GOContent& content = *mask.ReadContent();
   GOForm* const form = content.GetObjectCount() > 0 ? dynamic_cast<GOForm*>(&content.GetObjectAt(0)) : nullptr;
   if (!form) return {};
   const GMatrix toDevice = form->GetPlacementMatrix().Then(maskToDevice);

@@ -51,7 +51,7 @@ std::shared_ptr<const GprTile> GprObjectBlender::FindTile(GOTilingColorSpace& pa
     const auto box = std::make_shared<GprScanlines>();
     GprRectToScanlines(grid.box, cells.GetCellToDevice(), layout.bounds, rendering_.rasterizer, *box);
     GprObjectBlender(rendering_, picture, box, layout.bounds, cells.GetCellToDevice(), inherited)
-        .PaintContent(*pattern.GetContent());
+        .PaintContent(*pattern.ReadContent());
   }
   const auto tile = readings == rendering_.backdropReadings ? std::make_shared<const GprTile>(picture) : nullptr;
   if (rendering_.tileValues > kMostTileValues) rendering_.tiles.clear(), rendering_.tileValues = 0;
@@ -105,7 +105,7 @@ void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint&
     const GMatrix cellToDevice = GprFitToPixels(period, cells.GetCellToDevice(), kShortestSide, 0);
     const auto box = std::make_shared<GprScanlines>();
     GprRectToScanlines(grid.box, cellToDevice, area, rendering_.rasterizer, *box);
-    GprObjectBlender(rendering_, group, box, area, cellToDevice, inherited).PaintContent(*pattern->GetContent());
+    GprObjectBlender(rendering_, group, box, area, cellToDevice, inherited).PaintContent(*pattern->ReadContent());
   }
   GprCompositeLayerRegion(&coverage, group, nullptr, mode, target, rendering_.budget);
 }

@@ -38,7 +38,7 @@ class GOContentParserTest : public ContentTest {
       if (!failure) throw;
       *failure = exception.GetCode();
     }
-    return *Page().GetContent();
+    return *Page().ReadContent();
   }
 
   static std::string DescribeClip(const GOClippingObject& clip) {

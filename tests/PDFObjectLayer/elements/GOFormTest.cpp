@@ -1,3 +1,4 @@
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -176,7 +177,8 @@ TEST_F(Forms, ColoursThatTheyInheritSurviveARewrittenPage) {
 TEST_F(Forms, AContentThatBreaksOffIsNeverWritten) {
   GOForm& form = LoadForm("0 0 9 9 re f nonsense");
   EXPECT_ANY_THROW(form.GetContent());
-  EXPECT_EQ(form.GetContent()->GetObjectCount(), 1);
+  EXPECT_ANY_THROW(form.GetContent());
+  EXPECT_EQ(form.ReadContent()->GetObjectCount(), 1);
   form.MarkContentModified();
   EXPECT_FALSE(form.IsContentModified());
 
@@ -184,10 +186,10 @@ TEST_F(Forms, AContentThatBreaksOffIsNeverWritten) {
   try {
     other.GetContent();
     ADD_FAILURE();
-  } catch (const GOSimpleException& failure) {
+  } catch (const GOContentFailure& failure) {
     EXPECT_EQ(failure.GetCode(), 1115002);
   }
-  EXPECT_FALSE(other.GetContent()->IsComplete());
+  EXPECT_FALSE(other.ReadContent()->IsComplete());
 }
 
 TEST_F(Forms, RingsAndEndlessNestsEnd) {

@@ -52,17 +52,16 @@ TEST_F(GOPageContentTest, ParsesOnlyForVisitorsThatWantContent) {
 TEST_F(GOPageContentTest, ABrokenContentIsVisitedButNeverWritten) {
   const std::string text = "0 0 9 9 re f /Missing Do 0 0 m 9 9 l S";
   GOPage& page = Load(text);
-  EXPECT_EQ(Story(), "()!");
-  EXPECT_EQ(Story(), "([e])");
-  EXPECT_TRUE(page.HasContentFailed());
+  EXPECT_EQ(Story(), "([e])!");
+  EXPECT_EQ(Story(), "([e])!");
+  EXPECT_EQ(GetThrownCode([&] { page.GetContent(); }), GOCode::kXObjectMissing);
   EXPECT_EQ(Rewrite(), text);
 
   page.ReleaseCaches();
   const GAArray numbers(Doc());
   numbers.Append(GANumber(Doc(), 1));
   page.GetGAObject().Put("Contents"_name, numbers);
-  EXPECT_EQ(Story(), "()!");
-  EXPECT_TRUE(page.HasContentFailed());
+  EXPECT_EQ(Story(), "([])!");
   EXPECT_FALSE(page.IsContentComplete());
 }
 

@@ -61,7 +61,7 @@ std::string ContentTest::StoredContent(int page) {
 }
 
 std::string ContentTest::Rewrite(int page) {
-  Page(page).GetContent()->SetModified();
+  Page(page).ReadContent()->SetModified();
   Page(page).UpdateContent(false);
   return StoredContent(page);
 }

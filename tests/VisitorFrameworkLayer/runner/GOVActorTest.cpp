@@ -201,6 +201,56 @@ TEST_F(ActorTest, AFailureIsARecordAndAllElseGoesOn) {
   EXPECT_EQ(Shell("qpdf --qdf " + Save(*document).GetNative() + " - 2>/dev/null | grep -a -c '3 w'"), "3\n");
 }
 
+// Whoever comes first: one failure for the damage, one that says that fixes leave it, and checks see what was read.
+TEST_F(ActorTest, ADamagedContentIsTheSameForAll) {
+  const std::string damaged = "0 0 9 9 re f /Missing Do 0 0 9 9 re f";
+  const std::string box = "<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> ";
+  const struct {
+    const char* place;
+    std::string pdf;
+    int others;  // paths that are not in it
+  } rows[] = {
+      {"page", damaged, 0},
+      {"form", "/Fm0 Do & form " + damaged, 0},
+      {"pattern", "/Pattern cs /T0 scn 0 0 9 9 re f & pattern " + damaged, 1},
+      {"glyph",
+       "BT /T 1 Tf (a) Tj ET & res Font /T <</Type/Font/Subtype/Type3/FontMatrix[1 0 0 1 0 0]/FontBBox[0 0 9 9]"
+       "/FirstChar 97/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 11 0 R>>>> & "
+       "stream 11 <<>> 9 0 d0 " +
+           damaged,
+       0},
+      {"mask",
+       "/M gs 0 0 9 9 re f & res ExtGState /M <</SMask<</S/Alpha/G 11 0 R>>>> & stream 11 <</Type/XObject/Subtype/Form"
+       "/BBox[0 0 9 9]/Group<</S/Transparency>>>> " +
+           damaged,
+       1},
+      {"annotation", " & annot /Subtype/Stamp/Rect[0 0 9 9]/AP<</N 11 0 R>> & stream 11 " + box + damaged, 0},
+  };
+  for (const char* const disabled : {"false", "true"}) {
+    SetOptimization("DisableGroup", disabled);
+    for (const auto& row : rows) {
+      GOVTable checks;
+      checks.Add<TestCheck>(IsA(GOObjectKind::kPath));
+      checks.Add<Op>(Op::kPushAll);
+      checks.Add<TestCheck>(IsA(GOObjectKind::kPath));
+      const auto document = Open(row.pdf);
+      const std::string found = "Found (" + std::to_string(row.others + 1) + "x on page 1)";
+      const RunResult checked = RunVisitors(*document, checks);
+      EXPECT_EQ(checked.failures, 1) << row.place << checked.GetText();
+      EXPECT_EQ(std::count(checked.findings.begin(), checked.findings.end(), found), 2)
+          << row.place << checked.GetText();
+
+      GOVTable fixes;
+      fixes.Add<TestFix>(Thicken);
+      fixes.Add<TestFix>(Thicken);
+      const RunResult fixed = RunVisitors(*document, fixes);
+      EXPECT_EQ(fixed.hits, 2 * row.others) << row.place << fixed.GetText();
+      EXPECT_EQ(fixed.failures, 2) << row.place << fixed.GetText();
+    }
+  }
+  SetOptimization("DisableGroup", "false");
+}
+
 TEST_F(ActorTest, PagesThatTheCountLeavesOutAreAFailure) {
   GOVTable table;
   table.Add<TestFix>(Thicken);

@@ -2,7 +2,6 @@
 
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 
 GOVAddArbitraryObject::GOVAddArbitraryObject(ObjectList objects, const GOVObjectPlacement& placement, bool foreground,
                                              double degrees, double percent)
@@ -63,7 +62,7 @@ void GOVAddArbitraryObject::CreateMessages() {
 
 GOVEdit::Result GOVAddArbitraryObject::AddAtBeginPage(GOPage& page, Added& added) {
   if (!objects_ || objects_->IsEmpty()) return kUnchanged;
-  GOVTransformPage::RequireWholeContent(page);
+  page.RequireWholeContent();
   copies_->BeginSet();
   GOContent::Objects copies;
   for (const auto& original : *objects_) {

@@ -5,7 +5,6 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -68,7 +67,7 @@ void GOVAddBackground::ExpandInto(GOVisitorList& list) const {
 
 GOVEdit::Result GOVAddBackground::AddAtBeginPage(GOPage& page, Added& added) {
   if (size_ < kSelection || size_ > kArtBox) return kUnchanged;
-  GOVTransformPage::RequireWholeContent(page);
+  page.RequireWholeContent();
   std::int32_t place = 0;
   const GRect box =
       size_ == kSelection ? MeasureSelected(page, place) : page.GetBox(kBackgroundBoxes[size_ - kMediaBox], true);

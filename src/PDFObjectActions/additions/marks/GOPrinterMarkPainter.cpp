@@ -1,7 +1,6 @@
 #include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -32,7 +31,7 @@ GOColor GOPrinterMarkPainter::MakeRegistrationColor(const GADoc& doc, double tin
 }
 
 void GOPrinterMarkPainter::Begin(GOPage& page, GOVAdd::Added& added) {
-  GOVTransformPage::RequireWholeContent(page);
+  page.RequireWholeContent();
   content_ = page.GetContent();
   added_ = &added;
   if (document_ == &page.GetDocument()) return;

@@ -2,7 +2,6 @@
 
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/GOVScopes.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -20,7 +19,7 @@ GOVEdit::Result GOVAddPlateMarks::AddAtEndPage(GOPage& page, Added& added) {
   GOColorMarksSupport::ArrangePlates(*plates_, excludeProcess_);
   GOColorMarksSupport::Style style;
   if (plates_->IsEmpty() || !GetStyle(page, style)) return kUnchanged;
-  GOVTransformPage::RequireWholeContent(page);
+  page.RequireWholeContent();
   GOContent::Objects marks;
   if (!GOColorMarksSupport::BuildColorMarks(page, *plates_, style, marks)) {
     ReportNoText();

@@ -6,7 +6,6 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -144,7 +143,7 @@ bool GOVAddPageNumber::TakeOldNumbers(GOPage& page, const GRect& area) {
 
 GOVEdit::Result GOVAddPageNumber::AddAtBeginPage(GOPage& page, Added& added) {
   if (!sample_) return kUnchanged;
-  GOVTransformPage::RequireWholeContent(page);
+  page.RequireWholeContent();
   const GString number = GString::GStringFromLong(page.GetPageIndex() + settings_.numberOfFirstPage);
   if (!sample_->CanShow(settings_.digitRun, number)) return Failure(GOVAddTextMessages::kCharactersMissing), kUnchanged;
 

@@ -4,7 +4,6 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/fonts/GOVFontCanShow.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectActions/support/text/GOVTextVariables.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -233,7 +232,7 @@ std::unique_ptr<GOElement> GOVAddSimpleObject::MakeText(GOPage& page) {
 }
 
 GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
-  GOVTransformPage::RequireWholeContent(page);
+  page.RequireWholeContent();
   Work& work = *work_;
   if (!work.strategy) {
     const auto adopt = [&](const GOColor& color) {

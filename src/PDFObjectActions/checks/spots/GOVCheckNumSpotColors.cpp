@@ -30,10 +30,15 @@ void GOVCheckNumSpotColors::CheckColorSpace(GOColorSpaceResource& space) {
   }
 }
 
+void GOVCheckNumSpotColors::OnFailure() {
+  GOVDefaultCheck::OnFailure();
+  *hasFailed_ = true;
+}
+
 void GOVCheckNumSpotColors::CheckEndVisitDocument(GODocument&) {
   const auto count = static_cast<std::int32_t>(names_->size());
   names_.Reset();
-  if (count != number_) Finding().Value("ActualNumberOfSpotColors", count);
+  if (*hasFailed_ ? count > number_ : count != number_) Finding().Value("ActualNumberOfSpotColors", count);
 }
 
 void GOVCheckNumSpotColors::InterpretEntry(GOVOldEntry& entry) {

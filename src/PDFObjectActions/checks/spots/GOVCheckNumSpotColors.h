@@ -12,7 +12,8 @@ class GOVCheckNumSpotColors final : public GOVClass<GOVCheckNumSpotColors, GOVDe
   // Without suffixes "PANTONE 185 C" and "PANTONE 185 U" are one.
   explicit GOVCheckNumSpotColors(std::int32_t number = 0, bool ignoreSuffixes = false);
   GString GetDescription() const override { return kDescription.Format(number_); }
-  void BeginRun() override { names_.Reset(); }
+  void BeginRun() override { names_.Reset(), hasFailed_.Reset(); }
+  void OnFailure() override;
   void CheckColorSpace(GOColorSpaceResource& space) override;
   void CheckEndVisitDocument(GODocument&) override;
 
@@ -31,4 +32,5 @@ class GOVCheckNumSpotColors final : public GOVClass<GOVCheckNumSpotColors, GOVDe
   std::int32_t number_;
   bool ignoreSuffixes_;
   GOVWork<std::unordered_set<GBuffer>> names_;
+  GOVWork<bool> hasFailed_;
 };

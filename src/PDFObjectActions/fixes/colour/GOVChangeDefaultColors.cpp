@@ -121,7 +121,7 @@ GOVEdit::Result GOVChangeDefaultColors::UpdateContainer(GOContainer& container, 
   if (!spaces_[kGray] && !spaces_[kCMYK] && !spaces_[kRGB] && !container.HasDefaultSpaces()) return kUnchanged;
   const std::vector<GOColorSpaceRef> used = GatherUsedSpaces(container);
   // Of a content that could not be read to its end nobody knows what it uses, and it is never written.
-  if (const GOContent* content = container.GetContent(); content && !content->IsComplete()) return kUnchanged;
+  if (const GOContent* content = container.ReadContent(); content && !content->IsComplete()) return kUnchanged;
 
   GODeviceFamilies affected;
   std::array<GOColorSpaceRef, kFamilyCount> newSpaces;

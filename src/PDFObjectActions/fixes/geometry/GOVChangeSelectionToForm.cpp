@@ -21,7 +21,6 @@ void GOVChangeSelectionToForm::ExpandInto(GOVisitorList& list) const {
 
 GOVEdit::Result GOVChangeSelectionToForm::ChangeBeginPage(GOPage& page) {
   GOContent* content = page.GetContent();
-  if (!content || !content->IsComplete()) return kUnchanged;
   GOContent::Objects objects;
   bool isUnbounded = false;
   for (std::int32_t i = content->GetObjectCount(); i-- > 0;) {

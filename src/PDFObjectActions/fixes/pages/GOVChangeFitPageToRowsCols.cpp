@@ -61,7 +61,7 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
   if (dx == 0 && dy == 0) return kUnchanged;
   if (page.GetRotation() % 180 != 0) std::swap(dx, dy);
 
-  GOVTransformPage::RequireWholeContent(page);
+  page.RequireWholeContent();
   const GRect oldMedia = page.GetBox(GOPage::kMediaBox);
   for (const GOPage::PageBoxType type : GOVTransformPage::kAllBoxes) {
     if (!page.HasBox(type)) continue;

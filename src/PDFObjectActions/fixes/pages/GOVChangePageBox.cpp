@@ -236,7 +236,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     return kUnchanged;
   }
   const bool movesContent = transform_ != GOVChangeTransformPage::kNothing;
-  if (movesContent) GOVTransformPage::RequireWholeContent(page);
+  if (movesContent) page.RequireWholeContent();
   page.SetBox(box_, stored, keepConsistent_);
   if (movesContent) GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
   LogRequiredDimensions(box);

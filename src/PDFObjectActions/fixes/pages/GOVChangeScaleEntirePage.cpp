@@ -61,7 +61,7 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   if (!(smaller > 0 && size.width > 0 && size.height > 0) || !GOVTransformPage::IsUsable(matrix)) return kUnchanged;
   if (std::fabs(by.width - 1) <= kTolerance && std::fabs(by.height - 1) <= kTolerance) return kUnchanged;
 
-  if (scaleContent_) GOVTransformPage::RequireWholeContent(page);
+  if (scaleContent_) page.RequireWholeContent();
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
     if (page.HasBox(type)) page.SetBox(type, page.GetBox(type, true).Transform(matrix), false);
   }

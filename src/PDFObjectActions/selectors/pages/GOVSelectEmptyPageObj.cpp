@@ -31,8 +31,4 @@ bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
   return false;
 }
 
-bool GOVSelectEmptyPageObj::SelectEndPage(GOPage& page) {
-  return *isEmpty_ && !page.HasContentFailed() && (!page.GetLoadedContent() || page.IsContentComplete());
-}
-
 const GOVRegistration<GOVSelectEmptyPageObj> kRegisterSelectEmptyPageObj;

@@ -15,7 +15,7 @@ class GOVSelectEmptyPageObj final : public GOVClass<GOVSelectEmptyPageObj, GOVDe
   void OnFailure() override { *isEmpty_ = false; }
   bool SelectBeginPage(GOPage& page) override;
   bool SelectElement(GOElement& element) override;
-  bool SelectEndPage(GOPage& page) override;
+  bool SelectEndPage(GOPage&) override { return *isEmpty_; }
 
  private:
   void Fields(GOVFields& f) override {

@@ -19,17 +19,15 @@ GString GOVSelectPageByNumberOfPaths::GetDescription() const {
 }
 
 bool GOVSelectPageByNumberOfPaths::SelectBeginPage(GOPage&) {
-  *count_ = 0;
+  count_->Begin();
   return false;
 }
 
 bool GOVSelectPageByNumberOfPaths::SelectSubPath(GOSubPath&) {
-  ++*count_;
+  count_->Add();
   return false;
 }
 
-bool GOVSelectPageByNumberOfPaths::SelectEndPage(GOPage&) {
-  return GComparator<std::int32_t>(static_cast<GComparatorBase::Operator>(operator_)).Compare(*count_, value_);
-}
+bool GOVSelectPageByNumberOfPaths::SelectEndPage(GOPage&) { return count_->Compare(operator_, value_); }
 
 const GOVRegistration<GOVSelectPageByNumberOfPaths> kRegisterSelectPageByNumberOfPaths;

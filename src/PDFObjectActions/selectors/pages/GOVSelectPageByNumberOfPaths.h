@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "BasicFrameworkCoreLayer/core/GComparator.h"
+#include "PDFObjectActions/support/GOVObjectCount.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects a page, but nothing on it, by the number of its sub-paths.
@@ -15,6 +15,7 @@ class GOVSelectPageByNumberOfPaths final : public GOVClass<GOVSelectPageByNumber
   // Empty for a number that is no operator.
   static GString GetOperatorText(std::int32_t op);
   GString GetDescription() const override;
+  void OnFailure() override { count_->Fail(); }
   bool SelectBeginPage(GOPage&) override;
   bool SelectSubPath(GOSubPath&) override;
   bool SelectEndPage(GOPage&) override;
@@ -32,5 +33,5 @@ class GOVSelectPageByNumberOfPaths final : public GOVClass<GOVSelectPageByNumber
       {440003, "not equal to"}, {440004, "more than or equal to"}, {440005, "more than"}};
 
   std::int32_t operator_, value_;
-  GOVWork<std::int32_t> count_;
+  GOVWork<GOVObjectCount> count_;
 };

@@ -18,23 +18,22 @@ void GOVSelectPageIfObjSel::Fields(GOVFields& f) {
 }
 
 bool GOVSelectPageIfObjSel::SelectBeginPage(GOPage&) {
-  *count_ = 0;
+  count_->Begin();
   return false;
 }
 
 bool GOVSelectPageIfObjSel::SelectContentElement(GOContentObject& object) {
-  if (object.IsSelected()) ++*count_;
+  if (object.IsSelected()) count_->Add();
   return false;
 }
 
 bool GOVSelectPageIfObjSel::SelectSubPath(GOSubPath& path) {
-  if (path.IsSelected() && !(path.GetOwner() && path.GetOwner()->IsSelected())) ++*count_;
+  if (path.IsSelected() && !(path.GetOwner() && path.GetOwner()->IsSelected())) count_->Add();
   return false;
 }
 
 bool GOVSelectPageIfObjSel::SelectEndPage(GOPage& page) {
-  const GComparator<std::int32_t> comparator(static_cast<GComparatorBase::Operator>(operator_));
-  if (!comparator.Compare(*count_, reference_)) return false;
+  if (!count_->Compare(operator_, reference_)) return false;
   if (!pageObjectOnly_) {
     GOVSelectOperator pop(GOVSelectOperator::kPop), all(GOVSelectOperator::kPushAll);
     page.Accept(pop);

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "BasicFrameworkCoreLayer/core/GComparator.h"
+#include "PDFObjectActions/support/GOVObjectCount.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects a page by how many of its objects are selected, at first one or more; and all on it, unless the page alone is
@@ -13,6 +13,7 @@ class GOVSelectPageIfObjSel final : public GOVClass<GOVSelectPageIfObjSel, GOVDe
   explicit GOVSelectPageIfObjSel(bool pageObjectOnly = false);
 
   std::int32_t GetSelectionInputs() const override { return 1; }
+  void OnFailure() override { count_->Fail(); }
   bool SelectBeginPage(GOPage& page) override;
   bool SelectContentElement(GOContentObject& object) override;
   bool SelectSubPath(GOSubPath& path) override;
@@ -26,7 +27,7 @@ class GOVSelectPageIfObjSel final : public GOVClass<GOVSelectPageIfObjSel, GOVDe
   bool pageObjectOnly_;
   std::int32_t operator_ = GComparatorBase::GreaterOrEqual;
   std::int32_t reference_ = 1;
-  GOVWork<std::int32_t> count_;
+  GOVWork<GOVObjectCount> count_;
 };
 
 // Selects all that lies on a selected page.

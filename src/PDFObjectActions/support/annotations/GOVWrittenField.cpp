@@ -138,8 +138,9 @@ std::optional<std::u16string> GOVWrittenField::ReadLetters(const GAStream& appea
   for (const auto& known : widget_.LoadAppearances()) {
     if (known->GetStream() != appearance) continue;
     TextCollector drawn;
-    known->GetContent()->Accept(drawn);
-    if (drawn.IsKnown()) return GetLetters(drawn.GetText());
+    GOContent& content = *known->ReadContent();
+    content.Accept(drawn);
+    if (content.IsComplete() && drawn.IsKnown()) return GetLetters(drawn.GetText());
     break;
   }
   return {};

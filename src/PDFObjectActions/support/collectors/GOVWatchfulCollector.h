@@ -2,7 +2,6 @@
 
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
-#include "PDFObjectLayer/page/GOPage.h"
 
 // A collector that knows whether it has seen everything, for those who conclude something from what is missing.
 class GOVWatchfulCollector : public GOVCollector, protected GExceptionHandler {
@@ -11,12 +10,11 @@ class GOVWatchfulCollector : public GOVCollector, protected GExceptionHandler {
   explicit GOVWatchfulCollector(const GOObjectTypeSet& kinds, GExceptionHandler* handler = nullptr)
       : GOVCollector(kinds), handler_(handler) {}
 
-  // A visit ended in an exception, or a content was not read to its end, now or earlier.
+  // A visit ended in an exception, or a content was not read to its end.
   bool HasFailed() const { return failed_; }
 
   GExceptionHandler& GetExceptionHandler() final { return *this; }
   void EndContent(GOContent& content) override { failed_ = failed_ || !content.IsComplete(); }
-  void EndPage(GOPage& page) override { failed_ = failed_ || page.HasContentFailed(); }
 
  private:
   void HandleCurrent() final {

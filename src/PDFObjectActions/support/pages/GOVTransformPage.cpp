@@ -5,11 +5,8 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/GOVNested.h"
-#include "PDFObjectLayer/core/GOException.h"
 
 namespace GOVTransformPage {
-
-const GText kIncompleteContent{1119090, "The page stays as it is because its content cannot be read completely"};
 
 GMatrix WithoutCrumbs(GMatrix matrix) {
   constexpr double kCrumb = 1e-11;
@@ -28,17 +25,8 @@ GMatrix FromDisplay(const GOPage& page, const GMatrix& matrix) {
   return display.Then(matrix).Then(display.GetInverse());
 }
 
-void RequireWholeContent(GOPage& page) {
-  page.GetContent();
-  if (!page.IsContentComplete()) throw GOSimpleException(kIncompleteContent);
-}
-
-void RequireWhole(const GOContent& content) {
-  if (!content.IsComplete()) throw GOSimpleException(kIncompleteContent);
-}
-
 void MoveContent(GOPage& page, const GMatrix& matrix) {
-  RequireWholeContent(page);
+  page.RequireWholeContent();
   const GProgressScope progress(0);
   GOVChangeMatrix mover(WithoutCrumbs(matrix));
   mover.EnableLogging(false);

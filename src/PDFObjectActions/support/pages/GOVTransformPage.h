@@ -14,9 +14,6 @@ GMatrix WithoutCrumbs(GMatrix matrix);
 bool IsUsable(const GMatrix& matrix);
 // What does in user space what the matrix does on the page as displayed. Ask before any box changes.
 GMatrix FromDisplay(const GOPage& page, const GMatrix& matrix);
-// These throw when the content cannot be read to its end: it is never written then, so it would stay as it is.
-void RequireWholeContent(GOPage& page);
-void RequireWhole(const GOContent& content);
 // Elements, clips and annotations.
 void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.

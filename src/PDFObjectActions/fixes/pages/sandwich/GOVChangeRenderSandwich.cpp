@@ -91,9 +91,9 @@ bool TidyUp(GOContent& content, const GOVSelectForSandwich::Elements& hidden, bo
     auto& element = static_cast<GOElement&>(content.GetObjectAt(i));
     bool goes = hidden.contains(&element);
     auto* form = dynamic_cast<GOForm*>(&element);
-    if (!goes && form && form->IsContentLoaded() && form->GetContent()->IsComplete()) {
-      changed |= TidyUp(*form->GetContent(), hidden, removeOverprint);
-      goes = form->GetContent()->GetObjectCount() == 0;
+    if (!goes && form && form->IsContentLoaded() && form->ReadContent()->IsComplete()) {
+      changed |= TidyUp(*form->ReadContent(), hidden, removeOverprint);
+      goes = form->ReadContent()->GetObjectCount() == 0;
     }
     if (goes) {
       content.DeleteObjectAtIndex(i);
@@ -187,7 +187,7 @@ void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectFo
 GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   const GProgressScope progress(0);
   if (resolution_ <= 0) throw GprSimpleException(GprCode::kInvalidArea);
-  if (!page.GetContent()->IsComplete()) throw GprSimpleException(GprCode::kDamagedContent);
+  page.RequireWholeContent();
   const GOVSelectForSandwich::Elements hidden = Sandwich::FindHidden(page);
   std::optional<GOVRenderedImageSnapshot> backdrop;
   constexpr double kFewPixels = 4;  // images grow to whole ones, and must not meet

@@ -99,7 +99,7 @@ bool GOVSelectForSandwich::CanJoin(const GOElement& element, const std::optional
 
 bool GOVSelectForSandwich::CanSelectFormWhole(GOForm& form, const SandwichScope& scope) const {
   GOVSelectForSandwich trial(*this, scope);
-  const GOVSelectionScope answers(*form.GetContent(), trial);
+  const GOVSelectionScope answers(*form.ReadContent(), trial);
   return trial.allSelected_ && !trial.run_.empty();
 }
 
@@ -145,7 +145,7 @@ bool GOVSelectForSandwich::SelectBeginForm(GOForm& form) {
   const SandwichScope outer = scopes_.back();
   scopes_.push_back({outer.isolated, outer.bounds, kKeep});  // before anything can throw: the end comes all the same
   SandwichScope scope{outer.isolated || IsTransparentFormGroup(form), GetClippedBounds(form), outer.mode};
-  if (finished_ || !form.GetContent()->IsComplete() || IsClippedByText(form.GetClipping().Get())) scope.mode = kKeep;
+  if (finished_ || !form.ReadContent()->IsComplete() || IsClippedByText(form.GetClipping().Get())) scope.mode = kKeep;
   if (scope.mode == kKeep && !hidden_.contains(&form)) allSelected_ = false;
   // In a trial one element that stays decides for all groups around it, so those inside need no trial of their own.
   if (scope.mode == kTest && form.HasTransparencyGroup() && !pass_) {
