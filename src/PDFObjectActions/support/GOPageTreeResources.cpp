@@ -12,7 +12,7 @@ void GOTraversePageTreeResources(GODocument& document, GAVisitor& visitor, GAPro
   for (std::int32_t i = 0, count = tree->GetCount(); i < count; ++i) {
     const GProgressScope one(1.0 / count);
     const GADict page = tree->GetPage(i);
-    if (!page.IsValid()) continue;
+    if (!page.IsValid()) return;  // the count was a lie
     if (const GAObject resources = GOPageTree::GetInheritedEntry(page, "Resources"_name, kGADict);
         resources.Is(kGADict)) {
       visitor.VisitDictKey("Resources"_name);

@@ -314,14 +314,24 @@ std::int32_t ListRun::CountPagesInScope() const {
 
 void ListRun::ProcessPageLoop(std::int32_t expected) {
   // Pages that the document's count leaves out would pass unseen.
+  const auto tree = GOPageTree::For(document_.GetGADocRefConst());
   GuardPage([&] {
-    const auto tree = GOPageTree::For(document_.GetGADocRefConst());
     if (pageCount_ < 0 || tree->GetPage(std::max(document_.GetPageCount(), 0)).IsValid())
       throw GOSimpleException(GOCode::kPageNotFound);
   });
+  const GRangeSet& range = scope_.GetPageRange();
+  const bool isWhole = !scope_.HasPageRange() || range.IsAll();
+  std::int32_t lowest = 0, highest = 0, known = -1;
+  range.GetBounds(lowest, highest);
   std::int32_t started = 0, missing = 0;
-  while (const std::optional<GOVPageList::Page> next = pages_.TakeNext()) {
-    if (!IsInScope(*next)) continue;
+  while (const std::optional<GOVPageList::Page> next = pages_.TakeNext(isWhole ? INT32_MAX : highest)) {
+    if (!IsInScope(*next)) {
+      // The tree may claim any number of pages in front of the next one that is wanted.
+      if (next->original <= known) continue;
+      known = range.GetNext(next->original);
+      if (tree->GetPage(next->position + (known - next->original)).IsValid()) continue;
+      return GuardPage([] { throw GOSimpleException(GOCode::kPageNotFound); });
+    }
     const GProgressScope progress(started++ < expected ? 1.0 / expected : 0);
     GSharedObject<GOPage> page;
     GuardPage([&] { page = document_.GetPage(next->position); });
@@ -341,9 +351,7 @@ void ListRun::ProcessPageLoop(std::int32_t expected) {
       document_.PurgePageCache();
     });
   }
-  std::int32_t lowest = 0, highest = 0;
-  scope_.GetPageRange().GetBounds(lowest, highest);
-  if (!scope_.GetPageRange().IsAll() && highest >= pageCount_ && highest >= 0 && highest != GRangeSet::kOpenEnd) {
+  if (!range.IsAll() && highest >= pageCount_ && highest >= 0 && highest != GRangeSet::kOpenEnd) {
     throw GOSimpleException(GOCode::kPageNotFound);
   }
 }

@@ -107,8 +107,20 @@ const GOPageIndexMapBase* GOVPageList::GetMap(std::int32_t visitor) {
   return map.get();
 }
 
-std::optional<GOVPageList::Page> GOVPageList::TakeNext() {
-  for (; cursor_ < GetSlotCount() || Extend(); cursorPosition_ += entries_[cursor_++].IsThere()) {
+std::vector<GOVPageList::Page> GOVPageList::GetTaken() const {
+  std::vector<Page> pages;
+  std::int32_t position = 0;
+  for (const Entry& entry : entries_) {
+    if (!entry.IsThere()) continue;
+    if (entry.taken) pages.push_back({position, entry.insertedBy, entry.original});
+    ++position;
+  }
+  return pages;
+}
+
+std::optional<GOVPageList::Page> GOVPageList::TakeNext(std::int32_t lastOriginal) {
+  for (; cursor_ < GetSlotCount() || (originals_ <= lastOriginal && Extend());
+       cursorPosition_ += entries_[cursor_++].IsThere()) {
     Entry& entry = entries_[cursor_];
     if (entry.taken || !entry.IsThere()) continue;
     entry.taken = true;

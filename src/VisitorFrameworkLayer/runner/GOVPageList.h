@@ -27,8 +27,10 @@ class GOVPageList {
   // Null when the visitor sees the page tree as it is. It lives as long as the list, and follows all edits.
   const GOPageIndexMapBase* GetMap(std::int32_t visitor);
 
-  // The first page of the tree that was not yet taken.
-  std::optional<Page> TakeNext();
+  // The first page of the tree that was not yet taken. Of those that were there before, none behind `lastOriginal`.
+  std::optional<Page> TakeNext(std::int32_t lastOriginal);
+  // Those that are still there, in order and where they are now.
+  std::vector<Page> GetTaken() const;
   // Of the page that was taken last.
   bool IsTakenPageRemoved() const { return taken_ >= 0 && !entries_[taken_].IsThere(); }
 

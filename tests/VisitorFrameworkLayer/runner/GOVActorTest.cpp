@@ -251,6 +251,18 @@ TEST_F(ActorTest, ADamagedContentIsTheSameForAll) {
   SetOptimization("DisableGroup", "false");
 }
 
+// A few bytes may claim billions of pages.
+TEST_F(ActorTest, ARangeEndsWithItsLastPage) {
+  GOVTable table;
+  table.Add<TestCheck>(IsA(GOObjectKind::kPath));
+  const auto document = Open(Pages(2));
+  const GADict tree = document->GetGADocRef().GetRoot().GetDict("Pages"_name);
+  tree.Put("Count"_name, GANumber(tree.GetDoc(), 2000000000));
+  EXPECT_EQ(RunVisitors(*document, table, GOVScope(GRangeSet(GString("1")))).GetText(), "Found (1x on page 2)");
+  EXPECT_EQ(RunVisitors(*document, table, GOVScope(GRangeSet(GString("0,1000000000")))).GetText(),
+            "Critical PDF failure & Found (1x on page 1)");
+}
+
 TEST_F(ActorTest, PagesThatTheCountLeavesOutAreAFailure) {
   GOVTable table;
   table.Add<TestFix>(Thicken);
