@@ -94,8 +94,11 @@ GOColorSpaceRef GOTilingColorSpace::RegenerateStream(bool compress) {
   if (!IsModified() || IsContentBeingWalked()) return {};
   const GOColorSpaceRef held = Share();  // the cell may be the last that holds it
   const GAStream stream = WriteNewStream(kGOMayModify, compress);
-  Unload();
   const GOColorSpaceRef changed = GOObjectFactory::GetInstance()->CreateColorSpace(stream);
-  if (initialState_) changed->As<GOTilingColorSpace>()->SetInitialGraphicsState(*initialState_);
+  auto* const pattern = changed->As<GOTilingColorSpace>();
+  if (initialState_) pattern->SetInitialGraphicsState(*initialState_);
+  HandOver(*pattern);
+  pattern->parsed_ = true;
+  pattern->CopySelection(*this);
   return changed;
 }

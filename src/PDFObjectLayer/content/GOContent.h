@@ -31,6 +31,8 @@ class GOContent : public GOObject {
 
   // Null for a clone.
   GOContainer* GetOwner() const { return owner_; }
+  // For an owner that hands its content on.
+  void SetContainer(GOContainer* owner) { owner_ = owner; }
   // The owner's, or the default one.
   GOGraphicsState GetInitialGraphicsState() const;
 
@@ -93,7 +95,6 @@ class GOContent : public GOObject {
  protected:
   explicit GOContent(GOContainer* owner);
   GOContent(const GOContent& source, GOCloneStrategy& strategy);
-  void SetContainer(GOContainer* owner) { owner_ = owner; }
 
   // The body of every Accept: under the content's context guard, `begin`, the objects in the strategy's order, `end`.
   // With `abortPoints` the user can cancel now and then.

@@ -65,6 +65,13 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
   }
 }
 
+void GOStreamContainer::HandOver(GOStreamContainer& heir) {
+  content_->SetContainer(&heir);
+  heir.content_ = std::move(content_);
+  heir.resources_ = std::move(resources_);
+  ForgetDefaultSpaces();
+}
+
 void GOStreamContainer::Unload() {
   content_.reset();
   resources_.reset();

@@ -31,6 +31,8 @@ class GOStreamContainer : public GOContainer {
   GAStream WriteNewStream(std::uint32_t permission, bool compress);
   // Content and resources are read again on next use.
   void Unload();
+  // The same, but they go on in the container of a stream that was written from them: what is selected there stays so.
+  void HandOver(GOStreamContainer& heir);
 
  private:
   std::unique_ptr<GOResourceManager> resources_;

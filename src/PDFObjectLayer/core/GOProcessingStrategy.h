@@ -29,7 +29,7 @@ class GOProcessingStrategy {
   virtual void RequestRestart() = 0;
   virtual bool TakeRestartRequest() { return false; }
 
-  // Each visits its object once a run.
+  // Each visits its object once.
   virtual void ReplaceObject(GOResource* resource, GOVisitor& visitor) = 0;
   virtual GSharedObject<GOClippingObject> RegisterObject(const GSharedObject<GOClippingObject>& object,
                                                          GOVisitor& visitor) = 0;  // the one to use from now on
@@ -38,6 +38,9 @@ class GOProcessingStrategy {
   virtual void ReplaceResource(const GSharedObject<GOClippingObject>& old,
                                const GSharedObject<GOClippingObject>& replacement, bool forget) = 0;
   virtual void ClearProcessed() = 0;  // forgets the clips; pages do so at their end
+  // For the next page of a run: patterns, Type 3 fonts, masks and colour spaces that it uses, too, are visited again,
+  // but for those that the visitor has changed.
+  virtual void ForgetSharedObjects() {}
   virtual void ClearTables() = 0;
 
   virtual bool GetOptionA() const = 0;               // objects of a content from the last to the first

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
+#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/resources/GOResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOSeenClips.h"
@@ -33,8 +36,37 @@ struct GOProcessingStrategyDefault::Tables {
   // By their PDF objects, so that the model objects and their contents may go meanwhile.
   std::unordered_set<GAObject> visitedResources;
   std::unordered_set<GAObject> visitedMasks;
+  // Of these, what may be visited again on the next page.
+  std::vector<GAObject> sharedResources, sharedMasks;
   GAReplacementMap replacedObjects;
 };
+
+namespace {
+
+// Tells whether a content changes meanwhile.
+class ChangeWatch : GNonCopyable {
+ public:
+  explicit ChangeWatch(GOContent& content) : content_(content), wasModified_(content.IsModified()) {
+    content.ClearModified();
+  }
+  ~ChangeWatch() {
+    if (wasModified_) content_.SetModified();
+  }
+  bool HasChanged() const { return content_.IsModified(); }
+
+ private:
+  GOContent& content_;
+  bool wasModified_;
+};
+
+// What a pattern or a glyph paints may be selected on one page only. Colour spaces go with that, for those who do not
+// change them.
+bool IsVisitedOnEachPage(const GOResource& resource, const GOVisitor& visitor) {
+  return resource.IsKind(GOObjectKind::kTilingColorSpace) || resource.IsKind(GOObjectKind::kType3FontResource) ||
+         (resource.IsKind(GOObjectKind::kColorSpaceResource) && !visitor.NeedsWholeContents());
+}
+
+}  // namespace
 
 GOProcessingStrategyDefault::GOProcessingStrategyDefault() = default;
 
@@ -73,7 +105,10 @@ void GOProcessingStrategyDefault::ForgetProcessedObject(const GOResource& resour
 void GOProcessingStrategyDefault::ReplaceObject(GOResource* resource, GOVisitor& visitor) {
   if (!resource) return;
   Tables& tables = GetTables();
-  if (tables.IsFirstVisit(resource->GetObject())) resource->Accept(visitor);
+  if (tables.IsFirstVisit(resource->GetObject())) {
+    if (IsVisitedOnEachPage(*resource, visitor)) tables.sharedResources.push_back(resource->GetObject());
+    resource->Accept(visitor);
+  }
   // Also after the first visit: the objects of a pattern or a glyph have lowered the flag since.
   if (!tables.replacedObjects.empty() && tables.replacedObjects.contains(resource->GetObject())) replaced_ = true;
 }
@@ -101,7 +136,21 @@ void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClipping
 
 void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
   const GSharedObject<GOSoftMaskDict> held = mask;
-  if (held && GetTables().visitedMasks.insert(held->GetDict()).second) held->ProcessContent(visitor);
+  Tables& tables = GetTables();
+  if (!held || !tables.visitedMasks.insert(held->GetDict()).second) return;
+  std::optional<ChangeWatch> watch;
+  if (visitor.NeedsWholeContents()) watch.emplace(*held->ReadContent());
+  held->ProcessContent(visitor);
+  if (!watch || !watch->HasChanged()) tables.sharedMasks.push_back(held->GetDict());
+}
+
+void GOProcessingStrategyDefault::ForgetSharedObjects() {
+  if (!tables_) return;
+  std::fill(std::begin(tables_->recentResources), std::end(tables_->recentResources), nullptr);
+  for (const GAObject& resource : std::exchange(tables_->sharedResources, {})) {
+    if (!tables_->replacedObjects.contains(resource)) tables_->visitedResources.erase(resource);
+  }
+  for (const GAObject& mask : std::exchange(tables_->sharedMasks, {})) tables_->visitedMasks.erase(mask);
 }
 
 void GOProcessingStrategyDefault::ClearProcessed() {
@@ -117,5 +166,6 @@ void GOProcessingStrategyDefault::ClearTables() {
   ClearProcessed();
   std::fill(std::begin(tables_->recentResources), std::end(tables_->recentResources), nullptr);
   tables_->visitedResources.clear();
+  tables_->sharedResources.clear();
   tables_->replacedObjects.clear();
 }

@@ -39,6 +39,7 @@ class GOProcessingStrategyDefault : public GOProcessingStrategy {
   void ReplaceResource(const GSharedObject<GOClippingObject>& old, const GSharedObject<GOClippingObject>& replacement,
                        bool forget) override;
   void ClearProcessed() override;
+  void ForgetSharedObjects() override;
   void ClearTables() override;
 
  private:

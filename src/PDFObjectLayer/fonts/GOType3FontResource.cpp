@@ -209,5 +209,16 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
     generator.Finish();
   }
   font->StoreResources();
+  // What is selected in the glyphs stays so in the new font.
+  for (auto glyph = glyphs_.begin(); glyph != glyphs_.end();) {
+    const auto at = glyph++;
+    if (at->second && !at->second->IsBeingWalked()) changed.insert(glyphs_.extract(at));
+  }
+  for (const auto& [name, glyph] : changed) {
+    glyph->SetContainer(font.Get());
+    glyph->ClearModified();
+  }
+  font->glyphs_ = std::move(changed);
+  font->CopySelection(*this);
   return font;
 }

@@ -33,6 +33,10 @@ void GOProcessingStrategyCombined::ClearProcessed() {
   for (GOProcessingStrategy* part : parts_) part->ClearProcessed();
 }
 
+void GOProcessingStrategyCombined::ForgetSharedObjects() {
+  for (GOProcessingStrategy* part : parts_) part->ForgetSharedObjects();
+}
+
 void GOProcessingStrategyCombined::ClearTables() {
   for (GOProcessingStrategy* part : parts_) part->ClearTables();
 }

@@ -31,6 +31,7 @@ class GOProcessingStrategyCombined final : public GOProcessingStrategy {
                        bool forget) override;
   // Of all the visitors: some walk parts of a page by themselves.
   void ClearProcessed() override;
+  void ForgetSharedObjects() override;
   void ClearTables() override;
 
  private:

@@ -25,6 +25,7 @@
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
+#include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 #include "VisitorFrameworkLayer/runner/GOVSteps.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 #include "VisitorFrameworkLayer/runner/GOVisitorBlock.h"
@@ -96,6 +97,12 @@ void KeepSelectorsFromSubPaths(const GOVisitorList& visitors) {
     ofSelectors.push_back(own);
   }
   for (GOProcessingStrategyDefault* const strategy : ofSelectors) strategy->RemoveObjectTypes(GOVKinds::kSubPath);
+}
+
+// Selectors, and what else only has a bearing on others.
+bool PreparesOthers(const GOVisitorBase& visitor) {
+  const GOVFamily family = visitor.GetVisitorFamily();
+  return family == GOVFamily::kSelect || family == GOVFamily::kSettings || family == GOVFamily::kGroup;
 }
 
 void Compile(GOVTable& table) {
@@ -178,6 +185,8 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   void ProcessPages();
   void ProcessPageLoop(std::int32_t expected);
   void ProcessPage(GOPage& page, std::int32_t firstVisitor);
+  void ShowPage(GOPage& page, GOVisitorBase& entry);
+  void GiveSelectionToNewObjects(GOPage& page, std::int32_t entry, std::uint32_t before);
   bool IsInScope(const GOVPageList::Page& page) const;
   std::int32_t CountPagesInScope() const;
   void FailAll();
@@ -356,13 +365,42 @@ void ListRun::ProcessPageLoop(std::int32_t expected) {
   }
 }
 
+void ListRun::ShowPage(GOPage& page, GOVisitorBase& entry) {
+  GOVThenAlways([&] { page.Accept(entry); },
+                [&] {
+                  entry.GetProcessingStrategy().ClearProcessed();
+                  entry.GetProcessingStrategy().ForgetSharedObjects();
+                });
+}
+
+void ListRun::GiveSelectionToNewObjects(GOPage& page, std::int32_t entry, std::uint32_t before) {
+  const GOPageContent* const content = page.GetLoadedContent();
+  if (!content || !content->IsModified() || GOVSelectionHeirs::GetCreationNumber() == before + 1) return;
+  GOObjectTypeSet wanted;
+  for (std::int32_t i = entry + 1; i < GetCount(); ++i)
+    wanted |= table_.GetVisitors()[i]->GetProcessingStrategy().GetTypeMask();
+  if (!wanted.Meets(GOVKinds::kEverything - GOVKinds::kDocument)) return;
+  GOVSelectionHeirs heirs(before, wanted);
+  page.Accept(heirs);
+}
+
 void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
   const double saveShare = std::min(1.0 / (GetCount() + 1), kGreatestSaveShare);
-  for (std::int32_t i = firstVisitor; i < GetCount(); ++i) {
+  for (std::int32_t i = 0; i < GetCount(); ++i) {
+    const std::uint32_t before = GOVSelectionHeirs::GetCreationNumber();
     VisitWith(i, (1 - saveShare) / GetCount(), [&](GOVisitorBase& entry) {
-      GOVThenAlways([&] { page.Accept(entry); }, [&] { entry.GetProcessingStrategy().ClearProcessed(); });
+      if (i >= firstVisitor) return ShowPage(page, entry);
+      // Those in front of the one that inserted the page have no work here, but those behind go by what they select.
+      if (const auto* block = dynamic_cast<const GOVisitorBlock*>(&entry)) {
+        for (const std::unique_ptr<GOVisitorBase>& child : block->GetChildren()) {
+          if (PreparesOthers(*child)) ShowPage(page, *child);
+        }
+      } else if (PreparesOthers(entry)) {
+        ShowPage(page, entry);
+      }
     });
     if (pages_.IsTakenPageRemoved()) return;
+    if (table_.GetVisitors()[i]->ModifiesDocument()) GiveSelectionToNewObjects(page, i, before);
   }
   const GProgressScope progress(saveShare);
   GuardPage([&] { page.UpdateContent(true); });

@@ -251,6 +251,31 @@ TEST_F(ActorTest, ADamagedContentIsTheSameForAll) {
   SetOptimization("DisableGroup", "false");
 }
 
+TEST_F(ActorTest, WhatPagesShareIsFoundOnEachAndChangedOnce) {
+  const auto isFromPage = [](std::int32_t first) {
+    return [first](GOObject&) {
+      const GOPage* const page = GOContextStack::GetCurrentPage();
+      return page && page->GetPageIndex() >= first;
+    };
+  };
+  const ObjectTest isInCell = [](GOObject& object) {
+    return GOContextStack::GetTilingPatternDepth() > 0 && object.IsKind(GOObjectKind::kPath);
+  };
+  const std::string page = "/Pattern cs /T0 scn 0 0 9 9 re f";
+  const std::string pages = page + " & next & " + page + " & next & " + page + " & pattern 0 0 m 9 9 l S";
+  const std::pair<std::int32_t, const char*> rows[] = {{0, "Found (3x on pages 1-3)"}, {1, "Found (2x on pages 2-3)"}};
+  for (const auto& [first, found] : rows) {
+    GOVTable table;
+    table.Add<TestSelector>(isFromPage(first));
+    table.Add<TestCheck>(isInCell);
+    EXPECT_EQ(RunVisitors(*Open(pages), table).GetText(), found);
+    table.Add<TestFix>([&](GOObject& object) { return isInCell(object) && Thicken(object); });
+    const auto document = Open(pages);
+    EXPECT_EQ(RunVisitors(*document, table).hits, 1) << first;
+    EXPECT_EQ(Shell("qpdf --qdf " + Save(*document).GetNative() + " - | grep -a -c '2 w'"), "1\n") << first;
+  }
+}
+
 // A few bytes may claim billions of pages.
 TEST_F(ActorTest, ARangeEndsWithItsLastPage) {
   GOVTable table;

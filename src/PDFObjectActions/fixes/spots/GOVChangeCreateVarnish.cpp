@@ -14,6 +14,7 @@
 #include "PDFObjectLayer/images/GOImageInterface.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ void DeselectVarnish(GOElement& varnish) {
   const auto deselect = [](GOObject& object) {
     object.ClearSelection();
     object.ClearFlags(kGOVSelectedByUser);
+    object.SetFlags(kGOVStaysUnselected);
   };
   deselect(varnish);
   GOPath* const path = GOVPaints(varnish).GetPath();
