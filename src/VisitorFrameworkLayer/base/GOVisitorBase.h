@@ -32,6 +32,15 @@ enum class GOVBarrier : std::uint32_t {
   kAlone = 3,
 };
 
+// What concerns the whole document, to be joined with |. A run takes each page through the whole list; but where a
+// visitor goes by something that one before it may change, all pages go through the first part of the list first.
+namespace GOVFacts {
+constexpr std::uint32_t kPageCount = 1 << 0;
+constexpr std::uint32_t kLayers = 1 << 1;
+constexpr std::uint32_t kOthers = 1 << 2;  // how pages look and the like: every fix may change these
+constexpr std::uint32_t kAll = kPageCount | kLayers | kOthers;
+}  // namespace GOVFacts
+
 // The part of a visitor that files findings, and reads those of old reports.
 class GOVisitorDefaultLogging : public GrDefaultLogging {
  public:
@@ -93,6 +102,11 @@ class GOVisitorBase : public GOVDefault, public GOVisitorDefaultLogging, public 
   virtual std::uint32_t GetActionFlags() const { return 0; }
   GOVBarrier GetGroupBarrier() const { return barrier_; }
   void SetGroupBarrier(GOVBarrier barrier) { barrier_ = barrier; }
+  // Bits of GOVFacts: what it goes by, and what it may change.
+  std::uint32_t GetNeededFacts() const { return neededFacts_; }
+  void SetNeededFacts(std::uint32_t facts) { neededFacts_ = facts; }
+  std::uint32_t GetChangedFacts() const { return ModifiesDocument() ? changedFacts_ | GOVFacts::kOthers : 0; }
+  void SetChangedFacts(std::uint32_t facts) { changedFacts_ = facts; }
 
   // In the current language.
   virtual GString GetName() const { return kUnknownAction.ToString(); }
@@ -150,6 +164,7 @@ class GOVisitorBase : public GOVDefault, public GOVisitorDefaultLogging, public 
  private:
   std::int32_t id_ = kNoID;
   GOVBarrier barrier_ = GOVBarrier::kAlone;
+  std::uint32_t neededFacts_ = 0, changedFacts_ = 0;
   Parameters parameters_;
   GOVariableBindings variables_;
   mutable GOVWork<GOVDescriptions> descriptions_;

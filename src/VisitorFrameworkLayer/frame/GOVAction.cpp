@@ -11,6 +11,8 @@ GOVAction::GOVAction(const GOVIdentity& card, const GOObjectTypeSet& defaultKind
   SetVisitorID(card.id);
   SetCertifyFlags(card.certify);
   SetGroupBarrier(card.barrier);
+  SetNeededFacts(card.needs);
+  SetChangedFacts(card.changes);
   SetKinds(card.kinds.value_or(defaultKinds));
 }
 

@@ -29,6 +29,7 @@ struct GOVIdentity {
   std::int32_t version = 0;                       // of its settings, when the fields' `since` does not tell
   std::optional<std::uint32_t> permissions = {};  // of one that changes; else kGOMayModify
   GrCategory category = GrCategory::kNone;        // of an inform
+  std::uint32_t needs = 0, changes = 0;           // bits of GOVFacts
 };
 
 // What all kinds of visitors stand on: it answers from the card, serves settings and parameters from the fields, files

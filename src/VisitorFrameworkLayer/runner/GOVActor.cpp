@@ -162,13 +162,20 @@ class ReportContexts : GNonCopyable {
   std::int32_t floorBefore_ = 0;
 };
 
+// One pass over the pages with a list, or with a part of one.
 class ListRun final : GReceiver<GOPageTreeEdit> {
  public:
-  ListRun(GODocument& document, const GOVTable& table, const GOVScope& scope)
-      : document_(document), table_(table), scope_(scope), pageCount_(document.GetPageCount()), pages_(pageCount_) {
+  ListRun(GODocument& document, GOVTable table, const GOVScope& scope)
+      : document_(document),
+        table_(std::move(table)),
+        scope_(scope),
+        pageCount_(document.GetPageCount()),
+        pages_(pageCount_) {
     Subscribe(kGODidEditPageTree);
   }
   void Run();
+  // The same pages as the next pass finds them, with those that were inserted.
+  GOVScope GetScopeBehind();
 
  private:
   void Receive(std::intptr_t, const GOPageTreeEdit& edit) override;
@@ -266,20 +273,20 @@ void ListRun::FailAll() {
 }
 
 void ListRun::Run() {
-  const auto documentGuard = GOContextGuard::GOContextGuardDocument(document_);
-  table_.EnsureLeadingSelection();
   table_.ExpandVisitors();
   const std::uint32_t permissions = document_.GetGADocRef().GetPermissions();
   if (!(permissions & kGOFullAccess) && table_.RemoveVisitorsNotPermitted(permissions)) forbidden_.Log();
   Compile(table_);
+  Between(&GOVisitorBase::BeginRun, &GOVisitorBase::EndRun, [&] { ProcessPages(); });
+}
 
-  const auto work = [&] { Between(&GOVisitorBase::BeginRun, &GOVisitorBase::EndRun, [&] { ProcessPages(); }); };
-  const GOVisitorList& entries = table_.GetVisitors();
-  if (std::none_of(entries.begin(), entries.end(), [](auto& entry) { return entry->ModifiesDocument(); }))
-    return work();
-  GOVChangeLogger& logger = GOVChangeLogger::GetCurrent();
-  logger.BeginLogging();
-  GOVThenAlways(work, [&] { logger.EndLogging(); });
+GOVScope ListRun::GetScopeBehind() {
+  if (!scope_.HasPageRange() || scope_.GetPageRange().IsAll()) return scope_;
+  GRangeSet pages;
+  for (const GOVPageList::Page& page : pages_.GetTaken()) {
+    if (IsInScope(page)) pages.AddValue(page.position);
+  }
+  return GOVScope(pages);
 }
 
 void ListRun::ProcessPages() {
@@ -406,6 +413,65 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
   GuardPage([&] { page.UpdateContent(true); });
 }
 
+bool MayRun(const GOVisitorBase& visitor, std::uint32_t permissions) {
+  return (permissions & kGOFullAccess) || (visitor.GetActionFlags() & ~permissions) == 0;
+}
+
+// Where a part of the list has to begin because of what its first visitor goes by.
+std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t permissions) {
+  std::vector<std::int32_t> starts = {0};
+  std::uint32_t changed = 0;
+  for (std::int32_t i = 0; i < list.GetCount(); ++i) {
+    GOVisitorList expanded;
+    list[i]->ExpandInto(expanded);
+    std::uint32_t needs = 0, changes = 0;
+    for (const std::unique_ptr<GOVisitorBase>& visitor : expanded) {
+      if (!MayRun(*visitor, permissions)) continue;
+      needs |= visitor->GetNeededFacts();
+      changes |= visitor->GetChangedFacts();
+    }
+    if (needs & changed) {
+      starts.push_back(i);
+      changed = 0;
+    }
+    changed |= changes;
+  }
+  return starts;
+}
+
+// The selectors in front of a part belong to it, too: what they select is asked for anew.
+GOVTable MakePart(const GOVisitorList& list, std::int32_t start, std::int32_t end) {
+  GOVTable part;
+  for (std::int32_t i = 0; i < end; ++i) {
+    if (i >= start || PreparesOthers(*list[i])) part.AddVisitor(list[i]->Clone());
+  }
+  return part;
+}
+
+void RunInParts(GODocument& document, GOVTable list, GOVScope scope) {
+  const auto documentGuard = GOContextGuard::GOContextGuardDocument(document);
+  list.EnsureLeadingSelection();
+  const GOVisitorList& entries = list.GetVisitors();
+  const std::uint32_t permissions = document.GetGADocRef().GetPermissions();
+  const bool modifies = std::any_of(entries.begin(), entries.end(), [&](auto& entry) {
+    return entry->ModifiesDocument() && MayRun(*entry, permissions);
+  });
+  const std::vector<std::int32_t> starts = modifies ? FindParts(entries, permissions) : std::vector<std::int32_t>{0};
+  const auto work = [&] {
+    for (std::size_t i = 0; i < starts.size(); ++i) {
+      const GProgressScope progress(1.0 / starts.size());
+      const std::int32_t end = i + 1 < starts.size() ? starts[i + 1] : entries.GetCount();
+      ListRun run(document, starts.size() == 1 ? std::move(list) : MakePart(entries, starts[i], end), scope);
+      run.Run();
+      scope = run.GetScopeBehind();
+    }
+  };
+  if (!modifies) return work();
+  GOVChangeLogger& logger = GOVChangeLogger::GetCurrent();
+  logger.BeginLogging();
+  GOVThenAlways(work, [&] { logger.EndLogging(); });
+}
+
 // A page that stands in several places gets a copy for each, or what is changed for one place would show in all.
 void SeparateRepeatedPages(GODocument& document, const GOVTable& table) {
   const GOVisitorList& visitors = table.GetVisitors();
@@ -453,7 +519,7 @@ void GOVDefaultActor::Act(GODocument& document, const GOVTable& table, const GOV
   if (std::exchange(isRunning_, true)) return;
   const auto run = [&] {
     SeparateRepeatedPages(document, table);
-    ListRun(document, table, scope).Run();
+    RunInParts(document, table, scope);
   };
   GOVThenAlways(run, [&] { isRunning_ = false; });
 }

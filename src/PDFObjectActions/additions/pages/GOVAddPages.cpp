@@ -109,7 +109,8 @@ GOVAddPages::GOVAddPages(Condition condition, std::int32_t number)
     : GOVClass({.id = 3114,
                 .name = AddPages::kName,
                 .certify = GOVCertify::kDocumentComposition,
-                .permissions = kGOMayAssemble}),
+                .permissions = kGOMayAssemble,
+                .needs = GOVFacts::kPageCount}),
       condition_(condition),
       number_(number) {
   Ready();

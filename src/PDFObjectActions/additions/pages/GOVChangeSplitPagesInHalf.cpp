@@ -90,7 +90,10 @@ void HandOverAnnotations(GOPage& first, GOPage& second) {
 class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHalf, GOVDefaultAdd> {
  public:
   GOVChangeSplitPagesInHalf()
-      : GOVClass({.id = 4789, .name = kName, .certify = GOVCertify::kPageContent | GOVCertify::kPageBoxes}) {
+      : GOVClass({.id = 4789,
+                  .name = kName,
+                  .certify = GOVCertify::kPageContent | GOVCertify::kPageBoxes,
+                  .changes = GOVFacts::kPageCount}) {
     Ready();
   }
 

@@ -145,6 +145,7 @@ void GOVAddSimpleObject::Fields(GOVFields& f) {
 
 // An editor may change the text after the font was picked for another one.
 void GOVAddSimpleObject::FieldsChanged() {
+  SetNeededFacts(settings_.kind == kText ? GOVTextVariables::GetNeededFacts(settings_.text) : 0);
   if (settings_.kind != kText || !settings_.font) return;
   const GString text = GOVTextVariables::RemoveVariables(settings_.text);
   if (GOVFontCanShow(*settings_.font, text) != GOVShowing::kNotEncoded) return;

@@ -6,7 +6,10 @@
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 GOVCheckEmptyLayers::GOVCheckEmptyLayers()
-    : GOVClass({.id = 4823, .name = kName, .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations}) {}
+    : GOVClass({.id = 4823,
+                .name = kName,
+                .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations,
+                .needs = GOVFacts::kLayers}) {}
 
 void GOVCheckEmptyLayers::CheckMark(GOMark& mark) {
   if (!GOIsOCMarkedSequence(mark)) return;

@@ -12,7 +12,8 @@ class GOVCheckOCVisibility final : public GOVClass<GOVCheckOCVisibility, GOVDefa
                   .name = kName,
                   .certify = GOVCertify::kOptionalContent,
                   .kinds = GOVKinds::kDocument,
-                  .barrier = GOVBarrier::kShares}) {
+                  .barrier = GOVBarrier::kShares,
+                  .needs = GOVFacts::kLayers}) {
     Ready();
   }
   GString GetDescription() const override { return choice_.Pick(kName, kOfAll, kOfNamed).ToString(); }

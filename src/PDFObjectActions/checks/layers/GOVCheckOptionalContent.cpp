@@ -24,7 +24,8 @@ GOVCheckOptionalContent::GOVCheckOptionalContent(std::int32_t tests)
                 .name = kCheckLayersName,
                 .certify = GOVCertify::kOptionalContent,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kLayers}),
       tests_(tests) {
   Ready();
 }

@@ -85,7 +85,8 @@ GOVChangeRemoveUnusedDests::GOVChangeRemoveUnusedDests()
                 .finding = kFinding,
                 .readout = kReadout,
                 .certify = GOVCertify::kMetadata,
-                .kinds = GOVKinds::kDocument}) {}
+                .kinds = GOVKinds::kDocument,
+                .needs = GOVFacts::kAll}) {}
 
 GOVChange::Result GOVChangeRemoveUnusedDests::ChangeDocument(GODocument& document) {
   const GADict catalog = document.GetGADocRef().GetRoot();

@@ -21,11 +21,13 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
   enum Target : std::int32_t { kNamedLayer = 4361, kSelectedLayers = 4828 };  // the IDs
 
   explicit GOVChangeOC(Target target)
-      : GOVClass({.id = target,
-                  .name = target == kNamedLayer ? kAddToNamed : kSelectedName,
-                  .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations,
-                  .kinds = (GOVKinds::kAllContents | GOVKinds::kContentObjects | GOVKinds::kAnnotation) -
-                           GOVKinds::kSubPath}) {
+      : GOVClass(
+            {.id = target,
+             .name = target == kNamedLayer ? kAddToNamed : kSelectedName,
+             .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations,
+             .kinds = (GOVKinds::kAllContents | GOVKinds::kContentObjects | GOVKinds::kAnnotation) - GOVKinds::kSubPath,
+             .needs = target == kSelectedLayers ? GOVFacts::kLayers : 0,
+             .changes = target == kNamedLayer ? GOVFacts::kLayers : 0}) {
     Ready();
   }
   GString GetDescription() const override {

@@ -9,7 +9,12 @@
 class GOVChangeOCVisibility final : public GOVClass<GOVChangeOCVisibility, GOVDefaultChange> {
  public:
   GOVChangeOCVisibility()
-      : GOVClass({.id = 4362, .name = kName, .certify = GOVCertify::kOptionalContent, .kinds = GOVKinds::kDocument}) {
+      : GOVClass({.id = 4362,
+                  .name = kName,
+                  .certify = GOVCertify::kOptionalContent,
+                  .kinds = GOVKinds::kDocument,
+                  .needs = GOVFacts::kLayers,
+                  .changes = GOVFacts::kLayers}) {
     Ready();
   }
   GString GetDescription() const override { return choice_.Pick(kName, kOfAll, kOfNamed).ToString(); }

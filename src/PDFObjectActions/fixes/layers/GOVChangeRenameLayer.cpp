@@ -11,7 +11,8 @@ class GOVChangeRenameLayer final : public GOVClass<GOVChangeRenameLayer, GOVDefa
                   .name = kName,
                   .finding = kFinding,
                   .certify = GOVCertify::kOptionalContent,
-                  .kinds = GOVKinds::kNone}) {
+                  .kinds = GOVKinds::kNone,
+                  .needs = GOVFacts::kLayers}) {
     Ready();
   }
   Result ChangeOCGroup(GOOCGroup& layer) override {

@@ -32,6 +32,11 @@ void GOVChangeDocumentInfo::Fields(GOVFields& f) {
   f(3, f.IsWriting() && fits ? older : text_);
 }
 
+void GOVChangeDocumentInfo::FieldsChanged() {
+  SetFinding(remove_ ? kRemoved : kSet);
+  SetNeededFacts(remove_ ? 0 : GOVTextVariables::GetNeededFacts(text_));
+}
+
 bool GOVChangeDocumentInfo::CheckSettings(GString& message) const {
   if (index_ != GOVMetadataSource::kProducerIndex || (!remove_ && !text_.IsEmpty())) return true;
   message = (remove_ ? kProducerRemoved : kProducerEmpty).ToString();

@@ -17,7 +17,7 @@ class GOVChangeDocumentInfo final : public GOVClass<GOVChangeDocumentInfo, GOVDe
 
  private:
   void Fields(GOVFields& f) override;
-  void FieldsChanged() override { SetFinding(remove_ ? kRemoved : kSet); }
+  void FieldsChanged() override;
   void CreateMessages() override { Constant("InfoType", GetEntry().label); }
   bool Says(GODocument& document, const GString& text) const;
   const GOVMetadataSource::InfoEntry& GetEntry() const { return *GOVMetadataSource::FindEntry(index_); }

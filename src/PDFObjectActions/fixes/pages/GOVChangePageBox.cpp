@@ -126,6 +126,7 @@ void GOVChangePageBox::FieldsChanged() {
   rect_.Normalize();
   const bool needsContents = IsByRule(kToSelection) || transform_ != GOVChangeTransformPage::kNothing;
   SetKinds(needsContents ? GOVKinds::kPage : GOVKinds::kDocument);
+  SetNeededFacts(ComparesPages() ? GOVFacts::kAll : 0);
   SetFinding(job_ == kRemoveBox       ? BoxFix::kRemoved
              : IsByRule(kToSelection) ? BoxFix::kChangedToSelection
              : IsByRule(kResize)      ? BoxFix::kResizedBy
@@ -172,7 +173,7 @@ void GOVChangePageBox::CreateMessages() {
 
 void GOVChangePageBox::VisitDocument(GODocument& document) {
   survey_.Reset();
-  if (job_ == kRemoveBox || (job_ == kChangeBox && !onlyIfPagesDiffer_)) return;
+  if (!ComparesPages()) return;
   GSize& known = survey_->size;
   bool differ = false;
   for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {

@@ -46,6 +46,7 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   void Fields(GOVFields& f) override;
   void ResizeFields(GOVFields& f);
   void FieldsChanged() override;
+  bool ComparesPages() const { return job_ == kChangeBox ? onlyIfPagesDiffer_ : job_ != kRemoveBox; }
   void CreateMessages() override;
   bool IsByRule(Rule rule) const { return job_ == kChangeBox && rule_ == rule; }
   GOPage::BoxMode GetBoxMode() const { return ignoreUserUnit_ ? GOPage::kUserSpace : GOPage::kDisplaySpace; }

@@ -42,7 +42,7 @@ void GOVChangePageOrientation::CreateMessages() {
 void GOVChangePageOrientation::VisitDocument(GODocument& document) {
   work_.Reset();
   Wanted wanted = wanted_;
-  if (onlyIfPagesDiffer_ || wanted == kMostFound) {
+  if (ComparesPages()) {
     const auto census = GOVSelectByPageOrientation::CountPages(document, box_);
     const std::int32_t count = document.GetPageCount();
     if (census.portrait == count || census.landscape == count) return;

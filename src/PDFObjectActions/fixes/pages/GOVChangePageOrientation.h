@@ -34,7 +34,9 @@ class GOVChangePageOrientation final : public GOVClass<GOVChangePageOrientation,
     f("OnlyIfPagesDiffer", 2, onlyIfPagesDiffer_, 2, false);
     f("ReferenceBox", 3, box_, 3, GOPage::kMediaBox);
   }
+  void FieldsChanged() override { SetNeededFacts(ComparesPages() ? GOVFacts::kAll : 0); }
   void CreateMessages() override;
+  bool ComparesPages() const { return onlyIfPagesDiffer_ || wanted_ == kMostFound; }
 
   Wanted wanted_;
   bool onlyIfPagesDiffer_ = false;

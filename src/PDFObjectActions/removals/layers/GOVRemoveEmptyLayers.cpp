@@ -13,7 +13,9 @@
 GOVRemoveEmptyLayers::GOVRemoveEmptyLayers(bool onlySelected)
     : GOVClass({.id = 4793,
                 .name = kName,
-                .certify = GOVCertify::kOptionalContent | GOVCertify::kPageContent | GOVCertify::kAnnotations}),
+                .certify = GOVCertify::kOptionalContent | GOVCertify::kPageContent | GOVCertify::kAnnotations,
+                .needs = GOVFacts::kLayers,
+                .changes = GOVFacts::kLayers}),
       choice_(false, onlySelected) {
   Ready();
 }

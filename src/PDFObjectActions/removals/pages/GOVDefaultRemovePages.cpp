@@ -12,7 +12,8 @@ GOVDefaultRemovePages::GOVDefaultRemovePages()
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentComposition | GOVCertify::kPageContent | GOVCertify::kAnnotations,
                 .kinds = GOVKinds::kPage,
-                .permissions = kGOMayAssemble}) {}
+                .permissions = kGOMayAssemble,
+                .changes = GOVFacts::kPageCount}) {}
 
 GOVEdit::Result GOVDefaultRemovePages::RemovePage(GOPage& page) {
   GODocument& document = page.GetDocument();

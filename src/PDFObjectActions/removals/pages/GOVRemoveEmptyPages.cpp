@@ -13,7 +13,8 @@ GOVRemoveEmptyPages::GOVRemoveEmptyPages(bool ignoreObjectsOutsideBox, GOPage::P
                 .certify = GOVCertify::kDocumentComposition,
                 .kinds = GOVKinds::kPage,
                 .version = 2,
-                .permissions = kGOMayAssemble}),
+                .permissions = kGOMayAssemble,
+                .changes = GOVFacts::kPageCount}),
       ignoreOutside_(ignoreObjectsOutsideBox),
       box_(box) {
   Ready();

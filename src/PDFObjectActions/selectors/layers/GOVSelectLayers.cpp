@@ -7,7 +7,11 @@
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 GOVSelectLayersByName::GOVSelectLayersByName(const GOOCProperties::NamePattern& pattern)
-    : GOVClass({.id = 4817, .name = kName, .certify = GOVCertify::kOptionalContent, .barrier = GOVBarrier::kCloses}),
+    : GOVClass({.id = 4817,
+                .name = kName,
+                .certify = GOVCertify::kOptionalContent,
+                .barrier = GOVBarrier::kCloses,
+                .needs = GOVFacts::kLayers}),
       pattern_(pattern) {
   Ready();
 }
@@ -52,7 +56,8 @@ class GOVSelectContentsByLayerName final : public GOVClass<GOVSelectContentsByLa
 // Selects technical layers, such as those for cutting or varnish, by their metadata.
 class GOVSelectLayersByProcessingStep final : public GOVClass<GOVSelectLayersByProcessingStep, GOVDefaultSelect> {
  public:
-  GOVSelectLayersByProcessingStep() : GOVClass({.id = 4825, .name = kName, .certify = GOVCertify::kOptionalContent}) {
+  GOVSelectLayersByProcessingStep()
+      : GOVClass({.id = 4825, .name = kName, .certify = GOVCertify::kOptionalContent, .needs = GOVFacts::kLayers}) {
     Ready();
   }
   bool SelectOCGroup(GOOCGroup& layer) override {

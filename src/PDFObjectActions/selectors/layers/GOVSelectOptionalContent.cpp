@@ -25,7 +25,8 @@ GOVSelectOptionalContent::GOVSelectOptionalContent(SelectType type)
     : GOVClass({.id = 4360,
                 .name = kSelectByLayerPropertiesName,
                 .certify = GOVCertify::kOptionalContent,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kLayers}),
       type_(type) {
   Ready();
 }

@@ -21,6 +21,7 @@ class GOVSelectByPageOrientation final : public GOVClass<GOVSelectByPageOrientat
 
  private:
   void Fields(GOVFields& f) override;
+  void FieldsChanged() override { SetNeededFacts(NeedsCensus() ? GOVFacts::kAll : 0); }
   bool NeedsCensus() const { return action_ == kMajority || action_ == kAllIfSame; }
 
   static inline const GText kName{473400, "Select by page orientation"};

@@ -118,6 +118,11 @@ std::int32_t GOVSelectPages::GetPageNumber(const GOPage& page) {
   return (map ? map->MapBackward(page.GetPageIndex()) : page.GetPageIndex()) + 1;
 }
 
+void GOVSelectPages::FieldsChanged() {
+  const bool asksCount = !IsByRange() && (special_ == kLastPage || special_ == kByPageCount);
+  SetNeededFacts(asksCount ? GOVFacts::kPageCount : 0);
+}
+
 bool GOVSelectPages::HasWantedParity(std::int32_t number) const {
   const bool isEven = number % 2 == 0;
   if (IsByRange()) return pageType_ != (isEven ? kOddOfRange : kEvenOfRange);

@@ -43,6 +43,7 @@ class GOVSelectPages final : public GOVClass<GOVSelectPages, GOVPageAnswer> {
 
   GOVSelectPages(std::int32_t id, const GRangeSet& range, SpecialPageType type);
   void Fields(GOVFields& f) override;
+  void FieldsChanged() override;
   void SpecialFields(GOVFields& f);
   bool IsByRange() const { return GetVisitorID() == kRangeID; }
   bool HasWantedParity(std::int32_t number) const;

@@ -14,6 +14,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/base/GOVisitorBase.h"
 
 namespace {
 
@@ -220,6 +221,15 @@ GString RemoveVariables(const GString& text) {
   return ReplaceVariables(text, [](const ParsedVariable& variable, const GString&) {
     return variable.which < kPaddedNumberVariable ? std::optional(GString()) : std::nullopt;
   });
+}
+
+std::uint32_t GetNeededFacts(const GString& text) {
+  bool hasCount = false;
+  ReplaceVariables(text, [&](const ParsedVariable& variable, const GString&) -> std::optional<GString> {
+    hasCount = hasCount || variable.which == kPageCountVariable;
+    return std::nullopt;
+  });
+  return hasCount ? GOVFacts::kPageCount : 0;
 }
 
 void ExpandShortCodes(GString& text) {

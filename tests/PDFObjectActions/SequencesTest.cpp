@@ -1,0 +1,86 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <regex>
+
+#include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
+
+// A list gives what the same actions give with a save between them: in the file, and in the report.
+class Sequences : public testing::Test, public VisitorBench {
+ protected:
+  struct Outcome {
+    std::string file;
+    std::vector<std::string> findings;
+  };
+
+  Outcome Run(const TestPdf& pdf, const std::vector<std::string>& lists) {
+    Outcome outcome;
+    std::unique_ptr<GODocument> document = Open(pdf);
+    for (const std::string& list : lists) {
+      const std::vector<std::string> found = RunVisitors(*document, MakeVisitors(list)).findings;
+      outcome.findings.insert(outcome.findings.end(), found.begin(), found.end());
+      document = std::make_unique<GODocument>(Save(*document));
+    }
+    outcome.file =
+        std::regex_replace(DescribeObject(document->GetGADocRef().GetRoot()), std::regex("/Pa[0-9]+"), "/Pa");
+    std::sort(outcome.findings.begin(), outcome.findings.end());
+    return outcome;
+  }
+};
+
+TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
+  const std::string sizes =
+      "0 0 9 9 re f & page /MediaBox[0 0 200 200] & next & 0 0 9 9 re f & page /MediaBox[0 0 300 200] & next & "
+      "0 0 9 9 re f & page /MediaBox[0 0 250 250]";
+  const std::string upright = " & page /MediaBox[0 0 200 300]",
+                    threeUpright = upright + " & next " + upright + " & next " + upright;
+  const std::string layers =
+      "/OC /A BDC 0 0 9 9 re f EMC 20 20 9 9 re f & res Properties /A 10 0 R & obj 10 <</Type/OCG/Name(P)>> & "
+      "root /OCProperties<</OCGs[10 0 R]/D<</Order[10 0 R]>>>>";
+  const std::string text = "1 0 0 rg BT /F1 20 Tf 20 20 Td (Abc) Tj ET";
+  const std::string pattern =
+      "/Pattern cs /P scn 0 0 99 99 re f & res Pattern /P 10 0 R & stream 10 <</PatternType 1/PaintType 1/TilingType 1"
+      "/BBox[0 0 9 9]/XStep 9/YStep 9/Resources<<>>>> 1 0 0 rg 0 0 5 5 re f";
+  const std::string links =
+      " & annot /Subtype/Link/Rect[0 0 9 9]/Dest(aa) & root /Names<</Dests<</Names[(aa)[0/Fit](bb)[0/Fit]]>>>>";
+  const struct {
+    std::string pdf, first, second;
+  } rows[] = {
+      // Sizes and orientation of all pages.
+      {sizes, "2043:1=1,2=(3) ; 4303:TargetPageWidth=500,TargetPageheight=500", "1215 ; 3115:"},
+      {sizes, "2043:1=1,2=(3) ; 4303:TargetPageWidth=50,TargetPageheight=50", "1215 ; 3116:"},
+      {sizes, "2043:1=1,2=(2) ; 2076:", "1215 ; 3115:"},
+      {threeUpright, "2043:1=1,2=(3) ; 4303:TargetPageWidth=500,TargetPageheight=300",
+       "1215 ; 1044:OnlyIfPagesDiffer=true"},
+      {threeUpright, "2043:1=1,2=(3) ; 4340:", "1215 ; 3165:1=567,2=true"},
+      {threeUpright, "2043:1=1,2=(2-3) ; 4340:", "1215 ; 3165:1=569"},
+      // The number of pages.
+      {sizes, "2043:1=1,2=(3) ; 2076:", "1231:10=2 ; 4340:"},
+      {sizes, "2043:1=1,2=(3) ; 2076:", "1231:v=2,1=5,14=5,15=2 ; 4340:"},
+      // Layers.
+      {layers, "1221 ; 4361:1=(Neu)", "4817:1=(Neu) ; 4362:Visible=false"},
+      {layers, "1221 ; 4361:1=(Neu)", "1215 ; 4822:SourceName=(Neu),TargetName=(B)"},
+      {layers, "1221 ; 4361:1=(Neu)", "4817:1=(Neu) ; 4826:"},
+      {layers, "1215 ; 4364:", "1215 ; 4823:"},
+      {layers,
+       "4362:ChangeVisible=true,Visible=false,RestrictToName=true,LayerName=(P),OnlySelectedLayers=false,"
+       "ChangeLayersPalette=false",
+       "1215 ; 4364:Flags=2"},
+      {links, "1215 ; 2065:", "1215 ; 3187:"},
+      // What an action has made.
+      {sizes, "4789:", "4806:"},
+      {sizes, "3114:HasStopCondition=false", "1191:"},
+      {text, "4302:", "2078:ElementType=2,ColorType=0"},
+      {text, "4302:", "2007:"},
+      {pattern, "1018:", "2078:ElementType=2,ColorType=0"},
+      {pattern, "1018:", "2007:"},
+      {text, "4306:", "2078:ElementType=2,ColorType=0"},
+      {text, "4820:", "2078:ElementType=2,ColorType=0"},
+  };
+  for (const auto& row : rows) {
+    const Outcome apart = Run(row.pdf, {row.first, row.second});
+    const Outcome together = Run(row.pdf, {row.first + " ; " + row.second});
+    EXPECT_EQ(together.file, apart.file) << row.first << " ; " << row.second;
+    EXPECT_EQ(together.findings, apart.findings) << row.first << " ; " << row.second;
+  }
+}
