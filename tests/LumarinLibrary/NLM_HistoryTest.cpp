@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "tests/FontLayer/TestFonts.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/TestFolder.h"
 #include "tools/profile-text/ProfileText.h"
@@ -201,6 +202,8 @@ TEST_F(SignOffExports, AMergeDoesNotVouchForTheDocument) {
   const NLM_MergeHistoryBlock merge{sizeof merge, &target, &stub, 0};
   ASSERT_EQ(NLM_MergeVeltraceHistory(&merge), NLM_OK);
   Save(target, "merged.pdf");
+  // The earlier files stay in there.
+  EXPECT_NE(RunCommand("qpdf --qdf " + (folder_ / "merged.pdf").GetNative() + " - | grep -ac /FileStream"), "0\n");
   pdf_ = Open("merged.pdf");
   report_ = nullptr;
   Process("0.2", NLM_WORKFLOW_KEEP, report_);
@@ -230,6 +233,23 @@ TEST_F(SignOffExports, SignOffsFollowTheirPages) {
     Process("0.2", NLM_WORKFLOW_START, report_);
     EXPECT_EQ(List(), told) << page;
   }
+}
+
+TEST_F(SignOffExports, ADocumentThatStaysOpenGathersNoProfiles) {
+  const auto countProfiles = [] {
+    const std::filesystem::directory_iterator files("/proc/self/fd");
+    return std::count_if(begin(files), end(files), [](const auto& file) {
+      std::error_code gone;
+      return std::filesystem::read_symlink(file, gone).native().find("tmpAcquired") != std::string::npos;
+    });
+  };
+  std::ptrdiff_t first = 0;
+  for (int i = 0; i < 4; ++i) {
+    Save(pdf_, ("kept-" + std::to_string(i) + ".pdf").c_str());
+    EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_ERRORS);
+    if (i == 0) first = countProfiles();
+  }
+  EXPECT_EQ(countProfiles(), first);
 }
 
 // A text that breaks off within a character, or has one that XML can't hold.

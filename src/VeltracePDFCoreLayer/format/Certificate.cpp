@@ -82,8 +82,11 @@ VT2::Certificate::Certificate(const Certificate& other)
       fingerprint(other.fingerprint),
       classID_(other.classID_) {}
 
+// Of an unknown class it has what all have in common, and so becomes one of none.
 GSharedObject<VT2::Certificate> VT2::Certificate::Clone() const {
-  return GSharedObject<Certificate>(new Certificate(*this));
+  GSharedObject<Certificate> copy(new Certificate(*this));
+  copy->classID_.clear();
+  return copy;
 }
 
 GSharedObject<VT2::Certificate> VT2::PreflightCertificate::Clone() const {

@@ -114,6 +114,8 @@ TEST_F(History, ThreeSessionsByTwoOperatorsHold) {
     EXPECT_EQ(Ask("qpdf --check $F 2>&1 | grep -c 'No syntax or stream'"), "1\n");
     EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Signature is Valid'"), "1\n");
     EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Total document signed'"), "1\n");
+    // Earlier signatures are of no use in a file that was written anew.
+    EXPECT_EQ(Ask("qpdf --qdf $F - | grep -ac RemovedDigSig"), options == 0 ? "2\n" : "1\n");
 
     const GADoc doc(file_);
     const auto& sessions = Manager(doc).GetSessions();
@@ -218,6 +220,20 @@ TEST_F(History, DamageKeepsNobodyFromWorking) {
     Work("Bob", "Goes on");
     EXPECT_TRUE(Describe().ends_with("Bob: Goes on 1")) << to << ": " << Describe();
   }
+}
+
+TEST_F(History, GoesAlsoWhereItsOnlyRecordIsDamaged) {
+  GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "WriteVeltracePDF1", GString("false"));
+  Work("Zoë", "Trimmed");
+  std::string bytes = ReadTestFile(file_);
+  bytes.replace(bytes.find("<VT2:start_time>2"), 17, "<VT2:start_time>x");
+  WriteTestFile(file_, bytes);
+  const GADoc doc(file_);
+  EXPECT_TRUE(Workflow().IsVeltraceDocument(doc));
+  Workflow().RemoveAllCertificates(doc);
+  Workflow().SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull, GPathName());
+  doc.Close();
+  EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE 'VT2|Norvane Preflight'"), "0\n");
 }
 
 // Every step by which a save can fail, one after the other, until the save succeeds.
