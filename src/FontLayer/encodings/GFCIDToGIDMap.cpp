@@ -1,9 +1,11 @@
 #include "FontLayer/encodings/GFCIDToGIDMap.h"
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
-#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 
-GFCIDToGIDMap::GFCIDToGIDMap(GInStream& table) : isIdentity_(false) { GInStreamReadAll(table, table_); }
+GFCIDToGIDMap::GFCIDToGIDMap(GInStream& table) : isIdentity_(false) {
+  constexpr std::int32_t kCIDs = 65536;  // there are no more, whatever a few bytes may unfold to
+  ReadFully(table, table_, 2 * kCIDs);
+}
 
 bool GFCIDToGIDMap::GetGlyphID(std::int32_t cid, std::int32_t& gid) const {
   if (isIdentity_) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/encodings/GFCompositeSetup.h"
@@ -45,6 +46,8 @@ TEST(GFEncodingComposite, NewAndReset) {
 
 TEST(GFEncodingComposite, MapsFromCIDToGlyph) {
   std::int32_t gid, cid;
+  GMemoryInStream tooMuch(GBuffer(std::string(200000, '\1')));
+  EXPECT_EQ(GFCIDToGIDMap(tooMuch).GetCount(), 65536);
   const GFCIDToGIDMap table(GBuffer(std::string_view("\0\5\1\2\7", 5)));
   EXPECT_TRUE(table.GetGlyphID(1, gid));
   EXPECT_EQ(gid, 0x102);
