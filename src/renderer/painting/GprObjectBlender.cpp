@@ -41,10 +41,10 @@ GprObjectBlender::GprObjectBlender(GprRendering& rendering, GprLayer& target, Gp
 
 GprObjectBlender::Inherited GprObjectBlender::GetInheritedBy(Nested kind, const GOGraphicsState& state,
                                                              const Inherited::SoftMask& softMask,
-                                                             const GprPatternPaint* patternPaint) const {
+                                                             const Inherited::Paints& paints) const {
   Inherited result;
   result.thinnestLine = inherited_.thinnestLine;
-  result.patternPaint = patternPaint;
+  result.paints = paints;
   // Only forms stand in the picture as such, so only their objects are selected one by one.
   const bool isForm = kind == Nested::kPlainForm || kind == Nested::kGroup;
   result.paintUnselected = inherited_.paintUnselected || !isForm;
@@ -157,7 +157,7 @@ GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& co
                  state->GetSmoothness(),
                  rendering_.appliesOverprint && (isFill ? state->GetFillOverprint() : state->GetStrokeOverprint())};
   const Inherited::Pattern& outer = isFill ? inherited_.fillPattern : inherited_.strokePattern;
-  const GprPatternPaint* const given = inherited_.patternPaint;
+  const GprPatternPaint* const given = isFill ? inherited_.paints.ofFills : inherited_.paints.ofStrokes;
   if (color.GetColorSpace() == outer.space) {
     paint.patternBase = outer.base;
   } else if (given && (!given->onlyInherited || (!paint.IsPattern() && IsInitialColor(color)))) {

@@ -14,6 +14,7 @@ class GOImageInterface;
 class GOLineState;
 class GOSoftMaskDict;
 class GOTilingColorSpace;
+class GOType3GlyphContent;
 struct GprCellGrid;
 
 // The colour of objects that have none of their own: those of an uncoloured pattern's cell and of a glyph.
@@ -46,7 +47,10 @@ class GprObjectBlender final : public GOVDefault {
   struct Inherited {
     // Its objects are painted with whatever uses it, unless their layers hide them.
     bool paintUnselected = false;
-    const GprPatternPaint* patternPaint = nullptr;
+    // Null: its objects have colours of their own.
+    struct Paints {
+      const GprPatternPaint *ofFills = nullptr, *ofStrokes = nullptr;
+    } paints = {};
     double thinnestLine = 1;  // in pixels of the layer
     // A pattern that was set before a form keeps its place inside it.
     struct Pattern {
@@ -85,7 +89,7 @@ class GprObjectBlender final : public GOVDefault {
 
   // For a content that this one draws. `state`: of the text, or else the one in which the content begins.
   Inherited GetInheritedBy(Nested kind, const GOGraphicsState& state, const Inherited::SoftMask& softMask,
-                           const GprPatternPaint* patternPaint) const;
+                           const Inherited::Paints& paints) const;
   GOStateRef<GOTransparencyState> GetTransparency(const GOElement& element) const;
   Inherited::SoftMask GetSoftMask(const GOElement& element) const;
 
@@ -101,6 +105,7 @@ class GprObjectBlender final : public GOVDefault {
   GRect Measure(GOElement& element);
   static GRect MeasurePath(const GOPath& path);
   GRect MeasureText(const GOText& text);
+  GRect MeasureGlyph(GOType3GlyphContent& glyph);
   static GRect Widened(const GRect& box, double margin) {
     return {box.x0 - margin, box.y0 - margin, box.x1 + margin, box.y1 + margin};
   }

@@ -56,9 +56,8 @@ void GprObjectBlender::BeginForm(GOForm& form) {
   if (region->IsEmpty()) return;
 
   const bool isGroup = form.HasTransparencyGroup();
-  const Inherited inherited =
-      GetInheritedBy(isGroup ? Nested::kGroup : Nested::kPlainForm, form.GetInitialGraphicsState(), GetSoftMask(form),
-                     inherited_.patternPaint);
+  const Inherited inherited = GetInheritedBy(isGroup ? Nested::kGroup : Nested::kPlainForm,
+                                             form.GetInitialGraphicsState(), GetSoftMask(form), inherited_.paints);
   if (!isGroup) return RenderNested(form, targetLayer_, region, toDevice, inherited);
 
   const GprPaintMode mode = MakePaintMode(form, true, region->GetBounds());
@@ -119,7 +118,7 @@ GprSoftMask GprObjectBlender::RenderSoftMask(GOSoftMaskDict& mask, const GMatrix
   const auto layer =
       std::make_shared<GprLayer>(box->GetBounds(), info.ForGroup(nullptr, form->IsKnockout()), rendering_.planes);
   RenderNested(*form, *layer, box, toDevice,
-               GetInheritedBy(Nested::kSoftMask, form->GetInitialGraphicsState(), {}, nullptr));
+               GetInheritedBy(Nested::kSoftMask, form->GetInitialGraphicsState(), {}, {}));
   isAlpha ? layer->FoldAlpha(transfer, alphaIsShape) : layer->MakeLuminosityMask(behind, transfer, alphaIsShape);
   result.mask = layer;
   return result;

@@ -17,12 +17,6 @@ GOType3FontResource* Type3FontOf(const GOText& text) {
   return font && font->IsKind(GOObjectKind::kType3FontResource) ? static_cast<GOType3FontResource*>(font) : nullptr;
 }
 
-// None where the font does not tell.
-std::optional<GRect> Type3GlyphBox(const GOType3FontResource& font, const GOTextIterator& glyph) {
-  const GRect box = font.GetGlyphBounds(glyph.GetCharCode().Data()[0]).Normalize();
-  return box.GetWidth() > 0 && box.GetHeight() > 0 ? std::optional(box) : std::nullopt;
-}
-
 }  // namespace
 
 GRect GprObjectBlender::MeasureText(const GOText& text) {
@@ -32,11 +26,12 @@ GRect GprObjectBlender::MeasureText(const GOText& text) {
     box.Transform(toText);
     all = {std::min(all.x0, box.x0), std::min(all.y0, box.y0), std::max(all.x1, box.x1), std::max(all.y1, box.y1)};
   };
-  if (const GOType3FontResource* const font = Type3FontOf(text)) {
+  if (GOType3FontResource* const font = Type3FontOf(text)) {
     for (GOTextIterator glyph(text); glyph.Next();) {
-      const std::optional<GRect> box = Type3GlyphBox(*font, glyph);
-      if (!box) return kEverywhere;
-      add(*box, glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()));
+      GOType3GlyphContent* const content = font->GetGlyphContentForCode(glyph.GetCharCode().Data()[0]);
+      const GRect box = content ? MeasureGlyph(*content) : kNowhere;
+      if (box == kEverywhere) return box;
+      if (box != kNowhere) add(box, glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()));
     }
   } else {
     rendering_.glyphs.ForEachGlyph(
@@ -46,6 +41,25 @@ GRect GprObjectBlender::MeasureText(const GOText& text) {
   if (all == kNowhere) return all;
   return Widened(all, text.IsStroked() ? GetLineSettings(*text.GetLineState()).GetReach() : 0)
       .Transform(text.GetMatrix());
+}
+
+// Only a shape ends at the box that it declares.
+GRect GprObjectBlender::MeasureGlyph(GOType3GlyphContent& glyph) {
+  const auto known = rendering_.glyphBounds.find(glyph.GetCreationNumber());
+  if (known != rendering_.glyphBounds.end()) return known->second;
+  const GprRendering::Nesting nesting(rendering_, &glyph);
+  GRect box = GRect(glyph.GetBBox()).Normalize();
+  if (!glyph.IsShapeOnly() || box.GetWidth() * box.GetHeight() == 0) {
+    box = kNowhere;
+    for (std::int32_t i = 0; i < glyph.GetObjectCount() && box != kEverywhere; ++i) {
+      GOContentObject& object = glyph.GetObjectAt(i);
+      if (!object.IsKind(GOObjectKind::kElement)) continue;
+      const GRect part = Measure(static_cast<GOElement&>(object));
+      box = {std::min(box.x0, part.x0), std::min(box.y0, part.y0), std::max(box.x1, part.x1),
+             std::max(box.y1, part.y1)};
+    }
+  }
+  return rendering_.glyphBounds[glyph.GetCreationNumber()] = box;
 }
 
 void GprObjectBlender::VisitText(GOText& text) {
@@ -110,7 +124,11 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
   GOType3FontResource& font = *Type3FontOf(text);
   const GprPaint paint = MakePaint(text, text.GetFillColor(), GOColorUse::kText, true, opening.bounds);
   if (!paint.color) return;
-  GprPatternPaint given{*paint.color, paint.colorState, paint.patternBase};
+  const GprPaint strokePaint = MakePaint(text, text.GetStrokeColor(), GOColorUse::kText, false, opening.bounds);
+  const GprPatternPaint ofShape{*paint.color, paint.colorState, paint.patternBase},
+      ofFills{*paint.color, paint.colorState, paint.patternBase, true},
+      ofStrokes{strokePaint.color ? *strokePaint.color : GOColor(), strokePaint.colorState, strokePaint.patternBase,
+                true};
   GOGraphicsState state;
   state.SetTransparencyState(GetTransparency(text));
   const GMatrix matrix = text.GetMatrix().Then(toDevice_);
@@ -118,18 +136,20 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
   for (GOTextIterator glyph(text); glyph.Next();) {
     rendering_.budget.Spend(GprBudget::kObject);
     const GMatrix toDevice = glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()).Then(matrix);
-    std::optional<GRect> box = Type3GlyphBox(font, glyph);
-    const GIntRect area =
-        box ? GIntRect::Enclosing(box->Transform(toDevice)).Intersect(opening.bounds) : opening.bounds;
-    GOType3GlyphContent* const content =
-        area.IsEmpty() ? nullptr : font.GetGlyphContentForCode(glyph.GetCharCode().Data()[0]);
+    GOType3GlyphContent* const content = font.GetGlyphContentForCode(glyph.GetCharCode().Data()[0]);
     if (!content || content->GetObjectCount() == 0) continue;
+    const GRect box = MeasureGlyph(*content);
+    const GIntRect area = box == kEverywhere
+                              ? opening.bounds
+                              : GIntRect::Enclosing(GRect(box).Transform(toDevice)).Intersect(opening.bounds);
+    if (area.IsEmpty()) continue;
     const GprRendering::Nesting nesting(rendering_, content);
     const bool isShape = content->IsShapeOnly();
-    given.onlyInherited = !isShape;
     const Inherited inherited =
-        GetInheritedBy(isShape ? Nested::kGlyph : Nested::kColoredGlyph, state, GetSoftMask(text),
-                       isShape || content->UsesInheritedFill() ? &given : inherited_.patternPaint);
+        isShape ? GetInheritedBy(Nested::kGlyph, state, {}, {&ofShape, &ofShape})
+                : GetInheritedBy(Nested::kColoredGlyph, state, GetSoftMask(text),
+                                 {content->UsesInheritedFill() ? &ofFills : inherited_.paints.ofFills,
+                                  content->UsesInheritedStroke() ? &ofStrokes : inherited_.paints.ofStrokes});
     std::optional<GprLayer> layer;
     if (isShape && !paint.mode.Hides()) {
       layer.emplace(area, targetLayer_.GetInfo().ForGroup(nullptr, true), rendering_.planes);

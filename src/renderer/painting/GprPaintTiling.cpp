@@ -17,7 +17,7 @@ std::vector<double> TileKey(const GOTilingColorSpace& pattern, const GprTile::La
   std::vector<double> key{numberOf(&pattern),     double(layout.bounds.x1), double(layout.bounds.y1),
                           layout.patternToTile.a, inherited.thinnestLine,   numberOf(info.colorSpace),
                           double(info.flag),      double(info.spotCount)};
-  if (const GprPatternPaint* const paint = inherited.patternPaint) {
+  if (const GprPatternPaint* const paint = inherited.paints.ofFills) {
     key.insert(key.end(), {numberOf(paint->color.GetColorSpace().Get()), double(paint->colorState.use),
                            double(paint->colorState.intent)});
     const auto addFunction = [&](const GSharedObject<GOFunction>& function) {
@@ -56,9 +56,9 @@ std::shared_ptr<const GprTile> GprObjectBlender::FindTile(GOTilingColorSpace& pa
   const auto tile = readings == rendering_.backdropReadings ? std::make_shared<const GprTile>(picture) : nullptr;
   if (rendering_.tileValues > kMostTileValues) rendering_.tiles.clear(), rendering_.tileValues = 0;
   rendering_.tileValues += key.size() + (tile ? tile->GetValueCount() : 0);
-  rendering_.tiles.emplace(
-      std::move(key), GprRendering::KnownTile{
-                          tile, inherited.patternPaint ? inherited.patternPaint->colorState : GOConversionSettings()});
+  rendering_.tiles.emplace(std::move(key),
+                           GprRendering::KnownTile{tile, inherited.paints.ofFills ? inherited.paints.ofFills->colorState
+                                                                                  : GOConversionSettings()});
   return tile;
 }
 
@@ -74,7 +74,7 @@ void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint&
   const GIntRect& area = coverage.GetBounds();
   GprPatternCellIterator cells(grid, toDevice, area);
 
-  const GprPatternPaint *const outer = inherited_.patternPaint, *patternPaint = nullptr;
+  const GprPatternPaint *const outer = inherited_.paints.ofFills, *patternPaint = nullptr;
   GprPatternPaint own{{}, paint.colorState, {}};
   if (outer && paint.color != &outer->color && outer->color.GetValue() && !outer->onlyInherited &&
       outer->color.GetColorSpace()->IsNonPattern()) {
@@ -85,7 +85,8 @@ void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint&
     own.color = *color;
     patternPaint = &own;
   }
-  const Inherited inherited = GetInheritedBy(Nested::kCell, pattern->GetInitialGraphicsState(), {}, patternPaint);
+  const Inherited inherited =
+      GetInheritedBy(Nested::kCell, pattern->GetInitialGraphicsState(), {}, {patternPaint, patternPaint});
 
   const GprRendering::Nesting nesting(rendering_, pattern);
   const GprPaintMode mode{paint.mode.transparency, paint.mode.blendMode};

@@ -94,7 +94,8 @@ struct GprRendering : GNonCopyable {
   KnownSoftMask lastSoftMask;
   // For each content, the boxes of its objects in its own space.
   std::unordered_map<std::uint32_t, std::vector<GRect>> objectBounds;
-  std::int64_t backdropReadings = 0;  // how many paints have blended or overprinted
+  std::unordered_map<std::uint32_t, GRect> glyphBounds;  // the same for whole glyphs of Type 3 fonts
+  std::int64_t backdropReadings = 0;                     // how many paints have blended or overprinted
 
  private:
   std::optional<GOOCGroupStateMap> layerStates;  // read when they are first asked for

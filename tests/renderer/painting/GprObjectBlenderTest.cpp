@@ -204,6 +204,8 @@ TEST_F(BlenderTest, Text) {
        "/C gs " + one + Type3("1 0 d0 0 .5 m 1 .5 l S") + " & res ExtGState /C<</ca .5>>",
        {0, 0, 0, 100}},
       {"under a mask", "/M gs " + one + Type3("1 0 d0 0 0 1 1 re f") + Mask(".25 g" + kAll), {0, 0, 0, 25}},
+      {"lines take the colour of lines", "/Gold CS 1 SCN " + one + Type3("1 0 d0 0 .5 m 1 .5 l S"), {0, 0, 0, 0, 100}},
+      {"larger than its font's box", one + Type3("1 0 d0 -9 -9 99 99 re f", "0 0 .1 .1"), {0, 0, 0, 100}},
       {"a hidden object", one + Type3("1 0 d0 0 0 .5 1 re f /OC /Off BDC 0 0 1 1 re f EMC"), {0, 0, 0, 50}},
       {"a shape drawn with a pattern",
        "0 1 0 0 k " + one + Type3("1 0 0 0 1 1 d1 /Pattern cs /S scn 0 0 1 1 re f") +
