@@ -149,9 +149,12 @@ GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& co
                                      const GIntRect& area) {
   if (!color.HasColorSpace()) return {};
   const GOStateRef<GOTransparencyState> state = GetTransparency(element);
+  // As in other programs, the cells of a pattern are a fill that the line cuts out.
+  const bool isTiled = color.GetColorSpace()->GetFamily() &
+                       (GOColorSpaceResource::kTilingPattern | GOColorSpaceResource::kUncoloredTilingPattern);
   GprPaint paint{&color,
                  GOConversionSettings::ForElement(element, use, isFill),
-                 MakePaintMode(element, isFill, area),
+                 MakePaintMode(element, isFill || isTiled, area),
                  {},
                  toDevice_,
                  state->GetSmoothness(),

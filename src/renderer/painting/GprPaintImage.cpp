@@ -53,9 +53,8 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
   GprImageSamples* const samples = known->samples.get();
   if (!samples || rendering_.colors.PaintsNothing(samples->GetColorSpace())) return;
   const bool isStencil = image.IsImageMask();
-  const bool hasOwnMask = samples->HasAlpha() || known->stencilMask || known->softMask;
   const GprPaint paint = isStencil ? MakePaint(element, image.GetMaskColor(), GOColorUse::kStencil, true, bounds)
-                                   : MakeLayerPaint(element, samples->GetColorSpace(), bounds, !hasOwnMask);
+                                   : MakeLayerPaint(element, samples->GetColorSpace(), bounds, !known->softMask);
 
   // In strips that stay in the processor's cache, where that reads no row twice.
   constexpr std::int32_t kPixelsInStrip = 1 << 15, kFewestRows = 16;
