@@ -2,8 +2,8 @@
 
 #include "PDFObjectLayer/metadata/GOPDFASchemas.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
-#include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 #include "VeltracePDFCoreLayer/format/Store.h"
+#include "VeltracePDFCoreLayer/manager/GvwRecordText.h"
 #include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
 
 namespace {
@@ -38,17 +38,10 @@ void GvwFileTraces::TakeOutRecord(GOXMPMetadata& metadata) {
   if (!VT2::Store::HasCertificationProperties(properties) || BreaksPDFA(metadata)) return;
   record_ = std::make_unique<TXMPMeta>();
   VT2::Store::CopyCertificationProperties(properties, *record_);
-  VT2::Store::CopyCertificationProperties(TXMPMeta(), properties);
-  if (GOXMPPropertyIterator(metadata).Next()) {
-    metadata.SaveToDocument(doc_);
-  } else {
-    doc_.GetRoot().Remove("Metadata"_name);
-    metadata.LoadFromDocument(doc_);
-  }
+  GvwRecordText::Remove(doc_, metadata);
 }
 
 void GvwFileTraces::PutBackRecord(GOXMPMetadata* metadata) {
   if (!record_ || !metadata || !metadata->IsWellFormed()) return;
-  VT2::Store::CopyCertificationProperties(*record_, *metadata->GetMeta());
-  metadata->SaveToDocument(doc_);
+  GvwRecordText::Add(doc_, *record_, *metadata);
 }

@@ -1,7 +1,6 @@
 #include "VeltracePDFCoreLayer/manager/GvwSessionManager.h"
 
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/metadata/GOPDFASchemaLibrary.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "VeltracePDFCoreLayer/Texts.h"
 #include "VeltracePDFCoreLayer/format/Exception.h"
@@ -10,6 +9,7 @@
 #include "VeltracePDFCoreLayer/manager/GvwEarlierFiles.h"
 #include "VeltracePDFCoreLayer/manager/GvwFileTraces.h"
 #include "VeltracePDFCoreLayer/manager/GvwPrivateDataReaderWriter.h"
+#include "VeltracePDFCoreLayer/manager/GvwRecordText.h"
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwHistorySession.h"
 #include "VeltracePDFCoreLayer/sessions/GvwSessionUnknown.h"
@@ -181,11 +181,8 @@ void GvwSessionManager::TakeOutTraces() {
 void GvwSessionManager::WriteRecordToXMP() {
   GOXMPMetadata* metadata = GetMetadata();
   if (!metadata || !metadata->IsWellFormed()) return;
-  VT2::Store::WriteTo(*record_, *metadata->GetMeta());
-  if (metadata->DoesPropertyExist(GOXMPSchema::kPDFA, "part")) {
-    GOPDFASchemaLibrary().Complete(*metadata, {VT2::kCertificationSchema, VT2::kPreflightSchema});
-  }
-  metadata->SaveToDocument(doc_);
+  VT2::Store::Write(*record_);
+  GvwRecordText::Add(doc_, record_->GetXMPMeta(), *metadata);
 }
 
 // Who replaces the metadata may have put the ticket of a preflight into them.

@@ -197,6 +197,21 @@ TEST_F(History, AnOpenDocumentShowsNothingOfIt) {
   }
 }
 
+// The toolkit would make a list of this text.
+TEST_F(History, LeavesOtherMetadataAsTheyAreWritten) {
+  file_ = VisitorBench::Save(*VisitorBench::Open(
+      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF "
+      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+      "xmlns:dc='http://purl.org/dc/elements/1.1/'><dc:description>Plain</dc:description></rdf:Description></rdf:RDF>"
+      "</x:xmpmeta>"));
+  const std::string before = Ask("pdfinfo -meta $F | grep -c 'dc:description>Plain'");
+  for (int i = 0; i < 2; ++i) {
+    Work("Zoë", "Trimmed");
+    EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'dc:description>Plain'"), before);
+    EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c '<VT2:sessions>'"), "1\n");
+  }
+}
+
 TEST_F(History, DamageKeepsNobodyFromWorking) {
   Work("Zoë", "Trimmed");
   Work("Yorick", "Colours");
