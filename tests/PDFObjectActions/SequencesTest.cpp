@@ -8,6 +8,7 @@
 // A list gives what the same actions give with a save between them: in the file, and in the report.
 class Sequences : public testing::Test, public VisitorBench {
  protected:
+  static inline const std::string kFont = " & res Font /N<</Subtype/Type1/BaseFont/NimbusSans-Regular>>";
   struct Outcome {
     std::string file;
     std::vector<std::string> findings;
@@ -28,6 +29,28 @@ class Sequences : public testing::Test, public VisitorBench {
   }
 };
 
+TEST_F(Sequences, WhatReplacesAnObjectIsSelectedLikeIt) {
+  const std::string page = "1 0 0 rg 0 0 9 9 re f BT /N 20 Tf 20 20 Td (Ab) Tj ET" + kFont;
+  const std::string annotation =
+      "1 0 0 rg 0 0 9 9 re f & annot /Subtype/Stamp/F 4/Rect[0 0 9 9]/AP<</N 10 0 R>> & "
+      "stream 10 <</Subtype/Form/BBox[0 0 9 9]>> 1 0 0 rg 0 0 9 9 re f";
+  const struct {
+    std::string pdf, list;
+    int found;  // of the red objects
+  } rows[] = {
+      {page, "1220 ; 4302: ; 2078:ElementType=2,ColorType=0", 2},
+      {page, "1221 ; 4302: ; 2078:ElementType=2,ColorType=0", 1},
+      {page, "1215 ; 4302: ; 2078:ElementType=2,ColorType=0", 3},
+      {page, "1220 ; 4305: ; 2078:ElementType=2,ColorType=0", 1},
+      {annotation, "4821: ; 2078:ElementType=2,ColorType=0", 2},
+  };
+  for (const auto& row : rows) {
+    const RunResult result = RunVisitors(*Open(row.pdf), MakeVisitors(row.list));
+    const std::string count = " is used (" + std::to_string(row.found) + "x on page 1)";
+    EXPECT_NE(result.GetText().find(count), std::string::npos) << row.list << ": " << result.GetText();
+  }
+}
+
 TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string sizes =
       "0 0 9 9 re f & page /MediaBox[0 0 200 200] & next & 0 0 9 9 re f & page /MediaBox[0 0 300 200] & next & "
@@ -37,7 +60,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string layers =
       "/OC /A BDC 0 0 9 9 re f EMC 20 20 9 9 re f & res Properties /A 10 0 R & obj 10 <</Type/OCG/Name(P)>> & "
       "root /OCProperties<</OCGs[10 0 R]/D<</Order[10 0 R]>>>>";
-  const std::string text = "1 0 0 rg BT /F1 20 Tf 20 20 Td (Abc) Tj ET";
+  const std::string text = "1 0 0 rg BT /N 20 Tf 20 20 Td (Abc) Tj ET" + kFont;
   const std::string pattern =
       "/Pattern cs /P scn 0 0 99 99 re f & res Pattern /P 10 0 R & stream 10 <</PatternType 1/PaintType 1/TilingType 1"
       "/BBox[0 0 9 9]/XStep 9/YStep 9/Resources<<>>>> 1 0 0 rg 0 0 5 5 re f";

@@ -157,6 +157,7 @@ void GOContent::DeleteObjectAtIndex(std::int32_t index) { Discard(RemoveObjectAt
 bool GOContent::ReplaceObject(GOContentObject& old, std::unique_ptr<GOContentObject> replacement) {
   const std::int32_t index = IndexOfObject(old);
   if (index < 0) return false;
+  replacement->CopySelection(old);
   std::unique_ptr<GOContentObject> replaced = std::exchange(slots_[ToSlot(index)], std::move(replacement));
   replaced->SetParent(nullptr);
   GetObjectAt(index).SetParent(this);
@@ -168,6 +169,7 @@ bool GOContent::ReplaceObject(GOContentObject& old, std::unique_ptr<GOContentObj
 bool GOContent::ReplaceObject(GOContentObject& old, Objects replacements) {
   std::int32_t index = IndexOfObject(old);
   if (index < 0) return false;
+  for (const auto& replacement : replacements) replacement->CopySelection(old);
   DeleteObjectAtIndex(index);
   for (auto& replacement : replacements) InsertObject(index++, std::move(replacement));
   return true;

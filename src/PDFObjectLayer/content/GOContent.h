@@ -55,7 +55,7 @@ class GOContent : public GOObject {
   [[nodiscard]] std::unique_ptr<GOContentObject> RemoveObjectAtIndex(std::int32_t index);
   void DeleteObject(GOContentObject& object);  // does nothing when it is not in this list
   void DeleteObjectAtIndex(std::int32_t index);
-  // Deletes the old object; false when it is not in this list. A walk that stands on it does not visit the new ones.
+  // Deletes the old object; false when it is not here. The new ones take its selection, and a walk on it skips them.
   bool ReplaceObject(GOContentObject& old, std::unique_ptr<GOContentObject> replacement);
   bool ReplaceObject(GOContentObject& old, Objects replacements);
 

@@ -129,6 +129,7 @@ GSharedObject<GOClippingObject> GOProcessingStrategyDefault::RegisterObject(
 void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClippingObject>& old,
                                                   const GSharedObject<GOClippingObject>& replacement, bool forget) {
   Tables& tables = GetTables();
+  if (replacement) replacement->CopySelection(*old);
   tables.replacedClips[old] = replacement;
   tables.seenClips.Forget();
   if (forget) tables.visitedClips.erase(old);

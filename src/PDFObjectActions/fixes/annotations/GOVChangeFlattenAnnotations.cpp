@@ -140,6 +140,7 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   auto form = std::make_unique<GOForm>(resource);
   form->SetMatrix(matrix);
   form->SetFlags(kGOVLastAdded);
+  form->CopySelection(annotation);
   page.GetContent()->AppendObject(std::move(form));
   return kFlattened;
 }

@@ -31,6 +31,7 @@ GSharedObject<Clip> MakeClip(const Element& element) {
   GSharedObject<Clip> clip = GMakeShared<Clip>(element);
   clip->ImportGraphicsState(state);
   clip->SetFlags(kGOVLastAdded);
+  clip->CopySelection(element);
   return clip;
 }
 
@@ -135,6 +136,7 @@ void GOVChangeReleaseMask::Show(const GOClippingObject& clip, const GOElement& e
     return;  // the texts of a group have no outline of their own
   }
   shape->SetFlags(kGOVLastAdded);
+  shape->CopySelection(element);
   element.GetParent()->InsertObjectNextTo(element, std::move(shape), false);
 }
 

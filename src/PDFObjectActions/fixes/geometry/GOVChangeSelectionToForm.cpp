@@ -31,11 +31,13 @@ GOVEdit::Result GOVChangeSelectionToForm::ChangeBeginPage(GOPage& page) {
     objects.push_back(content->RemoveObjectAtIndex(i));
   }
   if (objects.empty()) return kUnchanged;
+  const GOSelectable* const selected = objects.front().get();
   std::reverse(objects.begin(), objects.end());
   std::unique_ptr<GOForm> form = GOForm::GOFormFromObjects(page.GetDocument().GetGADocRef(), std::move(objects));
   if (isUnbounded) form->SetBBox(page.GetBox(GOPage::kMediaBox));
   form->SetIsolated(true);
   form->SetFlags(kGOVLastAdded);
+  form->CopySelection(*selected);
   content->AppendObject(std::move(form));
   return Changed();
 }

@@ -181,6 +181,7 @@ void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectFo
   Sandwich::AttachMask(doc, *image, alpha, size);
   image->SetMatrix(GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(selector.GetAnchorMatrix()));
   image->SetFlags(kGOVLastAdded);
+  image->CopySelection(*selector.GetAnchor());
   selector.GetAnchor()->GetParent()->InsertObjectNextTo(*selector.GetAnchor(), std::move(image), true);
 }
 
