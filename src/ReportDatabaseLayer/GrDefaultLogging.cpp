@@ -290,7 +290,7 @@ std::unique_ptr<GrObjectID> GrDefaultLogging::MakeRemovedObjectID() const {
 
 bool GrDefaultLogging::GetObjectBounds(GOObject& object, GRect& box) {
   if (object.IsKind(GOObjectKind::kElement)) {
-    box = static_cast<GOElement&>(object).GetBoundingBox(kGOUserSpace);
+    box = static_cast<GOElement&>(object).GetRoughBox(kGOUserSpace);
   } else if (object.IsKind(GOObjectKind::kClippingObject)) {
     box = static_cast<GOClippingObject&>(object).GetBounds(kGOUserSpace);
   } else if (object.IsKind(GOObjectKind::kSubPath)) {

@@ -18,8 +18,10 @@ class GOElement : public GOContentObject, public GOTransparencyAccess<GOElement>
   // A clip that belongs to no content comes along.
   void SetParent(GOContent* parent) override;
 
-  // Of what it paints, whatever the clip.
+  // Around all that it paints, whatever the clip: unbounded where that has no end or can't be told.
   virtual GRect GetBoundingBox(GOBoundsMode mode) const = 0;
+  // To find and show it by: the same, but for a text whose font states no size its line.
+  virtual GRect GetRoughBox(GOBoundsMode mode) const { return GetBoundingBox(mode); }
   // Whether what it paints meets a quad in the coordinates of its content.
   virtual bool Intersects(const GQuad& quad) const = 0;
   // The same for a rectangle in those of the mode; the bounding box decides where it can.

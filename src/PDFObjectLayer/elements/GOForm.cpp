@@ -58,14 +58,15 @@ class GOGetBoundingBox final : public GOVCollector {
   GOGetBoundingBox() : GOVCollector(GOObjectTypeSet::Of(GOObjectKind::kClippingObject)) {}
   const GRect& GetResult() const { return result_; }
 
-  void VisitClipPath(GOClipPath& path) override { result_.AddRect(path.GetBounds(kGOContentSpace)); }
-  void VisitClipText(GOClipText& text) override { result_.AddRect(text.GetBounds(kGOContentSpace)); }
-  void VisitElement(GOElement& element) override {
-    const GRect box = element.GetBoundingBox(kGOContentSpace);
+  void VisitClipPath(GOClipPath& path) override { Add(path.GetBounds(kGOContentSpace)); }
+  void VisitClipText(GOClipText& text) override { Add(text.GetBounds(kGOContentSpace)); }
+  void VisitElement(GOElement& element) override { Add(element.GetBoundingBox(kGOContentSpace)); }
+
+ private:
+  void Add(const GRect& box) {
     if (!box.IsUnbounded()) result_.AddRect(box);
   }
 
- private:
   GRect result_;
 };
 

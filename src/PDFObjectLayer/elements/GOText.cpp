@@ -77,11 +77,17 @@ void GOText::ProcessColorResources(GOVisitor& visitor) {
 
 GRect GOText::GetBoundingBox(GOBoundsMode mode) const {
   GRect box = GOTextBase::GetBounds(kGOContentSpace);
+  if (box.IsUnbounded()) return box;
   if (IsStroked()) {
     const double margin = std::fabs(GetTransformedLineWidth()) / 2;
     box = {box.x0 - margin, box.y0 - margin, box.x1 + margin, box.y1 + margin};
   }
   return mode == kGOContentSpace ? box : box.Transform(GOContextStack::GetMatrixToSpace(mode));
+}
+
+GRect GOText::GetRoughBox(GOBoundsMode mode) const {
+  const GRect box = GetBoundingBox(mode);
+  return box.IsUnbounded() ? GetRoughQuad().Transform(GOContextStack::GetMatrixToSpace(mode)).GetBounds() : box;
 }
 
 bool GOText::Intersects(const GQuad& quad) const {

@@ -44,6 +44,7 @@ class GOText final : public GOElement, public GOTextBase, public GOColorAccess<G
   void SetMatrix(const GMatrix& matrix) override { GOElement::SetMatrix(matrix); }
   // Of the glyphs' boxes, with half the width of a stroke around them.
   GRect GetBoundingBox(GOBoundsMode mode) const override;
+  GRect GetRoughBox(GOBoundsMode mode) const override;
   GRect GetBounds(GOBoundsMode mode) const override { return GetBoundingBox(mode); }
   // Glyph by glyph. Invisible text counts by its outlines, as an invisible path does by its lines.
   bool Intersects(const GQuad& quad) const override;

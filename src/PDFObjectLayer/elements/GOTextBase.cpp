@@ -1,7 +1,6 @@
 #include "PDFObjectLayer/elements/GOTextBase.h"
 
 #include <cmath>
-#include <optional>
 #include <string>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
@@ -13,6 +12,7 @@
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
+#include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -107,11 +107,7 @@ bool GOTextBase::GetUnicodeText(GString& text) const {
 }
 
 std::int32_t GOTextBase::GetGlyphCount() const {
-  if (glyphCount_ == kNotCounted) {
-    std::int32_t count = 0;
-    for (GOTextIterator glyph(*this); glyph.Next();) ++count;
-    glyphCount_ = count;
-  }
+  if (glyphCount_ == kNotCounted) glyphCount_ = GOTextIterator::CountGlyphs(*this);
   return glyphCount_;
 }
 
@@ -135,29 +131,43 @@ double GOTextBase::GetRenderedCapHeight() const {
 
 // Along the text's own axes the glyphs stand where they would from the identity, which a singular text matrix has no
 // inverse to lead back to.
-GRect GOTextBase::MeasureGlyphs() const {
+std::optional<GRect> GOTextBase::MeasureGlyphs() const {
   GRect extent;
   for (GOTextIterator glyph(*this, GMatrix()); glyph.Next();) {
-    GRect box = glyph.GetGlyphBox();
-    if (!box.IsEmpty()) extent.AddRect(box.Transform(glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix())));
+    std::optional<GRect> box = glyph.GetGlyphBox();
+    if (!box) return std::nullopt;
+    if (!box->IsEmpty()) extent.AddRect(box->Transform(glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix())));
   }
   return extent;
 }
 
-GQuad GOTextBase::GetExtentQuad() const {
+GQuad GOTextBase::PlaceExtent(const GRect& extent) const {
+  GQuad quad;
+  GQuad::FromRect(quad, extent);
+  return quad.Transform(GetTextMatrix().Then(GetMatrix()));
+}
+
+std::optional<GQuad> GOTextBase::GetExtentQuad() const {
   if (!hasExtent_) {
     // A Type 3 font may parse its glyphs for their boxes, on behalf of this text.
     const auto guard = GOContextGuard::GOContextGuardElement(const_cast<GOTextBase*>(this)->AsContentObject());
     extent_ = MeasureGlyphs();
     hasExtent_ = true;
   }
-  GQuad quad;
-  GQuad::FromRect(quad, extent_);
-  return quad.Transform(GetTextMatrix().Then(GetMatrix()));
+  return extent_ ? std::optional(PlaceExtent(*extent_)) : std::nullopt;
+}
+
+GQuad GOTextBase::GetRoughQuad() const {
+  if (const std::optional<GQuad> extent = GetExtentQuad()) return *extent;
+  GRect line;
+  for (GOTextIterator glyph(*this, GMatrix()); glyph.Next();)
+    line.AddRect(glyph.GetPieceOfLine().Transform(glyph.GetGlyphMatrix()));
+  return PlaceExtent(line);
 }
 
 GRect GOTextBase::GetBounds(GOBoundsMode mode) const {
-  return GetExtentQuad().Transform(GOContextStack::GetMatrixToSpace(mode)).GetBounds();
+  std::optional<GQuad> extent = GetExtentQuad();
+  return extent ? extent->Transform(GOContextStack::GetMatrixToSpace(mode)).GetBounds() : GOPlacedBox::kEverywhere;
 }
 
 bool GOTextBase::GetBaseline(GPoint& start, GPoint& end) const {
@@ -189,12 +199,16 @@ bool GOTextBase::GlyphsMeetQuad(const GQuad& quad, bool filled, const GOLineStat
   const GOPainted painted{subPaths, GetMatrix(), filled ? kGONonzero : kGONoFill, style ? &*style : nullptr};
   for (GOTextIterator glyph(*this); glyph.Next();) {
     const GMatrix placement = glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix());
+    const auto boxMeetsQuad = [&](GRect box, const GMatrix& toText) {
+      return GlyphBoxMeetsQuad(box.Transform(toText.Then(GetMatrix())), quad);
+    };
     if (const GPathData* outline = glyph.GetGlyphOutline()) {
       if (outline->IsEmpty() || (!filled && !stroke)) continue;
       placed = *outline;
       placed.Transform(placement);
       if (GOPathMeetsQuad(painted, quad)) return true;
-    } else if (GlyphBoxMeetsQuad(GRect(glyph.GetGlyphBox()).Transform(placement.Then(GetMatrix())), quad)) {
+    } else if (const std::optional<GRect> box = glyph.GetGlyphBox();
+               box ? boxMeetsQuad(*box, placement) : boxMeetsQuad(glyph.GetPieceOfLine(), glyph.GetGlyphMatrix())) {
       return true;
     }
   }
@@ -216,7 +230,7 @@ bool GOTextBase::ReplaceFontFull(const GSharedObject<GOFontResource>& font, bool
   }
 
   // The new text is tried in place, and nobody is told until it stays.
-  const double oldWidth = GetBounds(kGOContentSpace).GetWidth();
+  const GRect oldBounds = GetBounds(kGOContentSpace);
   GOStateRef<GOTextState> state = textState_;
   state.Write().SetFont(font);
   const auto exchange = [&] {
@@ -226,7 +240,10 @@ bool GOTextBase::ReplaceFontFull(const GSharedObject<GOFontResource>& font, bool
   };
   exchange();
   try {
-    if (!GDoubleEqual(oldWidth, GetBounds(kGOContentSpace).GetWidth(), kTolerableWidthChange)) error = kWidthChanged;
+    const GRect bounds = GetBounds(kGOContentSpace);
+    if (!oldBounds.IsUnbounded() && !bounds.IsUnbounded() &&
+        !GDoubleEqual(oldBounds.GetWidth(), bounds.GetWidth(), kTolerableWidthChange))
+      error = kWidthChanged;
   } catch (...) {
     exchange();
     throw;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
@@ -61,6 +62,7 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
   GBuffer CollectCodes() const { return GBuffer(strings_.GetCodes()); }
   // False, and the text is left as it is, when a code has no known meaning.
   bool GetUnicodeText(GString& text) const;
+  // Of the codes that the strings can be cut into, whatever else is wrong with the font.
   std::int32_t GetGlyphCount() const;
 
   // Adjustments are the numbers of TJ: thousandths of the font size, and a positive one moves back. Number i stands
@@ -95,17 +97,20 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
   void SetRenderedFontSize(double size);
   double GetRenderedCapHeight() const;
 
-  // Around the boxes of all glyphs, along the text's own axes, in the space of the content. Without any box all corners
-  // lie at the start of the text.
-  GQuad GetExtentQuad() const;
-  // Of that quad; a GOText adds its stroke.
+  // Around the boxes of all glyphs, along the text's own axes, in the space of the content. When nothing is painted all
+  // corners lie at the start of the text. None where a glyph has no outline and the font doesn't state its size.
+  std::optional<GQuad> GetExtentQuad() const;
+  // The extent; where that is unknown the line of the text, one font size high: enough to point at it.
+  GQuad GetRoughQuad() const;
+  // Of the extent, and unbounded without one; a GOText adds its stroke.
   virtual GRect GetBounds(GOBoundsMode mode) const;
   // From the origin of the first glyph to the end of the last one's advance, in the space of the content. False for a
   // text without glyphs.
   bool GetBaseline(GPoint& start, GPoint& end) const;
   // Whether a glyph meets a quad in the space of the content: as a GOText paints it, and of a clip its outline.
   virtual bool IntersectsQuad(const GQuad& quad) const { return IntersectsQuadEx(quad, false); }
-  // The outlines, drawn one unit wide, and with `interior` their inside too. Glyphs without one count by their box.
+  // The outlines, drawn one unit wide, and with `interior` their inside too. Glyphs without one count by their box, and
+  // those of unknown size by their piece of the line.
   bool IntersectsQuadEx(const GQuad& quad, bool interior) const;
   // The same for glyphs that are filled and stroked as told; `stroke` may be null.
   bool GlyphsMeetQuad(const GQuad& quad, bool filled, const GOLineState* stroke) const;
@@ -144,11 +149,12 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
 
   GOTextImp& ChangeStrings();
   void OnModified();
-  GRect MeasureGlyphs() const;
+  std::optional<GRect> MeasureGlyphs() const;
+  GQuad PlaceExtent(const GRect& extent) const;
 
   GOTextImp strings_;
   GOStateRef<GOTextState> textState_;
-  mutable GRect extent_;  // before the text matrix
+  mutable std::optional<GRect> extent_;  // before the text matrix
   mutable std::int32_t glyphCount_ = kNotCounted;
   mutable bool hasExtent_ = false;
 };

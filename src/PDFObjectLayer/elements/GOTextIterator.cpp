@@ -32,6 +32,22 @@ GOTextIterator::GOTextIterator(const GOTextBase& text, const GMatrix& textMatrix
 
 GOTextIterator::~GOTextIterator() = default;
 
+std::int32_t GOTextIterator::CountGlyphs(const GOTextBase& text) {
+  const GOFontResource* const font = text.GetFont().Get();
+  if (!font || !font->IsKind(GOObjectKind::kType0FontResource)) {
+    const bool hasGlyphs = font && font->IsKind(GOObjectKind::kSimpleFontResource);
+    return hasGlyphs ? text.CollectCodes().GetLength() : 0;
+  }
+  const GFCMapCID cmap = static_cast<const GOType0FontResource*>(font)->GetCMap();
+  std::int32_t count = 0;
+  for (std::int32_t i = 0; i < text.GetStringCount(); ++i) {
+    GTable<GCharCode> codes;
+    cmap.SplitCodes(GBuffer(text.GetString(i)), codes);
+    count += codes.GetCount();
+  }
+  return count;
+}
+
 bool GOTextIterator::Next() {
   if (!simple_ && !composite_) return false;
   if (onGlyph_) LeaveGlyph();
@@ -61,7 +77,7 @@ bool GOTextIterator::EnterNextString() {
 }
 
 void GOTextIterator::ReadGlyph() {
-  box_.reset();
+  hasBox_ = false;
   if (simple_) {
     const auto byte = static_cast<std::uint8_t>(string_[codeIndex_]);
     code_.SetByte(byte);
@@ -123,9 +139,10 @@ bool GOTextIterator::GetText(GString& text) const {
   return known;
 }
 
-const GRect& GOTextIterator::GetGlyphBox() const {
-  if (!box_) box_ = simple_ ? simple_->GetGlyphBounds(code_.Data()[0]) : composite_->GetGlyphBoundsForCID(cid_);
-  return *box_;
+const std::optional<GRect>& GOTextIterator::GetGlyphBox() const {
+  if (!hasBox_) box_ = simple_ ? simple_->GetGlyphBounds(code_.Data()[0]) : composite_->GetGlyphBoundsForCID(cid_);
+  hasBox_ = true;
+  return box_;
 }
 
 const GPathData* GOTextIterator::GetGlyphOutline() const {

@@ -24,6 +24,8 @@ class GString;
 class GOTextIterator {
  public:
   explicit GOTextIterator(const GOTextBase& text);
+  // What a walk would meet, without asking the font for more than how to cut strings into codes.
+  static std::int32_t CountGlyphs(const GOTextBase& text);
   // As if the text had another text matrix.
   GOTextIterator(const GOTextBase& text, const GMatrix& textMatrix);
   GOTextIterator(const GOTextIterator&) = delete;
@@ -55,8 +57,10 @@ class GOTextIterator {
   double GetVerticalAdvance() const;
   GPoint GetOrigin() const;
 
-  // In glyph space.
-  const GRect& GetGlyphBox() const;
+  // In glyph space. None where the glyph has no outline and the font doesn't state its size.
+  const std::optional<GRect>& GetGlyphBox() const;
+  // For a glyph without a box: its advance along the line, one high at a font size of 1. GetGlyphMatrix places it.
+  GRect GetPieceOfLine() const { return {0, 0, width_, 1}; }
   // In glyph space, and valid until Next. Empty for a space; that of glyph 0 for a code which the program lacks, as
   // viewers draw it. Null for a font without a program, and for Type 3 fonts.
   const GPathData* GetGlyphOutline() const;
@@ -98,6 +102,7 @@ class GOTextIterator {
   double displacement_ = 0;
   double width_ = 0;
   mutable std::optional<GRect> box_;
+  mutable bool hasBox_ = false;    // whether the font was asked
   mutable GCharCode outlineCode_;  // whose glyph outlineGlyph_ is
   mutable GFGlyphRef outlineGlyph_;
 };

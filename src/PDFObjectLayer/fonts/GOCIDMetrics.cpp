@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "pdf-core/objects/GAContainers.h"
 
 GOCIDMetrics::GOCIDMetrics(const GAObject& array, std::int32_t count, const Values& defaults) : defaults_(defaults) {
@@ -10,7 +11,11 @@ GOCIDMetrics::GOCIDMetrics(const GAObject& array, std::int32_t count, const Valu
   std::map<std::int32_t, Range> byLast;
   const auto set = [&](std::int64_t from, std::int64_t to, const GAArray& source, std::int32_t index) {
     Values values{};
-    for (std::int32_t i = 0; i < count; ++i) values[i] = source.GetNumberAt(index + i).GetDouble();
+    for (std::int32_t i = 0; i < count; ++i) {
+      const std::optional<double> value = GOAsFontNumber(source.GetAt(index + i));
+      if (!value) return;
+      values[i] = *value;
+    }
     if (from > to || from > kMaxCID || to < 0) return;
     const auto first = static_cast<std::int32_t>(std::max<std::int64_t>(from, 0));
     const auto last = static_cast<std::int32_t>(std::min<std::int64_t>(to, kMaxCID));
@@ -22,15 +27,21 @@ GOCIDMetrics::GOCIDMetrics(const GAObject& array, std::int32_t count, const Valu
     byLast.emplace_hint(at, last, Range{first, last, values});
   };
   const GAArray entries = GAArray::FromObject(array);
-  for (std::int32_t i = 0; i < entries.GetCount();) {
-    std::int64_t cid = entries.GetNumberAt(i).GetInt64();
-    const GAObject next = entries.GetAt(i + 1);
-    if (next.Is(kGAArray)) {
+  const auto hasArrayWithin = [&](std::int32_t from, std::int32_t to) {
+    while (from < to && !entries.GetAt(from).Is(kGAArray)) ++from;
+    return from < to;
+  };
+  for (std::int32_t i = 0; i + 1 < entries.GetCount();) {
+    const GAObject start = entries.GetAt(i), next = entries.GetAt(i + 1);
+    if (start.Is(kGANumber) && next.Is(kGAArray)) {
+      std::int64_t cid = GANumber::FromObject(start).GetInt64();
       const GAArray list = GAArray::FromObject(next);
       for (std::int32_t j = 0; j < list.GetCount() && cid <= kMaxCID; j += count, ++cid) set(cid, cid, list, j);
       i += 2;
+    } else if (!start.Is(kGANumber) || !next.Is(kGANumber) || hasArrayWithin(i + 2, i + 2 + count)) {
+      ++i;  // what the array follows begins an entry
     } else {
-      set(cid, GANumber::FromObject(next).GetInt64(), entries, i + 2);
+      set(GANumber::FromObject(start).GetInt64(), GANumber::FromObject(next).GetInt64(), entries, i + 2);
       i += 2 + count;
     }
   }

@@ -15,8 +15,8 @@ class GOCIDMetrics {
   // ISO 32000-1, table 117.
   static constexpr double kDefaultWidth = 1000, kDefaultVerticalOrigin = 880, kDefaultVerticalDisplacement = -1000;
 
-  // `count` values for each CID. What is no array lists nothing; a malformed array throws 1000000. Later entries
-  // replace earlier ones.
+  // `count` values for each CID. What is no array lists nothing. A CID without all its numbers is not listed, and a
+  // number that belongs to no entry is passed over, as viewers do. Later entries replace earlier ones.
   GOCIDMetrics(const GAObject& array, std::int32_t count, const Values& defaults);
 
   // Null for a CID that is not listed.

@@ -10,7 +10,7 @@
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectLayer/core/GOException.h"
-#include "pdf-core/objects/GAContainers.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -86,7 +86,7 @@ bool GOHasSubsetTag(const GAObject& name) {
 bool GOGetFontDictName(const GADict& font, GBuffer& name, bool stripSubsetPrefix) {
   name.Clear();
   try {
-    if (font.GetName("Subtype"_name).Equals("Type3"_name)) {
+    if (GAIsName(font.Get("Subtype"_name), "Type3"_name)) {
       const GAObject given = font.Get("Name"_name);
       if (given.Is(kGAName)) GAName::FromObject(given).GetString(name);
       if (given.Is(kGAString)) GAString::FromObject(given).GetText().ConvertTo(name, GPDFDocEncoding::GetInstance());

@@ -84,12 +84,18 @@ void GOFontResource::ResetCaches() {
 
 GOExceptionContextGOFontResource GOFontResource::NameInFailures() const {
   return GOExceptionContextGOFontResource([this] {
-    GString name;
-    return GOTryFontStep([&] { name = GetFontName(true); }) ? name : GLngMessage(GOCode::kNoFontName).ToString();
+    const GString name = FindFontName();
+    return name.IsEmpty() ? GLngMessage(GOCode::kNoFontName).ToString() : name;
   });
 }
 
 // Names, flags and metrics.
+
+GString GOFontResource::FindFontName() const {
+  GString name;
+  GOTryFontStep([&] { name = GetFontName(true); });
+  return name;
+}
 
 bool GOFontResource::GetRawFontName(GBuffer& name, bool stripSubsetPrefix) const {
   return GOGetFontDictName(GetDictionary(), name, stripSubsetPrefix);
@@ -110,7 +116,7 @@ void GOFontResource::SetFontName(const GString& name) {
 std::uint32_t GOFontResource::GetFlags() const {
   const GAObject descriptor = GetFontDescriptor();
   if (!descriptor.Is(kGADict)) {
-    GString name = GetFontName(true);
+    GString name = FindFontName();
     name.ToLower();
     return name.Find(GString("symbol")) >= 0 || name.Find(GString("zapfdingbats")) >= 0 ? kSymbolic : kNonsymbolic;
   }
@@ -126,13 +132,14 @@ void GOFontResource::SetFlags(std::uint32_t flags) {
   descriptor.Put("Flags"_name, GANumber(descriptor.GetDoc(), flags));
 }
 
-GRect GOFontResource::GetFontBBox() const {
-  const GAObject stored = GOGetFontEntry(GetFontDescriptor(), "FontBBox"_name);
-  if (!stored.Is(kGAArray)) return {};
-  const GAArray box = GAArray::FromObject(stored);
-  if (box.GetCount() != 4) return {};
-  const auto at = [&](std::int32_t index) { return box.GetNumberAt(index).GetDouble(); };
-  return {at(0), at(1), at(2), at(3)};
+std::optional<GRect> GOFontResource::GetFontBBox() const {
+  const GAObject stored = GOGetFontEntry(GetMeasuredDict(), "FontBBox"_name);
+  if (!stored.Is(kGAArray)) return std::nullopt;
+  const auto at = [&](std::int32_t index) {
+    return GOAsFontNumber(GAArray::FromObject(stored).GetAt(index)).value_or(0);
+  };
+  const GRect box{at(0), at(1), at(2), at(3)};
+  return box.x0 != box.x1 && box.y0 != box.y1 ? std::optional(box) : std::nullopt;
 }
 
 double GOFontResource::GetCapHeight() const {
@@ -146,7 +153,7 @@ double GOFontResource::GetCapHeight() const {
     const GPoint displacement = GetDisplacement(code);
     height = std::max(displacement.x, displacement.y);
   }
-  return capHeight_.emplace(height > 0 ? height : GetFontBBox().y1);
+  return capHeight_.emplace(height > 0 ? height : GetFontBBox().value_or(GRect()).y1);
 }
 
 GPoint GOFontResource::GetDisplacement(const GCharCode&) const { return {}; }

@@ -60,7 +60,9 @@ class GOFontResource : public GOResource {
   // Throws 1000000 when there is none; a simple font gets one instead.
   virtual GADict GetFontDescriptorDict() { return GADict::FromObject(GetFontDescriptor()); }
 
-  // Names. They throw 1114000 for a font without one. The raw one says whether it took a subset tag away.
+  // Without a tag, and empty for a font that has none.
+  GString FindFontName() const;
+  // The same, but 1114000 for a font without one. The raw one says whether it took a subset tag away.
   bool GetRawFontName(GBuffer& name, bool stripSubsetPrefix) const;
   GString GetFontName(bool stripSubsetPrefix) const;
   // Without tag and design values; of a Type 0 font that of its descendant, of a Type 3 font none.
@@ -76,7 +78,8 @@ class GOFontResource : public GOResource {
 
   // Metrics. None of these but the cap height loads a program where the dictionary has the answer.
   virtual GMatrix GetFontMatrix() const { return GMatrix::Scaling(0.001, 0.001); }
-  virtual GRect GetFontBBox() const;  // all zero when the font states none
+  // None also for a box without an area, which says nothing about the glyphs.
+  std::optional<GRect> GetFontBBox() const;
   double GetCapHeight() const;
   virtual bool IsVertical() const { return false; }
   // The width and 0; in vertical writing the position vector, by which no text advances.
@@ -160,6 +163,8 @@ class GOFontResource : public GOResource {
   virtual Finish PrepareForProgram(const GFFont& program, Origin origin);
   // Whether the codes tell characters, so that a font which numbers its glyphs otherwise shows the same text.
   virtual bool TellsCharacters() const { return true; }
+  // The dictionary that has the font's box.
+  virtual GAObject GetMeasuredDict() const { return GetFontDescriptor(); }
   // The dictionary that has the descriptor.
   virtual GADict GetDescribedFont() const { return GetDictionary(); }
   // For a new copy: shares what the original has read.

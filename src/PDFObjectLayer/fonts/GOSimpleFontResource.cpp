@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "FontLayer/encodings/GFSimpleSetup.h"
+#include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
@@ -19,7 +20,7 @@ void ReadEncodingDifferences(const GAArray& array, GFEncodingSimple::Differences
   for (GAObject element; elements.Next(element);) {
     if (element.Is(kGANumber)) {
       code = static_cast<std::uint8_t>(GANumber::FromObject(element).GetInteger());
-    } else {
+    } else if (element.Is(kGAName)) {
       differences.Put(code++, GAName::FromObject(element).GetName().GetText());
     }
   }
@@ -79,13 +80,13 @@ double GOSimpleFontResource::GetMissingWidth() const {
 double GOSimpleFontResource::ReadWidth(std::uint8_t code) const {
   const std::uint8_t first = GetFirstChar();
   if (code < first || code > GetLastChar()) return GetMissingWidth();
-  double width = -1;
-  if (const GAObject widths = GetDictionary().Get("Widths"_name); !widths.IsNull()) {
-    width = GAArray::FromObject(widths).GetNumberAt(code - first).GetDouble();
+  std::optional<double> width;
+  if (const GAObject widths = GetDictionary().Get("Widths"_name); widths.Is(kGAArray)) {
+    width = GOAsFontNumber(GAArray::FromObject(widths).GetAt(code - first));
   } else if (GFGlyphRef glyph; FindGlyphForCode(code, glyph)) {
     width = glyph.GetWidth();
   }
-  return width < 0 ? GetMissingWidth() : width;
+  return width && *width >= 0 ? *width : GetMissingWidth();
 }
 
 double GOSimpleFontResource::GetWidth(std::uint8_t code) const {
@@ -108,23 +109,19 @@ GPoint GOSimpleFontResource::GetDisplacement(const GCharCode& code) const {
   return {GetWidth(static_cast<std::uint8_t>(code.ToNumber())), 0};
 }
 
-GRect GOSimpleFontResource::GetGlyphBounds(std::uint8_t code) const {
+std::optional<GRect> GOSimpleFontResource::GetGlyphBounds(std::uint8_t code) const {
   GFGlyphRef glyph;
   GOTryFontStep([&] { FindGlyphForCode(code, glyph); });
   if (glyph.IsValid()) return glyph.GetBBox();
-  const GRect box = GetFontBBox();
+  const std::optional<GRect> box = GetFontBBox();
+  if (!box || !GetDictionary().Get("Widths"_name).Is(kGAArray)) return std::nullopt;
   const double width = GetWidth(code);
-  return {std::min(0.0, width), box.y0, std::max(0.0, width), box.y1};
+  return width == 0 ? *box : GRect{std::min(0.0, width), box->y0, std::max(0.0, width), box->y1};
 }
 
-GRect GOSimpleFontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const {
+std::optional<GRect> GOSimpleFontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const {
   std::uint8_t code;
   return GetSimpleEncoding()->GetByteForGlyphName(name, code) ? GetGlyphBounds(code) : GetFontBBox();
-}
-
-void GOSimpleFontResource::GetWidthAndBounds(std::uint8_t code, double& width, GRect& bounds) const {
-  width = GetWidth(code);
-  bounds = GetGlyphBounds(code);
 }
 
 // Glyphs.
@@ -181,8 +178,8 @@ void GOSimpleFontResource::ReadSimpleEncoding(GFEncodingSimple& encoding) const 
     GFConfigureSimpleEncodingForFont(font, isSymbolic, !isSymbolic, IsEmbedded(), baseName, differences, toUnicode,
                                      encoding);
   } else {
-    GFConfigureSimpleEncodingForName(GetFontName(true), GetFontKind() == kTrueType, isSymbolic, !isSymbolic,
-                                     IsEmbedded(), baseName, differences, toUnicode, encoding);
+    GFConfigureSimpleEncodingForName(FindFontName(), GetFontKind() == kTrueType, isSymbolic, !isSymbolic, IsEmbedded(),
+                                     baseName, differences, toUnicode, encoding);
   }
 }
 

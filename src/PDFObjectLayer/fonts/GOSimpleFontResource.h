@@ -29,15 +29,13 @@ class GOSimpleFontResource : public GOFontResource {
   // 0 and 255 when the dictionary doesn't say.
   std::uint8_t GetFirstChar() const;
   std::uint8_t GetLastChar() const;
-  // From "Widths", and only without those from the program. 1000000 when the array has no number for a code of its
-  // range.
+  // From "Widths", and only without those from the program. The missing width where neither has one.
   double GetWidth(std::uint8_t code) const;
   double GetWidthForGlyphName(const GBuffer& name) const;
   virtual double GetMissingWidth() const;
-  // Of the outline; without one the font's box, as wide as the code.
-  virtual GRect GetGlyphBounds(std::uint8_t code) const;
-  virtual GRect GetGlyphBoundsForGlyphName(const GBuffer& name) const;
-  void GetWidthAndBounds(std::uint8_t code, double& width, GRect& bounds) const;
+  // Of the outline; without one the font's box, as wide as the code. None where the font states no sizes.
+  virtual std::optional<GRect> GetGlyphBounds(std::uint8_t code) const;
+  virtual std::optional<GRect> GetGlyphBoundsForGlyphName(const GBuffer& name) const;
 
   // Glyph 0 for a code that has none, which CheckGlyphForByte tells; false without a program.
   bool FindGlyphForCode(std::uint8_t code, GFGlyphRef& glyph) const;

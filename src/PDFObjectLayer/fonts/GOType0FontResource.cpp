@@ -14,11 +14,12 @@
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOFontStateStack.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
-double GetVerticalDefault(const GADict& descendant, std::int32_t index, double fallback) {
-  const GAObject defaults = descendant.Get("DW2"_name);
+double GetVerticalDefault(const GAObject& descendant, std::int32_t index, double fallback) {
+  const GAObject defaults = GOGetFontEntry(descendant, "DW2"_name);
   return defaults.Is(kGAArray) ? GOAsFontNumber(GAArray::FromObject(defaults).GetAt(index)).value_or(fallback)
                                : fallback;
 }
@@ -54,12 +55,21 @@ GADict GOType0FontResource::GetDescendantFont() const {
   return GetDictionary().GetArray("DescendantFonts"_name).GetDictAt(0);
 }
 
-GAObject GOType0FontResource::GetFontDescriptor() const { return GetDescendantFont().Get("FontDescriptor"_name); }
+GAObject GOType0FontResource::FindDescendantFont() const {
+  const GAObject descendants = GetDictionary().Get("DescendantFonts"_name);
+  const GAObject first = descendants.Is(kGAArray) ? GAArray::FromObject(descendants).GetAt(0) : GAObject();
+  return first.Is(kGADict) ? first : GANull();
+}
+
+GAObject GOType0FontResource::GetFontDescriptor() const {
+  const GAObject descriptor = GOGetFontEntry(FindDescendantFont(), "FontDescriptor"_name);
+  return descriptor.IsValid() ? descriptor : GANull();
+}
 
 GOType0FontResource::CIDFontType GOType0FontResource::GetCIDFontType() const {
-  const GAName subtype = GetDescendantFont().GetName("Subtype"_name);
-  if (subtype.Equals("CIDFontType0"_name)) return kCIDFontType0;
-  return subtype.Equals("CIDFontType2"_name) ? kCIDFontType2 : kOtherCIDFont;
+  const GAObject subtype = GOGetFontEntry(FindDescendantFont(), "Subtype"_name);
+  if (GAIsName(subtype, "CIDFontType0"_name)) return kCIDFontType0;
+  return GAIsName(subtype, "CIDFontType2"_name) ? kCIDFontType2 : kOtherCIDFont;
 }
 
 GBuffer GOType0FontResource::GetDescendantBaseFont(bool stripSubsetPrefix) const {
@@ -96,8 +106,8 @@ bool GOType0FontResource::TellsCharacters() const {
 
 const GOCIDMetrics& GOType0FontResource::LoadWidths() const {
   if (!widths_) {
-    widths_ =
-        std::make_shared<GOCIDMetrics>(GetDescendantFont().Get("W"_name), 1, GOCIDMetrics::Values{GetDefaultWidth()});
+    widths_ = std::make_shared<GOCIDMetrics>(GOGetFontEntry(FindDescendantFont(), "W"_name), 1,
+                                             GOCIDMetrics::Values{GetDefaultWidth()});
     TouchCache();
   }
   return *widths_;
@@ -106,22 +116,22 @@ const GOCIDMetrics& GOType0FontResource::LoadWidths() const {
 const GOCIDMetrics& GOType0FontResource::LoadVerticalMetrics() const {
   if (!verticalMetrics_) {
     const GOCIDMetrics::Values defaults{GetDefaultVerticalDisplacement(), 0, GetDefaultVerticalOrigin()};
-    verticalMetrics_ = std::make_shared<GOCIDMetrics>(GetDescendantFont().Get("W2"_name), 3, defaults);
+    verticalMetrics_ = std::make_shared<GOCIDMetrics>(GOGetFontEntry(FindDescendantFont(), "W2"_name), 3, defaults);
     TouchCache();
   }
   return *verticalMetrics_;
 }
 
 double GOType0FontResource::GetDefaultWidth() const {
-  return GOAsFontNumber(GetDescendantFont().Get("DW"_name)).value_or(GOCIDMetrics::kDefaultWidth);
+  return GOAsFontNumber(GOGetFontEntry(FindDescendantFont(), "DW"_name)).value_or(GOCIDMetrics::kDefaultWidth);
 }
 
 double GOType0FontResource::GetDefaultVerticalOrigin() const {
-  return GetVerticalDefault(GetDescendantFont(), 0, GOCIDMetrics::kDefaultVerticalOrigin);
+  return GetVerticalDefault(FindDescendantFont(), 0, GOCIDMetrics::kDefaultVerticalOrigin);
 }
 
 double GOType0FontResource::GetDefaultVerticalDisplacement() const {
-  return GetVerticalDefault(GetDescendantFont(), 1, GOCIDMetrics::kDefaultVerticalDisplacement);
+  return GetVerticalDefault(FindDescendantFont(), 1, GOCIDMetrics::kDefaultVerticalDisplacement);
 }
 
 double GOType0FontResource::GetCIDWidth(std::int32_t cid) const {
@@ -158,15 +168,16 @@ GPoint GOType0FontResource::GetDisplacement(const GCharCode& code) const {
   return IsVertical() ? GetCIDPositionVector(cid) : GPoint{GetCIDWidth(cid), 0};
 }
 
-GRect GOType0FontResource::GetGlyphBoundsForCID(std::int32_t cid) const {
+std::optional<GRect> GOType0FontResource::GetGlyphBoundsForCID(std::int32_t cid) const {
   GFGlyphRef glyph;
   GOTryFontStep([&] { FindGlyphForCID(cid, glyph); });
   if (glyph.IsValid()) return glyph.GetBBox();
+  const std::optional<GRect> box = GetFontBBox();
+  if (!box) return std::nullopt;
   double displacement;
   GPoint position;
   GetCIDVerticalMetrics(cid, displacement, position);
-  const GRect box = GetFontBBox();
-  return {box.x0, position.y + displacement, GetCIDWidth(cid), box.y1};
+  return GRect{box->x0, position.y + displacement, GetCIDWidth(cid), box->y1};
 }
 
 // The encoding.
@@ -175,7 +186,9 @@ GFCMapCID GOType0FontResource::GetCMap() const {
   if (!cmap_.IsEmpty()) return cmap_;
   const auto context = NameInFailures();
   GFCMap found;
-  const bool isFound = GOObjectFactory::GetInstance()->GetCMap(GetDictionary().Get("Encoding"_name), found);
+  bool isFound = false;
+  GOTryFontStep(
+      [&] { isFound = GOObjectFactory::GetInstance()->GetCMap(GetDictionary().Get("Encoding"_name), found); });
   cmap_ = isFound ? GFCMapCID(found) : GFEncodingComposite().GetCMap();
   TouchCache();
   return cmap_;

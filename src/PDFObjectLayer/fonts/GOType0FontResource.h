@@ -10,8 +10,8 @@
 class GOCIDMetrics;
 
 // A composite font: a CMap cuts strings into codes and gives each a CID, and a descendant CIDFont has the metrics and
-// glyphs of the CIDs. The CMap and the metrics need no program; the encoding, glyphs and their boxes load it. All that
-// reads the descendant throws 1000000 when there is none.
+// glyphs of the CIDs. The CMap and the metrics need no program; the encoding, glyphs and their boxes load it. Without a
+// descendant the font has no program and default metrics; what changes or names the descendant throws 1000000 then.
 class GOType0FontResource final : public GOFontResource {
  public:
   static constexpr GOObjectTypeSet kTypes =
@@ -52,7 +52,7 @@ class GOType0FontResource final : public GOFontResource {
   GFCMapCID GetCMap() const;
   GSharedObject<GFEncodingComposite> GetCompositeEncoding() const;
 
-  // From "W" and "W2", which throw 1000000 when they are malformed, and their defaults.
+  // From "W" and "W2", and their defaults.
   double GetCIDWidth(std::int32_t cid) const;
   // How far a vertical text moves on; downwards is negative.
   double GetCIDVerticalDisplacement(std::int32_t cid) const;
@@ -63,8 +63,8 @@ class GOType0FontResource final : public GOFontResource {
   double GetDefaultVerticalDisplacement() const;
   double GetDefaultVerticalOrigin() const;
 
-  // Of the outline; without one the font's box, cut to the CID's metrics.
-  GRect GetGlyphBoundsForCID(std::int32_t cid) const;
+  // Of the outline; without one the font's box, cut to the CID's metrics. None where the font states no box.
+  std::optional<GRect> GetGlyphBoundsForCID(std::int32_t cid) const;
   // Glyph 0 for a CID that has none, which CheckGlyphForCID tells; false without a program.
   bool FindGlyphForCID(std::int32_t cid, GFGlyphRef& glyph) const;
   // A GFEncoding::GlyphState; missing also for a CID without a code.
@@ -93,6 +93,8 @@ class GOType0FontResource final : public GOFontResource {
   GADict GetDescribedFont() const override { return GetDescendantFont(); }
   void ShareCaches(const GOFontResource& original) override;
 
+  // The null object when there is none.
+  GAObject FindDescendantFont() const;
   const GOCIDMetrics& LoadWidths() const;
   const GOCIDMetrics& LoadVerticalMetrics() const;
   void LoadCIDSet() const;

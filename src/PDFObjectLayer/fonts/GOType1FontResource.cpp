@@ -16,7 +16,7 @@ bool GOType1FontResource::FindInstalledFont(GFFont& font) const {
   return GOObjectFactory::GetInstance()->FindFontByName(GetFontName(true), GOFontResourceKind::kType1, font);
 }
 
-bool GOType1FontResource::IsStandardFont() const { return GOIsStandardFontName(GetFontName(true)); }
+bool GOType1FontResource::IsStandardFont() const { return GOIsStandardFontName(FindFontName()); }
 
 // What the codes of a standard font mean by themselves, whatever the installed font makes of them.
 void GOType1FontResource::ReadSimpleEncoding(GFEncodingSimple& encoding) const {

@@ -34,14 +34,10 @@ void GOType3FontResource::ResetState() {
 
 GMatrix GOType3FontResource::GetFontMatrix() const {
   GMatrix matrix;
-  GAReadMatrixFromArray(GetDictionary().GetArray("FontMatrix"_name), matrix);
-  return matrix;
-}
-
-GRect GOType3FontResource::GetFontBBox() const {
-  const GAArray box = GetDictionary().GetArray("FontBBox"_name);
-  const auto at = [&](std::int32_t index) { return box.GetNumberAt(index).GetDouble(); };
-  return {at(0), at(1), at(2), at(3)};
+  const GAObject stored = GetDictionary().Get("FontMatrix"_name);
+  const bool isRead =
+      stored.Is(kGAArray) && GOTryFontStep([&] { GAReadMatrixFromArray(GAArray::FromObject(stored), matrix); });
+  return isRead ? matrix : GOFontResource::GetFontMatrix();
 }
 
 // As a container.
@@ -99,14 +95,16 @@ GOType3GlyphContent* GOType3FontResource::GetGlyphContentForCode(std::uint8_t co
   return GetWhole(LoadGlyph(*GetSimpleEncoding(), code).get());
 }
 
-GRect GOType3FontResource::GetBoundsOf(const Glyph& glyph) const {
-  return glyph && !glyph->IsBBoxZero() ? glyph->GetBBox() : GetFontBBox();
+std::optional<GRect> GOType3FontResource::GetBoundsOf(const Glyph& glyph) const {
+  if (glyph && !glyph->IsBBoxZero()) return glyph->GetBBox();
+  const std::optional<GRect> box = GetFontBBox();
+  return box || glyph ? box : GRect();  // what has no procedure paints nothing
 }
 
-GRect GOType3FontResource::GetGlyphBounds(std::uint8_t code) const {
+std::optional<GRect> GOType3FontResource::GetGlyphBounds(std::uint8_t code) const {
   return GetBoundsOf(LoadGlyph(*GetSimpleEncoding(), code));
 }
-GRect GOType3FontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const {
+std::optional<GRect> GOType3FontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const {
   return GetBoundsOf(LoadGlyph(name));
 }
 

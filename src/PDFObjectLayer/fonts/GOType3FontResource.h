@@ -27,17 +27,16 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
 
   FontKind GetFontKind() const override { return kType3; }
   GString GetDisplayName() const override { return GString(); }
-  // 1000000 when they are missing.
+  // That of other fonts when there is none.
   GMatrix GetFontMatrix() const override;
-  GRect GetFontBBox() const override;
   bool IsEveryGlyphEncoded() const override { return true; }
   bool IsEmbedded() const override { return true; }
   bool IsEmbeddedOpenType() const override { return false; }
   FontSource GetFontSourceKind() const override { return kSourceEmbedded; }
   double GetMissingWidth() const override { return 0; }
   // What d1 states, else the font's box. Four zeros say nothing about the glyph's extent.
-  GRect GetGlyphBounds(std::uint8_t code) const override;
-  GRect GetGlyphBoundsForGlyphName(const GBuffer& name) const override;
+  std::optional<GRect> GetGlyphBounds(std::uint8_t code) const override;
+  std::optional<GRect> GetGlyphBoundsForGlyphName(const GBuffer& name) const override;
   void ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force) override;
 
   const GOObjectTypeSet& GetContainerTypeMask() const override { return kTypes; }
@@ -67,9 +66,10 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   using Glyph = std::unique_ptr<GOType3GlyphContent>;
 
   GAStream FindFontFile(const GADict&) const override { return {}; }
+  GAObject GetMeasuredDict() const override { return GetDictionary(); }
   const Glyph& LoadGlyph(const GBuffer& name) const;
   const Glyph& LoadGlyph(const GFEncodingSimple& encoding, std::uint8_t code) const;
-  GRect GetBoundsOf(const Glyph& glyph) const;
+  std::optional<GRect> GetBoundsOf(const Glyph& glyph) const;
   GOSimpleWidths BuildWidthsArray(const GFEncodingSimple& encoding) const;
   void StoreResources();
 

@@ -41,7 +41,13 @@ const GprGlyphCache::Glyph* GprGlyphCache::Find(const GOTextBase& text, const GO
   if (!path && missing == kIsLeftOut) return nullptr;
   Glyph made;
   made.outline.Reset(std::ldexp(1.0, sizeClass));
-  path ? made.outline.AppendPath(*path) : made.outline.AppendGlyphFrame(GRect(glyph.GetGlyphBox()).Normalize());
+  if (path) {
+    made.outline.AppendPath(*path);
+  } else {
+    const std::optional<GRect> box = glyph.GetGlyphBox();
+    GRect frame = box ? *box : glyph.GetPieceOfLine().Transform(glyph.GetFontMatrix().GetInverse());
+    made.outline.AppendGlyphFrame(frame.Normalize());
+  }
   made.bounds = GprOutline::GetBounds(made.outline.GetPoints());
   if (!path) return &(frame_ = std::move(made));
   if (pointCount_ > kMostPoints) glyphs_.clear(), pointCount_ = 0;

@@ -62,7 +62,7 @@ TEST_F(GOFontResourceTest, TellsWhereItsProgramComesFrom) {
     EXPECT_EQ(FailureOf([&] { font->GetFontRef(); }), c.hasFont ? 0 : GOCode::kFontMetricsMissing);
   }
   EXPECT_EQ(FailureOf([&] { Load("/Subtype /Type1")->GetFontName(true); }), GOCode::kFontHasNoName);
-  EXPECT_EQ(FailureOf([&] { Load("/Subtype /Type0 /BaseFont /X")->IsSubset(); }), GOCode::kFontSubsetStatus);
+  EXPECT_FALSE(Load("/Subtype /Type0 /BaseFont /X")->IsSubset());
 }
 
 TEST_F(GOFontResourceTest, HasExactlyOneOfTheTwoFlags) {
@@ -122,7 +122,7 @@ TEST_F(GOFontResourceTest, SimpleFontsMeasureTheirCodes) {
       Stream(5, "", "no CMap"));
   for (const auto& [code, width] : {std::pair{64, 250}, {65, 500}, {66, 250}, {67, 0}})
     EXPECT_EQ(font->GetWidth(code), width);
-  EXPECT_EQ(FailureOf([&] { font->GetWidth(68); }), GAExWrongObjectType::kCode);
+  EXPECT_EQ(font->GetWidth(68), 250);
   EXPECT_EQ(font->GetWidthForGlyphName(GBuffer("y")), 500);
   EXPECT_EQ(font->GetGlyphBounds(65), (GRect{0, -200, 500, 900}));
   EXPECT_EQ(GString(GBuffer(std::string_view("\xff\0A", 3)), font->GetEncoding().Get()).ToUTF8(), "aby");
@@ -140,7 +140,9 @@ TEST_F(GOFontResourceTest, CompositeFontsMeasureTheirCIDs) {
   const std::clock_t start = std::clock();
   const auto font = Load<GOType0FontResource>(
       Composite("/BaseFont /X",
-                "/Subtype /CIDFontType0 /DW 700 /W [20 2147483647 100 1 [500 600] 10 30 300 5 3 1 1 [900] 25 [50]] "
+                "/Subtype /CIDFontType0 /DW 700 /W [20 2147483647 100 1 [500 600] 10 30 300 5 3 1 7 1 [900] 25 [50 "
+                "null] 6 8 null 26 "
+                "(x)] "
                 "/DW2 [900] /W2 [3 [-800 250 880 -900 300 870] 20 21 -500 400 600] /FontDescriptor << /FontBBox [-1 -2 "
                 "3 4] /CIDSet 5 0 R >>"),
       Stream(5, "", "\xa0\x01"));
@@ -165,15 +167,28 @@ TEST_F(GOFontResourceTest, CompositeFontsMeasureTheirCIDs) {
   EXPECT_EQ(*font->GetCIDSet(), (GOType0FontResource::CIDSet{0, 2, 15}));
 }
 
-TEST_F(GOFontResourceTest, WhatIsDamagedFailsEachTime) {
+TEST_F(GOFontResourceTest, WhatIsDamagedReadsAsAbsent) {
   const auto composite =
       Load<GOType0FontResource>(Composite("/BaseFont /X /Encoding 5 0 R", "/W [1 [5] 2 3]"), Stream(5, "", "no CMap"));
-  for (int i = 0; i < 2; ++i) {
-    EXPECT_NE(FailureOf([&] { composite->GetCIDWidth(1); }), 0);
-    EXPECT_NE(FailureOf([&] { composite->GetEncoding(); }), 0);
+  EXPECT_EQ(composite->GetCIDWidth(1), 5);
+  EXPECT_EQ(composite->GetCIDWidth(2), 1000);
+  EXPECT_TRUE(composite->GetCompositeEncoding()->UsesEmptyFallbackCMap());
+  for (const char* descendants : {"", "/DescendantFonts [null]"}) {
+    const auto bare =
+        Load<GOType0FontResource>(std::string("/Subtype /Type0 /BaseFont /X /Encoding /Identity-H ") + descendants);
+    EXPECT_EQ(bare->GetCIDWidth(1), 1000);
+    EXPECT_FALSE(bare->IsEmbedded() || bare->HasFont() || bare->GetGlyphBoundsForCID(1));
   }
-  const auto simple = Load("/Subtype /Type1 /BaseFont /X /Encoding << /Differences [1 (a)] >>");
-  for (int i = 0; i < 2; ++i) EXPECT_NE(FailureOf([&] { simple->GetEncoding(); }), 0);
+  GBuffer name;
+  const auto simple = Load<GOSimpleFontResource>("/Subtype /Type1 /Encoding << /Differences [1 (a) /b] >> /Widths 5");
+  EXPECT_TRUE(simple->GetSimpleEncoding()->GetGlyphNameForByte(1, name) && name == "b");
+  EXPECT_EQ(simple->GetWidth(1), 0);
+}
+
+TEST_F(GOFontResourceTest, WhatNobodyStatesIsUnknown) {
+  const std::string font = "/Subtype /Type1 /BaseFont /X /FirstChar 65 /Widths [500]";
+  for (const char* descriptor : {"", "/FontDescriptor << /FontBBox [0 0 0 0] >>", "/FontDescriptor << /FontBBox 1 >>"})
+    EXPECT_FALSE(Load<GOSimpleFontResource>(font + descriptor)->GetGlyphBounds(65)) << descriptor;
 }
 
 TEST_F(GOFontResourceTest, CMapsBuildOnOthersButNotOnThemselves) {

@@ -128,8 +128,9 @@ void GOVAddPageNumber::CreateMessages() {
 bool GOVAddPageNumber::TakeOldNumbers(GOPage& page, const GRect& area) {
   std::vector<GOVPageElement> old;
   GOVForEachPageElement(page, [&](const GOVPageElement& found) {
-    const GPoint middle{(found.box.x0 + found.box.x1) / 2, (found.box.y0 + found.box.y1) / 2};
-    if (found.element.IsKind(GOObjectKind::kText) && area.Contains(middle)) old.push_back(found);
+    if (!found.element.IsKind(GOObjectKind::kText)) return;
+    const GRect box = found.element.GetRoughBox(kGOUserSpace);
+    if (area.Contains({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2})) old.push_back(found);
   });
   if (!settings_.removeOldNumber) return !old.empty();
   for (const GOVPageElement& text : old) {

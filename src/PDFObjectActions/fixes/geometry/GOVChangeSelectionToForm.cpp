@@ -6,6 +6,18 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+
+namespace {
+
+// What has no end or can't be measured, and isn't cut to a size either.
+bool IsWithoutBounds(const GOElement& element) {
+  const GOClipRef& clip = element.GetClipping();
+  return element.GetBoundingBox(kGOContentSpace).IsUnbounded() &&
+         (!clip || clip->GetBounds(kGOContentSpace).IsUnbounded());
+}
+
+}  // namespace
 
 GOVChangeSelectionToForm::GOVChangeSelectionToForm()
     : GOVClass({.id = 4305,
@@ -26,8 +38,7 @@ GOVEdit::Result GOVChangeSelectionToForm::ChangeBeginPage(GOPage& page) {
   for (std::int32_t i = content->GetObjectCount(); i-- > 0;) {
     GOContentObject& object = content->GetObjectAt(i);
     if (!object.IsSelected() || !object.IsKind(GOObjectKind::kElement)) continue;
-    const auto& element = static_cast<const GOElement&>(object);
-    isUnbounded |= !element.GetClipping() && element.GetBoundingBox(kGOContentSpace).IsUnbounded();
+    isUnbounded |= IsWithoutBounds(static_cast<const GOElement&>(object));
     objects.push_back(content->RemoveObjectAtIndex(i));
   }
   if (objects.empty()) return kUnchanged;

@@ -122,7 +122,7 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element) const {
 }
 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
-  const GRect box = element.GetBoundingBox(kGODisplaySpace);
+  const GRect box = element.GetRoughBox(kGODisplaySpace);
   return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element);
 }
 

@@ -84,7 +84,7 @@ bool GOVSelectHitElement::ClipToClipping(std::optional<GRect>& box, const GOClip
 
 bool GOVSelectHitElement::SelectElement(GOElement& element) {
   if (!MayTestContent()) return false;
-  std::optional<GRect> box = RoundedByRule(element.GetBoundingBox(kGODisplaySpace));
+  std::optional<GRect> box = RoundedByRule(element.GetRoughBox(kGODisplaySpace));
   const auto paints = [&](const GQuad& quad) { return element.Intersects(quad); };
   const GOClippingObject* clip = element.GetClipping().Get();
   if (!clip) return Note(TestHit(box, hitType_, paints));

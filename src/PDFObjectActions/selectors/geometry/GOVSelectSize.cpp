@@ -29,7 +29,7 @@ double GOVSelectSize::Measure(const GRect& box) const {
 bool GOVSelectSize::SelectElement(GOElement& element) {
   constexpr double kTolerance = 0.01;
   if (GOContextStack::GetSpecialContentDepth() > 0) return false;
-  const GRect box = element.GetBoundingBox(usePageRotation_ ? kGODisplaySpace : kGOUserSpace);
+  const GRect box = element.GetRoughBox(usePageRotation_ ? kGODisplaySpace : kGOUserSpace);
   return GOVBoxTests::Coordinates(static_cast<GComparatorBase::Operator>(operator_), kTolerance)
       .Compare(Measure(box), size_);
 }

@@ -12,6 +12,7 @@ GOVGetFixedBoundingBox::GOVGetFixedBoundingBox(bool selectedOnly, bool includeCl
       includeClips_(includeClips) {}
 
 void GOVGetFixedBoundingBox::Fold(const GRect& box) {
+  if (box.IsUnbounded()) return;
   GOVBounds::Unite(union_, box);
   common_ = GOVBounds::Cut(common_, box);
 }
@@ -25,7 +26,7 @@ GRect GOVGetFixedBoundingBox::Measure(const GOElement& element) const {
 
 void GOVGetFixedBoundingBox::VisitElement(GOElement& element) {
   if (selectedOnly_ && !element.IsSelected()) return;
-  if (const GRect box = Measure(element); !box.IsUnbounded()) Fold(box);
+  Fold(Measure(element));
 }
 
 void GOVGetFixedBoundingBox::MeasureClip(const GOClippingObject& clip) {

@@ -42,7 +42,7 @@ void GOVCollectBoundingQuads::VisitPathBase(GOPathBase& path) {
 
 void GOVCollectBoundingQuads::VisitTextBase(GOTextBase& text) {
   if (text.AsContentObject().IsSelected())
-    quads_.Append(text.GetExtentQuad().Transform(GOContextStack::GetUserMatrix()));
+    quads_.Append(text.GetRoughQuad().Transform(GOContextStack::GetUserMatrix()));
 }
 
 void GOVCollectBoundingQuads::VisitImage(GOImage& image) {

@@ -32,7 +32,8 @@ class GOVGetSelectedObjects final : public GOVCollector {
   GTable<GOObject*>& objects_;
 };
 
-// The corners of each selected element, clip path, clip text and annotation; turned and skewed ones stay so.
+// The corners of each selected element, clip path, clip text and annotation; turned and skewed ones stay so. Texts of
+// unknown size have those of their line.
 class GOVCollectBoundingQuads final : public GOVCollector {
  public:
   explicit GOVCollectBoundingQuads(GTable<GQuad>& quads);

@@ -10,8 +10,9 @@
 
 namespace {
 
+// Without an area where the font doesn't state one.
 GRect GetBoxOnPage(const GOTextIterator& glyph, const GMatrix& toPage) {
-  GRect box = glyph.GetGlyphBox();
+  GRect box = glyph.GetGlyphBox().value_or(GRect());
   return box.Transform(glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()).Then(toPage));
 }
 

@@ -4,8 +4,8 @@
 
 #include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
+#include "PDFObjectActions/support/fonts/GOVFontMemo.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
-#include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
@@ -51,15 +51,6 @@ void WriteStandardWidths(const GADict& font, const GString& name, const GFEncodi
 }
 
 }  // namespace
-
-GString GOVGetFontName(const GOFontResource& font) {
-  try {
-    return font.GetFontName(true);
-  } catch (const GOException& failure) {
-    if (failure.GetCode() != GOCode::kFontHasNoName) throw;
-    return GString();
-  }
-}
 
 GString GOVGetOldFontName(const GOVOldEntry& entry) {
   constexpr std::int32_t kNameTag = 17;

@@ -4,6 +4,7 @@
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
+class GOTextBase;
 class GOVOldEntry;
 
 // What the selectors, checks and fixes of fonts ask alike.
@@ -12,7 +13,7 @@ class GOVOldEntry;
 constexpr GOObjectTypeSet kGOVAllTexts = GOVKinds::kAllContents | GOVKinds::kClipText;
 
 // For reports: without subset tags, and empty for a font that has none.
-GString GOVGetFontName(const GOFontResource& font);
+inline GString GOVGetFontName(const GOFontResource& font) { return font.FindFontName(); }
 // That which an entry of an old report is about.
 GString GOVGetOldFontName(const GOVOldEntry& entry);
 
