@@ -51,6 +51,7 @@ bool GFEncoding::HasName(const GBuffer& name) const { return name == ClassName()
 void GFEncoding::Reset() {
   ClearFont();
   ClearToUnicodeCMap();
+  SetForeignProgram(false);
 }
 
 void GFEncoding::SetFont(const GFFont& font) { font_ = font; }

@@ -28,6 +28,11 @@ class GFEncoding : public GEncoding {
   virtual void SetFont(const GFFont& font);
   virtual void ClearFont();
 
+  // Says that the program, now and after SetFont, is not the one that the codes were written for. What it has under
+  // another name or number is then found by its character, and a character that it lacks has no glyph.
+  virtual void SetForeignProgram(bool foreign) { isForeign_ = foreign; }
+  bool HasForeignProgram() const { return isForeign_; }
+
   // False when the bytes do not end with a whole code.
   virtual bool SplitCodes(const GBuffer& bytes, GTable<GCharCode>& codes) const = 0;
   // True when the bytes are exactly one code.
@@ -94,4 +99,5 @@ class GFEncoding : public GEncoding {
 
   GFFont font_;
   GFCMapUnicode toUnicode_;
+  bool isForeign_ = false;
 };

@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
+#include "FontLayer/cmaps/GFCMapCIDIterator.h"
 
 namespace {
 
@@ -37,10 +38,39 @@ std::int32_t FindFontGlyph(const GFFont& font, const GCharCode& utf16) {
   return font.GetGlyphIndexForUnicode(utf16, 0, gid) ? gid : -1;
 }
 
+// The character that stands for several letters; 0 for none.
+std::uint16_t GetLigature(const GBuffer& units) {
+  constexpr std::pair<std::u16string_view, std::uint16_t> kLigatures[] = {
+      {u"ff", 0xFB00}, {u"fi", 0xFB01}, {u"fl", 0xFB02}, {u"ffi", 0xFB03}, {u"ffl", 0xFB04}, {u"st", 0xFB06}};
+  std::u16string text;
+  for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) text += static_cast<char16_t>(units.GetUnit(i));
+  const auto* found = std::ranges::find(kLigatures, text, [](const auto& ligature) { return ligature.first; });
+  return found != std::end(kLigatures) ? found->second : std::uint16_t{0};
+}
+
 std::int32_t FindFontGlyph(const GFFont& font, const GBuffer& units) {
   GCharCode utf16;
   utf16.AssignUTF16Buffer(units);
+  if (const std::uint16_t ligature = GetLigature(units)) utf16 = GCharCode(ligature);
   return FindFontGlyph(font, utf16);
+}
+
+// Whether a CID-keyed program numbers its glyphs by that collection.
+bool IsOfCollection(const GFFont& font, const std::string& registry, const std::string& ordering) {
+  std::string ownRegistry, ownOrdering;
+  std::int32_t supplement;
+  const bool isCIDKeyed = GFFontType1::CanHold(font)
+                              ? GFFontType1(font).GetCIDSystemInfo(ownRegistry, ownOrdering, supplement)
+                              : GFFontCFF(font).GetCIDSystemInfo(ownRegistry, ownOrdering, supplement);
+  return isCIDKeyed && ownRegistry == registry && ownOrdering == ordering;
+}
+
+bool TellsCharacters(const GFFont& font) {
+  GCharCode utf16;
+  std::int32_t gid = font.GetGlyphCount();
+  while (--gid > 0 && !font.GetUnicodeForGlyph(gid, 0, utf16)) {
+  }
+  return gid > 0;
 }
 
 class CIDToGIDCreator final : public GFEncodingComposite::CIDGIDProcessor {
@@ -68,7 +98,11 @@ GFEncodingComposite::GFEncodingComposite(const GFEncodingComposite& other)
       supplement_(other.supplement_),
       map_(other.map_ ? std::make_unique<GFCIDToGIDMap>(*other.map_) : nullptr),
       cidToUnicode_(other.cidToUnicode_),
-      unicodeToCID_(other.unicodeToCID_) {}
+      unicodeToCID_(other.unicodeToCID_),
+      comparedFont_(other.comparedFont_),
+      comparedCMap_(other.comparedCMap_),
+      comparedTexts_(other.comparedTexts_),
+      numbersAgree_(other.numbersAgree_) {}
 
 const GBuffer& GFEncodingComposite::GetName() const {
   static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("GFEncodingComposite"));
@@ -86,6 +120,9 @@ void GFEncodingComposite::Reset() {
   GFEncoding::Reset();
   cmap_ = GFCMapCID();
   map_.reset();
+  comparedFont_.Reset();
+  comparedCMap_.Reset();
+  comparedTexts_.Reset();
   SetCharacterCollectionOnly("", "", -1);
 }
 
@@ -117,16 +154,40 @@ void GFEncodingComposite::GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) con
 
 std::int32_t GFEncodingComposite::GetWritingMode() const { return cmap_.GetWMode() != 0 ? 1 : 0; }
 
-bool GFEncodingComposite::FindTrueTypeGlyph(const GFFontTrueType& font, std::int32_t cid, std::int32_t& gid) const {
+bool GFEncodingComposite::HasGlyphNumbers() const {
+  const GFFont& font = GetFont();
+  if (IsIdentityCollection()) return !HasForeignProgram() || !HasToUnicodeCMap() || NumbersAgreeWithText();
+  return !GFFontTrueType::CanHold(font) && (!HasForeignProgram() || IsOfCollection(font, registry_, ordering_));
+}
+
+// The CIDs of the Identity collection are the glyph numbers of the font that the producer had. Another one numbers its
+// glyphs alike when most characters say so: other forms of a letter stand for the same character.
+bool GFEncodingComposite::NumbersAgreeWithText() const {
+  const GFFont& font = GetFont();
+  GFCMapUnicode texts;
+  QueryToUnicodeCMap(texts);
+  if (comparedFont_ == font.GetImp() && comparedCMap_ == cmap_.GetImp() && comparedTexts_ == texts.GetImp())
+    return numbersAgree_;
+  std::int32_t same = 0, moved = 0, absent = 0;
+  GBuffer units;
+  for (GFCMapCIDIterator i(cmap_); i.Next();) {
+    if (!FindMappedText(i.GetCode(), units) || units.GetUnitCount() != 1) continue;
+    const std::int32_t gid = FindFontGlyph(font, units);
+    ++(gid < 0 ? absent : gid == i.GetCID() ? same : moved);
+  }
+  numbersAgree_ = same >= moved && (same > 0 || absent == 0 || !TellsCharacters(font));
+  comparedFont_ = font.GetImp();
+  comparedCMap_ = cmap_.GetImp();
+  comparedTexts_ = texts.GetImp();
+  return numbersAgree_;
+}
+
+bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const {
   GBuffer units;
   GCharCode code;
   gid = -1;
   if (IsIdentityCollection()) {
-    gid = cid;
-    if (!HasToUnicodeCMap() || !GetCodeForCID(cid, code) || !FindMappedText(code, units)) return true;
-    const std::int32_t found = FindFontGlyph(font, units);
-    if (found < 0) return true;  // the number itself is the better guess
-    gid = found;
+    if (GetCodeForCID(cid, code) && FindMappedText(code, units)) gid = FindFontGlyph(font, units);
   } else if (cmap_.IsUnicodeBased()) {
     GTable<GCharCode> codes;
     cmap_.GetCodesForCID(cid, codes);
@@ -144,9 +205,9 @@ bool GFEncodingComposite::LookupGlyphIDForCID(std::int32_t cid, std::int32_t& gi
   if (!QueryFont(font)) return false;
   if (map_) {
     if (!map_->GetGlyphID(cid, gid)) return false;
-  } else if (GFFontCFF::CanHold(font) || GFFontType1::CanHold(font)) {
+  } else if (HasGlyphNumbers()) {
     gid = cid;
-  } else if (!GFFontTrueType::CanHold(font) || !FindTrueTypeGlyph(GFFontTrueType(font), cid, gid)) {
+  } else if (!FindGlyphByText(font, cid, gid)) {
     return false;
   }
   return gid >= 0 && gid < font.GetGlyphCount();
@@ -160,7 +221,7 @@ bool GFEncodingComposite::LookupCIDForGlyphID(std::int32_t gid, std::int32_t& ci
   GFFont font;
   if (!QueryFont(font)) return false;
   if (map_) return map_->GetCID(gid, cid);
-  if (!GFFontTrueType::CanHold(font)) {
+  if (HasGlyphNumbers()) {
     cid = gid;
     return true;
   }
@@ -212,7 +273,12 @@ bool GFEncodingComposite::MapCodeToUnicode(const GCharCode& code, GBuffer& units
   }
   if (FindCollectionText(cidToUnicode_, cid, units)) return true;
   GCharCode utf16;
-  if (!LookupGlyphIDForCID(cid, gid) || !GetFont().GetUnicodeForGlyph(gid, 0, utf16)) return false;
+  if (!LookupGlyphIDForCID(cid, gid)) return false;
+  const GFFont& font = GetFont();
+  if (!font.GetUnicodeForGlyph(gid, 0, utf16)) {  // no character map has the forms for vertical text
+    const std::int32_t source = GetWritingMode() == 1 ? font.GetHorizontalGlyph(gid) : -1;
+    if (source < 0 || !font.GetUnicodeForGlyph(source, 0, utf16)) return false;
+  }
   utf16.ToUTF16Buffer(units);
   return true;
 }
@@ -222,10 +288,9 @@ bool GFEncodingComposite::FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& c
   if (!QueryFont(font)) return false;
   std::int32_t gid = FindFontGlyph(font, GCharCode(unit));
   if (gid < 0) return false;
-  const bool isTrueType = GFFontTrueType::CanHold(font);
-  if (isTrueType && GetWritingMode() == 1) gid = GFFontTrueType(font).GetVerticalGlyph(gid);
+  if (GetWritingMode() == 1) gid = font.GetVerticalGlyph(gid);
   if (map_) return map_->GetCID(gid, cid);
-  if (!isTrueType || IsIdentityCollection()) {
+  if (HasGlyphNumbers()) {
     cid = gid;
     return true;
   }
@@ -332,24 +397,22 @@ void GFEncodingComposite::ProcessCIDGIDPairs(CIDGIDProcessor& processor) const {
   GFFont font;
   if (!QueryFont(font)) return;
   const std::int32_t count = font.GetGlyphCount();
-  const bool isTrueType = GFFontTrueType::CanHold(font);
   const bool isTable = map_ && !map_->IsIdentity();
-  if (!isTable && (map_ || !isTrueType || (IsIdentityCollection() && !HasToUnicodeCMap()))) {
+  if (!isTable && (map_ || HasGlyphNumbers())) {
     for (std::int32_t gid = 1; gid < count; ++gid) processor.ProcessCIDGID(gid, gid);
     return;
   }
   if (!isTable && !IsIdentityCollection() && !cmap_.IsUnicodeBased() && cidToUnicode_.IsEmpty()) return;
-  const GFFontTrueType trueType(isTable ? GFFont() : font);
   for (std::int32_t cid = 0; cid < (isTable ? map_->GetCount() : kCIDCount); ++cid) {
     std::int32_t gid;
-    const bool isFound = isTable ? map_->GetGlyphID(cid, gid) : FindTrueTypeGlyph(trueType, cid, gid);
+    const bool isFound = isTable ? map_->GetGlyphID(cid, gid) : FindGlyphByText(font, cid, gid);
     if (isFound && gid > 0 && gid < count) processor.ProcessCIDGID(cid, gid);
   }
 }
 
 void GFEncodingComposite::BuildCIDToGIDMap() {
   if (map_ || !HasFont()) return;
-  if (IsIdentityCollection()) {
+  if (IsIdentityCollection() && HasGlyphNumbers()) {
     map_ = std::make_unique<GFCIDToGIDMap>();
     return;
   }

@@ -72,10 +72,15 @@ class GFEncodingComposite final : public GFEncoding {
   // already, or no font.
   void BuildCIDToGIDMap();
 
+  // Whether CIDs are numbers of the program's glyphs, as long as no map says otherwise. A foreign program may number
+  // them alike. 700021 without a font.
+  bool HasGlyphNumbers() const;
+
  private:
   bool LookupGlyphIDForCID(std::int32_t cid, std::int32_t& gid) const;
   bool LookupCIDForGlyphID(std::int32_t gid, std::int32_t& cid) const;
-  bool FindTrueTypeGlyph(const GFFontTrueType& font, std::int32_t cid, std::int32_t& gid) const;
+  bool FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const;
+  bool NumbersAgreeWithText() const;
   bool FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const;
 
   GFCMapCID cmap_;
@@ -84,4 +89,7 @@ class GFEncodingComposite final : public GFEncoding {
   std::unique_ptr<GFCIDToGIDMap> map_;
   GFCMapUnicode cidToUnicode_;
   GFCMapCID unicodeToCID_;
+  // What NumbersAgreeWithText found out last, and of what.
+  mutable GSharedObject<GFParsedStreamImp> comparedFont_, comparedCMap_, comparedTexts_;
+  mutable bool numbersAgree_ = true;
 };

@@ -8,6 +8,7 @@
 #include "FontLayer/encodings/GFNormalizerStrategies.h"
 #include "FontLayer/encodings/GFSimpleSetup.h"
 #include "FontLayer/encodings/GFToUnicodeWriter.h"
+#include "FontLayer/fonts/GFFontNames.h"
 
 struct GFEncodingNormalizerPDF_Simple::PrivateEncodingRecord {
   GSharedObject<GFEncodingSimple> encoding = GMakeShared<GFEncodingSimple>();
@@ -54,13 +55,27 @@ const GEncoding& SplitText(const GBuffer& text, const GEncoding& encoding, GTabl
   return *GUnicodeEncoding::GetInstance();
 }
 
+// The name that the font has for the character.
+bool FindNameInFont(const GFFont& font, const GCharCode& character, GBuffer& name) {
+  std::int32_t gid;
+  return !character.IsEmpty() && font.GetGlyphIndexForUnicode(character, 2, gid) &&
+         font.GetGlyphNameForGID(gid, 2, name);
+}
+
 // Replaces the name by the one that the font has for the same character.
 bool FindOtherName(const GFFont& font, GBuffer& name) {
   GCharCode character;
-  std::int32_t gid;
   GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
-  return !character.IsEmpty() && font.GetGlyphIndexForUnicode(character, 2, gid) &&
-         font.GetGlyphNameForGID(gid, 2, name);
+  return FindNameInFont(font, character, name);
+}
+
+// Empty when the code has no known meaning.
+GCharCode GetCharacterOf(const GCharCode& code, const GEncoding& encoding) {
+  GBuffer bytes(code.View()), units;
+  if (&encoding == GUnicodeEncoding::GetInstance()) return code;
+  GCharCode character;
+  if (encoding.ToUnicode(bytes, units) == GEncoding::kComplete) character.AssignUTF16Buffer(units);
+  return character;
 }
 
 }  // namespace
@@ -74,6 +89,7 @@ std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& te
                                                                std::vector<GBuffer>& names) const {
   const GFFont& font = GetFont();
   const GFEncoding* source = dynamic_cast<const GFEncoding*>(&sourceEncoding);
+  const auto* const simple = dynamic_cast<const GFEncodingSimple*>(&sourceEncoding);
   GTable<GCharCode> codes;
   const GEncoding* namer = &sourceEncoding;
   if (!source) {
@@ -90,7 +106,14 @@ std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& te
       if (!font.GetGlyphNameForGID(gid, 2, name)) return GFEncodingNormalizerPDF::kTextUnreadable;
       continue;
     }
-    if (!namer->GetGlyphName(code, name) || name.IsEmpty()) return GFEncodingNormalizerPDF::kTextUnreadable;
+    const bool hasName = namer->GetGlyphName(code, name) && !name.IsEmpty() &&
+                         (!simple || simple->NamesDingbats() || !GFIsDingbatName(name.View()));
+    if (!hasName) {  // few characters have a name that everybody knows
+      const GCharCode character = GetCharacterOf(code, *namer);
+      if (character.IsEmpty()) return GFEncodingNormalizerPDF::kTextUnreadable;
+      if (!FindNameInFont(font, character, name)) return GFEncodingNormalizerPDF::kNotInFont;
+      continue;
+    }
     if (!font.HasGlyphName(name) && !FindOtherName(font, name)) return GFEncodingNormalizerPDF::kNotInFont;
   }
   return GFEncodingNormalizerPDF::kNoReason;

@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
 #include "FontLayer/encodings/GFBaseEncodings.h"
+#include "FontLayer/fonts/GFFontNames.h"
 #include "FontLayer/fonts/GFGlyphFinder.h"
 
 namespace {
@@ -53,17 +54,27 @@ void GFEncodingSimple::Reset() {
   delegate_.Reset();
   differences_.RemoveAll();
   lookupMode_ = 2;
+  namesDingbats_ = false;
   baseName_ = GBuffer::FromLiteral("WinAnsiEncoding");
   GFEncoding::Reset();
 }
 
 void GFEncodingSimple::SetFont(const GFFont& font) {
   GFEncoding::SetFont(font);
+  std::string name;
+  if (!font.IsEmpty()) font.GetPostScriptName(name);
+  namesDingbats_ |= GFIsNameOfDingbats(name);
   SelectBaseEncoding();
   if (delegate_) delegate_->SetFont(font);
 }
 
 void GFEncodingSimple::ClearFont() { SetFont(GFFont()); }
+
+void GFEncodingSimple::SetForeignProgram(bool foreign) {
+  GFEncoding::SetForeignProgram(foreign);
+  if (delegate_) delegate_->SetForeignProgram(foreign);
+  InvalidateCaches();
+}
 
 void GFEncodingSimple::SetBaseEncodingName(const GBuffer& name) {
   baseName_ = name;
@@ -120,18 +131,26 @@ void GFEncodingSimple::GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) const 
   ranges.Append(GCharCodeRange(0x00, 0xFF, 1));
 }
 
+bool GFEncodingSimple::FindGlyphOfName(const GCharCode& code, const GBuffer& name, std::int32_t& gid) const {
+  if (GetFont().GetGlyphIDByName(name, lookupMode_, gid)) return true;
+  if (!HasForeignProgram()) return false;
+  GCharCode character = GFGetCharactersOfName(name.View(), NamesDingbats());
+  if (GBuffer units; character.IsEmpty() && FindMappedText(code, units)) character.AssignUTF16Buffer(units);
+  return GetFont().GetGlyphIndexForUnicode(character, lookupMode_, gid);
+}
+
 bool GFEncodingSimple::GetGlyphID(const GCharCode& code, std::int32_t& gid) const {
   if (delegate_) return delegate_->GetGlyphID(code, gid);
   if (code.GetLength() != 1 || !HasFont()) return false;
   const std::uint8_t byte = ToByte(code);
-  if (const GBuffer* name = differences_.Find(byte)) return GetFont().GetGlyphIDByName(*name, lookupMode_, gid);
+  if (const GBuffer* name = differences_.Find(byte)) return FindGlyphOfName(code, *name, gid);
   if (baseName_ == kBuiltInEncodingName) {
     if (byte >= builtIn_.size() || builtIn_[byte] < 0) return false;
     gid = builtIn_[byte];
     return true;
   }
   GBuffer name;
-  return base_ && base_->GetGlyphName(code, name) && GetFont().GetGlyphIDByName(name, lookupMode_, gid);
+  return base_ && base_->GetGlyphName(code, name) && FindGlyphOfName(code, name, gid);
 }
 
 bool GFEncodingSimple::GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const {
@@ -154,7 +173,9 @@ bool GFEncodingSimple::GetCodeForGlyphID(std::int32_t gid, GCharCode& code) cons
 bool GFEncodingSimple::MapCodeToUnicode(const GCharCode& code, GBuffer& units) const {
   GBuffer name;
   GCharCode unicode;
-  if (GetGlyphName(code, name)) GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, unicode);
+  const bool hasName = GetGlyphName(code, name);
+  if (hasName && (NamesDingbats() || !GFIsDingbatName(name.View())))
+    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, unicode);
   std::int32_t gid;
   if (unicode.IsEmpty() && GetGlyphID(code, gid)) GetFont().GetUnicodeForGlyph(gid, lookupMode_, unicode);
   if (unicode.IsEmpty()) unicode = GFGetCharactersOfName(name.View());
@@ -168,6 +189,7 @@ bool GFEncodingSimple::MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) cons
   names.Append(GFMakeNumberedName(unit));
   GCharCode code;
   for (const GBuffer& name : names) {
+    if (!NamesDingbats() && GFIsDingbatName(name.View())) continue;
     GetCodeForGlyphName(name, code);
     if (code.IsEmpty()) continue;
     code.ToBuffer(bytes);
@@ -202,6 +224,7 @@ std::int32_t GFEncodingSimple::ConvertFromSameClass(const GBuffer& source, const
                                                     GBuffer& out) const {
   out.Clear();
   const bool isSameFont = HasFont() && sourceEncoding.HasFont() && GetFont().IsSame(sourceEncoding.GetFont());
+  const bool namesDingbats = static_cast<const GFEncodingSimple&>(sourceEncoding).NamesDingbats();
   GCharCode defaultCode;
   GetDefaultCode(defaultCode);
   std::int32_t result = kComplete;
@@ -211,7 +234,8 @@ std::int32_t GFEncodingSimple::ConvertFromSameClass(const GBuffer& source, const
     GCharCode own;
     if (!isSameFont) {
       sourceEncoding.GetGlyphName(code, name);
-      if (!name.IsEmpty()) GetCodeForGlyphName(name, own);
+      const bool tells = namesDingbats || !GFIsDingbatName(name.View());
+      if (!name.IsEmpty() && tells) GetCodeForGlyphName(name, own);
     } else {
       if (!sourceEncoding.MapCodeToGlyphName(code, name)) name = GBuffer(kNotdef);
       if (!name.IsEmpty()) MapGlyphNameToCode(name, own);

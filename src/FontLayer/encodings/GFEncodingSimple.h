@@ -27,6 +27,7 @@ class GFEncodingSimple : public GFEncoding {
   void Reset() override;
   void SetFont(const GFFont& font) override;
   void ClearFont() override;
+  void SetForeignProgram(bool foreign) override;
   bool SplitCodes(const GBuffer& bytes, GTable<GCharCode>& codes) const override;
   bool GetGlyphID(const GCharCode& code, std::int32_t& gid) const override;
   bool GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const override;
@@ -57,12 +58,16 @@ class GFEncodingSimple : public GFEncoding {
   // Another encoding that finds the glyphs, while this one still tells names and texts. It gets this one's font.
   const GSharedObject<GFEncodingSimple>& GetDelegate() const { return delegate_; }
   void SetDelegate(const GSharedObject<GFEncodingSimple>& encoding);
+  // Says that the font is ZapfDingbats or stands for it, so that "a1" to "a206" are signs and no mere numbers.
+  void SetNamesDingbats(bool namesDingbats) { namesDingbats_ = namesDingbats; }
+  bool NamesDingbats() const { return namesDingbats_ || baseName_ == "ZapfDingbatsEncoding"; }
   // See GFFont; 2 at first.
   std::int32_t GetGlyphLookupMode() const { return lookupMode_; }
   void SetGlyphLookupMode(std::int32_t mode);
 
  private:
   void InvalidateCaches();
+  bool FindGlyphOfName(const GCharCode& code, const GBuffer& name, std::int32_t& gid) const;
   void SelectBaseEncoding();
 
   GBuffer baseName_;
@@ -71,6 +76,7 @@ class GFEncodingSimple : public GFEncoding {
   std::vector<std::int32_t> builtIn_;  // glyphs by code
   GSharedObject<GFEncodingSimple> delegate_;
   std::int32_t lookupMode_ = 2;
+  bool namesDingbats_ = false;
   mutable GDict<std::int32_t, std::uint8_t> codesByGlyph_;
   mutable bool hasCodesByGlyph_ = false;
   mutable std::array<GFGlyphRef, 256> glyphs_;

@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/encodings/GFCompositeSetup.h"
 #include "FontLayer/encodings/GFToUnicodeWriter.h"
+#include "FontLayer/fonts/GFFontNames.h"
 
 namespace {
 
@@ -165,6 +166,7 @@ void GFConfigureSimpleEncoding(const GString& fontName, bool isTrueType, bool ha
                                const GFEncodingSimple::Differences& differences, const GFCMapUnicode& toUnicode,
                                GFEncodingSimple& encoding) {
   encoding.Reset();
+  encoding.SetNamesDingbats(GFIsNameOfDingbats(fontName.ToUTF8()));
   for (const auto& difference : differences) encoding.SetDifference(difference.key, difference.value);
   if (!toUnicode.IsEmpty()) encoding.SetToUnicodeCMap(toUnicode);
   if (!isTrueType) {

@@ -90,6 +90,21 @@ bool GFFont::GetBuiltInEncodingGlyphs(std::int32_t (&gids)[256]) const {
 
 std::int32_t GFFont::GetCMapKind() const { return GetFontImp().GetFinder().GetCMapKind(); }
 
+// The table numbers glyphs by their places, as FreeType does.
+std::int32_t GFFont::GetVerticalGlyph(std::int32_t gid) const {
+  GFFontImp& font = GetFontImp();
+  const auto place = static_cast<std::int32_t>(font.GetFaceIndex(gid));
+  const std::int32_t form = font.GetVerticalForms().GetVerticalGlyph(place);
+  return form == place ? gid : font.GetGlyphIndex(static_cast<unsigned>(form));
+}
+
+std::int32_t GFFont::GetHorizontalGlyph(std::int32_t gid) const {
+  GFFontImp& font = GetFontImp();
+  const std::int32_t source =
+      font.GetVerticalForms().GetHorizontalGlyph(static_cast<std::int32_t>(font.GetFaceIndex(gid)));
+  return source < 0 ? -1 : font.GetGlyphIndex(static_cast<unsigned>(source));
+}
+
 void GFFont::GetPostScriptName(std::string& name) const {
   const char* text = FT_Get_Postscript_Name(GetFontImp().GetFace());
   name = text ? text : "";
@@ -267,10 +282,6 @@ GFFontTrueType::GFFontTrueType(const GFParsedStream& other)
 
 bool GFFontTrueType::CanHold(const GFParsedStream& other) {
   return other.IsEmpty() || other.IsKindOf("FontTrueType"_name);
-}
-
-std::int32_t GFFontTrueType::GetVerticalGlyph(std::int32_t gid) const {
-  return GetFontImp().GetVerticalForms().GetVerticalGlyph(gid);
 }
 
 bool GFFontTrueType::HasVerticalGlyphs() const { return !GetFontImp().GetVerticalForms().IsEmpty(); }

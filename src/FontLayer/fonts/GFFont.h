@@ -51,6 +51,9 @@ class GFFont : public GFParsedStream {
   // TrueType programs: 0 without Microsoft symbol or Mac Roman map, 1 with one beside a Unicode map, 2 with nothing
   // else. Others: 1.
   std::int32_t GetCMapKind() const;
+  // The glyph's form for vertical text, or the glyph itself; and the glyph that this is the vertical form of, or -1.
+  std::int32_t GetVerticalGlyph(std::int32_t gid) const;
+  std::int32_t GetHorizontalGlyph(std::int32_t gid) const;
 
   // Empty when there is none.
   void GetPostScriptName(std::string& name) const;
@@ -129,8 +132,6 @@ class GFFontTrueType : public GFFont {
   explicit GFFontTrueType(const GFParsedStream& other);
   static bool CanHold(const GFParsedStream& other);
 
-  // The glyph's form for vertical text, or the glyph itself.
-  std::int32_t GetVerticalGlyph(std::int32_t gid) const;
   bool HasVerticalGlyphs() const;
   std::int32_t GetCmapSubtableCount() const;
   bool HasCmapSubtable(std::int32_t platform, std::int32_t encoding) const;

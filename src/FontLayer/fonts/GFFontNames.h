@@ -8,3 +8,8 @@ GString GFNormalizeFontName(const GString& name);
 GBuffer GFNormalizeFontNameBytes(const GBuffer& name);
 // The same for UTF-8; lower case counts for ASCII letters only.
 std::string GFNormalizeFontNameUTF8(std::string_view name);
+
+// Whether it is ZapfDingbats or a font that stands for it, with or without the tag of a subset.
+bool GFIsNameOfDingbats(std::string_view name);
+// "a1" to "a206": signs in those fonts, and mere numbers in any other.
+bool GFIsDingbatName(std::string_view glyphName);

@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/fonts/GFFontImp.h"
+#include "FontLayer/fonts/GFFontNames.h"
 
 #include FT_TRUETYPE_IDS_H
 
@@ -75,14 +76,14 @@ int GetRank(std::uint32_t character) {
 
 }  // namespace
 
-GCharCode GFGetCharactersOfName(std::string_view name) {
+GCharCode GFGetCharactersOfName(std::string_view name, bool inDingbats) {
   GBuffer bytes;
   name = name.substr(0, name.find('.'));
   while (!name.empty()) {
     const std::string_view part = name.substr(0, name.find('_'));
     name.remove_prefix(std::min(part.size() + 1, name.size()));
     GCharCode code;
-    GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(GBuffer(part), code);
+    if (inDingbats || !GFIsDingbatName(part)) GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(GBuffer(part), code);
     if (!code.IsEmpty()) {
       bytes.AppendView(code.View());
     } else if (part.empty() || part[0] != 'u' || !AppendNumberedCharacters(part, bytes)) {
@@ -100,6 +101,8 @@ GBuffer GFMakeNumberedName(std::uint32_t character) {
 
 GFGlyphFinder::GFGlyphFinder(const GFFontImp& font)
     : font_(font), face_(font.GetFace()), isTrueType_(font.GetKind() == GFFontImp::kTrueType) {
+  const char* const ownName = FT_Get_Postscript_Name(face_);
+  isDingbats_ = ownName && GFIsNameOfDingbats(ownName);
   for (const int encoding : {10, 1}) {
     if (!unicode_) unicode_ = FindMap(3, encoding);
   }
@@ -122,7 +125,7 @@ bool GFGlyphFinder::HasFalseMap() const {
   GBuffer name;
   const std::int32_t gid = font_.GetGlyphIndex(LookUp(unicode_, 'a'));
   const std::uint32_t character =
-      gid > 0 && GetOwnName(gid, name) ? ToCharacter(GFGetCharactersOfName(name.View())) : 0;
+      gid > 0 && GetOwnName(gid, name) ? ToCharacter(GFGetCharactersOfName(name.View(), isDingbats_)) : 0;
   const bool isPrivate = character >= 0xE000 && character <= 0xF8FF;  // small capitals have names there
   return character > 0xFF && !isPrivate;
 }
@@ -198,7 +201,7 @@ bool GFGlyphFinder::FindByName(const GBuffer& name, std::int32_t mode, std::int3
     return true;
   }
   if (!isTrueType_) return findOwn();
-  const std::uint32_t character = ToCharacter(GFGetCharactersOfName(name.View()));
+  const std::uint32_t character = ToCharacter(GFGetCharactersOfName(name.View(), isDingbats_));
   const auto take = [&](unsigned index) {
     if (index == 0) return false;
     gid = font_.GetGlyphIndex(index);
@@ -220,6 +223,7 @@ bool GFGlyphFinder::FindByUnicode(const GCharCode& code, std::int32_t mode, std:
   GUnicodeEncoding::GetInstance()->GetGlyphNames(code, names);
   names.Append(GFMakeNumberedName(character));
   for (const GBuffer& name : names) {
+    if (!isDingbats_ && GFIsDingbatName(name.View())) continue;
     const auto found = GetNames().find(name);
     if (found == GetNames().end()) continue;
     gid = found->second;
@@ -268,7 +272,7 @@ bool GFGlyphFinder::GetUnicode(std::int32_t gid, std::int32_t mode, GCharCode& u
   const auto takeName = [&] {
     GBuffer name;
     if (!GetOwnName(gid, name)) return false;
-    utf16 = GFGetCharactersOfName(name.View());
+    utf16 = GFGetCharactersOfName(name.View(), isDingbats_);
     return !utf16.IsEmpty();
   };
   // Names tell more where the map was made from them: ligatures are several characters.
@@ -310,7 +314,7 @@ void GFGlyphFinder::AddGlyphsOfCode(std::uint8_t byte, std::set<std::int32_t>& g
 
 void GFGlyphFinder::AddGlyphsOfName(const GBuffer& name, std::set<std::int32_t>& gids) const {
   if (const auto own = GetNames().find(name); own != GetNames().end()) gids.insert(own->second);
-  const std::uint32_t character = ToCharacter(GFGetCharactersOfName(name.View()));
+  const std::uint32_t character = ToCharacter(GFGetCharactersOfName(name.View(), isDingbats_));
   if (character == 0) return;
   AddGlyph(LookUp(unicode_, character), gids);
   AddGlyph(LookUpBuiltIn(character), gids);

@@ -13,8 +13,8 @@ class GCharCode;
 class GFFontImp;
 
 // The characters that a glyph name tells, also one that is in no list: "A", "A.small", "f_f_i", "uni00660069",
-// "u1D400". Empty when it tells none.
-GCharCode GFGetCharactersOfName(std::string_view name);
+// "u1D400". Empty when it tells none, as those of dingbats do in all but their own fonts.
+GCharCode GFGetCharactersOfName(std::string_view name, bool inDingbats = false);
 // "uni0416" or "u1D400".
 GBuffer GFMakeNumberedName(std::uint32_t character);
 
@@ -52,7 +52,7 @@ class GFGlyphFinder {
 
   const GFFontImp& font_;
   FT_Face face_;
-  bool isTrueType_;
+  bool isTrueType_, isDingbats_;
   FT_CharMap unicode_ = nullptr, symbol_ = nullptr, macRoman_ = nullptr, postScript_ = nullptr;
   mutable bool hasNames_ = false;
   mutable std::unordered_map<GBuffer, std::int32_t> names_;

@@ -31,6 +31,10 @@ GFVerticalGSUB::GFVerticalGSUB(GFTableReader table) {
   forms_.erase(
       std::unique(forms_.begin(), forms_.end(), [](const auto& a, const auto& b) { return a.first == b.first; }),
       forms_.end());
+  for (const auto& [gid, form] : forms_) {
+    if (form != gid) sources_.emplace_back(form, gid);
+  }
+  std::sort(sources_.begin(), sources_.end());
 }
 
 void GFVerticalGSUB::AddLookup(GFTableReader lookup) {
@@ -75,4 +79,9 @@ void GFVerticalGSUB::AddSubstitutions(GFTableReader subtable) {
 std::int32_t GFVerticalGSUB::GetVerticalGlyph(std::int32_t gid) const {
   const auto found = std::lower_bound(forms_.begin(), forms_.end(), std::pair(gid, -1));
   return found != forms_.end() && found->first == gid ? found->second : gid;
+}
+
+std::int32_t GFVerticalGSUB::GetHorizontalGlyph(std::int32_t gid) const {
+  const auto found = std::lower_bound(sources_.begin(), sources_.end(), std::pair(gid, -1));
+  return found != sources_.end() && found->first == gid ? found->second : -1;
 }

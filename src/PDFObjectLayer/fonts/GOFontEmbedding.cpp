@@ -29,6 +29,7 @@ bool GOFontResource::EmbedWholeFont() { return !IsEmbeddedOpenType() && EmbedIns
 bool GOFontResource::EmbedInstalledFont(bool whole) {
   GFFont font;
   if (!FindInstalledFont(font) || !font.IsEmbeddingAllowed(kGOUseForViewing)) return false;
+  if (!GOTryFontStep([&] { font = FitProgram(font); })) return false;
   const GOFontFile file = GOCreateFontFile(GetObject().GetDoc(), font, whole, GetFontKind() == kType0);
   const bool wasEmbedded = IsEmbedded();
   if (!ReplaceProgram(file, font, Origin::kInstalled)) return false;

@@ -1,8 +1,12 @@
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 
+#include <optional>
+
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
+#include "FontLayer/encodings/GFToUnicodeWriter.h"
+#include "FontLayer/fonts/GFGlyphFinder.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "pdf-core/objects/GADoc.h"
@@ -25,6 +29,39 @@ GAArray CreateDifferencesArray(const GADoc& doc, const GFEncodingSimple::Differe
     next = code + 1;
   }
   return array;
+}
+
+// A PostScript program that is embedded shows only glyphs that are called by its own names, and its own encoding where
+// the font names no other. This calls what the encoding has found by character, or by another encoding, so that it is
+// found again, and keeps the texts that the old names told. None where nothing has to change.
+std::optional<GFEncodingSimple> RenameForProgram(const GFEncodingSimple& encoding) {
+  constexpr std::int32_t kByAnyMap = 2;
+  const GFFont& program = encoding.GetFont();
+  if (GFFontTrueType::CanHold(program)) return std::nullopt;
+  std::int32_t own[256];
+  const bool goesByProgram = encoding.GetBaseEncodingName() == "StandardEncoding" &&  // which is never written
+                             program.GetBuiltInEncodingGlyphs(own);
+  std::optional<GFEncodingSimple> renamed;
+  bool losesTexts = false;
+  for (int i = 0; i <= UINT8_MAX; ++i) {
+    const auto code = static_cast<std::uint8_t>(i);
+    GBuffer name, ownName, text;
+    std::int32_t gid;
+    if (!encoding.GetGlyphID(GCharCode(code), gid) || !encoding.MapCodeToGlyphName(GCharCode(code), name)) continue;
+    const bool isMoved = goesByProgram && own[i] != gid && !encoding.GetDifferences().Contains(code);
+    if ((program.HasGlyphName(name) && !isMoved) || !program.GetGlyphNameForGID(gid, kByAnyMap, ownName)) continue;
+    if (!renamed) renamed.emplace(encoding);
+    renamed->SetDifference(code, ownName);
+    GCharCode character;
+    if (encoding.CodeToUnicode(GCharCode(code), text)) character.AssignUTF16Buffer(text);
+    losesTexts |= !character.IsEmpty() && GFGetCharactersOfName(ownName.View()) != character;
+  }
+  if (GFEncodingSimple texts(encoding); losesTexts && !encoding.HasToUnicodeCMap() && GFCreateToUnicodeCMap(texts)) {
+    GFCMapUnicode cmap;
+    texts.QueryToUnicodeCMap(cmap);
+    renamed->SetToUnicodeCMap(cmap);
+  }
+  return renamed;
 }
 
 // Of a CMap or an encoding.
@@ -60,9 +97,10 @@ void GOWriteSimpleEncoding(const GADict& font, const GFEncodingSimple& encoding)
 }
 
 void GOFitSimpleFont(const GADict& font, const GFEncodingSimple& encoding) {
-  if (GOIsSymbolicEncoding(encoding) && encoding.HasDifferences()) {
+  const std::optional<GFEncodingSimple> renamed = RenameForProgram(encoding);
+  if (renamed || (GOIsSymbolicEncoding(encoding) && encoding.HasDifferences())) {
     GOEnsureFontDescriptor(font, encoding);
-    GOWriteSimpleEncoding(font, encoding);
+    GOWriteSimpleEncoding(font, renamed ? *renamed : encoding);
   }
   const bool isSimple =
       GAIsName(font.Get("Subtype"_name), "Type1"_name) || GAIsName(font.Get("Subtype"_name), "TrueType"_name);

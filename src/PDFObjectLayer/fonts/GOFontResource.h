@@ -127,6 +127,9 @@ class GOFontResource : public GOResource {
   bool Embed();
   // Embeds the installed font as it is, in the place of any program but an OpenType one.
   bool EmbedWholeFont();
+  // The program, or one with its glyphs under other numbers, as this font's codes ask for an installed one. Throws when
+  // that can't be made.
+  virtual GFFont FitProgram(const GFFont& program) const { return program; }
   // Embeds that program, or a stream of the document that holds one. They throw what they refuse.
   void EmbedFont(const GFFont& font);
   void SetFontFile(const GAStream& stream);

@@ -158,6 +158,8 @@ GSharedObject<GFEncodingSimple> GOSimpleFontResource::GetSimpleEncoding() const 
   const auto encoding = GMakeShared<GFEncodingSimple>();
   if (GFFont font; GetFont(font)) encoding->SetFont(font);
   ReadSimpleEncoding(*encoding);
+  encoding->SetForeignProgram(!IsEmbedded());
+  if (GFIsNameOfDingbats(FindFontName().ToUTF8())) encoding->SetNamesDingbats(true);
   encoding_ = encoding;
   TouchCache();
   return encoding;

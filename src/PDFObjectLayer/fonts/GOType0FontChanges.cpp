@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "FontLayer/encodings/GFCompositeSetup.h"
+#include "FontLayer/subsetting/GFCFFByCID.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -31,28 +32,6 @@ bool HaveSameCollection(const GFEncodingComposite& a, const GFEncodingComposite&
   a.GetOrdering(orderingA);
   b.GetOrdering(orderingB);
   return registryA == registryB && orderingA == orderingB && a.GetSupplement() == b.GetSupplement();
-}
-
-// The CIDs of the Identity collection are the glyph numbers of the font that the producer had. ToUnicode tells whether
-// the encoding's font numbers its glyphs alike: mostly, since other forms of a letter stand for the same character, or
-// with `exactly` throughout. Where it doesn't, this gives the encoding a table that leads to the right characters.
-void MapIdentityCIDsByText(GFEncodingComposite& encoding, bool exactly) {
-  GFCMapUnicode toUnicode;
-  if (!encoding.IsIdentityCollection() || !encoding.QueryToUnicodeCMap(toUnicode)) return;
-  GBuffer table, units;
-  std::int32_t same = 0, moved = 0;
-  GOForEachCIDAndGlyph(encoding, [&](std::int32_t cid, std::int32_t gid) {
-    while (table.GetLength() < 2 * cid) table.AppendByte(0);
-    table.AppendByte(static_cast<std::uint8_t>(gid >> 8));
-    table.AppendByte(static_cast<std::uint8_t>(gid));
-    if (GCharCode code; cid != gid) {
-      ++moved;
-    } else if (encoding.GetCodeForCID(cid, code) && toUnicode.GetUnicodeForCode(code, units) &&
-               units.GetUnitCount() == 1) {
-      ++same;
-    }
-  });
-  if (moved > (exactly ? 0 : same)) encoding.SetCIDToGIDMap(std::make_unique<GFCIDToGIDMap>(std::move(table)));
 }
 
 }  // namespace
@@ -99,6 +78,17 @@ bool GOType0FontResource::ReplaceEmbeddedCMapByName() {
   return true;
 }
 
+GFFont GOType0FontResource::FitProgram(const GFFont& program) const {
+  constexpr std::int32_t kUseOfSubset = 3;
+  // The table of a CIDFontType2 finds the glyphs where they are.
+  if (GetCIDFontType() != kCIDFontType0 || GFFontTrueType::CanHold(program)) return program;
+  GFEncodingComposite encoding(*GetCompositeEncoding());
+  encoding.SetForeignProgram(true);
+  encoding.SetFont(program);
+  if (encoding.HasGlyphNumbers() || !program.IsEmbeddingAllowed(kUseOfSubset)) return program;
+  return GFNumberGlyphsByCID(encoding);
+}
+
 GOFontResource::Finish GOType0FontResource::PrepareForProgram(const GFFont& program, Origin origin) {
   const GADict font = GetDictionary(), descendant = GetDescendantFont();
   if (!font.Get("Encoding"_name).Is(kGAName | kGAStream)) return nullptr;
@@ -110,7 +100,7 @@ GOFontResource::Finish GOType0FontResource::PrepareForProgram(const GFFont& prog
     GFEncodingComposite encoding(*GetCompositeEncoding());
     encoding.SetCIDToGIDMap(nullptr);
     if (!program.IsEmpty()) encoding.SetFont(program);
-    MapIdentityCIDsByText(encoding, origin == Origin::kSubset);  // a subset has only what the encoding found
+    encoding.SetForeignProgram(true);
     if (!encoding.IsEmptyFallbackCollection()) encoding.BuildCIDToGIDMap();
     map = GOCreateCIDToGIDMap(font.GetDoc(), encoding);
   }

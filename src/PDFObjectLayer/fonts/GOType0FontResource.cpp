@@ -215,6 +215,7 @@ GSharedObject<GFEncodingComposite> GOType0FontResource::GetCompositeEncoding() c
     encoding->SetCIDToGIDMap(data ? std::make_unique<GFCIDToGIDMap>(*data) : std::make_unique<GFCIDToGIDMap>());
   });
   encoding->SetToUnicodeCMap(GOReadToUnicode(GetDictionary()));
+  encoding->SetForeignProgram(!IsEmbedded());
   encoding_ = encoding;
   TouchCache();
   return encoding;

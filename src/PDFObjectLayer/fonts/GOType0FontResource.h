@@ -37,6 +37,7 @@ class GOType0FontResource final : public GOFontResource {
   bool IsEveryGlyphEncoded() const override;
   bool FindInstalledFont(GFFont& font) const override;
   bool CanEmbed(EmbedRefusal& reason) const override;
+  GFFont FitProgram(const GFFont& program) const override;
   // Also takes the CIDToGIDMap away, and an embedded copy of a predefined CMap.
   bool Unembed() override;
   void OnSubset(const GFSubsetterBase& subsetter) override;

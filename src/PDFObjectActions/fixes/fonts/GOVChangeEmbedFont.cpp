@@ -78,6 +78,12 @@ void GOVChangeEmbedFont::VisitDocument(GODocument& document) {
 GOVEdit::Result GOVChangeEmbedFont::ChangeTextBase(GOTextBase& text) {
   const GSharedObject<GOFontResource> font = text.GetFont();
   if (!font) return kUnchanged;
+  // Other programs may find them elsewhere, as long as no font is embedded.
+  if (font->GetFontSourceKind() == GOFontResource::kSourceInstalled && GOVLacksCharacters(text)) {
+    const GString reason = kGOVFontLacksCharacters.ToString();
+    if (reportFailures_) Report({.name = GOVGetFontName(*font)}, &reason);
+    return kUnchanged;
+  }
   const Plan& plan = state_->plans.Get(*font, [&] { return MakePlan(font); });
   if (plan.outcome == Plan::kLeave) return kUnchanged;
   GString reason = plan.reason;

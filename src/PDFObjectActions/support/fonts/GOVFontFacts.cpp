@@ -89,6 +89,19 @@ bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code) {
          std::fabs(font.GetDisplacement(code).x - encoding->GetGlyph(code).GetWidth()) > kTolerance;
 }
 
+bool GOVLacksCharacters(const GOTextBase& text) {
+  const GSharedObject<GFEncoding> encoding = text.GetFont()->GetEncoding();
+  const auto* const simple = dynamic_cast<const GFEncodingSimple*>(encoding.Get());
+  // Where no encoding is written, that of the program counts for many readers.
+  const bool isAssumed = simple && simple->GetBaseEncodingName() == "StandardEncoding";
+  return GOVAnyCode(text, [&](const GCharCode& code) {
+    GBuffer units;
+    if (isAssumed && !simple->GetDifferences().Contains(code.Data()[0])) return false;
+    return encoding->CheckGlyph(code) == GFEncoding::kGlyphMissing && encoding->CodeToUnicode(code, units) &&
+           units.GetUnit(0) > ' ' && encoding->IsWhitespaceCode(code) != 2;
+  });
+}
+
 GSharedObject<GOFontResource> GOVCopyFont(const GOFontResource& font) { return GOVCopyFontFor(font, GFFont()); }
 
 GSharedObject<GOFontResource> GOVCopyFontFor(const GOFontResource& font, const GFFont& program) {

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/text/GOVGlyphOutlines.h"
 
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 
@@ -28,6 +29,7 @@ bool GOVGlyphOutlines::Collect(const GOTextBase& text, const Options& options, s
   reason = GText();
   if (!font || font->GetFontKind() == GOFontResource::kType3) return false;
   reason = refusals_.Get(*font, [&] { return FindOutlineRefusal(*font, options.respectPermissions); });
+  if (!reason && !font->IsEmbedded() && GOVLacksCharacters(text)) reason = kGOVFontLacksCharacters;
   if (reason) return false;
 
   GOTextIterator glyph(text);

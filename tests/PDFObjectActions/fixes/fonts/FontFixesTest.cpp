@@ -169,6 +169,57 @@ TEST_F(FontFixes, CarryTextsOverToOtherFonts) {
   }
 }
 
+TEST_F(FontFixes, EmbedTheWordsWhateverTheProgramCallsItsGlyphs) {
+  const std::string cid =
+      "/Subtype/Type0/BaseFont/NimbusRoman-Regular/DescendantFonts[<</Type/Font/Subtype/CIDFontType0"
+      "/BaseFont/NimbusRoman-Regular/DW 600/FontDescriptor<</FontName/NimbusRoman-Regular/Flags 4>>/CIDSystemInfo"
+      "<</Registry(Adobe)/Supplement 0/Ordering";
+  const struct {
+    std::string codes, font;
+    const char* words;
+    bool isKnownToPoppler = true;
+  } cases[] = {
+      {"(ABC)",
+       "/Subtype/Type1/BaseFont/NimbusRoman-Regular/Encoding<</Differences[65/uni0416/middot/mu1]>>/FirstChar 65"
+       "/LastChar 67/Widths[900 300 500]",
+       "Ж·µ\n"},
+      {"(ABD)",
+       "/Subtype/Type1/BaseFont/NimbusRoman-Regular/Encoding<</Differences[65/g1/g2/g3/g4]>>/FirstChar 65"
+       "/LastChar 68/Widths[900 300 500 500]/ToUnicode 12 0 R",
+       "Ж·ö\n", false},
+      {"<004100420043>", cid + "(Identity)>>>>]/Encoding/Identity-H/ToUnicode 12 0 R", "Ж·µ\n"},
+      {"<0041042600E9>", cid + "(Japan1)>>>>]/Encoding/UniJIS-UTF16-H", "AЦé\n", false},
+  };
+  for (const auto& row : cases) {
+    SCOPED_TRACE(row.font);
+    Start(Show("BT /A 20 Tf 9 90 Td " + row.codes + " Tj ET", row.font) +
+          " & stream 12 <<>> /CIDInit /ProcSet findresource begin 12 dict begin begincmap /CMapName /U def /CMapType 2 "
+          "def 1 begincodespacerange <0000> <ffff> endcodespacerange 4 beginbfchar <0041> <0416> <0042> <00b7> <0043> "
+          "<00b5> <0044> <00f6> endbfchar endcmap end end");
+    const GPathName before = file_;
+    Apply("1034:");
+    EXPECT_EQ(Text(), row.words);
+    EXPECT_EQ(Apply("1180: ; 4324:1=true"), "");
+    if (row.isKnownToPoppler) {
+      EXPECT_LT(Difference(before), 0.0005);
+    }
+    Apply("1038:");
+    EXPECT_EQ(Text(), row.words);
+  }
+}
+
+TEST_F(FontFixes, ReadVerticalFormsAsTheirCharacters) {
+  InstallFontFolder("/usr/share/fonts/opentype/ipafont-mincho");
+  Start(Show("BT /A 20 Tf 90 190 Td <65E53001300C304B300D30023041> Tj ET",
+             "/Subtype/Type0/BaseFont/Own/Encoding/UniJIS-UTF16-V/DescendantFonts[<</Type/Font/Subtype/CIDFontType2"
+             "/BaseFont/Own/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 0>>>>]"));
+  for (int i = 0; i < 2; ++i) {
+    Apply("1019:0=0,1=(IPAMincho)");
+    EXPECT_EQ(Ask("mutool draw -q -F txt -o - $F 2>/dev/null | tr -d '\\n\\f'"), "日、「か」。ぁ");
+    EXPECT_EQ(Apply("4748:"), "");
+  }
+}
+
 TEST_F(FontFixes, RespectLicences) {
   const std::string inForm = "/Fm0 Do & form BT /A 20 Tf (ab) Tj ET";
   Start(ShowEmbedded(inForm, WithLicence(8)));
