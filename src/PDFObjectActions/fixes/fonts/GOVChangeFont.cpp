@@ -17,7 +17,6 @@ GOVChangeFont::GOVChangeFont()
 GOVChangeFont::GOVChangeFont(const GString& name) : GOVChangeFont() {
   settings_.mode = kByName;
   settings_.name = name;
-  settings_.embed = false;
   Ready();
 }
 

@@ -12,7 +12,6 @@ class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
   enum Outlines : std::int32_t { kPostScript, kTrueType, kAnyOutlines };
 
   GOVChangeFont();
-  // The font is not embedded.
   explicit GOVChangeFont(const GString& name);
 
   GString GetDescription() const override;
