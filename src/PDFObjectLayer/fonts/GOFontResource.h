@@ -115,6 +115,8 @@ class GOFontResource : public GOResource {
   // Whether the machine has a font of this name, embedded or not.
   bool IsFontInstalled() const;
   virtual bool FindInstalledFont(GFFont& font) const;
+  // Whether an installed font is this one, and no substitute.
+  bool GoesByName(const GFFont& font) const;
 
   // Changing the program. Each of these does all or nothing: on false and on a failure the font is as it was. A program
   // whose glyphs have used up their time, or of a format that the dictionary can't hold, is refused.
@@ -181,7 +183,6 @@ class GOFontResource : public GOResource {
   friend class GORecentFontList;
 
   const GFFont& LoadFont() const;
-  bool GoesByName(const GFFont& font) const;
   bool EmbedInstalledFont(bool whole);
   bool ReplaceProgram(const GOFontFile& file, const GFFont& program, Origin origin, const GString* name = nullptr);
   void RemoveSubsetEntries();

@@ -115,9 +115,13 @@ GOVChangeEmbedFont::Program& GOVChangeEmbedFont::GetProgram(const GFFont& font) 
 }
 
 GOVChangeEmbedFont::Plan GOVChangeEmbedFont::MakePlan(const GSharedObject<GOFontResource>& font) {
-  if (font->GetFontKind() == GOFontResource::kType3 || font->IsMarked()) return {};
+  if (font->GetFontKind() == GOFontResource::kType3) return {};
   const bool subsets =
       IsSubsetting() || font->GetFontKind() == GOFontResource::kType0 || (state_->service && !font->HasFont());
+  if (font->IsMarked()) {  // an earlier fix will make it a subset, and it has the whole program until then
+    if (subsets || font->GetFontRef().IsPurchased() || font->GetFontRef().IsDownloadPending()) return {};
+    return {.outcome = Plan::kReplace, .replacement = GOVCopyFont(*font), .name = GOVGetFontName(*font)};
+  }
   if (subsets ? font->IsSubset() : font->IsEmbedded() && !font->IsSubset()) return {};
   Plan plan{.outcome = Plan::kFail, .name = GOVGetFontName(*font)};
   GOTryFontStep([&] { subsets ? PlanSubset(font, plan) : PlanEmbedding(*font, plan); }, plan.reason);
@@ -137,9 +141,7 @@ void GOVChangeEmbedFont::PlanEmbedding(const GOFontResource& font, Plan& plan) {
   }
   GFFont installed;
   font.FindInstalledFont(installed);
-  const GSharedObject<GOFontResource> copy = GOVCopyFontFor(font, installed);
-  copy->Unembed();
-  if (copy->GetFontSourceKind() != GOFontResource::kSourceInstalled) {
+  if (!font.GoesByName(installed)) {
     plan.reason = ExplainRefusal(font, GOFontResource::kNotInstalled);
     return;
   }
@@ -147,6 +149,8 @@ void GOVChangeEmbedFont::PlanEmbedding(const GOFontResource& font, Plan& plan) {
     plan.reason = kFontNotReembedded.ToString();
     return;
   }
+  const GSharedObject<GOFontResource> copy = GOVCopyFontFor(font, installed);
+  copy->Unembed();
   Program& program = GetProgram(copy->GetFontRef());
   if (program.whole.IsValid()) {
     copy->SetFontFile(program.whole);
