@@ -212,20 +212,24 @@ std::unique_ptr<GOElement> GOVAddSimpleObject::MakePath() const {
   return path;
 }
 
-std::unique_ptr<GOElement> GOVAddSimpleObject::MakeText(GOPage& page) {
-  if (!settings_.font) return Failure(kNoFontGiven), nullptr;
-  GString text = settings_.text;
+// What the page gets. It asks the font of the settings, since a copy of that would change the document.
+bool GOVAddSimpleObject::FindText(GOPage& page, GString& text) {
+  if (!settings_.font) return Failure(kNoFontGiven), false;
+  text = settings_.text;
   GOVVariableTranslator::TranslateForPage(&page, text);
-  if (text.IsEmpty()) return nullptr;
+  if (text.IsEmpty()) return false;
+  const GOVShowing showing = GOVFontCanShow(*settings_.font, text);
+  if (showing != GOVShowing::kShown) Failure(showing == GOVShowing::kNotEncoded ? kNoEncoding : kCharactersMissing);
+  return showing == GOVShowing::kShown;
+}
+
+std::unique_ptr<GOElement> GOVAddSimpleObject::MakeText(const GString& text) {
   GSharedObject<GOFontResource>& font = work_->font;
   if (!font) {
     const GSharedObject<GOResource> copy = work_->strategy->CloneResource(GSharedObject<GOResource>(settings_.font));
     font = GSharedObject<GOFontResource>(dynamic_cast<GOFontResource*>(copy.Get()));
   }
   if (!font) return Failure(kFontUnusable), nullptr;
-  const GOVShowing showing = GOVFontCanShow(*font, text);
-  if (showing != GOVShowing::kShown)
-    return Failure(showing == GOVShowing::kNotEncoded ? kNoEncoding : kCharactersMissing), nullptr;
   auto element = std::make_unique<GOText>(text, font);
   element->SetFontSize(settings_.fontSize);
   if (settings_.hasFill || settings_.hasStroke) Paint(*element);
@@ -234,6 +238,8 @@ std::unique_ptr<GOElement> GOVAddSimpleObject::MakeText(GOPage& page) {
 
 GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
   page.RequireWholeContent();
+  GString text;
+  if (settings_.kind == kText && !FindText(page, text)) return kUnchanged;
   Work& work = *work_;
   if (!work.strategy) {
     const auto adopt = [&](const GOColor& color) {
@@ -243,7 +249,7 @@ GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
     work.fill = adopt(settings_.fill);
     work.stroke = adopt(settings_.stroke);
   }
-  std::unique_ptr<GOElement> element = settings_.kind == kText ? MakeText(page) : MakePath();
+  std::unique_ptr<GOElement> element = settings_.kind == kText ? MakeText(text) : MakePath();
   if (!element) return kUnchanged;
   element->SetFlags(kGOVLastAdded);
   added.Append(element.get());

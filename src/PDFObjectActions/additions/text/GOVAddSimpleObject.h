@@ -53,7 +53,8 @@ class GOVAddSimpleObject final : public GOVClass<GOVAddSimpleObject, GOVDefaultA
   void CreateMessages() override;
   std::int32_t WriteVersion(std::int32_t needed) const override;
   void TextField(GOVFields& f);
-  std::unique_ptr<GOElement> MakeText(GOPage& page);
+  bool FindText(GOPage& page, GString& text);
+  std::unique_ptr<GOElement> MakeText(const GString& text);
   std::unique_ptr<GOElement> MakePath() const;
   template <class Element>
   void Paint(Element& element) const;
