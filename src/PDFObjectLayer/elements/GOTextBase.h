@@ -51,10 +51,7 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
   std::string_view GetString(std::int32_t index) const { return strings_.GetString(index); }
   // Empty strings are added until the index exists.
   void SetString(std::int32_t index, std::string_view codes) { ChangeStrings().SetString(index, codes); }
-  // The matrix becomes the text matrix when this is the first string, and is ignored else.
-  void AppendString(std::string_view codes, const GMatrix& textMatrix = GMatrix()) {
-    ChangeStrings().AppendString(codes, textMatrix);
-  }
+  void AppendString(std::string_view codes) { ChangeStrings().AppendString(codes, GetTextMatrix()); }
   void AppendStringAfterAdjustment(std::string_view codes, double adjustment);
   // With the adjustment before it; what follows moves up.
   void RemoveStringAt(std::int32_t index) { ChangeStrings().RemoveStringAt(index); }
