@@ -56,6 +56,7 @@ void GOText::Accept(GOVisitor& visitor) {
   constexpr GOObjectTypeSet kColors = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kColorSpaces) |
                                       GOObjectTypeSet::Of(GOObjectKind::kPatternResource) |
                                       GOObjectTypeSet::Of(GOObjectKind::kTilingPatternContent);
+  if (!HasCodes()) return;
   const GOObjectTypeSet& wanted = visitor.GetProcessingStrategy().GetTypeMask();
   if (wanted.Meets(kClips)) ProcessClipping(visitor);
   ProcessSoftMask(visitor);

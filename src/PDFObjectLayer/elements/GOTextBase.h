@@ -57,6 +57,8 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
   void RemoveStringAt(std::int32_t index) { ChangeStrings().RemoveStringAt(index); }
   // All strings in one.
   GBuffer CollectCodes() const { return GBuffer(strings_.GetCodes()); }
+  // False for a text that shows nothing. It stays in its content, but visitors don't meet it.
+  bool HasCodes() const { return !strings_.GetCodes().empty(); }
   // False, and the text is left as it is, when a code has no known meaning.
   bool GetUnicodeText(GString& text) const;
   // Of the codes that the strings can be cut into, whatever else is wrong with the font.

@@ -21,7 +21,7 @@ std::unique_ptr<GOContentObject> GOClipText::Clone(GOCloneStrategy& strategy) co
 
 void GOClipText::Accept(GOVisitor& visitor) {
   const auto guard = GOContextGuard::GOContextGuardElement(*this);
-  visitor.Guard([&] { ProcessFontResource(visitor); });
+  if (HasCodes()) visitor.Guard([&] { ProcessFontResource(visitor); });
   visitor.Guard([&] { visitor.VisitClipText(*this); });
 }
 
