@@ -208,6 +208,16 @@ TEST_F(FontFixes, EmbedTheWordsWhateverTheProgramCallsItsGlyphs) {
   }
 }
 
+TEST_F(FontFixes, LeaveADocumentAloneThatTheyCannotHelp) {
+  for (const char* list :
+       {"1034:", "1036:", "1039:", "2058:0=4 10=(日本) @2=(BT /F1 9 Tf (a) Tj ET) @0=(0 g 0 0 9 9 re f)"}) {
+    Start("BT /F1 20 Tf 9 90 Td (Helvetica) Tj ET");
+    GODocument document(file_);
+    EXPECT_NE(RunVisitors(document, MakeVisitors(list)).GetText(), "") << list;
+    EXPECT_FALSE(document.GetGADocRef().IsModified()) << list;
+  }
+}
+
 TEST_F(FontFixes, ReadVerticalFormsAsTheirCharacters) {
   InstallFontFolder("/usr/share/fonts/opentype/ipafont-mincho");
   Start(Show("BT /A 20 Tf 90 190 Td <65E53001300C304B300D30023041> Tj ET",
