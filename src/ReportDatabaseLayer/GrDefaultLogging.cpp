@@ -192,7 +192,7 @@ void GrDefaultLogging::Log(Add&& add) {
   if (object && object->IsKind(GOObjectKind::kElement)) {
     hasBox = GetElementBounds(static_cast<GOElement&>(*object), box);
   } else if (const GOAnnotation* annotation = GOContextStack::GetCurrentAnnotation()) {
-    box = GrGetAnnotationRect(*annotation);
+    box = annotation->GetRect();
     hasBox = true;
   }
   std::unique_ptr<GrObjectID> id = MakeObjectID();
@@ -220,7 +220,7 @@ void GrDefaultLogging::LogObjectInfo() {
   if (object) {
     GetObjectBounds(*object, box);
   } else if (const GOAnnotation* annotation = GOContextStack::GetCurrentAnnotation()) {
-    box = GrGetAnnotationRect(*annotation);
+    box = annotation->GetRect();
   } else if (const GOPage* page = GOContextStack::GetCurrentPage()) {
     box = page->GetBox(GOPage::kMediaBox);
   }

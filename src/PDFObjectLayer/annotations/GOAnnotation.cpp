@@ -46,6 +46,10 @@ void GOAnnotation::Accept(GOVisitor& visitor) {
 
 const GTable<GSharedObject<GOAnnotationAppearance>>& GOAnnotation::LoadAppearances(GOVisitor* visitor) {
   if (appearancesLoaded_) return appearances_;
+  if (!HasRect()) {
+    appearances_.Clear();
+    return appearances_;
+  }
   // Whether the step went through.
   const auto attempt = [visitor](auto step) {
     try {

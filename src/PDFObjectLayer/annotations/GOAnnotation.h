@@ -94,10 +94,11 @@ class GOAnnotation : public GOObject, public GRefCount {
   GOPage* GetPage() const { return page_; }
   virtual void SetPage(GOPage* page);
 
-  // Entries of the dictionary. Getters with a result answer false, and leave the rest alone, where there is none; all
-  // throw 1000000 for a value of the wrong type.
+  // Entries of the dictionary. Getters with a result answer false, and leave the rest alone, where there is none of the
+  // right type.
   GBuffer GetSubtype() const;  // empty for one of the custom kind that has none
-  GRect GetRect() const;       // corners in order
+  bool HasRect() const;        // without one, viewers show nothing of it
+  GRect GetRect() const;       // corners in order; empty when there is none
   void SetRect(const GRect& rect);
   bool GetQuadPoints(GTable<GQuad>& quads) const;  // appends
   void SetQuadPoints(const GTable<GQuad>& quads);  // none removes the entry
@@ -131,8 +132,8 @@ class GOAnnotation : public GOObject, public GRefCount {
   bool GetAppearanceStream(Appearance appearance, const GBuffer& state, GAStream& stream) const;
   // An empty state is any.
   void SetAppearanceStream(Appearance appearance, const GBuffer& state, const GAStream& stream);
-  // Its streams as containers of content: all states of the normal look, then of rollover and down. They are kept; a
-  // malformed entry is left out, and its failure goes to the handler of the visitor, if there is one.
+  // Its streams as containers of content: all states of the normal look, then of rollover and down; none without a
+  // rectangle to paint them in. They are kept. What fails goes to the handler of the visitor, if there is one.
   const GTable<GSharedObject<GOAnnotationAppearance>>& LoadAppearances(GOVisitor* visitor = nullptr);
   // Gives those whose content was changed new streams. Needs the permission to annotate then.
   void SaveAppearances();

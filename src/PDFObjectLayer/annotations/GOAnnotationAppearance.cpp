@@ -7,7 +7,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GAFind.h"
 
 GOGraphicsState GOAnnotationAppearance::GetInitialGraphicsState() const { return GOGraphicsState(); }
 
@@ -30,24 +30,18 @@ std::unique_ptr<GOResourceManager> GOAnnotationAppearance::CreateResourceManager
 }
 
 GAObject GOAnnotationAppearance::GetFormDefaults(const GADoc& doc) {
-  const GAObject form = doc.GetRoot().Get("AcroForm"_name);
-  return form.Is(kGADict) ? GADict::FromObject(form).Get("DR"_name) : GAObject();
+  const auto form = GAFind<GADict>(doc.GetRoot(), "AcroForm"_name);
+  return form ? form->Get("DR"_name) : GAObject();
 }
 
 GMatrix GOAnnotationAppearance::GetMatrix() const {
-  GMatrix matrix;
-  const GAObject entry = stream_.GetDict().Get("Matrix"_name);
-  if (entry.Is(kGAArray)) GAReadMatrixFromArray(GAArray::FromObject(entry), matrix);
-  return matrix;
+  return GAFind<GMatrix>(stream_.GetDict(), "Matrix"_name).value_or(GMatrix());
 }
 
 GMatrix GOAnnotationAppearance::GetMatrixOnto(const GRect& rect) const {
   const GMatrix matrix = GetMatrix();
   GRect box;
-  if (const GAObject entry = stream_.GetDict().Get("BBox"_name); entry.Is(kGAArray)) {
-    GAReadRectFromArray(GAArray::FromObject(entry), box);
-    box.Transform(matrix);
-  }
+  if (const auto entry = GAFind<GRect>(stream_.GetDict(), "BBox"_name)) box = GRect(*entry).Transform(matrix);
   const auto scale = [](double to, double from) { return from > 0 && std::isfinite(from) ? to / from : 1; };
   return matrix.Then(GMatrix::Translation(-box.x0, -box.y0))
       .Then(GMatrix::Scaling(scale(rect.GetWidth(), box.GetWidth()), scale(rect.GetHeight(), box.GetHeight())))

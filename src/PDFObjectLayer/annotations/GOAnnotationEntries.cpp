@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAStream.h"
 
@@ -17,8 +18,8 @@ const GInternedName& ViewModeKey() {
 }
 
 void MoveEntry(const GADict& from, const GADict& to, const GInternedName& key) {
-  if (from.Contains(key)) {
-    to.Put(key, GANumber(to.GetDoc(), from.GetNumber(key).GetInteger()));
+  if (const auto number = GAFind<std::int32_t>(from, key)) {
+    to.Put(key, GANumber(to.GetDoc(), *number));
     from.Remove(key);
   } else {
     to.Remove(key);
@@ -41,9 +42,9 @@ GOAnnotChangeGuard::~GOAnnotChangeGuard() {
 }
 
 bool GOAnnotation::GetDictEntry(const GInternedName& key, GADict& out) const {
-  if (!dict_.Contains(key)) return false;
-  out = dict_.GetDict(key);
-  return true;
+  const auto entry = GAFind<GADict>(dict_, key);
+  if (entry) out = *entry;
+  return entry.has_value();
 }
 
 void GOAnnotation::SetEntry(const GInternedName& key, const GAObject& value) {
@@ -102,11 +103,9 @@ void GOAnnotation::SetColorEntry(const GInternedName& key, const GOColor& color)
 
 GBuffer GOAnnotation::GetSubtype() const { return GetNameEntry("Subtype"_name, ""); }
 
-GRect GOAnnotation::GetRect() const {
-  GRect rect;
-  GAReadRectFromArray(dict_.GetArray("Rect"_name), rect);
-  return rect;
-}
+bool GOAnnotation::HasRect() const { return GAFind<GRect>(dict_, "Rect"_name).has_value(); }
+
+GRect GOAnnotation::GetRect() const { return GAFind<GRect>(dict_, "Rect"_name).value_or(GRect()); }
 
 void GOAnnotation::SetRect(const GRect& rect) {
   const GAArray corners(dict_.GetDoc());
@@ -119,6 +118,9 @@ bool GOAnnotation::GetQuadPoints(GTable<GQuad>& quads) const {
   if (!entry.Is(kGAArray)) return false;
   const GAArray numbers = GAArray::FromObject(entry);
   if (numbers.GetCount() % 8 != 0) return false;
+  for (std::int32_t i = 0; i < numbers.GetCount(); ++i) {
+    if (!numbers.GetAt(i).Is(kGANumber)) return false;
+  }
   for (std::int32_t i = 0; i < numbers.GetCount();) {
     GQuad quad;
     quad.valid = true;
@@ -144,37 +146,37 @@ void GOAnnotation::SetQuadPoints(const GTable<GQuad>& quads) {
 }
 
 bool GOAnnotation::GetModDate(GBuffer& date) const {
-  if (!dict_.Contains("M"_name)) return false;
-  date = dict_.GetString("M"_name).GetBytes();
-  return true;
+  const auto entry = GAFind<GAString>(dict_, "M"_name);
+  if (entry) date = entry->GetBytes();
+  return entry.has_value();
 }
 void GOAnnotation::SetModDate(const GBuffer& date) { SetEntry("M"_name, GAString(dict_.GetDoc(), date)); }
 
 bool GOAnnotation::GetTitle(GString& title) const {
-  if (!dict_.Contains("T"_name)) return false;
-  title = dict_.GetString("T"_name).GetText();
-  return true;
+  const auto entry = GAFind<GString>(dict_, "T"_name);
+  if (entry) title = *entry;
+  return entry.has_value();
 }
 void GOAnnotation::SetTitle(const GString& title) { SetEntry("T"_name, GAString(dict_.GetDoc(), title)); }
 
 bool GOAnnotation::GetContents(GString& text) const {
-  const GAObject contents = dict_.Get("Contents"_name);
-  const bool isText = contents.Is(kGAString);
-  text = isText ? GAString::FromObject(contents).GetText() : GString();
-  return isText;
+  const auto contents = GAFind<GString>(dict_, "Contents"_name);
+  text = contents.value_or(GString());
+  return contents.has_value();
 }
 void GOAnnotation::SetContents(const GString& text) { dict_.Put("Contents"_name, GAString(dict_.GetDoc(), text)); }
 
 bool GOAnnotation::GetBorder(Border& border) const {
   border = Border();
-  if (!dict_.Contains("Border"_name)) return false;
-  const GAArray entry = dict_.GetArray("Border"_name);
-  border.horizontalRadius = entry.GetNumberAt(0).GetDouble();
-  border.verticalRadius = entry.GetNumberAt(1).GetDouble();
-  border.width = entry.GetNumberAt(2).GetDouble();
-  if (entry.GetCount() > 3) {
-    const GAArray dash = entry.GetArrayAt(3);
-    for (std::int32_t i = 0; i < dash.GetCount(); ++i) border.dash.Append(dash.GetNumberAt(i).GetDouble());
+  const auto entry = GAFind<GAArray>(dict_, "Border"_name);
+  if (!entry) return false;
+  const auto horizontal = GAFind<double>(*entry, 0), vertical = GAFind<double>(*entry, 1);
+  const auto width = GAFind<double>(*entry, 2);
+  if (!horizontal || !vertical || !width) return false;
+  border = {*horizontal, *vertical, *width, {}};
+  const GAArray dash = GAFind<GAArray>(*entry, 3).value_or(GAArray());
+  for (std::int32_t i = 0; dash.IsValid() && i < dash.GetCount(); ++i) {
+    if (const auto length = GAFind<double>(dash, i)) border.dash.Append(*length);
   }
   return true;
 }
@@ -187,9 +189,9 @@ void GOAnnotation::SetBorder(const Border& border) {
 }
 
 bool GOAnnotation::GetAppearanceState(GBuffer& state) const {
-  if (!dict_.Contains("AS"_name)) return false;
-  state = dict_.GetName("AS"_name).GetName().GetText();
-  return true;
+  const auto entry = GAFind<GAName>(dict_, "AS"_name);
+  if (entry) state = entry->GetName().GetText();
+  return entry.has_value();
 }
 void GOAnnotation::SetAppearanceState(const GBuffer& state) { SetEntry("AS"_name, GAName(dict_.GetDoc(), state)); }
 
@@ -214,11 +216,8 @@ void GOAnnotation::GetAppearanceStates(Appearance appearance, GTable<GBuffer>& s
 bool GOAnnotation::GetAppearanceStream(Appearance appearance, const GBuffer& state, GAStream& stream) const {
   GADict dict;
   GAObject entry = GetAppearanceDict(dict) ? dict.Get(GetAppearanceKey(appearance)) : GAObject();
-  if (entry.Is(kGADict)) {
-    entry = GADict::FromObject(entry).Get(GInternedName(state));
-    if (!entry.Is(kGAStream)) return false;
-  }
-  if (entry.IsNull()) return false;
+  if (entry.Is(kGADict)) entry = GADict::FromObject(entry).Get(GInternedName(state));
+  if (!entry.Is(kGAStream)) return false;
   stream = GAStream::FromObject(entry);
   return true;
 }
@@ -251,10 +250,7 @@ void GOAnnotation::SetAppearanceStream(Appearance appearance, const GBuffer& sta
   }
 }
 
-double GOAnnotation::GetOpacity() const {
-  const GAObject opacity = dict_.Get("CA"_name);
-  return opacity.Is(kGANumber) && IsMarkup() ? GANumber::FromObject(opacity).GetDouble() : 1.0;
-}
+double GOAnnotation::GetOpacity() const { return IsMarkup() ? GAFind<double>(dict_, "CA"_name).value_or(1) : 1; }
 void GOAnnotation::SetOpacity(double opacity) {
   if (IsMarkup()) dict_.Put("CA"_name, GANumber(dict_.GetDoc(), opacity));
 }
@@ -267,15 +263,12 @@ GSharedObject<GOAnnotation> GOAnnotation::GetPopup() {
 
 // While a view hides the annotation, a dictionary of ours keeps the author's flags.
 
-GADict GOAnnotation::GetViewModeSupport() const {
-  const GAObject support = dict_.Get(ViewModeKey());
-  return support.Is(kGADict) ? GADict::FromObject(support) : GADict();
-}
+GADict GOAnnotation::GetViewModeSupport() const { return GAFind<GADict>(dict_, ViewModeKey()).value_or(GADict()); }
 
 std::int32_t GOAnnotation::GetFlags() const {
   const GADict support = GetViewModeSupport();
   const GADict& holder = support.IsValid() && support.Contains("UsingAltFlags"_name) ? support : dict_;
-  return holder.Contains("F"_name) ? holder.GetNumber("F"_name).GetInteger() : 0;
+  return GAFind<std::int32_t>(holder, "F"_name).value_or(0);
 }
 
 void GOAnnotation::SetFlags(std::int32_t flags) {

@@ -3,7 +3,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotWidget.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/objects/GADoc.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -31,8 +31,7 @@ void SetPoints(const GADict& dict, const GInternedName& key, const GTable<GPoint
 }
 
 bool ReadBool(const GADict& dict, const GInternedName& key, bool orElse) {
-  const GAObject value = dict.Get(key);
-  return value.Is(kGABool) ? GABool::FromObject(value).GetValue() : orElse;
+  return GAFind<bool>(dict, key).value_or(orElse);
 }
 
 template <class T>
@@ -110,27 +109,25 @@ void GOAnnotMovie::SetActivation(bool active) {
 }
 
 bool GOAnnotFreeText::GetDefaultAppearance(GBuffer& operators) const {
-  const GAObject entry = GetDictionary().Get("DA"_name);
-  if (!entry.Is(kGAString)) return false;
-  operators = GAString::FromObject(entry).GetBytes();
-  return true;
+  const auto entry = GAFind<GAString>(GetDictionary(), "DA"_name);
+  if (entry) operators = entry->GetBytes();
+  return entry.has_value();
 }
 void GOAnnotFreeText::SetDefaultAppearance(const GBuffer& operators) {
   GetDictionary().Put("DA"_name, GAString(GetDictionary().GetDoc(), operators));
 }
 std::int32_t GOAnnotFreeText::GetQuadding() const {
-  const GAObject entry = GetDictionary().Get("Q"_name);
-  return entry.Is(kGANumber) ? GANumber::FromObject(entry).GetInteger() : 0;
+  return GAFind<std::int32_t>(GetDictionary(), "Q"_name).value_or(0);
 }
 void GOAnnotFreeText::SetQuadding(std::int32_t quadding) {
   GetDictionary().Put("Q"_name, GANumber(GetDictionary().GetDoc(), quadding));
 }
 
 GOAnnotLink::ExternalLinkType GOAnnotLink::GetExternalLinkType() const {
-  const GAObject action = GetDictionary().Get("A"_name);
-  const GAObject type = action.Is(kGADict) ? GADict::FromObject(action).Get("S"_name) : GAObject();
-  if (!type.Is(kGAName)) return kInternal;
-  const GInternedName& name = GAName::FromObject(type).GetName();
+  const auto action = GAFind<GADict>(GetDictionary(), "A"_name);
+  const auto type = action ? GAFind<GAName>(*action, "S"_name) : std::nullopt;
+  if (!type) return kInternal;
+  const GInternedName& name = type->GetName();
   if (name == "GoToR"_name) return kOtherDocument;
   if (name == "Launch"_name) return kLaunch;
   return name == "URI"_name ? kURI : kInternal;

@@ -8,16 +8,14 @@
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
 constexpr std::int32_t kMaxDepth = 1000;   // of parents: more is a ring
 constexpr std::int32_t kCheapCount = 100;  // siblings that are counted anew with every change
 
-GADict GetLink(const GADict& item, const GInternedName& key) {
-  const GAObject value = item.Get(key);
-  return value.Is(kGADict) ? GADict::FromObject(value) : GADict();
-}
+GADict GetLink(const GADict& item, const GInternedName& key) { return GAFind<GADict>(item, key).value_or(GADict()); }
 
 // An empty handle removes the link.
 void SetLink(const GADict& item, const GInternedName& key, const GADict& target) {
@@ -28,9 +26,7 @@ void SetLink(const GADict& item, const GInternedName& key, const GADict& target)
   }
 }
 
-std::int32_t ReadCount(const GADict& item) {
-  return item.Contains("Count"_name) ? item.GetNumber("Count"_name).GetInteger() : 0;
-}
+std::int32_t ReadCount(const GADict& item) { return GAFind<std::int32_t>(item, "Count"_name).value_or(0); }
 
 // What an item adds to the count of the one above it.
 std::int64_t GetWeight(const GADict& item) { return std::int64_t{1} + std::max(ReadCount(item), 0); }

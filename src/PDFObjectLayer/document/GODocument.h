@@ -136,7 +136,7 @@ class GODocument final : public GOObject {
   bool HasPageLabels() const;
   GADict GetPageLabelsRoot();  // made when missing
   bool FindPageLabelRange(const GONumberTree& tree, std::int32_t index, std::int32_t& first, std::int32_t& end) const;
-  void GetPageLabel(std::int32_t index, GOPageLabel& label) const;  // left alone when the page has none
+  void GetPageLabel(std::int32_t index, GOPageLabel& label) const;  // left alone when the page has no sound one
   void SetPageLabel(std::int32_t index, const GOPageLabel& label);
 
   // Bookmarks.
@@ -276,8 +276,6 @@ class GODocument final : public GOObject {
   static constexpr std::int32_t kNoPage = INT32_MIN;
   template <class NewKey>
   void RekeyPages(NewKey&& newKey, bool withPins = true);
-  // A damaged range leaves the label as it is: pages are not kept out for that.
-  void GetSoundPageLabel(std::int32_t index, GOPageLabel& label) const;
   // Ranges of page labels go with their pages: `count` new ones at the position, or one less for -1. New pages count on
   // from the one before them, unless they bring labels of their own.
   void MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own);

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 
+#include "pdf-core/objects/GAFind.h"
 namespace {
 
 // Views by GODocument::OpenViewKind: the name, and how many coordinates follow it.
@@ -102,11 +103,9 @@ bool GODocument::GetOpenDestination(GString& pageLabel, OpenViewKind& kind, doub
     if (view.EqualsCString(kViews[i].name)) kind = static_cast<OpenViewKind>(i);
   }
   if (kind == kZoom) {
-    if (destination.GetAt(4).IsNull()) {
-      kind = kInherit;
-    } else {
-      zoomPercent = destination.GetNumberAt(4).GetDouble() * 100;
-    }
+    const auto zoom = GAFind<double>(destination, 4);
+    if (zoom) zoomPercent = *zoom * 100;
+    if (!zoom) kind = kInherit;
   }
   pageLabel = GetLabelText(*this, index);
   return true;

@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -16,9 +17,9 @@ std::int32_t AddClamped(std::int64_t a, std::int64_t b) {
 
 // Empty when the document has no labels.
 GSharedObject<GONumberTree> GetTree(const GADoc& doc) {
-  const GAObject root = doc.GetRoot().Get("PageLabels"_name);
-  if (!root.Is(kGADict)) return {};
-  return GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, GADict::FromObject(root));
+  const auto root = GAFind<GADict>(doc.GetRoot(), "PageLabels"_name);
+  if (!root) return {};
+  return GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *root);
 }
 
 }  // namespace
@@ -52,14 +53,8 @@ void GODocument::GetPageLabel(std::int32_t index, GOPageLabel& label) const {
   if (!tree || !FindPageLabelRange(*tree, index, first, end)) return;
   GAObject range;
   tree->Lookup(first, range);
-  label.ReadFromDictionary(GADict::FromObject(range), AddClamped(index, -std::int64_t{first}));
-}
-
-void GODocument::GetSoundPageLabel(std::int32_t index, GOPageLabel& label) const {
-  try {
-    GetPageLabel(index, label);
-  } catch (const GAException&) {
-  }
+  const auto dict = GAFind<GADict>(range);
+  if (dict) label.ReadFromDictionary(*dict, AddClamped(index, -std::int64_t{first}));
 }
 
 void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
@@ -95,7 +90,7 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
     return;
   }
   GOPageLabel next;  // of the page that will stand behind the new ones
-  if (!own.empty()) GetSoundPageLabel(position, next);
+  if (!own.empty()) GetPageLabel(position, next);
   // The first range begins with the first page, whichever that is.
   tree->ShiftKeys(position == 0 && own.empty() ? 1 : position, count);
   if (own.empty()) return;

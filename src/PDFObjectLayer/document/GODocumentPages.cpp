@@ -209,7 +209,7 @@ void GODocument::InsertPages(std::int32_t index, GODocument& source, std::int32_
     const std::int32_t inserted = imp_->CopyPages(position, source, first, count);
     std::vector<GOPageLabel> labels;
     for (std::int32_t page = first; page < first + inserted && source.HasPageLabels(); ++page) {
-      source.GetSoundPageLabel(page, labels.emplace_back(GOPageLabel::kDecimal, GString(), page + 1));
+      source.GetPageLabel(page, labels.emplace_back(GOPageLabel::kDecimal, GString(), page + 1));
     }
     AdmitPages(index, position, inserted, labels);
     GSignal<GADocInsertPagesMessage>::For(kGADidInsertPages).Emit(message);

@@ -1,6 +1,7 @@
 #include <iterator>
 
 #include "PDFObjectLayer/document/GODocument.h"
+#include "pdf-core/objects/GAFind.h"
 
 // How a viewer presents the document: entries of the catalogue and of its viewer preferences.
 
@@ -26,10 +27,9 @@ constexpr Choice kModes[] = {
 // 0 when the entry is absent or names none of them.
 template <std::size_t N>
 std::int32_t ReadChoice(const GADict& dict, const GInternedName& key, const Choice (&choices)[N]) {
-  if (!dict.IsValid() || !dict.Contains(key)) return 0;
-  const GAName name = dict.GetName(key);
+  const auto name = GAFind<GAName>(dict, key);
   for (const Choice& choice : choices) {
-    if (name.EqualsCString(choice.name)) return choice.value;
+    if (name && name->EqualsCString(choice.name)) return choice.value;
   }
   return 0;
 }
@@ -44,8 +44,7 @@ void WriteChoice(const GADict& dict, const GInternedName& key, const Choice (&ch
 }
 
 GADict GetPreferences(const GADoc& doc) {
-  const GAObject preferences = doc.GetRoot().Get("ViewerPreferences"_name);
-  return preferences.Is(kGADict) ? GADict::FromObject(preferences) : GADict();
+  return GAFind<GADict>(doc.GetRoot(), "ViewerPreferences"_name).value_or(GADict());
 }
 
 GADict CreatePreferences(const GADoc& doc) {
@@ -69,8 +68,7 @@ GInternedName GetFlagKey(GODocument::ViewerPreferenceFlag flag) {
 
 bool GODocument::GetViewerPreferenceFlag(ViewerPreferenceFlag flag) const {
   const GInternedName key = GetFlagKey(flag);
-  const GADict preferences = GetPreferences(doc_);
-  return !key.IsNull() && preferences.IsValid() && preferences.Contains(key) && preferences.GetBool(key).GetValue();
+  return !key.IsNull() && GAFind<bool>(GetPreferences(doc_), key).value_or(false);
 }
 
 void GODocument::SetViewerPreferenceFlag(ViewerPreferenceFlag flag, bool value) {
@@ -89,10 +87,9 @@ void GODocument::SetViewerPreferenceFlag(ViewerPreferenceFlag flag, bool value) 
 
 GODocument::Binding GODocument::GetBinding() const {
   const GADict preferences = GetPreferences(doc_);
-  if (!preferences.IsValid()) return kLeftBinding;
-  GAObject direction = preferences.Get("Direction"_name);
-  if (!direction.Is(kGAName)) direction = preferences.Get("PageDirection"_name);
-  return direction.Is(kGAName) && GAName::FromObject(direction).Equals("R2L"_name) ? kRightBinding : kLeftBinding;
+  auto direction = GAFind<GAName>(preferences, "Direction"_name);
+  if (!direction) direction = GAFind<GAName>(preferences, "PageDirection"_name);
+  return direction && direction->Equals("R2L"_name) ? kRightBinding : kLeftBinding;
 }
 
 bool GODocument::SetBinding(Binding binding) {

@@ -29,8 +29,8 @@ class GOOutputIntent {
   void RemoveRegistryName() { Remove("RegistryName"_name); }
 
   // The profile itself, and a reference to one outside the document.
-  bool HasDestOutputProfile() const { return dictionary_.Contains("DestOutputProfile"_name); }
-  bool HasDestOutputProfileRef() const { return dictionary_.Contains("DestOutputProfileRef"_name); }
+  bool HasDestOutputProfile() const { return !GetDestOutputProfile().IsNull(); }
+  bool HasDestOutputProfileRef() const { return !GetDestOutputProfileRef().IsNull(); }
   GAObject GetDestOutputProfile() const { return dictionary_.Get("DestOutputProfile"_name); }
   GAObject GetDestOutputProfileRef() const { return dictionary_.Get("DestOutputProfileRef"_name); }
   void SetDestOutputProfile(const GAObject& profile) { Write("DestOutputProfile"_name, profile); }

@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -17,7 +18,7 @@ namespace {
 constexpr std::int32_t kMaxBeadSteps = 1000000;  // for one page: more is a ring that misses its start
 constexpr std::int32_t kMaxDepth = 1000;
 
-GADict DictOf(const GAObject& object) { return object.Is(kGADict) ? GADict::FromObject(object) : GADict(); }
+GADict DictOf(const GAObject& object) { return GAFind<GADict>(object).value_or(GADict()); }
 
 GADict MakePage(const GADoc& doc, const GRect& mediaBox) {
   const GADict page(doc, kGAIndirect);
@@ -66,7 +67,7 @@ GOResourceManager* GOPage::GetResourceManager() {
   for (std::int32_t depth = 0; depth < kMaxDepth; ++depth) {
     node = DictOf(node.Get("Parent"_name));
     if (!node.IsValid()) break;
-    if (!node.Contains("Resources"_name)) continue;
+    if (!node.Get("Resources"_name).Is(kGADict)) continue;
     auto above = GOResourceManager::FromContainer(node);
     GOResourceManager* next = above.get();
     last->SetParent(std::move(above));

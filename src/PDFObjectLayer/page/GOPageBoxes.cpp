@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -253,10 +254,9 @@ double GOPage::GetUserUnit() const {
 }
 
 bool GOPage::ReadUserUnit(double& unit) const {
-  unit = 1.0;
-  if (!dict_.Contains("UserUnit"_name)) return false;
-  unit = std::max(dict_.GetNumber("UserUnit"_name).GetDouble(), 1.0);
-  return true;
+  const auto entry = GAFind<double>(dict_, "UserUnit"_name);
+  unit = std::max(entry.value_or(1), 1.0);
+  return entry.has_value();
 }
 
 void GOPage::SetUserUnit(double unit) {

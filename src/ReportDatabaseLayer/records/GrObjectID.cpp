@@ -7,7 +7,6 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/page/GOPageSignature.h"
 #include "ReportDatabaseLayer/values/GrStoredForm.h"
-#include "pdf-core/objects/GAExceptions.h"
 
 namespace {
 
@@ -102,7 +101,7 @@ GAObject GrContentObjectID::WriteTo(const GADoc& doc) const {
 
 GrAnnotationID::GrAnnotationID(const GOAnnotation& annotation)
     : creationNumber_(annotation.GetCreationNumber()),
-      rect_(GrGetAnnotationRect(annotation)),
+      rect_(annotation.GetRect()),
       annotationKind_(annotation.GetKind()) {}
 
 bool GrAnnotationID::NamesSameAs(const GrAnnotationID& other) const {
@@ -134,14 +133,6 @@ GAObject GrAnnotationID::WriteTo(const GADoc& doc) const {
   dict.Put("Index"_name, GANumber(doc, index_));
   dict.Put("AnnotType"_name, GANumber(doc, annotationKind_));
   return dict;
-}
-
-GRect GrGetAnnotationRect(const GOAnnotation& annotation) {
-  try {
-    return annotation.GetRect();
-  } catch (const GAException&) {
-    return GRect();
-  }
 }
 
 GrPageID::GrPageID(const GOPage& page) : pageIndex_(page.GetPageIndex()) {}

@@ -136,9 +136,6 @@ class GrContentObjectID final : public GrObjectIDOf<GrContentObjectID, GrObjectI
   std::int32_t position_ = -1;
 };
 
-// Zero for a damaged one: findings are often about just such annotations.
-GRect GrGetAnnotationRect(const GOAnnotation& annotation);
-
 class GrAnnotationID final : public GrObjectIDOf<GrAnnotationID, GrObjectIDKind::kAnnotation> {
  public:
   GrAnnotationID() = default;

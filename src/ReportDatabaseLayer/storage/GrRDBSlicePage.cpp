@@ -315,7 +315,7 @@ void GrRDBSlicePage::FindAnnotationsAgain(const GTable<GSharedObject<GOAnnotatio
       const std::int32_t index = step <= start ? start - step : step;
       const GOAnnotation& annotation = *annotations[index];
       if (isTaken[static_cast<std::size_t>(index)] || annotation.GetKind() != id.GetAnnotationKind()) continue;
-      if (!GRect::IsEqual(GrGetAnnotationRect(annotation), id.GetRect())) continue;
+      if (!GRect::IsEqual(annotation.GetRect(), id.GetRect())) continue;
       isTaken[static_cast<std::size_t>(index)] = true;
       return index;
     }

@@ -106,6 +106,6 @@ void GrItemQuadLocator::CollectAnnotationQuads(std::vector<std::int32_t> indices
   SortUnique(indices);
   for (const std::int32_t index : indices) {
     if (index < 0 || index >= page_->GetAnnotations().GetCount()) continue;
-    AddRectQuad(GrGetAnnotationRect(page_->GetAnnotation(index)), quads);
+    AddRectQuad(page_->GetAnnotation(index).GetRect(), quads);
   }
 }

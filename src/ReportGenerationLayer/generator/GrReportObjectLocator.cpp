@@ -133,7 +133,7 @@ void GrReportObjectLocator::Read(std::int32_t pageIndex, Page& page) {
   attempt([&] {
     if (!page.needsAnnotations) return;
     for (const auto& annotation : model->GetAnnotations())
-      page.annotationBoxes.push_back(GrGetAnnotationRect(*annotation));
+      page.annotationBoxes.push_back(annotation->GetRect());
   });
   attempt([&] {
     if (page.positions.empty()) return;

@@ -73,7 +73,7 @@ TEST_F(GOAnnotationAppearanceTest, ABadEntryHidesNoOther) {
        Stamp("/Rect [0 0 9 9] /AP << /N 7 /R << /A 7 /B 10 0 R >> /D 10 0 R >>"));
   Recolorer visitor;
   visitor.Run(*document_, Page());
-  EXPECT_EQ(visitor.failures.codes, "1000000 ");
+  EXPECT_EQ(visitor.failures.codes, "");
   EXPECT_EQ(visitor.boxes.size(), 2u);
 
   Annotation().SetAppearanceDict(GADict());

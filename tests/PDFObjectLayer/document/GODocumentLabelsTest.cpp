@@ -82,7 +82,7 @@ TEST_F(GODocumentLabelsTest, RangesCountOn) {
     EXPECT_EQ(GetLabels(*OpenLabels(nums)), labels);
   }
   EXPECT_EQ(GetLabels(*OpenBook(8, "/PageLabels [1 2]")), "1 2 3 4 5 6 7 8 ");
-  EXPECT_THROW(GetLabels(*OpenLabels("0 5")), GAExWrongObjectType);
+  EXPECT_EQ(GetLabels(*OpenLabels("0 5 3 99 0 R 5 << /S /r >>")), "1 2 3 4 5 i ii iii ");
 }
 
 TEST_F(GODocumentLabelsTest, ANewLabelLeavesTheOthersAlone) {

@@ -48,6 +48,15 @@ TEST_F(GODocumentViewTest, ViewSettingsAreReadAndWritten) {
        [](GODocument& d) { d.SetFullScreen(false); }, "/PageMode /UseThumbs " + pages + "/Type /Catalog"},
       {"no mode", "/PageMode /UseThumbs", [](GODocument& d) { d.SetPageMode(GODocument::kUseNone); },
        pages + "/Type /Catalog"},
+      {"what can't be read is replaced", "/PageMode (UseNone) /PageLayout null /ViewerPreferences << /FitWindow 1 >>",
+       [](GODocument& d) {
+         EXPECT_FALSE(d.GetViewerPreferenceFlag(GODocument::kFitWindow));
+         d.SetPageLayout(GODocument::kOneColumn);
+         d.SetPageMode(GODocument::kUseOC);
+       },
+       "/PageLayout /OneColumn /PageMode /UseOC " + pages + "/Type /Catalog /ViewerPreferences <</FitWindow 1>>"},
+      {"also by full screen", "/PageMode null", [](GODocument& d) { d.SetFullScreen(true); },
+       "/PageMode /FullScreen " + pages + "/Type /Catalog"},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);

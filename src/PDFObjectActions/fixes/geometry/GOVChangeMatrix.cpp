@@ -252,6 +252,7 @@ GOVEdit::Result GOVChangeMatrix::ChangeSubPath(GOSubPath& path) {
 }
 
 GOVEdit::Result GOVChangeMatrix::ChangeAnnotation(GOAnnotation& annotation) {
+  if (!annotation.HasRect()) return kUnchanged;
   TransformAnnotation(annotation, GetEffectiveMatrix());
   return Changed();
 }

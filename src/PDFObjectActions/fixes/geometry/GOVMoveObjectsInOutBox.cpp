@@ -99,7 +99,7 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
 }
 
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeAnnotation(GOAnnotation& annotation) {
-  const GMatrix move = handleAnnotations_ ? GetOffsets(annotation.GetRect()) : GMatrix();
+  const GMatrix move = handleAnnotations_ && annotation.HasRect() ? GetOffsets(annotation.GetRect()) : GMatrix();
   if (move.IsIdentity()) return kUnchanged;
   GOVChangeMatrix::TransformAnnotation(annotation, move);
   return Changed();

@@ -111,7 +111,7 @@ bool GOVSelectHitElement::SelectClipText(GOClipText& text) {
 }
 
 bool GOVSelectHitElement::SelectAnnotation(GOAnnotation& annotation) {
-  if (!annotations_ || IsSpent()) return false;
+  if (!annotations_ || IsSpent() || !annotation.HasRect()) return false;
   const GRect box = RoundedByRule(annotation.GetRect().Transform(GOContextStack::GetBaseMatrix()));
   return Note(TestHit(box, hitType_, [](const GQuad&) { return true; }));
 }

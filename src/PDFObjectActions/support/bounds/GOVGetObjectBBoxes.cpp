@@ -62,5 +62,5 @@ void GOVCollectBoundingQuads::BeginForm(GOForm& form) {
 }
 
 void GOVCollectBoundingQuads::VisitAnnotation(GOAnnotation& annotation) {
-  if (annotation.IsSelected()) AddQuad(annotation.GetRect());
+  if (annotation.IsSelected() && annotation.HasRect()) AddQuad(annotation.GetRect());
 }
