@@ -2,7 +2,7 @@
 
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -15,10 +15,20 @@ bool Lists(const GAObject& list, const GOOCGroup& group) {
   return false;
 }
 
-// Whether there were any.
+// Whether there were any. What stands below them takes their place.
 bool RemoveNodesOf(const GOOCGroup& group, GOOCOrderNode& node) {
-  bool found = std::erase_if(node.children, [&](const auto& child) { return child->group == &group; }) > 0;
-  for (const auto& child : node.children) found |= RemoveNodesOf(group, *child);
+  bool found = false;
+  std::vector<std::unique_ptr<GOOCOrderNode>> former = std::move(node.children);
+  node.children.clear();
+  for (auto& child : former) {
+    found |= RemoveNodesOf(group, *child);
+    if (child->group != &group) {
+      node.AddChild(std::move(child));
+      continue;
+    }
+    found = true;
+    for (auto& below : child->children) node.AddChild(std::move(below));
+  }
   return found;
 }
 
@@ -42,11 +52,7 @@ GOOCConfigDict::GOOCConfigDict(GOOCProperties& owner, const GADict& dictionary)
   RebuildOrderTree();
 }
 
-GString GOOCConfigDict::GetName() const {
-  GString name;
-  GADictGetText(dictionary_, "Name"_name, name);
-  return name;
-}
+GString GOOCConfigDict::GetName() const { return GAFind<GString>(dictionary_, "Name"_name).value_or(GString()); }
 
 void GOOCConfigDict::SetName(const GString& name) {
   dictionary_.Put("Name"_name, GAString(dictionary_.GetDoc(), name));
@@ -55,9 +61,8 @@ void GOOCConfigDict::SetName(const GString& name) {
 // States.
 
 GOOCConfigDict::BaseState GOOCConfigDict::GetBaseState() const {
-  if (!dictionary_.Contains("BaseState"_name)) return kOn;
-  const GAName state = dictionary_.GetName("BaseState"_name);
-  return state.Equals("OFF"_name) ? kOff : state.Equals("Unchanged"_name) ? kUnchanged : kOn;
+  const auto state = GAFind<GAName>(dictionary_, "BaseState"_name);
+  return !state ? kOn : state->Equals("OFF"_name) ? kOff : state->Equals("Unchanged"_name) ? kUnchanged : kOn;
 }
 
 bool GOOCConfigDict::IsGroupOn(const GOOCGroup& group) const {
@@ -153,12 +158,19 @@ void GOOCConfigDict::RemoveGroup(const GOOCGroup& group) {
   group.RemoveFromEntry(dictionary_, "ON"_name, true);
   group.RemoveFromEntry(dictionary_, "OFF"_name, true);
   if (RemoveNodesOf(group, order_)) WriteOrder();
+  group.RemoveFromEntry(dictionary_, "Locked"_name, true);
   // The lists of those that are turned on and off for a purpose.
-  const GAObject usages = dictionary_.Get("AS"_name);
-  if (!usages.Is(kGAArray)) return;
-  const GAArray array = GAArray::FromObject(usages);
-  for (std::int32_t i = 0; i < array.GetCount(); ++i) {
-    const GAObject usage = array.GetAt(i);
-    if (usage.Is(kGADict)) group.RemoveFromEntry(GADict::FromObject(usage), "OCGs"_name, false);
+  const GAArray usages = GAFind<GAArray>(dictionary_, "AS"_name).value_or(GAArray());
+  for (std::int32_t i = 0; usages.IsValid() && i < usages.GetCount(); ++i) {
+    if (const auto usage = GAFind<GADict>(usages, i)) group.RemoveFromEntry(*usage, "OCGs"_name, false);
   }
+  // Of each of these lists one layer at most is on.
+  const auto choices = GAFind<GAArray>(dictionary_, "RBGroups"_name);
+  for (std::int32_t i = choices ? choices->GetCount() : 0; i-- > 0;) {
+    const auto choice = GAFind<GAArray>(*choices, i);
+    if (!choice) continue;
+    choice->Remove(group.GetDictionary());
+    if (choice->GetCount() == 0) choices->RemoveAt(i);
+  }
+  if (choices && choices->GetCount() == 0) dictionary_.Remove("RBGroups"_name);
 }

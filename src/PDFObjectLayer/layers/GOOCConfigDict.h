@@ -56,7 +56,7 @@ class GOOCConfigDict {
   void RebuildOrderTree();
   void AddToOrder(GOOCGroup& group);
 
-  // From every list; what stands below it in the order goes, too.
+  // From every list; what stands below it in the order takes its place there.
   void RemoveGroup(const GOOCGroup& group);
 
  private:

@@ -2,11 +2,13 @@
 
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAFind.h"
 
 void GOOCGroup::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.VisitOCGroup(*this); });
 }
 
+GString GOOCGroup::GetName() const { return GAFind<GString>(dictionary_, "Name"_name).value_or(GString()); }
 void GOOCGroup::SetName(const GString& name) { dictionary_.Put("Name"_name, GAString(dictionary_.GetDoc(), name)); }
 
 void GOOCGroup::RemoveFromEntry(const GADict& dict, const GInternedName& key, bool dropEmptyArray) const {

@@ -44,8 +44,7 @@ class GOOCGroup final : public GOObject, public GOOCGroupBase {
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
   void Accept(GOVisitor& visitor) override;
 
-  // Throws 1000000 for a layer without a name.
-  GString GetName() const { return dictionary_.GetString("Name"_name).GetText(); }
+  GString GetName() const;  // empty for a layer without one
   void SetName(const GString& name);
   // From an array, or as the value itself.
   void RemoveFromEntry(const GADict& dict, const GInternedName& key, bool dropEmptyArray) const;

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -98,21 +99,16 @@ void GOOCMemberDict::Read() {
   members_.Clear();
   isMember_.clear();
   expression_.reset();
-  if (dictionary_.Contains("VE"_name)) {
-    GOOCArrayWalk walk;
-    expression_ = ReadExpression(dictionary_.GetArray("VE"_name), walk);
-  } else if (const GAObject groups = dictionary_.Get("OCGs"_name); !groups.IsNull()) {
-    expression_ = ReadPolicy(groups);
-  }
+  GOOCArrayWalk walk;
+  if (const auto expression = GAFind<GAArray>(dictionary_, "VE"_name)) expression_ = ReadExpression(*expression, walk);
+  if (!expression_) expression_ = ReadPolicy(dictionary_.Get("OCGs"_name));
 }
 
 std::optional<Node> GOOCMemberDict::ReadPolicy(const GAObject& groups) {
   Policy policy = kAnyOn;
-  if (dictionary_.Contains("P"_name)) {
-    const GAName name = dictionary_.GetName("P"_name);
-    for (const Policy candidate : {kAllOn, kAnyOff, kAllOff}) {
-      if (name.Equals(GetPolicyName(candidate))) policy = candidate;
-    }
+  const auto name = GAFind<GAName>(dictionary_, "P"_name);
+  for (const Policy candidate : {kAllOn, kAnyOff, kAllOff}) {
+    if (name && name->Equals(GetPolicyName(candidate))) policy = candidate;
   }
   Node list{policy == kAllOn || policy == kAnyOff ? Node::kAnd : Node::kOr, nullptr, {}};
   if (groups.Is(kGAArray)) {
@@ -121,6 +117,7 @@ std::optional<Node> GOOCMemberDict::ReadPolicy(const GAObject& groups) {
   } else {
     AppendGroup(groups, list);
   }
+  if (list.children.empty()) return {};
   if (policy == kAllOn || policy == kAnyOn) return list;
   return Node{Node::kNot, nullptr, {std::move(list)}};
 }
@@ -142,7 +139,7 @@ std::optional<Node> GOOCMemberDict::ReadExpression(const GAArray& array, GOOCArr
     }
   }
   walk.Leave();
-  return node;
+  return node.children.empty() ? std::nullopt : std::optional(std::move(node));
 }
 
 void GOOCMemberDict::AppendGroup(const GAObject& object, Node& node) {

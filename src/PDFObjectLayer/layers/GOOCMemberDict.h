@@ -26,12 +26,11 @@ struct GOOCExpressionNode {
 };
 
 // Content that is visible when its layers are on or off as an expression says, or a policy with a list, which reads as
-// an expression, too. Without either it is visible.
+// an expression, too. Without either it is visible, and so it is where none of the layers is there any more.
 class GOOCMemberDict final : public GOOCGroupBase {
  public:
   enum Policy : std::int32_t { kAllOn = 1, kAnyOn, kAnyOff, kAllOff };
 
-  // Throws 1000000 when the entry "VE" is no array, or "P" no name.
   GOOCMemberDict(GOOCProperties& owner, const GADict& dictionary) : GOOCGroupBase(owner, dictionary) { Read(); }
 
   bool IsMemberDict() const override { return true; }

@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "pdf-core/objects/GAFind.h"
 
 GOOCProperties::GOOCProperties(const GADoc& doc) : dictionary_(doc, kGAIndirect) {
   doc.GetRoot().Put("OCProperties"_name, dictionary_);
@@ -33,12 +34,11 @@ void GOOCProperties::CreateDefaultConfigDict() const {
 
 void GOOCProperties::ReadConfigs() {
   configs_.push_back(std::make_unique<GOOCConfigDict>(*this, dictionary_.GetDict("D"_name)));
-  const GAObject list = dictionary_.Get("Configs"_name);
-  if (!list.Is(kGAArray)) return;
-  const GAArray configs = GAArray::FromObject(list);
-  for (std::int32_t i = 0; i < configs.GetCount(); ++i) {
-    const GAObject config = configs.GetAt(i);
-    if (!config.IsNull()) configs_.push_back(std::make_unique<GOOCConfigDict>(*this, GADict::FromObject(config)));
+  const auto list = GAFind<GAArray>(dictionary_, "Configs"_name);
+  for (std::int32_t i = 0; list && i < list->GetCount(); ++i) {
+    if (const auto config = GAFind<GADict>(*list, i)) {
+      configs_.push_back(std::make_unique<GOOCConfigDict>(*this, *config));
+    }
   }
 }
 
@@ -61,8 +61,7 @@ GTable<GOOCGroup*> GOOCProperties::GetGroupsFromObject(const GAObject& list) {
   if (!list.Is(kGAArray)) return groups;
   const GAArray array = GAArray::FromObject(list);
   for (std::int32_t i = 0; i < array.GetCount(); ++i) {
-    const GAObject group = array.GetAt(i);
-    if (!group.IsNull()) groups.Append(GetGroup(GADict::FromObject(group)));
+    if (GOOCGroup* group = GetGroup(array.GetAt(i))) groups.Append(group);
   }
   return groups;
 }
@@ -122,7 +121,7 @@ GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) 
   const bool isExpression = pattern.regularExpression && !pattern.substring;
   GTable<GOOCGroup*> found;
   for (GOOCGroup* group : GetGroups()) {
-    GString name = group->GetDictionary().Get("Name"_name).Is(kGAString) ? group->GetName() : GString();
+    GString name = group->GetName();
     if (pattern.ignoreCase) name.ToLower();
     bool matches = pattern.substring ? name.Find(wanted) >= 0 : name == wanted;
     try {

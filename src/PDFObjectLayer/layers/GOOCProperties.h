@@ -11,8 +11,7 @@
 
 // The layers of a document: the groups it lists, and the configurations that turn them on and off. Owns one object for
 // each group and membership dictionary that anybody asked for, so they are compared by address; they stay valid as long
-// as this lives, also when the document loses the layer. Null elements of its lists, which references to deleted
-// objects read as, are passed over; others that are no dictionary throw 1000000.
+// as this lives, also when the document loses the layer. What is no dictionary in its lists is no layer.
 class GOOCProperties {
  public:
   // New ones, which become the document's.
