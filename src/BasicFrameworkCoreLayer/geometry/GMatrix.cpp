@@ -66,6 +66,12 @@ GMatrix& GMatrix::SetElementary(GMatrix& matrix, std::int32_t kind, double value
 }
 
 GMatrix GMatrix::Rotation(double degrees) {
+  // The sine of a half turn is not quite 0, and no rectangle would stay upright.
+  const double turn = std::remainder(degrees, 360);
+  if (turn == 0) return {};
+  if (turn == 90) return {0, 1, -1, 0, 0, 0};
+  if (turn == -90) return {0, -1, 1, 0, 0, 0};
+  if (std::fabs(turn) == 180) return {-1, 0, 0, -1, 0, 0};
   const double radians = degrees * 0.017453292519943295;
   const double cosine = std::cos(radians), sine = std::sin(radians);
   return {cosine, sine, -sine, cosine, 0, 0};

@@ -1,14 +1,15 @@
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
 #include "BasicFrameworkCoreLayer/geometry/GPlacement.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GAExceptions.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -142,7 +143,7 @@ void GOPage::PostBoxChange(PageBoxType type) {
 void GOPage::SetBox(PageBoxType type, const GRect& box, bool adjust) {
   document_.CheckPermission(kGOMayModify);
   if (type == kCropBox) RestoreOriginalCropBox();
-  imp_->SetBox(type, box);
+  imp_->SetBox(type, GWithoutCrumbs(box));
   PostBoxChange(type);
   if (!adjust) return;
   if (type == kMediaBox) {

@@ -34,13 +34,6 @@ bool IsLeftToViewers(const GADict& widget) {
          !GOVWrittenField(*annotation).IsShownBy(stream);
 }
 
-// Without the rounding errors of a sine.
-GMatrix QuarterTurns(std::int32_t count) {
-  constexpr double kSines[] = {0, 1, 0, -1};
-  const double sine = kSines[count & 3], cosine = kSines[(count + 1) & 3];
-  return {cosine, sine, -sine, cosine, 0, 0};
-}
-
 void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
   value.CopyIntoDoc(dict.GetDoc());
   dict.Put(key, value);
@@ -134,7 +127,7 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   GOPage& page = *GOContextStack::GetCurrentPage();
   if ((flags & kNoRotateFlag) != 0 && page.GetRotation() != 0) {  // it turns around its upper left corner
     matrix = matrix.Then(GMatrix::Translation(-rect.x0, -rect.y1))
-                 .Then(QuarterTurns(page.GetRotation() / 90))
+                 .Then(GMatrix::Rotation(page.GetRotation() / 90 * 90))
                  .Then(GMatrix::Translation(rect.x0, rect.y1));
   }
   auto form = std::make_unique<GOForm>(resource);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
@@ -224,7 +225,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     return Changed();
   }
   const GRect old = page.GetBox(box_, true), current = page.GetBox(box_, true, GetBoxMode());
-  const GRect box = ComputeBox(page, current);
+  const GRect box = GWithoutCrumbs(ComputeBox(page, current));
   const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, precision_);
   const bool isSame = job_ == kChangeBox
                           ? GOVBoxTests::AreEqual(current, box, equal)
