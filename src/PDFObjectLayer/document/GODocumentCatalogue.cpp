@@ -1,17 +1,32 @@
+#include <unordered_set>
+
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODPartTree.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "pdf-core/objects/GAFind.h"
 
 // Bookmarks.
 
 GSharedObject<GOBookmark> GODocument::GetOutlines(bool create) {
   const GADict catalog = doc_.GetRoot();
-  if (create && !catalog.Get("Outlines"_name).Is(kGADict)) catalog.Put("Outlines"_name, GADict(doc_, kGAIndirect));
-  return GOObjectFactory::GetInstance()->GetBookmark(catalog.Get("Outlines"_name));
+  GAObject root = catalog.Get("Outlines"_name);
+  if (create && !(root.Is(kGADict) && root.IsIndirect())) {
+    // Items name the root, which they only can when it is an object of its own.
+    const GADict made =
+        root.Is(kGADict) ? GOCopyDict(GADict::FromObject(root), kGAIndirect) : GADict(doc_, kGAIndirect);
+    std::unordered_set<GAObject> met;
+    for (auto item = GAFind<GADict>(made, "First"_name); item && met.insert(*item).second;
+         item = GAFind<GADict>(*item, "Next"_name)) {
+      item->Put("Parent"_name, made);
+    }
+    catalog.Put("Outlines"_name, root = made);
+  }
+  return GOObjectFactory::GetInstance()->GetBookmark(root);
 }
 
 void GODocument::RemoveOutlines() {
@@ -31,13 +46,13 @@ GOOCProperties* GODocument::GetOCPropertiesCreate(bool create) {
   }
   if (ocProperties_) {
     // A run may have removed the last layer, and want a new one now.
-    if (create && !catalog.Contains("OCProperties"_name)) {
+    if (create && !catalog.Get("OCProperties"_name).Is(kGADict)) {
       catalog.Put("OCProperties"_name, ocProperties_->GetDictionary());
     }
     return ocProperties_.get();
   }
-  if (const GAObject dict = catalog.Get("OCProperties"_name); dict.Is(kGADict)) {
-    ocProperties_ = std::make_shared<GOOCProperties>(GADict::FromObject(dict));
+  if (const auto dict = GAFind<GADict>(catalog, "OCProperties"_name)) {
+    ocProperties_ = std::make_shared<GOOCProperties>(*dict);
   } else if (create) {
     ocProperties_ = std::make_shared<GOOCProperties>(doc_);
   }
@@ -68,10 +83,8 @@ GOOutputIntent* GODocument::GetOutputIntentFor(const GAObject& dict) {
 }
 
 void GODocument::GetOutputIntents(GTable<GOOutputIntent*>& list) {
-  const GAObject intents = doc_.GetRoot().Get("OutputIntents"_name);
-  if (!intents.Is(kGAArray)) return;
-  const GAArray array = GAArray::FromObject(intents);
-  for (std::int32_t i = 0; i < array.GetCount(); ++i) list.Append(GetOutputIntentFor(array.GetAt(i)));
+  const auto intents = GAFind<GAArray>(doc_.GetRoot(), "OutputIntents"_name);
+  for (std::int32_t i = 0; intents && i < intents->GetCount(); ++i) list.Append(GetOutputIntentFor(intents->GetAt(i)));
 }
 
 GOOutputIntent* GODocument::AddOutputIntent() {

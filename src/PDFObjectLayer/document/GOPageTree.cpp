@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "pdf-core/objects/GAChangeCount.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectFactory.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -36,16 +39,15 @@ GAObjRef RefOf(const GAObject& object) {
   return {object.GetObjectNumber(), static_cast<std::uint16_t>(object.GetGeneration())};
 }
 
-bool HasType(const GADict& dict, const GInternedName& name) {
-  const GAObject type = dict.Get("Type"_name);
-  return type.Is(kGAName) && GAName::FromObject(type).Equals(name);
-}
+bool HasType(const GADict& dict, const GInternedName& name) { return GAIsName(dict.Get("Type"_name), name); }
 
 bool IsNode(const GADict& dict) { return dict.Get("Kids"_name).Is(kGAArray) || HasType(dict, "Pages"_name); }
 
+// What the catalogue of a damaged file names may be the only page.
+bool IsNodeOrPage(const GADict& dict) { return IsNode(dict) || HasType(dict, "Page"_name); }
+
 std::int32_t GetNumber(const GADict& dict, const GInternedName& key) {
-  const GAObject value = dict.Get(key);
-  return value.Is(kGANumber) ? GANumber::FromObject(value).GetInteger() : 0;
+  return GAFind<std::int32_t>(dict, key).value_or(0);
 }
 
 void PutNumber(const GADict& dict, const GInternedName& key, std::int32_t value) {
@@ -89,10 +91,10 @@ void GOPageTree::Reset() {
 
 std::int32_t GOPageTree::GetCount() {
   try {
-    const GAObject root = doc_.GetRoot().Get("Pages"_name);
-    const GAObject count = root.Is(kGADict) ? GADict::FromObject(root).Get("Count"_name) : GANull();
-    if (!count.Is(kGANumber)) return -1;
-    if (const std::int32_t told = GANumber::FromObject(count).GetInteger(); told >= 0) return told;
+    const auto root = GAFind<GADict>(doc_.GetRoot(), "Pages"_name);
+    if (!root || !IsNodeOrPage(*root)) return -1;
+    const auto told = GAFind<std::int32_t>(*root, "Count"_name);
+    if (told && *told >= 0 && IsNode(*root)) return *told;
     while (ReadNextPage()) {
     }
     return static_cast<std::int32_t>(pages_.size());
@@ -129,8 +131,8 @@ bool GOPageTree::ReadNextPage() {
   const std::size_t known = pages_.size();
   if (!started_) {
     started_ = true;
-    const GAObject root = doc_.GetRoot().Get("Pages"_name);
-    if (root.Is(kGADict)) Enter(GADict::FromObject(root));
+    const auto root = GAFind<GADict>(doc_.GetRoot(), "Pages"_name);
+    if (root && IsNodeOrPage(*root)) Enter(*root);
   }
   while (pages_.size() == known && !path_.empty()) {
     Cursor& at = path_.back();
@@ -226,7 +228,7 @@ void GOPageTree::PutInOrder(State wanted) {
   const bool expand = wanted == kExpanded;
   const GADict catalog = doc_.GetRoot();
   GADict root;
-  if (const GAObject pages = catalog.Get("Pages"_name); pages.Is(kGADict)) root = GADict::FromObject(pages);
+  if (const auto pages = GAFind<GADict>(catalog, "Pages"_name); pages && IsNodeOrPage(*pages)) root = *pages;
   if (!root.IsIndirect() || !IsNode(root)) {
     const GADict node = MakeNode(doc_);
     if (root.IsValid()) node.GetArray("Kids"_name).Append(root.IsIndirect() ? root : GOCopyDict(root, kGAIndirect));
@@ -303,6 +305,46 @@ void GOPageTree::PutInOrder(State wanted) {
 }
 
 void GOPageTree::ExpandAttributes() { PutInOrder(kExpanded); }
+
+void GOPageTree::NumberPages() {
+  while (ReadNextPage()) {
+  }
+  if (directPages_.empty()) return;
+  PutInOrder(kInOrder);
+  ++edits_;
+}
+
+void GOPageTree::DropUnusedResources() {
+  if (!std::exchange(mayLeaveResources_, false)) return;
+  const auto hasOwn = [](const GADict& dict) { return dict.Get("Resources"_name).Is(kGADict); };
+  // Each node before those below it, with the one that holds the resources of its pages.
+  std::vector<GADict> nodes;
+  std::vector<std::size_t> holders;
+  std::vector<bool> isNeeded;
+  std::unordered_set<GAObject> met;
+  const auto enter = [&](const GADict& node, std::size_t holder) {
+    if (!IsNode(node) || !met.insert(node).second) return;
+    holders.push_back(hasOwn(node) ? nodes.size() : holder);
+    nodes.push_back(node);
+    isNeeded.push_back(false);
+  };
+  if (const auto root = GAFind<GADict>(doc_.GetRoot(), "Pages"_name)) enter(*root, 0);
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    const auto kids = GAFind<GAArray>(nodes[i], "Kids"_name);
+    for (std::int32_t k = 0; kids && k < kids->GetCount(); ++k) {
+      const auto kid = GAFind<GADict>(*kids, k);
+      if (!kid) continue;
+      if (IsNode(*kid)) {
+        enter(*kid, holders[i]);
+      } else if (!hasOwn(*kid)) {
+        isNeeded[holders[i]] = true;
+      }
+    }
+  }
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    if (!isNeeded[i] && hasOwn(nodes[i])) nodes[i].Remove("Resources"_name);
+  }
+}
 
 void GOPageTree::Insert(std::int32_t index, const std::vector<GADict>& pages) {
   if (pages.empty()) return;

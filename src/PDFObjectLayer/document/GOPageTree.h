@@ -39,6 +39,12 @@ class GOPageTree {
   std::uint64_t GetEditCount() const { return edits_; }
   // Gives every page its own values of what it inherits, and takes them from the nodes.
   void ExpandAttributes();
+  // Makes every page an object of its own, which annotations and destinations can name.
+  void NumberPages();
+  // A page that used the resources of a node has got some of its own.
+  void NoteOwnResources() { mayLeaveResources_ = true; }
+  // Takes resources from nodes below which every page has its own since then.
+  void DropUnusedResources();
   // Forgets what was read: somebody else changed the document.
   void Reset();
 
@@ -77,6 +83,7 @@ class GOPageTree {
   GADoc doc_;
   State state_ = kAsRead;
   std::uint64_t edits_ = 0;
+  bool mayLeaveResources_ = false;
   std::vector<GAObjRef> pages_;      // in order, as far as they were read
   std::vector<GADict> directPages_;  // those without a number; their references say the index here
   std::unordered_map<GAObjRef, std::int32_t> positions_;

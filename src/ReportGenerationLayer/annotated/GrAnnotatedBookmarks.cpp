@@ -84,8 +84,8 @@ class AnnotatedBookmarks {
   }
 
   void MoveDocumentBookmarks() const {
-    const Bookmark outlines = report_.GetOutlines(false);
-    if (!outlines) return;
+    if (!report_.GetOutlines(false)) return;
+    const Bookmark outlines = report_.GetOutlines(true);
     const Bookmark folder = Make(kDocumentBookmarks.ToString(), GADict());
     if (!outlines->MoveChildrenTo(*folder)) return report_.RemoveOutlines();
     outlines->AppendChild(*folder);

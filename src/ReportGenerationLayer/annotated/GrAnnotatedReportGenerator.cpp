@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "ReportDatabaseLayer/values/GrReportText.h"
@@ -104,6 +105,7 @@ void GrAnnotatedReportGenerator::Prepare() {
   GrSetAnnotatedReportVersion(doc);
   if (SecuresReport()) GrSetAnnotatedReportSecurity(doc, settings_->security);
   if (!settings_->viewingOnly) GrSaveReplacedEntries(doc);
+  GOPageTree::For(doc)->NumberPages();
   report_->SetPageMode(GODocument::kUseOutlines);
   WriteReportDatabases(doc, GetReportData());
 }

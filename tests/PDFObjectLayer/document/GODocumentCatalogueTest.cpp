@@ -1,4 +1,5 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODPartTree.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -73,6 +74,20 @@ TEST_F(GODocumentCatalogueTest, OutputIntentsAreReadAndWritten) {
   EXPECT_EQ(document->GetOutputIntentCount(), 0);
   document->AddOutputIntent();
   EXPECT_EQ(document->GetOutputIntentCount(), 1);
+}
+
+TEST_F(GODocumentCatalogueTest, ADirectOutlineBecomesOneThatItemsCanName) {
+  const auto document = OpenCatalog("/Outlines << /Type /Outlines /First 4 0 R /Last 4 0 R /Count 1 >>",
+                                    "4 0 obj << /Title (old) >> endobj");
+  EXPECT_FALSE(document->GetOutlines(false)->GetDictionary().IsIndirect());
+  const auto root = document->GetOutlines(true);
+  EXPECT_EQ(document->GetOutlines(true), root);
+  root->PrependChild(*GOObjectFactory::GetInstance()->CreateBookmark(document->GetGADocRef(), GString("new")));
+  EXPECT_EQ(root->GetLast()->GetParent(), root);
+  const GPathName path = Save(*document);
+  ExpectSound(path);
+  EXPECT_EQ(Run("mutool show " + path.GetNative() + " outline 2>/dev/null | grep -o '\"[a-z]*\"' | tr '\\n' ' '"),
+            "\"new\" \"old\" ");
 }
 
 TEST_F(GODocumentCatalogueTest, ManagedMetadataOfPartsBecomeSuspect) {

@@ -163,7 +163,7 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
       {"count 0", "2 0 obj << /Type /Pages /Count 0 /Kids [3 0 R 4 0 R] >> endobj", 0, 2},
       {"negative count", "2 0 obj << /Type /Pages /Count -2 /Kids [3 0 R 4 0 R] >> endobj", 2, 2},
       {"huge count", "2 0 obj << /Type /Pages /Count 9999999999 /Kids [3 0 R 4 0 R] >> endobj", 2, 2},
-      {"no count", "2 0 obj << /Kids [3 0 R 4 0 R] >> endobj", -1, 2},
+      {"no count", "2 0 obj << /Kids [3 0 R 4 0 R] >> endobj", 2, 2},
       {"kids that are none", "2 0 obj << /Type /Pages /Count 5 /Kids [null 3 0 R 99 0 R 17 4 0 R] >> endobj", 5, 2},
       {"ring",
        "2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 5 0 R 4 0 R] >> endobj "
@@ -174,7 +174,8 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
       {"a page twice", "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 3 0 R] >> endobj", 2, 2},
       {"a page in the array",
        "2 0 obj << /Type /Pages /Count 2 /Kids [<< /Type /Page /MediaBox [0 0 9 9] >> 4 0 R] >> endobj", 2, 2},
-      {"a page as root", "2 0 obj << /Type /Page /MediaBox [0 0 9 9] >> endobj", -1, 1},
+      {"a page as root", "2 0 obj << /Type /Page /MediaBox [0 0 9 9] >> endobj", 1, 1},
+      {"neither node nor page", "2 0 obj << /X 5 >> endobj", -1, 0},
       {"an empty node",
        "2 0 obj << /Type /Pages /Count 4 /Kids [5 0 R 3 0 R] >> endobj 5 0 obj << /Type /Pages /Kids [] >> endobj", 4,
        1},
