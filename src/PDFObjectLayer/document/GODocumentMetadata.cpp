@@ -420,10 +420,11 @@ bool GODocument::Reconcile(GOXMPMetadata& xmp, bool tolerant, bool keepAllAuthor
 
 // Saving.
 
-// False when the document has no metadata to stamp, and the writer stamps alone.
+// False when the writer is to stamp alone, since only the Info dictionary is there. A document without any metadata
+// gets none for the date: with one side alone the two would differ.
 bool GODocument::StampDates(bool isPDFVT) {
   GOXMPMetadata* xmp = GetXMPMetadata(false);
-  if (!xmp || !xmp->IsWellFormed()) return false;
+  if (!xmp || !xmp->IsWellFormed()) return !doc_.HasInfo();
   const HeldMetadataState held(*this);
   GBuffer now;
   GDateTime::Now().ToPDFString(now);

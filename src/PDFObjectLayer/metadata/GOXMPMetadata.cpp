@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <tuple>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/metadata/GOPDFASchemas.h"
@@ -31,17 +32,29 @@ bool HasStandardPrefix(const GBuffer& uri, const GBuffer& prefix) {
 std::string WithPrefixes(const std::string& packet, const GOXMPMetadata::Namespaces& wanted) {
   GOXMPMetadata::Namespaces written;
   GOXMPMetadata::CollectNamespaces(GBuffer(packet), written);
-  std::map<std::string_view, std::string_view> byURI, renamed;
+  std::map<std::string_view, std::string_view> byURI, renamed, wishes;
   for (const auto& [uri, prefix] : wanted) {
     if (!prefix.IsEmpty()) byURI.emplace(uri.View(), prefix.View());
   }
-  std::set<std::string_view> taken;
-  for (const auto& [uri, prefix] : written) taken.insert(prefix.View());
   for (const auto& [uri, prefix] : written) {
     const auto own = byURI.find(uri.View());
-    if (own == byURI.end() || HasStandardPrefix(uri, prefix) || !taken.insert(own->second).second) continue;
-    renamed.emplace(prefix.View(), own->second);
+    if (own == byURI.end() || HasStandardPrefix(uri, prefix) || renamed.contains(prefix.View())) continue;
+    if (wishes.emplace(own->second, prefix.View()).second) renamed.emplace(prefix.View(), own->second);
   }
+  std::vector<std::string_view> staying;
+  for (const auto& [uri, prefix] : written) {
+    if (!renamed.contains(prefix.View())) staying.push_back(prefix.View());
+  }
+  // Who keeps a prefix keeps it from the one who wants it, who then keeps his.
+  while (!staying.empty()) {
+    const auto wish = wishes.find(staying.back());
+    staying.pop_back();
+    if (wish == wishes.end()) continue;
+    staying.push_back(wish->second);
+    renamed.erase(wish->second);
+    wishes.erase(wish);
+  }
+  std::erase_if(renamed, [](const auto& change) { return change.first == change.second; });
   if (renamed.empty()) return packet;
 
   // The toolkit writes properties as elements, and no angle bracket in values.

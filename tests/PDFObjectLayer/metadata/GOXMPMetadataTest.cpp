@@ -293,6 +293,12 @@ TEST_F(GOXMPMetadataTest, PrefixesDoNotDependOnEarlierPackets) {
     return Replaced(Replaced(text, "my:own", "mine:own"), "xmlns:my=\"h", "xmlns:mine=\"h");
   };
   EXPECT_EQ(written(renamed(packet)), renamed(first));
+  // One takes the prefix that the other one had before.
+  const std::string two =
+      written(Replaced(Replaced(Packet("<q:own>1</q:own><my:own>2</my:own>"), "org/my", "org/third"),
+                       "xmlns:my=", "xmlns:q=\"http://example.org/my/\" xmlns:my="));
+  EXPECT_NE(two.find("<q:own>1"), two.npos) << two;
+  EXPECT_NE(two.find("<my:own>2"), two.npos) << two;
   const std::string wrong = Replaced(Packet("<pdfaid:part>1</pdfaid:part>"), "pdfaid", "pdfaID");
   EXPECT_NE(written(wrong).find("<pdfaid:part>"), std::string::npos);
 
