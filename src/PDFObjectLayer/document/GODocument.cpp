@@ -4,6 +4,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocumentListener.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -46,6 +47,7 @@ GODocument::GODocument() : holdsOpen_(true) {
 
 void GODocument::Start() {
   pageTree_ = GOPageTree::For(doc_);
+  destinations_ = std::make_shared<GODestinations>();
   imp_ = GOObjectImpFactory::GetInstance().CreateDocumentImp(*this);
   listener_ = std::make_unique<GODocumentListener>(*this);
 }
@@ -62,6 +64,12 @@ GODocument::~GODocument() {
   const bool isLast = pageTree_.use_count() == 1;
   attempt([&] { ResetCaches(isLast); });
   if (holdsOpen_) attempt([&] { doc_.Close(); });
+}
+
+void GODocument::EndRun() {
+  if (--runDepth_ != 0) return;
+  destinations_->Settle(doc_, *pageTree_);
+  pageTree_->DropUnusedResources();
 }
 
 void GODocument::Accept(GOVisitor& visitor) {

@@ -15,6 +15,7 @@
 
 class GADocSaveParams;
 class GOBookmark;
+class GODestinations;
 class GODPartTree;
 class GODocSignParams;
 class GODocumentImp;
@@ -94,7 +95,7 @@ class GODocument final : public GOObject {
   void ResetCaches(bool releaseFactoryCaches);
   // Between them a run works on the document: objects that it may hold stay.
   void BeginRun() { ++runDepth_; }
-  void EndRun() { --runDepth_; }
+  void EndRun();
 
   void GetFileID(GBuffer& first, GBuffer& second) const { doc_.GetFileID(first, second); }
   // A fix promised that the next save completes the file identifier.
@@ -158,6 +159,8 @@ class GODocument final : public GOObject {
   GAObject LookupNameTree(const GAString& key, const GADict& root) const;
   bool GetOpenDestination(GString& pageLabel, OpenViewKind& kind, double& zoomPercent);
   bool SetOpenDestination(const GString& pageLabel, OpenViewKind kind, double zoomPercent);
+  // Tells that all that a page shows has moved in its user space. Destinations on it follow when the run is over.
+  void MoveDestinations(const GADict& page, const GMatrix& matrix);
 
   // How a viewer presents the document.
   enum ViewerPreferenceFlag : std::int32_t {
@@ -289,6 +292,7 @@ class GODocument final : public GOObject {
   std::unique_ptr<GODocumentListener> listener_;
 
   std::shared_ptr<GOPageTree> pageTree_;
+  std::shared_ptr<GODestinations> destinations_;
   const GOPageIndexMapBase* pageIndexMap_ = nullptr;
   // By index; a page that the run inserted has the complement of its position in the tree.
   GDict<std::int32_t, GSharedObject<GOPage>> pageCache_;

@@ -1,12 +1,13 @@
 #include <iterator>
 
+#include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
-
 #include "pdf-core/objects/GAFind.h"
+
 namespace {
 
 // Views by GODocument::OpenViewKind: the name, and how many coordinates follow it.
@@ -81,6 +82,8 @@ GSharedObject<GOPage> GODocument::GetPageForDestination(const GAObject& destinat
   return made;
 }
 
+void GODocument::MoveDestinations(const GADict& page, const GMatrix& matrix) { destinations_->PageMoved(page, matrix); }
+
 bool GODocument::GetOpenDestination(GString& pageLabel, OpenViewKind& kind, double& zoomPercent) {
   pageLabel = GetLabelText(*this, 0);
   kind = kInherit;
@@ -98,9 +101,9 @@ bool GODocument::GetOpenDestination(GString& pageLabel, OpenViewKind& kind, doub
   const GAObject page = destination.GetAt(0);
   const std::int32_t index = page.Is(kGADict) ? GetPageIndexOfPage(GADict::FromObject(page)) : -1;
   if (index < 0) return false;
-  const GAName view = destination.GetNameAt(1);
+  const auto view = GAFind<GAName>(destination, 1);
   for (std::int32_t i = kZoom; i < std::ssize(kViews); ++i) {
-    if (view.EqualsCString(kViews[i].name)) kind = static_cast<OpenViewKind>(i);
+    if (view && view->EqualsCString(kViews[i].name)) kind = static_cast<OpenViewKind>(i);
   }
   if (kind == kZoom) {
     const auto zoom = GAFind<double>(destination, 4);

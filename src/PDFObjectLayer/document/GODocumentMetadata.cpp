@@ -1,7 +1,9 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 #include "pdf-core/security/GADocSaveParams.h"
@@ -454,6 +456,8 @@ bool GODocument::StampDates(bool isPDFVT) {
 void GODocument::Save(const GADocSaveParams& params) {
   GSignal<GPair<GODocument*, const GADocSaveParams*>>::For(kGOWillSaveDocument).Emit({this, &params});
   GSignal<GODocument*>::For(kGOWillChangeDocument).Emit(this);
+  destinations_->Settle(doc_, *pageTree_);
+  pageTree_->DropUnusedResources();
   const bool isPDFVT = IsPDFVT();
   if (isPDFVT) UpdateDocumentParts();
   doc_.SetKeepModDate(StampDates(isPDFVT));

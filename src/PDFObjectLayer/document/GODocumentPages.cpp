@@ -3,6 +3,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
@@ -227,6 +228,7 @@ void GODocument::DeletePage(std::int32_t index) {
       if (!page.IsValid()) throw GAExWrongObjectType();
       GMakeShared<GOPage>(*this, page, index)->UnlinkArticleBeads();
       imp_->RemovePage(position);
+      destinations_->PageRemoved(page);
       RekeyPages([&](std::int32_t key) {
         if (key == index) return kNoPage;
         if (key < 0) return position < ~key ? key + 1 : key;

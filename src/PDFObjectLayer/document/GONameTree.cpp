@@ -1,5 +1,8 @@
 #include "PDFObjectLayer/document/GONameTree.h"
 
+#include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAFind.h"
+
 namespace {
 
 constexpr std::int32_t kMaxDepth = 50;
@@ -26,7 +29,72 @@ GAObject GetUpperLimit(const GAObject& node) {
   return limits.Is(kGAArray) ? GAArray::FromObject(limits).GetAt(1) : GANull();
 }
 
+class NameTreePruner {
+ public:
+  using Test = std::function<bool(const GAString&, const GAObject&)>;
+  explicit NameTreePruner(const Test& stays) : stays_(stays) {}
+
+  enum Outcome { kSame, kPruned, kEmptied };
+  Outcome Prune(const GADict& node, std::int32_t depth = 0) {
+    if (depth > kMaxDepth || !seen_.insert(node).second) return kSame;
+    if (const auto kids = GAFind<GAArray>(node, "Kids"_name)) return PruneKids(node, *kids, depth);
+    const auto names = GAFind<GAArray>(node, "Names"_name);
+    return names ? PruneNames(node, *names) : kSame;
+  }
+
+ private:
+  Outcome PruneKids(const GADict& node, const GAArray& kids, std::int32_t depth) {
+    bool changed = false;
+    for (std::int32_t i = kids.GetCount(); i-- > 0;) {
+      const auto kid = GAFind<GADict>(kids, i);
+      const Outcome outcome = kid ? Prune(*kid, depth + 1) : kSame;
+      if (outcome == kEmptied) kids.RemoveAt(i);
+      changed = changed || outcome != kSame;
+    }
+    if (!changed) return kSame;
+    if (kids.GetCount() == 0) return kEmptied;
+    const auto getLimits = [&](std::int32_t i) {
+      return GAFind<GAArray>(GAFind<GADict>(kids, i).value_or(GADict()), "Limits"_name);
+    };
+    const auto first = getLimits(0), last = getLimits(kids.GetCount() - 1);
+    if (first && last) SetLimits(node, first->GetAt(0), last->GetAt(1));
+    return kPruned;
+  }
+
+  Outcome PruneNames(const GADict& node, const GAArray& names) {
+    bool changed = false;
+    for (std::int32_t i = names.GetCount() / 2 * 2 - 2; i >= 0; i -= 2) {
+      const auto name = GAFind<GAString>(names, i);
+      if (!name || stays_(*name, names.GetAt(i + 1))) continue;
+      names.RemoveAt(i + 1);
+      names.RemoveAt(i);
+      changed = true;
+    }
+    if (!changed) return kSame;
+    if (names.GetCount() < 2) return kEmptied;
+    SetLimits(node, names.GetAt(0), names.GetAt(names.GetCount() / 2 * 2 - 2));
+    return kPruned;
+  }
+
+  // The root has none.
+  static void SetLimits(const GADict& node, GAObject first, GAObject last) {
+    const auto limits = GAFind<GAArray>(node, "Limits"_name);
+    if (!limits) return;
+    first.CopyIntoDoc(node.GetDoc());
+    last.CopyIntoDoc(node.GetDoc());
+    limits->SetAt(0, first);
+    limits->SetAt(1, last);
+  }
+
+  const Test& stays_;
+  std::unordered_set<GAObject> seen_;
+};
+
 }  // namespace
+
+bool GOPruneNameTree(const GADict& root, const std::function<bool(const GAString&, const GAObject&)>& stays) {
+  return NameTreePruner(stays).Prune(root) != NameTreePruner::kSame;
+}
 
 GONameTree::GONameTree(const GADict& root) : root_(root) { Read(); }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -29,3 +30,6 @@ class GONameTree final : public GRefCount {
   std::vector<GAArray> leaves_;
   std::unordered_map<GBuffer, Place> places_;
 };
+
+// Takes the pairs out of such a tree that don't pass the test, and the nodes that this empties. Whether there were any.
+bool GOPruneNameTree(const GADict& root, const std::function<bool(const GAString& name, const GAObject& value)>& stays);

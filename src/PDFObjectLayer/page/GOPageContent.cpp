@@ -8,11 +8,12 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "pdf-core/filters/GAFilterImps.h"
-#include "pdf-core/objects/GAStream.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -117,6 +118,8 @@ void GOPage::WriteContent(bool compress) {
   document_.CheckPermission(kGOMayModify);
   RestoreOriginalContents();
   const GProgressScope progress(0);
+  const auto hasResources = [this] { return dict_.Get("Resources"_name).Is(kGADict); };
+  const bool hadResources = hasResources();
   {
     GBuffer bytes;
     GOContentGenerator generator(bytes, *GetResourceManager());
@@ -124,6 +127,15 @@ void GOPage::WriteContent(bool compress) {
     dict_.Put("Contents"_name, MakeContentsEntry(dict_.GetDoc(), bytes, compress));
     generator.Finish();
   }
+  if (!hasResources()) {
+    // Its content names nothing. Only Default colour spaces hold without a name.
+    const auto inherited = GAFind<GADict>(GOPageTree::GetInheritedEntry(dict_, "Resources"_name, kGADict));
+    const auto spaces = inherited ? GAFind<GADict>(*inherited, "ColorSpace"_name) : std::nullopt;
+    const bool hasDefaults = spaces && (spaces->Contains("DefaultGray"_name) || spaces->Contains("DefaultRGB"_name) ||
+                                        spaces->Contains("DefaultCMYK"_name));
+    if (inherited && !hasDefaults) GetResourceManager()->SetResourceDict(GADict(dict_.GetDoc()));
+  }
+  if (!hadResources && hasResources()) GOPageTree::For(dict_.GetDoc())->NoteOwnResources();
   if (dict_.Contains("PieceInfo"_name)) TouchLastModified();
   content_->ClearModified();
   const GSharedObject<GOPage> self(this);

@@ -245,6 +245,49 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   EXPECT_FALSE(source->GetGADocRef().IsModified());
 }
 
+// What was removed from a page must not stay in the file by way of the tree.
+TEST_F(GODocumentPagesTest, ResourcesOfANodeGoWithTheLastPageThatUsesThem) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R] "
+      "/MediaBox [0 0 9 9] /Resources << /ExtGState << /G << /LW 7 >> >> >> >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Contents 6 0 R >> endobj "
+      "4 0 obj << /Type /Pages /Parent 2 0 R /Count 2 /Kids [5 0 R 7 0 R] >> endobj "
+      "5 0 obj << /Type /Page /Parent 4 0 R /Contents 6 0 R >> endobj "
+      "6 0 obj << /Length 20 >> stream\n/G gs 0 0 5 5 re f  \nendstream endobj "
+      "7 0 obj << /Type /Page /Parent 4 0 R /Resources << >> >> endobj");
+  const GADict node = GADict::FromObject(document->GetGADocRef().GetObject(2));
+  const struct {
+    int page;
+    bool isKept;
+  } steps[] = {{0, true}, {1, false}};
+  for (const auto& [index, isKept] : steps) {
+    document->BeginRun();
+    const auto page = document->GetPage(index);
+    page->GetContent()->DeleteObjectAtIndex(0);
+    page->UpdateContent(false);
+    document->EndRun();
+    EXPECT_EQ(node.Contains("Resources"_name), isKept) << index;
+  }
+}
+
+// The numbers lead to places in the tree of tags, where the original stands.
+TEST_F(GODocumentPagesTest, CopiedPagesHaveNoTags) {
+  const auto source = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /StructTreeRoot << >> >> endobj "
+      "2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [0 0 9 9] /StructParents 0 /Annots [4 0 R] /Resources "
+      "<< /XObject << /F 5 0 R >> >> >> endobj 4 0 obj << /Subtype /Link /Rect [0 0 1 1] /StructParent 1 >> endobj "
+      "5 0 obj << /Subtype /Form /BBox [0 0 1 1] /StructParents 2 /Length 0 >> stream\n\nendstream endobj");
+  GODocument other;
+  other.InsertPages(0, *source, 0, 1);
+  EXPECT_EQ(Run("qpdf --qdf " + Save(other).GetNative() + " - | grep -ac StructParent"), "exit 256: 0\n");
+  source->InsertPages(1, *source, 0, 1);
+  const GADict copy = source->GetPage(1)->GetGAObject();
+  EXPECT_FALSE(copy.Contains("StructParents"_name));
+  EXPECT_FALSE(copy.GetArray("Annots"_name).GetDictAt(0).Contains("StructParent"_name));
+  EXPECT_TRUE(source->GetPage(0)->GetGAObject().Contains("StructParents"_name));
+}
+
 TEST_F(GODocumentPagesTest, CopiedPagesBringTheirFieldsAndNoOthers) {
   // "a.one" is on the first page, "a.two" on the second; neither has an appearance. "s" is signed.
   const auto makeForm = [&](const std::string& font, const std::string& settings) {

@@ -5,6 +5,7 @@
 
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GONameTree.h"
 
 namespace {
 
@@ -17,65 +18,6 @@ bool RemoveUnusedNames(const GADict& dests, const std::unordered_set<GInternedNa
   for (const GInternedName& name : unused) dests.Remove(name);
   return !unused.empty();
 }
-
-// Takes the pairs out of a name tree whose names are not used, and the nodes that this empties.
-class NameTreePruner {
- public:
-  explicit NameTreePruner(const std::unordered_set<GString>& used) : used_(used) {}
-
-  enum Outcome { kSame, kPruned, kEmptied };
-  Outcome Prune(const GADict& node, std::int32_t depth = 0) {
-    constexpr std::int32_t kMaxDepth = 50;
-    if (depth > kMaxDepth || !seen_.insert(node).second) return kSame;
-    const GAObject kids = node.Get("Kids"_name), names = node.Get("Names"_name);
-    if (kids.Is(kGAArray)) return PruneKids(node, GAArray::FromObject(kids), depth);
-    return names.Is(kGAArray) ? PruneNames(node, GAArray::FromObject(names)) : kSame;
-  }
-
- private:
-  Outcome PruneKids(const GADict& node, const GAArray& kids, std::int32_t depth) {
-    bool changed = false;
-    for (std::int32_t i = kids.GetCount(); i-- > 0;) {
-      const Outcome outcome = kids.GetAt(i).Is(kGADict) ? Prune(kids.GetDictAt(i), depth + 1) : kSame;
-      if (outcome == kEmptied) kids.RemoveAt(i);
-      changed = changed || outcome != kSame;
-    }
-    if (!changed) return kSame;
-    if (kids.GetCount() == 0) return kEmptied;
-    const GAObject first = kids.GetDictAt(0).Get("Limits"_name);
-    const GAObject last = kids.GetDictAt(kids.GetCount() - 1).Get("Limits"_name);
-    if (first.Is(kGAArray) && last.Is(kGAArray))
-      SetLimits(node, GAArray::FromObject(first).GetAt(0), GAArray::FromObject(last).GetAt(1));
-    return kPruned;
-  }
-
-  Outcome PruneNames(const GADict& node, const GAArray& names) {
-    bool changed = false;
-    for (std::int32_t i = names.GetCount() / 2 * 2 - 2; i >= 0; i -= 2) {
-      if (used_.contains(names.GetStringAt(i).GetText())) continue;
-      names.RemoveAt(i + 1);
-      names.RemoveAt(i);
-      changed = true;
-    }
-    if (!changed) return kSame;
-    if (names.GetCount() < 2) return kEmptied;
-    SetLimits(node, names.GetAt(0), names.GetAt(names.GetCount() / 2 * 2 - 2));
-    return kPruned;
-  }
-
-  // The root has none.
-  static void SetLimits(const GADict& node, GAObject first, GAObject last) {
-    const GAObject limits = node.Get("Limits"_name);
-    if (!limits.Is(kGAArray)) return;
-    first.CopyIntoDoc(node.GetDoc());
-    last.CopyIntoDoc(node.GetDoc());
-    GAArray::FromObject(limits).SetAt(0, first);
-    GAArray::FromObject(limits).SetAt(1, last);
-  }
-
-  const std::unordered_set<GString>& used_;
-  std::unordered_set<GAObject> seen_;
-};
 
 }  // namespace
 
@@ -97,8 +39,9 @@ GOVChange::Result GOVChangeRemoveUnusedDests::ChangeDocument(GODocument& documen
   const GAObject names = catalog.Get("Names"_name);
   const GAObject tree = names.Is(kGADict) ? GADict::FromObject(names).Get("Dests"_name) : GAObject();
   if (tree.Is(kGADict)) {
-    NameTreePruner pruner(facts->usedDests.GetUsedStrings());
-    changed |= pruner.Prune(GADict::FromObject(tree)) != NameTreePruner::kSame;
+    const std::unordered_set<GString>& used = facts->usedDests.GetUsedStrings();
+    const auto isUsed = [&](const GAString& name, const GAObject&) { return used.contains(name.GetText()); };
+    changed |= GOPruneNameTree(GADict::FromObject(tree), isUsed);
   }
   return Changed(changed);
 }

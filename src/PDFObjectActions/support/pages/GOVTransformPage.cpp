@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectLayer/document/GODocument.h"
 
 namespace GOVTransformPage {
 
@@ -33,6 +34,7 @@ void MoveContent(GOPage& page, const GMatrix& matrix) {
   mover.SetEntersForms(false);
   mover.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSubPath);
   GOVNested::RunOnAll(mover, page);
+  page.GetDocument().MoveDestinations(page.GetGAObject(), WithoutCrumbs(matrix));
 }
 
 void MoveAll(GOPage& page, const GMatrix& matrix) {

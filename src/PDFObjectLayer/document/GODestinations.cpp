@@ -1,0 +1,235 @@
+#include "PDFObjectLayer/document/GODestinations.h"
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
+#include "PDFObjectLayer/document/GONameTree.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
+#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+GAObjRef RefOfPage(const GAObject& page) {
+  return {page.GetObjectNumber(), static_cast<std::uint16_t>(page.GetGeneration())};
+}
+
+// A coordinate after the move; none when it hangs on one that the view leaves open.
+std::optional<double> Map(std::optional<double> x, std::optional<double> y, double a, double c, double e) {
+  if ((a != 0 && !x) || (c != 0 && !y)) return {};
+  return GWithoutCrumbs(a * x.value_or(0) + c * y.value_or(0) + e);
+}
+
+// The view of an explicit destination: a name, and coordinates of the page's user space.
+void MoveView(const GAArray& destination, const GMatrix& m) {
+  const auto view = GAFind<GAName>(destination, 1);
+  if (!view) return;
+  const GADoc doc = destination.GetDoc();
+  const auto is = [&](const char* name) { return view->EqualsCString(name); };
+  const auto put = [&](std::int32_t index, std::optional<double> value) {
+    destination.SetAt(index, value ? GAObject(GANumber(doc, *value)) : GAObject(GANull()));
+  };
+  // Some programs write a number beyond all pages for a coordinate that is left open.
+  const auto get = [&](std::int32_t index) {
+    const auto value = GAFind<double>(destination, index);
+    return value && *value > -32768 ? value : std::nullopt;
+  };
+  if (is("XYZ")) {
+    const auto left = get(2), top = get(3);
+    if (!left && !top) return;
+    put(2, Map(left, top, m.a, m.c, m.e));
+    put(3, Map(left, top, m.b, m.d, m.f));
+  } else if (is("FitR")) {
+    if (!get(2) || !get(3) || !get(4) || !get(5)) return;
+    const GRect rect = GWithoutCrumbs(GRect{*get(2), *get(3), *get(4), *get(5)}.Normalize().Transform(m));
+    std::int32_t index = 2;
+    for (const double value : {rect.x0, rect.y0, rect.x1, rect.y1}) put(index++, value);
+  } else if (const bool isRow = is("FitH") || is("FitBH"); isRow || is("FitV") || is("FitBV")) {
+    // A row becomes a column when the page turns.
+    const std::optional<double> none, at = get(2);
+    const auto x = isRow ? none : at, y = isRow ? at : none;
+    const auto newX = Map(x, y, m.a, m.c, m.e), newY = Map(x, y, m.b, m.d, m.f);
+    if (!at || newX.has_value() == newY.has_value()) return;
+    const bool isBounded = is("FitBH") || is("FitBV");
+    destination.SetAt(
+        1, GAName(doc, newY ? (isBounded ? "FitBH"_name : "FitH"_name) : (isBounded ? "FitBV"_name : "FitV"_name)));
+    put(2, newY ? newY : newX);
+  }
+}
+
+// One walk over all that leads somewhere.
+class DestinationWalk {
+ public:
+  DestinationWalk(const GADoc& doc, const std::unordered_map<GAObjRef, GMatrix>& moved,
+                  const std::unordered_set<GAObjRef>& removed)
+      : catalog_(doc.GetRoot()), moved_(moved), removed_(removed) {}
+
+  void Run(GOPageTree& pages) {
+    Attempt([&] { VisitNames(); });  // first: the others ask which of them are gone
+    Attempt([&] { VisitHolder(catalog_, "OpenAction"_name); });
+    Attempt([&] { VisitActions(catalog_); });
+    Attempt([&] { VisitBookmarks(); });
+    for (std::int32_t i = 0;; ++i) {
+      const GADict page = pages.GetPage(i);
+      if (!page.IsValid()) break;
+      Attempt([&] { VisitActions(page); });
+      const auto annotations = GAFind<GAArray>(page, "Annots"_name);
+      for (std::int32_t j = 0; annotations && j < annotations->GetCount(); ++j) {
+        Attempt([&] {
+          if (const auto annotation = GAFind<GADict>(*annotations, j)) VisitItem(*annotation);
+        });
+      }
+    }
+  }
+
+ private:
+  // An object that can't be read must not spoil what was done to the pages.
+  template <class Step>
+  static void Attempt(const Step& step) {
+    try {
+      step();
+    } catch (const GAException&) {
+    }
+  }
+
+  static GADict GetDict(const GADict& dict, const GInternedName& key) {
+    return GAFind<GADict>(dict, key).value_or(GADict());
+  }
+
+  // Whether the page is gone to which it leads. What stays moves with its page, once.
+  bool Settle(const GAObject& destination) {
+    if (const auto name = GAFind<GAName>(destination)) return goneNames_.contains(name->GetName().GetText());
+    if (const auto name = GAFind<GAString>(destination)) return goneNames_.contains(name->GetBytes());
+    if (const auto dict = GAFind<GADict>(destination)) return Settle(dict->Get("D"_name));
+    const auto array = GAFind<GAArray>(destination);
+    const GAObject page = array ? array->GetAt(0) : GAObject();
+    if (!page.Is(kGADict) || !page.IsIndirect()) return false;
+    const GAObjRef ref = RefOfPage(page);
+    if (removed_.contains(ref)) return true;
+    const auto move = moved_.find(ref);
+    if (move != moved_.end() && settled_.insert(*array).second) MoveView(*array, move->second);
+    return false;
+  }
+
+  void VisitNames() {
+    const auto stays = [this](const GBuffer& name, const GAObject& destination) {
+      if (!Settle(destination)) return true;
+      goneNames_.insert(name);
+      return false;
+    };
+    const GADict dests = GetDict(catalog_, "Dests"_name);
+    if (dests.IsValid()) {
+      std::vector<GInternedName> gone;
+      GADictIterator entries(dests);
+      GInternedName key;
+      for (GAObject value; entries.Next(key, value);) {
+        if (!stays(key.GetText(), value)) gone.push_back(key);
+      }
+      for (const GInternedName& name : gone) dests.Remove(name);
+    }
+    if (const GADict tree = GetDict(GetDict(catalog_, "Names"_name), "Dests"_name); tree.IsValid()) {
+      GOPruneNameTree(tree, [&](const GAString& name, const GAObject& value) { return stays(name.GetBytes(), value); });
+    }
+  }
+
+  bool IsGoneAction(const GAObject& value) {
+    const auto action = GAFind<GADict>(value);
+    return action && GAIsName(action->Get("S"_name), "GoTo"_name) && Settle(action->Get("D"_name));
+  }
+
+  // The actions under a key, each followed by others. What follows one that goes takes its place.
+  void VisitHolder(const GADict& holder, const GInternedName& entry) {
+    std::vector<std::pair<GADict, GInternedName>> waiting{{holder, entry}};
+    while (!waiting.empty()) {
+      const auto [at, key] = waiting.back();
+      waiting.pop_back();
+      GAObject value = at.Get(key);
+      if (value.Is(kGAArray) && key != "Next"_name) {  // a destination
+        if (Settle(value)) at.Remove(key);
+      } else if (const auto list = GAFind<GAArray>(value); list && walked_.insert(value).second) {
+        for (std::int32_t i = list->GetCount(); i-- > 0;) {
+          if (IsGoneAction(list->GetAt(i))) {
+            list->RemoveAt(i);
+          } else if (const auto next = GAFind<GADict>(*list, i); next && walked_.insert(*next).second) {
+            waiting.emplace_back(*next, "Next"_name);
+          }
+        }
+      } else if (const auto action = GAFind<GADict>(value)) {
+        const bool isNew = walked_.insert(value).second;
+        if (!IsGoneAction(value)) {
+          if (isNew) waiting.emplace_back(*action, "Next"_name);
+        } else if (GAObject next = action->Get("Next"_name); isNew && next.Is(kGADict)) {
+          next.CopyIntoDoc(at.GetDoc());
+          at.Put(key, next);
+          waiting.emplace_back(at, key);
+        } else {
+          at.Remove(key);
+        }
+      }
+    }
+  }
+
+  void VisitActions(const GADict& holder) {
+    const GADict actions = GetDict(holder, "AA"_name);
+    if (!actions.IsValid()) return;
+    std::vector<GInternedName> keys;
+    GInternedName key;
+    for (GADictIterator entries(actions); entries.NextKey(key);) keys.push_back(key);
+    for (const GInternedName& trigger : keys) VisitHolder(actions, trigger);
+  }
+
+  // A bookmark or an annotation.
+  void VisitItem(const GADict& item) {
+    if (const GAObject destination = item.Get("Dest"_name); !destination.IsNull() && Settle(destination)) {
+      item.Remove("Dest"_name);
+    }
+    VisitHolder(item, "A"_name);
+    VisitActions(item);
+  }
+
+  void VisitBookmarks() {
+    std::unordered_set<GAObject> met;
+    std::vector<GADict> waiting{GetDict(catalog_, "Outlines"_name)};
+    while (!waiting.empty()) {
+      const GADict item = waiting.back();
+      waiting.pop_back();
+      if (!item.IsValid() || !met.insert(item).second) continue;
+      VisitItem(item);
+      waiting.push_back(GetDict(item, "Next"_name));
+      waiting.push_back(GetDict(item, "First"_name));
+    }
+  }
+
+  const GADict catalog_;
+  const std::unordered_map<GAObjRef, GMatrix>& moved_;
+  const std::unordered_set<GAObjRef>& removed_;
+  std::unordered_set<GBuffer> goneNames_;
+  std::unordered_set<GAObject> settled_, walked_;
+};
+
+}  // namespace
+
+void GODestinations::PageMoved(const GADict& page, const GMatrix& matrix) {
+  if (!page.IsIndirect()) return;
+  GMatrix& whole = moved_[RefOfPage(page)];
+  whole = whole.Then(matrix);
+}
+
+void GODestinations::PageRemoved(const GADict& page) {
+  if (page.IsIndirect()) removed_.insert(RefOfPage(page));
+}
+
+void GODestinations::Settle(const GADoc& doc, GOPageTree& pages) {
+  const auto moved = std::exchange(moved_, {});
+  auto removed = std::exchange(removed_, {});
+  if (moved.empty() && removed.empty()) return;
+  for (std::int32_t i = 0; !removed.empty(); ++i) {
+    const GADict page = pages.GetPage(i);
+    if (!page.IsValid()) break;
+    if (page.IsIndirect()) removed.erase(RefOfPage(page));
+  }
+  if (!moved.empty() || !removed.empty()) DestinationWalk(doc, moved, removed).Run(pages);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAObjRef.h"
+
+class GOPageTree;
+
+// Remembers what became of pages to which bookmarks, links, other actions and names may lead. Each of them may lead to
+// any page, so all are put right in one walk when the changes are over. The document keeps it.
+class GODestinations {
+ public:
+  // What the page shows has moved.
+  void PageMoved(const GADict& page, const GMatrix& matrix);
+  // The page left the document, and may come back.
+  void PageRemoved(const GADict& page);
+  // Moves the destinations along, and takes away those to pages that are gone, with the actions that lead there.
+  void Settle(const GADoc& doc, GOPageTree& pages);
+
+ private:
+  std::unordered_map<GAObjRef, GMatrix> moved_;
+  std::unordered_set<GAObjRef> removed_;
+};
