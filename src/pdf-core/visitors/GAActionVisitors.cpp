@@ -3,6 +3,7 @@
 #include <numeric>
 #include <optional>
 
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -51,12 +52,25 @@ void GAVRemoveActions::VisitArray(const GAArray& array) {
   }
 }
 
+// Bookmarks, links and the catalog can say where they lead without an action.
+void GAVRemoveActions::KeepDestination(const GADict& dict, const GInternedName& key, const GADict& action) {
+  GAObject destination = action.Get("D"_name);
+  if (destination.IsNull() || GetTypeOfName(action.Get("S"_name)) != kGActionGoTo) return;
+  const bool isOpening = key == "OpenAction"_name && destination.Is(kGAArray);
+  const bool isItem =
+      key == "A"_name && (dict.Contains("Title"_name) || GAIsName(dict.Get("Subtype"_name), "Link"_name));
+  if (!isOpening && !isItem) return;
+  destination.CopyIntoDoc(dict.GetDoc());
+  dict.Put(isOpening ? key : "Dest"_name, destination);
+}
+
 void GAVRemoveActions::VisitDict(const GADict& dict) {
   GADictIterator entries(dict);
   GInternedName key;
   for (GAObject value; entries.Next(key, value);) {
     if (!IsToRemove(value)) continue;
     dict.Remove(key);
+    KeepDestination(dict, key, GADict::FromObject(value));
     ++count_;
   }
 }

@@ -25,7 +25,7 @@ class GAVCountActionsByType final : public GAVisitor {
 };
 
 // Takes the actions of the given types out of the arrays and dictionaries that hold them; out of a name tree together
-// with their names.
+// with their names. Bookmarks and links go on leading to the place in the document that they had as an action.
 class GAVRemoveActions final : public GAVisitor {
  public:
   explicit GAVRemoveActions(std::set<std::int32_t> types) : types_(std::move(types)) {}
@@ -40,6 +40,7 @@ class GAVRemoveActions final : public GAVisitor {
 
  private:
   bool IsToRemove(const GAObject& value) const;
+  static void KeepDestination(const GADict& dict, const GInternedName& key, const GADict& action);
 
   std::set<std::int32_t> types_;
   std::int32_t count_ = 0;
