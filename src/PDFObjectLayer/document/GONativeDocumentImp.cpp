@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/document/GONativeDocumentImp.h"
 
+#include <algorithm>
 #include <unordered_set>
 #include <vector>
 
@@ -31,11 +32,28 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
     // A signature is one over the bytes of its file, and may lead to the catalogue.
     const bool isSignature =
         key == "V"_name && value.Is(kGADict) && GADict::FromObject(value).Contains("ByteRange"_name);
-    return isSignature ? kGAOmit : GetObjectAction(value);
+    const bool isTagNumber = std::ranges::find(kTagNumbers, key) != std::end(kTagNumbers);
+    return isSignature || isTagNumber ? kGAOmit : GetObjectAction(value);
+  }
+  void AddMapping(const GAObject& source, const GAObject& copy) override {
+    GADeepCloneStrategy::AddMapping(source, copy);
+    if (copy.Is(kGAStream)) streams_.push_back(GAStream::FromObject(copy));
+  }
+  // All entries of a stream are copied.
+  void TakeTagsFromStreams() const {
+    for (const GAStream& stream : streams_) {
+      for (const GInternedName& key : kTagNumbers) {
+        if (stream.GetDict().Contains(key)) stream.GetDict().Remove(key);
+      }
+    }
   }
 
  private:
+  // Places in the tree of tags, which stays behind: there they lead to what the original says.
+  static inline const GInternedName kTagNumbers[] = {"StructParent"_name, "StructParents"_name};
+
   std::unordered_set<GAObject> pages_;
+  std::vector<GAStream> streams_;
   const GOCopiedFields& fields_;
   bool isSameDocument_;
 };
@@ -106,10 +124,11 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
     GADictIterator entry(page);
     GInternedName key;
     for (GAObject value; entry.Next(key, value);) {
-      if (key != "Parent"_name) copy(key, value);
+      if (key != "Parent"_name && key != "StructParents"_name) copy(key, value);
     }
     GOPageTree::ForEachInheritedEntry(page, copy);
   }
+  strategy.TakeTagsFromStreams();
   fields.Admit(source.GetGADocRefConst(), doc, strategy);
   if (!isSame) ListCopiedLayers(source, document_, strategy);
   document_.pageTree_->Insert(index, copies);
