@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
@@ -17,6 +18,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotWidget.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GASavedFile.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
@@ -207,15 +209,36 @@ void GODigitalSignatureSupport::RemoveSignatureField(const GADoc& doc, const GSt
 }
 
 std::vector<GSharedObject<GOSignatureField>> GODigitalSignatureSupport::GetSignedFields(const GADoc& doc) {
-  std::vector<GSharedObject<GOSignatureField>> fields;
-  GOInteractiveFormManager* forms = GOObjectFactory::GetInstance()->GetInteractiveFormManager(doc);
-  if (!forms) return fields;
-  for (const auto& field :
-       forms->GetFields(GOSignatureField::GetFieldTypeName(), GOInteractiveFormManager::kTerminal)) {
-    auto* signature = dynamic_cast<GOSignatureField*>(field.Get());
-    if (signature && !signature->GetDict().Get("V"_name).IsNull()) fields.emplace_back(signature);
+  struct Place {
+    GADict dict;
+    bool isSignature;  // by its own type or that of a field above it
+    GSharedObject<GOInteractiveFormField> above;
+  };
+  std::vector<GSharedObject<GOSignatureField>> found;
+  std::vector<Place> waiting;
+  std::unordered_set<GAObject> met;
+  // So that they come off the end of the list in their order.
+  const auto enter = [&](const GAArray& list, bool isSignature, const GSharedObject<GOInteractiveFormField>& above) {
+    for (std::int32_t i = list.IsValid() ? list.GetCount() : 0; i-- > 0;) {
+      if (const auto dict = GAFind<GADict>(list, i)) waiting.push_back({*dict, isSignature, above});
+    }
+  };
+  enter(GOCachedFieldDict::GetFieldsArray(doc), false, {});
+  while (!waiting.empty()) {
+    auto [dict, isSignature, above] = std::move(waiting.back());
+    waiting.pop_back();
+    if (!met.insert(dict).second) continue;
+    if (const auto type = GAFind<GAName>(dict, "FT"_name)) {
+      isSignature = type->Equals(GOSignatureField::GetFieldTypeName());
+    }
+    const auto field = GMakeShared<GOSignatureField>(dict, above);
+    if (isSignature && !dict.Get("V"_name).IsNull()) {
+      found.push_back(field);
+    } else if (const auto kids = GAFind<GAArray>(dict, "Kids"_name)) {
+      enter(*kids, isSignature, field);
+    }
   }
-  return fields;
+  return found;
 }
 
 void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& params, const GODocSignParams& sign) {

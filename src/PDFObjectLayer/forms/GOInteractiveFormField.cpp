@@ -9,12 +9,13 @@
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "pdf-core/objects/GAFind.h"
 
 GOInteractiveFormField::GOInteractiveFormField(const GADict& dict, const GSharedObject<GOInteractiveFormField>& parent)
     : dict_(dict),
       parent_(parent),
-      type_(dict.GetName("FT"_name).GetName()),
-      partialName_(dict.GetString("T"_name).GetText()) {}
+      type_(dict.Get("FT"_name).Is(kGAName) ? dict.GetName("FT"_name).GetName() : GInternedName()),
+      partialName_(GAFind<GString>(dict, "T"_name).value_or(GString())) {}
 
 GOInteractiveFormField::GOInteractiveFormField(const GADoc& doc, const GSharedObject<GOInteractiveFormField>& parent,
                                                const GInternedName& type, const GString& partialName)

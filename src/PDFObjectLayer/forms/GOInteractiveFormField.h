@@ -16,7 +16,6 @@ class GOInteractiveFormField : public GOObject, public GRefCount {
  public:
   static constexpr GOObjectTypeSet kTypes = GOObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kInteractiveFormField);
 
-  // Throws 1000000 for a field without a type or a name.
   GOInteractiveFormField(const GADict& dict, const GSharedObject<GOInteractiveFormField>& parent);
   // A new field, which the form lists.
   GOInteractiveFormField(const GADoc& doc, const GSharedObject<GOInteractiveFormField>& parent,

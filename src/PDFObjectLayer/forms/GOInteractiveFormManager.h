@@ -18,8 +18,7 @@ class GOInteractiveFormManager final : public GODocumentObject,
   static void Register();
   explicit GOInteractiveFormManager(const GADoc& doc);
 
-  // The same object each time. Empty for a dictionary that the form does not list, or without a type; throws 1000000
-  // for a field without a name.
+  // The same object each time. Empty for a dictionary that the form does not list, or without a type.
   GSharedObject<GOInteractiveFormField> GetField(const GADict& dict);
   // Only among those that were made so far.
   GSharedObject<GOInteractiveFormField> FindField(const GADict& dict) const;

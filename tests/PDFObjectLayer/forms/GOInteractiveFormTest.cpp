@@ -1,4 +1,5 @@
 #include "PDFObjectLayer/annotations/GOAnnotWidget.h"
+#include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
@@ -48,6 +49,20 @@ TEST_F(GOInteractiveFormTest, FieldsAreWhatTheFormLists) {
   forms.RemoveFields({field->GetDict()});
   EXPECT_FALSE(above.Contains("Kids"_name));
   EXPECT_EQ(forms.GetFields("Tx"_name, GOInteractiveFormManager::kAll).size(), 2u);
+}
+
+TEST_F(GOInteractiveFormTest, SignaturesAreFoundBelowOtherFields) {
+  const auto document = OpenForm("2 0 R 4 0 R 6 0 R",
+                                 "2 0 obj << /T (form1) /Kids [3 0 R] >> endobj "
+                                 "3 0 obj << /FT /Sig /T (Sig1) /Parent 2 0 R /V << >> >> endobj "
+                                 "4 0 obj << /FT /Sig /T (a) /Kids [5 0 R 4 0 R] >> endobj "
+                                 "5 0 obj << /T (b) /Parent 4 0 R /V << >> >> endobj "
+                                 "6 0 obj << /FT /Sig /T (unsigned) >> endobj");
+  std::string names;
+  for (const auto& field : GODigitalSignatureSupport::GetSignedFields(document->GetGADocRef())) {
+    names += field->GetQualifiedName().ToUTF8() + " ";
+  }
+  EXPECT_EQ(names, "form1.Sig1 a.b ");
 }
 
 TEST_F(GOInteractiveFormTest, RingsOfParentsAndKidsEnd) {
