@@ -1,12 +1,17 @@
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 
-#include <unordered_set>
 #include <vector>
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
+
+GOInteractiveFormManager& GetFormOf(const GADoc& doc) {
+  return *GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(doc);
+}
 
 bool AnyWidgetOfPage(const GAObject& annotations, const std::function<bool(const GADict&)>& test) {
   if (!annotations.Is(kGAArray)) return false;
@@ -36,6 +41,28 @@ bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& te
     for (GAObject kid; each.Next(kid);) waiting.push_back(kid);
   }
   return false;
+}
+
+void GOVTakeOutOfForm(const GADoc& doc, std::unordered_set<GAObject> fields) {
+  for (std::unordered_set<GAObject> met = fields; !fields.empty();) {
+    std::unordered_set<GAObject> parents;
+    for (const GAObject& field : fields) {
+      if (const GAObject above = GADict::FromObject(field).Get("Parent"_name); above.Is(kGADict)) parents.insert(above);
+    }
+    GetFormOf(doc).RemoveFields(fields);
+    std::erase_if(parents, [&](const GAObject& above) {
+      return GADict::FromObject(above).Contains("Kids"_name) || !met.insert(above).second;
+    });
+    fields = std::move(parents);
+  }
+}
+
+bool GOVRemoveEmptyForm(const GADoc& doc) {
+  GetFormOf(doc).PurgeUnusedFields();
+  const GADict catalog = doc.GetRoot();
+  if (!catalog.Contains("AcroForm"_name) || GOVAnyWidget(doc, [](const GADict&) { return true; })) return false;
+  catalog.Remove("AcroForm"_name);
+  return true;
 }
 
 GAObject GOVFindFieldEntry(const GADict& field, const GInternedName& key) {

@@ -2,11 +2,17 @@
 
 #include <cstdint>
 #include <functional>
+#include <unordered_set>
 
 #include "pdf-core/objects/GADoc.h"
 
 // Whether `test` holds for a widget on any page, one after the other.
 bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& test);
+
+// Takes fields out of the document's form that leave their page. One above them goes with the last of its widgets.
+void GOVTakeOutOfForm(const GADoc& doc, std::unordered_set<GAObject> fields);
+// The form itself goes with the last widget that a page has. Whether it did.
+bool GOVRemoveEmptyForm(const GADoc& doc);
 
 // An entry of a field, or of one that it belongs to; null when none has it.
 GAObject GOVFindFieldEntry(const GADict& field, const GInternedName& key);

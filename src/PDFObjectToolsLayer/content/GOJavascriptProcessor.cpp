@@ -1,11 +1,13 @@
 #include "PDFObjectToolsLayer/content/GOJavascriptProcessor.h"
 
+#include <optional>
 #include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -22,7 +24,23 @@ void PushElementsReversed(const GAObject& object, std::vector<GAObject>& work) {
   for (std::int32_t i = array.GetCount() - 1; i >= 0; --i) work.push_back(array.GetAt(i));
 }
 
-void ProcessJavascriptInFields(const GAObject& fields, GOJavascriptProcessor& processor) {
+// All that the pages show.
+std::unordered_set<GAObject> GetAnnotationsOfPages(const GADoc& doc) {
+  std::unordered_set<GAObject> annotations;
+  const auto pages = GOPageTree::For(doc);
+  std::vector<GAObject> work;
+  for (std::int32_t i = 0;; ++i) {
+    const GADict page = pages->GetPage(i);
+    if (!page.IsValid()) return annotations;
+    PushElementsReversed(page.Get("Annots"_name), work);
+    annotations.insert(work.begin(), work.end());
+    work.clear();
+  }
+}
+
+// Those of widgets that a page shows are met there.
+void ProcessJavascriptInFields(const GADoc& doc, const GAObject& fields, GOJavascriptProcessor& processor) {
+  std::optional<std::unordered_set<GAObject>> shown;
   std::unordered_set<GAObject> seen;
   std::vector<GAObject> work;
   PushElementsReversed(fields, work);
@@ -30,8 +48,13 @@ void ProcessJavascriptInFields(const GAObject& fields, GOJavascriptProcessor& pr
     const GAObject field = work.back();
     work.pop_back();
     if (!field.Is(kGADict) || !seen.insert(field).second) continue;
-    if (!GAIsName(GetEntryOfAny(field, "Subtype"_name), "Widget"_name))
-      GOProcessJavascriptActionDict(GetEntryOfAny(field, "AA"_name), processor);
+    const GAObject actions = GetEntryOfAny(field, "AA"_name), action = GetEntryOfAny(field, "A"_name);
+    if (actions.Is(kGADict) || action.Is(kGADict)) {
+      const bool isWidget = GAIsName(GetEntryOfAny(field, "Subtype"_name), "Widget"_name);
+      if (isWidget && !shown) shown = GetAnnotationsOfPages(doc);
+      if (!isWidget || !shown->contains(field)) GOProcessJavascriptActionDict(actions, processor);
+      if (isWidget && !shown->contains(field)) GOProcessJavascriptActionEntry(field, "A"_name, processor);
+    }
     PushElementsReversed(GetEntryOfAny(field, "Kids"_name), work);
   }
 }
@@ -96,5 +119,6 @@ void GOProcessJavascriptInDocument(const GODocument& document, GOJavascriptProce
   GOProcessJavascriptActionDict(root.Get("AA"_name), processor);
   GOProcessJavascriptInOutlines(root.Get("Outlines"_name), processor);
   GOProcessJavascriptActionEntry(root, "OpenAction"_name, processor);
-  ProcessJavascriptInFields(GetEntryOfAny(root.Get("AcroForm"_name), "Fields"_name), processor);
+  ProcessJavascriptInFields(document.GetGADocRefConst(), GetEntryOfAny(root.Get("AcroForm"_name), "Fields"_name),
+                            processor);
 }

@@ -1,11 +1,11 @@
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotInArea.h"
 
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
-#include "PDFObjectLayer/annotations/GOAnnotWidget.h"
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 #include "ReportDatabaseLayer/values/GrValueStringID.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 GOVCheckAnnotInArea::GOVCheckAnnotInArea(Area area)
     : GOVClass({.id = area == kPrintable ? 3210 : 4322,
@@ -27,11 +27,10 @@ void GOVCheckAnnotInArea::CheckAnnotation(GOAnnotation& annotation) {
     Finding().Value("PageBox", GOVBoxTexts::Word(box));
     return;
   }
-  auto* widget = dynamic_cast<GOAnnotWidget*>(&annotation);
-  const GSharedObject<GOInteractiveFormField> field = widget ? widget->GetField() : nullptr;
-  if (field) {
-    const bool isSignature = field->GetFieldType() == GOSignatureField::GetFieldTypeName();
-    Finding().Value("AnnotationType", isSignature ? kSignature : kFormField);
+  const bool isWidget = annotation.GetKind() == GOAnnotation::kWidget;
+  const GAObject fieldType = isWidget ? GOVFindFieldEntry(annotation.GetDictionary(), "FT"_name) : GAObject();
+  if (fieldType.Is(kGAName)) {
+    Finding().Value("AnnotationType", GAIsName(fieldType, "Sig"_name) ? kSignature : kFormField);
   } else {
     Finding().Value("AnnotationType",
                     std::make_unique<GrValueStringID>(GOGetAnnotationKindMessage(annotation.GetSubtype())));

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveMetaInfo.h"
 
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -95,11 +96,15 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeDocument(GODocument& document) 
 GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
   std::vector<GText> removed;
   if (Removes(kAnnotations) && page.GetAnnotationCount() > 0) {
+    std::unordered_set<GAObject> widgets;
     while (!page.GetAnnotations().IsEmpty()) {
       const GSharedObject<GOAnnotation> last = page.GetAnnotations()[page.GetAnnotations().GetCount() - 1];
       if (!page.RemoveAnnotation(*last)) break;
       structure_->Forget(last->GetDictionary());
+      if (last->GetKind() == GOAnnotation::kWidget) widgets.insert(last->GetDictionary());
     }
+    // What somebody filled in must not stay in the file.
+    GOVTakeOutOfForm(page.GetDocument().GetGADocRef(), std::move(widgets));
     removed.push_back(MetaInfo::kAnnotations);
   }
   if (Removes(kThumbnails) && MetaInfo::RemoveEntry(page.GetGAObject(), "Thumb"_name))
@@ -110,6 +115,10 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
     if (!keys.IsEmpty() && page.RemovePieceInfo()) removed.push_back(MetaInfo::kStructure);
   }
   return Report(removed);
+}
+
+GOVChange::Result GOVChangeRemoveMetaInfo::ChangeEndVisitDocument(GODocument& document) {
+  return Removes(kAnnotations) && GOVRemoveEmptyForm(document.GetGADocRef()) ? kChanged : kUnchanged;
 }
 
 GOVChange::Result GOVChangeRemoveMetaInfo::ChangeContentElement(GOContentObject& object) {

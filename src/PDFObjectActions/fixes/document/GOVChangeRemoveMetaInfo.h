@@ -28,6 +28,7 @@ class GOVChangeRemoveMetaInfo final : public GOVClass<GOVChangeRemoveMetaInfo, G
   void EndRun() override { structure_.Reset(); }
   Result ChangeDocument(GODocument& document) override;
   Result ChangeBeginPage(GOPage& page) override;
+  Result ChangeEndVisitDocument(GODocument& document) override;
   Result ChangeContentElement(GOContentObject& object) override;
   Result ChangeClippingGroup(GOClippingGroup&) override { return kUnchanged; }
   Result ChangeMark(GOMark& mark) override;
