@@ -81,11 +81,9 @@ void ForPDFX(Boxes& boxes, bool extended, const GOVChangePageBoxLayout::MissingT
     boxes.Set(GOPage::kTrimBox, box.Transform(page.GetDefaultMatrix().GetInverse()));
   }
   if (page.HasBox(GOPage::kTrimBox)) boxes.Remove(GOPage::kArtBox);
-  if (extended) {
-    for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox})
-      boxes.CutToMediaBox(type);
-    if (!hasFrame() && trim.set) boxes.Set(GOPage::kTrimBox, media);
-  }
+  for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox})
+    boxes.CutToMediaBox(type);
+  if (!hasFrame() && trim.set) boxes.Set(GOPage::kTrimBox, media);
   const GRect frame = page.GetBox(page.HasBox(GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox);
   const bool hasBleed = page.HasBox(GOPage::kBleedBox);
   if (hasBleed && !GOVBoxTests::IsInside(frame, page.GetBox(GOPage::kBleedBox))) boxes.Set(GOPage::kBleedBox, frame);
