@@ -65,6 +65,20 @@ std::int32_t GOCubic::CurveSegmentCount(double tolerance) const {
   return count >= 2 ? static_cast<std::int32_t>(std::min(count, kMostChords)) : 2;
 }
 
+GPoint GOCubic::GetStartDirection() const {
+  for (const GPoint& next : {control1, control2, end}) {
+    if (!GOPointsCoincide(start, next)) return {next.x - start.x, next.y - start.y};
+  }
+  return {};
+}
+
+GPoint GOCubic::GetEndDirection() const {
+  for (const GPoint& previous : {control2, control1, start}) {
+    if (!GOPointsCoincide(end, previous)) return {end.x - previous.x, end.y - previous.y};
+  }
+  return {};
+}
+
 void GOCubic::FlattenCubic(std::int32_t count, std::vector<GPoint>& out) const {
   for (std::int32_t i = 1; i < count; ++i) out.push_back(GetPoint(static_cast<double>(i) / count));
   out.push_back(end);
@@ -161,9 +175,11 @@ void GOPathFlattener::AddCurve(GOEdgeList& edges) {
     chordEnds_.clear();
     curve.FlattenCubic(curve.CurveSegmentCount(tolerance_), chordEnds_);
     for (const GPoint& end : chordEnds_) {
-      edges.Append({current_, end, {}, {}});
+      edges.Append({current_, end, {}, {}}).continuesCurve = &end != &chordEnds_.front();
+      if (&end == &chordEnds_.front()) edges.GetLast().departure = curve.GetStartDirection();
       current_ = end;
     }
+    edges.GetLast().arrival = curve.GetEndDirection();
   } else {
     edges.Append({curve.start, curve.end, curve.control1, curve.control2, GOEdge::kCurve});
     current_ = curve.end;

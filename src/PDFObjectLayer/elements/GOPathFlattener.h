@@ -15,6 +15,9 @@ struct GOCubic {
   GPoint GetPoint(double t) const;
   // How many chords stay within the tolerance of the curve; at least 2.
   std::int32_t CurveSegmentCount(double tolerance) const;
+  // From its start or its end into the curve's own course; zero for a point.
+  GPoint GetStartDirection() const;
+  GPoint GetEndDirection() const;
   // Appends the ends of that many chords.
   void FlattenCubic(std::int32_t count, std::vector<GPoint>& out) const;
   void SplitCubic(GOCubic& first, GOCubic& second) const;
@@ -30,7 +33,10 @@ struct GOEdge {
   GPoint start, end;
   GPoint control1, control2;  // of a curve
   Kind kind = kLine;
-  bool closed = false;  // on the first edge of a closed figure, and on all three of a rectangle
+  bool closed = false;          // on the first edge of a closed figure, and on all three of a rectangle
+  bool continuesCurve = false;  // a chord after the first of its curve
+  GPoint departure = {},
+         arrival = {};  // the directions of the curve at the ends of its first and last chord; else zero
 };
 
 // The edges of one figure, dash or polygon. As an area it is closed from its last point to its first.

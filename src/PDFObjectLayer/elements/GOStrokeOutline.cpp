@@ -4,12 +4,12 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <utility>
 
 namespace {
 
 constexpr double kCircleControl = 0.552;  // of a quarter circle, in radii
 constexpr double kShortestDash = 1e-6;    // in the place of 0, so that its caps have a direction
-constexpr double kDashLeadIn = 1e-5;
 constexpr double kMostDashes = 100000;
 constexpr double kCurveLengthTolerance = 1e-4;
 
@@ -22,6 +22,9 @@ GPoint UnitDirection(const GPoint& from, const GPoint& to) {
   const double length = ChordLength(from, to);
   return {(to.x - from.x) / length, (to.y - from.y) / length};
 }
+
+bool IsZero(const GPoint& vector) { return vector.x == 0 && vector.y == 0; }
+GPoint Normalized(const GPoint& vector) { return IsZero(vector) ? vector : UnitDirection({}, vector); }
 
 double EdgeLength(const GOEdge& edge) {
   if (edge.kind != GOEdge::kCurve) return ChordLength(edge.start, edge.end);
@@ -75,8 +78,8 @@ bool GOStrokeOutline::AddFigure(GOEdgeList& edges) {
     edges.Append({edges.GetLast().end, edges[0].start, {}, {}});
   }
   if (IsDashed(edges)) return ApplyDash(edges, closed);
-  line_.assign(1, edges[0].start);
-  for (const GOEdge& edge : edges) line_.push_back(edge.end);
+  line_.assign(1, {edges[0].start});
+  for (const GOEdge& edge : edges) DrawTo(edge.end, edge, true, true);
   return StrokeOutline(closed);
 }
 
@@ -127,36 +130,55 @@ bool GOStrokeOutline::IsDashed(const GOEdgeList& edges) const {
 bool GOStrokeOutline::ApplyDash(const GOEdgeList& edges, bool closed) {
   DashCursor cursor = dashStart_;
   line_.clear();
-  // The first dash of a closed figure joins the direction in which the figure ends.
-  if (const GOEdge& last = edges.GetLast(); closed && cursor.on && last.start != last.end) {
-    line_.push_back(Along(edges[0].start, UnitDirection(last.end, last.start), kDashLeadIn));
-  }
+  firstDash_.clear();
+  // The dash with which a closed figure ends goes on into the first one.
+  bool isFirst = closed && cursor.on;
+  const auto finish = [&] {
+    if (!std::exchange(isFirst, false)) return FinishDash();
+    firstDash_.swap(line_);
+    return false;
+  };
   for (const GOEdge& edge : edges) {
     const double length = EdgeLength(edge);
     if (edge.kind != GOEdge::kLine) {
-      if (FinishDash()) return true;
+      if (finish()) return true;
       SkipDashes(cursor, length);
       continue;
     }
     if (length == 0) continue;
     const GPoint direction = UnitDirection(edge.start, edge.end);
-    if (cursor.on) line_.push_back(edge.start);
+    if (cursor.on && line_.empty()) line_.push_back({edge.start});
     double done = 0;
     while (length - done > cursor.left) {
+      const bool fromStart = done == 0;
       done += cursor.left;
-      line_.push_back(Along(edge.start, direction, done));
-      if (cursor.on && FinishDash()) return true;
+      const GPoint point = Along(edge.start, direction, done);
+      if (cursor.on) {
+        DrawTo(point, edge, fromStart, false);
+        if (finish()) return true;
+      } else {
+        line_.assign(1, {point});
+      }
       NextDash(cursor);
     }
     cursor.left -= length - done;
-    if (cursor.on) line_.push_back(edge.end);
+    if (cursor.on) DrawTo(edge.end, edge, done == 0, true);
   }
+  if (isFirst) return StrokeOutline(true);
+  if (cursor.on && !line_.empty() && !firstDash_.empty()) {
+    line_.back().departure = firstDash_.front().departure;
+    line_.insert(line_.end(), firstDash_.begin() + 1, firstDash_.end());
+    firstDash_.clear();
+  }
+  if (FinishDash()) return true;
+  line_.swap(firstDash_);
   return FinishDash();
 }
 
 bool GOStrokeOutline::FinishDash() {
   bool near = false;
-  for (std::size_t i = 1; i < line_.size() && !near; ++i) near = GOBoxesMeet(GOBoxOf(line_[i - 1], line_[i]), area_);
+  for (std::size_t i = 1; i < line_.size() && !near; ++i)
+    near = GOBoxesMeet(GOBoxOf(line_[i - 1].point, line_[i].point), area_);
   const bool enough = near && StrokeOutline(false);
   line_.clear();
   return enough;
@@ -164,19 +186,34 @@ bool GOStrokeOutline::FinishDash() {
 
 // Lines, caps and joins.
 
+void GOStrokeOutline::DrawTo(const GPoint& point, const GOEdge& edge, bool fromStart, bool toEnd) {
+  if (point == line_.back().point) return;
+  if (fromStart) {
+    line_.back().departure = Normalized(edge.departure);
+    line_.back().isSmooth = edge.continuesCurve;
+  }
+  line_.push_back({point, toEnd ? Normalized(edge.arrival) : GPoint()});
+}
+
 bool GOStrokeOutline::StrokeOutline(bool closed) {
-  line_.erase(std::unique(line_.begin(), line_.end()), line_.end());
-  if (line_.size() == 1) return style_.cap == kGORoundCap && AppendCircle(line_[0]);
-  GPoint before = UnitDirection(line_[line_.size() - 2], line_.back());
-  if (!closed && AppendLineCap(line_.back(), {-before.x, -before.y})) return true;
+  if (line_.size() == 1) return style_.cap == kGORoundCap && AppendCircle(line_[0].point);
+  const auto directionOr = [](const GPoint& own, const GPoint& ofLine) { return IsZero(own) ? ofLine : own; };
+  GPoint before = directionOr(line_.back().arrival, UnitDirection(line_[line_.size() - 2].point, line_.back().point));
+  if (!closed && AppendLineCap(line_.back().point, {-before.x, -before.y})) return true;
   for (std::size_t i = 1; i < line_.size(); ++i) {
-    const GPoint &start = line_[i - 1], &end = line_[i];
-    const GPoint direction = UnitDirection(start, end), side = RightOf(direction);
-    const GPoint body[] = {Along(start, side, radius_), Along(start, side, -radius_), Along(end, side, -radius_),
-                           Along(end, side, radius_)};
+    const Corner &start = line_[i - 1], &end = line_[i];
+    const GPoint direction = UnitDirection(start.point, end.point);
+    const GPoint leaving = directionOr(start.departure, direction), arriving = directionOr(end.arrival, direction);
+    const GPoint startSide = RightOf(leaving), endSide = RightOf(arriving);
+    const GPoint body[] = {Along(start.point, startSide, radius_), Along(start.point, startSide, -radius_),
+                           Along(end.point, endSide, -radius_), Along(end.point, endSide, radius_)};
     if (sink_.AddPolygon(body)) return true;
-    if (i == 1 && !closed ? AppendLineCap(start, direction) : AppendJoin(start, before, direction)) return true;
-    before = direction;
+    if (AppendBend(start.point, leaving, direction) || AppendBend(end.point, direction, arriving)) return true;
+    if (i == 1 && !closed         ? AppendLineCap(start.point, leaving)
+        : i > 1 && start.isSmooth ? AppendBend(start.point, before, leaving)
+                                  : AppendJoin(start.point, before, leaving))
+      return true;
+    before = arriving;
   }
   return false;
 }
@@ -210,6 +247,23 @@ bool GOStrokeOutline::AppendJoin(const GPoint& joint, const GPoint& before, cons
   }
   const GPoint bevel[] = {joint, first, second};
   return sink_.AddPolygon(bevel);
+}
+
+bool GOStrokeOutline::AppendBend(const GPoint& joint, const GPoint& before, const GPoint& after) {
+  constexpr double kWidestStep = std::numbers::pi / 8, kSharpestBend = std::numbers::pi * 3 / 4;
+  if (before == after) return false;
+  const double angle = std::atan2(before.x * after.y - before.y * after.x, before.x * after.x + before.y * after.y);
+  // Where a curve turns back on itself nothing goes round the end.
+  const bool turnsBack = std::fabs(angle) > kSharpestBend;
+  const auto steps = turnsBack ? 1 : static_cast<std::int32_t>(std::ceil(std::fabs(angle) / kWidestStep));
+  const GPoint side = RightOf(before);
+  polygon_.assign(1, joint);
+  for (std::int32_t i = 0; i <= steps; ++i) {
+    const double turn = steps > 0 ? angle * i / steps : 0, cosine = std::cos(turn), sine = std::sin(turn);
+    const GPoint normal{side.x * cosine - side.y * sine, side.x * sine + side.y * cosine};
+    polygon_.push_back(Along(joint, normal, angle > 0 ? radius_ : -radius_));
+  }
+  return sink_.AddPolygon(polygon_);
 }
 
 bool GOStrokeOutline::AppendCircle(const GPoint& centre) {

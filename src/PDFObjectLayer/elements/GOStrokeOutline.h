@@ -47,6 +47,12 @@ class GOStrokeOutline {
     double left = 0;
     bool on = true;
   };
+  // Where the line in hand turns, or begins or ends. The directions are unit vectors, or zero for those of the lines.
+  struct Corner {
+    GPoint point;
+    GPoint arrival = {}, departure = {};
+    bool isSmooth = false;  // within a curve
+  };
   void PrepareDash();
   void NextDash(DashCursor& cursor) const;
   void SkipDashes(DashCursor& cursor, double length) const;
@@ -54,9 +60,13 @@ class GOStrokeOutline {
   bool ApplyDash(const GOEdgeList& edges, bool closed);
   bool FinishDash();
 
+  // Goes on with an edge, or with the part of it that ends at the point.
+  void DrawTo(const GPoint& point, const GOEdge& edge, bool fromStart, bool toEnd);
   bool StrokeOutline(bool closed);
   bool AppendLineCap(const GPoint& end, const GPoint& inward);
   bool AppendJoin(const GPoint& joint, const GPoint& before, const GPoint& after);
+  // The outer side of a bend.
+  bool AppendBend(const GPoint& joint, const GPoint& before, const GPoint& after);
   bool AppendCircle(const GPoint& centre);
 
   GOStrokeStyle style_;
@@ -67,6 +77,7 @@ class GOStrokeOutline {
   std::vector<double> dash_;
   double dashPeriod_ = 0;  // after which lengths and gaps repeat
   DashCursor dashStart_;
-  std::vector<GPoint> line_;  // the figure or dash in hand
+  std::vector<Corner> line_;  // the figure or dash in hand
+  std::vector<Corner> firstDash_;
   std::vector<GPoint> polygon_;
 };

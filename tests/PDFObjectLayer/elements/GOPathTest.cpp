@@ -35,6 +35,10 @@ TEST_F(GOPathTest, StrokedBoxesAreThoseOfGhostscript) {
       "6 w 2 J [7] 3 d .8 .6 -.6 .8 100 20 cm 10 10 70 50 re S",
       "2 0 1 1 0 0 cm 5 w 20 20 m 50 30 l 20 60 l 30 40 m 10 45 l S",
       "100 0 0 100 0 0 cm .001 w .2 .2 m .2 1.5 1.5 1.5 1.5 .2 c S",
+      "4 w 100 100 m 108 160 92 160 100 100 c h S",
+      "20 w 2 J 30 100 m 60 100 100 100 100 60 c 100 20 130 20 130 30 c S",
+      "10.153 w 10 M [25.125] 19.404 d 99.004 44.533 m 59.654 59.991 l 38.028 35.134 l 47.333 24.320 l h S",
+      "10 w 10 M [40 9] 0 d 50 50 m 150 60 l 100 120 l h S",
   };
   std::vector<TestPage> pages;
   for (const std::string& shape : shapes) pages.push_back({shape});
@@ -96,7 +100,8 @@ TEST_F(GOPathTest, Hits) {
       {"0 w 0 0 m 10 10 l S", 5, 5, true},
       {"9 w 0 0 m 10 0 l n", 5, 0.4, true},
       {"9 w 0 0 m 10 0 l n", 5, 0.7, false},
-      {"2 w [3 50] 0 d 0 0 9 9 re S", -0.9, -0.9, true},
+      {"2 w [3 50] 0 d 0 0 9 9 re S", -0.9, -0.9, false},
+      {"2 w [9 4] 0 d 0 0 10 10 re S", -0.9, -0.9, true},
       {"[2 2] 3 d -1000 0 m 0 0 l 10 0 l S", 2, 0, true},
       {"[2 2] -1 d -1000 0 m 0 0 l 10 0 l S", 4, 0, false},
       {"100 0 0 100 0 0 cm 0 0 m 0 1 1 1 1 0 c f", 16, 54, true},
