@@ -116,18 +116,11 @@ GAObject GAApplyReplacements(const GAObject& object, GAReplacementMap& replaceme
   return Apply(object, replacements, seen);
 }
 
-void GAShallowCloneReplaceStrategy::TakeReplacements() {
-  if (std::exchange(hasTakenReplacements_, true)) return;
-  for (const auto& [source, replacement] : replacements_) {
-    ResetFirstMapping();  // direct sources count too
-    GACloneStrategy::AddMapping(source, replacement);
-  }
-  ResetFirstMapping();
-}
-
 bool GAShallowCloneReplaceStrategy::FindClone(const GAObject& source, GAObject& copy) {
-  TakeReplacements();
-  return GACloneStrategy::FindClone(source, copy);
+  const auto found = replacements_.find(source);
+  if (found == replacements_.end()) return GACloneStrategy::FindClone(source, copy);
+  copy = found->second;
+  return true;
 }
 
 std::int32_t GAShallowCloneReplaceStrategy::GetObjectAction(const GAObject& element) {

@@ -37,14 +37,11 @@ class GAShallowCloneReplaceStrategy final : public GACloneStrategy {
   GAObject GetObjectReplacement(const GAObject& element) override { return local_[element]; }
   GAObject GetEntryReplacement(const GInternedName&, const GAObject& value) override { return local_[value]; }
   void AddMapping(const GAObject& source, const GAObject& copy) override;
+  // Looks into the map itself, which is large by the end of a run and serves many strategies.
   bool FindClone(const GAObject& source, GAObject& copy) override;
 
  private:
-  // Waits for the first copy: many strategies only look into a map that is large by then.
-  void TakeReplacements();
-
   GAReplacementMap& replacements_;
-  bool hasTakenReplacements_ = false;
   GAReplacementMap local_;
   // What the walks have been through is not walked again, while the map has no key that they did not know of.
   static constexpr std::size_t kUnknownSize = SIZE_MAX;
