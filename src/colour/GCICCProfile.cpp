@@ -212,14 +212,14 @@ std::string_view GCICCProfile::FindTag(std::uint32_t signature) const {
   const std::string_view data = GetData().View();
   if (data.size() < kHeaderLength + 4) return {};
   const std::uint32_t count = ReadBigEndian(data, kHeaderLength, 4);
+  std::string_view tag;
   for (std::uint64_t i = 0; i < count; ++i) {
     const std::string_view entry = Slice(data, kHeaderLength + 4 + 12 * i, 12);
     if (entry.empty()) break;
-    if (ReadBigEndian(entry, 0, 4) == signature) {
-      return Slice(data, ReadBigEndian(entry, 4, 4), ReadBigEndian(entry, 8, 4));
-    }
+    if (ReadBigEndian(entry, 0, 4) == signature)
+      tag = Slice(data, ReadBigEndian(entry, 4, 4), ReadBigEndian(entry, 8, 4));
   }
-  return {};
+  return tag;
 }
 
 bool GCICCProfile::ReadXYZTag(std::uint32_t signature, double (&xyz)[3]) const {

@@ -61,6 +61,19 @@ TEST(GCICCProfile, ComputesAnIDThatFlagsAndIntentDoNotChange) {
   EXPECT_EQ(profile.GetProfileID(false).View(), std::string(16, '\0'));
 }
 
+TEST(GCICCProfile, OfTwoEqualTagsTheLaterCounts) {
+  GBuffer data = profiles::Save(cmsCreate_sRGBProfile());
+  // The entry of the white point takes the place of the one before and of its own; the first then leads elsewhere.
+  double before[3], after[3];
+  GCICCProfile(data).GetWhitePoint(before);
+  std::string bytes = data.ToStdString();
+  const std::size_t entry = bytes.find("wtpt", 128);
+  ASSERT_GT(entry, 144u);
+  bytes.replace(entry - 12, 4, "wtpt");
+  GCICCProfile(GBuffer(bytes)).GetWhitePoint(after);
+  EXPECT_TRUE(std::equal(before, before + 3, after));
+}
+
 TEST(GCICCProfile, KnowsTheFiveFamilies) {
   const std::pair<cmsColorSpaceSignature, std::int32_t> cases[] = {
       {cmsSigGrayData, 2}, {cmsSigRgbData, 3},    {cmsSigCmykData, 4}, {cmsSigLabData, 8},
