@@ -83,7 +83,6 @@ GSharedObject<GOColorSpaceResource> GOImageResource::GetColorSpace() const {
       colorSpace_ = GOObjectFactory::GetInstance()->CreateColorSpace(entry);
     } else if (const GJPXImageInfo* info = GetJPXInfo()) {
       colorSpace_ = CreateJPXColorSpace(*info);
-      jpxGrey17_ = info->GetColourSpaceCode() == GJPXImageInfo::kGrey;
     }
   });
   if (!colorSpace_) throw GOSimpleException(GOCode::kGetImageColorSpace);
@@ -94,10 +93,7 @@ void GOImageResource::SetColorSpace(const GSharedObject<GOColorSpaceResource>& s
   if (!space) throw GOSimpleException(GOCode::kSetImageColorSpace);
   GOFailingAs(GOCode::kSetImageColorSpace, [&] { PutUsable(GetDictionary(), "ColorSpace"_name, space->GetObject()); });
   colorSpace_ = space;
-  jpxGrey17_ = false;
 }
-
-bool GOImageResource::HasJPXGrey17ColorSpace() const { return !IsImageMask() && GetColorSpace() && jpxGrey17_; }
 
 GTable<double> GOImageResource::GetDecode() const {
   return GOFailingAs(GOCode::kGetDecode, [&] {
@@ -157,7 +153,6 @@ void GOImageResource::SetImageMask(bool mask) {
       SetBitsPerComponent(1);
     }
     colorSpace_.Reset();
-    jpxGrey17_ = false;
   });
 }
 

@@ -35,8 +35,6 @@ class GOImageResource final : public GOXObjectResource {
   // That of the dictionary, else the one that JPEG 2000 data name. Throws 1116001 when there is none, as for a mask.
   GSharedObject<GOColorSpaceResource> GetColorSpace() const;
   void SetColorSpace(const GSharedObject<GOColorSpaceResource>& space);
-  // Whether its space is the CalGray that stands for the grey of JPEG 2000.
-  bool HasJPXGrey17ColorSpace() const;
   // Empty when the image has none; an empty table removes it.
   GTable<double> GetDecode() const;
   void SetDecode(const GTable<double>& decode);
@@ -96,7 +94,6 @@ class GOImageResource final : public GOXObjectResource {
   GSharedObject<GOImageResource> CreateMask(GInStream& samples, std::int32_t bits, bool stencil) const;
 
   mutable GSharedObject<GOColorSpaceResource> colorSpace_;
-  mutable bool jpxGrey17_ = false;
   mutable GInternedName intent_;
   mutable GSmartPtr<GJPXImageInfo> jpxInfo_;
 };

@@ -1,7 +1,6 @@
 #include <fstream>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "PDFObjectLayer/images/GOJPXGreyFilters.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "tests/PDFObjectLayer/images/ImageTest.h"
 #include "tests/SourceFolder.h"
@@ -153,15 +152,9 @@ TEST_F(ImageSamples, JPEG2000GreyKeepsItsValuesHoweverOftenItIsStored) {
                              CompressJPX("grey.pgm", "P5\n64 64\n255\n" + std::string(64 * 64, '\x80')));
   EXPECT_EQ(image.GetBitsPerComponent(), 8);
   for (int round = 0; round < 3; ++round) {
-    EXPECT_TRUE(image.GetImageResource().HasJPXGrey17ColorSpace());
     EXPECT_EQ(PixelsOf(image), Pixels(64 * 64, round % 2 ? 127 : 128));
     EXPECT_TRUE(image.ApplyFilter(std::make_unique<InvertingFilter>()));
   }
-  GOJPXGrey17CreateDataFilter linear(std::make_unique<GOImageFilterSource>(Twin()));
-  EXPECT_EQ(ReadValues(linear)[0], 55);
-  GOJPXGrey17SetDataFilter back(
-      std::make_unique<GOJPXGrey17CreateDataFilter>(std::make_unique<GOImageFilterSource>(Twin())));
-  EXPECT_EQ(ReadValues(back)[0], 128);
 }
 
 TEST_F(ImageSamples, JPEG2000OfAnOddDepthComesInTheNextOne) {
