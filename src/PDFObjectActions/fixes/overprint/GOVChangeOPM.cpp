@@ -19,6 +19,7 @@ class GOVChangeOPM final : public GOVClass<GOVChangeOPM, GOVDefaultChange> {
   GString GetDescription() const override { return kDescription.Format(GString::GStringFromLong(mode_)); }
 
   Result ChangeElement(GOElement& element) override {
+    if (element.IsKind(GOObjectKind::kForm)) return kUnchanged;  // what it draws has a mode of its own
     const bool nonzero = mode_ == kGOVNonzeroOverprint;
     if (!(element.GetFillOverprint() || element.GetStrokeOverprint()) || element.GetOverprintMode() == nonzero)
       return kUnchanged;

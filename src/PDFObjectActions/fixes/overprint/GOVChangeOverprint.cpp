@@ -112,6 +112,7 @@ void GOVChangeOverprint::CreateMessages() {
 }
 
 GOVEdit::Result GOVChangeOverprint::ChangeElement(GOElement& element) {
+  if (element.IsKind(GOObjectKind::kForm)) return kUnchanged;  // what it draws has flags of its own
   const bool fill = element.GetFillOverprint(), stroke = element.GetStrokeOverprint();
   if (fill_ != kLeave && fill != (fill_ == kOverprint)) element.SetFillOverprint(!fill);
   if (stroke_ != kLeave && stroke != (stroke_ == kOverprint)) element.SetStrokeOverprint(!stroke);
