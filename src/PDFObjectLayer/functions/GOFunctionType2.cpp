@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -80,6 +81,17 @@ void GOFunctionType2::Evaluate(const GTable<double>& in, GTable<double>& out) co
   out.SetCount(entries.c1.GetCount());
   for (std::int32_t i = 0; i < out.GetCount(); ++i) out[i] = entries.c0[i] + (entries.c1[i] - entries.c0[i]) * t;
   ClipOutputs(out);
+}
+
+bool GOFunctionType2::IsCutByRange(double x) const {
+  GTable<double> outputs;
+  Evaluate({x}, outputs);
+  const Entries& entries = Read();
+  const double t = std::pow(x, entries.exponent);
+  for (std::int32_t i = 0; i < outputs.GetCount(); ++i) {
+    if (!GDoubleEqual(outputs[i], entries.c0[i] + (entries.c1[i] - entries.c0[i]) * t)) return true;
+  }
+  return false;
 }
 
 bool GOFunctionType2::SetOutputCount(std::int32_t count) {

@@ -15,6 +15,9 @@ class GOFunctionType2 final : public GOFunction {
   // Cuts C0 and C1 or fills them with zeros, in the PDF object too: for all who use the function.
   bool SetOutputCount(std::int32_t count) override;
 
+  // Whether its outputs there are not those of the curve.
+  bool IsCutByRange(double x) const;
+
   double GetN() const { return Read().exponent; }
   const GTable<double>& GetC0() const { return Read().c0; }  // at least as long as C1
   const GTable<double>& GetC1() const { return Read().c1; }

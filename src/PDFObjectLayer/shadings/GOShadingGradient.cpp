@@ -157,18 +157,10 @@ class GradientBuilder {
     const double exponent = function.GetN();
     const bool isLine = exponent == 1 || exponent == 0;
     const bool isPower = exponent > 0 && stretch.x0 == 0 && stretch.x1 > 0;
-    if (!(isLine || isPower) || IsCutByRange(function, stretch.x0) || IsCutByRange(function, stretch.x1)) {
+    if (!(isLine || isPower) || function.IsCutByRange(stretch.x0) || function.IsCutByRange(stretch.x1)) {
       return SampleFunctions(&function, stretch, kSteps);
     }
     AddLine(function, stretch, isLine ? kStraightMidpoint : std::pow(0.5, 1 / exponent));
-  }
-  bool IsCutByRange(const GOFunctionType2& function, double x) {
-    const GTable<double> outputs = Evaluate(&function, x);
-    for (std::int32_t c = 0; !failed_ && c < components_; ++c) {
-      const double c0 = function.GetC0()[c], uncut = c0 + std::pow(x, function.GetN()) * (function.GetC1()[c] - c0);
-      if (!GDoubleEqual(outputs[c], uncut)) return true;
-    }
-    return false;
   }
 
   void AddStitching(const GOFunctionType3& function, const GradientStretch& stretch) {

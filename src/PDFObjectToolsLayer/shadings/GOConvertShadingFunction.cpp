@@ -28,8 +28,13 @@ GADict CopyFunctionFor(const GOFunction& function, const GFunction& converter, c
 
 GAObject ConvertFunctionByKind(const GOFunction& function, const GFunction& converter, const GADoc& doc) {
   switch (function.GetKind()) {
-    case GOFunction::kExponential:
-      return GOConvertExponentialFunction(static_cast<const GOFunctionType2&>(function), converter, doc);
+    case GOFunction::kExponential: {
+      const auto& exponential = static_cast<const GOFunctionType2&>(function);
+      const GTable<double>& domain = exponential.GetDomain();
+      if (exponential.IsCutByRange(domain[0]) || exponential.IsCutByRange(domain[1]))
+        return GOSampleConvertedFunction(function, converter, doc);
+      return GOConvertExponentialFunction(exponential, converter, doc);
+    }
     case GOFunction::kStitching:
       return GOConvertStitchingFunction(static_cast<const GOFunctionType3&>(function), converter, doc);
     default:

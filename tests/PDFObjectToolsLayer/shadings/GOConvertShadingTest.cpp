@@ -42,6 +42,8 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
       dict("/ShadingType 1/Matrix[150 0 0 150 9 9]/Function 11 0 R") +
           " & stream 11 <</FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]>> {mul 1 exch 0}",
       dict("/ShadingType 2/Coords[20 0 180 0]/Function" + ramp),
+      dict("/ShadingType 2/Coords[20 0 180 0]/Function<</FunctionType 2/Domain[0 1]/N 1/Range[0 1 0 1 0 1]/C0[1 -0.5 0]"
+           "/C1[1 1.5 0]>>"),
       dict("/ShadingType 2/Coords[20 0 180 0]/Function[" + Linear("1", "1") + Linear("0", "1") + Linear("0", "0") +
            "]"),
       dict("/ShadingType 2/Coords[20 0 180 0]/Function 11 0 R") +
@@ -115,6 +117,17 @@ TEST_F(GOConvertShadingTest, ManyGradientsShareOneProfile) {
   const GOColorSpaceRef target = GOCreateICCBasedColorSpace(ManagedColors::Profile("srgb"));
   for (int i = 0; i < kCount; ++i) ASSERT_TRUE(Convert(target, i));
   EXPECT_EQ(Shell("qpdf --qdf " + Saved() + " - | grep -ac acsp"), "1\n");
+}
+
+TEST_F(GOConvertShadingTest, WhatNobodyTakesIsNoChange) {
+  LoadShading(" & obj 10 <</ShadingType 2/ColorSpace/DeviceRGB/Coords[0 0 9 0]/Function" + Linear("1 0 0", "1 1 0") +
+              ">>");
+  const GOShadingRef shading = At<GOShading>(0).GetShadingResource();
+  const GADoc doc = shading->GetObject().GetDoc();
+  doc.SetModified(false);
+  EXPECT_TRUE(
+      GOConvertShadingToSpace(*shading, GOSharedDeviceCMYKSpace(), GOConversionSettings::For(GOColorUse::kShading)));
+  EXPECT_FALSE(doc.IsModified());
 }
 
 TEST_F(GOConvertShadingTest, SpotTargetsGetTints) {
