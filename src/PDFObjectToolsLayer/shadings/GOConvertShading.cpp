@@ -149,6 +149,7 @@ GOShadingRef GOConvertShading(const GOShadingResource& shading, const GOColorSpa
                               const GFunction& converter) {
   const GOShadingImp* imp = shading.GetImplementation();
   if (!imp) return {};
+  const GAKeepModifiedScope keepModified(shading.GetObject().GetDoc());  // until somebody takes the copy
   const auto* mesh = dynamic_cast<const GOShadingImpMesh*>(imp);
   const GAObject copy = mesh && !imp->GetDict().Contains("Function"_name)
                             ? GOWriteConvertedMesh(*mesh, *target, converter)
