@@ -191,6 +191,9 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
   const GOTransparencyState& wanted = *element.GetTransparencyState();
   const Level& initial = levels_.front();
   const bool noIntent = wanted.GetRenderingIntent().IsNull() && initial.renderingIntent.IsNull();
+  const bool noHalftoneOrigin = !wanted.GetHalftoneOrigin() && !initial.transparency->GetHalftoneOrigin();
+  const bool noCompensation =
+      wanted.GetBlackPointCompensation().IsNull() && initial.transparency->GetBlackPointCompensation().IsNull();
   const bool noSmoothness = wanted.GetSmoothness() == GOTransparencyState::kSmoothnessNotSet &&
                             initial.smoothness == GOTransparencyState::kSmoothnessNotSet;
   // "SMask None" would also take away a mask under which this content is drawn.
@@ -201,7 +204,9 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
   movesOften_ |= Top().moves >= kMostMoves;
   RestoreWhile([&](const Level& top) {
     return top.clipCount > clipCount || (moves && top.moves >= kMostMoves) || IsCollapsed(top.writtenMatrix) ||
-           (noIntent && !top.renderingIntent.IsNull()) || (noSmoothness && top.smoothness != initial.smoothness) ||
+           (noIntent && !top.renderingIntent.IsNull()) || (noHalftoneOrigin && top.transparency->GetHalftoneOrigin()) ||
+           (noCompensation && !top.transparency->GetBlackPointCompensation().IsNull()) ||
+           (noSmoothness && top.smoothness != initial.smoothness) ||
            (outerMask &&
             (top.transparency->GetSoftMask() || top.transparency->IsSoftMaskNone() != wanted.IsSoftMaskNone())) ||
            (inherits[kFill] && !top.colorUnknown[kFill]) || (inherits[kStroke] && !top.colorUnknown[kStroke]);

@@ -306,4 +306,9 @@ void GOContentWriter::WriteDeviceChanges(const GOTransparencyState& current, con
   if (wanted.GetHalftone() != current.GetHalftone()) GetPendingExtGState().SetHalftone(wanted.GetHalftone());
   if (wanted.GetHalftonePhase() != current.GetHalftonePhase())
     GetPendingExtGState().SetHalftonePhase(wanted.GetHalftonePhase());
+  if (wanted.GetHalftoneOrigin() && wanted.GetHalftoneOrigin() != current.GetHalftoneOrigin())
+    GetPendingExtGState().SetHalftoneOrigin(*wanted.GetHalftoneOrigin());
+  const GInternedName& compensation = wanted.GetBlackPointCompensation();
+  if (!compensation.IsNull() && compensation != current.GetBlackPointCompensation())
+    GetPendingExtGState().SetBlackPointCompensation(compensation);
 }

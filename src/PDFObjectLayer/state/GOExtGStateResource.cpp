@@ -67,6 +67,15 @@ void ApplyHalftonePhase(GOGraphicsState& state, ExtGStateValue value) {
   state.SetHalftonePhase({at(0), at(1)});
 }
 
+void ApplyHalftoneOrigin(GOGraphicsState& state, ExtGStateValue value) {
+  if (value.object.Is(kGAArray) && value.Array().GetCount() == 2)
+    state.SetHalftoneOrigin(GPoint{value.Array().GetNumberAt(0).GetDouble(), value.Array().GetNumberAt(1).GetDouble()});
+}
+
+void ApplyBlackPointCompensation(GOGraphicsState& state, ExtGStateValue value) {
+  if (value.object.Is(kGAName)) state.SetBlackPointCompensation(value.Name());
+}
+
 void ApplyBlendModes(GOGraphicsState& state, ExtGStateValue value) {
   if (!value.object.Is(kGAArray)) return state.SetBlendMode(value.Name());
   const GAArray names = value.Array();
@@ -121,6 +130,8 @@ const GTable<ExtGStateEntry>& GetExtGStateEntries() {
       {"TR2"_name, ApplyTransfer},
       {"HT"_name, [](State& s, Value v) { s.SetHalftone(v.object); }},
       {"HTP"_name, ApplyHalftonePhase},
+      {"HTO"_name, ApplyHalftoneOrigin},
+      {"UseBlackPtComp"_name, ApplyBlackPointCompensation},
   };
   return entries;
 }
@@ -138,6 +149,14 @@ void PutNumberEntry(const GADict& dict, const GInternedName& key, double value) 
 }
 void PutNameEntry(const GADict& dict, const GInternedName& key, const GInternedName& value) {
   dict.Put(key, GAName(dict.GetDoc(), value));
+}
+
+template <class Number>
+void PutPairEntry(const GADict& dict, const GInternedName& key, Number first, Number second) {
+  const GAArray array(dict.GetDoc());
+  array.Append(GANumber(dict.GetDoc(), first));
+  array.Append(GANumber(dict.GetDoc(), second));
+  dict.Put(key, array);
 }
 
 // Only the second key of such a pair may say Default.
@@ -208,11 +227,13 @@ void GOExtGStateResource::SetStrokeAdjustment(GOStrokeAdjustment adjustment) {
 }
 
 void GOExtGStateResource::SetHalftonePhase(GOHalftonePhase phase) {
-  const GADoc doc = GetObject().GetDoc();
-  const GAArray array(doc);
-  array.Append(GANumber(doc, phase.x));
-  array.Append(GANumber(doc, phase.y));
-  GetDictionary().Put("HTP"_name, array);
+  PutPairEntry(GetDictionary(), "HTP"_name, phase.x, phase.y);
+}
+void GOExtGStateResource::SetHalftoneOrigin(const GPoint& origin) {
+  PutPairEntry(GetDictionary(), "HTO"_name, origin.x, origin.y);
+}
+void GOExtGStateResource::SetBlackPointCompensation(const GInternedName& mode) {
+  PutNameEntry(GetDictionary(), "UseBlackPtComp"_name, mode);
 }
 
 void GOExtGStateResource::SetHalftone(const GAObject& halftone) {

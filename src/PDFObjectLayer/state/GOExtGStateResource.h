@@ -34,6 +34,8 @@ class GOExtGStateResource final : public GOResource {
   void SetStrokeAlpha(double alpha);
   void SetFillAlpha(double alpha);
   void SetHalftonePhase(GOHalftonePhase phase);
+  void SetHalftoneOrigin(const GPoint& origin);
+  void SetBlackPointCompensation(const GInternedName& mode);
   // The null object and empty handles are written as /Default; so are four functions of which one is missing.
   void SetHalftone(const GAObject& halftone);
   void SetBlackGeneration(const GSharedObject<GOFunction>& function);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/core/GInternedName.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
@@ -51,6 +52,11 @@ class GOTransparencyState final : public GOStateRecord {
   void SetSmoothness(double value) { smoothness_ = value; }
   GOHalftonePhase GetHalftonePhase() const { return halftonePhase_; }
   void SetHalftonePhase(GOHalftonePhase value) { halftonePhase_ = value; }
+  // Both are unset until an ExtGState names them.
+  const std::optional<GPoint>& GetHalftoneOrigin() const { return halftoneOrigin_; }
+  void SetHalftoneOrigin(const std::optional<GPoint>& value) { halftoneOrigin_ = value; }
+  const GInternedName& GetBlackPointCompensation() const { return blackPointCompensation_; }
+  void SetBlackPointCompensation(const GInternedName& value) { blackPointCompensation_ = value; }
 
   // No name (IsNull) until one is set.
   const GInternedName& GetRenderingIntent() const { return renderingIntent_; }
@@ -97,6 +103,8 @@ class GOTransparencyState final : public GOStateRecord {
   bool textKnockout_ = true;
   bool softMaskNone_ = false;
   GOHalftonePhase halftonePhase_;
+  std::optional<GPoint> halftoneOrigin_;
+  GInternedName blackPointCompensation_;
   double fillAlpha_ = 1;
   double strokeAlpha_ = 1;
   double smoothness_ = kSmoothnessNotSet;
@@ -134,6 +142,8 @@ class GOTransparencyAccess {
   void SetSmoothness(double value) { WriteTransparency().SetSmoothness(value); }
   GOHalftonePhase GetHalftonePhase() const { return ReadTransparency().GetHalftonePhase(); }
   void SetHalftonePhase(GOHalftonePhase value) { WriteTransparency().SetHalftonePhase(value); }
+  void SetHalftoneOrigin(const std::optional<GPoint>& value) { WriteTransparency().SetHalftoneOrigin(value); }
+  void SetBlackPointCompensation(const GInternedName& value) { WriteTransparency().SetBlackPointCompensation(value); }
   const GInternedName& GetRenderingIntent() const { return ReadTransparency().GetRenderingIntent(); }
   void SetRenderingIntent(const GInternedName& value) { WriteTransparency().SetRenderingIntent(value); }
   const GInternedName& GetBlendMode() const { return ReadTransparency().GetBlendMode(); }

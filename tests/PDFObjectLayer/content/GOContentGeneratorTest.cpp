@@ -25,7 +25,7 @@ class GOContentGeneratorTest : public RoundTripTest {
          " /ColorSpace << /Spot [/Separation /Gold /DeviceGray 6 0 R] /PG 7 0 R /Two [/Indexed /DeviceGray 1 <00FF>]"
          " /Cal [/CalGray << /WhitePoint [1 1 1] >>] >>"
          " /ExtGState << /Half << /ca 0.5 >> /OP << /OP true /op false >> /SA << /SA true >> /SM << /SM 0.5 >>"
-         " /No << /SMask /None >>"
+         " /No << /SMask /None >> /BP << /UseBlackPtComp /ON /HTO [3 4] >>"
          " /M << /SMask << /S /Luminosity /G 16 0 R >> >> /Mul << /BM /Multiply /OPM 1 /TR 6 0 R >> >> >> endobj"
          " 4 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> endobj"
          " 5 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Courier >> endobj"
@@ -82,6 +82,7 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       // What only "Q" takes back.
       {"q /Saturation ri @ f Q @ f", "q /Saturation ri 0 g @ f Q q 0 g @ f Q"},
       {"q /SM gs @ f Q @ f", "q /GS1 gs 0 g @ f Q q 0 g @ f Q"},
+      {"q /BP gs @ f Q @ f /BP gs @ f", "q /GS1 gs 0 g @ f Q q 0 g @ f /GS1 gs @ f Q"},
       // Texts.
       {"BT /F 9 Tf 1 Tc 2 Tw 50 Tz 3 TL 4 Ts 2 Tr (a\\n) Tj (\\(\\\\\310) Tj T* [5 6 (b) -250 (c) 7] TJ ET",
        "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ ET "
@@ -188,6 +189,22 @@ TEST_F(GOContentGeneratorTest, StatesHoldOnlyWhatChanges) {
     EXPECT_EQ(state.GetBool("SA"_name).GetValue(), on);
     EXPECT_FALSE(state.GetBool("op"_name).GetValue());
   }
+}
+
+TEST_F(GOContentGeneratorTest, StatesOfPDF2GoOn) {
+  LoadWithAll("/BP gs 0 0 9 9 re f");
+  ASSERT_EQ(OneLine(Rewrite()), "q /GS1 gs 0 g 0 0 9 9 re f Q");
+  const GADict state = Resource("ExtGState"_name, "GS1");
+  EXPECT_EQ(state.GetName("UseBlackPtComp"_name).GetName(), "ON"_name);
+  EXPECT_EQ(state.GetArray("HTO"_name).GetNumberAt(1).GetInteger(), 4);
+}
+
+TEST_F(GOContentGeneratorTest, NothingIsNotCompressed) {
+  LoadWithAll("/X Do", "0 0 9 9 re f");
+  GOForm& form = ObjectAt<GOForm>(0);
+  form.GetContent()->DeleteObjectAtIndex(0);
+  form.UpdateContent(true);
+  EXPECT_FALSE(form.GetStream().GetDict().Contains("Filter"_name));
 }
 
 TEST_F(GOContentGeneratorTest, OnlyFontsThatAreUsedStay) {
