@@ -65,7 +65,15 @@ std::int32_t CommonMarkedContentLength(const GOMarkedContentSequence& a, const G
   return length;
 }
 
+bool IsLayer(const GSharedObject<GOMarkedContentProperty>& sequence) { return sequence->GetTag() == "OC"_name; }
+
+bool HasMarkedContentNumber(const GOMarkedContentProperty& sequence) {
+  const GAObject properties = sequence.GetProperties();
+  return properties.Is(kGADict) && GADict::FromObject(properties).Contains("MCID"_name);
+}
+
 GSharedObject<GOMarkedContentState> CommonMarkedContentOfGroup(const std::vector<GOClipRef>& members) {
+  if (members.empty()) return GOMarkedContentState::GetEmpty();
   GOMarkedContentSequence common = members.front()->GetMarkedContent();
   for (const GOClipRef& member : members)
     common.SetCount(CommonMarkedContentLength(common, member->GetMarkedContent()));
@@ -254,26 +262,55 @@ std::int32_t GOContentWriter::CountClipsInForce(const GOClippingObject* wanted) 
 }
 
 // Those in force are the first of the wanted ones.
-void GOContentWriter::WriteClipChanges(const GOClipRef& wanted) {
+void GOContentWriter::WriteClipChanges(const GOElement& element) {
+  const GOClipRef& wanted = element.GetClipping();
   if (clip_ != wanted) clip_ = wanted;
   if (const GOClippingGroup* group = AsPlainGroup(wanted.Get())) {
     if (Top().clipCount == group->GetCount()) return;
-    for (const GOClipRef& member : group->GetMembers(Top().clipCount)) WriteClip(*member);
+    for (const GOClipRef& member : group->GetMembers(Top().clipCount)) WriteClip(*member, element);
   } else if (wanted && Top().clipCount == 0) {
-    WriteClip(*wanted);
+    WriteClip(*wanted, element);
   }
 }
 
-void GOContentWriter::WriteClip(GOClippingObject& clip) {
+void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element) {
   // A clip that is written again after a "Q" would open its marked content a second time, and cut the open one in two.
   const bool withMarks = writtenClips_.insert(&clip).second;
-  if (withMarks && !clip.IsKind(GOObjectKind::kClippingGroup)) WriteMarkedContentChanges(clip);
+  if (!withMarks) {
+    EnterLayersOf(clip, element);
+  } else if (!clip.IsKind(GOObjectKind::kClippingGroup)) {
+    WriteMarkedContentChanges(clip);
+  }
   SaveState();
   ++Top().clipCount;
   // What follows belongs to this level.
   const bool tried = std::exchange(matrixSaveTried_, true);
   WriteClipShape(clip, withMarks);
   matrixSaveTried_ = tried;
+}
+
+// The layers of marked content do repeat, or the clip would come and go with those that happen to be open. What has a
+// number must stay in one piece: it is not left when the element goes on in it.
+void GOContentWriter::EnterLayersOf(const GOClippingObject& clip, const GOElement& element) {
+  const GOMarkedContentSequence& open = markedContent_->GetSequence();
+  const GOMarkedContentSequence own =
+      clip.IsKind(GOObjectKind::kClippingGroup)
+          ? CommonMarkedContentOfGroup(static_cast<const GOClippingGroup&>(clip).GetMembers())->GetSequence()
+          : clip.GetMarkedContent();
+  const std::int32_t common = CommonMarkedContentLength(open, own);
+  if (std::none_of(open.begin() + common, open.end(), IsLayer) &&
+      std::none_of(own.begin() + common, own.end(), IsLayer))
+    return;
+  const std::int32_t kept = CommonMarkedContentLength(open, element.GetMarkedContent());
+  for (std::int32_t i = common; i < kept; ++i) {
+    if (HasMarkedContentNumber(*open[i])) return;
+  }
+  GOMarkedContentSequence wanted = own;
+  wanted.SetCount(common);
+  for (std::int32_t i = common; i < own.GetCount(); ++i) {
+    if (IsLayer(own[i])) wanted.Append(own[i]);
+  }
+  WriteMarkedSequenceChanges(GMakeShared<GOMarkedContentState>(wanted));
 }
 
 void GOContentWriter::WriteClipShape(GOClippingObject& clip, bool withMarks) {

@@ -95,8 +95,9 @@ class GOContentWriter final : public GOVDefault {
   void UnwindForObject(const GOElement& element, BothSides<bool> inherits);
   void WriteMatrixChange(const GMatrix& wanted);
   std::int32_t CountClipsInForce(const GOClippingObject* wanted) const;
-  void WriteClipChanges(const GSharedObject<GOClippingObject>& wanted);
-  void WriteClip(GOClippingObject& clip);
+  void WriteClipChanges(const GOElement& element);
+  void WriteClip(GOClippingObject& clip, const GOElement& element);
+  void EnterLayersOf(const GOClippingObject& clip, const GOElement& element);
   void WriteClipShape(GOClippingObject& clip, bool withMarks);
   void WriteClipPath(const GOClipPath& clip);
   void WriteClipTexts(const std::vector<GSharedObject<GOClippingObject>>& texts, bool withMarks);

@@ -42,7 +42,7 @@ bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
 
 void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inherits) {
   UnwindForObject(element, inherits);
-  WriteClipChanges(element.GetClipping());
+  WriteClipChanges(element);
   WriteMarkedContentChanges(element);
 }
 
