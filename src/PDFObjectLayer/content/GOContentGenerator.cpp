@@ -4,6 +4,8 @@
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOContentWriter.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/objects/GAStream.h"
 
 GOContentGenerator::GOContentGenerator(GBuffer& output, GOResourceManager& resources)
     : output_(output), resources_(resources) {
@@ -25,4 +27,10 @@ void GOContentGenerator::Finish() {
   if (needlessDefaults_.rgb) owner_->SetDefaultRGBSpace(nullptr);
   if (needlessDefaults_.gray) owner_->SetDefaultGraySpace(nullptr);
   resources_.EndContentGeneration();
+}
+
+GAStream GOContentGenerator::MakeStream(const GADoc& doc, const GADict& entries, const GBuffer& bytes, bool compress) {
+  GTable<GAFilter> filters;
+  if (compress && !bytes.IsEmpty()) filters.Append(GAFlateFilterImp::Create());
+  return GAStream(doc, entries, bytes, filters);
 }

@@ -2,6 +2,9 @@
 
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 
+class GADict;
+class GADoc;
+class GAStream;
 class GBuffer;
 class GOContainer;
 class GOContent;
@@ -27,6 +30,9 @@ class GOContentGenerator {
   // Takes the resources away that the new stream does not use. Without it they keep all their entries, so that the old
   // stream still draws.
   void Finish();
+
+  // Stores the bytes under these entries. Empty contents are never compressed: a compressor delivers nothing for them.
+  static GAStream MakeStream(const GADoc& doc, const GADict& entries, const GBuffer& bytes, bool compress);
 
  private:
   GBuffer& output_;

@@ -24,7 +24,6 @@
 #include "PDFObjectLayer/state/GOClipText.h"
 #include "PDFObjectLayer/state/GONestedState.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
-#include "pdf-core/filters/GAFilterImps.h"
 
 namespace {
 
@@ -316,9 +315,6 @@ GAStream GOForm::WriteStream(bool compress) {
   GOContentGenerator generator(bytes, *resources_);
   generator.Write(*content_);
   generator.Finish();
-  return GOShareXObjectCopy(GetStream(), dict, &bytes, [&] {
-    GTable<GAFilter> filters;
-    if (compress) filters.Append(GAFlateFilterImp::Create());
-    return GAStream(doc, dict, bytes, filters);
-  });
+  return GOShareXObjectCopy(GetStream(), dict, &bytes,
+                            [&] { return GOContentGenerator::MakeStream(doc, dict, bytes, compress); });
 }

@@ -19,7 +19,6 @@
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/resources/GOResourcesAround.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
-#include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -197,13 +196,12 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
   strategy.AddCopyKey("CharProcs"_name);
   const GADict copy = GOCopyDict(GetDictionary(), kGAIndirect, std::move(strategy));
   const auto font = GOObjectFactory::GetInstance()->GetFontResource<GOType3FontResource>(copy);
-  GTable<GAFilter> filters;
-  if (compress) filters.Append(GAFlateFilterImp::Create());
   for (const auto& [name, glyph] : changed) {
     GBuffer bytes;
     GOContentGenerator generator(bytes, *font->GetResourceManager());
     generator.Write(*glyph);
-    copy.GetDict("CharProcs"_name).Put(GInternedName(name), GAStream(doc, GADict(doc), bytes, filters));
+    copy.GetDict("CharProcs"_name)
+        .Put(GInternedName(name), GOContentGenerator::MakeStream(doc, GADict(doc), bytes, compress));
     generator.Finish();
   }
   font->StoreResources();

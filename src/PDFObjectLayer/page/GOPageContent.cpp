@@ -12,8 +12,8 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
-#include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAStream.h"
 
 namespace {
 
@@ -28,9 +28,7 @@ constexpr double kSmallShare = 0.05;
 // No bytes leave the page without the entry.
 GAObject MakeContentsEntry(const GADoc& doc, const GBuffer& bytes, bool compress) {
   if (bytes.IsEmpty()) return GANull();
-  GTable<GAFilter> filters;
-  if (compress) filters.Append(GAFlateFilterImp::Create());
-  return GAStream(doc, GADict(doc), bytes, filters);
+  return GOContentGenerator::MakeStream(doc, GADict(doc), bytes, compress);
 }
 
 void MoveContentsAndResources(const GADict& from, const GADict& to) {
