@@ -8,8 +8,8 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
-#include "pdf-core/filters/GAFilterImps.h"
 
 GOStreamContainer::GOStreamContainer() = default;
 GOStreamContainer::~GOStreamContainer() = default;
@@ -52,9 +52,10 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
     GOContentGenerator generator(bytes, resources);
     generator.Write(*content_);
     generator.Finish();
-    const GAStream stream(doc, dict, bytes,
-                          compress ? GTable<GAFilter>{GAFlateFilterImp::Create()} : GTable<GAFilter>());
-    resources.SetContainer(stream.GetDict());
+    // Thousands of check boxes may share two appearances.
+    const GAStream stream = GOShareXObjectCopy(
+        GetStream(), dict, &bytes, [&] { return GOContentGenerator::MakeStream(doc, dict, bytes, compress); });
+    resources.MoveToContainer(stream.GetDict());
     content_->ClearModified();
     return stream;
   } catch (...) {

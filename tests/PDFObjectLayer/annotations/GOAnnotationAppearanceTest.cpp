@@ -68,6 +68,17 @@ TEST_F(GOAnnotationAppearanceTest, ChangedStatesGetNewStreamsAndOthersKeepTheirs
   ExpectSound(Save(*document_));
 }
 
+TEST_F(GOAnnotationAppearanceTest, WhatManyShareTheyShareAfterwards) {
+  const std::string button = "<< /Type /Annot /Subtype /Stamp /F 4 /Rect [0 0 9 9] /AP << /N 10 0 R >> >> ";
+  Load("", "", FormObject(10, "1 0 0 rg 0 0 9 9 re f"), "/Annots [" + button + button + "]");
+  Recolorer().Run(*document_, Page());
+  GAStream streams[2];
+  for (int i = 0; i < 2; ++i)
+    Page().GetAnnotations()[i]->GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), streams[i]);
+  EXPECT_NE(streams[0], Doc().GetObject(10));
+  EXPECT_EQ(streams[0], streams[1]);
+}
+
 TEST_F(GOAnnotationAppearanceTest, ABadEntryHidesNoOther) {
   Load("", "", FormObject(10, "0 0 9 9 re f"),
        Stamp("/Rect [0 0 9 9] /AP << /N 7 /R << /A 7 /B 10 0 R >> /D 10 0 R >>"));
