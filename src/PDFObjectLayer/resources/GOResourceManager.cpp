@@ -228,18 +228,23 @@ bool GOResourceManager::IsDefaultSpaceName(const GInternedName& name) {
   return name == "DefaultGray"_name || name == "DefaultRGB"_name || name == "DefaultCMYK"_name;
 }
 
+GAObject GOResourceManager::FindDefault(const GInternedName& name) const {
+  const GOResourceManager* const holder = dict_.IsValid() ? this : FindParentWithDict();
+  return holder ? holder->GetResourceObject(name, kColorSpace) : GANull();
+}
+
 GSharedObject<GOColorSpaceResource> GOResourceManager::GetDefault(const GInternedName& name) {
   const GAObject* known = names_[kColorSpace].Find(name);
-  const GAObject object = known ? *known : GetResourceObject(name, kColorSpace);
+  const GAObject object = known ? *known : FindDefault(name);
   if (object.IsNull()) return {};
   const GSharedObject<GOColorSpaceResource> space = GOObjectFactory::GetInstance()->CreateColorSpace(object);
-  if (!known) RecordName(name, object, kColorSpace);
+  if (!known && dict_.IsValid()) RecordName(name, object, kColorSpace);
   return space;
 }
 
 void GOResourceManager::SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space) {
   names_[kColorSpace].Remove(name);
-  if (!space && GetResourceObject(name, kColorSpace).IsNull()) return;
+  if (!space && FindDefault(name).IsNull()) return;
   if (containerIsShared_) LeaveContainer(dict_.IsValid() ? GOCopyDict(dict_, kGADirect) : GADict());
   if (space) {
     PutResource(name, *space, kColorSpace);

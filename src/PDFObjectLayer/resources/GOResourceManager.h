@@ -77,7 +77,8 @@ class GOResourceManager {
   void SetParent(GOResourceManager* parent);
   void SetParent(std::unique_ptr<GOResourceManager> parent);  // which then lives as long as this one
 
-  // Entries that stand for the device colour spaces in this content; empty when the container itself has none.
+  // Entries that stand for the device colour spaces in this content. A container with a dictionary answers for itself
+  // alone; one without, whose names are all those of the nearest parent with one, has its Default spaces, too.
   GSharedObject<GOColorSpaceResource> GetDefaultGray() { return GetDefault("DefaultGray"_name); }
   GSharedObject<GOColorSpaceResource> GetDefaultRGB() { return GetDefault("DefaultRGB"_name); }
   GSharedObject<GOColorSpaceResource> GetDefaultCMYK() { return GetDefault("DefaultCMYK"_name); }
@@ -127,6 +128,9 @@ class GOResourceManager {
   // that the new content uses, that children looked up, and that forms, patterns, Type 3 fonts and soft masks without
   // resources of their own may use, parsed or not; so do the Default spaces.
   void EndContentGeneration();
+  // For contents that share their resources, once all of them are written: keeps the Default spaces and what these
+  // streams name, or everything when one can't be read.
+  void PruneTo(const GTable<GAStream>& users);
   // Makes the resource's object one that the document can refer to.
   void MakeObjectLocal(GOResource& resource) const;
   void ClearTables();
@@ -144,6 +148,7 @@ class GOResourceManager {
   void CompleteProcSet();
   void RecordName(const GInternedName& name, const GAObject& object, std::int32_t category);
   GSharedObject<GOColorSpaceResource> GetDefault(const GInternedName& name);
+  GAObject FindDefault(const GInternedName& name) const;  // null when there is none
   // Stores the resource's object under the name.
   void PutResource(const GInternedName& name, GOResource& resource, Category category);
   void SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space);

@@ -111,6 +111,67 @@ TEST_F(GODefaultSpacesTest, OneThatDoesNotFitCountsAsAbsent) {
   }
 }
 
+TEST_F(GODefaultSpacesTest, WhatIsInheritedKeepsItsColour) {
+  const std::string defaults =
+      "/ColorSpace << /DefaultRGB [/CalRGB << /WhitePoint [0.95 1 1.09] /Gamma [1 1 1] >>]"
+      " /DefaultGray [/CalGray << /WhitePoint [0.95 1 1.09] /Gamma 1 >>]"
+      " /DefaultCMYK [/CalRGB << /WhitePoint [0.95 1 1.09] >>] >>";
+  const std::string inner[] = {
+      "10 10 90 90 re f 5 w 20 150 m 150 150 l S",
+      "q 0 1 0 rg 0 0 50 50 re f Q 50 50 50 50 re f .5 .3 .2 rg 0 50 50 50 re f 0 0 30 30 re f",
+      "9 w BT 2 Tr /F 90 Tf (A) Tj ET",
+      "99 0 0 99 0 0 cm BI /W 2 /H 2 /IM true ID aa EI",
+      "90 0 0 90 0 0 cm /I Do",
+      "/Y Do .5 g 0 0 20 20 re f",
+      "BT /T3 99 Tf (a) Tj ET",
+  };
+  for (const std::string& content : inner) {
+    for (const char* outer : {".5 .3 .2 rg .2 .3 .5 RG /X Do", ".4 g .6 G /X Do", "0 .5 1 0 k /M gs 0 0 99 99 re f"}) {
+      const std::string resources =
+          "/Resources << " + defaults + " /XObject << /I 12 0 R /Y 13 0 R >> /Font << /T3 15 0 R /F 17 0 R >> >>";
+      Load(outer, "/XObject << /X 10 0 R >> /ExtGState << /M << /SMask << /S /Luminosity /G 11 0 R >> >> >>",
+           FormObject(10, content, resources) +
+               FormObject(11, content, resources + "/Group << /S /Transparency /CS /DeviceRGB >>") +
+               StreamObject(12, "/Subtype /Image /Width 2 /Height 2 /BitsPerComponent 1 /ImageMask true", "a") +
+               FormObject(13, "0 0 60 60 re B", "/Resources << " + defaults + " >>") +
+               "15 0 obj << /Type /Font /Subtype /Type3 /FontBBox [0 0 9 9] /FontMatrix [0.1 0 0 0.1 0 0] /FirstChar 97"
+               " /LastChar 97 /Widths [10] /Encoding << /Differences [97 /a] >> /CharProcs << /a 16 0 R >> /Resources "
+               "<< " +
+               defaults + " >> >> endobj 17 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> endobj " +
+               StreamObject(16, "", "10 0 d0 0 0 4 4 re f q .5 g 4 4 4 4 re f Q 0 5 3 3 re f"));
+      const Pictures before = Looks();
+      RewriteAll();
+      EXPECT_EQ(Looks(), before) << outer << " with " << content;
+    }
+  }
+}
+
+TEST_F(GODefaultSpacesTest, PagesAndFormsWithoutResourcesHaveThoseOfTheirParents) {
+  LoadWithDefault({"1 0 0 rg 0 0 9 9 re f /Bare Do"});
+  const GADict page = Page().GetGAObject(), parent = page.GetDict("Parent"_name);
+  parent.Put("Resources"_name, page.Get("Resources"_name));
+  page.Remove("Resources"_name);
+  Page().ReleaseCaches();
+  const auto formSpace = [&] {
+    return dynamic_cast<GOPath&>(ObjectAt<GOForm>(1).GetContent()->GetObjectAt(0)).GetFillColor().GetColorSpace();
+  };
+  EXPECT_EQ(FillSpace(0)->GetFamily(), kCalibrated);
+  EXPECT_EQ(formSpace()->GetFamily(), kCalibrated);
+  const Pictures before = Looks();
+  RewriteAll();
+  EXPECT_EQ(Looks(), before);
+
+  // What is set or removed here is no matter of others.
+  Page().SetDefaultRGBSpace({});
+  EXPECT_FALSE(Page().GetGAObject().GetDict("Resources"_name).GetDict("ColorSpace"_name).Contains("DefaultRGB"_name));
+  EXPECT_TRUE(Page()
+                  .GetGAObject()
+                  .GetDict("Parent"_name)
+                  .GetDict("Resources"_name)
+                  .GetDict("ColorSpace"_name)
+                  .Contains("DefaultRGB"_name));
+}
+
 TEST_F(GODefaultSpacesTest, AFixTakesChosenFamiliesBackToTheDevice) {
   LoadWithDefault({kAllKinds});
   GORestoreDeviceSpaces(*Page().GetContent(), {.cmyk = true});
