@@ -178,6 +178,16 @@ void GOType3FontResource::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.EndType3Font(*this); });
 }
 
+bool GOType3FontResource::WaitsForNames() const {
+  const GAObject procedures = GetDictionary().Get("CharProcs"_name);
+  if (!procedures.Is(kGADict) || GetDictionary().Get("Resources"_name).Is(kGADict)) return false;
+  GInternedName name;
+  for (GADictIterator i(GADict::FromObject(procedures)); i.NextKey(name);) {
+    if (LoadGlyph(name.GetText()).failure) return true;
+  }
+  return false;
+}
+
 GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress) {
   // They leave at once: whatever becomes of the copy, this font's glyphs are those of its dictionary.
   std::map<GBuffer, Glyph> changed;
@@ -204,6 +214,12 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
         .Put(GInternedName(name), GOContentGenerator::MakeStream(doc, GADict(doc), bytes, compress));
     generator.Finish();
   }
+  GTable<GAStream> procedures;
+  GAObject procedure;
+  for (GADictIterator i(copy.GetDict("CharProcs"_name)); i.NextValue(procedure);) {
+    if (procedure.Is(kGAStream)) procedures.Append(GAStream::FromObject(procedure));
+  }
+  font->GetResourceManager()->PruneTo(procedures);
   font->StoreResources();
   // What is selected in the glyphs stays so in the new font.
   for (auto glyph = glyphs_.begin(); glyph != glyphs_.end();) {

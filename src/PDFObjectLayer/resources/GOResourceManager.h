@@ -143,7 +143,7 @@ class GOResourceManager {
   void RecordChildName(const GInternedName& name, const GOResourceManager& child);
   GInternedName AddResourceWithNewName(GOResource& resource, Category category, const char* prefix);
   bool HasLargeCategory() const;
-  void PruneLargeCategories(const GSet<GInternedName>& kept);
+  void KeepOnly(const GSet<GInternedName>& names);
   void PruneUnusedResources();
   void CompleteProcSet();
   void RecordName(const GInternedName& name, const GAObject& object, std::int32_t category);

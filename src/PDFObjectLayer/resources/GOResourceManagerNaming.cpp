@@ -116,16 +116,17 @@ void GOResourceManager::EndContentGeneration() {
   }
 }
 
-void GOResourceManager::PruneLargeCategories(const GSet<GInternedName>& kept) {
-  GSet<GInternedName> spaces = kept;
-  for (const GInternedName& name : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name}) spaces.Add(name);
+void GOResourceManager::KeepOnly(const GSet<GInternedName>& names) {
+  GSet<GInternedName> spaces = names;
+  for (const GInternedName& space : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name}) spaces.Add(space);
   GAShallowCloneStrategy strategy;
   const GADict own(doc_);
   GInternedName key;
   GAObject value;
   for (GADictIterator i(dict_); i.Next(key, value);) {
     if (value.Is(kGADict)) {
-      value = GOCopyEntries(GADict::FromObject(value), key == GetCategoryKey(kColorSpace) ? spaces : kept);
+      value = GOCopyEntries(GADict::FromObject(value), key == GetCategoryKey(kColorSpace) ? spaces : names);
+      if (GADict::FromObject(value).GetCount() == 0) continue;
     } else if (!value.IsIndirect()) {
       value.ReplaceWithCopy(strategy, doc_);
     }
@@ -134,12 +135,22 @@ void GOResourceManager::PruneLargeCategories(const GSet<GInternedName>& kept) {
   TakeDict(own);
 }
 
+void GOResourceManager::PruneTo(const GTable<GAStream>& users) {
+  GSet<GInternedName> names;
+  if (!dict_.IsValid()) return;
+  for (const GAStream& user : users) {
+    if (!GOAddNamesInBorrower(dict_, user, names)) return;
+  }
+  KeepOnly(names);
+  ClearTables();
+}
+
 void GOResourceManager::PruneUnusedResources() {
   GSet<GInternedName> kept = usedNames_;
   for (const auto& child : childNames_) {
     for (const auto& slot : child.second) kept.Add(slot.key);
   }
-  if (HasLargeCategory() && GOAddBorrowedNames(dict_, kept)) PruneLargeCategories(kept);
+  if (HasLargeCategory() && GOAddBorrowedNames(dict_, kept)) KeepOnly(kept);
   MakeDictDirect();
   const auto findUnused = [&](const GInternedName& key) {
     GTable<GInternedName> unused;
