@@ -22,6 +22,19 @@
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
+namespace {
+
+bool IsDamagedGlyph(const GOContent& glyph) {
+  try {
+    glyph.RequireWhole();
+    return false;
+  } catch (const GException&) {
+    return true;
+  }
+}
+
+}  // namespace
+
 GOType3FontResource::GOType3FontResource(const GAObject& dictionary) : GOSimpleFontResource(dictionary) {}
 GOType3FontResource::~GOType3FontResource() = default;
 
@@ -51,7 +64,13 @@ GOResourceManager* GOType3FontResource::GetResourceManager() {
     resources_->SetKeepResources(true);  // all glyphs share them
   }
   GOResourceManager* const parent = GOFindResourcesAround(*this);
-  if (resources_->GetParent() != parent) resources_->SetParent(parent);
+  if (resources_->GetParent() != parent) {
+    resources_->SetParent(parent);
+    // A glyph that could not be read may have lacked a name that is known here.
+    std::erase_if(glyphs_, [](const auto& entry) {
+      return entry.second && !entry.second->IsBeingWalked() && IsDamagedGlyph(*entry.second);
+    });
+  }
   return resources_.get();
 }
 
@@ -64,10 +83,15 @@ void GOType3FontResource::StoreResources() {
 // Glyphs.
 
 const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GBuffer& name) const {
-  if (const auto known = glyphs_.find(name); known != glyphs_.end()) return known->second;
+  auto& font = const_cast<GOType3FontResource&>(*this);
+  auto known = glyphs_.find(name);
+  if (known != glyphs_.end() && known->second && IsDamagedGlyph(*known->second)) {
+    font.GetResourceManager();
+    known = glyphs_.find(name);
+  }
+  if (known != glyphs_.end()) return known->second;
   const GAStream procedure = GOGetFontStream(GetDictionary().Get("CharProcs"_name), GInternedName(name));
   if (!procedure.IsValid()) return glyphs_[name];
-  auto& font = const_cast<GOType3FontResource&>(*this);
   try {
     GOReadContent(glyphs_[name], std::make_unique<GOType3GlyphContent>(&font), [&](GOType3GlyphContent& content) {
       GOContentParser().Parse({procedure}, *font.GetResourceManager(), content);
@@ -183,7 +207,7 @@ bool GOType3FontResource::WaitsForNames() const {
   if (!procedures.Is(kGADict) || GetDictionary().Get("Resources"_name).Is(kGADict)) return false;
   GInternedName name;
   for (GADictIterator i(GADict::FromObject(procedures)); i.NextKey(name);) {
-    if (LoadGlyph(name.GetText()).failure) return true;
+    if (const Glyph& glyph = LoadGlyph(name.GetText()); glyph && IsDamagedGlyph(*glyph)) return true;
   }
   return false;
 }
@@ -197,7 +221,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
     if (content && content->IsModified() && content->IsComplete() && !content->IsBeingWalked())
       changed.insert(glyphs_.extract(at));
   }
-  if (changed.empty()) return {};
+  if (changed.empty() || WaitsForNames()) return {};
   if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(kGOMayModify);
 
   StoreResources();  // a new Default space

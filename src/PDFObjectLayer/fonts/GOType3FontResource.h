@@ -50,8 +50,9 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   // Null when there is no such glyph; one that can't be parsed throws each time. Valid until Regenerate or ResetState.
   GOType3GlyphContent* GetGlyphContent(const GBuffer& name);
   GOType3GlyphContent* GetGlyphContentForCode(std::uint8_t code);
-  // A new font with the glyphs that were changed, which this one reads again; empty when none was. 1122100 when the
-  // current document may not be modified.
+  // A new font with the glyphs that were changed, which this one reads again; empty when none was, and when the font
+  // has no resources and a glyph names what only the pages further on have. 1122100 when the current document may not
+  // be modified.
   GSharedObject<GOType3FontResource> Regenerate(bool compress);
 
   // What d0 or d1 states; false when the code has no glyph.
@@ -72,6 +73,8 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   std::optional<GRect> GetBoundsOf(const Glyph& glyph) const;
   GOSimpleWidths BuildWidthsArray(const GFEncodingSimple& encoding) const;
   void StoreResources();
+  // Whether a glyph may find on another page what it lacks here.
+  bool WaitsForNames() const;
 
   std::unique_ptr<GOResourceManager> resources_;
   mutable std::map<GBuffer, Glyph> glyphs_;

@@ -83,6 +83,31 @@ TEST_F(GOType3FontResourceTest, EachGlyphIsVisitedOnceAlsoBesideADamagedOne) {
   EXPECT_FALSE(font->Regenerate(true));
 }
 
+TEST_F(GOType3FontResourceTest, AFontWithoutResourcesStaysWhileAGlyphWaitsForAnotherPage) {
+  const auto load = [&](const std::string& firstPage) {
+    LoadPages(
+        {{"BT /F 50 Tf (a) Tj ET", "/Font << /F 10 0 R " + firstPage + " >>"},
+         {"BT /F 50 Tf (ab) Tj ET", "/Font << /F 10 0 R /B 13 0 R >>"}},
+        "10 0 obj << /Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 1000 1000] "
+        "/FirstChar 97 /LastChar 98 /Widths [1000 1000] /Encoding << /Differences [97 /a /b] >> "
+        "/CharProcs << /a 11 0 R /b 12 0 R >> >> endobj 13 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Courier "
+        ">> endobj " +
+            StreamObject(11, "", "1000 0 d0 1 0 0 rg 0 0 900 900 re f") +
+            StreamObject(12, "", "1000 0 d0 1 0 0 rg 0 0 99 99 re f BT /B 999 Tf (b) Tj ET"));
+    GlyphPainter painter;
+    for (const int page : {0, 1}) {
+      const auto guard = GOContextGuard::GOContextGuardPage(&Page(page));
+      ObjectAt<GOText>(0, page).PushSelection(true);
+      Page(page).Accept(painter);
+      Page(page).UpdateContent(false);
+    }
+    return std::pair(ObjectAt<GOText>(0, 0).GetFont()->GetObject() != Doc().GetObject(10),
+                     ObjectAt<GOText>(0, 1).GetFont()->GetObject() != Doc().GetObject(10));
+  };
+  EXPECT_EQ(load("/B 13 0 R"), std::pair(true, true));
+  EXPECT_EQ(load(""), std::pair(false, true));
+}
+
 TEST_F(GOType3FontResourceTest, AChangedGlyphGoesIntoANewFont) {
   {
     const auto font = LoadFont();
