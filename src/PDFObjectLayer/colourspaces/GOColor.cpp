@@ -30,9 +30,11 @@ GOColor::GOColor(const GOColor& other, GOCloneStrategy& strategy) {
   if (!other.space_) return;
   const GSharedObject<GOResource> space = strategy.CloneResource(other.space_);
   Set(GOColorSpaceRef(dynamic_cast<GOColorSpaceResource*>(space.Get())), CloneColorValue(other.GetValue()));
+  origin_ = other.origin_;
 }
 
-GOColor::GOColor(const GOColor& other) : value_(CloneColorValue(other.GetValue())), space_(other.space_) {}
+GOColor::GOColor(const GOColor& other)
+    : value_(CloneColorValue(other.GetValue())), space_(other.space_), origin_(other.origin_) {}
 GOColor::GOColor(GOColor&& other) noexcept = default;
 GOColor& GOColor::operator=(const GOColor& other) { return *this = GOColor(other); }
 GOColor& GOColor::operator=(GOColor&& other) noexcept = default;
@@ -54,11 +56,18 @@ GOColor GOColor::CMYK(double cyan, double magenta, double yellow, double black) 
 
 void GOColor::SetValue(std::unique_ptr<GOColorValue> value) { Set(space_, std::move(value)); }
 
-void GOColor::SetColorSpace(const GOColorSpaceRef& space) { Set(space, std::move(value_)); }
+void GOColor::SetColorSpace(const GOColorSpaceRef& space) {
+  // A pattern that was written anew can be inherited like the old one.
+  const bool staysPattern = space_ && space && !space_->IsNonPattern() && !space->IsNonPattern();
+  const Origin origin = staysPattern ? origin_ : kNamed;
+  Set(space, std::move(value_));
+  origin_ = origin;
+}
 
 void GOColor::Set(const GOColorSpaceRef& space, std::unique_ptr<GOColorValue> value) {
   value_ = space && value ? space->AdoptValue(std::move(value)) : nullptr;
   if (space_ != space) space_ = space;
+  origin_ = kNamed;
 }
 
 bool GOColor::Equals(const GOColor& other) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <span>
 
@@ -44,6 +45,15 @@ class GOColor {
   void SetColorSpace(const GSharedObject<GOColorSpaceResource>& space);
   void Set(const GSharedObject<GOColorSpaceResource>& space, std::unique_ptr<GOColorValue> value);
 
+  // Where an object has it from. Whatever changes the colour makes it one that the object's content names.
+  enum Origin : std::uint8_t {
+    kNamed,
+    kInherited,  // the content starts with it, and has set none in its place
+    kDevice,     // the content gives it in a device space, for which a Default space stands
+  };
+  Origin GetOrigin() const { return origin_; }
+  void SetOrigin(Origin origin) { origin_ = origin; }
+
   // Equal spaces and equal values, or the lack of them in both.
   bool Equals(const GOColor& other) const;
 
@@ -67,6 +77,7 @@ class GOColor {
  private:
   std::unique_ptr<GOColorValue> value_;
   GSharedObject<GOColorSpaceResource> space_;
+  Origin origin_ = kNamed;
 };
 
 template <>

@@ -121,14 +121,14 @@ class GOVReplaceSpaces : public GOVCollector {
   }
   void BeginForm(GOForm& form) override {
     GOGraphicsState state = form.GetInitialGraphicsState();
-    if (ReplaceColors(state)) {
+    if (ReplaceColors(form, state)) {
       form.ExportGraphicsState(state);
       form.SetGraphicsState(state);
     }
     VisitGroup(form);
   }
-  void VisitPath(GOPath& path) override { ReplaceColors(path); }
-  void VisitText(GOText& text) override { ReplaceColors(text); }
+  void VisitPath(GOPath& path) override { ReplaceColors(path, path); }
+  void VisitText(GOText& text) override { ReplaceColors(text, text); }
   void VisitImage(GOImage& image) override {
     if (image.IsImageMask()) return ReplaceMaskColor(image);
     if (const GOColorSpaceRef space = FindReplacement(image.GetColorSpace())) ReplaceImageSpace(image, space);
@@ -138,12 +138,12 @@ class GOVReplaceSpaces : public GOVCollector {
     if (const GOColorSpaceRef space = FindReplacement(image.GetColorSpace())) image.SetColorSpace(space);
   }
   void VisitShading(GOShading& shading) override {
-    const GOColorSpaceRef space = FindReplacement(shading.GetColorSpace());
+    const GOColorSpaceRef space = Concerns(shading) ? FindReplacement(shading.GetColorSpace()) : nullptr;
     if (!space) return;
     GSharedObject<GOShadingResource>& copy = shadings_[shading.GetShadingResource()];
-    if (copy) return shading.SetShadingResource(copy);
-    shading.SetColorSpace(space);
+    copy ? shading.SetShadingResource(copy) : static_cast<void>(shading.SetColorSpace(space));
     copy = shading.GetShadingResource();
+    shading.SetStandsForDeviceSpace(GetNewOrigin() == GOColor::kDevice);
   }
 
  protected:
@@ -151,6 +151,9 @@ class GOVReplaceSpaces : public GOVCollector {
   virtual GOColorSpaceRef Replace(const GOColorSpaceRef& space) = 0;
   virtual void ReplaceImageSpace(GOImage&, const GOColorSpaceRef&) {}
   virtual void ReplaceGroupSpace(GOTransparencyGroup&, const GOColorSpaceRef&) {}
+  virtual bool Concerns(const GOColor&) const { return true; }
+  virtual bool Concerns(const GOShading&) const { return true; }
+  virtual GOColor::Origin GetNewOrigin() const { return GOColor::kNamed; }
 
  private:
   // None when it stays.
@@ -166,18 +169,37 @@ class GOVReplaceSpaces : public GOVCollector {
     return replacements_[space] = result == space ? nullptr : result;
   }
 
+  // What an object inherits was chosen where other Default spaces may hold.
+  static bool InheritsFill(const GOContentObject& object, const GOColor& color) {
+    return object.GetParent() && object.GetParent()->InheritsFill(color);
+  }
+  static bool InheritsStroke(const GOContentObject& object, const GOColor& color) {
+    return object.GetParent() && object.GetParent()->InheritsStroke(color);
+  }
+
+  GOColorSpaceRef FindReplacement(const GOColor& color) {
+    return Concerns(color) ? FindReplacement(color.GetColorSpace()) : nullptr;
+  }
+  GOColor MoveTo(const GOColorSpaceRef& space, const GOColor& color) const {
+    GOColor result(space, color.View());
+    result.SetOrigin(GetNewOrigin());
+    return result;
+  }
+
   template <class Holder>
-  bool ReplaceColors(Holder& holder) {
-    const GOColorSpaceRef fill = FindReplacement(holder.GetFillColor().GetColorSpace()),
-                          stroke = FindReplacement(holder.GetStrokeColor().GetColorSpace());
-    if (fill) holder.SetFillColor(GOColor(fill, holder.GetFillColor().View()));
-    if (stroke) holder.SetStrokeColor(GOColor(stroke, holder.GetStrokeColor().View()));
+  bool ReplaceColors(const GOContentObject& object, Holder& holder) {
+    const GOColor &fillColor = holder.GetFillColor(), &strokeColor = holder.GetStrokeColor();
+    const GOColorSpaceRef fill = InheritsFill(object, fillColor) ? nullptr : FindReplacement(fillColor),
+                          stroke = InheritsStroke(object, strokeColor) ? nullptr : FindReplacement(strokeColor);
+    if (fill) holder.SetFillColor(MoveTo(fill, holder.GetFillColor()));
+    if (stroke) holder.SetStrokeColor(MoveTo(stroke, holder.GetStrokeColor()));
     return fill || stroke;
   }
 
   void ReplaceMaskColor(GOImageInterface& mask) {
-    if (const GOColorSpaceRef space = FindReplacement(mask.GetMaskColor().GetColorSpace()))
-      mask.SetMaskColor(GOColor(space, mask.GetMaskColor().View()));
+    if (InheritsFill(mask.AsElement(), mask.GetMaskColor())) return;
+    if (const GOColorSpaceRef space = FindReplacement(mask.GetMaskColor()))
+      mask.SetMaskColor(MoveTo(space, mask.GetMaskColor()));
   }
 
   void VisitGroup(GOTransparencyGroup& group) {
@@ -202,32 +224,29 @@ class GOReplaceWithDefaultCS final : public GOVReplaceSpaces {
   void ReplaceGroupSpace(GOTransparencyGroup& group, const GOColorSpaceRef& space) override {
     group.SetGroupColorSpaceOverride(space);
   }
+  GOColor::Origin GetNewOrigin() const override { return GOColor::kDevice; }
 
   const DefaultSpaceSet& defaults_;
 };
 
+// What names the Default space itself goes on doing so.
 class GOReplaceWithDeviceCS final : public GOVReplaceSpaces {
  public:
-  // Without `changeXObjects`, images and groups that name the Default space themselves go on doing so.
-  GOReplaceWithDeviceCS(const DefaultSpaceSet& defaults, bool changeXObjects)
-      : defaults_(defaults), changeXObjects_(changeXObjects) {}
+  explicit GOReplaceWithDeviceCS(const DefaultSpaceSet& defaults) : defaults_(defaults) {}
 
  private:
   GOColorSpaceRef Replace(const GOColorSpaceRef& space) override {
     const DeviceFamily* const family = defaults_.FindFamily(*space);
     return family ? family->makeBlack().GetColorSpace() : nullptr;
   }
-  void ReplaceImageSpace(GOImage& image, const GOColorSpaceRef& space) override {
-    image.SetColorSpaceOverride(nullptr);
-    if (changeXObjects_ && !image.GetColorSpace()->IsEqual(*space)) image.SetColorSpace(space);
-  }
-  void ReplaceGroupSpace(GOTransparencyGroup& group, const GOColorSpaceRef& space) override {
+  void ReplaceImageSpace(GOImage& image, const GOColorSpaceRef&) override { image.SetColorSpaceOverride(nullptr); }
+  void ReplaceGroupSpace(GOTransparencyGroup& group, const GOColorSpaceRef&) override {
     group.SetGroupColorSpaceOverride(nullptr);
-    if (changeXObjects_ && !group.GetGroupColorSpace()->IsEqual(*space)) group.SetGroupColorSpace(space);
   }
+  bool Concerns(const GOColor& color) const override { return color.GetOrigin() == GOColor::kDevice; }
+  bool Concerns(const GOShading& shading) const override { return shading.StandsForDeviceSpace(); }
 
   const DefaultSpaceSet& defaults_;
-  bool changeXObjects_;
 };
 
 // For Default spaces that are about to leave the resources: images and groups get to name them themselves.
@@ -277,15 +296,75 @@ class GOVGetDefaultAndDeviceColorspaceUsage final : public GOVReplaceSpaces {
   const DefaultSpaceSet& defaults_;
 };
 
+// What a form's objects inherit follows when the colours in which it is drawn get other spaces.
+class GOVPassColorsOn final : public GOVCollector {
+ public:
+  static void IntoFormsOf(GOContent& content) {
+    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+      if (GOContentObject& object = content.GetObjectAt(i); object.IsKind(GOObjectKind::kForm))
+        Into(static_cast<GOForm&>(object));
+    }
+  }
+
+  void BeginForm(GOForm& form) override {
+    GOGraphicsState state = form.GetInitialGraphicsState();
+    if (!PassOn(state)) return;
+    form.ExportGraphicsState(state);
+    form.SetGraphicsState(state);
+    Into(form);
+  }
+  void VisitPath(GOPath& path) override { PassOn(path); }
+  void VisitText(GOText& text) override { PassOn(text); }
+  void VisitImage(GOImage& image) override { PassOnToMask(image); }
+  void VisitInlineImage(GOInlineImage& image) override { PassOnToMask(image); }
+
+ private:
+  GOVPassColorsOn(const GOContent& content, const GOColorState& colors) : content_(content), colors_(colors) {}
+
+  static void Into(GOForm& form) {
+    if (!form.IsContentLoaded()) return;
+    GOContent& content = *form.ReadContent();
+    const GOStateRef<GOColorState> old = content.GetInheritedColors(),
+                                   now = content.GetInitialGraphicsState().GetColorState();
+    const auto follow = [](const GOColor& before, const GOColor& after) {
+      return before.HasColorSpace() && !before.Equals(after);
+    };
+    const bool fill = follow(old->GetFillColor(), now->GetFillColor()),
+               stroke = follow(old->GetStrokeColor(), now->GetStrokeColor());
+    if (!fill && !stroke) return;
+    const auto colors = GOStateRef<GOColorState>::Make(stroke ? now->GetStrokeColor() : old->GetStrokeColor(),
+                                                       fill ? now->GetFillColor() : old->GetFillColor());
+    const GOContent::UntrackedScope untracked(content);
+    GOVPassColorsOn visitor(content, *colors);
+    content.Accept(visitor);
+    content.SetInheritedColors(colors);
+  }
+
+  template <class Holder>
+  bool PassOn(Holder& holder) {
+    const bool fill = content_.InheritsFill(holder.GetFillColor()),
+               stroke = content_.InheritsStroke(holder.GetStrokeColor());
+    if (fill) holder.SetFillColor(colors_.GetFillColor());
+    if (stroke) holder.SetStrokeColor(colors_.GetStrokeColor());
+    return fill || stroke;
+  }
+  void PassOnToMask(GOImageInterface& image) {
+    if (image.IsImageMask() && content_.InheritsFill(image.GetMaskColor())) image.SetMaskColor(colors_.GetFillColor());
+  }
+
+  const GOContent& content_;
+  const GOColorState& colors_;
+};
+
 void ApplyDefaultSpaceSet(GOContent& content, const DefaultSpaceSet& defaults) {
   if (defaults.IsEmpty()) return;
   GOReplaceWithDefaultCS visitor(defaults);
   content.Accept(visitor);
 }
 
-void RestoreDeviceSpaceSet(GOContent& content, const DefaultSpaceSet& defaults, bool changeXObjects) {
+void RestoreDeviceSpaceSet(GOContent& content, const DefaultSpaceSet& defaults) {
   if (defaults.IsEmpty()) return;
-  GOReplaceWithDeviceCS visitor(defaults, changeXObjects);
+  GOReplaceWithDeviceCS visitor(defaults);
   content.Accept(visitor);
 }
 
@@ -293,10 +372,12 @@ void RestoreDeviceSpaceSet(GOContent& content, const DefaultSpaceSet& defaults, 
 
 void GOApplyDefaultSpaces(GOContent& content) {
   ApplyDefaultSpaceSet(content, DefaultSpaceSet(content, kAllDeviceFamilies));
+  GOVPassColorsOn::IntoFormsOf(content);
 }
 
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families) {
-  RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, families), true);
+  RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, families));
+  GOVPassColorsOn::IntoFormsOf(content);
 }
 
 GODeviceSpacesScope::GODeviceSpacesScope(GOContent& content, bool keepAll) : content_(content) {
@@ -325,7 +406,7 @@ GODeviceSpacesScope::GODeviceSpacesScope(GOContent& content, bool keepAll) : con
       GOVSaveImageDefaultColorspace visitor(leaving);
       content.Accept(visitor);
     }
-    RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, kept_), false);
+    RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, kept_));
   } catch (...) {
     Undo();
     throw;

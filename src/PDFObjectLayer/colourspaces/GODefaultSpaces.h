@@ -19,8 +19,7 @@ struct GODeviceFamilies {
 // nothing without an owner or without Default spaces. The parser calls it at the end, before changes are tracked.
 void GOApplyDefaultSpaces(GOContent& content);
 
-// The reverse, for these families: a space that equals the owner's Default space becomes the device space. An image
-// that names the Default space itself gets a new XObject.
+// The reverse, for these families. What names a space that equals the Default space itself stays in it.
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);
 
 // For the generator: while it lives, the objects of a content hold the spaces that its stream has to name. A Default

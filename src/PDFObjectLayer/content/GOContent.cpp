@@ -16,10 +16,12 @@ constexpr std::int32_t kVisitsBetweenAbortPoints = 1001;
 
 }  // namespace
 
-GOContent::GOContent(GOContainer* owner) : link_(*this), owner_(owner) {}
+GOContent::GOContent(GOContainer* owner)
+    : link_(*this), owner_(owner), inheritedColors_(GOGraphicsState::GetDefaultInstance().GetColorState()) {}
 
 GOContent::GOContent(const GOContent& source, GOCloneStrategy& strategy) : GOContent(nullptr) {
   CopyMarks(source);
+  inheritedColors_ = source.inheritedColors_.Clone(strategy);
   modified_ = source.modified_;
   complete_ = source.complete_;
   failure_ = source.failure_;
@@ -31,7 +33,18 @@ GOContent::~GOContent() { link_.Cut(); }
 GOGraphicsState GOContent::GetInitialGraphicsState() const {
   GOGraphicsState state = owner_ ? owner_->GetInitialGraphicsState() : GOGraphicsState();
   if (state.GetLineState()->GetGivenParameters() != 0) state.ChangeLineState().ForgetGivenParameters();
+  if (!state.GetColorState()->AreInherited()) state.ChangeColorState().SetInherited();
   return state;
+}
+
+bool GOContent::InheritsFill(const GOColor& color) const {
+  return color.GetOrigin() == GOColor::kInherited && !IsKind(GOObjectKind::kPageContent) &&
+         color.Equals(inheritedColors_->GetFillColor());
+}
+
+bool GOContent::InheritsStroke(const GOColor& color) const {
+  return color.GetOrigin() == GOColor::kInherited && !IsKind(GOObjectKind::kPageContent) &&
+         color.Equals(inheritedColors_->GetStrokeColor());
 }
 
 void GOContent::SetModified() {

@@ -8,8 +8,11 @@
 #include "PDFObjectLayer/content/GOContentObject.h"
 #include "PDFObjectLayer/content/GOContentSyntaxIssue.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/state/GOStateRef.h"
 
 class GException;
+class GOColor;
+class GOColorState;
 class GOContainer;
 class GOGraphicsState;
 
@@ -35,6 +38,13 @@ class GOContent : public GOObject {
   void SetContainer(GOContainer* owner) { owner_ = owner; }
   // The owner's, or the default one.
   GOGraphicsState GetInitialGraphicsState() const;
+  // Whether an object of that colour takes it from whoever draws the content: no operator in the stream sets it, and
+  // none may, since the stream's own Default spaces did not hold where it was chosen. A page sets all its colours.
+  bool InheritsFill(const GOColor& color) const;
+  bool InheritsStroke(const GOColor& color) const;
+  // Those of the state in which it starts; without a space where the stream sets even them.
+  const GOStateRef<GOColorState>& GetInheritedColors() const { return inheritedColors_; }
+  void SetInheritedColors(const GOStateRef<GOColorState>& colors) { inheritedColors_ = colors; }
 
   std::int32_t GetObjectCount() const { return static_cast<std::int32_t>(slots_.size()) - gapSize_; }
   GOContentObject& GetObjectAt(std::int32_t index) const { return *slots_[ToSlot(index)]; }
@@ -135,6 +145,7 @@ class GOContent : public GOObject {
 
   GOContentLink link_;
   GOContainer* owner_;
+  GOStateRef<GOColorState> inheritedColors_;
   // The list has a gap of empty slots where it was last changed.
   Objects slots_;
   std::int32_t gap_ = 0;

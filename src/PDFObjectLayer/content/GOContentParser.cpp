@@ -34,6 +34,7 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
   processOnce_ = content.IsKind(GOObjectKind::kProcessOnceContent);
   initialState_ = content.GetInitialGraphicsState();
   levels_.push_back(CreateInitialLevel());
+  content.SetInheritedColors(initialState_->GetColorState());
 
   GOContentLexer lexer(streams);
   lexer_ = &lexer;
@@ -305,8 +306,14 @@ void GOContentParser::AttachClip(const GSharedObject<GOClippingObject>& clip) {
 }
 
 void GOContentParser::NoteColorUse(bool filled, bool stroked) {
-  inheritedColorUse_[kFilling] |= filled && !levels_.back().colors[kFilling].isSet;
-  inheritedColorUse_[kStroking] |= stroked && !levels_.back().colors[kStroking].isSet;
+  for (const Side side : {kFilling, kStroking}) {
+    if (inheritedColorUse_[side] || !(side == kFilling ? filled : stroked)) continue;
+    const GOColor& color = GetColor(*GetCurrentState().GetColorState(), side);
+    // A tiling pattern starts in the initial state of the content that uses it, and so may paint in those colours.
+    const GOColorSpaceRef& space = color.GetColorSpace();
+    inheritedColorUse_[side] = color.GetOrigin() == GOColor::kInherited ||
+                               (space && space->GetFamily() == GOColorSpaceResource::kTilingPattern);
+  }
 }
 
 // Paths.

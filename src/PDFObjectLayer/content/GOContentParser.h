@@ -58,7 +58,6 @@ class GOContentParser final : GNonCopyable {
   // What "q" saves.
   struct Level {
     struct Color {
-      bool isSet = false;  // by this content
       bool isPattern = false;
       GOColorSpaceRef patternSpace = {};  // [/Pattern base]
     };

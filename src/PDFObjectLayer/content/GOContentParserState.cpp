@@ -21,7 +21,8 @@ std::optional<std::int32_t> ToModeNumber(double operand, std::int32_t count) {
 }
 
 bool IsVerySameColor(const GOColor& a, const GOColor& b) {
-  return a.GetColorSpace() == b.GetColorSpace() && std::ranges::equal(a.View(), b.View());
+  return a.GetOrigin() == b.GetOrigin() && a.GetColorSpace() == b.GetColorSpace() &&
+         std::ranges::equal(a.View(), b.View());
 }
 
 }  // namespace
@@ -145,7 +146,6 @@ const GOColor& GOContentParser::GetColor(const GOColorState& record, Side side) 
   return side == kFilling ? record.GetFillColor() : record.GetStrokeColor();
 }
 
-// Never keeps the record of the initial state, even for the same colour: that one means "inherited".
 void GOContentParser::SetColor(Side side, const GOColorSpaceRef& space, std::span<const double> components) {
   GOGraphicsState& state = GetCurrentState();
   const Side other = side == kFilling ? kStroking : kFilling;
@@ -178,7 +178,7 @@ void GOContentParser::SetDeviceColor(Side side, std::size_t components) {
                                                                 : "DeviceCMYK"_name);
   }
   SetColor(side, space, operands_.PopNumbers(components));
-  levels_.back().colors[side] = {.isSet = true};
+  levels_.back().colors[side] = {};
 }
 
 void GOContentParser::SetColorSpace(Side side) {
@@ -186,7 +186,7 @@ void GOContentParser::SetColorSpace(Side side) {
   if (const GOColorSpaceRef space = resources_->ResolveColorSpaceName(PopName())) {
     const std::unique_ptr<GOColorValue> value = space->CreateDefaultValue();
     SetColor(side, space, value ? value->View() : std::span<const double>());
-    color = {.isSet = true};
+    color = {};
   } else {
     // The colour stays until a pattern is named.
     color.isPattern = true;
@@ -203,19 +203,15 @@ void GOContentParser::SetColorComponents(Side side) {
       count > 0 && components.size() > static_cast<std::size_t>(count))
     components = components.last(static_cast<std::size_t>(count));
   SetColor(side, space, components);
-  levels_.back().colors[side].isSet = true;
 }
 
 void GOContentParser::SetPattern(Side side) {
-  Level::Color& color = levels_.back().colors[side];
-  const GOColorSpaceRef space = resources_->GetUncoloredPatternSpace(PopName(), color.patternSpace);
+  const GOColorSpaceRef space =
+      resources_->GetUncoloredPatternSpace(PopName(), levels_.back().colors[side].patternSpace);
   const auto* uncolored = space->As<GOUncoloredTilingColorSpace>();
-  // A tiling pattern starts in the initial state of the content that uses it, and so may paint in inherited colours.
   if (const auto tiling =
           uncolored ? uncolored->GetPattern() : GSharedObject<GOTilingColorSpace>(space->As<GOTilingColorSpace>())) {
     tiling->SetInitialGraphicsState(*initialState_);
-  } else {
-    color.isSet = true;
   }
   SetColor(side, space, operands_.PopNumberRun());
 }

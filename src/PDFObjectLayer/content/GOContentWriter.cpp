@@ -146,8 +146,7 @@ void GOContentWriter::BeginType3GlyphContent(GOType3GlyphContent& content) {
     output_.Number(box.x0).Number(box.y0).Number(box.x1).Number(box.y1);
   }
   output_.Text(content.IsShapeOnly() ? "d1\n" : "d0\n");
-  colourAllowed_ = isColouredGlyph_ = !content.IsShapeOnly();
-  mayInherit_ = {content.UsesInheritedFill(), content.UsesInheritedStroke()};
+  colourAllowed_ = !content.IsShapeOnly();
   BeginContent(content);
 }
 

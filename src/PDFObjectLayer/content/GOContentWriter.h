@@ -111,7 +111,7 @@ class GOContentWriter final : public GOVDefault {
   // GOContentWriterState.cpp: the parameters.
   static const GOColor& GetColor(const GOColorState& record, Side side);
   static RenderMode GetRenderMode(const GOLineState& line);
-  bool Inherits(Side side, const GOColor& color, const GOStateRef<GOColorState>* record) const;
+  bool Inherits(const GOElement& element, Side side, const GOColor& color) const;
   void WriteColorChange(Side side, const GOStateRef<GOColorState>& wanted);
   void WriteColorSpace(Side side, GOColorSpaceResource& space, const GOColorSpaceResource* current);
   void WriteLineStateChanges(const GOStateRef<GOLineState>& wanted);
@@ -152,8 +152,7 @@ class GOContentWriter final : public GOVDefault {
   bool isPage_ = false;
 
   bool colourAllowed_ = true;
-  bool isColouredGlyph_ = false;
-  BothSides<bool> mayInherit_ = {};  // objects in the initial colour have to take it from outside
+  BothSides<bool> mayInherit_ = {true, true};  // whoever draws the content has set the colours that it inherits
   GSharedObject<GOExtGStateResource> pendingExtGState_;
 
   GSharedObject<GOClippingObject> clip_;  // of the last object: each level has its first `clipCount` members

@@ -1,14 +1,16 @@
 // The operators that paint, each after those for the state of its object.
 
+#include <bitset>
 #include <cmath>
 
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/content/GOContentWriter.h"
+#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOInlinePS.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
@@ -30,13 +32,38 @@ std::string_view GetPaintOperator(GOFillMode fill, bool stroked) {
   }
 }
 
-// The glyphs of a Type 3 font are drawings: they take the fill colour also where others are only outlined, and stroke
-// with the lines of the moment.
+// The glyphs of a Type 3 font are drawings: whatever the mode of the text, they may fill and stroke in its colours, and
+// stroke with the lines of the moment.
 bool ShowsDrawings(const GOText& text) {
   return text.GetFont() && text.GetFont()->GetFontKind() == GOFontResource::kType3;
 }
+// One that can't be read may.
+bool HasGlyphThatStrokes(const GOText& text) {
+  auto& font = static_cast<GOType3FontResource&>(*text.GetFont());
+  std::bitset<UINT8_MAX + 1> seen;
+  try {
+    for (std::int32_t i = 0; i < text.GetStringCount(); ++i) {
+      for (const char byte : text.GetString(i)) {
+        const auto code = static_cast<std::uint8_t>(byte);
+        if (seen.test(code)) continue;
+        seen.set(code);
+        const GOType3GlyphContent* const glyph = font.GetGlyphContentForCode(code);
+        if (glyph && glyph->UsesInheritedStroke()) return true;
+      }
+    }
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+    return true;
+  }
+  return false;
+}
 bool TakesFillColor(const GOText& text) { return text.IsFilled() || (text.IsStroked() && ShowsDrawings(text)); }
 bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
+bool TakesStrokeColor(const GOText& text) {
+  return text.IsStroked() || (text.IsFilled() && ShowsDrawings(text) && HasGlyphThatStrokes(text));
+}
+bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
 
 }  // namespace
 
@@ -57,16 +84,16 @@ void GOContentWriter::WriteObjectPrologue(const GOElement& element, const GOLine
 template <class Painted>
 void GOContentWriter::WritePaintPrologue(const Painted& element) {
   const GOStateRef<GOColorState>& colors = element.GetColorState();
-  const bool takesFill = TakesFillColor(element);
-  const BothSides<bool> inherits = {takesFill && Inherits(kFill, colors->GetFillColor(), &colors),
-                                    element.IsStroked() && Inherits(kStroke, colors->GetStrokeColor(), &colors)};
+  const bool takesFill = TakesFillColor(element), takesStroke = TakesStrokeColor(element);
+  const BothSides<bool> inherits = {takesFill && Inherits(element, kFill, colors->GetFillColor()),
+                                    takesStroke && Inherits(element, kStroke, colors->GetStrokeColor())};
   if (!isPage_ && element.IsStroked())
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
     });
   WriteObjectPrologue(element, element.GetLineState().Get(), inherits);
   if (takesFill && !inherits[kFill]) WriteColorChange(kFill, colors);
-  if (element.IsStroked() && !inherits[kStroke]) WriteColorChange(kStroke, colors);
+  if (takesStroke && !inherits[kStroke]) WriteColorChange(kStroke, colors);
   if (element.IsStroked()) WriteLineStateChanges(element.GetLineState());
   WriteFlatnessChange(*element.GetLineState());
 }
@@ -130,7 +157,7 @@ void GOContentWriter::VisitInlinePS(GOInlinePS& object) {
 void GOContentWriter::WriteImagePrologue(const GOImageInterface& image) {
   const GOElement& element = image.AsElement();
   const bool isMask = image.IsImageMask();
-  const bool inherits = isMask && Inherits(kFill, image.GetMaskColor(), nullptr);
+  const bool inherits = isMask && Inherits(element, kFill, image.GetMaskColor());
   EnterObject(element, {inherits, false});
   WriteExtGStateChanges(element.GetTransparencyState(), Top().strokeAdjustment);
   if (isMask && !inherits && colourAllowed_)
@@ -182,8 +209,8 @@ void GOContentWriter::BeginForm(GOForm& form) {
   const GOGraphicsState state = form.GetInitialGraphicsState();
   const GOStateRef<GOColorState>& colors = state.GetColorState();
   const BothSides<bool> uses = {form.UsesInheritedFill(), form.UsesInheritedStroke()};
-  BothSides<bool> inherits = {uses[kFill] && Inherits(kFill, colors->GetFillColor(), &colors),
-                              uses[kStroke] && Inherits(kStroke, colors->GetStrokeColor(), &colors)};
+  BothSides<bool> inherits = {uses[kFill] && Inherits(form, kFill, colors->GetFillColor()),
+                              uses[kStroke] && Inherits(form, kStroke, colors->GetStrokeColor())};
   EnterObject(form, inherits);
   SaveStateForMatrix();
   if (!form.IsContentModified()) {
@@ -195,10 +222,11 @@ void GOContentWriter::BeginForm(GOForm& form) {
     // Its objects will set all the rest themselves.
     WriteExtGStateChanges(GetCompositingOf(form), Top().strokeAdjustment);
     WriteLineStateChanges(state.GetLineState());
-    // A pattern lies in the space of the content that names it, so it can't be named inside the form instead.
+    // A pattern lies in the space of the content that names it, and the form's own Default spaces would change what the
+    // device colours of others mean: neither can be named inside the form instead.
     for (const Side side : {kFill, kStroke}) {
       const GOColorSpaceRef& space = GetColor(*colors, side).GetColorSpace();
-      if (!uses[side] || inherits[side] || !space || space->IsNonPattern()) continue;
+      if (!uses[side] || inherits[side] || !space || (space->IsNonPattern() && !form.HasDefaultSpaces())) continue;
       WriteColorChange(side, colors);
       inherits[side] = true;
     }
@@ -251,4 +279,8 @@ void GOContentWriter::UpdateForm(GOForm& form, BothSides<bool> inherits) {
     ~Scope() { invocation_ = outer; }
   } const scope{std::exchange(invocation_, {&form, colourAllowed_, inherits})};
   form.UpdateContent(true);
+  const GOColorState& inherited = *form.GetContent()->GetInheritedColors();
+  form.GetContent()->SetInheritedColors(
+      GOStateRef<GOColorState>::Make(inherits[kStroke] ? inherited.GetStrokeColor() : GOColor(),
+                                     inherits[kFill] ? inherited.GetFillColor() : GOColor()));
 }

@@ -86,14 +86,9 @@ const GOColor& GOContentWriter::GetColor(const GOColorState& record, Side side) 
   return side == kFill ? record.GetFillColor() : record.GetStrokeColor();
 }
 
-// A glyph paints in the colour of its text until it sets one. `record` is null for an object that keeps none.
-bool GOContentWriter::Inherits(Side side, const GOColor& color, const GOStateRef<GOColorState>* record) const {
-  const GOStateRef<GOColorState>& initial = levels_.front().colors[side];
-  if (isColouredGlyph_ && record && *record == initial) return true;
-  if (!mayInherit_[side] || !color.Equals(GetColor(*initial, side))) return false;
-  // Another record with the same two colours: the glyph has set black itself.
-  const Side other = side == kFill ? kStroke : kFill;
-  return !isColouredGlyph_ || !record || !GetColor(**record, other).Equals(GetColor(*initial, other));
+bool GOContentWriter::Inherits(const GOElement& element, Side side, const GOColor& color) const {
+  const GOContent* const content = mayInherit_[side] ? element.GetParent() : nullptr;
+  return content && (side == kFill ? content->InheritsFill(color) : content->InheritsStroke(color));
 }
 
 void GOContentWriter::WriteColorChange(Side side, const GOStateRef<GOColorState>& wanted) {

@@ -50,6 +50,26 @@ void AdmitToParsing(const GOForm& form) {
   DeepForms().insert(&form);
 }
 
+// A form can't name the pattern that it inherits. When its objects have got another in its place, it is drawn in that.
+void FollowReplacedPatterns(GOForm& form, GOProcessingStrategy& strategy) {
+  if (!form.IsContentLoaded() || !form.IsSelected() || strategy.GetReplacementMap().empty()) return;
+  GOGraphicsState state = form.GetInitialGraphicsState();
+  GOStateRef<GOColorState> inherited = form.ReadContent()->GetInheritedColors();
+  const auto find = [&](const GOColor& color) -> GOColorSpaceRef {
+    const GOColorSpaceRef& space = color.GetColorSpace();
+    if (!space || space->IsNonPattern() || !strategy.GetReplacementMap().contains(space->GetObject())) return {};
+    const GSharedObject<GOResource> now = GOResolveReplacement(strategy, *space);
+    return GOColorSpaceRef(dynamic_cast<GOColorSpaceResource*>(now.Get()));
+  };
+  const GOColorSpaceRef fill = find(state.GetFillColor()), stroke = find(state.GetStrokeColor());
+  if (!fill && !stroke) return;
+  if (fill) state.SetFillColorSpace(fill), inherited.Write().SetFillColorSpace(fill);
+  if (stroke) state.SetStrokeColorSpace(stroke), inherited.Write().SetStrokeColorSpace(stroke);
+  form.ExportGraphicsState(state);
+  form.SetGraphicsState(state);
+  form.ReadContent()->SetInheritedColors(inherited);
+}
+
 // Unites the boxes of elements and of their clips. It enters no form: a form draws nothing outside its own box, and its
 // objects have other coordinates.
 class GOGetBoundingBox final : public GOVCollector {
@@ -129,6 +149,7 @@ void GOForm::Accept(GOVisitor& visitor) {
   if (strategy.AcceptsTypes(GOObjectTypeSet::Of(GOObjectKind::kFormResource))) ProcessResource(visitor);
   if (mayEnter && strategy.AcceptsTypes(GOObjectTypeSet::Of(GOObjectKind::kFormContent))) {
     visitor.Guard([&] { VisitContent(visitor); });
+    visitor.Guard([&] { FollowReplacedPatterns(*this, visitor.GetProcessingStrategy()); });
   }
   visitor.Guard([&] { visitor.EndForm(*this); });
 }

@@ -7,7 +7,9 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 
 GOShading::GOShading(const GOShading& source, GOCloneStrategy& strategy)
-    : GOElement(source, strategy), resource_(strategy.CloneResourceOf(source.resource_)) {}
+    : GOElement(source, strategy),
+      resource_(strategy.CloneResourceOf(source.resource_)),
+      standsForDeviceSpace_(source.standsForDeviceSpace_) {}
 
 std::unique_ptr<GOContentObject> GOShading::Clone(GOCloneStrategy& strategy) const {
   return std::make_unique<GOShading>(*this, strategy);
@@ -42,6 +44,7 @@ GRect GOShading::GetBoundingBox(GOBoundsMode mode) const {
 
 void GOShading::SetShadingResource(const GSharedObject<GOShadingResource>& resource) {
   resource_ = resource;
+  standsForDeviceSpace_ = false;
   MarkContentModified();
 }
 

@@ -26,6 +26,9 @@ class GOShading final : public GOElement {
   GSharedObject<GOColorSpaceResource> GetColorSpace() const;  // see GOShadingResource::GetColorSpace
   // In a copy of the shading. False, with nothing changed, when its colours can't have that number of components.
   bool SetColorSpace(const GSharedObject<GOColorSpaceResource>& space);
+  // As GOColor::kDevice for colours; any other resource ends it.
+  bool StandsForDeviceSpace() const { return standsForDeviceSpace_; }
+  void SetStandsForDeviceSpace(bool stands) { standsForDeviceSpace_ = stands; }
   // The point is one of its content; see GOShadingResource::GetColorAt.
   bool GetColorAt(const GPoint& point, GTable<double>& color, bool forceExtend) const;
   // Lets a visitor that wants fill colours visit the space, and takes what it puts in its place.
@@ -33,4 +36,5 @@ class GOShading final : public GOElement {
 
  private:
   GSharedObject<GOShadingResource> resource_;
+  bool standsForDeviceSpace_ = false;
 };

@@ -12,6 +12,12 @@ class GOColorState final : public GOStateRecord {
   GOColorState(const GOColor& stroke, const GOColor& fill) : stroke_(stroke), fill_(fill) {}
   GOColorState(const GOColorState& source, GOCloneStrategy& strategy);
 
+  // For the content that starts with them.
+  bool AreInherited() const {
+    return stroke_.GetOrigin() == GOColor::kInherited && fill_.GetOrigin() == GOColor::kInherited;
+  }
+  void SetInherited() { stroke_.SetOrigin(GOColor::kInherited), fill_.SetOrigin(GOColor::kInherited); }
+
   const GOColor& GetStrokeColor() const { return stroke_; }
   void SetStrokeColor(const GOColor& color) { stroke_ = color; }
   void SetStrokeColorSpace(const GSharedObject<GOColorSpaceResource>& space);

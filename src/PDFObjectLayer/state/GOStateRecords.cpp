@@ -7,7 +7,7 @@
 GOStateRecord::~GOStateRecord() = default;
 void GOStateRecord::Destroy() { delete this; }
 
-GOColorState::GOColorState() : stroke_(GOColor::Gray(0)), fill_(GOColor::Gray(0)) {}
+GOColorState::GOColorState() : stroke_(GOColor::Gray(0)), fill_(GOColor::Gray(0)) { SetInherited(); }
 GOColorState::GOColorState(const GOColorState& source, GOCloneStrategy& strategy)
     : stroke_(source.stroke_, strategy), fill_(source.fill_, strategy) {}
 

@@ -206,8 +206,7 @@ bool GOIsBorrowedColor(const GOColor& color, bool isFill) {
   for (auto content = contents.rbegin(); content != contents.rend(); ++content) {
     if (const auto* cell = dynamic_cast<const GOTilingPatternContent*>(*content)) return !cell->IsColoured();
     if (const auto* glyph = dynamic_cast<const GOType3GlyphContent*>(*content)) {
-      const bool inherits = isFill ? glyph->UsesInheritedFill() : glyph->UsesInheritedStroke();
-      return glyph->IsShapeOnly() || (inherits && color.Equals(GOColor::Gray(0)));
+      return glyph->IsShapeOnly() || (isFill ? glyph->InheritsFill(color) : glyph->InheritsStroke(color));
     }
     if (!(*content)->IsKind(GOObjectKind::kFormContent)) break;
   }

@@ -181,4 +181,20 @@ TEST_F(GODefaultSpacesTest, AFixTakesChosenFamiliesBackToTheDevice) {
   EXPECT_TRUE(ObjectAt<GOImage>(6).GetColorSpace()->IsDevice());
 }
 
+TEST_F(GODefaultSpacesTest, WhatNamesTheDefaultSpaceItselfKeepsIt) {
+  const std::string space = "[/CalRGB << /WhitePoint [0.95 1 1.09] >>]";
+  Load(
+      "/Cs cs .2 .4 .6 sc 0 0 9 9 re f 9 0 0 9 0 20 cm /I Do /S sh 1 0 0 rg 0 0 9 9 re f",
+      "/ColorSpace << /DefaultRGB " + space + " /Cs " + space + " >> /XObject << /I 10 0 R >> /Shading << /S 11 0 R >>",
+      StreamObject(10, "/Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace " + space, "abc") +
+          "11 0 obj << /ShadingType 2 /Coords [0 0 9 9] /ColorSpace " + space +
+          " /Function << /FunctionType 2 /Domain [0 1] /N 1 /C0 [1 1 1] /C1 [0.5 0.5 0] >> >> endobj");
+  EXPECT_EQ(OneLine(Rewrite()).substr(0, 12), "q /Cs cs 0.2");
+  GORestoreDeviceSpaces(*Page().GetContent(), {.rgb = true});
+  EXPECT_EQ(FillSpace(0)->GetFamily(), kCalibrated);
+  EXPECT_EQ(ObjectAt<GOImage>(1).GetColorSpace()->GetFamily(), kCalibrated);
+  EXPECT_EQ(ObjectAt<GOShading>(2).GetColorSpace()->GetFamily(), kCalibrated);
+  EXPECT_TRUE(FillSpace(3)->IsDevice());
+}
+
 }  // namespace
