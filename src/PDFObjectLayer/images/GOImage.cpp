@@ -86,7 +86,13 @@ void GOImage::Accept(GOVisitor& visitor) {
 void GOImage::ProcessColors(GOVisitor& visitor) {
   GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
   if (!strategy.GetOptionB()) return;
-  GORebind(visitor, *this, GetColorSpace().Get(), [&](const GOColorSpaceRef& replacement) {
+  GOColorSpaceRef space;
+  try {
+    space = GetColorSpace();
+  } catch (const GOSimpleException&) {
+    return;  // the image itself fails for those that need it
+  }
+  GORebind(visitor, *this, space.Get(), [&](const GOColorSpaceRef& replacement) {
     const GSharedObject<GOXObjectResource> old = GetXObjectResource();
     SetColorSpace(replacement);
     // Other placements take this copy when their turn comes.
