@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <string>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
@@ -24,6 +26,7 @@
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
+#include "VisitorFrameworkLayer/frame/GOPartialPDFXCheck.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 #include "VisitorFrameworkLayer/runner/GOVSteps.h"
@@ -417,24 +420,55 @@ bool MayRun(const GOVisitorBase& visitor, std::uint32_t permissions) {
   return (permissions & kGOFullAccess) || (visitor.GetActionFlags() & ~permissions) == 0;
 }
 
-// Where a part of the list has to begin because of what its first visitor goes by.
+// The entries of a list that belong together: from the first to the last one of a set that tests a standard. What the
+// set has found must still be known at its end.
+class StandardSets {
+ public:
+  void Add(std::int32_t entry, const GOVisitorBase& visitor) {
+    const auto* member = dynamic_cast<const GOPDFXSupport::GOPartialPDFXCheck*>(&visitor);
+    if (!member || !member->HasFailureFlag()) return;
+    sets_.try_emplace(member->GetFailureFlag().get(), entry, entry).first->second.second = entry;
+  }
+  // The last place up to `entry` where a list can be parted.
+  std::int32_t FindGap(std::int32_t entry) const {
+    const auto isParted = [&](const auto& set) { return set.second.first < entry && entry <= set.second.second; };
+    for (auto set = sets_.begin(); set != sets_.end();) {
+      set = std::find_if(sets_.begin(), sets_.end(), isParted);
+      if (set != sets_.end()) entry = set->second.first;
+    }
+    return entry;
+  }
+
+ private:
+  std::unordered_map<const bool*, std::pair<std::int32_t, std::int32_t>> sets_;
+};
+
+// Where a part of the list has to begin because of what one of its visitors goes by.
 std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t permissions) {
-  std::vector<std::int32_t> starts = {0};
-  std::uint32_t changed = 0;
+  struct Facts {
+    std::uint32_t needs = 0, changes = 0;
+  };
+  std::vector<Facts> facts(list.GetCount());
+  StandardSets sets;
   for (std::int32_t i = 0; i < list.GetCount(); ++i) {
     GOVisitorList expanded;
     list[i]->ExpandInto(expanded);
-    std::uint32_t needs = 0, changes = 0;
     for (const std::unique_ptr<GOVisitorBase>& visitor : expanded) {
+      sets.Add(i, *visitor);
       if (!MayRun(*visitor, permissions)) continue;
-      needs |= visitor->GetNeededFacts();
-      changes |= visitor->GetChangedFacts();
+      facts[i].needs |= visitor->GetNeededFacts();
+      facts[i].changes |= visitor->GetChangedFacts();
     }
-    if (needs & changed) {
-      starts.push_back(i);
+  }
+  std::vector<std::int32_t> starts = {0};
+  std::uint32_t changed = 0;
+  for (std::int32_t i = 0; i < list.GetCount(); ++i) {
+    if (const std::int32_t gap = facts[i].needs & changed ? sets.FindGap(i) : 0; gap > starts.back()) {
+      starts.push_back(gap);
       changed = 0;
+      for (std::int32_t k = gap; k < i; ++k) changed |= facts[k].changes;
     }
-    changed |= changes;
+    changed |= facts[i].changes;
   }
   return starts;
 }

@@ -1,26 +1,23 @@
 #include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 
-#include <utility>
-
 #include "PDFObjectActions/support/metadata/GOVXMPRules.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 
 void GOVVersionKeyFix::BeginRun() {
-  ClearFailed();
-  SetFlag(false);
-  unjudged_.Reset();
+  // The two of a set may stand in different parts of a list, each with a begin of its own.
+  HasFailureFlag() ? ClearFailed() : SetFlag(false);
+  isJudged_.Reset();
   pagesSeen_.Reset();
 }
 
 void GOVVersionKeyFix::EndRun() {
-  GODocument* document = std::exchange(*unjudged_, nullptr);
-  if (!document || !GetFlag()) return;
+  if (*isJudged_ || !GetFlag()) return;
   SetFlag(false);
-  RemoveKey(*document);
+  RemoveKey(*GOContextStack::GetCurrentDocument());
 }
 
 GOVEdit::Result GOVVersionKeyFix::ChangeDocument(GODocument& document) {
-  *unjudged_ = &document;
   if (HasFailureFlag() || !WriteKey(document)) return kUnchanged;
   SetFlag(true);
   document.SynchronizeMetadata(true);
@@ -28,7 +25,7 @@ GOVEdit::Result GOVVersionKeyFix::ChangeDocument(GODocument& document) {
 }
 
 GOVEdit::Result GOVVersionKeyFix::ChangeEndVisitDocument(GODocument& document) {
-  unjudged_.Reset();
+  *isJudged_ = true;
   if (!HasFailed()) {
     if (HasFailureFlag() && *pagesSeen_ < document.GetPageCount()) {
       if (GetFlag()) RemoveKey(document);

@@ -27,7 +27,7 @@ class GOVVersionKeyFix : public GOVDefaultChange,
 
  private:
   GText withdrawn_;
-  GOVWork<GODocument*> unjudged_;  // from the begin of a document to its end
+  GOVWork<bool> isJudged_;  // the visit of the document has come to its end
   GOVWork<std::int32_t> pagesSeen_;
 };
 
