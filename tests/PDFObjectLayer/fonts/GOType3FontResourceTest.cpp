@@ -100,6 +100,7 @@ TEST_F(GOType3FontResourceTest, AFontWithoutResourcesStaysWhileAGlyphWaitsForAno
       ObjectAt<GOText>(0, page).PushSelection(true);
       Page(page).Accept(painter);
       Page(page).UpdateContent(false);
+      painter.GetProcessingStrategy().ForgetSharedObjects();
     }
     return std::pair(ObjectAt<GOText>(0, 0).GetFont()->GetObject() != Doc().GetObject(10),
                      ObjectAt<GOText>(0, 1).GetFont()->GetObject() != Doc().GetObject(10));
