@@ -295,7 +295,7 @@ TEST_F(ActorTest, PagesThatTheCountLeavesOutAreAFailure) {
     const auto document = Open(Pages(2));
     const GADict tree = document->GetGADocRef().GetRoot().GetDict("Pages"_name);
     tree.Put("Count"_name, told < 0 ? GAObject(GANull()) : GANumber(tree.GetDoc(), told));
-    EXPECT_EQ(RunVisitors(*document, table).failures, 1) << told;
+    EXPECT_EQ(RunVisitors(*document, table).failures, told < 0 ? 0 : 1) << told;  // without a count they are counted
   }
 }
 
