@@ -8,10 +8,27 @@
 static int showsProgress = 0, hasProgressLine = 0;
 static volatile sig_atomic_t isCancelled = 0;
 
+/* Null for what takes no time worth a word. */
+static const char *GetWork(int32_t operation) {
+  switch (operation) {
+    case NLM_OPERATION_PREPARE:
+    case NLM_OPERATION_PAGES:
+    case NLM_OPERATION_FINISH:
+    case NLM_OPERATION_REPORT:
+      return "processing";
+    case NLM_OPERATION_SAVE:
+      return "saving";
+    case NLM_OPERATION_PDF_REPORT:
+    case NLM_OPERATION_XML_REPORT:
+      return "writing the report";
+  }
+  return NULL;
+}
+
 static int32_t OnProgress(double fraction, const NLM_Progress *progress) {
-  (void)progress;
-  if (showsProgress) {
-    fprintf(stderr, "\r%3d%%", (int)(fraction * 100));
+  const char *const work = GetWork(progress->operation);
+  if (showsProgress && work) {
+    fprintf(stderr, "\r%s %3d%% ", work, (int)(fraction * 100));
     hasProgressLine = 1;
   }
   return isCancelled; /* 1 cancels, 0 goes on */
@@ -48,6 +65,7 @@ static void GetDescription(char *text, int32_t room) {
   text[0] = '\0';
   NLM_GetLastErrorDescription(&block); /* a text that is too long is cut */
   text[room - 1] = '\0';
+  while ((text = strchr(text, '\r'))) *text = '\n'; /* the library's end of a line */
 }
 
 int Check(int32_t result) {
