@@ -234,9 +234,13 @@ static int WriteDocument(NLM_PdfHandle pdf, const char *file) {
   return Check(NLM_SavePdf(&block));
 }
 
-static int WriteReport(NLM_ReportHandle report, const char *file) {
-  Path path;
-  const NLM_SaveReportBlock block = {.size = sizeof block, .report = &report, .path = MakePath(&path, file)};
+/* Null for the document as it was saved last. */
+static int WriteReport(NLM_ReportHandle report, const char *document, const char *file) {
+  Path path, documentPath;
+  const NLM_SaveReportBlock block = {.size = sizeof block,
+                                     .report = &report,
+                                     .path = MakePath(&path, file),
+                                     .documentPath = document ? MakePath(&documentPath, document) : NULL};
   return Check(NLM_SaveReport(&block));
 }
 
@@ -268,7 +272,7 @@ static int WriteAnnotated(const Options *options, NLM_PdfHandle pdf, NLM_ReportH
   const int good = (options->output || WriteTemporaryDocument(pdf, options->file, copy)) &&
                    Check(NLM_CreateConfiguration(&config)) &&
                    SetPathBesideProgram(config, NLM_SETTING_REPORT_TEMPLATE, kTemplate, "--annotated") &&
-                   Check(NLM_SetAsCurrentConfiguration(&config)) && WriteReport(report, options->annotated);
+                   Check(NLM_SetAsCurrentConfiguration(&config)) && WriteReport(report, NULL, options->annotated);
   if (copy[0]) RemoveTemporaryDocument(copy);
   return good;
 }
@@ -287,9 +291,9 @@ static int Run(const Options *options) {
     return kFailure;
   }
   if ((status = PrintFindings(report)) == kFailure) return kFailure;
-  /* The reports come last: its links lead to the file that the document was saved as. */
+  /* The annotated one comes last: it shows the document as it was saved. */
   if ((options->xml && !WriteXML(report, options->xml)) || (options->output && !WriteDocument(pdf, options->output)) ||
-      (options->report && !WriteReport(report, options->report)) ||
+      (options->report && !WriteReport(report, options->file, options->report)) ||
       (options->annotated && !WriteAnnotated(options, pdf, report))) {
     return kFailure;
   }
