@@ -2,6 +2,8 @@
 // make-profile --reference [actions|items]: prints all that such a text can name.
 // It ends with 0, with 1 when it failed, and with 2 for wrong arguments.
 
+#include <unicode/ustring.h>
+
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -19,7 +21,10 @@ struct StartedLibrary {
   StartedLibrary() {
     GColorConvertersInitialize();
     GpetStartProfileItemModule();
-    const std::filesystem::path resources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Resources";
+    const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const std::filesystem::path beside = folder / "Resources";
+    const std::filesystem::path resources =
+        std::filesystem::exists(beside) ? beside : folder / LUMARIN_INSTALLED_RESOURCES;
     GFileSystem::SetSpecialFolder(kResourceFolder, GPathName(resources.string()));
     GFileSystem::SetSpecialFolder(kICCFolder, GPathName((resources / "ICC").string()));
   }
@@ -29,12 +34,23 @@ struct StartedLibrary {
   }
 };
 
-void Convert(const std::filesystem::path& in, const std::filesystem::path& out) {
-  const std::ifstream file(in);
+std::string ReadText(const std::filesystem::path& path) {
+  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";  // editors on Windows write it
+  const std::ifstream file(path);
   if (!file) throw std::runtime_error("it can't be read");
-  std::ostringstream text;
-  text << file.rdbuf();
-  WriteMutatorFile(text.str(), in.parent_path(), out);
+  std::ostringstream stream;
+  stream << file.rdbuf();
+  const std::string text = stream.str();
+  UErrorCode result = U_ZERO_ERROR;
+  u_strFromUTF8(nullptr, 0, nullptr, text.data(), static_cast<std::int32_t>(text.size()), &result);
+  if (result == U_INVALID_CHAR_FOUND) throw std::runtime_error("its text is not UTF-8: save it as such");
+  return text.substr(text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0);
+}
+
+void Convert(const std::filesystem::path& in, const std::filesystem::path& out) {
+  std::error_code none;
+  if (std::filesystem::equivalent(in, out, none)) throw std::runtime_error("OUT is the text itself");
+  WriteMutatorFile(ReadText(in), in.parent_path(), out);
 }
 
 }  // namespace
