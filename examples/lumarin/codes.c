@@ -4,7 +4,10 @@ int Codes(char **arguments) {
   int32_t code;
   NLM_ErrorStringBlock block = {sizeof block, -1, NULL, NULL, NLM_ENCODING_UTF8, NULL};
   const char *unknown;
-  if (*arguments) return kWrongUse;
+  if (*arguments) {
+    Refuse(*arguments, "codes takes no arguments");
+    return kWrongUse;
+  }
   NLM_GetErrorString(&block);
   unknown = block.english; /* the text of every code that there is not */
   for (code = 0; code <= NLM_E_NOT_IMPLEMENTED; ++code) {

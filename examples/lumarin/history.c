@@ -157,7 +157,7 @@ int History(char **arguments) {
   static Texts texts;
   const char *file = NULL;
   char *password = NULL;
-  const Option known[] = {{"--password", .value = &password}, {0}};
+  const Option known[] = {{"--password", .value = &password, .isSecret = 1}, {0}};
   NLM_PdfHandle pdf = NULL;
   NLM_SessionCountBlock sessions = {.size = sizeof sessions, .pdf = &pdf};
   int status = kSuccess;

@@ -52,7 +52,7 @@ int Info(char **arguments) {
   const char *file = NULL;
   char *password = NULL;
   int progress = 0;
-  const Option options[] = {{"--password", .value = &password}, {"--progress", .flag = &progress}, {0}};
+  const Option options[] = {{"--password", .value = &password, .isSecret = 1}, {"--progress", .flag = &progress}, {0}};
   NLM_PdfHandle pdf = NULL;
   if (!ReadArguments("info", arguments, options, kFiles, &file)) return kWrongUse;
   return StartLibrary(progress) && OpenPdf(file, password, &pdf) ? PrintInfo(pdf) : kFailure;

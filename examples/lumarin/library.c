@@ -6,7 +6,7 @@
 /* Progress: one line that moves, and a way to cancel. */
 
 static int showsProgress = 0, hasProgressLine = 0;
-static volatile sig_atomic_t isCancelled = 0;
+static volatile sig_atomic_t cancelledBy = 0; /* a signal */
 
 /* Null for what takes no time worth a word. */
 static const char *GetWork(int32_t operation) {
@@ -31,24 +31,30 @@ static int32_t OnProgress(double fraction, const NLM_Progress *progress) {
     fprintf(stderr, "\r%s %3d%% ", work, (int)(fraction * 100));
     hasProgressLine = 1;
   }
-  return isCancelled; /* 1 cancels, 0 goes on */
+  return IsCancelled(); /* 1 cancels, 0 goes on */
 }
 
-static void Cancel(int number) {
-  (void)number;
-  isCancelled = 1;
+static void Cancel(int number) { cancelledBy = number; }
+
+/* Who is killed leaves half a file and the folder for temporary ones. The second signal kills, but a pipe that nobody
+ * reads any more sends one for each line. */
+static void CancelOnSignals(void) {
+  static const int kSignals[] = {SIGINT, SIGTERM, SIGHUP, SIGPIPE};
+  size_t i;
+  for (i = 0; i < sizeof kSignals / sizeof kSignals[0]; ++i) {
+    struct sigaction action = {.sa_handler = Cancel, .sa_flags = SA_RESTART}, old;
+    if (kSignals[i] != SIGPIPE) action.sa_flags |= SA_RESETHAND;
+    sigemptyset(&action.sa_mask);
+    if (sigaction(kSignals[i], NULL, &old) == 0 && old.sa_handler != SIG_IGN) sigaction(kSignals[i], &action, NULL);
+  }
 }
 
-/* A save that is cancelled cleans up; one that is killed leaves half a file. The second signal kills. */
-static void CancelOnSignal(int number) {
-  struct sigaction action = {.sa_handler = Cancel, .sa_flags = SA_RESETHAND | SA_RESTART}, old;
-  sigemptyset(&action.sa_mask);
-  if (sigaction(number, NULL, &old) == 0 && old.sa_handler != SIG_IGN) sigaction(number, &action, NULL);
-}
+int IsCancelled(void) { return cancelledBy != 0; }
 
-void CancelOnSignals(void) {
-  CancelOnSignal(SIGINT);
-  CancelOnSignal(SIGTERM);
+void EndBySignal(void) {
+  if (!cancelledBy) return;
+  signal(cancelledBy, SIG_DFL);
+  raise(cancelledBy);
 }
 
 static void EndProgressLine(void) {
@@ -82,10 +88,21 @@ int Check(int32_t result) {
 
 int StartLibrary(int showProgress) {
   NLM_ProgressBlock progress = {.size = sizeof progress, .callback = OnProgress, .step = 0.01, .interval = 200};
-  const int32_t result = NLM_Initialize(NULL);
+  const char *folder = getenv("TMPDIR");
+  Path path;
+  const NLM_InitializeBlock start = {.size = sizeof start,
+                                     .temporaryFolder = folder && folder[0] ? MakePath(&path, folder) : NULL};
+  int32_t result;
+  CancelOnSignals();
+  result = NLM_Initialize(&start);
+  if (result >= NLM_FIRST_ERROR) {
+    Check(result);
+    return Refuse(folder && folder[0] ? folder : "/tmp",
+                  "is there room in this folder for temporary files? TMPDIR names another");
+  }
   showsProgress = showProgress;
   /* Its warnings are about parts of the library that this program does not use. */
-  return Check(result < NLM_FIRST_ERROR ? NLM_RegisterProgressCallback(&progress) : result);
+  return Check(NLM_RegisterProgressCallback(&progress));
 }
 
 /* Documents. */
@@ -125,10 +142,34 @@ static int32_t TryOpenPdf(const char *file, const char *password, NLM_PdfHandle 
 }
 
 /* Some programs encrypt with the bytes of UTF-8, so both are tried. */
-int OpenPdf(const char *file, char *password, NLM_PdfHandle *pdf) {
+int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
   int32_t result = TryOpenPdf(file, password, pdf);
-  if (result == NLM_E_ENCRYPTED && RecodePassword(password)) result = TryOpenPdf(file, password, pdf);
+  char *recoded = result == NLM_E_ENCRYPTED && password ? strdup(password) : NULL;
+  if (RecodePassword(recoded)) result = TryOpenPdf(file, recoded, pdf);
+  free(recoded);
   return Check(result);
+}
+
+int MakeTemporaryFile(const char *name, char path[PATH_MAX]) {
+  const char *folder = getenv("TMPDIR");
+  snprintf(path, PATH_MAX, "%s/lumarin-XXXXXX", folder && folder[0] ? folder : "/tmp");
+  if (!mkdtemp(path)) {
+    path[0] = '\0';
+    return Refuse(folder && folder[0] ? folder : "/tmp", "has no room for temporary files");
+  }
+  if (strlen(path) + strlen(name) + 2 > PATH_MAX) {
+    rmdir(path);
+    path[0] = '\0';
+    return Refuse(name, "too long a name");
+  }
+  strcat(strcat(path, "/"), name);
+  return 1;
+}
+
+void RemoveTemporaryFile(char *path) {
+  unlink(path);
+  *strrchr(path, '/') = '\0';
+  rmdir(path);
 }
 
 void PrintText(const char *name, const NLM_Text *text) {

@@ -39,22 +39,31 @@ typedef struct Option {
   int *flag;    /* of one without a value */
   char **value; /* of one with a value */
   int *count;   /* of one that may be repeated: `value` is then an array with room for all arguments */
+  int isSecret; /* its value may also be the first line of a file, which NAME-file names, or "-" for standard input */
 } Option;
 
-/* `fileNames` says what the files are called in the usage, and ends with null. False after a complaint. */
+/* `fileNames` says what the files are called in the usage, and ends with null; "..." behind the last one's name lets it
+ * be several. False after a complaint. */
 int ReadArguments(const char *command, char **arguments, const Option *options, const char *const *fileNames,
                   const char **files);
 /* Complains, and answers false. */
 int Refuse(const char *argument, const char *reason);
+/* What is read must not be written over. */
+int CheckOutput(const char *output, const char *file);
 
 /* The library: library.c. Functions that answer false have told why. */
 
 /* Tells of a failure or a warning. True when the call did its work. */
 int Check(int32_t result);
-/* The program stops it at its end. */
+/* The program stops it at its end. From now on Ctrl-C and the like cancel the call that is under way. */
 int StartLibrary(int showProgress);
-/* From now on Ctrl-C cancels the call that is under way. */
-void CancelOnSignals(void);
+int IsCancelled(void);
+/* Ends the program as the signal would have that cancelled it, so that a loop in a shell ends too. */
+void EndBySignal(void);
+/* A file in a new folder, under its own name. False after a complaint. */
+int MakeTemporaryFile(const char *name, char path[PATH_MAX]);
+/* With its folder. */
+void RemoveTemporaryFile(char *path);
 
 /* The library wants absolute paths. */
 typedef struct Path {
@@ -66,7 +75,7 @@ const NLM_FilePath *MakePath(Path *path, const char *file);
 /* PDF readers take passwords as Latin-1. Recodes one from UTF-8 where it stands; false when it stays as it is. */
 int RecodePassword(char *password);
 /* The password may be null. */
-int OpenPdf(const char *file, char *password, NLM_PdfHandle *pdf);
+int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf);
 /* One line, whatever the text holds; none for an empty text. */
 void PrintText(const char *name, const NLM_Text *text);
 

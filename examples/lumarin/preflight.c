@@ -4,6 +4,13 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#ifndef LUMARIN_DATA
+#define LUMARIN_DATA "../share/lumarin" /* from where the program is installed */
+#endif
+
+/* What a run can write, in this order. The annotated report shows the document as it was saved, so it comes last. */
+enum { kXML, kOutput, kReport, kAnnotated, kTargetCount };
+
 typedef struct Options {
   char **mutators;
   int mutatorCount;
@@ -13,18 +20,21 @@ typedef struct Options {
   char *variables;
   char *job;
   char *externalData;
-  char *xml;
-  char *report;
-  char *annotated;
-  char *output;
-  int certify; /* the next three go with it */
+  char *targets[kTargetCount]; /* files, or folders */
+  FILE *standardXML;           /* for "--xml -" */
+  int certify;                 /* the next three go with it */
   char *operatorName;
   char *comment;
   char *signOff;
   int progress;
   NLM_PageRanges pages; /* none: all */
-  const char *file;
+  const char **files;
 } Options;
+
+/* The files that a run with one document writes; an empty name is none. */
+typedef struct Targets {
+  char paths[kTargetCount][PATH_MAX];
+} Targets;
 
 /* The command line. */
 
@@ -53,42 +63,125 @@ static int ReadPages(char *text, NLM_PageRanges *pages) {
   return text[-1] == '\0';
 }
 
-static int CheckOutput(const char *output, const char *file) {
+static const char *GetName(const char *file) {
+  const char *slash = strrchr(file, '/');
+  return slash ? slash + 1 : file;
+}
+
+static int IsFolder(const char *path) {
+  struct stat about;
+  return path[strlen(path) - 1] == '/' || (stat(path, &about) == 0 && S_ISDIR(about.st_mode));
+}
+
+/* With those above it. Where that is impossible, writing into it fails. */
+static void MakeFolder(const char *path) {
+  char part[PATH_MAX];
+  size_t i;
+  for (i = 1; i < sizeof part && path[i - 1]; ++i) {
+    if (path[i] && path[i] != '/') continue;
+    memcpy(part, path, i);
+    part[i] = '\0';
+    mkdir(part, 0777);
+  }
+}
+
+static int IsSameFile(const char *one, const char *other) {
   struct stat a, b;
-  if (!output) return 1;
-  if (!output[0]) return Refuse("\"\"", "no name of a file");
-  return stat(output, &a) != 0 || stat(file, &b) != 0 || a.st_dev != b.st_dev || a.st_ino != b.st_ino ||
-         Refuse(output, "is FILE itself");
+  char folders[2][PATH_MAX];
+  snprintf(folders[0], PATH_MAX, "%.*s.", (int)(GetName(one) - one), one);
+  snprintf(folders[1], PATH_MAX, "%.*s.", (int)(GetName(other) - other), other);
+  return strcmp(GetName(one), GetName(other)) == 0 && stat(folders[0], &a) == 0 && stat(folders[1], &b) == 0 &&
+         a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
+
+/* In a folder, each document gives its own name to what is written. */
+static int FindTargets(const Options *options, const char *file, Targets *targets) {
+  int i, j;
+  for (i = 0; i < kTargetCount; ++i) {
+    const char *given = options->targets[i];
+    char *path = targets->paths[i];
+    path[0] = '\0';
+    if (!given || (i == kXML && options->standardXML)) continue;
+    if (!given[0]) return Refuse("\"\"", "no name of a file");
+    if (options->files[1] || IsFolder(given)) {
+      MakeFolder(given);
+      j = snprintf(path, PATH_MAX, "%s/%s%s", given, GetName(file), i == kXML ? ".xml" : "");
+    } else {
+      j = snprintf(path, PATH_MAX, "%s", given);
+    }
+    if (j >= PATH_MAX) return Refuse(given, "too long a name");
+    if (!CheckOutput(path, file)) return 0;
+    for (j = 0; j < i; ++j) {
+      if (IsSameFile(path, targets->paths[j])) return Refuse(path, "would be written twice");
+    }
+  }
+  return 1;
+}
+
+static int CompareNames(const void *one, const void *other) {
+  return strcmp(GetName(*(const char *const *)one), GetName(*(const char *const *)other));
+}
+
+static int CheckTargets(const Options *options) {
+  Targets targets;
+  const char *twice = NULL, **sorted;
+  size_t count = 0, i;
+  int isWritten = 0;
+  for (; options->files[count]; ++count) {
+    if (!FindTargets(options, options->files[count], &targets)) return 0;
+  }
+  for (i = 0; i < kTargetCount; ++i) isWritten |= options->targets[i] != NULL;
+  sorted = malloc(count * sizeof *sorted);
+  if (!isWritten || !sorted) return free(sorted), 1;
+  memcpy(sorted, options->files, count * sizeof *sorted);
+  qsort(sorted, count, sizeof *sorted, CompareNames);
+  for (i = 1; i < count; ++i) {
+    if (CompareNames(sorted + i - 1, sorted + i) == 0) twice = sorted[i];
+  }
+  free(sorted);
+  return !twice || Refuse(twice, "another file has this name, and what is written for them would be one file");
+}
+
+/* For "--xml -": standard output is the XML's alone, and what else is said goes to standard error. */
+static int ReserveStandardOutput(Options *options) {
+  int i, copy;
+  for (i = 0; i < kTargetCount; ++i) {
+    if (!options->targets[i] || strcmp(options->targets[i], "-") != 0) continue;
+    if (i != kXML || options->files[1]) return Refuse("-", "only the XML of one file goes to standard output");
+    copy = dup(STDOUT_FILENO);
+    options->standardXML = copy < 0 ? NULL : fdopen(copy, "wb");
+    if (!options->standardXML || dup2(STDERR_FILENO, STDOUT_FILENO) < 0) return Refuse("-", "can't be written to");
+  }
+  return 1;
 }
 
 static int ReadOptions(char **arguments, Options *options) {
-  static const char *const kFiles[] = {"FILE", NULL};
+  static const char *const kFiles[] = {"FILE...", NULL};
   char *pages = NULL;
   const Option known[] = {{"--profile", .value = options->mutators, .count = &options->mutatorCount},
                           {"--fonts", .value = options->fontFolders, .count = &options->fontFolderCount},
-                          {"--password", .value = &options->password},
+                          {"--password", .value = &options->password, .isSecret = 1},
                           {"--pages", .value = &pages},
                           {"--variables", .value = &options->variables},
                           {"--job", .value = &options->job},
                           {"--external-data", .value = &options->externalData},
-                          {"--xml", .value = &options->xml},
-                          {"--report", .value = &options->report},
-                          {"--annotated", .value = &options->annotated},
-                          {"--output", .value = &options->output},
+                          {"--xml", .value = &options->targets[kXML]},
+                          {"--report", .value = &options->targets[kReport]},
+                          {"--annotated", .value = &options->targets[kAnnotated]},
+                          {"--output", .value = &options->targets[kOutput]},
                           {"--certify", .flag = &options->certify},
                           {"--operator", .value = &options->operatorName},
                           {"--comment", .value = &options->comment},
                           {"--sign-off", .value = &options->signOff},
                           {"--progress", .flag = &options->progress},
                           {0}};
-  if (!ReadArguments("preflight", arguments, known, kFiles, &options->file)) return 0;
+  if (!ReadArguments("preflight", arguments, known, kFiles, options->files)) return 0;
   if (pages && !ReadPages(pages, &options->pages)) return Refuse("--pages", "wants pages like 1-3,7,9-");
-  if (options->certify && !options->output) return Refuse("--certify", "needs --output");
+  if (options->certify && !options->targets[kOutput]) return Refuse("--certify", "needs --output");
   if (!options->certify && (options->operatorName || options->comment || options->signOff)) {
     return Refuse(options->signOff ? "--sign-off" : options->comment ? "--comment" : "--operator", "needs --certify");
   }
-  return CheckOutput(options->xml, options->file) && CheckOutput(options->report, options->file) &&
-         CheckOutput(options->annotated, options->file) && CheckOutput(options->output, options->file);
+  return ReserveStandardOutput(options) && CheckTargets(options);
 }
 
 /* The configuration. */
@@ -98,11 +191,13 @@ static int SetPath(NLM_ConfigHandle config, int32_t setting, const char *file) {
   return Check(NLM_SetFilePathToSetting(&config, setting, MakePath(&path, file)));
 }
 
-/* Of a file that the build puts beside the program. */
+/* Of a file that lies beside the program, or where it is installed in the folder of data. */
 static int SetPathBesideProgram(NLM_ConfigHandle config, int32_t setting, const char *name, const char *option) {
-  char file[PATH_MAX + 100] = "";
+  char file[PATH_MAX + 200] = "", *end;
   if (readlink("/proc/self/exe", file, PATH_MAX) <= 0) return Refuse(option, "is not possible here");
-  strcpy(strrchr(file, '/'), name);
+  end = strrchr(file, '/');
+  strcpy(end, name);
+  if (access(file, F_OK) != 0) strcat(strcpy(end, "/" LUMARIN_DATA), name);
   return SetPath(config, setting, file);
 }
 
@@ -141,7 +236,9 @@ static int AllowExternalData(const char *folder) {
   return Check(NLM_SetSystemPreference(&block));
 }
 
-static int Configure(const Options *options) {
+/* The configuration `annotated` is for writing annotated reports only. */
+static int Configure(const Options *options, NLM_ConfigHandle *current, NLM_ConfigHandle *annotated) {
+  static const char kTemplate[] = "/Resources/ReportTemplates/Lumarin Library/Default/LibraryAnnotatedReport.prefs";
   NLM_ConfigHandle config = NULL;
   int i, profiles = 0;
   if (options->externalData && !AllowExternalData(options->externalData)) return kFailure;
@@ -163,6 +260,12 @@ static int Configure(const Options *options) {
   }
   if (!SetUpHistory(config, options)) return kFailure;
   if (options->variables && !SetPath(config, NLM_SETTING_VARIABLE_SET, options->variables)) return kFailure;
+  if (options->targets[kAnnotated] &&
+      (!Check(NLM_CreateConfiguration(annotated)) ||
+       !SetPathBesideProgram(*annotated, NLM_SETTING_REPORT_TEMPLATE, kTemplate, "--annotated"))) {
+    return kFailure;
+  }
+  *current = config;
   return Check(NLM_SetAsCurrentConfiguration(&config)) ? kSuccess : kFailure;
 }
 
@@ -199,26 +302,30 @@ static void PrintSum(const char *before, int32_t count, const char *one, const c
   printf("%s%d %s", before, (int)count, count == 1 ? one : many);
 }
 
-static int PrintFindings(NLM_ReportHandle report) {
+static int PrintFindings(const char *file, NLM_ReportHandle report) {
   NLM_ReportStatsBlock stats = {.size = sizeof stats, .report = &report};
   const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &report};
   if (!Check(NLM_GetReportStatsForReport(&stats)) || !Check(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin)) ||
       !PrintItems(report, "failure", NLM_GetFailure, stats.failures) ||
       !PrintItems(report, "error", NLM_GetError, stats.errors) ||
-      !PrintItems(report, "warning", NLM_GetNonCriticalFailure, stats.nonCriticalFailures) ||
+      !PrintItems(report, "non-critical failure", NLM_GetNonCriticalFailure, stats.nonCriticalFailures) ||
       !PrintItems(report, "warning", NLM_GetWarning, stats.warnings) ||
       !PrintItems(report, "fixed", NLM_GetFix, stats.fixes) ||
       !PrintItems(report, "signed off", NLM_GetSignOff, stats.signOffs) ||
       !Check(NLM_EndGetErrorsWarningsAndFixes(&report))) {
     return kFailure;
   }
-  PrintSum("", stats.errors, "error", "errors");
-  PrintSum(", ", stats.warnings + stats.nonCriticalFailures, "warning", "warnings");
+  printf("%s", file);
+  PrintSum(": ", stats.errors, "error", "errors");
+  PrintSum(", ", stats.warnings, "warning", "warnings");
   PrintSum(", ", stats.fixes, "fix", "fixes");
   PrintSum(", ", stats.failures, "failure", "failures");
+  if (stats.nonCriticalFailures) {
+    PrintSum(", ", stats.nonCriticalFailures, "non-critical failure", "non-critical failures");
+  }
   if (stats.signOffs) PrintSum(", ", stats.signOffs, "sign-off", "sign-offs");
   putchar('\n');
-  return stats.errors || stats.failures ? kNotPassed : kSuccess;
+  return stats.errors || stats.failures || stats.nonCriticalFailures ? kNotPassed : kSuccess;
 }
 
 static int WriteXML(NLM_ReportHandle report, const char *file) {
@@ -244,60 +351,78 @@ static int WriteReport(NLM_ReportHandle report, const char *document, const char
   return Check(NLM_SaveReport(&block));
 }
 
-/* The document as it is now, under its own name in a new folder. */
-static int WriteTemporaryDocument(NLM_PdfHandle pdf, const char *file, char *copy) {
-  const char *folder = getenv("TMPDIR"), *name = strrchr(file, '/');
-  snprintf(copy, PATH_MAX, "%s/lumarin-XXXXXX", folder && folder[0] == '/' ? folder : "/tmp");
-  if (!mkdtemp(copy)) {
-    copy[0] = '\0';
-    return Refuse("--annotated", "needs a folder for temporary files");
+static int PrintXML(NLM_ReportHandle report, FILE *target) {
+  char path[PATH_MAX], block[1 << 16];
+  FILE *file;
+  size_t length = 0;
+  int good = MakeTemporaryFile("report.xml", path) && WriteXML(report, path);
+  if (good && (file = fopen(path, "rb"))) {
+    while ((length = fread(block, 1, sizeof block, file)) > 0 && fwrite(block, 1, length, target) == length) {
+    }
+    fclose(file);
+    good = length == 0 && fflush(target) == 0;
+    if (!good) perror("lumarin: standard output");
   }
-  name = name ? name + 1 : file;
-  if (strlen(copy) + strlen(name) + 2 > PATH_MAX) return Refuse(file, "too long a name");
-  strcat(strcat(copy, "/"), name);
-  return WriteDocument(pdf, copy);
-}
-
-static void RemoveTemporaryDocument(char *copy) {
-  unlink(copy);
-  *strrchr(copy, '/') = '\0';
-  rmdir(copy);
-}
-
-/* It shows the document itself, which must lie in a file as it is. */
-static int WriteAnnotated(const Options *options, NLM_PdfHandle pdf, NLM_ReportHandle report) {
-  static const char kTemplate[] = "/Resources/ReportTemplates/Lumarin Library/Default/LibraryAnnotatedReport.prefs";
-  char copy[PATH_MAX] = "";
-  NLM_ConfigHandle config = NULL;
-  const int good = (options->output || WriteTemporaryDocument(pdf, options->file, copy)) &&
-                   Check(NLM_CreateConfiguration(&config)) &&
-                   SetPathBesideProgram(config, NLM_SETTING_REPORT_TEMPLATE, kTemplate, "--annotated") &&
-                   Check(NLM_SetAsCurrentConfiguration(&config)) && WriteReport(report, NULL, options->annotated);
-  if (copy[0]) RemoveTemporaryDocument(copy);
+  if (path[0]) RemoveTemporaryFile(path);
   return good;
 }
 
-static int Run(const Options *options) {
-  NLM_PdfHandle pdf = NULL;
-  NLM_ReportHandle report = NULL, recorded = NULL;
-  int status = StartLibrary(options->progress) ? Configure(options) : kFailure;
-  if (status != kSuccess) return status;
-  if (!OpenPdf(options->file, options->password, &pdf)) return kFailure;
-  CancelOnSignals();
-  if (!Process(options, pdf, &report)) return kFailure;
-  /* Only the recorded report takes sign-offs. */
-  if (options->certify && OpenEmbeddedReport(pdf, options->signOff ? &report : &recorded) && options->signOff &&
-      !SignOffErrors(pdf, report, options->signOff)) {
+/* It shows the document itself, which must lie in a file as it is. */
+static int WriteAnnotated(const char *file, const Targets *targets, NLM_PdfHandle pdf, NLM_ReportHandle report) {
+  char copy[PATH_MAX] = "";
+  const int good =
+      (targets->paths[kOutput][0] || (MakeTemporaryFile(GetName(file), copy) && WriteDocument(pdf, copy))) &&
+      WriteReport(report, NULL, targets->paths[kAnnotated]);
+  if (copy[0]) RemoveTemporaryFile(copy);
+  return good;
+}
+
+/* The handles are closed by the caller. */
+static int CheckDocument(const Options *options, const char *file, const NLM_ConfigHandle *annotated,
+                         NLM_PdfHandle *pdf, NLM_ReportHandle *report, NLM_ReportHandle *recorded) {
+  Targets targets;
+  int status;
+  if (!FindTargets(options, file, &targets) || !OpenPdf(file, options->password, pdf) ||
+      !Process(options, *pdf, report)) {
     return kFailure;
   }
-  if ((status = PrintFindings(report)) == kFailure) return kFailure;
-  /* The annotated one comes last: it shows the document as it was saved. */
-  if ((options->xml && !WriteXML(report, options->xml)) || (options->output && !WriteDocument(pdf, options->output)) ||
-      (options->report && !WriteReport(report, options->file, options->report)) ||
-      (options->annotated && !WriteAnnotated(options, pdf, report))) {
+  /* Only the recorded report takes sign-offs. */
+  if (options->certify && OpenEmbeddedReport(*pdf, options->signOff ? report : recorded) && options->signOff &&
+      !SignOffErrors(*pdf, *report, options->signOff)) {
+    return kFailure;
+  }
+  if ((status = PrintFindings(file, *report)) == kFailure) return kFailure;
+  if ((options->standardXML && !PrintXML(*report, options->standardXML)) ||
+      (targets.paths[kXML][0] && !WriteXML(*report, targets.paths[kXML])) ||
+      (targets.paths[kOutput][0] && !WriteDocument(*pdf, targets.paths[kOutput])) ||
+      (targets.paths[kReport][0] && !WriteReport(*report, file, targets.paths[kReport])) ||
+      (targets.paths[kAnnotated][0] &&
+       (!Check(NLM_SetAsCurrentConfiguration(annotated)) || !WriteAnnotated(file, &targets, *pdf, *report)))) {
     return kFailure;
   }
   return status;
+}
+
+static int Run(const Options *options) {
+  const char **file = options->files;
+  NLM_ConfigHandle config = NULL, annotated = NULL;
+  int worst = StartLibrary(options->progress) ? Configure(options, &config, &annotated) : kFailure;
+  if (worst != kSuccess) return worst;
+  for (; *file && !IsCancelled(); ++file) {
+    NLM_PdfHandle pdf = NULL;
+    NLM_ReportHandle report = NULL, recorded = NULL;
+    int status;
+    if (options->files[1]) printf("%s:\n", *file);
+    fflush(stdout);
+    status = CheckDocument(options, *file, &annotated, &pdf, &report, &recorded);
+    if (status == kFailure) printf("%s: %s\n", *file, IsCancelled() ? "cancelled" : "failed");
+    if (status != kSuccess && worst != kFailure) worst = status;
+    if (recorded) NLM_DeleteReportHandle(&recorded);
+    if (report) NLM_DeleteReportHandle(&report);
+    if (pdf) NLM_DeletePdfHandle(&pdf);
+    if (annotated && !Check(NLM_SetAsCurrentConfiguration(&config))) return kFailure;
+  }
+  return worst;
 }
 
 int Preflight(char **arguments) {
@@ -308,9 +433,14 @@ int Preflight(char **arguments) {
   }
   options.mutators = calloc(count, sizeof(char *));
   options.fontFolders = calloc(count, sizeof(char *));
-  if (options.mutators && options.fontFolders) status = ReadOptions(arguments, &options) ? Run(&options) : kWrongUse;
+  options.files = calloc(count, sizeof(char *));
+  if (options.mutators && options.fontFolders && options.files) {
+    status = ReadOptions(arguments, &options) ? Run(&options) : kWrongUse;
+  }
   free(options.mutators);
   free(options.fontFolders);
+  free(options.files);
   free(options.pages.ranges);
+  if (options.standardXML) fclose(options.standardXML);
   return status;
 }

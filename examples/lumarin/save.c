@@ -69,6 +69,19 @@ static int ReadChoice(const char *option, const char *word, int *value) {
   return !word || *value || Refuse(option, "has no such value");
 }
 
+/* Some rights can't be said in each encryption, and nothing would be allowed in their place. What a document has that
+ * keeps its own is not known here. */
+static int CheckRights(const Options *options) {
+  const int isOld = options->encryption == NLM_ENCRYPTION_RC4_40, isKept = !options->encryption && options->password;
+  if (options->changes == NLM_CHANGES_LAYOUT && !isOld && !isKept) return Refuse("--change", "layout needs --encrypt rc4-40");
+  if (!isOld) return 1;
+  if (options->changes == NLM_CHANGES_PAGES || options->changes == NLM_CHANGES_FORMS) {
+    return Refuse("--change", "pages and forms don't go with --encrypt rc4-40");
+  }
+  return options->copying != NLM_COPYING_ACCESSIBILITY ||
+         Refuse("--copy", "accessibility doesn't go with --encrypt rc4-40");
+}
+
 /* The library passes over such settings without a word, and the file would not be protected as its owner thinks. */
 static int CheckSecurity(const Options *options) {
   const char *user = options->user ? options->user : "", *owner = options->owner ? options->owner : "";
@@ -80,15 +93,15 @@ static int CheckSecurity(const Options *options) {
   if ((options->encryption || options->metadata) && !keepsOwner && !user[0] && !owner[0]) {
     return Refuse(options->encryption ? "--encrypt" : "--metadata", "needs a password, --user or --owner");
   }
-  return 1;
+  return CheckRights(options);
 }
 
 static int ReadOptions(char **arguments, Options *options) {
   static const char *const kFiles[] = {"FILE", "OUT", NULL};
   char *encryption = NULL, *printing = NULL, *changes = NULL, *copying = NULL, *metadata = NULL;
-  const Option known[] = {{"--password", .value = &options->password},
-                          {"--user", .value = &options->user},
-                          {"--owner", .value = &options->owner},
+  const Option known[] = {{"--password", .value = &options->password, .isSecret = 1},
+                          {"--user", .value = &options->user, .isSecret = 1},
+                          {"--owner", .value = &options->owner, .isSecret = 1},
                           {"--encrypt", .value = &encryption},
                           {"--print", .value = &printing},
                           {"--change", .value = &changes},
@@ -104,7 +117,7 @@ static int ReadOptions(char **arguments, Options *options) {
   return ReadChoice("--encrypt", encryption, &options->encryption) &&
          ReadChoice("--print", printing, &options->printing) && ReadChoice("--change", changes, &options->changes) &&
          ReadChoice("--copy", copying, &options->copying) && ReadChoice("--metadata", metadata, &options->metadata) &&
-         CheckSecurity(options);
+         CheckSecurity(options) && CheckOutput(options->files[1], options->files[0]);
 }
 
 int Save(char **arguments) {
@@ -116,6 +129,5 @@ int Save(char **arguments) {
       !Check(NLM_SetAsCurrentConfiguration(&config)) || !OpenPdf(options.files[0], options.password, &pdf)) {
     return kFailure;
   }
-  CancelOnSignals();
   return SavePdf(pdf, &options);
 }

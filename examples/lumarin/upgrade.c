@@ -9,7 +9,9 @@ int Upgrade(char **arguments) {
   NLM_MutatorHandle mutator = NULL;
   NLM_CreateMutatorBlock open = {.size = sizeof open, .mutator = &mutator};
   NLM_SaveMutatorBlock save = {.size = sizeof save, .mutator = &mutator};
-  if (!ReadArguments("upgrade", arguments, kNoOptions, kFiles, files)) return kWrongUse;
+  if (!ReadArguments("upgrade", arguments, kNoOptions, kFiles, files) || !CheckOutput(files[1], files[0])) {
+    return kWrongUse;
+  }
   open.path = MakePath(&in, files[0]);
   save.path = MakePath(&out, files[1]);
   return StartLibrary(0) && Check(NLM_CreateMutatorHandle(&open)) && Check(NLM_SaveMutator(&save)) ? kSuccess
