@@ -52,6 +52,14 @@ class GrPDFReportAltFontHolder final : GReceiver<GADoc> {
     return fonts_;
   }
 
+  void LookForMissingFonts() {
+    if (!isLoaded_) return;
+    for (const AlternateFontRow& row : kAlternateFontRows) {
+      if (std::ranges::find(fonts_, &row, &AlternateFont::row) == fonts_.end()) AddInstalledFont(row);
+    }
+    std::ranges::sort(fonts_, {}, &AlternateFont::row);
+  }
+
  private:
   void Receive(std::intptr_t, const GADoc& doc) override {
     const GODocument* home = GOGetDefaultDocument();
@@ -125,6 +133,9 @@ GSharedObject<GOFontResource> EmbedAlternateFont(const AlternateFont& font, cons
 void StartAlternateFonts() { AltFontHolder().emplace(); }
 void StopAlternateFonts() { AltFontHolder().reset(); }
 void GrSetAlternateFontFilePath(const GPathName& path) { alternateFontFile = path; }
+void GrLookForMissingAlternateFonts() {
+  if (AltFontHolder()) AltFontHolder()->LookForMissingFonts();
+}
 
 GString GrReportFontNameForLanguage(const GString& language) {
   for (const AlternateFontRow& row : kAlternateFontRows) {

@@ -14,13 +14,16 @@ class GString;
 // They come from the alternate font file, a repository of settings with a text under "SimplifiedChineseFont" and one
 // under "JapaneseFont". For what that lacks there are the installed fonts that the preferences "ChineseFontName",
 // "JapaneseFontName" and "OtherFontName" (in no file) of the section "LumarinReport" name. They are looked for when
-// they are first needed.
+// they are first needed, and those that are missing again for each report.
 
 // Steps of the report module.
 void StartAlternateFonts();
 void StopAlternateFonts();
 // Counts from the next time that they are looked for.
 void GrSetAlternateFontFilePath(const GPathName& path);
+
+// At the beginning of a report: the host may have added fonts.
+void GrLookForMissingAlternateFonts();
 
 // What reports in a language ("jaJA") are written in, unless their layout says otherwise.
 GString GrReportFontNameForLanguage(const GString& language);

@@ -11,7 +11,9 @@
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 
 GrReportFontCache::GrReportFontCache(GODocument& document)
-    : document_(document), altFonts_(document.GetGADocRefConst()) {}
+    : document_(document), altFonts_(document.GetGADocRefConst()) {
+  GrLookForMissingAlternateFonts();
+}
 
 GrReportFontCache::~GrReportFontCache() = default;
 
