@@ -8,8 +8,10 @@
 namespace GLCCode {
 constexpr std::int32_t kOK = 0;
 constexpr std::int32_t kNoDescription = 1;  // only a text, for codes that reports have none for
+constexpr std::int32_t kLayoutNotRead = 1103;
 constexpr std::int32_t kWrongArgument = 2201;
 constexpr std::int32_t kNoConfiguration = 2215;
+constexpr std::int32_t kNotSaved = 2220;
 constexpr std::int32_t kNoFile = 3003;
 constexpr std::int32_t kNotOpen = 3006;
 constexpr std::int32_t kCouldNotSave = 3014;
@@ -18,9 +20,11 @@ constexpr std::int32_t kInvalidActionList = 3201;
 constexpr std::int32_t kInvalidMutator = 3203;
 constexpr std::int32_t kInvalidProfile = 3204;
 constexpr std::int32_t kNotUnderstood = 3208;
+constexpr std::int32_t kNoReport = 3402;
 constexpr std::int32_t kNoEmbeddedReport = 3403;
 constexpr std::int32_t kNoSuchError = 3404;
 constexpr std::int32_t kNoSuchObject = 3410;
+constexpr std::int32_t kNotInOldReports = 3411;
 constexpr std::int32_t kNoSuchSignOff = 3412;
 constexpr std::int32_t kSignOffNotAllowed = 3414;
 constexpr std::int32_t kInvalidVariableSet = 3501;

@@ -85,6 +85,8 @@ constexpr ErrorText kTexts[] = {
      nullptr},
     {1101, "The saved document lacks objects that could not be read from the damaged file.", nullptr},
     {1102, "The document was saved, but could not be linearized.", nullptr},
+    {1103, "The report layout could not be read to its end, defaulting to the usual layout for what is missing.",
+     nullptr},
     {2002, "Norvane Library is not initialized.", nullptr},
     {2004, "Initialization failed.", nullptr},
     {2005, "Initialization is missing.", nullptr},

@@ -1,8 +1,10 @@
 #include "LibraryCommon/GPrReportDocumentV2.h"
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
+#include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GDCFolders.h"
-#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GLCCodes.h"
 #include "LibraryCommon/GPrInterface.h"
 #include "LibraryCommon/GPrProcessInfo.h"
 #include "LibraryCommon/GPrProgressCenter.h"
@@ -37,23 +39,31 @@ GPathName GetRecordedDocumentPath(GrReportDatabaseSet& databases) {
 }
 
 void WritePDFReportV2(GrCreateReportInfo info) {
-  constexpr std::int32_t kNotSaved = 2220, kNoReport = 3402;
   GPrProgressCenter::Instance()->SetStage(kStageReportDocument);
   if (info.settingsPath.IsEmpty()) info.settingsPath = GetDefaultReportTemplate();
   GString templateName;
   const GrReportKind kind = GrReportToolManager::ReportKindOf(info.settingsPath, templateName);
   GrReportTool* tool = GrReportToolManager::Instance().ToolFor(kind);
-  if (!tool) throw GDCException(kNoReport);
+  if (!tool) {
+    const GExceptionLocation location(info.settingsPath);
+    throw GDCException(GLCCode::kNoReport);
+  }
   if (info.document) {
     const bool needsFile = kind == GrReportKind::kAnnotatedReport;
-    if (needsFile && info.document->GetGADocRefConst().IsModified()) throw GDCException(kNotSaved);
+    if (needsFile && info.document->GetGADocRefConst().IsModified()) throw GDCException(GLCCode::kNotSaved);
   } else if (info.documentPath.IsEmpty() && info.sourcePath.IsEmpty()) {
     info.sourcePath = GetRecordedDocumentPath(*info.reportData);
   }
   const GProgressScope writing(1);
   std::int32_t status = GrReportTool::kNotMade;
   const bool isMade = tool->CreateReport(info, status) && status == GrReportTool::kMade;
-  if (!isMade || !GFileSystem::FileExistsNoThrow(info.outputPath)) throw GDCException(kNoReport);
+  if (!isMade && !tool->GetReason().IsEmpty()) throw GDCException(GLCCode::kNoReport, tool->GetReason());
+  if (!isMade || !GFileSystem::FileExistsNoThrow(info.outputPath)) throw GDCException(GLCCode::kNoReport);
+  if (!GPrefFileModule(info.settingsPath).IsUnderstood()) {
+    const GExceptionLocation location(info.settingsPath);
+    GDCErrorContext::Instance().RecordException(GDCException(GLCCode::kLayoutNotRead));
+    GDCErrorContext::Instance().PushWarning(GLCCode::kLayoutNotRead);
+  }
 }
 
 void WriteXMLReport(const GPrCreateReportDocumentV2& request) {
@@ -81,8 +91,6 @@ void GPrSetDefaultReportTemplate(const GPathName& path) {
 void GPrInterface::CreateReportDocumentV2(const GPrCreateReportDocumentV2& request) {
   GPrRunTestHook("NorvaneSaveReport", request.outputPath);
   const GProgressScope all(1);
-  AddCMapFolder();
-  AddFontMetricsFolder();
   if (request.mode == GPrCreateReportDocumentV2::kXMLReport) {
     WriteXMLReport(request);
   } else {

@@ -54,6 +54,15 @@ TEST_F(Layout, ThatIsOfAnotherVersionIsIgnored) {
   EXPECT_EQ(ReadTestFile(path_), before);
 }
 
+TEST_F(Layout, ThatIsNotUnderstoodToItsEndStaysAsItIs) {
+  const std::string before =
+      ReadTestFile(Write(1, Section("Body", "\n\"AreaLeftX\" \"7\"\n") + Section("Footer", "torn")));
+  GrReportLayout layout(path_);
+  layout.Save();
+  EXPECT_EQ(layout.bodyArea, (GRect{7, 100, 550, 685}));
+  EXPECT_EQ(ReadTestFile(path_), before);
+}
+
 TEST_F(Layout, IsCompletedOnceAndInOneStep) {
   Write(1, Section("Body", "\"AreaLeftX\" \"7\"") + Section("InkChapter", "\"Columns\" \"\"") +
                Section("FooterPersonal", "\"GeneratedForName\" \"Zoë\"") +
@@ -120,6 +129,23 @@ TEST_F(ReportFonts, AreEmbeddedWhenTheyAreUsed) {
   const std::string file = Save(*document_).GetNative();
   EXPECT_EQ(Run("pdftotext " + file + " - | tr -d '\\n\\f '"), "日本語の題名");
   EXPECT_EQ(Run("pdffonts " + file + " | awk 'NR > 2 { print $1, $(NF - 4) }'"), "IPAMincho yes\n");
+}
+
+TEST_F(ReportFonts, ThatTheHostAddsLaterAreFound) {
+  Load("");
+  const auto countFonts = [&] {
+    GrReportFontCache cache(*document_);
+    std::int32_t count = 0;
+    while (cache.GetAltFonts().Next()) ++count;
+    return count;
+  };
+  EXPECT_EQ(countFonts(), 0);
+  InstallFontFolder("/usr/share/fonts/opentype/ipafont-mincho");
+  EXPECT_EQ(countFonts(), 1);
+  InstallFontFolder("/usr/share/fonts/truetype/arphic");
+  EXPECT_EQ(countFonts(), 2);
+  GrReportFontCache cache(*document_);
+  EXPECT_EQ(NameOf(cache.GetFont(GString("IPAMincho"), false)), "IPAMincho");
 }
 
 TEST_F(ReportFonts, WithoutOneForTheLanguageTheReportIsEnglish) {

@@ -33,6 +33,9 @@ class PeopleReports : public ReportTest {
     std::int32_t status = -1;
     return GrReportToolManager::Instance().ToolFor(kind)->CreateReport(info, status) && status == GrReportTool::kMade;
   }
+  static std::string GetReason() {
+    return GrReportToolManager::Instance().ToolFor(GrReportKind::kAnnotatedReport)->GetReason().ToString().ToUTF8();
+  }
   std::string Show(const std::string& path) { return Run("mutool show " + report_.GetNative() + " " + path); }
 
   const GPathName report_ = folder_ / "report.pdf";
@@ -140,6 +143,33 @@ TEST_F(PeopleReports, AnnotatedOnesNeedNoRightsBeyondThoseOfTheOpenDocument) {
 
   document_ = std::make_unique<GODocument>(folder_ / "locked.pdf");
   EXPECT_FALSE(MakeReport(GrReportKind::kAnnotatedReport, layout));
+  EXPECT_NE(GetReason().find("owner password"), std::string::npos);
+}
+
+// A slip of the pen must not open a report that has to be secured.
+TEST_F(PeopleReports, AnnotatedOnesAreSecuredOrNotMade) {
+  LoadPages({{kSquares}});
+  TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1), "blue");
+  const GPathName settings = folder_ / "secure.prefs";
+  const struct {
+    std::string between;
+    bool isMade;
+  } cases[] = {{"", true}, {"\n", true}, {"\n \n\n", true}, {"ReportPassword secret\n", false}};
+  for (const auto& [between, isMade] : cases) {
+    WriteTestFile(settings,
+                  "#BEGINPREFS\n\"LumarinReport\"\n#BEGINDICT\n\"ReportLayoutVersion\" \"2\"\n#ENDDICT\n"
+                  "\"AnnotatedReportSettings\"\n#BEGINDICT\n\"ChangeSecurity\" \"true\"\n" +
+                      between + "\"ReportPassword\" \"secret\"\n#ENDDICT\n#ENDPREFS\n");
+    const std::string before = ReadTestFile(settings);
+    Run("rm -f " + report_.GetNative());
+    EXPECT_EQ(MakeReport(GrReportKind::kAnnotatedReport, settings), isMade) << between;
+    if (isMade) {
+      EXPECT_EQ(Run("qpdf --is-encrypted " + report_.GetNative() + " && echo secured"), "secured\n") << between;
+    } else {
+      EXPECT_EQ(ReadTestFile(settings), before);
+      EXPECT_NE(GetReason().find("secure.prefs"), std::string::npos);
+    }
+  }
 }
 
 TEST_F(PeopleReports, AFailureLeavesTheEarlierReportAndTheDocument) {

@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
 #include "BasicFrameworkCoreLayer/streams/GBufferedStream.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ void GPrefFileModule::Load() {
   sections_.RemoveAll();
   readError_ = nullptr;
   understood_ = true;
+  wasUTF16_ = false;
   try {
     if (!GFileSystem::FileExists(path_)) return;
     GFileInStream file(path_);
@@ -51,7 +53,7 @@ void GPrefFileModule::Save() {
   if (!understood_) KeepCopy(path_);
   GSafeReplace file(path_);
   GBufferedOutStreamDecorator buffered(file.GetStream(), kBufferSize);
-  WriteTo(buffered, encoding_.Get());
+  WriteTo(buffered, wasUTF16_ ? GUnicodeEncoding::GetInstance() : encoding_.Get());
   buffered.Flush();
   file.Commit();
   changed_ = false;

@@ -13,6 +13,8 @@ class GPrefFileModule final : public GPrefModule {
   explicit GPrefFileModule(const GPathName& path, const GEncoding* encoding = nullptr);
 
   const GPathName& GetPath() const { return path_; }
+  // False when something in the file could not be read; what stood before that counts.
+  bool IsUnderstood() const { return understood_ && !readError_; }
   void Load() override;
   void Save() override;
   void SaveAs(const GPathName& path);

@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
 namespace {
 
@@ -134,6 +135,7 @@ bool GPrefModule::ReadFrom(GInStream& source, const GEncoding* encoding) {
   sections_.RemoveAll();
   GBufferedInStreamDecorator buffered(source, 1 << 14);
   GBin2TextStream reader(buffered, GetFileEncoding(encoding));
+  wasUTF16_ = reader.GetEncoding() == GUnicodeEncoding::GetInstance();
   GString line;
   if (!reader.ReadNextLine(line)) return true;
   if (!(line == GString("#BEGINPREFS"))) return false;
@@ -166,9 +168,8 @@ bool GPrefReadDict(GPrefSection& section, GBin2TextStream& reader) {
   section.RemoveAll();
   GString line, key, value;
   if (!reader.ReadNextLine(line) || !(line == GString("#BEGINDICT"))) return false;
-  reader.SkipSpaces(true);
   for (;;) {
-    reader.SkipSpaces(false);
+    reader.SkipSpaces(true);
     if (!ReadText(reader, key)) break;
     reader.SkipSpaces(false);
     if (!ReadText(reader, value)) return false;

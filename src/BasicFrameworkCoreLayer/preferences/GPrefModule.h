@@ -57,7 +57,10 @@ class GPrefModule : public GSettingsInterface {
   bool IsChanged() const { return changed_; }
   void SetChanged(bool changed) { changed_ = changed; }
   // Of the written text; null leaves it to the reader to find out.
-  void SetEncoding(const GEncoding* encoding) { encoding_ = GSharedObject<const GEncoding>(encoding); }
+  void SetEncoding(const GEncoding* encoding) {
+    encoding_ = GSharedObject<const GEncoding>(encoding);
+    wasUTF16_ = false;
+  }
 
   // Writes what changed, or goes back to what was written last.
   void Flush() { Save(); }
@@ -66,7 +69,7 @@ class GPrefModule : public GSettingsInterface {
   virtual void Save() = 0;
 
   // The whole content as a preference file. Reading replaces it, and answers false when there was text that it did not
-  // understand; what stood before that counts.
+  // understand; what stood before that counts. A text that was in UTF-16 by its mark is saved in it.
   void WriteTo(GOutStream& target, const GEncoding* encoding) const;
   bool ReadFrom(GInStream& source, const GEncoding* encoding);
 
@@ -75,6 +78,7 @@ class GPrefModule : public GSettingsInterface {
 
   Sections sections_;
   GSharedObject<const GEncoding> encoding_;
+  bool wasUTF16_ = false;  // the text that was read last
   bool changed_ = false;
 
  private:

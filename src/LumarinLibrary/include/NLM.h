@@ -323,7 +323,7 @@ NLM_API int32_t NLM_GetPageCount(NLM_PageCountBlock *block);
 typedef struct NLM_DocumentInfoBlock {
   int32_t size;
   const NLM_PdfHandle *pdf;
-  int32_t encoding; /* NLM_Encoding of the texts; NLM_ENCODING_NONE when none is asked for */
+  int32_t encoding; /* NLM_Encoding of the texts, also when none is asked for; never NLM_ENCODING_NONE */
   NLM_Text *title;  /* out, like all that follows */
   NLM_Text *author;
   NLM_Text *subject;
@@ -1657,8 +1657,10 @@ enum NLM_ResultCode {
   /* The given path to the flattening library does not exist, defaulting to the Lumarin Library flattening library
      path. */
   NLM_W_FLATTENING_LIBRARY = 1025,
-  NLM_W_OBJECTS_LOST = 1101,      /* The saved document lacks objects that could not be read from the damaged file. */
-  NLM_W_NOT_LINEARIZED = 1102,    /* The document was saved, but could not be linearized. */
+  NLM_W_OBJECTS_LOST = 1101,   /* The saved document lacks objects that could not be read from the damaged file. */
+  NLM_W_NOT_LINEARIZED = 1102, /* The document was saved, but could not be linearized. */
+  /* The report layout could not be read to its end, defaulting to the usual layout for what is missing. */
+  NLM_W_LAYOUT_NOT_READ = 1103,
   NLM_E_NOT_INITIALIZED = 2002,   /* Norvane Library is not initialized. */
   NLM_E_INITIALIZATION = 2004,    /* Initialization failed. */
   NLM_E_NO_INITIALIZATION = 2005, /* Initialization is missing. */

@@ -33,8 +33,10 @@ GrAnnotatedReportSettings::GrAnnotatedReportSettings(const GPathName& path) : pa
   constexpr std::int32_t kNewestVersion = 2;
   struct stat file;
   if (!path.IsRelative() && stat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode)) {
-    settings_ = std::make_unique<GPrefFileModule>(path);
-    canSave_ = (file.st_mode & S_IWUSR) != 0;
+    auto settings = std::make_unique<GPrefFileModule>(path);
+    areUnderstood_ = settings->IsUnderstood();
+    canSave_ = (file.st_mode & S_IWUSR) != 0 && areUnderstood_;
+    settings_ = std::move(settings);
   }
   if (!settings_ ||
       GrLayoutValues(*settings_, kLayoutSection).GetLong("ReportLayoutVersion", INT32_MAX) > kNewestVersion) {

@@ -23,7 +23,9 @@ class GrAnnotatedReportSettings : public GNonCopyable {
   explicit GrAnnotatedReportSettings(const GPathName& path = GPathName());
   ~GrAnnotatedReportSettings();
 
-  // Adds the missing keys to the file; it does nothing when none is missing or the file can't be written.
+  // False when the file was not read to its end: any of the settings may be another one then.
+  bool AreUnderstood() const { return areUnderstood_; }
+  // Adds the missing keys to the file; it does nothing when none is missing or the file can't be written or understood.
   void Save();
   void ApplyItemLimits(GrReportItemLimits& limits) const;
   // Null when there is none.
@@ -57,5 +59,5 @@ class GrAnnotatedReportSettings : public GNonCopyable {
 
   GPathName path_;
   std::unique_ptr<GPrefModule> settings_;
-  bool canSave_ = false;
+  bool areUnderstood_ = true, canSave_ = false;
 };

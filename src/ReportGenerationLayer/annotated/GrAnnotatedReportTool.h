@@ -20,5 +20,7 @@ class GrAnnotatedReportTool final : public GrReportTool {
   std::unique_ptr<GODocument> CreateReport(const GrCreateReportInfo& info, std::int32_t& status) override;
 
  private:
+  std::unique_ptr<GODocument> Refuse(const GLngMessage& reason);
+
   PasswordSource reportPassword_, documentPassword_;
 };

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <memory>
 
+#include "BasicFrameworkCoreLayer/text/GLngMessage.h"
+
 class GODocument;
 class GPathName;
 class GString;
@@ -16,6 +18,11 @@ class GrReportTool {
   virtual ~GrReportTool() = default;
   // The report, which is saved when there is an output path; null unless the status is kMade.
   virtual std::unique_ptr<GODocument> CreateReport(const GrCreateReportInfo& info, std::int32_t& status) = 0;
+  // Why the last one was not made; empty where the tool can't tell.
+  const GLngMessage& GetReason() const { return reason_; }
+
+ protected:
+  GLngMessage reason_;
 };
 
 enum class GrReportKind : std::int32_t { kPDFReport = 0, kAnnotatedReport = 1, kNone = 2 };

@@ -98,8 +98,9 @@ GrReportLayout::GrReportLayout(const GPathName& path) {
   constexpr std::int32_t kVersion = 1;
   struct stat file;
   if (!path.IsRelative() && stat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode)) {
-    settings_ = std::make_unique<GPrefFileModule>(path);
-    canSave_ = (file.st_mode & S_IWUSR) != 0;
+    auto settings = std::make_unique<GPrefFileModule>(path);
+    canSave_ = (file.st_mode & S_IWUSR) != 0 && settings->IsUnderstood();
+    settings_ = std::move(settings);
   }
   if (!settings_ || LayoutSection(*settings_, "").GetLong("ReportLayoutVersion", 0) != kVersion) {
     settings_ = std::make_unique<GPrefMemoryModule>();

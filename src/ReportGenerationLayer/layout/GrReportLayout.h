@@ -34,7 +34,7 @@ class GrReportLayout : public GNonCopyable {
   // Reads all fields again: after a change of the language.
   void Load();
   // Adds the missing keys to the file, which is replaced as a whole. It does nothing when none is missing or the file
-  // can't be written.
+  // can't be written, nor to a file that was not read to its end.
   void Save();
   // Sets those that the layout names; it can't lift one.
   void ApplyItemLimits(GrReportItemLimits& limits) const;

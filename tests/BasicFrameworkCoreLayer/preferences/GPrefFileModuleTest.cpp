@@ -102,6 +102,21 @@ TEST_F(PrefFile, KeepsWhatOtherEditorsWrote) {
   }
 }
 
+TEST_F(PrefFile, InUTF16StaysSo) {
+  Write("#BEGINPREFS\n\"S\"\n#BEGINDICT\n\"name\" \"Grüße 日本\"\n#ENDDICT\n#ENDPREFS\n");
+  for (const char* form : {"UTF-16BE", "UTF-16LE"}) {
+    Edit(std::string("sh -c '(printf \"\\357\\273\\277\"; cat \"$0\") | iconv -f UTF-8 -t ") + form +
+         " > \"$0\".new && mv \"$0\".new \"$0\"'");
+    GPrefFileModule module((GPathName(path_)));
+    module.SetValue("S", "other", GString("1"));
+    module.Flush();
+    EXPECT_EQ(Read(path_).substr(0, 2), "\xFF\xFE") << form;
+    EXPECT_EQ(Get(GPrefFileModule(GPathName(path_), GUnicodeEncoding::GetInstance()), "S", "name"), "Grüße 日本")
+        << form;
+    Edit("sh -c 'iconv -f UTF-16 -t UTF-8 \"$0\" > \"$0\".new && mv \"$0\".new \"$0\"'");
+  }
+}
+
 // Whatever the reader does not understand stays in a copy when the module is saved.
 TEST_F(PrefFile, LosesNothingOfADamagedFile) {
   const std::string good = "#BEGINPREFS\r\"A\"\r#BEGINDICT\r\"k\" \"v\"\r#ENDDICT\r";
@@ -115,6 +130,9 @@ TEST_F(PrefFile, LosesNothingOfADamagedFile) {
            Case{"empty", "", false, false},
            Case{"no end mark", good, true, false},
            Case{"block ended by the end mark", "#BEGINPREFS\r\"A\"\r#BEGINDICT\r\"k\" \"v\"\r#ENDPREFS\r", true, false},
+           Case{"blank lines",
+                "#BEGINPREFS\r\"A\"\r#BEGINDICT\r\r\"j\" \"\"\r\r \t\r\"k\" \"v\"\r\r#ENDDICT\r#ENDPREFS\r", true,
+                false},
            Case{"another kind of file", "[General]\nk=v\n", false, true},
            Case{"mark in lower case", "#beginprefs\r" + good, false, true},
            Case{"mark with a blank", "#BEGINPREFS \r" + good, false, true},
@@ -126,6 +144,7 @@ TEST_F(PrefFile, LosesNothingOfADamagedFile) {
        }) {
     Write(c.text);
     GPrefFileModule module((GPathName(path_)));
+    EXPECT_EQ(module.IsUnderstood(), !c.keepsCopy) << c.what;
     EXPECT_EQ(Get(module, "A", "k"), c.hasA ? "v" : "") << c.what;
     EXPECT_FALSE(module.HasValue("B", "k")) << c.what;
     module.SetValue("C", "k", GString("new"));
