@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GLCCodes.h"
 #include "LibraryCommon/GPrInterface.h"
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "MutatorLayer/profiles/GfmFile.h"
@@ -12,10 +12,9 @@
 #include "ReportGenerationLayer/generator/GrReportGenerator.h"
 #include "ReportGenerationLayer/version1/GOInterpreteDBtoLibMessages.h"
 #include "ReportGenerationLayer/version1/GOInterpreteDBtoPDFReport.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 
 namespace {
-
-constexpr std::int32_t kNotInOldReports = 3411;
 
 std::optional<GODBKind> GetOldKind(GrItemKind kind) {
   if (kind == GrItemKind::kError) return GODBKind::kError;
@@ -26,19 +25,18 @@ std::optional<GODBKind> GetOldKind(GrItemKind kind) {
 }  // namespace
 
 void GPrInterface::CreateReportDocumentV1(const GPrCreateReportDocumentV1& request) {
-  constexpr std::int32_t kWrongArgument = 2201, kNoReport = 3402, kNoDatabase = 3403;
   const GProgressScope all(1);
-  AddCMapFolder();
-  AddFontMetricsFolder();
   GPrProgressCenter::Instance()->SetStage(kStageReportDocument);
-  if (!request.document) throw GDCException(kWrongArgument);
+  if (!request.document) throw GDCException(GLCCode::kWrongArgument);
   std::optional<GODocument> findings;
-  if (!GfmAttempt([&] { findings.emplace(request.databasePath); })) throw GDCException(kNoDatabase);
+  if (!GfmAttempt([&] { findings.emplace(request.databasePath); })) throw GDCException(GLCCode::kNoEmbeddedReport);
   GrReportDatabaseV1 database(findings->GetGADocRefConst(), false);
   GrReportFileInfo fileInfo(*request.document, false);
-  if (const GmProfile* profile = request.profile)
-    fileInfo.SetProfile(profile->GetName(), profile->GetAuthor(), profile->GetCompany());
-  if (GrCreatePDFReportDocument(request.outputPath, database, request.profile, fileInfo)) throw GDCException(kNoReport);
+  const std::shared_ptr<GmProfile> profile = GvpPreflightData::Get(request.document->GetGADocRefConst()).GetProfile();
+  if (profile) fileInfo.SetProfile(profile->GetName(), profile->GetAuthor(), profile->GetCompany());
+  if (GrCreatePDFReportDocument(request.outputPath, database, profile.get(), fileInfo)) {
+    throw GDCException(GLCCode::kNoReport);
+  }
 }
 
 GPrReportV1Query::GPrReportV1Query(const GPathName& report)
@@ -59,5 +57,5 @@ GPrErrorWarningFixInfoSummary GPrReportV1Query::GetItem(GrItemKind kind, std::in
   return {kind, false, message->visitorID, message->text, GString(), message->count, message->link};
 }
 
-GPrErrorWarningFixInfo GPrReportV1Query::GetObject(std::int32_t) { throw GLCException(kNotInOldReports); }
-std::vector<GPrErrorWarningFixInfo> GPrReportV1Query::GetAllObjects() { throw GLCException(kNotInOldReports); }
+GPrErrorWarningFixInfo GPrReportV1Query::GetObject(std::int32_t) { throw GLCException(GLCCode::kNotInOldReports); }
+std::vector<GPrErrorWarningFixInfo> GPrReportV1Query::GetAllObjects() { throw GLCException(GLCCode::kNotInOldReports); }

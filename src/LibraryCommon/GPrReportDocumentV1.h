@@ -5,14 +5,12 @@
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 #include "LibraryCommon/GPrReportQuery.h"
 
-class GmProfile;
 class GOInterpreteDBtoLibMessages;
 
 // What GPrInterface::CreateReportDocumentV1 needs to give an old report its pages.
 struct GPrCreateReportDocumentV1 {
-  GPathName databasePath;              // the file with the findings
-  GODocument* document = nullptr;      // that they are about
-  const GmProfile* profile = nullptr;  // that it was checked with, where that is known
+  GPathName databasePath;          // the file with the findings
+  GODocument* document = nullptr;  // that they are about; the report names the profile that it carries
   GPathName outputPath;
 };
 

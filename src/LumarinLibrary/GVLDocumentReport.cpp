@@ -57,7 +57,7 @@ void GVLDocumentReportV1::Save(const GVLReportSaveInfo& info) {
   if (!source) throw GLCException(NLM_E_ARGUMENT);
   const GVLOpenDocument openSource(source);
   const WorkScope workOnSource(*source);
-  GVLGetInterface()->CreateReportDocumentV1({GetPath(), source->GetModelDocument(), nullptr, info.outputPath});
+  GVLGetInterface()->CreateReportDocumentV1({GetPath(), source->GetModelDocument(), info.outputPath});
   SetPath(info.outputPath);
   Load();
 }

@@ -3,6 +3,8 @@
 #include <list>
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "LibraryCommon/GPrReportDocumentV1.h"
+#include "LumarinLibrary/NLM_Frame.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "tests/FontLayer/TestFonts.h"
@@ -186,6 +188,14 @@ TEST_F(SignOffExports, AStubBringsTheHistoryBack) {
     Process("0.2", NLM_WORKFLOW_KEEP, report_);
     EXPECT_EQ(List(), findings);
   }
+}
+
+TEST_F(SignOffExports, AnOldReportNamesTheProfileThatItsDocumentCarries) {
+  Save(pdf_, "done.pdf");
+  GODocument document(folder_ / "done.pdf");
+  const GPathName report = folder_ / "old.pdf";
+  GVLGetInterface()->CreateReportDocumentV1({folder_ / "lines.pdf", &document, report});
+  EXPECT_EQ(std::system(("pdftotext " + report.GetNative() + " - | grep -q Lines").c_str()), 0);
 }
 
 TEST_F(SignOffExports, AMergeDoesNotVouchForTheDocument) {
