@@ -16,6 +16,9 @@ void GPrSetUpFontFiles(const GPrInitializeInfo& info) {
     GOGetFontModuleState()->Push(
         std::make_unique<GFFileManager>(GPathName(folder, GPathName(baseName + GString(ending)))));
   }
+  for (const std::int32_t kind : {kCMapFolder, kFontMetricsFolder}) {
+    GPrGetFontFiles(kResourceFonts).AddFolder(GFileSystem::GetSpecialFolder(kind));
+  }
 }
 
 GFFileManager& GPrGetFontFiles(GPrFontSet set) { return *GOGetFontModuleState()->GetFileManager(set); }

@@ -5,8 +5,8 @@
 class GFFileManager;
 struct GPrInitializeInfo;
 
-// The fonts that the library finds: those that come with it, those of the machine, and those in the folders that the
-// current configuration adds.
+// The fonts that the library finds: those (and the CMaps) that come with it, those of the machine, and those in the
+// folders that the current configuration adds.
 enum GPrFontSet : std::int32_t { kResourceFonts, kSystemFonts, kCustomFonts };
 
 // Only between start and stop. It remembers the fonts that it saw in a file, so that the next process need not open

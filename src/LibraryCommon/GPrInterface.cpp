@@ -39,13 +39,6 @@ void GPrChooseColorEngine() {
   for (const bool first : {true, false}) color.SetTopMode(GCColorManipulation::kUse, first);
 }
 
-void AddResourceFolder(std::int32_t kind, bool& isAdded) {
-  const GPathName folder = GFileSystem::GetSpecialFolder(kind);
-  if (isAdded || !GFileSystem::FolderExistsNoThrow(folder)) return;
-  GPrGetFontFiles(kResourceFonts).AddFolder(folder);
-  isAdded = true;
-}
-
 // The files are read when somebody asks for a language.
 void SetUpLanguageFiles() {
   const GPathName folder = GFileSystem::GetSpecialFolder(kLanguageFolder);
@@ -71,9 +64,6 @@ void GPrInterface::Reset() {
   GCColorManipulation::Instance()->Reset();
   GEmitNotice(kIdleSignal);
 }
-
-void GPrInterface::AddCMapFolder() { AddResourceFolder(kCMapFolder, hasCMapFolder_); }
-void GPrInterface::AddFontMetricsFolder() { AddResourceFolder(kFontMetricsFolder, hasFontMetricsFolder_); }
 
 void GPrInterface::AddDefaultSystemFontFolders() {
   GPrGetFontFiles(kSystemFonts).AddSource(std::make_unique<GFSystemFontIteratorDS>());

@@ -24,11 +24,6 @@ class GPrInterface {
   // Forgets what only makes later work faster.
   void Reset();
 
-  // Before work with fonts: these let the library find the CMaps and fonts that come with it. Each does so once, as
-  // soon as its folder is there.
-  void AddCMapFolder();
-  void AddFontMetricsFolder();
-
   // The fonts that are installed on the machine. Removing them takes the folders along that the host added to them.
   void AddDefaultSystemFontFolders();
   void RemoveDefaultSystemFontFolders();
@@ -43,7 +38,4 @@ class GPrInterface {
   std::shared_ptr<GrReportDatabaseSet> CreateSingleLineReport(const GPathName& documentPath, std::int32_t errorCode,
                                                               GrCategory category, GrWarningLevel level);
   void ResetReportLinks(const GPrReportResetLinks& links);
-
- private:
-  bool hasCMapFolder_ = false, hasFontMetricsFolder_ = false;
 };

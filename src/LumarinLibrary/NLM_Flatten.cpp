@@ -113,8 +113,6 @@ void SetUpFlattenerColor() {
 GVLFlattenStatus Flatten(const GVLFlattenInfo& info) {
   SetUpFlattenerColor();
   const bool startsHistory = GPrCheckCurrentConfiguration().GetVeltraceWFParams().kind == GPrVeltraceWFParams::kStart;
-  GVLGetInterface()->AddCMapFolder();
-  GVLGetInterface()->AddFontMetricsFolder();
   const GSharedObject<GVLDocumentPdf> pdf = GVLGetDocumentManager()->GetPdf(info.key);
   const GLCDocument::WorkScope work(*pdf);
   if (pdf->IsOpen()) GLCThrow(pdf->GetLowLevelDocument().IsModified() ? NLM_E_NOT_SAVED : NLM_E_STILL_OPEN);

@@ -118,8 +118,6 @@ std::int32_t NLM_CheckConfiguration(NLM_CheckConfigurationBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
     GPrConfig& configuration = GVLGetConfig(block->configuration);
-    GVLGetInterface()->AddCMapFolder();
-    GVLGetInterface()->AddFontMetricsFolder();
     const std::vector<std::int32_t> codes = configuration.Check().codes;
     const auto count = static_cast<std::int32_t>(codes.size());
     if (!block->codes) {

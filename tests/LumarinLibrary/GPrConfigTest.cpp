@@ -177,10 +177,7 @@ TEST_F(GPrConfigTest, FontsAreFoundWhereTheConfigurationSays) {
   EXPECT_FALSE(FindsFont(kSystemFonts));
 
   GPathName cmap;
-  EXPECT_FALSE(FindsFont(kResourceFonts));
-  GVLGetInterface()->AddFontMetricsFolder();
   EXPECT_TRUE(FindsFont(kResourceFonts));
-  GVLGetInterface()->AddCMapFolder();
   EXPECT_TRUE(GPrGetFontFiles(kResourceFonts).FindCMap("UniJIS-UTF16-H", cmap));
   EXPECT_TRUE(GFileSystem::FileExists(home / "FontInfo_VL12_FallBack.dat"));
   GFileSystem::SetSpecialFolder(kUserPreferencesFolder, usual);

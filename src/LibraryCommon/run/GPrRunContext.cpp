@@ -62,11 +62,6 @@ GPathName GPrSaveReportDatabaseToTempFile(GrReportDatabaseSet& databases) {
 void GPrInterface::Process(GPrProcessInfo& info) {
   EnterStage(kStageProcess);
   const GProgressScope all(1);
-  {
-    const GProgressScope preparing(0.1);
-    AddCMapFolder();
-    AddFontMetricsFolder();
-  }
   GPrRunContext context(GPrCheckCurrentConfiguration(), info);
   GPrRunProcess(context);
 }
@@ -98,7 +93,6 @@ void GPrRunContext::Run() {
 }
 
 void GPrRunContext::RunSteps() {
-  const GProgressScope run(0.9);
   GOVTable table;
   {
     const GProgressScope preparing(0.05);
