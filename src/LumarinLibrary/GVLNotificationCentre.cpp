@@ -212,10 +212,12 @@ bool GVLNotificationCentre::ReportProgress(double fraction, std::int32_t page, s
                                            std::int32_t operation) {
   if (progressFunctions_.empty()) return false;
   const std::int64_t time = GetProcessorMilliseconds();
+  // Between two pages it says "finish", but the work goes on.
+  const std::int32_t counted = operation == NLM_OPERATION_FINISH && page == 0 ? +NLM_OPERATION_PAGES : operation;
   std::vector<NLM_ProgressBlock> due;  // each may register and remove functions
   for (ProgressFunction& function : progressFunctions_) {
-    if (operation != function.lastOperation) {
-      function.lastOperation = operation;
+    if (counted != function.lastOperation) {
+      function.lastOperation = counted;
       function.lastFraction = 0;
     }
     const NLM_ProgressBlock& block = function.block;

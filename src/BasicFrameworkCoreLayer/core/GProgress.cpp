@@ -69,7 +69,9 @@ void GDefaultProgressCenter::CheckAbort() {
 double GDefaultProgressCenter::GetFraction() const {
   if (ranges_.IsEmpty()) return 1.0;
   double fraction = 0;
-  for (std::int32_t i = ranges_.GetCount(); i-- > 0;) fraction = (fraction + ranges_[i].done) * ranges_[i].share;
+  for (std::int32_t i = ranges_.GetCount(); i-- > 0;) {
+    fraction = std::min(fraction + ranges_[i].done, 1.0) * ranges_[i].share;
+  }
   return fraction;
 }
 

@@ -50,6 +50,9 @@ TEST_F(GProgressTest, TurnsNestedRangesIntoOneFraction) {
       EXPECT_DOUBLE_EQ(0.55, center->GetFraction());
     }
     { const GProgressScope tooMuch(0.6); }
+    const GProgressScope evenMore(0.5);
+    { const GProgressScope half(0.5); }
+    EXPECT_DOUBLE_EQ(1.0, center->GetFraction());
   }
   EXPECT_EQ((std::vector<std::int32_t>{10, 55, 100}), values);
 
