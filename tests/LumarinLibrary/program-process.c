@@ -114,6 +114,60 @@ static void TestConfigurations(void) {
   NLM_DeletePdfHandle(&pdf);
 }
 
+static int opiQuestions = 0;
+
+static int32_t MissOPI(const NLM_OPIQuestion *question) {
+  ++opiQuestions;
+  EXPECT_TEXT("high.tif", question->opi13->file);
+  return 0;
+}
+
+static int32_t RenameOPI(NLM_OPIChange *change) {
+  change->new13 = "new.tif";
+  return 1;
+}
+
+/* The host is asked about the files of images, and what it answers stands in the report once, whoever else asks. */
+static void TestOPI(void) {
+  static const struct {
+    const char *mutator, *errors, *warnings;
+  } kRuns[] = {{"caps.nal", "", "OPI path of the high resolution image (high.tif) is missing (1x on page 1)|"},
+               {"one.lpp", "", "OPI path of the high resolution image (high.tif) is missing (1x on page 1)|"},
+               {"opi.lpp", "OPI path of the high resolution image (high.tif) is missing (1x on page 1)|", ""}};
+  NLM_CallbackBlock check = {.size = sizeof check, .kind = NLM_CHECK_OPI, .callback = {.checkOPI = MissOPI}};
+  NLM_CallbackBlock change = {.size = sizeof change, .kind = NLM_CHANGE_OPI, .callback = {.changeOPI = RenameOPI}};
+  NLM_PdfHandle pdf;
+  NLM_ReportHandle report = NULL;
+  size_t i;
+  Write(
+      "pdf plain.pdf 1 '' $'<</Type/XObject/Subtype/Form/BBox[0 0 9 9]/Length 10/OPI<</1.3<</Type/OPI/Version 1.3"
+      "/F(high.tif)>>>>>>\nstream\n0 0 9 9 re\nendstream'; "
+      "sed -e 's:/Resources<<>>:/Resources<</XObject<</X 3 0 R>>>>:' -e 's:^0 0 m 90 90 l S:/X Do          :' "
+      "plain.pdf > opi.pdf; profile one.lpp \"$GENERAL$(pages_item 1)\"; profile opi.lpp "
+      "\"$GENERAL/109<</On(1)/Items[<</100000 115/100004 1>>]>>\"");
+  EXPECT(NLM_OK, NLM_RegisterCallback(&check));
+  for (i = 0; i < sizeof kRuns / sizeof kRuns[0]; ++i) {
+    Use(kRuns[i].mutator);
+    pdf = Open("opi.pdf");
+    opiQuestions = 0;
+    EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+    EXPECT(1, opiQuestions);
+    EXPECT_TEXT(kRuns[i].errors, ListItems(report, NLM_GetError));
+    EXPECT_TEXT(kRuns[i].warnings, ListItems(report, NLM_GetWarning));
+    NLM_DeleteReportHandle(&report);
+    NLM_DeletePdfHandle(&pdf);
+  }
+  EXPECT(NLM_OK, NLM_RemoveCallback(check.id));
+  EXPECT(NLM_OK, NLM_RegisterCallback(&change));
+  Use(NULL);
+  pdf = Open("opi.pdf");
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Changed OPI (1x on page 1)|", ListItems(report, NLM_GetFix));
+  NLM_DeleteReportHandle(&report);
+  NLM_DeletePdfHandle(&pdf);
+  EXPECT(NLM_OK, NLM_RemoveCallback(change.id));
+}
+
 static void TestPagesAndReports(void) {
   NLM_PdfHandle pdf = Open("50.pdf"), other = Open("2.pdf");
   NLM_ReportHandle report = NULL, before;
@@ -181,6 +235,30 @@ static int32_t OnProgress(double fraction, const NLM_Progress *progress) {
   return watch.cancelAt && watch.lastPage >= watch.cancelAt;
 }
 
+static int32_t CountCall(double fraction, const NLM_Progress *progress) {
+  EXPECT(1, fraction <= 1);
+  ++*(int *)progress->userData;
+  return 0;
+}
+
+/* A step of a tenth means ten calls, however many pages there are. */
+static void TestSteps(void) {
+  int calls = 0;
+  NLM_ProgressBlock progress = {.size = sizeof progress, .callback = CountCall, .step = 0.1, .userData = &calls};
+  NLM_ReportHandle report = NULL;
+  const NLM_FilePath path = Path(InFolder("steps.pdf"));
+  const NLM_SaveReportBlock save = {.size = sizeof save, .report = &report, .path = &path};
+  NLM_PdfHandle pdf = Open("50.pdf");
+  Use("caps.nal");
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&progress));
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT(1, calls > 5 && calls < 14);
+  EXPECT(NLM_OK, NLM_SaveReport(&save));
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(progress.id));
+  NLM_DeleteReportHandle(&report);
+  NLM_DeletePdfHandle(&pdf);
+}
+
 static void TestCancelling(void) {
   NLM_ProgressBlock progress = {.size = sizeof progress, .callback = OnProgress, .step = 0.001};
   NLM_ReportHandle report = NULL, second = NULL;
@@ -229,6 +307,8 @@ int main(void) {
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
   TestConfigurations();
   TestPagesAndReports();
+  TestOPI();
+  TestSteps();
   TestManyDocuments();
   TestCancelling(); /* leaves its handles to the stop */
   EXPECT(NLM_OK, NLM_Finalize());

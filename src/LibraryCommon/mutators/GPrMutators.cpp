@@ -18,14 +18,24 @@ namespace {
 
 constexpr std::int32_t kChangeOpiInfoID = 2061, kCheckCallbackOPIID = 1205, kChangeRemoveVWInfoID = 2101;
 
-void AddVisitorByID(GOVTable& out, std::int32_t id) {
-  if (auto visitor = GOVisitorRegistry::CreateByID(id)) out.AddVisitor(std::move(visitor));
+void AddLoggingVisitor(GOVTable& out, std::int32_t id) {
+  auto visitor = GOVisitorRegistry::CreateByID(id);
+  if (!visitor) return;
+  visitor->EnableLogging(true);
+  out.AddVisitor(std::move(visitor));
 }
 
-void AddCallbackVisitors(GOVTable& out) {
+bool ReportsMissingOPIFiles(const GOVTable& profile) {
+  return std::ranges::any_of(profile.GetVisitors(), [](const auto& visitor) {
+    return visitor->GetVisitorID() == kCheckCallbackOPIID && visitor->GetMode() != GrWarningLevel::kIgnore;
+  });
+}
+
+// What the host has asked to be asked about, unless the profile asks it anyway.
+void AddCallbackVisitors(GOVTable& out, const GOVTable& profile) {
   out.Add<GOVSelectOperator>(GOVSelectOperator::kPushAll);
-  if (GOCallbackChangeOPI::Current()) AddVisitorByID(out, kChangeOpiInfoID);
-  if (GOCallbackCheckOPI::Current()) AddVisitorByID(out, kCheckCallbackOPIID);
+  if (GOCallbackChangeOPI::Current()) AddLoggingVisitor(out, kChangeOpiInfoID);
+  if (GOCallbackCheckOPI::Current() && !ReportsMissingOPIFiles(profile)) AddLoggingVisitor(out, kCheckCallbackOPIID);
 }
 
 std::int32_t GetCodeOf(GpetCompileResult result) {
@@ -145,13 +155,15 @@ GTable<GString> GPrMutators::CollectRequiredVariables() const {
 
 std::int32_t GPrMutators::BuildVisitorList(GvVariableContext& variables, GOVTable& out, GmProfile* profileCopy) const {
   if (const std::int32_t code = BuildActionListVisitors(variables, out)) return code;
-  AddCallbackVisitors(out);
+  GOVTable compiled;
   if (GmProfile* profile = GetProfileMutator()) {
-    GOVTable compiled;
-    const std::int32_t code = GetCodeOf(GpetCompileProfile(compiled, *profile, variables, profileCopy));
-    if (code == GLCCode::kOK) out.AppendTable(compiled);
-    return code;
+    if (const std::int32_t code = GetCodeOf(GpetCompileProfile(compiled, *profile, variables, profileCopy)))
+      return code;
+    AddCallbackVisitors(out, compiled);
+    out.AppendTable(compiled);
+    return GLCCode::kOK;
   }
+  AddCallbackVisitors(out, compiled);
   out.Add<GOVSelectOperator>(GOVSelectOperator::kPushAll);
   out.Add<GOVInformPages>().EnableLogging(true);
   out.Add<GOVInformFilterFormatCompr>().EnableLogging(true);
