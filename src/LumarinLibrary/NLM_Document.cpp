@@ -79,7 +79,7 @@ std::int32_t NLM_DeletePdfHandle(NLM_PdfHandle* pdf) {
 
 std::int32_t NLM_GetPageCount(NLM_PageCountBlock* block) {
   return NLM_Call([=] {
-    GLCCheckBlock(block);
+    if (!block) GLCThrow(NLM_E_ARGUMENT);  // hosts of the first version leave its size unset
     block->count = Manager().GetPdf(GLCGetDocHandleKey(block->pdf))->GetPageCount();
   });
 }

@@ -9,7 +9,6 @@ static NLM_ConfigHandle config;
   F(NLM_GetLastErrorDescription, NLM_LastErrorBlock, NLM_OK)                   \
   F(NLM_SetAssertCallback, NLM_AssertBlock, NLM_E_NO_CALLBACK)                 \
   F(NLM_CreatePdfHandle, NLM_CreatePdfBlock, NLM_E_ARGUMENT)                   \
-  F(NLM_GetPageCount, NLM_PageCountBlock, NLM_E_ARGUMENT)                      \
   F(NLM_GetDocumentInfo, NLM_DocumentInfoBlock, NLM_E_ARGUMENT)                \
   F(NLM_SavePdf, NLM_SavePdfBlock, NLM_E_HANDLE)                               \
   F(NLM_CreateReportHandle, NLM_CreateReportBlock, NLM_E_ARGUMENT)             \
