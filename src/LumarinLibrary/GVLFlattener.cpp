@@ -146,7 +146,8 @@ void GVLLoadFlattener(const GPrInitializeInfo& info) {
   Library() = GDynamicLibrary::Open(Path());
   if (GVLFlattenerInitialize(info.product) != 0) {
     Library().Close();
-    GDCErrorContext::Instance().PushWarning(NLM_W_NO_FLATTENING);
+    // Most installations have none: that must not hide a folder of the host's that isn't there.
+    if (GDCErrorContext::Instance().Top() == 0) GDCErrorContext::Instance().PushWarning(NLM_W_NO_FLATTENING);
   }
 }
 

@@ -117,7 +117,7 @@ int main(void) {
   EXPECT(0, Run("test $(grep -c Finalize log) = 1"));
 
   block.flatteningLibrary = &missing; /* then the usual place, where there is none */
-  EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
+  EXPECT(NLM_W_FLATTENING_LIBRARY, NLM_Initialize(&block));
   TestFlattening(0);
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();

@@ -37,6 +37,7 @@ static void TestCallsWithoutStart(void) {
 
 static void TestRounds(void) {
   NLM_PdfHandle pdf = NULL, kept;
+  NLM_PageCountBlock withoutSize = {.pdf = &pdf}; /* as hosts of the first version call it */
   int i;
   WritePdf("a.pdf", "");
   for (i = 0; i < 20; ++i) {
@@ -44,6 +45,8 @@ static void TestRounds(void) {
     EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
     EXPECT(NLM_W_ALREADY_INITIALIZED, NLM_Initialize(NULL));
     EXPECT(2, CountPages(pdf));
+    EXPECT(NLM_OK, NLM_GetPageCount(&withoutSize));
+    EXPECT(2, withoutSize.count);
     EXPECT(NLM_OK, NLM_CollectGarbage());
     kept = pdf;
     if (i % 2) EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
@@ -65,14 +68,32 @@ static void TestFolders(void) {
                 {"mkdir CMap", NLM_E_NO_FONT_METRICS},
                 {"mkdir FontMetrics", NLM_E_NO_XML_FOLDER},
                 {"mkdir xml", NLM_E_ICC_COLOR_TYPE}};
+  static const struct {
+    size_t offset;
+    int32_t result;
+  } kMissing[] = {{offsetof(NLM_ResourceBlock, resourceFolder), NLM_W_RESOURCE_FOLDER},
+                  {offsetof(NLM_ResourceBlock, cmapFolder), NLM_W_CMAP_FOLDER},
+                  {offsetof(NLM_ResourceBlock, fontMetricsFolder), NLM_W_FONT_METRICS_FOLDER},
+                  {offsetof(NLM_ResourceBlock, languageFolder), NLM_W_LANGUAGE_FOLDER},
+                  {offsetof(NLM_ResourceBlock, xyzProfile), NLM_W_XYZ_PROFILE},
+                  {offsetof(NLM_ResourceBlock, reportLayout), NLM_W_REPORT_LAYOUT},
+                  {offsetof(NLM_ResourceBlock, xmlFolder), NLM_W_XML_FOLDER}};
   size_t i;
   NLM_ResourceBlock resources = {.size = sizeof resources, .fontMetricsFolder = &missing};
   NLM_InitializeBlock block = {.size = sizeof block, .temporaryFolder = &temporary, .resources = &resources};
   EXPECT(0, Run("mkdir work && touch work/mine"));
-  EXPECT(NLM_W_NO_FLATTENING, NLM_Initialize(&block));
+  EXPECT(NLM_W_FONT_METRICS_FOLDER, NLM_Initialize(&block));
   EXPECT(0, Run("test -d work/LumarinLibraryTempFolder_* && test $(stat -c %a work/Lumarin*) = 700"));
   EXPECT(NLM_OK, NLM_Finalize());
   EXPECT(0, Run("test \"$(ls work)\" = mine"));
+
+  for (i = 0; i < sizeof kMissing / sizeof kMissing[0]; ++i) {
+    NLM_ResourceBlock one = {.size = sizeof one};
+    const NLM_InitializeBlock start = {.size = sizeof start, .resources = &one};
+    memcpy((char *)&one + kMissing[i].offset, &(const NLM_FilePath *){&missing}, sizeof(const NLM_FilePath *));
+    EXPECT(kMissing[i].result, NLM_Initialize(&start));
+    EXPECT(NLM_OK, NLM_Finalize());
+  }
 
   resources.resourceFolder = &here; /* without a "lng", a "CMap" and so on */
   EXPECT(NLM_E_NO_XYZ_PROFILE, NLM_Initialize(&block));
