@@ -295,7 +295,7 @@ void GrPDFReportGenerator::WriteLabelValue(const GString& label, const GString& 
 
 void GrPDFReportGenerator::WriteLabelValueWithSwatch(const GString& label, const GString& value,
                                                      GOColorSpaceResource& spot) {
-  constexpr double kRoom = 1.3;
+  constexpr double kRoom = 1.3, kOutline = 1;  // the usual width of lines
   if (!layout_.includeColorSwatches) return WriteLabelValue(label, value);
   const double size = layout_.bodyFont.size;
   std::vector<GrReportPageFlow::Cell> cells = GrMakeRow(context_->chapter.columns, 1, {label, value});
@@ -308,9 +308,10 @@ void GrPDFReportGenerator::WriteLabelValueWithSwatch(const GString& label, const
   auto swatch = std::make_unique<GOPath>();
   swatch->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox({0, 0, size, size});
   swatch->SetFillMode(kGONonzero);
+  swatch->SetStroked(true);  // whites and varnishes show nothing else
   const GOColorSpaceRef space = strategy.CloneResourceOf(GOColorSpaceRef(&spot));
   swatch->SetFillColor(GOColor(space, space->CreateDefaultValue()));
-  flow_->PlaceElement(std::move(swatch), {left, flow_->GetTop() - size});
+  flow_->PlaceElement(std::move(swatch), {left, flow_->GetTop() - size - kOutline / 2});
   flow_->Write(row);
 }
 
