@@ -96,7 +96,7 @@ TEST_F(ReportParts, TheStampIsTheDigestOfTheRestOfTheFile) {
   std::int64_t offset = -1;
   params.SetFinisher([&](const GASavedFile& saved) {
     GFileBase& file = *saved.GetFile();
-    offset = GrFindStampOffset(file);
+    offset = GrCloseStampGap(file, GrFindStampOffset(file));
     EXPECT_FALSE(GrPatchStamp(file, offset + 1, GrComputeStamp(file, offset)));
     EXPECT_TRUE(GrWriteReportStamp(file));
     EXPECT_FALSE(GrWriteReportStamp(file));
@@ -106,6 +106,7 @@ TEST_F(ReportParts, TheStampIsTheDigestOfTheRestOfTheFile) {
   ExpectSound(params.GetPathName());
   std::string bytes = ReadTestFile(params.GetPathName());
   const std::size_t length = bytes.size(), at = static_cast<std::size_t>(offset);
+  EXPECT_EQ(bytes[at - 1], '[');  // where other readers look for it
   std::istringstream numbers(bytes.substr(at, 95));
   WriteTestFile(folder_ / "rest", bytes.erase(at, 95));
   const std::string digest = Run("md5sum " + (folder_ / "rest").GetNative());

@@ -90,7 +90,14 @@ bool GrPatchStamp(GFileBase& file, std::int64_t offset, const GBuffer& stamp) {
   return true;
 }
 
+std::int64_t GrCloseStampGap(GFileBase& file, std::int64_t offset) {
+  if (offset < 1 || ReadFileBytes(file, offset - 1, 1) != " ") return offset;
+  const std::string text = GetPlaceholderText() + " ";
+  file.WriteAt(offset - 1, text.data(), std::ssize(text));
+  return offset - 1;
+}
+
 bool GrWriteReportStamp(GFileBase& file) {
-  const std::int64_t offset = GrFindStampOffset(file);
+  const std::int64_t offset = GrCloseStampGap(file, GrFindStampOffset(file));
   return offset >= 0 && GrPatchStamp(file, offset, GrComputeStamp(file, offset));
 }

@@ -12,10 +12,13 @@ class GFileBase;
 
 // Fills the array with placeholders. It must be written as it stands: outside object streams.
 void GrInitReportStamp(const GAArray& stamp);
-// Into the last placeholder of the file; false, and the file stays as it is, when there is none.
+// Into the last placeholder of the file, right behind the array's bracket; false, and the file stays as it is, when
+// there is none.
 bool GrWriteReportStamp(GFileBase& file);
 
 // Its steps. Offsets are those of the first of the numbers' 95 characters; -1 is none.
 std::int64_t GrFindStampOffset(const GFileBase& file);
+// Closes the gap between the bracket and the placeholder, where there is one.
+std::int64_t GrCloseStampGap(GFileBase& file, std::int64_t offset);
 GBuffer GrComputeStamp(const GFileBase& file, std::int64_t offset);
 bool GrPatchStamp(GFileBase& file, std::int64_t offset, const GBuffer& stamp);  // only over a placeholder
