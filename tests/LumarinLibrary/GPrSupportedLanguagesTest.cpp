@@ -14,12 +14,13 @@ class GPrSupportedLanguagesTest : public testing::Test {
   void TearDown() override { NLM_Finalize(); }
 };
 
-TEST_F(GPrSupportedLanguagesTest, NamesAreThoseOfEachLanguagesFirstFile) {
+TEST_F(GPrSupportedLanguagesTest, NamesAreThoseOfEachLanguagesFirstFileThatHasOne) {
   const TestFolder folder;
   WriteTestFile(folder / "VL4000DEDE.lng", "StringTable deDE UTF8Encoding\n");
   WriteTestFile(folder / "VL4000JAJP.lng",
                 "StringTable jaJP UTF8Encoding\nString 921032 \"Nihongo\"\nString Next, \"日本語\"\n");
   WriteTestFile(folder / "VL4001JAJP.lng", "StringTable jaJP UTF8Encoding\nString 921032 \"Later\"\n");
+  WriteTestFile(folder / "VL4001DEDE.lng", "StringTable deDE UTF8Encoding\nString 921032 \"Deutsch\"\n");
   SetStringFilesLocation(folder.GetPath(), GString("VL"), 4000, 4100, 4);
 
   GPrSupportedLanguages languages;
@@ -28,7 +29,7 @@ TEST_F(GPrSupportedLanguagesTest, NamesAreThoseOfEachLanguagesFirstFile) {
 
   const auto units = [](const char* text) { return GString::FromUTF8(text).ToUnicodeBuffer(); };
   EXPECT_EQ(languages.GetCodes(), (std::vector{GBuffer("enUS"), GBuffer("deDE"), GBuffer("jaJP")}));
-  EXPECT_EQ(languages.GetNames(), (std::vector{GBuffer("English"), GBuffer(), GBuffer("Nihongo")}));
+  EXPECT_EQ(languages.GetNames(), (std::vector{GBuffer("English"), GBuffer("Deutsch"), GBuffer("Nihongo")}));
   EXPECT_EQ(languages.GetUnicodeNames(), (std::vector{units("English"), GBuffer(), units("日本語")}));
 }
 

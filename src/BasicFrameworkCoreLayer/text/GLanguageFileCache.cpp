@@ -46,10 +46,11 @@ const GLanguageFileInfo* GLanguageFileCache::FindByLanguage(const GString& code)
 
 GString GLanguageFileCache::GetNameRoman(const GString& code) const {
   const GLanguageFileInfo* file = FindByLanguage(code);
-  return file ? file->nameRoman : LookupMessageForLanguage(code, kLanguageNameRoman);
+  return file && !file->nameRoman.IsEmpty() ? file->nameRoman : LookupMessageForLanguage(code, kLanguageNameRoman);
 }
 
 GString GLanguageFileCache::GetNameJapanese(const GString& code) const {
   const GLanguageFileInfo* file = FindByLanguage(code);
-  return file ? file->nameJapanese : LookupMessageForLanguage(code, kLanguageNameJapanese);
+  return file && !file->nameJapanese.IsEmpty() ? file->nameJapanese
+                                               : LookupMessageForLanguage(code, kLanguageNameJapanese);
 }

@@ -24,7 +24,8 @@ class GLanguageFileCache {
   // valid until the next is added.
   const GLanguageFileInfo& FindOrAdd(const GPathName& path);
   const GLanguageFileInfo* FindByLanguage(const GString& code) const;
-  // What a language calls itself, by its first file or else its built-in texts; empty when it does not say.
+  // What a language calls itself, by its first file, or else by its other files or its built-in texts; empty when it
+  // does not say.
   GString GetNameRoman(const GString& code) const;
   GString GetNameJapanese(const GString& code) const;
 
