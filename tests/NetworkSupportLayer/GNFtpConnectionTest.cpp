@@ -76,6 +76,8 @@ TEST_F(Ftp, KeepsATreeAsItIs) try {
     EXPECT_FALSE(session->IsFile(GBuffer("._first")));
     EXPECT_TRUE(session->Exists(GBuffer("._first")));
     EXPECT_FALSE(session->Exists(GBuffer("missing/file")));
+    std::filesystem::create_directories((remote_ / "above").GetNative());
+    EXPECT_FALSE(session->Exists(GBuffer("/new/above")));
     EXPECT_EQ(session->GetFileSize(GBuffer(" two  blanks /größer/100%.txt")), 3 << 20);
     EXPECT_EQ(session->GetFileSize(GBuffer("none")), -1);
     session->Rename(GBuffer(" two  blanks /größer"), GBuffer("kleiner"));

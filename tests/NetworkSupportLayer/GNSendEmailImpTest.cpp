@@ -79,6 +79,11 @@ TEST_F(Mail, TellsWhyItWasNotSent) {
   mail.recipient = GString("a@b>\r\nRCPT TO:<c@d");
   EXPECT_FALSE(Send(server.GetPort(), mail));
 
+  // An answer that didn't end the dialogue is no reason.
+  const TestServer breaking("NetworkSupportLayer/false_server.py", {"breaking"});
+  EXPECT_FALSE(Send(breaking.GetPort(), MakeMail()));
+  EXPECT_EQ(sender_.GetErrorText().ToUTF8().find("502"), std::string::npos) << sender_.GetErrorText().ToUTF8();
+
   const TestServer silent("NetworkSupportLayer/false_server.py", {"silent"});
   sender_.SetTimeout(1);
   EXPECT_FALSE(Send(silent.GetPort(), MakeMail()));

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr std::int32_t kQuestion = 7, kAnswer = 8;
+constexpr const char* kThisMachine = "127.255.255.255";
 
 std::optional<GNetworkMessage> WaitFor(PNMacMessageSendBroadCastImp& messenger, std::int32_t type) {
   for (int tries = 0; tries < 500; ++tries) {
@@ -27,7 +28,7 @@ TEST(Udp, LetsTwoProcessesTalk) {
   ASSERT_EQ(pipe(isReady), 0);
   const pid_t other = fork();
   if (other == 0) {
-    PNMacMessageSendBroadCastImp messenger(port);
+    PNMacMessageSendBroadCastImp messenger(port, kThisMachine);
     messenger.SetReceiveOwn(true);
     messenger.Subscribe(kQuestion);
     messenger.SetActive(true);
@@ -39,7 +40,7 @@ TEST(Udp, LetsTwoProcessesTalk) {
   }
   char byte;
   ASSERT_EQ(read(isReady[0], &byte, 1), 1);
-  GNNetworkInitialize(port);
+  GNNetworkInitialize(port, kThisMachine);
   PNMacMessageSendBroadCastImp& messenger = *GNGetMessenger();
   messenger.SetReceiveOwn(true);
   messenger.Subscribe(GNetworkMessage::kAnyType);

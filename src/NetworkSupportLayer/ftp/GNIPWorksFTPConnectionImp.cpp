@@ -196,7 +196,7 @@ bool GNIPWorksFTPConnectionImp::GetItemInfo(const GBuffer& path, GNFtpItem& item
     }
   }
   // A folder may be open to those who can't see it.
-  return Enter(whole) || Enter(GNFtpRelativePath(whole, folder_));
+  return Enter(whole);
 }
 
 bool GNIPWorksFTPConnectionImp::IsFile(const GBuffer& path) {

@@ -1,9 +1,11 @@
 #include "NetworkSupportLayer/http/GNHTTPImp.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 #include <optional>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
@@ -326,15 +328,17 @@ void GNHTTPImp::CheckResult(std::int32_t error) const {
 }
 
 bool GNHTTPImp::GetStatusLine(GString& version, std::int32_t& code, GString& reason) const {
-  double number;
+  constexpr std::string_view kProtocol = "HTTP/";
+  if (state_ == kAborted || !statusLine_.starts_with(kProtocol)) return false;
+  double number = 0;
   int status;
-  char text[255];
-  if (state_ == kAborted || std::sscanf(statusLine_.c_str(), "HTTP/%lf %d %254[^*]", &number, &status, text) != 3 ||
-      number < 1 || status < 100 || status > 599)
-    return false;
-  char digits[16];
-  std::snprintf(digits, sizeof digits, "%f", number);
-  version = GString(digits);
+  char text[255], digits[16];
+  const char* const end = statusLine_.c_str() + statusLine_.size();
+  const char* const rest = std::from_chars(statusLine_.c_str() + kProtocol.size(), end, number).ptr;
+  if (std::sscanf(rest, "%d %254[^*]", &status, text) != 2 || number < 1 || status < 100 || status > 599) return false;
+  const auto written = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, 6);
+  if (written.ec != std::errc()) return false;
+  version = GString::FromUTF8(std::string_view(digits, written.ptr));
   code = status;
   reason = GString::FromUTF8(text);
   return true;

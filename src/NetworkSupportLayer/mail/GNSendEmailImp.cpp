@@ -155,10 +155,15 @@ bool GNSendEmailImp::SendEmail(const GString& server, std::uint16_t port, const 
   }
   transfer.Set(CURLOPT_MIMEPOST, form);
 
-  std::string refusal;
+  std::string refusal;  // of the last command before the farewell
+  bool isLeaving = false;
   transfer.onTrail = [&](bool isSent, std::string_view line) {
     AddToTrail(isSent, line);
-    if (!isSent && (line[0] == '4' || line[0] == '5')) refusal = line;
+    if (isSent) {
+      isLeaving = line.starts_with("QUIT");
+    } else if (!isLeaving) {
+      refusal = line[0] == '4' || line[0] == '5' ? line : "";
+    }
   };
   const std::int32_t start = progress ? std::max(progress->GetValue(), 0) : 0;
   if (progress) progress->SetText(LookupMessage(kSendingText));

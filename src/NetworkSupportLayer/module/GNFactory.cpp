@@ -33,6 +33,7 @@ std::unique_ptr<GNFtpConnectionImp> GNIPWorksFactory::CreateFtpConnection() {
 std::unique_ptr<GNLdapConnectionImp> GNIPWorksFactory::CreateLdapConnection() { return Make<GNLdapConnectionImp>(); }
 std::unique_ptr<GNSendEmailImp> GNIPWorksFactory::CreateSendEmail() { return Make<GNSendEmailImp>(); }
 std::unique_ptr<GNHTTPImp> GNIPWorksFactory::CreateHTTP(bool withUpload) { return Make<GNHTTPImp>(withUpload); }
-std::unique_ptr<PNMacMessageSendBroadCastImp> GNIPWorksFactory::CreateBroadcastMessenger(std::uint16_t port) {
-  return Make<PNMacMessageSendBroadCastImp>(port);
+std::unique_ptr<PNMacMessageSendBroadCastImp> GNIPWorksFactory::CreateBroadcastMessenger(std::uint16_t port,
+                                                                                         const std::string& address) {
+  return Make<PNMacMessageSendBroadCastImp>(port, address);
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 
 class GNFtpConnectionImp;
 class GNHTTPImp;
@@ -17,7 +18,9 @@ class GNFactory {
   virtual std::unique_ptr<GNLdapConnectionImp> CreateLdapConnection() = 0;
   virtual std::unique_ptr<GNSendEmailImp> CreateSendEmail() = 0;
   virtual std::unique_ptr<GNHTTPImp> CreateHTTP(bool withUpload) = 0;
-  virtual std::unique_ptr<PNMacMessageSendBroadCastImp> CreateBroadcastMessenger(std::uint16_t port) = 0;
+  static constexpr const char* kLocalNetwork = "255.255.255.255";
+  virtual std::unique_ptr<PNMacMessageSendBroadCastImp> CreateBroadcastMessenger(
+      std::uint16_t port, const std::string& address = kLocalNetwork) = 0;
 };
 
 // The one in use; null while the network is not started.
@@ -31,5 +34,6 @@ class GNIPWorksFactory final : public GNFactory {
   std::unique_ptr<GNLdapConnectionImp> CreateLdapConnection() override;
   std::unique_ptr<GNSendEmailImp> CreateSendEmail() override;
   std::unique_ptr<GNHTTPImp> CreateHTTP(bool withUpload) override;
-  std::unique_ptr<PNMacMessageSendBroadCastImp> CreateBroadcastMessenger(std::uint16_t port) override;
+  std::unique_ptr<PNMacMessageSendBroadCastImp> CreateBroadcastMessenger(std::uint16_t port,
+                                                                         const std::string& address) override;
 };

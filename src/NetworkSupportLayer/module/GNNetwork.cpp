@@ -2,13 +2,19 @@
 
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
 #include "BasicFrameworkCoreLayer/text/GBaseLibrary.h"
-#include "NetworkSupportLayer/module/GNFactory.h"
 #include "NetworkSupportLayer/module/GNTexts.h"
 #include "NetworkSupportLayer/udp/GNUDPEndpoints.h"
 
 namespace {
 
-std::uint16_t port = 0;
+struct Messaging {
+  std::uint16_t port = 0;
+  std::string address;
+};
+Messaging& GetMessaging() {
+  static auto& messaging = *new Messaging;
+  return messaging;
+}
 
 std::unique_ptr<PNMacMessageSendBroadCastImp>& Messenger() {
   static auto& messenger = *new std::unique_ptr<PNMacMessageSendBroadCastImp>;
@@ -16,8 +22,9 @@ std::unique_ptr<PNMacMessageSendBroadCastImp>& Messenger() {
 }
 
 void StartMessenger() {
-  if (port == 0) return;
-  Messenger() = GNGetFactory()->CreateBroadcastMessenger(port);
+  const Messaging& messaging = GetMessaging();
+  if (messaging.port == 0) return;
+  Messenger() = GNGetFactory()->CreateBroadcastMessenger(messaging.port, messaging.address);
   Messenger()->SetActive(true);
 }
 
@@ -35,8 +42,8 @@ GModuleStart& Module() {
 
 }  // namespace
 
-bool GNNetworkInitialize(std::uint16_t messagingPort) {
-  if (!Module().IsRunning()) port = messagingPort;
+bool GNNetworkInitialize(std::uint16_t messagingPort, const std::string& address) {
+  if (!Module().IsRunning()) GetMessaging() = {messagingPort, address};
   Module().Start();
   return true;
 }

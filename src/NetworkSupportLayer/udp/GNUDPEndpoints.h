@@ -64,11 +64,8 @@ class GNUDPServerImp {
 // listens while it is active; all functions may be called from any thread.
 class PNMacMessageSendBroadCastImp {
  public:
-  // Whom it reaches: at first only this machine. "255.255.255.255" is the local network.
-  static constexpr const char* kThisMachine = "127.255.255.255";
-
-  explicit PNMacMessageSendBroadCastImp(std::uint16_t port, const std::string& address = kThisMachine)
-      : portNumber_(port), address_(address) {}
+  // The address says whom it reaches; "127.255.255.255" is this machine alone.
+  PNMacMessageSendBroadCastImp(std::uint16_t port, const std::string& address) : portNumber_(port), address_(address) {}
   PNMacMessageSendBroadCastImp(const PNMacMessageSendBroadCastImp&) = delete;
   PNMacMessageSendBroadCastImp& operator=(const PNMacMessageSendBroadCastImp&) = delete;
   ~PNMacMessageSendBroadCastImp() { SetActive(false); }

@@ -82,7 +82,7 @@ void TestServer::Fail(const std::string& reason) {
   throw std::runtime_error(reason);
 }
 
-StartedNetwork::StartedNetwork(std::uint16_t messagingPort) { GNNetworkInitialize(messagingPort); }
+StartedNetwork::StartedNetwork() { GNNetworkInitialize(); }
 StartedNetwork::~StartedNetwork() { GNNetworkTerminate(); }
 
 std::string GetServerFile(const std::string& path) {

@@ -33,7 +33,7 @@ class TestServer {
 // Starts the library's network, and ends it however the test ends.
 class StartedNetwork {
  public:
-  explicit StartedNetwork(std::uint16_t messagingPort = 0);
+  StartedNetwork();
   StartedNetwork(const StartedNetwork&) = delete;
   StartedNetwork& operator=(const StartedNetwork&) = delete;
   ~StartedNetwork();
