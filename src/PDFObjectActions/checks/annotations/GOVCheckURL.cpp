@@ -1,11 +1,19 @@
 #include "PDFObjectActions/checks/annotations/GOVCheckURL.h"
 
+#include <algorithm>
 #include <cctype>
+#include <climits>
+#include <system_error>
+#include <thread>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "EncryptionLayer/GUserSecret.h"
 #include "NetworkSupportLayer/transport/GNError.h"
 #include "NetworkSupportLayer/transport/GNTransfer.h"
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 namespace {
@@ -13,6 +21,9 @@ namespace {
 constexpr const char* kJudgedProtocols = "http,https,ftp,ftps";
 constexpr std::chrono::seconds kIdleTimeout{10};
 constexpr long kRequestSeconds = 30;
+constexpr std::chrono::minutes kLongestWait{3};
+constexpr std::size_t kAtOnce = 16;
+constexpr int kMostSilences = 2;
 constexpr std::int32_t kProxyPasswordTag = 5;
 
 // An address without a scheme is one of the web; "host:80" has none.
@@ -25,6 +36,21 @@ bool IsJudged(const GBuffer& url) {
   for (const char letter : text.substr(0, colon))
     scheme += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
   return scheme == "http" || scheme == "https" || scheme == "ftp" || scheme == "ftps";
+}
+
+// Empty for an annotation without such an address.
+GBuffer GetJudgedURL(const GOAnnotation& annotation) {
+  const auto* link = dynamic_cast<const GOAnnotLink*>(&annotation);
+  GADict action;
+  if (!link || link->GetExternalLinkType() != GOAnnotLink::kURI || !link->GetAction(action)) return {};
+  const GBuffer url = action.GetString("URI"_name).GetBytes();
+  return IsJudged(url) ? url : GBuffer();
+}
+
+// With the scheme and the port: each is another server.
+std::string GetHost(const std::string& url) {
+  const std::size_t scheme = url.find("://");
+  return url.substr(0, url.find_first_of("/?#", scheme == url.npos ? 0 : scheme + 3));
 }
 
 }  // namespace
@@ -74,24 +100,75 @@ void GOVCheckURL::Fields(GOVFields& f) {
 }
 
 void GOVCheckURL::CheckAnnotation(GOAnnotation& annotation) {
-  const auto* link = dynamic_cast<const GOAnnotLink*>(&annotation);
-  GADict action;
-  if (!link || link->GetExternalLinkType() != GOAnnotLink::kURI || !link->GetAction(action)) return;
-  const GBuffer url = action.GetString("URI"_name).GetBytes();
-  if (!IsJudged(url)) return;
-  const auto [answer, isNew] = answers_->try_emplace(url, true);
-  if (isNew) answer->second = IsReachable(url);
+  const GBuffer url = GetJudgedURL(annotation);
+  if (url.IsEmpty()) return;
+  std::unordered_map<GBuffer, bool>& answers = work_->answers;
+  if (!answers.contains(url)) {
+    std::vector<GBuffer> urls{url};
+    if (GOPage* const page = GOContextStack::GetCurrentPage()) {
+      for (const GSharedObject<GOAnnotation>& other : page->GetAnnotations()) {
+        const GBuffer next = GetJudgedURL(*other);
+        if (!next.IsEmpty() && !answers.contains(next) && std::ranges::find(urls, next) == urls.end()) {
+          urls.push_back(next);
+        }
+      }
+    }
+    AskServers(urls);
+  }
+  const auto answer = answers.find(url);
+  if (answer == answers.end()) throw GLngException(GLngMessage(kGivenUp));
   if (!answer->second) Finding().Value("BadURL", url);
 }
 
-bool GOVCheckURL::IsReachable(const GBuffer& url) const {
-  GNTransfer request(url.ToStdString(), kJudgedProtocols);
+void GOVCheckURL::AskServers(const std::vector<GBuffer>& urls) {
+  struct Question {
+    GBuffer url;
+    std::string text, host;
+    std::int32_t error = GNError::kNone;
+  };
+  for (std::size_t next = 0; next < urls.size() && work_->waited < kLongestWait;) {
+    const GProgressScope progress(0);
+    std::vector<Question> questions;
+    for (; next < urls.size() && questions.size() < kAtOnce; ++next) {
+      const std::string text = urls[next].ToStdString(), host = GetHost(text);
+      const auto silences = work_->silences.find(host);
+      if (silences != work_->silences.end() && silences->second >= kMostSilences) {
+        work_->answers[urls[next]] = false;
+      } else {
+        questions.push_back({urls[next], text, host});
+      }
+    }
+    const auto start = std::chrono::steady_clock::now();
+    std::vector<std::thread> others;
+    others.reserve(questions.size());
+    for (Question& question : questions) {
+      const auto ask = [this, &question] { question.error = Ask(question.text); };
+      try {
+        others.emplace_back(ask);
+      } catch (const std::system_error&) {  // the machine has no thread to give
+        ask();
+      }
+    }
+    for (std::thread& other : others) other.join();
+    work_->waited += std::chrono::steady_clock::now() - start;
+    for (const Question& question : questions) {
+      work_->answers[question.url] = question.error == GNError::kNone;
+      int& silences = work_->silences[question.host];
+      // One answer shows that the host is there, however slow some of its pages are.
+      silences = question.error == GNError::kTimeout ? silences + 1 : INT_MIN / 2;
+    }
+  }
+}
+
+// Answers a GNError.
+std::int32_t GOVCheckURL::Ask(const std::string& url) const {
+  GNTransfer request(url, kJudgedProtocols);
   request.Set(CURLOPT_NOBODY, 1L);
   request.Set(CURLOPT_TIMEOUT, kRequestSeconds);
   if (useProxy_) {
     request.SetProxy({GNProxy::kHTTP, proxy_.ToUTF8(), proxyUser_.ToUTF8(), proxyPassword_.ToUTF8(), proxyPort_});
   }
-  return request.Run(kIdleTimeout) == GNError::kNone;
+  return request.Run(kIdleTimeout);
 }
 
 const GOVRegistration<GOVCheckURL> kRegisterCheckURL;

@@ -74,6 +74,26 @@ TEST_F(GOVCheckURLTest, AsksEachServerOnce) {
   EXPECT_EQ(server.GetRequests(), 1);
 }
 
+TEST_F(GOVCheckURLTest, WaitsForManySilentServersAsForOne) {
+  const int silent = socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t length = sizeof address;
+  ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), length), 0);
+  ASSERT_EQ(getsockname(silent, reinterpret_cast<sockaddr*>(&address), &length), 0);
+  ASSERT_EQ(listen(silent, 64), 0);
+  std::string links;
+  for (int i = 0; i < 40; ++i) {
+    links += (i > 0 ? " & " : "") +
+             Link("http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/" + std::to_string(i));
+  }
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(RunVisitors(*Open(links), MakeVisitors("4762:")).findings.size(), 40u);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(25));
+  close(silent);
+}
+
 TEST_F(GOVCheckURLTest, GoesThroughTheProxyAndGuardsItsPassword) {
   GFileSystem::SetSpecialFolder(kUserPrefsFolder, folder_.GetPath());
   const LocalServer proxy;
