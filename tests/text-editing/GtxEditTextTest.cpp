@@ -75,6 +75,31 @@ TEST_F(EditText, ACenteredParagraphTakesNewWordsAtAnyAngle) {
   }
 }
 
+TEST_F(EditText, WordsStayApartWhereALineEndedWithoutABlank) {
+  const struct {
+    std::string first, second, expected;
+  } cases[] = {{"one two three", "four five", "one new two|three four five"},
+               {"one two three,", "four five", "one new two|three, four five"},
+               {"one two three-", "four", "one new two|three-four"}};
+  for (const auto& [first, second, expected] : cases) {
+    Open("60 120 Td (" + first + ") Tj 0 -12 Td (" + second + ") Tj", 0);
+    const auto text = Edit(GtxLayoutKind::kParagraph, GtxAlignment::kLeft, 0);
+    GtxPageEdits edits;
+    Insert(*text, "new ", 5, edits);
+    text->Reflow(edits);
+    edits.Apply();
+    EXPECT_EQ(GetText(), expected);
+  }
+  // The only blank is the one between the lines.
+  Open("60 120 Td (one) Tj 0 -12 Td (two) Tj", 0);
+  const auto text = Edit(GtxLayoutKind::kParagraph, GtxAlignment::kLeft, 0);
+  text->GetLayout().MoveBoxEdge(*text, GtxEditTextLayout::Edge::kRight, {100, 0});
+  GtxPageEdits edits;
+  text->Reflow(edits);
+  edits.Apply();
+  EXPECT_EQ(GetText(), "one two");
+}
+
 TEST_F(EditText, DeletingMovesWhatFollowsAndRefusesUnknownCharacters) {
   Open("20 100 Td (abc def ghi) Tj", 0);
   const auto text = Edit(GtxLayoutKind::kLine, GtxAlignment::kRight, 0);

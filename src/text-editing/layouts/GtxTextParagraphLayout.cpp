@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectToolsLayer/text/GtxBreakLines.h"
 #include "text-editing/edit/GtxEditText.h"
 
@@ -12,6 +13,28 @@ namespace {
 constexpr double kSameHeight = 0.01;
 
 GPoint Add(const GPoint& a, const GPoint& b) { return {a.x + b.x, a.y + b.y}; }
+
+// Behind a hyphen the word goes on, and Chinese and Japanese have no blanks.
+bool GoesOnInNextLine(const GtxGlyph& last) {
+  GString text;
+  if (last.Is(kGtxSpaces) || !last.text || !last.text->GetUnicodeText(text) || text.IsEmpty()) return true;
+  const std::uint16_t unit = text.GetChar(text.GetCharCount() - 1);
+  constexpr std::uint16_t kHyphen = 0x2010, kFirstIdeographic = 0x2E80, kFirstKorean = 0xAC00;
+  return unit == '-' || unit == kHyphen || (unit >= kFirstIdeographic && unit < kFirstKorean);
+}
+
+// As wide as the others; where there is none, a quarter of the font's size.
+GPoint GetUsualSpace(const GtxGlyphs& glyphs, const GtxGlyph& before) {
+  GPoint sum;
+  std::int32_t count = 0;
+  for (std::int32_t i = 0; i < glyphs.GetCount(); ++i) {
+    if (glyphs[i].Is(kGtxSpaces)) sum = Add(sum, glyphs[i].GetAdvance()), ++count;
+  }
+  if (count > 0) return {sum.x / count, sum.y / count};
+  const GPoint along = before.GetAdvance();
+  const double length = std::hypot(along.x, along.y), share = length > 0 ? before.emSize / 4 / length : 0;
+  return {along.x * share, along.y * share};
+}
 
 }  // namespace
 
@@ -58,10 +81,33 @@ void GtxTextParagraphLayout::DetectLines(GtxEditText& text) {
     glyphs.Insert(*start, GtxGlyph::OfKind(kGtxLineBreak));
   text.InsertEmptySpaceGlyphs();
   if (!keepsSettings_) TakeSpacing(glyphs);
+  SeparateLines(glyphs);
   anchors_.clear();
   for (const GtxGlyphs::Line& line : glyphs.SplitIntoLines(0, glyphs.GetLast())) {
     glyphs[line.second].spacing = GetSpacingFor(glyphs[line.second]);
     anchors_.push_back(GetLineAnchor(glyphs, line));
+  }
+}
+
+// A line may end without a blank, but its last word must not run into the next one when the text flows anew.
+void GtxTextParagraphLayout::SeparateLines(GtxGlyphs& glyphs) const {
+  std::vector<std::int32_t> ends;
+  for (std::int32_t i = 0; i < glyphs.GetCount(); ++i) {
+    if (!glyphs[i].Is(kGtxLineBreak)) continue;
+    const std::int32_t last = glyphs.FindKind(kGtxFlowing, i, false);
+    if (last != GtxGlyphs::kNone && !GoesOnInNextLine(glyphs[last])) ends.push_back(last);
+  }
+  if (ends.empty()) return;
+  const GPoint width = GetUsualSpace(glyphs, glyphs[ends.front()]);
+  for (auto end = ends.rbegin(); end != ends.rend(); ++end) {
+    GtxGlyph& last = glyphs[*end];
+    last.spacing = GetSpacingFor(last);
+    GtxGlyph space = last;
+    space.kind = kGtxEmptySpace;
+    space.text = nullptr;
+    space.start = Add(last.end, last.spacing);
+    space.end = Add(space.start, width);
+    glyphs.Insert(*end + 1, space);
   }
 }
 

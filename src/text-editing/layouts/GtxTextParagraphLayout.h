@@ -23,6 +23,7 @@ class GtxTextParagraphLayout final : public GtxEditTextLayout {
   void SortGlyphs(GtxGlyphs& glyphs) const;
   // Puts line breaks where the glyphs stand on another line.
   void DetectLines(GtxEditText& text);
+  void SeparateLines(GtxGlyphs& glyphs) const;
   void TakeLines(const GtxEditText& text);
   void SetUpEmptyText(const GtxEditText& text);
   Lines BreakLines(const GtxGlyphs& glyphs) const;
