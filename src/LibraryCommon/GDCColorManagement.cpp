@@ -2,15 +2,16 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCICCProfileCache.h"
 
 GCICCProfileRef GLCLoadICCProfile(const GPathName& path, std::int32_t family) {
   const GExceptionLocation location(path);
-  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(2018);
+  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(NLM_E_NO_FILE);
   const GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(path);
-  if (!profile->IsValid()) throw GDCException(2014);
-  if (profile->GetColorSpace() != family) throw GDCException(2015);
+  if (!profile->IsValid()) throw GDCException(NLM_E_NO_ICC_PROFILE);
+  if (profile->GetColorSpace() != family) throw GDCException(NLM_E_ICC_COLOR_TYPE);
   return profile;
 }
 

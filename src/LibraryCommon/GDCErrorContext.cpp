@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/text/GLanguageScope.h"
 #include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 
 namespace {
 
@@ -37,8 +38,8 @@ void GDCErrorContext::RecordException(const GException& exception) {
 void GLCSetErrorFlag() { hasFailed = true; }
 void GLCClearErrorFlag() { hasFailed = false; }
 void GLCCheckErrorFlag() {
-  if (hasFailed) throw GLCException(8888);
+  if (hasFailed) throw GLCException(NLM_E_LIBRARY);
 }
 void GLCCheckFlavorData() {
-  if (!GflFlavorData::Get()) throw GLCException(8002);
+  if (!GflFlavorData::Get()) throw GLCException(NLM_E_LIBRARY_START);
 }

@@ -9,6 +9,7 @@
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
+#include "LumarinLibrary/include/NLM.h"
 
 namespace {
 
@@ -75,19 +76,21 @@ struct Resource {
   const char* usual;  // in the resource folder
   bool isFile;
   std::int32_t warning;          // when what the host named is not there
-  std::int32_t failure;          // when there is none at all; below 2000 a warning
+  std::int32_t failure;          // when there is none at all; may be a warning
   const char* second = nullptr;  // another usual place
 };
 
 constexpr Resource kResources[] = {
-    {kLanguageFolder, &GPrResourceLocation::languageFolder, "lng", false, 1011, 1005},
-    {kXYZProfileFile, &GPrResourceLocation::xyzProfile, "ICC/Norvane XYZ Profile.icc", true, 1009, 2013},
-    {kCMapFolder, &GPrResourceLocation::cmapFolder, "CMap", false, 1006, 2010},
-    {kFontMetricsFolder, &GPrResourceLocation::fontMetricsFolder, "FontMetrics", false, 1007, 2011},
+    {kLanguageFolder, &GPrResourceLocation::languageFolder, "lng", false, NLM_W_LANGUAGE_FOLDER, NLM_W_ENGLISH_ONLY},
+    {kXYZProfileFile, &GPrResourceLocation::xyzProfile, "ICC/Norvane XYZ Profile.icc", true, NLM_W_XYZ_PROFILE,
+     NLM_E_NO_XYZ_PROFILE},
+    {kCMapFolder, &GPrResourceLocation::cmapFolder, "CMap", false, NLM_W_CMAP_FOLDER, NLM_E_NO_CMAP_FOLDER},
+    {kFontMetricsFolder, &GPrResourceLocation::fontMetricsFolder, "FontMetrics", false, NLM_W_FONT_METRICS_FOLDER,
+     NLM_E_NO_FONT_METRICS},
     {kReportLayoutFile, &GPrResourceLocation::reportLayout,
-     "ReportTemplates/Lumarin Library/Default/LibraryReportDefault.prefs", true, 1008, 1017,
-     "Report Templates/Default/ServerReportDefault.prefs"},
-    {kXMLFolder, &GPrResourceLocation::xmlFolder, "xml", false, 1021, 2022},
+     "ReportTemplates/Lumarin Library/Default/LibraryReportDefault.prefs", true, NLM_W_REPORT_LAYOUT,
+     NLM_W_NO_REPORT_LAYOUT, "Report Templates/Default/ServerReportDefault.prefs"},
+    {kXMLFolder, &GPrResourceLocation::xmlFolder, "xml", false, NLM_W_XML_FOLDER, NLM_E_NO_XML_FOLDER},
 };
 
 }  // namespace
@@ -109,22 +112,22 @@ void GDCSetUpLibraryFolders(const GPrInitializeInfo& info) {
 
   const GString product = info.product.GetFileName();
   if (info.temporaryFolder.IsEmpty() || !CreateTemporaryFolder(info.temporaryFolder, product)) {
-    if (!info.temporaryFolder.IsEmpty()) GDCErrorContext::Instance().PushWarning(1001);
+    if (!info.temporaryFolder.IsEmpty()) GDCErrorContext::Instance().PushWarning(NLM_W_TEMP_FOLDER);
     if (!CreateTemporaryFolder(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), product)) {
-      throw GDCException(2008);
+      throw GDCException(NLM_E_TEMP_FOLDER);
     }
   }
   GFileSystem::SetSpecialFolder(kSystemGlobalTempFolder, OwnTemporaryFolder().path);
 }
 
 void GDCRemoveTemporaryFolder() {
-  if (!RemoveTemporaryFolder()) GDCErrorContext::Instance().PushWarning(1002);
+  if (!RemoveTemporaryFolder()) GDCErrorContext::Instance().PushWarning(NLM_W_TEMP_FOLDER_NOT_REMOVED);
 }
 
 void GDCSetUpResourceFolders(const GPrInitializeInfo& info) {
   GPathName folder = info.resources.resourceFolder;
   if (!GFileSystem::FolderExistsNoThrow(folder)) {
-    if (!folder.IsEmpty()) GDCErrorContext::Instance().PushWarning(1023);
+    if (!folder.IsEmpty()) GDCErrorContext::Instance().PushWarning(NLM_W_RESOURCE_FOLDER);
     folder = FindDefaultResources();
   }
   GFileSystem::SetSpecialFolder(kResourceFolder, folder);
@@ -138,7 +141,7 @@ void GDCSetUpResourceFolders(const GPrInitializeInfo& info) {
     }
     if (Exists(path, resource.isFile)) {
       GFileSystem::SetSpecialFolder(resource.kind, path);
-    } else if (resource.failure >= 2000) {
+    } else if (resource.failure >= NLM_FIRST_ERROR) {
       throw GDCException(resource.failure);
     } else {
       GDCErrorContext::Instance().PushWarning(resource.failure);

@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GFileKind.h"
 #include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "pdf-core/objects/GADocType.h"
 #include "pdf-core/objects/GAExceptions.h"
 
@@ -59,7 +60,6 @@ std::uint32_t GLCDetectFileKind(const GPathName& path) {
 }
 
 void GLCThrowOpenError() {
-  constexpr std::int32_t kEncrypted = 3027, kFileType = 3001;
   try {
     throw;
   } catch (const GAException& exception) {
@@ -71,10 +71,10 @@ void GLCThrowOpenError() {
       case GACode::kPassword:
       case GACode::kEncryptionTrailer:
       case GACode::kEncryptionChange:
-        throw GLCException(kEncrypted, exception);
+        throw GLCException(NLM_E_ENCRYPTED, exception);
       case GACode::kNoTrailer:
       case GACode::kNoHeader:
-        throw GLCException(kFileType, exception);
+        throw GLCException(NLM_E_FILE_TYPE, exception);
       default:
         throw;
     }
@@ -82,5 +82,5 @@ void GLCThrowOpenError() {
 }
 
 void GLCDocument::CheckIdle() const {
-  if (isAtWork_) throw GLCException(3601);
+  if (isAtWork_) throw GLCException(NLM_E_PROCESSING);
 }

@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 
 namespace {
 
@@ -17,46 +18,46 @@ GLCDocumentManagerBase::~GLCDocumentManagerBase() {
 
 std::uint32_t GLCDocumentManagerBase::GetFileKind(const GPathName& path) {
   const GExceptionLocation location(path);
-  if (!GFileSystem::FileExistsNoThrow(path)) throw GLCException(3003);
+  if (!GFileSystem::FileExistsNoThrow(path)) throw GLCException(NLM_E_FILE_NOT_FOUND);
   return GLCDetectFileKind(path);
 }
 
 void GLCDocumentManagerBase::ThrowKindError(std::uint32_t kind) {
   switch (kind) {
     case kGLCPDF:
-      throw GLCException(3018);
+      throw GLCException(NLM_E_IS_PDF);
     case kGLCReport1:
-      throw GLCException(3019);
+      throw GLCException(NLM_E_IS_REPORT_1);
     case kGLCReport2:
-      throw GLCException(3020);
+      throw GLCException(NLM_E_IS_REPORT_2);
     case kGLCEditLog:
-      throw GLCException(3021);
+      throw GLCException(NLM_E_IS_EDIT_LOG);
     case kGLCActionList:
-      throw GLCException(3022);
+      throw GLCException(NLM_E_IS_ACTION_LIST);
     case kGLCProfile:
-      throw GLCException(3023);
+      throw GLCException(NLM_E_IS_PROFILE);
     case kGLCQueue:
-      throw GLCException(3024);
+      throw GLCException(NLM_E_IS_QUEUE);
     case kGLCActionListDatabase:
-      throw GLCException(3025);
+      throw GLCException(NLM_E_IS_ACTION_LIST_DATABASE);
     case kGLCProfileDatabase:
-      throw GLCException(3026);
+      throw GLCException(NLM_E_IS_PROFILE_DATABASE);
     case kGLCOutputIntent:
-      throw GLCException(3029);
+      throw GLCException(NLM_E_IS_OUTPUT_INTENT);
     case kGLCGlobalChange:
-      throw GLCException(3030);
+      throw GLCException(NLM_E_IS_GLOBAL_CHANGE);
     case kGLCLibraryColor:
-      throw GLCException(3032);
+      throw GLCException(NLM_E_IS_LIBRARY_COLOR);
     case kGLCVariableSet:
-      throw GLCException(3033);
+      throw GLCException(NLM_E_IS_VARIABLE_SET);
     default:
-      throw GLCException(3001);
+      throw GLCException(NLM_E_FILE_TYPE);
   }
 }
 
 GLCDocumentManagerBase::Handle& GLCDocumentManagerBase::GetHandle(std::uint32_t key, std::uint32_t family) {
   Handle* handle = handles_.Find(key);
-  if (!handle || !GLCIsOfFamily(handle->document->GetClassCode(), family)) throw GLCException(2201);
+  if (!handle || !GLCIsOfFamily(handle->document->GetClassCode(), family)) throw GLCException(NLM_E_ARGUMENT);
   return *handle;
 }
 
@@ -75,7 +76,7 @@ GSharedObject<GLCDocument> GLCDocumentManagerBase::AcquireDocument(std::uint32_t
 
 void GLCDocumentManagerBase::CloseDocument(std::uint32_t key, std::uint32_t family) {
   Handle& handle = GetHandle(key, family);
-  if (!handle.holdsOpen) throw GLCException(3006);
+  if (!handle.holdsOpen) throw GLCException(NLM_E_NOT_OPEN);
   handle.document->CheckIdle();
   handle.holdsOpen = false;
   handle.document->Close();

@@ -4,6 +4,7 @@
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "FontLayer/GFException.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "VeltracePDFCoreLayer/format/Exception.h"
 #include "colour/GCException.h"
@@ -18,35 +19,35 @@ std::int32_t GetCode() {
   } catch (const GLCException& exception) {
     return exception.GetErrorCode();
   } catch (const GAbortException&) {
-    return 2402;
+    return NLM_E_ABORTED;
   } catch (const VT2::Exception& exception) {
     return exception.GetCode();
   } catch (const GFException&) {
-    return 8011;
+    return NLM_E_FONT;
   } catch (const GCSimpleException& exception) {
-    return exception.GetCode() == GCSimpleException::kEngineUnavailable ? 3610 : 8013;
+    return exception.GetCode() == GCSimpleException::kEngineUnavailable ? NLM_E_COLOR_ENGINE : NLM_E_COLOR;
   } catch (const GCException&) {
-    return 8013;
+    return NLM_E_COLOR;
   } catch (const GOSimpleException&) {
-    return 8010;
+    return NLM_E_OBJECT_TOOL;
   } catch (const GOException&) {
-    return 8009;
+    return NLM_E_OBJECT_MODEL;
   } catch (const GAExLowLevel& exception) {
-    return exception.GetCode() == GACode::kPassword ? 8015 : 8007;
+    return exception.GetCode() == GACode::kPassword ? NLM_E_UNKNOWN_PASSWORD : NLM_E_PDF_LOW_LEVEL;
   } catch (const GAExWrongObjectType&) {
-    return 8008;
+    return NLM_E_PDF_OBJECT_TYPE;
   } catch (const GAException&) {
-    return 8006;
+    return NLM_E_PDF;
   } catch (const GMemoryException&) {
-    return 8004;
+    return NLM_E_MEMORY;
   } catch (const GSimpleException&) {
-    return 8005;
+    return NLM_E_BASIC_TOOLS;
   } catch (const GException&) {
-    return 8003;
+    return NLM_E_BASIC;
   } catch (const std::bad_alloc&) {
-    return 8004;
+    return NLM_E_MEMORY;
   } catch (...) {
-    return 8888;
+    return NLM_E_LIBRARY;
   }
 }
 
@@ -56,14 +57,13 @@ void* hostData = nullptr;
 }  // namespace
 
 std::int32_t GLCHandleCurrentException() {
-  constexpr std::int32_t kNotInitialized = 2002;
   const std::int32_t code = GetCode();
   try {
     throw;
   } catch (const GException& exception) {
     try {
       // Before the start there are no texts.
-      if (code != kNotInitialized) GDCErrorContext::Instance().RecordException(exception);
+      if (code != NLM_E_NOT_INITIALIZED) GDCErrorContext::Instance().RecordException(exception);
     } catch (...) {  // the code counts
     }
   } catch (...) {

@@ -7,11 +7,12 @@
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "FontLayer/files/GFFileManager.h"
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrSupportedLanguages.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "ReportGenerationLayer/document/GrOnlineHelp.h"
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
 #include "VariablesCoreLayer/sets/GvVariableSet.h"
@@ -26,7 +27,7 @@ constexpr std::int32_t kGroups[] = {GDCColorManagement::kImages, GDCColorManagem
 
 void CheckFile(const GPathName& path) {
   const GExceptionLocation location(path);
-  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(2018);
+  if (path.IsRelative() || !GFileSystem::FileExistsNoThrow(path)) throw GDCException(NLM_E_NO_FILE);
 }
 
 GBuffer ToSystemBytes(const GString& text) {
@@ -52,7 +53,7 @@ bool GPrConfig::IsCurrent() const {
 }
 
 void GPrConfig::CheckNotInUse() const {
-  if (inUse_) throw GDCException(2216);
+  if (inUse_) throw GDCException(NLM_E_CONFIGURATION_LOCKED);
 }
 
 GPrSettings& GPrConfig::Edit() {
@@ -102,7 +103,7 @@ void GPrConfig::SetLanguage(const GString& language) {
 void GPrConfig::AddCustomFontFolder(const GPathName& folder) {
   GPrSettings& settings = Edit();
   const GExceptionLocation location(folder);
-  if (folder.IsRelative() || !GFileSystem::FolderExistsNoThrow(folder)) throw GDCException(2020);
+  if (folder.IsRelative() || !GFileSystem::FolderExistsNoThrow(folder)) throw GDCException(NLM_E_NO_FOLDER);
   if (settings.customFontFolders.AddUnique(folder) && IsCurrent()) GPrGetFontFiles(kCustomFonts).AddFolder(folder);
 }
 
@@ -284,13 +285,13 @@ void GPrConfig::AddMutatorFile(const GPathName& path) {
   } else if (mutators_.AddActionListFromFile(path)) {
     changes_.actionListsChanged = true;
   } else {
-    throw GDCException(GLCCode::kWrongArgument, GLngMessage(GLCException::kFirstMessage + GLCCode::kInvalidMutator));
+    throw GDCException(NLM_E_ARGUMENT, GLngMessage(GLCException::kFirstMessage + NLM_E_MUTATOR_FILE));
   }
 }
 
 void GPrConfig::RemoveMutators(std::int32_t kind) {
   CheckNotInUse();
-  if (kind != kActionLists && kind != kProfile) throw GDCException(2211);
+  if (kind != kActionLists && kind != kProfile) throw GDCException(NLM_E_ENUM_VALUE);
   kind == kProfile ? mutators_.RemoveProfile() : mutators_.RemoveAllActionLists();
   (kind == kProfile ? changes_.profileChanged : changes_.actionListsChanged) = true;
 }
@@ -299,7 +300,7 @@ void GPrConfig::SetVariableSetPath(const GPathName& path) {
   GPrSettings& settings = Edit();
   CheckFile(path);
   const GExceptionLocation location(path);
-  if (GvVariableSet set; !GPrReadVariableSet(path, set)) throw GDCException(GLCCode::kInvalidVariableSet);
+  if (GvVariableSet set; !GPrReadVariableSet(path, set)) throw GDCException(NLM_E_VARIABLE_SET);
   settings.variableSetPath = path;
   changes_.variableSetChanged = true;
   if (IsCurrent()) ApplyVariableSet();

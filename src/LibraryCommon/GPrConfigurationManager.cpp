@@ -1,6 +1,7 @@
 #include "LibraryCommon/GPrConfigurationManager.h"
 
 #include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 
 namespace {
 
@@ -27,14 +28,14 @@ GPrConfig& GPrConfigurationManager::Add(std::unique_ptr<GPrConfig> configuration
 }
 
 void GPrConfigurationManager::CloseConfiguration(GPrConfig& configuration) {
-  if (configuration.IsInUse()) throw GDCException(3601);
+  if (configuration.IsInUse()) throw GDCException(NLM_E_PROCESSING);
   if (current_ == &configuration) current_ = nullptr;
   std::erase_if(configurations_, [&](const auto& owned) { return owned.get() == &configuration; });
 }
 
 void GPrConfigurationManager::SetCurrentConfiguration(GPrConfig& configuration) {
   if (current_ == &configuration) return;
-  if ((current_ && current_->IsInUse()) || configuration.IsInUse()) throw GDCException(2216);
+  if ((current_ && current_->IsInUse()) || configuration.IsInUse()) throw GDCException(NLM_E_CONFIGURATION_LOCKED);
   GPrConfig::Deactivate();
   current_ = &configuration;
   configuration.Activate();

@@ -10,6 +10,7 @@
 #include "LibraryCommon/GDCFolders.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrFontFiles.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 
@@ -17,10 +18,10 @@ namespace {
 
 void GPrInstallXYZProfile(const GPathName& path) {
   const GExceptionLocation location(path);
-  if (!GFileSystem::FileExistsNoThrow(path)) throw GDCException(2013);
+  if (!GFileSystem::FileExistsNoThrow(path)) throw GDCException(NLM_E_NO_XYZ_PROFILE);
   const GCICCProfileRef profile(new GCICCProfile(path));
-  if (!profile->IsValid()) throw GDCException(2014);
-  if (profile->GetColorSpace() != kGCXYZ) throw GDCException(2015);
+  if (!profile->IsValid()) throw GDCException(NLM_E_NO_ICC_PROFILE);
+  if (profile->GetColorSpace() != kGCXYZ) throw GDCException(NLM_E_ICC_COLOR_TYPE);
   GCColorManipulation::Instance()->SetXYZProfile(profile);
 }
 

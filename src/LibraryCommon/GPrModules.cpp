@@ -15,6 +15,7 @@
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrStartChain.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/GmtPreflightCore.h"
 #include "NetworkSupportLayer/module/GNNetwork.h"
 #include "PDFObjectActions/support/GOVChangeLoggerCertify.h"
@@ -70,7 +71,7 @@ void SetUpReportFonts(const GPrInitializeInfo& info) {
 // For modules that tell whether they started.
 template <bool (*kInitialize)()>
 void Start(const GPrInitializeInfo&) {
-  if (!kInitialize()) throw GLCException(8001);
+  if (!kInitialize()) throw GLCException(NLM_E_BASIC_START);
 }
 
 constexpr GPrStartChain::Step kModuleSteps[] = {
@@ -112,7 +113,7 @@ void GLCBasicInitialize() {
   try {
     Basics().Start();
   } catch (const GException& exception) {
-    throw GLCException(8001, exception);
+    throw GLCException(NLM_E_BASIC_START, exception);
   }
 }
 void GLCBasicTerminate() { Basics().Stop(); }

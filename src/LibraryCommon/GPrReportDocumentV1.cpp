@@ -2,9 +2,10 @@
 
 #include <optional>
 
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrInterface.h"
 #include "LibraryCommon/GPrProgressCenter.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -27,15 +28,15 @@ std::optional<GODBKind> GetOldKind(GrItemKind kind) {
 void GPrInterface::CreateReportDocumentV1(const GPrCreateReportDocumentV1& request) {
   const GProgressScope all(1);
   GPrProgressCenter::Instance()->SetStage(kStageReportDocument);
-  if (!request.document) throw GDCException(GLCCode::kWrongArgument);
+  if (!request.document) throw GDCException(NLM_E_ARGUMENT);
   std::optional<GODocument> findings;
-  if (!GfmAttempt([&] { findings.emplace(request.databasePath); })) throw GDCException(GLCCode::kNoEmbeddedReport);
+  if (!GfmAttempt([&] { findings.emplace(request.databasePath); })) throw GDCException(NLM_E_EMBEDDED_REPORT);
   GrReportDatabaseV1 database(findings->GetGADocRefConst(), false);
   GrReportFileInfo fileInfo(*request.document, false);
   const std::shared_ptr<GmProfile> profile = GvpPreflightData::Get(request.document->GetGADocRefConst()).GetProfile();
   if (profile) fileInfo.SetProfile(profile->GetName(), profile->GetAuthor(), profile->GetCompany());
   if (GrCreatePDFReportDocument(request.outputPath, database, profile.get(), fileInfo)) {
-    throw GDCException(GLCCode::kNoReport);
+    throw GDCException(NLM_E_CREATE_REPORT);
   }
 }
 
@@ -57,5 +58,5 @@ GPrErrorWarningFixInfoSummary GPrReportV1Query::GetItem(GrItemKind kind, std::in
   return {kind, false, message->visitorID, message->text, GString(), message->count, message->link};
 }
 
-GPrErrorWarningFixInfo GPrReportV1Query::GetObject(std::int32_t) { throw GLCException(GLCCode::kNotInOldReports); }
-std::vector<GPrErrorWarningFixInfo> GPrReportV1Query::GetAllObjects() { throw GLCException(GLCCode::kNotInOldReports); }
+GPrErrorWarningFixInfo GPrReportV1Query::GetObject(std::int32_t) { throw GLCException(NLM_E_REPORT_VERSION); }
+std::vector<GPrErrorWarningFixInfo> GPrReportV1Query::GetAllObjects() { throw GLCException(NLM_E_REPORT_VERSION); }

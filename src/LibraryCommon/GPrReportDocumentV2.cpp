@@ -4,11 +4,12 @@
 #include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GDCFolders.h"
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrInterface.h"
 #include "LibraryCommon/GPrProcessInfo.h"
 #include "LibraryCommon/GPrProgressCenter.h"
 #include "LibraryCommon/GPrTestHook.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -46,23 +47,23 @@ void WritePDFReportV2(GrCreateReportInfo info) {
   GrReportTool* tool = GrReportToolManager::Instance().ToolFor(kind);
   if (!tool) {
     const GExceptionLocation location(info.settingsPath);
-    throw GDCException(GLCCode::kNoReport);
+    throw GDCException(NLM_E_CREATE_REPORT);
   }
   if (info.document) {
     const bool needsFile = kind == GrReportKind::kAnnotatedReport;
-    if (needsFile && info.document->GetGADocRefConst().IsModified()) throw GDCException(GLCCode::kNotSaved);
+    if (needsFile && info.document->GetGADocRefConst().IsModified()) throw GDCException(NLM_E_NOT_SAVED);
   } else if (info.documentPath.IsEmpty() && info.sourcePath.IsEmpty()) {
     info.sourcePath = GetRecordedDocumentPath(*info.reportData);
   }
   const GProgressScope writing(1);
   std::int32_t status = GrReportTool::kNotMade;
   const bool isMade = tool->CreateReport(info, status) && status == GrReportTool::kMade;
-  if (!isMade && !tool->GetReason().IsEmpty()) throw GDCException(GLCCode::kNoReport, tool->GetReason());
-  if (!isMade || !GFileSystem::FileExistsNoThrow(info.outputPath)) throw GDCException(GLCCode::kNoReport);
+  if (!isMade && !tool->GetReason().IsEmpty()) throw GDCException(NLM_E_CREATE_REPORT, tool->GetReason());
+  if (!isMade || !GFileSystem::FileExistsNoThrow(info.outputPath)) throw GDCException(NLM_E_CREATE_REPORT);
   if (!GPrefFileModule(info.settingsPath).IsUnderstood()) {
     const GExceptionLocation location(info.settingsPath);
-    GDCErrorContext::Instance().RecordException(GDCException(GLCCode::kLayoutNotRead));
-    GDCErrorContext::Instance().PushWarning(GLCCode::kLayoutNotRead);
+    GDCErrorContext::Instance().RecordException(GDCException(NLM_W_LAYOUT_NOT_READ));
+    GDCErrorContext::Instance().PushWarning(NLM_W_LAYOUT_NOT_READ);
   }
 }
 
@@ -115,13 +116,12 @@ std::shared_ptr<GrReportDatabaseSet> GPrInterface::CreateSingleLineReport(const 
 }
 
 void GPrInterface::ResetReportLinks(const GPrReportResetLinks& links) {
-  constexpr std::int32_t kWrongArgument = 2201, kIsNoReport = 3401;
   const GODocument& document = *links.GetDocument();
   const GPathName relativePath = GPathName::MakeRelative(document.GetPathName(), links.GetBasePath().GetParent());
-  if (links.GetOutputPath().IsEmpty()) throw GDCException(kWrongArgument);
+  if (links.GetOutputPath().IsEmpty()) throw GDCException(NLM_E_ARGUMENT);
   const GExceptionLocation location(links.GetOutputPath());
   GODocument report(links.GetOutputPath());
-  if (!FindReportPrivateDict(report.GetGADocRef()).IsValid()) throw GDCException(kIsNoReport);
+  if (!FindReportPrivateDict(report.GetGADocRef()).IsValid()) throw GDCException(NLM_E_REPORT);
   WriteReportFileInfo(report.GetGADocRef(), GrValueFileInfo(document, GRangeSet()), relativePath, GPathName());
   for (std::int32_t i = 0; i < report.GetPageCount(); ++i) {
     const GSharedObject<GOPage> page = report.GetPage(i);

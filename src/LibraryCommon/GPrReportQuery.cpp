@@ -2,12 +2,15 @@
 
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrReportStats.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "ReportDatabaseLayer/values/GrValueSupport.h"
 #include "ReportGenerationLayer/generator/GrReportObjectLocator.h"
 
 void GPrReportQuery::ThrowNoSuchItem(GrItemKind kind) {
-  constexpr std::int32_t kCodesByKind[] = {3404, 3405, 3406, 3412, 3407, 3413};
+  constexpr std::int32_t kCodesByKind[] = {NLM_E_NO_SUCH_ERROR,   NLM_E_NO_SUCH_WARNING,
+                                           NLM_E_NO_SUCH_FIX,     NLM_E_NO_SUCH_SIGN_OFF,
+                                           NLM_E_NO_SUCH_FAILURE, NLM_E_NO_SUCH_NON_CRITICAL_FAILURE};
   throw GLCException(kCodesByKind[static_cast<std::size_t>(kind)]);
 }
 
@@ -43,15 +46,13 @@ GPrErrorWarningFixInfoSummary GPrReportV2Query::GetItem(GrItemKind kind, std::in
 }
 
 const GrReportItem& GPrReportV2Query::GetCurrentItem() const {
-  constexpr std::int32_t kNoCurrentItem = 3410;
-  if (!current_) throw GDCException(kNoCurrentItem);
+  if (!current_) throw GDCException(NLM_E_NO_SUCH_OBJECT);
   return *current_;
 }
 
 GPrErrorWarningFixInfo GPrReportV2Query::GetObject(std::int32_t index) {
-  constexpr std::int32_t kWrongArgument = 2201;
   const GrReportItem& item = GetCurrentItem();
-  if (index < 0 || index >= item.GetInstanceCount()) throw GDCException(kWrongArgument);
+  if (index < 0 || index >= item.GetInstanceCount()) throw GDCException(NLM_E_ARGUMENT);
   GPrErrorWarningFixInfo info;
   info.kind = currentKind_;
   info.actionID = item.GetActionID();

@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/text/GLanguageFiles.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 
 void GPrSupportedLanguages::SetLanguages(const GTable<GString>& languages) {
   *this = GPrSupportedLanguages();
@@ -18,5 +19,5 @@ void GPrSupportedLanguages::AddLanguage(const GString& language) {
 }
 
 void GPrCheckLanguage(const GString& language) {
-  if (GetAvailableLanguages().Find(language) < 0) throw GDCException(2213);
+  if (GetAvailableLanguages().Find(language) < 0) throw GDCException(NLM_E_NO_LANGUAGE_FILE);
 }

@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/run/GPrUnpurchasedFonts.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VeltracePDFCoreLayer/certificates/GvwCertificateLegacyPreflight.h"
@@ -27,26 +28,26 @@ constexpr std::uint32_t kOnlyHistoryLeft = 10100000;
 GvwCertifyWorkflowInterface& Workflow() { return *GvwCertifyWorkflowInterface::Instance(); }
 
 void DemandHistory(GODocument& document) {
-  if (!Workflow().IsVeltraceDocument(document.GetGADocRef())) throw GDCException(GLCCode::kNoVeltrace);
+  if (!Workflow().IsVeltraceDocument(document.GetGADocRef())) throw GDCException(NLM_E_NO_VELTRACE);
 }
 
 GvwtVeltraceDocumentTool& GetTool(GODocument& document) {
   DemandHistory(document);
   GvwtVeltraceDocumentTool* tool = GvwtVeltraceDocumentToolManager::Instance().GetDocumentTool(document.GetGADocRef());
-  if (!tool) throw GDCException(GLCCode::kVeltrace);
+  if (!tool) throw GDCException(NLM_E_VELTRACE);
   return *tool;
 }
 
 std::vector<GvwtSessionReference> GetSessions(GODocument& document, std::int32_t index) {
   std::vector<GvwtSessionReference> sessions = GvwtDocumentSessions(GetTool(document)).GetSessions();
-  if (index < 0 || index >= std::ssize(sessions)) throw GDCException(GLCCode::kSessionIndex);
+  if (index < 0 || index >= std::ssize(sessions)) throw GDCException(NLM_E_SESSION_INDEX);
   return sessions;
 }
 
 const GvwEditLogItem& GetRecord(GODocument& document, std::int32_t session, std::int32_t record,
                                 const GvwApplicationRecord** application = nullptr) {
   const GvwEditLog* log = GetSessions(document, session)[session].GetSession().GetEditLog();
-  if (!log || record < 0 || record >= log->GetCount()) throw GDCException(GLCCode::kEditLogIndex);
+  if (!log || record < 0 || record >= log->GetCount()) throw GDCException(NLM_E_EDIT_LOG_INDEX);
   if (application) *application = log->GetApplication(record);
   return log->GetAt(record);
 }
@@ -184,7 +185,7 @@ void SetFileMapping(GODocument& document) {
 void GPrSaveDocument(GODocument& document, const GADocSaveParams& params, GrReportDatabaseSet* databases) {
   if (Workflow().IsVeltraceDocument(document.GetGADocRef())) {
     GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
-    if (!configuration) throw GDCException(GLCCode::kNoConfiguration);
+    if (!configuration) throw GDCException(NLM_E_NO_CONFIGURATION);
     GvwActiveSession* session = GetTool(document).GetSessionManager().GetActiveSession();
     if (session) session->SetComment(configuration->GetVeltraceWFParams().text);
     SetFileMapping(document);
@@ -206,7 +207,7 @@ void GPrCreateHistoryStub(GODocument& document, const GPathName& path) {
 }
 
 void GPrMergeVeltraceHistory(GODocument& source, GODocument& target) {
-  if (source.GetGADocRef() == target.GetGADocRef()) throw GDCException(GLCCode::kWrongArgument);
+  if (source.GetGADocRef() == target.GetGADocRef()) throw GDCException(NLM_E_ARGUMENT);
   DemandHistory(source);
   SetFileMapping(target);
   Workflow().MergeHistory(source.GetGADocRef(), target.GetGADocRef(), true);

@@ -5,9 +5,10 @@
 #include <optional>
 #include <vector>
 
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrReportStats.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "PDFObjectActions/informs/document/GOVSignOffSelectedObjects.h"
 #include "PDFObjectActions/selectors/GOVSelectReportObjects.h"
@@ -61,26 +62,26 @@ class SignOffEdit {
  public:
   SignOffEdit(GrReportDatabaseSet& report, GODocument& document)
       : report_(report), document_(document), signOffs_(*report.GetLinkedDatabase(true)) {
-    if (!GPrConfigurationManager::Instance()->GetCurrentConfiguration()) throw GDCException(GLCCode::kNoConfiguration);
+    if (!GPrConfigurationManager::Instance()->GetCurrentConfiguration()) throw GDCException(NLM_E_NO_CONFIGURATION);
     const GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
-    if (data.GetReportDatabaseVersion() == 0) throw GDCException(GLCCode::kVeltrace);
+    if (data.GetReportDatabaseVersion() == 0) throw GDCException(NLM_E_VELTRACE);
     areFindingsCurrent_ = data.AreFindingsCurrent();
     report.SetDocument(GetDoc());
     ReadReport();
   }
 
   void SignOff(std::int32_t error, std::int32_t instance, const GString& reason) {
-    const GrReportItem& item = GetItem(GrItemKind::kError, error, instance, GLCCode::kNoSuchError);
-    if (item.GetAllowSignOff() != GrAllowSignOff::kYes) throw GDCException(GLCCode::kSignOffNotAllowed);
+    const GrReportItem& item = GetItem(GrItemKind::kError, error, instance, NLM_E_NO_SUCH_ERROR);
+    if (item.GetAllowSignOff() != GrAllowSignOff::kYes) throw GDCException(NLM_E_SIGN_OFF);
     const std::int32_t before = stats_->GetCount(GrItemKind::kSignOff);
     Run(item, instance, std::make_unique<GOVSignOffSelectedObjects>(item, instance, reason));
     // The document may be another one than the report describes.
-    if (stats_->GetCount(GrItemKind::kSignOff) == before) throw GDCException(GLCCode::kNoSuchObject);
+    if (stats_->GetCount(GrItemKind::kSignOff) == before) throw GDCException(NLM_E_NO_SUCH_OBJECT);
     Store();
   }
 
   void UnSignOff(std::int32_t signOff, std::int32_t instance) {
-    const GrReportItem& item = GetItem(GrItemKind::kSignOff, signOff, instance, GLCCode::kNoSuchSignOff);
+    const GrReportItem& item = GetItem(GrItemKind::kSignOff, signOff, instance, NLM_E_NO_SUCH_SIGN_OFF);
     Run(item, instance, std::make_unique<GOVUnSignOffSelectedObjects>(item));
     Store();
   }
@@ -96,7 +97,7 @@ class SignOffEdit {
   const GrReportItem& GetItem(GrItemKind kind, std::int32_t index, std::int32_t instance, std::int32_t absent) const {
     const GrReportItem* item = stats_->GetItem(kind, index);
     if (!item) throw GDCException(absent);
-    if (instance >= item->GetInstanceCount()) throw GDCException(GLCCode::kNoSuchObject);
+    if (instance >= item->GetInstanceCount()) throw GDCException(NLM_E_NO_SUCH_OBJECT);
     return *item;
   }
 

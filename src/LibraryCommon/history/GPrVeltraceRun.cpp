@@ -5,11 +5,12 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrConfig.h"
 #include "LibraryCommon/GPrProcessInfo.h"
 #include "LibraryCommon/GPrReportStats.h"
 #include "LibraryCommon/run/GPrRunContext.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/compile/GpetProfileComparison.h"
 #include "MutatorLayer/compile/GpetVariables.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
@@ -81,7 +82,7 @@ GPrEmbeddedReport GPrExtractPreflightReport(const GADoc& doc) {
   GvpPreflightData& data = GvpPreflightData::Get(doc);
   const GPathName path = MakeTemporaryPath();
   const std::int32_t version = data.ExtractReportDatabase(path);
-  if (version == 0) throw GDCException(GLCCode::kNoEmbeddedReport);
+  if (version == 0) throw GDCException(NLM_E_EMBEDDED_REPORT);
   if (version == kOldVersion) return {path, nullptr};
   GPrEmbeddedReport report{GPathName(), std::make_shared<GrReportDatabaseSet>()};
   report.databases->OpenDatabase(path, true);
@@ -122,7 +123,7 @@ std::shared_ptr<GrReportDatabaseSet> GPrVeltraceRun::Prepare(GOVTable& table) {
     } catch (const GLCException&) {
       throw;
     } catch (const GException& exception) {
-      throw GDCException(GLCCode::kNoEmbeddedReport, exception);
+      throw GDCException(NLM_E_EMBEDDED_REPORT, exception);
     }
   }
   UpdateWorkflow();

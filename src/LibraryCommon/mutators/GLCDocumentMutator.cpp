@@ -1,7 +1,8 @@
 #include "LibraryCommon/mutators/GLCDocumentMutator.h"
 
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/mutators/GPrMutators.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetProfileEditorTool.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
@@ -26,7 +27,7 @@ GLCMutatorInfo::Detail ExamineActionList(const GmActionList& list) {
 // For work that may change a profile, or end halfway.
 std::unique_ptr<GmAcquiredProfile> CopyProfile(const GmProfile& profile) {
   auto copy = std::make_unique<GmAcquiredProfile>();
-  if (!copy->IsValid() || !copy->GetProfile()->CopyFrom(profile)) throw GLCException(GLCCode::kInvalidMutator);
+  if (!copy->IsValid() || !copy->GetProfile()->CopyFrom(profile)) throw GLCException(NLM_E_MUTATOR_FILE);
   return copy;
 }
 
@@ -77,7 +78,7 @@ void GLCDocumentMutator::Load() {
   } else {
     file = std::make_unique<GmAcquiredActionList>(GetPath());
   }
-  if (!file->IsValid()) throw GLCException(GLCCode::kInvalidMutator);
+  if (!file->IsValid()) throw GLCException(NLM_E_MUTATOR_FILE);
   file_ = std::move(file);
   info_.Read(GetMutator());
 }
@@ -85,12 +86,12 @@ void GLCDocumentMutator::Load() {
 void GLCDocumentMutator::Unload() { file_.reset(); }
 
 GmMutator& GLCDocumentMutator::GetMutator() const {
-  if (!file_) throw GLCException(GLCCode::kNotOpen);
+  if (!file_) throw GLCException(NLM_E_NOT_OPEN);
   return static_cast<GmMutator&>(*file_->GetFileProperties());
 }
 
 GmProfile& GLCDocumentMutator::GetProfile() const {
-  if (!isProfile_) throw GLCException(GLCCode::kInvalidProfile);
+  if (!isProfile_) throw GLCException(NLM_E_PROFILE);
   return static_cast<GmProfile&>(GetMutator());
 }
 
@@ -111,7 +112,7 @@ void GLCDocumentMutator::SaveAs(const GPathName& path) {
   const WorkScope work(*this);
   GetMutator();
   file_->SetSourcePath(path);
-  if (!(isProfile_ ? SaveProfile(path) : file_->SaveToSource())) throw GLCException(GLCCode::kCouldNotSave);
+  if (!(isProfile_ ? SaveProfile(path) : file_->SaveToSource())) throw GLCException(NLM_E_SAVE);
   SetPath(path);
   info_.Read(GetMutator());
   info_.detail.reset();
@@ -119,11 +120,11 @@ void GLCDocumentMutator::SaveAs(const GPathName& path) {
 
 bool GLCDocumentMutator::SaveProfile(const GPathName& path) {
   const std::int32_t major = GetProfile().GetMajorVersion();
-  if (major > kGpetMajorVersion) throw GLCException(GLCCode::kUnknownProfileVersion);
+  if (major > kGpetMajorVersion) throw GLCException(NLM_E_PROFILE_VERSION);
   if (major == kGpetMajorVersion) return GpetProfileEditorTool(static_cast<GmAcquiredProfile&>(*file_)).CommitItems();
   auto upgraded = CopyProfile(GetProfile());
   upgraded->SetSourcePath(path);
-  if (!GpetUpgradeProfileToVersion3(*upgraded->GetProfile())) throw GLCException(GLCCode::kNotUnderstood);
+  if (!GpetUpgradeProfileToVersion3(*upgraded->GetProfile())) throw GLCException(NLM_E_ACTION_LIST_UNKNOWN);
   if (!GpetProfileEditorTool(*upgraded).CommitItems()) return false;
   file_ = std::move(upgraded);
   return true;

@@ -9,7 +9,8 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/old/GmLegacyMutatorDatabase.h"
 #include "MutatorLayer/old/GmMutatorUpdater.h"
 #include "MutatorLayer/profiles/GmActionListFile.h"
@@ -70,7 +71,7 @@ GLCOldMutatorDB::DefaultPaths GLCOldMutatorDB::GetDefaultDatabasePaths(std::int3
     return {in("Lumarin 4 Profiles DB.pdf"), in("PDF Profiles/From Old Database"),
             in("Converted Old PDF Profile DataBase")};
   }
-  if (kind != kActionLists) throw GLCException(GLCCode::kWrongArgument);
+  if (kind != kActionLists) throw GLCException(NLM_E_ARGUMENT);
   return {in("Lumarin 4 ActionList DB.pdf"), in("Action Lists/From Old Database"),
           in("Converted Old Action List DataBase")};
 }
@@ -83,7 +84,7 @@ GLCOldMutatorDB::GLCOldMutatorDB(const GPathName& path)
   database_ = std::make_unique<GmLegacyProfileDatabase>(path);
   const GExceptionLocation location(path);
   if (!isEmptyDatabase && !database_->IsDatabase() && GFileSystem::FileExistsNoThrow(path)) {
-    throw GLCException(GLCCode::kInvalidMutator);
+    throw GLCException(NLM_E_MUTATOR_FILE);
   }
 }
 
@@ -92,16 +93,16 @@ GLCOldMutatorDB::~GLCOldMutatorDB() = default;
 void GLCOldMutatorDB::Convert(const GPathName& folder, bool keepUnmarked, bool convertAgain) {
   const bool wasConverted = database_->IsConverted();
   if (wasConverted && !convertAgain) return;
-  if (!database_->ConvertAll(folder)) throw GLCException(GLCCode::kCouldNotSave);
+  if (!database_->ConvertAll(folder)) throw GLCException(NLM_E_SAVE);
   if (!keepUnmarked && !wasConverted) database_->MarkConverted();
 }
 
 GPathName GLCOldMutatorDB::ConvertOne(std::int32_t id, const GPathName& folder) {
   const std::int32_t index = database_->FindIndexByID(id);
-  if (index < 0) throw GLCException(GLCCode::kInvalidMutator);
+  if (index < 0) throw GLCException(NLM_E_MUTATOR_FILE);
   GPathName path = FindConvertedCopy(folder, *database_->GetMutator(index));
   if (path.IsEmpty()) path = database_->ConvertEntry(index, folder);
-  if (path.IsEmpty()) throw GLCException(GLCCode::kInvalidMutator);
+  if (path.IsEmpty()) throw GLCException(NLM_E_MUTATOR_FILE);
   return path;
 }
 

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/compile/GpetEmbeddedActionListsTool.h"
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetVariables.h"
@@ -41,17 +42,17 @@ void AddCallbackVisitors(GOVTable& out, const GOVTable& profile) {
 std::int32_t GetCodeOf(GpetCompileResult result) {
   switch (result) {
     case GpetCompileResult::kCompiled:
-      return GLCCode::kOK;
+      return NLM_OK;
     case GpetCompileResult::kNotUsable:
-      return GLCCode::kNotUnderstood;
+      return NLM_E_ACTION_LIST_UNKNOWN;
     case GpetCompileResult::kVariablesFailed:
-      return GLCCode::kVariableFailed;
+      return NLM_E_VARIABLE_VALUE;
     case GpetCompileResult::kUnknownVersion:
-      return GLCCode::kUnknownProfileVersion;
+      return NLM_E_PROFILE_VERSION;
     case GpetCompileResult::kLossy:
       break;
   }
-  return GLCCode::kSyntaxErrors;
+  return NLM_E_SYNTAX;
 }
 
 }  // namespace
@@ -93,14 +94,14 @@ bool GPrMutators::AddActionListFromFile(const GPathName& path) {
 
 void GPrMutators::SetProfileFromObject(const GmProfile& source) {
   auto file = std::make_shared<GmAcquiredProfile>();
-  if (!file->IsValid() || !file->GetProfile()->CopyFrom(source)) throw GDCException(GLCCode::kInvalidProfile);
+  if (!file->IsValid() || !file->GetProfile()->CopyFrom(source)) throw GDCException(NLM_E_PROFILE);
   profile_ = {std::move(file), {}, {}};
   UpgradeOldProfile();
 }
 
 void GPrMutators::AddActionListFromObject(const GmActionList& source) {
   auto file = std::make_shared<GmAcquiredActionList>();
-  if (!file->IsValid() || !file->GetActionList()->CopyFrom(source)) throw GDCException(GLCCode::kInvalidActionList);
+  if (!file->IsValid() || !file->GetActionList()->CopyFrom(source)) throw GDCException(NLM_E_ACTION_LIST);
   actionLists_.push_back({std::move(file), {}, {}});
 }
 
@@ -161,23 +162,23 @@ std::int32_t GPrMutators::BuildVisitorList(GvVariableContext& variables, GOVTabl
       return code;
     AddCallbackVisitors(out, compiled);
     out.AppendTable(compiled);
-    return GLCCode::kOK;
+    return NLM_OK;
   }
   AddCallbackVisitors(out, compiled);
   out.Add<GOVSelectOperator>(GOVSelectOperator::kPushAll);
   out.Add<GOVInformPages>().EnableLogging(true);
   out.Add<GOVInformFilterFormatCompr>().EnableLogging(true);
-  return GLCCode::kOK;
+  return NLM_OK;
 }
 
 std::int32_t GPrMutators::BuildActionListVisitors(GvVariableContext& variables, GOVTable& out) const {
   const auto selects = [](const auto& visitor) { return visitor->GetVisitorFamily() == GOVFamily::kSelect; };
   GOVTable all;
   for (const auto& entry : actionLists_) {
-    if (!entry.file->IsValid()) return GLCCode::kInvalidActionList;
+    if (!entry.file->IsValid()) return NLM_E_ACTION_LIST;
     GOVisitorList visitors;
     const GmtUnderstanding result = GmtCompileEmbeddedActionList(*entry.file->GetActionList(), variables, visitors);
-    if (result != 0) return result == kGmtVariablesFailed ? GLCCode::kVariableFailed : GLCCode::kInvalidActionList;
+    if (result != 0) return result == kGmtVariablesFailed ? NLM_E_VARIABLE_VALUE : NLM_E_ACTION_LIST;
     // A list works on everything, as it does alone, unless the one before it ends by selecting for it.
     if (!visitors.IsEmpty() && all.GetCount() > 0 && !selects(visitors[0]) && !selects(all.GetVisitors().GetLast())) {
       all.Add<GOVSelectOperator>(GOVSelectOperator::kPushAll);
@@ -185,7 +186,7 @@ std::int32_t GPrMutators::BuildActionListVisitors(GvVariableContext& variables, 
     all.AddVisitors(std::move(visitors));
   }
   out.AppendTable(all);
-  return GLCCode::kOK;
+  return NLM_OK;
 }
 
 std::int32_t GPrMutators::CheckMutatorSyntax() const {
@@ -193,16 +194,16 @@ std::int32_t GPrMutators::CheckMutatorSyntax() const {
   for (const auto& entry : actionLists_) {
     GmtVisitorTree tree;
     if (!entry.file->IsValid() || GmtCompileActionList(*entry.file->GetActionList(), tree) != 0) {
-      return GLCCode::kInvalidActionList;
+      return NLM_E_ACTION_LIST;
     }
     GmtAddVisitorTreeToTable(tree, table);
   }
-  if (!GPrHasCorrectSyntax(table)) return GLCCode::kSyntaxErrors;
+  if (!GPrHasCorrectSyntax(table)) return NLM_E_SYNTAX;
   if (GmProfile* profile = GetProfileMutator()) {
     for (const GmProfile::Section section : {GmProfile::kChanges, GmProfile::kChecks}) {
       GString message;
-      if (!GpetEmbeddedActionListsTool(section, *profile).CheckActionLists(message)) return GLCCode::kSyntaxErrors;
+      if (!GpetEmbeddedActionListsTool(section, *profile).CheckActionLists(message)) return NLM_E_SYNTAX;
     }
   }
-  return GLCCode::kOK;
+  return NLM_OK;
 }

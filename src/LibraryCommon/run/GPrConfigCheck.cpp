@@ -6,7 +6,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "LibraryCommon/GLCCodes.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmProfile.h"
@@ -65,15 +65,15 @@ GPrConfig::Problems GPrConfig::Check() {
   }
 
   const std::pair<bool, std::int32_t> inOrder[] = {
-      {found_.nothingToProcess, GLCCode::kNothingToProcess},
-      {found_.invalidProfile, GLCCode::kInvalidProfile},
-      {found_.unknownProfileVersion, GLCCode::kUnknownProfileVersion},
-      {found_.invalidActionList, GLCCode::kInvalidActionList},
-      {found_.variables != GLCCode::kOK, found_.variables},
-      {found_.noActions, GLCCode::kNoActions},
-      {found_.syntaxErrors, GLCCode::kSyntaxErrors},
-      {!std::ranges::all_of(settings_.customFontFolders, GFileSystem::FolderExistsNoThrow), GLCCode::kNoFontFolder},
-      {found_.invalidColors, GLCCode::kInvalidColors}};
+      {found_.nothingToProcess, NLM_E_NO_PROFILE},
+      {found_.invalidProfile, NLM_E_PROFILE},
+      {found_.unknownProfileVersion, NLM_E_PROFILE_VERSION},
+      {found_.invalidActionList, NLM_E_ACTION_LIST},
+      {found_.variables != NLM_OK, found_.variables},
+      {found_.noActions, NLM_E_NO_ACTIONS},
+      {found_.syntaxErrors, NLM_E_SYNTAX},
+      {!std::ranges::all_of(settings_.customFontFolders, GFileSystem::FolderExistsNoThrow), NLM_E_FONT_PATH},
+      {found_.invalidColors, NLM_E_COLOR_CONFIGURATION}};
   Problems problems{{}, found_.missingVariables, found_.profileNotUnderstood};
   for (const auto& problem : inOrder) {
     if (problem.first) problems.codes.push_back(problem.second);
@@ -82,19 +82,19 @@ GPrConfig::Problems GPrConfig::Check() {
 }
 
 void GPrConfig::CheckVariables() {
-  found_.variables = GLCCode::kOK;
+  found_.variables = NLM_OK;
   found_.missingVariables = GDict<GString, GLngMessage>();
   if (requiredVariables_.IsEmpty()) return;
   GvVariableSet set;
   if (settings_.variableSetPath.IsEmpty()) {
-    found_.variables = GLCCode::kNoVariableSet;
+    found_.variables = NLM_E_NO_VARIABLE_SET;
   } else if (!GPrReadVariableSet(settings_.variableSetPath, set)) {
-    found_.variables = GLCCode::kInvalidVariableSet;
+    found_.variables = NLM_E_VARIABLE_SET;
   } else {
     const auto missing =
         std::ranges::find_if(requiredVariables_, [&](const GString& name) { return !set.HasVariable(name); });
     if (missing == requiredVariables_.end()) return;
-    found_.variables = GLCCode::kMissingVariables;
+    found_.variables = NLM_E_MISSING_VARIABLE;
     found_.missingVariables.Put(*missing, GLngMessage(GvText::kUndefinedVariable).AddArgString(GString()));
   }
 }
@@ -113,15 +113,15 @@ void GPrConfig::CheckMutators() {
     auto table = std::make_shared<GOVTable>();
     result = mutators_.BuildVisitorList(noVariables, *table, nullptr);
     found_.noActions = table->GetCount() == 0;
-    found_.syntaxErrors = result != GLCCode::kOK || !GPrHasCorrectSyntax(*table);
-    if (result == GLCCode::kOK) visitorTable_ = std::move(table);
+    found_.syntaxErrors = result != NLM_OK || !GPrHasCorrectSyntax(*table);
+    if (result == NLM_OK) visitorTable_ = std::move(table);
   } else {
     result = mutators_.CheckMutatorSyntax();
     found_.noActions = false;
-    found_.invalidActionList |= result == GLCCode::kInvalidActionList;
-    found_.syntaxErrors = result == GLCCode::kSyntaxErrors;
+    found_.invalidActionList |= result == NLM_E_ACTION_LIST;
+    found_.syntaxErrors = result == NLM_E_SYNTAX;
   }
-  const bool hasUnknownParts = found_.unknownProfileVersion || result == GLCCode::kNotUnderstood;
+  const bool hasUnknownParts = found_.unknownProfileVersion || result == NLM_E_ACTION_LIST_UNKNOWN;
   found_.profileNotUnderstood = hasUnknownParts && profile && !IsOfLaterVersion(*profile);
 }
 
@@ -137,9 +137,9 @@ std::int32_t GPrConfig::PrepareRunVisitors(GOVTable& out, GvVariableContext& var
     GOVTable table;
     if (const std::int32_t code = mutators_.BuildVisitorList(variables, table, profileCopy)) return code;
     // The values of variables are settings like any other.
-    if (!GPrHasCorrectSyntax(table)) return GLCCode::kSyntaxErrors;
+    if (!GPrHasCorrectSyntax(table)) return NLM_E_SYNTAX;
     out.AppendTable(table);
-    return GLCCode::kOK;
+    return NLM_OK;
   }
   out.AppendTable(*visitorTable_);
   const GmProfile* profile = mutators_.GetProfileMutator();
@@ -149,5 +149,5 @@ std::int32_t GPrConfig::PrepareRunVisitors(GOVTable& out, GvVariableContext& var
     profileCopy->CopyFrom(*profile);
     profileCopy->SetLastChanged(date);
   }
-  return GLCCode::kOK;
+  return NLM_OK;
 }

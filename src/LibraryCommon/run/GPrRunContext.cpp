@@ -4,7 +4,6 @@
 #include <map>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
-#include "LibraryCommon/GLCCodes.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrInterface.h"
 #include "LibraryCommon/GPrProcessInfo.h"
@@ -13,6 +12,7 @@
 #include "LibraryCommon/history/GPrVeltraceRun.h"
 #include "LibraryCommon/run/GPrDocumentLog.h"
 #include "LibraryCommon/run/GPrUnpurchasedFonts.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
@@ -21,6 +21,8 @@
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 namespace {
+
+constexpr std::int32_t kNoDescription = 1;  // only a text, for codes that reports have none for
 
 const GText kEndedInErrors{4311092, "processing resulted in errors"};
 
@@ -44,8 +46,8 @@ GPrVariableException::GPrVariableException(std::int32_t errorCode, const GDict<G
 
 GPrConfig& GPrCheckCurrentConfiguration() {
   GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
-  if (!configuration) throw GDCException(GLCCode::kNoConfiguration);
-  if (configuration->IsInUse()) throw GDCException(GLCCode::kAlreadyProcessing);
+  if (!configuration) throw GDCException(NLM_E_NO_CONFIGURATION);
+  if (configuration->IsInUse()) throw GDCException(NLM_E_PROCESSING);
   return *configuration;
 }
 
@@ -84,10 +86,10 @@ void GPrRunContext::Run() {
   try {
     RunSteps();
   } catch (const GAbortException&) {
-    LogLastFailure(GLCCode::kInterrupted);
+    LogLastFailure(NLM_E_INTERRUPTED);
     throw;
   } catch (const GException&) {
-    if (!hasFailure_) LogLastFailure(GLCCode::kNoDescription);
+    if (!hasFailure_) LogLastFailure(kNoDescription);
     throw;
   }
 }
@@ -113,7 +115,7 @@ void GPrRunContext::RunSteps() {
 }
 
 void GPrRunContext::CheckDocument() const {
-  if (!document_) throw GDCException(GLCCode::kWrongArgument);
+  if (!document_) throw GDCException(NLM_E_ARGUMENT);
   GPrRunTestHook("Norvane", document_->GetPathName());
 }
 
@@ -121,13 +123,13 @@ void GPrRunContext::CheckConfiguration() {
   GPrConfig::Problems problems = configuration_.Check();
   std::vector<std::int32_t>& codes = problems.codes;
   if (problems.profileNotUnderstood) {
-    std::erase(codes, GLCCode::kUnknownProfileVersion);
-    std::erase(codes, GLCCode::kSyntaxErrors);
-    codes.insert(codes.begin(), GLCCode::kNotUnderstood);
+    std::erase(codes, NLM_E_PROFILE_VERSION);
+    std::erase(codes, NLM_E_SYNTAX);
+    codes.insert(codes.begin(), NLM_E_ACTION_LIST_UNKNOWN);
   }
   if (codes.empty()) return;
   for (const std::int32_t code : codes) LogFailure(code);
-  if (codes[0] == GLCCode::kMissingVariables) throw GPrVariableException(codes[0], problems.missingVariables);
+  if (codes[0] == NLM_E_MISSING_VARIABLE) throw GPrVariableException(codes[0], problems.missingVariables);
   throw GDCException(codes[0]);
 }
 
@@ -140,7 +142,7 @@ void GPrRunContext::SetUpPageRange() {
     wanted.GetRange(i, first, length);
     const std::int64_t end = std::int64_t{first} + length - 1;
     const std::int64_t last = end >= GRangeSet::kOpenEnd ? pageCount - 1 : end;
-    if (first < 0 || first >= pageCount || last >= pageCount) Fail(GLCCode::kWrongPages);
+    if (first < 0 || first >= pageCount || last >= pageCount) Fail(NLM_E_PAGES);
     pages.AddRange(first, static_cast<std::int32_t>(last));
   }
   pages_ = pages;

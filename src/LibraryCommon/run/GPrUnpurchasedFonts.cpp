@@ -1,7 +1,8 @@
 #include "LibraryCommon/run/GPrUnpurchasedFonts.h"
 
 #include "BasicFrameworkCoreLayer/text/GText.h"
-#include "LibraryCommon/GLCCodes.h"
+#include "LibraryCommon/GLCException.h"
+#include "LumarinLibrary/include/NLM.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrRDBIterator.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
@@ -43,7 +44,7 @@ void GPrRevertUnpurchasedFonts(GODocument& document, GrReportDatabaseSet* databa
     tool->Revert(document, database, reason);
     if (database) database->Flush();
   } catch (const GSkyFontsException& exception) {
-    throw GDCException(GLCCode::kFontsNotRemoved, exception);
+    throw GDCException(NLM_E_UNPURCHASED_FONTS, exception);
   }
 }
 
