@@ -88,12 +88,34 @@ static void TestOldReport(void) {
   EXPECT(0, Run("qpdf --check copy.pdf > /dev/null && grep -q ReportDatabase copy.pdf"));
 }
 
+/* A layout with a slip in it is used as far as it goes, and the host hears which it is. */
+static void TestDamagedLayout(void) {
+  NLM_ConfigHandle config = NULL;
+  NLM_ReportHandle report = MakeLine(NLM_LINE_ERROR);
+  const NLM_FilePath layout = Path(InFolder("house.prefs")), path = Path(InFolder("house.pdf"));
+  const NLM_SaveReportBlock save = {.size = sizeof save, .report = &report, .path = &path};
+  char description[200] = "";
+  NLM_Text text = {sizeof text, description, sizeof description - 1};
+  const NLM_LastErrorBlock last = {sizeof last, &text, NULL, NLM_ENCODING_UTF8};
+  EXPECT(0, Run("printf '#BEGINPREFS\n\"LumarinReport\"\n#BEGINDICT\n\"ReportLayoutVersion\" \"1\"\n#ENDDICT\n"
+                "\"LumarinReportBody\"\n#BEGINDICT\nFontSize 12\n#ENDDICT\n#ENDPREFS\n' > house.prefs; "
+                "cp house.prefs before"));
+  EXPECT(NLM_OK, NLM_CreateConfiguration(&config));
+  EXPECT(NLM_OK, NLM_SetFilePathToSetting(&config, NLM_SETTING_REPORT_TEMPLATE, &layout));
+  EXPECT(NLM_OK, NLM_SetAsCurrentConfiguration(&config));
+  EXPECT(NLM_W_LAYOUT_NOT_READ, NLM_SaveReport(&save));
+  EXPECT(NLM_OK, NLM_GetLastErrorDescription(&last));
+  EXPECT(1, strstr(description, "house.prefs") != NULL);
+  EXPECT(0, Run("qpdf --check house.pdf > /dev/null && cmp house.prefs before && test ! -e house.prefs.old"));
+}
+
 int main(void) {
   MakeFolder();
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
   TestLines();
   TestRefusals();
   TestOldReport();
+  TestDamagedLayout();
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();
 }
