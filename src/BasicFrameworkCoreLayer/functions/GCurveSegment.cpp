@@ -1,14 +1,16 @@
 #include "BasicFrameworkCoreLayer/functions/GCurveSegment.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdint>
 
 #include "BasicFrameworkCoreLayer/core/GComparator.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
-#include "BasicFrameworkCoreLayer/text/GGeometry.h"
 
 namespace {
 
 constexpr double kTolerance = 1e-10;
+constexpr std::int32_t kBisections = 60;
 
 bool AtMost(double a, double b) { return GToleranceComparator(GComparatorBase::LessOrEqual, kTolerance).Compare(a, b); }
 bool Equal(double a, double b) { return GToleranceComparator(GComparatorBase::Equal, kTolerance).Compare(a, b); }
@@ -17,6 +19,19 @@ bool Equal(double a, double b) { return GToleranceComparator(GComparatorBase::Eq
 bool AreBetween(double start, double end, double a, double b) {
   if (AtMost(start, end)) return AtMost(start, a) && AtMost(start, b) && AtMost(a, end) && AtMost(b, end);
   return AtMost(a, start) && AtMost(b, start) && AtMost(end, a) && AtMost(end, b);
+}
+
+double PolynomialAt(double v0, double v1, double v2, double v3, double t) {
+  const double s = 1 - t;
+  return s * s * s * v0 + 3 * s * s * t * v1 + 3 * s * t * t * v2 + t * t * t * v3;
+}
+
+// Whether the derivative of x, a(1-t)^2 + 2bt(1-t) + ct^2, is nowhere below 0 between 0 and 1.
+bool RisesInX(const GCurveSegment& segment) {
+  const double a = segment.control1.x - segment.start.x, b = segment.control2.x - segment.control1.x,
+               c = segment.end.x - segment.control2.x;
+  return !AtMost(segment.end.x, segment.start.x) && AtMost(0, a) && AtMost(0, c) &&
+         AtMost(-std::sqrt(std::max(a, 0.0) * std::max(c, 0.0)), b);
 }
 
 }  // namespace
@@ -30,31 +45,16 @@ bool GCurveSegment::IsStraight() const {
   return Equal(control1.y, slope * control1.x + offset) && Equal(control2.y, slope * control2.x + offset);
 }
 
-std::int32_t GCurveSegment::ParametersAtX(double x0, double x1, double x2, double x3, double x,
-                                          double (&parameters)[3]) {
-  double roots[3];
-  const std::int32_t rootCount = GSolveCubic(-x0 + 3 * x1 - 3 * x2 + x3, 3 * x0 - 6 * x1 + 3 * x2, -3 * x0 + 3 * x1,
-                                             x0 - x, roots[0], roots[1], roots[2]);
-  std::int32_t count = 0;
-  for (std::int32_t i = 0; i < rootCount; ++i) {
-    if (AtMost(0, roots[i]) && AtMost(roots[i], 1)) parameters[count++] = roots[i];
-  }
-  // Double roots are one place on the curve.
-  if (count >= 2 && Equal(parameters[0], parameters[1])) {
-    if (count == 3) parameters[1] = parameters[2];
-    --count;
-  }
-  if (count == 2 && Equal(parameters[0], parameters[1])) --count;
-  return count;
-}
-
 bool GCurveSegment::PointAtX(double x, double& t, double& y) const {
-  if (x < start.x || x > end.x) return false;
-  double parameters[3] = {};
-  if (ParametersAtX(start.x, control1.x, control2.x, end.x, x, parameters) != 1) return false;
-  t = parameters[0];
-  const double s = 1 - t;
-  y = s * s * s * start.y + 3 * s * s * t * control1.y + 3 * s * t * t * control2.y + t * t * t * end.y;
+  if (x < start.x || x > end.x || !RisesInX(*this)) return false;
+  // Solving the cubic would lose roots to rounding where its first terms vanish, or where two roots meet.
+  double low = 0, high = 1;
+  for (std::int32_t i = 0; i < kBisections; ++i) {
+    const double middle = (low + high) / 2;
+    (PolynomialAt(start.x, control1.x, control2.x, end.x, middle) < x ? low : high) = middle;
+  }
+  t = x == start.x ? 0 : x == end.x ? 1 : high;
+  y = PolynomialAt(start.y, control1.y, control2.y, end.y, t);
   return true;
 }
 
@@ -65,13 +65,7 @@ bool GCurveSegment::YAtX(double x, double& y) const {
 
 bool GCurveSegment::IsFunctionOfX() const {
   if (Equal(start.x, end.x)) return false;
-  if (IsStraight()) return true;
-  if (!AtMost(start.x, control1.x) || !AtMost(control2.x, end.x) ||
-      !AtMost(std::fabs(control2.x - control1.x), end.x - start.x)) {
-    return false;
-  }
-  double y;
-  return YAtX(start.x, y) && YAtX(end.x, y);
+  return IsStraight() || RisesInX(*this);
 }
 
 bool GCurveIsValid(const GTable<GCurveSegment>& curve) {

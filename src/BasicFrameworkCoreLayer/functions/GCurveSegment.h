@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 
 template <class T>
@@ -16,11 +14,9 @@ struct GCurveSegment {
   bool IsStraight() const;
   // One y for each x.
   bool IsFunctionOfX() const;
-  // False outside the segment, and where it has no y or several.
+  // False outside the segment, and where x does not only rise along it.
   bool PointAtX(double x, double& t, double& y) const;
   bool YAtX(double x, double& y) const;
-  // The parameters in [0, 1] at which the polynomial with the control values x0 to x3 reaches x; their number.
-  static std::int32_t ParametersAtX(double x0, double x1, double x2, double x3, double x, double (&parameters)[3]);
 
   bool operator==(const GCurveSegment&) const = default;
 };

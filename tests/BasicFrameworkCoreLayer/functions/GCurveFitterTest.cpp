@@ -1,5 +1,6 @@
 #include "BasicFrameworkCoreLayer/functions/GCurveFitter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -60,6 +61,25 @@ TEST(GCurveSegment, StraightLinesAndFunctions) {
   EXPECT_NEAR(t, 0.5, 1e-12);
   EXPECT_NEAR(y, 0.5, 1e-12);
   EXPECT_FALSE(cases[1].segment.PointAtX(-5e-11, t, y));
+}
+
+// Handles at thirds leave next to nothing of the cubic's first term, and upright handles give double roots at the ends.
+TEST(GCurveSegment, UsualHandlesGiveFunctions) {
+  for (const double share : {0.0, 1.0 / 3}) {
+    for (std::int32_t i = 1; i < 20; ++i) {
+      const double x = i / 20.0;
+      const Curve curve{{{0, 0}, {x, 0.4}, {share * x, 0.3}, {x - share * x, 0.2}},
+                        {{x, 0.4}, {1, 1}, {x + share * (1 - x), 0.7}, {1 - share * (1 - x), 0.6}}};
+      EXPECT_TRUE(GCurveIsValid(curve)) << share << ' ' << x;
+      double last = 0;
+      for (std::int32_t step = 0; step <= 100; ++step) {
+        const double y = ValueAt(curve, step / 100.0);
+        EXPECT_GE(y, last - 1e-9) << share << ' ' << x << ' ' << step;
+        last = std::max(last, y);
+      }
+      EXPECT_EQ(last, 1);
+    }
+  }
 }
 
 TEST(GCurveSegment, CurvesHaveNoGaps) {

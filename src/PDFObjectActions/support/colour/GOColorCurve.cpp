@@ -7,11 +7,15 @@
 #include "BasicFrameworkCoreLayer/functions/GCurveFitter.h"
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "BasicFrameworkCoreLayer/streams/GBufferText.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
+#include "PDFObjectLayer/core/GOException.h"
 
 namespace {
 
 const GCurveFitter kToneCurveFitter(1000, 0.0001);
 constexpr std::int32_t kNumbersOfSegment = 8;
+
+const GText kNotOneOutput{1121016, "A color curve does not have one output for each input"};
 
 }  // namespace
 
@@ -56,7 +60,8 @@ bool GOColorCurve::IsIdentity() const {
 const GOColorCurve::Function& GOColorCurve::GetFunction() const {
   if (!function_ && !segments_.IsEmpty()) {
     auto sampled = std::make_shared<GSampledFunction>();
-    if (kToneCurveFitter.SampledFunctionFromCurve(segments_, *sampled)) function_ = std::move(sampled);
+    if (!kToneCurveFitter.SampledFunctionFromCurve(segments_, *sampled)) throw GOSimpleException(kNotOneOutput);
+    function_ = std::move(sampled);
   }
   return function_;
 }

@@ -24,7 +24,7 @@ class GOColorCurve {
   GBuffer ToText() const;
   const GTable<GCurveSegment>& GetSegments() const { return segments_; }
   bool IsIdentity() const;
-  // Null without segments, and when they do not give one output for each input.
+  // Null without segments. Throws GOSimpleException when they do not give one output for each input.
   const Function& GetFunction() const;
 
   bool operator==(const GOColorCurve& other) const { return segments_ == other.segments_; }
