@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
 #include "PDFObjectToolsLayer/colour/GOColorConversion.h"
@@ -50,7 +51,8 @@ std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOCol
   GTable<double> converted;
   conversion->Convert(ComponentsOf(base), settings, converted);
   std::unique_ptr<GOColor> result = MakeConvertedColor(color, target, converted);
-  changed = result && (wasSpot || conversion->ChangesSpace() || conversion->ChangesValues(settings));
+  changed = result && (wasSpot || conversion->ChangesSpace() || conversion->ChangesValues(settings)) &&
+            !GOPaintsNothing(space);
   return result;
 }
 
@@ -64,6 +66,11 @@ GTable<double> ConvertWithoutElement(const GCColorSpace& source, const GCColorSp
 }
 
 }  // namespace
+
+bool GOPaintsNothing(const GOColorSpaceResource& space) {
+  const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+  return base && GOColorantNames::GetKinds(*base) == kGONoneColorant;
+}
 
 std::unique_ptr<GOColor> GOConvertColor(const GOColor& color, const GOColorSpaceRef& target,
                                         const GOConversionSettings& settings, bool* changed) {
@@ -91,7 +98,7 @@ std::unique_ptr<GOColor> GOConvertColorToSingleColorant(const GOColor& color, co
   const std::optional<double> lightness = GOColorLightness(color, reference, settings);
   const std::optional<double> darkest = reference && lightness ? GOFullTintLightness(target, reference, settings) : 0.0;
   if (!lightness || !darkest) return nullptr;
-  if (changed) *changed = true;
+  if (changed) *changed = !GOPaintsNothing(*color.GetColorSpace());
   return MakeConvertedColor(color, target, std::array{GOPercentComplementRatio(*lightness, *darkest)});
 }
 

@@ -11,9 +11,13 @@
 // a value, or a target that is Indexed, a pattern or a DeviceN space of several colorants. With the engine a missing
 // profile throws 1121011 to 1121014.
 
+// Whether all its colorants, or those below its palette or pattern, are "None". What is painted in it shows what lies
+// beneath, in whatever look its alternate space gives it; converted it would cover that.
+bool GOPaintsNothing(const GOColorSpaceResource& space);
+
 // Spot colours go through CMYK when they are all process colorants, else through their tint transform. A target of one
 // colorant gets 1 - gray. A colour of an uncoloured pattern keeps its pattern. `changed` tells whether the result is
-// worth putting in the colour's place.
+// worth putting in the colour's place, which it never is for one that paints nothing.
 std::unique_ptr<GOColor> GOConvertColor(const GOColor& color, const GOColorSpaceRef& target,
                                         const GOConversionSettings& settings, bool* changed = nullptr);
 // Without the functions of a graphics state.

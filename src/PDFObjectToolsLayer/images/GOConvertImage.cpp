@@ -58,7 +58,7 @@ bool ConvertToPalette(GOImageInterface& image, const GOSampleFormat& format, GOV
 bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, const GOColorSpaceRef& reference) {
   const GOSampleFormat format(image);
   const GOColorSpaceRef base = format.space ? format.space->GetUltimateBaseSpace() : nullptr;
-  if (!base) return false;
+  if (!base || GOPaintsNothing(*base)) return false;
   if (GOIsSingleColorant(*target) ? base->IsEqual(*target) : !GOCreateGCColorSpace(target.Get())) return false;
   auto filter = std::make_unique<GOVColorConversionFilter>(
       GOConversionSettings::ForImage(image), GOSpaceInDocument(target, DocumentOfImage(image)), reference);

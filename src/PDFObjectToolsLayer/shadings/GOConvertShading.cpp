@@ -168,7 +168,7 @@ GOShadingRef GOConvertShading(const GOShadingResource& shading, const GOColorSpa
 }
 
 bool GOShadingNeedsConversion(const GOShadingResource& shading, const GOColorSpaceRef& target) {
-  if (!shading.GetImplementation()) return false;
+  if (!shading.GetImplementation() || GOPaintsNothing(*shading.GetColorSpace())) return false;
   const GOColorSpaceRef base = shading.GetColorSpace()->GetUltimateBaseSpace();
   if (GOIsSingleColorant(*target)) return !base || !base->IsEqual(*target);
   const std::unique_ptr<GCColorSpace> to = GOCreateGCColorSpace(target.Get());

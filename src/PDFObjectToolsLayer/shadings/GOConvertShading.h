@@ -13,7 +13,8 @@ using GOShadingRef = GSharedObject<GOShadingResource>;
 GOShadingRef GOConvertShading(const GOShadingResource& shading, const GOColorSpaceRef& target,
                               const GFunction& converter);
 
-// False when it is in the target already, or would convert to itself, or the converters do not know the target.
+// False when it is in the target already, or would convert to itself, or paints nothing, or the converters do not know
+// the target.
 bool GOShadingNeedsConversion(const GOShadingResource& shading, const GOColorSpaceRef& target);
 
 // Into a device, CIE-based or Separation space; the tint is 1 - gray. `force` converts also what needs no conversion.

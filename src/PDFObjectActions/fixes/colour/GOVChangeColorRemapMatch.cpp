@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 
 namespace {
@@ -96,6 +97,8 @@ bool GOVChangeColorRemap::IsImageRuleCandidate(const Rule& rule, const Paint& pa
 bool GOVChangeColorRemap::MatchesRule(const Rule& rule, const Paint& paint) {
   const GOColor& color = paint.color;
   const GOColorSpaceRef base = color.GetColorSpace()->GetUltimateBaseSpace();
+  const bool isNamed = rule.GetMatchKind() == Rule::kMatchColor || rule.GetMatchKind() == Rule::kMatchPlate;
+  if (base && !isNamed && GOPaintsNothing(*base)) return false;
   switch (rule.GetMatchKind()) {
     case Rule::kMatchFamily:
       return base && MatchesRuleFamily(rule, *base);
