@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "ReportDatabaseLayer/values/GrStoredForm.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
@@ -29,6 +30,10 @@ void RequiredColorFields(GOVFields& f, std::int32_t firstTag, GrSnapColor& color
   if (isSpot) color.SetName(name);
 }
 
+bool IsOfNoInk(const GOColorSpaceResource& space) {
+  return space.As<GOSpecialColorSpace>() && GOColorantNames::AreAllSpecial(space);
+}
+
 }  // namespace
 
 bool GOVRequiredColors::AllowsColor(const GOColor& color) const {
@@ -38,6 +43,7 @@ bool GOVRequiredColors::AllowsColor(const GOColor& color) const {
   const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
   if (!painted || !painted->HasColorSpace()) return false;
   const GOColorSpaceResource& space = *painted->GetColorSpace();
+  if (IsOfNoInk(space)) return true;
   if (const auto* spot = space.As<GOSeparationSpace>()) return GrSnapColor::MatchesSpotColor(*spot, colors);
   if (space.GetFamily() == GOColorSpaceResource::kDeviceGray) return allowBlack;
   const auto inks = painted->View();
@@ -52,6 +58,7 @@ const GrSnapColor* GOVRequiredColors::GetImageColor() const {
 bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) const {
   const GOColorSpaceRef base = space.GetUltimateBaseSpace();
   if (!base) return false;
+  if (IsOfNoInk(*base)) return true;
   if (const auto* spot = base->As<GOSeparationSpace>()) {
     const GrSnapColor* const wanted = GetImageColor();
     return wanted && wanted->IsSpot() && wanted->GetName() == spot->GetColorantName();
