@@ -1,22 +1,39 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeCreateVarnish.h"
 
 #include <algorithm>
+#include <span>
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
+
+const GText kKnocksOutObject{1121017, "A varnish cannot be added in a knockout group"};
+
+// Plain forms paint into the group around them. A form is open itself while it is being changed.
+bool IsInKnockoutGroup(const GOElement& element) {
+  const std::span<GOForm* const> forms = GOContextStack::GetForms();
+  const auto group = std::find_if(forms.rbegin(), forms.rend(),
+                                  [&](GOForm* form) { return form != &element && form->HasTransparencyGroup(); });
+  if (group != forms.rend()) return (*group)->IsKnockout();
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  return page && page->HasTransparencyGroup() && page->IsKnockout();
+}
 
 // A copy comes with the selection of its original, and would be changed with that by the fixes that follow.
 void DeselectVarnish(GOElement& varnish) {
@@ -105,9 +122,11 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(const GOElement
 }
 
 GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
+  if (IsInKnockoutGroup(element)) throw GOSimpleException(kKnocksOutObject);
   const GOVPaints paints(element);
   const bool hasShape = paints.GetPath() || paints.GetText() || paints.IsMask();
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
+  varnish->SetBlendMode(GOBlendModeName::kNormal);
   DeselectVarnish(*varnish);
   varnish->SetFlags(kGOVLastAdded);
   GOContextStack::GetCurrentContent()->InsertObjectNextTo(element, std::move(varnish), false);

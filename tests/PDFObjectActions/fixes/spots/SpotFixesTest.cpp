@@ -36,6 +36,19 @@ TEST_F(SpotFixesTest, AVarnishCoversEverythingAndLeavesTheOtherPlates) {
   EXPECT_TRUE(HasInk("Magenta", 0.2));
 }
 
+TEST_F(SpotFixesTest, AVarnishIsNotBlendedWithWhatLiesBeneath) {
+  for (const char* mode : {"Multiply", "Screen", "Difference", "Overlay"}) {
+    Load(
+        "0 0.4 0 0.2 k 0 0 200 200 re f /G gs 0 0 0 0.2 k 0 0 120 200 re f q 80 0 0 200 120 0 cm /Im0 Do Q"
+        " & res ExtGState /G<</BM/" +
+        std::string(mode) + "/ca 0.8>>");
+    const Numbers magenta = Plate("Magenta"), black = Plate("Black");
+    EXPECT_EQ(Run("2060:1=(Lack),2=true"), 3);
+    EXPECT_TRUE(Near(Plate("Magenta"), magenta, 0.011)) << mode;
+    EXPECT_TRUE(Near(Plate("Black"), black, 0.011)) << mode;
+  }
+}
+
 TEST_F(SpotFixesTest, ProcessColorsKeepTheirPlatesInDeviceN) {
   for (const char* fix : {"4339:0=0", "4339:0=1"}) {
     LoadStripes("/DeviceCMYK", "0.8 0 0 0.2", "CC000033");
