@@ -74,10 +74,9 @@ bool GOVSelectTransparency::SelectImage(GOImage& image) {
   return (imageSoftMask_ && image.IsSoftMasked()) || SelectElement(image);
 }
 
-// The content of a plain form inherits alpha and blend mode, and is found itself; no content inherits a soft mask.
+// A plain form too: though its content inherits alpha and blend mode and is found itself, the page still sets them.
 bool GOVSelectTransparency::SelectBeginForm(GOForm& form) {
-  if (!scope_.all) return false;
-  return form.HasTransparencyGroup() ? groups_ || SelectElement(form) : softMask_ && form.GetSoftMask();
+  return scope_.all && ((groups_ && form.HasTransparencyGroup()) || SelectElement(form));
 }
 
 bool GOVSelectTransparency::SelectAnnotation(GOAnnotation& annotation) {
