@@ -11,9 +11,9 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -193,7 +193,7 @@ void GpetSetDefaultColorSpaces(GpetList& list, std::initializer_list<GCICCProfil
     }
     return GOColorSpaceRef();
   };
-  list.Fix<GOVChangeDefaultColors>(find(kGCGray), find(kGCRGB), find(kGCCMYK));
+  list.Fix<GOVChangePDFX3DeviceColors>(find(kGCGray), find(kGCRGB), find(kGCCMYK), GOPDFXSupport::kPDFX1a2001);
 }
 
 GpetOutputProfiles GpetGetOutputProfiles(bool forImages, const std::function<GCICCProfileRef(std::int32_t)>& find) {

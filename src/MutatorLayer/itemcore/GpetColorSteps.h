@@ -44,7 +44,7 @@ enum class GpetAllowedColors { kGrayAndRGB, kCalibrated };
 std::span<const GOVSelectColorType::ColorType> GpetGetOtherColors(GpetAllowedColors allowed);
 void GpetConvertOtherColors(GpetList& list, GpetAllowedColors allowed);
 
-// Each of these is the default of its own family.
+// Each of these becomes the default of its own family, where GOVCheckDefaultColors reports that for PDF/X-1a.
 void GpetSetDefaultColorSpaces(GpetList& list, std::initializer_list<GCICCProfileRef> profiles);
 
 // The profiles to which the colour management converts: the target of each family, or else its source. `find` gets the
