@@ -15,6 +15,22 @@
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
+namespace {
+
+// No content around the group of a soft mask says which Default space stands for its device space; its own does.
+GOColorSpaceRef BlendingSpaceOf(GOTransparencyGroup& group) {
+  const GOColorSpaceRef space = group.GetGroupColorSpace();
+  auto* const form = GOContextStack::GetSoftMaskDepth() > 0 ? dynamic_cast<GOForm*>(&group) : nullptr;
+  if (!form || !space || !space->IsDevice()) return space;
+  const GOColorSpaceRef standIn = space->GetFamily() == GOColorSpaceResource::kDeviceGray ? form->GetDefaultGraySpace()
+                                  : space->GetFamily() == GOColorSpaceResource::kDeviceRGB
+                                      ? form->GetDefaultRGBSpace()
+                                      : form->GetDefaultCMYKSpace();
+  return standIn ? standIn : space;
+}
+
+}  // namespace
+
 GOVGatherColorInfo::GOVGatherColorInfo(GOColorInfoReport& report, const Options& options)
     : GOVCollector(GOVKinds::kAllContents | GOVKinds::kAnnotation), report_(report), options_(options) {}
 
@@ -43,7 +59,7 @@ void GOVGatherColorInfo::GatherImage(const GOImageInterface& image) {
 void GOVGatherColorInfo::EnterGroup(const GOObject& object, GOTransparencyGroup& group) {
   const bool wanted = options_.groupSpaces && Wants(object);
   ++level_;  // the end comes also when the space can't be read
-  if (wanted && group.HasTransparencyGroup()) Gather(GOColor(group.GetGroupColorSpace()));
+  if (wanted && group.HasTransparencyGroup()) Gather(GOColor(BlendingSpaceOf(group)));
 }
 
 void GOVGatherColorInfo::BeginPage(GOPage& page) { EnterGroup(page, page); }

@@ -10,12 +10,11 @@
 GOVChangePDFX3DeviceColors::GOVChangePDFX3DeviceColors(const GOColorSpaceRef& gray, const GOColorSpaceRef& rgb,
                                                        const GOColorSpaceRef& cmyk,
                                                        GOPDFXSupport::StandardCode standard)
-    : GOVClass(
-          {.id = 4325,
-           .name = kName,
-           .finding = kFinding,
-           .certify = GOVCertify::kColor,
-           .kinds = kDefaultKinds | GOVKinds::kColorSpaces | GOVKinds::kFormContent | GOVKinds::kType3FontResource}),
+    : GOVClass({.id = 4325,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kColor,
+                .kinds = GOVKinds::kAllContents | GOContainer::kTypes}),
       gray_(GOSpaceAs<GOUniformColorSpace>(gray)),
       rgb_(GOSpaceAs<GOUniformColorSpace>(rgb)),
       cmyk_(GOSpaceAs<GOUniformColorSpace>(cmyk)),
