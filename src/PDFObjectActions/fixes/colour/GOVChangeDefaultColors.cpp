@@ -70,7 +70,7 @@ GOVChangeDefaultColors::GOVChangeDefaultColors(const GOColorSpaceRef& gray, cons
                 .name = kName,
                 .readout = kReadout,
                 .certify = GOVCertify::kColor,
-                .kinds = GOVKinds::kAllContents | GOContainer::kTypes}),
+                .kinds = (GOVKinds::kAllContents | GOContainer::kTypes) - GOVKinds::kSoftMaskContent}),
       spaces_{GOSpaceAs<GOUniformColorSpace>(gray), GOSpaceAs<GOUniformColorSpace>(cmyk),
               GOSpaceAs<GOUniformColorSpace>(rgb)} {
   Ready();

@@ -8,7 +8,7 @@ GOVChangeRemoveNChannel::GOVChangeRemoveNChannel(std::int32_t spaces)
                 .finding = kFinding,
                 .readout = kReadout,
                 .certify = GOVCertify::kColor,
-                .kinds = GOVKinds::kAllContents,
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent,
                 .version = 3}),
       spaces_(spaces) {
   Ready();
