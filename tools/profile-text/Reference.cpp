@@ -22,6 +22,8 @@ reports as a `warning`, or as it says: `error`, `signoff`, `silent`. What is not
 below. `$Name` takes the value from a variable. Lists, points and rectangles have commas between their numbers; lengths
 are points. A number in the place of a parameter is a tag of the stored form. Parameters without a default below take
 values that no text can give.
+
+`GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 )";
 
 constexpr const char* kItemsHead = R"(# Profile items

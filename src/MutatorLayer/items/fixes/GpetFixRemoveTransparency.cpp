@@ -8,7 +8,7 @@ namespace {
 // Makes transparent objects opaque.
 class GpetFixRemoveTransparency final : public GpetFixItem<kGpetFixRemoveTransparency> {
  public:
-  GpetFixRemoveTransparency() : GpetItem({.name = kName}) {}
+  GpetFixRemoveTransparency() : GpetItem({.name = kName, .description = kDescription}) {}
 
  private:
   void CreateFixes(const GmProfile&, GpetList& list) const override {
@@ -20,6 +20,7 @@ class GpetFixRemoveTransparency final : public GpetFixItem<kGpetFixRemoveTranspa
   void Describe(GpetItemDescription& lines) const override { lines.Fix(GpetRepairText::kRemoveTransparency); }
 
   static inline const GText kName{204698, "Removal of transparency"};
+  static inline const GText kDescription{203889, "Objects become opaque, which can hide what lies beneath."};
 };
 
 const GpetRegistration<GpetFixRemoveTransparency> kRegisterFixRemoveTransparency;

@@ -31,8 +31,9 @@ class GpetTransparency final : public GpetItem<kGpetTransparency> {
   }
 
   static inline const GText kName{204706, "Transparency"};
-  static inline const GText kDescription{203830,
-                                         "Transparency must be flattened before print, which may change colors."};
+  static inline const GText kDescription{
+      203830,
+      "Flattening before print may change colors. The fix makes objects opaque, which can hide what lies beneath."};
   static inline const GText kIsUsed{201910, "Transparency is used"};
 };
 

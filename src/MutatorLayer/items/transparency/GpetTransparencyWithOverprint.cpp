@@ -12,7 +12,9 @@ class GpetTransparencyWithOverprint final : public GpetItem<83, GpetTransparentO
 
  private:
   static inline const GText kName{204679, "Transparency with overprint"};
-  static inline const GText kDescription{203832, "Flattening may lose the overprint, and change what is printed."};
+  static inline const GText kDescription{203832,
+                                         "Flattening may lose the overprint, and change what is printed. The fix makes "
+                                         "objects opaque, which can hide what lies beneath."};
   static inline const GText kProblem{201914, "Transparent object overprints"};
   static inline const GText kKnockout{201936, "Set the object to knockout"};
 };

@@ -12,7 +12,9 @@ class GpetTransparencyWithSpotColor final : public GpetItem<82, GpetTransparentO
 
  private:
   static inline const GText kName{204678, "Transparency with spot color"};
-  static inline const GText kDescription{203831, "Flattening may turn the spot color into process colors."};
+  static inline const GText kDescription{203831,
+                                         "Flattening may turn the spot color into process colors. The fix makes "
+                                         "objects opaque, which can hide what lies beneath."};
   static inline const GText kProblem{201911, "Transparent object uses a spot color"};
   static inline const GText kOverprint{201960, "Set the object to overprint"};
 };
