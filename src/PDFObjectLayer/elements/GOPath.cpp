@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/elements/GOStrokeOutline.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -56,13 +57,13 @@ void GOPath::Accept(GOVisitor& visitor) {
 
 void GOPath::VisitColorSpaces(GOVisitor& visitor) {
   const GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
-  if (IsFilled() && strategy.GetOptionB()) {
+  if (IsFilled() && strategy.GetOptionB() && !GOIsBorrowedColor(GetFillColor(), true)) {
     visitor.Guard([&] {
       GORebind(visitor, *this, GetFillColor().GetColorSpace().Get(),
                [&](const GOColorSpaceRef& space) { SetFillColorSpace(space); });
     });
   }
-  if (IsStroked() && strategy.GetOptionC()) {
+  if (IsStroked() && strategy.GetOptionC() && !GOIsBorrowedColor(GetStrokeColor(), false)) {
     visitor.Guard([&] {
       GORebind(visitor, *this, GetStrokeColor().GetColorSpace().Get(),
                [&](const GOColorSpaceRef& space) { SetStrokeColorSpace(space); });

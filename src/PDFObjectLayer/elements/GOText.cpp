@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/core/GORebind.h"
@@ -67,10 +68,11 @@ void GOText::Accept(GOVisitor& visitor) {
 
 void GOText::ProcessColorResources(GOVisitor& visitor) {
   const GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
-  if (IsFilled() && strategy.GetOptionB())
+  if (IsFilled() && strategy.GetOptionB() && !GOIsBorrowedColor(GetFillColor(), true)) {
     GORebind(visitor, *this, GetFillColor().GetColorSpace().Get(),
              [&](const auto& space) { SetFillColorSpace(space); });
-  if (IsStroked() && strategy.GetOptionC()) {
+  }
+  if (IsStroked() && strategy.GetOptionC() && !GOIsBorrowedColor(GetStrokeColor(), false)) {
     GORebind(visitor, *this, GetStrokeColor().GetColorSpace().Get(),
              [&](const auto& space) { SetStrokeColorSpace(space); });
   }

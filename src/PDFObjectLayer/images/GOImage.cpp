@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/images/GOImage.h"
 
 #include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GORebind.h"
@@ -88,6 +89,7 @@ void GOImage::ProcessColors(GOVisitor& visitor) {
   if (!strategy.GetOptionB()) return;
   GOColorSpaceRef space;
   try {
+    if (IsImageMask() && GOIsBorrowedColor(GetMaskColor(), true)) return;
     space = GetColorSpace();
   } catch (const GOSimpleException&) {
     return;  // the image itself fails for those that need it

@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GDCTStream.h"
 #include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
@@ -82,6 +83,7 @@ void GOInlineImage::Accept(GOVisitor& visitor) {
 
 void GOInlineImage::ProcessColors(GOVisitor& visitor) {
   if (!visitor.GetProcessingStrategy().GetOptionB()) return;
+  if (IsImageMask() && GOIsBorrowedColor(GetMaskColor(), true)) return;
   GORebind(visitor, *this, GetColorSpace().Get(), [this](const GOColorSpaceRef& space) { SetColorSpace(space); });
 }
 

@@ -8,7 +8,6 @@
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
 #include "PDFObjectLayer/colourspaces/GOLabSpace.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
-#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -199,19 +198,6 @@ GCICCProfileRef GOOutputIntentProfileForFamily(std::int32_t family) {
 }
 
 void GOThrowMissingProfile(std::int32_t family) { GOThrowMissingICCProfile(family); }
-
-bool GOIsBorrowedColor(const GOColor& color, bool isFill) {
-  if (GOContextStack::GetSpecialContentDepth() == 0) return false;
-  const std::span<GOContent* const> contents = GOContextStack::GetContents();
-  for (auto content = contents.rbegin(); content != contents.rend(); ++content) {
-    if (const auto* cell = dynamic_cast<const GOTilingPatternContent*>(*content)) return !cell->IsColoured();
-    if (const auto* glyph = dynamic_cast<const GOType3GlyphContent*>(*content)) {
-      return glyph->IsShapeOnly() || (isFill ? glyph->InheritsFill(color) : glyph->InheritsStroke(color));
-    }
-    if (!(*content)->IsKind(GOObjectKind::kFormContent)) break;
-  }
-  return false;
-}
 
 GOColor GOSolidColorForShading(const GOShadingColorSpace& pattern) {
   const GOColorSpaceRef space = pattern.GetBaseSpace();

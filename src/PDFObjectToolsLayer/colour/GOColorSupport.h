@@ -51,11 +51,6 @@ GCICCProfileRef GOResolveConversionProfile(const GCColorSpace& space, GOColorUse
 GCICCProfileRef GOOutputIntentProfileForFamily(std::int32_t family);
 [[noreturn]] void GOThrowMissingProfile(std::int32_t family);
 
-// Whether a colour of the element that is being visited only stands in for that of the text or the fill which uses it:
-// all in uncoloured patterns and in glyphs of d1, and in other glyphs until they set a colour. It prints nowhere, and a
-// fix that changes it takes the real one away.
-bool GOIsBorrowedColor(const GOColor& color, bool isFill);
-
 // The colour at the start of an axial or radial shading; for others the initial colour of their space.
 GOColor GOSolidColorForShading(const GOShadingColorSpace& pattern);
 

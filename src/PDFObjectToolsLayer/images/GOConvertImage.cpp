@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GSampleGrid.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"

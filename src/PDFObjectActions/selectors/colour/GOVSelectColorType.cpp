@@ -4,7 +4,7 @@
 #include <span>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
-#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -135,11 +135,12 @@ bool GOVSelectColorType::IsSpaceOfType(const GOColorSpaceResource& space) const 
 bool GOVSelectColorType::SelectPaints(GOElement& element, ElementType otherClass) const {
   if (elements_ == otherClass || elements_ == kTransparencyGroups) return false;
   const GOVPaints paints(element);
+  const GOVSide sides = GOVOwnSides(paints);
   if (type_ == kImpureGray || type_ == kImpureBlack) {
     return paints.AnyColor(
-        [&](const GOColor& color, GOVSide) { return IsGrayOrBlackValue(type_, color, includesICC_); });
+        [&](const GOColor& color, GOVSide) { return IsGrayOrBlackValue(type_, color, includesICC_); }, sides);
   }
-  return paints.AnySpace([&](const GOColorSpaceResource& space) { return IsSpaceOfType(space); });
+  return paints.AnySpace([&](const GOColorSpaceResource& space) { return IsSpaceOfType(space); }, sides);
 }
 
 bool GOVSelectColorType::SelectGroup(GOTransparencyGroup& group) const {

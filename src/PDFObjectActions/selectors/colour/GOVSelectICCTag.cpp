@@ -1,6 +1,6 @@
 #include "PDFObjectActions/selectors/colour/GOVSelectICCTag.h"
 
-#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSideMode.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
@@ -29,8 +29,9 @@ bool GOVSelectICCTag::TestColorSpace(const GOColorSpaceResource& space) const {
 }
 
 bool GOVSelectICCTag::SelectElement(GOElement& element) {
-  return GOVPaints(element).AnySpace([&](const GOColorSpaceResource& space) { return TestColorSpace(space); },
-                                     GOVSidesOfMode(tagging_.sides));
+  const GOVPaints paints(element);
+  return paints.AnySpace([&](const GOColorSpaceResource& space) { return TestColorSpace(space); },
+                         GOVOwnSides(paints, GOVSidesOfMode(tagging_.sides)));
 }
 
 const GOVRegistration<GOVSelectICCTag> kRegisterSelectICCTag;

@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/images/GOImage.h"

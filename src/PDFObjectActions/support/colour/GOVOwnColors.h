@@ -4,7 +4,7 @@
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
-#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectToolsLayer/colour/GORebuildSpace.h"
 
 // Those of `sides` that do not just stand in for the colour of the text or the fill that uses the element: see

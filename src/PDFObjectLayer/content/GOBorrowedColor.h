@@ -1,0 +1,8 @@
+#pragma once
+
+class GOColor;
+
+// Whether a colour of the element that is being visited only stands in for that of the text or the fill which uses it:
+// all in uncoloured patterns and in glyphs of d1, and in other glyphs until they set a colour. It prints nowhere, and a
+// fix that changes it takes the real one away.
+bool GOIsBorrowedColor(const GOColor& color, bool isFill);
