@@ -14,7 +14,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
-#include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -71,6 +71,12 @@ GOColor GetBlackSpotColor() {
 
 void SelectForTags(GpetList& list, bool forImages) {
   forImages ? GpetSelectImages(list) : GpetSelectTextAndLineArt(list);
+}
+
+// What paints with a pattern or a glyph must be selected for its content to change.
+void SelectForNewTags(GpetList& list, bool forImages) {
+  SelectForTags(list, forImages);
+  list.Or<GOVSelectParentContentObject>(/*masked=*/false);
 }
 
 void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
@@ -141,11 +147,7 @@ void GpetFixImpureGray(GpetList& list) {
 }
 
 void GpetConvertTaggedRGB(GpetList& list) {
-  using Tag = GOVSelectByICCTagSubType;
-  list.Select<Tag>(Tag::kRGB, Tag::kOff, Tag::kRGB);
-  list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK, kGOVFill);
-  list.Select<Tag>(Tag::kOff, Tag::kRGB, Tag::kOff);
-  list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK, kGOVStroke);
+  list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK).SetOnlyTagged(GOColorSpaceResource::kDeviceRGB);
 }
 
 void GpetConvertSpotColors(GpetList& list) {
@@ -184,6 +186,12 @@ void GpetConvertOtherColors(GpetList& list, GpetAllowedColors allowed) {
     others.ConvertOthers(Rule::kDeviceRGB);
   }
   list.Fix<GOVChangeColorRemap>(others.table);
+  if (allowed == GpetAllowedColors::kCalibrated) return;
+
+  GpetRemapRules neutral;  // which it may have become only now
+  neutral.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
+  neutral.Replace(Rule::kBlackRange, GOColor::Gray(0));
+  GpetAppendColorRemapFix(neutral.table, list);
 }
 
 void GpetSetDefaultColorSpaces(GpetList& list, std::initializer_list<GCICCProfileRef> profiles) {
@@ -215,7 +223,7 @@ void GpetCheckOutputTags(GpetList& list, bool forImages, const GpetOutputProfile
 }
 
 void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted, bool replace) {
-  if (!wanted.empty()) SelectForTags(list, forImages);
+  if (!wanted.empty()) SelectForNewTags(list, forImages);
   for (const auto& each : wanted) list.Fix<GOVChangeICCTagColor>(replace).SetProfile(each.icc, each.family);
 }
 
@@ -225,7 +233,7 @@ void GpetCheckTags(GpetList& list, bool forImages, bool mustHaveOne) {
 }
 
 void GpetRemoveTags(GpetList& list, bool forImages) {
-  SelectForTags(list, forImages);
+  SelectForNewTags(list, forImages);
   list.Fix<GOVChangeRemoveICCTagColor>();
 }
 

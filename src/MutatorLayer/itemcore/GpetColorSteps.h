@@ -34,7 +34,7 @@ struct GpetColorManagementSettings {
 // Grays and blacks that are mixed from other inks or lights become plain ones.
 void GpetFixImpureBlack(GpetList& list);
 void GpetFixImpureGray(GpetList& list);
-// Those with an ICC profile to CMYK.
+// Those with an ICC profile to CMYK; for a selection of all.
 void GpetConvertTaggedRGB(GpetList& list);
 // But for "All", "None" and the names of process colours.
 void GpetConvertSpotColors(GpetList& list);

@@ -91,7 +91,9 @@ constexpr GmtOldRow kColorFixRows[] = {
     {kFreeFix, kColors, kNoOldKey, kNoOldKey, kAll, ConvertToCMYK},
     {kFix, kColors, 11000, 11200, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {
-       if (keys.On(40103)) GpetConvertTaggedRGB(list);
+       if (!keys.On(40103)) return;
+       list.All();
+       GpetConvertTaggedRGB(list);
      }},
     {kFix, kOtherColors, 10000, 10200, kAll, ConvertOtherColors<GpetAllowedColors::kGrayAndRGB>},
     {kFix, kOtherColors, 10001, 10201, kAll, ConvertOtherColors<GpetAllowedColors::kCalibrated>},

@@ -13,6 +13,7 @@ class GpetColorRGB final : public GpetItem<50> {
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
+                  .fixes = GpetScope::kAll,
                   .oldSection = 1008,
                   .oldItem = 11000}) {}
 
@@ -27,10 +28,8 @@ class GpetColorRGB final : public GpetItem<50> {
     }
   }
 
-  GpetScope GetFixScope() const override { return withICC_ ? GpetScope::kOwn : GpetScope::kAll; }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
-    if (withICC_) list.All();
     GpetRemapRules rules;
     rules.Convert(GOVColorRemapData::kDeviceRGB, GOVColorRemapData::kDeviceCMYK);
     GpetAppendColorRemapFix(rules.table, list);

@@ -5,6 +5,9 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/colour/GOVInventedAppearance.h"
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
+#include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
+#include "PDFObjectLayer/colourspaces/GOICCSpace.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -73,9 +76,7 @@ GOColorSpaceRef CreateSpaceOfType(ConvertType::ColorSpaceType type, const GADoc&
 bool ConvertPaints(GOElement& element, GOColorUse use, const GOColorSpaceRef& target, GOVSide sides) {
   if (!target) return false;
   const GOVPaints paints(element);
-  paints.ForEachColor([&](const GOColor& color, GOVSide side) {
-    if (GOIsBorrowedColor(color, side == kGOVFill)) sides = static_cast<GOVSide>(sides & ~side);
-  });
+  sides = GOVOwnSides(paints, sides);
   GOConversionSettings settings = GOConversionSettings::ForElement(element, use);
   // They act on both sides: worked into only one, they would be lost for the other or applied twice.
   const auto staysBehind = [&](const GOColor& color, GOVSide side) {
@@ -213,21 +214,34 @@ GOVEdit::Result GOVChangeConvertColor::Answer(bool changed) {
   return Changed(changed);
 }
 
+bool GOVChangeConvertColor::Wants(const GOColorSpaceRef& space) const {
+  if (onlyTagged_ == ConvertType::kNoFamily) return true;
+  const GOICCSpaceRef tagged = space ? GOSpaceAs<GOICCSpace>(space->GetUltimateBaseSpace()) : nullptr;
+  const GOColorSpaceRef alternate = tagged ? tagged->GetAlternateSpace() : nullptr;
+  return alternate && alternate->GetFamily() == onlyTagged_;
+}
+
+GOVSide GOVChangeConvertColor::GetWantedSides(GOElement& element) const {
+  const GOVPaints paints(element);
+  return GOVSidesOf(fill_ && Wants(paints.GetSpace(kGOVFill)), stroke_ && Wants(paints.GetSpace(kGOVStroke)));
+}
+
 // A pending restart says that the element has just taken a converted shading or pattern.
 GOVEdit::Result GOVChangeConvertColor::ChangePath(GOPath& path) {
   const bool replaced = GetProcessingStrategy().TakeRestartRequest();
-  return Answer(ConvertPathColor(path, work_->target, GetSides()) || replaced);
+  return Answer(ConvertPathColor(path, work_->target, GetWantedSides(path)) || replaced);
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeText(GOText& text) {
   const bool replaced = GetProcessingStrategy().TakeRestartRequest();
-  return Answer(ConvertTextColor(text, work_->target, GetSides()) || replaced);
+  return Answer(ConvertTextColor(text, work_->target, GetWantedSides(text)) || replaced);
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& image) {
   const bool replaced = GetProcessingStrategy().TakeRestartRequest();
   const auto convert = [&] { return GOConvertImageToColorSpace(image, work_->target); };
-  return Answer((work_->target && fill_ && work_->images.Change(image, convert)) || replaced);
+  const bool wanted = work_->target && (GetWantedSides(image.AsElement()) & kGOVFill);
+  return Answer((wanted && work_->images.Change(image, convert)) || replaced);
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading&) {
@@ -235,14 +249,16 @@ GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading&) {
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeShadingResource(GOShadingResource& shading) {
-  if (const GOShadingRef converted = work_->target ? GOConvertShadingToSpace(shading, work_->target) : nullptr) {
+  const bool wanted = work_->target && shading.GetImplementation() && Wants(shading.GetColorSpace());
+  if (const GOShadingRef converted = wanted ? GOConvertShadingToSpace(shading, work_->target) : nullptr) {
     GetProcessingStrategy().AddReplacement(shading, *converted, false);
   }
   return kUnchanged;  // until a selected element takes it
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeAnnotation(GOAnnotation& annotation) {
-  return Answer(fill_ && stroke_ && GOVConvertInventedAppearance(annotation, work_->target));
+  const bool isForAll = fill_ && stroke_ && onlyTagged_ == ConvertType::kNoFamily;
+  return Answer(isForAll && GOVConvertInventedAppearance(annotation, work_->target));
 }
 
 const GOVRegistration<GOVChangeConvertColor> kRegisterChangeConvertColor;

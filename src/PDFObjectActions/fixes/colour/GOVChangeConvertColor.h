@@ -18,6 +18,9 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   // A space of any document.
   GOVChangeConvertColor(const GOColorSpaceRef& space, GOVSide sides);
 
+  // Of ICC-based colours then only those whose alternate space is of this type, and no others. It is not stored.
+  void SetOnlyTagged(Type alternate) { onlyTagged_ = alternate; }
+
   // For other fixes; they answer whether a colour was replaced, and log nothing. Convert both sides in one call: the
   // transfer functions are worked in and removed only when all that the element paints is converted.
   static bool ConvertPathColor(GOPath& path, const GOColorSpaceRef& target, GOVSide sides);
@@ -53,11 +56,14 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   std::int32_t WriteVersion(std::int32_t) const override;
   void CreateMessages() override;
   GOVSide GetSides() const { return GOVSidesOf(fill_, stroke_); }
+  bool Wants(const GOColorSpaceRef& space) const;
+  GOVSide GetWantedSides(GOElement& element) const;
   Result Answer(bool changed);
 
   Type type_;
   bool toChosenColor_ = false;
   GOColor chosenColor_;
+  Type onlyTagged_ = GOColorSpaceResource::kNoFamily;
   bool fill_, stroke_;
   GOVWork<Work> work_;
 };

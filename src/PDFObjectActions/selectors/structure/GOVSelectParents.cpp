@@ -11,7 +11,8 @@ bool GOVSelectParentContentObject::SelectContentElement(GOContentObject& object)
   if (object.IsSelected()) {
     const GOContentObject* parent = nullptr;
     if (GOContextStack::GetSpecialContentDepth() > 0) {
-      parent = GOContextStack::GetHostElement();
+      const bool isMasked = GOContextStack::GetSoftMaskDepth() == GOContextStack::GetSpecialContentDepth();
+      if (masked_ || !isMasked) parent = GOContextStack::GetHostElement();
     } else if (object.IsKind(GOObjectKind::kSubPath)) {
       if (const GOPathBase* owner = static_cast<GOSubPath&>(object).GetOwner()) parent = &owner->GetContentObject();
     }

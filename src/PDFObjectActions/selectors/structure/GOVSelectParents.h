@@ -10,8 +10,10 @@
 class GOVSelectParentContentObject final : public GOVClass<GOVSelectParentContentObject, GOVDefaultSelect>,
                                            public GOVLearnsFromSubPaths {
  public:
-  GOVSelectParentContentObject()
-      : GOVClass({.id = 4747, .name = kName, .certify = GOVCertify::kNothing, .barrier = GOVBarrier::kCloses}) {}
+  // Without `masked` not for what lies in soft masks, which change by themselves. It is not stored.
+  explicit GOVSelectParentContentObject(bool masked = true)
+      : GOVClass({.id = 4747, .name = kName, .certify = GOVCertify::kNothing, .barrier = GOVBarrier::kCloses}),
+        masked_(masked) {}
 
   std::int32_t GetSelectionInputs() const override { return 1; }
   void AfterPage() override { parents_.Reset(); }
@@ -20,6 +22,7 @@ class GOVSelectParentContentObject final : public GOVClass<GOVSelectParentConten
  private:
   static inline const GText kName{473650, "Select parent content object"};
 
+  bool masked_;
   GOVWork<std::unordered_set<std::uint32_t>> parents_;  // creation numbers
 };
 
