@@ -47,7 +47,10 @@ class GOImageResource final : public GOXObjectResource {
   // The samples as size, depth and colour space describe them: rows of packed samples that begin with whole bytes.
   // Further channels of JPEG 2000 data are left out.
   std::unique_ptr<GInStream> GetDataStream() const;
-  // A new soft mask of the opacity channel that "SMaskInData" announces; empty when there is none.
+  // What "SMaskInData" says of an opacity channel among the data: a soft mask besides those below.
+  enum OpacityMode : std::int32_t { kNoOpacity, kOpacity, kPreblended };
+  OpacityMode GetOpacityMode() const;
+  // A new soft mask of that channel; empty when there is none.
   GSharedObject<GOImageResource> CreateSoftMaskFromData() const;
 
   // Whether the image itself is a stencil, which paints with the fill colour.

@@ -219,11 +219,16 @@ std::unique_ptr<GInStream> GOImageResource::GetDataStream() const {
       std::move(decoder), jpxInfo_, FindColourChannels(info, layout.components, areIndices), layout, areIndices);
 }
 
-GSharedObject<GOImageResource> GOImageResource::CreateSoftMaskFromData() const {
-  enum : std::int32_t { kNoOpacity = 0, kPreblended = 2 };
+GOImageResource::OpacityMode GOImageResource::GetOpacityMode() const {
   const GAObject entry = GetDictionary().Get("SMaskInData"_name);
   const std::int32_t mode = entry.Is(kGANumber) ? GANumber::FromObject(entry).GetInteger() : kNoOpacity;
-  if (mode == kNoOpacity || IsImageMask() || IsSoftMasked()) return {};
+  if (mode == kNoOpacity || IsImageMask() || IsSoftMasked()) return kNoOpacity;
+  return mode == kPreblended ? kPreblended : kOpacity;
+}
+
+GSharedObject<GOImageResource> GOImageResource::CreateSoftMaskFromData() const {
+  const OpacityMode mode = GetOpacityMode();
+  if (mode == kNoOpacity) return {};
   std::unique_ptr<GAJPXDecodeStream> decoder = GetJPXDecodeStream();
   const std::int32_t colours = GetColorSpace()->GetComponentCount();
   if (!decoder || jpxInfo_->components <= colours) return {};

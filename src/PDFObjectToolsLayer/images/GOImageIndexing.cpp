@@ -34,7 +34,7 @@ std::unique_ptr<GInStream> OpenIndices(const GOImageInterface& image) {
   return GOImageBitExpander(image.GetDataStream(), format);
 }
 
-// Appends the index of each pixel; false at the 257th colour.
+// Appends the index of each pixel; false at the 257th colour, and for data that end early.
 bool CollectIndices(GInStream& source, const GOImageSize& size, std::int32_t rowSamples, GOColorPalette& palette,
                     GBuffer& indices) {
   const std::int32_t components = palette.GetEntrySize();
@@ -56,7 +56,7 @@ bool CollectIndices(GInStream& source, const GOImageSize& size, std::int32_t row
       indices.AppendByte(last->second);
     }
   }
-  return palette.GetCount() > 0;
+  return indices.GetLength() == size.GetPixelCount();
 }
 
 }  // namespace
@@ -109,9 +109,6 @@ std::unique_ptr<GInStream> GOIndexImageSamples(std::unique_ptr<GInStream> source
     source->Rewind();
     return source;
   }
-  const std::int32_t read = indices.GetLength();
-  indices.SetLength(size.GetPixelCount());
-  std::fill(indices.GetWritable() + read, indices.GetWritable() + indices.GetLength(), 0);
   GOScalePaletteTo8Bit(bitsPerComponent, found, palette);
   return std::make_unique<GMemoryInStream>(std::move(indices));
 }

@@ -32,8 +32,8 @@ class GOImageDeIndexer final : public GImageStream {
 };
 
 // The other way. `source` gives one byte a sample, with the samples that fill up the rows, as a GBitExpander does. The
-// answer is one index byte a pixel, 0 where the data ended early, and the palette holds the colours scaled to 8 bits.
-// For more than 256 colours, more than 8 bits or no data it is the source, rewound, and the palette is empty.
+// answer is one index byte a pixel, and the palette holds the colours scaled to 8 bits. For more than 256 colours, more
+// than 8 bits or data that end early it is the source, rewound, and the palette is empty.
 std::unique_ptr<GInStream> GOIndexImageSamples(std::unique_ptr<GInStream> source, const GOImageSize& size,
                                                std::int32_t components, std::int32_t bitsPerComponent,
                                                GOColorPalette& palette);

@@ -1,9 +1,14 @@
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 
+#include <algorithm>
+#include <optional>
+
+#include "BasicFrameworkCoreLayer/core/GSampleGrid.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/images/GOImageFilters.h"
 #include "PDFObjectToolsLayer/images/GOImageIndexing.h"
@@ -13,54 +18,124 @@
 
 namespace {
 
-// The one pixel of a matte colour.
-class MatteSource final : public GOImageFilter {
- public:
-  MatteSource(const GOColorSpaceRef& space, const GOColorValue& value) : space_(space) { value.GetComponents(values_); }
-
-  GOImageSize GetSize() const override { return {1, 1}; }
-  std::int32_t GetComponentCount() const override { return values_.GetCount(); }
-  std::int32_t GetBitsPerComponent() const override { return 8; }
-  GOColorSpaceRef GetColorSpace() const override { return space_; }
-  bool IsImageMask() const override { return false; }
-  bool ReadRow(GTable<double>& values, std::int32_t) override {
-    values = std::exchange(read_, true) ? GTable<double>() : values_;
-    return !values.IsEmpty();
-  }
-  void Rewind() override { read_ = false; }
-  bool IsPassThrough() const override { return true; }
-
- private:
-  GOColorSpaceRef space_;
-  GTable<double> values_;
-  bool read_ = false;
+// The colour with which an image was blended beforehand, and the mask that it was blended by.
+struct Matte {
+  GTable<double> color;
+  GSharedObject<GOImageResource> mask;
 };
 
-// A copy of the image's soft mask with the matte colour that the filter makes of the old one; empty when it has none.
 // That of an Indexed image is a colour of the base space (ISO 32000-1, 11.6.5.3).
-GSharedObject<GOImageResource> FilterMatte(const GOImage& image, GOImageChainingFilter& filter) {
-  constexpr std::int32_t kPreblended = 2;
+std::optional<Matte> FindMatte(const GOImage& image) {
   const GOImageResource& resource = image.GetImageResource();
-  const GAObject inData = resource.GetDictionary().Get("SMaskInData"_name);
   GSharedObject<GOXObjectResource> held = image.GetSoftMask();
-  if (!held && inData.Is(kGANumber) && GANumber::FromObject(inData).GetInteger() == kPreblended) {
-    held = resource.CreateSoftMaskFromData();
-  }
-  const auto* mask = dynamic_cast<const GOImageResource*>(held.Get());
-  const std::unique_ptr<GOColorValue> matte = mask ? mask->GetMatte() : nullptr;
-  const GOColorSpaceRef space = matte ? image.GetColorSpace()->GetBaseSpace() : nullptr;
-  if (!space || matte->GetComponentCount() != space->GetComponentCount()) return {};
-  filter.SetSource(std::make_unique<MatteSource>(space, *matte));
-  GTable<double> values;
-  if (filter.IsPassThrough() || !filter.ReadRow(values, 1)) return {};
+  if (resource.GetOpacityMode() == GOImageResource::kPreblended) held = resource.CreateSoftMaskFromData();
+  const GSharedObject<GOImageResource> mask(dynamic_cast<GOImageResource*>(held.Get()));
+  const std::unique_ptr<GOColorValue> value = mask ? mask->GetMatte() : nullptr;
+  const GOColorSpaceRef space = value ? image.GetColorSpace()->GetBaseSpace() : nullptr;
+  if (!space || value->GetComponentCount() != space->GetComponentCount()) return std::nullopt;
+  Matte matte{{}, mask};
+  value->GetComponents(matte.color);
+  return matte;
+}
 
-  GAObject stream = mask->GetObject();
+GSharedObject<GOImageResource> CopyMaskWithoutMatte(const GOImageResource& mask) {
+  GAObject stream = mask.GetObject();
   GAShallowCloneStrategy strategy;
   stream.ReplaceWithCopy(strategy, stream.GetDoc());
   const auto copy =
       GOObjectFactory::GetInstance()->CreateXObjectResource<GOImageResource>(GAStream::FromObject(stream));
-  copy->SetMatte(GOColorNValue(values));
+  copy->GetDictionary().Remove("Matte"_name);
   return copy;
+}
+
+// The colours as they were before they were blended. Where nothing shows that is any colour; the one beside it leaves
+// no fringe in an image that is scaled.
+class UnblendedPixels final : public GOImageChainingFilter {
+ public:
+  UnblendedPixels(std::unique_ptr<GOImageFilter> blended, const Matte& matte)
+      : GOImageChainingFilter(std::move(blended)), matte_(matte.color), color_(matte.color), opacities_(*matte.mask) {
+    GetColorSpace()->GetComponentRanges(ranges_);
+  }
+
+  std::int32_t GetBitsPerComponent() const override { return std::max(GetUpstream().GetBitsPerComponent(), 8); }
+  bool IsPassThrough() const override { return false; }
+  bool ReadRow(GTable<double>& values, std::int32_t count) override {
+    if (!GetUpstream().ReadRow(values, count)) return false;
+    const std::int32_t components = matte_.GetCount();
+    for (std::int32_t at = 0; at + components <= values.GetCount(); at += components) {
+      const double opacity = ReadOpacity();
+      for (std::int32_t c = 0; c < components; ++c) {
+        double& value = values[at + c];
+        if (opacity > 0) color_[c] = ranges_[c].Clamp(matte_[c] + (value - matte_[c]) / opacity);
+        value = color_[c];
+      }
+    }
+    return true;
+  }
+  void Rewind() override {
+    GOImageChainingFilter::Rewind();
+    opacities_.Rewind();
+    x_ = y_ = 0;
+    rowsRead_ = 0;
+  }
+
+ private:
+  // The mask should have as many pixels as the image; another one is scaled.
+  double ReadOpacity() {
+    const GOImageSize size = GetSize(), maskSize = opacities_.GetSize();
+    for (const std::int64_t row = std::int64_t{y_} * maskSize.height / size.height; rowsRead_ <= row; ++rowsRead_) {
+      if (!opacities_.ReadRow(row_, maskSize.width)) row_.Clear();
+    }
+    const auto place = static_cast<std::int32_t>(std::int64_t{x_} * maskSize.width / size.width);
+    if (++x_ == size.width) x_ = 0, ++y_;
+    return place < row_.GetCount() ? row_[place] : 1;
+  }
+
+  GTable<double> matte_, color_, row_;
+  GTable<GOColorRange> ranges_;
+  GOImageFilterSource opacities_;
+  std::int32_t x_ = 0, y_ = 0;
+  std::int64_t rowsRead_ = 0;
+};
+
+// Puts them in front of a filter.
+class UnblendingFilter final : public GOImageChainingFilter {
+ public:
+  UnblendingFilter(std::unique_ptr<GOImageChainingFilter> filter, const Matte& matte)
+      : filter_(*filter), matte_(matte) {
+    GOImageChainingFilter::SetSource(std::move(filter));
+  }
+
+  void SetSource(std::unique_ptr<GOImageFilter> upstream) override {
+    filter_.SetSource(std::make_unique<UnblendedPixels>(std::move(upstream), matte_));
+  }
+  bool CanFilterPalette() const override { return false; }
+
+ private:
+  GOImageChainingFilter& filter_;
+  const Matte& matte_;
+};
+
+bool IsJPX(const GAFilter& filter) { return filter.GetFilterType() == kGAJPXFilter; }
+
+// The two to sixteen values of an image of few bits become a palette, and its data stay as they are: as samples they
+// would need 8 bits a component.
+bool FilterAsPalette(GOImageInterface& image, const GOSampleFormat& format, GOImageChainingFilter& filter) {
+  if (format.components != 1 || format.bitsPerComponent >= 8 || filter.IsPassThrough() ||
+      filter.GetBitsPerComponent() == format.bitsPerComponent || std::ranges::any_of(image.GetFilters(), IsJPX)) {
+    return false;
+  }
+  const GOImageSampleDecoder decoder(format);
+  GTable<double> colors;
+  for (std::uint32_t sample = 0; sample <= GMaxSample(format.bitsPerComponent); ++sample) {
+    colors.Append(decoder.DecodeSample(0, sample));
+  }
+  const GOColorSpaceRef palette = GOObjectFactory::GetInstance()->CreateIndexedSpace(
+      GOVSamples::GetDocument(image), *format.space, colors.GetCount() - 1,
+      GOImageSampleEncoder(*format.space, 8).Encode(colors));
+  image.SetColorSpace(palette->As<GOIndexedSpace>()->FilterIndexedPalette(filter));
+  image.SetDecode({});
+  return true;
 }
 
 // Runs a change of several steps; when one of them fails the placement gets its old XObject back.
@@ -90,6 +165,7 @@ bool FilterPixels(GOImageInterface& image, std::unique_ptr<GOImageChainingFilter
   if (format.space && format.space->As<GOIndexedSpace>()) return image.ApplyFilter(std::move(filter));
   if (!format.IsReadable()) return false;
   GOPixelMemoStream samples(format, *filter);
+  if (FilterAsPalette(image, format, *filter)) return true;
   if (filter->IsPassThrough()) return image.ApplyFilter(std::move(filter));
 
   image.ConvertColorMaskToStencil();
@@ -107,12 +183,20 @@ bool FilterPixels(GOImageInterface& image, std::unique_ptr<GOImageChainingFilter
 
 }  // namespace
 
+GADoc GOVSamples::GetDocument(const GOImageInterface& image) {
+  const auto* placement = dynamic_cast<const GOImage*>(&image.AsElement());
+  return placement ? placement->GetImageResource().GetObject().GetDoc()
+                   : static_cast<const GOInlineImage&>(image).GetDictionary().GetDoc();
+}
+
 bool GOVSamples::Apply(GOImageInterface& image, std::unique_ptr<GOImageChainingFilter> filter) {
   if (!filter->CanFilterPalette() || image.IsImageMask()) return image.ApplyFilter(std::move(filter));
   return ChangeImageWholly(image, [&](GOImage* placement) {
-    const GSharedObject<GOImageResource> softMask = placement ? FilterMatte(*placement, *filter) : nullptr;
-    if (!FilterPixels(image, std::move(filter))) return false;
-    if (placement && softMask) placement->SetSoftMask(*softMask);
+    const std::optional<Matte> matte = placement ? FindMatte(*placement) : std::nullopt;
+    if (matte) filter->SetSource(std::make_unique<GOImageFilterSource>(image));
+    if (!matte || filter->IsPassThrough()) return FilterPixels(image, std::move(filter));
+    if (!image.ApplyFilter(std::make_unique<UnblendingFilter>(std::move(filter), *matte))) return false;
+    placement->SetSoftMask(*CopyMaskWithoutMatte(*matte->mask));
     return true;
   });
 }

@@ -98,16 +98,27 @@ TEST_F(GOConvertImageTest, AColourKeyHidesTheSamePixelsAfterwards) {
   EXPECT_TRUE(indexed.IsColorMasked());
 }
 
-TEST_F(GOConvertImageTest, MatteIsConvertedInACopyOfTheSoftMask) {
-  for (const std::string& entries :
-       {rgb_, std::string("/ColorSpace[/Indexed/DeviceRGB 0<FF0000>]/BitsPerComponent 8")}) {
-    GOImage& image =
-        LoadImage(1, 1, entries + "/SMask 11 0 R", "000000", Image(11, 1, 1, gray_ + "/Matte[1 0 0]", "80"));
+// The pixels are two of red and two of blue, blended with white by half and not at all.
+TEST_F(GOConvertImageTest, WhatWasBlendedWithAMatteColourBecomesWhatItsPlainColoursDo) {
+  const ManagedColors managed;
+  const std::string blended = "FF7F7F FF0000 7F7FFF 0000FF";
+  const auto convert = [&](const std::string& entries, const std::string& hex, const std::string& mask) {
+    GOImage& image = LoadImage(4, 1, entries + "/SMask 11 0 R", hex, mask);
     const auto old = image.GetSoftMask();
-    ASSERT_TRUE(GOConvertImageToColorSpace(image, GOSharedDeviceCMYKSpace()));
-    EXPECT_TRUE(Near(dynamic_cast<GOImageResource&>(*image.GetSoftMask()).GetMatte()->View(), {0, 1, 1, 0}));
-    EXPECT_TRUE(Near(dynamic_cast<GOImageResource&>(*old).GetMatte()->View(), {1, 0, 0}));
-  }
+    EXPECT_TRUE(GOConvertImageToColorSpace(image, GOSharedDeviceCMYKSpace()));
+    EXPECT_FALSE(image.GetMatteColor().HasColorSpace());
+    EXPECT_EQ(old == image.GetSoftMask(), mask.find("Matte") == std::string::npos);
+    EXPECT_EQ(dynamic_cast<GOImageResource&>(*old).GetMatte() != nullptr, mask.find("Matte") != std::string::npos);
+    return Samples(image);
+  };
+  const std::string plain = convert(rgb_, "FF0000 FF0000 0000FF 0000FF", Image(11, 4, 1, gray_, "80FF80FF"));
+  const std::string mask = Image(11, 4, 1, gray_ + "/Matte[1 1 1]", "80FF80FF");
+  EXPECT_EQ(convert(rgb_, blended, mask), plain);
+  EXPECT_EQ(convert("/ColorSpace[/Indexed/DeviceRGB 3<" + blended + ">]/BitsPerComponent 8", "00010203", mask), plain);
+  // Finer than the image, and with a pixel that nobody sees.
+  EXPECT_EQ(convert(rgb_, "FF7F7F FFFFFF 7F7FFF 0000FF",
+                    Image(11, 8, 2, gray_ + "/Matte[1 1 1]", "808000008080FFFF 808000008080FFFF")),
+            plain);
 }
 
 TEST_F(GOConvertImageTest, SpotTargetsAndStencils) {
@@ -185,13 +196,15 @@ TEST_F(GOConvertImageTest, DeIndexingCopiesThePalettesBytes) {
   EXPECT_FALSE(GOVSamples::DeIndex(image));
 }
 
-TEST_F(GOConvertImageTest, IndexingFillsShortDataAndRefusesTooManyColoursOrBits) {
+TEST_F(GOConvertImageTest, IndexingRefusesShortDataAndTooManyColoursOrBits) {
   GOColorPalette palette;
   const auto index = [&](const std::string& samples, GOImageSize size, int components, int bits) {
     return HexOf(
         *GOIndexImageSamples(std::make_unique<GMemoryInStream>(GBuffer(samples)), size, components, bits, palette));
   };
-  EXPECT_EQ(index("aba", {3, 2}, 1, 8), "000100000000");
+  EXPECT_EQ(index("abab", {2, 2}, 1, 8), "00010001");
+  EXPECT_EQ(index("aba", {2, 2}, 1, 8), "616261");
+  EXPECT_EQ(palette.GetCount(), 0);
   EXPECT_EQ(index("aabb", {2, 1}, 1, 16), "61616262");
   EXPECT_EQ(palette.GetCount(), 0);
   std::string colors;

@@ -24,10 +24,8 @@ const GText kIndexedImageReadout{308175, "Converted image to indexed color space
 // A colour key and a matte colour speak of the old samples.
 bool HasMaskOfOldSamples(const GOImageInterface& image) {
   const auto* placement = dynamic_cast<const GOImage*>(&image.AsElement());
-  if (!placement) return false;
-  const GAObject inData = placement->GetImageResource().GetDictionary().Get("SMaskInData"_name);
-  return image.IsColorMasked() || placement->GetMatteColor().HasColorSpace() ||
-         (inData.Is(kGANumber) && GANumber::FromObject(inData).GetInteger() != 0);
+  return placement && (image.IsColorMasked() || placement->GetMatteColor().HasColorSpace() ||
+                       placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity);
 }
 
 // The palette holds samples, scaled to 8 bits; the table has to hold what they mean.
