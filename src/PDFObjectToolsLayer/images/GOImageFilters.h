@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -68,6 +69,7 @@ class GOColorCurveFilter final : public GOImageChainingFilter {
  public:
   explicit GOColorCurveFilter(const GTable<const GFunction*>& curves) : curves_(curves) {}
 
+  std::int32_t GetBitsPerComponent() const override { return std::max(GetUpstream().GetBitsPerComponent(), 8); }
   bool ReadRow(GTable<double>& values, std::int32_t count) override;
   bool IsPassThrough() const override { return false; }
 

@@ -47,12 +47,13 @@ class GOCombinedColorCurvesFunction final : public GOComputedFunction {
   const GTable<const GFunction*>& curves_;
 };
 
-// Whether tables over the samples can stand for the curves over their values.
+// Whether tables over the samples can stand for the curves over their values. Those of fewer bits have no room for what
+// lies between them.
 bool CanUseCurveTables(const GOImageInterface& image, const GOSampleFormat& format) {
-  constexpr std::int32_t kTableBits = 16;
+  constexpr std::int32_t kLeastBits = 8, kMostBits = 16;
   const auto* placement = dynamic_cast<const GOImage*>(&image.AsElement());
-  return format.bitsPerComponent <= kTableBits && format.decode == image.GetDefaultDecode() &&
-         !(placement && placement->GetMatteColor().HasColorSpace());
+  return format.bitsPerComponent >= kLeastBits && format.bitsPerComponent <= kMostBits &&
+         format.decode == image.GetDefaultDecode() && !(placement && placement->GetMatteColor().HasColorSpace());
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "BasicFrameworkCoreLayer/images/GImageLayout.h"
+#include "BasicFrameworkCoreLayer/images/GImageBitExpander.h"
 #include "BasicFrameworkCoreLayer/images/GImageUnsharpMask.h"
 #include "PDFObjectActions/support/images/GOVImageBrightnessContrastFilter.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -26,6 +26,28 @@ const GText kSharpened{4311120,
 
 std::int32_t WholePercent(double share) { return static_cast<std::int32_t>(std::fabs(share) * 100 + 0.5); }
 
+// Samples of few bits as bytes that mean the same, which have room for the values between them.
+class SamplesAsBytes final : public GImageStream {
+ public:
+  SamplesAsBytes(std::unique_ptr<GInStream> samples, const GImageLayout& layout)
+      : GImageStream(std::make_unique<GImageBitExpander>(std::move(samples), layout), layout.GetRowSamples()),
+        rowSamples_(layout.GetRowSamples()),
+        step_(255 / layout.GetMaxSample()) {}
+  std::unique_ptr<GInStream> Clone() const override {
+    return CheckClone(std::unique_ptr<GImageStream>(new SamplesAsBytes(*this)));
+  }
+
+ private:
+  SamplesAsBytes(const SamplesAsBytes&) = default;
+  std::int32_t ReadRow(std::uint8_t* out) override {
+    const auto count = static_cast<std::int32_t>(ReadFully(GetSource(), out, rowSamples_));
+    for (std::int32_t i = 0; i < count; ++i) out[i] = static_cast<std::uint8_t>(out[i] * step_);
+    return count;
+  }
+
+  std::int32_t rowSamples_, step_;
+};
+
 // `make` gets a stream of samples with their layout, and answers the stream of the new ones.
 template <class Make>
 void FilterSamples(GOImageInterface& image, Make make) {
@@ -34,11 +56,17 @@ void FilterSamples(GOImageInterface& image, Make make) {
   const GOColorSpaceRef space = image.IsImageMask() ? nullptr : image.GetColorSpace();
   const bool isIndexed = space && space->GetFamily() == GOColorSpaceResource::kIndexed;
   const GOColorSpaceRef base = isIndexed ? space->GetBaseSpace() : nullptr;
-  constexpr std::int32_t kPaletteBits = 8;
-  const GImageLayout layout(size.width, size.height, isIndexed ? base->GetComponentCount() : image.GetComponentCount(),
-                            isIndexed ? kPaletteBits : image.GetBitsPerComponent());
+  constexpr std::int32_t kLeastBits = 8;
+  const std::int32_t components = isIndexed ? base->GetComponentCount() : image.GetComponentCount();
+  const std::int32_t bits = image.GetBitsPerComponent();
+  const bool isShallow = space && !isIndexed && bits < kLeastBits;
+  const GImageLayout layout(size.width, size.height, components, isIndexed || isShallow ? kLeastBits : bits);
   std::unique_ptr<GInStream> samples = image.GetDataStream();
   if (isIndexed) samples = std::make_unique<GOImageDeIndexer>(image);
+  if (isShallow) {
+    samples =
+        std::make_unique<SamplesAsBytes>(std::move(samples), GImageLayout(size.width, size.height, components, bits));
+  }
   auto filtered = make(std::move(samples), layout);
   GOVSamples::Replace(image, {filtered, filters, size, layout.components, layout.bits, false, isIndexed}, base);
 }

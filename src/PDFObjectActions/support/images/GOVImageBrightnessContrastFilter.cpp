@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/images/GOVImageBrightnessContrastFilter.h"
 
+#include <algorithm>
+
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorConversion.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -38,6 +40,12 @@ void GOVImageBrightnessContrastFilter::SetSource(std::unique_ptr<GOImageFilter> 
     fromWorking_ = std::make_unique<GOColorConversion>(*working, *lab, kThroughWorkingSpace);
   }
   active_ = lab && toWorking_->IsValid() && fromWorking_->IsValid();
+}
+
+// The new values lie between those of fewer bits.
+std::int32_t GOVImageBrightnessContrastFilter::GetBitsPerComponent() const {
+  constexpr std::int32_t kLeastBits = 8;
+  return std::max(GetUpstream().GetBitsPerComponent(), active_ ? kLeastBits : 1);
 }
 
 void GOVImageBrightnessContrastFilter::Adjust(GTable<double>& values) const {

@@ -14,6 +14,7 @@ class GOVImageBrightnessContrastFilter final : public GOImageChainingFilter {
   ~GOVImageBrightnessContrastFilter() override;
 
   void SetSource(std::unique_ptr<GOImageFilter> upstream) override;
+  std::int32_t GetBitsPerComponent() const override;
   bool ReadRow(GTable<double>& values, std::int32_t count) override;
   bool IsPassThrough() const override { return brightness_ == 0 && contrast_ == 0; }
 
