@@ -49,7 +49,10 @@ std::optional<GOVChangeCropImageToClip::Pixels> GOVChangeCropImageToClip::FindPi
     const GOImageInterface& image) const {
   constexpr double kMargin = 2;
   const auto* const placement = dynamic_cast<const GOImage*>(&image.AsElement());
-  if (placement && (placement->IsSoftMasked() || placement->IsStencilMasked())) return std::nullopt;
+  if (placement && (placement->IsSoftMasked() || placement->IsStencilMasked() ||
+                    placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity)) {
+    return std::nullopt;
+  }
   const std::optional<GRect> visible = GetVisibleBox(image.AsElement());
   if (!visible || visible->IsEmpty() || visible->IsUnbounded()) return std::nullopt;
   GRect box = *visible;  // in the unit square of the image, where the last row lies at 0
