@@ -27,6 +27,13 @@ GOImageSize GetSizeOfStream(const GAStream& image) {
   return {read("Width"_name), read("Height"_name)};
 }
 
+bool IsForScreens(const GOImageInterface& image) {
+  if (image.IsImageMask()) return true;
+  const GOColorSpaceRef space = image.GetColorSpace()->GetUltimateBaseSpace();
+  return space && (space->GetFamily() == GOColorSpaceResource::kDeviceRGB ||
+                   space->GetFamily() == GOColorSpaceResource::kDeviceGray);
+}
+
 }  // namespace
 
 GOVChangeAddImageAlternates::GOVChangeAddImageAlternates()
@@ -65,7 +72,9 @@ bool GOVChangeAddImageAlternates::AddAlternate(GOImage& image) const {
   GOImage alternate(GSharedObject(&image.GetImageResource()));
   alternate.SetMatrix(image.GetMatrix());
   resampling.Resample(alternate);
-  if (needsRGB && !GOConvertImageToColorSpace(alternate, GOSharedDeviceRGBSpace())) return false;
+  if (toRGB_ && !IsForScreens(alternate) && !GOConvertImageToColorSpace(alternate, GOSharedDeviceRGBSpace())) {
+    return false;
+  }
   image.AddAlternate(GAStream::FromObject(alternate.GetImageResource().GetObject()));
   return true;
 }
@@ -114,8 +123,10 @@ GOVEdit::Result GOVChangeRemoveAlternates::ChangeImage(GOImage& image) {
   const auto remove = [&] {
     const GAObject chosen = ChooseAlternate(image);
     if (!chosen.IsNull()) {
+      const GAObject layer = image.GetImageResource().GetDictionary().Get("OC"_name);
       image.SetXObjectResource(
           GOObjectFactory::GetInstance()->CreateXObjectResource<GOImageResource>(GAStream::FromObject(chosen)));
+      if (image.GetImageResource().GetDictionary().Get("OC"_name) != layer) image.SetOptionalContent(layer);
     }
     if (image.HasAlternates(false)) image.RemoveAlternates();
     return true;
