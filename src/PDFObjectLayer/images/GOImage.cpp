@@ -38,11 +38,13 @@ GSharedObject<GOImageResource> StoreImage(const GADict& dict, const GOImageData&
 }
 
 // Whether JPEG 2000 data name such a space themselves.
-bool IsToldByJPX(const GOImageData& data, const GOColorSpaceResource& space) {
+bool IsToldByJPX(const GOImageResource& image, const GOColorSpaceResource& space) {
   const GOColorSpaceResource::ColorSpaceType family = space.GetFamily();
   const bool isEnumerated = family == GOColorSpaceResource::kCalRGB || family == GOColorSpaceResource::kDeviceCMYK ||
                             family == GOColorSpaceResource::kLab || family == GOColorSpaceResource::kCalGray;
-  return isEnumerated && std::any_of(data.filters.begin(), data.filters.end(),
+  GTable<GAFilter> filters;
+  image.GetStream().GetFilterChain(filters);
+  return isEnumerated && std::any_of(filters.begin(), filters.end(),
                                      [](const GAFilter& filter) { return filter.GetFilterType() == kGAJPXFilter; });
 }
 
@@ -301,7 +303,7 @@ GSharedObject<GOImageResource> GOImage::ReplaceImageData(const GOImageData& data
 void GOImage::SetData(const GOImageData& data) {
   const GOColorSpaceRef space = IsImageMask() ? nullptr : GetImageResource().GetColorSpace();
   const GSharedObject<GOImageResource> image = ReplaceImageData(data, space.Get());
-  if (space && !image->GetDictionary().Contains("ColorSpace"_name) && !IsToldByJPX(data, *space)) {
+  if (space && !image->GetDictionary().Contains("ColorSpace"_name) && !IsToldByJPX(*image, *space)) {
     image->SetColorSpace(space);
   }
   TakeResource(image);

@@ -39,8 +39,11 @@ struct FilterAdapter {
 
   GAFilter AdaptDCT(const GADCTFilterImp& old) const {
     constexpr std::int32_t kMostComponents = 4, kNotGiven = -1;
+    constexpr std::int32_t kLongestSide = 65500;  // libjpeg's own limit
     constexpr std::int64_t kFewPixels = 1000;
-    if (bits != 8 || components > kMostComponents) return GAFlateFilterImp::Create();
+    if (bits != 8 || components > kMostComponents || std::max(size.width, size.height) > kLongestSide) {
+      return GAFlateFilterImp::Create();
+    }
     const GAFilter filter =
         GADCTFilterImp::Create(old.decodeColorTransform, size.width, size.height, components, old.quality);
     const bool gains = family == Family::kDeviceRGB || family == Family::kDeviceCMYK || family == Family::kCalRGB;
@@ -58,8 +61,12 @@ struct FilterAdapter {
   }
 
   GAFilter AdaptJPX(const GAJPXFilterImp& old) const {
-    const GAFilter filter =
-        GAJPXFilterImp::Create(size.width, size.height, components, bits, old.quality, old.encodeLosslessly);
+    constexpr std::int32_t kLeastBits = 8;        // below them many viewers show white as grey
+    constexpr std::int64_t kFewPixels = 64 * 64;  // their details cost little, and are soon lost
+    if (bits < kLeastBits) return GAFlateFilterImp::Create();
+    const bool needsLossless = family == Family::kIndexed || size.GetPixelCount() < kFewPixels;
+    const GAFilter filter = GAJPXFilterImp::Create(size.width, size.height, components, bits, old.quality,
+                                                   old.encodeLosslessly || needsLossless);
     GBuffer profile;
     if (family == Family::kICCBased) space->As<GOICCSpace>()->GetProfileStream().GetDecodedData(profile);
     filter.SetColorSpace(GetJPXSpaceCode(), profile);

@@ -60,7 +60,11 @@ opj_cparameters_t GetParameters(const GOImageInfo& info, const GJPXEncodeSetting
     parameters.cblockw_init = parameters.cblockh_init = 64;
   }
   if (settings.useQuality) {
-    parameters.tcp_rates[0] = static_cast<float>(100 / (17.5 * std::clamp(settings.quality, 0.0, 1.0) + 2.5));
+    // The limit counts the headers, which leave a small image nothing of less.
+    constexpr double kLeastBytes = 1000;
+    const double bytes = double{1} * info.width * info.height * info.components * info.bitsPerComponent / 8;
+    const double rate = 100 / (17.5 * std::clamp(settings.quality, 0.0, 1.0) + 2.5);
+    parameters.tcp_rates[0] = static_cast<float>(std::max(1.0, std::min(rate, bytes / kLeastBytes)));
     parameters.irreversible = info.bitsPerComponent <= 8;
   }
   return parameters;

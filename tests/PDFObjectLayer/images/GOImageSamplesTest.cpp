@@ -138,13 +138,18 @@ TEST_F(ImageSamples, FiltersAreAdaptedToNewDataAndTheCallersStay) {
   };
   const GAFilter jpeg = GADCTFilterImp::Create(-1, 1, 1, 1, 60), fax = GACCITTFilterImp::Create(-1);
   EXPECT_EQ(adapt(jpeg, {40, 40}, 3, 16).GetFilterType(), kGAFlateFilter);
+  EXPECT_EQ(adapt(jpeg, {66667, 1}, 3, 8).GetFilterType(), kGAFlateFilter);
   EXPECT_EQ(adapt(jpeg, {40, 40}, 3, 8).GetColorTransform(false), 1);
   EXPECT_EQ(adapt(jpeg, {20, 40}, 3, 8).GetColorTransform(false), 0);
   EXPECT_EQ(adapt(jpeg, {20, 40}, 3, 8).GetQuality(), 60);
   EXPECT_EQ(adapt(fax, {9, 2}, 1, 8).GetFilterType(), kGAFlateFilter);
   EXPECT_EQ(adapt(fax, {9, 2}, 1, 1).GetImp()->AsCCITT()->columns, 9);
   EXPECT_EQ(fax.GetImp()->AsCCITT()->columns, 1728);
-  EXPECT_EQ(adapt(GAJPXFilterImp::CreateDefault(), {9, 2}, 3, 8).GetImp()->AsJPX()->colorSpaceCode, 16);
+  const GAFilter jpx = GAJPXFilterImp::CreateDefault();
+  EXPECT_EQ(adapt(jpx, {9, 2}, 3, 8).GetImp()->AsJPX()->colorSpaceCode, 16);
+  EXPECT_TRUE(adapt(jpx, {9, 2}, 3, 8).GetEncodeLosslessly());
+  EXPECT_FALSE(adapt(jpx, {99, 99}, 3, 8).GetEncodeLosslessly());
+  EXPECT_EQ(adapt(jpx, {99, 99}, 3, 4).GetFilterType(), kGAFlateFilter);
 }
 
 TEST_F(ImageSamples, JPEG2000GreyKeepsItsValuesHoweverOftenItIsStored) {

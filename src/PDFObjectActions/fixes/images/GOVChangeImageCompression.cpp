@@ -126,20 +126,18 @@ GAFilter RestoreSingleBitFilter(std::int32_t kind) {
   }
 }
 
-// The samples stay as they are, unless JPEG 2000 has no way to say what they mean.
+// The samples stay as they are, but some viewers ignore "Decode" once they are JPEG 2000.
 void WriteCompressed(GOImageInterface& image, const GTable<GAFilter>& filters) {
   const GOImageSize size = image.GetSize();
   const std::int32_t components = image.GetComponentCount(), bits = image.GetBitsPerComponent();
   GTable<double> decode;
-  const bool hasDecode = image.GetDecode(decode), isMask = image.IsImageMask();
-  const bool wasIgnored = !isMask && HasFilter(image.GetFilters(), kGAJPXFilter);
-  const bool isLost = !isMask && HasFilter(filters, kGAJPXFilter);
-  if (hasDecode && !wasIgnored && isLost && decode != image.GetDefaultDecode()) {
+  const bool becomesJPX = HasFilter(filters, kGAJPXFilter) && !HasFilter(image.GetFilters(), kGAJPXFilter);
+  if (becomesJPX && !image.IsImageMask() && image.GetDecode(decode) && decode != image.GetDefaultDecode()) {
     GOImageDefaultDecode samples(image);
     GOVSamples::Replace(image, {samples, filters, size, components, bits});
   } else {
     const std::unique_ptr<GInStream> samples = image.GetDataStream();
-    image.SetData({*samples, filters, size, components, bits, false, wasIgnored || isLost});
+    image.SetData({*samples, filters, size, components, bits, false, false});
   }
 }
 

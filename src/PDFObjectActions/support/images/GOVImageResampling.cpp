@@ -70,11 +70,7 @@ void ResampleTo(GOImageInterface& image, const GOImageSize& size, GImageResample
   }
   const GImageLayout layout(old.width, old.height, image.GetComponentCount(), image.GetBitsPerComponent());
   GImageResampler samples(image.GetDataStream(), layout, size.width, size.height, method);
-  // JPEG 2000 data have no use for "Decode", but what is written in their place might.
-  const bool ignoresDecode = !isMask && std::ranges::any_of(filters, [](const GAFilter& filter) {
-    return filter.GetFilterType() == kGAJPXFilter;
-  });
-  image.SetData({samples, filters, size, layout.components, layout.bits, false, ignoresDecode});
+  image.SetData({samples, filters, size, layout.components, layout.bits, false, false});
 }
 
 }  // namespace
@@ -92,7 +88,9 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
   GOImageSize size = GetNewSize(image);
   if (size == old) return false;
   auto* const placement = dynamic_cast<GOImage*>(&image.AsElement());
-  const GSharedObject<GOXObjectResource> softMask = placement ? placement->GetSoftMask() : nullptr;
+  GSharedObject<GOXObjectResource> softMask = placement ? placement->GetSoftMask() : nullptr;
+  const bool isMaskInData = placement && placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
+  if (isMaskInData) softMask = placement->GetImageResource().CreateSoftMaskFromData();
   if (!dynamic_cast<const GOImageResource*>(softMask.Get())) {
     ResampleTo(image, size, method);
     return true;
@@ -105,9 +103,9 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
       GetMaskCount(ImageAxis(old.width, now.horizontal), resolution, size.width, oldMask.width),
       GetMaskCount(ImageAxis(old.height, now.vertical), resolution, size.height, oldMask.height)};
   // Samples that were blended beforehand need a mask of the same size.
-  if (placement->GetMatteColor().HasColorSpace()) size = maskSize;
+  if (mask.GetImageResource().GetMatte()) size = maskSize;
   ResampleTo(mask, maskSize, method);
   ResampleTo(image, size, method);
-  if (!(maskSize == oldMask)) placement->SetSoftMask(mask.GetImageResource());
+  if (isMaskInData || !(maskSize == oldMask)) placement->SetSoftMask(mask.GetImageResource());
   return true;
 }

@@ -34,8 +34,10 @@ bool CheckImageForJPXRecompression(const GOImageInterface& image, bool& needsLos
   constexpr std::int64_t kLeastBytes = 700;
   needsLossless = false;
   if (image.AsElement().IsKind(GOObjectKind::kInlineImage) || image.GetDecodedLength() < kLeastBytes) return false;
-  const auto family = image.GetColorSpace()->GetFamily();
-  needsLossless = image.IsColorMasked() || family == GOColorSpaceResource::kIndexed ||
-                  family == GOColorSpaceResource::kShadingPattern || family == GOColorSpaceResource::kTilingPattern;
+  const GOColorSpaceRef space = image.IsImageMask() ? nullptr : image.GetColorSpace();
+  const GAFilter adapted = GOImageInterface::AdjustFilterChain(
+      {MakeJPXFilter(100)}, image.GetSize(), image.GetComponentCount(), image.GetBitsPerComponent(), space.Get())[0];
+  if (adapted.GetFilterType() != kGAJPXFilter) return false;
+  needsLossless = image.IsColorMasked() || adapted.GetEncodeLosslessly();
   return true;
 }

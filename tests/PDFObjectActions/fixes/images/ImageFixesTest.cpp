@@ -1,4 +1,5 @@
 #include "PDFObjectLayer/core/GOHostCallbacks.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
 
 namespace {
@@ -46,6 +47,41 @@ TEST_F(ImageFixesTest, CompressedAndResampledImagesKeepTheirLook) {
     const std::string before = Render(3);
     Run(fix);
     EXPECT_LE(MeanDifference(before, Render(3)), tolerance) << fix;
+  }
+}
+
+// Some viewers ignore "Decode" with JPEG 2000, most don't.
+TEST_F(ImageFixesTest, ImagesKeepTheirDecodeWhateverTheirCompression) {
+  for (const char* from : {"2092:v=1,1=0x2524497", "2092:v=4,1=0x26D45B7"}) {
+    for (const char* fix :
+         {"2092:v=1,1=0x2524497", "2092:v=1,1=0x2524407", "2092:v=4,1=0x26D45B7", "2052:1=4,2=10,4=false"}) {
+      LoadMaskedImage();
+      Run(from);
+      At<GOImage>(0).SetDecode({1, 0, 0, 1, 0.5, 0});
+      const std::string before = Render(3);
+      Run(fix);
+      EXPECT_LE(MeanDifference(before, Render(3)), 5) << from << ", " << fix;
+    }
+  }
+}
+
+// The lowest quality is meant for photographs.
+TEST_F(ImageFixesTest, SmallPicturesStayRecognizableAsJPEG2000) {
+  for (const int side : {16, 28, 40, 63, 80}) {
+    std::string pixels;
+    for (int y = 0; y < side; ++y) {
+      for (int x = 0; x < side; ++x) {
+        const int dx = 2 * x - side, dy = 2 * y - side;
+        pixels += std::abs(dx) < side / 4               ? "\x14\x14\xC8"
+                  : dx * dx + dy * dy < side * side / 2 ? "\xDC\x14\x14"
+                                                        : "\xFF\xFF\xFF";
+      }
+    }
+    Load("200 0 0 200 0 0 cm /I Do & res XObject /I 10 0 R" +
+         Image(10, side, side, "/BitsPerComponent 8/ColorSpace/DeviceRGB", Hex(pixels)));
+    const std::string before = Render(3);
+    Run("2092:v=4,1=0x24045B7");
+    EXPECT_LE(MeanDifference(before, Render(3)), 8) << side;
   }
 }
 

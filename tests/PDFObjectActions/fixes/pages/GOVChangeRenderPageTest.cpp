@@ -38,6 +38,12 @@ TEST_F(RenderPageTest, OverprintCanBeLeftOut) {
   EXPECT_TRUE(PictureAfter("4=false", page).ends_with(std::string("\0\0\0\xFF", 4)));
 }
 
+TEST_F(RenderPageTest, APageTooLongForJPEGIsCompressedAllTheSame) {
+  const auto document = Open("0 0 9 9 re f & page /MediaBox[0 0 70000 1]");
+  EXPECT_EQ(RunVisitors(*document, MakeVisitors("4744:v=3,4=false,1=72,2=0")).failures, 0);
+  EXPECT_NE(DescribeContents(*document).find("/Filter /FlateDecode"), std::string::npos);
+}
+
 TEST_F(RenderPageTest, APageThatCannotBeRenderedStays) {
   const std::string square = "/G gs 0 0 9 9 re f & res ExtGState /G<</op true>>";
   const std::pair<std::string, std::string> cases[] = {
@@ -46,7 +52,6 @@ TEST_F(RenderPageTest, APageThatCannotBeRenderedStays) {
       {"1=9", square + " & /Pattern cs /T0 scn 0 0 99 99 re f & pattern <</XStep .000001>> 0 0 9 9 re f"},
       {"1=9", square + " & BT /X 9 Tf (A) Tj ET & res Font /X<</Type/Font/Subtype/Type1/BaseFont/Nowhere/FirstChar 65"
                        "/LastChar 65/Widths[500]>>"},
-      {"1=72,2=0", square + " & page /MediaBox[0 0 70000 1]"},  // too wide for JPEG
   };
   for (const auto& [settings, page] : cases) {
     const auto document = Open(page);
