@@ -15,6 +15,8 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
+#include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -124,6 +126,10 @@ void GpetFixImpureBlack(GpetList& list) {
 }
 
 void GpetFixImpureGray(GpetList& list) {
+  // The check reports images for the colour of a stencil only, not for their pixels.
+  list.All();
+  list.AndNot<GOVSelectType>(GOVKinds::kImageInterface);
+  list.Or<Colors>(Colors::kAnyObject, Colors::kImpureGray).SetSpecialColorRangeIncludesICC(true);
   list.Add<GOVPushCMMLevel>();
   auto& management = list.Add<GOVChangeColorManagement>();
   management.SetCMMMode(GOVChangeColorManagement::kUnmanaged, GOVChangeColorManagement::kMain);

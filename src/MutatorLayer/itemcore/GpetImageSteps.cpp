@@ -6,7 +6,6 @@
 #include "PDFObjectActions/checks/images/GOVCheckImages.h"
 #include "PDFObjectActions/fixes/images/GOVChangeImageCompression.h"
 #include "PDFObjectActions/fixes/images/GOVChangeImageResolution.h"
-#include "PDFObjectActions/selectors/images/GOVSelectByImageResolution.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 
 namespace {
@@ -78,9 +77,8 @@ void GpetRecompressColorImages(GpetList& list, const GpetUnwantedFilters& unwant
 void GpetRecompressOneBitImages(GpetList& list, const GpetUnwantedFilters& unwanted, const GAFilter& filter,
                                 const GAFilter& ascii) {
   if (unwanted.IsEmpty()) return;
-  const std::uint32_t others = unwanted.uncompressed ? kASCIIFilters | GOVFilterSet::kUnknown : 0;
   list.Select<GOVSelectImageType>(GOVSelectImageType::kOneBit);
-  list.Select<GOVSelectImageByFilterType>(GetFilterBits(unwanted) | others);
+  list.Select<GOVSelectImageByFilterType>(GetFilterBits(unwanted));
   if (unwanted.uncompressed) list.Or<GOVSelectImageByFilterType>(kWithoutFilters);
   list.And();
   GpetSelectVectors(list);
@@ -88,18 +86,19 @@ void GpetRecompressOneBitImages(GpetList& list, const GpetUnwantedFilters& unwan
   list.Fix<GOVChangeImageCompression>(GAFilter(), GAFilter(), filter, GAFilter(), ascii, false, false, true, false);
 }
 
-void GpetResampling::AppendFix(GpetList& list) const {
-  using M = GImageResampleMethod;
-  constexpr M kMethods[] = {M::kSubsampling, M::kAverageDownsampling, M::kBicubicDownsampling, M::kBilinearDownsampling,
-                            M::kBSplineBicubicDownsampling};
-  if (resolution <= 0) return;
+void GpetSelectImagesToResample(GpetList& list, bool oneBitImages) {
   if (oneBitImages) {
     list.Select<GOVSelectImageType>(GOVSelectImageType::kOneBit);
   } else {
     GpetSelectImages(list);
     list.AndNot<GOVSelectImageType>(GOVSelectImageType::kOneBit);
   }
-  if (condition) list.And<GOVSelectByImageResolution>(*condition);
+}
+
+void GpetResampling::AppendFix(GpetList& list) const {
+  using M = GImageResampleMethod;
+  constexpr M kMethods[] = {M::kSubsampling, M::kAverageDownsampling, M::kBicubicDownsampling, M::kBilinearDownsampling,
+                            M::kBSplineBicubicDownsampling};
   GpetSelectVectors(list);
   list.Or();
   const bool isKnown = method >= 0 && method < std::ssize(kMethods);

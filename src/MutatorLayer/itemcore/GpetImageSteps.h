@@ -4,8 +4,6 @@
 #include <vector>
 
 #include "MutatorLayer/itemcore/GpetList.h"
-#include "PDFObjectActions/support/images/GOVImageConditions.h"
-#include "PDFObjectActions/support/images/GOVImageResampling.h"
 #include "pdf-core/filters/GAFilter.h"
 
 // What items of images share with the settings of old profiles, as functions of plain values.
@@ -29,11 +27,11 @@ void GpetRecompressColorImages(GpetList& list, const GpetUnwantedFilters& unwant
 void GpetRecompressOneBitImages(GpetList& list, const GpetUnwantedFilters& unwanted, const GAFilter& filter,
                                 const GAFilter& ascii);
 
+void GpetSelectImagesToResample(GpetList& list, bool oneBitImages);
 struct GpetResampling {
-  bool oneBitImages;
   std::int32_t method;  // as it is stored
   std::int32_t resolution;
-  std::int32_t threshold;                                // images above it
-  std::optional<GOVResolutionCondition> condition = {};  // that they meet besides
+  std::int32_t threshold;  // 0, or what a side of an image must exceed
+  // For the images that are selected.
   void AppendFix(GpetList& list) const;
 };

@@ -87,7 +87,7 @@ using enum GpetScope;
 
 constexpr GmtOldRow kColorFixRows[] = {
     {kFix, kColors, 11011, 11205, kAll, [](GmtOldKeys&, GpetList& list) { GpetFixImpureBlack(list); }},
-    {kFix, kColors, 11010, 11204, kAll, [](GmtOldKeys&, GpetList& list) { GpetFixImpureGray(list); }},
+    {kFix, kColors, 11010, 11204, kOwn, [](GmtOldKeys&, GpetList& list) { GpetFixImpureGray(list); }},
     {kFreeFix, kColors, kNoOldKey, kNoOldKey, kAll, ConvertToCMYK},
     {kFix, kColors, 11000, 11200, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {

@@ -54,11 +54,12 @@ void CheckResolution(GmtOldKeys& keys, GpetList& list) {
 template <bool kForOneBit>
 void Resample(GmtOldKeys& keys, GpetList& list) {
   const bool bySecond = kForOneBit ? keys.On(38077) && !keys.On(38079) : keys.On(38072) && !keys.On(38074);
-  if (kForOneBit) {
-    GpetResampling{true, keys.Long(40000), keys.Long(25204), keys.Long(bySecond ? 38078 : 25007)}.AppendFix(list);
-  } else {
-    GpetResampling{false, keys.Long(40001), keys.Long(25201), keys.Long(bySecond ? 38073 : 25003)}.AppendFix(list);
-  }
+  const GpetResampling fix =
+      kForOneBit ? GpetResampling{keys.Long(40000), keys.Long(25204), keys.Long(bySecond ? 38078 : 25007)}
+                 : GpetResampling{keys.Long(40001), keys.Long(25201), keys.Long(bySecond ? 38073 : 25003)};
+  if (fix.resolution <= 0) return;
+  GpetSelectImagesToResample(list, kForOneBit);
+  fix.AppendFix(list);
 }
 
 struct OldFilterKey {

@@ -13,7 +13,6 @@ class GpetColorImpureGray final : public GpetItem<51> {
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
                   .oldSection = 1008,
                   .oldItem = 11010}) {}
 

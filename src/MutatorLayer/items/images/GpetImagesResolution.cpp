@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/images/GImageResampler.h"
 #include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
@@ -55,25 +57,28 @@ class GpetImagesResolution final : public GpetItem<137> {
             comparison_ == kBetween ? from_ : limit_, to_};
   }
 
-  void CreateChecks(const GmProfile&, GpetList& list) const override {
-    if (!HasCondition()) return;
+  // Where the check looks, and so the fix.
+  void SelectScope(GpetList& list) const {
     list.All();
     if (ignoreSmall_) list.AndNot<GOVSelectByImageSize>(*smallSize_);
     if (scope_ == kOnlyAlone) list.And<GOVSelectSingleImagePageImage>();
     if (scope_ == kNotAlone) list.AndNot<GOVSelectSingleImagePageImage>();
+  }
+
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
+    if (!HasCondition()) return;
+    SelectScope(list);
     const GpetResolution condition = GetCondition();
     list.Check<GOVCheckImageResolution>(condition.kind, condition.relation, condition.limit, condition.upperLimit);
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_ || !HasCondition()) return;
-    GpetResampling fix{kind_ == kOneBit, method_, newPPI_, GetCondition().limit};
-    // The fix has only a lower threshold, which would let it reduce what is fine.
-    if (comparison_ == kLess || comparison_ == kAtMost) {
-      fix.threshold = 0;
-      fix.condition = GetCondition();
-    }
-    fix.AppendFix(list);
+    if (!fix_ || !HasCondition() || newPPI_ <= 0) return;
+    SelectScope(list);
+    const GpetResolution condition = GetCondition();
+    list.And<GOVSelectByImageResolution>(condition);
+    const std::int32_t threshold = comparison_.Pick({condition.limit, 0, condition.limit - 1, condition.limit - 1, 0});
+    GpetResampling{method_, newPPI_, std::max(threshold, 0)}.AppendFix(list);
   }
 
   // Old profiles have a lower and an upper limit for each kind of images. Each may have a second one, which makes a
@@ -161,8 +166,9 @@ class GpetImagesResolution final : public GpetItem<137> {
   }
 
   static inline const GText kName{204745, "Image resolution"};
-  static inline const GText kDescription{
-      203599, "Images of low resolution print blurred; those of a needlessly high one make the file large."};
+  static inline const GText kDescription{203599,
+                                         "Images of low resolution print blurred; those of a needlessly high one make "
+                                         "the file large. Enlarging adds pixels, not detail."};
   static inline const GText kResolutionOf{202059, "Resolution of"};
   static inline const GText kEveryWord{202080, "all"};
   static inline const GText kOnlyAloneWord{202081, "only single-page"};
