@@ -75,8 +75,14 @@ class GpetAnnotationsTextType final : public GpetItem<kGpetAnnotationsTextType> 
     }
   }
 
-  bool Matches(const GpetOther& other) const override { return SameParameters(other, notes_, comments_, links_); }
-  bool IsMatchedBy(const GpetOther& other) const override { return CoversFlags(other, notes_, comments_, links_); }
+  bool Matches(const GpetOther& other) const override {
+    return SameParameters(other, notes_, comments_, links_, onlyBySide_) &&
+           (!onlyBySide_ || SameParameters(other, side_, box_));
+  }
+  bool IsMatchedBy(const GpetOther& other) const override {
+    return CoversFlags(other, notes_, comments_, links_) &&
+           (!onlyBySide_ || (onlyBySide_.Of(other) && SameParameters(other, side_, box_)));
+  }
 
   static inline const GText kName{204739, "Notes, comments and links"};
   static inline const GText kNotes{202611, "Note"};

@@ -207,11 +207,12 @@ class GpetColorWrongTint final : public GpetItem<69> {
     return SameParameters(other, allowBlack_, withImages_) && (!withImages_ || imageColor_.IsSameIn(other)) &&
            HasAllOf(own, theirs) && HasAllOf(theirs, own);
   }
-  // The fewer colours are allowed, the more is reported.
+  // The fewer colours are allowed, the more is reported; without any, other rules hold.
   bool IsMatchedBy(const GpetOther& other) const override {
     if (!allowBlack_.IsSameIn(other)) return false;
     if (withImages_.Of(other) && !(withImages_ && imageColor_.IsSameIn(other))) return false;
-    return HasAllOf(colors_.GetColorsOf(other), colors_.GetColors());
+    const auto own = colors_.GetColors(), theirs = colors_.GetColorsOf(other);
+    return own.empty() == theirs.empty() && HasAllOf(theirs, own);
   }
 
   static inline const GText kName{204667, "Color is not in the color set"};

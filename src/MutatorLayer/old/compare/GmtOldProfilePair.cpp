@@ -168,6 +168,13 @@ GmtOldCondition Relaxes(std::initializer_list<std::int32_t> keys) {
   };
 }
 
+GmtOldCondition DemandsBy(std::int32_t key, std::int32_t value) {
+  return [=](const Pair& pair) {
+    const auto on = Switches(pair, key);
+    return on.Are(true, true) ? SameOrNot(Longs(pair, value).AreEqual()) : GmtRelate(on.first, on.second);
+  };
+}
+
 GmtOldCondition RelaxesBy(std::int32_t key, std::int32_t value) {
   return [=](const Pair& pair) {
     const auto on = Switches(pair, key);

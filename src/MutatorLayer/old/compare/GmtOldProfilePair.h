@@ -32,7 +32,8 @@ GmtOldCondition LowerIsStricter(std::int32_t key);
 // Switches that make a check look for more, or for less.
 GmtOldCondition Demands(std::initializer_list<std::int32_t> keys);
 GmtOldCondition Relaxes(std::initializer_list<std::int32_t> keys);
-// One that relaxes by a value, which has to be the same.
+// One that does so by a value, which has to be the same.
+GmtOldCondition DemandsBy(std::int32_t key, std::int32_t value);
 GmtOldCondition RelaxesBy(std::int32_t key, std::int32_t value);
 // What a document property has to contain, or must not.
 GmtOldCondition InfoText(std::int32_t rule, std::int32_t text);
