@@ -146,7 +146,10 @@ class PDFXChecks {
     SelectScopeFor4();
   }
   void AppendFonts() {
-    if (!is4_) checks_.Test<GOVCheckOpenTypeEmbedded>(/*mustBeOpenType=*/false);
+    if (!is4_) {
+      checks_.All();
+      checks_.Test<GOVCheckOpenTypeEmbedded>(/*mustBeOpenType=*/false);
+    }
     SelectFonts(false);
     checks_.Test<GOVCheckFontEmbedded>(/*mustBeEmbedded=*/true);
     SelectFonts(true);
