@@ -182,6 +182,56 @@ TEST_F(OldProfiles, PDFXLeavesOutWhatItAsksForItself) {
   EXPECT_NE(describe("31018=1 31211=1"), describe(""));  // a repair of annotations
 }
 
+// What the upgrade and the standards themselves take from the same keys, on pages that show it.
+TEST_F(OldProfiles, StandardsRepairWhatTheirKeysName) {
+  const std::string inverted =
+      "/G gs 0.2 g 0 0 9 9 re f & obj 10 <</FunctionType 2/Domain[0 1]/C0[1]/C1[0]/N 1>> & res ExtGState "
+      "/G<</TR 10 0 R>>";
+  const std::string fogra =
+      " & root /OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)/RegistryName(http://www.color.org)>>]";
+  const std::string x = "1028=1 37000=1 37200=1 39000=", a = "1035=1 40200=1 40203=1 40202=1 ";
+  const struct {
+    std::string keys, page, after;
+  } kCases[] = {
+      {x + "0 37239=1 37240=1", inverted, "has 0.8 g & lacks /TR"},
+      {x + "0 37240=1", inverted, "has 0.8 g & lacks /TR"},
+      {x + "0 37239=1", inverted, "has 0.2 g & lacks /TR"},
+      {a + "40252=1 40253=1", inverted, "has 0.8 g & lacks /TR"},
+      {x + "3 37208=1 37248=sRGB.icc", "1 0 0 rg 0 0 9 9 re f" + fogra, "has /DefaultRGB"},
+      {x + "3 37209=1 37249=sRGB.icc", "1 0 0 rg 0 0 9 9 re f" + fogra, "has /DefaultRGB"},
+      {a + "40218=1 40205=fogra39.icc", "0 0 0 1 k 0 0 9 9 re f", "has /DestOutputProfile"},
+      {a + "40204=0 40205=fogra39.icc", "0 0 0 1 k 0 0 9 9 re f", "lacks /DestOutputProfile"},
+      {"1003=1 6000=1 6001=1 6200=1 6201=2 6202=1 38050=1 38052=1",
+       "0 0 9 9 re f & page /MediaBox[10 10 200 200]/CropBox[0 0 100 100]/TrimBox[-20 -20 99 99]",
+       "has /MediaBox [0 0"},
+  };
+  for (const auto& each : kCases) {
+    for (const bool upgrades : {false, true}) {
+      const testing::ScopedTrace place("", 0, each.keys + (upgrades ? ", upgraded" : ""));
+      const GmAcquiredProfile file;
+      SetOldKeys(*file.GetProfile(), each.keys);
+      if (upgrades) {
+        ASSERT_TRUE(GpetUpgradeProfileToVersion3(*file.GetProfile()));
+      }
+      const TestPdf before(each.page);
+      const std::unique_ptr<GODocument> document = Open(before);
+      RunVisitors(*document, Compile(*file.GetProfile()));
+      CompareSavedFile(*this, before, Save(*document), each.after);
+    }
+  }
+}
+
+// Early releases left the output intent to the library.
+TEST_F(OldProfiles, PDFAGetsTheOutputIntentOfTheLibrary) {
+  const GmAcquiredProfile old;
+  SetOldKeys(*old.GetProfile(), "1035=1 40200=1 40202=1 40203=1");
+  old.GetProfile()->SetVersion(2, 13);
+  const std::unique_ptr<GODocument> document = Open(TestPdf("0 0.5 0 0 k 0 0 9 9 re f"));
+  EXPECT_EQ(RunVisitors(*document, Compile(*old.GetProfile())).GetText().find("Output Intent is missing"),
+            std::string::npos);
+  CompareSavedFile(*this, TestPdf(""), Save(*document), "has /DestOutputProfile & has (FOGRA39) & lacks CGATS");
+}
+
 // A list that begins with a check works on all objects, whatever the fix before it has left selected.
 TEST_F(OldProfiles, EmbeddedListsSelectForThemselves) {
   const GmAcquiredProfile old;

@@ -42,7 +42,24 @@ class GpetFixDefaultColorSpace final : public GpetFixItem<kGpetFixDefaultColorSp
                            {&cmyk_.profile, firstProfile + 1},
                            {&rgb_.profile, firstProfile + 2}});
     };
-    return IsPDFX() ? import(37207, 37247) : import(40210, 40300);
+    const Imported result = IsPDFX() ? import(37207, 37247) : import(40210, 40300);
+    PutProfilesInPlace();
+    return result;
+  }
+  // Old profiles differ in which of the keys is for CMYK and which for RGB.
+  void PutProfilesInPlace() {
+    const auto holds = [](const Family& family, std::int32_t space) {
+      const GCICCProfileRef icc = *family.profile;
+      return icc && icc->GetColorSpace() == space;
+    };
+    if (holds(cmyk_, kGCCMYK) || holds(rgb_, kGCRGB) || !(holds(cmyk_, kGCRGB) || holds(rgb_, kGCCMYK))) return;
+    const bool isTagged = cmyk_.isTagged;
+    const GCICCProfileRef icc = *cmyk_.profile;
+    const GString name = cmyk_.profile.GetProfileName();
+    cmyk_.isTagged.Set(rgb_.isTagged);
+    cmyk_.profile.Set(*rgb_.profile, rgb_.profile.GetProfileName());
+    rgb_.isTagged.Set(isTagged);
+    rgb_.profile.Set(icc, name);
   }
 
   void Describe(GpetItemDescription& lines) const override {

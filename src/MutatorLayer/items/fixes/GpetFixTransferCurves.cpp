@@ -27,7 +27,7 @@ class GpetFixTransferCurves final : public GpetFixItem<kGpetFixTransferCurves> {
 
   Imported ImportOldKeys(GmProfile& old) override {
     const std::int32_t applies = IsPDFX() ? 37240 : 40253, removes = IsPDFX() ? 37239 : 40252;
-    const Method method = GmtIsOldKeySet(old, removes) ? kRemove : kApply;
+    const Method method = GmtIsOldKeySet(old, applies) ? kApply : kRemove;  // both: they go once they are applied
     const Imported result = ImportOldFix(old, {applies, removes});
     if (result != kNothing) method_.Set(method);
     return result;
