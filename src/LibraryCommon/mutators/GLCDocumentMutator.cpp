@@ -7,6 +7,7 @@
 #include "MutatorLayer/compile/GpetProfileEditorTool.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/compile/GpetVariables.h"
+#include "MutatorLayer/old/GmtOldProfiles.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 namespace {
@@ -124,7 +125,10 @@ bool GLCDocumentMutator::SaveProfile(const GPathName& path) {
   if (major == kGpetMajorVersion) return GpetProfileEditorTool(static_cast<GmAcquiredProfile&>(*file_)).CommitItems();
   auto upgraded = CopyProfile(GetProfile());
   upgraded->SetSourcePath(path);
-  if (!GpetUpgradeProfileToVersion3(*upgraded->GetProfile())) throw GLCException(NLM_E_ACTION_LIST_UNKNOWN);
+  GmProfile& profile = *upgraded->GetProfile();
+  // One that can't run as it is would lose what it can't run for.
+  if (!GmtIsOldProfileConvertible(profile, false) || !GpetUpgradeProfileToVersion3(profile))
+    throw GLCException(NLM_E_ACTION_LIST_UNKNOWN);
   if (!GpetProfileEditorTool(*upgraded).CommitItems()) return false;
   file_ = std::move(upgraded);
   return true;
