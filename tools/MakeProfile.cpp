@@ -50,7 +50,9 @@ std::string ReadText(const std::filesystem::path& path) {
 void Convert(const std::filesystem::path& in, const std::filesystem::path& out) {
   std::error_code none;
   if (std::filesystem::equivalent(in, out, none)) throw std::runtime_error("OUT is the text itself");
-  WriteMutatorFile(ReadText(in), in.parent_path(), out);
+  for (const std::string& note : WriteMutatorFile(ReadText(in), in.parent_path(), out)) {
+    std::cerr << in.string() << ": " << note << '\n';
+  }
 }
 
 }  // namespace

@@ -279,12 +279,16 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"profile A\nitem 43 Pages=1.5", "line 2: Pages: \"1.5\" is not a whole number"},
       {"profile A\nitem 43\nitem 43", "line 3: a profile has this item only once"},
       {"profile A\nitem 43\n fix 1", "line 3: fix lines follow the item of a standard"},
+      {"profile A\n\nitem OutputIntent Standard=x4 CheckProfile=true Profile=sRGB.icc",
+       "line 3: ICC profile incompatible with PDF/X-4"},
+      {"profile A\nitem ColorWrongSpotColor Fix=true", "line 2: No spot color name to remap entered"},
       {"profile \"A", "line 1: a closing quotation mark is missing"},
       {"actions A\nGOVSelectOperator",
        "line 2: GOVSelectOperator is several actions; give one's ID: 1215 (Select all)"},
       {"actions A\n1163 Pages=1",
        "line 2: there is no parameter \"Pages\"; these would do: CompareOperator, NumOfPages"},
-      {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"}};
+      {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"},
+      {"actions A\nGOVChangeRenameSpot 100=\"Gold\" 101=\"Red\"", "line 2: the action does not take 100=Gold"}};
   for (const auto& [text, complaint] : kCases) {
     try {
       Write(text);
@@ -294,6 +298,29 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
     }
   }
   EXPECT_TRUE(folder_.List().empty());
+}
+
+TEST_F(Compiling, StoredTagsOfAnActionAreReadTogether) {
+  const auto file = MakeProfile("item General");
+  Embed(*file->GetProfile(), GmProfile::kChanges, "1215\nGOVChangeRenameSpot 1=1 100=\"Signal Red\" 101=\"House Red\"");
+  const auto document = Open(
+      "/S cs 1 scn 0 0 9 9 re f & res ColorSpace /S[/Separation/Signal#20Red/DeviceCMYK<</FunctionType 2/Domain[0 1]/N "
+      "1"
+      "/C0[0 0 0 0]/C1[0 1 1 0]>>]");
+  EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).changes, 1);
+}
+
+TEST_F(Compiling, TellsWhichItemConvertsColoursByFormulas) {
+  const std::string managed = "item ColorManagement Convert=true SourceRGB=sRGB.icc\n";
+  const std::pair<std::string, std::size_t> kCases[] = {{"item ColorRGB Fix=true", 1},
+                                                        {"item ColorRGB", 0},
+                                                        {"item General ApplyFixes=false\nitem ColorRGB Fix=true", 0},
+                                                        {"item ColorRGB Fix=true\n" + managed, 0},
+                                                        {"item PageSize Width=9 Height=9 Fix=true", 0}};
+  for (const auto& [items, notes] : kCases) {
+    const std::string out = GPathName(folder_ / "made.lpp").GetNative();
+    EXPECT_EQ(WriteMutatorFile("profile A\n" + items, "", out).size(), notes) << items;
+  }
 }
 
 TEST(ItemConditions, NumbersTextsAndColourKeys) {

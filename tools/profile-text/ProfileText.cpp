@@ -12,11 +12,21 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
+#include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
+#include "MutatorLayer/compile/GpetVariables.h"
+#include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
+#include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
+#include "PDFObjectActions/support/lists/GOVCMMLevel.h"
+#include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/base/GSettingsRepository.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
+#include "colour/GCColorManipulation.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 #include "tools/profile-text/ValueText.h"
 
@@ -161,6 +171,44 @@ GValue ParseWord(const Word& word, const GValue& model, const char* choices = nu
   }
 }
 
+// Why the library would not run these visitors; empty when it would.
+std::string FindMistake(const GOVTable& table) {
+  GString message;
+  std::int32_t line = 0;
+  if (table.CheckSelectionSyntax(message, line, true) == GOVTable::kCorrect) return "";
+  const std::string text = message.ToUTF8(), start = "Line " + std::to_string(line) + ": ";
+  return text.starts_with(start) ? text.substr(start.size()) : text;
+}
+
+bool ConvertsColors(const GOVisitorBase& visitor) {
+  using Rule = GOVColorRemapData;
+  if (dynamic_cast<const GOVChangeConvertColor*>(&visitor)) return true;
+  // A spot colour has an appearance of its own.
+  const auto converts = [](const Rule& rule) {
+    const bool isSpot = rule.GetMatchKind() == Rule::kMatchFamily && rule.GetSourceColorSpaceKind() == Rule::kSpot;
+    return rule.GetTargetKind() == Rule::kConvert && !isSpot;
+  };
+  for (const auto& parameter : visitor.GetParameters()) {
+    const auto* rules = parameter.value.Get<GTable<Rule>>();
+    if (rules && std::ranges::any_of(*rules, converts)) return true;
+  }
+  return false;
+}
+
+// Whether colours are converted by plain formulas, as no colour management says by which profiles.
+bool ConvertsWithoutProfiles(const GOVTable& table) {
+  std::int32_t depth = 0;  // in levels that fixes open for themselves
+  for (const auto& visitor : table.GetVisitors()) {
+    const GOVisitorBase& each = *visitor;
+    if (typeid(each) == typeid(GOVPushCMMLevel)) ++depth;
+    if (typeid(each) == typeid(GOVPopCMMLevel)) --depth;
+    if (depth > 0) continue;
+    if (typeid(each) == typeid(GOVChangeColorManagement)) return false;
+    if (ConvertsColors(each)) return true;
+  }
+  return false;
+}
+
 class ProfileReader {
  public:
   ProfileReader(GmProfile& profile, std::filesystem::path folder) : profile_(profile), folder_(std::move(folder)) {}
@@ -180,7 +228,39 @@ class ProfileReader {
     StoreItem();
   }
 
+  // Refuses what the library would refuse to run, by the line of its item. Answers what else the writer should know.
+  std::vector<std::string> Test() const {
+    std::vector<std::string> notes;
+    for (const Stored& stored : stored_) {
+      const GmAcquiredProfile file;
+      GmProfile& alone = *file.GetProfile();
+      GpetAddDefaultItems(alone);
+      for (const Stored& other : stored_) {
+        if (IsSetting(*other.item)) Append(alone, *other.item);
+      }
+      if (!IsSetting(*stored.item)) Append(alone, *stored.item);
+      if (GpetProfileUsesVariables(alone)) continue;
+      GOVTable table;
+      GvVariableContext variables(false);
+      if (GpetCompileProfile(table, alone, variables) != GpetCompileResult::kCompiled)
+        Fail(stored.name, stored.name.value + " can't be run with these parameters");
+      if (const std::string mistake = FindMistake(table); !mistake.empty()) Fail(stored.name, mistake);
+      if (notes.empty() && ConvertsWithoutProfiles(table)) {
+        notes.push_back("line " + std::to_string(stored.name.line) + ": " + stored.name.value +
+                        " converts colours by plain formulas. To do it by ICC profiles, add \"item ColorManagement "
+                        "Convert=true SourceRGB=sRGB.icc SourceCMYK=" +
+                        kGCCoatedProfile + " TargetCMYK=" + kGCCoatedProfile + '"');
+      }
+    }
+    return notes;
+  }
+
  private:
+  struct Stored {
+    Word name;
+    std::unique_ptr<GpetProfileItem> item;
+  };
+
   template <class Item>
   static std::int32_t FindID(const Word& word, const std::string& what, const GPtrTable<Item>& offered) {
     std::vector<std::string> known;
@@ -205,6 +285,7 @@ class ProfileReader {
     if (!seen_.insert(id).second && GpetItemIsSingleInstance(id))
       Fail(statement[1], "a profile has this item only once");
     item_ = GpetCreateProfileItem(id);
+    itemName_ = statement[1];
     SetParameters(*item_, statement);
     hasFixLines_ = false;
     if (GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(*item_)) {
@@ -226,20 +307,30 @@ class ProfileReader {
   }
 
   void SetParameters(GpetProfileItem& item, const Statement& statement) const {
+    constexpr std::int32_t kCondition = 30005;  // of an output intent; the registry and the colour space follow
+    GCICCProfileRef profile;
+    bool hasCondition = !item.FindParameter(kCondition);
     for (const Word& word : std::span(statement).subspan(2)) {
       if (word.key.empty()) {
         item.SetState(ParseState(word));
         continue;
       }
       const GpetParam& param = FindParam(item, word);
+      hasCondition |= param.GetTag() == kCondition;
       if (param.IsICCProfile()) {
-        item.SetICCProfileParameter(param.GetTag(), LoadICCProfile(word));
+        profile = LoadICCProfile(word);
+        item.SetICCProfileParameter(param.GetTag(), profile);
       } else if (word.IsVariable()) {
         item.GetVariableBindings().Put(GInternedName(GBuffer::FromLong(param.GetTag())), word.GetVariable());
       } else {
         item.SetParameter(param.GetTag(), ParseWord(word, *item.FindParameter(param.GetTag()), param.GetWords()));
       }
     }
+    if (!profile || hasCondition) return;
+    const GOPDFXSupport::OutputCondition condition = GpetGetConditionOf(profile);
+    item.SetParameter(kCondition, GValue(condition.GetIdentifier()));
+    item.SetParameter(kCondition + 1, GValue(condition.GetRegistryName()));
+    item.SetParameter(kCondition + 2, GValue(condition.GetColorSpace()));
   }
 
   static const GpetParam& FindParam(const GpetProfileItem& item, const Word& word) {
@@ -252,22 +343,40 @@ class ProfileReader {
   }
 
   GCICCProfileRef LoadICCProfile(const Word& word) const {
+    constexpr char kFormerCMYKProfile[] = "default_cmyk.icc";  // which the library had before this one
     if (word.value.empty()) return nullptr;
-    for (const std::filesystem::path& folder : {folder_, {GFileSystem::GetSpecialFolder(kICCFolder).GetNative()}}) {
-      const GPathName path(std::filesystem::absolute(folder / word.value).string());
-      if (!GFileSystem::FileExistsNoThrow(path)) continue;
-      const GCICCProfileRef icc = GMakeShared<GCICCProfile>(GfmReadFile(path));
-      if (icc->IsValid()) return icc;
+    if (GCICCProfileRef icc = FindICCProfile(word.value)) return icc;
+    if (word.value == kFormerCMYKProfile) {
+      if (GCICCProfileRef icc = FindICCProfile(kGCCoatedProfile)) return icc;
     }
     Fail(word, '"' + word.value + "\" is no file with an ICC profile");
   }
 
+  GCICCProfileRef FindICCProfile(const std::string& name) const {
+    for (const std::filesystem::path& folder : {folder_, {GFileSystem::GetSpecialFolder(kICCFolder).GetNative()}}) {
+      const GPathName path(std::filesystem::absolute(folder / name).string());
+      if (!GFileSystem::FileExistsNoThrow(path)) continue;
+      const GCICCProfileRef icc = GMakeShared<GCICCProfile>(GfmReadFile(path));
+      if (icc->IsValid()) return icc;
+    }
+    return nullptr;
+  }
+
+  // Every profile has one of each.
+  static bool IsSetting(const GpetProfileItem& item) {
+    const GmCategory category = GpetGetItemCategory(item.GetItemID());
+    return category == kGmGeneral || category == kGmColorManagement;
+  }
+  static void Append(GmProfile& profile, const GpetProfileItem& item) {
+    const GmCategory category = GpetGetItemCategory(item.GetItemID());
+    if (IsSetting(item)) profile.SetCategoryItems(category, GANull());
+    profile.SetCategoryOn(category, true);
+    GpetAppendItem(profile, item);
+  }
   void StoreItem() {
     if (!item_) return;
-    const GmCategory category = GpetGetItemCategory(item_->GetItemID());
-    if (category == kGmGeneral || category == kGmColorManagement) profile_.SetCategoryItems(category, GANull());
-    profile_.SetCategoryOn(category, true);
-    GpetAppendItem(profile_, *std::exchange(item_, nullptr));
+    Append(profile_, *item_);
+    stored_.push_back({itemName_, std::move(item_)});
   }
 
   GmProfile& profile_;
@@ -275,7 +384,9 @@ class ProfileReader {
   GpetItemList allItems_;
   std::set<std::int32_t> seen_;
   std::unique_ptr<GpetProfileItem> item_;
+  Word itemName_{};
   bool hasFixLines_ = false;
+  std::vector<Stored> stored_;
 };
 
 std::unique_ptr<GOVisitorBase> CreateAction(const Word& word) {
@@ -296,12 +407,7 @@ std::unique_ptr<GOVisitorBase> CreateAction(const Word& word) {
   FailUnknown(word, "action", {sorted.begin(), sorted.end()});
 }
 
-// For settings that are no parameters. The type is told by the look of the word.
-void SetStoredTag(GOVisitorBase& visitor, const Word& word) {
-  GSettingsRepository repository;
-  GSettingsStore store{GADict(GAGetDefaultDoc())};
-  visitor.WriteWithIdentity(store, &repository);
-  store.SetLongArray(GOVisitorBase::kVersionsTag, {visitor.GetSettingsVersion()});
+void PutStoredTag(GSettingsStore& store, const Word& word) {
   const std::int32_t tag = std::stoi(word.key);
   if (word.isQuoted) {
     store.SetString(tag, GString::FromUTF8(word.value));
@@ -314,7 +420,42 @@ void SetStoredTag(GOVisitorBase& visitor, const Word& word) {
     store.PutObject(tag,
                     array.GetCount() == 1 ? store.MakeDoubleValue(array.GetNumberAt(0).GetDouble()) : GAObject(array));
   }
-  visitor.ReadWithIdentity(store, &repository);
+}
+
+// As far as words tell values apart. What is nothing, or off, need not be stored.
+bool IsSameStored(const GAObject& given, const GAObject& kept) {
+  const auto isSame = [&]<class T>(bool (*read)(const GAObject&, T&)) {
+    T wanted{}, found{};
+    if (!read(given, wanted)) return false;
+    return read(kept, found) ? wanted == found : kept.IsNull() && wanted == T{};
+  };
+  if (given.Is(kGAArray) && kept.Is(kGAArray)) {
+    const GAArray a = GAArray::FromObject(given), b = GAArray::FromObject(kept);
+    bool same = a.GetCount() == b.GetCount();
+    for (std::int32_t i = 0; same && i < a.GetCount(); ++i) same = IsSameStored(a.GetAt(i), b.GetAt(i));
+    return same;
+  }
+  return isSame(&GSettingsStore::ReadBool) || isSame(&GSettingsStore::ReadDouble) ||
+         isSame(&GSettingsStore::ReadString) || isSame(&GSettingsStore::ReadBytes);
+}
+
+// For settings that are no parameters; the type is told by the look of the word. All are read at once, as some mean
+// nothing without others.
+void SetStoredTags(GOVisitorBase& visitor, const std::vector<Word>& words) {
+  if (words.empty()) return;
+  GSettingsRepository repository;
+  GSettingsStore given{GADict(GAGetDefaultDoc())}, kept{GADict(GAGetDefaultDoc())};
+  visitor.WriteWithIdentity(given, &repository);
+  given.SetLongArray(GOVisitorBase::kVersionsTag, {visitor.GetSettingsVersion()});
+  for (const Word& word : words) PutStoredTag(given, word);
+  visitor.ReadWithIdentity(given, &repository);
+  visitor.WriteWithIdentity(kept, &repository);
+  for (const Word& word : words) {
+    GAObject before, after;
+    given.GetObject(std::stoi(word.key), before);
+    kept.GetObject(std::stoi(word.key), after);
+    if (!IsSameStored(before, after)) Fail(word, "the action does not take " + word.key + '=' + word.value);
+  }
 }
 
 // A list of texts may be shorter than the one that the action keeps.
@@ -325,7 +466,7 @@ std::optional<std::string> ShowWithoutEmptyEnd(const GValue& value) {
   return word;
 }
 
-void SetActionParameter(GOVisitorBase& visitor, const Word& word) {
+void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::filesystem::path& folder) {
   const GValue* old = visitor.GetParameter(word.key);
   if (!old) {
     std::set<std::string> known;
@@ -336,20 +477,24 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word) {
     visitor.GetVariableData().Put(GInternedName(word.key.c_str()), word.GetVariable());
     return;
   }
-  const GValue value = ParseWord(word, *old);
+  Word given = word;
+  if (old->Get<std::shared_ptr<GmProfile>>() && !word.value.empty())
+    given.value = std::filesystem::absolute(folder / word.value).string();
+  const GValue value = ParseWord(given, *old);
   visitor.AssignParameter(word.key, value);
   visitor.LoadParameters();
   if (ShowWithoutEmptyEnd(*visitor.GetParameter(word.key)) != ShowWithoutEmptyEnd(value))
     Fail(word, word.key + " can't be " + word.value);
 }
 
-std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement) {
+std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std::filesystem::path& folder) {
   std::unique_ptr<GOVisitorBase> visitor = CreateAction(statement[0]);
   const GOVFamily family = visitor->GetVisitorFamily();
   visitor->EnableLogging(family != GOVFamily::kSelect && family != GOVFamily::kSettings && family != GOVFamily::kGroup);
+  std::vector<Word> storedTags;
   for (const Word& word : std::span(statement).subspan(1)) {
     if (!word.key.empty()) {
-      IsDigits(word.key) ? SetStoredTag(*visitor, word) : SetActionParameter(*visitor, word);
+      IsDigits(word.key) ? storedTags.push_back(word) : SetActionParameter(*visitor, word, folder);
       continue;
     }
     const GpetLogging logging =
@@ -357,13 +502,14 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement) {
     visitor->SetMode(logging.mode);
     visitor->SetLevel(logging.signOff);
   }
+  SetStoredTags(*visitor, storedTags);
   return visitor;
 }
 
-void ReadActions(GmActionList& list, const std::vector<Statement>& statements) {
+void ReadActions(GmActionList& list, const std::vector<Statement>& statements, const std::filesystem::path& folder) {
   GmtVisitorTree root;
   for (const Statement& statement : statements) {
-    if (!SetProperty(list, statement, "actions")) root.children.push_back({ReadAction(statement), {}});
+    if (!SetProperty(list, statement, "actions")) root.children.push_back({ReadAction(statement, folder), {}});
   }
   GmtWriteVisitorTreeToActionList(root, list);
   list.PrepareForSave();
@@ -383,20 +529,25 @@ void FillProfileFromText(GmProfile& profile, const std::string& text, const std:
   ProfileReader(profile, folder).Read(SplitStatements(text));
 }
 
-void WriteMutatorFile(const std::string& text, const std::filesystem::path& folder, const std::filesystem::path& out) {
+std::vector<std::string> WriteMutatorFile(const std::string& text, const std::filesystem::path& folder,
+                                          const std::filesystem::path& out) {
   const std::vector<Statement> statements = SplitStatements(text);
+  std::vector<std::string> notes;
   const Word& first = statements[0][0];
   if (first.value == "profile") {
     GmAcquiredProfile file;
-    ProfileReader(*file.GetProfile(), folder).Read(statements);
+    ProfileReader reader(*file.GetProfile(), folder);
+    reader.Read(statements);
+    notes = reader.Test();
     SaveAs(file, *file.GetProfile(), out);
   } else if (first.value == "actions") {
     GmAcquiredActionList file;
-    ReadActions(*file.GetActionList(), statements);
+    ReadActions(*file.GetActionList(), statements, folder);
     SaveAs(file, *file.GetActionList(), out);
   } else {
     FailUnknown(first, "kind of file", {"profile", "actions"});
   }
+  return notes;
 }
 
 std::string GetPlainClassName(const std::type_info& type) {

@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/geometry/GPlacement.h"
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -60,6 +61,15 @@ std::string Show(const GString& value) { return Show(GBuffer(value.ToUTF8())); }
 
 void Parse(const std::string& word, GPathName& value) { value = GPathName(word); }
 std::string Show(const GPathName& value) { return Show(value.GetText()); }
+
+// The path of its file.
+void Parse(const std::string& word, std::shared_ptr<GmProfile>& value) {
+  if (word.empty()) return;
+  const GmAcquiredProfile file{GPathName(word)};
+  if (file.IsValid()) value = GmShareCopy(*file.GetProfile());
+  if (!value) Refuse(word, "a file with a profile");
+}
+std::string Show(const std::shared_ptr<GmProfile>& value) { return Show(value ? value->GetName() : GString()); }
 
 void Parse(const std::string& word, GRangeSet& value) {
   if (!word.empty() && value.Parse(GBuffer(word)) != 0) Refuse(word, "a range like 1-3,7");
@@ -126,7 +136,7 @@ using WordTypes = TypeList<bool, std::int32_t, double, GBuffer, GString, GPathNa
                            GTable<std::int32_t>, GTable<double>, GTable<GBuffer>, GTable<GString>, GTriState,
                            GOPage::PageBoxType, GTable<GOPage::PageBoxType>, GODocument::Binding,
                            GOColorSpaceResource::ColorSpaceType, GComparatorBase::Operator, GPositionSupport::Position,
-                           GPositionSupport::Alignment, GOVSelectHitElement::HitType>;
+                           GPositionSupport::Alignment, GOVSelectHitElement::HitType, std::shared_ptr<GmProfile>>;
 
 }  // namespace
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+
+#include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "MutatorLayer/profiles/GfmAcquiredFile.h"
 #include "MutatorLayer/profiles/GmActionListFile.h"
 #include "MutatorLayer/profiles/GmProfileFile.h"
@@ -20,7 +23,16 @@ class GmAcquiredProfile final : public GfmAcquiredFile {
   GmProfileFile file_;
 };
 
-// The same for an action list.
+// A profile as the parameter of an action: a copy of its own, which clones share. Null when it can't be made.
+inline std::shared_ptr<GmProfile> GmShareCopy(const GmProfile& source) {
+  const auto copy = std::make_shared<GmAcquiredProfile>();
+  if (!copy->IsValid() || !copy->GetProfile()->CopyFrom(source)) return nullptr;
+  return std::shared_ptr<GmProfile>(copy, copy->GetProfile());
+}
+template <>
+struct GValueType<std::shared_ptr<GmProfile>> : GValueTypeCode<1026> {};
+
+// The working copy of an action list.
 class GmAcquiredActionList final : public GfmAcquiredFile {
  public:
   GmAcquiredActionList() : file_(GetWorkingCopyPath(), true) {}

@@ -7,17 +7,7 @@
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
-template <>
-struct GValueType<std::shared_ptr<GmProfile>> : GValueTypeCode<1026> {};
-
 namespace {
-
-// The profile is a copy of its own, which clones share.
-std::shared_ptr<GmProfile> CopyProfile(const GmProfile& source) {
-  const auto copy = std::make_shared<GmAcquiredProfile>();
-  if (!copy->IsValid() || !copy->GetProfile()->CopyFrom(source)) return nullptr;
-  return std::shared_ptr<GmProfile>(copy, copy->GetProfile());
-}
 
 // Reports a document whose history is not the wanted one: it has none, it is held to another profile, it was not
 // preflighted, or somebody changed it outside.
@@ -125,7 +115,7 @@ class GvpCheckDocVeltrace final : public GOVClass<GvpCheckDocVeltrace, GOVDefaul
     profile_ = nullptr;
     GAObject stored;
     if (Has(kHasProfile) && store.GetObject(kProfileTag, stored) && stored.Is(kGADict)) {
-      profile_ = CopyProfile(GmProfile(GADict::FromObject(stored)));
+      profile_ = GmShareCopy(GmProfile(GADict::FromObject(stored)));
     }
   }
 
