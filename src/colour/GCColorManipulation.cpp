@@ -24,6 +24,17 @@ std::vector<std::string> ListFiles(const GPathName& folder) {
   return files;
 }
 
+// Of the same printing condition, the one that hosts add first.
+constexpr const char* kCoatedProfiles[] = {"WAN-IFRA/ISOcoated_v2_eci.icc", kGCCoatedProfile};
+constexpr char kCoatedCondition[] = "FOGRA39";
+
+GCICCProfileRef LoadFromICCFolder(const char* file) {
+  const GPathName folder = GFileSystem::GetSpecialFolder(kICCFolder);
+  if (folder.IsEmpty()) return nullptr;
+  GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(GPathName::GPathNameJoined(folder, file));
+  return profile->IsValid() ? profile : nullptr;
+}
+
 bool ConvertsFamily(const GCICCProfile& profile, std::int32_t family) {
   const std::uint32_t deviceClass = profile.GetDeviceClass();
   return profile.GetColorSpace() == family && deviceClass != GCSignature("link") && deviceClass != GCSignature("nmcl");
@@ -213,9 +224,17 @@ int GCColorManipulation::GetProfileIndex(std::int32_t family, bool source) {
 GCICCProfileRef GCLoadDefaultICCProfile(const GCColorManipulation& settings, std::int32_t family) {
   if (GCColorSpace::ModelOfKind(family) == kGCXYZ) return nullptr;
   if (GCICCProfileRef profile = settings.GetDefaultProfile(family, true, 0)) return profile;
-  const GPathName folder = GFileSystem::GetSpecialFolder(kICCFolder);
-  if (family != kGCCMYK || folder.IsEmpty()) return nullptr;
-  const GPathName path = GPathName::GPathNameJoined(folder, "WAN-IFRA/ISOcoated_v2_eci.icc");
-  const GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(path);
-  return profile->IsValid() ? profile : nullptr;
+  if (family != kGCCMYK) return nullptr;
+  for (const char* file : kCoatedProfiles) {
+    if (GCICCProfileRef profile = LoadFromICCFolder(file)) return profile;
+  }
+  return nullptr;
+}
+
+GString GCFindConditionOfProfile(const GCICCProfile& profile) {
+  for (const char* file : kCoatedProfiles) {
+    if (const GCICCProfileRef known = LoadFromICCFolder(file); known && known->IsEqual(profile))
+      return GString(kCoatedCondition);
+  }
+  return GString();
 }

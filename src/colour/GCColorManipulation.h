@@ -91,6 +91,12 @@ class GCColorManipulation {
   std::uint64_t changeCount_ = 0;
 };
 
-// The profile that stands for a device family or Lab by default: that of the settings, else for CMYK the one that comes
-// with the library. Null when there is none.
+// The CMYK profile that comes with the library, in its folder of ICC profiles: offset printing on coated paper.
+inline constexpr char kGCCoatedProfile[] = "fogra39.icc";
+
+// The profile that stands for a device family or Lab by default: that of the settings, else for CMYK the library's.
+// Null when there is none.
 GCICCProfileRef GCLoadDefaultICCProfile(const GCColorManipulation& settings, std::int32_t family);
+
+// The identifier of the registered printing condition that a profile describes; empty when the library doesn't know it.
+GString GCFindConditionOfProfile(const GCICCProfile& profile);

@@ -68,8 +68,7 @@ TEST_F(ExampleProfiles, OnlyWhatHasNoFixIsLeft) {
   EXPECT_EQ(Apply(Read("print-check")).GetText(),
             "Font Times-Italic is not embedded (1x on page 1) & "  // there is none here
             "Resolution of color or grayscale image is less than 150 ppi (1x on page 2) & "
-            "Resolution of 1-bit image is less than 150 ppi (1x on page 2) & "
-            "Total ink coverage is more than 320% (1x on page 2)");
+            "Resolution of 1-bit image is less than 150 ppi (1x on page 2)");
 }
 
 // Every example, and the one that the manual shows, as the table lists them.

@@ -203,11 +203,16 @@ TEST_F(GCColorManipulationTest, ListsTheProfilesOfAFamily) {
   GFileSystem::SetSpecialFolder(kICCFolder, folder.GetPath());
   settings_.PopSettings();
   EXPECT_FALSE(GCLoadDefaultICCProfile(settings_, 4));
+  EXPECT_EQ(GCFindConditionOfProfile(*cmyk_), GString());
   std::filesystem::create_directory((folder / "WAN-IFRA").GetNative());
-  WriteTestFile(folder / "WAN-IFRA/ISOcoated_v2_eci.icc", cmyk_->GetData().View());
-  const GCICCProfileRef standard = GCLoadDefaultICCProfile(settings_, 4);
-  ASSERT_TRUE(standard);
-  EXPECT_TRUE(standard->IsEqual(*cmyk_));
+  for (const char* file : {"WAN-IFRA/ISOcoated_v2_eci.icc", kGCCoatedProfile}) {  // either will do
+    WriteTestFile(folder / file, cmyk_->GetData().View());
+    const GCICCProfileRef standard = GCLoadDefaultICCProfile(settings_, 4);
+    ASSERT_TRUE(standard) << file;
+    EXPECT_TRUE(standard->IsEqual(*cmyk_));
+    EXPECT_EQ(GCFindConditionOfProfile(*cmyk_), GString("FOGRA39"));
+    std::filesystem::remove((folder / file).GetNative());
+  }
   EXPECT_FALSE(GCLoadDefaultICCProfile(settings_, 3));
   GFileSystem::SetSpecialFolder(kICCFolder, before);
 }

@@ -3,10 +3,23 @@
 #include "colour/GCColorManipulation.h"
 #include "colour/GCOutputConditions.h"
 
-void GpetOutputCondition::SetDefault() {
-  identifier.Set(GCGetRegisteredIdentifier(0, GString()));
-  registry.Set(GCGetRegisteredRegistryName(0, GString()));
-  colorSpace.Set(GCGetRegisteredColorSpace(0, GString()));
+void GpetOutputCondition::Set(const GOPDFXSupport::OutputCondition& condition) {
+  identifier.Set(condition.GetIdentifier());
+  registry.Set(condition.GetRegistryName());
+  colorSpace.Set(condition.GetColorSpace());
+}
+
+GOPDFXSupport::OutputCondition GpetGetConditionOf(const GCICCProfileRef& profile) {
+  if (!profile) {
+    GOPDFXSupport::OutputCondition first;
+    first.index = 0;
+    return first;
+  }
+  const std::int32_t family = profile->GetColorSpace();
+  const GString space(family == kGCGray ? "GRAY" : family == kGCRGB ? "RGB" : family == kGCCMYK ? "CMYK" : "");
+  const GString known = GCFindConditionOfProfile(*profile);
+  if (known.IsEmpty()) return {GString(GOPDFXSupport::kCustomCondition), GString(), space};
+  return {known, GString(kGCICCRegistry), space};
 }
 
 GCICCProfileRef GpetGetDefaultCMYKProfile() {

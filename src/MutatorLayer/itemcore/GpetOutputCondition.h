@@ -7,10 +7,13 @@
 struct GpetOutputCondition {
   GpetString identifier, registry, colorSpace;
 
-  // To the first that the ICC registers.
-  void SetDefault();
+  void Set(const GOPDFXSupport::OutputCondition& condition);
   GOPDFXSupport::OutputCondition Get() const { return {identifier, registry, colorSpace}; }
 };
+
+// That of the profile: a registered one where the library knows it, else "Custom". Without a profile the first that the
+// ICC registers.
+GOPDFXSupport::OutputCondition GpetGetConditionOf(const GCICCProfileRef& profile);
 
 // Null unless the library has a CMYK profile that can be embedded.
 GCICCProfileRef GpetGetDefaultCMYKProfile();

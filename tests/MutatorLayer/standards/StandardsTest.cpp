@@ -60,14 +60,14 @@ TEST_F(Standards, ConvertedFilesConformAndSaySo) {
   GPathName made;
   const std::string item = "PDFACompliancy error Level=2b";
   Convert(std::string(kPlainText) + " & annot /Subtype/Link/A<</S/JavaScript/JS(a)>>/F 4",
-          "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=default_cmyk.icc", made);
+          "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made);
   EXPECT_EQ(FindErrors(made, item), "");
   EXPECT_TRUE(HasKey(made, "pdfaid:part"));
 
   const std::string x4 = "PDFXCompliancy error Standard=x4";
   Convert(std::string(kPlainText),
           "item " + x4 +
-              " Fix=true\nfix ICCProfile SetProfile=true Profile=default_cmyk.icc\nfix DocumentTitle\n"
+              " Fix=true\nfix ICCProfile SetProfile=true Profile=fogra39.icc\nfix DocumentTitle\n"
               "fix TrappedFlag\nfix SetTrimBox\nfix XMPFileIdentifier",
           made);
   EXPECT_EQ(FindErrors(made, x4), "");
@@ -90,7 +90,7 @@ TEST_F(Standards, OneRunBringsFontsInOrderThatWereMeasuredOtherwise) {
   const std::string item = "PDFACompliancy error Level=2b";
   for (const std::string& page : {simple, composite}) {
     GPathName made;
-    EXPECT_NE(Convert(page, "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=default_cmyk.icc", made)
+    EXPECT_NE(Convert(page, "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made)
                   .find("font widths"),
               std::string::npos);
     EXPECT_EQ(FindErrors(made, item), "");
@@ -101,7 +101,7 @@ TEST_F(Standards, WhatAnAnnotationPrintsStaysOnThePage) {
   InstallFontFolder("/usr/share/fonts/truetype/liberation");
   const std::string item = "PDFXCompliancy error Standard=x4",
                     fixes =
-                        " Fix=true\nfix ICCProfile SetProfile=true Profile=default_cmyk.icc\nfix DocumentTitle\n"
+                        " Fix=true\nfix ICCProfile SetProfile=true Profile=fogra39.icc\nfix DocumentTitle\n"
                         "fix TrappedFlag\nfix SetTrimBox\nfix XMPFileIdentifier";
   const std::string look =
       " & stream 10 <</Subtype/Form/BBox[0 0 90 9]/Resources<</Font<</S<</Type/Font/Subtype/TrueType/BaseFont"
@@ -142,7 +142,7 @@ TEST_F(Standards, OneRunMendsTheBytesOfAFile) {
       const auto document = Open(std::string(kPlainText) + " & " + fault);
       EXPECT_NE(RunProfile(*document, "item " + item).GetText(), "");
       const std::string findings = RunProfile(*document, "item General ApplyFixes=true ReportFixes=true\nitem " + item +
-                                                             " Fix=true\nfix PDFAOutputIntent Profile=default_cmyk.icc")
+                                                             " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc")
                                        .GetText();
       EXPECT_NE(findings.find("File is written anew"), std::string::npos) << findings;
       // An update would leave the old bytes where they are.
@@ -171,7 +171,7 @@ TEST_F(Standards, WhatSomebodySignedKeepsItsBytes) {
   const std::string findings =
       RunProfile(document,
                  "item General ApplyFixes=true ReportFixes=true\nitem PDFACompliancy error Level=2b Fix=true\n"
-                 "fix PDFAOutputIntent Profile=default_cmyk.icc")
+                 "fix PDFAOutputIntent Profile=fogra39.icc")
           .GetText();
   EXPECT_EQ(findings.find("File is written anew"), std::string::npos) << findings;
   EXPECT_NE(findings.find("Low level object format"), std::string::npos) << findings;
@@ -218,9 +218,9 @@ TEST_F(Standards, AChecksFailureIsToldAndNeverCountsAsPassed) {
   // The older variants of PDF/X do not look for unknown operators.
   const Damage unknown{" foo", "Unknown character in content stream"},
       missing{" /Gone gs", "Extended graphic state resource missing"};
-  const std::string pdfA = "\nfix PDFAOutputIntent Profile=default_cmyk.icc";
+  const std::string pdfA = "\nfix PDFAOutputIntent Profile=fogra39.icc";
   const std::string pdfX =
-      "\nfix ICCProfile SetProfile=true Profile=default_cmyk.icc\nfix DocumentTitle\n"
+      "\nfix ICCProfile SetProfile=true Profile=fogra39.icc\nfix DocumentTitle\n"
       "fix TrappedFlag\nfix SetTrimBox";
   const std::tuple<std::string, std::string, std::string, Damage> standards[] = {
       {"PDFACompliancy error Level=1b", pdfA, "pdfaid:part", unknown},

@@ -19,11 +19,10 @@ class GpetFixICCProfile final : public GpetFixItem<kGpetFixICCProfile> {
 
   void SetDefaultParameters() override {
     GpetItem::SetDefaultParameters();
-    condition_.SetDefault();
-    if (const GCICCProfileRef profile = GpetGetDefaultCMYKProfile(); profile && Is(GpetPDFXVariant::k4)) {
-      profile_.Set(profile);
-      setsProfile_.Set(true);
-    }
+    const GCICCProfileRef profile = Is(GpetPDFXVariant::k4) ? GpetGetDefaultCMYKProfile() : nullptr;
+    profile_.Set(profile);
+    setsProfile_.Set(profile.Get() != nullptr);
+    condition_.Set(GpetGetConditionOf(profile));
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {

@@ -19,8 +19,9 @@ class GpetFixPDFAOutputIntent final : public GpetFixItem<kGpetFixPDFAOutputInten
 
   void SetDefaultParameters() override {
     GpetItem::SetDefaultParameters();
-    condition_.SetDefault();
-    profile_.Set(GpetGetDefaultCMYKProfile());
+    const GCICCProfileRef profile = GpetGetDefaultCMYKProfile();
+    profile_.Set(profile);
+    condition_.Set(GpetGetConditionOf(profile));
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
@@ -34,7 +35,7 @@ class GpetFixPDFAOutputIntent final : public GpetFixItem<kGpetFixPDFAOutputInten
   }
 
   Imported ImportOldKeys(GmProfile& old) override {
-    return ImportOldFix(old, {40204, 40206},
+    return ImportOldFix(old, {40204, 40206, 40218},
                         {{&setsCondition_, 40204},
                          {&keepsProfile_, 40218},
                          {&condition_.identifier, 40207},

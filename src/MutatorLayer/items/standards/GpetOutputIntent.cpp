@@ -40,8 +40,8 @@ class GpetOutputIntent final : public GpetItem<7> {
 
   void SetDefaultParameters() override {
     GpetItem::SetDefaultParameters();
-    condition_.SetDefault();
-    fixCondition_.SetDefault();
+    condition_.Set(GpetGetConditionOf(nullptr));
+    fixCondition_.Set(GpetGetConditionOf(nullptr));
   }
 
   bool ExpectsThisCondition() const { return checksCondition_ && expectedCondition_ == kThisOne; }

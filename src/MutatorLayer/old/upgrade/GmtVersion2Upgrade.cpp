@@ -3,6 +3,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "MutatorLayer/itemcore/GmtOldKeyAccess.h"
+#include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "colour/GCColorManipulation.h"
@@ -174,12 +175,16 @@ class Version2Upgrade {
   }
 
   void AddOutputProfile() {
-    constexpr std::int32_t kSetsIntent = 40203, kICC = 40205, kUseICC = 40206;
+    constexpr std::int32_t kSetsIntent = 40203, kICC = 40205, kUseICC = 40206, kCondition = 40207;
     if (!Has(kSetsIntent) || GmtFindOldKeyICCProfile(profile_, kICC)) return;
     const GCICCProfileRef icc = GCLoadDefaultICCProfile(*GCColorManipulation::Instance(), kGCCMYK);
     if (!icc || !icc->IsValid()) return;
     GmtSetOldKeyICCProfile(profile_, kICC, icc);
     PutAll({kUseICC}, "1");
+    const GOPDFXSupport::OutputCondition condition = GpetGetConditionOf(icc);
+    Put(kCondition, condition.GetIdentifier());
+    Put(kCondition + 1, condition.GetRegistryName());
+    Put(kCondition + 2, condition.GetColorSpace());
   }
 
   // What the last release, too, may have left undone.
