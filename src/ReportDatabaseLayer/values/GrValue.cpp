@@ -7,17 +7,32 @@
 #include "ReportDatabaseLayer/values/GrValueVisitor.h"
 #include "pdf-core/objects/GADoc.h"
 
+namespace {
+
+// What a stored report holds of it; what two ways of reckoning leave in the last bits is gone.
+double ToStoredNumber(double value) {
+  constexpr double kDecimals = 1e5, kSmall = 0.1, kSmallest = 1e-16, kWithoutDecimals = 1e10;
+  const double magnitude = std::fabs(value);
+  if (!(magnitude < kWithoutDecimals)) return value;
+  if (magnitude < kSmallest) return 0;
+  // Small numbers have as many digits, not decimals.
+  const double scale =
+      magnitude < kSmall ? kDecimals * std::pow(10, -std::floor(std::log10(magnitude)) - 1) : kDecimals;
+  constexpr double kHalf = 0.500001;  // so that one half goes up whatever its last bits are
+  return std::copysign(std::floor(magnitude * scale + kHalf) / scale, value);
+}
+
+}  // namespace
+
 std::uint32_t GrHashNumber(double value) {
   constexpr double kSpread = 2654435769.497231;
-  if (value == 0) return 0;
-  const auto bits = std::bit_cast<std::uint64_t>(value * kSpread);
+  const double stored = ToStoredNumber(value);
+  if (stored == 0) return 0;
+  const auto bits = std::bit_cast<std::uint64_t>(stored * kSpread);
   return static_cast<std::uint32_t>(bits ^ bits >> 32);
 }
 
-bool GrIsSameStoredNumber(double a, double b) {
-  constexpr double kLastStoredDecimal = 1e-5;
-  return a == b || std::fabs(a - b) < 0.99 * kLastStoredDecimal;
-}
+bool GrIsSameStoredNumber(double a, double b) { return a == b || ToStoredNumber(a) == ToStoredNumber(b); }
 
 std::int32_t GrTruncateNumber(double value) {
   return std::isnan(value) ? 0 : static_cast<std::int32_t>(std::clamp<double>(value, INT32_MIN, INT32_MAX));

@@ -75,7 +75,7 @@ std::unique_ptr<GrValueGroup> GrGroupOne::Clone() const {
 }
 
 void GrGroupOne::SetInstance(const GrValue& value, std::int32_t) {
-  if (!value_ || !value_->IsEqual(value)) value_ = value.Clone();
+  if (!value_ || !value_->Equals(value)) value_ = value.Clone();
 }
 
 GString GrGroupOne::GetText() const { return value_ ? GrValueSupport::ValueToText(*value_) : GetMissingValueText(); }
@@ -101,7 +101,7 @@ std::unique_ptr<GrValueGroup> GrGroupAll::Clone() const {
 void GrGroupAll::SetInstance(const GrValue& value, std::int32_t pageIndex) {
   if (SetInstancesFromTable(value, pageIndex)) return;
   while (index_.GetCount() < values_.size()) index_.Add(values_[index_.GetCount()]->Hash());
-  if (index_.Find(value.Hash(), [&](std::uint32_t i) { return values_[i]->IsEqual(value); }) == GrHashIndex::kNone) {
+  if (index_.Find(value.Hash(), [&](std::uint32_t i) { return values_[i]->Equals(value); }) == GrHashIndex::kNone) {
     values_.push_back(value.Clone());
   }
 }

@@ -67,7 +67,7 @@ class GrGroupOne final : public GrValueGroup {
   const GrValue* GetValue() const { return value_.get(); }
   GrGroupKind GetKind() const override { return GrGroupKind::kOne; }
   std::unique_ptr<GrValueGroup> Clone() const override;
-  bool Accepts(const GrValue& value) const override { return !value_ || value_->IsEqual(value); }
+  bool Accepts(const GrValue& value) const override { return !value_ || value_->Equals(value); }
   void SetInstance(const GrValue& value, std::int32_t pageIndex) override;
   GString GetText() const override;
   void ReadFrom(const GAObject& stored) override;

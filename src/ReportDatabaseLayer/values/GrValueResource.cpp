@@ -1,5 +1,9 @@
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 
+#include <algorithm>
+#include <map>
+#include <utility>
+
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/elements/GOXObjectResource.h"
@@ -56,22 +60,29 @@ GAObject WriteResource(const GSharedObject<GOResource>& resource, const GADoc& d
   return CopyResourceObject(*resource, shared ? *shared : own, doc);
 }
 
-bool AreEquivalentResources(const GSharedObject<GOResource>& a, const GSharedObject<GOResource>& b) {
-  return a == b || (a && b && a->GetObject().IsEquivalent(b->GetObject()));
-}
-
-// A damaged resource must not make the rest of a report unreadable.
-template <class Make>
-GSharedObject<GOResource> MakeResourceOrNone(Make&& make) {
+// Nothing where a resource is damaged: the rest of a report stays readable.
+template <class Get>
+auto GetIfSound(Get&& get) -> decltype(get()) {
   try {
-    return make();
+    return get();
   } catch (const GAbortException&) {
     throw;
   } catch (const GMemoryException&) {
     throw;
   } catch (const GException&) {
-    return nullptr;
+    return {};
   }
+}
+
+// Each pair is compared once, since a report asks for every finding. By their creation numbers.
+bool AreEquivalentResources(const GSharedObject<GOResource>& a, const GSharedObject<GOResource>& b) {
+  if (a == b || !a || !b) return a == b;
+  constexpr std::size_t kMostPairs = 100000;
+  static std::map<std::pair<std::uint32_t, std::uint32_t>, bool> known;
+  if (known.size() > kMostPairs) known.clear();
+  const std::pair pair = std::minmax({a->GetCreationNumber(), b->GetCreationNumber()});
+  if (const auto answer = known.find(pair); answer != known.end()) return answer->second;
+  return known[pair] = GetIfSound([&] { return a->GetObject().IsEquivalent(b->GetObject()); });
 }
 
 }  // namespace
@@ -80,7 +91,7 @@ void GrResourceKeeper::Keep(GSharedObject<GOResource>& resource) {
   if (!resource) return;
   const auto [copy, isNew] = copies_.try_emplace(resource->GetCreationNumber(), resource);
   if (isNew) {
-    copy->second = MakeResourceOrNone([&] {
+    copy->second = GetIfSound([&] {
       const GAObject& object = resource->GetObject();
       if (!object.IsInline() && object.GetDoc() == home_) return resource;
       return resource->CreateFromObject(CopyResourceObject(*resource, strategy_, home_));
@@ -109,20 +120,19 @@ bool GrValueColorSpace::HasContentOf(const GrValueColorSpace& other) const {
 
 std::uint32_t GrValueColorSpace::Hash() const {
   const GOColorSpaceResource* space = GetColorSpace();
-  if (!space) return 0;
-  return space->IsDevice() ? static_cast<std::uint32_t>(space->GetFamily()) : space->GetCreationNumber();
+  return space ? static_cast<std::uint32_t>(space->GetFamily()) : 0;  // copies are one
 }
 
 bool GrValueColorSpace::Equals(const GrValue& other) const {
   const auto* that = other.As<GrValueColorSpace>();
-  return that && (HasContentOf(*that) || (space_ && AreEquivalentResources(space_, that->space_)));
+  if (!that || HasContentOf(*that)) return that != nullptr;
+  return space_ && Hash() == that->Hash() && AreEquivalentResources(space_, that->space_);
 }
 
 void GrValueColorSpace::ReadFrom(const GAObject& stored) {
   const GADict dict = GADict::FromObject(stored);
   familyName_.ReadFrom(dict.Get("Name"_name));
-  space_ =
-      MakeResourceOrNone([&] { return GOObjectFactory::GetInstance()->CreateColorSpace(dict.Get("ColorSpace"_name)); });
+  space_ = GetIfSound([&] { return GOObjectFactory::GetInstance()->CreateColorSpace(dict.Get("ColorSpace"_name)); });
 }
 
 GAObject GrValueColorSpace::WriteTo(const GADoc& doc) const {
@@ -136,7 +146,7 @@ void GrValueColorSpace::Accept(GrValueVisitor& visitor) const { visitor.VisitCol
 
 void GrValueViewingMode::ReadFrom(const GAObject& stored) {
   const GAStream stream = GADict::FromObject(stored).GetStream("ViewingMode"_name);
-  xobject_ = MakeResourceOrNone([&] { return GOObjectFactory::GetInstance()->CreateXObjectResource(stream); });
+  xobject_ = GetIfSound([&] { return GOObjectFactory::GetInstance()->CreateXObjectResource(stream); });
 }
 
 GAObject GrValueViewingMode::WriteTo(const GADoc& doc) const {

@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "ReportDatabaseLayer/values/GrContextParser.h"
 #include "ReportDatabaseLayer/values/GrValueFileInfo.h"
+#include "ReportDatabaseLayer/values/GrValueGeometry.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "ReportDatabaseLayer/values/GrValueSupport.h"
 #include "tests/ReportDatabaseLayer/FindingsTest.h"
@@ -69,6 +70,40 @@ TEST_F(Values, ReadAsTextAndSurviveStoring) {
     EXPECT_TRUE(value->Clone()->IsEqual(*value) && value->Clone()->Hash() == value->Hash()) << stored;
     EXPECT_FALSE(value->IsEqual(GrValueNumber(99))) << stored;
   }
+}
+
+// Also what two ways of reckoning leave in the last bits, and copies of one profile.
+TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
+  const auto space = [](int profile) {
+    return "<< /Type /ColorSpace /ColorSpace [/ICCBased " + std::to_string(profile) + " 0 R] >>";
+  };
+  Load("", "",
+       "10 0 obj [" + space(20) + space(21) + space(22) + "] endobj " + StreamObject(20, "/N 3", "one") +
+           StreamObject(21, "/N 3", "one") + StreamObject(22, "/N 3", "two"));
+  const std::tuple<double, double, bool> numbers[] = {
+      {612, 612 + 1e-13, true},   {595.27559055, 595.27559, true}, {612.000005, 612.000005 - 1e-12, true},
+      {0.07, 0.07 - 1e-17, true}, {0.0123, 0.0122999, true},       {-612, -612 - 1e-13, true},
+      {612, 612.00001, false},    {0.00001, 0.00002, false},       {0, 0.000001, false},
+  };
+  for (const auto& [a, b, same] : numbers) {
+    const std::pair<std::unique_ptr<GrValue>, std::unique_ptr<GrValue>> pairs[] = {
+        {std::make_unique<GrValueNumber>(a), std::make_unique<GrValueNumber>(b)},
+        {std::make_unique<GrValueWithUnit>(a), std::make_unique<GrValueWithUnit>(b)},
+        {std::make_unique<GrValueSize>(a, 1), std::make_unique<GrValueSize>(b, 1)},
+        {std::make_unique<GrValueRect>(GRect{0, 0, 1, a}), std::make_unique<GrValueRect>(GRect{0, 0, 1, b})},
+    };
+    for (const auto& [first, second] : pairs) {
+      EXPECT_EQ(first->Equals(*second), same) << a << " " << b;
+      EXPECT_TRUE(!same || first->Hash() == second->Hash()) << a << " " << b;
+      const auto stored = GrValue::CreateFromObject(second->WriteTo(Doc()));
+      EXPECT_TRUE(stored->Equals(*second) && first->Equals(*stored) == same) << a << " " << b;
+    }
+  }
+  const GAArray stored = GAArray::FromObject(Doc().GetObject(10));
+  const auto first = GrValue::CreateFromObject(stored.GetAt(0)), copy = GrValue::CreateFromObject(stored.GetAt(1)),
+             other = GrValue::CreateFromObject(stored.GetAt(2));
+  EXPECT_TRUE(first->Equals(*copy) && first->Hash() == copy->Hash());
+  EXPECT_FALSE(first->Equals(*other));
 }
 
 TEST_F(Values, Styles) {
