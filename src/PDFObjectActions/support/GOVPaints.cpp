@@ -5,6 +5,8 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOTextPaint.h"
 
 GOVPaints::GOVPaints(GOElement& element) : element_(element) {
   const GOObjectTypeSet& kinds = element.GetTypeMask();
@@ -23,15 +25,26 @@ bool GOVPaints::IsMask() const { return image_ && image_->IsImageMask(); }
 
 GOVSide GOVPaints::GetSides() const {
   if (path_) return GOVSidesOf(path_->IsFilled(), path_->IsStroked());
-  if (text_) return GOVSidesOf(text_->IsFilled(), text_->IsStroked());
-  return GOVSidesOf(IsMask(), false);
+  if (!text_) return GOVSidesOf(IsMask(), false);
+  // Lines in glyphs may take their colour from a text that is only filled.
+  const GOTextPaint paint(*text_);
+  return GOVSidesOf(text_->IsFilled() || paint.isFilled, text_->IsStroked() || paint.isStroked);
 }
 
+// A colour counts where it prints: not that of a text whose glyphs bring their own, nor one that stands in for the
+// colour of the text or the fill around.
 const GOColor& GOVPaints::GetColor(GOVSide side) const {
   static const GOColor kNoColor;
-  if (path_) return side == kGOVStroke ? path_->GetStrokeColor() : path_->GetFillColor();
-  if (text_) return side == kGOVStroke ? text_->GetStrokeColor() : text_->GetFillColor();
-  return side != kGOVStroke && IsMask() ? image_->GetMaskColor() : kNoColor;
+  const bool isStroke = side == kGOVStroke;
+  if (text_) {
+    const GOTextPaint paint(*text_);
+    if ((isStroke ? text_->IsStroked() && !paint.isStroked : text_->IsFilled() && !paint.isFilled)) return kNoColor;
+  }
+  const GOColor& color = path_                   ? (isStroke ? path_->GetStrokeColor() : path_->GetFillColor())
+                         : text_                 ? (isStroke ? text_->GetStrokeColor() : text_->GetFillColor())
+                         : !isStroke && IsMask() ? image_->GetMaskColor()
+                                                 : kNoColor;
+  return GOIsBorrowedColor(color, !isStroke) ? kNoColor : color;
 }
 
 void GOVPaints::SetColor(GOVSide side, const GOColor& color) const {
@@ -47,7 +60,7 @@ void GOVPaints::SetColor(GOVSide side, const GOColor& color) const {
 }
 
 GOColorSpaceRef GOVPaints::GetSpace(GOVSide side) const {
-  if (path_ || text_) return HasColor(side) ? GetColor(side).GetColorSpace() : GOColorSpaceRef();
+  if (path_ || text_ || IsMask()) return HasColor(side) ? GetColor(side).GetColorSpace() : GOColorSpaceRef();
   if (side == kGOVStroke) return {};
   if (image_) return image_->GetColorSpace();
   return element_.IsKind(GOObjectKind::kShading) ? static_cast<GOShading&>(element_).GetColorSpace()

@@ -30,7 +30,7 @@ class GOVPaints {
   // The sides that are painted in a colour.
   GOVSide GetSides() const;
   bool HasColor(GOVSide side) const { return (GetSides() & side) != 0; }
-  // Of one side, painted or not; one without a space where the element has no such colour. Good until the next change.
+  // Of one side, painted or not; one without a space where the element has none of its own. Good until the next change.
   const GOColor& GetColor(GOVSide side) const;
   void SetColor(GOVSide side, const GOColor& color) const;  // nothing where it has no such colour
   // Of a side that is painted, images and shadings included; else empty.

@@ -1,18 +1,16 @@
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
-#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/elements/GOTextIterator.h"
-#include "PDFObjectLayer/fonts/GOType3FontResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
+#include "PDFObjectToolsLayer/colour/GOTextPaint.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 namespace {
@@ -68,17 +66,10 @@ void GOVGatherColorInfo::VisitPath(GOPath& path) { GatherPaints(path); }
 void GOVGatherColorInfo::VisitText(GOText& text) {
   GatherPaints(text);
   // Glyphs of Type 3 fonts may be painted in the colour that other text would leave alone.
-  auto* const font = dynamic_cast<GOType3FontResource*>(text.GetFont().Get());
-  if (!font || text.IsFilled() == text.IsStroked() || !Wants(text)) return;
-  bool fills = false, strokes = false;
-  for (GOTextIterator glyph(text); glyph.Next();) {
-    const GOType3GlyphContent* const content = font->GetGlyphContentForCode(glyph.GetCharCode().Data()[0]);
-    if (!content) continue;
-    fills |= content->IsShapeOnly() || content->UsesInheritedFill();
-    strokes |= !content->IsShapeOnly() && content->UsesInheritedStroke();
-  }
-  if (fills && !text.IsFilled()) Gather(text.GetFillColor());
-  if (strokes && !text.IsStroked()) Gather(text.GetStrokeColor());
+  if (text.IsFilled() == text.IsStroked() || !Wants(text)) return;
+  const GOTextPaint paint(text);
+  if (paint.isFilled && !text.IsFilled()) Gather(text.GetFillColor());
+  if (paint.isStroked && !text.IsStroked()) Gather(text.GetStrokeColor());
 }
 void GOVGatherColorInfo::VisitImage(GOImage& image) { GatherImage(image); }
 void GOVGatherColorInfo::VisitInlineImage(GOInlineImage& image) { GatherImage(image); }

@@ -177,6 +177,7 @@ GOVEdit::Result GOVChangeStrokeFillColor::ChangeElement(GOElement& element) {
   if (paints.GetSides() != kGOVBothSides || paints.GetColor(kGOVFill).Equals(paints.GetColor(kGOVStroke)))
     return kUnchanged;
   const GOColor color = paints.GetColor(strokeFromFill_ ? kGOVFill : kGOVStroke);
+  if (!color.HasColorSpace()) return kUnchanged;  // that of the text or the fill around
   paints.SetColor(strokeFromFill_ ? kGOVStroke : kGOVFill, color);
   return Changed();
 }
