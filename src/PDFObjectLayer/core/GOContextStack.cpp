@@ -6,6 +6,9 @@
 #include <vector>
 
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextIterator.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 
 namespace {
 
@@ -68,8 +71,18 @@ Matrices MatricesThrough(const GMatrix& matrix) {
   return {user, outer.base, user.Then(outer.base)};
 }
 
+// All glyphs have the size that the text gives them, and the place of its first.
+Matrices MatricesOfGlyph(const GOContainer* font) {
+  const auto* text = dynamic_cast<const GOText*>(GOContextStack::GetCurrentElement());
+  if (!text || !font || dynamic_cast<const GOContainer*>(text->GetFont().Get()) != font) return MatricesThrough({});
+  GOTextIterator glyph(*text);
+  if (!glyph.Next()) return MatricesThrough({});
+  return MatricesThrough(glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()).Then(text->GetMatrix()));
+}
+
 Matrices MatricesOfContent(const GOContent& content) {
   const GOContainer* owner = content.GetOwner();
+  if (content.IsKind(GOObjectKind::kType3GlyphContent)) return MatricesOfGlyph(owner);
   if (content.IsKind(GOObjectKind::kPageContent)) return MatricesOfPage(dynamic_cast<const GOPage*>(owner));
   if (!content.IsKind(GOObjectKind::kSoftMaskContent)) {
     return MatricesThrough(owner ? owner->GetPlacementMatrix() : GMatrix());
