@@ -17,11 +17,26 @@ void GOICC2GCICCSpaceMap::Receive(std::intptr_t, const GADoc& doc) {
   std::erase_if(profiles_, [&](const auto& entry) { return entry.first.GetDoc() == doc; });
 }
 
+namespace {
+
+// Data that can't be decoded are no profile, like those that hold none.
+GCICCProfileRef ReadProfile(const GAStream& stream) {
+  try {
+    return GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true));
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GMemoryException&) {
+    throw;
+  } catch (const GException&) {
+    return GMakeShared<GCICCProfile>();
+  }
+}
+
+}  // namespace
+
 GCICCProfileRef GOICC2GCICCSpaceMap::Lookup(const GAStream& stream) {
   if (const auto known = profiles_.find(stream); known != profiles_.end()) return known->second;
-  const GCICCProfileRef profile = GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true));
-  profiles_.emplace(stream, profile);
-  return profile;
+  return profiles_.emplace(stream, ReadProfile(stream)).first->second;
 }
 
 GCICCProfileRef GOICC2GCICCSpaceMap::LookupForColorSpace(const GOColorSpaceResource& space) {
