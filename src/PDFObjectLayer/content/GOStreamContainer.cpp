@@ -4,10 +4,9 @@
 #include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
-#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 
@@ -36,7 +35,7 @@ void GOStreamContainer::VisitContent(GOVisitor& visitor, GOObjectKind kind) {
 }
 
 GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compress) {
-  if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(permission);
+  GOCheckPermissionFor(GetStream(), permission);
   const GADict old = GetStream().GetDict();
   const GADoc doc = old.GetDoc();
   const GADict dict = GOCopyDict(old, kGADirect);

@@ -13,7 +13,7 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
-#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
@@ -303,7 +303,7 @@ bool GOForm::IsContentModified() const { return content_ && content_->IsModified
 
 void GOForm::UpdateContent(bool compress) {
   if (!IsContentModified()) return;
-  if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(kGOMayModify);
+  GOCheckPermissionFor(GetStream(), kGOMayModify);
   GetResourceManager();
   HasDefaultSpaces();  // they are those of the old resources
   const GADict changed = resources_->IsDictChanged() ? resources_->GetResourceDict() : GADict();

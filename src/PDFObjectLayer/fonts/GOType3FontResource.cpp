@@ -7,10 +7,9 @@
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/content/GOContents.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
-#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
@@ -222,7 +221,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
       changed.insert(glyphs_.extract(at));
   }
   if (changed.empty() || WaitsForNames()) return {};
-  if (const GODocument* document = GOContextStack::GetCurrentDocument()) document->CheckPermission(kGOMayModify);
+  GOCheckPermissionFor(GetObject(), kGOMayModify);
 
   StoreResources();  // a new Default space
   const GADoc doc = GetObject().GetDoc();
