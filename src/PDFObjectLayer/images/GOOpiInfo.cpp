@@ -10,15 +10,19 @@
 
 namespace {
 
-// False when the entry is no array.
+// False, and nothing is read, unless the entry is an array that begins with so many numbers.
 template <class Number, std::size_t kCount>
 bool ReadOpiNumbers(const GADict& dict, const GInternedName& key, std::array<Number, kCount>& out, bool whole = false) {
   const GAObject entry = dict.Get(key);
   if (!entry.Is(kGAArray)) return false;
+  std::array<Number, kCount> read;
   for (std::size_t i = 0; i < kCount; ++i) {
-    const GANumber number = GAArray::FromObject(entry).GetNumberAt(static_cast<std::int32_t>(i));
-    out[i] = static_cast<Number>(whole || std::is_integral_v<Number> ? number.GetInteger() : number.GetDouble());
+    const GAObject element = GAArray::FromObject(entry).GetAt(static_cast<std::int32_t>(i));
+    if (!element.Is(kGANumber)) return false;
+    const GANumber number = GANumber::FromObject(element);
+    read[i] = static_cast<Number>(whole || std::is_integral_v<Number> ? number.GetInteger() : number.GetDouble());
   }
+  out = read;
   return true;
 }
 
@@ -58,7 +62,8 @@ void GOOpiInfo::ReadVersion13(const GADict& dict) {
   ReadOpiNumbers(dict, "Position"_name, position);
   ReadOpiNumbers(dict, "Size"_name, size);
   if (ReadOpiNumbers(dict, "Color"_name, colorValues)) {
-    colorName = dict.GetArray("Color"_name).GetStringAt(static_cast<std::int32_t>(colorValues.size())).GetBytes();
+    const GAObject name = dict.GetArray("Color"_name).GetAt(static_cast<std::int32_t>(colorValues.size()));
+    if (name.Is(kGAString)) colorName = GAString::FromObject(name).GetBytes();
   }
   const GAObject type = dict.Get("ColorType"_name);
   colorType = GAIsName(type, "Spot"_name)         ? kSpot

@@ -18,7 +18,7 @@ class GOOpiInfo {
   enum Inks : std::int32_t { kNoInks = 0, kFullColor = 1, kRegistration = 2, kListedInks = 3 };
   static constexpr std::int32_t kUnset = -1;
 
-  // An array that is too short or holds other things throws 1000000; what was read before it stays.
+  // An array that is too short or holds other things leaves its values as they are.
   void ReadFromDict(const GADict& opi);
   // Into copies of the version dictionaries, which others may share. A version without a path gets none.
   void WriteFilePaths(const GADict& opi) const;
