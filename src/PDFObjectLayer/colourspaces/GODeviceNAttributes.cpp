@@ -115,12 +115,11 @@ void GODeviceNSpace::RemoveColorant(const GBuffer& name) {
 
 bool GODeviceNSpace::HasNonTrivialProcess() const {
   const GAObject space = GetEntryOf(GetProcess(), "ColorSpace"_name);
-  if (space.Is(kGAArray)) return true;
+  if (space.IsNull()) return false;
   const GAObject components = GetEntryOf(GetProcess(), "Components"_name);
-  if (!GAIsName(space, "DeviceCMYK"_name) || !components.Is(kGAArray)) return false;
+  if (!GAIsName(space, "DeviceCMYK"_name) || !components.Is(kGAArray)) return true;
   for (std::int32_t i = 0; i < kProcessColorantCount; ++i) {
-    const GAObject name = GAArray::FromObject(components).GetAt(i);
-    if (name.Is(kGAName) && GAName::FromObject(name).GetName().View() != GOColorantNames::kProcess[i]) return true;
+    if (!GAIsName(GAArray::FromObject(components).GetAt(i), GInternedName(GOColorantNames::kProcess[i]))) return true;
   }
   return false;
 }
