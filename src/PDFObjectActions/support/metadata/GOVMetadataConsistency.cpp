@@ -63,6 +63,15 @@ Verdict JudgeEntry(const Rules& rules, GODocument& document, const GInternedName
   return Judge(rules, isInInfo, status, areEqual(info, xmp));
 }
 
+// XMP has them twice, as a list and as a text; one that says the same is enough.
+Verdict JudgeKeywords(const Rules& rules, GODocument& document) {
+  const Verdict verdict = JudgeEntry(rules, document, "Keywords"_name, AreSameKeywords);
+  const GOXMPMetadata* xmp = verdict == Rules::kValuesDiffer ? document.GetXMPSnapshot() : nullptr;
+  GString text;
+  const bool hasText = xmp && xmp->GetText(GOXMPSchema::kPDF, "Keywords", text) == GOXMPMetadata::kFound;
+  return hasText && AreSameKeywords(document.GetInfoEntry("Keywords"_name), text) ? Verdict() : verdict;
+}
+
 std::vector<Verdict> JudgeAuthors(const Rules& rules, GODocument& document) {
   GTable<GString> creators;
   const std::int32_t status = document.ReadXMPInfoEntryList("Author"_name, creators);
@@ -102,7 +111,7 @@ std::vector<GOVMetadataConsistency::Difference> GOVMetadataConsistency::FindDiff
   };
   compare("Subject"_name, GOVMetadataTexts::kSubject, Consistency::AreSameText);
   compare("Creator"_name, GOVMetadataTexts::kCreator, Consistency::AreSameText);
-  compare("Keywords"_name, GOVMetadataTexts::kKeywords, Consistency::AreSameKeywords);
+  note(Consistency::JudgeKeywords(*this, document), GOVMetadataTexts::kKeywords);
   compare("Producer"_name, GOVMetadataTexts::kProducer, Consistency::AreSameText);
   compare("Title"_name, GOVMetadataTexts::kTitle, Consistency::AreSameText);
   for (const Consistency::Verdict& verdict : Consistency::JudgeAuthors(*this, document))
