@@ -15,6 +15,7 @@
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "ReportDatabaseLayer/values/GrValueTable.h"
 #include "ReportDatabaseLayer/values/GrValueVisitor.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace GrValueSupport {
 namespace {
@@ -45,7 +46,11 @@ class GrValueToTextVisitor final : public GrValueVisitor {
   void VisitString(const GrValueString& value) override { Emit(value.GetText()); }
   void VisitStringID(const GrValueStringID& value) override { Emit(value.GetText()); }
   void VisitBool(const GrValueBool& value) override { Emit(GrTrueFalseText(value.GetValue())); }
-  void VisitBuffer(const GrValueBuffer& value) override { Emit(GString::FromBytesDetectEncoding(value.GetBytes())); }
+  void VisitBuffer(const GrValueBuffer& value) override {
+    GString text;
+    GADecodeTextBytes(text, value.GetBytes());
+    Emit(text);
+  }
   void VisitRect(const GrValueRect& value) override { EmitCoordinates(value); }
   void VisitSize(const GrValueSize& value) override { EmitCoordinates(value); }
   void VisitComparator(const GrValueComparator& value) override { Emit(value.GetText()); }
