@@ -2,15 +2,13 @@
 
 #include <string>
 
+#include "BasicFrameworkCoreLayer/text/GFoldCase.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
 
 namespace GOVTextCompare {
 namespace {
 
-GString Fold(GString text, bool matchCase) {
-  if (!matchCase) text.ToUpper();
-  return text;
-}
+GString Fold(const GString& text, bool matchCase) { return matchCase ? text : GFoldCase(text); }
 
 }  // namespace
 

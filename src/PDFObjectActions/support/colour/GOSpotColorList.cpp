@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/text/GFoldCase.h"
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
@@ -48,7 +49,7 @@ GOSpotColorEntry GOSpotColorEntry::GOSpotColorEntryFromSeparation(const GOColorS
 GBuffer GOSpotColorEntry::NormalizeName(const GBuffer& rawName, bool ignoreSuffixes, bool ignoreCase) {
   GString text;
   GADecodeTextBytes(text, rawName);
-  if (ignoreCase) text.ToUpper();
+  if (ignoreCase) text = GFoldCase(text);
   return GBuffer::FromStdString(ignoreSuffixes ? StripColorBookSuffix(text.ToUTF8()) : text.ToUTF8());
 }
 

@@ -1,0 +1,8 @@
+#include "BasicFrameworkCoreLayer/text/GFoldCase.h"
+
+#include <unicode/unistr.h>
+
+GString GFoldCase(const GString& text) {
+  std::string folded;
+  return GString::FromUTF8(icu::UnicodeString::fromUTF8(text.ToUTF8()).foldCase().toUTF8String(folded));
+}
