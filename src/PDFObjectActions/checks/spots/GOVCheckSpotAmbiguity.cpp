@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 namespace {
@@ -71,6 +72,8 @@ void GOVCheckSpotAmbiguity::CheckElement(GOElement& element) {
   for (const GOVSide side : {kGOVStroke, kGOVFill}) {
     const GOColorSpaceRef space = paints.GetSpace(side);
     if (!space || space->GetFamily() == GOColorSpaceResource::kTilingPattern) continue;
+    const GOColorSpaceRef base = space->GetUltimateBaseSpace();
+    if (!base || GOColorantNames::AreAllSpecial(*base)) continue;  // no device uses the alternate of "All"
     if (!work_->spaces.insert(space).second) continue;
     work_->colors->AddColorSpace(*space, options_.withDeviceN, !options_.oneLookForAName && !options_.oneNameForALook);
   }
