@@ -97,7 +97,7 @@ void GOVCheckRenderingIntent::FieldsChanged() {
 void GOVCheckRenderingIntent::CreateMessages() { Constant("RequiredRenderingIntent", WordOfCheckedIntent(intent_)); }
 
 void GOVCheckRenderingIntent::CheckElement(GOElement& element) {
-  Finding().Value("ActualRenderingIntent", WordOfCheckedIntent(element.GetRenderingIntent().GetText()));
+  Finding().Value("ActualRenderingIntent", WordOfCheckedIntent(GOVIntents::IntentOf(element).GetText()));
 }
 
 void GOVCheckRenderingIntent::InterpretEntry(GOVOldEntry& entry) {

@@ -30,7 +30,7 @@ bool GOVSelectByRenderingIntent::SelectElement(GOElement& element) {
   if (elements_ != GOVElementBits::kEveryElement &&
       !(elements_ & GOVElementBits::Of(element) & ~GOVElementBits::kShadings))
     return false;
-  const GBuffer& intent = element.GetRenderingIntent().GetText();
+  const GBuffer intent = GOVIntents::IntentOf(element).GetText();
   switch (condition_) {
     case kIs:
     case kIsNot:

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/text/GText.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 
 // The four standard rendering intents in the order in which settings and old reports number them, each from a first
@@ -33,5 +34,14 @@ inline std::int32_t IndexOf(const GBuffer& name) {
     if (NameAt(index).GetText() == name) return index;
   }
   return kNotStandard;
+}
+
+// The one that an element is painted with: an entry of its own holds over the graphics state, in inline images too.
+inline GInternedName IntentOf(const GOElement& element) {
+  if (element.IsKind(GOObjectKind::kInlineImage)) {
+    const GAObject own = static_cast<const GOInlineImage&>(element).GetDictionary().Get("Intent"_name);
+    if (own.Is(kGAName)) return GAName::FromObject(own).GetName();
+  }
+  return element.GetRenderingIntent();
 }
 }  // namespace GOVIntents
