@@ -7,6 +7,7 @@
 class GOVCheckSafeTypeZone final : public GOVClass<GOVCheckSafeTypeZone, GOVFindSelected<GOVAt::kElement>> {
  public:
   explicit GOVCheckSafeTypeZone(const GOVSafeTypeZone& zone = {});
+  void CheckBeginForm(GOForm&) override {}  // what it paints is judged, not its box
 
  private:
   void Fields(GOVFields& f) override;
