@@ -1,5 +1,6 @@
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 
+#include "BasicFrameworkCoreLayer/codecs/GJPXImageInfo.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
 #include "PDFObjectActions/selectors/spots/GOVSelectSpotColor.h"
 #include "PDFObjectActions/support/GOVScopes.h"
@@ -15,6 +16,15 @@ namespace {
 
 const GText kSelectTransparencyName{473620, "Select transparent objects"};
 const GText kNoTransparencyBox{492382, "Line %1: At least one of the check boxes should be selected"};
+
+// A JPEG 2000 image may carry its opacity in a channel.
+bool BlendsByItself(const GOImage& image) {
+  if (image.IsSoftMasked()) return true;
+  const GAObject inData = image.GetImageResource().GetDictionary().Get("SMaskInData"_name);
+  if (!inData.Is(kGANumber) || GANumber::FromObject(inData).GetInteger() == 0 || image.IsImageMask()) return false;
+  const GJPXImageInfo* info = image.GetImageResource().GetJPXInfo();
+  return info && info->components > image.GetColorSpace()->GetComponentCount();
+}
 
 }  // namespace
 
@@ -71,7 +81,7 @@ bool GOVSelectTransparency::SelectText(GOText& text) {
   return (textKnockout_ && !text.GetTextKnockout()) || SelectElement(text);
 }
 bool GOVSelectTransparency::SelectImage(GOImage& image) {
-  return (imageSoftMask_ && image.IsSoftMasked()) || SelectElement(image);
+  return (imageSoftMask_ && BlendsByItself(image)) || SelectElement(image);
 }
 
 // A plain form too: though its content inherits alpha and blend mode and is found itself, the page still sets them.
