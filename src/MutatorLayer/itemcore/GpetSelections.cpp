@@ -16,7 +16,7 @@ void GpetSelectTextAndLineArt(GpetList& list) {
 void GpetSelectVectors(GpetList& list) { list.Select<GOVSelectType>(GOVSelectType::kLineArt | GOVKinds::kText); }
 
 void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAnnotations, bool withClips) {
-  list.Select<GOVSelectInRegion>(box, /*inside=*/true, /*lenient=*/true, withAnnotations, withClips);
+  list.Select<GOVSelectInRegion>(box, /*inside=*/true, /*lenient=*/true, withAnnotations, withClips).SetNested(true);
 }
 
 void GpetAddParentsToSelection(GpetList& list) { list.Or<GOVSelectParentContentObject>(); }

@@ -83,7 +83,16 @@ bool GOVSelectHitElement::ClipToClipping(std::optional<GRect>& box, const GOClip
 }
 
 bool GOVSelectHitElement::SelectElement(GOElement& element) {
-  if (!MayTestContent()) return false;
+  if (MayTestContent()) return TestElement(element);
+  if (!nested_ || IsSpent() || GOContextStack::GetSoftMaskDepth() > 0) return false;
+  GOContentObject* const host = GOContextStack::GetHostElement();
+  if (!host || !host->IsKind(GOObjectKind::kElement) || !host->GetParent()) return false;
+  const GMatrix toHost = GOContextStack::GetMatrixToContent(*host->GetParent(), false);
+  const GOContextGuard around = GOContextGuard::GOContextGuardMatrix(toHost.GetInverse());
+  return TestElement(static_cast<GOElement&>(*host));
+}
+
+bool GOVSelectHitElement::TestElement(GOElement& element) {
   std::optional<GRect> box = RoundedByRule(element.GetRoughBox(kGODisplaySpace));
   const auto paints = [&](const GQuad& quad) { return element.Intersects(quad); };
   const GOClippingObject* clip = element.GetClipping().Get();

@@ -8,8 +8,9 @@
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects elements, sub-paths, clip texts and annotations by how they lie to a rectangle of the page as displayed: by
-// their box where that decides, else by their shape. Boxes that only touch lie apart. Nothing inside patterns, glyphs
-// and soft masks is ever selected. Other visitors make it, and mostly call its tests themselves.
+// their box where that decides, else by their shape. Boxes that only touch lie apart. What patterns and glyphs paint is
+// selected only on request, and nothing inside soft masks. Other visitors make it, and mostly call its tests
+// themselves.
 class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaultSelect> {
  public:
   enum HitType : std::int32_t { kInside, kInsideOrCrossing, kOutside, kNotInside, kCovering };
@@ -29,6 +30,8 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
   const GRect& GetRegion() const { return region_; }
   void SetHitType(HitType type);
   void SetClipHandling(ClipHandling handling) { clipHandling_ = handling; }
+  // An element of a pattern or a glyph then lies where the object that uses it does.
+  void SetNested(bool tested) { nested_ = tested; }
   void SetAnnotations(bool tested) { annotations_ = tested; }
   // The sub-paths of clip paths count with what they let through, not by their outline alone.
   void SetSubPathWinding(bool byArea) { subPathWinding_ = byArea; }
@@ -41,6 +44,7 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
  private:
   bool IsSpent() const { return firstHitOnly_ && *hitDone_; }
   bool MayTestContent() const;
+  bool TestElement(GOElement& element);
   bool Note(bool hit);
   // False when the clip is to be left out; `box` is then unchanged. It is none when nothing shows.
   bool ClipToClipping(std::optional<GRect>& box, const GOClippingObject& clip) const;
@@ -50,7 +54,7 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
   GRect region_;
   HitType hitType_ = kInsideOrCrossing;
   ClipHandling clipHandling_ = kIgnoreClip;
-  bool firstHitOnly_ = false, annotations_ = false, subPathWinding_ = false;
+  bool firstHitOnly_ = false, nested_ = false, annotations_ = false, subPathWinding_ = false;
   GOVWork<bool> hitDone_;
 };
 

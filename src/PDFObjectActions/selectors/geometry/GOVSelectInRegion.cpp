@@ -34,12 +34,18 @@ void GOVSelectInRegion::SetUse(Use use) {
   Ready();
 }
 
+void GOVSelectInRegion::SetNested(bool handled) {
+  handleNested_ = handled;
+  Ready();
+}
+
 void GOVSelectInRegion::Fields(GOVFields& f) {
   f("Rect", 1, rect_);
   f("PageBox", pageBox_);
   HitTypeFields(f);
   f("HandleAnnots", 5, handleAnnotations_, 3);
   f("HandleClips", 13, handleClips_, 7);
+  f("HandleNested", 14, handleNested_, 9);
   UseField(f);
   f("ReferenceBox", 6, referenceBox_, 4, GOPage::kMediaBox);
   f("ReferenceBoxAnchor", 7, referenceAnchor_, 4);
@@ -85,6 +91,7 @@ void GOVSelectInRegion::UseField(GOVFields& f) {
 void GOVSelectInRegion::FieldsChanged() {
   hit_.SetHitType(hitType_);
   hit_.SetAnnotations(handleAnnotations_);
+  hit_.SetNested(handleNested_);
   const bool isFree = use_ == kRect || use_ == kPlacedArea;
   SetCertifyFlags(isFree && usePageRotation_
                       ? GOVCertify::kPageProperties

@@ -17,6 +17,7 @@ class GOVSelectInRegion final : public GOVClass<GOVSelectInRegion, GOVDefaultSel
                              bool handleAnnotations = false, bool handleClips = false);
   GOVSelectInRegion(const GRect& rect, bool inside, bool lenient, bool handleAnnotations, bool handleClips);
   void SetUse(Use use);
+  void SetNested(bool handled);  // see GOVSelectHitElement
   void UseBleedArtOrTrimBox() { SetUse(kBleedArtOrTrimBox); }
 
   // On the page as displayed; empty for settings that name no region.
@@ -51,7 +52,7 @@ class GOVSelectInRegion final : public GOVClass<GOVSelectInRegion, GOVDefaultSel
   Use use_ = kPageBox;
   std::int32_t pageBox_;
   HitType hitType_;
-  bool handleAnnotations_, handleClips_;
+  bool handleAnnotations_, handleClips_, handleNested_ = false;
   GRect rect_, area_;
   std::int32_t referenceBox_ = GOPage::kMediaBox, referenceAnchor_ = 0, areaAnchor_ = 0;
   GPoint offset_;
