@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOTextPaint.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
@@ -44,14 +45,20 @@ void GOVGatherColorInfo::Gather(const GOColor& color) {
   if (const std::unique_ptr<GOColor> alternate = color.CreateAlternateColor()) Gather(*alternate);
 }
 
-void GOVGatherColorInfo::GatherPaints(const auto& element) {
+// A borrowed colour is that of the object around, which has its own turn.
+void GOVGatherColorInfo::GatherOwn(const GOColor& color, bool isFill) {
+  if (!GOIsBorrowedColor(color, isFill)) Gather(color);
+}
+
+void GOVGatherColorInfo::GatherPaints(const auto& element, bool isFilled, bool isStroked) {
   if (!Wants(element)) return;
-  if (element.IsFilled()) Gather(element.GetFillColor());
-  if (element.IsStroked()) Gather(element.GetStrokeColor());
+  if (isFilled) GatherOwn(element.GetFillColor(), true);
+  if (isStroked) GatherOwn(element.GetStrokeColor(), false);
 }
 
 void GOVGatherColorInfo::GatherImage(const GOImageInterface& image) {
-  if (Wants(image.AsElement())) Gather(image.IsImageMask() ? image.GetMaskColor() : GOColor(image.GetColorSpace()));
+  if (!Wants(image.AsElement())) return;
+  image.IsImageMask() ? GatherOwn(image.GetMaskColor(), true) : Gather(GOColor(image.GetColorSpace()));
 }
 
 void GOVGatherColorInfo::EnterGroup(const GOObject& object, GOTransparencyGroup& group) {
@@ -62,14 +69,10 @@ void GOVGatherColorInfo::EnterGroup(const GOObject& object, GOTransparencyGroup&
 
 void GOVGatherColorInfo::BeginPage(GOPage& page) { EnterGroup(page, page); }
 void GOVGatherColorInfo::BeginForm(GOForm& form) { EnterGroup(form, form); }
-void GOVGatherColorInfo::VisitPath(GOPath& path) { GatherPaints(path); }
+void GOVGatherColorInfo::VisitPath(GOPath& path) { GatherPaints(path, path.IsFilled(), path.IsStroked()); }
 void GOVGatherColorInfo::VisitText(GOText& text) {
-  GatherPaints(text);
-  // Glyphs of Type 3 fonts may be painted in the colour that other text would leave alone.
-  if (text.IsFilled() == text.IsStroked() || !Wants(text)) return;
   const GOTextPaint paint(text);
-  if (paint.isFilled && !text.IsFilled()) Gather(text.GetFillColor());
-  if (paint.isStroked && !text.IsStroked()) Gather(text.GetStrokeColor());
+  GatherPaints(text, paint.isFilled, paint.isStroked);
 }
 void GOVGatherColorInfo::VisitImage(GOImage& image) { GatherImage(image); }
 void GOVGatherColorInfo::VisitInlineImage(GOInlineImage& image) { GatherImage(image); }

@@ -41,7 +41,8 @@ class GOVGatherColorInfo final : public GOVCollector {
  private:
   bool Wants(const GOObject& object) const;
   void Gather(const GOColor& color);
-  void GatherPaints(const auto& element);
+  void GatherOwn(const GOColor& color, bool isFill);
+  void GatherPaints(const auto& element, bool isFilled, bool isStroked);
   void GatherImage(const GOImageInterface& image);
   void EnterGroup(const GOObject& object, GOTransparencyGroup& group);
 

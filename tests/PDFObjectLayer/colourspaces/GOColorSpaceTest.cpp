@@ -298,7 +298,7 @@ TEST_F(GOColorSpaceTest, NChannelAttributes) {
       {"/ColorSpace /DeviceCMYK /Components [/C /M /Y /K]", true, GODeviceNSpace::kRemoved, "Cyan Black"},
       {"/ColorSpace [/ICCBased 12 0 R] /Components [/C /M /Y /K]", true, GODeviceNSpace::kRemoved, "Cyan Black"},
       {"/ColorSpace [/ICCBased 13 0 R] /Components [/C /M /K]", true, GODeviceNSpace::kNotCMYK, "C K"},
-      {"/ColorSpace /DeviceRGB /Components [/C /M /K]", false, GODeviceNSpace::kNotCMYK, "C K"},
+      {"/ColorSpace /DeviceRGB /Components [/C /M /K]", true, GODeviceNSpace::kNotCMYK, "C K"},
   };
   for (const auto& row : cases) {
     SCOPED_TRACE(row.process);

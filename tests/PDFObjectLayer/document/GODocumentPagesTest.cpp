@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
+#include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
@@ -524,6 +525,13 @@ TEST_F(GODocumentPagesTest, EncryptedDocumentsSayWhatMayBeChanged) {
   EXPECT_EQ(GetThrownCode([&] { locked.CheckPermission(kGOMayAnnotate); }), 0);
   EXPECT_EQ(GetThrownCode([&] { locked.CheckPermission(kGOMayAnnotate | kGOMayModify); }), GOCode::kMayNotAnnotate);
   EXPECT_EQ(locked.GetPageCount(), 2);
+  // What a check paints for its report lies elsewhere.
+  const auto current = GOContextGuard::GOContextGuardDocument(locked);
+  const auto change = [](GODocument& owner) {
+    return GetThrownCode([&] { GOCheckPermissionFor(owner.GetPage(0)->GetGAObject(), kGOMayModify); });
+  };
+  EXPECT_EQ(change(locked), GOCode::kMayNotModify);
+  EXPECT_EQ(change(*document), 0);
 }
 
 TEST_F(GODocumentPagesTest, DeletedPagesLeaveTheirArticleThreads) {

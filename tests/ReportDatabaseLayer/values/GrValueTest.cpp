@@ -75,7 +75,8 @@ TEST_F(Values, ReadAsTextAndSurviveStoring) {
 // Also what two ways of reckoning leave in the last bits, and copies of one profile.
 TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
   const auto space = [](int profile) {
-    return "<< /Type /ColorSpace /ColorSpace [/ICCBased " + std::to_string(profile) + " 0 R] >>";
+    return "<< /Type /ColorSpace /ColorSpace [/ICCBased " + std::to_string(profile) +
+           " 0 R] /Name << /StringID 5201037 /enUS () >> >>";
   };
   Load("", "",
        "10 0 obj [" + space(20) + space(21) + space(22) + "] endobj " + StreamObject(20, "/N 3", "one") +
@@ -90,7 +91,7 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
         {std::make_unique<GrValueNumber>(a), std::make_unique<GrValueNumber>(b)},
         {std::make_unique<GrValueWithUnit>(a), std::make_unique<GrValueWithUnit>(b)},
         {std::make_unique<GrValueSize>(a, 1), std::make_unique<GrValueSize>(b, 1)},
-        {std::make_unique<GrValueRect>(GRect{0, 0, 1, a}), std::make_unique<GrValueRect>(GRect{0, 0, 1, b})},
+        {std::make_unique<GrValueRect>(GRect{a, 0, 999, 1}), std::make_unique<GrValueRect>(GRect{b, 0, 999, 1})},
     };
     for (const auto& [first, second] : pairs) {
       EXPECT_EQ(first->Equals(*second), same) << a << " " << b;

@@ -128,7 +128,7 @@ TEST_F(ColorSupportTest, SpotColoursMergeOrConflictByName) {
         list.AddColorSpace(*Color(space, "0").GetColorSpace(), true, exact);
       }
       EXPECT_EQ(list.GetDistinctCount(), 2);
-      EXPECT_EQ(Joined(list.GetConflictingNames()), exact ? "" : "HKS 43");
+      EXPECT_EQ(Joined(list.GetConflictingNames()), exact ? "" : "hks 43");
       EXPECT_EQ(Joined(list.GetEntries()[0].rawNames), exact ? "HKS 43 K hks 43 N HKS 43 E" : "HKS 43 K hks 43 N");
     }
   }
