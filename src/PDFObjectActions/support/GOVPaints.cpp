@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"

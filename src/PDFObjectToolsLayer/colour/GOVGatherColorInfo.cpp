@@ -1,6 +1,7 @@
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -10,7 +11,6 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
-#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOTextPaint.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
