@@ -1,10 +1,10 @@
 #include "PDFObjectActions/checks/annotations/GOVCheckURL.h"
 
-#include <algorithm>
 #include <cctype>
 #include <climits>
 #include <system_error>
 #include <thread>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
@@ -102,22 +102,27 @@ void GOVCheckURL::Fields(GOVFields& f) {
 void GOVCheckURL::CheckAnnotation(GOAnnotation& annotation) {
   const GBuffer url = GetJudgedURL(annotation);
   if (url.IsEmpty()) return;
-  std::unordered_map<GBuffer, bool>& answers = work_->answers;
-  if (!answers.contains(url)) {
-    std::vector<GBuffer> urls{url};
-    if (GOPage* const page = GOContextStack::GetCurrentPage()) {
-      for (const GSharedObject<GOAnnotation>& other : page->GetAnnotations()) {
-        const GBuffer next = GetJudgedURL(*other);
-        if (!next.IsEmpty() && !answers.contains(next) && std::ranges::find(urls, next) == urls.end()) {
-          urls.push_back(next);
-        }
-      }
-    }
-    AskServers(urls);
-  }
+  const std::unordered_map<GBuffer, bool>& answers = work_->answers;
+  if (!answers.contains(url) && work_->waited < kLongestWait) AskServers(CollectUnknown(url));
   const auto answer = answers.find(url);
   if (answer == answers.end()) throw GLngException(GLngMessage(kGivenUp));
   if (!answer->second) Finding().Value("BadURL", url);
+}
+
+// This address first, and then the others of its page.
+std::vector<GBuffer> GOVCheckURL::CollectUnknown(const GBuffer& url) const {
+  std::vector<GBuffer> urls{url};
+  std::unordered_set<GBuffer> seen{url, GBuffer()};
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page) return urls;
+  for (const GSharedObject<GOAnnotation>& annotation : page->GetAnnotations()) {
+    try {
+      const GBuffer other = GetJudgedURL(*annotation);
+      if (seen.insert(other).second && !work_->answers.contains(other)) urls.push_back(other);
+    } catch (const GException&) {  // it fails in its own turn
+    }
+  }
+  return urls;
 }
 
 void GOVCheckURL::AskServers(const std::vector<GBuffer>& urls) {
