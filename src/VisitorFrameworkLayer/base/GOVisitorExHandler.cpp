@@ -10,6 +10,7 @@
 namespace {
 
 const GText kFailureDuringAction{4309100, "Failure (%FailureDescription%) occurred during %ActionTitle%"};
+const GText kReadingContent{1119099, "reading of the content"};
 const GText kDamagedContentStays{1119090, "Content that cannot be read completely stays as it is"};
 
 }  // namespace
@@ -49,7 +50,9 @@ void GOVisitorExHandler::File(const GException& exception) {
   if (!GrReportDatabase::Current()) return GODefaultExHandler::Report(exception);
   MakeConstants();
   GOVFinding finding(*this, GetRecord(), false);
-  finding.Value("ActionTitle", visitor_->GetName());
+  // Whichever visitor comes first meets content that can't be read; its name would tell nothing.
+  const bool isContent = dynamic_cast<const GOContentFailure*>(&exception);
+  finding.Value("ActionTitle", isContent ? kReadingContent.ToString() : visitor_->GetName());
   auto byCode = std::make_unique<GrValueStringID>(exception.GetCode());
   const GString text = exception.GetText();
   // The code alone would lose the context and the arguments.
