@@ -73,7 +73,8 @@ static int ReadChoice(const char *option, const char *word, int *value) {
  * keeps its own is not known here. */
 static int CheckRights(const Options *options) {
   const int isOld = options->encryption == NLM_ENCRYPTION_RC4_40, isKept = !options->encryption && options->password;
-  if (options->changes == NLM_CHANGES_LAYOUT && !isOld && !isKept) return Refuse("--change", "layout needs --encrypt rc4-40");
+  if (options->changes == NLM_CHANGES_LAYOUT && !isOld && !isKept)
+    return Refuse("--change", "layout needs --encrypt rc4-40");
   if (!isOld) return 1;
   if (options->changes == NLM_CHANGES_PAGES || options->changes == NLM_CHANGES_FORMS) {
     return Refuse("--change", "pages and forms don't go with --encrypt rc4-40");

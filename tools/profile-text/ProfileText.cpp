@@ -15,9 +15,11 @@
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/compile/GpetVariables.h"
+#include "MutatorLayer/itemcore/GpetList.h"
 #include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "MutatorLayer/profiles/GmCanonicalText.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
@@ -231,6 +233,7 @@ class ProfileReader {
   // Refuses what the library would refuse to run, by the line of its item. Answers what else the writer should know.
   std::vector<std::string> Test() const {
     std::vector<std::string> notes;
+    bool isToldOfColors = false;
     for (const Stored& stored : stored_) {
       const GmAcquiredProfile file;
       GmProfile& alone = *file.GetProfile();
@@ -245,8 +248,11 @@ class ProfileReader {
       if (GpetCompileProfile(table, alone, variables) != GpetCompileResult::kCompiled)
         Fail(stored.name, stored.name.value + " can't be run with these parameters");
       if (const std::string mistake = FindMistake(table); !mistake.empty()) Fail(stored.name, mistake);
-      if (notes.empty() && ConvertsWithoutProfiles(table)) {
-        notes.push_back("line " + std::to_string(stored.name.line) + ": " + stored.name.value +
+      const std::string place = "line " + std::to_string(stored.name.line) + ": ";
+      if (!IsSetting(*stored.item)) AppendIdleSettings(stored, notes);
+      if (!isToldOfColors && ConvertsWithoutProfiles(table)) {
+        isToldOfColors = true;
+        notes.push_back(place + stored.name.value +
                         " converts colours by plain formulas. To do it by ICC profiles, add \"item ColorManagement "
                         "Convert=true SourceRGB=sRGB.icc SourceCMYK=" +
                         kGCCoatedProfile + " TargetCMYK=" + kGCCoatedProfile + '"');
@@ -256,10 +262,55 @@ class ProfileReader {
   }
 
  private:
+  // All that an item makes the library do, as a text to compare; empty when it neither finds nor changes anything.
+  std::string ShowWork(const GpetProfileItem& item) const {
+    GBuffer work;
+    std::string values;  // with the fractions that numbers lose in the other text
+    bool works = false;
+    for (const auto create : {&GpetProfileItem::CreateChecks, &GpetProfileItem::CreateFixes,
+                              &GpetProfileItem::CreateFinalFixes, &GpetProfileItem::CreateFinalChecks}) {
+      GOVisitorList visitors;
+      GpetList list(visitors, GpetItemLoggingFromState(item.GetState()), true);
+      (item.*create)(profile_, list);
+      for (const auto& visitor : visitors) {
+        const GOVFamily family = visitor->GetVisitorFamily();
+        works |= family != GOVFamily::kSelect && family != GOVFamily::kSettings && family != GOVFamily::kGroup;
+        GSettingsRepository repository;
+        GSettingsStore store{GADict(GAGetDefaultDoc())};
+        visitor->WriteWithIdentity(store, &repository);
+        GmWriteCanonicalText(store.GetDict(), work);
+        for (const auto& parameter : visitor->GetParameters()) values += ShowValue(parameter.value).value_or("") + ' ';
+      }
+    }
+    return works ? work.ToStdString() + values : "";
+  }
+
   struct Stored {
     Word name;
     std::unique_ptr<GpetProfileItem> item;
+    Statement words;
   };
+
+  // Tells of an item that can find nothing, and of parameters that mean nothing without others.
+  void AppendIdleSettings(const Stored& stored, std::vector<std::string>& notes) const {
+    GpetProfileItem& item = *stored.item;
+    const std::string work = ShowWork(item);
+    const auto note = [&](const Word& word, const std::string& text) {
+      notes.push_back("line " + std::to_string(word.line) + ": " + text + " as it is set");
+    };
+    if (work.empty()) return note(stored.name, stored.name.value + " finds nothing");
+    if (GpetAsStandardsItem(item)) return;
+    const std::unique_ptr<GpetProfileItem> usual = GpetCreateProfileItem(item.GetItemID());
+    for (const Word& word : stored.words) {
+      if (word.key.empty()) continue;
+      const GpetParam& param = FindParam(item, word);
+      if (param.IsICCProfile() || param.IsSameIn(*usual)) continue;
+      const GValue given = *item.FindParameter(param.GetTag());
+      item.SetParameter(param.GetTag(), *usual->FindParameter(param.GetTag()));
+      if (ShowWork(item) == work) note(word, word.key + " changes nothing in " + stored.name.value);
+      item.SetParameter(param.GetTag(), given);
+    }
+  }
 
   template <class Item>
   static std::int32_t FindID(const Word& word, const std::string& what, const GPtrTable<Item>& offered) {
@@ -286,6 +337,7 @@ class ProfileReader {
       Fail(statement[1], "a profile has this item only once");
     item_ = GpetCreateProfileItem(id);
     itemName_ = statement[1];
+    itemWords_ = {statement.begin() + 2, statement.end()};
     SetParameters(*item_, statement);
     hasFixLines_ = false;
     if (GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(*item_)) {
@@ -376,7 +428,7 @@ class ProfileReader {
   void StoreItem() {
     if (!item_) return;
     Append(profile_, *item_);
-    stored_.push_back({itemName_, std::move(item_)});
+    stored_.push_back({itemName_, std::move(item_), itemWords_});
   }
 
   GmProfile& profile_;
@@ -385,6 +437,7 @@ class ProfileReader {
   std::set<std::int32_t> seen_;
   std::unique_ptr<GpetProfileItem> item_;
   Word itemName_{};
+  Statement itemWords_;
   bool hasFixLines_ = false;
   std::vector<Stored> stored_;
 };

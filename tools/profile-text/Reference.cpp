@@ -38,8 +38,10 @@ Made by `tools/make-profile --update-docs`; do not edit. `tools/make-profile IN.
 
 What is not named keeps the default that stands below, after the parameter's name and before its stored tag. `$Name`
 takes the value from a variable. Lengths are points. An ICC profile is the name of a file beside the text, or in the
-library's folder `ICC`. The item of a standard has its default fixes, unless `fix` lines follow it: then it has just those,
-each with its name and parameters. Items run in an order of their own, all fixes before all checks.
+library's folder `ICC`. Some parameters need a switch beside them, as `LeftMargin` needs `Margins`: `make-profile` tells
+which ones change nothing, and which items can find nothing. The item of a standard has its default fixes, unless `fix`
+lines follow it: then it has just those, each with its name and parameters. Items run in an order of their own, all fixes
+before all checks.
 )";
 
 std::string Row(std::vector<std::string> cells) {
@@ -65,12 +67,24 @@ std::string ActionRow(const GOVisitorBase& visitor) {
               JoinWords(parameters, " ")});
 }
 
+// Of parameters whose names don't tell it.
+std::string GetMeaning(const std::string& item, const std::string& name) {
+  if (name.starts_with("EditorFlag")) return "for editors; changes nothing";
+  if (item == "PageSafeTypeZone" && name == "Margins") return "whether the four margins count";
+  if (item == "PageBleed" && name.starts_with("Close")) return "only objects that come closer to this trim edge count";
+  if (item == "PageBleed" && name.starts_with("Bleed") && name != "BleedLimit")
+    return "how far beyond this trim edge they must reach";
+  return "";
+}
+
 std::string ItemRow(const GpetProfileItem& item) {
   std::vector<std::string> parameters;
   for (const GpetParam* param : item.GetParams()) {
     std::vector<std::string> words;
     for (const auto& name : SplitValueNames(param->GetWords())) words.push_back(name.first);
     if (param->IsICCProfile()) words.push_back("an ICC profile");
+    if (const std::string meaning = GetMeaning(GetItemWord(item), param->GetName()); !meaning.empty())
+      words.push_back(meaning);
     parameters.push_back('`' + std::string(param->GetName()) + '=' + ShowItemParameter(item, *param) + "` (" +
                          std::to_string(param->GetTag()) + (words.empty() ? "" : ": " + JoinWords(words, ", ")) + ')');
   }

@@ -43,11 +43,17 @@ class GpetPageBleed final : public GpetItem<46> {
             GetMargins(bleed_, mirrorBleed_), bySubPath_};
   }
 
+  // Without any distance there is nothing to reach, and nothing that falls short of it.
+  bool HasZones() const {
+    const auto isSet = [](double distance) { return distance != 0; };
+    return limit_ != kDistances || std::ranges::any_of(close_, isSet) || std::ranges::any_of(bleed_, isSet);
+  }
+
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.Check<GOVCheckCloseToPageEdge>(GetZones());
+    if (HasZones()) list.Check<GOVCheckCloseToPageEdge>(GetZones());
   }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (fix_) list.Fix<GOVChangeCloseToPageEdge>(GetZones());
+    if (fix_ && HasZones()) list.Fix<GOVChangeCloseToPageEdge>(GetZones());
   }
 
   static void DescribeMargins(const GpetDouble (&edges)[4], bool mirror, GpetItemDescription& lines) {
