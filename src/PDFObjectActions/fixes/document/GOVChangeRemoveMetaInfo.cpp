@@ -6,8 +6,6 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOMark.h"
-#include "PDFObjectLayer/content/GOMarkedContent.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 
 namespace {
@@ -124,24 +122,15 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeEndVisitDocument(GODocument& do
 GOVChange::Result GOVChangeRemoveMetaInfo::ChangeContentElement(GOContentObject& object) {
   const GSharedObject<GOMarkedContentState> state = object.GetMarkedContentState();
   if (!Removes(kStructure) || state->GetSequence().IsEmpty()) return kUnchanged;
-  if (stripped_->from != state) {
-    GODocument* document = GOContextStack::GetCurrentDocument();
-    const bool hasLayers = document && document->GetOCProperties();
-    GOMarkedContentSequence rest;
-    for (const auto& property : state->GetSequence()) {
-      if (hasLayers && property->GetTag() == "OC"_name) rest.Append(property);
-    }
-    const bool isSame = rest.GetCount() == state->GetSequence().GetCount();
-    *stripped_ = {state, isSame ? state : GMakeShared<GOMarkedContentState>(rest)};
-  }
-  if (stripped_->to == state) return kUnchanged;
-  object.SetMarkedContentState(stripped_->to);
+  const GSharedObject<GOMarkedContentState>& rest = marks_->TakeOut(state);
+  if (rest == state) return kUnchanged;
+  object.SetMarkedContentState(rest);
   return Report({MetaInfo::kStructure});
 }
 
 GOVChange::Result GOVChangeRemoveMetaInfo::ChangeMark(GOMark& mark) {
   if (!Removes(kStructure)) return kUnchanged;
-  if (mark.GetTag() == "OC"_name) return ChangeContentElement(mark);
+  if (!GOVOtherMarks::IsOne(mark.GetOperands())) return ChangeContentElement(mark);
   SetRemovedContentMode(true);
   AssignRemovedNumber();
   Report({MetaInfo::kStructure});

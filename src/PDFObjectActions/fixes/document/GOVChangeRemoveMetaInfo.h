@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
-#include "PDFObjectLayer/content/GOMarkable.h"
+#include "PDFObjectActions/support/layers/GOVOtherMarks.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Removes what a document has beside what it paints.
@@ -40,10 +40,6 @@ class GOVChangeRemoveMetaInfo final : public GOVClass<GOVChangeRemoveMetaInfo, G
   Result Report(const std::vector<GText>& removed);
 
   std::uint32_t kinds_;
-  // Neighbours mostly stand in the same marked content.
-  struct Stripped {
-    GSharedObject<GOMarkedContentState> from, to;
-  };
-  GOVWork<Stripped> stripped_;
+  GOVWork<GOVOtherMarks> marks_;
   GOVWork<GOVAnnotationStructure> structure_;
 };

@@ -1,6 +1,9 @@
 #include "PDFObjectActions/selectors/metadata/GOVSelectMetaData.h"
 
-#include "PDFObjectLayer/content/GOContentObject.h"
+#include <algorithm>
+
+#include "PDFObjectActions/support/layers/GOVOtherMarks.h"
+#include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/document/GODocument.h"
 
 GOVSelectMetaData::GOVSelectMetaData(Feature feature)
@@ -19,7 +22,11 @@ bool GOVSelectMetaData::Has(const GOPage& page, Feature feature) {
 }
 
 bool GOVSelectMetaData::Has(const GOContentObject& object, Feature feature) {
-  return feature == kMarkedContent && (object.IsKind(GOObjectKind::kMark) || !object.GetMarkedContent().IsEmpty());
+  if (feature != kMarkedContent) return false;
+  if (object.IsKind(GOObjectKind::kMark) && GOVOtherMarks::IsOne(static_cast<const GOMark&>(object).GetOperands()))
+    return true;
+  const GOMarkedContentSequence& marks = object.GetMarkedContent();
+  return std::any_of(marks.begin(), marks.end(), [](const auto& mark) { return GOVOtherMarks::IsOne(*mark); });
 }
 
 const GOVRegistration<GOVSelectMetaData> kRegisterSelectMetaData;
