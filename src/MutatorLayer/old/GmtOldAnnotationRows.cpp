@@ -115,7 +115,8 @@ constexpr GmtOldRow kAnnotationFixRows[] = {
     {kFix, kOtherObjects, 29004, 29204, kAll, GmtFix<GOVChangeRemoveUnusedDests>},
     {kFix, kOtherObjects, 29005, 29205, kAll, GmtFix<GOVRemoveMarkedContent>},
     {kFix, kOtherObjects, 31012, 31207, kAll, GmtFix<GOVChangeRemoveJavascript>},
-    {kFix, kOtherObjects, 31017, 31210, kAll, GmtFix<GOVChangeRemoveActions>},
+    {kFix, kOtherObjects, 31017, 31210, kAll,
+     [](GmtOldKeys&, GpetList& list) { list.Fix<GOVChangeRemoveActions>(GOVChangeRemoveActions::GetAllTypes()); }},
     {kFix, kPrintableArea, 31018, 31211, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {
        GpetFixAnnotationsInPrintableArea(list, /*remove=*/keys.Long(31212) == 0);

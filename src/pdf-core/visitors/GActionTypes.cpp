@@ -7,9 +7,9 @@
 namespace {
 
 constexpr std::string_view GActionTypeNames[kGActionTypeCount] = {
-    "Unknown",   "GoTo",       "GoToR",       "Launch",     "Thread",     "URI",        "Sound",    "Movie",
-    "Hide",      "SubmitForm", "ResetForm",   "ImportData", "JavaScript", "Named",      "NextPage", "PrevPage",
-    "FirstPage", "LastPage",   "SetOCGState", "Rendition",  "Trans",      "GoTo3DView", "SetState", "NOP"};
+    "Unknown",     "GoTo",      "GoToR",      "Launch",     "Thread",   "URI",      "Sound",    "Movie",     "Hide",
+    "SubmitForm",  "ResetForm", "ImportData", "JavaScript", "Named",    "NextPage", "PrevPage", "FirstPage", "LastPage",
+    "SetOCGState", "Rendition", "Trans",      "GoTo3DView", "SetState", "NOP",      "GoToE"};
 
 }  // namespace
 

@@ -30,9 +30,10 @@ enum GActionType : std::int32_t {
   kGActionGoTo3DView = 21,
   kGActionSetState = 22,
   kGActionNOP = 23,
+  kGActionGoToE = 24,
 };
-constexpr std::int32_t kGActionTypeCount = 24;
+constexpr std::int32_t kGActionTypeCount = 25;
 
-// The name that PDF files have for a number from 0 to 23.
+// The name that PDF files have for one of these numbers.
 const GBuffer& GActionTypeName(std::int32_t type);
 std::int32_t GActionTypeFromName(const GBuffer& name);

@@ -18,7 +18,9 @@ class GpetOtherObjectsActions final : public GpetItem<125, GpetCheckAndFixItem> 
 
  private:
   void CreateCheck(GpetList& list) const override { list.Check<GOVCheckActions>(); }
-  void CreateFix(GpetList& list) const override { list.Fix<GOVChangeRemoveActions>(); }
+  void CreateFix(GpetList& list) const override {
+    list.Fix<GOVChangeRemoveActions>(GOVChangeRemoveActions::GetAllTypes());
+  }
 
   static inline const GText kName{204731, "Actions"};
   static inline const GText kDescription{203852,

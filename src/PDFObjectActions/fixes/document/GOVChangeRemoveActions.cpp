@@ -29,6 +29,12 @@ const GTable<std::int32_t>& GOVChangeRemoveActions::GetUsualTypes() {
   return types;
 }
 
+GTable<std::int32_t> GOVChangeRemoveActions::GetAllTypes() {
+  GTable<std::int32_t> types;
+  for (std::int32_t type = kGActionUnknown; type < kGActionTypeCount; ++type) types.Append(type);
+  return types;
+}
+
 GOVChange::Result GOVChangeRemoveActions::ChangeDocument(GODocument& document) {
   const GProgressScope progress(0);
   GAVRemoveActions remover(std::set<std::int32_t>(types_.begin(), types_.end()));

@@ -10,6 +10,7 @@ class GOVChangeRemoveActions final : public GOVClass<GOVChangeRemoveActions, GOV
   explicit GOVChangeRemoveActions(const GTable<std::int32_t>& types = GetUsualTypes());
   // All but those that only turn pages or play something.
   static const GTable<std::int32_t>& GetUsualTypes();
+  static GTable<std::int32_t> GetAllTypes();
   Result ChangeDocument(GODocument& document) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 

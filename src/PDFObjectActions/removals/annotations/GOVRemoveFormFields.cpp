@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+#include "PDFObjectActions/selectors/metadata/GOVSelectMetaData.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -29,7 +30,9 @@ bool GOVRemoveFormFields::InterpretRecord(GrReportDataV1& data) {
 }
 
 GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) {
-  if (!annotation.GetPage() || !taken_->insert(annotation.GetDictionary()).second) return kUnchanged;
+  GOPage* page = annotation.GetPage();
+  const bool isField = page && GOVSelectMetaData::Has(page->GetDocument(), GOVSelectMetaData::kFormFields);
+  if (!isField || !taken_->insert(annotation.GetDictionary()).second) return kUnchanged;
   structure_->Forget(annotation.GetDictionary());
   AssignRemovedNumber();
   return Changed();

@@ -5,7 +5,8 @@
 #include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
-// Takes the selected form fields from their pages and out of the form, which goes with the last of them.
+// Takes the selected form fields from their pages and out of the form, which goes with the last of them. Without a form
+// a widget is no field, and stays.
 class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaultRemoveBase> {
  public:
   GOVRemoveFormFields();
