@@ -1,8 +1,11 @@
 #include "MutatorLayer/itemcore/GpetPageSteps.h"
 
+#include "PDFObjectActions/additions/pages/GOVAddPages.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotInArea.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotationType.h"
+#include "PDFObjectActions/checks/pages/GOVCheckPageBox.h"
 #include "PDFObjectActions/fixes/geometry/GOVMoveObjectsInOutBox.h"
+#include "PDFObjectActions/fixes/pages/GOVChangeApplyPageRotation.h"
 #include "PDFObjectActions/removals/GOVDefaultRemove.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
@@ -11,7 +14,7 @@
 
 namespace {
 
-constexpr double kPagePrecision = 0.25;
+constexpr double kPagePrecision = 0.5;  // two pages may then differ by as much as their check allows
 const GText kExternalLinkRemoved{4308230, "Removed external hyperlink"};
 
 }  // namespace
@@ -24,25 +27,46 @@ const std::uint32_t GpetAnnotationKinds::kComments =
 const std::uint32_t GpetAnnotationKinds::kMultimedia = GOAnnotation::kMovie | GOAnnotation::kSound | GOAnnotation::k3D;
 const std::uint32_t GpetAnnotationKinds::kAllButTrapNets = GOVCheckAnnotationType::kAllKinds & ~GOAnnotation::kTrapNet;
 
-GOVChangePageBox& GpetSetPageSize(GpetList& list, GOPage::PageBoxType box, double width, double height,
-                                  GOVChangeTransformPage::Operation transform, double precision) {
-  return list.Fix<GOVChangePageBox>(box, GRect{0, 0, width, height}, transform, /*mirrorMargins=*/false, precision,
-                                    /*addMissingBox=*/false, /*keepConsistent=*/true, /*ignoreUserUnit=*/false);
+void GpetPageSizeRule::AppendCheck(GpetList& list) const {
+  list.Check<GOVCheckPageBox>(box, GRect{0, 0, width, height}, /*checkSize=*/true, tolerance);
 }
 
-void GpetSetPageSizeOf(GpetList& list, GOVChangePageBox::Job extreme, GOPage::PageBoxType box,
-                       GOVChangeTransformPage::Operation transform) {
-  list.Fix<GOVChangePageBox>(extreme, box, transform, kPagePrecision, /*addMissingBox=*/false,
-                             /*ignoreUserUnit=*/false, /*keepConsistent=*/true);
+void GpetPageSizeRule::AppendFix(GpetList& list, GOVChangeTransformPage::Operation transform) const {
+  list.Fix<GOVChangePageBox>(box, GRect{0, 0, width, height}, transform, /*mirrorMargins=*/false, tolerance,
+                             /*addMissingBox=*/false, /*keepConsistent=*/true, /*ignoreUserUnit=*/false)
+      .SetOnlySize();
+}
+
+void GpetSetCommonPageSize(GpetList& list, GOPage::PageBoxType box, const GSize& size,
+                           GOVChangeTransformPage::Operation transform) {
+  GOVChangePageBox& fix = list.Fix<GOVChangePageBox>(
+      box, GRect{0, 0, size.width, size.height}, transform, /*mirrorMargins=*/false, kPagePrecision,
+      /*addMissingBox=*/false, /*keepConsistent=*/true, /*ignoreUserUnit=*/false);
+  fix.SetOnlySize();
+  fix.SetOnlyIfPagesDiffer();
+}
+
+void GpetSetCommonPageSize(GpetList& list, GOPage::PageBoxType box, GOVChangePageBox::Job extreme,
+                           GOVChangeTransformPage::Operation transform) {
+  GOVChangePageBox& fix = list.Fix<GOVChangePageBox>(extreme, box, transform, kPagePrecision, /*addMissingBox=*/false,
+                                                     /*ignoreUserUnit=*/false, /*keepConsistent=*/true);
+  fix.SetOnlySize();
+  fix.SetOnlyIfPagesDiffer();
+}
+
+void GpetSetPageOrientation(GpetList& list, GOVChangePageOrientation::Wanted wanted) {
+  const auto turned = std::make_shared<bool>(false);
+  GOVChangePageOrientation& fix = list.Fix<GOVChangePageOrientation>(wanted, GOPage::kTrimBox);
+  fix.SetOnlyIfPagesDiffer();
+  fix.ShareFlag(turned);
+  list.Fix<GOVChangeApplyPageRotation>().OnlyIf(turned);
 }
 
 void GpetAddPages(GpetList& list, GOVSelectPages::Condition condition, std::int32_t number, bool toMultiple,
                   std::int32_t pages) {
-  constexpr std::int32_t kAddPagesID = 3114, kUntilTotal = 1, kUntilMultiple = 2;
   list.All();
   list.And<GOVSelectPages>(condition, number);
-  list.Fix(GpetMakeVisitor(kAddPagesID,
-                           {{"CompareOperator", toMultiple ? kUntilMultiple : kUntilTotal}, {"NumOfPages", pages}}));
+  list.Fix<GOVAddPages>(toMultiple ? GOVAddPages::kMultiple : GOVAddPages::kAtLeast, pages).SetTellsWhyNot();
 }
 
 void GpetRemoveExternalLinks(GpetList& list) {

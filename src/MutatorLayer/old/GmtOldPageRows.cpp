@@ -8,14 +8,12 @@
 #include "PDFObjectActions/checks/pages/GOVCheckMediaBoxOrigin.h"
 #include "PDFObjectActions/checks/pages/GOVCheckNumPages.h"
 #include "PDFObjectActions/checks/pages/GOVCheckObjectOutsideBox.h"
-#include "PDFObjectActions/checks/pages/GOVCheckPageBox.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPageBoxLayout.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPageFormat.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPageOrientation.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPagesSameSize.h"
 #include "PDFObjectActions/checks/text/GOVCheckSafeTypeZone.h"
 #include "PDFObjectActions/fixes/geometry/GOVChangeCloseToPageEdge.h"
-#include "PDFObjectActions/fixes/pages/GOVChangeApplyPageRotation.h"
 #include "PDFObjectActions/fixes/pages/GOVChangeFitPageToRowsCols.h"
 #include "PDFObjectActions/fixes/pages/GOVChangeMoveBoxToOrigin.h"
 #include "PDFObjectActions/fixes/pages/GOVChangePageBoxLayout.h"
@@ -87,12 +85,7 @@ void FixOrientation(GmtOldKeys& keys, GpetList& list) {
   enum Target : std::int32_t { kMostFound, kGiven };
   const std::int32_t target = keys.Long(7307);
   const bool isPortrait = target != kGiven || keys.On(7308);
-  list.Fix<Fix>(target == kMostFound ? Fix::kMostFound
-                : isPortrait         ? Fix::kPortrait
-                                     : Fix::kLandscape,
-                GOPage::kTrimBox)
-      .SetOnlyIfPagesDiffer();
-  list.Fix<GOVChangeApplyPageRotation>();
+  GpetSetPageOrientation(list, target == kMostFound ? Fix::kMostFound : isPortrait ? Fix::kPortrait : Fix::kLandscape);
 }
 
 GOVPageGrid GetColumns(GmtOldKeys& keys) {
@@ -113,6 +106,11 @@ Transform::Operation GetPlacing(GmtOldKeys& keys, std::int32_t key) {
                   {T::kToLowerLeft, T::kToLowerRight, T::kToUpperLeft, T::kToUpperRight, T::kCentre, T::kShrinkToFit});
 }
 
+GpetPageSizeRule GetPageSize(GmtOldKeys& keys) {
+  constexpr double kTolerance = 5;
+  return {GetReferenceBox(keys), keys.Real(7004), keys.Real(7005), kTolerance};
+}
+
 void MakePagesOneSize(GmtOldKeys& keys, GpetList& list) {
   using Fix = GOVChangePageBox;
   if (SetsEachPageSize(keys)) return;
@@ -120,9 +118,9 @@ void MakePagesOneSize(GmtOldKeys& keys, GpetList& list) {
   const Transform::Operation placing = GetPlacing(keys, 7305);
   const bool isGiven = keys.Map(7301, {false, true});
   if (!isGiven) {
-    GpetSetPageSizeOf(list, keys.Map(7302, {Fix::kToLargest, Fix::kToSmallest}), box, placing);
+    GpetSetCommonPageSize(list, box, keys.Map(7302, {Fix::kToLargest, Fix::kToSmallest}), placing);
   } else if (keys.Real(7303) > 0 && keys.Real(7304) > 0) {
-    GpetSetPageSize(list, box, keys.Real(7303), keys.Real(7304), placing).SetOnlyIfPagesDiffer();
+    GpetSetCommonPageSize(list, box, GSize{keys.Real(7303), keys.Real(7304)}, placing);
   }
 }
 
@@ -153,7 +151,7 @@ constexpr GmtOldRow kPageEdgeFixRows[] = {
     {kFix, kEdges, 34003, 34201, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVRemoveScalingFactor>(/*apply=*/keys.Long(34202) == 0); }},
     {kFix, kEdges, 38020, 38033, kAll,
-     [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVChangeCloseToPageEdge>(GetEdgeZones(keys)); }},
+     [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVChangeCloseToPageEdge>(GetEdgeZones(keys)).SetTellsWhyNot(); }},
 };
 
 constexpr GmtOldRow kPageFixRows[] = {
@@ -177,7 +175,7 @@ constexpr GmtOldRow kPageFixRows[] = {
      [](GmtOldKeys& keys, GpetList& list) {
        const Transform::Operation placing = GetPlacing(keys, 7310);
        if (!SetsEachPageSize(keys)) return;  // there is no such page
-       GpetSetPageSize(list, GetReferenceBox(keys), keys.Real(7004), keys.Real(7005), placing);
+       GetPageSize(keys).AppendFix(list, placing);
      }},
     {kFix, kBoxes, 6000, 6200, kAll, FixBoxLayout},
     {kFix, kBoxes, 38050, 38052, kAll, GmtFix<GOVChangeMoveBoxToOrigin>},
@@ -204,11 +202,7 @@ constexpr GmtOldRow kPageCheckRows[] = {
     {kCheck, kSizes, 7001, kNoOldKey, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Check<GOVCheckPagesSameSize>(GetReferenceBox(keys)); }},
     {kCheck, kSizes, 7003, kNoOldKey, kAll,
-     [](GmtOldKeys& keys, GpetList& list) {
-       constexpr double kPrecision = 5;
-       list.Check<GOVCheckPageBox>(GetReferenceBox(keys), GRect{0, 0, keys.Real(7004), keys.Real(7005)},
-                                   /*checkSize=*/true, kPrecision);
-     }},
+     [](GmtOldKeys& keys, GpetList& list) { GetPageSize(keys).AppendCheck(list); }},
     {kCheck, kBoxes, 6000, kNoOldKey, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Check<GOVCheckPageBoxLayout>(GetBoxLayout(keys)); }},
     {kCheck, kBoxes, 38050, kNoOldKey, kAll, GmtCheck<GOVCheckMediaBoxOrigin>},

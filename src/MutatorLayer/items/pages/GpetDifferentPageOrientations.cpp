@@ -1,7 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "PDFObjectActions/checks/pages/GOVCheckPageOrientation.h"
-#include "PDFObjectActions/fixes/pages/GOVChangeApplyPageRotation.h"
-#include "PDFObjectActions/fixes/pages/GOVChangePageOrientation.h"
 
 namespace {
 
@@ -30,9 +29,7 @@ class GpetDifferentPageOrientations final : public GpetItem<37> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     using Fix = GOVChangePageOrientation;
     if (!fix_) return;
-    list.Fix<Fix>(wanted_.Pick({Fix::kLandscape, Fix::kPortrait, Fix::kMostFound}, Fix::kPortrait), GOPage::kTrimBox)
-        .SetOnlyIfPagesDiffer();
-    list.Fix<GOVChangeApplyPageRotation>();
+    GpetSetPageOrientation(list, wanted_.Pick({Fix::kLandscape, Fix::kPortrait, Fix::kMostFound}, Fix::kPortrait));
   }
 
   void ImportMoreOldKeys(GmProfile& old) override {

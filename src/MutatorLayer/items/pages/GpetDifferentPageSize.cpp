@@ -47,9 +47,9 @@ class GpetDifferentPageSize final : public GpetItem<36> {
     const GOPage::PageBoxType box = GpetGetReferencePageBox(profile);
     list.All();
     if (target_ == kGivenSize) {
-      GpetSetPageSize(list, box, width_, height_, transform).SetOnlyIfPagesDiffer();
+      GpetSetCommonPageSize(list, box, GSize{width_, height_}, transform);
     } else {
-      GpetSetPageSizeOf(list, target_ == kLargest ? Fix::kToLargest : Fix::kToSmallest, box, transform);
+      GpetSetCommonPageSize(list, box, target_ == kLargest ? Fix::kToLargest : Fix::kToSmallest, transform);
     }
   }
 

@@ -53,7 +53,7 @@ class GpetPageBleed final : public GpetItem<46> {
     if (HasZones()) list.Check<GOVCheckCloseToPageEdge>(GetZones());
   }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (fix_ && HasZones()) list.Fix<GOVChangeCloseToPageEdge>(GetZones());
+    if (fix_ && HasZones()) list.Fix<GOVChangeCloseToPageEdge>(GetZones()).SetTellsWhyNot();
   }
 
   static void DescribeMargins(const GpetDouble (&edges)[4], bool mirror, GpetItemDescription& lines) {

@@ -1,7 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/items/pages/GpetPageContentTexts.h"
-#include "PDFObjectActions/checks/pages/GOVCheckPageBox.h"
 
 namespace {
 
@@ -30,22 +29,19 @@ class GpetPageSize final : public GpetItem<kGpetPageSize> {
   GpetChoice<Content> content_{this, 6032, "FixContent", "shrink place", kPlaced};
   GpetChoice<Place> place_{this, 6029, "FixPlace", "lowerLeft lowerRight upperLeft upperRight center", kLowerLeft};
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    list.Check<GOVCheckPageBox>(GpetGetReferencePageBox(profile), GRect{0, 0, width_, height_}, /*checkSize=*/true,
-                                tolerance_);
+  GpetPageSizeRule GetRule(const GmProfile& profile) const {
+    return {GpetGetReferencePageBox(profile), width_, height_, tolerance_};
   }
+  void CreateChecks(const GmProfile& profile, GpetList& list) const override { GetRule(profile).AppendCheck(list); }
 
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
-    constexpr double kMaxPrecision = 0.25;
     using Transform = GOVChangeTransformPage;
     if (!fix_ || !(width_ > 0) || !(height_ > 0)) return;  // there is no such page
     const Transform::Operation placing =
         place_.Pick({Transform::kToLowerLeft, Transform::kToLowerRight, Transform::kToUpperLeft,
                      Transform::kToUpperRight, Transform::kCentre},
                     Transform::kNothing);
-    GpetSetPageSize(list, GpetGetReferencePageBox(profile), width_, height_,
-                    content_ == kShrunkToFit ? Transform::kShrinkToFit : placing,
-                    std::min<double>(tolerance_, kMaxPrecision));
+    GetRule(profile).AppendFix(list, content_ == kShrunkToFit ? Transform::kShrinkToFit : placing);
   }
 
   void ImportMoreOldKeys(GmProfile& old) override {

@@ -31,6 +31,7 @@ const Wording kBlank{{4310595, "%NumberOfAddedPages% blank page added: %Location
                      {4310594, "%NumberOfAddedPages% blank pages added: %Location%"}};
 const Wording kReadout{{405120, "%1 blank page added to end of the document"},
                        {405119, "%1 blank pages added to end of the document"}};
+const GText kOnlyAdds{4310803, "Number of pages was not changed because pages are only added, never removed"};
 const GText kNoFile{473461, "Line %1: No valid PDF file selected"};
 const GText kNoPlaces{473462, "Line %1: No locations selected"};
 const GText kNoPages{473463, "Line %1: PDF does not have pages in the range"};
@@ -206,6 +207,7 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
       hasStopCondition_ ? 1 : std::min<std::int64_t>(std::int64_t{exactNumber_} * sourcePages.GetCount(), INT32_MAX);
   const std::int64_t total =
       hasStopCondition_ ? CountMissingPages(count) : std::max<std::int64_t>(perPlace, 0) * positions.GetCount();
+  if (total < 1 && tellsWhyNot_) Failure(AddPages::kOnlyAdds);
   if (total < 1 || total > INT32_MAX - std::max(count, 0) || sourcePages.GetCount() == 0) return kUnchanged;
 
   const GSharedObject<GOPage> model = source ? GSharedObject<GOPage>() : document.GetPage(0);

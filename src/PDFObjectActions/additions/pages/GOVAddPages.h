@@ -14,6 +14,9 @@ class GOVAddPages final : public GOVClass<GOVAddPages, GOVDefaultAdd> {
   // Blank pages at the end.
   explicit GOVAddPages(Condition condition = kAtLeast, std::int32_t number = 1);
 
+  // For items: a document that has too many pages for what is wanted is a failure.
+  void SetTellsWhyNot() { tellsWhyNot_ = true; }
+
   bool CheckSettings(GString& message) const override;
   void ExpandInto(GOVisitorList& list) const override;
   Result AddAtDocument(GODocument& document, Added& added) override;
@@ -38,4 +41,5 @@ class GOVAddPages final : public GOVClass<GOVAddPages, GOVDefaultAdd> {
   std::shared_ptr<const SourceFile> source_;
   GString sourceName_;
   std::shared_ptr<GOPageIndexSet> inserted_;
+  bool tellsWhyNot_ = false;  // not stored
 };

@@ -56,9 +56,17 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ChangeBeginForm(GOForm& form) {
   return Changed();
 }
 
+GOVEdit::Result GOVChangeCloseToPageEdge::ChangeElement(GOElement& element) {
+  if (tellsWhyNot_ && selector_.SelectElement(element)) Failure(kFailure);
+  return kUnchanged;
+}
+
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangePath(GOPath& path) {
-  if (!path.IsFilled() || (path.IsStroked() && !path.GetFillColor().Equals(path.GetStrokeColor()))) return kUnchanged;
-  return selector_.GetZones().bySubPath || path.GetSubPathCount() == 1 ? ExtendRectangles(path) : kUnchanged;
+  const bool hasOneColor = !path.IsStroked() || path.GetFillColor().Equals(path.GetStrokeColor());
+  const bool isJudgedAlone = selector_.GetZones().bySubPath || path.GetSubPathCount() == 1;
+  const Result result = path.IsFilled() && hasOneColor && isJudgedAlone ? ExtendRectangles(path) : kUnchanged;
+  if (tellsWhyNot_ && selector_.SelectPath(path)) Failure(kFailure);
+  return result;
 }
 
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangeClipPath(GOClipPath& path) { return ExtendRectangles(path); }

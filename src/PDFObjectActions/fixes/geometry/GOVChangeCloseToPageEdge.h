@@ -9,9 +9,13 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
  public:
   explicit GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones = {{}, GOPage::kTrimBox, {}, true});
 
+  // For items: what ends there and can't be extended is a failure.
+  void SetTellsWhyNot() { tellsWhyNot_ = true; }
+
   // Whether the page is selected or not.
   void BeginPage(GOPage& page) override { selector_.GetPageZones(page, inner_, outer_); }
   Result ChangeBeginForm(GOForm& form) override;
+  Result ChangeElement(GOElement& element) override;
   Result ChangePath(GOPath& path) override;
   Result ChangeClipPath(GOClipPath& path) override;
 
@@ -23,7 +27,9 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
   static inline const GText kName{494370, "Change objects that are close to the page edge"};
   static inline const GText kDescription{494371, "Change objects that are close to the page edge"};
   static inline const GText kFinding{4309720, "Objects close to the page edge have been enlarged"};
+  static inline const GText kFailure{4310804, "Objects close to the page edge could not be enlarged"};
 
   GOVSelectCloseToPageEdge selector_;
-  GRect inner_, outer_;  // of the current page
+  GRect inner_, outer_;       // of the current page
+  bool tellsWhyNot_ = false;  // not stored
 };

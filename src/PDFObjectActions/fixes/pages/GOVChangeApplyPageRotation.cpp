@@ -12,6 +12,7 @@ GOVChangeApplyPageRotation::GOVChangeApplyPageRotation()
                 .kinds = GOVKinds::kPage}) {}
 
 GOVEdit::Result GOVChangeApplyPageRotation::ChangeBeginPage(GOPage& page) {
+  if (condition_ && !*condition_) return kUnchanged;
   const GMatrix rotation = page.GetRotationMatrix();
   if (GMatrix::IsClose(rotation, {})) return kUnchanged;
   page.GetDocument().CheckPermission(kGOMayAssemble);  // for the last step

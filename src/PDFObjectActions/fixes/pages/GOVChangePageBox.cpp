@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
+#include "PDFObjectActions/selectors/pages/GOVSelectByPageSize.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
@@ -176,25 +177,41 @@ void GOVChangePageBox::VisitDocument(GODocument& document) {
   survey_.Reset();
   if (!ComparesPages()) return;
   GSize& known = survey_->size;
+  GSize first;
   bool differ = false;
   for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {
     const GSize size = GOVBoxTests::GetPortraitSize(document.GetPage(i)->GetBox(box_, true, GetBoxMode()));
-    if (i == 0) known = size;
+    if (i == 0) known = first = size;
     if (job_ == kToLargest) known = {std::max(known.width, size.width), std::max(known.height, size.height)};
     if (job_ == kToSmallest) known = {std::min(known.width, size.width), std::min(known.height, size.height)};
-    differ = differ || !GRect::IsEqual({0, 0, size.width, size.height}, {0, 0, known.width, known.height});
+    const bool isSame = onlySize_ ? GOVSelectByPageSize::AreSame(size, first)
+                                  : GRect::IsEqual({0, 0, size.width, size.height}, {0, 0, known.width, known.height});
+    differ = differ || !isSame;
   }
-  survey_->allSame = job_ == kChangeBox && !differ;
+  survey_->allSame = onlyIfPagesDiffer_ && !differ;
+}
+
+GRect GOVChangePageBox::Resize(const GRect& current) const {
+  GSize size = job_ == kChangeBox ? GOVBoxTests::GetSize(rect_) : survey_->size;
+  if (ComparesPages() && GRectIsPortrait(current) != (size.height >= size.width)) std::swap(size.width, size.height);
+  const std::uint32_t place = onlySize_ ? GOVChangeTransformPage::GetAnchor(transform_) : GPositionSupport::kCentre;
+  const GRect box{0, 0, size.width, size.height};
+  const GPoint from = GRectAnchorPoint(box, place, 0), to = GRectAnchorPoint(current, place, 0);
+  return {to.x - from.x, to.y - from.y, to.x - from.x + size.width, to.y - from.y + size.height};
+}
+
+// Each side of the bleed box stays as far from that of the trim box as it was.
+void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
+  if (box_ != GOPage::kTrimBox || !page.HasBox(GOPage::kBleedBox)) return;
+  const GRect bleed = page.GetBox(GOPage::kBleedBox);
+  page.SetBox(
+      GOPage::kBleedBox,
+      {bleed.x0 + to.x0 - from.x0, bleed.y0 + to.y0 - from.y0, bleed.x1 + to.x1 - from.x1, bleed.y1 + to.y1 - from.y1},
+      keepConsistent_);
 }
 
 GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
-  if (job_ != kChangeBox) {
-    GSize size = survey_->size;
-    if (!GRectIsPortrait(current)) std::swap(size.width, size.height);
-    const GPoint centre = GRectAnchorPoint(current, GPositionSupport::kCentre, 0);
-    return {centre.x - size.width / 2, centre.y - size.height / 2, centre.x + size.width / 2,
-            centre.y + size.height / 2};
-  }
+  if (job_ != kChangeBox || onlySize_) return Resize(current);
   if (rule_ == kToRect) return rect_;
   if (rule_ == kResize) return resize_.Around(current);
   if (rule_ == kToOtherBox) return page.GetBox(otherBox_, true, GetBoxMode());
@@ -227,7 +244,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const GRect old = page.GetBox(box_, true), current = page.GetBox(box_, true, GetBoxMode());
   const GRect box = GWithoutCrumbs(ComputeBox(page, current));
   const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, precision_);
-  const bool isSame = job_ == kChangeBox
+  const bool isSame = job_ == kChangeBox && !onlySize_
                           ? GOVBoxTests::AreEqual(current, box, equal)
                           : GOVBoxTests::AreEqual(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box), equal);
   if (isSame && (!addMissingBox_ || page.HasBox(box_))) return kUnchanged;
@@ -237,8 +254,10 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     Failure(BoxFix::kFailed);
     return kUnchanged;
   }
-  const bool movesContent = transform_ != GOVChangeTransformPage::kNothing;
+  const bool movesContent =
+      onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
   if (movesContent) page.RequireWholeContent();
+  if (onlySize_) MoveBleed(page, old, stored);
   page.SetBox(box_, stored, keepConsistent_);
   if (movesContent) GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
   LogRequiredDimensions(box);

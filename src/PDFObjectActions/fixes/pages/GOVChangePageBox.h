@@ -24,6 +24,13 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
     Ready();
   }
 
+  // For items, whose checks see nothing but sizes: the box keeps the corner or the centre at which the content is to be
+  // placed, so that nothing moves and the bleed stays on the page. A size that is shrunk to is placed in the centre.
+  void SetOnlySize() {
+    onlySize_ = true;
+    Ready();
+  }
+
   GString GetName() const override;
   GString GetDescription() const override;
   void ExpandInto(GOVisitorList& list) const override;
@@ -50,6 +57,8 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   void CreateMessages() override;
   bool IsByRule(Rule rule) const { return job_ == kChangeBox && rule_ == rule; }
   GOPage::BoxMode GetBoxMode() const { return ignoreUserUnit_ ? GOPage::kUserSpace : GOPage::kDisplaySpace; }
+  GRect Resize(const GRect& current) const;
+  void MoveBleed(GOPage& page, const GRect& from, const GRect& to) const;
   GRect ApplyRule(GOPage& page, const GRect& current) const;
   GRect ComputeBox(GOPage& page, const GRect& current) const;
   void LogRequiredDimensions(const GRect& box);
@@ -63,5 +72,6 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   double precision_;
   bool mirrorMargins_ = false, justClip_ = false, onlyIfPagesDiffer_ = false;
   bool addMissingBox_, ignoreUserUnit_, keepConsistent_;
+  bool onlySize_ = false;  // not stored
   GOVWork<Survey> survey_;
 };

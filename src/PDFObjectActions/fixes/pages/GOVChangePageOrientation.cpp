@@ -41,15 +41,16 @@ void GOVChangePageOrientation::CreateMessages() {
 
 void GOVChangePageOrientation::VisitDocument(GODocument& document) {
   work_.Reset();
+  if (turns_) *turns_ = false;
   Wanted wanted = wanted_;
   if (ComparesPages()) {
     const auto census = GOVSelectByPageOrientation::CountPages(document, box_);
-    const std::int32_t count = document.GetPageCount();
-    if (census.portrait == count || census.landscape == count) return;
+    if (!census.IsMixed()) return;
     if (wanted == kMostFound) wanted = census.portrait < census.landscape ? kLandscape : kPortrait;
   }
   if (wanted == kPortrait) work_->unwanted = GOPage::kLandscape;
   if (wanted == kLandscape) work_->unwanted = GOPage::kPortrait;
+  if (turns_) *turns_ = work_->unwanted.has_value();
 }
 
 // The change is told once, at the end.

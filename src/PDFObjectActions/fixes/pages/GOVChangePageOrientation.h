@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <memory>
 
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -16,6 +16,9 @@ class GOVChangePageOrientation final : public GOVClass<GOVChangePageOrientation,
     onlyIfPagesDiffer_ = true;
     Ready();
   }
+
+  // True from the begin of the run when pages are to be turned.
+  void ShareFlag(std::shared_ptr<bool> turns) { turns_ = std::move(turns); }
 
   // Whether the document is selected or not.
   void VisitDocument(GODocument& document) override;
@@ -41,5 +44,6 @@ class GOVChangePageOrientation final : public GOVClass<GOVChangePageOrientation,
   Wanted wanted_;
   bool onlyIfPagesDiffer_ = false;
   GOPage::PageBoxType box_;
+  std::shared_ptr<bool> turns_;
   GOVWork<Work> work_;
 };

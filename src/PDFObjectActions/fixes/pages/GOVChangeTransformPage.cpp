@@ -126,6 +126,10 @@ GOVChangeTransformPage::GOVChangeTransformPage(double degrees, Position corner, 
   Ready();
 }
 
+GOVChangeTransformPage::Position GOVChangeTransformPage::GetAnchor(Operation operation) {
+  return PageTransform::Of(operation).anchor;
+}
+
 void GOVChangeTransformPage::SetReferenceRect(const GRect& reference) {
   reference_ = reference;
   Ready();

@@ -32,6 +32,8 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
                          bool aboutAnchor);
   GOVChangeTransformPage(const GPoint& distance, bool usePageRotation);
   GOVChangeTransformPage(double degrees, Position corner, GOPage::PageBoxType box, bool usePageRotation);
+  // Where an operation that only places puts the content; the centre for others.
+  static Position GetAnchor(Operation operation);
   void SetReferenceRect(const GRect& reference);
 
   // For other fixes: files nothing. False when the page stays as it is.

@@ -10,16 +10,19 @@ GOVSelectByPageSize::GOVSelectByPageSize(SelectType type, GOPage::PageBoxType bo
   Ready();
 }
 
-bool GOVSelectByPageSize::Judge(GOPage& page) {
+bool GOVSelectByPageSize::AreSame(const GSize& a, const GSize& b) {
   constexpr double kTolerance = 1;
+  return GOVBoxTests::AreEqual(a, b, GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance));
+}
+
+bool GOVSelectByPageSize::Judge(GOPage& page) {
   const GSize size = GOVBoxTests::GetPortraitSize(page.GetBox(box_, true, GOPage::kDisplaySpace));
   if (firstPageAsReference_ && !*firstSize_) {
     *firstSize_ = size;
     return type_ == kSame;
   }
   const GSize reference = firstPageAsReference_ ? **firstSize_ : GOVBoxTests::MakePortrait(size_);
-  return GOVBoxTests::AreEqual(size, reference, GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance)) !=
-         (type_ == kDifferent);
+  return AreSame(size, reference) != (type_ == kDifferent);
 }
 
 const GOVRegistration<GOVSelectByPageSize> kRegisterSelectByPageSize;

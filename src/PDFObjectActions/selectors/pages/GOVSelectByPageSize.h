@@ -11,6 +11,8 @@ class GOVSelectByPageSize final : public GOVClass<GOVSelectByPageSize, GOVPageAn
 
   explicit GOVSelectByPageSize(SelectType type = kSame, GOPage::PageBoxType box = GOPage::kMediaBox);
 
+  // Of upright sizes.
+  static bool AreSame(const GSize& a, const GSize& b);
   bool Judge(GOPage& page) override;
 
  private:
