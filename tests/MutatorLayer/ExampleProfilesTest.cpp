@@ -126,7 +126,9 @@ TEST_F(EveryExample, FindsAndLeavesWhatTheTableSays) {
       const auto document = OpenFixture(fixture);
       std::vector<std::string> left = Run(*document, text, true).findings;
       add("keeps", left);
-      std::erase_if(left, [](const std::string& finding) { return finding.find("Could not") != finding.npos; });
+      std::erase_if(left, [](const std::string& finding) {
+        return finding.find("Could not") != finding.npos || finding.find("will not be printed") != finding.npos;
+      });
       // One run does all that can be done, and tells what a second would find.
       EXPECT_EQ(Run(*std::make_unique<GODocument>(Save(*document)), text, false).findings, left)
           << name << " over " << fixture;

@@ -156,6 +156,7 @@ class PDFXChecks {
     checks_.Test<GOVCheckMissingCharacters>();
     checks_.All();
     if (!is4_) return;
+    SelectScope();
     checks_.Test<GOVCheckInvalidCharacters>(true, true, true, true);
     checks_.Test<GOVCheckFontWidths>();
     checks_.Test<GOVCheckPDFX4TrueTypeFont>();

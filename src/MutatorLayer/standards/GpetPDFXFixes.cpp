@@ -2,6 +2,7 @@
 
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFXChecks.h"
+#include "PDFObjectActions/checks/annotations/GOVCheckNotPrinted.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
@@ -37,7 +38,6 @@
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFX4XMPPrefixes.h"
-#include "pdf-core/visitors/GActionTypes.h"
 
 namespace {
 
@@ -99,6 +99,7 @@ class PDFXFixes {
   void AppendFonts() {
     if (is4_) {
       list_.All();
+      SelectScope();
       list_.Fix<GOVChangeInvalidCharacters>();
     } else {
       list_.Select<GOVSelectOpenTypeEmbedded>();
@@ -178,6 +179,7 @@ class PDFXFixes {
   void FlattenAnnotations() {
     constexpr std::uint32_t kOthers = GOAnnotation::kTrapNet | GOAnnotation::kPrinterMark | GOAnnotation::kPopup;
     SelectAnnotationsIn(GOVSelectInRegion::kBleedArtOrTrimBox, GOVSelectAnnotation::kAllKinds & ~kOthers);
+    list_.With({GrWarningLevel::kCaution}).Check<GOVCheckNotPrinted>();
     list_.Fix<GOVChangeFlattenAnnotations>(GOVChangeFlattenAnnotations::Undrawn::kKeep);
   }
   void MoveOut(std::uint32_t kinds, GOVSelectInRegion::Use area) {
@@ -198,10 +200,8 @@ class PDFXFixes {
   }
 
   void AppendActionsAndLayers() {
-    GTable<std::int32_t> everyAction;
-    for (std::int32_t type = kGActionUnknown; type < kGActionTypeCount; ++type) everyAction.Append(type);
     list_.All();
-    list_.Fix<GOVChangeRemoveActions>(everyAction);
+    list_.Fix<GOVChangeRemoveActions>(GOVChangeRemoveActions::GetAllTypes());
     list_.Fix<GOVChangeRemoveJavascript>();
     if (GpetRulesViewerPreferences(standard_)) AppendChosen(kGpetFixViewerPreferences);
     list_.All();

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPageIfObjSel.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 GOVSelectEmptyPageObj::GOVSelectEmptyPageObj(bool ignoreObjectsOutsideBox, GOPage::PageBoxType box)
@@ -20,7 +21,7 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
   inBox_->reset();
   if (ignoreOutside_ && box_ >= GOPage::kMediaBox && box_ <= GOPage::kBleedBox) {
     const GRect box = page.GetBox(box_, true, GOPage::kDisplaySpace);
-    if (box.GetWidth() > 0 && box.GetHeight() > 0) inBox_->emplace(box, false, false, false);
+    if (box.GetWidth() > 0 && box.GetHeight() > 0) inBox_->emplace(box, false, false, true);
   }
   *isEmpty_ = true;
   return false;
@@ -28,6 +29,11 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
 
 bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
   if (std::exchange(*isEmpty_, false)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectElement(element);
+  return false;
+}
+
+bool GOVSelectEmptyPageObj::SelectAnnotation(GOAnnotation& annotation) {
+  if (*isEmpty_ && GOVIsDrawnByViewers(annotation)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectAnnotation(annotation);
   return false;
 }
 

@@ -5,8 +5,8 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
-// Selects the pages without any element, or without any that reaches into a page box, and all that lies on them. A page
-// that could not be read wholly is never empty.
+// Selects the pages without any element, or without any that reaches into a page box, and all that lies on them.
+// Annotations that viewers draw count as elements. A page that could not be read wholly is never empty.
 class GOVSelectEmptyPageObj final : public GOVClass<GOVSelectEmptyPageObj, GOVDefaultSelect> {
  public:
   explicit GOVSelectEmptyPageObj(bool ignoreObjectsOutsideBox = false, GOPage::PageBoxType box = GOPage::kMediaBox);
@@ -15,6 +15,7 @@ class GOVSelectEmptyPageObj final : public GOVClass<GOVSelectEmptyPageObj, GOVDe
   void OnFailure() override { *isEmpty_ = false; }
   bool SelectBeginPage(GOPage& page) override;
   bool SelectElement(GOElement& element) override;
+  bool SelectAnnotation(GOAnnotation& annotation) override;
   bool SelectEndPage(GOPage&) override { return *isEmpty_; }
 
  private:
