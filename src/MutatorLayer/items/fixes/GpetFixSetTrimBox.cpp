@@ -6,7 +6,7 @@ namespace {
 // Lays the page boxes out for PDF/X, and gives pages without a trim box one.
 class GpetFixSetTrimBox final : public GpetFixItem<kGpetFixSetTrimBox> {
  public:
-  GpetFixSetTrimBox() : GpetItem({.name = kName}) {}
+  GpetFixSetTrimBox() : GpetItem({.name = kName, .description = kDescription}) {}
 
  private:
   GpetDouble left_{this, 30032, "Left", 0};
@@ -32,8 +32,11 @@ class GpetFixSetTrimBox final : public GpetFixItem<kGpetFixSetTrimBox> {
   }
 
   static inline const GText kName{204701, "Trim box"};
+  static inline const GText kDescription{203905,
+                                         "A page without one gets its crop box or else its media box. Negative "
+                                         "distances lead inwards: -10 cuts 10 points off."};
   static inline const GText kHeading{204281, "Set a missing trim box"};
-  static inline const GText kDistances{204276, "so many points outside the media box"};
+  static inline const GText kDistances{204276, "so many points outside the crop box or the media box"};
   static inline const GText kLeft{204277, "left"};
   static inline const GText kRight{204278, "right"};
   static inline const GText kTop{204279, "top"};

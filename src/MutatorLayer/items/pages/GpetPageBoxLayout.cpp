@@ -18,12 +18,12 @@ class GpetPageBoxLayout final : public GpetItem<34> {
  private:
   using Layout = GOVPageBoxLayout;
   enum Purpose : std::int32_t { kScreen, kPress };
-  enum CropBox : std::int32_t { kIsTrimBox, kIsMediaBox };
+  enum CropBox : std::int32_t { kIsTrimBox, kIsMediaBox, kIsAny };
 
   GpetChoice<Purpose> purpose_{this, 6000, "Purpose", "screen press", kPress, 6001};
   GpetDouble trimToBleed_{this, 6001, "TrimToBleed", 0, 6002};
   GpetDouble bleedToMedia_{this, 6002, "BleedToMedia", 0, 6003};
-  GpetChoice<CropBox> cropBox_{this, 6003, "CropBox", "isTrimBox isMediaBox", kIsMediaBox, 6004};
+  GpetChoice<CropBox> cropBox_{this, 6003, "CropBox", "isTrimBox isMediaBox any", kIsMediaBox, 6004};
   GpetBool fix_{this, 6004, "Fix", false, 6200};
   GpetPageBox order_[5] = {{this, 6005, "FixFirstBox", GpetBox::kTrim, 6201},
                            {this, 6006, "FixSecondBox", GpetBox::kCrop, 6202},
@@ -34,8 +34,9 @@ class GpetPageBoxLayout final : public GpetItem<34> {
 
   Layout GetLayout() const {
     if (purpose_ == kScreen) return {Layout::kScreen};
-    return {Layout::kPress, bleedToMedia_, trimToBleed_,
-            cropBox_ == kIsMediaBox ? Layout::kCropIsMediaBox : Layout::kCropIsTrimBox};
+    return {
+        Layout::kPress, bleedToMedia_, trimToBleed_,
+        cropBox_.Pick({Layout::kCropIsTrimBox, Layout::kCropIsMediaBox, Layout::kCropIsAny}, Layout::kCropIsTrimBox)};
   }
 
   void CreateChecks(const GmProfile&, GpetList& list) const override { list.Check<GOVCheckPageBoxLayout>(GetLayout()); }
@@ -51,7 +52,8 @@ class GpetPageBoxLayout final : public GpetItem<34> {
     if (purpose_ == kScreen) lines.Check(kForScreen, kOnlyCropAndMedia, kCropIsMedia);
     if (purpose_ == kPress) {
       lines.Check(kForPress, kAllNeeded, kNested, kTrimToBleed, trimToBleed_.ToText());
-      lines.Check(kBleedToMedia, bleedToMedia_.ToText(), kCropBoxMustBe);
+      lines.Check(kBleedToMedia, bleedToMedia_.ToText());
+      if (cropBox_ != kIsAny) lines.Check(kCropBoxMustBe);
       if (cropBox_ == kIsTrimBox || cropBox_ == kIsMediaBox) lines.Check(cropBox_.Pick({kTheTrimBox, kTheMediaBox}));
     }
     if (!fix_) return;

@@ -73,9 +73,14 @@ void ForPress(Boxes& boxes, const GRect& reference, const GOVPageBoxLayout& layo
 void ForPDFX(Boxes& boxes, bool extended, const GOVChangePageBoxLayout::MissingTrimBox& trim) {
   const GOPage& page = boxes.page;
   const GRect media = page.GetBox(GOPage::kMediaBox);
+  const auto getShown = [&](GOPage::BoxMode mode) {
+    const GRect crop = page.GetBox(GOPage::kCropBox, true, mode);
+    return page.HasBox(GOPage::kCropBox) && GOVBoxTests::HasArea(crop) ? crop
+                                                                       : page.GetBox(GOPage::kMediaBox, false, mode);
+  };
   const auto hasFrame = [&] { return page.HasBox(GOPage::kTrimBox) || page.HasBox(GOPage::kArtBox); };
   if (!hasFrame()) {
-    const GRect shown = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+    const GRect shown = getShown(GOPage::kDisplaySpace);
     GRect box{shown.x0 - trim.left, shown.y0 - trim.bottom, shown.x1 + trim.right, shown.y1 + trim.top};
     if (!trim.set || !GOVBoxTests::HasArea(box)) return;
     boxes.Set(GOPage::kTrimBox, box.Transform(page.GetDefaultMatrix().GetInverse()));
@@ -83,7 +88,7 @@ void ForPDFX(Boxes& boxes, bool extended, const GOVChangePageBoxLayout::MissingT
   if (page.HasBox(GOPage::kTrimBox)) boxes.Remove(GOPage::kArtBox);
   for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox})
     boxes.CutToMediaBox(type);
-  if (!hasFrame() && trim.set) boxes.Set(GOPage::kTrimBox, media);
+  if (!hasFrame() && trim.set) boxes.Set(GOPage::kTrimBox, getShown(GOPage::kUserSpace));
   const GRect frame = page.GetBox(page.HasBox(GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox);
   const bool hasBleed = page.HasBox(GOPage::kBleedBox);
   if (hasBleed && !GOVBoxTests::IsInside(frame, page.GetBox(GOPage::kBleedBox))) boxes.Set(GOPage::kBleedBox, frame);

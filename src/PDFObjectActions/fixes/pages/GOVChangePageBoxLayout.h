@@ -8,7 +8,8 @@
 class GOVChangePageBoxLayout final : public GOVClass<GOVChangePageBoxLayout, GOVDefaultChange> {
  public:
   using BoxOrder = GTable<GOPage::PageBoxType>;
-  // For PDF/X: whether a page without trim and art box gets one, and how far outside its media box as displayed.
+  // For PDF/X: whether a page without trim and art box gets one, and how far outside its crop box as displayed, or its
+  // media box when it has no other.
   struct MissingTrimBox {
     bool set;
     double left, right, top, bottom;

@@ -12,7 +12,7 @@ class GText;
 struct GOVPageBoxLayout {
   // Nothing is asked for any other value of these two.
   enum Purpose : std::int32_t { kScreen = 777, kPress, kPDFX };
-  enum CropBoxRule : std::int32_t { kCropIsTrimBox = 7777, kCropIsMediaBox };
+  enum CropBoxRule : std::int32_t { kCropIsTrimBox = 7777, kCropIsMediaBox, kCropIsAny };
   enum Version : std::int32_t { kX1a2001, kX3_2002, kX1a2003, kX3_2003, kX4, kX4p };
   enum Problem : std::int32_t {
     kNoProblem,
