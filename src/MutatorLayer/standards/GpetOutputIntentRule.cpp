@@ -13,12 +13,23 @@ GOColorSpaceRef MakeOutputSpace(const GCICCProfileRef& profile) {
 
 }  // namespace
 
+GOPDFXSupport::OutputCondition GpetOutputIntentRule::GetWantedCondition() const {
+  return condition.IsExpected() ? expectedCondition : GOPDFXSupport::OutputCondition({}, {}, {});
+}
+
+GOColorSpaceRef GpetOutputIntentRule::GetWantedProfile() const {
+  return profile.IsExpected() ? MakeOutputSpace(expectedProfile) : GOColorSpaceRef();
+}
+
+void GpetOutputIntentRule::AppendSelector(GpetList& list) const {
+  list.Select<GOVSelectPDFXOutputIntent>(standard, condition.isChecked, profile.isChecked, GetWantedCondition(),
+                                         GetWantedProfile());
+}
+
 void GpetOutputIntentRule::AppendCheck(GpetList& list) const {
-  const GOPDFXSupport::OutputCondition wanted =
-      condition.IsExpected() ? expectedCondition : GOPDFXSupport::OutputCondition({}, {}, {});
-  const GOColorSpaceRef space = profile.IsExpected() ? MakeOutputSpace(expectedProfile) : GOColorSpaceRef();
-  list.Select<GOVSelectPDFXOutputIntent>(standard, condition.isChecked, profile.isChecked, wanted, space);
-  list.Check<GOVCheckPDFXOutputIntent>(standard, condition.isChecked, profile.isChecked, wanted, space);
+  AppendSelector(list);
+  list.Check<GOVCheckPDFXOutputIntent>(standard, condition.isChecked, profile.isChecked, GetWantedCondition(),
+                                       GetWantedProfile());
 }
 
 void GpetOutputIntentRule::AppendFix(GpetList& list, bool setCondition, bool setProfile,
@@ -33,7 +44,8 @@ void GpetOutputIntentRule::AppendFix(GpetList& list, bool setCondition, bool set
 
   GTable<GString> addresses;
   if (standard == GOPDFXSupport::kPDFX4p && !profileAddress.IsEmpty()) addresses.Append(profileAddress);
-  list.Select<GOVSelectPDFXOutputIntent>(standard, condition.isChecked, profile.isChecked, given, space);
-  list.Fix<GOVChangePDFXOutputIntent>(standard, /*setCondition=*/setCondition || givesProfile,
-                                      /*setProfile=*/setProfile || givesCondition, given, space, addresses);
+  AppendSelector(list);
+  list.Fix<GOVChangePDFXOutputIntent>(standard, /*setCondition=*/setCondition || givesProfile, setProfile, given, space,
+                                      addresses)
+      .SetPaired();
 }

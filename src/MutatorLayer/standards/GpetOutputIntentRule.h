@@ -1,6 +1,7 @@
 #pragma once
 
 #include "MutatorLayer/itemcore/GpetList.h"
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectToolsLayer/standards/GOOutputCondition.h"
 #include "PDFObjectToolsLayer/standards/GOStandardCode.h"
 #include "colour/GCICCProfile.h"
@@ -19,9 +20,15 @@ struct GpetOutputIntentRule {
   GOPDFXSupport::OutputCondition expectedCondition;
   GCICCProfileRef expectedProfile;
 
+  // The check and the fix are for the same documents.
   void AppendCheck(GpetList& list) const;
   // `newCondition` is for a rule that does not check the condition. Nothing when a profile is to be set and there is
   // none: that would take the document's own away.
   void AppendFix(GpetList& list, bool setCondition, bool setProfile, const GOPDFXSupport::OutputCondition& newCondition,
                  const GString& profileAddress) const;
+
+ private:
+  GOPDFXSupport::OutputCondition GetWantedCondition() const;
+  GOColorSpaceRef GetWantedProfile() const;
+  void AppendSelector(GpetList& list) const;
 };

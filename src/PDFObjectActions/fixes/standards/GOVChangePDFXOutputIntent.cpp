@@ -24,6 +24,8 @@ const GText kChangedBoth{4309852,
                          "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration% and %RequiredICCProfile%"};
 const GText kRemovedProfile{4309853, "Removed ICC profile from %PDFXVersion% Output Intent"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
+const GText kIncomplete{4310799,
+                        "Output Intent was not changed because it would lack its ICC profile or its characterization"};
 const GText kFailureReadout{308486, "Failed to change Output Intent because the ICC profile is not PDF/X compatible"};
 const GText kReadout{308487, "Changed PDF/X Output Intent to %1"};
 const GText kAnd{300549, " and "};
@@ -149,6 +151,7 @@ void GOVChangePDFXOutputIntent::CreateMessages() {
   const GString profile = GetOwnProfile() ? GetOwnProfile()->GetDescription() : GString();
   const GString identifier = IntentFix::FirstOf(condition_.GetIdentifier(), GString(GOPDFXSupport::kCustomCondition));
   FailureMessage(IntentFix::kFailure).Constant("PDFXVersion", GOVStandardValue(standard_));
+  FailureMessage(IntentFix::kIncomplete);
   Message(IntentFix::kRemoved).Constant("PDFXVersion", GOVStandardValue(standard_));
   Message(GetChangedMessage())
       .Constant("PDFXVersion", GOVStandardValue(standard_))
@@ -165,13 +168,19 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   }
   const bool hasNothingToWrite = (!setCondition_ || condition_.GetIdentifier().IsEmpty()) && !GetOwnProfile();
   if (hasNothingToWrite && document.GetOutputIntentCount() == 0) {
+    if (paired_) Failure(IntentFix::kIncomplete);
     document.RemoveAllOutputIntents();
     return kUnchanged;
   }
 
+  if (const GOOutputIntent* present = FindPresent(document);
+      paired_ && !IsComplete(MakePlan(present), KeepsReference(present))) {
+    Failure(IntentFix::kIncomplete);
+    return kUnchanged;
+  }
   GOOutputIntent& intent = FindOutputIntent(document);
-  const Plan plan = MakePlan(intent);
-  const bool keepsReference = standard_ == GOPDFXSupport::kPDFX4p && !setProfile_ && intent.HasDestOutputProfileRef();
+  const Plan plan = MakePlan(&intent);
+  const bool keepsReference = KeepsReference(&intent);
   if (!plan.profile && !keepsReference && plan.identifier.IsEmpty()) {
     IntentFix::RemoveIntents(document, [&](const GOOutputIntent* other) { return other == &intent; });
     const bool wasLast = document.GetOutputIntentCount() == 0 && document.RemoveAllOutputIntents();
@@ -183,6 +192,27 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   if (GOPDFXSupport::IsPDFAStandard(standard_)) IntentFix::RemoveIntentsOfOtherProfiles(document, intent);
   Finding(GetChangedMessage());
   return kChanged;
+}
+
+bool GOVChangePDFXOutputIntent::IsComplete(const Plan& plan, bool keepsReference) const {
+  if (plan.profile || keepsReference) return true;
+  return !plan.identifier.IsEmpty() && !GOPDFXSupport::IsPDFX4(standard_) &&
+         (plan.registryName == GString(kGCICCRegistry) || standard_ == GOPDFXSupport::kPDFX1a2001 ||
+          standard_ == GOPDFXSupport::kPDFX32002);
+}
+
+bool GOVChangePDFXOutputIntent::KeepsReference(const GOOutputIntent* intent) const {
+  return standard_ == GOPDFXSupport::kPDFX4p && !setProfile_ && intent && intent->HasDestOutputProfileRef();
+}
+
+// Null when there is none.
+const GOOutputIntent* GOVChangePDFXOutputIntent::FindPresent(GODocument& document) const {
+  GTable<GOOutputIntent*> intents;
+  document.GetOutputIntents(intents);
+  for (const GOOutputIntent* intent : intents) {
+    if (HasSubtypeOf(intent, standard_)) return intent;
+  }
+  return nullptr;
 }
 
 // The first one for the standard, or a new one; further ones go.
@@ -204,25 +234,28 @@ GOOutputIntent& GOVChangePDFXOutputIntent::FindOutputIntent(GODocument& document
   return *document.GetOutputIntentFor(first);
 }
 
-GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent& intent) const {
+GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent* intent) const {
   Plan plan;
   if (setCondition_) {
     plan.identifier = condition_.GetIdentifier();
     plan.registryName = condition_.GetRegistryName();
     plan.information = condition_.GetInformation();
-  } else {
-    intent.GetOutputConditionIdentifier(plan.identifier);
-    intent.GetRegistryName(plan.registryName);
-    intent.GetInfo(plan.information);
+  } else if (intent) {
+    intent->GetOutputConditionIdentifier(plan.identifier);
+    intent->GetRegistryName(plan.registryName);
+    intent->GetInfo(plan.information);
     if (plan.identifier == GString(GOPDFXSupport::kCustomCondition)) plan.identifier.Clear();
   }
   if (plan.identifier.IsEmpty()) plan = Plan();
 
-  const GCICCProfileRef present = GOVGetOutputProfile(&intent);
+  const GCICCProfileRef present = intent ? GOVGetOutputProfile(intent) : GCICCProfileRef();
+  GString named;
+  if (intent) intent->GetOutputConditionIdentifier(named);
+  if (paired_ && !setProfile_ && !plan.identifier.IsEmpty() && named != plan.identifier) return plan;
   plan.keepsProfile = !setProfile_ || (profileOnlyIfMissing_ && present && standard_ != GOPDFXSupport::kPDFX4p);
   plan.profile = plan.keepsProfile ? present : GetOwnProfile();
   if (!setProfile_) {
-    intent.GetOutputCondition(plan.description);
+    if (intent) intent->GetOutputCondition(plan.description);
   } else if (plan.profile) {
     plan.description = plan.profile->GetDescription();
   }

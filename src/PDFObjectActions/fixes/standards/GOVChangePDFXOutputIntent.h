@@ -18,6 +18,9 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
                                      const GOPDFXSupport::OutputCondition& condition = {{}, {}, {}},
                                      const GOColorSpaceRef& profile = {}, const GTable<GString>& profileURLs = {},
                                      bool profileOnlyIfMissing = false);
+  // For items: a profile goes with the condition that it was for, and an intent that would lack what its standard asks
+  // for stays as it is.
+  void SetPaired() { paired_ = true; }
   bool CheckSettings(GString& message) const override;
   bool GetExtraFlag() const override { return true; }
   Result ChangeDocument(GODocument& document) override;
@@ -38,7 +41,10 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   GCICCProfileRef GetOwnProfile() const;
   const GText& GetChangedMessage() const;
   GOOutputIntent& FindOutputIntent(GODocument& document) const;
-  Plan MakePlan(const GOOutputIntent& intent) const;
+  const GOOutputIntent* FindPresent(GODocument& document) const;
+  bool KeepsReference(const GOOutputIntent* intent) const;
+  bool IsComplete(const Plan& plan, bool keepsReference) const;
+  Plan MakePlan(const GOOutputIntent* intent) const;
   void WriteTexts(GOOutputIntent& intent, const Plan& plan) const;
   void WriteProfile(GODocument& document, GOOutputIntent& intent, const Plan& plan) const;
   void SetDestOutputProfileRef(GOOutputIntent& intent, const Plan& plan) const;
@@ -49,6 +55,7 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   GOColorSpaceRef profileSpace_;
   GTable<GString> profileURLs_;
   bool profileOnlyIfMissing_;
+  bool paired_ = false;                     // not stored
   bool ignoreStandard_ = false;             // the intent is one for PDF/X, and the settings are not judged
   GString outputConditionText_, infoText_;  // go before what the fix would write there
 };
