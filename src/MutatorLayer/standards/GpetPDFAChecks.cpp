@@ -10,6 +10,7 @@
 #include "PDFObjectActions/checks/document/GOVCheckActions.h"
 #include "PDFObjectActions/checks/document/GOVCheckAdditionalActions.h"
 #include "PDFObjectActions/checks/document/GOVCheckAltPresentations.h"
+#include "PDFObjectActions/checks/document/GOVCheckAttachedFiles.h"
 #include "PDFObjectActions/checks/document/GOVCheckComprObjStreams.h"
 #include "PDFObjectActions/checks/document/GOVCheckDocEncryption.h"
 #include "PDFObjectActions/checks/document/GOVCheckDocumentFlags.h"
@@ -147,6 +148,7 @@ class PDFAChecks {
       checks_.Test<GOVCheckNameTree>();
     } else {
       checks_.Test<GOVCheckFileSpecKeys>();
+      checks_.Test<GOVCheckAttachedFiles>();
     }
   }
 
@@ -217,7 +219,7 @@ class PDFAChecks {
     checks_.Test<Flags>(Flags::kInvisible);
     checks_.Test<Flags>(Flags::kNoView);
     if (!IsFirstPart()) checks_.Test<Flags>(Flags::kToggleNoView);
-    checks_.Test<GOVCheckAppearances>();
+    checks_.Test<GOVCheckAppearances>(/*mustHaveOne=*/!IsFirstPart());
   }
 
   void AppendActions() {
@@ -225,7 +227,7 @@ class PDFAChecks {
     GTable<std::int32_t> allowed = {kGActionJavaScript, kGActionGoTo,       kGActionGoToR,    kGActionThread,
                                     kGActionURI,        kGActionSubmitForm, kGActionNextPage, kGActionPrevPage,
                                     kGActionFirstPage,  kGActionLastPage};
-    if (IsFirstPart()) allowed.Append(kGActionHide);
+    allowed.Append(IsFirstPart() ? kGActionHide : kGActionGoToE);
     checks_.All();
     checks_.Test<GOVCheckActions>(allowed);
     if (IsFirstPart()) checks_.Test<GOVCheckAdditionalActions>();

@@ -61,7 +61,7 @@ class PDFAFixes {
   void AppendStructure() {
     list_.All();
     list_.Fix<GOVChangeFileStructure>(GOPDFAStandardCode(level_));
-    list_.Fix<GOVRemoveComprObjStreams>();
+    if (IsFirstPart()) list_.Fix<GOVRemoveComprObjStreams>();
     AppendChosen(kGpetFixPageScaling);
     list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);
     list_.Fix<GOVChangeRemoveAlternates>();

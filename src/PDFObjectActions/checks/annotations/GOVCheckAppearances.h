@@ -7,13 +7,18 @@
 class GOVCheckAppearances final : public GOVClass<GOVCheckAppearances, GOVDefaultCheck>,
                                   public GOPDFXSupport::GOPartialPDFXCheck {
  public:
-  GOVCheckAppearances();
+  // From its second part on PDF/A also wants that all annotations but links and pop-ups have one.
+  explicit GOVCheckAppearances(bool mustHaveOne = false);
   void CheckDocument(GODocument& document) override;
   void CheckAnnotation(GOAnnotation& annotation) override;
 
  private:
+  bool MayHaveNone(const GOAnnotation& annotation) const;
+
   static inline const GText kName{433385, "Check appearances of annotations and interactive form fields"};
   static inline const GText kBadAppearance{4310495, "Annotation appearance not according to PDF/A"};
   static inline const GText kNeedAppearances{4310496,
                                              "Document interactive form fields cannot have a custom appearance"};
+
+  bool mustHaveOne_;  // not stored
 };

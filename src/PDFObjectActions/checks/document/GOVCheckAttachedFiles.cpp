@@ -1,0 +1,58 @@
+#include "PDFObjectActions/checks/document/GOVCheckAttachedFiles.h"
+
+#include "PDFObjectActions/support/GOVDocumentFacts.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GAStream.h"
+
+namespace {
+
+// The namespace of its version key stands in the metadata, which PDF/A files keep readable for plain searches.
+bool SaysItIsPDFA(const GAStream& file) {
+  constexpr std::int32_t kBlock = 1 << 16;
+  constexpr std::string_view kSignature = "%PDF-", kVersionKey = "http://www.aiim.org/pdfa/ns/id/";
+  const std::unique_ptr<GInStream> data = file.GetInStream(/*decoded=*/true);
+  std::string text;
+  for (bool isFirst = true;; isFirst = false) {
+    GBuffer block;
+    if (ReadFully(*data, block, kBlock) <= 0) return false;
+    text += block.View();
+    if (isFirst && text.find(kSignature) == std::string::npos) return false;
+    if (text.find(kVersionKey) != std::string::npos) return true;
+    text.erase(0, text.size() - std::min(text.size(), kVersionKey.size()));
+  }
+}
+
+class FindOtherFiles final : public GAVisitor {
+ public:
+  void VisitDict(const GADict& spec) override {
+    const GAObject files = spec.Get("EF"_name);
+    if (!files.Is(kGADict)) return;
+    GADictIterator entries(GADict::FromObject(files));
+    GInternedName key;
+    for (GAObject file; entries.Next(key, file);) {
+      if (!file.Is(kGAStream) || SaysItIsPDFA(GAStream::FromObject(file))) continue;
+      GString name;
+      if (!GADictGetText(spec, "UF"_name, name)) GADictGetText(spec, "F"_name, name);
+      names.AddUnique(name);
+      return;
+    }
+  }
+
+  GTable<GString> names;
+};
+
+}  // namespace
+
+GOVCheckAttachedFiles::GOVCheckAttachedFiles()
+    : GOVClass({.name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kMetadata,
+                .kinds = GOVKinds::kDocument,
+                .barrier = GOVBarrier::kCloses}) {}
+
+void GOVCheckAttachedFiles::CheckEndVisitDocument(GODocument& document) {
+  FindOtherFiles others;
+  GOVDocumentFacts::Of(document.GetGADocRef())->VisitFileSpecs(others);
+  if (!others.names.IsEmpty()) Finding().Value("FileName", others.names);
+}
