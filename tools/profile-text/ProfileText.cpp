@@ -385,10 +385,16 @@ class ProfileReader {
     item.SetParameter(kCondition + 2, GValue(condition.GetColorSpace()));
   }
 
+  // Of parameters that had another one.
+  static std::string GetPresentName(const GpetProfileItem& item, const std::string& name) {
+    return name == "Area" && GetItemWord(item) == "InkCoverage" ? "WindowSide" : name;
+  }
+
   static const GpetParam& FindParam(const GpetProfileItem& item, const Word& word) {
     std::vector<std::string> known;
     for (const GpetParam* param : item.GetParams()) {
-      if (word.key == param->GetName() || word.key == std::to_string(param->GetTag())) return *param;
+      if (GetPresentName(item, word.key) == param->GetName() || word.key == std::to_string(param->GetTag()))
+        return *param;
       known.push_back(param->GetName());
     }
     FailUnknown(word, "parameter", known);

@@ -23,7 +23,7 @@ class GpetInkCoverage final : public GpetItem<49> {
   GpetChoice<Measured> measured_{this, 11014, "Measure", "page objects", kPage};
   // Images are only looked at with an area. That of pages always counts.
   GpetBool withArea_{this, 11012, "WithArea", false, 36000};
-  GpetDouble area_{this, 11013, "Area", 0};
+  GpetDouble area_{this, 11013, "WindowSide", 0};  // of a square, in points
   GpetBool onlyInBox_{this, 11001, "OnlyInsideBox", false, 11006};
   GpetPageBox box_{this, 11002, "PageBox", GpetBox::kMedia, 11007};
 
