@@ -74,7 +74,7 @@ void GpetSetEncoding(GpetList& list, bool toASCII) {
 
 void GpetSetTrappedState(GpetList& list, const std::vector<GODocument::TrappedState>& reported,
                          GODocument::TrappedState state) {
-  if (reported.empty()) list.All();
+  if (reported.empty()) return;
   for (std::size_t i = 0; i < reported.size(); ++i) {
     list.Select<GOVSelectByTrappedFlag>(reported[i]);
     if (i > 0) list.Or();

@@ -28,7 +28,7 @@ void GpetCompressStreams(GpetList& list, GpetEncoding encoding, bool ignoreUncom
 void GpetCheckEncoding(GpetList& list, bool mustBeASCII);
 void GpetSetEncoding(GpetList& list, bool toASCII);
 
-// For documents in one of these states; for all when there is none.
+// For documents in one of these states.
 void GpetSetTrappedState(GpetList& list, const std::vector<GODocument::TrappedState>& reported,
                          GODocument::TrappedState state);
 

@@ -1,7 +1,6 @@
 #include "MutatorLayer/itemcore/GpetInfoTextItem.h"
 
 #include "MutatorLayer/itemcore/GpetDescriptions.h"
-#include "MutatorLayer/itemcore/GpetItemServices.h"
 
 GpetInfoTextItem::GpetInfoTextItem(std::int32_t id, const GpetIdentity& card, const Entry& entry, std::int32_t oldFix,
                                    const Texts& texts)
@@ -13,9 +12,7 @@ GpetInfoTextItem::GpetInfoTextItem(std::int32_t id, const GpetIdentity& card, co
       fix_(this, entry.fix, "Fix", false, oldFix),
       newText_(this, entry.newText, "NewText", GString(entry.initialText), oldFix + 1) {}
 
-void GpetInfoTextItem::CreateChecks(const GmProfile& profile, GpetList& list) const {
-  if (!fix_ || !GpetGeneralFixesEnabled(profile)) GetRule().AppendCheck(list);
-}
+void GpetInfoTextItem::CreateChecks(const GmProfile&, GpetList& list) const { GetRule().AppendCheck(list); }
 
 void GpetInfoTextItem::CreateFixes(const GmProfile&, GpetList& list) const {
   if (fix_) GetRule().AppendFix(list, newText_);

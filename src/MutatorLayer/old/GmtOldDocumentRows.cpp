@@ -99,6 +99,11 @@ void FixInfo(GmtOldKeys& keys, GpetList& list) {
   GetInfoRule<kEntry, kItem>(keys).AppendFix(list, keys.Text(kFixKey + 1));
 }
 
+void SetMissingProducer(GmtOldKeys& keys, GpetList& list) {
+  constexpr std::int32_t kIsEmpty = 2;
+  if (keys.Long(4013) == kIsEmpty) GpetSetMissingProducer(list);
+}
+
 using enum GmtOldRow::Shape;
 using enum GpetScope;
 using Allow = GOVSelectByDocPermissions;
@@ -129,11 +134,11 @@ constexpr GmtOldRow kDocumentCheckRows[] = {
     {kCheck, kDocument, 3000, kNoOldKey, kAll, CheckVersion},
     {kCheck, kDocument, 3007, kNoOldKey, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Check<GOVCheckModernCompression>(keys.On(35000)); }},
-    {kCheckUnlessFixed, kDocument, 3008, 3201, kAll,
+    {kCheck, kDocument, 3008, kNoOldKey, kAll,
      [](GmtOldKeys& keys, GpetList& list) { GpetCheckEncoding(list, MustBeASCII(keys)); }},
     {kCheck, kDocument, 3010, kNoOldKey, kAll, GmtCheck<GOVCheckDocumentFlags, GOVSelectDocumentFlags::kFastWebView>},
     {kCheck, kDocument, 3011, kNoOldKey, kAll, GmtCheck<GOVCheckDocumentFlags, GOVSelectDocumentFlags::kNeedsRepair>},
-    {kCheckUnlessFixed, kDocument, 3012, 3202, kAll,
+    {kCheck, kDocument, 3012, kNoOldKey, kAll,
      [](GmtOldKeys& keys, GpetList& list) {
        list.Check<GOVCheckBinding>(MustBindLeft(keys) ? GODocument::kRightBinding : GODocument::kLeftBinding);
      }},
@@ -146,20 +151,20 @@ constexpr GmtOldRow kInfoFixRows[] = {
     {kFix, kInfo, 4003, 4202, kOwn, FixInfo<Info::kSubject, 4003, 4202>},
     {kFix, kInfo, 4006, 4204, kOwn, FixInfo<Info::kAuthor, 4006, 4204>},
     {kFix, kInfo, 4009, 4206, kOwn, FixInfo<Info::kKeywords, 4009, 4206>},
-    {kFix, kInfo, 4012, 4208, kOwn, [](GmtOldKeys&, GpetList& list) { GpetSetMissingProducer(list); }},
+    {kFix, kInfo, 4012, 4208, kOwn, SetMissingProducer},
     {kFix, kInfo, 4015, 4209, kOwn, FixInfo<Info::kCreator, 4015, 4209>},
-    {kFix, kInfo, 4018, 4211, kAll, GmtFix<GOVChangeDocumentDates>},
+    {kFix, kInfo, 4018, 4211, kAll, GmtFix<GOVChangeDocumentDates, GOVMetadataSource::kMostRecent>},
     {kFix, kCompressedObjects, 33002, 33103, kAll, GmtFix<GOVRemoveComprObjStreams>},
 };
 
 constexpr GmtOldRow kInfoCheckRows[] = {
-    {kCheckUnlessFixed, kInfo, 4000, 4200, kAll, CheckInfo<Info::kTitle, 4000>},
-    {kCheckUnlessFixed, kInfo, 4003, 4202, kAll, CheckInfo<Info::kSubject, 4003>},
-    {kCheckUnlessFixed, kInfo, 4006, 4204, kAll, CheckInfo<Info::kAuthor, 4006>},
-    {kCheckUnlessFixed, kInfo, 4009, 4206, kAll, CheckInfo<Info::kKeywords, 4009>},
+    {kCheck, kInfo, 4000, kNoOldKey, kAll, CheckInfo<Info::kTitle, 4000>},
+    {kCheck, kInfo, 4003, kNoOldKey, kAll, CheckInfo<Info::kSubject, 4003>},
+    {kCheck, kInfo, 4006, kNoOldKey, kAll, CheckInfo<Info::kAuthor, 4006>},
+    {kCheck, kInfo, 4009, kNoOldKey, kAll, CheckInfo<Info::kKeywords, 4009>},
     {kCheck, kInfo, 4012, kNoOldKey, kAll, CheckInfo<Info::kProducer, 4012>},
-    {kCheckUnlessFixed, kInfo, 4015, 4209, kAll, CheckInfo<Info::kCreator, 4015>},
-    {kCheckUnlessFixed, kInfo, 4018, 4211, kAll, GmtCheck<GOVCheckDocumentDates>},
+    {kCheck, kInfo, 4015, kNoOldKey, kAll, CheckInfo<Info::kCreator, 4015>},
+    {kCheck, kInfo, 4018, kNoOldKey, kAll, GmtCheck<GOVCheckDocumentDates>},
     {kCheck, kSecurity, 5000, kNoOldKey, kAll, CheckEncryption},
     {kCheck, kSecurity, 5005, kNoOldKey, kAll, CheckPermission<Allow::kPrint, 5006>},
     {kCheck, kSecurity, 5007, kNoOldKey, kAll, CheckPermission<Allow::kPrintHighQuality, 5008>},

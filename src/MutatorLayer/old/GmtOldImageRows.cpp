@@ -128,7 +128,7 @@ constexpr GmtOldRow kOPIFixRows[] = {
 };
 
 constexpr GmtOldRow kOPICheckRows[] = {
-    {kCheckUnlessFixed, kOPI, 27000, 27200, kOwn,
+    {kCheck, kOPI, 27000, kNoOldKey, kOwn,
      [](GmtOldKeys&, GpetList& list) {
        list.Select<GOVSelectObjectsWithOPI>();
        list.Check<GOVCheckOPIType>(GOOpiInfo::kNone);

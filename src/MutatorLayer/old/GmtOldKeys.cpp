@@ -32,8 +32,7 @@ bool GmtOldRow::IsOn(const GmtOldKeys& keys) const {
   if (group != kNoOldKey && !keys.On(group)) return false;
   if (item != kNoOldKey && !keys.On(item)) return false;
   if (shape == kFreeFix) return keys.AppliesFixes();
-  const bool isFixed = keys.AppliesFixes() && keys.On(fix);
-  return shape == kCheck || shape == kFreeCheck || isFixed == (shape == kFix);
+  return shape != kFix || (keys.AppliesFixes() && keys.On(fix));
 }
 
 void GmtOldRow::Append(GmtOldKeys& keys, GmtOldVisitors& visitors) const {

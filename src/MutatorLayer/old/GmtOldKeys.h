@@ -63,11 +63,10 @@ struct GmtOldVisitors {
 // with checks write into lists of their own.
 struct GmtOldRow {
   enum Shape : std::int32_t {
-    kCheck,             // the item is on
-    kCheckUnlessFixed,  // and its fix does not run
-    kFix,               // the item and the fix are on, and the profile wants fixes
-    kFreeCheck,         // the body decides, and sets up its checks with GpetList::With
-    kFreeFix,           // the body decides, when the profile wants fixes
+    kCheck,      // the item is on
+    kFix,        // the item and the fix are on, and the profile wants fixes
+    kFreeCheck,  // the body decides, and sets up its checks with GpetList::With
+    kFreeFix,    // the body decides, when the profile wants fixes
     // Either needs the item on, too, if it names one.
   };
   Shape shape;

@@ -83,9 +83,9 @@ constexpr GmtOldRow kTextCheckRows[] = {
        SelectManyPlates(list, keys.Long(22004));
        list.Check<GOVCheckTextPointSize>(keys.Real(22003), GOVCheckTextPointSize::kMinimumForPlates, keys.Long(22004));
      }},
-    {kCheckUnlessFixed, kTexts, 22005, 22200, kOwn,
+    {kCheck, kTexts, 22005, kNoOldKey, kOwn,
      [](GmtOldKeys& keys, GpetList& list) { GpetCheckBlackText(list, GetLargestBlackText(keys)); }},
-    {kCheckUnlessFixed, kTexts, 22008, 22201, kOwn, [](GmtOldKeys&, GpetList& list) { GpetCheckWhiteText(list); }},
+    {kCheck, kTexts, 22008, kNoOldKey, kOwn, [](GmtOldKeys&, GpetList& list) { GpetCheckWhiteText(list); }},
     {kCheck, kTexts, 22009, kNoOldKey, kText, GmtCheck<GOVCheckInvisible>},
     {kCheck, kLineArt, 23000, kNoOldKey, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {

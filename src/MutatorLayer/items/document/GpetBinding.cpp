@@ -21,8 +21,7 @@ class GpetBinding final : public GpetItem<15> {
   GpetChoice<Side> side_{this, 3007, "MustBe", "right left", kRight, 3013};
   GpetBool fix_{this, 3015, "Fix", false, 3202};
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (fix_ && GpetGeneralFixesEnabled(profile)) return;
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
     list.Check<GOVCheckBinding>(side_ == kLeft ? GODocument::kRightBinding : GODocument::kLeftBinding);
   }
   void CreateFixes(const GmProfile&, GpetList& list) const override {

@@ -17,8 +17,7 @@ class GpetDocumentEncoding final : public GpetItem<kGpetDocumentEncoding> {
   GpetChoice<GpetEncoding> format_{this, kGpetEncodingFormat, "Format", "binary ascii", GpetEncoding::kBinary, 3009};
   GpetBool fix_{this, kGpetEncodingFix, "Fix", false, 3201};
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (fix_ && GpetGeneralFixesEnabled(profile)) return;
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
     if (format_ == GpetEncoding::kBinary) GpetCheckEncoding(list, /*mustBeASCII=*/false);
     if (format_ == GpetEncoding::kASCII) GpetCheckEncoding(list, /*mustBeASCII=*/true);
   }

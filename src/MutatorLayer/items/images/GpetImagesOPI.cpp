@@ -13,8 +13,7 @@ class GpetImagesOPI final : public GpetItem<108> {
  private:
   GpetBool fix_{this, 26018, "Fix", false, 27200};
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (fix_ && GpetGeneralFixesEnabled(profile)) return;
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
     list.Select<GOVSelectObjectsWithOPI>();
     list.Check<GOVCheckOPIType>(GOOpiInfo::kNone);
   }

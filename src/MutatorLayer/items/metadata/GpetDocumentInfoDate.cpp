@@ -18,11 +18,9 @@ class GpetDocumentInfoDate final : public GpetItem<33> {
  private:
   GpetBool fix_{this, 3043, "Fix", false, 4211};
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (!fix_ || !GpetGeneralFixesEnabled(profile)) list.Check<GOVCheckDocumentDates>();
-  }
+  void CreateChecks(const GmProfile&, GpetList& list) const override { list.Check<GOVCheckDocumentDates>(); }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (fix_) list.Fix<GOVChangeDocumentDates>();
+    if (fix_) list.Fix<GOVChangeDocumentDates>(GOVMetadataSource::kMostRecent);
   }
 
   void Describe(GpetItemDescription& lines) const override {

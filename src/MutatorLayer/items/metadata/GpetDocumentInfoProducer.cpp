@@ -28,7 +28,7 @@ class GpetDocumentInfoProducer final : public GpetItem<31> {
         .AppendCheck(list);
   }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (fix_) GpetSetMissingProducer(list);
+    if (fix_ && condition_ == kIsEmpty) GpetSetMissingProducer(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {
@@ -38,7 +38,7 @@ class GpetDocumentInfoProducer final : public GpetItem<31> {
     } else if (const GText word = condition_.Pick({kGpetContainsLine, kGpetDoesNotContainLine}); word) {
       lines.Check(word, *text_);
     }
-    lines.FixIf(fix_, kFillIn);
+    lines.FixIf(fix_ && condition_ == kIsEmpty, kFillIn);
   }
 
   GpetTextRule GetRule(const GpetProfileItem& item) const { return static_cast<GpetTextRule>(condition_.Of(item)); }

@@ -19,8 +19,7 @@ class GpetLineArtWhiteKnockout final : public GpetItem<142> {
     list.And();
   }
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (fix_ && GpetGeneralFixesEnabled(profile)) return;
+  void CreateChecks(const GmProfile&, GpetList& list) const override {
     for (const GOVSide side : {kGOVStroke, kGOVFill}) {
       SelectWhite(list, side);
       GpetCheckOverprint(list, GOVCheckOverprint::kMustKnockOut, side, GOVElementBits::kPaths, kFound);

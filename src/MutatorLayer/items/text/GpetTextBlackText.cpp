@@ -17,9 +17,7 @@ class GpetTextBlackText final : public GpetItem<106> {
 
   std::optional<double> GetLargestSize() const { return onlySmall_ ? std::optional<double>(size_) : std::nullopt; }
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (!fix_ || !GpetGeneralFixesEnabled(profile)) GpetCheckBlackText(list, GetLargestSize());
-  }
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GpetCheckBlackText(list, GetLargestSize()); }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetOverprintBlackText(list, GetLargestSize());
   }

@@ -11,9 +11,7 @@ class GpetTextWhiteText final : public GpetItem<105> {
  private:
   GpetBool fix_{this, 22006, "Fix", false, 22201};
 
-  void CreateChecks(const GmProfile& profile, GpetList& list) const override {
-    if (!fix_ || !GpetGeneralFixesEnabled(profile)) GpetCheckWhiteText(list);
-  }
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GpetCheckWhiteText(list); }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetKnockOutWhiteText(list);
   }

@@ -6,7 +6,8 @@ GOVCheckDocDataFormat::GOVCheckDocDataFormat(Format required)
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentEncoding,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kOthers}),
       required_(required) {
   Ready();
 }

@@ -15,14 +15,7 @@ GOVCheckDocumentDates::GOVCheckDocumentDates(GOVMetadataSource::Location readFro
 }
 
 void GOVCheckDocumentDates::CheckDocument(GODocument& document) {
-  const auto isMissing = [&](const GInternedName& key) {
-    // The two sides need not write a date alike.
-    if (readFrom_ == GOVMetadataSource::kBoth)
-      return document.GetInfoEntry(key).IsEmpty() || document.GetXMPInfoEntry(key).IsEmpty();
-    const auto isSet = [](const GString& date) { return !date.IsEmpty(); };
-    return GOVMetadataSource::TestEntry(document, key, readFrom_, isSet) != GOVMetadataSource::kYes;
-  };
-  const bool creation = isMissing("CreationDate"_name), modification = isMissing("ModDate"_name);
+  const auto [creation, modification] = GOVMetadataSource::FindMissingDates(document, readFrom_);
   if (creation || modification) Finding().Value("DateType", GOVMetadataTexts::NameDates(creation, modification));
 }
 

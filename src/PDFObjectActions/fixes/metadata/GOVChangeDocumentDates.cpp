@@ -19,14 +19,17 @@ GString FindDateToAdd(GODocument& document, const GInternedName& key, const GBuf
 
 }  // namespace
 
-GOVChangeDocumentDates::GOVChangeDocumentDates()
+GOVChangeDocumentDates::GOVChangeDocumentDates(GOVMetadataSource::Location readFrom)
     : GOVClass({.id = 3111,
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentInfo | GOVCertify::kXMP,
-                .kinds = GOVKinds::kDocument}) {}
+                .kinds = GOVKinds::kDocument}),
+      readFrom_(readFrom) {}
 
 GOVEdit::Result GOVChangeDocumentDates::ChangeDocument(GODocument& document) {
+  const auto missing = GOVMetadataSource::FindMissingDates(document, readFrom_);
+  if (!missing.creation && !missing.modification) return kUnchanged;
   GBuffer now;
   GDateTime::Now().ToPDFString(now);
   // Both are read first: writing one fills in the other.

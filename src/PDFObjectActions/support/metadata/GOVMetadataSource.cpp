@@ -45,6 +45,15 @@ Answer TestEntry(GODocument& document, const GInternedName& key, Location locati
   return TestAtLocation(location, read, test);
 }
 
+MissingDates FindMissingDates(GODocument& document, Location location) {
+  const auto isMissing = [&](const GInternedName& key) {
+    // The two sides need not write a date alike.
+    if (location == kBoth) return document.GetInfoEntry(key).IsEmpty() || document.GetXMPInfoEntry(key).IsEmpty();
+    return TestEntry(document, key, location, [](const GString& date) { return !date.IsEmpty(); }) != kYes;
+  };
+  return {isMissing("CreationDate"_name), isMissing("ModDate"_name)};
+}
+
 Answer TestTrapped(GODocument& document, Location location, GODocument::TrappedState wanted) {
   const auto read = [&](Location at) {
     return at == kInfo  ? document.GetInfoTrappedState()

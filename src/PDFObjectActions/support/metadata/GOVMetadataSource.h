@@ -16,6 +16,10 @@ enum Answer { kNo, kYes, kInconsistent };
 // `test` gets the empty text for an entry that is not there.
 Answer TestEntry(GODocument& document, const GInternedName& key, Location location,
                  const std::function<bool(const GString&)>& test);
+struct MissingDates {
+  bool creation, modification;
+};
+MissingDates FindMissingDates(GODocument& document, Location location);
 Answer TestTrapped(GODocument& document, Location location, GODocument::TrappedState wanted);
 
 // Settings number the six texts in two ways.
