@@ -5,6 +5,7 @@
 
 #include "PDFObjectToolsLayer/content/GOGroupMarks.h"
 
+class GOCloneStrategy;
 class GOCloneStrategyMergeRes;
 class GOContent;
 
@@ -18,13 +19,14 @@ class GOVInsertCopies {
   GOVInsertCopies& operator=(GOVInsertCopies&&) noexcept;
   ~GOVInsertCopies();
 
-  // Before the objects for one content: those of a group form a new one there.
-  void BeginSet() { groups_ = GOGroupMap(); }
+  // Before the objects for one content: those of a group form a new one there, and their clips move with them alone.
+  void BeginSet();
   // Without marked content but that of its group, and marked as added last.
   std::unique_ptr<GOContentObject> Copy(const GOContentObject& original);
   static GOContentObject& Insert(GOContent& content, std::unique_ptr<GOContentObject> copy, Position position);
 
  private:
   std::unique_ptr<GOCloneStrategyMergeRes> strategy_;
+  std::unique_ptr<GOCloneStrategy> clips_;
   GOGroupMap groups_;
 };
