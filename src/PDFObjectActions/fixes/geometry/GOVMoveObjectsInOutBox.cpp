@@ -5,11 +5,13 @@
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -84,7 +86,10 @@ GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
 }
 
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
-  const GMatrix move = GetOffsets(element.GetBoundingBox(kGOUserSpace));
+  // What the clip hides may lie anywhere.
+  const GRect visible = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
+                            .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+  const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
   if (move.IsIdentity()) return kUnchanged;
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
