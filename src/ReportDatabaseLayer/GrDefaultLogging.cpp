@@ -191,6 +191,8 @@ void GrDefaultLogging::Log(Add&& add) {
   bool hasBox = false;
   if (object && object->IsKind(GOObjectKind::kElement)) {
     hasBox = GetElementBounds(static_cast<GOElement&>(*object), box);
+  } else if (object && object->IsKind(GOObjectKind::kSubPath)) {
+    hasBox = GetFiniteBounds(*object, box);
   } else if (const GOAnnotation* annotation = GOContextStack::GetCurrentAnnotation()) {
     box = annotation->GetRect();
     hasBox = true;

@@ -95,6 +95,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     if (opposite.x < first.x) std::swap(box.x0, box.x1);
     if ((opposite.y < first.y) != (second.y != first.y)) std::swap(box.y0, box.y1);
     subPath.SetRect({box.x0, box.y0}, {box.x1 - box.x0, box.y1 - box.y0});
+    const auto context = GOContextGuard::GOContextGuardElement(subPath);  // each is a finding of its own
     result = Changed();
   }
   return result;

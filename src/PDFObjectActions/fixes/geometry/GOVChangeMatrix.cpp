@@ -248,6 +248,7 @@ GOVEdit::Result GOVChangeMatrix::ChangeSubPath(GOSubPath& path) {
   const GOPathBase* owner = path.GetOwner();
   if (!owner || owner->IsSelected() || !MayMove()) return kUnchanged;
   path.Transform(owner->GetMatrix().Then(GetEffectiveMatrix()).Then(owner->GetMatrix().GetInverse()));
+  const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
   return Changed();
 }
 

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr GOObjectTypeSet kPathParts = GOVDefaultChange::kDefaultKinds | GOVKinds::kFormContent | GOVKinds::kSubPath;
+constexpr GOObjectTypeSet kPathPartsOutsideMasks = kPathParts - GOVKinds::kSoftMaskContent;
 
 // Clips have sub-paths too.
 bool IsPainted(const GOSubPath& path) {
@@ -18,12 +19,16 @@ bool IsPainted(const GOSubPath& path) {
 }  // namespace
 
 GOVChangeClosePath::GOVChangeClosePath()
-    : GOVClass(
-          {.id = 1083, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
+    : GOVClass({.id = 1083,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kGeometry,
+                .kinds = kPathPartsOutsideMasks}) {}
 
 GOVEdit::Result GOVChangeClosePath::ChangeSubPath(GOSubPath& path) {
   if (path.IsClosed() || !IsPainted(path)) return kUnchanged;
   path.Close();
+  const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
   return Changed();
 }
 
@@ -34,6 +39,7 @@ GOVChangeOpenPath::GOVChangeOpenPath()
 GOVEdit::Result GOVChangeOpenPath::ChangeSubPath(GOSubPath& path) {
   if (!path.IsClosed() || !IsPainted(path)) return kUnchanged;
   path.Open();
+  const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
   return Changed();
 }
 
