@@ -35,7 +35,14 @@ const GText kOnlyAdds{4310803, "Number of pages was not changed because pages ar
 const GText kNoFile{473461, "Line %1: No valid PDF file selected"};
 const GText kNoPlaces{473462, "Line %1: No locations selected"};
 const GText kNoPages{473463, "Line %1: PDF does not have pages in the range"};
+const GText kMayNotCopy{473464, "Line %1: PDF does not allow its content to be copied"};
+const GText kNotCopied{4310596, "No pages added: the PDF file does not allow its content to be copied"};
 constexpr std::int32_t kFileTag = 12, kOldCountTag = 20;
+
+bool MayCopyFrom(const GODocument& document) {
+  constexpr std::uint32_t kMayCopy = 128;  // see GADocImp::ComputePermissions
+  return document.GetGADocRefConst().GetPermissions() & (kGOFullAccess | kMayCopy);
+}
 
 GRangeSet FirstPages(std::int32_t count) {
   GRangeSet pages;
@@ -85,6 +92,7 @@ class GOVAddPages::SourceFile : GNonCopyable {
 
   const GPathName& GetPath() const { return path_; }
   std::int32_t GetPageCount() const { return pageCount_; }  // -1 when it could not be opened
+  bool MayCopy() const { return mayCopy_; }
 
   GAStream Embed(const GADoc& doc) const {
     GFileInStream in(path_);
@@ -96,7 +104,10 @@ class GOVAddPages::SourceFile : GNonCopyable {
  private:
   void OpenAndCountPages() {
     try {
-      if (!path_.IsEmpty()) pageCount_ = GODocument(path_).GetPageCount();
+      if (path_.IsEmpty()) return;
+      GODocument document(path_);
+      mayCopy_ = AddPages::MayCopyFrom(document);
+      pageCount_ = document.GetPageCount();
     } catch (const GException&) {  // CheckSettings tells
     }
   }
@@ -104,6 +115,7 @@ class GOVAddPages::SourceFile : GNonCopyable {
   GPathName path_;
   bool ownsFile_ = false;
   std::int32_t pageCount_ = -1;
+  bool mayCopy_ = false;
 };
 
 GOVAddPages::GOVAddPages(Condition condition, std::int32_t number)
@@ -166,6 +178,7 @@ bool GOVAddPages::CheckSettings(GString& message) const {
     return false;
   };
   if (fromDocument_ && (!source_ || source_->GetPageCount() < 1)) return refuse(AddPages::kNoFile);
+  if (fromDocument_ && !source_->MayCopy()) return refuse(AddPages::kMayNotCopy);
   if (fromDocument_ && GetSourcePages(source_->GetPageCount()).GetCount() == 0) return refuse(AddPages::kNoPages);
   if (!(before_ || after_ || beforeLast_ || afterLast_) || (before_ && beforeRange_.GetCount() == 0) ||
       (after_ && afterRange_.GetCount() == 0))
@@ -202,6 +215,10 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   // Throws when the file has gone: blank pages are no substitute.
   const auto source =
       fromDocument_ ? GODocument::GODocumentFromPath(source_ ? source_->GetPath() : GPathName()) : nullptr;
+  if (source && !AddPages::MayCopyFrom(*source)) {
+    Failure(AddPages::kNotCopied);
+    return kUnchanged;
+  }
   const GRangeSet sourcePages = source ? GetSourcePages(source->GetPageCount()) : AddPages::FirstPages(1);
   const std::int64_t perPlace =
       hasStopCondition_ ? 1 : std::min<std::int64_t>(std::int64_t{exactNumber_} * sourcePages.GetCount(), INT32_MAX);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <cstdlib>
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -36,4 +37,34 @@ TEST_F(GOVAddPagesTest, StoredSettingsCarryTheSourceFile) {
   std::vector<std::int32_t> rotations;
   for (std::int32_t i = 0; i < document->GetPageCount(); ++i) rotations.push_back(document->GetPage(i)->GetRotation());
   EXPECT_EQ(rotations, (std::vector<std::int32_t>{0, 90, 180, 360, 90}));
+}
+
+TEST_F(GOVAddPagesTest, TakesNothingFromAFileThatForbidsCopying) {
+  const std::string plain = Save(*Open("0 0 9 9 re f")).GetNative();
+  const auto addFrom = [&](const std::string& path, GString& complaint) {
+    GOVAddPages add;
+    add.SetParameter("InsertFromDocument", GValue(true));
+    add.SetParameter("SourceFile", GValue(GPathName(path)));
+    add.LoadParameters();
+    add.CheckSettings(complaint);
+    GOVTable table;
+    table.AddVisitor(add.Clone());
+    const auto document = Open("");
+    const std::string findings = RunVisitors(*document, table).GetText();
+    return std::to_string(document->GetPageCount()) + " pages, " + findings;
+  };
+  for (const char* allowed : {"n", "y"}) {
+    const std::string locked = plain + allowed + ".pdf";
+    const std::string command = "qpdf --encrypt '' owner 128 --use-aes=y --modify=none --extract=";
+    ASSERT_EQ(std::system((command + allowed + " -- " + plain + ' ' + locked).c_str()), 0);
+    GString complaint;
+    const std::string result = addFrom(locked, complaint);
+    if (*allowed == 'y') {
+      EXPECT_EQ(result, "2 pages, 1 page added: 2");
+      EXPECT_TRUE(complaint.IsEmpty());
+    } else {
+      EXPECT_EQ(result, "1 pages, No pages added: the PDF file does not allow its content to be copied");
+      EXPECT_EQ(complaint.ToUTF8(), "Line %1: PDF does not allow its content to be copied");
+    }
+  }
 }
