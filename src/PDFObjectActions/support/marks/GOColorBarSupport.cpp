@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/marks/GOColorBarSupport.h"
 
 #include <algorithm>
+#include <span>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -29,39 +30,65 @@ bool IsPatch(const GOPath& path) {
 // With x and y exchanged a column is a row.
 GRect ExchangeAxes(const GRect& box) { return {box.y0, box.x0, box.y1, box.x1}; }
 
-void FindRows(std::vector<GRect> patches, bool exchanged, std::vector<GRect>& bars) {
-  std::ranges::stable_sort(patches, {}, &GRect::y0);
-  for (auto row = patches.begin(); row != patches.end();) {
-    auto end = std::next(row);
-    while (end != patches.end() && GDoubleEqual(row->y0, end->y0)) ++end;
-    std::stable_sort(row, end, [](const GRect& a, const GRect& b) { return a.x0 < b.x0; });
-    while (row != end) {
-      GRect bar = *row;
-      std::int32_t count = 1;
-      double last = row->x0;
-      for (++row; row != end && row->x0 <= bar.x1 + kPatchGap && GDoubleEqual(row->y1, bar.y1); ++row) {
-        count += !GDoubleEqual(row->x0, last);  // one that is painted twice counts once
-        last = row->x0;
-        GOVBounds::Unite(bar, *row);
-      }
-      if (count >= kFewestPatches && count <= kMostPatches) bars.push_back(exchanged ? ExchangeAxes(bar) : bar);
-    }
+struct PatchGroup {
+  GRect box;
+  std::int32_t count = 1;  // of patches
+};
+using PatchGroups = std::vector<PatchGroup>;
+
+// Calls `use` for each run of groups that have an edge in common.
+template <class Use>
+void ForEachAligned(std::span<PatchGroup> groups, double GRect::*edge, Use use) {
+  std::ranges::stable_sort(groups, {}, [&](const PatchGroup& group) { return group.box.*edge; });
+  for (std::size_t first = 0, end; first < groups.size(); first = end) {
+    for (end = first + 1; end < groups.size() && GDoubleEqual(groups[first].box.*edge, groups[end].box.*edge);) ++end;
+    use(groups.subspan(first, end - first));
   }
+}
+
+// Groups of one height side by side become one.
+PatchGroups JoinRows(PatchGroups groups) {
+  PatchGroups joined;
+  const auto joinRow = [&](std::span<PatchGroup> row) {
+    std::ranges::stable_sort(row, {}, [](const PatchGroup& group) { return group.box.x0; });
+    double last = 0;
+    for (const PatchGroup& next : row) {
+      if (&next == &row.front() || next.box.x0 > joined.back().box.x1 + kPatchGap) {
+        joined.push_back(next);
+      } else {
+        if (!GDoubleEqual(next.box.x0, last)) joined.back().count += next.count;  // painted twice, it counts once
+        GOVBounds::Unite(joined.back().box, next.box);
+      }
+      last = next.box.x0;
+    }
+  };
+  ForEachAligned(groups, &GRect::y0, [&](std::span<PatchGroup> row) { ForEachAligned(row, &GRect::y1, joinRow); });
+  return joined;
+}
+
+PatchGroups JoinColumns(PatchGroups groups) {
+  for (PatchGroup& group : groups) group.box = ExchangeAxes(group.box);
+  groups = JoinRows(std::move(groups));
+  for (PatchGroup& group : groups) group.box = ExchangeAxes(group.box);
+  return groups;
 }
 
 }  // namespace
 
 std::vector<GRect> GOColorBarSupport::FindPatchGroups(const GTable<GOCollectedPath>& paths, const PatchSizes& sizes) {
-  std::vector<GRect> patches;
+  PatchGroups patches;
   for (const GOCollectedPath& collected : paths) {
     if (!IsPatch(*collected.path)) continue;
     const GRect box = collected.path->GetBounds(kGOContentSpace).Transform(collected.matrix);
     const double side = box.GetWidth();
-    if (GDoubleEqual(side, box.GetHeight()) && side >= sizes.smallest && side <= sizes.largest) patches.push_back(box);
+    if (GDoubleEqual(side, box.GetHeight()) && side >= sizes.smallest && side <= sizes.largest)
+      patches.push_back({box});
   }
   std::vector<GRect> bars;
-  FindRows(patches, false, bars);
-  std::ranges::transform(patches, patches.begin(), ExchangeAxes);
-  FindRows(std::move(patches), true, bars);
+  for (const PatchGroups& groups : {JoinColumns(JoinRows(patches)), JoinRows(JoinColumns(patches))}) {
+    for (const PatchGroup& group : groups) {
+      if (group.count >= kFewestPatches && group.count <= kMostPatches) bars.push_back(group.box);
+    }
+  }
   return bars;
 }
