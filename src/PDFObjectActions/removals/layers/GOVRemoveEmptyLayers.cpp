@@ -9,6 +9,7 @@
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "pdf-core/objects/GAChangeCount.h"
 
 GOVRemoveEmptyLayers::GOVRemoveEmptyLayers(bool onlySelected)
     : GOVClass({.id = 4793,
@@ -20,14 +21,22 @@ GOVRemoveEmptyLayers::GOVRemoveEmptyLayers(bool onlySelected)
   Ready();
 }
 
+bool GOVRemoveEmptyLayers::IsCandidate(const GOOCGroup& layer, GODocument& document) {
+  if (candidates_->changes != GAChangeCount::Get()) {
+    const GTable<GOOCGroup*> layers = choice_.GetCandidates(document);
+    *candidates_ = {GAChangeCount::Get(), {layers.begin(), layers.end()}};
+  }
+  return candidates_->layers.contains(&layer);
+}
+
 void GOVRemoveEmptyLayers::VisitMark(GOMark& mark) {
   if (!GOIsOCMarkedSequence(mark)) return;
   GODocument& document = *GOContextStack::GetCurrentDocument();
   GOOCGroupList conditions;
   GOCollectEffectiveOC(mark, conditions);
-  const GTable<GOOCGroup*> candidates = choice_.GetCandidates(document);
-  if (std::none_of(candidates.begin(), candidates.end(),
-                   [&](const GOOCGroup* layer) { return conditions.RefersToGroup(*layer); }))
+  GTable<GOOCGroup*> layers;
+  for (GOOCGroupBase* condition : conditions) condition->CollectGroups(layers);
+  if (std::none_of(layers.begin(), layers.end(), [&](const GOOCGroup* layer) { return IsCandidate(*layer, document); }))
     return;
   SeparateFinding(kRemovedMark).Value("LayerName", GOVSortedLayerNames(GOGetMarkOC(mark, document), false));
   mark.GetParent()->DeleteObject(mark);

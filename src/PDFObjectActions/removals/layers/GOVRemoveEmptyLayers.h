@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+#include <unordered_set>
+
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
@@ -8,7 +12,10 @@ class GOVRemoveEmptyLayers final : public GOVClass<GOVRemoveEmptyLayers, GOVDefa
  public:
   explicit GOVRemoveEmptyLayers(bool onlySelected = true);
   GString GetDescription() const override { return choice_.Pick(kName, kOfAll, kOfNamed).ToString(); }
-  void EndRun() override { choice_.EndRun(); }
+  void EndRun() override {
+    choice_.EndRun();
+    candidates_.Reset();
+  }
   Result RemoveOCGroup(GOOCGroup& layer) override {
     choice_.NoteSelected(layer);
     return kUnchanged;
@@ -27,5 +34,13 @@ class GOVRemoveEmptyLayers final : public GOVClass<GOVRemoveEmptyLayers, GOVDefa
   static inline const GText kRemovedLayer{4311061, "Removed empty layer %LayerName%"};
   static inline const GText kRemovedMark{4311062, "Removed empty part of layer(s) %LayerName% (empty marked content)"};
 
+  // The candidates, until a PDF object changes: matching all names takes long, and there may be thousands of marks.
+  struct Candidates {
+    std::optional<std::uint64_t> changes;
+    std::unordered_set<const GOOCGroup*> layers;
+  };
+  bool IsCandidate(const GOOCGroup& layer, GODocument& document);
+
   GOVLayerChoice choice_;
+  GOVWork<Candidates> candidates_;
 };
