@@ -5,6 +5,8 @@
 #include <optional>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
 
@@ -79,7 +81,7 @@ class FrameFinder {
   }
 
  private:
-  static constexpr double kLeastSide = 0.2;
+  static constexpr double kLeastSide = 0.2, kUneven = 0.5;
   enum CornerKind { kNoCorner, kOpen, kCrossed };
 
   bool IsNear(double a, double b) const { return std::fabs(a - b) < width_; }
@@ -100,23 +102,41 @@ class FrameFinder {
   }
 
   void FindCorners(const GOMarkLines& lines, Side x, Side y) {
-    const double reach = maxGap_ + kCropMarkLimits.maxLength;
+    const auto getGapX = [&](double end, double at) { return x == kLow ? at - end : end - at; };
+    const auto getGapY = [&](double end, double at) { return y == kLow ? at - end : end - at; };
+    // Both gaps of a corner are about the same, so the upright lines are sorted by the difference from the origin.
+    struct Upright {
+      double difference;
+      const GOMarkLine* line;
+    };
+    std::vector<Upright> uprights;
+    for (const GOMarkLine& line : lines.upright)
+      uprights.push_back({getGapX(0, line.at) - getGapY(y == kLow ? line.to : line.from, 0), &line});
+    std::ranges::sort(uprights, {}, &Upright::difference);
+    std::vector<Corner>& corners = corners_[x][y];
+    const double most = deviation_ + kUneven - 2 * GetLeastGap();
     for (const GOMarkLine& lying : lines.lying) {
       const double end = x == kLow ? lying.to : lying.from;
-      for (auto upright = std::ranges::lower_bound(lines.upright, end - reach, {}, &GOMarkLine::at);
-           upright != lines.upright.end() && upright->at < end + reach; ++upright) {
-        if (upright->stroked != lying.stroked || !IsNear(upright->GetLength(), lying.GetLength())) continue;
-        const double gapX = x == kLow ? upright->at - lying.to : lying.from - upright->at;
-        const double gapY = y == kLow ? lying.at - upright->to : upright->from - lying.at;
+      const double difference = getGapY(0, lying.at) - getGapX(end, 0);
+      const auto first = static_cast<std::ptrdiff_t>(corners.size());
+      for (auto at = std::ranges::lower_bound(uprights, difference - most, {}, &Upright::difference);
+           at != uprights.end() && at->difference <= difference + most; ++at) {
+        const GOMarkLine& upright = *at->line;
+        if (upright.stroked != lying.stroked || !IsNear(upright.GetLength(), lying.GetLength())) continue;
+        const double gapX = getGapX(end, upright.at);
+        const double gapY = getGapY(y == kLow ? upright.to : upright.from, lying.at);
         if (const CornerKind kind = Judge(gapX, gapY, lying.GetLength()); kind != kNoCorner)
-          corners_[x][y].push_back({&lying, &*upright, (std::fabs(gapX) + std::fabs(gapY)) / 2, kind == kCrossed});
+          corners.push_back({&lying, &upright, (std::fabs(gapX) + std::fabs(gapY)) / 2, kind == kCrossed});
       }
+      std::ranges::sort(corners.begin() + first, corners.end(), {}, &Corner::upright);
     }
   }
 
+  double GetLeastGap() const { return -kGOMarkTolerance - deviation_; }
+
   CornerKind Judge(double gapX, double gapY, double length) const {
-    constexpr double kUneven = 0.5, kNearly = 0.95;
-    const double least = -kGOMarkTolerance - deviation_;
+    constexpr double kNearly = 0.95;
+    const double least = GetLeastGap();
     if (std::fabs(std::fabs(gapX) - std::fabs(gapY)) >= deviation_ + kUneven) return kNoCorner;
     // Two lines that cross in their middles are none.
     const auto runsPast = [&](double gap) { return gap < least && (length + gap) * kNearly > kGOMarkTolerance - gap; };
@@ -129,12 +149,22 @@ class FrameFinder {
 };
 
 // The cross-hairs of registration marks are no crop marks.
-void DropTargets(std::vector<GOMarkLine>& lines, const std::vector<GRect>& circles, bool lying) {
-  std::erase_if(lines, [&](const GOMarkLine& line) {
-    return std::ranges::any_of(circles, [&](const GRect& circle) {
-      return lying ? circle.y0 < line.at && line.at < circle.y1 && line.from < circle.x1 && circle.x0 < line.to
-                   : circle.x0 < line.at && line.at < circle.x1 && line.from < circle.y1 && circle.y0 < line.to;
+void DropTargets(GOMarkLines& lines) {
+  GRect extent;
+  for (const GRect& circle : lines.circles) GOVBounds::Unite(extent, circle);
+  GOVRectGrid grid(extent);
+  for (std::size_t i = 0; i < lines.circles.size(); ++i) grid.Add(static_cast<std::int32_t>(i), lines.circles[i]);
+  const auto meetsTarget = [&](const GRect& line) {
+    return grid.AnyNear(line, [&](std::int32_t number) {
+      const GRect& circle = lines.circles[number];
+      return circle.x0 < line.x1 && line.x0 < circle.x1 && circle.y0 < line.y1 && line.y0 < circle.y1;
     });
+  };
+  std::erase_if(lines.lying, [&](const GOMarkLine& line) {
+    return meetsTarget({line.from, line.at, line.to, line.at});
+  });
+  std::erase_if(lines.upright, [&](const GOMarkLine& line) {
+    return meetsTarget({line.at, line.from, line.at, line.to});
   });
 }
 
@@ -149,8 +179,7 @@ GOCropMarksSupport::Result GOCropMarksSupport::Find(GOPage& page) const {
   GOVCollectPaths collector(paths);
   page.Accept(collector);
   GOMarkLines lines = GOFindMarkLines(paths, colors, kCropMarkLimits);
-  DropTargets(lines.lying, lines.circles, true);
-  DropTargets(lines.upright, lines.circles, false);
+  DropTargets(lines);
   const GRect media = page.GetBox(GOPage::kMediaBox);
   const auto isOutside = [&](bool lying) {
     return [&media, lying](const GOMarkLine& line) {

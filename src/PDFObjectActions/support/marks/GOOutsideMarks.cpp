@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/marks/GOOutsideMarks.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -36,27 +38,51 @@ GOOutsideMarks::GOOutsideMarks(GOPage& page, const GMatrix& matrix) {
   });
 }
 
-void GOOutsideMarks::Add(const GRect& box) { boxes_.push_back(GOVBoxTests::Grow(box, kPaperAroundMark)); }
-
-const GRect* GOOutsideMarks::FindMet(const GRect& box) const {
-  for (const GRect& mark : boxes_) {
-    if (Overlap(mark, box)) return &mark;
-  }
-  return nullptr;
+void GOOutsideMarks::Add(const GRect& box) {
+  boxes_.push_back(GOVBoxTests::Grow(box, kPaperAroundMark));
+  taken_.clear();
 }
 
-bool GOOutsideMarks::Meet(const GRect& box) const { return FindMet(box) != nullptr; }
+bool GOOutsideMarks::Meet(const GRect& box) const {
+  return std::ranges::any_of(boxes_, [&](const GRect& mark) { return Overlap(mark, box); });
+}
 
-double GOOutsideMarks::GetWayOut(GRect box, const GPoint& direction) const {
+const std::vector<GOOutsideMarks::Span>& GOOutsideMarks::GetTaken(bool upright, const Span& lane) const {
+  const auto [known, isNew] = taken_.try_emplace({upright, lane.low, lane.high});
+  std::vector<Span>& taken = known->second;
+  if (!isNew) return taken;
+  for (const GRect& mark : boxes_) {
+    const Span across = upright ? Span{mark.x0, mark.x1} : Span{mark.y0, mark.y1};
+    if (across.low < lane.high && lane.low < across.high)
+      taken.push_back(upright ? Span{mark.y0, mark.y1} : Span{mark.x0, mark.x1});
+  }
+  std::ranges::sort(taken, {}, &Span::low);
+  std::size_t count = 0;
+  for (const Span& span : taken) {
+    if (count > 0 && span.low < taken[count - 1].high) {
+      taken[count - 1].high = std::max(taken[count - 1].high, span.high);
+    } else {
+      taken[count++] = span;
+    }
+  }
+  taken.resize(count);
+  return taken;
+}
+
+double GOOutsideMarks::GetWayOut(const GRect& box, const GPoint& direction) const {
   constexpr double kCrumb = 1e-6;  // so that rounding can't hold it where it is
+  const bool upright = direction.x == 0;
+  const Span start = upright ? Span{box.y0, box.y1} : Span{box.x0, box.x1};
+  const std::vector<Span>& taken = GetTaken(upright, upright ? Span{box.x0, box.x1} : Span{box.y0, box.y1});
   double way = 0;
-  while (const GRect* mark = FindMet(box)) {
-    const double step = kCrumb + (direction.x > 0   ? mark->x1 - box.x0
-                                  : direction.x < 0 ? box.x1 - mark->x0
-                                  : direction.y > 0 ? mark->y1 - box.y0
-                                                    : box.y1 - mark->y0);
-    box.Transform(GMatrix::Translation(direction.x * step, direction.y * step));
-    way += step;
+  if (direction.x + direction.y > 0) {
+    for (auto span = std::ranges::upper_bound(taken, start.low, {}, &Span::high);
+         span != taken.end() && span->low < start.high + way; ++span)
+      way = std::max(way, span->high - start.low + kCrumb);
+  } else {
+    for (auto span = std::ranges::lower_bound(taken, start.high, {}, &Span::low);
+         span != taken.begin() && std::prev(span)->high > start.low - way; --span)
+      way = std::max(way, start.high - std::prev(span)->low + kCrumb);
   }
   return way;
 }

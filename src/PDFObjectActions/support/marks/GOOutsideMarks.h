@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <tuple>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
@@ -17,10 +19,15 @@ class GOOutsideMarks {
 
   bool Meet(const GRect& box) const;
   // How far the box has to go until it meets none. The direction is one along an axis, of length 1.
-  double GetWayOut(GRect box, const GPoint& direction) const;
+  double GetWayOut(const GRect& box, const GPoint& direction) const;
 
  private:
-  const GRect* FindMet(const GRect& box) const;
+  struct Span {
+    double low, high;
+  };
+  // What marks take of a lane along an axis: sorted, and apart from each other.
+  const std::vector<Span>& GetTaken(bool upright, const Span& lane) const;
 
-  std::vector<GRect> boxes_;  // with some paper around
+  std::vector<GRect> boxes_;                                                     // with some paper around
+  mutable std::map<std::tuple<bool, double, double>, std::vector<Span>> taken_;  // by lane
 };
