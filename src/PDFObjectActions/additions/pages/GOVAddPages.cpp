@@ -215,10 +215,6 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   // Throws when the file has gone: blank pages are no substitute.
   const auto source =
       fromDocument_ ? GODocument::GODocumentFromPath(source_ ? source_->GetPath() : GPathName()) : nullptr;
-  if (source && !AddPages::MayCopyFrom(*source)) {
-    Failure(AddPages::kNotCopied);
-    return kUnchanged;
-  }
   const GRangeSet sourcePages = source ? GetSourcePages(source->GetPageCount()) : AddPages::FirstPages(1);
   const std::int64_t perPlace =
       hasStopCondition_ ? 1 : std::min<std::int64_t>(std::int64_t{exactNumber_} * sourcePages.GetCount(), INT32_MAX);
@@ -226,6 +222,10 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
       hasStopCondition_ ? CountMissingPages(count) : std::max<std::int64_t>(perPlace, 0) * positions.GetCount();
   if (total < 1 && tellsWhyNot_) Failure(AddPages::kOnlyAdds);
   if (total < 1 || total > INT32_MAX - std::max(count, 0) || sourcePages.GetCount() == 0) return kUnchanged;
+  if (source && !AddPages::MayCopyFrom(*source)) {
+    Failure(AddPages::kNotCopied);
+    return kUnchanged;
+  }
 
   const GSharedObject<GOPage> model = source ? GSharedObject<GOPage>() : document.GetPage(0);
   std::int32_t position, lastPosition, firstSource, lastSource, added = 0;

@@ -45,6 +45,7 @@ TEST_F(GOVAddPagesTest, TakesNothingFromAFileThatForbidsCopying) {
     GOVAddPages add;
     add.SetParameter("InsertFromDocument", GValue(true));
     add.SetParameter("SourceFile", GValue(GPathName(path)));
+    add.SetParameter("NumOfPages", GValue(std::int32_t{2}));
     add.LoadParameters();
     add.CheckSettings(complaint);
     GOVTable table;
