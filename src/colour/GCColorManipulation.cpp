@@ -24,8 +24,15 @@ std::vector<std::string> ListFiles(const GPathName& folder) {
   return files;
 }
 
-// Of the same printing condition, the one that hosts add first.
-constexpr const char* kCoatedProfiles[] = {"WAN-IFRA/ISOcoated_v2_eci.icc", kGCCoatedProfile};
+// Those for CMYK are of the same printing condition, the one that hosts add first.
+struct DefaultProfile {
+  std::int32_t family;
+  const char* file;
+};
+constexpr DefaultProfile kDefaultProfiles[] = {{kGCCMYK, "WAN-IFRA/ISOcoated_v2_eci.icc"},
+                                               {kGCCMYK, kGCCoatedProfile},
+                                               {kGCRGB, "sRGB.icc"},
+                                               {kGCGray, "Gray.icc"}};
 constexpr char kCoatedCondition[] = "FOGRA39";
 
 GCICCProfileRef LoadFromICCFolder(const char* file) {
@@ -224,16 +231,17 @@ int GCColorManipulation::GetProfileIndex(std::int32_t family, bool source) {
 GCICCProfileRef GCLoadDefaultICCProfile(const GCColorManipulation& settings, std::int32_t family) {
   if (GCColorSpace::ModelOfKind(family) == kGCXYZ) return nullptr;
   if (GCICCProfileRef profile = settings.GetDefaultProfile(family, true, 0)) return profile;
-  if (family != kGCCMYK) return nullptr;
-  for (const char* file : kCoatedProfiles) {
-    if (GCICCProfileRef profile = LoadFromICCFolder(file)) return profile;
+  for (const DefaultProfile& each : kDefaultProfiles) {
+    if (each.family != family) continue;
+    if (GCICCProfileRef profile = LoadFromICCFolder(each.file)) return profile;
   }
   return nullptr;
 }
 
 GString GCFindConditionOfProfile(const GCICCProfile& profile) {
-  for (const char* file : kCoatedProfiles) {
-    if (const GCICCProfileRef known = LoadFromICCFolder(file); known && known->IsEqual(profile))
+  for (const DefaultProfile& each : kDefaultProfiles) {
+    if (each.family != kGCCMYK) continue;
+    if (const GCICCProfileRef known = LoadFromICCFolder(each.file); known && known->IsEqual(profile))
       return GString(kCoatedCondition);
   }
   return GString();

@@ -94,7 +94,7 @@ class GCColorManipulation {
 // The CMYK profile that comes with the library, in its folder of ICC profiles: offset printing on coated paper.
 inline constexpr char kGCCoatedProfile[] = "fogra39.icc";
 
-// The profile that stands for a device family or Lab by default: that of the settings, else for CMYK the library's.
+// The profile that stands for a device family or Lab by default: that of the settings, else the library's own.
 // Null when there is none.
 GCICCProfileRef GCLoadDefaultICCProfile(const GCColorManipulation& settings, std::int32_t family);
 

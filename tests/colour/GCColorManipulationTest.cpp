@@ -192,7 +192,7 @@ TEST_F(GCColorManipulationTest, ListsTheProfilesOfAFamily) {
   EXPECT_EQ(found[2]->GetColorSpace(), 4);
   settings_.GetProfilesForFamily(2, found);
   EXPECT_GE(found.GetCount(), 4);
-  EXPECT_FALSE(GCLoadDefaultICCProfile(settings_, 2));
+  EXPECT_TRUE(GCLoadDefaultICCProfile(settings_, 2));
   EXPECT_FALSE(GCLoadDefaultICCProfile(settings_, 4));
   settings_.SetTopProfile(4, cmyk_, true, true);
   settings_.SetTopProfileMode(4, true, 1, true);

@@ -22,7 +22,7 @@ GOPDFXSupport::OutputCondition GpetGetConditionOf(const GCICCProfileRef& profile
   return {known, GString(kGCICCRegistry), space};
 }
 
-GCICCProfileRef GpetGetDefaultCMYKProfile() {
-  const GCICCProfileRef profile = GCLoadDefaultICCProfile(*GCColorManipulation::Instance(), kGCCMYK);
+GCICCProfileRef GpetGetDefaultProfile(std::int32_t family) {
+  const GCICCProfileRef profile = GCLoadDefaultICCProfile(*GCColorManipulation::Instance(), family);
   return profile && profile->IsValid() ? profile : nullptr;
 }

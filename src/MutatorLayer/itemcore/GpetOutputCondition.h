@@ -15,5 +15,5 @@ struct GpetOutputCondition {
 // ICC registers.
 GOPDFXSupport::OutputCondition GpetGetConditionOf(const GCICCProfileRef& profile);
 
-// Null unless the library has a CMYK profile that can be embedded.
-GCICCProfileRef GpetGetDefaultCMYKProfile();
+// Null unless the library has a profile of that family that can be embedded.
+GCICCProfileRef GpetGetDefaultProfile(std::int32_t family);

@@ -7,7 +7,8 @@
 namespace {
 
 constexpr GpetFixID kFixesOfNewPDFAItem[] = {kGpetFixImageCompression, kGpetFix1BitImageCompression,
-                                             kGpetFixTransferCurves, kGpetFixPageScaling, kGpetFixPDFAOutputIntent};
+                                             kGpetFixTransferCurves,   kGpetFixPageScaling,
+                                             kGpetFixPDFAOutputIntent, kGpetFixDefaultColorSpace};
 constexpr GpetFixID kFixesOfNewPDFXItem[] = {
     kGpetFixImageCompression, kGpetFix1BitImageCompression, kGpetFixPDFVersion,        kGpetFixDocumentTitle,
     kGpetFixConvertColor,     kGpetFixTrappedFlag,          kGpetFixSetTrimBox,        kGpetFixTransferCurves,

@@ -19,10 +19,10 @@ constexpr GOVMetadataConsistency kGpetStandardMetadata{false, GOVMetadataConsist
 class GpetStandardChecks : public GpetList {
  public:
   GpetStandardChecks(const GpetList& list, std::shared_ptr<bool> failed) : GpetList(list), failed_(std::move(failed)) {}
-  // For what a standard only recommends: never an error.
+  // For what a standard only recommends: never an error, and nothing that keeps a document from conforming.
   GpetStandardChecks AsWarnings() const {
     const GrWarningLevel mode = std::min(GetLogging().mode, GrWarningLevel::kCaution);
-    return {With({mode, GrAllowSignOff::kNo}), failed_};
+    return {With({mode, GrAllowSignOff::kNo}), nullptr};
   }
 
   template <class Visitor, class... Arguments>

@@ -1,3 +1,4 @@
+#include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
@@ -23,6 +24,13 @@ class GpetFixDefaultColorSpace final : public GpetFixItem<kGpetFixDefaultColorSp
   Family gray_{{this, 30008, "TagGray", true}, {this, 30036, "GrayProfile"}};
   Family cmyk_{{this, 30009, "TagCMYK", true}, {this, 30037, "CMYKProfile"}};
   Family rgb_{{this, 30010, "TagRGB", true}, {this, 30038, "RGBProfile"}};
+
+  void SetDefaultParameters() override {
+    GpetItem::SetDefaultParameters();
+    gray_.profile.Set(GpetGetDefaultProfile(kGCGray));
+    cmyk_.profile.Set(GpetGetDefaultProfile(kGCCMYK));
+    rgb_.profile.Set(GpetGetDefaultProfile(kGCRGB));
+  }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     list.All();

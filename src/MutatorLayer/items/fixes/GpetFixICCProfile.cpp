@@ -19,7 +19,7 @@ class GpetFixICCProfile final : public GpetFixItem<kGpetFixICCProfile> {
 
   void SetDefaultParameters() override {
     GpetItem::SetDefaultParameters();
-    const GCICCProfileRef profile = Is(GpetPDFXVariant::k4) ? GpetGetDefaultCMYKProfile() : nullptr;
+    const GCICCProfileRef profile = Is(GpetPDFXVariant::k4) ? GpetGetDefaultProfile(kGCCMYK) : nullptr;
     profile_.Set(profile);
     setsProfile_.Set(profile.Get() != nullptr);
     condition_.Set(GpetGetConditionOf(profile));

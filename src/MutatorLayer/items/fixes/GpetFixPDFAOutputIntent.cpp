@@ -19,7 +19,7 @@ class GpetFixPDFAOutputIntent final : public GpetFixItem<kGpetFixPDFAOutputInten
 
   void SetDefaultParameters() override {
     GpetItem::SetDefaultParameters();
-    const GCICCProfileRef profile = GpetGetDefaultCMYKProfile();
+    const GCICCProfileRef profile = GpetGetDefaultProfile(kGCCMYK);
     profile_.Set(profile);
     condition_.Set(GpetGetConditionOf(profile));
   }
