@@ -255,6 +255,9 @@ static int Configure(const Options *options, NLM_ConfigHandle *current, NLM_Conf
                                                           "preflight without --profile")) {
     return kFailure;
   }
+  if (options->fontFolderCount == 0 && !SetPathBesideProgram(config, NLM_SETTING_ADD_FONT_FOLDER, "/fonts", "--fonts")) {
+    return kFailure;
+  }
   for (i = 0; i < options->fontFolderCount; ++i) {
     if (!SetPath(config, NLM_SETTING_ADD_FONT_FOLDER, options->fontFolders[i])) return kFailure;
   }

@@ -50,6 +50,7 @@ const EmbeddingWords kEmbeddingWords[] = {
      {301065, "Subset font %1"},
      {301074, "Completely embedded font %1 could not be subset"}}};
 
+const GText kStandInEmbedded{4310790, "Embedded font %ProgramName% for font %FontName%"};
 const GText kCompositeFontSubset{
     4301170, "Subsetted font %[]FontName% instead of completely embedding it because it is a composite font"};
 const GText kOldCompositeFontSubset{308548,
@@ -105,9 +106,17 @@ void GOVChangeEmbedFont::Report(const Plan& plan, const GString* failure) {
     Failure(message).Value("Reason", *failure).Value("FontName", plan.name);
   } else if (plan.asksService || (plan.subsetOf && !IsSubsetting())) {
     Finding(plan.asksService ? kDownloaded : kCompositeFontSubset).Value("FontName", plan.name);
+  } else if (!plan.standIn.IsEmpty()) {
+    Finding(kStandInEmbedded).Value("ProgramName", plan.standIn).Value("FontName", plan.name);
   } else {
     Finding().Value("FontName", plan.name);
   }
+}
+
+void GOVChangeEmbedFont::NameStandIn(const GFFont& found, Plan& plan) {
+  std::string own;
+  found.GetPostScriptName(own);
+  if (const GString name = GString::FromUTF8(own); name != plan.name) plan.standIn = name;
 }
 
 GOVChangeEmbedFont::Program& GOVChangeEmbedFont::GetProgram(const GFFont& font) {
@@ -149,6 +158,7 @@ void GOVChangeEmbedFont::PlanEmbedding(const GOFontResource& font, Plan& plan) {
     plan.reason = kFontNotReembedded.ToString();
     return;
   }
+  NameStandIn(installed, plan);
   const GSharedObject<GOFontResource> copy = GOVCopyFontFor(font, installed);
   copy->Unembed();
   Program& program = GetProgram(copy->GetFontRef());

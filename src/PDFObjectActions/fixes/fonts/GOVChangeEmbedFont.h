@@ -42,9 +42,11 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
     Outcome outcome = kLeave;
     GSharedObject<GOFontResource> replacement = {};
     GString name = {}, reason = {};
+    GString standIn = {};  // the program's own name, when the machine has one only for another font
     Program* subsetOf = nullptr;
     bool asksService = false;
   };
+  static void NameStandIn(const GFFont& found, Plan& plan);
   struct Subset {
     GSharedObject<GOFontResource> original, replacement;
     Program* program;

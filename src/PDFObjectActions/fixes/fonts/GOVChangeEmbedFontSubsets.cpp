@@ -44,7 +44,10 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
   }
   GFFont found;
   if (!FindProgramToSubset(*font, plan, found)) return;
-  if (!font->IsEmbedded()) found = font->FitProgram(found);
+  if (!font->IsEmbedded()) {
+    found = font->FitProgram(found);
+    NameStandIn(found, plan);
+  }
   Program& program = GetProgram(found);
   if (!program.subsetter)
     program.subsetter = std::make_unique<GFSubsetter>(found, GOEncodeFontName(plan.name).ToStdString(), &state_->tags);
