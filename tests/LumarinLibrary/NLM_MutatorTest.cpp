@@ -125,6 +125,7 @@ TEST_F(MutatorExports, OldProfilesAreSavedInTheCurrentForm) {
   ASSERT_TRUE(Shell(R"sh(
     VERSION=1.00004 profile first.lpp '/12001(3)/12002(1)/12003(1)/14503(1)'
     VERSION=2.01504 profile second.lpp '/1005(1)/8003(1)/8101(1)/8005(4)/8006(1)'
+    VERSION=2.01504 profile lossy.lpp '/1010(1)/13000(1)/13001(1)/13100(1)'
     VERSION=2.01604 profile later.lpp '/1005(1)/8003(1)')sh"));
   for (const char* name : {"first.lpp", "second.lpp"}) {
     EXPECT_EQ(Save(Open(name), "saved.lpp"), NLM_OK) << name;
@@ -133,7 +134,9 @@ TEST_F(MutatorExports, OldProfilesAreSavedInTheCurrentForm) {
   }
   EXPECT_EQ(Describe(Open("second.lpp")), "profile Test 2024 2015 111");
   EXPECT_EQ(Describe(Open("later.lpp")).substr(0, 25), "profile Test 2024 2016 01");
-  EXPECT_EQ(Save(Open("later.lpp"), "c.lpp"), NLM_E_ACTION_LIST_UNKNOWN);
+  for (const char* name : {"later.lpp", "lossy.lpp"}) {  // neither runs as it is
+    EXPECT_EQ(Save(Open(name), "c.lpp"), NLM_E_ACTION_LIST_UNKNOWN) << name;
+  }
 }
 
 TEST_F(MutatorExports, AFailedSaveSaysSoAndLeavesTheOldFile) {

@@ -80,6 +80,7 @@ std::string GetMeaning(const std::string& item, const std::string& name) {
 std::string ItemRow(const GpetProfileItem& item) {
   std::vector<std::string> parameters;
   for (const GpetParam* param : item.GetParams()) {
+    if (std::string_view(param->GetName()).starts_with("EditorFlag")) continue;  // stored, but nothing acts on them
     std::vector<std::string> words;
     for (const auto& name : SplitValueNames(param->GetWords())) words.push_back(name.first);
     if (param->IsICCProfile()) words.push_back("an ICC profile");

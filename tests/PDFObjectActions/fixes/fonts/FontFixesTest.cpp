@@ -277,13 +277,16 @@ TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
     std::string font, aliases, findings, listed;
   } cases[] = {
       {type1, "", "Could not embed Font Helvetica: Could not find Type 1 version (1x on page 1)", "Type 1 no no \n"},
-      {type1, "Helvetica = NimbusSans-Regular", "Embedded font Helvetica (1x on page 1)", "Type 1C yes no \n"},
-      {type1 + widths, "Helvetica = Liberation Sans", "Embedded font Helvetica (1x on page 1)", "TrueType yes no \n"},
-      {type1, "Helvetica = Liberation Mono", "Embedded font Helvetica (1x on page 1)", "TrueType yes no \n"},
-      {"/Subtype/Type1/BaseFont/Symbol", "Symbol = StandardSymbolsPS", "Embedded font Symbol (1x on page 1)",
+      {type1, "Helvetica = NimbusSans-Regular", "Embedded font NimbusSans-Regular for font Helvetica (1x on page 1)",
        "Type 1C yes no \n"},
-      {trueType + "/Encoding/WinAnsiEncoding", "ArialMT = NimbusSans-Regular", "Embedded font ArialMT (1x on page 1)",
-       "Type 1C yes no \n"},
+      {type1 + widths, "Helvetica = Liberation Sans", "Embedded font LiberationSans for font Helvetica (1x on page 1)",
+       "TrueType yes no \n"},
+      {type1, "Helvetica = Liberation Mono", "Embedded font LiberationMono for font Helvetica (1x on page 1)",
+       "TrueType yes no \n"},
+      {"/Subtype/Type1/BaseFont/Symbol", "Symbol = StandardSymbolsPS",
+       "Embedded font StandardSymbolsPS for font Symbol (1x on page 1)", "Type 1C yes no \n"},
+      {trueType + "/Encoding/WinAnsiEncoding", "ArialMT = NimbusSans-Regular",
+       "Embedded font NimbusSans-Regular for font ArialMT (1x on page 1)", "Type 1C yes no \n"},
       // Its codes are the numbers that glyphs have in Arial itself.
       {composite, "ArialMT = LiberationSans",
        "Could not embed Font ArialMT: Could not find Composite version (1x on page 1)", "CID TrueType no no \n"}};
