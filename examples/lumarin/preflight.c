@@ -321,11 +321,11 @@ static int PrintFindings(const char *file, NLM_ReportHandle report) {
   printf("%s", file);
   PrintSum(": ", stats.errors, "error", "errors");
   PrintSum(", ", stats.warnings, "warning", "warnings");
-  PrintSum(", ", stats.fixes, "fix", "fixes");
-  PrintSum(", ", stats.failures, "failure", "failures");
   if (stats.nonCriticalFailures) {
     PrintSum(", ", stats.nonCriticalFailures, "non-critical failure", "non-critical failures");
   }
+  PrintSum(", ", stats.fixes, "fix", "fixes");
+  PrintSum(", ", stats.failures, "failure", "failures");
   if (stats.signOffs) PrintSum(", ", stats.signOffs, "sign-off", "sign-offs");
   putchar('\n');
   return stats.errors || stats.failures || stats.nonCriticalFailures ? kNotPassed : kSuccess;
