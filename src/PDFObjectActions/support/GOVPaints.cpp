@@ -6,7 +6,6 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
-#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOTextPaint.h"
 
 GOVPaints::GOVPaints(GOElement& element) : element_(element) {
