@@ -34,7 +34,8 @@ GOVGatherColorInfo::GOVGatherColorInfo(GOColorInfoReport& report, const Options&
     : GOVCollector(GOVKinds::kAllContents | GOVKinds::kAnnotation), report_(report), options_(options) {}
 
 bool GOVGatherColorInfo::Wants(const GOObject& object) const {
-  return (options_.everyLevel || level_ <= 1) && (options_.annotations || !GOContextStack::GetCurrentAnnotation()) &&
+  return (options_.everyLevel || level_ <= 1) &&
+         (options_.annotations || options_.appearances || !GOContextStack::GetCurrentAnnotation()) &&
          (options_.allObjects || object.IsSelected());
 }
 

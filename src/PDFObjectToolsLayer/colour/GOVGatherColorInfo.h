@@ -18,6 +18,7 @@ class GOVGatherColorInfo final : public GOVCollector {
     bool everyLevel = true;    // else only what lies on the page itself, and the groups of the forms there
     bool groupSpaces = false;  // the blending spaces of pages and forms
     bool annotations = false;  // their own colours and their appearances
+    bool appearances = false;  // the latter alone
     bool allObjects = true;    // else only selected ones
   };
 

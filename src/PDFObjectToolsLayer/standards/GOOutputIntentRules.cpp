@@ -140,10 +140,10 @@ bool HasRequiredProfile(const GOOutputIntent& intent, StandardCode standard, con
 }
 
 template <class Test>
-bool AnyPageUses(GODocument& document, bool annotations, Test test) {
+bool AnyPageUses(GODocument& document, const GOVGatherColorInfo::Options& options, Test test) {
   for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
     const GSharedObject<GOPage> page = document.GetPage(i);
-    const UsedColorFamilies used = GetUsedColorFamilies(*page, {.groupSpaces = true, .annotations = annotations});
+    const UsedColorFamilies used = GetUsedColorFamilies(*page, options);
     page->ReleaseContent();
     if (test(used)) return true;
   }
@@ -151,6 +151,10 @@ bool AnyPageUses(GODocument& document, bool annotations, Test test) {
 }
 
 }  // namespace
+
+GOVGatherColorInfo::Options GetColorScope(StandardCode standard) {
+  return {.groupSpaces = true, .annotations = standard == kPDFA1, .appearances = standard == kPDFA2};
+}
 
 GString GetOutputIntentSubtype(StandardCode standard) {
   return GString(IsPDFAStandard(standard) ? "GTS_PDFA1" : "GTS_PDFX");
@@ -266,7 +270,7 @@ OutputIntentStatus CheckOutputIntent(GODocument& document, StandardCode standard
     // PDF/A needs one only to say what device colours mean.
     const auto usesDevice = [](const UsedColorFamilies& used) { return used.UsesDevice(); };
     const bool isOptional = status == kNoIntent && IsPDFAStandard(standard);
-    return isOptional && !AnyPageUses(document, standard == kPDFA1, usesDevice) ? kIntentConforms : status;
+    return isOptional && !AnyPageUses(document, GetColorScope(standard), usesDevice) ? kIntentConforms : status;
   }
 
   GString identifier, registryName;
@@ -289,7 +293,7 @@ OutputIntentStatus CheckOutputIntent(GODocument& document, StandardCode standard
   }
   // PDF/X-3 needs the profile to convert colours that are independent of the device.
   if (status == kIntentConforms && IsPDFX3(standard) && !intent->HasDestOutputProfile() &&
-      AnyPageUses(document, false, [](const UsedColorFamilies& used) { return used.cieBased; })) {
+      AnyPageUses(document, GetColorScope(standard), [](const UsedColorFamilies& used) { return used.cieBased; })) {
     return kNoProfile;
   }
   return status;

@@ -82,6 +82,8 @@ bool IsOutputIntentRequirementValid(StandardCode standard, const OutputIntentReq
 OutputIntentStatus CheckOutputIntent(GODocument& document, StandardCode standard,
                                      const OutputIntentRequirement& requirement, GString* description = nullptr);
 
+// Whose device colours a standard ties to the output intent: those of pages, and for PDF/A of annotations too.
+GOVGatherColorInfo::Options GetColorScope(StandardCode standard);
 // Spot colours count as their alternates.
 UsedColorFamilies GetUsedColorFamilies(GOContainer& container, const GOVGatherColorInfo::Options& options);
 

@@ -7,7 +7,7 @@ GOVCheckReferenceXObjects::GOVCheckReferenceXObjects()
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kPageContent,
-                .kinds = kDefaultKinds | GOVKinds::kForm,
+                .kinds = GOVKinds::kAllContents | GOVKinds::kForm,
                 .barrier = GOVBarrier::kShares}) {}
 
 void GOVCheckReferenceXObjects::CheckBeginForm(GOForm& form) {

@@ -48,8 +48,9 @@ GODeviceFamilies GOVSelectDefaultColors::GetForbiddenFamilies() const {
 GODeviceFamilies GOVSelectDefaultColors::FindForbiddenFamilies(GOContainer& container) const {
   const GODeviceFamilies forbidden = GetForbiddenFamilies();
   if (!forbidden.Any()) return {};
-  const GOPDFXSupport::UsedColorFamilies used = GOPDFXSupport::GetUsedColorFamilies(
-      container, {.everyLevel = false, .groupSpaces = true, .annotations = standard_ == GOPDFXSupport::kPDFA1});
+  GOVGatherColorInfo::Options scope = GOPDFXSupport::GetColorScope(standard_);
+  scope.everyLevel = false;
+  const GOPDFXSupport::UsedColorFamilies used = GOPDFXSupport::GetUsedColorFamilies(container, scope);
   return {forbidden.cmyk && used.cmyk, forbidden.rgb && used.rgb, forbidden.gray && used.gray};
 }
 
