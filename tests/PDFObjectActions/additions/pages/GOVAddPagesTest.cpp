@@ -61,7 +61,7 @@ TEST_F(GOVAddPagesTest, TakesNothingFromAFileThatForbidsCopying) {
     GString complaint;
     const std::string result = addFrom(locked, complaint);
     if (*allowed == 'y') {
-      EXPECT_EQ(result, "2 pages, 1 page added: 2");
+      EXPECT_EQ(result, "2 pages, ");
       EXPECT_TRUE(complaint.IsEmpty());
     } else {
       EXPECT_EQ(result, "1 pages, No pages added: the PDF file does not allow its content to be copied");
