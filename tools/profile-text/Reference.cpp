@@ -69,7 +69,6 @@ std::string ActionRow(const GOVisitorBase& visitor) {
 
 // Of parameters whose names don't tell it.
 std::string GetMeaning(const std::string& item, const std::string& name) {
-  if (name.starts_with("EditorFlag")) return "for editors; changes nothing";
   if (item == "PageSafeTypeZone" && name == "Margins") return "whether the four margins count";
   if (item == "PageBleed" && name.starts_with("Close")) return "only objects that come closer to this trim edge count";
   if (item == "PageBleed" && name.starts_with("Bleed") && name != "BleedLimit")
