@@ -20,8 +20,7 @@ const GText kNoTransparencyBox{492382, "Line %1: At least one of the check boxes
 // A JPEG 2000 image may carry its opacity in a channel.
 bool BlendsByItself(const GOImage& image) {
   if (image.IsSoftMasked()) return true;
-  const GAObject inData = image.GetImageResource().GetDictionary().Get("SMaskInData"_name);
-  if (!inData.Is(kGANumber) || GANumber::FromObject(inData).GetInteger() == 0 || image.IsImageMask()) return false;
+  if (image.GetImageResource().GetOpacityMode() == GOImageResource::kNoOpacity) return false;
   const GJPXImageInfo* info = image.GetImageResource().GetJPXInfo();
   return info && info->components > image.GetColorSpace()->GetComponentCount();
 }
