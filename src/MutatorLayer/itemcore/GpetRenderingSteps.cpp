@@ -68,7 +68,7 @@ void GpetIntentRule::AppendFix(GpetList& list, std::int32_t replacement) const {
     GpetSelectTextAndLineArt(list);
   }
   list.InContext(forImages ? kImageIntentChanged : kVectorIntentChanged,
-                 [&] { list.Fix<GOVChangeRenderingIntent>(GetIntentName(mustBe ? intent : replacement)); });
+                 [&] { GpetFixInside<GOVChangeRenderingIntent>(list, GetIntentName(mustBe ? intent : replacement)); });
 }
 
 void GpetCheckAnyIntent(GpetList& list) {

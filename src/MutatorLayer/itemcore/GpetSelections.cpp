@@ -20,6 +20,10 @@ void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAn
 }
 
 void GpetAddParentsToSelection(GpetList& list) { list.Or<GOVSelectParentContentObject>(); }
+void GpetAddUsers(GpetList& list) {
+  list.Dup();
+  list.Or<GOVSelectParentContentObject>(/*masked=*/false);
+}
 void GpetSelectPostScript(GpetList& list) { list.Select<GOVSelectType>(GOVSelectType::kPostScript); }
 
 void GpetSelectICCBased(GpetList& list) {

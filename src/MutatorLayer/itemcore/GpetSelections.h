@@ -13,6 +13,17 @@ void GpetSelectVectors(GpetList& list);
 void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAnnotations, bool withClips);
 // Widens the selection by the forms and other objects that hold some of it.
 void GpetAddParentsToSelection(GpetList& list);
+// Fixes what is selected, also in patterns and Type 3 glyphs: what paints with these takes the changed ones, and is
+// itself changed only when it is selected. For a visitor that does not expand into others.
+void GpetAddUsers(GpetList& list);
+template <class Visitor, class... Arguments>
+Visitor& GpetFixInside(GpetList& list, Arguments&&... arguments) {
+  GpetAddUsers(list);
+  Visitor& fix = list.Fix<Visitor>(std::forward<Arguments>(arguments)...);
+  fix.SetSelectedBelow();
+  list.Pop();
+  return fix;
+}
 void GpetSelectPostScript(GpetList& list);
 // Whatever has an ICC-based fill, stroke or image. One GOVSelectByColorSpace for all three wants both the fill and the
 // stroke of a path to be so.

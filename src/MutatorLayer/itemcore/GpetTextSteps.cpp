@@ -45,11 +45,11 @@ void GpetOverprintBlackText(GpetList& list, std::optional<double> largest) {
   using S = GOVSelectByOverprint;
   SelectBlackText(list, largest, kGOVFill);
   list.And<S>(S::kOff, S::kNotJudged);
-  list.Fix<C>(C::kOverprint, C::kLeave, C::kBlackText);
+  GpetFixInside<C>(list, C::kOverprint, C::kLeave, C::kBlackText);
   list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/true, /*stroke=*/false);
   SelectBlackText(list, largest, kGOVStroke);
   list.And<S>(S::kNotJudged, S::kOff);
-  list.Fix<C>(C::kLeave, C::kOverprint, C::kBlackText);
+  GpetFixInside<C>(list, C::kLeave, C::kOverprint, C::kBlackText);
   list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/false, /*stroke=*/true);
 }
 
@@ -63,9 +63,9 @@ void GpetCheckWhiteText(GpetList& list) {
 void GpetKnockOutWhiteText(GpetList& list) {
   using C = GOVChangeOverprint;
   SelectWhiteText(list, kGOVFill);
-  list.Fix<C>(C::kKnockout, C::kLeave, C::kWhiteText);
+  GpetFixInside<C>(list, C::kKnockout, C::kLeave, C::kWhiteText);
   SelectWhiteText(list, kGOVStroke);
-  list.Fix<C>(C::kLeave, C::kKnockout, C::kWhiteText);
+  GpetFixInside<C>(list, C::kLeave, C::kKnockout, C::kWhiteText);
 }
 
 void GpetUnembeddedFonts::Select(GpetList& list) const {

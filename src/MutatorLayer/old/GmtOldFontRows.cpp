@@ -1,6 +1,7 @@
 #include <optional>
 
 #include "MutatorLayer/itemcore/GpetTextSteps.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/old/GmtOldRows.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckByFontName.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckFontArtificial.h"
@@ -58,12 +59,12 @@ constexpr GmtOldRow kFontFixRows[] = {
     {kFix, kEmbedding, 34009, 34203, kOwn,
      [](GmtOldKeys&, GpetList& list) {
        list.Select<GOVSelectOpenTypeEmbedded>(true);
-       list.Fix<GOVUnEmbedFont>();
+       GpetFixInside<GOVUnEmbedFont>(list);
      }},
     {kFix, kEmbedding, 21000, 21200, kOwn,
      [](GmtOldKeys&, GpetList& list) {
        list.Select<GOVSelectFontCanBeEmulated>();
-       list.Fix<GOVUnEmbedFont>(/*emulatable=*/true);
+       GpetFixInside<GOVUnEmbedFont>(list, /*emulatable=*/true);
      }},
     {kFix, kEmbedding, 21001, 21201, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {

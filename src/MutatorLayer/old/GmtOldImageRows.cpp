@@ -1,6 +1,7 @@
 #include <optional>
 
 #include "MutatorLayer/itemcore/GpetImageSteps.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/old/GmtOldRows.h"
 #include "PDFObjectActions/checks/geometry/GOVCheckXYScalingDifference.h"
 #include "PDFObjectActions/checks/images/GOVCheckImageResolution.h"
@@ -122,7 +123,7 @@ constexpr GmtOldRow kOPIFixRows[] = {
     {kFix, kOPI, 27000, 27200, kOwn,
      [](GmtOldKeys&, GpetList& list) {
        list.Select<GOVSelectObjectsWithOPI>();
-       list.Fix<GOVChangeRemoveOPI>();
+       GpetFixInside<GOVChangeRemoveOPI>(list);
      }},
     {kFix, kResolution, 25008, 25206, kOwn, RemoveAlternates},
 };

@@ -1,6 +1,7 @@
 #include <optional>
 
 #include "MutatorLayer/itemcore/GpetTextSteps.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/old/GmtOldRows.h"
 #include "PDFObjectActions/checks/geometry/GOVCheckInvisible.h"
 #include "PDFObjectActions/checks/paths/GOVCheckLineWidth.h"
@@ -38,7 +39,7 @@ void CheckFlatness(GmtOldKeys& keys, GpetList& list) {
 template <bool kTooMuch, std::int32_t kLimit>
 void FixFlatness(GmtOldKeys& keys, GpetList& list) {
   list.Select<GOVSelectFlatness>(keys.Real(kLimit), kTooMuch ? GOVSelectFlatness::kMore : GOVSelectFlatness::kLess);
-  list.Fix<GOVChangeFlatness>(keys.Real(kLimit));
+  GpetFixInside<GOVChangeFlatness>(list, keys.Real(kLimit));
 }
 
 using enum GmtOldRow::Shape;
@@ -60,14 +61,14 @@ constexpr GmtOldRow kTextFixRows[] = {
     {kFix, kLineArt, 23000, 23200, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {
        SelectThinLines(list, keys.Real(23001));
-       list.Fix<GOVChangeLineWidth>(keys.Real(23001));
+       GpetFixInside<GOVChangeLineWidth>(list, keys.Real(23001));
      }},
     {kFix, kLineArt, 23002, 23201, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {
        SelectManyPlates(list, keys.Long(23004));
        SelectThinLines(list, keys.Real(23003));
        list.And();
-       list.Fix<GOVChangeLineWidth>(keys.Real(23003));
+       GpetFixInside<GOVChangeLineWidth>(list, keys.Real(23003));
      }},
     {kFix, kLineArt, 23007, 23202, kOwn, FixFlatness<true, 23008>},
     {kFix, kLineArt, 23009, 23203, kOwn, FixFlatness<false, 23010>},

@@ -5,7 +5,8 @@
 
 template <class Object>
 void GOVChange::Route(Object& object, Result (GOVChange::*change)(Object&)) {
-  if (!std::is_base_of_v<GOResource, Object> && !object.IsSelected()) return;
+  const GOSelectable& judged = object;
+  if (!std::is_base_of_v<GOResource, Object> && !judged.GetEntry(isSelectedBelow_ ? 1 : 0)) return;
   if constexpr (kGOVHasArea<Object>) {
     if (GOVAreAreasLogged()) {
       const GRect before = GOVAreaOf(object);

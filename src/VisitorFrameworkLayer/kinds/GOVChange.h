@@ -13,6 +13,10 @@ class GOVChange : public GOVEdit {
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kChange; }
   bool NeedsSelection() const override { return true; }
 
+  // An object takes a pattern or a font whose content has changed only when it is selected. With this the fix changes
+  // what the entry below the top of the stack selects, so that the top can add those that are only to take them.
+  void SetSelectedBelow() { isSelectedBelow_ = true; }
+
   // Leads nowhere.
   virtual Result ChangeObject(GOObject&) { return kUnchanged; }
 
@@ -127,6 +131,8 @@ class GOVChange : public GOVEdit {
  private:
   template <class Object>
   void Route(Object& object, Result (GOVChange::*change)(Object&));
+
+  bool isSelectedBelow_ = false;  // not stored
 };
 
 // The base of fixes.

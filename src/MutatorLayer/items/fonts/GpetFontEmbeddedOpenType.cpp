@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/fonts/GpetFontTexts.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckFontEmbedded.h"
 #include "PDFObjectActions/fixes/fonts/GOVUnEmbedFont.h"
@@ -26,7 +27,7 @@ class GpetFontEmbeddedOpenType final : public GpetItem<96> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
     list.Select<GOVSelectOpenTypeEmbedded>(true);
-    list.Fix<GOVUnEmbedFont>();
+    GpetFixInside<GOVUnEmbedFont>(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/fonts/GpetFontTexts.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckFontEmbedded.h"
 #include "PDFObjectActions/fixes/fonts/GOVUnEmbedFont.h"
@@ -23,7 +24,7 @@ class GpetFontsEmbeddedAcrobatFont final : public GpetItem<98> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
     list.Select<GOVSelectFontCanBeEmulated>();
-    list.Fix<GOVUnEmbedFont>(/*emulatable=*/true);
+    GpetFixInside<GOVUnEmbedFont>(list, /*emulatable=*/true);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/images/GOVCheckOPI.h"
 #include "PDFObjectActions/fixes/images/GOVChangeRemoveOPI.h"
 #include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
@@ -21,7 +22,7 @@ class GpetImagesOPI final : public GpetItem<108> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
     list.Select<GOVSelectObjectsWithOPI>();
-    list.Fix<GOVChangeRemoveOPI>();
+    GpetFixInside<GOVChangeRemoveOPI>(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {

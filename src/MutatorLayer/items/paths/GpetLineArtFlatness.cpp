@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/paths/GOVCheckLineWidth.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRenderPrecision.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectFlatness.h"
@@ -28,7 +29,7 @@ class GpetLineArtFlatness final : public GpetItem<103> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
     Select(list);
-    list.Fix<GOVChangeFlatness>(flatness_);
+    GpetFixInside<GOVChangeFlatness>(list, flatness_);
   }
 
   Imported ImportOldKeys(GmProfile& old) override {

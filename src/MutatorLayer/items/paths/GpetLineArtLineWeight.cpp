@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/GpetLimitTexts.h"
 #include "PDFObjectActions/checks/paths/GOVCheckLineWidth.h"
 #include "PDFObjectActions/fixes/paths/GOVChangeLineWidth.h"
@@ -37,7 +38,7 @@ class GpetLineArtLineWeight final : public GpetItem<100> {
     if (onPlates_) SelectPlates(list);
     list.Select<GOVSelectLineWidth>(GComparatorBase::Less, weight_);
     if (onPlates_) list.And();
-    list.Fix<GOVChangeLineWidth>(weight_);
+    GpetFixInside<GOVChangeLineWidth>(list, weight_);
   }
 
   Imported ImportOldKeys(GmProfile& old) override {

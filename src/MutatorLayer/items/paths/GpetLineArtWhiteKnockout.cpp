@@ -30,9 +30,9 @@ class GpetLineArtWhiteKnockout final : public GpetItem<142> {
     using C = GOVChangeOverprint;
     if (!fix_) return;
     SelectWhite(list, kGOVFill);
-    list.InContext(kChanged, [&] { list.Fix<C>(C::kKnockout, C::kLeave); });
+    list.InContext(kChanged, [&] { GpetFixInside<C>(list, C::kKnockout, C::kLeave); });
     SelectWhite(list, kGOVStroke);
-    list.InContext(kChanged, [&] { list.Fix<C>(C::kLeave, C::kKnockout); });
+    list.InContext(kChanged, [&] { GpetFixInside<C>(list, C::kLeave, C::kKnockout); });
   }
 
   void Describe(GpetItemDescription& lines) const override {
