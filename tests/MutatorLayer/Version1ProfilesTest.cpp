@@ -46,6 +46,9 @@ constexpr char kTones[] =
     "BT /F1 12 Tf 0 g (black) Tj .5 0 0 .96 k (a) Tj .04 .04 .04 rg (b) Tj /Over gs 1 g (white) Tj .04 0 0 .04 k (c) "
     "Tj .96 g (d) Tj .9 g (e) Tj ET"
     " & res ExtGState /Over<</OP true/op true>>";
+constexpr char kTwins[] =
+    "/G cs 1 sc 0 0 9 9 re f /S cs 1 sc 9 9 9 9 re f & res ColorSpace /G[/Separation/Gold/DeviceCMYK 12 0 R]"
+    "/S[/Separation/Silver/DeviceCMYK 12 0 R] & obj 12 <</FunctionType 2/Domain[0 1]/C0[0 0 0 0]/C1[0 1 0 0]/N 1>>";
 constexpr char kPostScript[] = "/PS Do & res XObject /PS 11 0 R & stream 11 <</Subtype/PS>> x";
 
 TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
@@ -74,7 +77,7 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"13111=3", "Font Helvetica, Own uses an artificial italic style (3x on page 1)"},
       {"13112=3", "Font Own uses an artificial outline style (1x on page 1)"},
       {"13500=3 13501=5", "Text of 2 pt is less than 5 pt (1x on page 1)"},
-      {"14502=3", "Spot colors All, Gold have the same alternate color values"},
+      {"14502=3", "Spot colors Gold, Silver have the same alternate color values", kTwins},
       {"15000=3 15001=200", "Resolution of color or grayscale image is less than 200 ppi (5x on page 1)"},
       {"15002=3 15003=9", "Resolution of color or grayscale image is more than 9 ppi (1x on page 1)"},
       {"15004=3 15005=200", "Resolution of 1-bit image is less than 200 ppi (1x on page 1)"},
