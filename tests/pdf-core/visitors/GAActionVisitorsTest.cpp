@@ -10,8 +10,8 @@ TEST(GActionTypes, NamesAndNumbers) {
   for (std::int32_t type = 0; type < kGActionTypeCount; ++type) {
     EXPECT_EQ(GActionTypeFromName(GActionTypeName(type)), type);
   }
-  const std::pair<const char*, int> cases[] = {{"GoTo", 1}, {"GoToR", 2}, {"JavaScript", 12}, {"Named", 13},
-                                               {"NOP", 23}, {"goto", 0},  {"GoToE", 0},       {"", 0}};
+  const std::pair<const char*, int> cases[] = {{"GoTo", 1}, {"GoToR", 2},  {"JavaScript", 12}, {"Named", 13},
+                                               {"NOP", 23}, {"GoToE", 24}, {"goto", 0},        {"", 0}};
   for (const auto& [name, type] : cases) EXPECT_EQ(GActionTypeFromName(GBuffer(name)), type) << name;
 }
 
@@ -29,7 +29,8 @@ TEST_F(ActionVisitors, WhatCountsAsWhichAction) {
       {"/S /Named /N /Print", 13, 13},
       {"/S /Named", 13, 13},
       {"/S /Launch /N /NextPage", 3, 3},
-      {"/Type /Action /S /GoToE", 0, 0},
+      {"/Type /Action /S /GoToE", 24, 24},
+      {"/Type /Action /S /Unheard", 0, 0},
       {"/S /Transparency", kNone, kNone},
       {"/Type /Action /S (GoTo)", kNone, kNone},
   };

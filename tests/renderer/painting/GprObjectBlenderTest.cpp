@@ -210,7 +210,7 @@ TEST_F(BlenderTest, Text) {
       {"a shape drawn with a pattern",
        "0 1 0 0 k " + one + Type3("1 0 0 0 1 1 d1 /Pattern cs /S scn 0 0 1 1 re f") +
            " & res Pattern /S<</PatternType 2/Shading" + kSpotShading + ">>",
-       {0, 100, 0, 0, 0}},
+       {0, 100, 0, 0}},
       {"a see-through part", one + Type3("1 0 d0 /Half gs 0 0 1 1 re f"), {0, 0, 0, 50}},
       {"a clip and no box", one + Type3("1 0 d0 0 0 .5 1 re W n 0 0 1 1 re f", "0 0 0 0"), {0, 0, 0, 50}},
       {"an overprinting spot", kCyan + "/OP gs /Gold cs 1 sc " + one + Type3(square), {100, 0, 0, 0, 100}},
