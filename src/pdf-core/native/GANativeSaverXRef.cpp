@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -52,6 +53,20 @@ void AppendBigEndian(GBuffer& out, std::uint64_t value, int width) {
   for (int i = width; i-- > 0;) out.AppendByte(static_cast<std::uint8_t>(value >> (8 * i)));
 }
 
+// A table that stands alone has a row for every number (ISO 32000-1, 7.5.4), also for missing objects that others name.
+void FillGaps(std::vector<GAXRefEntry>& entries) {
+  if (entries.back().number + 1LL == static_cast<std::int64_t>(entries.size())) return;
+  std::vector<GAXRefEntry> whole;
+  whole.reserve(entries.back().number + std::size_t{1});
+  for (const GAXRefEntry& entry : entries) {
+    while (whole.size() < entry.number) {
+      whole.push_back({static_cast<decltype(entry.number)>(whole.size()), false, false, 65535, 0});
+    }
+    whole.push_back(entry);
+  }
+  entries = std::move(whole);
+}
+
 }  // namespace
 
 void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
@@ -91,6 +106,7 @@ void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
   }
   for (const auto& [number, offset] : plan_.objectStreams) entries.push_back({number, true, false, 0, offset});
   Settle(entries);
+  if (!incremental_) FillGaps(entries);
   // The free numbers form a ring that begins and ends at 0.
   GAXRefEntry* last = &entries.front();
   for (GAXRefEntry& entry : entries) {

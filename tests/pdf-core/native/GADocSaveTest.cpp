@@ -346,6 +346,11 @@ TEST_F(Save, ANullObjectStaysNull) {
     damaged.Save(GADocSaveParams(mode, folder_ / "b.pdf"));
     EXPECT_TRUE(damaged.GetRoot().Get("Outlines"_name).IsNull());
     damaged.Close();
+    if (mode != 0) continue;
+    // A new file's table is one section without gaps: its rows of 20 bytes reach from the header to the trailer.
+    const std::string saved = ReadTestFile(folder_ / "b.pdf");
+    const std::size_t count = saved.find("\rxref\r0 ") + 8;
+    EXPECT_EQ(saved.find("trailer"), saved.find('\r', count) + 1 + 20 * std::stoul(saved.substr(count))) << saved;
   }
 }
 
