@@ -15,8 +15,8 @@ class GpetProfileItem;
 
 // Into a profile without items.
 void FillProfileFromText(GmProfile& profile, const std::string& text, const std::filesystem::path& folder = ".");
-// A profile or an action list, as the first line says. A profile that the library would refuse to run is not written. Answers
-// what the writer of one that is may want to change.
+// A profile or an action list, as the first line says. A profile that the library would refuse to run is not written.
+// Answers what the writer of one that is may want to change.
 std::vector<std::string> WriteMutatorFile(const std::string& text, const std::filesystem::path& folder,
                                           const std::filesystem::path& out);
 

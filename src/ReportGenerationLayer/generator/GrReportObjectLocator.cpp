@@ -132,8 +132,7 @@ void GrReportObjectLocator::Read(std::int32_t pageIndex, Page& page) {
   attempt([&] { page.mediaBox = model->GetBox(GOPage::kMediaBox); });
   attempt([&] {
     if (!page.needsAnnotations) return;
-    for (const auto& annotation : model->GetAnnotations())
-      page.annotationBoxes.push_back(annotation->GetRect());
+    for (const auto& annotation : model->GetAnnotations()) page.annotationBoxes.push_back(annotation->GetRect());
   });
   attempt([&] {
     if (page.positions.empty()) return;

@@ -90,9 +90,9 @@ TEST_F(Standards, OneRunBringsFontsInOrderThatWereMeasuredOtherwise) {
   const std::string item = "PDFACompliancy error Level=2b";
   for (const std::string& page : {simple, composite}) {
     GPathName made;
-    EXPECT_NE(Convert(page, "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made)
-                  .find("font widths"),
-              std::string::npos);
+    EXPECT_NE(
+        Convert(page, "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made).find("font widths"),
+        std::string::npos);
     EXPECT_EQ(FindErrors(made, item), "");
   }
 }
