@@ -8,7 +8,6 @@
 #include "pdf-core/objects/GAObjRef.h"
 #include "pdf-core/objects/GAStream.h"
 
-
 // Makes the objects of one document. The handles' constructors call it; kind 2 makes an inline object.
 class GAObjectFactory {
  public:
