@@ -1,8 +1,8 @@
 #include "PDFObjectToolsLayer/colour/GOVOutputIntentCache.h"
 
 #include "PDFObjectLayer/document/GOOutputIntent.h"
-#include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 #include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
+#include "colour/GCICCProfileCache.h"
 #include "pdf-core/objects/GAChangeCount.h"
 #include "pdf-core/objects/GAContainers.h"
 #include "pdf-core/objects/GADocMessages.h"
@@ -24,7 +24,8 @@ GCICCProfileRef ReadPDFXProfile(const GADoc& doc) {
     }
   }
   if (found != 1 || !profile.Is(kGAStream)) return {};
-  return GOICC2GCICCSpaceMap::Instance().Lookup(GAStream::FromObject(profile));
+  // Data that can't be decoded throw: a conversion for this output intent must not go to another one without a word.
+  return GCICCProfileCache::Instance()->GetProfile(*GAStream::FromObject(profile).GetInStream(true));
 }
 
 }  // namespace

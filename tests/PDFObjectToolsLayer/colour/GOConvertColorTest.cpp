@@ -134,10 +134,10 @@ TEST_F(GOConvertColorTest, TheOutputIntentComesFirstOnRequestAndIsReadAgainAfter
   EXPECT_TRUE(uses("default_cmyk"));
 }
 
-TEST_F(GOConvertColorTest, AnUnreadableProfileOfTheOutputIntentIsNotValid) {
-  for (const std::string data : {"<</N 4/Filter/FlateDecode>> data", "<</N 4>> data"}) {
-    Load("root /OutputIntents[<</S/GTS_PDFX/DestOutputProfile 10 0 R>>] & stream 10 " + data);
-    EXPECT_FALSE(GOVOutputIntentCache::GetInstance().GetProfile(Doc())->IsValid()) << data;
+TEST_F(GOConvertColorTest, AFailedReadOfTheOutputIntentIsNotRemembered) {
+  Load("root /OutputIntents[<</S/GTS_PDFX/DestOutputProfile 10 0 R>>] & stream 10 <</N 4/Filter/FlateDecode>> data");
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_NE(GetThrownCode([&] { GOVOutputIntentCache::GetInstance().GetProfile(Doc()); }), 0);
   }
 }
 
