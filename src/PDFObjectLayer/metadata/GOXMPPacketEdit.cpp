@@ -58,10 +58,21 @@ class TagReader {
 
   // What a name means at the last tag.
   bool Is(std::string_view name, std::string_view uri, std::string_view localName) const {
+    return GetLocalName(name) == localName && GetNamespace(name) == uri;
+  }
+  static std::string_view GetLocalName(std::string_view name) { return name.substr(name.find(':') + 1); }
+  std::string_view GetNamespace(std::string_view name) const {
     const std::size_t colon = name.find(':');
-    if (name.substr(colon + 1) != localName) return false;
     const auto found = uris_.find(name.substr(0, colon == name.npos ? 0 : colon));
-    return found != uris_.end() && !found->second.empty() && found->second.back() == uri;
+    return found == uris_.end() || found->second.empty() ? std::string_view() : found->second.back();
+  }
+  // All prefixes that hold at the last tag, with what they stand for.
+  std::map<std::string_view, std::string_view> GetNamespaces() const {
+    std::map<std::string_view, std::string_view> namespaces;
+    for (const auto& [prefix, uris] : uris_) {
+      if (!uris.empty() && !prefix.empty()) namespaces.emplace(prefix, uris.back());
+    }
+    return namespaces;
   }
   // One that the last tag declares; empty when there is none.
   std::string_view FindPrefix(std::string_view uri) const {
@@ -144,6 +155,45 @@ Edit FindEdit(std::string_view packet, std::string_view schema, std::string_view
   return addition;
 }
 
+// A tag of rdf:RDF, or just behind its start tag.
+bool FindRDF(TagReader& reader, TagReader::Tag& tag) {
+  while (reader.Next(tag)) {
+    if (!tag.closes && reader.Is(tag.name, kRDF, "RDF")) return true;
+  }
+  return false;
+}
+
+struct Items {
+  struct Place {
+    std::size_t begin = 0, end = 0;
+  };
+  std::vector<Place> places;
+  std::map<std::string_view, std::string_view> namespaces;
+  std::size_t end = std::string_view::npos;  // where more can go
+};
+
+Items FindItems(std::string_view packet, std::string_view schema, std::string_view name) {
+  Items items;
+  TagReader reader(packet);
+  TagReader::Tag tag;
+  if (!FindRDF(reader, tag)) return items;
+  const std::size_t property = tag.depth + 2;
+  bool isInside = false;
+  while (reader.Next(tag) && tag.depth > property - 2) {
+    if (tag.depth == property && tag.opens) isInside = reader.Is(tag.name, schema, name);
+    if (!isInside || tag.depth <= property || tag.depth > property + 2) continue;
+    if (tag.depth == property + 1) {
+      if (tag.opens) items.namespaces = reader.GetNamespaces();
+      if (!tag.closes) continue;
+      if (!tag.opens) items.end = tag.begin;
+      break;
+    }
+    if (tag.opens) items.places.push_back({tag.begin, 0});
+    if (tag.closes) items.places.back().end = tag.end;
+  }
+  return items;
+}
+
 // Old packets tell their length in their header.
 void UpdateLength(std::string& packet, std::size_t former) {
   const std::size_t at = std::string_view(packet).substr(0, packet.find("?>")).find(" bytes=");
@@ -156,12 +206,122 @@ void UpdateLength(std::string& packet, std::size_t former) {
   }
 }
 
+// They are in order.
+void Apply(const std::vector<Edit>& edits, std::string& packet) {
+  if (edits.empty()) return;
+  std::string edited;
+  std::size_t copied = 0;
+  for (const Edit& edit : edits) {
+    edited.append(packet, copied, edit.begin - copied).append(edit.text);
+    copied = edit.end;
+  }
+  edited.append(packet, copied);
+  const std::size_t former = packet.size();
+  packet = std::move(edited);
+  UpdateLength(packet, former);
+}
+
 }  // namespace
 
 void GOSetPacketValue(std::string& packet, std::string_view schema, std::string_view prefix, std::string_view name,
                       std::string_view value) {
-  const Edit edit = FindEdit(packet, schema, prefix, name, value);
-  const std::size_t former = packet.size();
-  packet.replace(edit.begin, edit.end - edit.begin, edit.text);
-  UpdateLength(packet, former);
+  Apply({FindEdit(packet, schema, prefix, name, value)}, packet);
+}
+
+void GORemovePacketProperties(std::string& packet, const GOPacketPropertyTest& isMeant) {
+  std::vector<Edit> edits;
+  TagReader reader(packet);
+  TagReader::Tag tag;
+  if (!FindRDF(reader, tag)) return;
+  const std::size_t top = tag.depth;
+  const auto behindText = [&](std::size_t at) { return packet.find_last_not_of(kSpace, at - 1) + 1; };
+  std::size_t begin = 0, earlier = 0, property = 0;
+  bool isEmpty = false, isRemoved = false;
+  while (reader.Next(tag) && tag.depth > top) {
+    if (tag.depth == top + 1) {
+      if (tag.opens) {
+        begin = tag.begin;
+        earlier = edits.size();
+        isEmpty = reader.Is(tag.name, kRDF, "Description");
+      }
+      for (const TagReader::Attribute& attribute : tag.attributes) {
+        if (attribute.name.starts_with("xml") || TagReader::GetLocalName(attribute.name) == "about") continue;
+        const auto at = static_cast<std::size_t>(attribute.whole.data() - packet.data());
+        if (isMeant(reader.GetNamespace(attribute.name), TagReader::GetLocalName(attribute.name))) {
+          edits.push_back({behindText(at), at + attribute.whole.size(), {}});
+        } else {
+          isEmpty = false;
+        }
+      }
+      if (tag.closes && isEmpty && edits.size() > earlier) {
+        edits.resize(earlier);
+        edits.push_back({begin, tag.end + (packet.compare(tag.end, 1, "\n") == 0), {}});
+      }
+    } else if (tag.depth == top + 2) {
+      if (tag.opens) {
+        property = tag.begin;
+        isRemoved = isMeant(reader.GetNamespace(tag.name), TagReader::GetLocalName(tag.name));
+        isEmpty = isEmpty && isRemoved;
+      }
+      if (tag.closes && isRemoved) edits.push_back({behindText(property), tag.end, {}});
+    }
+  }
+  Apply(edits, packet);
+}
+
+bool GOAddPacketDescription(std::string& packet, std::string_view description) {
+  TagReader reader(packet);
+  TagReader::Tag tag;
+  if (!FindRDF(reader, tag)) return false;
+  const std::size_t top = tag.depth;
+  std::string_view about = "\"\"";
+  while (reader.Next(tag) && tag.depth > top) {
+    if (tag.depth != top + 1) continue;
+    for (const TagReader::Attribute& attribute : tag.attributes) {
+      if (!attribute.value.empty() && TagReader::GetLocalName(attribute.name) == "about") {
+        about = attribute.whole.substr(attribute.whole.find_first_of("\"'"));
+      }
+    }
+  }
+  constexpr std::string_view kStart = "<rdf:Description rdf:about=\"\"";
+  if (tag.depth != top || !description.starts_with(kStart)) return false;
+  Apply({{tag.begin, tag.begin,
+          Join({"<rdf:Description rdf:about=", about, " xmlns:rdf=\"", kRDF, "\"", description.substr(kStart.size()),
+                "\n"})}},
+        packet);
+  return true;
+}
+
+std::string GOGetPacketItems(const std::string& packet, std::string_view schema, std::string_view name) {
+  const Items items = FindItems(packet, schema, name);
+  std::string texts;
+  for (const auto& [begin, end] : items.places) {
+    const std::string item = packet.substr(begin, end - begin);
+    const std::size_t nameEnd = item.find_first_of(" \t\r\n/>", 1);
+    texts.append(item, 0, nameEnd);
+    for (const auto& [prefix, uri] : items.namespaces) {
+      if (item.find(Join({prefix, ":"})) != item.npos) texts += Join({" xmlns:", prefix, "=\"", uri, "\""});
+    }
+    texts.append(item, nameEnd).append("\n");
+  }
+  return texts;
+}
+
+bool GOAddPacketItems(std::string& packet, std::string_view schema, std::string_view name, std::string_view items) {
+  const std::size_t end = FindItems(packet, schema, name).end;
+  if (end == packet.npos) return false;
+  Apply({{end, end, std::string(items)}}, packet);
+  return true;
+}
+
+void GORemovePacketItems(std::string& packet, std::string_view schema, std::string_view name,
+                         const std::vector<std::int32_t>& indices) {
+  const Items items = FindItems(packet, schema, name);
+  std::vector<Edit> edits;
+  for (const std::int32_t index : indices) {
+    if (index > static_cast<std::int32_t>(items.places.size())) return;
+    const auto& [begin, end] = items.places[index - 1];
+    edits.push_back({begin, end, {}});
+  }
+  Apply(edits, packet);
 }

@@ -1,10 +1,28 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
-// Gives a simple top-level property another value in the text of a packet, or adds it; all other bytes stay. The
-// prefix serves where the packet has none for the schema, and the value must need no escaping. The packet is taken for
-// sound RDF in single bytes: who can't be sure has the result parsed.
+// Edits in the text of a packet: all other bytes stay. The packet is taken for sound RDF in single bytes: who can't be
+// sure has the result parsed.
+
+// Gives a simple top-level property another value, or adds it. The prefix serves where the packet has none for the
+// schema, and the value must need no escaping.
 void GOSetPacketValue(std::string& packet, std::string_view schema, std::string_view prefix, std::string_view name,
                       std::string_view value);
+
+// Takes out the top-level properties that it names, and each rdf:Description that had nothing else.
+using GOPacketPropertyTest = std::function<bool(std::string_view schema, std::string_view name)>;
+void GORemovePacketProperties(std::string& packet, const GOPacketPropertyTest& isMeant);
+
+// Adds an element rdf:Description, in the toolkit's form, behind the others and about the same thing as they.
+bool GOAddPacketDescription(std::string& packet, std::string_view description);
+
+// The items of a top-level array, which count from 1. The texts hold whole elements with all namespaces that they need.
+std::string GOGetPacketItems(const std::string& packet, std::string_view schema, std::string_view name);
+bool GOAddPacketItems(std::string& packet, std::string_view schema, std::string_view name, std::string_view items);
+void GORemovePacketItems(std::string& packet, std::string_view schema, std::string_view name,
+                         const std::vector<std::int32_t>& indices);

@@ -1,35 +1,80 @@
 #include "VeltracePDFCoreLayer/manager/GvwRecordText.h"
 
+#include <algorithm>
+#include <iterator>
 #include <set>
+#include <vector>
 
 #include "PDFObjectLayer/metadata/GOPDFASchemaLibrary.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "PDFObjectLayer/metadata/GOXMPPacketEdit.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
+#include "PDFObjectLayer/metadata/TXMPUtils.h"
 #include "VeltracePDFCoreLayer/format/Store.h"
 
 namespace {
 
-constexpr std::string_view kDescription = "<rdf:Description", kDescriptionEnd = "</rdf:Description>";
-constexpr std::string_view kSchemas = "<pdfaExtension:schemas", kSchemasEnd = "</pdfaExtension:schemas>";
-constexpr std::string_view kBag = "<rdf:Bag>", kBagEnd = "</rdf:Bag>";
+constexpr const char* kOwnSchemas[] = {VT2::kCertificationSchema, VT2::kPreflightSchema};
+constexpr char kDescriptions[] = "schemas";  // of the schemas that PDF/A doesn't know
+
+std::string GetExtensionSchema() { return GOPDFANamespaceOf("pdfaExtension"); }
+
+bool IsEmpty(const GOXMPMetadata& metadata) { return !GOXMPPropertyIterator(metadata).Next(); }
 
 std::string ReadPacket(const GADoc& doc) {
   GBuffer packet;
   return GOXMPMetadata::ReadMetadataStream(doc, packet) ? TXMPMeta::ToSingleBytes(packet.View()) : std::string();
 }
 
-// Whether the text says just what the metadata are to be; then it is the document's.
-bool StoreText(const GADoc& doc, const std::string& packet, GOXMPMetadata& metadata) {
+// The text, where it says just what the metadata are to be.
+void Save(const GADoc& doc, const std::string& packet, GOXMPMetadata& metadata) {
   const GBuffer bytes = GBuffer::FromStdString(packet);
   const GOXMPMetadata stored(bytes);
-  if (!stored.IsWellFormed() || !metadata.HasSameContent(stored)) return false;
+  if (!stored.IsWellFormed() || !metadata.HasSameContent(stored)) return metadata.SaveToDocument(doc);
   GOXMPMetadata::WriteMetadataStream(doc, bytes);
   metadata.LoadFromDocument(doc);
-  return true;
+}
+
+// Descriptions of schemas that nothing uses any more go with the record.
+void RemoveDescriptions(GOXMPMetadata& metadata, std::string& packet) {
+  const std::string schema = GetExtensionSchema();
+  TXMPMeta& meta = *metadata.GetMeta();
+  const std::int32_t count =
+      metadata.DoesPropertyExist(schema, kDescriptions) ? meta.CountArrayItems(schema, kDescriptions) : 0;
+  std::vector<std::int32_t> unused;
+  for (std::int32_t i = 1; i <= count; ++i) {
+    GBuffer uri;
+    metadata.GetPropertyBytes(schema, TXMPUtils::ComposeArrayItemPath(kDescriptions, i) + "/pdfaSchema:namespaceURI",
+                              uri);
+    for (const char* own : kOwnSchemas) {
+      if (uri == own && !GOXMPPropertyIterator(metadata, GOXMPPropertyIterator::kChildren, own).Next()) {
+        unused.push_back(i);
+      }
+    }
+  }
+  if (unused.empty()) return;
+  if (static_cast<std::int32_t>(unused.size()) == count) {
+    meta.DeleteProperty(schema, kDescriptions);
+    return GORemovePacketProperties(
+        packet, [&](std::string_view uri, std::string_view name) { return uri == schema && name == kDescriptions; });
+  }
+  GORemovePacketItems(packet, schema, kDescriptions, unused);
+  for (; !unused.empty(); unused.pop_back()) {
+    meta.DeleteProperty(schema, TXMPUtils::ComposeArrayItemPath(kDescriptions, unused.back()));
+  }
+}
+
+void RemoveRecord(GOXMPMetadata& metadata, std::string& packet) {
+  VT2::Store::CopyCertificationProperties(TXMPMeta(), *metadata.GetMeta());
+  GORemovePacketProperties(packet, [&](std::string_view uri, std::string_view name) {
+    return std::find(std::begin(kOwnSchemas), std::end(kOwnSchemas), uri) != std::end(kOwnSchemas) &&
+           !metadata.DoesPropertyExist(std::string(uri), std::string(name));
+  });
+  RemoveDescriptions(metadata, packet);
 }
 
 std::set<std::string> GetUndescribedSchemas(const GOXMPMetadata& metadata) {
-  std::set<std::string> schemas{VT2::kCertificationSchema, VT2::kPreflightSchema};
+  std::set<std::string> schemas(std::begin(kOwnSchemas), std::end(kOwnSchemas));
   if (!metadata.DoesPropertyExist(GOXMPSchema::kPDFA, "part")) return {};
   GOPDFASchemaSet described;
   std::int32_t errors = 0;
@@ -38,33 +83,30 @@ std::set<std::string> GetUndescribedSchemas(const GOXMPMetadata& metadata) {
   return schemas;
 }
 
+std::string Serialize(GOXMPMetadata& metadata) {
+  GBuffer packet;
+  metadata.Serialize(packet);
+  return packet.ToStdString();
+}
+
 // There can be only one list of descriptions: what the record brings along joins those that are there.
-void JoinSchemas(std::string& record, std::string& packet) {
-  const std::size_t start = record.find(kSchemas), end = record.find(kSchemasEnd);
-  const std::size_t target = packet.rfind(kBagEnd, packet.find(kSchemasEnd));
-  if (start == std::string::npos || packet.find(kSchemas) == std::string::npos || target == std::string::npos) return;
-  const std::size_t first = record.find(kBag, start) + kBag.size(), last = record.rfind(kBagEnd, end);
-  packet.insert(target, record.substr(first, last - first));
-  record.erase(start, end + kSchemasEnd.size() - start);
+void JoinDescriptions(GOXMPMetadata& record, std::string& packet) {
+  const std::string schema = GetExtensionSchema();
+  const std::string items = GOGetPacketItems(Serialize(record), schema, kDescriptions);
+  if (GOAddPacketItems(packet, schema, kDescriptions, items)) record.DeleteProperty(schema, kDescriptions);
 }
 
-// An empty text when the toolkit wrote it in another form.
-std::string GetDescriptions(TXMPMeta& meta) {
-  std::string packet;
-  meta.SerializeToBuffer(packet);
-  const std::size_t start = packet.find(kDescription), end = packet.rfind(kDescriptionEnd);
-  if (start == std::string::npos || end == std::string::npos) return {};
-  return packet.substr(start, end + kDescriptionEnd.size() - start) + "\n";
-}
-
-bool AddToText(const GADoc& doc, GOXMPMetadata& record, GOXMPMetadata& metadata) {
-  std::string packet = ReadPacket(doc), text = GetDescriptions(*record.GetMeta());
-  if (packet.empty()) record.GetMeta()->SerializeToBuffer(packet), text.clear();
-  JoinSchemas(text, packet);
-  const std::size_t end = packet.rfind("</rdf:RDF>");
-  if (end == std::string::npos) return false;
-  packet.insert(end, text);
-  return StoreText(doc, packet, metadata);
+void AddToText(GOXMPMetadata& record, std::string& packet) {
+  if (packet.empty()) {
+    packet = Serialize(record);
+    return;
+  }
+  JoinDescriptions(record, packet);
+  const std::string text = Serialize(record);
+  constexpr std::string_view kEnd = "</rdf:Description>";
+  const std::size_t start = text.find("<rdf:Description"), end = text.rfind(kEnd);
+  if (start == text.npos || end == text.npos) return;
+  GOAddPacketDescription(packet, std::string_view(text).substr(start, end + kEnd.size() - start));
 }
 
 }  // namespace
@@ -72,34 +114,23 @@ bool AddToText(const GADoc& doc, GOXMPMetadata& record, GOXMPMetadata& metadata)
 void GvwRecordText::Add(const GADoc& doc, const TXMPMeta& record, GOXMPMetadata& metadata) {
   GOXMPMetadata own;
   VT2::Store::CopyCertificationProperties(record, *own.GetMeta());
+  if (IsEmpty(own)) return Remove(doc, metadata);
+  std::string packet = ReadPacket(doc);
+  RemoveRecord(metadata, packet);
   VT2::Store::CopyCertificationProperties(record, *metadata.GetMeta());
-  if (!GOXMPPropertyIterator(own).Next()) return Remove(doc, metadata);
   if (const std::set<std::string> schemas = GetUndescribedSchemas(metadata); !schemas.empty()) {
     const GOPDFASchemaLibrary library;
     library.Complete(own, schemas);
     library.Complete(metadata, schemas);
   }
-  if (!AddToText(doc, own, metadata)) metadata.SaveToDocument(doc);
+  AddToText(own, packet);
+  Save(doc, packet, metadata);
 }
 
 void GvwRecordText::Remove(const GADoc& doc, GOXMPMetadata& metadata) {
   std::string packet = ReadPacket(doc);
-  const std::size_t own = packet.find("=\"" + std::string(VT2::kCertificationSchema));  // its namespace
-  const std::size_t start = packet.rfind(kDescription, own), end = packet.find(kDescriptionEnd, own);
-  VT2::Store::CopyCertificationProperties(TXMPMeta(), *metadata.GetMeta());
-  if (own != std::string::npos && start != std::string::npos && end != std::string::npos) {
-    const std::size_t behind = end + kDescriptionEnd.size();
-    const std::string part = packet.substr(start, behind - start);
-    packet.erase(start, part.size() + (packet.compare(behind, 1, "\n") == 0));
-    // Descriptions that came with it go with it.
-    if (part.find(kSchemas) != std::string::npos && packet.find(kSchemas) == std::string::npos) {
-      metadata.DeleteProperty(GOPDFANamespaceOf("pdfaExtension"), "pdfaExtension:schemas");
-    }
-  }
-  if (!GOXMPPropertyIterator(metadata).Next()) {
-    doc.GetRoot().Remove("Metadata"_name);
-    metadata.LoadFromDocument(doc);
-  } else if (!StoreText(doc, packet, metadata)) {
-    metadata.SaveToDocument(doc);
-  }
+  RemoveRecord(metadata, packet);
+  if (!IsEmpty(metadata)) return Save(doc, packet, metadata);
+  doc.GetRoot().Remove("Metadata"_name);
+  metadata.LoadFromDocument(doc);
 }

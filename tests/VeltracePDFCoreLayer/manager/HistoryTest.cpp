@@ -197,18 +197,51 @@ TEST_F(History, AnOpenDocumentShowsNothingOfIt) {
   }
 }
 
-// The toolkit would make a list of this text.
+// However the metadata are written: the toolkit would write them in its own way, and make a list of this text.
 TEST_F(History, LeavesOtherMetadataAsTheyAreWritten) {
-  file_ = VisitorBench::Save(*VisitorBench::Open(
-      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF "
-      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
-      "xmlns:dc='http://purl.org/dc/elements/1.1/'><dc:description>Plain</dc:description></rdf:Description></rdf:RDF>"
-      "</x:xmpmeta>"));
-  const std::string before = Ask("pdfinfo -meta $F | grep -c 'dc:description>Plain'");
-  for (int i = 0; i < 2; ++i) {
-    Work("Zoë", "Trimmed");
-    EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'dc:description>Plain'"), before);
-    EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c '<VT2:sessions>'"), "1\n");
+  const std::string rdf = "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'";
+  const std::string plain = "<x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF " + rdf +
+                            "><rdf:Description rdf:about='uuid:1' xmlns:dc='http://purl.org/dc/elements/1.1/'>"
+                            "<dc:description>Plain</dc:description></rdf:Description></rdf:RDF></x:xmpmeta>";
+  const auto with = [&](const std::string& more) { return std::string(plain).insert(plain.find("</rdf:RDF"), more); };
+  const std::string claim =
+      "<rdf:Description rdf:about='uuid:1' xmlns:pdfaid='http://www.aiim.org/pdfa/ns/id/' pdfaid:part='2'/>";
+  std::string otherPrefix = plain;
+  for (std::size_t at; (at = otherPrefix.find("rdf:")) != otherPrefix.npos;) otherPrefix.replace(at, 4, "r:");
+  otherPrefix.replace(otherPrefix.find("xmlns:rdf"), 9, "xmlns:r");
+  const std::string packets[] = {
+      plain,
+      otherPrefix,
+      with("<!-- </rdf:RDF> -->"),
+      with(claim),
+      with(claim +
+           "<rdf:Description rdf:about='uuid:1' xmlns:pdfaExtension='http://www.aiim.org/pdfa/ns/extension/' "
+           "xmlns:pdfaSchema='http://www.aiim.org/pdfa/ns/schema#'><pdfaExtension:schemas><rdf:Bag ><rdf:li "
+           "rdf:parseType='Resource'><pdfaSchema:namespaceURI>http://my.example/</pdfaSchema:namespaceURI></rdf:li>"
+           "</rdf:Bag ></pdfaExtension:schemas></rdf:Description>"),
+  };
+  for (const std::string& packet : packets) {
+    file_ = VisitorBench::Save(
+        *VisitorBench::Open("root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> " + packet));
+    std::string before = Ask("pdfinfo -meta $F");
+    before.resize(before.rfind("</", before.rfind(":RDF>")));
+    for (int i = 0; i < 2; ++i) {
+      Work("Zoë", "Trimmed");
+      EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c '<VT2:sessions>'"), "1\n");
+      EXPECT_EQ(Ask("pdfinfo -meta $F | xmllint --noout - 2>&1"), "");
+    }
+    // The other program writes everything in its own words.
+    for (const bool isRewritten : {false, true}) {
+      if (isRewritten) Ask("exiftool -q -overwrite_original -XMP-dc:Source=x $F");
+      const GADoc doc(file_);
+      Workflow().RemoveAllCertificates(doc);
+      Workflow().SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull, folder_ / "cleared.pdf");
+      doc.Close();
+      const std::string after = RunCommand("pdfinfo -meta " + (folder_ / "cleared.pdf").GetNative());
+      EXPECT_TRUE(isRewritten || after.starts_with(before)) << after;
+      EXPECT_EQ(after.find("VT2"), std::string::npos) << after;
+      EXPECT_NE(after.find("dc:description>Plain"), std::string::npos) << after;
+    }
   }
 }
 
