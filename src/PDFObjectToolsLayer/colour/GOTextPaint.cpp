@@ -5,9 +5,27 @@
 #include <tuple>
 
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
+
+namespace {
+
+// Forms are read later than the glyph that draws them, so it can't know what they do.
+bool FormsUseInherited(GOType3GlyphContent& glyph, bool isFill) {
+  for (std::int32_t i = 0; i < glyph.GetObjectCount(); ++i) {
+    if (!glyph.GetObjectAt(i).IsKind(GOObjectKind::kForm)) continue;
+    auto& form = static_cast<GOForm&>(glyph.GetObjectAt(i));
+    const GOGraphicsState state = form.GetInitialGraphicsState();
+    if (!(isFill ? glyph.InheritsFill(state.GetFillColor()) : glyph.InheritsStroke(state.GetStrokeColor()))) continue;
+    form.ReadContent();
+    if (isFill ? form.UsesInheritedFill() : form.UsesInheritedStroke()) return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 GOTextPaint::GOTextPaint(const GOText& text) : isFilled(text.IsFilled()), isStroked(text.IsStroked()) {
   GOFontResource* const resource = text.GetFont().Get();
@@ -30,9 +48,9 @@ void GOTextPaint::Look(const GOText& text, GOType3FontResource& font) {
     const std::uint8_t code = next.GetCharCode().Data()[0];
     if (seen.test(code)) continue;
     seen.set(code);
-    const GOType3GlyphContent* const glyph = font.GetGlyphContentForCode(code);
+    GOType3GlyphContent* const glyph = font.GetGlyphContentForCode(code);
     if (!glyph) continue;
-    isFilled |= glyph->IsShapeOnly() || glyph->UsesInheritedFill();
-    isStroked |= !glyph->IsShapeOnly() && glyph->UsesInheritedStroke();
+    isFilled |= glyph->IsShapeOnly() || glyph->UsesInheritedFill() || FormsUseInherited(*glyph, true);
+    isStroked |= !glyph->IsShapeOnly() && (glyph->UsesInheritedStroke() || FormsUseInherited(*glyph, false));
   }
 }

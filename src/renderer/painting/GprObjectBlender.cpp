@@ -12,11 +12,6 @@ namespace {
 
 bool BoxesMeet(const GRect& a, const GRect& b) { return !(a.x0 > b.x1 || a.x1 < b.x0 || a.y0 > b.y1 || a.y1 < b.y0); }
 
-bool IsInitialColor(const GOColor& color) {
-  return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kDeviceGray && color.GetValue() &&
-         color.View()[0] == 0;
-}
-
 const GOStateRef<GOTransparencyState>& GetUnset() {
   return GOGraphicsState::GetDefaultInstance().GetTransparencyState();
 }
@@ -55,6 +50,14 @@ GprObjectBlender::Inherited GprObjectBlender::GetInheritedBy(Nested kind, const 
     GOGraphicsState outer;
     outer.SetTransparencyState(inherited_.transparency);
     result.transparency = GOMakeNestedState(outer, GONesting::kGroup).GetTransparencyState();
+  }
+  result.isShape = kind == Nested::kGlyph || (isForm && inherited_.isShape);
+  if (isForm) {  // inside a glyph it may have been given a colour
+    const auto keepOrDrop = [](const GprPatternPaint*& paint, const GOColor& color) {
+      if (paint && paint->onlyInherited && color.GetOrigin() != GOColor::kInherited) paint = nullptr;
+    };
+    keepOrDrop(result.paints.ofFills, state.GetFillColor());
+    keepOrDrop(result.paints.ofStrokes, state.GetStrokeColor());
   }
   if (isForm || kind == Nested::kSoftMask) {
     const auto note = [this](const GOColor& color, const Inherited::Pattern& outer, Inherited::Pattern& pattern) {
@@ -158,12 +161,13 @@ GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& co
                  {},
                  toDevice_,
                  state->GetSmoothness(),
-                 rendering_.appliesOverprint && (isFill ? state->GetFillOverprint() : state->GetStrokeOverprint())};
+                 rendering_.appliesOverprint && !inherited_.isShape &&
+                     (isFill ? state->GetFillOverprint() : state->GetStrokeOverprint())};
   const Inherited::Pattern& outer = isFill ? inherited_.fillPattern : inherited_.strokePattern;
   const GprPatternPaint* const given = isFill ? inherited_.paints.ofFills : inherited_.paints.ofStrokes;
   if (color.GetColorSpace() == outer.space) {
     paint.patternBase = outer.base;
-  } else if (given && (!given->onlyInherited || (!paint.IsPattern() && IsInitialColor(color)))) {
+  } else if (given && (!given->onlyInherited || color.GetOrigin() == GOColor::kInherited)) {
     paint.color = &given->color;
     paint.colorState = given->colorState;
     paint.patternBase = given->patternBase;

@@ -22,7 +22,7 @@ struct GprPatternPaint {
   GOColor color;
   GOConversionSettings colorState;
   GMatrix patternBase;         // where it is a pattern
-  bool onlyInherited = false;  // it stands only for the black that a content starts with
+  bool onlyInherited = false;  // it holds only until a colour is set
 };
 
 // All that says how the fill or the stroke of an element is painted.
@@ -51,6 +51,7 @@ class GprObjectBlender final : public GOVDefault {
     struct Paints {
       const GprPatternPaint *ofFills = nullptr, *ofStrokes = nullptr;
     } paints = {};
+    bool isShape = false;     // a glyph that only tells where the text's colour goes
     double thinnestLine = 1;  // in pixels of the layer
     // A pattern that was set before a form keeps its place inside it.
     struct Pattern {

@@ -56,6 +56,7 @@ void GprObjectBlender::BeginForm(GOForm& form) {
   if (region->IsEmpty()) return;
 
   const bool isGroup = form.HasTransparencyGroup();
+  if (isGroup && inherited_.isShape) return;  // as in other programs
   const Inherited inherited = GetInheritedBy(isGroup ? Nested::kGroup : Nested::kPlainForm,
                                              form.GetInitialGraphicsState(), GetSoftMask(form), inherited_.paints);
   if (!isGroup) return RenderNested(form, targetLayer_, region, toDevice, inherited);

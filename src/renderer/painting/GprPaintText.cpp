@@ -147,9 +147,7 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
     const bool isShape = content->IsShapeOnly();
     const Inherited inherited =
         isShape ? GetInheritedBy(Nested::kGlyph, state, {}, {&ofShape, &ofShape})
-                : GetInheritedBy(Nested::kColoredGlyph, state, GetSoftMask(text),
-                                 {content->UsesInheritedFill() ? &ofFills : inherited_.paints.ofFills,
-                                  content->UsesInheritedStroke() ? &ofStrokes : inherited_.paints.ofStrokes});
+                : GetInheritedBy(Nested::kColoredGlyph, state, GetSoftMask(text), {&ofFills, &ofStrokes});
     std::optional<GprLayer> layer;
     if (isShape && !paint.mode.Hides()) {
       layer.emplace(area, targetLayer_.GetInfo().ForGroup(nullptr, true), rendering_.planes);
