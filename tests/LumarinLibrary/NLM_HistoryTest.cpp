@@ -7,6 +7,7 @@
 #include "LumarinLibrary/NLM_Frame.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/TestFolder.h"
@@ -332,6 +333,24 @@ TEST_F(SignOffExports, TheReportSaysThatTheHistoryIsGone) {
   report_ = nullptr;
   Process("0.3", NLM_WORKFLOW_STOP, report_);
   EXPECT_EQ(List(), "Line weight is less than 0.3 pt (3x on pages 1-2)");
+}
+
+// Customers read what is in there.
+TEST_F(SignOffExports, NoFolderGoesOutWithTheDocument) {
+  ASSERT_EQ(Change(NLM_SignOff, 1), NLM_OK);
+  Save(pdf_, "out.pdf");
+  const GADoc doc(folder_ / "out.pdf");
+  GvpPreflightData& data = GvpPreflightData::Get(doc);
+  const GPathName findings = folder_ / "findings.pdf", signOffs = folder_ / "sign-offs.pdf";
+  ASSERT_EQ(data.ExtractReportDatabase(findings), 2);
+  ASSERT_TRUE(data.ExtractSignOffDatabase(signOffs));
+  doc.Close();
+  const std::string folder = folder_.GetPath().GetLeafName().ToUTF8();
+  for (const GPathName& file : {folder_ / "out.pdf", findings, signOffs}) {
+    const std::string text = RunCommand("qpdf --qdf " + file.GetNative() + " -");
+    EXPECT_NE(text.find("lines.pdf"), std::string::npos) << file.GetNative();
+    EXPECT_EQ(text.find(folder), std::string::npos) << file.GetNative();
+  }
 }
 
 // The report that a document carries stands for a run that would find the same, but not for fixes.

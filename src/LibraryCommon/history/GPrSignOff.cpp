@@ -116,7 +116,7 @@ class SignOffEdit {
 
   void Store() {
     const GfmTemporaryFile file("SignOffTempRDB2_XXXXX.tmp");
-    signOffs_.SaveCopy(file.GetPath());
+    signOffs_.SaveCopy(file.GetPath(), GrReportDatabase::Paths::kNamesOnly);
     GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
     data.SetSignOffDatabase(file.GetPath());
     if (areFindingsCurrent_) data.SetFindingsCurrent(true);  // the log has one record more

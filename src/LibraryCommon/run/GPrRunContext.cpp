@@ -56,7 +56,7 @@ GPathName GPrSaveReportDatabaseToTempFile(GrReportDatabaseSet& databases) {
   GFileSystem::CreateUniqueFilePath(
       GPathName::GPathNameJoined(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), "SavedDB.rdb2"), path);
   GrReportDatabase& database = *databases.GetDatabase(true);
-  database.SaveAs(path);
+  database.SaveAs(path, GrReportDatabase::Paths::kNamesOnly);
   database.SetDeleteFileOnClose(true);
   return path;
 }

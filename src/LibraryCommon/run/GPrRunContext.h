@@ -54,5 +54,5 @@ class GPrRunContext : GNonCopyable {
 // The current configuration; 2215 when there is none, 3601 while it is in use.
 GPrConfig& GPrCheckCurrentConfiguration();
 
-// Writes the findings into a new file in the temporary folder.
+// Writes the findings into a new file in the temporary folder, for a document to carry.
 GPathName GPrSaveReportDatabaseToTempFile(GrReportDatabaseSet& databases);

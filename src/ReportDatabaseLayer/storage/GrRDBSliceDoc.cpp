@@ -77,7 +77,7 @@ GADict GrRDBSliceDoc::WriteTo(const GADoc& doc, GrRecordStore::Writer& configura
     ids.Append(id);
   }
   const GADict file = GrStored::NewDict(doc, "FileInfo");
-  file.Put("OrigDocPath"_name, GAString(doc, path_.GetColonPath()));
+  file.Put("OrigDocPath"_name, GAString(doc, GrGetWrittenPath(path_.GetColonPath())));
   file.Put("OrigDocID"_name, ids);
   const GADict dict = GrStored::NewDict(doc, "DocSlice", kGAIndirect);
   dict.Put("FileInfo"_name, file);

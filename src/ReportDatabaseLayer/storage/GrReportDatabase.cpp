@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
+#include "ReportDatabaseLayer/values/GrFileFacts.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -124,6 +125,12 @@ GrReportDatabase::~GrReportDatabase() {
 GrReportDatabase* GrReportDatabase::Current() { return currentDatabase; }
 
 GACloneStrategy* GrCurrentCloneStrategy() { return currentDatabase ? currentDatabase->GetCloneStrategy() : nullptr; }
+
+GString GrGetWrittenPath(const GString& colonPath) {
+  if (!currentDatabase || currentDatabase->GetWrittenPaths() == GrReportDatabase::Paths::kFull) return colonPath;
+  const std::string path = colonPath.ToUTF8();
+  return GString::FromUTF8(path.substr(path.rfind(':') + 1));
+}
 
 GrReportDatabaseScope::GrReportDatabaseScope(GrReportDatabase& database)
     : outer_(std::exchange(currentDatabase, &database)) {}
@@ -317,16 +324,17 @@ void GrReportDatabase::WriteToReportDocument(const GADoc& file) {
   file.GetRoot().Put("ReportDatabase"_name, dict);
 }
 
-void GrReportDatabase::SaveCopy(const GPathName& path) {
+void GrReportDatabase::SaveCopy(const GPathName& path, Paths paths) {
   Flush();
+  writtenPaths_ = paths;
   OpenDocument file;
   file.doc.Open();
   WriteToReportDocument(file.doc);
   file.doc.Save(GADocSaveParams(0, path));
 }
 
-void GrReportDatabase::SaveAs(const GPathName& path) {
-  SaveCopy(path);
+void GrReportDatabase::SaveAs(const GPathName& path, Paths paths) {
+  SaveCopy(path, paths);
   if (deleteFileOnClose_ && GFileSystem::FileExistsNoThrow(path_) && !GFileSystem::IsSameItem(path_, path)) {
     GFileSystem::DeleteFileNoThrow(path_);
   }

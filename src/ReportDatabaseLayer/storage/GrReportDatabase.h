@@ -44,10 +44,12 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   // sign-offs take effect. The first flush of a new database adds the records about the file (from the given pages, or
   // all) and about the engine.
   void Flush(const GRangeSet& pages = GRangeSet());
+  // What the file says of where documents lay. Who gets it with a document need not learn our folders.
+  enum class Paths { kFull, kNamesOnly };
   // Flushes and writes the file, which is the database's own from then on. A failure changes nothing.
-  void SaveAs(const GPathName& path);
+  void SaveAs(const GPathName& path, Paths paths = Paths::kFull);
   // The same, but the database goes on with the file it had.
-  void SaveCopy(const GPathName& path);
+  void SaveCopy(const GPathName& path, Paths paths = Paths::kFull);
   // Makes its own file a temporary one, which goes with the database or when that is saved elsewhere.
   void SetDeleteFileOnClose(bool deleteFile) { deleteFileOnClose_ = deleteFile; }
   const GPathName& GetPathName() const { return path_; }  // empty while it has no file
@@ -85,6 +87,7 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   const GADoc& GetWorkDocument();
   // Only while it writes a file.
   GACloneStrategy* GetCloneStrategy() const { return cloneStrategy_; }
+  Paths GetWrittenPaths() const { return writtenPaths_; }
 
   GrReportDatabase& GetReportDatabase() override { return *this; }
   GrRecordCollection* GetInheritedRecords() override { return parent_ ? &parent_->records_ : nullptr; }
@@ -106,6 +109,7 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   bool logDocumentInformation_ = false;
   GrReportDatabase* parent_ = nullptr;
   GACloneStrategy* cloneStrategy_ = nullptr;
+  Paths writtenPaths_ = Paths::kFull;
 
   // Closes a document and lets the object factory forget it.
   struct OpenDocument : GNonCopyable {

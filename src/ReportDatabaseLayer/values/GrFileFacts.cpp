@@ -109,7 +109,7 @@ void GrFileFacts::WriteIdentity(const GADict& dict) const {
   ids.Append(GAString(doc, firstID));
   ids.Append(GAString(doc, secondID));
   dict.Put("UniqueID"_name, ids);
-  dict.Put("DIPath"_name, GAString(doc, path));
+  dict.Put("DIPath"_name, GAString(doc, GrGetWrittenPath(path)));
 }
 
 GString GrFileFacts::ReadTextEntry(const GADict& dict, const GInternedName& key) {

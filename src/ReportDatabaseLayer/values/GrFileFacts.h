@@ -9,6 +9,9 @@ class GADoc;
 class GInternedName;
 class GRangeSet;
 
+// As much of a document's path as the database that is being written may tell.
+GString GrGetWrittenPath(const GString& colonPath);
+
 // What reports, old and new, tell of the file they describe.
 struct GrFileFacts {
   // The numbers are stored.

@@ -39,7 +39,7 @@ void GvpSignOffs::TakeOut() {
 void GvpSignOffs::PutBack() {
   if (!held_ || !(hasMoved_ || held_->GetLinkedDatabase(false)->IsModified())) return;
   const GfmTemporaryFile file(kSignOffFile);
-  held_->GetLinkedDatabase(false)->SaveCopy(file.GetPath());
+  held_->GetLinkedDatabase(false)->SaveCopy(file.GetPath(), GrReportDatabase::Paths::kNamesOnly);
   data_.SetSignOffDatabase(file.GetPath());
 }
 
