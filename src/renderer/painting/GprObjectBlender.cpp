@@ -143,7 +143,8 @@ GprPaintMode GprObjectBlender::MakePaintMode(const GOElement& element, bool isFi
   if (const Inherited::SoftMask softMask = GetSoftMask(element); withSoftMask && softMask.mask) {
     mode.transparency.softMask = FindSoftMask(softMask, state->GetAlphaIsShape(), area);
   }
-  mode.blendMode = GprLookupBlendMode({state->GetBlendModes().begin(), state->GetBlendModes().end()});
+  if (!inherited_.isShape)
+    mode.blendMode = GprLookupBlendMode({state->GetBlendModes().begin(), state->GetBlendModes().end()});
   rendering_.backdropReadings += mode.ReadsBackdrop();
   return mode;
 }

@@ -17,6 +17,9 @@ GOType3FontResource* Type3FontOf(const GOText& text) {
   return font && font->IsKind(GOObjectKind::kType3FontResource) ? static_cast<GOType3FontResource*>(font) : nullptr;
 }
 
+// As in other programs, glyphs that blend and overprint meet the page together, not each other.
+bool AreOneShape(const GprPaint& paint) { return paint.overprints && paint.mode.blendMode != GprBlendMode::kNormal; }
+
 }  // namespace
 
 GRect GprObjectBlender::MeasureText(const GOText& text) {
@@ -92,7 +95,7 @@ void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
   const Region fill(rendering_), stroke(rendering_);
 
   // Cells that are painted once for all glyphs are quicker.
-  if (!text.IsStroked() && fillPaint.IsPattern() && fillPaint.mode.Hides()) {
+  if (!text.IsStroked() && (AreOneShape(fillPaint) || (fillPaint.IsPattern() && fillPaint.mode.Hides()))) {
     rasterizer.SetClipBox(opening.bounds);
     forEachGlyph([&](const GprOutline& outline, const GMatrix&, const GMatrix& toDevice) {
       rasterizer.AddOutline(outline, toDevice);
@@ -102,7 +105,7 @@ void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
     return PaintColor(*fill, fillPaint, targetLayer_);
   }
 
-  // As in other programs, those that overlap show through each other.
+  // As in other programs, others that overlap show through each other.
   forEachGlyph([&](const GprOutline& outline, const GMatrix& toText, const GMatrix& toDevice) {
     if (text.IsFilled()) {
       GprFillOutline(outline, toDevice, GprFillRule::kNonZero, opening.bounds, rasterizer, *fill);
@@ -132,6 +135,12 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
   GOGraphicsState state;
   state.SetTransparencyState(GetTransparency(text));
   const GMatrix matrix = text.GetMatrix().Then(toDevice_);
+  const bool areOneShape = AreOneShape(paint);
+  std::optional<GprLayer> shape;
+  const auto finishShape = [&] {
+    if (shape) GprCompositeLayerRegion(nullptr, *shape, nullptr, paint.mode, targetLayer_, rendering_.budget);
+    shape.reset();
+  };
 
   for (GOTextIterator glyph(text); glyph.Next();) {
     rendering_.budget.Spend(GprBudget::kObject);
@@ -148,12 +157,13 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
     const Inherited inherited =
         isShape ? GetInheritedBy(Nested::kGlyph, state, {}, {&ofShape, &ofShape})
                 : GetInheritedBy(Nested::kColoredGlyph, state, GetSoftMask(text), {&ofFills, &ofStrokes});
-    std::optional<GprLayer> layer;
-    if (isShape && !paint.mode.Hides()) {
-      layer.emplace(area, targetLayer_.GetInfo().ForGroup(nullptr, true), rendering_.planes);
+    if (isShape && !paint.mode.Hides() && !shape) {
+      shape.emplace(areOneShape ? opening.bounds : area, targetLayer_.GetInfo().ForGroup(nullptr, true),
+                    rendering_.planes);
     }
-    GprObjectBlender(rendering_, layer ? *layer : targetLayer_, opening.clip, area, toDevice, inherited)
+    GprObjectBlender(rendering_, isShape && shape ? *shape : targetLayer_, opening.clip, area, toDevice, inherited)
         .PaintContent(*content);
-    if (layer) GprCompositeLayerRegion(nullptr, *layer, nullptr, paint.mode, targetLayer_, rendering_.budget);
+    if (!areOneShape) finishShape();
   }
+  finishShape();
 }

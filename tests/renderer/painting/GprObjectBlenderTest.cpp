@@ -224,6 +224,10 @@ TEST_F(BlenderTest, Text) {
       {"a see-through part", one + Type3("1 0 d0 /Half gs 0 0 1 1 re f"), {0, 0, 0, 50}},
       {"a clip and no box", one + Type3("1 0 d0 0 0 .5 1 re W n 0 0 1 1 re f", "0 0 0 0"), {0, 0, 0, 50}},
       {"an overprinting spot", kCyan + "/OP gs /Gold cs 1 sc " + one + Type3(square), {100, 0, 0, 0, 100}},
+      {"a blending shape", kCyan + "0 1 0 0 k " + one + Type3("1 0 0 0 1 1 d1 /Mul gs 0 0 1 1 re f"), {0, 100, 0, 0}},
+      {"together over what they overprint",
+       "/OP gs /Mul gs 0 0 0 .5 k BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square),
+       {0, 0, 0, 50}},
       {"one on the other", "/Half gs BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square), {0, 0, 0, 75}},
   });
   const auto black = [this](const std::string& before, const std::string& text, const std::string& after = "") {
@@ -234,6 +238,7 @@ TEST_F(BlenderTest, Text) {
   EXPECT_GT(stroked, plain + 5);
   EXPECT_NEAR(black("7 Tr", "[(H)722(H)]", kAll), plain, 1.5);
   EXPECT_NEAR(black("/Half gs", "[(H)722(H)]"), plain * 0.75, 0.75);
+  EXPECT_NEAR(black("/OP gs /Mul gs 0 0 0 .5 k", "[(H)722(H)]"), plain / 2, 0.75);
   EXPECT_NEAR(black("/Half gs 2 Tr", "[(H)722(H)]"), stroked * 0.75, 0.7);
 
   const std::string missing = "BT /X 20 Tf (A) Tj ET" + kMissingFont;
