@@ -375,7 +375,11 @@ class ProfileReader {
       } else if (word.IsVariable()) {
         item.GetVariableBindings().Put(GInternedName(GBuffer::FromLong(param.GetTag())), word.GetVariable());
       } else {
-        item.SetParameter(param.GetTag(), ParseWord(word, *item.FindParameter(param.GetTag()), param.GetWords()));
+        const GValue value = ParseWord(word, *item.FindParameter(param.GetTag()), param.GetWords());
+        const bool goesOn = word.key.starts_with("MoreNames");  // a list that was once too long for one text
+        item.SetParameter(
+            param.GetTag(),
+            goesOn ? GValue(item.Get<GString>(param.GetTag()) + GString(", ") + *value.Get<GString>()) : value);
       }
     }
     if (!profile || hasCondition) return;
@@ -387,7 +391,8 @@ class ProfileReader {
 
   // Of parameters that had another one.
   static std::string GetPresentName(const GpetProfileItem& item, const std::string& name) {
-    return name == "Area" && GetItemWord(item) == "InkCoverage" ? "WindowSide" : name;
+    if (name == "Area" && GetItemWord(item) == "InkCoverage") return "WindowSide";
+    return name.starts_with("MoreNames") && GetItemWord(item) == "ColorNoOfSeparations" ? "Names" : name;
   }
 
   static const GpetParam& FindParam(const GpetProfileItem& item, const Word& word) {

@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <array>
+#include <numeric>
 #include <vector>
 
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
@@ -9,54 +9,87 @@
 #include "MutatorLayer/items/colour/GpetColorTexts.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectActions/checks/spots/GOVCheckNumSeparations.h"
+#include "VisitorFrameworkLayer/frame/GOVFields.h"
 
 namespace {
 
 // Reports documents by the number of plates that they need.
+// Names of spot colours between commas. Older editors had 28 short texts for them, which end at the first empty one; it
+// is stored as they are, and takes them all.
+class SpotNames final : public GpetString {
+ public:
+  explicit SpotNames(GpetProfileItem* item) : GpetValue(item, 11025, "Names", {}, 12013) {}
+  static std::vector<std::int32_t> GetMoreOldKeys() {
+    std::vector<std::int32_t> keys(kMoreTexts);
+    std::iota(keys.begin(), keys.end(), kFirstMoreOldKey);
+    return keys;
+  }
+  GTable<GBuffer> GetNamesOf(const GpetProfileItem& item) const {
+    GTable<GBuffer> names;
+    GpetAppendSpotNames(Of(item), names);
+    return names;
+  }
+
+  void Write(GSettingsStore& store) const override {
+    constexpr std::int32_t kLongest = 255;
+    std::vector<std::string> texts(1);
+    for (const GBuffer& name : GetNamesOf(item_)) {
+      const bool fits = std::ssize(texts.back()) + name.GetLength() + 2 <= kLongest;
+      if (!texts.back().empty() && !fits && texts.size() <= kMoreTexts) texts.emplace_back();
+      texts.back() += (texts.back().empty() ? "" : ", ") + name.ToStdString();
+    }
+    texts.resize(kMoreTexts + 1);
+    for (std::size_t i = 0; i < texts.size(); ++i)
+      GOVWriteField(store, i == 0 ? GetTag() : kFirstMoreTag + static_cast<std::int32_t>(i) - 1,
+                    GString::FromUTF8(texts[i]));
+  }
+  void Read(const GSettingsStore& store) override {
+    Join(GetTag(), kFirstMoreTag, [&](std::int32_t tag) {
+      GString text;
+      if (store.Contains(tag)) GOVReadField(store, tag, text);
+      return text;
+    });
+  }
+  void Import(const GmProfile& old, std::int32_t key) override {
+    Join(key, kFirstMoreOldKey, [&](std::int32_t each) { return old.GetOldKeyString(each); });
+  }
+
+ private:
+  static constexpr std::int32_t kMoreTexts = 27, kFirstMoreTag = 11028, kFirstMoreOldKey = 12018;
+
+  template <class GetText>
+  void Join(std::int32_t first, std::int32_t next, GetText getText) {
+    const std::int32_t end = next + kMoreTexts;
+    GString all, text = getText(first);
+    for (GString trimmed = text; trimmed.TrimRight(), !trimmed.IsEmpty(); trimmed = text) {
+      all = all.IsEmpty() ? text : all + GString(", ") + text;
+      if (next == end) break;
+      text = getText(next++);
+    }
+    Set(all);
+  }
+};
+
 class GpetColorNoOfSeparations final : public GpetItem<57> {
  public:
   GpetColorNoOfSeparations()
-      : GpetItem({.name = kName, .description = kDescription, .oldSection = 1009, .oldItem = 12007}) {}
+      : GpetItem({.name = kName,
+                  .description = kDescription,
+                  .oldSection = 1009,
+                  .oldItem = 12007,
+                  .moreOldKeys = SpotNames::GetMoreOldKeys()}) {}
 
  private:
-  // One text was not long enough for all names. The texts end at the first empty one.
-  struct MoreNames {
-    static constexpr std::int32_t kCount = 27, kFirstTag = 11028, kFirstOldKey = 12018;
-    explicit MoreNames(GpetProfileItem* item) {
-      for (std::int32_t i = 0; i < kCount; ++i) {
-        keys[i] = "MoreNames" + std::to_string(i + 1);
-        texts.push_back(
-            std::make_unique<GpetString>(item, kFirstTag + i, keys[i].c_str(), GString(), kFirstOldKey + i));
-      }
-    }
-    std::array<std::string, kCount> keys;
-    std::vector<std::unique_ptr<GpetString>> texts;
-  };
-
   GpetChoice<GpetComparison> condition_{this, 11020, "Condition", kGpetComparisonWords, GpetComparison::kMore, 12008};
   GpetLong number_{this, 11021, "Number", 0, 12009};
   GpetBool ignoreProcess_{this, 11022, "IgnoreProcessColors", false, 12010};
   GpetBool ignoreAll_{this, 11023, "IgnoreAll", false, 12011};
   GpetBool ignoreNames_{this, 11024, "IgnoreNames", false, 12012};
-  GpetString names_{this, 11025, "Names", {}, 12013};
-  MoreNames moreNames_{this};
+  SpotNames names_{this};
   GpetBool onlyInBox_{this, 11026, "OnlyInsideBox", false, 12014};
   GpetPageBox box_{this, 11027, "PageBox", GpetBox::kMedia, 12015};
   GpetBool ignoreEmpty_{this, 11056, "IgnoreEmptyPlates", true, 38015};
   GpetBool editorFlag_{this, 11093, "EditorFlag1", true};  // kept for editors; nothing here acts on it
-
-  std::vector<GString> GetTexts(const GpetProfileItem& item) const {
-    std::vector<GString> texts;
-    GString text = names_.Of(item);
-    text.TrimRight();
-    if (text.IsEmpty()) return texts;
-    texts.push_back(names_.Of(item));
-    for (const auto& more : moreNames_.texts) {
-      if (more->Of(item).IsEmpty()) break;
-      texts.push_back(more->Of(item));
-    }
-    return texts;
-  }
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
     using C = GOVCheckNumSeparations;  // it is told what is wanted, not what is reported
@@ -69,9 +102,7 @@ class GpetColorNoOfSeparations final : public GpetItem<57> {
     exceptions.process = ignoreProcess_;
     exceptions.withoutInk = ignoreEmpty_;
     exceptions.all = ignoreAll_;
-    if (ignoreNames_) {
-      for (const GString& text : GetTexts(*this)) GpetAppendSpotNames(text, exceptions.names);
-    }
+    if (ignoreNames_) exceptions.names = names_.GetNamesOf(*this);
     list.Check<C>(condition_.Pick({C::kAtLeast, C::kMore, C::kNotEqual, C::kEqual, C::kAtMost, C::kLess}, C::kEqual),
                   *number_, exceptions);
   }
@@ -80,11 +111,7 @@ class GpetColorNoOfSeparations final : public GpetItem<57> {
     lines.Check(kNumberIs, GpetComparisonMessageText(condition_), number_.ToText());
     lines.CheckIf(ignoreProcess_, kIgnoreProcess);
     lines.CheckIf(ignoreAll_, kIgnoreAll);
-    if (ignoreNames_) {
-      std::string names;
-      for (const GString& text : GetTexts(*this)) names += (names.empty() ? "" : ", ") + text.ToUTF8();
-      lines.Check(kIgnoreNames, GString::FromUTF8(names));
-    }
+    if (ignoreNames_) lines.Check(kIgnoreNames, *names_);
     lines.CheckIf(ignoreEmpty_, kIgnoreEmpty);
     if (onlyInBox_) lines.Check(kGpetInsideBoxLine, GpetKindMessageText(box_.GetType()));
   }
@@ -94,10 +121,10 @@ class GpetColorNoOfSeparations final : public GpetItem<57> {
     bool ownHasAll, theirsHasAll;  // of the other's
   };
   Exempt CompareNames(const GpetProfileItem& other) const {
-    const auto own = ignoreNames_ ? GetTexts(*this) : std::vector<GString>();
-    const auto theirs = ignoreNames_.Of(other) ? GetTexts(other) : std::vector<GString>();
-    const auto hasAll = [](const std::vector<GString>& a, const std::vector<GString>& b) {
-      return std::ranges::all_of(b, [&](const GString& text) { return std::ranges::count(a, text) > 0; });
+    const auto own = ignoreNames_ ? names_.GetNamesOf(*this) : GTable<GBuffer>();
+    const auto theirs = ignoreNames_.Of(other) ? names_.GetNamesOf(other) : GTable<GBuffer>();
+    const auto hasAll = [](const GTable<GBuffer>& a, const GTable<GBuffer>& b) {
+      return std::ranges::all_of(b, [&](const GBuffer& name) { return std::ranges::count(a, name) > 0; });
     };
     return {hasAll(own, theirs), hasAll(theirs, own)};
   }
