@@ -7,6 +7,8 @@ void GpetAppendOutputIntentFix(GpetList& list, GOPDFXSupport::StandardCode stand
                                const GOPDFXSupport::OutputCondition& condition, const GOColorSpaceRef& profile,
                                bool keepsProfile) {
   list.Select<GOVSelectPDFXOutputIntent>(standard);
-  list.Fix<GOVChangePDFXOutputIntent>(standard, /*setCondition=*/true, /*setProfile=*/true, condition, profile,
-                                      GTable<GString>(), keepsProfile);
+  auto& fix =
+      list.Fix<GOVChangePDFXOutputIntent>(standard, /*setCondition=*/true, /*setProfile=*/profile.Get() != nullptr,
+                                          condition, profile, GTable<GString>(), keepsProfile);
+  if (!profile) fix.SetPaired();
 }

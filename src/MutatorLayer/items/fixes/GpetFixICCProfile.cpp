@@ -29,7 +29,7 @@ class GpetFixICCProfile final : public GpetFixItem<kGpetFixICCProfile> {
     if ((!setsCondition_ && !setsProfile_) || Is(GpetPDFXVariant::k4p)) return;
     const GCICCProfileRef icc = setsProfile_ ? *profile_ : nullptr;
     const GOColorSpaceRef profile = icc ? GOCreateICCBasedColorSpace(icc) : GOColorSpaceRef();
-    if (setsProfile_ && !profile) return;  // that would take the document's own profile away
+    if (!profile && !setsCondition_) return;
     GpetAppendOutputIntentFix(list, static_cast<GOPDFXSupport::StandardCode>(GetVariant()),
                               setsCondition_ ? condition_.Get() : GOPDFXSupport::OutputCondition({}, {}, {}), profile);
   }

@@ -28,7 +28,7 @@ class GpetFixPDFAOutputIntent final : public GpetFixItem<kGpetFixPDFAOutputInten
     if (!setsCondition_ && !keepsProfile_) return;
     const GCICCProfileRef icc = *profile_;
     const GOColorSpaceRef profile = icc ? GOCreateICCBasedColorSpace(icc) : GOColorSpaceRef();
-    if (!profile) return;  // that would take the document's own profile away
+    if (!profile && !setsCondition_) return;
     GpetAppendOutputIntentFix(list, GOPDFAStandardCode(GetVariant()),
                               setsCondition_ ? condition_.Get() : GOPDFXSupport::OutputCondition({}, {}, {}), profile,
                               keepsProfile_);

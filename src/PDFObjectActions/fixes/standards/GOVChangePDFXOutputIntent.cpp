@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
+#include "colour/GCOutputConditions.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 namespace {
@@ -23,6 +24,8 @@ const GText kChangedOne{4309851, "Changed %PDFXVersion% Output Intent to %Requir
 const GText kChangedBoth{4309852,
                          "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration% and %RequiredICCProfile%"};
 const GText kRemovedProfile{4309853, "Removed ICC profile from %PDFXVersion% Output Intent"};
+const GText kKeptProfile{
+    4311307, "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration%, for which its ICC profile is"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
 const GText kIncomplete{4310799,
                         "Output Intent was not changed because it would lack its ICC profile or its characterization"};
@@ -61,6 +64,11 @@ void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& ch
     if (intent->GetDestOutputProfile() != stream) intent->SetDestOutputProfile(stream);
     return false;
   });
+}
+
+// Whether the profile of the intent may stand beside that condition.
+bool IsFor(const GCICCProfileRef& profile, const GString& named, const GString& identifier) {
+  return named == identifier || (profile && !identifier.IsEmpty() && GCFindConditionOfProfile(*profile) == identifier);
 }
 
 const GString& FirstOf(const GString& a, const GString& b) { return a.IsEmpty() ? b : a; }
@@ -135,7 +143,7 @@ bool GOVChangePDFXOutputIntent::CheckSettings(GString& message) const {
   const GOPDFXSupport::ICCProfileInfo profile(GetOwnProfile());
   if (!GOVCheckOutputIntentRequirement(standard_, {setCondition_, condition_, setProfile_, profile}, message))
     return false;
-  if (GOPDFXSupport::IsPDFAStandard(standard_) && !setProfile_) return complain(IntentFix::kNeedsProfile);
+  if (GOPDFXSupport::IsPDFAStandard(standard_) && !setProfile_ && !paired_) return complain(IntentFix::kNeedsProfile);
   if (standard_ == GOPDFXSupport::kPDFX4p && setProfile_ && profileURLs_.IsEmpty())
     return complain(IntentFix::kNeedsURL);
   return true;
@@ -190,13 +198,21 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   WriteTexts(intent, plan);
   WriteProfile(document, intent, plan);
   if (GOPDFXSupport::IsPDFAStandard(standard_)) IntentFix::RemoveIntentsOfOtherProfiles(document, intent);
-  Finding(GetChangedMessage());
+  if (plan.keepsCondition) {
+    Finding(IntentFix::kKeptProfile)
+        .Value("PDFXVersion", GOVStandardValue(standard_))
+        .Value("RequiredICCRegistration",
+               IntentFix::FirstOf(plan.identifier, GString(GOPDFXSupport::kCustomCondition)));
+  } else {
+    Finding(GetChangedMessage());
+  }
   return kChanged;
 }
 
 bool GOVChangePDFXOutputIntent::IsComplete(const Plan& plan, bool keepsReference) const {
   if (plan.profile || keepsReference) return true;
-  return !plan.identifier.IsEmpty() && !GOPDFXSupport::IsPDFX4(standard_) &&
+  return !GOPDFXSupport::IsPDFAStandard(standard_) && !plan.identifier.IsEmpty() &&
+         !GOPDFXSupport::IsPDFX4(standard_) &&
          (plan.registryName == GString(kGCICCRegistry) || standard_ == GOPDFXSupport::kPDFX1a2001 ||
           standard_ == GOPDFXSupport::kPDFX32002);
 }
@@ -236,23 +252,31 @@ GOOutputIntent& GOVChangePDFXOutputIntent::FindOutputIntent(GODocument& document
 
 GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent* intent) const {
   Plan plan;
-  if (setCondition_) {
-    plan.identifier = condition_.GetIdentifier();
+  const GCICCProfileRef present = intent ? GOVGetOutputProfile(intent) : GCICCProfileRef();
+  GString named;
+  if (intent) intent->GetOutputConditionIdentifier(named);
+  const GString wanted = condition_.GetIdentifier();
+  plan.keepsProfile = !setProfile_ || (profileOnlyIfMissing_ && present && standard_ != GOPDFXSupport::kPDFX4p);
+  plan.keepsCondition = setCondition_ && setProfile_ && plan.keepsProfile && !IntentFix::IsFor(present, named, wanted);
+  if (setCondition_ && !plan.keepsCondition) {
+    plan.identifier = wanted;
     plan.registryName = condition_.GetRegistryName();
     plan.information = condition_.GetInformation();
   } else if (intent) {
-    intent->GetOutputConditionIdentifier(plan.identifier);
+    plan.identifier = named;
     intent->GetRegistryName(plan.registryName);
     intent->GetInfo(plan.information);
     if (plan.identifier == GString(GOPDFXSupport::kCustomCondition)) plan.identifier.Clear();
   }
-  if (plan.identifier.IsEmpty()) plan = Plan();
-
-  const GCICCProfileRef present = intent ? GOVGetOutputProfile(intent) : GCICCProfileRef();
-  GString named;
-  if (intent) intent->GetOutputConditionIdentifier(named);
-  if (paired_ && !setProfile_ && !plan.identifier.IsEmpty() && named != plan.identifier) return plan;
-  plan.keepsProfile = !setProfile_ || (profileOnlyIfMissing_ && present && standard_ != GOPDFXSupport::kPDFX4p);
+  if (plan.identifier.IsEmpty()) {
+    plan.registryName = plan.information = GString();
+    if (plan.keepsCondition) plan.identifier = GCFindConditionOfProfile(*present);
+    if (!plan.identifier.IsEmpty()) plan.registryName = GString(kGCICCRegistry);
+  }
+  if (paired_ && !setProfile_ && !plan.identifier.IsEmpty() && !IntentFix::IsFor(present, named, plan.identifier)) {
+    plan.keepsProfile = false;
+    return plan;
+  }
   plan.profile = plan.keepsProfile ? present : GetOwnProfile();
   if (!setProfile_) {
     if (intent) intent->GetOutputCondition(plan.description);

@@ -31,8 +31,9 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   struct Plan {
     GString identifier, registryName, information;
     GCICCProfileRef profile;
-    bool keepsProfile = false;  // it is the one that the intent has
-    GString description;        // of the profile
+    bool keepsProfile = false;    // it is the one that the intent has
+    bool keepsCondition = false;  // for that one is not for the wanted condition
+    GString description;          // of the profile
   };
 
   void Fields(GOVFields& f) override;
