@@ -2,6 +2,9 @@
 
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFAChecks.h"
+#include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
+#include "PDFObjectActions/fixes/annotations/GOVChangeAnnotFlags.h"
+#include "PDFObjectActions/fixes/annotations/GOVChangeAppearances.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
@@ -28,6 +31,7 @@
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/fixes/text/GOVChangeInvalidCharacters.h"
 #include "PDFObjectActions/removals/document/GOVRemoveComprObjStreams.h"
+#include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
@@ -44,6 +48,7 @@ class PDFAFixes {
 
   void AppendAll() {
     AppendStructure();
+    AppendAnnotations();
     AppendColors();
     AppendFonts();
     AppendExternalContent();
@@ -65,6 +70,17 @@ class PDFAFixes {
     AppendChosen(kGpetFixPageScaling);
     list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);
     list_.Fix<GOVChangeRemoveAlternates>();
+  }
+
+  // Before all that looks into appearances.
+  void AppendAnnotations() {
+    using Flags = GOVCheckAnnotFlags;
+    list_.All();
+    list_.Fix<GOVChangeAppearances>(/*mustHaveOne=*/!IsFirstPart());
+    list_.Select<GOVSelectAnnotation>(GOVSelectAnnotation::kAllKinds & ~std::uint32_t{GOAnnotation::kPopup});
+    list_.Fix<GOVChangeAnnotFlags>(Flags::kPrint, /*set=*/true);
+    constexpr std::int32_t kHiding = Flags::kHidden | Flags::kInvisible | Flags::kNoView;
+    list_.Fix<GOVChangeAnnotFlags>(IsFirstPart() ? kHiding : kHiding | Flags::kToggleNoView, /*set=*/false);
   }
 
   void AppendColors() {

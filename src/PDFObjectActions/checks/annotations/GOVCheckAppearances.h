@@ -13,8 +13,6 @@ class GOVCheckAppearances final : public GOVClass<GOVCheckAppearances, GOVDefaul
   void CheckAnnotation(GOAnnotation& annotation) override;
 
  private:
-  bool MayHaveNone(const GOAnnotation& annotation) const;
-
   static inline const GText kName{433385, "Check appearances of annotations and interactive form fields"};
   static inline const GText kBadAppearance{4310495, "Annotation appearance not according to PDF/A"};
   static inline const GText kNeedAppearances{4310496,

@@ -8,6 +8,7 @@
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -104,15 +105,7 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   annotation.GetAppearanceState(state);
   GAStream stream;
   const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stream);
-  const GADict& dict = annotation.GetDictionary();
-  const bool isOutdated = GOVWrittenField::AreDrawnByViewers(dict.GetDoc());
-  if (GOVWrittenField::IsOne(dict)) {
-    GOVWrittenField field(annotation);
-    if (!isDrawn || field.IsBetrayedBy(stream) || (isOutdated && !field.IsShownBy(stream))) stream = field.Draw();
-  } else if (annotation.GetKind() == GOAnnotation::kWidget && GOVIsButtonField(dict)) {
-    if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
-    if (!isDrawn && GOVIsButtonDrawnByViewers(annotation)) stream = GOVDrawButton(annotation);
-  }
+  stream = GOVDrawField(annotation, stream);
   if (!stream.IsValid()) return isDrawn ? kFlattened : kNoAppearance;  // the value was taken out
 
   // A group that is neither isolated nor a knockout paints as its objects do; older standards forbid it all the same.

@@ -52,7 +52,8 @@ void ForEachOwnContent(GOContainer& container, const std::function<void(GOConten
 // With the alternates of spot colours.
 std::vector<GOColorSpaceRef> GatherUsedSpaces(GOContainer& container) {
   GOColorInfoReport report;
-  GOVGatherColorInfo gatherer(report, {.everyLevel = false, .groupSpaces = true});
+  const bool isAppearance = GOContextStack::GetCurrentAnnotation() != nullptr;
+  GOVGatherColorInfo gatherer(report, {.everyLevel = false, .groupSpaces = true, .appearances = isAppearance});
   container.ProcessContent(gatherer);
   std::vector<GOColorSpaceRef> used = report.GetColorSpaces();
   for (const GOColorSpaceRef& space : report.GetColorSpaces()) {

@@ -2,7 +2,9 @@
 
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -14,7 +16,7 @@ GOVChangePDFX3DeviceColors::GOVChangePDFX3DeviceColors(const GOColorSpaceRef& gr
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kColor,
-                .kinds = GOVKinds::kAllContents | GOContainer::kTypes}),
+                .kinds = GOVKinds::kAllContents | GOVKinds::kAnnotation | GOContainer::kTypes}),
       gray_(GOSpaceAs<GOUniformColorSpace>(gray)),
       rgb_(GOSpaceAs<GOUniformColorSpace>(rgb)),
       cmyk_(GOSpaceAs<GOUniformColorSpace>(cmyk)),
@@ -51,10 +53,20 @@ GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeColorSpace(GOColorSpaceResourc
   return pattern ? AddDefaultSpaces(*pattern) : kUnchanged;
 }
 
+// They take no Default spaces from the page.
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeAnnotation(GOAnnotation& annotation) {
+  if (!GOPDFXSupport::IsPDFAStandard(standard_)) return kUnchanged;
+  Result result = kUnchanged;
+  for (const auto& appearance : annotation.LoadAppearances()) result |= AddDefaultSpaces(*appearance);
+  return result;
+}
+
 GOVEdit::Result GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& container) {
   if (output_ == GOPDFXSupport::kNoOutput || output_ == GOPDFXSupport::kUndeterminedOutput) return kUnchanged;
-  const GOPDFXSupport::UsedColorFamilies used =
-      GOPDFXSupport::GetUsedColorFamilies(container, {.everyLevel = false, .groupSpaces = true});
+  const GOPDFXSupport::UsedColorFamilies used = GOPDFXSupport::GetUsedColorFamilies(
+      container, {.everyLevel = false,
+                  .groupSpaces = true,
+                  .appearances = GOPDFXSupport::IsPDFAStandard(standard_) && GOContextStack::GetCurrentAnnotation()});
   // Gray prints with the black of CMYK.
   const GOColorSpaceRef gray = used.gray && output_ == GOPDFXSupport::kRGBOutput ? gray_ : nullptr;
   const GOColorSpaceRef rgb = used.rgb && output_ != GOPDFXSupport::kRGBOutput ? rgb_ : nullptr;

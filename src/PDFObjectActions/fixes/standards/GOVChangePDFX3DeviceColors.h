@@ -4,8 +4,8 @@
 #include "PDFObjectToolsLayer/standards/GOOutputIntentRules.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Gives pages, forms, Type 3 fonts and tiling patterns a Default space for each family of device colours that they use
-// and the output intent is not for.
+// Gives pages, forms, Type 3 fonts, tiling patterns and appearances a Default space for each family of device colours
+// that they use and the output intent is not for.
 class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceColors, GOVDefaultChange> {
  public:
   // Spaces of any document; a family without one is left alone.
@@ -14,6 +14,7 @@ class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceCol
                                       GOPDFXSupport::StandardCode standard = GOPDFXSupport::kPDFX1a2001);
   void VisitDocument(GODocument& document) override;  // selected or not
   Result ChangeBeginPage(GOPage& page) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;  // for PDF/A
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeBeginType3Font(GOType3FontResource& font) override;
   Result ChangeColorSpace(GOColorSpaceResource& space) override;

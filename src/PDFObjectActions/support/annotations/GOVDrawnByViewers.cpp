@@ -1,5 +1,11 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 
+#include "PDFObjectActions/support/GOVFormWidgets.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
+#include "PDFObjectLayer/core/GOException.h"
+#include "pdf-core/objects/GAStream.h"
+
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
   constexpr std::uint32_t kDrawn = GOAnnotation::kMarkupKinds | GOAnnotation::kWidget;
   if ((annotation.GetKind() & kDrawn) == 0 || (annotation.GetFlags() & GOAnnotation::kHidden) != 0) return false;
@@ -7,4 +13,17 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
   GAStream appearance;
   annotation.GetAppearanceState(state);
   return !annotation.GetAppearanceStream(GOAnnotation::kNormal, state, appearance);
+}
+
+GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
+  const GADict& dict = annotation.GetDictionary();
+  const bool isOutdated = GOVWrittenField::AreDrawnByViewers(dict.GetDoc()), isDrawn = stored.IsValid();
+  if (GOVWrittenField::IsOne(dict)) {
+    GOVWrittenField field(annotation);
+    const bool isGood = isDrawn && !field.IsBetrayedBy(stored) && (!isOutdated || field.IsShownBy(stored));
+    return isGood ? stored : field.Draw();
+  }
+  if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
+  if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
+  return !isDrawn && GOVIsButtonDrawnByViewers(annotation) ? GOVDrawButton(annotation) : stored;
 }

@@ -4,3 +4,8 @@
 
 // Whether only viewers show the annotation: there is no appearance of it in the file, so they make one up.
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
+
+// The appearance of a form field that viewers show: the stored one, or a new one where that is missing, shows an
+// earlier value or tells a password. Empty when there is nothing to see. Throws when it can't be drawn as they do.
+// Other annotations keep theirs.
+GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored);

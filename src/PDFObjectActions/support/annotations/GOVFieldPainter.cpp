@@ -119,9 +119,9 @@ GRect Shrink(const GRect& box, double by) { return {box.x0 + by, box.y0 + by, bo
 }  // namespace
 
 GOVFieldPainter::GOVFieldPainter(const GOAnnotation& widget, Shape shape)
-    : widget_(widget), isRound_(shape == Shape::kRound) {
-  ReadBox();
+    : widget_(widget), isRound_(shape == Shape::kRound), border_(widget) {
   ReadText();
+  ReadBox();
   DrawBox();
 }
 
@@ -130,7 +130,7 @@ GOVFieldPainter::~GOVFieldPainter() = default;
 void GOVFieldPainter::ReadBox() {
   constexpr std::int32_t kHalfTurn = 180;
   const GADict& dict = widget_.GetDictionary();
-  const GADict look = GetDictOrNone(dict.Get("MK"_name)), border = GetDictOrNone(dict.Get("BS"_name));
+  const GADict look = GetDictOrNone(dict.Get("MK"_name));
   const GRect rect = widget_.GetRect();
   const double turn = look.IsValid() ? GetNumber(look.Get("R"_name), 0) : 0;
   box_ = {0, 0, rect.GetWidth(), rect.GetHeight()};
@@ -138,19 +138,12 @@ void GOVFieldPainter::ReadBox() {
   form_ = GOForm::GOFormNew(dict.GetDoc(), box_);
   if (turn != 0) form_->SetFormMatrix(GMatrix::Rotation(turn));
 
-  GOAnnotation::Border old;
-  widget_.GetBorder(old);
-  borderWidth_ = border.IsValid() ? GetNumber(border.Get("W"_name), 1) : old.width;
-  dash_ = old.dash;
-  if (border.IsValid() && border.Get("S"_name).Is(kGAName)) {
-    GAName::FromObject(border.Get("S"_name)).GetString(borderStyle_);
-    constexpr double kUsualDash = 3;
-    if (borderStyle_ == GBuffer("D"))
-      dash_ = border.Get("D"_name).Is(kGAArray) ? GOReadNumbers(border.Get("D"_name)) : GTable<double>{kUsualDash};
-  }
-  hasBorder_ = GetBoxColor("BC"_name, borderColor_) && borderWidth_ > 0;
-  const double edge = borderStyle_ == GBuffer("B") || borderStyle_ == GBuffer("I") ? 2 * borderWidth_ : borderWidth_;
-  room_ = Shrink(box_, edge + std::max(borderWidth_, 1.0));
+  const bool isFreeText = widget_.GetKind() == GOAnnotation::kFreeText;
+  if (isFreeText) borderColor_ = color_;
+  hasBorder_ = (isFreeText || GetBoxColor("BC"_name, borderColor_)) && border_.width > 0;
+  const double edge =
+      border_.style == GBuffer("B") || border_.style == GBuffer("I") ? 2 * border_.width : border_.width;
+  room_ = Shrink(box_, edge + std::max(border_.width, 1.0));
 }
 
 void GOVFieldPainter::ReadText() {
@@ -208,29 +201,30 @@ void GOVFieldPainter::Stroke(const GPathData& shape, const GTable<double>& dash)
   auto path = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{shape, 1});
   path->SetStroked(true);
   path->SetStrokeColor(borderColor_);
-  path->SetLineWidth(borderWidth_);
+  path->SetLineWidth(border_.width);
   path->SetDash(dash, 0);
   form_->GetContent()->AppendObject(std::move(path));
 }
 
 void GOVFieldPainter::DrawBox() {
   constexpr double kWhite = 1, kGrey = 0.5, kLightGrey = 0.75;
-  const double middle = borderWidth_ / 2;
+  const double middle = border_.width / 2;
   const GPoint centre{box_.x1 / 2, box_.y1 / 2};
   const double radius = std::min(centre.x, centre.y);
-  if (GOColor background; GetBoxColor("BG"_name, background))
+  GOColor background;
+  if (widget_.GetKind() == GOAnnotation::kFreeText ? widget_.GetColor(background) : GetBoxColor("BG"_name, background))
     Fill(isRound_ ? GOVMakeCircle(centre, radius) : MakeRect(box_), background);
   if (!hasBorder_) return;
-  if (isRound_) return Stroke(GOVMakeCircle(centre, std::max(radius - middle, 0.0)), dash_);
-  if (borderStyle_ == GBuffer("U")) return Stroke(MakeLine({0, middle}, {box_.x1, middle}));
-  if (borderStyle_ == GBuffer("B")) DrawEdges(kWhite, kGrey);
-  if (borderStyle_ == GBuffer("I")) DrawEdges(kGrey, kLightGrey);
-  Stroke(MakeRect(Shrink(box_, middle)), dash_);
+  if (isRound_) return Stroke(GOVMakeCircle(centre, std::max(radius - middle, 0.0)), border_.dash);
+  if (border_.style == GBuffer("U")) return Stroke(MakeLine({0, middle}, {box_.x1, middle}));
+  if (border_.style == GBuffer("B")) DrawEdges(kWhite, kGrey);
+  if (border_.style == GBuffer("I")) DrawEdges(kGrey, kLightGrey);
+  Stroke(MakeRect(Shrink(box_, middle)), border_.dash);
 }
 
 // Inside the border, so that the field seems to stand out or to lie deeper.
 void GOVFieldPainter::DrawEdges(double upper, double lower) {
-  const GRect outer = Shrink(box_, borderWidth_), inner = Shrink(outer, borderWidth_);
+  const GRect outer = Shrink(box_, border_.width), inner = Shrink(outer, border_.width);
   Fill(MakePolygon({{outer.x0, outer.y0},
                     {outer.x0, outer.y1},
                     {outer.x1, outer.y1},
@@ -299,7 +293,8 @@ void GOVFieldPainter::DrawLines(const GString& text) {
 void GOVFieldPainter::DrawComb(const GString& text, std::int32_t cells) {
   RequireKnownCharacters(text);
   const double width = box_.GetWidth() / cells;
-  for (std::int32_t i = 1; i < cells && hasBorder_; ++i) Stroke(MakeLine({i * width, 0}, {i * width, box_.y1}), dash_);
+  for (std::int32_t i = 1; i < cells && hasBorder_; ++i)
+    Stroke(MakeLine({i * width, 0}, {i * width, box_.y1}), border_.dash);
   const std::int32_t count = std::min(text.GetCharCount(), cells);
   const auto first = static_cast<std::int32_t>((cells - count) * share_);
   const double fitting = std::max(std::min(box_.GetHeight() * kPartOfHeight, width), kLeastSize);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/annotations/GOVAnnotationBorder.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 
@@ -12,7 +13,8 @@ class GOForm;
 class GtxTextWriter;
 
 // Draws the appearance of a form field as viewers do: its box as "MK" and "BS" tell, and then the text in the font,
-// size and colour of "DA", on the side that "Q" names. Throws where the font lacks a character.
+// size and colour of "DA", on the side that "Q" names. Free texts are much like them: their own colour is that of the
+// background, and their border has that of the text. Throws where the font lacks a character.
 class GOVFieldPainter {
  public:
   enum class Shape { kBox, kRound };
@@ -52,9 +54,7 @@ class GOVFieldPainter {
   bool isRound_;
   std::unique_ptr<GOForm> form_;
   GRect box_, room_;  // the room is that of the text
-  GBuffer borderStyle_;
-  double borderWidth_ = 1;
-  GTable<double> dash_;
+  GOVAnnotationBorder border_;
   GOColor borderColor_;
   bool hasBorder_ = false;
   GSharedObject<GOFontResource> font_;

@@ -1,0 +1,82 @@
+#include "PDFObjectActions/fixes/annotations/GOVChangeAppearances.h"
+
+#include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnMarkup.h"
+#include "PDFObjectActions/support/annotations/GOVSoleAppearance.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+
+namespace {
+
+bool IsNeverSeen(const GOAnnotation& annotation) {
+  const std::int32_t flags = annotation.GetFlags();
+  return (flags & GOVCheckAnnotFlags::kHidden) != 0 ||
+         ((flags & GOVCheckAnnotFlags::kNoView) != 0 && (flags & GOVCheckAnnotFlags::kPrint) == 0);
+}
+
+GAStream MakeBlankLook(const GOAnnotation& annotation) {
+  const GRect rect = annotation.GetRect();
+  const auto form = GOForm::GOFormNew(annotation.GetDictionary().GetDoc(), {0, 0, rect.GetWidth(), rect.GetHeight()});
+  return form->GetStream();
+}
+
+}  // namespace
+
+GOVChangeAppearances::GOVChangeAppearances(bool mustHaveOne)
+    : GOVClass({.name = kName,
+                .certify = GOVCertify::kAnnotations,
+                .kinds = GOVKinds::kDocument,
+                .permissions = kGOMayAnnotate}),
+      mustHaveOne_(mustHaveOne) {}
+
+GOVChange::Result GOVChangeAppearances::ChangeDocument(GODocument& document) {
+  Result result = kUnchanged;
+  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
+    const GSharedObject<GOPage> page = document.GetPage(i);
+    if (page->GetAnnotationCount() == 0) continue;
+    const auto pageGuard = GOContextGuard::GOContextGuardPage(page.Get());
+    for (const GSharedObject<GOAnnotation>& annotation : page->GetAnnotations()) {
+      const auto guard = GOContextGuard::GOContextGuardAnnotation(*annotation);
+      Guard([&] { result |= ChangeLook(*annotation); });
+    }
+  }
+  return result;
+}
+
+GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
+  const bool isField = annotation.GetKind() == GOAnnotation::kWidget;
+  if (annotation.GetKind() == GOAnnotation::kPopup) return kUnchanged;
+  if (IsNeverSeen(annotation)) {
+    if (annotation.GetKind() == GOAnnotation::kLink && !annotation.GetDictionary().Contains("AP"_name)) {
+      return kUnchanged;
+    }
+    GOVSetSoleAppearance(annotation, MakeBlankLook(annotation));
+    Finding(kHidden);
+    return kChanged;
+  }
+  const bool isLeftToViewers = isField && GOVWrittenField::AreDrawnByViewers(annotation.GetDictionary().GetDoc());
+  return isLeftToViewers || !GOVHasSoleAppearance(annotation, mustHaveOne_) ? Draw(annotation) : kUnchanged;
+}
+
+GOVChange::Result GOVChangeAppearances::Draw(GOAnnotation& annotation) {
+  GBuffer state;
+  GAStream stored;
+  annotation.GetAppearanceState(state);
+  const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stored);
+  const bool isField = annotation.GetKind() == GOAnnotation::kWidget;
+  GAStream look = isField || isDrawn ? GOVDrawField(annotation, stored) : GOVDrawMarkup(annotation);
+  if (isDrawn ? look == stored : !look.IsValid()) {
+    if (GOVHasSoleAppearance(annotation, mustHaveOne_)) return kUnchanged;
+    if (GOVKeepNormalAppearance(annotation)) {
+      Finding(kReduced);
+      return kChanged;
+    }
+  }
+  if (!look.IsValid() && !isField) return kUnchanged;  // nobody knows how it looks
+  GOVSetSoleAppearance(annotation, look.IsValid() ? look : MakeBlankLook(annotation));
+  Finding(isDrawn && look == stored ? kReduced : kDrawn);
+  return kChanged;
+}
