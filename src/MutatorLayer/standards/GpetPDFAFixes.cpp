@@ -22,6 +22,7 @@
 #include "PDFObjectActions/fixes/layers/GOVChangeOptionalContent.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeDocumentID.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeMetadataConsistent.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeMetadataTypes.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemoveNChannel.h"
@@ -129,6 +130,8 @@ class PDFAFixes {
 
   void AppendMetadata() {
     AppendChosen(kGpetFixRemoveObjectMetadata);
+    list_.All();
+    list_.Fix<GOVChangeMetadataTypes>();
     list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
     list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
     list_.All();

@@ -1,0 +1,51 @@
+#include "PDFObjectActions/fixes/metadata/GOVChangeMetadataTypes.h"
+
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "PDFObjectToolsLayer/metadata/GotXMPTypeRegistry.h"
+
+namespace {
+
+// What the value becomes in that type; empty where it can't.
+GString Convert(const GOXMPMetadata& xmp, const std::string& schema, const std::string& name, const std::string& type) {
+  GString text;
+  GTable<GString> items;
+  if (type == "Boolean" && xmp.GetText(schema, name, text) == GOXMPMetadata::kFound) {
+    return text == GString("true") ? GString("True") : text == GString("false") ? GString("False") : GString();
+  }
+  if (type == "Text" && (xmp.GetSeqItems(schema, name, items) == GOXMPMetadata::kFound ||
+                         xmp.GetBagItems(schema, name, items) == GOXMPMetadata::kFound)) {
+    text = GString();
+    for (const GString& item : items) text = text.IsEmpty() ? item : text + GString(", ") + item;
+    return text;
+  }
+  return {};
+}
+
+}  // namespace
+
+GOVChangeMetadataTypes::GOVChangeMetadataTypes()
+    : GOVClass({.name = kName, .certify = GOVCertify::kXMP, .kinds = GOVKinds::kDocument}) {}
+
+GOVChange::Result GOVChangeMetadataTypes::ChangeDocument(GODocument& document) {
+  GOXMPMetadata* const xmp = document.GetXMPMetadata(false);
+  if (!xmp || !xmp->IsWellFormed()) return kUnchanged;
+  Result result = kUnchanged;
+  for (const auto& [name, type] : GotXMPTypeRegistry().FindInvalidProperties(*xmp)) {
+    const std::size_t colon = name.find(':');
+    GBuffer schema;
+    if (colon == std::string::npos || !GOXMPMetadata::GetNamespaceURI(name.substr(0, colon), schema)) continue;
+    const std::string uri = schema.ToStdString(), property = name.substr(colon + 1);
+    const GString text = Convert(*xmp, uri, property, type);
+    if (!xmp->DeleteProperty(uri, property)) continue;
+    if (!text.IsEmpty()) xmp->SetText(uri, property, text);
+    Finding(text.IsEmpty() ? kRemoved : kConverted)
+        .Value("MetadataProperty", GBuffer::FromStdString(name))
+        .Value("RequiredType", GBuffer::FromStdString(type));
+    result = kChanged;
+  }
+  if (result == kUnchanged) return kUnchanged;
+  document.WriteXMPMetadata();
+  document.SynchronizeMetadata(true);
+  return kChanged;
+}
