@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
@@ -80,6 +81,11 @@ GSharedObject<GOMarkedContentState> CommonMarkedContentOfGroup(const std::vector
   return GMakeShared<GOMarkedContentState>(common);
 }
 
+bool IsMaskGroup(const GOFormContent& content) {
+  const GOContent* const around = content.GetForm() ? content.GetForm()->GetParent() : nullptr;
+  return around && around->IsKind(GOObjectKind::kSoftMaskContent);
+}
+
 void CollectClipOutlines(const GOClippingObject& clip, const GMatrix& toStream, std::vector<GPathData>& outlines) {
   const auto add = [&](const GPathData& segments, const GMatrix& matrix) {
     if (!segments.IsEmpty()) outlines.emplace_back(segments).Transform(matrix.Then(toStream));
@@ -127,7 +133,7 @@ GOContentWriter::~GOContentWriter() = default;
 void GOContentWriter::BeginContent(GOContent& content) {
   isPage_ = content.IsKind(GOObjectKind::kPageContent);
   levels_.emplace_back(content.GetInitialGraphicsState());
-
+  Top().spacingUnknown = startsWithAnySpacing_;
   SaveState();
 }
 
@@ -135,6 +141,9 @@ void GOContentWriter::BeginFormContent(GOFormContent& content) {
   if (invocation_.form == content.GetForm()) {
     colourAllowed_ = invocation_.colourAllowed;
     mayInherit_ = invocation_.inherits;
+    startsWithAnySpacing_ = invocation_.spacingUnknown;
+  } else {
+    startsWithAnySpacing_ = IsMaskGroup(content);
   }
   BeginContent(content);
 }
@@ -147,11 +156,13 @@ void GOContentWriter::BeginType3GlyphContent(GOType3GlyphContent& content) {
   }
   output_.Text(content.IsShapeOnly() ? "d1\n" : "d0\n");
   colourAllowed_ = !content.IsShapeOnly();
+  startsWithAnySpacing_ = true;
   BeginContent(content);
 }
 
 void GOContentWriter::BeginTilingPatternContent(GOTilingPatternContent& content) {
   colourAllowed_ = content.IsColoured();
+  startsWithAnySpacing_ = true;
   BeginContent(content);
 }
 

@@ -73,6 +73,7 @@ class GOContentWriter final : public GOVDefault {
     BothSides<bool> colorUnknown = {true, true};
     bool fontUnknown = true;
     bool renderModeUnknown = true;
+    bool spacingUnknown = false;
   };
 
   // What a form that is being written anew takes over from the writer of the content around it.
@@ -80,6 +81,7 @@ class GOContentWriter final : public GOVDefault {
     const GOForm* form = nullptr;
     bool colourAllowed = true;
     BothSides<bool> inherits = {};
+    bool spacingUnknown = false;
   };
 
   // GOContentWriter.cpp: levels, matrices, clips, marked content.
@@ -153,6 +155,8 @@ class GOContentWriter final : public GOVDefault {
 
   bool colourAllowed_ = true;
   BothSides<bool> mayInherit_ = {true, true};  // whoever draws the content has set the colours that it inherits
+  // Many viewers let cells, glyphs and masks start in the text state of the moment in which they are drawn.
+  bool startsWithAnySpacing_ = false;
   GSharedObject<GOExtGStateResource> pendingExtGState_;
 
   GSharedObject<GOClippingObject> clip_;  // of the last object: each level has its first `clipCount` members

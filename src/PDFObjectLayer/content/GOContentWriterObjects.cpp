@@ -1,6 +1,5 @@
 // The operators that paint, each after those for the state of its object.
 
-#include <bitset>
 #include <cmath>
 
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
@@ -10,7 +9,7 @@
 #include "PDFObjectLayer/elements/GOInlinePS.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/fonts/GOType3FontResource.h"
+#include "PDFObjectLayer/elements/GOTextColorUse.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
@@ -32,37 +31,9 @@ std::string_view GetPaintOperator(GOFillMode fill, bool stroked) {
   }
 }
 
-// The glyphs of a Type 3 font are drawings: whatever the mode of the text, they may fill and stroke in its colours, and
-// stroke with the lines of the moment.
-bool ShowsDrawings(const GOText& text) {
-  return text.GetFont() && text.GetFont()->GetFontKind() == GOFontResource::kType3;
-}
-// One that can't be read may.
-bool HasGlyphThatStrokes(const GOText& text) {
-  auto& font = static_cast<GOType3FontResource&>(*text.GetFont());
-  std::bitset<UINT8_MAX + 1> seen;
-  try {
-    for (std::int32_t i = 0; i < text.GetStringCount(); ++i) {
-      for (const char byte : text.GetString(i)) {
-        const auto code = static_cast<std::uint8_t>(byte);
-        if (seen.test(code)) continue;
-        seen.set(code);
-        const GOType3GlyphContent* const glyph = font.GetGlyphContentForCode(code);
-        if (glyph && glyph->UsesInheritedStroke()) return true;
-      }
-    }
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-    return true;
-  }
-  return false;
-}
-bool TakesFillColor(const GOText& text) { return text.IsFilled() || (text.IsStroked() && ShowsDrawings(text)); }
+bool TakesFillColor(const GOText& text) { return GOTakesFillColor(text); }
 bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
-bool TakesStrokeColor(const GOText& text) {
-  return text.IsStroked() || (text.IsFilled() && ShowsDrawings(text) && HasGlyphThatStrokes(text));
-}
+bool TakesStrokeColor(const GOText& text) { return GOTakesStrokeColor(text); }
 bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
 
 }  // namespace
@@ -108,7 +79,7 @@ void GOContentWriter::VisitPath(GOPath& path) {
 void GOContentWriter::VisitText(GOText& text) {
   if (text.GetStringCount() == 0) return;
   WritePaintPrologue(text);
-  if (ShowsDrawings(text)) WriteLineStateChanges(text.GetLineState());
+  if (GOShowsDrawings(text)) WriteLineStateChanges(text.GetLineState());
   output_.Text("BT\n");
   WriteRenderMode(GetRenderMode(*text.GetLineState()));
   WriteTextBody(text, text.GetTextMatrix());
@@ -277,7 +248,7 @@ void GOContentWriter::UpdateForm(GOForm& form, BothSides<bool> inherits) {
   struct Scope {
     Invocation outer;
     ~Scope() { invocation_ = outer; }
-  } const scope{std::exchange(invocation_, {&form, colourAllowed_, inherits})};
+  } const scope{std::exchange(invocation_, {&form, colourAllowed_, inherits, Top().spacingUnknown})};
   form.UpdateContent(true);
   const GOColorState& inherited = *form.GetContent()->GetInheritedColors();
   form.GetContent()->SetInheritedColors(

@@ -167,9 +167,10 @@ void GOContentWriter::WriteFlatnessChange(const GOLineState& wanted) {
 
 void GOContentWriter::WriteTextStateChanges(const GOStateRef<GOTextState>& wanted) {
   constexpr double kPercent = 100;
-  if (Top().spacing == wanted) return;
+  const bool unknown = std::exchange(Top().spacingUnknown, false);
+  if (Top().spacing == wanted && !unknown) return;
   const auto write = [&](double (GOTextState::*get)() const, std::string_view name, double factor = 1) {
-    if ((*wanted.*get)() != (*Top().spacing.*get)()) output_.Number((*wanted.*get)() * factor).Text(name);
+    if (unknown || (*wanted.*get)() != (*Top().spacing.*get)()) output_.Number((*wanted.*get)() * factor).Text(name);
   };
   write(&GOTextState::GetCharSpacing, "Tc\n");
   write(&GOTextState::GetWordSpacing, "Tw\n");

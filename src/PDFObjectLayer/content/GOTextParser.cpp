@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextColorUse.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/state/GOClipText.h"
@@ -139,7 +140,10 @@ void GOTextParser::FinishText() {
   auto text = std::make_unique<GOText>(strings_, state);
   strings_.Clear();
   lastText_ = text.get();
-  if (parser_.GetTextClipMode()) {
+  // Glyphs that are drawings are painted in every mode but the invisible one, and never clip.
+  if (GOShowsDrawings(*text)) {
+    if (parser_.GetTextClipMode() && !text->IsFilled() && !text->IsStroked()) text->SetFillMode(kGOEvenOdd);
+  } else if (parser_.GetTextClipMode()) {
     const auto clip = GMakeShared<GOClipText>(*text);
     clip->SetMatrixRecord(state.GetMatrixState());
     parser_.StampMarkedContent(*clip);

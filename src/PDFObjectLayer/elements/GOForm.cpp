@@ -15,6 +15,8 @@
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextColorUse.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -252,11 +254,18 @@ GOGraphicsState GOForm::GetInitialGraphicsState() const {
   return GOMakeNestedState(outer, HasTransparencyGroup() ? GONesting::kGroup : GONesting::kObjects);
 }
 
-// The parser can't know it of the forms inside, which are parsed later or never.
+// The parser can't know it of the forms inside and of the glyphs that are drawings, which are parsed later or never.
 bool GOForm::UsesInheritedColor(bool GOForm::*inherits, const GOColor& (GOColorState::*color)() const) const {
   if (this->*inherits || !content_ || !content_->IsComplete()) return true;
+  const bool ofFill = inherits == &GOForm::inheritsFill_;
   for (std::int32_t i = 0; i < content_->GetObjectCount(); ++i) {
     const GOContentObject& object = content_->GetObjectAt(i);
+    if (object.IsKind(GOObjectKind::kText)) {
+      const auto& text = static_cast<const GOText&>(object);
+      if (GOShowsDrawings(text) && (*text.GetColorState().*color)().GetOrigin() == GOColor::kInherited &&
+          (ofFill ? GOTakesFillColor(text) : GOTakesStrokeColor(text)))
+        return true;
+    }
     if (!object.IsKind(GOObjectKind::kForm)) continue;
     const auto& inner = static_cast<const GOForm&>(object);
     if ((*inner.color_.*color)().Equals((*color_.*color)()) && inner.UsesInheritedColor(inherits, color)) return true;

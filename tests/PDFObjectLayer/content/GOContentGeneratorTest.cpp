@@ -14,9 +14,9 @@ namespace {
 
 class GOContentGeneratorTest : public RoundTripTest {
  protected:
-  // `inner` is the content of the form X, of the glyph "a" of T3, and of the cell Q.
+  // `inner` is the content of the glyph "a" of T3, which the form X then shows, or of the form X and the cell Q.
   void LoadWithAll(const std::string& content, const std::string& inner = "") {
-    const std::string box = "/BBox [0 0 20 20] /XStep 20 /YStep 20 /PatternType 1 /TilingType 1 /Resources <<>>";
+    const std::string box = "/BBox [0 0 20 20] /XStep 20 /YStep 20 /PatternType 1 /TilingType 1 /Resources ";
     const bool isGlyph = inner.find(" d0 ") != std::string::npos || inner.find(" d1 ") != std::string::npos;
     Load(content, "3 0 R",
          "3 0 obj << /Font << /F 4 0 R /G 5 0 R /T3 14 0 R >> /XObject << /X 10 0 R /I 11 0 R /Y 17 0 R >>"
@@ -33,14 +33,14 @@ class GOContentGeneratorTest : public RoundTripTest {
          " 6 0 obj << /FunctionType 2 /Domain [0 1] /N 1 /C0 [1] /C1 [0] >> endobj"
          " 14 0 obj << /Type /Font /Subtype /Type3 /FontBBox [0 0 0 0] /FontMatrix [0.1 0 0.05 0.1 0 0] /FirstChar 97"
          " /LastChar 97 /Widths [10] /Encoding << /Differences [97 /a] >> /CharProcs << /a 15 0 R >> >> endobj " +
-             FormObject(10, isGlyph ? "" : inner, "/Resources 3 0 R") +
+             FormObject(10, isGlyph ? "BT /T3 60 Tf (a) Tj ET" : inner, "/Resources 3 0 R") +
              StreamObject(11, "/Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray", "a") +
-             StreamObject(12, box + "/PaintType 1", "1 0 0 rg 0 0 10 10 re f") +
-             StreamObject(13, box + "/PaintType 2", "0 0 10 10 re f") +
+             StreamObject(12, box + "<<>> /PaintType 1", "1 0 0 rg 0 0 10 10 re f") +
+             StreamObject(13, box + "<<>> /PaintType 2", "0 0 10 10 re f") +
              StreamObject(15, "", isGlyph ? inner : "10 0 d0") +
              FormObject(16, "0.5 g 0 0 40 40 re f", "/Group << /S /Transparency /CS /DeviceGray >> /Resources <<>>") +
              FormObject(17, "0 0 9 9 re f", "/Resources <<>>") +
-             StreamObject(18, box + "/PaintType 1", isGlyph ? "" : inner));
+             StreamObject(18, box + "3 0 R /PaintType 1", isGlyph ? "" : inner));
   }
   std::string Stream(const GAObject& stream) {
     GBuffer bytes;
@@ -94,6 +94,9 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
        "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ ET "
        "BT 1 0 0 1 0 -3 Tm [11(b)-250(c)] TJ ET Q"},
       {"1 0 0 rg BT /T3 9 Tf 1 Tr (a) Tj ET", "q 1 0 0 rg 0 G BT 1 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET Q"},
+      // Drawings as glyphs are painted in every mode but one, and clip nothing.
+      {"BT /T3 9 Tf 7 Tr (a) Tj ET @ f", "q 0 g BT 0 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET @ f Q"},
+      {"BT /T3 9 Tf 3 Tr (a) Tj ET", "q BT 3 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET Q"},
       // Images, forms and the rest.
       {"9 0 0 9 0 0 cm /I Do /I Do", "q 9 0 0 9 0 0 cm /I Do Q q 9 0 0 9 0 0 cm /I Do Q"},
       {"1 0 0 rg 3 w /X Do", "q 1 0 0 rg 0 G 3 w /X Do Q"},
@@ -146,7 +149,9 @@ TEST_F(GOContentGeneratorTest, PagesLookTheSame) {
        "10 0 d0 q 0 g 0 0 4 4 re f Q 5 5 4 4 re f q 0 g 0 5 4 4 re f Q /Y Do"},
       {"1 0 0 rg 4 w BT /T3 60 Tf (a) Tj ET", "10 0 d0 0 G q 1 w 0 0 4 4 re S Q 8 8 4 4 re S"},
       {"1 0 0 rg BT /T3 60 Tf (aa) Tj ET", "10 0 0 0 0 0 d1 0 0 8 8 re f"},
+      {"/Pattern CS /C SCN /X Do", "10 0 d0 1 w 0 0 8 8 re S"},
       {"/Pattern cs /Q scn 0 0 99 99 re f", "0 G 1 w 0 0 m 20 20 l S"},
+      {"BT /F 9 Tf 5 Tc 3 Ts (A) Tj ET /Pattern cs /Q scn 0 0 99 99 re f", "BT 0 Tc 0 Ts /F 9 Tf (ab) Tj ET"},
       {"BT /F 90 Tf 5 Tr (A) Tj 1 Tc (B) Tj ET /S sh", ""},
       {"99 0 0 99 0 0 cm BI /W 2 /H 1 /BPC 8 /CS [/I /RGB 1 <ff00000000ff>] /F /AHx ID 0001> EI", ""},
   };
