@@ -1,7 +1,6 @@
 #include "PDFObjectActions/selectors/marks/GOVSelectMarks.h"
 
-#include <algorithm>
-
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/marks/GORegistrationMarksSupport.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -25,19 +24,26 @@ GRect Widen(const GRect& box, double by) { return {box.x0 - by, box.y0 - by, box
 
 bool GOVSelectMarks::SelectBeginPage(GOPage& page) {
   marks_.Reset();
-  *marks_ = FindMarks(page);
+  marks_->boxes = FindMarks(page);
+  GRect extent;
+  for (const GRect& mark : marks_->boxes) GOVBounds::Unite(extent, mark);
+  marks_->grid = GOVRectGrid(extent);
+  for (std::size_t i = 0; i < marks_->boxes.size(); ++i)
+    marks_->grid.Add(static_cast<std::int32_t>(i), marks_->boxes[i]);
   return false;
 }
 
 bool GOVSelectMarks::IsInMark(const GRect& box) const {
-  return GOContextStack::GetSpecialContentDepth() == 0 && std::ranges::any_of(*marks_, [&](const GRect& mark) {
-           return box.x0 >= mark.x0 && box.x1 <= mark.x1 && box.y0 >= mark.y0 && box.y1 <= mark.y1;
-         });
+  if (GOContextStack::GetSpecialContentDepth() > 0) return false;
+  return marks_->grid.AnyNear({box.x0, box.y0, box.x0, box.y0}, [&](std::int32_t number) {
+    const GRect& mark = marks_->boxes[number];
+    return box.x0 >= mark.x0 && box.x1 <= mark.x1 && box.y0 >= mark.y0 && box.y1 <= mark.y1;
+  });
 }
 
 // Marks may share a path with artwork; then only their sub-paths are selected.
 bool GOVSelectMarks::SelectPath(GOPath& path) {
-  if (marks_->empty()) return false;
+  if (marks_->boxes.empty()) return false;
   if (IsInMark(path.GetBoundingBox(kGOUserSpace))) return true;
   constexpr std::int32_t kMostLines = 1000;  // no marks have more, and asking for sub-paths is costly
   if (path.GetSubPathCount() > kMostLines) return false;
@@ -48,7 +54,7 @@ bool GOVSelectMarks::SelectPath(GOPath& path) {
 }
 
 bool GOVSelectMarks::SelectSubPath(GOSubPath& path) {
-  return !marks_->empty() && IsInMark(path.GetBoundingBox(kGOUserSpace));
+  return !marks_->boxes.empty() && IsInMark(path.GetBoundingBox(kGOUserSpace));
 }
 
 GOVSelectCropMarks::GOVSelectCropMarks(const GOCropMarksSupport& finder, bool trimMarks, bool bleedMarks)

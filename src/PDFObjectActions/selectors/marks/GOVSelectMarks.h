@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "PDFObjectActions/support/marks/GOColorBarSupport.h"
 #include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
@@ -23,7 +24,11 @@ class GOVSelectMarks : public GOVDefaultSelect {
   bool IsInMark(const GRect& box) const;
 
  private:
-  GOVWork<std::vector<GRect>> marks_;
+  struct Marks {
+    std::vector<GRect> boxes;
+    GOVRectGrid grid;
+  };
+  GOVWork<Marks> marks_;
 };
 
 // Selects the lines that show where to cut the page.

@@ -18,11 +18,10 @@ constexpr GOMarkLineLimits kCropMarkLimits{
 // Two lines that point at one corner of a rectangle.
 struct Corner {
   const GOMarkLine *lying, *upright;
-  double gap;    // from the corner to the nearer ends
-  bool crossed;  // the lines run past each other
-
-  double GetX() const { return upright->at; }
-  double GetY() const { return lying->at; }
+  double x, y;
+  double length;  // of the lying line; the other is about as long
+  double gap;     // from the corner to the nearer ends
+  bool crossed;   // the lines run past each other
 };
 
 enum Side : bool { kLow, kHigh };
@@ -31,7 +30,7 @@ enum Side : bool { kLow, kHigh };
 struct FourCorners {
   const Corner *first, *right, *top, *last;
 
-  GRect GetRect() const { return {first->GetX(), first->GetY(), last->GetX(), last->GetY()}; }
+  GRect GetRect() const { return {first->x, first->y, last->x, last->y}; }
   GOCropMarksSupport::Frame ToFrame() const {
     GOCropMarksSupport::Frame frame{GetRect(), {}};
     for (const Corner* corner : {first, right, top, last}) {
@@ -42,17 +41,55 @@ struct FourCorners {
   }
 };
 
+// Corners in rows of about one height, or in columns, which are rows of the turned page. A row that many marks share is
+// searched as quickly as one of few.
+class CornerRows {
+ public:
+  using Coordinate = double Corner::*;
+
+  CornerRows(std::vector<Corner> corners, Coordinate across, Coordinate along, double tolerance)
+      : across_(across), along_(along), tolerance_(tolerance) {
+    for (const Corner& corner : corners) corners_.push_back({GetRow(corner.*across), corner.*along, corner});
+    std::ranges::stable_sort(corners_, {}, GetPlace);
+  }
+
+  // Those nearer to this place across the rows than the tolerance, from one place along them to another.
+  template <class Use>
+  void ForEach(double across, double from, double to, Use use) const {
+    const double row = GetRow(across);
+    for (const double near : {row - 1, row, row + 1}) {
+      for (auto at = std::ranges::lower_bound(corners_, std::pair(near, from), {}, GetPlace);
+           at != corners_.end() && at->row == near && at->along <= to; ++at) {
+        if (std::fabs(at->corner.*across_ - across) < tolerance_) use(at->corner);
+      }
+    }
+  }
+
+ private:
+  struct Placed {
+    double row, along;
+    Corner corner;
+  };
+  static std::pair<double, double> GetPlace(const Placed& placed) { return {placed.row, placed.along}; }
+  double GetRow(double across) const { return std::floor(across / tolerance_); }
+
+  Coordinate across_, along_;
+  double tolerance_;
+  std::vector<Placed> corners_;
+};
+
 class FrameFinder {
  public:
   FrameFinder(const GOMarkLines& lines, double deviation)
-      : deviation_(deviation), width_(deviation + kGOMarkTolerance), maxGap_(10 * deviation + 25) {
-    for (const Side x : {kLow, kHigh}) {
-      for (const Side y : {kLow, kHigh}) FindCorners(lines, x, y);
-    }
-    std::ranges::stable_sort(corners_[kHigh][kLow], {}, &Corner::GetY);
-    std::ranges::stable_sort(corners_[kLow][kHigh], {}, &Corner::GetX);
-    std::ranges::stable_sort(corners_[kHigh][kHigh], {}, &Corner::GetY);
+      : deviation_(deviation),
+        width_(deviation + kGOMarkTolerance),
+        maxGap_(10 * deviation + 25),
+        firsts_(FindCorners(lines, kLow, kLow)),
+        rights_(FindCorners(lines, kHigh, kLow), &Corner::y, &Corner::x, width_),
+        tops_(FindCorners(lines, kLow, kHigh), &Corner::x, &Corner::y, width_),
+        lasts_(FindCorners(lines, kHigh, kHigh), &Corner::y, &Corner::x, width_) {
     if (!lines.lying.empty()) highest_ = lines.lying.back().at;
+    if (!lines.upright.empty()) rightmost_ = lines.upright.back().at;
   }
 
   // The largest one that `bool accept(const FourCorners&)` takes.
@@ -60,22 +97,32 @@ class FrameFinder {
   std::optional<FourCorners> FindLargest(Accept accept) const {
     std::optional<FourCorners> largest;
     double area = 0;
-    for (const Corner& first : corners_[kLow][kLow]) {
-      ForEachNear(corners_[kHigh][kLow], &Corner::GetY, first, [&](const Corner& right) {
-        const double width = right.GetX() - first.GetX();
-        if (width < kLeastSide || width * (highest_ - first.GetY()) <= area || !Match(first, right)) return;
-        ForEachNear(corners_[kLow][kHigh], &Corner::GetX, first, [&](const Corner& top) {
-          const double height = top.GetY() - first.GetY();
-          if (height < kLeastSide || width * height <= area || !Match(first, top)) return;
-          ForEachNear(corners_[kHigh][kHigh], &Corner::GetY, top, [&](const Corner& last) {
-            const FourCorners found{&first, &right, &top, &last};
-            if (width * height <= area || !IsNear(last.GetX(), right.GetX()) || !Match(first, last) || !accept(found))
-              return;
-            largest = found;
-            area = width * height;
+    std::vector<const Corner*> rights, tops;
+    for (const Corner& first : firsts_) {
+      const double mostWidth = rightmost_ - first.x, mostHeight = highest_ - first.y;
+      if (mostWidth < kLeastSide || mostHeight < kLeastSide || mostWidth * mostHeight <= area) continue;
+      const auto findMatches = [&](std::vector<const Corner*>& matches) {
+        matches.clear();
+        return [&](const Corner& corner) {
+          if (Match(first, corner)) matches.push_back(&corner);
+        };
+      };
+      rights_.ForEach(first.y, first.x + std::max(kLeastSide, area / mostHeight), rightmost_, findMatches(rights));
+      if (rights.empty()) continue;
+      tops_.ForEach(first.x, first.y + std::max(kLeastSide, area / mostWidth), highest_, findMatches(tops));
+      for (const Corner* right : rights) {
+        const double width = right->x - first.x;
+        for (const Corner* top : tops) {
+          const double found = width * (top->y - first.y);
+          if (found <= area) continue;
+          lasts_.ForEach(top->y, right->x - width_, right->x + width_, [&](const Corner& last) {
+            const FourCorners corners{&first, right, top, &last};
+            if (found <= area || !IsNear(last.x, right->x) || !Match(first, last) || !accept(corners)) return;
+            largest = corners;
+            area = found;
           });
-        });
-      });
+        }
+      }
     }
     return largest;
   }
@@ -87,21 +134,11 @@ class FrameFinder {
   bool IsNear(double a, double b) const { return std::fabs(a - b) < width_; }
 
   bool Match(const Corner& a, const Corner& b) const {
-    return a.crossed == b.crossed && IsNear(a.gap, b.gap) && IsNear(a.lying->GetLength(), b.lying->GetLength()) &&
+    return a.crossed == b.crossed && IsNear(a.gap, b.gap) && IsNear(a.length, b.length) &&
            a.lying->stroked == b.lying->stroked;
   }
 
-  // The corners are sorted by the coordinate.
-  template <class Use>
-  void ForEachNear(const std::vector<Corner>& corners, double (Corner::*coordinate)() const, const Corner& corner,
-                   Use use) const {
-    const double place = (corner.*coordinate)();
-    for (auto at = std::ranges::lower_bound(corners, place - width_, {}, coordinate);
-         at != corners.end() && ((*at).*coordinate)() < place + width_; ++at)
-      use(*at);
-  }
-
-  void FindCorners(const GOMarkLines& lines, Side x, Side y) {
+  std::vector<Corner> FindCorners(const GOMarkLines& lines, Side x, Side y) const {
     const auto getGapX = [&](double end, double at) { return x == kLow ? at - end : end - at; };
     const auto getGapY = [&](double end, double at) { return y == kLow ? at - end : end - at; };
     // Both gaps of a corner are about the same, so the upright lines are sorted by the difference from the origin.
@@ -113,7 +150,7 @@ class FrameFinder {
     for (const GOMarkLine& line : lines.upright)
       uprights.push_back({getGapX(0, line.at) - getGapY(y == kLow ? line.to : line.from, 0), &line});
     std::ranges::sort(uprights, {}, &Upright::difference);
-    std::vector<Corner>& corners = corners_[x][y];
+    std::vector<Corner> corners;
     const double most = deviation_ + kUneven - 2 * GetLeastGap();
     for (const GOMarkLine& lying : lines.lying) {
       const double end = x == kLow ? lying.to : lying.from;
@@ -126,10 +163,12 @@ class FrameFinder {
         const double gapX = getGapX(end, upright.at);
         const double gapY = getGapY(y == kLow ? upright.to : upright.from, lying.at);
         if (const CornerKind kind = Judge(gapX, gapY, lying.GetLength()); kind != kNoCorner)
-          corners.push_back({&lying, &upright, (std::fabs(gapX) + std::fabs(gapY)) / 2, kind == kCrossed});
+          corners.push_back({&lying, &upright, upright.at, lying.at, lying.GetLength(),
+                             (std::fabs(gapX) + std::fabs(gapY)) / 2, kind == kCrossed});
       }
       std::ranges::sort(corners.begin() + first, corners.end(), {}, &Corner::upright);
     }
+    return corners;
   }
 
   double GetLeastGap() const { return -kGOMarkTolerance - deviation_; }
@@ -144,8 +183,9 @@ class FrameFinder {
     return gapX >= least && gapY >= least && gapX < maxGap_ && gapY < maxGap_ ? kOpen : kNoCorner;
   }
 
-  double deviation_, width_, maxGap_, highest_ = 0;
-  std::vector<Corner> corners_[2][2];
+  double deviation_, width_, maxGap_, highest_ = 0, rightmost_ = 0;
+  std::vector<Corner> firsts_;  // the lower left ones
+  CornerRows rights_, tops_, lasts_;
 };
 
 // The cross-hairs of registration marks are no crop marks.

@@ -45,6 +45,22 @@ std::vector<AlikeCrosses<Mark>> GroupCrosses(const std::vector<Mark>& crosses, c
   return groups;
 }
 
+template <class Mark>
+using Coordinate = double (Mark::*)() const;
+
+template <class Mark>
+void SortGroups(std::vector<AlikeCrosses<Mark>>& groups, Coordinate<Mark> coordinate) {
+  std::ranges::stable_sort(groups, {}, [=](const auto& group) { return (group.sample.*coordinate)(); });
+}
+
+// Of groups that are sorted by the coordinate, those that lie about there; it is for the caller to test them.
+template <class Mark>
+auto GetNear(std::vector<AlikeCrosses<Mark>>& groups, Coordinate<Mark> coordinate, double place, double tolerance) {
+  const auto getPlace = [=](const auto& group) { return (group.sample.*coordinate)(); };
+  return std::ranges::subrange(std::ranges::lower_bound(groups, place - 2 * tolerance, {}, getPlace),
+                               std::ranges::upper_bound(groups, place + 2 * tolerance, {}, getPlace));
+}
+
 }  // namespace
 
 std::vector<std::vector<GORegistrationMarksSupport::Mark>> GORegistrationMarksSupport::FindCrosses(
@@ -113,21 +129,27 @@ void GOCenterRegistrationMarksSupport::FindSets(const GTable<GOCollectedPath>& p
   std::vector<Group> bottoms = GroupCrosses(crosses[kBottom], &Mark::upright, &Mark::lying);
   std::vector<Group> lefts = GroupCrosses(crosses[kLeft], &Mark::lying, &Mark::upright);
   std::vector<Group> rights = GroupCrosses(crosses[kRight], &Mark::lying, &Mark::upright);
+  SortGroups(bottoms, &Mark::GetX);
+  SortGroups(lefts, &Mark::GetY);
+  SortGroups(rights, &Mark::GetY);
+  const auto getRights = [&](const Group& left) {
+    return GetNear(rights, &Mark::GetY, left.sample.GetY(), style.tolerance);
+  };
   std::erase_if(lefts, [&](const Group& left) {
-    return std::ranges::none_of(rights, [&](const Group& right) { return isRow(left, right); });
+    return std::ranges::none_of(getRights(left), [&](const Group& right) { return isRow(left, right); });
   });
   for (Group& top : tops) {
-    for (Group& bottom : bottoms) {
+    for (Group& bottom : GetNear(bottoms, &Mark::GetX, top.sample.GetX(), style.tolerance)) {
       if (lefts.empty() || !isSame(top.sample.GetX(), bottom.sample.GetX()) || !agree(top.sample, bottom.sample, false))
         continue;
       const double low = bottom.sample.upright->to, half = std::fabs(top.sample.upright->from - low) / 2;
-      for (Group& left : lefts) {
+      for (Group& left : GetNear(lefts, &Mark::GetY, low + half, kOffMiddle)) {
         if (left.isFound && top.isFound && bottom.isFound) continue;
         if (!AreSame(half, left.sample.GetY() - low, kOffMiddle) || !agree(top.sample, left.sample, true)) continue;
         for (Group* group : {&top, &bottom}) use(*group);
         if (left.isFound) continue;
         use(left);
-        for (Group& right : rights) {
+        for (Group& right : getRights(left)) {
           if (isRow(left, right)) use(right);
         }
       }
