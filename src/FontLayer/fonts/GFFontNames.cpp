@@ -1,7 +1,7 @@
 #include "FontLayer/fonts/GFFontNames.h"
 
 #include <algorithm>
-#include <iterator>
+#include <initializer_list>
 
 std::string GFNormalizeFontNameUTF8(std::string_view name) {
   std::string out;
@@ -12,11 +12,19 @@ std::string GFNormalizeFontNameUTF8(std::string_view name) {
   return out;
 }
 
-bool GFIsNameOfDingbats(std::string_view name) {
-  constexpr std::string_view kNames[] = {"dingbats", "d050000l", "norvanezapf"};
+namespace {
+
+bool HasOneOf(std::string_view name, std::initializer_list<std::string_view> parts) {
   const std::string normalized = GFNormalizeFontNameUTF8(name);
-  return std::any_of(std::begin(kNames), std::end(kNames),
-                     [&](std::string_view known) { return normalized.find(known) != normalized.npos; });
+  return std::ranges::any_of(parts, [&](std::string_view part) { return normalized.find(part) != normalized.npos; });
+}
+
+}  // namespace
+
+bool GFIsNameOfDingbats(std::string_view name) { return HasOneOf(name, {"dingbats", "d050000l", "norvanezapf"}); }
+
+bool GFIsNameOfSymbols(std::string_view name) {
+  return GFIsNameOfDingbats(name) || HasOneOf(name, {"symbol", "norvanesym", "wingdings", "webdings"});
 }
 
 bool GFIsDingbatName(std::string_view glyphName) {

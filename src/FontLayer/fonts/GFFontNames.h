@@ -11,5 +11,7 @@ std::string GFNormalizeFontNameUTF8(std::string_view name);
 
 // Whether it is ZapfDingbats or a font that stands for it, with or without the tag of a subset.
 bool GFIsNameOfDingbats(std::string_view name);
+// Whether its codes stand for signs of its own and not for letters: those fonts, Symbol, Wingdings and their like.
+bool GFIsNameOfSymbols(std::string_view name);
 // "a1" to "a206": signs in those fonts, and mere numbers in any other.
 bool GFIsDingbatName(std::string_view glyphName);

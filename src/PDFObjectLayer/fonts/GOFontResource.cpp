@@ -115,11 +115,7 @@ void GOFontResource::SetFontName(const GString& name) {
 
 std::uint32_t GOFontResource::GetFlags() const {
   const GAObject descriptor = GetFontDescriptor();
-  if (!descriptor.Is(kGADict)) {
-    GString name = FindFontName();
-    name.ToLower();
-    return name.Find(GString("symbol")) >= 0 || name.Find(GString("zapfdingbats")) >= 0 ? kSymbolic : kNonsymbolic;
-  }
+  if (!descriptor.Is(kGADict)) return GFIsNameOfSymbols(FindFontName().ToUTF8()) ? kSymbolic : kNonsymbolic;
   const GAObject stored = GOGetFontEntry(descriptor, "Flags"_name);
   if (!stored.Is(kGANumber)) return kNonsymbolic;
   const auto flags = static_cast<std::uint32_t>(GANumber::FromObject(stored).GetInt64());
