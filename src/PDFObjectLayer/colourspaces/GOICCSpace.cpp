@@ -8,6 +8,24 @@
 #include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 
+namespace {
+
+// The space that a profile's data are for; damaged data tell none.
+GOColorSpaceRef ReadProfileSpace(const GAStream& profile) {
+  try {
+    // A Lab space is made outside the document, which looking must not change.
+    return GOICCProfileReader(profile.GetInStream(true)).CreateAlternateSpace(GAGetDefaultDoc());
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GMemoryException&) {
+    throw;
+  } catch (const GException&) {
+    return {};
+  }
+}
+
+}  // namespace
+
 GAStream GOICCSpace::GetProfileStream() const { return GetArray().GetStreamAt(1); }
 
 std::int32_t GOICCSpace::GetComponentCount() const {
@@ -57,9 +75,9 @@ GOColorSpaceRef GOICCSpace::GetAlternateSpace() const {
   if (const GAObject named = profile.GetDict().Get("Alternate"_name); !named.IsNull()) {
     return alternate_ = ResolveLink(named);
   }
-  // A Lab space is made outside the document, which looking must not change.
-  alternate_ = GOICCProfileReader(profile.GetInStream(true)).CreateAlternateSpace(GAGetDefaultDoc());
-  if (!alternate_) alternate_ = GOObjectFactory::GetInstance()->GetDeviceSpaceFor(GetComponentCount());
+  alternate_ = ReadProfileSpace(profile);
+  if (!alternate_ || alternate_->GetComponentCount() != GetComponentCount())
+    alternate_ = GOObjectFactory::GetInstance()->GetDeviceSpaceFor(GetComponentCount());
   if (!alternate_) throw GOSimpleException(GOCode::kNoICCAlternate);
   return alternate_;
 }

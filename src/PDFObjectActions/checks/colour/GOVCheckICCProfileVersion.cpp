@@ -69,6 +69,7 @@ void GOVCheckICCProfileVersion::CreateMessages() {
 }
 
 bool GOVCheckICCProfileVersion::IsNewer(const GCICCProfile& profile) const {
+  if (!profile.IsValid()) return false;
   if (profile.GetMajorVersion() != major_) return profile.GetMajorVersion() > major_;
   if (minor_ == kAny) return false;
   if (profile.GetMinorVersion() != minor_) return profile.GetMinorVersion() > minor_;
