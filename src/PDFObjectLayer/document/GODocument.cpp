@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocumentListener.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 #include "PDFObjectLayer/forms/GODocSignParams.h"
@@ -77,7 +78,17 @@ void GODocument::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.VisitDocument(*this); });
 }
 
+namespace {
+
+int ownChanges = 0;
+
+}  // namespace
+
+GOOwnChangeScope::GOOwnChangeScope() { ++ownChanges; }
+GOOwnChangeScope::~GOOwnChangeScope() { --ownChanges; }
+
 void GODocument::CheckPermission(std::uint32_t required) const {
+  if (ownChanges > 0) return;
   const std::uint32_t allowed = doc_.GetPermissions();
   if ((allowed & kGOFullAccess) || (allowed & required) == required) return;
   throw GOSimpleException(required & kGOMayAnnotate ? GOCode::kMayNotAnnotate : GOCode::kMayNotModify);

@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "EncryptionLayer/GPKCS12.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
@@ -95,6 +96,7 @@ GSharedObject<GOSignatureField> GvwSignatureSupport::FindOrCreateHistorySignatur
   GSharedObject<GOSignatureField> field = FindHistorySignatureField(doc);
   if (field) return field;
   const GvwSuspendedEditLog suspended(doc);
+  const GOOwnChangeScope own;
   TellFailure(kNotAdded, [&] {
     GODigitalSignatureSupport::AddSignatureField(doc, GString(kFieldName), 0, {-10, -10, -10, -10}, GAObject());
     field = FindHistorySignatureField(doc);
@@ -108,6 +110,7 @@ void GvwSignatureSupport::RemoveHistorySignatureField(const GADoc& doc) {
 }
 
 void GvwSignatureSupport::TakeOutHistorySignatureField(const GADoc& doc) {
+  const GOOwnChangeScope own;
   try {
     GODigitalSignatureSupport::RemoveSignatureField(doc, GString(kFieldName));
   } catch (const GAbortException&) {

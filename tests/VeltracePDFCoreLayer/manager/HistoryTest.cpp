@@ -195,6 +195,11 @@ TEST_F(History, AnOpenDocumentShowsNothingOfIt) {
     EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE '/(AcroForm|Metadata) [0-9]'"), "2\n");
     EXPECT_EQ(describe(), "1") << options;
   }
+  // Who may not change the document doesn't see it either, and keeps it whole.
+  Ask("qpdf --encrypt '' owner 128 --use-aes=y --modify=none -- --replace-input $F");
+  EXPECT_EQ(describe(), "1");
+  Work("Yorick", "Looked");
+  EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Signature is Valid'"), "1\n");
 }
 
 // However the metadata are written: the toolkit would write them in its own way, and make a list of this text.
