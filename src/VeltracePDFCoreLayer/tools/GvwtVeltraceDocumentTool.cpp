@@ -131,8 +131,9 @@ void GvwtVeltraceDocumentToolManager::ReleaseInstance() {
 }
 
 GvwtVeltraceDocumentToolManager::GvwtVeltraceDocumentToolManager() {
-  Subscribe(kGAWillClose);
-  Subscribe(kGADidClose);
+  GReceiver<GADoc>::Subscribe(kGAWillClose);
+  GReceiver<GADoc>::Subscribe(kGADidClose);
+  GReceiver<GADocInsertPagesMessage>::Subscribe(kGAWillInsertPages);
 }
 
 GvwtVeltraceDocumentTool* GvwtVeltraceDocumentToolManager::GetDocumentTool(const GADoc& doc) {
@@ -154,4 +155,9 @@ void GvwtVeltraceDocumentToolManager::Receive(std::intptr_t key, const GADoc& do
   }
   closing_.insert(doc);
   const auto node = tools_.extract(doc);  // it goes when the table no longer knows it
+}
+
+// Pages come without the history of the document that they were in: its signature would be none of ours.
+void GvwtVeltraceDocumentToolManager::Receive(std::intptr_t, const GADocInsertPagesMessage& message) {
+  if (message.source != message.doc) GetDocumentTool(message.source);
 }

@@ -58,7 +58,7 @@ class GvwtVeltraceDocumentTool final : private GObserver {
 };
 
 // The tools of all open documents. Each is made when it is first asked for, and goes when its document closes.
-class GvwtVeltraceDocumentToolManager final : private GReceiver<GADoc> {
+class GvwtVeltraceDocumentToolManager final : private GReceiver<GADoc>, private GReceiver<GADocInsertPagesMessage> {
  public:
   static GvwtVeltraceDocumentToolManager& Instance();
   static void ReleaseInstance();
@@ -69,6 +69,7 @@ class GvwtVeltraceDocumentToolManager final : private GReceiver<GADoc> {
 
  private:
   void Receive(std::intptr_t key, const GADoc& doc) override;
+  void Receive(std::intptr_t key, const GADocInsertPagesMessage& message) override;
 
   std::unordered_map<GADoc, std::unique_ptr<GvwtVeltraceDocumentTool>> tools_;
   std::unordered_set<GADoc> closing_;

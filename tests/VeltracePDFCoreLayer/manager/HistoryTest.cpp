@@ -202,6 +202,15 @@ TEST_F(History, AnOpenDocumentShowsNothingOfIt) {
   EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Signature is Valid'"), "1\n");
 }
 
+TEST_F(History, StaysBehindWhenPagesGoToAnotherDocument) {
+  Work("Zoë", "Trimmed");
+  const std::unique_ptr<GODocument> target = VisitorBench::Open("0 0 9 9 re f");
+  GODocument source(file_);
+  target->InsertPages(0, source, 0, 1);
+  EXPECT_FALSE(target->GetPage(0)->GetGAObject().Contains("Annots"_name));
+  EXPECT_FALSE(target->GetGADocRef().GetRoot().Contains("AcroForm"_name));
+}
+
 // However the metadata are written: the toolkit would write them in its own way, and make a list of this text.
 TEST_F(History, LeavesOtherMetadataAsTheyAreWritten) {
   const std::string rdf = "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'";
