@@ -6,7 +6,7 @@
 #include "PDFObjectLayer/shadings/GOShading.h"
 
 GOVEdit::Result GOVReplacingChange::CountIfReplaced(GOElement& element) {
-  return GetProcessingStrategy().TakeRestartRequest() ? Replaced(element) : kUnchanged;
+  return GetProcessingStrategy().TakeRestartRequest() ? Replaced(element) : Kept(element);
 }
 
 GOVEdit::Result GOVReplacingChange::ChangePath(GOPath& path) { return CountIfReplaced(path); }

@@ -22,6 +22,8 @@ class GOVReplacingChange : public GOVDefaultChange {
   void SetSides(GOVSide sides);
   // For an element that took a replacement; a finding with values is filed here.
   virtual Result Replaced(GOElement&) { return Changed(); }
+  // For any other.
+  virtual Result Kept(GOElement&) { return kUnchanged; }
 
  private:
   Result CountIfReplaced(GOElement& element);

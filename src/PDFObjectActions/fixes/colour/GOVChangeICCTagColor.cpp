@@ -4,8 +4,10 @@
 
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -107,6 +109,15 @@ GOColorSpaceRef GOVChangeICCTagColor::FindNewSpace(const GOColorSpaceResource& s
   if (tagged ? !WantsOtherProfile(*tagged) : !family || !GOColorSpaceInFamilyGroup(&space, family->group)) return {};
   if (!*inDocument_) *inDocument_ = GOSpaceInDocument(space_, GOContextStack::GetCurrentDocument()->GetGADocRef());
   return *inDocument_;
+}
+
+GOVEdit::Result GOVChangeICCTagColor::Kept(GOElement& element) {
+  const GOVPaints paints(element);
+  const auto isSpot = [](const GOColorSpaceResource& space) {
+    return static_cast<bool>(GOSpaceAs<GOSpecialColorSpace>(space.GetUltimateBaseSpace()));
+  };
+  if (explainsSpotColors_ && paints.AnySpace(isSpot, GOVOwnSides(paints))) Failure(kSpotColor);
+  return kUnchanged;
 }
 
 const GOVRegistration<GOVChangeICCTagColor> kRegisterChangeICCTagColor;

@@ -14,6 +14,9 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   // Nothing happens for one that is not valid; with one of another family the fix has no profile.
   void SetProfile(const GCICCProfileRef& profile, Family family);
 
+  // Says so where it meets spot colours, which have no profile. Not stored.
+  void ExplainSpotColors() { explainsSpotColors_ = true; }
+
   GString GetDescription() const override;
   bool CheckSettings(GString& message) const override;
   void BeginRun() override { inDocument_.Reset(); }
@@ -23,6 +26,7 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   void Fields(GOVFields& f) override;
   void CreateMessages() override { Constant("ICCName", profileName_); }
   GOColorSpaceRef FindNewSpace(const GOColorSpaceResource& space) override;
+  Result Kept(GOElement& element) override;
   bool HasUsableProfile() const;
   bool WantsOtherProfile(const GOICCSpace& tagged) const;
 
@@ -31,9 +35,11 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   static inline const GText kFinding{4308114, "Changed ICC profile tag"};
   static inline const GText kReadout{308114, "Changed ICC profile tag"};
 
+  static inline const GText kSpotColor{4311442, "A spot color can't be tagged with an ICC profile"};
+
   Family family_ = kGray;
   GString profileName_;
-  bool replaceTagged_;
+  bool replaceTagged_, explainsSpotColors_ = false;
   GOICCSpaceRef space_;
   GOVWork<GOColorSpaceRef> inDocument_;
 };

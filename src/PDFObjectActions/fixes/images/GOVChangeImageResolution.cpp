@@ -13,6 +13,8 @@ const GText kNearlyResampled{
     4309780,
     "Approximately changed image resolution to %RequiredPPI% ppi, cannot get closer due to small image dimensions"};
 const GText kResampledReadout{308116, "Changed image resolution"};
+const GText kNothingCloser{4311444,
+                           "Image resolution was not changed, because no other is closer to %RequiredPPI% ppi"};
 
 constexpr std::int32_t kScreenResolution = 72, kDefaultThreshold = 100;
 
@@ -56,6 +58,7 @@ GOVEdit::Result GOVChangeImageResolution::ChangeImageInterface(GOImageInterface&
   const GOImageSize size = resampling.GetNewSize(image);
   const auto resample = [&] { return resampling.Resample(image); };
   const std::string variant = std::to_string(size.width) + 'x' + std::to_string(size.height);
+  if (size == image.GetSize() && explainsUnchanged_) Failure(kNothingCloser).Value("RequiredPPI", resolution_);
   if (size == image.GetSize() || !images_->Change(image, resample, GOVImageMemo::kSamples, variant)) return kUnchanged;
 
   const GOImageResolution now = image.GetPageResolution();

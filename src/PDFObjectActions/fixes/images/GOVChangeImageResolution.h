@@ -12,6 +12,9 @@ class GOVChangeImageResolution final : public GOVClass<GOVChangeImageResolution,
   GOVChangeImageResolution(GImageResampleMethod method, std::int32_t resolution, bool hasThreshold,
                            std::int32_t threshold);
 
+  // Says so where an image stays as it is. Not stored.
+  void ExplainUnchanged() { explainsUnchanged_ = true; }
+
   void EndRun() override { images_.Reset(); }
   Result ChangeImageInterface(GOImageInterface& image) override;
 
@@ -21,7 +24,7 @@ class GOVChangeImageResolution final : public GOVClass<GOVChangeImageResolution,
 
   GImageResampleMethod method_;
   std::int32_t resolution_;
-  bool hasThreshold_;
+  bool hasThreshold_, explainsUnchanged_ = false;
   std::int32_t threshold_;
   GOVWork<GOVImageMemo> images_;
 };

@@ -1,6 +1,9 @@
 #include "PDFObjectActions/fixes/paths/GOVChangeLineWidth.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/support/GOVStrokeScale.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "VisitorFrameworkLayer/base/GOVComparator.h"
@@ -11,7 +14,7 @@ GOVChangeLineWidth::GOVChangeLineWidth(double width)
                 .finding = kFinding,
                 .readout = kReadout,
                 .certify = GOVCertify::kGeometry,
-                .kinds = GOVKinds::kAllContents - GOVKinds::kType3GlyphContent}),
+                .kinds = GOVKinds::kAllContents}),
       width_(width) {
   Ready();
 }
@@ -23,6 +26,11 @@ GOVChangeLineWidth::Result GOVChangeLineWidth::Change(Element& element) {
   const double before = element.GetTransformedLineWidth(), after = GOVStrokeScale().Scale(width_);
   const GOVComparator differs(GComparatorBase::NotEqual, GOVRoundingRules::kLineWidth, GOVRoundingRules::Exact);
   if (!differs.Compare(after, before)) return kUnchanged;
+  const auto isGlyph = [](const GOContent* content) { return content->IsKind(GOObjectKind::kType3GlyphContent); };
+  if (std::ranges::any_of(GOContextStack::GetContents(), isGlyph)) {
+    Failure(kInGlyph);
+    return kUnchanged;
+  }
   element.SetTransformedLineWidth(after);
   Finding()
       .Value("VisualLineWeightBefore", GOVValue::Length(before))

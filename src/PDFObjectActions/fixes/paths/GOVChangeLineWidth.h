@@ -2,8 +2,8 @@
 
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Gives the strokes of paths and texts a width on the page. Type 3 glyphs are left alone: their units are not the
-// page's, and their letters would vanish.
+// Gives the strokes of paths and texts a width on the page. Type 3 glyphs are left alone, and it says so:
+// texts of all sizes share them.
 class GOVChangeLineWidth final : public GOVClass<GOVChangeLineWidth, GOVDefaultChange> {
  public:
   explicit GOVChangeLineWidth(double width = 10);
@@ -21,6 +21,9 @@ class GOVChangeLineWidth final : public GOVClass<GOVChangeLineWidth, GOVDefaultC
   static inline const GText kDescription{400056, "Change line weight to %1"};
   static inline const GText kFinding{4308117, "Changed line weight"};
   static inline const GText kReadout{308117, "Changed line weight"};
+
+  static inline const GText kInGlyph{
+      4311440, "Line weight was not changed in a Type 3 font, because its characters are used in several sizes"};
 
   double width_;
 };

@@ -26,6 +26,8 @@ const GText kRemapSpotName{492780, "Remap spot color"};
 const GText kRemappedNamedSpot{4308502, "Remapped spot color %ActualSpotColor% to %RequiredSpotColor%"};
 const GText kRemappedSpot{4309708, "Remapped spot color to %RequiredSpotColor%"};
 const GText kUnsupportedShading{4308301, "Document contains unsupported shading objects"};
+const GText kNoSingleTint{
+    4311441, "A spot color was not replaced by CMYK values, because it is used in an image or mixed with other inks"};
 const GText kToGray{4304006, "Gray"};
 const GText kToEquivalent{4309451, "its CMYK equivalent"};
 const GText kToCMYK{4304008, "CMYK"};
@@ -227,8 +229,17 @@ bool GOVChangeRemapSpot::ConvertImage(GOImageInterface& image) const {
   return GOConvertImageToColorSpace(image, target_ == kGray ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace());
 }
 
+bool GOVChangeRemapSpot::IsStillUsed(const GOVPaints& paints) const {
+  return paints.AnySpace(
+      [&](const GOColorSpaceResource& space) {
+        const auto spot = GOSpaceAs<GOSpecialColorSpace>(space.GetUltimateBaseSpace());
+        return spot && Matches(*spot);
+      },
+      GetSides());
+}
+
 GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
-  bool changed = false;
+  bool changed = false, isGradient = false;
   const GOVPaints paints(element);
   if (target_ == kSpotColor) {
     changed = ReplaceSpaces(element);
@@ -236,7 +247,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
     changed = fill_ && work_->images.Change(*image, [&] { return ConvertImage(*image); });
   } else {
     // A gradient has no single tint.
-    const bool isGradient = paints.AnySpace(
+    isGradient = paints.AnySpace(
         [&](GOColorSpaceResource& space) {
           const bool isShading =
               element.IsKind(GOObjectKind::kShading) || space.GetFamily() == GOColorSpaceResource::kShadingPattern;
@@ -254,6 +265,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
         },
         GetSides());
   }
+  if (target_ == kCMYK && !isGradient && IsStillUsed(paints)) Failure(kNoSingleTint);
   if (changed) Finding(GetFinding());
   return changed ? kChanged : kUnchanged;
 }

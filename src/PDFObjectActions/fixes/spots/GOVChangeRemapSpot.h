@@ -52,6 +52,7 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   const GText& GetFinding() const;
   GOColor Convert(const GOColor& color, const GOElement& element, GOVSide side) const;
   bool ConvertImage(GOImageInterface& image) const;
+  bool IsStillUsed(const GOVPaints& paints) const;
 
   GBuffer source_, targetName_;
   Target target_;

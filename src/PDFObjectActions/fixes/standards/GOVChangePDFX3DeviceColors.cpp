@@ -9,6 +9,12 @@
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
+namespace {
+const GText kGray{4304006, "Gray"};
+const GText kRGB{4304007, "RGB"};
+const GText kCMYK{4304008, "CMYK"};
+}  // namespace
+
 GOVChangePDFX3DeviceColors::GOVChangePDFX3DeviceColors(const GOColorSpaceRef& gray, const GOColorSpaceRef& rgb,
                                                        const GOColorSpaceRef& cmyk,
                                                        GOPDFXSupport::StandardCode standard)
@@ -67,10 +73,14 @@ GOVEdit::Result GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& contai
       container, {.everyLevel = false,
                   .groupSpaces = true,
                   .appearances = GOPDFXSupport::IsPDFAStandard(standard_) && GOContextStack::GetCurrentAnnotation()});
+  const auto choose = [&](bool isNeeded, const GOUniformSpaceRef& space, const GText& family) -> GOColorSpaceRef {
+    if (isNeeded && !space && explainsMissing_) Failure(kNoProfile).Value("DeviceColor", family);
+    return isNeeded ? space : nullptr;
+  };
   // Gray prints with the black of CMYK.
-  const GOColorSpaceRef gray = used.gray && output_ == GOPDFXSupport::kRGBOutput ? gray_ : nullptr;
-  const GOColorSpaceRef rgb = used.rgb && output_ != GOPDFXSupport::kRGBOutput ? rgb_ : nullptr;
-  const GOColorSpaceRef cmyk = used.cmyk && output_ != GOPDFXSupport::kCMYKOutput ? cmyk_ : nullptr;
+  const GOColorSpaceRef gray = choose(used.gray && output_ == GOPDFXSupport::kRGBOutput, gray_, kGray);
+  const GOColorSpaceRef rgb = choose(used.rgb && output_ != GOPDFXSupport::kRGBOutput, rgb_, kRGB);
+  const GOColorSpaceRef cmyk = choose(used.cmyk && output_ != GOPDFXSupport::kCMYKOutput, cmyk_, kCMYK);
   if (!gray && !rgb && !cmyk) return kUnchanged;
   return Changed(
       GOVChangeDefaultColors(gray, rgb, cmyk).UpdateContainer(container, GOVChangeDefaultColors::kLeaveOthers) ==

@@ -12,6 +12,8 @@ class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceCol
   explicit GOVChangePDFX3DeviceColors(const GOColorSpaceRef& gray = {}, const GOColorSpaceRef& rgb = {},
                                       const GOColorSpaceRef& cmyk = {},
                                       GOPDFXSupport::StandardCode standard = GOPDFXSupport::kPDFX1a2001);
+  // Says so where a family needs one and has none. Not stored.
+  void ExplainMissingSpaces() { explainsMissing_ = true; }
   void VisitDocument(GODocument& document) override;  // selected or not
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;  // for PDF/A
@@ -27,6 +29,9 @@ class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceCol
       433156, "Add default color spaces for color spaces that are not compliant to the Output Intent"};
   static inline const GText kFinding{4308509, "Changed default color spaces"};
 
+  static inline const GText kNoProfile{4311443, "No ICC profile is set for the default color space of %DeviceColor%"};
+
+  bool explainsMissing_ = false;
   GOUniformSpaceRef gray_, rgb_, cmyk_;
   GOPDFXSupport::StandardCode standard_;
   GOPDFXSupport::OutputColorSpace output_ = GOPDFXSupport::kNoOutput;  // of the current document
