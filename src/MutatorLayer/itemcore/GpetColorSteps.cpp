@@ -14,9 +14,10 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
-#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -156,6 +157,14 @@ void GpetConvertTaggedRGB(GpetList& list) {
   list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK).SetOnlyTagged(GOColorSpaceResource::kDeviceRGB);
 }
 
+void GpetConvertGroupSpaces(GpetList& list, Colors::ColorType type, bool includesICC) {
+  using Fix = GOVChangeBlendingColorSpace;
+  list.Select<Colors>(Colors::kTransparencyGroups, type).SetSpecialColorRangeIncludesICC(includesICC);
+  GpetFixInside<Fix>(list, Fix::kCMYK, Fix::kLeave)
+      .GetProcessingStrategy()
+      .RemoveObjectTypes(GOVKinds::kSoftMaskContent);
+}
+
 void GpetConvertSpotColors(GpetList& list) {
   GpetRemapRules rules;
   Rule& rule = rules.Convert(Rule::kSpot, Rule::kDeviceCMYK);
@@ -207,7 +216,8 @@ void GpetSetDefaultColorSpaces(GpetList& list, std::initializer_list<GCICCProfil
     }
     return GOColorSpaceRef();
   };
-  list.Fix<GOVChangePDFX3DeviceColors>(find(kGCGray), find(kGCRGB), find(kGCCMYK), GOPDFXSupport::kPDFX1a2001);
+  list.Fix<GOVChangePDFX3DeviceColors>(find(kGCGray), find(kGCRGB), find(kGCCMYK), GOPDFXSupport::kPDFX1a2001)
+      .ExplainMissingSpaces();
 }
 
 GpetOutputProfiles GpetGetOutputProfiles(bool forImages, const std::function<GCICCProfileRef(std::int32_t)>& find) {
@@ -230,7 +240,11 @@ void GpetCheckOutputTags(GpetList& list, bool forImages, const GpetOutputProfile
 
 void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted, bool replace) {
   if (!wanted.empty()) SelectForNewTags(list, forImages);
-  for (const auto& each : wanted) list.Fix<GOVChangeICCTagColor>(replace).SetProfile(each.icc, each.family);
+  for (const auto& each : wanted) {
+    auto& fix = list.Fix<GOVChangeICCTagColor>(replace);
+    fix.SetProfile(each.icc, each.family);
+    if (&each == &wanted.front() && !replace) fix.ExplainSpotColors();
+  }
 }
 
 void GpetCheckTags(GpetList& list, bool forImages, bool mustHaveOne) {
@@ -243,10 +257,13 @@ void GpetRemoveTags(GpetList& list, bool forImages) {
   list.Fix<GOVChangeRemoveICCTagColor>();
 }
 
+void GpetCheckSpotColor(GpetList& list, const GString& name) {
+  list.Check<GOVCheckSpotByName>(name).GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSoftMaskContent);
+}
+
 void GpetCheckRegistrationColor(GpetList& list, GOPage::PageBoxType box) {
   SelectInBox(list, box);
-  list.InContext(kRegistrationColorInBox[box - GOPage::kMediaBox],
-                 [&] { list.Check<GOVCheckSpotByName>(GString("All")); });
+  list.InContext(kRegistrationColorInBox[box - GOPage::kMediaBox], [&] { GpetCheckSpotColor(list, GString("All")); });
 }
 
 void GpetRemoveRegistrationColor(GpetList& list, GOPage::PageBoxType box) {

@@ -36,6 +36,8 @@ void GpetFixImpureBlack(GpetList& list);
 void GpetFixImpureGray(GpetList& list);
 // Those with an ICC profile to CMYK; for a selection of all.
 void GpetConvertTaggedRGB(GpetList& list);
+// The blending spaces of transparency groups of that type: what was converted would blend in them.
+void GpetConvertGroupSpaces(GpetList& list, GOVSelectColorType::ColorType type, bool includesICC = false);
 // But for "All", "None" and the names of process colours.
 void GpetConvertSpotColors(GpetList& list);
 
@@ -61,6 +63,8 @@ void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles&
 void GpetCheckTags(GpetList& list, bool forImages, bool mustHaveOne);
 void GpetRemoveTags(GpetList& list, bool forImages);
 
+// Reports what prints in that spot colour. A soft mask prints nothing.
+void GpetCheckSpotColor(GpetList& list, const GString& name);
 // The spot colour "All", which prints on every plate, in a page box.
 void GpetCheckRegistrationColor(GpetList& list, GOPage::PageBoxType box);
 void GpetRemoveRegistrationColor(GpetList& list, GOPage::PageBoxType box);

@@ -1,5 +1,6 @@
 #include "MutatorLayer/itemcore/GpetColorTypeItem.h"
 
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
@@ -11,9 +12,11 @@ void GpetColorTypeItem::CreateChecks(const GmProfile&, GpetList& list) const {
 
 void GpetColorConversionItem::CreateFixes(const GmProfile&, GpetList& list) const {
   if (!fix_) return;
+  if (colors_.alsoInGroups) list.All();
   GpetRemapRules rules;
   rules.Convert(data_.family, GOVColorRemapData::kDeviceCMYK);
   GpetAppendColorRemapFix(rules.table, list);
+  if (colors_.alsoInGroups) GpetConvertGroupSpaces(list, colors_.type);
 }
 
 GpetProfileItem::Imported GpetColorConversionItem::ImportOldKeys(GmProfile& old) {

@@ -18,8 +18,9 @@ class GpetColorTypeItem : public GpetProfileItem {
   void CreateChecks(const GmProfile& profile, GpetList& list) const override;
   void Describe(GpetItemDescription& lines) const override { lines.Check(line_); }
 
- private:
   const Colors colors_;
+
+ private:
   const GText line_;
 };
 

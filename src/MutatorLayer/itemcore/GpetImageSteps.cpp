@@ -71,7 +71,8 @@ void GpetRecompressColorImages(GpetList& list, const GpetUnwantedFilters& unwant
     list.Or<GOVSelectImageByFilterType>(kASCIIFilters | GOVFilterSet::kOnlyThese);
   }
   list.And();
-  list.Fix<GOVChangeImageCompression>(filter, filter, GAFilter(), GAFilter(), ascii, true, true, false, false);
+  GpetFixInside<GOVChangeImageCompression>(list, filter, filter, GAFilter(), GAFilter(), ascii, true, true, false,
+                                           false);
 }
 
 void GpetRecompressOneBitImages(GpetList& list, const GpetUnwantedFilters& unwanted, const GAFilter& filter,
@@ -81,9 +82,8 @@ void GpetRecompressOneBitImages(GpetList& list, const GpetUnwantedFilters& unwan
   list.Select<GOVSelectImageByFilterType>(GetFilterBits(unwanted));
   if (unwanted.uncompressed) list.Or<GOVSelectImageByFilterType>(kWithoutFilters);
   list.And();
-  GpetSelectVectors(list);
-  list.Or();
-  list.Fix<GOVChangeImageCompression>(GAFilter(), GAFilter(), filter, GAFilter(), ascii, false, false, true, false);
+  GpetFixInside<GOVChangeImageCompression>(list, GAFilter(), GAFilter(), filter, GAFilter(), ascii, false, false, true,
+                                           false);
 }
 
 void GpetSelectImagesToResample(GpetList& list, bool oneBitImages) {
@@ -95,13 +95,13 @@ void GpetSelectImagesToResample(GpetList& list, bool oneBitImages) {
   }
 }
 
-void GpetResampling::AppendFix(GpetList& list) const {
+void GpetResampling::AppendFix(GpetList& list, bool areReported) const {
   using M = GImageResampleMethod;
   constexpr M kMethods[] = {M::kSubsampling, M::kAverageDownsampling, M::kBicubicDownsampling, M::kBilinearDownsampling,
                             M::kBSplineBicubicDownsampling};
-  GpetSelectVectors(list);
-  list.Or();
   const bool isKnown = method >= 0 && method < std::ssize(kMethods);
-  list.Fix<GOVChangeImageResolution>(isKnown ? kMethods[method] : M::kAverageDownsampling, resolution,
-                                     /*hasThreshold=*/true, threshold);
+  auto& fix =
+      GpetFixInside<GOVChangeImageResolution>(list, isKnown ? kMethods[method] : M::kAverageDownsampling, resolution,
+                                              /*hasThreshold=*/true, threshold);
+  if (areReported) fix.ExplainUnchanged();
 }

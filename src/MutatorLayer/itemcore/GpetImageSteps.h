@@ -32,6 +32,6 @@ struct GpetResampling {
   std::int32_t method;  // as it is stored
   std::int32_t resolution;
   std::int32_t threshold;  // 0, or what a side of an image must exceed
-  // For the images that are selected.
-  void AppendFix(GpetList& list) const;
+  // For the images that are selected. When all of these are reported, the run says why one stays as it is.
+  void AppendFix(GpetList& list, bool areReported = false) const;
 };

@@ -11,7 +11,9 @@
 #include "PDFObjectActions/selectors/spots/GOVSelectSpotColor.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectFormFromContents.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectByBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 
 namespace {
 
@@ -38,6 +40,8 @@ GBuffer GetIntentName(std::int32_t intent) {
 std::int32_t GetElements(bool images) {
   return images ? GOVElementBits::kImages : GOVElementBits::kTexts | GOVElementBits::kPaths;
 }
+
+void LeaveMasks(GOVAction& visitor) { visitor.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSoftMaskContent); }
 
 void SelectTransparentObjects(GpetList& list, GpetTransparentObjects objects) {
   using S = GOVSelectByOverprint;
@@ -92,12 +96,26 @@ GOVPurpose GpetSelectObjectKind(GpetList& list, std::int32_t kind) {
   }
 }
 
+void GpetRemoveTransparency(GpetList& list) {
+  list.Select<GOVSelectTransparency>();
+  GpetAddUsers(list);
+  list.Fix<GOVChangeRemoveTrans>();
+  list.Pop();
+}
+
+void GpetSetBlendingSpace(GpetList& list, GOVChangeBlendingColorSpace::Space space) {
+  list.Select<GOVSelectTransparentPages>();
+  list.And<GOVSelectByBlendingColorSpace>(GOColorSpaceFamilySet{.notDefined = true},
+                                          GOColorSpaceFamilySet{.notDefined = false});
+  list.Fix<GOVChangeBlendingColorSpace>(space, GOVChangeBlendingColorSpace::kLeave);
+}
+
 void GpetCheckTransparentObjects(GpetList& list, GpetTransparentObjects objects) {
   const GText& found =
       objects == GpetTransparentObjects::kWithSpotColor ? kTransparentWithSpotColor : kTransparentWithOverprint;
   list.InContext(found, [&] {
     SelectTransparentObjects(list, objects);
-    list.Check<GOVCheckLogSelection>(std::int32_t{found});
+    LeaveMasks(list.Check<GOVCheckLogSelection>(std::int32_t{found}));
   });
 }
 
@@ -106,11 +124,15 @@ void GpetFixTransparentObjects(GpetList& list, GpetTransparentObjects objects, b
   SelectTransparentObjects(list, objects);
   list.Dup();
   list.Or<GOVSelectFormFromContents>();  // a form may make them transparent
-  if (remove) list.Fix<GOVChangeRemoveTrans>();
+  if (remove) {
+    GpetAddUsers(list);
+    LeaveMasks(list.Fix<GOVChangeRemoveTrans>());
+    list.Pop();
+  }
   const GOVChangeOverprint::Request overprint = objects == GpetTransparentObjects::kWithSpotColor
                                                     ? GOVChangeOverprint::kOverprint
                                                     : GOVChangeOverprint::kKnockout;
-  if (changeOverprint) list.Fix<GOVChangeOverprint>(overprint, overprint);
+  if (changeOverprint) LeaveMasks(GpetFixInside<GOVChangeOverprint>(list, overprint, overprint));
 }
 
 void GpetApplyTransferCurves(GpetList& list, GOVPurpose purpose) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "MutatorLayer/itemcore/GpetList.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/support/state/GOVPurpose.h"
 
 // What items of rendering and transparency share with the settings of old profiles, as functions of plain values.
@@ -20,7 +21,11 @@ void GpetRemoveIntents(GpetList& list);
 // Selects text and line art for 0, images for 1, and all for any other number.
 GOVPurpose GpetSelectObjectKind(GpetList& list, std::int32_t kind);
 
-// Transparent objects that have another property, too.
+void GpetRemoveTransparency(GpetList& list);
+// Of pages that have transparent objects, and of groups on them, where there is none.
+void GpetSetBlendingSpace(GpetList& list, GOVChangeBlendingColorSpace::Space space);
+
+// Transparent objects that have another property, too; but not in soft masks, which print neither ink nor overprint.
 enum class GpetTransparentObjects { kWithSpotColor, kWithOverprint };
 void GpetCheckTransparentObjects(GpetList& list, GpetTransparentObjects objects);
 // Makes them opaque, or overprint with a spot colour and else knock out.

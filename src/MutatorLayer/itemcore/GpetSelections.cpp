@@ -1,5 +1,6 @@
 #include "MutatorLayer/itemcore/GpetSelections.h"
 
+#include "PDFObjectActions/removals/document/GOVRemovePSX.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
@@ -13,8 +14,6 @@ void GpetSelectTextAndLineArt(GpetList& list) {
   list.Or<GOVSelectType>(GOVSelectType::kLineArt);
 }
 
-void GpetSelectVectors(GpetList& list) { list.Select<GOVSelectType>(GOVSelectType::kLineArt | GOVKinds::kText); }
-
 void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAnnotations, bool withClips) {
   list.Select<GOVSelectInRegion>(box, /*inside=*/true, /*lenient=*/true, withAnnotations, withClips).SetNested(true);
 }
@@ -24,7 +23,12 @@ void GpetAddUsers(GpetList& list) {
   list.Dup();
   list.Or<GOVSelectParentContentObject>(/*masked=*/false);
 }
-void GpetSelectPostScript(GpetList& list) { list.Select<GOVSelectType>(GOVSelectType::kPostScript); }
+void GpetRemovePostScript(GpetList& list) {
+  list.Select<GOVSelectType>(GOVSelectType::kPostScript);
+  GpetAddUsers(list);
+  list.Fix<GOVRemovePSX>();
+  list.Pop();
+}
 
 void GpetSelectICCBased(GpetList& list) {
   using Family = GOVSelectByColorSpace;

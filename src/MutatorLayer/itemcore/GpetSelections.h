@@ -8,8 +8,6 @@
 
 void GpetSelectImages(GpetList& list);
 void GpetSelectTextAndLineArt(GpetList& list);
-// The same objects by one selector. A fix for images needs them to reach those in patterns and glyphs.
-void GpetSelectVectors(GpetList& list);
 void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAnnotations, bool withClips);
 // Widens the selection by the forms and other objects that hold some of it.
 void GpetAddParentsToSelection(GpetList& list);
@@ -24,7 +22,8 @@ Visitor& GpetFixInside(GpetList& list, Arguments&&... arguments) {
   list.Pop();
   return fix;
 }
-void GpetSelectPostScript(GpetList& list);
+// Takes PostScript out of all contents.
+void GpetRemovePostScript(GpetList& list);
 // Whatever has an ICC-based fill, stroke or image. One GOVSelectByColorSpace for all three wants both the fill and the
 // stroke of a path to be so.
 void GpetSelectICCBased(GpetList& list);

@@ -91,10 +91,19 @@ constexpr GmtOldRow kColorFixRows[] = {
     {kFreeFix, kColors, kNoOldKey, kNoOldKey, kAll, ConvertToCMYK},
     {kFix, kColors, 11000, 11200, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {
-       if (!keys.On(40103)) return;
-       list.All();
-       GpetConvertTaggedRGB(list);
+       if (keys.On(40103)) {
+         list.All();
+         GpetConvertTaggedRGB(list);
+       }
+       GpetConvertGroupSpaces(list, Type::kRGB, keys.On(40103));
      }},
+    {kFix, kColors, 11001, 11201, kOwn,
+     [](GmtOldKeys&, GpetList& list) {
+       GpetConvertGroupSpaces(list, Type::kCalibratedGray);
+       GpetConvertGroupSpaces(list, Type::kCalibratedRGB);
+     }},
+    {kFix, kColors, 11003, 11203, kOwn,
+     [](GmtOldKeys&, GpetList& list) { GpetConvertGroupSpaces(list, Type::kICCBased); }},
     {kFix, kOtherColors, 10000, 10200, kAll, ConvertOtherColors<GpetAllowedColors::kGrayAndRGB>},
     {kFix, kOtherColors, 10001, 10201, kAll, ConvertOtherColors<GpetAllowedColors::kCalibrated>},
 };

@@ -32,7 +32,9 @@ void RemoveAlternates(GmtOldKeys& keys, GpetList& list) {
   enum Kept : std::int32_t { kForPrinting, kLargest, kSmallest };
   const std::int32_t kept = keys.Long(25207);
   list.Select<GOVSelectImageAlternates>(keys.On(31016));
-  list.Fix<Fix>(kept == kForPrinting ? Fix::kDefaultForPrinting : kept == kSmallest ? Fix::kSmallest : Fix::kLargest);
+  GpetFixInside<Fix>(list, kept == kForPrinting ? Fix::kDefaultForPrinting
+                           : kept == kSmallest  ? Fix::kSmallest
+                                                : Fix::kLargest);
 }
 
 // The limits of one kind of images, from below or from above. An error may have a band besides in which it is a

@@ -9,7 +9,6 @@
 #include "PDFObjectActions/checks/standards/GOVCheckPDFXTrapnet.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFXVersionKey.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFXVersionKey.h"
-#include "PDFObjectActions/removals/GOVDefaultRemove.h"
 
 // Single demands of PDF/X, for profiles that do not ask for all of it.
 namespace {
@@ -36,11 +35,7 @@ using enum GmtOldRow::Shape;
 using enum GpetScope;
 
 constexpr GmtOldRow kOutputFixRows[] = {
-    {kFix, kForPDFX, 31000, 30200, kOwn,
-     [](GmtOldKeys&, GpetList& list) {
-       GpetSelectPostScript(list);
-       list.Fix<GOVDefaultRemove>();
-     }},
+    {kFix, kForPDFX, 31000, 30200, kOwn, [](GmtOldKeys&, GpetList& list) { GpetRemovePostScript(list); }},
     {kFix, kForPDFX, 31003, 30205, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVChangePDFXVersionKey>(GetPDFXStandard(keys, 39002)); }},
     {kFreeFix, kOutputIntent, 31001, kNoOldKey, kOwn,

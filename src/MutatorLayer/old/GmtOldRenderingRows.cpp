@@ -13,8 +13,6 @@
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveTR.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveUCR.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
-#include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
-#include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 
 // Transparency and rendering.
@@ -64,19 +62,14 @@ void FixTransparentObjects(GmtOldKeys& keys, GpetList& list) {
 void SetBlendingSpace(GmtOldKeys& keys, GpetList& list) {
   using C = GOVChangeBlendingColorSpace;
   if (RemovesTransparency(keys)) return;
-  list.Select<GOVSelectTransparentPages>();
-  list.Fix<C>(keys.Map(17206, {C::kGray, C::kRGB, C::kCMYK}), C::kLeave);
+  GpetSetBlendingSpace(list, keys.Map(17206, {C::kGray, C::kRGB, C::kCMYK}));
 }
 
 using enum GmtOldRow::Shape;
 using enum GpetScope;
 
 constexpr GmtOldRow kTransparencyFixRows[] = {
-    {kFix, kTransparency, 17000, 17200, kOwn,
-     [](GmtOldKeys&, GpetList& list) {
-       list.Select<GOVSelectTransparency>();
-       list.Fix<GOVChangeRemoveTrans>();
-     }},
+    {kFix, kTransparency, 17000, 17200, kOwn, [](GmtOldKeys&, GpetList& list) { GpetRemoveTransparency(list); }},
     {kFreeFix, kTransparency, 17001, kNoOldKey, kOwn,
      FixTransparentObjects<GpetTransparentObjects::kWithSpotColor, 17201, 17202>},
     {kFreeFix, kTransparency, 17002, kNoOldKey, kOwn,

@@ -10,7 +10,6 @@
 #include "PDFObjectActions/checks/spots/GOVCheckNumSeparations.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotAltSpace.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
-#include "PDFObjectActions/checks/spots/GOVCheckSpotByName.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotSuffix.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
@@ -37,7 +36,9 @@ constexpr std::int32_t kSpotNameCount = 4, kFirstSpotName = 15000, kFirstNewSpot
 void CheckSpotNames(GmtOldKeys& keys, GpetList& list) {
   for (std::int32_t i = 0; i < kSpotNameCount; ++i) {
     const std::int32_t item = kFirstSpotName + 2 * i;
-    if (keys.On(item)) list.With(keys.GetLogging(item)).Check<GOVCheckSpotByName>(keys.Text(item + 1));
+    if (!keys.On(item)) continue;
+    GpetList checks = list.With(keys.GetLogging(item));
+    GpetCheckSpotColor(checks, keys.Text(item + 1));
   }
 }
 

@@ -161,10 +161,7 @@ class Version1Profile {
     Check<GOVCheckPageBox>(12011, GpetScope::kAll, GOPage::kTrimBox, ReadRect(12012), true, kTolerance);
     Check<GOVCheckDiffPageBoxes>(12013, GpetScope::kAll, GOPage::kBleedBox, GOPage::kTrimBox, ReadSize(12014));
     Check<GOVCheckPS>(12010, GpetScope::kAll);
-    FixIf(12010, GpetScope::kOwn, [&](GpetList& list) {
-      GpetSelectPostScript(list);
-      list.Fix<GOVDefaultRemove>();
-    });
+    FixIf(12010, GpetScope::kOwn, [&](GpetList& list) { GpetRemovePostScript(list); });
   }
 
   void ConvertNewMediaBox() {

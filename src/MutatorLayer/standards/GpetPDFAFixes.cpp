@@ -57,7 +57,7 @@ class PDFAFixes {
     AppendMetadata();
     AppendRendering();
     AppendActionsAndLayers();
-    GpetAppendPostScriptRemoval(list_);
+    GpetRemovePostScript(list_);
   }
 
  private:

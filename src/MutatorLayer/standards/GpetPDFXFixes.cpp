@@ -59,7 +59,7 @@ class PDFXFixes {
     AppendRendering();
     AppendAnnotations();
     AppendActionsAndLayers();
-    GpetAppendPostScriptRemoval(list_);
+    GpetRemovePostScript(list_);
   }
 
  private:

@@ -6,7 +6,6 @@
 #include "PDFObjectActions/checks/spots/GOVCheckMixingHints.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
-#include "PDFObjectActions/removals/document/GOVRemovePSX.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
@@ -70,9 +69,4 @@ void GpetAppendICCTagRemoval(GpetList& list, const std::function<void()>& scope)
     scope();
     list.Fix<C>(ofFill ? C::kFillOnly : C::kStrokeOnly);
   }
-}
-
-void GpetAppendPostScriptRemoval(GpetList& list) {
-  GpetSelectPostScript(list);
-  list.Fix<GOVRemovePSX>();
 }

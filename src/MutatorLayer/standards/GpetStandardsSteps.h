@@ -66,7 +66,6 @@ void GpetAppendOverprintModeChecks(
 // Takes the profile of the output intent off colours that are tagged with it.
 void GpetAppendICCTagRemoval(
     GpetList& list, const std::function<void()>& scope = [] {});
-void GpetAppendPostScriptRemoval(GpetList& list);
 
 // A key that says to which standard a document conforms is written without a word among the fixes. At the end of the
 // run a second fix looks at the flag of the checks: it reports the new key, or withdraws any.

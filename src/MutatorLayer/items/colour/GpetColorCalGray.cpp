@@ -10,7 +10,6 @@ class GpetColorCalGray final : public GpetItem<55, GpetColorConversionItem> {
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
                   .oldSection = 1008,
                   .oldItem = 11001},
                  Colors{.type = GOVSelectColorType::kCalibratedGray, .alsoInGroups = true}, kIsUsed,

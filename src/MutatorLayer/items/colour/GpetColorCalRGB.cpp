@@ -10,7 +10,6 @@ class GpetColorCalRGB final : public GpetItem<54, GpetColorConversionItem> {
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
                   .oldSection = 1008,
                   .oldItem = 11001},
                  Colors{.type = GOVSelectColorType::kCalibratedRGB, .alsoInGroups = true}, kIsUsed,

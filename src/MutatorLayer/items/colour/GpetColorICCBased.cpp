@@ -10,11 +10,7 @@ namespace {
 class GpetColorICCBased final : public GpetItem<kGpetColorICCBased, GpetColorConversionItem> {
  public:
   GpetColorICCBased()
-      : GpetItem({.name = kName,
-                  .description = kDescription,
-                  .fixes = GpetScope::kAll,
-                  .oldSection = 1008,
-                  .oldItem = 11003},
+      : GpetItem({.name = kName, .description = kDescription, .oldSection = 1008, .oldItem = 11003},
                  Colors{.type = GOVSelectColorType::kICCBased, .alsoInGroups = true}, kIsUsed,
                  Fix{.tag = 11006, .oldKey = 11203, .family = GOVColorRemapData::kICCBased}) {}
 

@@ -13,7 +13,6 @@ class GpetColorRGB final : public GpetItem<50> {
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
                   .oldSection = 1008,
                   .oldItem = 11000}) {}
 
@@ -30,10 +29,12 @@ class GpetColorRGB final : public GpetItem<50> {
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
+    list.All();
     GpetRemapRules rules;
     rules.Convert(GOVColorRemapData::kDeviceRGB, GOVColorRemapData::kDeviceCMYK);
     GpetAppendColorRemapFix(rules.table, list);
     if (withICC_) GpetConvertTaggedRGB(list);
+    GpetConvertGroupSpaces(list, GOVSelectColorType::kRGB, withICC_);
   }
 
   void Describe(GpetItemDescription& lines) const override {

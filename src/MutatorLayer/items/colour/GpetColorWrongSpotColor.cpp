@@ -1,7 +1,7 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/items/colour/GpetColorTexts.h"
 #include "MutatorLayer/profiles/GmProfile.h"
-#include "PDFObjectActions/checks/spots/GOVCheckSpotByName.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
 
 namespace {
@@ -28,7 +28,7 @@ class GpetColorWrongSpotColor final : public GpetItem<70> {
   GpetBool toSpotColor_{this, 11071, "ToSpotColor"};
   GpetString newName_{this, 11072, "NewName"};
 
-  void CreateChecks(const GmProfile&, GpetList& list) const override { list.Check<GOVCheckSpotByName>(*spotColor_); }
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GpetCheckSpotColor(list, *spotColor_); }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     using Fix = GOVChangeRemapSpot;

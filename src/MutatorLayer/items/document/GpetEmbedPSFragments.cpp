@@ -1,7 +1,6 @@
 #include "MutatorLayer/itemcore/GpetCheckAndFixItem.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/document/GOVCheckEmbeddedCode.h"
-#include "PDFObjectActions/removals/GOVDefaultRemove.h"
 
 namespace {
 
@@ -18,10 +17,7 @@ class GpetEmbedPSFragments final : public GpetItem<1, GpetCheckAndFixItem> {
 
  private:
   void CreateCheck(GpetList& list) const override { list.Check<GOVCheckPS>(); }
-  void CreateFix(GpetList& list) const override {
-    GpetSelectPostScript(list);
-    list.Fix<GOVDefaultRemove>();
-  }
+  void CreateFix(GpetList& list) const override { GpetRemovePostScript(list); }
 
   static inline const GText kName{204620, "Embedded PostScript"};
   static inline const GText kDescription{203880, "Only PostScript devices carry it out, so print and screen differ."};

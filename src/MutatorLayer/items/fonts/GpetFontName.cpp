@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckByFontName.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeSubstituteFont.h"
 
@@ -24,7 +25,9 @@ class GpetFontName final : public GpetItem<92> {
     GOVChangeSubstituteFont::RemapTable table;
     table.Put(GBuffer((*name_).ToUTF8()), GBuffer((*substitute_).ToUTF8()));
     GpetCreateScopeSelector(GpetScope::kTextAndClips, list);
+    GpetAddUsers(list);
     list.Fix<GOVChangeSubstituteFont>(table);
+    list.Pop();
   }
 
   Imported ImportOldKeys(GmProfile& old) override {

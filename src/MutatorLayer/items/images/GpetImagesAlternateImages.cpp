@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/images/GOVCheckImages.h"
 #include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
@@ -30,7 +31,7 @@ class GpetImagesAlternateImages final : public GpetItem<109> {
     using Fix = GOVChangeRemoveAlternates;
     if (!fix_) return;
     list.Select<GOVSelectImageAlternates>(onlyForPrinting_);
-    list.Fix<Fix>(kept_.Pick({Fix::kDefaultForPrinting, Fix::kLargest, Fix::kSmallest}, Fix::kLargest));
+    GpetFixInside<Fix>(list, kept_.Pick({Fix::kDefaultForPrinting, Fix::kLargest, Fix::kSmallest}, Fix::kLargest));
   }
 
   void Describe(GpetItemDescription& lines) const override {

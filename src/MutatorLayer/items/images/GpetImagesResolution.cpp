@@ -78,7 +78,7 @@ class GpetImagesResolution final : public GpetItem<137> {
     const GpetResolution condition = GetCondition();
     list.And<GOVSelectByImageResolution>(condition);
     const std::int32_t threshold = comparison_.Pick({condition.limit, 0, condition.limit - 1, condition.limit - 1, 0});
-    GpetResampling{method_, newPPI_, std::max(threshold, 0)}.AppendFix(list);
+    GpetResampling{method_, newPPI_, std::max(threshold, 0)}.AppendFix(list, /*areReported=*/true);
   }
 
   // Old profiles have a lower and an upper limit for each kind of images. Each may have a second one, which makes a

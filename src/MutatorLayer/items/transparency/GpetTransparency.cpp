@@ -1,8 +1,7 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/checks/transparency/GOVCheckTransparency.h"
-#include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
-#include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 
 namespace {
 
@@ -21,9 +20,7 @@ class GpetTransparency final : public GpetItem<kGpetTransparency> {
 
   void CreateChecks(const GmProfile&, GpetList& list) const override { list.Check<GOVCheckTransparency>(); }
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
-    list.Select<GOVSelectTransparency>();
-    list.Fix<GOVChangeRemoveTrans>();
+    if (fix_) GpetRemoveTransparency(list);
   }
   void Describe(GpetItemDescription& lines) const override {
     lines.Check(kIsUsed);

@@ -1,6 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 #include "PDFObjectActions/checks/transparency/GOVCheckBlendingColorSpace.h"
-#include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 
 namespace {
@@ -24,8 +24,7 @@ class GpetTransparencyBlendingCS final : public GpetItem<84> {
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
     using C = GOVChangeBlendingColorSpace;
     if (!fix_ || GpetIsSwitchOn(profile, kGpetTransparency, kGpetTransparencyFix)) return;
-    list.Select<GOVSelectTransparentPages>();
-    list.Fix<C>(space_.Pick({C::kGray, C::kRGB}, C::kCMYK), C::kLeave);
+    GpetSetBlendingSpace(list, space_.Pick({C::kGray, C::kRGB}, C::kCMYK));
   }
   void Describe(GpetItemDescription& lines) const override {
     lines.Check(kIsNotSet);

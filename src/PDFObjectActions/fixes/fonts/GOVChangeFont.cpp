@@ -49,11 +49,23 @@ bool GOVChangeFont::CheckSettings(GString& message) const {
   return false;
 }
 
-void GOVChangeFont::ExpandInto(GOVisitorList& list) const {
-  if (!settings_.subsetEmbeddedComposite) return GOVDefaultChange::ExpandInto(list);
+GOVChangeEmbedFont GOVChangeFont::MakeSubsetter() {
   GOVChangeEmbedFont subsetter(GOVChangeEmbedFont::kSubset);
   subsetter.SetFailureMode(GrWarningLevel::kIgnore);  // the whole font does as well
-  GOVScopes(list).Dup().AddClone(*this).Add(subsetter).Pop();
+  return subsetter;
+}
+
+void GOVChangeFont::ExpandInto(GOVisitorList& list) const {
+  if (!settings_.subsetEmbeddedComposite) return GOVDefaultChange::ExpandInto(list);
+  GOVScopes(list).Dup().AddClone(*this).Add(MakeSubsetter()).Pop();
+}
+
+void GOVChangeFont::ExpandBelowInto(GOVisitorList& list) const {
+  auto change = std::make_unique<GOVChangeFont>(*this);
+  change->SetSelectedBelow();
+  list.Append(std::move(change));
+  // It goes by the top, from which the change has taken the texts that need no subset.
+  if (settings_.subsetEmbeddedComposite) MakeSubsetter().ExpandInto(list);
 }
 
 bool GOVChangeFont::FindFont(GFFont& font) const {

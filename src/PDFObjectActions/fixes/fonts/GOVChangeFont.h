@@ -3,6 +3,8 @@
 #include "PDFObjectActions/support/fonts/GOVFontReplacer.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
+class GOVChangeEmbedFont;
+
 // Gives texts another font: an installed one of a name, or one that the settings hold.
 class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
  public:
@@ -18,6 +20,8 @@ class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
   bool CheckSettings(GString& message) const override;
   // Embedded composite fonts are large, so a fix that subsets them follows, and sees only the texts that got one.
   void ExpandInto(GOVisitorList& list) const override;
+  // The same for the texts that the entry below the top of the stack selects: see SetSelectedBelow.
+  void ExpandBelowInto(GOVisitorList& list) const;
   void BeginRun() override { *replacer_ = MakeReplacer(); }
   void EndRun() override { replacer_->reset(); }
   Result ChangeTextBase(GOTextBase& text) override;
@@ -25,6 +29,7 @@ class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
   bool GetExtraFlag() const override { return true; }
 
  private:
+  static GOVChangeEmbedFont MakeSubsetter();
   struct Settings {
     Mode mode = kByResource;
     GString name;

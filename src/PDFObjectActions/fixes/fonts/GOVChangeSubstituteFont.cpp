@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/fixes/fonts/GOVChangeFont.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectByFontName.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
@@ -39,8 +40,12 @@ void GOVChangeSubstituteFont::ExpandInto(GOVisitorList& list) const {
     change.SetMode(GetMode());
     change.SetLevel(GetLevel());
     change.SetFailureMode(GetFailureMode());
+    // A text may stand in a pattern or a glyph, and what paints with that takes the changed one.
+    scopes.Narrow(GOVSelectByFontName(GODecodeFontName(pair.key)))
+        .Add(GOVSelectParentContentObject(/*masked=*/false, /*joined=*/true));
+    change.ExpandBelowInto(list);
     // The last step takes these texts out of the selection for the pairs that follow.
-    scopes.Narrow(GOVSelectByFontName(GODecodeFontName(pair.key))).Add(change).Xor();
+    scopes.Pop().Xor();
   }
   scopes.Pop();
 }

@@ -97,7 +97,7 @@ GOVChangeRemoveAlternates::GOVChangeRemoveAlternates(Keep keep)
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = kDefaultKinds | GOVKinds::kFormContent}),
+                .kinds = GOVKinds::kAllContents}),
       keep_(keep) {
   Ready();
 }

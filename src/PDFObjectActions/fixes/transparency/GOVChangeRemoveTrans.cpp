@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
 #include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
@@ -31,15 +32,20 @@ bool GOVChangeRemoveTrans::CheckSettings(GString& message) const {
   return false;
 }
 
-// No page counts as transparent, but its group must go too.
+// No page counts as transparent, but its group must go too. What paints with a pattern or a glyph takes the changed
+// one.
 void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
+  auto remove = std::make_unique<GOVChangeRemoveTrans>(*this);
+  remove->SetSelectedBelow();
   GOVScopes(list)
       .Dup()
       .Add(GOVSelectTransparency(scope_.fill, scope_.stroke, scope_.spot))
       .Add(GOVSelectType(GOVKinds::kPage))
       .Or()
       .And()
-      .AddClone(*this)
+      .Add(GOVSelectParentContentObject(/*masked=*/false, /*joined=*/true))
+      .Append(std::move(remove))
+      .Pop()
       .Pop();
 }
 

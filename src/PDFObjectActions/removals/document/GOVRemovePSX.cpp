@@ -12,6 +12,7 @@ GOVRemovePSX::GOVRemovePSX()
                 .kinds = GOVKinds::kAllContents}) {}
 
 GOVEdit::Result GOVRemovePSX::Delete(GOContentObject& object) {
+  object.GetParent()->RequireWhole();
   AssignRemovedNumber();
   LogInstance();
   object.GetParent()->DeleteObject(object);

@@ -7,18 +7,32 @@
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
+// A glyph may stand in a pattern: its text takes the changed font, and then the pattern is another one, too.
+void GOVSelectParentContentObject::AddAllUsers() {
+  const auto open = GOContextStack::GetContents();
+  for (std::size_t i = 1; i < open.size(); ++i) {
+    if (!open[i]->GetTypeMask().Meets(GOVKinds::kTilingPatternContent | GOVKinds::kType3GlyphContent)) continue;
+    if (const GOContentObject* const user = open[i - 1]->GetCurrentObject())
+      parents_->insert(user->GetCreationNumber());
+  }
+}
+
 bool GOVSelectParentContentObject::SelectContentElement(GOContentObject& object) {
   if (object.IsSelected()) {
     const GOContentObject* parent = nullptr;
     if (GOContextStack::GetSpecialContentDepth() > 0) {
-      const bool isMasked = GOContextStack::GetSoftMaskDepth() == GOContextStack::GetSpecialContentDepth();
-      if (masked_ || !isMasked) parent = GOContextStack::GetHostElement();
+      if (masked_) {
+        parent = GOContextStack::GetHostElement();
+      } else {
+        AddAllUsers();
+      }
     } else if (object.IsKind(GOObjectKind::kSubPath)) {
       if (const GOPathBase* owner = static_cast<GOSubPath&>(object).GetOwner()) parent = &owner->GetContentObject();
     }
     if (parent && parent != &object) parents_->insert(parent->GetCreationNumber());
   }
-  return parents_->contains(object.GetCreationNumber());
+  const bool isParent = parents_->contains(object.GetCreationNumber());
+  return joined_ ? object.IsSelected() || (isParent && object.GetEntry(1)) : isParent;
 }
 
 bool GOVSelectPathFromSubPath::SelectSubPath(GOSubPath& path) {

@@ -10,19 +10,24 @@
 class GOVSelectParentContentObject final : public GOVClass<GOVSelectParentContentObject, GOVDefaultSelect>,
                                            public GOVLearnsFromSubPaths {
  public:
-  // Without `masked` not for what lies in soft masks, which change by themselves. It is not stored.
-  explicit GOVSelectParentContentObject(bool masked = true)
+  // Without `masked` those that must take a changed pattern or font: also inside other patterns and glyphs, but not for
+  // what lies in soft masks, which change by themselves. With `joined` they come on top of what is selected, as far as
+  // the entry below selects them, too. Neither is stored.
+  explicit GOVSelectParentContentObject(bool masked = true, bool joined = false)
       : GOVClass({.id = 4747, .name = kName, .certify = GOVCertify::kNothing, .barrier = GOVBarrier::kCloses}),
-        masked_(masked) {}
+        masked_(masked),
+        joined_(joined) {}
 
-  std::int32_t GetSelectionInputs() const override { return 1; }
+  std::int32_t GetSelectionInputs() const override { return joined_ ? 2 : 1; }
   void AfterPage() override { parents_.Reset(); }
   bool SelectContentElement(GOContentObject& object) override;
 
  private:
   static inline const GText kName{473650, "Select parent content object"};
 
-  bool masked_;
+  void AddAllUsers();
+
+  bool masked_, joined_;
   GOVWork<std::unordered_set<std::uint32_t>> parents_;  // creation numbers
 };
 
