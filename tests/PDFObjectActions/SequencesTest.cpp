@@ -90,6 +90,10 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
        "ChangeLayersPalette=false",
        "1215 ; 4364:Flags=2"},
       {links, "1215 ; 2065:", "1215 ; 3187:"},
+      // What a later action replaces.
+      {text, "2007:", "4744:v=2,1=9,2=2,3=0"},
+      {text, "2007:", "1215 ; 2065: ; 4744:v=2,1=9,2=2,3=0"},
+      {pattern, "1018:", "4744:v=2,1=9,2=2,3=0"},
       // What an action has made.
       {sizes, "4789:", "4806:"},
       {sizes, "3114:HasStopCondition=false", "1191:"},
