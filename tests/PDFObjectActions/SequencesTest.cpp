@@ -90,6 +90,8 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
        "ChangeLayersPalette=false",
        "1215 ; 4364:Flags=2"},
       {links, "1215 ; 2065:", "1215 ; 3187:"},
+      // Actions that lie in annotations.
+      {links, "1215 ; 2065:", "1215 ; 3211:"},
       // What a later action replaces.
       {text, "2007:", "4744:v=2,1=9,2=2,3=0"},
       {text, "2007:", "1215 ; 2065: ; 4744:v=2,1=9,2=2,3=0"},

@@ -14,7 +14,7 @@ GOVCheckActions::GOVCheckActions(const GTable<std::int32_t>& allowed)
   Ready();
 }
 
-void GOVCheckActions::CheckDocument(GODocument& document) {
+void GOVCheckActions::CheckEndVisitDocument(GODocument& document) {
   const auto facts = GOVDocumentFacts::Of(document.GetGADocRef());
   GTable<GBuffer> found;
   for (std::int32_t type = kGActionUnknown; type < kGActionTypeCount; ++type) {

@@ -23,7 +23,7 @@ GOVCheckExternalStreams::GOVCheckExternalStreams()
                 .kinds = GOVKinds::kDocument,
                 .barrier = GOVBarrier::kShares}) {}
 
-void GOVCheckExternalStreams::CheckDocument(GODocument& document) {
+void GOVCheckExternalStreams::CheckEndVisitDocument(GODocument& document) {
   const std::int32_t count = GOVDocumentFacts::Of(document.GetGADocRef())->externalStreams.GetCount();
   if (count > 0) Finding().Value("Occurences", count);
 }

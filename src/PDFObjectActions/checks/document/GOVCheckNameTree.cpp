@@ -76,7 +76,7 @@ GOVCheckUnusedDests::GOVCheckUnusedDests()
                 .kinds = GOVKinds::kDocument,
                 .barrier = GOVBarrier::kShares}) {}
 
-void GOVCheckUnusedDests::CheckDocument(GODocument& document) {
+void GOVCheckUnusedDests::CheckEndVisitDocument(GODocument& document) {
   const GADict catalog = document.GetGADocRef().GetRoot();
   const GAObject names = catalog.Get("Names"_name);
   const auto facts = GOVDocumentFacts::Of(document.GetGADocRef());

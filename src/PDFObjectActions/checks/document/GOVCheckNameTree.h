@@ -25,7 +25,7 @@ class GOVCheckNameTree final : public GOVClass<GOVCheckNameTree, GOVDefaultCheck
 class GOVCheckUnusedDests final : public GOVClass<GOVCheckUnusedDests, GOVDefaultCheck> {
  public:
   GOVCheckUnusedDests();
-  void CheckDocument(GODocument& document) override;
+  void CheckEndVisitDocument(GODocument& document) override;
 
  private:
   void InterpretEntry(GOVOldEntry& entry) override { entry.Put(kReadout.ToString()); }

@@ -12,7 +12,7 @@ GOVCheckDeprecatedXMPAttr::GOVCheckDeprecatedXMPAttr()
                 .kinds = GOVKinds::kDocument,
                 .barrier = GOVBarrier::kShares}) {}
 
-void GOVCheckDeprecatedXMPAttr::CheckDocument(GODocument& document) {
+void GOVCheckDeprecatedXMPAttr::CheckEndVisitDocument(GODocument& document) {
   GAVCheckDeprecatedXMPAttr counter;
   GOVDocumentFacts::Of(document.GetGADocRef())->VisitMetadataStreams(counter);
   if (counter.GetCount() > 0) Finding().Value("Occurrences", counter.GetCount());

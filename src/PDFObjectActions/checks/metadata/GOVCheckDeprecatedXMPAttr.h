@@ -7,7 +7,7 @@ class GOVCheckDeprecatedXMPAttr final : public GOVClass<GOVCheckDeprecatedXMPAtt
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
   GOVCheckDeprecatedXMPAttr();
-  void CheckDocument(GODocument& document) override;
+  void CheckEndVisitDocument(GODocument& document) override;
 
  private:
   static inline const GText kName{494455, "Check for deprecated attributes in XMP metadata"};

@@ -12,7 +12,7 @@ GOVCheckMetadataFilter::GOVCheckMetadataFilter()
                 .kinds = GOVKinds::kDocument,
                 .barrier = GOVBarrier::kShares}) {}
 
-void GOVCheckMetadataFilter::CheckDocument(GODocument& document) {
+void GOVCheckMetadataFilter::CheckEndVisitDocument(GODocument& document) {
   GAVCheckMetadataFilter counter;
   GOVDocumentFacts::Of(document.GetGADocRef())->VisitMetadataStreams(counter);
   if (counter.GetCount() > 0) Finding().Value("Occurences", counter.GetCount());

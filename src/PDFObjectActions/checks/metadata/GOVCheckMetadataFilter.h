@@ -7,7 +7,7 @@ class GOVCheckMetadataFilter final : public GOVClass<GOVCheckMetadataFilter, GOV
                                      public GOPDFXSupport::GOPartialPDFXCheck {
  public:
   GOVCheckMetadataFilter();
-  void CheckDocument(GODocument& document) override;
+  void CheckEndVisitDocument(GODocument& document) override;
 
  private:
   static inline const GText kName{494452, "Check if metadata streams do not have a compression filter"};
