@@ -6,3 +6,5 @@ class GOColor;
 // all in uncoloured patterns and in glyphs of d1, and in other glyphs until they set a colour. It prints nowhere, and a
 // fix that changes it takes the real one away.
 bool GOIsBorrowedColor(const GOColor& color, bool isFill);
+// Whether it is drawn in an uncoloured pattern or a glyph of d1, where nothing that concerns colours can be set.
+bool GOIsDrawnWithoutColors();

@@ -97,6 +97,8 @@ void GOVCheckRenderingIntent::FieldsChanged() {
 void GOVCheckRenderingIntent::CreateMessages() { Constant("RequiredRenderingIntent", WordOfCheckedIntent(intent_)); }
 
 void GOVCheckRenderingIntent::CheckElement(GOElement& element) {
+  const bool isLacking = requirement_ == Selector::kIs || requirement_ == Selector::kIsSet;
+  if (isLacking && !GOVIntents::CanHaveIntent(element)) return;
   Finding().Value("ActualRenderingIntent", WordOfCheckedIntent(GOVIntents::IntentOf(element).GetText()));
 }
 

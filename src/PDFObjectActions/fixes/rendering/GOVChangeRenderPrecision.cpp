@@ -61,7 +61,8 @@ bool GOVChangeSmoothness::IsWanted(double smoothness) const {
 
 GOVEdit::Result GOVChangeSmoothness::ChangeElement(GOElement& element) {
   const bool patternChanged = GetProcessingStrategy().TakeRestartRequest();
-  const bool changes = !IsWanted(element.GetSmoothness());
+  // What a form draws has a smoothness of its own.
+  const bool changes = !element.IsKind(GOObjectKind::kForm) && !IsWanted(element.GetSmoothness());
   if (changes) element.SetSmoothness(smoothness_);
   return Changed(patternChanged || changes);
 }

@@ -57,8 +57,10 @@ GString GOVChangeRenderingIntent::GetDescription() const {
 void GOVChangeRenderingIntent::CreateMessages() { Constant("RequiredRenderingIntent", WordOfFixedIntent(intent_)); }
 
 GOVEdit::Result GOVChangeRenderingIntent::ChangeElement(GOElement& element) {
-  const GInternedName old = element.GetRenderingIntent();
-  if (old.GetText() == intent_) return kUnchanged;
+  const GInternedName old = GOVIntents::IntentOf(element);
+  if (old.GetText() == intent_ || (!Removes() && !GOVIntents::CanHaveIntent(element))) return kUnchanged;
+  if (element.IsKind(GOObjectKind::kInlineImage))
+    static_cast<GOInlineImage&>(element).GetDictionary().Remove("Intent"_name);
   element.SetRenderingIntent(intent_.IsEmpty() ? GInternedName() : GInternedName(intent_));
   Finding().Value("RemovedRenderingIntent", WordOfFixedIntent(old.GetText()));
   return kChanged;

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "BasicFrameworkCoreLayer/text/GText.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 
@@ -43,5 +44,10 @@ inline GInternedName IntentOf(const GOElement& element) {
     if (own.Is(kGAName)) return GAName::FromObject(own).GetName();
   }
   return element.GetRenderingIntent();
+}
+
+// Not so for forms, which leave it to what they draw.
+inline bool CanHaveIntent(const GOElement& element) {
+  return !element.IsKind(GOObjectKind::kForm) && !GOIsDrawnWithoutColors();
 }
 }  // namespace GOVIntents
