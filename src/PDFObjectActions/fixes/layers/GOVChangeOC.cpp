@@ -72,6 +72,9 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
   Result ChangeClippingGroup(GOClippingGroup&) override { return kUnchanged; }
 
   Result ChangeContentElement(GOContentObject& object) override {
+    // The group of a soft mask is named by a dictionary, which knows no layers: what it draws goes by itself.
+    if (const GOContent* parent = object.GetParent(); parent && parent->IsKind(GOObjectKind::kSoftMaskContent))
+      return kUnchanged;
     GOOCGroupList present;
     GOCollectEffectiveOC(object, present);
     const Layers missing = FindMissing(present);

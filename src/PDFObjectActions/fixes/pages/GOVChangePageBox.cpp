@@ -248,6 +248,10 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
                           ? GOVBoxTests::AreEqual(current, box, equal)
                           : GOVBoxTests::AreEqual(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box), equal);
   if (isSame && (!addMissingBox_ || page.HasBox(box_))) return kUnchanged;
+  // A box that is larger than the sheet was compared as far as it lies on it.
+  if (!keepConsistent_ && page.HasBox(box_) &&
+      GOVBoxTests::AreEqual(page.GetBox(box_, false, GetBoxMode()), box, equal))
+    return kUnchanged;
 
   const GRect stored = ignoreUserUnit_ ? box : GRect(box).Transform(page.GetDefaultMatrix().GetInverse());
   if (!GOVBoxTests::HasArea(box) || box.IsUnbounded() || (!ignoreUserUnit_ && !stored.IsWithinCoordinateLimit())) {
