@@ -69,11 +69,11 @@ static int ReadChoice(const char *option, const char *word, int *value) {
   return !word || *value || Refuse(option, "has no such value");
 }
 
-/* Some rights can't be said in each encryption, and nothing would be allowed in their place. What a document has that
- * keeps its own is not known here. */
+/* Some rights can't be said in each encryption, and nothing would be allowed in their place. Which one a document has is
+ * not known here, so the one that hardly any has must be named. */
 static int CheckRights(const Options *options) {
-  const int isOld = options->encryption == NLM_ENCRYPTION_RC4_40, isKept = !options->encryption && options->password;
-  if (options->changes == NLM_CHANGES_LAYOUT && !isOld && !isKept)
+  const int isOld = options->encryption == NLM_ENCRYPTION_RC4_40;
+  if (options->changes == NLM_CHANGES_LAYOUT && !isOld)
     return Refuse("--change", "layout needs --encrypt rc4-40");
   if (!isOld) return 1;
   if (options->changes == NLM_CHANGES_PAGES || options->changes == NLM_CHANGES_FORMS) {
