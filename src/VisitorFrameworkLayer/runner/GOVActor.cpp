@@ -36,6 +36,9 @@
 namespace {
 
 const GText kCriticalFailure{4301007, "Critical PDF failure"};
+const GText kUnreadablePages{4301006, "Critical PDF failure: %[]FailureDescription%"};
+const GText kPageCountIsWrong{4301005, "the number of pages is not that of the page tree"};
+const GText kPageIsUnreadable{4301004, "page %1 cannot be read"};
 const GText kMayNotEditContent{4301008, "Not allowed to edit the page content"};
 
 constexpr std::string_view kOptimization = "ActionList_Optimization";
@@ -135,6 +138,11 @@ class RunFailure final : public GrDefaultLogging {
     MakeConstants();
     LogInstance();
   }
+  void Log(const GString& reason) {
+    AssignUniqueNumber();
+    Log();
+    if (HasRecord()) LogValue("FailureDescription"_name, std::make_unique<GrValueString>(reason));
+  }
   std::int32_t GetActionID() const override { return GOVisitorBase::kNoID; }
   GrCategory GetCategory() const override { return GrCategory::kFailure; }
 
@@ -143,6 +151,10 @@ class RunFailure final : public GrDefaultLogging {
 
   GText message_;
 };
+
+[[noreturn]] void ThrowUnreadablePage(std::int32_t index) {
+  throw GCustomException(GOCode::kPageNotFound, kPageIsUnreadable.Format(index + 1));
+}
 
 // Keeps the report contexts of a run apart from those around it.
 class ReportContexts : GNonCopyable {
@@ -209,7 +221,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   std::int32_t currentEntry_ = 0;
   ReportContexts contexts_;
   GOVKnownFailures failures_;
-  RunFailure critical_{kCriticalFailure}, forbidden_{kMayNotEditContent};
+  RunFailure critical_{kCriticalFailure}, unreadable_{kUnreadablePages}, forbidden_{kMayNotEditContent};
 };
 
 void ListRun::Receive(std::intptr_t, const GOPageTreeEdit& edit) {
@@ -259,8 +271,10 @@ void ListRun::GuardPage(Work work) {
   } catch (const GException& exception) {
     FailAll();
     contexts_.Reset();
-    if (exception.GetCode() == GOCode::kContentNotGenerated || exception.GetCode() == GOCode::kPageNotFound) {
+    if (exception.GetCode() == GOCode::kContentNotGenerated) {
       critical_.Log();
+    } else if (exception.GetCode() == GOCode::kPageNotFound) {
+      unreadable_.Log(exception.GetText());
     } else if (exception.GetCode() == GOCode::kMayNotModify) {
       forbidden_.Log();
     } else if (GetCount() > 0) {
@@ -336,7 +350,7 @@ void ListRun::ProcessPageLoop(std::int32_t expected) {
   const auto tree = GOPageTree::For(document_.GetGADocRefConst());
   GuardPage([&] {
     if (pageCount_ < 0 || tree->GetPage(std::max(document_.GetPageCount(), 0)).IsValid())
-      throw GOSimpleException(GOCode::kPageNotFound);
+      throw GCustomException(GOCode::kPageNotFound, kPageCountIsWrong.ToString());
   });
   const GRangeSet& range = scope_.GetPageRange();
   const bool isWhole = !scope_.HasPageRange() || range.IsAll();
@@ -349,11 +363,18 @@ void ListRun::ProcessPageLoop(std::int32_t expected) {
       if (next->original <= known) continue;
       known = range.GetNext(next->original);
       if (tree->GetPage(next->position + (known - next->original)).IsValid()) continue;
-      return GuardPage([] { throw GOSimpleException(GOCode::kPageNotFound); });
+      return GuardPage([&] { ThrowUnreadablePage(known); });
     }
     const GProgressScope progress(started++ < expected ? 1.0 / expected : 0);
     GSharedObject<GOPage> page;
-    GuardPage([&] { page = document_.GetPage(next->position); });
+    GuardPage([&] {
+      try {
+        page = document_.GetPage(next->position);
+      } catch (const GOSimpleException& exception) {
+        if (exception.GetCode() != GOCode::kPageNotFound) throw;
+        ThrowUnreadablePage(next->position);
+      }
+    });
     missing = page ? 0 : missing + 1;
     if (missing == kMostMissingPages) return;
     if (!page) continue;

@@ -197,7 +197,7 @@ TEST_F(ActorTest, AFailureIsARecordAndAllElseGoesOn) {
                        "Failure (no) occurred during Test fix (1x on page 2)"),
             1)
       << result.GetText();
-  EXPECT_EQ(result.findings[0], "Critical PDF failure");
+  EXPECT_EQ(result.findings[0], "Critical PDF failure: page 3 cannot be read");
   EXPECT_EQ(Shell("qpdf --qdf " + Save(*document).GetNative() + " - 2>/dev/null | grep -a -c '3 w'"), "3\n");
 }
 
@@ -285,7 +285,7 @@ TEST_F(ActorTest, ARangeEndsWithItsLastPage) {
   tree.Put("Count"_name, GANumber(tree.GetDoc(), 2000000000));
   EXPECT_EQ(RunVisitors(*document, table, GOVScope(GRangeSet(GString("1")))).GetText(), "Found (1x on page 2)");
   EXPECT_EQ(RunVisitors(*document, table, GOVScope(GRangeSet(GString("0,1000000000")))).GetText(),
-            "Critical PDF failure & Found (1x on page 1)");
+            "Critical PDF failure: page 1000000001 cannot be read & Found (1x on page 1)");
 }
 
 TEST_F(ActorTest, PagesThatTheCountLeavesOutAreAFailure) {
