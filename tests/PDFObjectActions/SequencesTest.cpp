@@ -51,6 +51,20 @@ TEST_F(Sequences, WhatReplacesAnObjectIsSelectedLikeIt) {
   }
 }
 
+// The last action of each list makes all pages go first.
+TEST_F(Sequences, PagesStaySelectedWhateverBecomesOfThem) {
+  const std::string sizes = "page /MediaBox[0 0 200 200] & next & page /MediaBox[0 0 300 200]";
+  const std::string last = " ; 1044:5=[0 0 600 600],OnlyIfPagesDiffer=true";
+  const std::pair<std::string, std::string> rows[] = {
+      {"4212:1=false,3=[300 200],4=2 ; 4303:TargetPageWidth=500,TargetPageheight=500" + last, "(1x on page 2)"},
+      {"3114:HasStopCondition=false ; 2082:" + last, "(1x on page 3)"},
+  };
+  for (const auto& [list, place] : rows) {
+    const std::string found = RunVisitors(*Open(sizes), MakeVisitors(list)).GetText();
+    EXPECT_NE(found.find("Changed media box to (0, 0, 600, 600) pt " + place), std::string::npos) << found;
+  }
+}
+
 TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string sizes =
       "0 0 9 9 re f & page /MediaBox[0 0 200 200] & next & 0 0 9 9 re f & page /MediaBox[0 0 300 200] & next & "

@@ -25,6 +25,7 @@
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
+#include "VisitorFrameworkLayer/kinds/GOVSettings.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/frame/GOPartialPDFXCheck.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
@@ -177,13 +178,53 @@ class ReportContexts : GNonCopyable {
   std::int32_t floorBefore_ = 0;
 };
 
+// What was selected at the end of a part of a list, for the next one: a fix may have changed what the selectors went
+// by. Of contents there is nothing, since their objects are made anew.
+class KeptSelection {
+ public:
+  template <class Object>
+  void Keep(const Object& object, const GADict& dict) {
+    if (!dict.IsIndirect()) return;
+    Marks marks;
+    marks.CopySelection(object);
+    marks.SetFlags(object.GetFlags());
+    marks_[dict.GetObjectNumber()] = marks;
+  }
+  template <class Object>
+  void GiveBack(Object& object, const GADict& dict) const {
+    const auto marks = dict.IsIndirect() ? marks_.find(dict.GetObjectNumber()) : marks_.end();
+    if (marks == marks_.end()) return;
+    object.CopySelection(marks->second);
+    object.SetFlags(marks->second.GetFlags());
+  }
+
+ private:
+  struct Marks final : GOSelectable, GOUserFlags {};
+  std::unordered_map<std::uint32_t, Marks> marks_;  // by object number
+};
+
+// Stands between the selectors of earlier parts and the part itself.
+class GiveBackSelection final : public GOVClass<GiveBackSelection, GOVSettings> {
+ public:
+  explicit GiveBackSelection(std::shared_ptr<const KeptSelection> kept)
+      : GOVClass({.barrier = GOVBarrier::kShares}), kept_(std::move(kept)) {}
+  void VisitDocument(GODocument& document) override { kept_->GiveBack(document, document.GetGADocRef().GetRoot()); }
+  void VisitOCGroup(GOOCGroup& layer) override { kept_->GiveBack(layer, layer.GetDictionary()); }
+  void BeginPage(GOPage& page) override { kept_->GiveBack(page, page.GetGAObject()); }
+
+ private:
+  std::shared_ptr<const KeptSelection> kept_;
+};
+
 // One pass over the pages with a list, or with a part of one.
 class ListRun final : GReceiver<GOPageTreeEdit> {
  public:
-  ListRun(GODocument& document, GOVTable table, const GOVScope& scope)
+  // The selection is kept when there is somebody to keep it.
+  ListRun(GODocument& document, GOVTable table, const GOVScope& scope, KeptSelection* selection)
       : document_(document),
         table_(std::move(table)),
         scope_(scope),
+        selection_(selection),
         pageCount_(document.GetPageCount()),
         pages_(pageCount_) {
     Subscribe(kGODidEditPageTree);
@@ -205,6 +246,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   void GuardPage(Work work);
 
   void ProcessPages();
+  void KeepSelection();
   void ProcessPageLoop(std::int32_t expected);
   void ProcessPage(GOPage& page, std::int32_t firstVisitor);
   void ShowPage(GOPage& page, GOVisitorBase& entry);
@@ -216,6 +258,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   GODocument& document_;
   GOVTable table_;
   const GOVScope& scope_;
+  KeptSelection* const selection_;
   const std::int32_t pageCount_;  // before the run
   GOVPageList pages_;
   std::int32_t currentEntry_ = 0;
@@ -321,6 +364,7 @@ void ListRun::ProcessPages() {
       GOOCProperties* layers = document_.GetOCProperties();
       for (GOOCGroup* group : layers ? layers->GetGroups() : GTable<GOOCGroup*>()) group->Accept(entry);
     });
+    if (selection_) KeepSelection();
     {
       const GProgressScope progress(1 - 2 * passShare);
       ProcessPageLoop(expected);
@@ -332,6 +376,13 @@ void ListRun::ProcessPages() {
   };
   document_.BeginRun();
   GOVThenAlways(passes, [&] { document_.EndRun(); });
+}
+
+void ListRun::KeepSelection() {
+  selection_->Keep(document_, document_.GetGADocRef().GetRoot());
+  GOOCProperties* layers = document_.GetOCProperties();
+  for (const GOOCGroup* layer : layers ? layers->GetGroups() : GTable<GOOCGroup*>())
+    selection_->Keep(*layer, layer->GetDictionary());
 }
 
 bool ListRun::IsInScope(const GOVPageList::Page& page) const {
@@ -433,6 +484,7 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
     if (pages_.IsTakenPageRemoved()) return;
     if (table_.GetVisitors()[i]->ModifiesDocument()) GiveSelectionToNewObjects(page, i, before);
   }
+  if (selection_) selection_->Keep(page, page.GetGAObject());
   const GProgressScope progress(saveShare);
   GuardPage([&] { page.UpdateContent(true); });
 }
@@ -494,10 +546,12 @@ std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t per
   return starts;
 }
 
-// The selectors in front of a part belong to it, too: what they select is asked for anew.
-GOVTable MakePart(const GOVisitorList& list, std::int32_t start, std::int32_t end) {
+// The selectors in front of a part belong to it, too: what they select in contents is asked for anew.
+GOVTable MakePart(const GOVisitorList& list, std::int32_t start, std::int32_t end,
+                  const std::shared_ptr<const KeptSelection>& selection) {
   GOVTable part;
   for (std::int32_t i = 0; i < end; ++i) {
+    if (i == start && i > 0) part.AddVisitor(std::make_unique<GiveBackSelection>(selection));
     if (i >= start || PreparesOthers(*list[i])) part.AddVisitor(list[i]->Clone());
   }
   return part;
@@ -512,11 +566,14 @@ void RunInParts(GODocument& document, GOVTable list, GOVScope scope) {
     return entry->ModifiesDocument() && MayRun(*entry, permissions);
   });
   const std::vector<std::int32_t> starts = modifies ? FindParts(entries, permissions) : std::vector<std::int32_t>{0};
+  const auto selection = std::make_shared<KeptSelection>();
   const auto work = [&] {
     for (std::size_t i = 0; i < starts.size(); ++i) {
       const GProgressScope progress(1.0 / starts.size());
-      const std::int32_t end = i + 1 < starts.size() ? starts[i + 1] : entries.GetCount();
-      ListRun run(document, starts.size() == 1 ? std::move(list) : MakePart(entries, starts[i], end), scope);
+      const bool isLast = i + 1 == starts.size();
+      const std::int32_t end = isLast ? entries.GetCount() : starts[i + 1];
+      ListRun run(document, starts.size() == 1 ? std::move(list) : MakePart(entries, starts[i], end, selection), scope,
+                  isLast ? nullptr : selection.get());
       run.Run();
       scope = run.GetScopeBehind();
     }
