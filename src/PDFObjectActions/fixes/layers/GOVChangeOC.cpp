@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
+#include "PDFObjectActions/support/state/GOVSoftMaskGroup.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
@@ -72,9 +73,7 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
   Result ChangeClippingGroup(GOClippingGroup&) override { return kUnchanged; }
 
   Result ChangeContentElement(GOContentObject& object) override {
-    // The group of a soft mask is named by a dictionary, which knows no layers: what it draws goes by itself.
-    if (const GOContent* parent = object.GetParent(); parent && parent->IsKind(GOObjectKind::kSoftMaskContent))
-      return kUnchanged;
+    if (GOVIsSoftMaskGroup(object)) return kUnchanged;
     GOOCGroupList present;
     GOCollectEffectiveOC(object, present);
     const Layers missing = FindMissing(present);

@@ -1,4 +1,5 @@
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectActions/support/state/GOVSoftMaskGroup.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -21,6 +22,7 @@ class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDe
   }
 
   Result ChangeElement(GOElement& element) override {
+    if (GOVIsSoftMaskGroup(element)) return kUnchanged;
     const bool fill = fill_.Replaces(element.GetFillAlpha()), stroke = stroke_.Replaces(element.GetStrokeAlpha());
     const bool knockout = changeKnockout_ && element.IsKind(GOObjectKind::kText);
     if (fill) element.SetFillAlpha(fill_.value);
