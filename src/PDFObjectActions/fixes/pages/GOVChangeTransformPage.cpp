@@ -225,7 +225,10 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
       double factor = std::min(room.width / size.width, room.height / size.height);
       if (reference.IsEmpty() || !(factor > 0)) return {};
       if (operation_ == kShrinkToFit) factor = std::min(factor, 1.0);
-      return PageTransform::Place(GMatrix::Scaling(factor, factor), reference, target, corner);
+      // What is written is rounded, and fits no more closely than that.
+      constexpr double kFits = 0.01;
+      const GMatrix fit = PageTransform::Place(GMatrix::Scaling(factor, factor), reference, target, corner);
+      return GOVBoxTests::AreEqual(GRect(reference).Transform(fit), reference, kFits) ? GMatrix() : fit;
     }
     case kMove:
       return GMatrix::Translation(amount_.x, amount_.y);
