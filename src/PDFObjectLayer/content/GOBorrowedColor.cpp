@@ -3,34 +3,34 @@
 #include <span>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
 
-namespace {
-
-// Asks the pattern or the glyph that is being drawn, if any.
-template <class AskCell, class AskGlyph>
-bool AskHost(AskCell askCell, AskGlyph askGlyph) {
+// In a glyph that has colours, the text's holds until the glyph, or a form in it, sets one.
+bool GOIsBorrowedColor(const GOColor& color, bool isFill) {
   if (GOContextStack::GetSpecialContentDepth() == 0) return false;
+  if (GOIsDrawnWithoutColors()) return true;
+  const GOColor* asked = &color;
+  GOGraphicsState aroundForm;
   const std::span<GOContent* const> contents = GOContextStack::GetContents();
   for (auto content = contents.rbegin(); content != contents.rend(); ++content) {
-    if (const auto* cell = dynamic_cast<const GOTilingPatternContent*>(*content)) return askCell(*cell);
-    if (const auto* glyph = dynamic_cast<const GOType3GlyphContent*>(*content)) return askGlyph(*glyph);
-    if (!(*content)->IsKind(GOObjectKind::kFormContent)) break;
+    if (!(isFill ? (*content)->InheritsFill(*asked) : (*content)->InheritsStroke(*asked))) return false;
+    if (!(*content)->IsKind(GOObjectKind::kFormContent)) return (*content)->IsKind(GOObjectKind::kType3GlyphContent);
+    aroundForm = (*content)->GetOwner()->GetInitialGraphicsState();
+    asked = isFill ? &aroundForm.GetFillColor() : &aroundForm.GetStrokeColor();
   }
   return false;
 }
 
-bool IsUncoloured(const GOTilingPatternContent& cell) { return !cell.IsColoured(); }
-
-}  // namespace
-
-bool GOIsBorrowedColor(const GOColor& color, bool isFill) {
-  return AskHost(IsUncoloured, [&](const GOType3GlyphContent& glyph) {
-    return glyph.IsShapeOnly() || (isFill ? glyph.InheritsFill(color) : glyph.InheritsStroke(color));
-  });
-}
-
 bool GOIsDrawnWithoutColors() {
-  return AskHost(IsUncoloured, [](const GOType3GlyphContent& glyph) { return glyph.IsShapeOnly(); });
+  if (GOContextStack::GetSpecialContentDepth() == 0) return false;
+  const std::span<GOContent* const> contents = GOContextStack::GetContents();
+  for (auto content = contents.rbegin(); content != contents.rend(); ++content) {
+    if (const auto* cell = dynamic_cast<const GOTilingPatternContent*>(*content)) return !cell->IsColoured();
+    if (const auto* glyph = dynamic_cast<const GOType3GlyphContent*>(*content)) return glyph->IsShapeOnly();
+    if (!(*content)->IsKind(GOObjectKind::kFormContent)) break;
+  }
+  return false;
 }
