@@ -87,30 +87,19 @@ class ShadingSampler {
   void FindRoughPixels(double step, GprScanlines& rough) const {
     rough.Clear();
     const GIntRect& bounds = layer_.GetBounds();
+    Steps before(bounds.GetWidth() + 1), above(before), below(before);
     for (std::int32_t y = bounds.y0; y < bounds.y1; ++y) {
-      const GprLayer::Extent extents[] = {layer_.GetPainted(y - 1), layer_.GetPainted(y), layer_.GetPainted(y + 1)};
-      const std::int64_t width = bounds.GetWidth();
+      FindSteps(y, 1, 0, step, before);
+      FindSteps(y + 1, 0, 1, step, below);
       painted_.ForEachSpan({bounds.x0, y, bounds.x1, y + 1}, [&](const GprSpan& span) {
-        const GprPixelRef pixels = layer_.GetPixels(span.x0, y);
-        GprWithChannelCount(count_, [&](auto n) {
-          for (std::int32_t x = span.x0; x < span.x1; ++x) {
-            const std::int64_t i = x - span.x0;
-            const auto differs = [&](std::int32_t dx, std::int32_t dy) {
-              const std::int64_t other = i + dy * width + dx;
-              if (x + dx < extents[dy + 1].x0 || x + dx >= extents[dy + 1].x1 || pixels.shapes[other] == 0)
-                return false;
-              double distance = 0;
-              for (std::int32_t c = 0; c < n; ++c)
-                distance += std::abs(pixels.colors[i * n + c] - pixels.colors[other * n + c]);
-              return distance > step;
-            };
-            if (pixels.shapes[i] == 0 || differs(-1, 0) || differs(1, 0) || differs(0, -1) || differs(0, 1)) {
-              rough.AddSpan(x, 1, kGprFullCover);
-            }
-          }
-        });
+        const double* const shapes = layer_.GetPixels(span.x0, y).shapes - span.x0;
+        for (std::int32_t x = span.x0; x < span.x1; ++x) {
+          const std::int32_t i = x - bounds.x0;
+          if (shapes[x] == 0 || before[i] | before[i + 1] | above[i] | below[i]) rough.AddSpan(x, 1, kGprFullCover);
+        }
       });
       rough.EndRow(y);
+      std::swap(above, below);
     }
   }
 
@@ -140,6 +129,25 @@ class ShadingSampler {
   }
 
  private:
+  using Steps = std::vector<std::uint8_t>;
+
+  // Which pixels of a row are far from the ones that lie so much to the left and above.
+  void FindSteps(std::int32_t y, std::int32_t left, std::int32_t up, double step, Steps& steps) const {
+    std::fill(steps.begin(), steps.end(), 0);
+    const GprLayer::Extent own = layer_.GetPainted(y), others = layer_.GetPainted(y - up);
+    const std::int32_t x0 = std::max(own.x0, others.x0 + left), x1 = std::min(own.x1, others.x1 + left);
+    if (x0 >= x1) return;
+    const GprPixelRef pixels = layer_.GetPixels(x0, y), other = layer_.GetPixels(x0 - left, y - up);
+    std::uint8_t* const out = &steps[x0 - layer_.GetBounds().x0];
+    GprWithChannelCount(count_, [&](auto n) {
+      for (std::int64_t i = 0; i < x1 - x0; ++i) {
+        double distance = 0;
+        for (std::int32_t c = 0; c < n; ++c) distance += std::abs(pixels.colors[i * n + c] - other.colors[i * n + c]);
+        out[i] = distance > step && pixels.shapes[i] != 0 && other.shapes[i] != 0;
+      }
+    });
+  }
+
   template <class F>
   void ForEachPixel(const GprScanlines& region, F use) {
     region.ForEachSpan(region.GetBounds(), [&](const GprSpan& span) {
