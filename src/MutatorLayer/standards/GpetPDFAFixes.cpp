@@ -78,10 +78,13 @@ class PDFAFixes {
     using Flags = GOVCheckAnnotFlags;
     list_.All();
     list_.Fix<GOVChangeAppearances>(/*mustHaveOne=*/!IsFirstPart());
-    list_.Select<GOVSelectAnnotation>(GOVSelectAnnotation::kAllKinds & ~std::uint32_t{GOAnnotation::kPopup});
-    list_.Fix<GOVChangeAnnotFlags>(Flags::kPrint, /*set=*/true);
+    const auto changeFlags = [&](std::int32_t flags, bool set) {
+      list_.Select<GOVSelectAnnotationByFlags>(flags, !set);
+      list_.Fix<GOVChangeAnnotFlags>(flags, set);
+    };
     constexpr std::int32_t kHiding = Flags::kHidden | Flags::kInvisible | Flags::kNoView;
-    list_.Fix<GOVChangeAnnotFlags>(IsFirstPart() ? kHiding : kHiding | Flags::kToggleNoView, /*set=*/false);
+    changeFlags(Flags::kPrint, true);
+    changeFlags(IsFirstPart() ? kHiding : kHiding | Flags::kToggleNoView, false);
   }
 
   void AppendColors() {

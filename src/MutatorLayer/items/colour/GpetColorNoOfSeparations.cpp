@@ -13,7 +13,6 @@
 
 namespace {
 
-// Reports documents by the number of plates that they need.
 // Names of spot colours between commas. Older editors had 28 short texts for them, which end at the first empty one; it
 // is stored as they are, and takes them all.
 class SpotNames final : public GpetString {
@@ -70,6 +69,7 @@ class SpotNames final : public GpetString {
   }
 };
 
+// Reports documents by the number of plates that they need.
 class GpetColorNoOfSeparations final : public GpetItem<57> {
  public:
   GpetColorNoOfSeparations()

@@ -44,6 +44,10 @@ GOVSelectAnnotationByFlags::GOVSelectAnnotationByFlags(std::int32_t flags, bool 
 }
 
 bool GOVSelectAnnotationByFlags::SelectAnnotation(GOAnnotation& annotation) {
+  // A pop-up, which nobody prints, needs no flags.
+  if (!set_ && annotation.GetKind() == GOAnnotation::kPopup && !annotation.GetDictionary().Contains("F"_name)) {
+    return false;
+  }
   const std::int32_t flags = annotation.GetFlags();
   return ((set_ ? flags : ~flags) & flags_) != 0;
 }
