@@ -34,15 +34,16 @@ GOVChangeAppearances::GOVChangeAppearances(bool mustHaveOne)
 
 GOVChange::Result GOVChangeAppearances::ChangeDocument(GODocument& document) {
   Result result = kUnchanged;
-  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
-    const GSharedObject<GOPage> page = document.GetPage(i);
-    if (page->GetAnnotationCount() == 0) continue;
+  const auto changePage = [&](std::int32_t index) {
+    const GSharedObject<GOPage> page = document.GetPage(index);
+    if (page->GetAnnotationCount() == 0) return;
     const auto pageGuard = GOContextGuard::GOContextGuardPage(page.Get());
     for (const GSharedObject<GOAnnotation>& annotation : page->GetAnnotations()) {
       const auto guard = GOContextGuard::GOContextGuardAnnotation(*annotation);
       Guard([&] { result |= ChangeLook(*annotation); });
     }
-  }
+  };
+  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) Guard([&] { changePage(i); });
   return result;
 }
 
@@ -50,9 +51,8 @@ GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
   const bool isField = annotation.GetKind() == GOAnnotation::kWidget;
   if (annotation.GetKind() == GOAnnotation::kPopup) return kUnchanged;
   if (IsNeverSeen(annotation)) {
-    if (annotation.GetKind() == GOAnnotation::kLink && !annotation.GetDictionary().Contains("AP"_name)) {
-      return kUnchanged;
-    }
+    const bool isBlank = !annotation.GetDictionary().Contains("AP"_name) && GOVHasSoleAppearance(annotation, true);
+    if (isBlank) return kUnchanged;
     GOVSetSoleAppearance(annotation, MakeBlankLook(annotation));
     Finding(kHidden);
     return kChanged;
@@ -67,7 +67,9 @@ GOVChange::Result GOVChangeAppearances::Draw(GOAnnotation& annotation) {
   annotation.GetAppearanceState(state);
   const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stored);
   const bool isField = annotation.GetKind() == GOAnnotation::kWidget;
-  GAStream look = isField || isDrawn ? GOVDrawField(annotation, stored) : GOVDrawMarkup(annotation);
+  const std::optional<GAStream> drawn =
+      isField || isDrawn ? GOVDrawField(annotation, stored) : GOVDrawMarkup(annotation);
+  const GAStream look = drawn.value_or(GAStream());
   if (isDrawn ? look == stored : !look.IsValid()) {
     if (GOVHasSoleAppearance(annotation, mustHaveOne_)) return kUnchanged;
     if (GOVKeepNormalAppearance(annotation)) {
@@ -75,7 +77,7 @@ GOVChange::Result GOVChangeAppearances::Draw(GOAnnotation& annotation) {
       return kChanged;
     }
   }
-  if (!look.IsValid() && !isField) return kUnchanged;  // nobody knows how it looks
+  if (!drawn) return kUnchanged;
   GOVSetSoleAppearance(annotation, look.IsValid() ? look : MakeBlankLook(annotation));
   Finding(isDrawn && look == stored ? kReduced : kDrawn);
   return kChanged;

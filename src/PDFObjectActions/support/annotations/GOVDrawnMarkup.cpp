@@ -254,8 +254,9 @@ GAStream MarkupPainter::Finish() {
   return form->GetStream();
 }
 
-GAStream DrawFreeText(const GOAnnotation& annotation) {
-  if (annotation.GetDictionary().Get("CL"_name).Is(kGAArray)) return {};  // a line leads from it to its subject
+std::optional<GAStream> DrawFreeText(const GOAnnotation& annotation) {
+  if (annotation.GetDictionary().Get("CL"_name).Is(kGAArray))
+    return std::nullopt;  // a line leads from it to its subject
   GOVFieldPainter painter(annotation);
   if (GString text; annotation.GetContents(text)) painter.DrawLines(text);
   return painter.Finish();
@@ -263,7 +264,7 @@ GAStream DrawFreeText(const GOAnnotation& annotation) {
 
 }  // namespace
 
-GAStream GOVDrawMarkup(GOAnnotation& annotation) {
+std::optional<GAStream> GOVDrawMarkup(GOAnnotation& annotation) {
   if (annotation.GetKind() == GOAnnotation::kFreeText) return DrawFreeText(annotation);
   MarkupPainter painter(annotation);
   switch (annotation.GetKind()) {
@@ -288,7 +289,7 @@ GAStream GOVDrawMarkup(GOAnnotation& annotation) {
     case GOAnnotation::kLine: {
       const auto& line = dynamic_cast<const GOAnnotLine&>(annotation);
       if (GAFind<double>(annotation.GetDictionary(), "LL"_name).value_or(0) != 0)
-        return {};  // it lies beside its points
+        return std::nullopt;  // it lies beside its points
       GTable<GPoint> points{{}, {}};
       line.GetLine(points[0], points[1]);
       painter.DrawChain(line, points);
@@ -311,7 +312,7 @@ GAStream GOVDrawMarkup(GOAnnotation& annotation) {
       painter.DrawCaret();
       break;
     default:
-      break;
+      return std::nullopt;
   }
   return painter.Finish();
 }
