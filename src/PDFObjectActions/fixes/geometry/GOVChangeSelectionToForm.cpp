@@ -17,6 +17,13 @@ bool IsWithoutBounds(const GOElement& element) {
          (!clip || clip->GetBounds(kGOContentSpace).IsUnbounded());
 }
 
+// Some viewers look for the names of a form without resources only in the form around it, so it gets its own.
+void GiveResources(GOContentObject& object) {
+  if (!object.IsKind(GOObjectKind::kForm)) return;
+  auto& form = static_cast<GOForm&>(object);
+  if (!form.GetStream().GetDict().Get("Resources"_name).Is(kGADict)) form.MarkContentModified();
+}
+
 }  // namespace
 
 GOVChangeSelectionToForm::GOVChangeSelectionToForm()
@@ -39,12 +46,17 @@ GOVEdit::Result GOVChangeSelectionToForm::ChangeBeginPage(GOPage& page) {
     GOContentObject& object = content->GetObjectAt(i);
     if (!object.IsSelected() || !object.IsKind(GOObjectKind::kElement)) continue;
     isUnbounded |= IsWithoutBounds(static_cast<const GOElement&>(object));
+    GiveResources(object);
     objects.push_back(content->RemoveObjectAtIndex(i));
   }
   if (objects.empty()) return kUnchanged;
   const GOSelectable* const selected = objects.front().get();
   std::reverse(objects.begin(), objects.end());
   std::unique_ptr<GOForm> form = GOForm::GOFormFromObjects(page.GetDocument().GetGADocRef(), std::move(objects));
+  // What its objects name as device colours goes on meaning the same.
+  form->SetDefaultGraySpace(page.GetDefaultGraySpace());
+  form->SetDefaultRGBSpace(page.GetDefaultRGBSpace());
+  form->SetDefaultCMYKSpace(page.GetDefaultCMYKSpace());
   if (isUnbounded) form->SetBBox(page.GetBox(GOPage::kMediaBox));
   form->SetIsolated(true);
   form->SetFlags(kGOVLastAdded);
