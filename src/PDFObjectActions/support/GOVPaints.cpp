@@ -6,7 +6,7 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
-#include "PDFObjectToolsLayer/colour/GOTextPaint.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 
 GOVPaints::GOVPaints(GOElement& element) : element_(element) {
   const GOObjectTypeSet& kinds = element.GetTypeMask();

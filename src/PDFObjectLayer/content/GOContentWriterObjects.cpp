@@ -9,7 +9,7 @@
 #include "PDFObjectLayer/elements/GOInlinePS.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/elements/GOTextColorUse.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
@@ -31,9 +31,9 @@ std::string_view GetPaintOperator(GOFillMode fill, bool stroked) {
   }
 }
 
-bool TakesFillColor(const GOText& text) { return GOTakesFillColor(text); }
+bool TakesFillColor(const GOText& text) { return GOTextPaint::AtMost(text).isFilled; }
 bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
-bool TakesStrokeColor(const GOText& text) { return GOTakesStrokeColor(text); }
+bool TakesStrokeColor(const GOText& text) { return GOTextPaint::AtMost(text).isStroked; }
 bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/elements/GOTextColorUse.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/state/GOClipText.h"

@@ -16,7 +16,7 @@
 #include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/elements/GOTextColorUse.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -263,7 +263,7 @@ bool GOForm::UsesInheritedColor(bool GOForm::*inherits, const GOColor& (GOColorS
     if (object.IsKind(GOObjectKind::kText)) {
       const auto& text = static_cast<const GOText&>(object);
       if (GOShowsDrawings(text) && (*text.GetColorState().*color)().GetOrigin() == GOColor::kInherited &&
-          (ofFill ? GOTakesFillColor(text) : GOTakesStrokeColor(text)))
+          (ofFill ? GOTextPaint::AtMost(text).isFilled : GOTextPaint::AtMost(text).isStroked))
         return true;
     }
     if (!object.IsKind(GOObjectKind::kForm)) continue;

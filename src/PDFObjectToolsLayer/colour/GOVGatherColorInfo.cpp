@@ -11,7 +11,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
-#include "PDFObjectToolsLayer/colour/GOTextPaint.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 namespace {

@@ -39,7 +39,7 @@ class GOContentGeneratorTest : public RoundTripTest {
              StreamObject(13, box + "<<>> /PaintType 2", "0 0 10 10 re f") +
              StreamObject(15, "", isGlyph ? inner : "10 0 d0") +
              FormObject(16, "0.5 g 0 0 40 40 re f", "/Group << /S /Transparency /CS /DeviceGray >> /Resources <<>>") +
-             FormObject(17, "0 0 9 9 re f", "/Resources <<>>") +
+             FormObject(17, "0 0 9 9 re B", "/Resources <<>>") +
              StreamObject(18, box + "3 0 R /PaintType 1", isGlyph ? "" : inner));
   }
   std::string Stream(const GAObject& stream) {
@@ -150,6 +150,7 @@ TEST_F(GOContentGeneratorTest, PagesLookTheSame) {
       {"1 0 0 rg 4 w BT /T3 60 Tf (a) Tj ET", "10 0 d0 0 G q 1 w 0 0 4 4 re S Q 8 8 4 4 re S"},
       {"1 0 0 rg BT /T3 60 Tf (aa) Tj ET", "10 0 0 0 0 0 d1 0 0 8 8 re f"},
       {"/Pattern CS /C SCN /X Do", "10 0 d0 1 w 0 0 8 8 re S"},
+      {"1 0 0 RG BT /T3 60 Tf (a) Tj ET", "10 0 d0 1 w /Y Do"},
       {"/Pattern cs /Q scn 0 0 99 99 re f", "0 G 1 w 0 0 m 20 20 l S"},
       {"BT /F 9 Tf 5 Tc 3 Ts (A) Tj ET /Pattern cs /Q scn 0 0 99 99 re f", "BT 0 Tc 0 Ts /F 9 Tf (ab) Tj ET"},
       {"BT /F 90 Tf 5 Tr (A) Tj 1 Tc (B) Tj ET /S sh", ""},

@@ -1,13 +1,13 @@
-#include "PDFObjectToolsLayer/colour/GOTextPaint.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 
 #include <bitset>
 #include <cstdint>
 #include <tuple>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
 
 namespace {
@@ -27,9 +27,13 @@ bool FormsUseInherited(GOType3GlyphContent& glyph, bool isFill) {
 
 }  // namespace
 
+bool GOShowsDrawings(const GOText& text) {
+  return text.GetFont() && text.GetFont()->GetFontKind() == GOFontResource::kType3;
+}
+
 GOTextPaint::GOTextPaint(const GOText& text) : isFilled(text.IsFilled()), isStroked(text.IsStroked()) {
+  if (!GOShowsDrawings(text) || (!isFilled && !isStroked)) return;
   GOFontResource* const resource = text.GetFont().Get();
-  if (!resource || !resource->IsKind(GOObjectKind::kType3FontResource) || (!isFilled && !isStroked)) return;
   // One visitor after the other asks about the same text.
   static std::tuple<std::uint32_t, std::uint32_t, bool, bool> lastText;
   static bool lastFilled, lastStroked;
@@ -41,16 +45,34 @@ GOTextPaint::GOTextPaint(const GOText& text) : isFilled(text.IsFilled()), isStro
   isFilled = lastFilled, isStroked = lastStroked;
 }
 
+GOTextPaint GOTextPaint::AtMost(const GOText& text) {
+  GOTextPaint paint(text.IsFilled(), text.IsStroked());
+  if (!GOShowsDrawings(text) || (!paint.isFilled && !paint.isStroked)) return paint;
+  paint.isFilled = true;
+  if (paint.isStroked) return paint;
+  try {
+    paint.isStroked = GOTextPaint(text).isStroked;
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GException&) {
+    paint.isStroked = true;
+  }
+  return paint;
+}
+
 void GOTextPaint::Look(const GOText& text, GOType3FontResource& font) {
   isFilled = isStroked = false;
-  std::bitset<256> seen;
-  for (GOTextIterator next(text); next.Next() && !(isFilled && isStroked);) {
-    const std::uint8_t code = next.GetCharCode().Data()[0];
-    if (seen.test(code)) continue;
-    seen.set(code);
-    GOType3GlyphContent* const glyph = font.GetGlyphContentForCode(code);
-    if (!glyph) continue;
-    isFilled |= glyph->IsShapeOnly() || glyph->UsesInheritedFill() || FormsUseInherited(*glyph, true);
-    isStroked |= !glyph->IsShapeOnly() && (glyph->UsesInheritedStroke() || FormsUseInherited(*glyph, false));
+  std::bitset<UINT8_MAX + 1> seen;
+  for (std::int32_t i = 0; i < text.GetStringCount(); ++i) {
+    for (const char byte : text.GetString(i)) {
+      const auto code = static_cast<std::uint8_t>(byte);
+      if (seen.test(code)) continue;
+      seen.set(code);
+      GOType3GlyphContent* const glyph = font.GetGlyphContentForCode(code);
+      if (!glyph) continue;
+      isFilled |= glyph->IsShapeOnly() || glyph->UsesInheritedFill() || FormsUseInherited(*glyph, true);
+      isStroked |= !glyph->IsShapeOnly() && (glyph->UsesInheritedStroke() || FormsUseInherited(*glyph, false));
+      if (isFilled && isStroked) return;
+    }
   }
 }
