@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/geometry/GOVMoveObjectsInOutBox.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/selectors/structure/GOVSelectClips.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVNested.h"
@@ -30,8 +32,13 @@ const GText kIntoReadout{308481, "Moved objects into the %1 box"},
 constexpr std::int32_t kOldBoxTag = 17, kOldPrintingArea = 6;
 constexpr double kMargin = 0.25;
 
+// What is too large for the box comes to lie at its lower end, and stays there.
 double Into(double low, double high, double boxLow, double boxHigh) {
-  return boxLow > low ? boxLow - low + kMargin : high > boxHigh ? boxHigh - high - kMargin : 0;
+  constexpr double kLeastMove = 0.01;
+  if (boxLow > low) return boxLow - low + kMargin;
+  if (boxHigh >= high) return 0;
+  const double move = std::max(boxHigh - high, boxLow - low + 2 * kMargin) - kMargin;
+  return move < -kLeastMove ? move : 0;
 }
 
 }  // namespace InOutBox
