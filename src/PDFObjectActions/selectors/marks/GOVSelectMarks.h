@@ -26,7 +26,7 @@ class GOVSelectMarks : public GOVDefaultSelect {
  private:
   struct Marks {
     std::vector<GRect> boxes;
-    GOVRectGrid grid;
+    GOVRectGrid grid = GOVRectGrid();
   };
   GOVWork<Marks> marks_;
 };
