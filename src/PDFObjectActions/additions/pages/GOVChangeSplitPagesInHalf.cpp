@@ -1,5 +1,7 @@
 #include <unordered_set>
+#include <vector>
 
+#include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
@@ -75,12 +77,16 @@ GSharedObject<GOPage> CopyPage(GOPage& page) {
 // Those that only the second half shows.
 void HandOverAnnotations(GOPage& first, GOPage& second) {
   const GRect from = first.GetBox(GOPage::kMediaBox), to = second.GetBox(GOPage::kMediaBox);
-  const GTable<GSharedObject<GOAnnotation>> annotations = first.GetAnnotations();
-  for (const auto& annotation : annotations) {
+  std::unordered_set<GAObject> taken;
+  std::vector<GSharedObject<GOAnnotation>> handedOver;
+  for (const GSharedObject<GOAnnotation>& annotation : first.GetAnnotations()) {
     const GRect rect = annotation->GetRect();
-    if (!GOVBoxTests::Meet(rect, from) && GOVBoxTests::Meet(rect, to) && first.RemoveAnnotation(*annotation))
-      second.AddAnnotation(annotation);
+    if (GOVBoxTests::Meet(rect, from) || !GOVBoxTests::Meet(rect, to)) continue;
+    GOVCheckMayTakeOff(first, *annotation);
+    if (taken.insert(annotation->GetDictionary()).second) handedOver.push_back(annotation);
   }
+  GOVTakeOffPage(first, taken);
+  for (const GSharedObject<GOAnnotation>& annotation : handedOver) second.AddAnnotation(annotation);
 }
 
 }  // namespace PageHalves

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveMetaInfo.h"
 
+#include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
@@ -94,13 +95,15 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeDocument(GODocument& document) 
 GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
   std::vector<GText> removed;
   if (Removes(kAnnotations) && page.GetAnnotationCount() > 0) {
-    std::unordered_set<GAObject> widgets;
-    while (!page.GetAnnotations().IsEmpty()) {
-      const GSharedObject<GOAnnotation> last = page.GetAnnotations()[page.GetAnnotations().GetCount() - 1];
-      if (!page.RemoveAnnotation(*last)) break;
-      structure_->Forget(last->GetDictionary());
-      if (last->GetKind() == GOAnnotation::kWidget) widgets.insert(last->GetDictionary());
+    for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) GOVCheckMayTakeOff(page, *annotation);
+    std::unordered_set<GAObject> all, widgets;
+    for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
+      const GADict& dict = annotation->GetDictionary();
+      all.insert(dict);
+      structure_->Forget(dict);
+      if (annotation->GetKind() == GOAnnotation::kWidget) widgets.insert(dict);
     }
+    GOVTakeOffPage(page, all);
     // What somebody filled in must not stay in the file.
     GOVTakeOutOfForm(page.GetDocument().GetGADocRef(), std::move(widgets));
     removed.push_back(MetaInfo::kAnnotations);

@@ -36,7 +36,7 @@ void GOVRemoveAnnot::EndPage(GOPage& page) {
 }
 
 bool GOVRemoveAnnot::Take(GOPage& page, const GOAnnotation& annotation) {
-  page.GetDocument().CheckPermission(annotation.GetKind() == GOAnnotation::kText ? kGOMayAnnotate : kGOMayModify);
+  GOVCheckMayTakeOff(page, annotation);
   return taken_->insert(annotation.GetDictionary()).second;
 }
 

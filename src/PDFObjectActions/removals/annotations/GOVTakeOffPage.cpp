@@ -1,8 +1,13 @@
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GARemoveElements.h"
+
+void GOVCheckMayTakeOff(GOPage& page, const GOAnnotation& annotation) {
+  page.GetDocument().CheckPermission(annotation.GetKind() == GOAnnotation::kText ? kGOMayAnnotate : kGOMayModify);
+}
 
 void GOVTakeOffPage(GOPage& page, const std::unordered_set<GAObject>& annotations) {
   if (annotations.empty()) return;
