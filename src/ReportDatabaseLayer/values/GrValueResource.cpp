@@ -85,6 +85,22 @@ bool AreEquivalentResources(const GSharedObject<GOResource>& a, const GSharedObj
   return known[pair] = GetIfSound([&] { return a->GetObject().IsEquivalent(b->GetObject()); });
 }
 
+// Of what equivalent objects have in common: the names in an array, its texts, and how long its streams are.
+std::uint32_t HashObject(const GAObject& object, std::int32_t depth = 0) {
+  constexpr std::int32_t kDeepest = 2;
+  if (object.Is(kGAName)) return GAName::FromObject(object).GetName().Hash();
+  if (object.Is(kGAString)) return GAString::FromObject(object).GetBytes().Hash();
+  if (object.Is(kGAStream)) {
+    const GAObject length = GAStream::FromObject(object).GetDict().Get("Length"_name);
+    return length.Is(kGANumber) ? static_cast<std::uint32_t>(GANumber::FromObject(length).GetInteger()) : 0;
+  }
+  if (!object.Is(kGAArray) || depth == kDeepest) return 0;
+  const GAArray array = GAArray::FromObject(object);
+  std::uint32_t hash = 0;
+  for (std::int32_t i = 0; i < array.GetCount(); ++i) hash = hash * 31 + HashObject(array.GetAt(i), depth + 1);
+  return hash;
+}
+
 }  // namespace
 
 void GrResourceKeeper::Keep(GSharedObject<GOResource>& resource) {
@@ -111,22 +127,24 @@ GOColorSpaceResource* GrValueColorSpace::GetColorSpace() const {
   return static_cast<GOColorSpaceResource*>(space_.Get());
 }
 
-// One device space may be many resources.
+// One space may be many resources.
 bool GrValueColorSpace::HasContentOf(const GrValueColorSpace& other) const {
   const GOColorSpaceResource *a = GetColorSpace(), *b = other.GetColorSpace();
   if (!a || !b) return a == b && familyName_.HasContentOf(other.familyName_);
-  return a == b || (a->IsDevice() && a->GetFamily() == b->GetFamily());
+  if (a == b || a->GetFamily() != b->GetFamily()) return a == b;
+  return a->IsDevice() || (Hash() == other.Hash() && AreEquivalentResources(space_, other.space_));
 }
 
 std::uint32_t GrValueColorSpace::Hash() const {
   const GOColorSpaceResource* space = GetColorSpace();
-  return space ? static_cast<std::uint32_t>(space->GetFamily()) : 0;  // copies are one
+  if (!space) return 0;
+  const auto family = static_cast<std::uint32_t>(space->GetFamily());
+  return space->IsDevice() ? family : family + GetIfSound([&] { return HashObject(space->GetObject()); });
 }
 
 bool GrValueColorSpace::Equals(const GrValue& other) const {
   const auto* that = other.As<GrValueColorSpace>();
-  if (!that || HasContentOf(*that)) return that != nullptr;
-  return space_ && Hash() == that->Hash() && AreEquivalentResources(space_, that->space_);
+  return that && HasContentOf(*that);
 }
 
 void GrValueColorSpace::ReadFrom(const GAObject& stored) {

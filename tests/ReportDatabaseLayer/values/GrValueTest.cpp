@@ -105,6 +105,14 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
              other = GrValue::CreateFromObject(stored.GetAt(2));
   EXPECT_TRUE(first->Equals(*copy) && first->Hash() == copy->Hash());
   EXPECT_FALSE(first->Equals(*other));
+  // A list of thousands of spot colours can't compare each with each.
+  const auto hashSpot = [&](const std::string& name) {
+    return GrValue::CreateFromObject(Parse("<< /Type /ColorSpace /ColorSpace [/Separation /" + name +
+                                           " /DeviceGray << /FunctionType 2 /Domain [0 1] /N 1 >>] >>"))
+        ->Hash();
+  };
+  EXPECT_EQ(hashSpot("Gold"), hashSpot("Gold"));
+  EXPECT_NE(hashSpot("Gold"), hashSpot("Silver"));
 }
 
 TEST_F(Values, Styles) {
