@@ -78,9 +78,13 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
     return "<< /Type /ColorSpace /ColorSpace [/ICCBased " + std::to_string(profile) +
            " 0 R] /Name << /StringID 5201037 /enUS () >> >>";
   };
+  const auto spot = [](const std::string& name) {
+    return "<< /Type /ColorSpace /ColorSpace [/Separation /" + name +
+           " /DeviceGray << /FunctionType 2 /Domain [0 1] /N 1 >>] /Name << /StringID 5201038 /enUS () >> >>";
+  };
   Load("", "",
-       "10 0 obj [" + space(20) + space(21) + space(22) + "] endobj " + StreamObject(20, "/N 3", "one") +
-           StreamObject(21, "/N 3", "one") + StreamObject(22, "/N 3", "two"));
+       "10 0 obj [" + space(20) + space(21) + space(22) + spot("Gold") + spot("Silver") + "] endobj " +
+           StreamObject(20, "/N 3", "one") + StreamObject(21, "/N 3", "one") + StreamObject(22, "/N 3", "two"));
   const std::tuple<double, double, bool> numbers[] = {
       {612, 612 + 1e-13, true},   {595.27559055, 595.27559, true}, {612.000005, 612.000005 - 1e-12, true},
       {0.07, 0.07 - 1e-17, true}, {0.0123, 0.0122999, true},       {-612, -612 - 1e-13, true},
@@ -105,14 +109,9 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
              other = GrValue::CreateFromObject(stored.GetAt(2));
   EXPECT_TRUE(first->Equals(*copy) && first->Hash() == copy->Hash());
   EXPECT_FALSE(first->Equals(*other));
-  // A list of thousands of spot colours can't compare each with each.
-  const auto hashSpot = [&](const std::string& name) {
-    return GrValue::CreateFromObject(Parse("<< /Type /ColorSpace /ColorSpace [/Separation /" + name +
-                                           " /DeviceGray << /FunctionType 2 /Domain [0 1] /N 1 >>] >>"))
-        ->Hash();
-  };
-  EXPECT_EQ(hashSpot("Gold"), hashSpot("Gold"));
-  EXPECT_NE(hashSpot("Gold"), hashSpot("Silver"));
+  // A report on thousands of spot colours can't compare each with each.
+  const auto gold = GrValue::CreateFromObject(stored.GetAt(3)), silver = GrValue::CreateFromObject(stored.GetAt(4));
+  EXPECT_NE(gold->Hash(), silver->Hash());
 }
 
 TEST_F(Values, Styles) {

@@ -76,8 +76,11 @@ GOVEdit::Result GOVAddBackground::AddAtBeginPage(GOPage& page, Added& added) {
   rectangle.AppendRectFromBox(box);
   std::unique_ptr<GOPath> background = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{rectangle, 1});
   background->SetFillMode(kGONonzero);
-  GOCloneStrategyMergeRes strategy(page.GetDocument().GetGADocRefConst());
-  background->SetFillColor(GOColor(color_, strategy));
+  if (!colorInDocument_->HasColorSpace()) {
+    GOCloneStrategyMergeRes strategy(page.GetDocument().GetGADocRefConst());
+    *colorInDocument_ = GOColor(color_, strategy);
+  }
+  background->SetFillColor(*colorInDocument_);
   background->SetFlags(kGOVLastAdded);
   added.Append(&page.GetContent()->InsertObject(place, std::move(background)));
   return Changed();

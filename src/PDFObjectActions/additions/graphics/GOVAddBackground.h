@@ -12,6 +12,7 @@ class GOVAddBackground final : public GOVClass<GOVAddBackground, GOVDefaultAdd> 
 
   explicit GOVAddBackground(BoxSize size = kSelection, const GOColor& color = GOColor::Gray(1));
   void ExpandInto(GOVisitorList& list) const override;
+  void EndRun() override { colorInDocument_.Reset(); }
   Result AddAtBeginPage(GOPage& page, Added& added) override;
 
  private:
@@ -22,4 +23,5 @@ class GOVAddBackground final : public GOVClass<GOVAddBackground, GOVDefaultAdd> 
 
   BoxSize size_;
   GOColor color_;
+  GOVWork<GOColor> colorInDocument_;  // made once, since that looks through all resources of the document
 };
