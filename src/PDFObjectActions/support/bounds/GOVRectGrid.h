@@ -9,7 +9,8 @@
 // makes the exact test. Rectangles outside the extent are found too, but slowly.
 class GOVRectGrid {
  public:
-  explicit GOVRectGrid(const GRect& extent = {}) : extent_(extent) {}
+  GOVRectGrid() = default;
+  explicit GOVRectGrid(const GRect& extent) : extent_(extent) {}
 
   // A number that is added again covers both rectangles.
   void Add(std::int32_t number, const GRect& rect) {

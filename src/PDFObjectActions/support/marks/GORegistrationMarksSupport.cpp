@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <set>
+#include <span>
 #include <unordered_map>
 
 namespace {
@@ -57,8 +58,8 @@ void SortGroups(std::vector<AlikeCrosses<Mark>>& groups, Coordinate<Mark> coordi
 template <class Mark>
 auto GetNear(std::vector<AlikeCrosses<Mark>>& groups, Coordinate<Mark> coordinate, double place, double tolerance) {
   const auto getPlace = [=](const auto& group) { return (group.sample.*coordinate)(); };
-  return std::ranges::subrange(std::ranges::lower_bound(groups, place - 2 * tolerance, {}, getPlace),
-                               std::ranges::upper_bound(groups, place + 2 * tolerance, {}, getPlace));
+  return std::span(std::ranges::lower_bound(groups, place - 2 * tolerance, {}, getPlace),
+                   std::ranges::upper_bound(groups, place + 2 * tolerance, {}, getPlace));
 }
 
 }  // namespace
