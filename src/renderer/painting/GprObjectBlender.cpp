@@ -44,7 +44,10 @@ GprObjectBlender::Inherited GprObjectBlender::GetInheritedBy(Nested kind, const 
   const bool isForm = kind == Nested::kPlainForm || kind == Nested::kGroup;
   result.paintUnselected = inherited_.paintUnselected || !isForm;
   if (kind == Nested::kPlainForm || kind == Nested::kColoredGlyph) result.softMask = softMask;
-  if (kind == Nested::kColoredGlyph) result.transparency = state.GetTransparencyState();
+  if (kind == Nested::kColoredGlyph) {
+    result.softMask.isOfText = true;
+    result.transparency = state.GetTransparencyState();
+  }
   if (isForm) result.transparency = inherited_.transparency;
   if (kind == Nested::kGroup && result.transparency != GetUnset()) {
     GOGraphicsState outer;
@@ -129,7 +132,7 @@ GOStateRef<GOTransparencyState> GprObjectBlender::GetTransparency(const GOElemen
 }
 
 GprObjectBlender::Inherited::SoftMask GprObjectBlender::GetSoftMask(const GOElement& element) const {
-  if (element.IsSoftMaskNone()) return {};
+  if (element.IsSoftMaskNone()) return inherited_.softMask.isOfText ? inherited_.softMask : Inherited::SoftMask();
   if (!element.GetSoftMask()) return inherited_.softMask;
   return {element.GetSoftMask().Get(), element.GetSoftMaskMatrix().Then(toDevice_)};
 }

@@ -64,6 +64,7 @@ class GprObjectBlender final : public GOVDefault {
     struct SoftMask {
       GOSoftMaskDict* mask = nullptr;
       GMatrix toDevice;
+      bool isOfText = false;  // which glyphs can't end
     } softMask = {};
   };
 

@@ -66,7 +66,9 @@ void GprObjectBlender::VisitPath(GOPath& path) {
 void GprObjectBlender::PaintFillAndStroke(const GprScanlines& fill, const GprPaint& fillPaint,
                                           const GprScanlines& stroke, const GprPaint& strokePaint) {
   const GprPaintMode &ofFill = fillPaint.mode, &ofStroke = strokePaint.mode;
-  const bool strokeIsPlain = ofStroke.transparency.IsOpaque() && ofStroke.blendMode == GprBlendMode::kNormal;
+  // The objects in a pattern may blend, and then don't meet the fill either.
+  const bool strokeIsPlain =
+      !strokePaint.IsPattern() && ofStroke.transparency.IsOpaque() && ofStroke.blendMode == GprBlendMode::kNormal;
   const bool strokeIsNone = strokePaint.channels.empty() && !strokePaint.IsPattern();
   if (fill.IsEmpty() || stroke.IsEmpty() || strokeIsPlain || strokeIsNone) {
     PaintColor(fill, fillPaint, targetLayer_);
