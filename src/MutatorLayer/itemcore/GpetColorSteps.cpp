@@ -239,12 +239,14 @@ void GpetCheckOutputTags(GpetList& list, bool forImages, const GpetOutputProfile
 }
 
 void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted, bool replace) {
-  if (!wanted.empty()) SelectForNewTags(list, forImages);
+  if (wanted.empty() && replace) return;
+  SelectForNewTags(list, forImages);
+  GOVChangeICCTagColor* last = nullptr;
   for (const auto& each : wanted) {
-    auto& fix = list.Fix<GOVChangeICCTagColor>(replace);
-    fix.SetProfile(each.icc, each.family);
-    if (&each == &wanted.front() && !replace) fix.ExplainSpotColors();
+    last = &list.Fix<GOVChangeICCTagColor>(replace);
+    last->SetProfile(each.icc, each.family);
   }
+  if (!replace) (last ? *last : list.Fix<GOVChangeICCTagColor>()).ExplainUntagged();
 }
 
 void GpetCheckTags(GpetList& list, bool forImages, bool mustHaveOne) {

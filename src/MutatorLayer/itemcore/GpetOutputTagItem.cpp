@@ -44,9 +44,10 @@ void GpetOutputTagItem::CreateChecks(const GmProfile& profile, GpetList& list) c
 
 void GpetOutputTagItem::CreateFixes(const GmProfile& profile, GpetList& list) const {
   const auto management = GpetLoadOnlyItem(kGpetColorManagement, profile);
-  if (fix_ && management && Converts(profile, *management)) {
-    GpetSetOutputTags(list, forImages_, GetProfiles(profile, *management), /*replace=*/rule_ == kOutputProfile);
-  }
+  if (!fix_ || !management) return;
+  const bool converts = Converts(profile, *management);
+  GpetSetOutputTags(list, forImages_, converts ? GetProfiles(profile, *management) : GpetOutputProfiles(),
+                    /*replace=*/rule_ == kOutputProfile);
 }
 
 void GpetOutputTagItem::Describe(GpetItemDescription& lines) const {

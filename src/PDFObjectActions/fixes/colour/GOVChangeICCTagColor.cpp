@@ -112,11 +112,13 @@ GOColorSpaceRef GOVChangeICCTagColor::FindNewSpace(const GOColorSpaceResource& s
 }
 
 GOVEdit::Result GOVChangeICCTagColor::Kept(GOElement& element) {
+  if (!explainsUntagged_) return kUnchanged;
   const GOVPaints paints(element);
-  const auto isSpot = [](const GOColorSpaceResource& space) {
-    return static_cast<bool>(GOSpaceAs<GOSpecialColorSpace>(space.GetUltimateBaseSpace()));
+  const auto explain = [&](const GOColorSpaceResource& space) {
+    const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+    if (base && !base->As<GOICCSpace>()) Failure(GOSpaceAs<GOSpecialColorSpace>(base) ? kSpotColor : kOtherFamily);
   };
-  if (explainsSpotColors_ && paints.AnySpace(isSpot, GOVOwnSides(paints))) Failure(kSpotColor);
+  paints.ForEachSpace(explain, GOVOwnSides(paints));
   return kUnchanged;
 }
 

@@ -14,8 +14,8 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   // Nothing happens for one that is not valid; with one of another family the fix has no profile.
   void SetProfile(const GCICCProfileRef& profile, Family family);
 
-  // Says so where it meets spot colours, which have no profile. Not stored.
-  void ExplainSpotColors() { explainsSpotColors_ = true; }
+  // Says why a colour stays without a profile: for the last of several fixes, one for each family. Not stored.
+  void ExplainUntagged() { explainsUntagged_ = true; }
 
   GString GetDescription() const override;
   bool CheckSettings(GString& message) const override;
@@ -36,10 +36,11 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   static inline const GText kReadout{308114, "Changed ICC profile tag"};
 
   static inline const GText kSpotColor{4311442, "A spot color can't be tagged with an ICC profile"};
+  static inline const GText kOtherFamily{4311445, "No ICC profile is set to tag a color of this kind with"};
 
   Family family_ = kGray;
   GString profileName_;
-  bool replaceTagged_, explainsSpotColors_ = false;
+  bool replaceTagged_, explainsUntagged_ = false;
   GOICCSpaceRef space_;
   GOVWork<GOColorSpaceRef> inDocument_;
 };
