@@ -1,5 +1,6 @@
 // Paths, and the fill and stroke of any shape.
 
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "renderer/painting/GprObjectBlender.h"
 
@@ -66,14 +67,15 @@ void GprObjectBlender::VisitPath(GOPath& path) {
 void GprObjectBlender::PaintFillAndStroke(const GprScanlines& fill, const GprPaint& fillPaint,
                                           const GprScanlines& stroke, const GprPaint& strokePaint) {
   const GprPaintMode &ofFill = fillPaint.mode, &ofStroke = strokePaint.mode;
-  // The objects in a pattern may blend, and then don't meet the fill either.
+  // What stands in cells may blend or overprint, and then doesn't meet the fill either.
+  const bool strokeIsTiled = strokePaint.IsPattern() && !strokePaint.color->GetColorSpace()->As<GOShadingColorSpace>();
   const bool strokeIsPlain =
-      !strokePaint.IsPattern() && ofStroke.transparency.IsOpaque() && ofStroke.blendMode == GprBlendMode::kNormal;
+      !strokeIsTiled && ofStroke.transparency.IsOpaque() && ofStroke.blendMode == GprBlendMode::kNormal;
   const bool strokeIsNone = strokePaint.channels.empty() && !strokePaint.IsPattern();
   if (fill.IsEmpty() || stroke.IsEmpty() || strokeIsPlain || strokeIsNone) {
     PaintColor(fill, fillPaint, targetLayer_);
     PaintColor(stroke, strokePaint, targetLayer_);
-  } else if (fillPaint.overprints && strokePaint.overprints &&
+  } else if (!strokeIsTiled && fillPaint.overprints && strokePaint.overprints &&
              ofFill.transparency.shape == ofStroke.transparency.shape &&
              ofFill.transparency.opacity == ofStroke.transparency.opacity) {
     GprLayer group(fill.GetBounds().Unite(stroke.GetBounds()), MakeGroupInfo(targetLayer_, false), rendering_.planes);

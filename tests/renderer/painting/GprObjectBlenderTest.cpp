@@ -84,6 +84,14 @@ TEST_F(BlenderTest, OverprintAndSpotInks) {
       {"a trap",
        "1 0 0 0 k 0 1 0 0 K /S gs 40 w 0 0 20 20 re B & res ExtGState /S<</OP true/op false/OPM 1>>",
        {100, 100, 0, 0}},
+      {"a trap with a gradient",
+       "0 0 0 1 k /Pattern CS /S SCN /T gs 40 w 0 0 20 20 re B & res ExtGState /T<</OP true/op false>>"
+       " & res Pattern /S<</PatternType 2/Shading" +
+           kSpotShading + ">>",
+       {0, 0, 0, 100, 50}},
+      {"an overprinting cell on the stroke of its fill",
+       "/OP gs /Gold cs 1 sc /Pattern CS /T0 SCN 40 w 0 0 20 20 re B & pattern /OP gs 0 1 0 0 k" + kAll,
+       {0, 100, 0, 0, 0}},
       {"stroke on its fill", "/OPM gs /Half gs 1 0 0 0 k 0 1 0 0 K 40 w 0 0 20 20 re B", {50, 50, 0, 0}},
       {"shading", kCyan + "/OP gs /S sh & res Shading /S" + kSpotShading, {100, 0, 0, 0, 50}},
       {"shading pattern",
