@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "BasicFrameworkCoreLayer/images/GImageBitExpander.h"
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
@@ -40,6 +41,16 @@ void CompleteSampleFormat(GOSampleFormat& format, const Image& image) {
     format.decode = GOGetDefaultDecode(format.space.Get(), format.bitsPerComponent);
   }
   format.decode.SetCount(2 * format.components);
+}
+
+// Few bits hold the values only together with a Decode that leaves out a part of the range.
+bool NeedsMoreDepth(const GOSampleFormat& format) {
+  const GTable<double> whole = GOGetDefaultDecode(format.space.Get(), format.bitsPerComponent);
+  for (std::int32_t i = 0; i + 1 < std::min(whole.GetCount(), format.decode.GetCount()); i += 2) {
+    const auto [low, high] = std::minmax({format.decode[i], format.decode[i + 1]});
+    if (!GDoubleEqual(low, whole[i]) || !GDoubleEqual(high, whole[i + 1])) return format.bitsPerComponent < 8;
+  }
+  return false;
 }
 
 }  // namespace
@@ -196,7 +207,9 @@ GOImageFilterSource::GOImageFilterSource(const GOSampleFormat& format)
   palette_.assign(space.GetPalette().begin(), space.GetPalette().end());
 }
 
-std::int32_t GOImageFilterSource::GetBitsPerComponent() const { return isIndexed_ ? 8 : format_.bitsPerComponent; }
+std::int32_t GOImageFilterSource::GetBitsPerComponent() const {
+  return isIndexed_ || NeedsMoreDepth(format_) ? 8 : format_.bitsPerComponent;
+}
 
 GSharedObject<GOColorSpaceResource> GOImageFilterSource::GetColorSpace() const {
   if (format_.isImageMask) return GOObjectFactory::GetInstance()->GetDeviceGraySpace<GOColorSpaceResource>();
