@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
+#include "PDFObjectToolsLayer/colour/GOTakenForDevice.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCConverterFactory.h"
 #include "pdf-core/objects/GAChangeCount.h"
@@ -88,7 +89,8 @@ std::shared_ptr<const GOColorConversion> GOColorConversion::Find(const GOColorSp
     const std::unique_ptr<GCColorSpace> to = GOCreateGCColorSpace(&target);
     const std::unique_ptr<GCColorSpace> from = to ? GOCreateGCColorSpace(&source) : nullptr;
     if (!from) return nullptr;
-    auto conversion = std::make_shared<const GOColorConversion>(*from, *to, settings, order);
+    const auto conversion = std::make_shared<GOColorConversion>(*from, *to, settings, order);
+    conversion->changesSpace_ |= GOIsTakenForDevice(source);
     return conversion->IsValid() ? conversion : nullptr;
   };
   // The host's converter keeps the request, with the functions of this one element.

@@ -8,6 +8,7 @@
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/colour/GOTakenForDevice.h"
 #include "PDFObjectToolsLayer/images/GOImageFilters.h"
 #include "colour/GCConverterFactory.h"
 
@@ -70,7 +71,8 @@ std::int32_t GOVColorConversionFilter::GetBitsPerComponent() const {
 }
 
 GOColorSpaceRef GOVColorConversionFilter::GetColorSpace() const {
-  return passesThrough_ && !conversion_->ChangesSpace() ? GetUpstream().GetColorSpace() : target_;
+  const GOColorSpaceRef from = GetUpstream().GetColorSpace();
+  return passesThrough_ && !conversion_->ChangesSpace() && !GOIsTakenForDevice(*from) ? from : target_;
 }
 
 bool GOVColorConversionFilter::ReadRow(GTable<double>& values, std::int32_t count) {

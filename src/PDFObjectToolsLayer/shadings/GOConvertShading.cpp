@@ -17,6 +17,7 @@
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/colour/GOTakenForDevice.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShadingFunction.h"
 #include "colour/GCColorManipulation.h"
 #include "pdf-core/filters/GAFilterImps.h"
@@ -174,7 +175,7 @@ bool GOShadingNeedsConversion(const GOShadingResource& shading, const GOColorSpa
   const std::unique_ptr<GCColorSpace> to = GOCreateGCColorSpace(target.Get());
   if (!to) return false;
   const std::unique_ptr<GCColorSpace> from = GOCreateGCColorSpace(base.Get());
-  if (!from || from->GetKind() != to->GetKind()) return true;
+  if (!from || from->GetKind() != to->GetKind() || GOIsTakenForDevice(*base)) return true;
 
   const GCColorManipulation& management = *GCColorManipulation::Instance();
   if (!management.GetEffectiveState(true)) return false;
