@@ -171,7 +171,7 @@ void GOVChangeRemapSpot::EndRun() {
 bool GOVChangeRemapSpot::Matches(const GOSpecialColorSpace& space) const {
   const GTable<GBuffer> names = space.GetColorantNames();
   if (all_ && space.GetFamily() == GOColorSpaceResource::kSeparation) {
-    return GOColorantKind(names[0]) != kGONoneColorant || matcher_.Matches(names[0]);
+    return !GOColorantNames::AreAllSpecial(space) || matcher_.Matches(names[0]);
   }
   return std::ranges::any_of(names, [&](const GBuffer& name) { return matcher_.Matches(name); });
 }
