@@ -120,7 +120,7 @@ void GOImageResource::SetInterpolate(bool interpolate) {
 const GInternedName& GOImageResource::GetRenderingIntent() const {
   GOFailingAs(GOCode::kGetImageIntent, [&] {
     const GADict dict = GetDictionary();
-    if (intent_.IsNull() && dict.Contains("Intent"_name)) intent_ = dict.GetName("Intent"_name).GetName();
+    if (intent_.IsNull() && !dict.Get("Intent"_name).IsNull()) intent_ = dict.GetName("Intent"_name).GetName();
   });
   return intent_;
 }

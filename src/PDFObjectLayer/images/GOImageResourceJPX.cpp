@@ -178,6 +178,10 @@ GSharedObject<GOColorSpaceResource> GOImageResource::CreateJPXColorSpace(const G
       space = factory.CreateCalGraySpace(doc);
       break;
     default:
+      // A bare code-stream says no more than how many channels it has.
+      if (!info.colourSpecs || info.colourSpecs->IsEmpty()) {
+        space = factory.GetDeviceSpaceFor(info.components == 2 ? 1 : info.components);
+      }
       break;
   }
   return space && !info.palette.IsEmpty() ? CreateJPXIndexedSpace(space, info) : space;

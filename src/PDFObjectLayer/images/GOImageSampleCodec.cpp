@@ -94,12 +94,13 @@ std::unique_ptr<GInStream> GOImageBitExpander(std::unique_ptr<GInStream> data, c
 }
 
 bool GOIsKeyedOut(const std::uint8_t* pixel, const GOSampleFormat& format, const GTable<std::int32_t>& ranges) {
-  const std::int32_t bytes = format.GetBytesPerSample(), count = std::min(format.components, ranges.GetCount() / 2);
-  for (std::int32_t i = 0; i < count; ++i) {
+  const std::int32_t bytes = format.GetBytesPerSample();
+  if (ranges.GetCount() < 2 * format.components) return false;  // viewers ignore such a key
+  for (std::int32_t i = 0; i < format.components; ++i) {
     const std::int64_t sample = LoadSample(pixel + i * bytes, bytes);
     if (sample < ranges[2 * i] || sample > ranges[2 * i + 1]) return false;
   }
-  return count > 0;
+  return format.components > 0;
 }
 
 // From samples to values.

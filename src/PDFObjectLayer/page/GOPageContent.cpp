@@ -50,7 +50,9 @@ void GOPage::CollectContentStreams(GTable<GAStream>& streams) const {
   if (contents.Is(kGAStream)) streams.Append(GAStream::FromObject(contents));
   if (!contents.Is(kGAArray)) return;
   const GAArray parts = GAArray::FromObject(contents);
-  for (std::int32_t i = 0; i < parts.GetCount(); ++i) streams.Append(parts.GetStreamAt(i));
+  for (std::int32_t i = 0; i < parts.GetCount(); ++i) {
+    if (!parts.GetAt(i).IsNull()) streams.Append(parts.GetStreamAt(i));
+  }
 }
 
 GOPageContent* GOPage::ReadContent() {

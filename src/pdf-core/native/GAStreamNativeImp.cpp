@@ -275,7 +275,7 @@ void GAStreamNativeImp::GetDecodedData(GBuffer& out) {
 
 std::unique_ptr<GInStream> GAStreamNativeImp::GetInStream(bool decoded) {
   if (!decoded) return OpenRawData();
-  if (!dict_.Contains("F"_name)) return OpenOwnData();
+  if (dict_.Get("F"_name).IsNull()) return OpenOwnData();
   return Decode(GAOpenExternalFile(dict_, GetFactory().GetNativeDoc().GetPathName()));
 }
 

@@ -85,6 +85,13 @@ TEST_F(ImageSamples, AColourKeyAddsAnOpacityAndBecomesAStencil) {
   }
 }
 
+TEST_F(ImageSamples, AnIncompleteColourKeyHidesNothing) {
+  GOImage& image =
+      LoadImage("/Width 2 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceRGB /Mask [0 255]", "010203 0102FF");
+  ASSERT_TRUE(image.ConvertColorMaskToStencil());
+  EXPECT_EQ(PixelsOf(dynamic_cast<GOImageResource&>(*image.GetStencilMask())), (Pixels{0, 0}));
+}
+
 TEST_F(ImageSamples, CanBeSkippedAndPackedAgain) {
   GOImage& image = LoadImage("/ColorSpace /DeviceGray /Width 9 /Height 2 /BitsPerComponent 1", "AAFF 557F");
   auto source = std::make_unique<GOImageFilterSource>(image);
@@ -200,6 +207,7 @@ TEST_F(ImageSamples, AJPEG2000PaletteIsReadByItsMapping) {
   EXPECT_EQ(PixelsOf(LoadImage(entries, good)), (Pixels{3, 1, 2, 6, 4, 5}));
   EXPECT_EQ(Twin().GetColorSpace()->GetFamily(), GOColorSpaceResource::kIndexed);
   EXPECT_EQ(PixelsOf(LoadImage(entries + " /ColorSpace /DeviceRGB", good)), (Pixels{3, 1, 2, 6, 4, 5}));
+  EXPECT_EQ(PixelsOf(LoadImage(entries, stream)), (Pixels{0, 1})) << "without any boxes";
   EXPECT_EQ(CodeOf([&] { LoadImage(entries, file("00000103 00000100 00000101")).GetColorSpace(); }), 1116001);
 }
 
