@@ -1,5 +1,11 @@
 #include "PDFObjectActions/removals/GOVDefaultRemove.h"
 
+#include <algorithm>
+#include <vector>
+
+#include "PDFObjectActions/selectors/GOVSelectObjects.h"
+#include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
@@ -7,6 +13,37 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
+
+namespace {
+
+bool NamesClips(const GOVSelect& selector) {
+  if (const auto* type = dynamic_cast<const GOVSelectType*>(&selector))
+    return type->GetKinds().Meets(GOVKinds::kClippingObjects | GOVKinds::kPathBase | GOVKinds::kTextBase);
+  if (const auto* region = dynamic_cast<const GOVSelectInRegion*>(&selector)) return region->HandlesClips();
+  return dynamic_cast<const GOVSelectObjects*>(&selector) || dynamic_cast<const GOVSelectFromUser*>(&selector);
+}
+
+// Whether what is selected behind the list has to do with a selector that names clips.
+bool SelectsNamedClips(const GOVisitorList& list) {
+  std::vector<bool> stack;
+  for (const std::unique_ptr<GOVisitorBase>& visitor : list) {
+    const auto* selector = dynamic_cast<const GOVSelect*>(visitor.get());
+    if (!selector) continue;
+    const GOVSelectOperator* single = GOVSelectOperator::From(*selector);
+    const auto code = single ? single->GetOperatorCode() : GOVSelectOperator::kPushAll;
+    const std::int32_t removals = selector->GetSelectionRemovals(), count = static_cast<std::int32_t>(stack.size());
+    bool named = NamesClips(*selector) || (code == GOVSelectOperator::kDup && count > 0 && stack.back());
+    for (std::int32_t left = removals < 0 ? count - 1 : std::min(removals, count); left > 0; --left) {
+      named = named || stack.back();
+      stack.pop_back();
+    }
+    if (code != GOVSelectOperator::kPop && code != GOVSelectOperator::kClearAll) stack.push_back(named);
+  }
+  return !stack.empty() && stack.back();
+}
+
+}  // namespace
 
 GOVDefaultRemove::GOVDefaultRemove(bool removeNonEmptyForms)
     : GOVClass({.id = 1021,
@@ -16,6 +53,12 @@ GOVDefaultRemove::GOVDefaultRemove(bool removeNonEmptyForms)
                 .kinds = GOVKinds::kPageContent | GOVKinds::kFormContent | GOVKinds::kClippingObject |
                          GOVKinds::kAnnotation | GOVKinds::kSubPath}),
       removeNonEmptyForms_(removeNonEmptyForms) {}
+
+void GOVDefaultRemove::ExpandInto(GOVisitorList& list) const {
+  std::unique_ptr<GOVisitorBase> clone = Clone();
+  static_cast<GOVDefaultRemove&>(*clone).removeClips_ = SelectsNamedClips(list);
+  list.Append(std::move(clone));
+}
 
 void GOVDefaultRemove::BeforePage() {
   if (*annotationRemover_) (*annotationRemover_)->BeforePage();
@@ -51,6 +94,7 @@ GOVEdit::Result GOVDefaultRemove::RemoveContentElement(GOContentObject& object) 
 }
 
 GOVEdit::Result GOVDefaultRemove::RemoveClippingObject(GOClippingObject& clip) {
+  if (!removeClips_) return kUnchanged;
   GetProcessingStrategy().ReplaceResource(GOClipRef(&clip), {}, false);
   if (GOContent* content = GOContextStack::GetCurrentContent()) content->SetModified();
   LogRemoval(clip);
@@ -59,7 +103,8 @@ GOVEdit::Result GOVDefaultRemove::RemoveClippingObject(GOClippingObject& clip) {
 
 GOVEdit::Result GOVDefaultRemove::RemoveSubPath(GOSubPath& path) {
   GOPathBase* owner = path.GetOwner();
-  if (!owner || owner->IsSelected()) return kUnchanged;
+  if (!owner || owner->IsSelected() || (!removeClips_ && owner->GetTypeMask().Contains(GOObjectKind::kClipPath)))
+    return kUnchanged;
   LogRemoval(path);  // only its owner knows where it lies, and taking it out can't fail
   owner->DeleteSubPath(path);
   return kChanged;

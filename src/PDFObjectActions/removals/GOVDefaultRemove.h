@@ -6,13 +6,15 @@
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
 // Deletes what is selected: elements, marks, clips, single sub-paths, annotations. A form goes only when nothing is
-// left in it, unless whole forms are asked for.
+// left in it, unless whole forms are asked for. A clip goes only where the selectors in front name clips: most take in
+// any that lies where they look, though it clips objects that stay.
 class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase> {
  public:
   explicit GOVDefaultRemove(bool removeNonEmptyForms = false);
   // For those who put something else in the place of a page's content.
   void LeaveAnnotations() { GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAnnotation); }
 
+  void ExpandInto(GOVisitorList& list) const override;
   void BeforePage() override;
   void EndRun() override;
   Result RemoveContentElement(GOContentObject& object) override;
@@ -36,6 +38,6 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
   static inline const GText kPostScriptReadout{308145, "Removed embedded PostScript fragments"};
   static constexpr std::int32_t kOldPostScriptTag = 16;
 
-  bool removeNonEmptyForms_ = false;
+  bool removeNonEmptyForms_ = false, removeClips_ = false;
   GOVWork<std::unique_ptr<GOVRemoveAnnot>> annotationRemover_;
 };

@@ -10,6 +10,7 @@ class GOVSelectType final : public GOVClass<GOVSelectType, GOVDefaultSelect> {
   static constexpr GOObjectTypeSet kPostScript = GOVKinds::kInlinePS | GOVKinds::kPSXObject;
 
   explicit GOVSelectType(const GOObjectTypeSet& kinds);
+  const GOObjectTypeSet& GetKinds() const { return kinds_; }
   bool SelectObject(GOObject& object) override;
   // A set that names paths or clip paths selects only the sub-paths of those.
   bool SelectSubPath(GOSubPath& path) override;
