@@ -9,6 +9,7 @@
 #include "PDFObjectActions/checks/colour/inks/GOVCheckInkCoverageHighlighting.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectActions/support/inks/GOVInkBound.h"
 #include "PDFObjectActions/support/inks/GOVInkWindow.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/records/GrObjectID.h"
@@ -144,6 +145,7 @@ GOVCheckInkCoverage::Measurement GOVCheckInkCoverage::RenderAndFindAreas(GOPage&
   found.resolution = resolution;
   CatchFailure([&] {
     found.rendering = PageInk::RenderPlates(page, box, resolution);
+    if (operator_ == GComparatorBase::Greater && !GOVMayExceedInk(page, reference_ / GOVInkLimit::kFullInk)) return;
     found.regions = GOVImageInkAreaFinder(*found.rendering).FindInkAreas({window, window}, GetLimit());
   });
   return found;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <map>
 
@@ -11,6 +12,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSelectionScope.h"
 #include "PDFObjectActions/support/inks/GOVImageInkAreaFinder.h"
+#include "PDFObjectActions/support/inks/GOVInkBound.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -141,6 +143,52 @@ TEST_F(InkCoverageTest, TheFailureModeSaysWhatBecomesOfAPageThatCannotBeRendered
     const RunResult result = RunVisitors(*document, table);
     EXPECT_EQ(result.failures, mode == GrWarningLevel::kIgnore ? 0 : 1);
     EXPECT_TRUE(result.GetText().starts_with(start)) << result.GetText();
+  }
+}
+
+TEST_F(InkCoverageTest, APageIsPaintedOnlyWhereItMayHoldMoreInk) {
+  const std::string overprint = " & res ExtGState /O<</OP true/op true>>",
+                    multiply = " & res ExtGState /O<</BM/Multiply>>",
+                    spots =
+                        " & res ColorSpace /Gold[/Separation/Gold/DeviceCMYK 10 0 R]/All[/Separation/All/DeviceCMYK 10"
+                        " 0 R] & obj 10 <</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[1 1 1 1]>>",
+                    image = " BI /W 1/H 1/BPC 8/CS/", rest = " ID \x80\x80\x80\x80 EI ",
+                    font = " & res Font /U<</Type/Font/Subtype/TrueType/BaseFont/Unheard>>";
+  const struct {
+    std::string page;
+    double ink;
+    bool mayExceed;
+  } cases[] = {
+      {"1 1 .4 0 k 0 0 99 99 re f", 2.4, false},
+      {"1 1 .4 .01 k 0 0 99 99 re f", 2.4, true},
+      {"1 1 .4 0 K 9 w 0 0 99 99 re S", 2.3, true},
+      {"1 1 1 1 k 1 0 0 rg 0 0 99 99 re f", 2, false},
+      {"1 0 0 rg 0 0 99 99 re f", 1.9, true},
+      {"1 1 0 0 k 0 0 99 99 re f 0 0 0 1 k 9 9 9 9 re f", 2, false},
+      {"/O gs 1 1 0 0 k 0 0 99 99 re f 0 0 0 1 k 9 9 9 9 re f" + overprint, 2, true},
+      {"/O gs 1 .5 0 0 k 0 0 99 99 re f 0 .5 .5 0 k 9 9 9 9 re f" + multiply, 2, true},
+      {"/O gs 1 .5 0 0 k 0 0 99 99 re f 0 .5 .5 0 k 9 9 9 9 re f & res ExtGState /O<</ca .5>>", 2, false},
+      {"/Gold cs 1 scn 0 0 99 99 re f" + spots, 2, false},
+      {"/All cs .6 scn 0 0 99 99 re f" + spots, 2, true},
+      {"1 1 1 1 k 0 0 99 99 re f & page /Group<</S/Transparency/CS/DeviceRGB>>", 2, false},
+      {"/Gold cs 1 scn 0 0 99 99 re f & page /Group<</S/Transparency/CS/DeviceRGB>>" + spots, 2, true},
+      {"1 1 1 1 k /Fm0 Do & form 0 0 9 9 re f", 2, true},
+      {"1 1 1 1 k /Fm0 Do & form 0 g 0 0 9 9 re f", 2, false},
+      {"q 99 0 0 99 0 0 cm" + image + "RGB" + rest + "Q", 2, false},
+      {"q 99 0 0 99 0 0 cm" + image + "CMYK" + rest + "Q", 2, true},
+      {"BT /U 9 Tf 3 Tr (a) Tj ET" + font, 2, false},
+      {"BT /U 9 Tf (a) Tj ET" + font, 2, true},
+  };
+  for (const auto& [description, ink, mayExceed] : cases) {
+    const auto document = Open(description);
+    const GSharedObject<GOPage> page = document->GetPage(0);
+    EXPECT_EQ(GOVMayExceedInk(*page, ink), mayExceed) << description;
+    if (mayExceed) continue;
+    const GOVSelectionScope all(*page);
+    GprRenderedImage rendering(page, {0, 0, 99, 99}, 30, false);
+    EXPECT_FALSE(GOVImageInkAreaFinder(rendering).HasInkArea(
+        {1, 1}, {GComparatorBase::Greater, static_cast<std::int32_t>(std::lround(ink * GOVInkLimit::kFullInk))}))
+        << description;
   }
 }
 
