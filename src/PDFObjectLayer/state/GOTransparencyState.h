@@ -29,23 +29,36 @@ class GOTransparencyState final : public GOStateRecord {
   static constexpr double kSmoothnessNotSet = -1;
   static constexpr std::int32_t kTransferFunctionCount = 4;
 
+  // Which parameters were given a value since the page, the glyph or the pattern's cell began. A glyph takes the others
+  // from its text.
+  enum Parameter : std::uint8_t {
+    kStrokeOverprint = 1,
+    kFillOverprint = 2,
+    kOverprintMode = 4,
+    kFillAlpha = 8,
+    kStrokeAlpha = 16,
+    kAlphaIsShape = 32,
+    kBlendMode = 64
+  };
+  std::uint8_t GetGivenParameters() const { return given_; }
+
   GOTransparencyState();
   GOTransparencyState(const GOTransparencyState& other);
   GOTransparencyState(const GOTransparencyState& source, GOCloneStrategy& strategy);
   ~GOTransparencyState() override;
 
   bool GetStrokeOverprint() const { return strokeOverprint_; }
-  void SetStrokeOverprint(bool value) { strokeOverprint_ = value; }
+  void SetStrokeOverprint(bool value) { strokeOverprint_ = value, given_ |= kStrokeOverprint; }
   bool GetFillOverprint() const { return fillOverprint_; }
-  void SetFillOverprint(bool value) { fillOverprint_ = value; }
+  void SetFillOverprint(bool value) { fillOverprint_ = value, given_ |= kFillOverprint; }
   bool GetOverprintMode() const { return overprintMode_; }
-  void SetOverprintMode(bool value) { overprintMode_ = value; }
+  void SetOverprintMode(bool value) { overprintMode_ = value, given_ |= kOverprintMode; }
   double GetFillAlpha() const { return fillAlpha_; }
-  void SetFillAlpha(double value) { fillAlpha_ = value; }
+  void SetFillAlpha(double value) { fillAlpha_ = value, given_ |= kFillAlpha; }
   double GetStrokeAlpha() const { return strokeAlpha_; }
-  void SetStrokeAlpha(double value) { strokeAlpha_ = value; }
+  void SetStrokeAlpha(double value) { strokeAlpha_ = value, given_ |= kStrokeAlpha; }
   bool GetAlphaIsShape() const { return alphaIsShape_; }
-  void SetAlphaIsShape(bool value) { alphaIsShape_ = value; }
+  void SetAlphaIsShape(bool value) { alphaIsShape_ = value, given_ |= kAlphaIsShape; }
   bool GetTextKnockout() const { return textKnockout_; }
   void SetTextKnockout(bool value) { textKnockout_ = value; }
   double GetSmoothness() const { return smoothness_; }
@@ -63,9 +76,9 @@ class GOTransparencyState final : public GOStateRecord {
   void SetRenderingIntent(const GInternedName& intent) { renderingIntent_ = intent; }
   // The first of the list, which is "Compatible" until one is set; no name when the list is empty.
   const GInternedName& GetBlendMode() const;
-  void SetBlendMode(const GInternedName& mode) { blendModes_ = {mode}; }
+  void SetBlendMode(const GInternedName& mode) { SetBlendModes({mode}); }
   const GTable<GInternedName>& GetBlendModes() const { return blendModes_; }
-  void SetBlendModes(const GTable<GInternedName>& modes) { blendModes_ = modes; }
+  void SetBlendModes(const GTable<GInternedName>& modes) { blendModes_ = modes, given_ |= kBlendMode; }
 
   const GSharedObject<GOSoftMaskDict>& GetSoftMask() const { return softMask_; }
   // With the matrix of the state; and the mask, which all its users share, keeps that state to be drawn in.
@@ -103,6 +116,7 @@ class GOTransparencyState final : public GOStateRecord {
   bool textKnockout_ = true;
   bool softMaskNone_ = false;
   GOHalftonePhase halftonePhase_;
+  std::uint8_t given_ = 0;
   std::optional<GPoint> halftoneOrigin_;
   GInternedName blackPointCompensation_;
   double fillAlpha_ = 1;

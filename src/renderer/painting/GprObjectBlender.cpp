@@ -5,16 +5,11 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/state/GONestedState.h"
 #include "renderer/GprException.h"
 
 namespace {
 
 bool BoxesMeet(const GRect& a, const GRect& b) { return !(a.x0 > b.x1 || a.x1 < b.x0 || a.y0 > b.y1 || a.y1 < b.y0); }
-
-const GOStateRef<GOTransparencyState>& GetUnset() {
-  return GOGraphicsState::GetDefaultInstance().GetTransparencyState();
-}
 
 }  // namespace
 
@@ -43,17 +38,9 @@ GprObjectBlender::Inherited GprObjectBlender::GetInheritedBy(Nested kind, const 
   // Only forms stand in the picture as such, so only their objects are selected one by one.
   const bool isForm = kind == Nested::kPlainForm || kind == Nested::kGroup;
   result.paintUnselected = inherited_.paintUnselected || !isForm;
-  if (kind == Nested::kPlainForm || kind == Nested::kColoredGlyph) result.softMask = softMask;
-  if (kind == Nested::kColoredGlyph) {
-    result.softMask.isOfText = true;
-    result.transparency = state.GetTransparencyState();
-  }
+  if (kind == Nested::kPlainForm) result.softMask = softMask;
+  if (kind == Nested::kColoredGlyph) result.transparency = state.GetTransparencyState();
   if (isForm) result.transparency = inherited_.transparency;
-  if (kind == Nested::kGroup && result.transparency != GetUnset()) {
-    GOGraphicsState outer;
-    outer.SetTransparencyState(inherited_.transparency);
-    result.transparency = GOMakeNestedState(outer, GONesting::kGroup).GetTransparencyState();
-  }
   result.isShape = kind == Nested::kGlyph || (isForm && inherited_.isShape);
   if (isForm) {  // inside a glyph it may have been given a colour
     const auto keepOrDrop = [](const GprPatternPaint*& paint, const GOColor& color) {
@@ -116,23 +103,25 @@ void GprObjectBlender::Clip(GprScanlines& coverage, const GprScanlines& clip) {
 }
 
 GOStateRef<GOTransparencyState> GprObjectBlender::GetTransparency(const GOElement& element) const {
+  if (&element == grouped_.element) return grouped_.transparency;
   const GOStateRef<GOTransparencyState>&own = element.GetTransparencyState(), &outer = inherited_.transparency;
-  const GOStateRef<GOTransparencyState>& unset = GetUnset();
-  if (outer == unset) return own;
-  GOStateRef<GOTransparencyState> result = own;
-  GOTransparencyState& record = result.Write();
-  if (own->GetFillAlpha() == unset->GetFillAlpha()) record.SetFillAlpha(outer->GetFillAlpha());
-  if (own->GetStrokeAlpha() == unset->GetStrokeAlpha()) record.SetStrokeAlpha(outer->GetStrokeAlpha());
-  if (own->GetBlendModes() == unset->GetBlendModes()) record.SetBlendModes(outer->GetBlendModes());
-  record.SetAlphaIsShape(own->GetAlphaIsShape() || outer->GetAlphaIsShape());
-  record.SetFillOverprint(own->GetFillOverprint() || outer->GetFillOverprint());
-  record.SetStrokeOverprint(own->GetStrokeOverprint() || outer->GetStrokeOverprint());
-  record.SetOverprintMode(own->GetOverprintMode() || outer->GetOverprintMode());
+  if (outer == GOGraphicsState::GetDefaultInstance().GetTransparencyState()) return own;
+  using State = GOTransparencyState;
+  const std::uint8_t given = own->GetGivenParameters();
+  GOStateRef<State> result = own;
+  State& record = result.Write();
+  if (!(given & State::kFillAlpha)) record.SetFillAlpha(outer->GetFillAlpha());
+  if (!(given & State::kStrokeAlpha)) record.SetStrokeAlpha(outer->GetStrokeAlpha());
+  if (!(given & State::kAlphaIsShape)) record.SetAlphaIsShape(outer->GetAlphaIsShape());
+  if (!(given & State::kBlendMode)) record.SetBlendModes(outer->GetBlendModes());
+  if (!(given & State::kFillOverprint)) record.SetFillOverprint(outer->GetFillOverprint());
+  if (!(given & State::kStrokeOverprint)) record.SetStrokeOverprint(outer->GetStrokeOverprint());
+  if (!(given & State::kOverprintMode)) record.SetOverprintMode(outer->GetOverprintMode());
   return result;
 }
 
 GprObjectBlender::Inherited::SoftMask GprObjectBlender::GetSoftMask(const GOElement& element) const {
-  if (element.IsSoftMaskNone()) return inherited_.softMask.isOfText ? inherited_.softMask : Inherited::SoftMask();
+  if (element.IsSoftMaskNone() || &element == grouped_.element) return {};
   if (!element.GetSoftMask()) return inherited_.softMask;
   return {element.GetSoftMask().Get(), element.GetSoftMaskMatrix().Then(toDevice_)};
 }

@@ -64,7 +64,6 @@ class GprObjectBlender final : public GOVDefault {
     struct SoftMask {
       GOSoftMaskDict* mask = nullptr;
       GMatrix toDevice;
-      bool isOfText = false;  // which glyphs can't end
     } softMask = {};
   };
 
@@ -129,6 +128,9 @@ class GprObjectBlender final : public GOVDefault {
   void PaintFillAndStroke(const GprScanlines& fill, const GprPaint& fillPaint, const GprScanlines& stroke,
                           const GprPaint& strokePaint);
 
+  bool IsGroup(const GOText& text) const;
+  void PaintTextAsGroup(const GOText& text, const Opening& opening);
+  void PaintText(const GOText& text, const Opening& opening);
   void PaintGlyphs(const GOText& text, const Opening& opening);
   void TextPaintType3(const GOText& text, const Opening& opening);
 
@@ -152,6 +154,11 @@ class GprObjectBlender final : public GOVDefault {
   const GMatrix toDevice_;
   const Inherited inherited_;
   GprClipManager clipManager_;
+  // An element for which the whole layer is a group, and how it is painted inside.
+  struct {
+    const GOElement* element = nullptr;
+    GOStateRef<GOTransparencyState> transparency = GOGraphicsState::GetDefaultInstance().GetTransparencyState();
+  } grouped_;
 };
 
 // Whether it has an inverse that can be worked with.

@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectLayer/state/GONestedState.h"
 #include "renderer/painting/GprObjectBlender.h"
 
 namespace {
@@ -68,7 +69,41 @@ GRect GprObjectBlender::MeasureGlyph(GOType3GlyphContent& glyph) {
 void GprObjectBlender::VisitText(GOText& text) {
   const Opening opening = Open(text);
   if (opening.bounds.IsEmpty()) return;
+  IsGroup(text) ? PaintTextAsGroup(text, opening) : PaintText(text, opening);
+}
+
+void GprObjectBlender::PaintText(const GOText& text, const Opening& opening) {
   Type3FontOf(text) ? TextPaintType3(text, opening) : PaintGlyphs(text, opening);
+}
+
+// As in other programs: under a soft mask no glyph, and no part of one, shows through another, and what procedures
+// paint blends and overprints as a whole.
+bool GprObjectBlender::IsGroup(const GOText& text) const {
+  if (GetSoftMask(text).mask) return true;
+  if (!Type3FontOf(text) || inherited_.isShape || !rendering_.appliesOverprint) return false;
+  const GOStateRef<GOTransparencyState> state = GetTransparency(text);
+  return state->GetFillOverprint() &&
+         GprLookupBlendMode({state->GetBlendModes().begin(), state->GetBlendModes().end()}) != GprBlendMode::kNormal;
+}
+
+void GprObjectBlender::PaintTextAsGroup(const GOText& text, const Opening& opening) {
+  const GRect box = MeasureText(text);
+  const GRect onDevice = Widened(GRect(box).Transform(toDevice_), 2 * inherited_.thinnestLine);
+  const GIntRect area = box == kEverywhere ? opening.bounds : GIntRect::Enclosing(onDevice).Intersect(opening.bounds);
+  if (area.IsEmpty()) return;
+  GprPaintMode mode = MakePaintMode(text, true, area);
+  GprLayer group(area, MakeGroupInfo(targetLayer_, false), rendering_.planes);
+  GprObjectBlender inside(rendering_, group, opening.clip, area, toDevice_, inherited_);
+  inside.grouped_ = {&text, GetTransparency(text)};
+  if (Type3FontOf(text)) {
+    GOGraphicsState outer;
+    outer.SetTransparencyState(inside.grouped_.transparency);
+    inside.grouped_.transparency = GOMakeNestedState(outer, GONesting::kGroup).GetTransparencyState();
+  } else {  // fill and stroke may differ in all but the mask
+    mode = {.transparency = {.softMask = mode.transparency.softMask}};
+  }
+  inside.PaintText(text, {opening.clip, area});
+  GprCompositeLayerRegion(nullptr, group, nullptr, mode, targetLayer_, rendering_.budget);
 }
 
 void GprObjectBlender::PaintGlyphs(const GOText& text, const Opening& opening) {
@@ -135,7 +170,7 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
   GOGraphicsState state;
   state.SetTransparencyState(GetTransparency(text));
   const GMatrix matrix = text.GetMatrix().Then(toDevice_);
-  const bool areOneShape = AreOneShape(paint);
+  const bool areOneShape = paint.mode.blendMode != GprBlendMode::kNormal;
   std::optional<GprLayer> shape;
   const auto finishShape = [&] {
     if (shape) GprCompositeLayerRegion(nullptr, *shape, nullptr, paint.mode, targetLayer_, rendering_.budget);
@@ -154,9 +189,8 @@ void GprObjectBlender::TextPaintType3(const GOText& text, const Opening& opening
     if (area.IsEmpty()) continue;
     const GprRendering::Nesting nesting(rendering_, content);
     const bool isShape = content->IsShapeOnly();
-    const Inherited inherited =
-        isShape ? GetInheritedBy(Nested::kGlyph, state, {}, {&ofShape, &ofShape})
-                : GetInheritedBy(Nested::kColoredGlyph, state, GetSoftMask(text), {&ofFills, &ofStrokes});
+    const Inherited inherited = isShape ? GetInheritedBy(Nested::kGlyph, state, {}, {&ofShape, &ofShape})
+                                        : GetInheritedBy(Nested::kColoredGlyph, state, {}, {&ofFills, &ofStrokes});
     if (isShape && !paint.mode.Hides() && !shape) {
       shape.emplace(areOneShape ? opening.bounds : area, targetLayer_.GetInfo().ForGroup(nullptr, true),
                     rendering_.planes);

@@ -201,6 +201,7 @@ TEST_F(BlenderTest, LinesAndClips) {
 
 TEST_F(BlenderTest, Text) {
   const std::string square = "1 0 0 0 1 1 d1 0 0 1 1 re f", one = "BT /T 20 Tf (A) Tj ET";
+  const std::string full = " & res ExtGState /Full<</ca 1/CA 1/BM/Normal/op false/OP false/OPM 0>>";
   Check({
       {"invisible in a missing font", "BT /X 20 Tf 3 Tr (A) Tj ET" + kMissingFont, {0, 0, 0, 0}},
       {"a shape", "0 1 0 0 k " + one + Type3(square), {0, 100, 0, 0}},
@@ -208,10 +209,27 @@ TEST_F(BlenderTest, Text) {
       {"own colours", "/Half gs " + one + Type3("1 0 d0 1 0 0 0 k 0 0 1 1 re f"), {50, 0, 0, 0}},
       {"each of its objects", "/Half gs " + one + Type3("1 0 d0 0 0 1 1 re f 0 0 1 1 re f"), {0, 0, 0, 75}},
       {"half by its own account", "/Half gs " + one + Type3("1 0 d0 /Half gs 0 0 1 1 re f"), {0, 0, 0, 50}},
+      {"opaque by its own account",
+       "/Half gs " + one + Type3("1 0 d0 /Full gs /Fm0 Do") + " & form" + kAll + full,
+       {0, 0, 0, 100}},
+      {"knocking out by its own account",
+       kCyan + "/OPM gs " + one + Type3("1 0 d0 /Full gs 0 1 0 0 k 0 0 1 1 re f") + full,
+       {0, 100, 0, 0}},
+      {"not blending by its own account",
+       kCyan + "/Mul gs " + one + Type3("1 0 d0 /Full gs 0 1 0 0 k 0 0 1 1 re f") + full,
+       {0, 100, 0, 0}},
       {"a line in a half filled glyph",
        "/C gs " + one + Type3("1 0 d0 0 .5 m 1 .5 l S") + " & res ExtGState /C<</ca .5>>",
        {0, 0, 0, 100}},
       {"under a mask", "/M gs " + one + Type3("1 0 d0 0 0 1 1 re f") + Mask(".25 g" + kAll), {0, 0, 0, 25}},
+      {"objects under one mask",
+       "/M gs " + one + Type3("1 0 d0 1 0 0 0 k 0 0 1 1 re f 0 1 0 0 k 0 0 1 1 re f") + Mask(".5 g" + kAll),
+       {0, 50, 0, 0}},
+      {"glyphs under one mask",
+       "/M gs BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square) + Mask(".5 g" + kAll),
+       {0, 0, 0, 50}},
+      {"a mask in a mask", "/M gs " + one + Type3("1 0 d0 /M gs 0 0 1 1 re f") + Mask(".5 g" + kAll), {0, 0, 0, 25}},
+      {"a clip and a mask", "0 0 10.5 20 re W n /M gs " + one + Type3(square) + Mask(".5 g" + kAll), {0, 0, 0, 26.25}},
       {"a form takes the colour of the text",
        "/Gold cs 1 sc " + one + Type3("1 0 d0 /Fm0 Do") + " & form 0 0 .5 1 re f",
        {0, 0, 0, 0, 50}},
@@ -239,6 +257,10 @@ TEST_F(BlenderTest, Text) {
       {"together over what they overprint",
        "/OP gs /Mul gs 0 0 0 .5 k BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square),
        {0, 0, 0, 50}},
+      {"objects together over what they overprint",
+       "/OP gs /Mul gs " + one + Type3("1 0 d0 0 0 0 .5 k 0 0 1 1 re f 0 0 1 1 re f"),
+       {0, 0, 0, 50}},
+      {"blending shapes together", "/Mul gs 0 0 0 .5 k BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square), {0, 0, 0, 50}},
       {"one on the other", "/Half gs BT /T 20 Tf -20 Tc (AA) Tj ET" + Type3(square), {0, 0, 0, 75}},
   });
   const auto black = [this](const std::string& before, const std::string& text, const std::string& after = "") {
