@@ -12,31 +12,12 @@
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/images/GOImageFilters.h"
 #include "PDFObjectToolsLayer/images/GOImageIndexing.h"
+#include "PDFObjectToolsLayer/images/GOMatte.h"
 #include "PDFObjectToolsLayer/images/GOPixelMemoStream.h"
 #include "colour/GCConverterFactory.h"
 #include "pdf-core/graph/GAClone.h"
 
 namespace {
-
-// The colour with which an image was blended beforehand, and the mask that it was blended by.
-struct Matte {
-  GTable<double> color;
-  GSharedObject<GOImageResource> mask;
-};
-
-// That of an Indexed image is a colour of the base space (ISO 32000-1, 11.6.5.3).
-std::optional<Matte> FindMatte(const GOImage& image) {
-  const GOImageResource& resource = image.GetImageResource();
-  GSharedObject<GOXObjectResource> held = image.GetSoftMask();
-  if (resource.GetOpacityMode() == GOImageResource::kPreblended) held = resource.CreateSoftMaskFromData();
-  const GSharedObject<GOImageResource> mask(dynamic_cast<GOImageResource*>(held.Get()));
-  const std::unique_ptr<GOColorValue> value = mask ? mask->GetMatte() : nullptr;
-  const GOColorSpaceRef space = value ? image.GetColorSpace()->GetBaseSpace() : nullptr;
-  if (!space || value->GetComponentCount() != space->GetComponentCount()) return std::nullopt;
-  Matte matte{{}, mask};
-  value->GetComponents(matte.color);
-  return matte;
-}
 
 GSharedObject<GOImageResource> CopyMaskWithoutMatte(const GOImageResource& mask) {
   GAObject stream = mask.GetObject();
@@ -52,7 +33,7 @@ GSharedObject<GOImageResource> CopyMaskWithoutMatte(const GOImageResource& mask)
 // no fringe in an image that is scaled.
 class UnblendedPixels final : public GOImageChainingFilter {
  public:
-  UnblendedPixels(std::unique_ptr<GOImageFilter> blended, const Matte& matte)
+  UnblendedPixels(std::unique_ptr<GOImageFilter> blended, const GOMatte& matte)
       : GOImageChainingFilter(std::move(blended)), matte_(matte.color), color_(matte.color), opacities_(*matte.mask) {
     GetColorSpace()->GetComponentRanges(ranges_);
   }
@@ -101,7 +82,7 @@ class UnblendedPixels final : public GOImageChainingFilter {
 // Puts them in front of a filter.
 class UnblendingFilter final : public GOImageChainingFilter {
  public:
-  UnblendingFilter(std::unique_ptr<GOImageChainingFilter> filter, const Matte& matte)
+  UnblendingFilter(std::unique_ptr<GOImageChainingFilter> filter, const GOMatte& matte)
       : filter_(*filter), matte_(matte) {
     GOImageChainingFilter::SetSource(std::move(filter));
   }
@@ -113,7 +94,7 @@ class UnblendingFilter final : public GOImageChainingFilter {
 
  private:
   GOImageChainingFilter& filter_;
-  const Matte& matte_;
+  const GOMatte& matte_;
 };
 
 bool IsJPX(const GAFilter& filter) { return filter.GetFilterType() == kGAJPXFilter; }
@@ -192,7 +173,7 @@ GADoc GOVSamples::GetDocument(const GOImageInterface& image) {
 bool GOVSamples::Apply(GOImageInterface& image, std::unique_ptr<GOImageChainingFilter> filter) {
   if (!filter->CanFilterPalette() || image.IsImageMask()) return image.ApplyFilter(std::move(filter));
   return ChangeImageWholly(image, [&](GOImage* placement) {
-    const std::optional<Matte> matte = placement ? FindMatte(*placement) : std::nullopt;
+    const std::optional<GOMatte> matte = placement ? GOMatte::Find(*placement) : std::nullopt;
     if (matte) filter->SetSource(std::make_unique<GOImageFilterSource>(image));
     if (!matte || filter->IsPassThrough()) return FilterPixels(image, std::move(filter));
     if (!image.ApplyFilter(std::make_unique<UnblendingFilter>(std::move(filter), *matte))) return false;

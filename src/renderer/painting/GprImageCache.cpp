@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/images/GOMatte.h"
 #include "renderer/GprBudget.h"
 #include "renderer/GprException.h"
 #include "renderer/pixels/GprPixelRow.h"
@@ -144,15 +145,14 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
   const auto made = std::make_shared<Image>();
   made->samples = OpenSamples(image, buffers_, budget);
   if (placed && made->samples && !placed->IsImageMask()) {
-    if (!placed->IsSoftMasked()) made->opacityOfData = placed->GetImageResource().CreateSoftMaskFromData();
+    const std::optional<GOMatte> matte = GOMatte::Find(*placed);
+    if (matte) made->matte.assign(matte->color.begin(), matte->color.end());
+    if (!placed->IsSoftMasked())
+      made->opacityOfData = matte ? matte->mask : placed->GetImageResource().CreateSoftMaskFromData();
     made->softMask =
         OpenMask(made->opacityOfData ? made->opacityOfData.Get() : placed->GetSoftMask().Get(), buffers_, budget);
     made->stencilMask = OpenMask(placed->GetStencilMask().Get(), buffers_, budget);
     if (GTable<std::int32_t> ranges; placed->GetColorMask(ranges)) made->samples->SetColorKey(std::move(ranges));
-    if (const std::unique_ptr<GOColor> matte = placed->GetMatteColor().CreateConvertedColor()) {
-      made->matte.assign(matte->View().begin(), matte->View().end());
-    }
-    if (std::ssize(made->matte) != made->samples->GetColorSpace()->GetComponentCount()) made->matte.clear();
   }
   return images_[key] = made;
 }

@@ -325,6 +325,24 @@ TEST_F(BlenderTest, Images) {
   }
 }
 
+TEST_F(BlenderTest, JPEG2000ThatWasBlendedBeforehand) {
+  const std::string folder = folder_.GetPath().GetNative();
+  WriteTestFile(folder_ / "in.pam",
+                std::string("P7\nWIDTH 1\nHEIGHT 1\nDEPTH 2\nMAXVAL 255\nTUPLTYPE GRAYSCALE_ALPHA\nENDHDR\n\x33\x66"));
+  ASSERT_EQ(std::system(("cd " + folder + " && opj_compress -n 1 -i in.pam -o out.jp2 >/dev/null").c_str()), 0);
+  std::string hex;
+  for (const unsigned char byte : ReadTestFile(folder_ / "out.jp2")) {
+    hex += {"0123456789ABCDEF"[byte / 16], "0123456789ABCDEF"[byte % 16]};
+  }
+  for (const auto& [mode, black] : {std::pair("1", 32), std::pair("2", 20)}) {
+    const std::string image =
+        " & res XObject /I 20 0 R & stream 20 <</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray"
+        "/Filter[/ASCIIHexDecode/JPXDecode]/SMaskInData " +
+        std::string(mode) + ">> " + hex + '>';
+    ExpectNear(Means(Render("20 0 0 20 0 0 cm /I Do" + image)), {0, 0, 0, double(black)}, 0.3);
+  }
+}
+
 TEST_F(BlenderTest, PatternsAndShadings) {
   const std::string fill = "/Pattern cs /T0 scn" + kAll, checks = " 0 0 5 5 re 5 5 5 5 re f";
   const std::string gradient = "/ColorSpace/DeviceGray/Function<</FunctionType 2/Domain[0 1]/N 1>>";

@@ -52,8 +52,10 @@ class GOCombinedColorCurvesFunction final : public GOComputedFunction {
 bool CanUseCurveTables(const GOImageInterface& image, const GOSampleFormat& format) {
   constexpr std::int32_t kLeastBits = 8, kMostBits = 16;
   const auto* placement = dynamic_cast<const GOImage*>(&image.AsElement());
+  const bool isBlended = placement && (placement->GetMatteColor().HasColorSpace() ||
+                                       placement->GetImageResource().GetOpacityMode() == GOImageResource::kPreblended);
   return format.bitsPerComponent >= kLeastBits && format.bitsPerComponent <= kMostBits &&
-         format.decode == image.GetDefaultDecode() && !(placement && placement->GetMatteColor().HasColorSpace());
+         format.decode == image.GetDefaultDecode() && !isBlended;
 }
 
 }  // namespace
