@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnMarkup.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 #include <vector>
@@ -12,6 +13,7 @@
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/objects/GAFind.h"
 
 namespace {
@@ -29,11 +31,43 @@ GPoint Between(const GPoint& a, const GPoint& b, double part) {
 
 double GetDistance(const GPoint& a, const GPoint& b) { return std::hypot(b.x - a.x, b.y - a.y); }
 
+// Blends it as a whole, so that none of its parts shows through another.
+GAStream MakeGroup(const GAStream& look, double opacity, const GInternedName& blendMode) {
+  const GSharedObject<GOFormResource> group = GOObjectFactory::GetInstance()->GetFormResource(look);
+  group->SetIsolated(true);
+  auto placed = std::make_unique<GOForm>(group);
+  placed->SetFillAlpha(opacity);
+  placed->SetBlendMode(blendMode);
+  const auto form = GOForm::GOFormNew(look.GetDoc(), group->GetTransformedBBox());
+  form->GetContent()->AppendObject(std::move(placed));
+  form->UpdateContent(true);
+  return form->GetStream();
+}
+
+// The corners come in rows, the upper ones first. Some programs go around instead, as the standard says.
+std::vector<std::array<GPoint, 4>> GetMarkedText(const GOAnnotation& annotation) {
+  GTable<GQuad> quads;
+  annotation.GetQuadPoints(quads);
+  std::vector<std::array<GPoint, 4>> parts;
+  for (const auto& [valid, at] : quads) {
+    const double x = at[1].x - at[0].x, y = at[1].y - at[0].y;
+    const bool areRows = x * (at[3].x - at[2].x) + y * (at[3].y - at[2].y) >= 0;
+    const bool startsBelow = x * (at[2].y - at[1].y) - y * (at[2].x - at[1].x) > 0;
+    if (areRows) {
+      parts.push_back({at[0], at[1], at[2], at[3]});
+    } else if (startsBelow) {
+      parts.push_back({at[3], at[2], at[0], at[1]});
+    } else {
+      parts.push_back({at[0], at[1], at[3], at[2]});
+    }
+  }
+  return parts;
+}
+
 // Draws in the coordinates of the page.
 class MarkupPainter {
  public:
-  explicit MarkupPainter(GOAnnotation& annotation)
-      : annotation_(annotation), border_(annotation), opacity_(annotation.GetOpacity()) {
+  explicit MarkupPainter(GOAnnotation& annotation) : annotation_(annotation), border_(annotation) {
     const GAObject entry = annotation.GetDictionary().Get("C"_name);
     hasColor_ = annotation.GetColor(color_);
     isClear_ = !hasColor_ && entry.Is(kGAArray) && GAArray::FromObject(entry).GetCount() == 0;
@@ -53,17 +87,14 @@ class MarkupPainter {
  private:
   GOPath& Add(const GPathData& shape) {
     auto path = std::make_unique<GOPath>(GOGraphicsState(), GOSubPathBlock{shape, 1});
-    path->SetFillAlpha(opacity_);
-    path->SetStrokeAlpha(opacity_);
     GOPath& added = *path;
     objects_.push_back(std::move(path));
     return added;
   }
-  GOPath& Fill(const GPathData& shape, const GOColor& color) {
+  void Fill(const GPathData& shape, const GOColor& color) {
     GOPath& path = Add(shape);
     path.SetFillMode(kGONonzero);
     path.SetFillColor(color);
-    return path;
   }
   void Stroke(const GPathData& shape, double width) {
     if (width <= 0 || isClear_) return;
@@ -81,29 +112,20 @@ class MarkupPainter {
 
   GOAnnotation& annotation_;
   const GOVAnnotationBorder border_;
-  const double opacity_;
   GOColor color_ = GOColor::Gray(0);
   bool hasColor_, isClear_;
   std::vector<std::unique_ptr<GOContentObject>> objects_;
 };
 
-// The corners of a part of marked text come in rows, whatever the standard says: the upper ones, then the lower ones.
-
 void MarkupPainter::DrawHighlight() {
   if (isClear_) return;
-  GTable<GQuad> quads;
-  annotation_.GetQuadPoints(quads);
-  for (const auto& [valid, at] : quads) {
-    Fill(MakeChain({at[0], at[1], at[3], at[2]}, true), hasColor_ ? color_ : GOColor::RGB(1, 1, 0))
-        .SetBlendMode("Multiply"_name);
-  }
+  for (const auto& at : GetMarkedText(annotation_))
+    Fill(MakeChain({at[0], at[1], at[3], at[2]}, true), hasColor_ ? color_ : GOColor::RGB(1, 1, 0));
 }
 
 void MarkupPainter::DrawLineAlongText(GOAnnotation::Kind kind) {
   constexpr double kPartOfHeight = 1. / 16, kLow = 1. / 12, kMiddle = 0.45;
-  GTable<GQuad> quads;
-  annotation_.GetQuadPoints(quads);
-  for (const auto& [valid, at] : quads) {
+  for (const auto& at : GetMarkedText(annotation_)) {
     const double height = GetDistance(at[0], at[2]), part = kind == GOAnnotation::kStrikeOut ? kMiddle : kLow;
     const GPoint start = Between(at[2], at[0], part), end = Between(at[3], at[1], part);
     std::vector<GPoint> points{start};
@@ -255,16 +277,24 @@ GAStream MarkupPainter::Finish() {
 }
 
 std::optional<GAStream> DrawFreeText(const GOAnnotation& annotation) {
-  if (annotation.GetDictionary().Get("CL"_name).Is(kGAArray))
-    return std::nullopt;  // a line leads from it to its subject
+  const GADict& dict = annotation.GetDictionary();
+  if (dict.Get("CL"_name).Is(kGAArray)) return std::nullopt;  // a line leads from it to its subject
+  GString text;
+  if (!annotation.GetContents(text) && dict.Contains("RC"_name)) return std::nullopt;  // it is in XHTML alone
   GOVFieldPainter painter(annotation);
-  if (GString text; annotation.GetContents(text)) painter.DrawLines(text);
+  painter.DrawLines(text);
   return painter.Finish();
 }
 
-}  // namespace
+// Some lines lie beside their points, others are cut by a text.
+bool IsPlain(const GOAnnotLine& line) {
+  const GADict& dict = line.GetDictionary();
+  GString caption;
+  return GAFind<double>(dict, "LL"_name).value_or(0) == 0 &&
+         !(GAFind<bool>(dict, "Cap"_name).value_or(false) && line.GetContents(caption) && !caption.IsEmpty());
+}
 
-std::optional<GAStream> GOVDrawMarkup(GOAnnotation& annotation) {
+std::optional<GAStream> DrawOpaque(GOAnnotation& annotation) {
   if (annotation.GetKind() == GOAnnotation::kFreeText) return DrawFreeText(annotation);
   MarkupPainter painter(annotation);
   switch (annotation.GetKind()) {
@@ -288,8 +318,7 @@ std::optional<GAStream> GOVDrawMarkup(GOAnnotation& annotation) {
       break;
     case GOAnnotation::kLine: {
       const auto& line = dynamic_cast<const GOAnnotLine&>(annotation);
-      if (GAFind<double>(annotation.GetDictionary(), "LL"_name).value_or(0) != 0)
-        return std::nullopt;  // it lies beside its points
+      if (!IsPlain(line)) return std::nullopt;
       GTable<GPoint> points{{}, {}};
       line.GetLine(points[0], points[1]);
       painter.DrawChain(line, points);
@@ -315,4 +344,14 @@ std::optional<GAStream> GOVDrawMarkup(GOAnnotation& annotation) {
       return std::nullopt;
   }
   return painter.Finish();
+}
+
+}  // namespace
+
+std::optional<GAStream> GOVDrawMarkup(GOAnnotation& annotation) {
+  const std::optional<GAStream> look = DrawOpaque(annotation);
+  const double opacity = std::clamp(annotation.GetOpacity(), 0.0, 1.0);
+  const bool isHighlight = annotation.GetKind() == GOAnnotation::kHighlight;
+  if (!look || !look->IsValid() || (opacity == 1 && !isHighlight)) return look;
+  return MakeGroup(*look, opacity, isHighlight ? "Multiply"_name : "Normal"_name);
 }
