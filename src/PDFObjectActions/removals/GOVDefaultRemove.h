@@ -13,6 +13,7 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
   explicit GOVDefaultRemove(bool removeNonEmptyForms = false);
   // For those who put something else in the place of a page's content.
   void LeaveAnnotations() { GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAnnotation); }
+  void EnterAppearances() { GetProcessingStrategy().AddObjectTypes(GOVKinds::kAppearanceContent); }
 
   void ExpandInto(GOVisitorList& list) const override;
   void BeforePage() override;

@@ -6,6 +6,12 @@
 #include "PDFObjectActions/selectors/layers/GOVSelectLayers.h"
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -15,6 +21,40 @@ const GText kFlattenLayersName{494181, "Flatten layers"};
 const GText kFlattenedHidden{4310043, "Flattened layers (Removed invisible object)"};
 const GText kFlattenedObject{4311420, "Flattened layers (Removed object from layer)"};
 const GText kFlattenedLayer{4311421, "Flattened layers (Removed layer)"};
+
+// Removes what layers hide inside the patterns, the glyphs and the soft masks of the selected objects. Other objects
+// may use these, too, so only the layers inside count.
+class GOVRemoveHiddenParts final : public GOVClass<GOVRemoveHiddenParts, GOVDefaultChange> {
+ public:
+  explicit GOVRemoveHiddenParts(std::int32_t id)
+      : GOVClass({.id = id,
+                  .name = kFlattenObjectsName,
+                  .finding = kFlattenedHidden,
+                  .certify = GOVCertify::kPageContent,
+                  .kinds = GOVKinds::kAllContents,
+                  .needs = GOVFacts::kLayers}) {}
+  void VisitDocument(GODocument& document) override {
+    states_.Reset();
+    if (GOOCProperties* const layers = document.GetOCProperties()) layers->GetDefaultStates(*states_);
+  }
+  Result ChangeBeginForm(GOForm&) override { return kUnchanged; }
+  Result ChangeEndForm(GOForm& form) override { return ChangeElement(form); }
+  Result ChangeElement(GOElement& element) override {
+    GOContent* const content = element.GetParent();
+    if (!content || GOContextStack::GetSpecialContentDepth() == 0) return kUnchanged;
+    GOOCGroupList conditions;
+    GOCollectObjectOC(*GOContextStack::GetCurrentDocument(), element, conditions);
+    if (conditions.AreVisible(*states_)) return kUnchanged;
+    content->RequireWhole();
+    AssignRemovedNumber();
+    Finding();
+    content->DeleteObject(element);
+    return kChanged;
+  }
+
+ private:
+  GOVWork<GOOCGroupStateMap> states_;
+};
 
 }  // namespace
 
@@ -41,8 +81,11 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
     const GOVSelectOptionalContent hidden(hidden_ == kHiddenNow ? GOVSelectOptionalContent::kInvisible
                                                                 : GOVSelectOptionalContent::kInvisibleByDefault);
     ofLayers ? scopes.Narrow(hidden) : scopes.Add(hidden);
-    act(GOVDefaultRemove(), kFlattenedHidden);
+    GOVDefaultRemove remover;
+    remover.EnterAppearances();
+    act(std::move(remover), kFlattenedHidden);
     scopes.Pop();
+    act(GOVRemoveHiddenParts(GetVisitorID()), kFlattenedHidden);
   }
   act(GOVChangeRemoveFromOC(!ofLayers), kFlattenedObject);
   if (ofLayers) scopes.Pop();
