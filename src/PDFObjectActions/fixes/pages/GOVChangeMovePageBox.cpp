@@ -37,8 +37,14 @@ class GOVChangeMovePageBox final : public GOVClass<GOVChangeMovePageBox, GOVDefa
     }
     const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance);
     if (equal.Compare(by.x, 0) && equal.Compare(by.y, 0)) return kUnchanged;
-    box.Transform(GMatrix::Translation(by.x, by.y));
-    if (useRotation_) box.Transform(page.GetDefaultMatrix().GetInverse());
+    if (type_ == kTo && source_ == GOPage::kMediaBox) {
+      // However the page is turned, it is shown from this corner on.
+      const double unit = useRotation_ ? page.GetUserUnit() : 1;
+      box = page.GetBox(source_).Transform(GMatrix::Translation(by.x / unit, by.y / unit));
+    } else {
+      box.Transform(GMatrix::Translation(by.x, by.y));
+      if (useRotation_) box.Transform(page.GetDefaultMatrix().GetInverse());
+    }
     page.SetBox(source_, box, false);
     return Changed();
   }
