@@ -244,7 +244,10 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const GRect old = page.GetBox(box_, true), current = page.GetBox(box_, true, GetBoxMode());
   const GRect box = GWithoutCrumbs(ComputeBox(page, current));
   const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, precision_);
-  const bool isSame = job_ == kChangeBox && !onlySize_
+  // A turned page is shown from the corner of its sheet on, wherever that lies: as shown, a sheet has a size only.
+  const bool isSheetAsShown = box_ == GOPage::kMediaBox && IsByRule(kToRect) && !ignoreUserUnit_ &&
+                              !GMatrix::IsClose(page.GetRotationMatrix(), {});
+  const bool isSame = job_ == kChangeBox && !onlySize_ && !isSheetAsShown
                           ? GOVBoxTests::AreEqual(current, box, equal)
                           : GOVBoxTests::AreEqual(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box), equal);
   if (isSame && (!addMissingBox_ || page.HasBox(box_))) return kUnchanged;
