@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeRenameSpot.h"
 
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -50,7 +51,8 @@ std::optional<GBuffer> GOVChangeRenameSpot::MakeNewName(const GBuffer& name) {
     if (!arePatterns_ && GOTextMatch::BytesMatch(rule.key, name)) return rule.value;
     if (arePatterns_ && GOTextMatch::BytesRegexFormat(name, rule.key, rule.value, result)) return result;
   }
-  const GBuffer* const fallback = rules_.Find(GBuffer());
+  // The rule for all others leaves the process plates, "All" and "None".
+  const GBuffer* const fallback = GOColorantKind(name) == kGOSpotColorant ? rules_.Find(GBuffer()) : nullptr;
   return fallback ? std::optional(*fallback) : std::nullopt;
 }
 
