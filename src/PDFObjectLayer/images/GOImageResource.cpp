@@ -162,8 +162,7 @@ bool GOImageResource::IsUnmasked() const {
 
 void GOImageResource::DisableMasking() {
   GOFailingAs(GOCode::kDisableMasking, [&] {
-    GetDictionary().Remove("Mask"_name);
-    GetDictionary().Remove("SMask"_name);
+    for (const GInternedName& key : {"Mask"_name, "SMask"_name, "SMaskInData"_name}) GetDictionary().Remove(key);
   });
 }
 

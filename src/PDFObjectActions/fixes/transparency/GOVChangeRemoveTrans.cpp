@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -65,7 +66,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   const Result result = ChangeElement(image);
-  if (result == kChanged && image.IsSoftMasked()) image.DisableMasking();
+  const bool hasOpacity = image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
+  if (result == kChanged && (image.IsSoftMasked() || hasOpacity)) image.DisableMasking();
   return result;
 }
 
@@ -84,8 +86,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeAnnotation(GOAnnotation& annotation) {
   const GTable<GAStream> streams = GOVGetGroupedAppearances(annotation);
+  const bool isTranslucent = annotation.GetOpacity() != 1;
   for (const GAStream& stream : streams) stream.GetDict().Remove("Group"_name);
-  return Changed(!streams.IsEmpty());
+  if (isTranslucent) annotation.SetOpacity(1);
+  return Changed(isTranslucent || !streams.IsEmpty());
 }
 
 const GOVRegistration<GOVChangeRemoveTrans> kRegisterChangeRemoveTrans;
