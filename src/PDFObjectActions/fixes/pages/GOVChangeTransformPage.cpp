@@ -232,9 +232,11 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     }
     case kMove:
       return GMatrix::Translation(amount_.x, amount_.y);
-    case kScale:
-      return PageTransform::Place(GMatrix::Scaling(amount_.x, amount_.y), aboutAnchor_ ? target : GetReference(page),
-                                  target, corner);
+    case kScale: {
+      const GRect reference = aboutAnchor_ ? target : GetReference(page);
+      if (reference.IsEmpty()) return {};
+      return PageTransform::Place(GMatrix::Scaling(amount_.x, amount_.y), reference, target, corner);
+    }
     case kFlipHorizontally:
       return PageTransform::Place(GMatrix::Scaling(-1, 1), target, target, GPositionSupport::kCentre);
     case kFlipVertically:
