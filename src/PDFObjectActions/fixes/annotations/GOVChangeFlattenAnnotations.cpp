@@ -148,6 +148,7 @@ void GOVChangeFlattenFormFields::ExpandInto(GOVisitorList& list) const {
       .ClearLastAdded()
       .AddClone(flattener)
       .AddClone(GOVRemoveFormFields())
+      .AddClone(GOVRemoveAnnot())  // widgets that belong to no form
       .Pop();
 }
 
