@@ -12,6 +12,10 @@
 
 namespace {
 
+// What matrices, and numbers with few decimals, leave between sides that are meant to meet: a scan is drawn as 2480
+// pixels of 0.24 points on a page of 595.2.
+constexpr double kMatrixNoise = 0.001;
+
 GRect RoundedByRule(GRect box) {
   if (box.IsUnbounded()) return box;
   for (double* side : {&box.x0, &box.y0, &box.x1, &box.y1})
@@ -55,9 +59,10 @@ template <class Meets>
 bool GOVSelectHitElement::TestHit(const std::optional<GRect>& box, HitType type, Meets meets) const {
   if (!box) return false;
   const GRect region = RoundedByRule(region_);
-  if (type == kCovering) return GOVBoxTests::IsInside(region, *box);
-  const bool contained = GOVBoxTests::IsInside(*box, region);
-  const bool apart = region.x1 <= box->x0 || box->x1 <= region.x0 || region.y1 <= box->y0 || box->y1 <= region.y0;
+  if (type == kCovering) return GOVBoxTests::IsInside(region, *box, kMatrixNoise);
+  const bool contained = GOVBoxTests::IsInside(*box, region, kMatrixNoise);
+  const GRect core = GOVBoxTests::Grow(region, -kMatrixNoise);
+  const bool apart = core.x1 <= box->x0 || box->x1 <= core.x0 || core.y1 <= box->y0 || box->y1 <= core.y0;
   if (type == kInside || type == kNotInside) return (contained && !apart) == (type == kInside);
   bool hit = contained;
   if (!contained && !apart) {

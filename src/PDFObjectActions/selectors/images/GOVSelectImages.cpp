@@ -89,7 +89,8 @@ bool GOVSelectSingleImagePageImage::SelectImageInterface(GOImageInterface& image
   if (&element != page_->single) return false;
   GRect area = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
                    .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
-  return GOVBoxTests::IsInsideByRule(page_->trimBox, area.Transform(GOContextStack::GetBaseMatrix()), 0);
+  constexpr double kMatrixNoise = 0.001;
+  return GOVBoxTests::IsInsideByRule(page_->trimBox, area.Transform(GOContextStack::GetBaseMatrix()), kMatrixNoise);
 }
 
 const GOVRegistration<GOVSelectImageAlternates> kRegisterSelectImageAlternates;
