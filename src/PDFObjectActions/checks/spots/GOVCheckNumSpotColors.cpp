@@ -24,9 +24,8 @@ void GOVCheckNumSpotColors::Fields(GOVFields& f) {
 void GOVCheckNumSpotColors::CheckColorSpace(GOColorSpaceResource& space) {
   constexpr bool kIgnoreCase = true;
   for (const GBuffer& name : GOColorantNames::GetAll(space)) {
-    if (!(GOColorantKind(name) & (kGONoneColorant | kGOAllColorant))) {
+    if (GOColorantKind(name) == kGOSpotColorant)
       names_->insert(GOSpotColorEntry::NormalizeName(name, ignoreSuffixes_, kIgnoreCase));
-    }
   }
 }
 
