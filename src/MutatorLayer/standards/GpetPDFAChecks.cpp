@@ -60,6 +60,7 @@
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
 #include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "pdf-core/visitors/GActionTypes.h"
@@ -125,6 +126,7 @@ class PDFAChecks {
   void AppendFonts() {
     if (IsFirstPart()) checks_.Test<GOVCheckOpenTypeEmbedded>(/*mustBeOpenType=*/false);
     checks_.Select<GOVSelectFontEmbedded>(false);
+    checks_.AndNot<GOVSelectInvisible>();  // what a scan says
     checks_.Test<GOVCheckFontEmbedded>(/*mustBeEmbedded=*/true);
     checks_.Select<GOVSelectFontEmbedded>(true);
     checks_.Test<GOVCheckMissingCharacters>();
@@ -180,7 +182,7 @@ class PDFAChecks {
   }
 
   void AppendRendering() {
-    checks_.Test<GOVCheckTransfer>(IsFirstPart() ? kGOVForAllTransfers : kGOVForNonDefaultTransfers);
+    checks_.Test<GOVCheckTransfer>(kGOVForNonDefaultTransfers);
     if (!IsFirstPart()) {
       checks_.Test<GOVCheckHalftonePhase>();
       checks_.Test<GOVCheckPDFXHalftone>();

@@ -37,6 +37,7 @@
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
 #include "PDFObjectActions/selectors/metadata/GOVSelectMetadataConsistent.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
 #include "pdf-core/visitors/GActionTypes.h"
 
@@ -108,6 +109,7 @@ class PDFAFixes {
       list_.Fix<GOVChangeInvalidCharacters>();
     }
     list_.Select<GOVSelectFontEmbedded>(false);
+    list_.AndNot<GOVSelectInvisible>();
     GpetAddParentsToSelection(list_);
     list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true, /*writeGlyphSets=*/true);
     list_.All();  // an installed font may differ from the one that the producer measured

@@ -222,7 +222,7 @@ class PDFXChecks {
   void AppendRendering() {
     checks_.All();
     SelectScopeFor4();
-    checks_.Test<GOVCheckTransfer>(is4_ ? kGOVForNonDefaultTransfers : kGOVForAllTransfers);
+    checks_.Test<GOVCheckTransfer>(kGOVForNonDefaultTransfers);
     checks_.Test<GOVCheckHalftonePhase>();
     checks_.Test<GOVCheckPDFXHalftone>();
     if (is4_) {
