@@ -283,7 +283,12 @@ bool GAObjectSyntaxScanner::ReadStream() {
     length = std::min(streamLength_, file_.GetLength()) - 1;
     tokenizer_ = MakeTokenizer(std::make_unique<BytesFrom>(file_, start + length));
     if (NextRaw() == GTokenizer::kEnd) return false;
-    length += tokenizer_->GetToken().GetLength();
+    const std::string_view last = tokenizer_->GetToken().View();
+    if (last.substr(1) == "endstream") {
+      Record(kNoEOLBeforeEndstream);
+      return true;
+    }
+    length += static_cast<std::int64_t>(last.size());
   }
   const bool hasEOL = TakeEOL(NextRaw());
   if (!hasEOL) {

@@ -87,6 +87,7 @@ TEST(GAObjectSyntaxScanner, JudgesTheDataOfAStream) {
       {"stream\nabcd\nefgh\nendstream", 4, "11; 25 1"},
       {"stream\nabcd\n \rendstream", 4, "11; 25 1; 17 1"},
       {"stream\nabcd\nendsteam", 4, "0; 25 1; 19 1"},
+      {"stream\nabcdendstream", 4, "11; 17 1"},
   };
   for (const auto& item : cases) {
     EXPECT_EQ(Scan("\n1 0 obj\n<<>>\n" + std::string(item.data) + "\nendobj\n", item.length), item.found) << item.data;
