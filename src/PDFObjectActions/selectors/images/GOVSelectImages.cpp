@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -76,7 +77,8 @@ bool GOVSelectSingleImagePageImage::SelectBeginPage(GOPage& page) {
   const GOElement* last = nullptr;
   std::int32_t count = 0;
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& met) {
-    if (count > 1 || !region.SelectElement(met.element)) return;
+    // What a scan says lies invisibly on it.
+    if (count > 1 || GOVSelectInvisible::IsInvisible(met.element) || !region.SelectElement(met.element)) return;
     last = &met.element;
     ++count;
   });
