@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <filesystem>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
@@ -145,14 +144,6 @@ void GFileSystem::SetAccess(const GPathName& path, std::int32_t accessClasses, b
 
 bool GFileSystem::IsBusy(const GPathName& path) {
   if (GetWriteProtection(path) != kWriteProtectionNone) return true;
-  const struct stat status = GetStatus(path);
-  std::error_code ignored;
-  for (const auto& open : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
-    struct stat other;
-    if (stat(open.path().c_str(), &other) == 0 && other.st_dev == status.st_dev && other.st_ino == status.st_ino) {
-      return true;
-    }
-  }
   return GFileBase::IsLockedByOtherProcess(path);
 }
 

@@ -1,11 +1,13 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <gtest/gtest.h>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
@@ -376,10 +378,13 @@ TEST(GFileSystem, KeepsRightsAndDates) {
   GFileSystem::GetCreationDate(path, found);
   EXPECT_GT(found.ToTime(), 1711852230);
 
-  EXPECT_FALSE(GFileSystem::IsBusy(path));
-  const std::FILE* open = std::fopen(path.c_str(), "r");
-  EXPECT_TRUE(GFileSystem::IsBusy(path));
-  std::fclose(const_cast<std::FILE*>(open));
+  const GFileBase open(path, GFileBase::kRead);
+  const pid_t other = fork();
+  if (other == 0) _exit(GFileSystem::IsBusy(path));
+  int status = 0;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(WEXITSTATUS(status), 1);
+  EXPECT_FALSE(GFileSystem::IsBusy(path));  // who has it open here keeps the old file when it is replaced
   EXPECT_TRUE(GFileSystem::IsHidden(folder / ".a"));
 }
 
