@@ -1,6 +1,7 @@
 #include "LibraryCommon/GPrProgressCenter.h"
 
 #include <tuple>
+#include <utility>
 
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -39,6 +40,14 @@ GPrProgressCenter* GPrProgressCenter::Instance() { return instance; }
 
 void GPrProgressCenter::ResetCurrent() {
   if (instance) instance->ResetProgressor();
+}
+
+GPrProgressCenter::Work GPrProgressCenter::ExchangeWork(Work work) {
+  Work before{std::exchange(ranges_, std::move(work.ranges)), stage_, abort_, isAborting_};
+  stage_ = work.stage;
+  abort_ = work.abort;
+  isAborting_ = work.isAborting;
+  return before;
 }
 
 void GPrProgressCenter::SetHostCallback(std::unique_ptr<GPrProgressor> callback) {

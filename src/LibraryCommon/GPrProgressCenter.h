@@ -36,6 +36,13 @@ class GPrProgressCenter final : public GDefaultProgressCenter {
 
   // Lasts until the host's call ends.
   void SetStage(GPrStage stage) { stage_ = stage; }
+  // The work under way. A call that the host makes meanwhile, from one of its functions, begins with none.
+  struct Work {
+    GTable<Range> ranges;
+    std::int32_t stage = kStageIdle;
+    bool abort = false, isAborting = false;
+  };
+  Work ExchangeWork(Work work);
   void SetHostCallback(std::unique_ptr<GPrProgressor> callback);
 
   void PopRange() override;

@@ -198,7 +198,7 @@ bool GVLNotificationCentre::ChangeOPI(const GOOPIFileNames* opi13, const GOOPIFi
 
 std::uint32_t GVLNotificationCentre::RegisterProgress(const NLM_ProgressBlock& block) {
   if (!block.callback) GLCThrow(NLM_E_NO_CALLBACK);
-  ProgressFunction function{block};
+  ProgressFunction function{block, {}};
   function.block.id = nextID_;
   InsertByPriority(progressFunctions_, function, [](const ProgressFunction& other) { return other.block.priority; });
   return nextID_++;
@@ -216,16 +216,13 @@ bool GVLNotificationCentre::ReportProgress(double fraction, std::int32_t page, s
   const std::int32_t counted = operation == NLM_OPERATION_FINISH && page == 0 ? +NLM_OPERATION_PAGES : operation;
   std::vector<NLM_ProgressBlock> due;  // each may register and remove functions
   for (ProgressFunction& function : progressFunctions_) {
-    if (counted != function.lastOperation) {
-      function.lastOperation = counted;
-      function.lastFraction = 0;
-    }
+    if (counted != function.last.operation) function.last = {0, counted};
     const NLM_ProgressBlock& block = function.block;
-    const bool isDue = (block.step > 0 && fraction - function.lastFraction >= block.step) ||
+    const bool isDue = (block.step > 0 && fraction - function.last.fraction >= block.step) ||
                        (block.interval > 0 && time - function.lastTime >= block.interval);
     if (!isDue) continue;
     function.lastTime = time;
-    function.lastFraction = fraction;
+    function.last.fraction = fraction;
     due.push_back(block);
   }
   bool cancel = false;
@@ -240,5 +237,19 @@ bool GVLNotificationCentre::ReportProgress(double fraction, std::int32_t page, s
 }
 
 void GVLNotificationCentre::EndOperation() {
-  for (ProgressFunction& function : progressFunctions_) function.lastFraction = 0;
+  for (ProgressFunction& function : progressFunctions_) function.last.fraction = 0;
+}
+
+GVLNotificationCentre::ProgressMarks GVLNotificationCentre::TakeProgressMarks() {
+  ProgressMarks marks;
+  for (const ProgressFunction& function : progressFunctions_) marks.emplace(function.block.id, function.last);
+  GiveBackProgressMarks({});
+  return marks;
+}
+
+void GVLNotificationCentre::GiveBackProgressMarks(const ProgressMarks& marks) {
+  for (ProgressFunction& function : progressFunctions_) {
+    const auto found = marks.find(function.block.id);
+    function.last = found == marks.end() ? ProgressMark() : found->second;
+  }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "LumarinLibrary/include/NLM.h"
@@ -34,12 +35,21 @@ class GVLNotificationCentre {
   // At the end of the host's call: the next operation counts its steps from 0, also when it is of the same kind.
   void EndOperation();
 
+  // What each function has heard of the work under way.
+  struct ProgressMark {
+    double fraction = 0;
+    std::int32_t operation = 0;  // none
+  };
+  using ProgressMarks = std::map<std::uint32_t, ProgressMark>;  // by the function's number
+  // For other work meanwhile, with which the functions begin anew.
+  ProgressMarks TakeProgressMarks();
+  void GiveBackProgressMarks(const ProgressMarks& marks);
+
  private:
   struct ProgressFunction {
     NLM_ProgressBlock block;
-    double lastFraction = 0;
+    ProgressMark last;
     std::int64_t lastTime = 0;
-    std::int32_t lastOperation = 0;  // none
   };
 
   void InstallHook(std::int32_t kind, bool install);

@@ -5,8 +5,6 @@
 #include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GLCExceptionHandler.h"
-#include "LibraryCommon/GPrProgressCenter.h"
-#include "LumarinLibrary/GVLNotificationCentre.h"
 #include "LumarinLibrary/include/NLM.h"
 
 namespace {
@@ -15,10 +13,17 @@ std::int32_t hostCalls = 0;
 
 }  // namespace
 
-GVLHostCall::GVLHostCall() : context_(std::exchange(GDCErrorContext::Instance(), GDCErrorContext())) { ++hostCalls; }
+GVLHostCall::GVLHostCall() {
+  if (GVLNotificationCentre* centre = GVLNotificationCentre::Instance()) marks_ = centre->TakeProgressMarks();
+  if (GPrProgressCenter* center = GPrProgressCenter::Instance()) work_ = center->ExchangeWork({});
+  context_ = std::exchange(GDCErrorContext::Instance(), GDCErrorContext());
+  ++hostCalls;
+}
 GVLHostCall::~GVLHostCall() {
   --hostCalls;
   GDCErrorContext::Instance() = std::move(context_);
+  if (GPrProgressCenter* center = GPrProgressCenter::Instance()) center->ExchangeWork(std::move(work_));
+  if (GVLNotificationCentre* centre = GVLNotificationCentre::Instance()) centre->GiveBackProgressMarks(marks_);
 }
 bool GVLHostCall::IsRunning() { return hostCalls > 0; }
 
@@ -45,10 +50,8 @@ std::int32_t GVLDefaultExHandler::HandleCurrent() {
 
 std::int32_t GVLLeaveCall(std::int32_t result) {
   if (result == NLM_E_LIBRARY) GLCSetErrorFlag();
-  if (!GVLHostCall::IsRunning()) {
-    GPrProgressCenter::ResetCurrent();
-    if (GVLNotificationCentre* centre = GVLNotificationCentre::Instance()) centre->EndOperation();
-  }
+  GPrProgressCenter::ResetCurrent();
+  if (GVLNotificationCentre* centre = GVLNotificationCentre::Instance()) centre->EndOperation();
   return result;
 }
 

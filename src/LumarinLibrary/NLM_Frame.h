@@ -5,6 +5,8 @@
 
 #include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GPrInterface.h"
+#include "LibraryCommon/GPrProgressCenter.h"
+#include "LumarinLibrary/GVLNotificationCentre.h"
 
 // Every function of the exported interface runs in NLM_Call: nothing thrown inside reaches the host, and every failure
 // becomes a result code.
@@ -37,7 +39,7 @@ std::int32_t NLM_Call(Work work) {
 }
 
 // Around each call of a host's function. The host may call the library from there: what those calls leave behind is no
-// result of the call under way, and the library must not stop before that one has ended.
+// result of the call under way, and no part of its progress; and the library must not stop before that one has ended.
 class GVLHostCall {
  public:
   GVLHostCall();
@@ -48,6 +50,8 @@ class GVLHostCall {
 
  private:
   GDCErrorContext context_;
+  GPrProgressCenter::Work work_;
+  GVLNotificationCentre::ProgressMarks marks_;
 };
 
 // For the functions that tell about the library and its errors: they work before the start, and leave alone what the

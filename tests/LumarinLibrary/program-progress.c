@@ -137,12 +137,16 @@ static void TestSaving(void) {
   }
 }
 
+static int isNested = 0; /* in a call that a function makes */
+
 /* What a function calls itself is no result of the call that it hears of. */
 static int32_t CallBack(double fraction, const NLM_Progress *progress) {
   NLM_PdfHandle *pdf = progress->userData;
   const NLM_FilePath path = Path("");
   const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = pdf, .path = &path};
   NLM_PdfHandle none = NULL;
+  NLM_ReportHandle report = NULL;
+  const NLM_SingleLineReportBlock line = {sizeof line, NLM_E_OPEN, &path, &report, NLM_LINE_ERROR};
   EXPECT(2, CountPages(*pdf));
   EXPECT(NLM_W_ALREADY_INITIALIZED, NLM_Initialize(NULL));
   EXPECT(NLM_E_PROCESSING, NLM_Finalize());
@@ -150,8 +154,32 @@ static int32_t CallBack(double fraction, const NLM_Progress *progress) {
   EXPECT(NLM_E_PROCESSING, NLM_SavePdf(&save));
   EXPECT(NLM_OK, NLM_CollectGarbage());
   EXPECT(NLM_E_ARGUMENT, NLM_DeletePdfHandle(&none));
-  EXPECT(NLM_OPERATION_SAVE, progress->operation);
+  if (!isNested) {
+    EXPECT(NLM_OPERATION_SAVE, progress->operation);
+    isNested = 1;
+    EXPECT(NLM_OK, NLM_CreateSingleLineReport(&line)); /* another operation */
+    EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+    isNested = 0;
+  }
   return fraction < 0;
+}
+
+/* Cancels what it does itself, and nothing else. */
+static int32_t Nest(double fraction, const NLM_Progress *progress) {
+  if (isNested) return 1;
+  isNested = 1;
+  EXPECT(NLM_E_ABORTED, NLM_TestProgress(10));
+  isNested = 0;
+  return Note(fraction, progress);
+}
+
+static void TestProgressInProgress(void) {
+  Record record = {.count = 0};
+  NLM_ProgressBlock block = {.size = sizeof block, .callback = Nest, .step = 0.05, .userData = &record};
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&block));
+  EXPECT(NLM_OK, NLM_TestProgress(10));
+  EXPECT_TEXT("20 30 70 100 ", record.calls);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(block.id));
 }
 
 static void TestCallsFromFunctions(void) {
@@ -215,6 +243,7 @@ int main(void) {
   TestSaving();
   TestSavesInARow();
   TestCallsFromFunctions();
+  TestProgressInProgress();
   TestWrongCalls();
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();

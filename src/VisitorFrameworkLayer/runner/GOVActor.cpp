@@ -462,6 +462,7 @@ void ListRun::GiveSelectionToNewObjects(GOPage& page, std::int32_t entry, std::u
   for (std::int32_t i = entry + 1; i < GetCount(); ++i)
     wanted |= table_.GetVisitors()[i]->GetProcessingStrategy().GetTypeMask();
   if (!wanted.Meets(GOVKinds::kEverything - GOVKinds::kDocument)) return;
+  const GProgressScope progress(0);  // the share of this page belongs to the entries
   GOVSelectionHeirs heirs(before, wanted);
   page.Accept(heirs);
 }
