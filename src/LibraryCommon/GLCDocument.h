@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
@@ -84,6 +85,19 @@ class GLCDocument : public GLCItem, public GRefCount {
     GLCDocument& document_;
   };
   void CheckIdle() const;
+  // The same for reading, which may also be done while work is under way.
+  class ReadScope {
+   public:
+    explicit ReadScope(GLCDocument& document)
+        : document_(document), wasAtWork_(std::exchange(document.isAtWork_, true)) {}
+    ReadScope(const ReadScope&) = delete;
+    ReadScope& operator=(const ReadScope&) = delete;
+    ~ReadScope() { document_.isAtWork_ = wasAtWork_; }
+
+   private:
+    GLCDocument& document_;
+    const bool wasAtWork_;
+  };
 
  protected:
   void SetPath(const GPathName& path) {

@@ -278,6 +278,7 @@ void GPrConfig::ApplyMaxNumReportItems() const {
 
 void GPrConfig::AddMutatorFile(const GPathName& path) {
   CheckNotInUse();
+  const UseScope use(*this);
   CheckFile(path);
   const GExceptionLocation location(path);
   if (mutators_.SetProfileFromFile(path)) {

@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
@@ -93,8 +94,19 @@ class GPrConfig {
 
   const GPrSettings& GetSettings() const { return settings_; }
   Changes& GetChanges() { return changes_; }
-  void SetInUse() { inUse_ = true; }
-  void ClearInUse() { inUse_ = false; }
+  // While one lives the configuration is in use: the host's functions may run then, and can't change or close it.
+  class UseScope {
+   public:
+    explicit UseScope(GPrConfig& configuration)
+        : configuration_(configuration), wasInUse_(std::exchange(configuration.inUse_, true)) {}
+    UseScope(const UseScope&) = delete;
+    UseScope& operator=(const UseScope&) = delete;
+    ~UseScope() { configuration_.inUse_ = wasInUse_; }
+
+   private:
+    GPrConfig& configuration_;
+    const bool wasInUse_;
+  };
   bool IsInUse() const { return inUse_; }
 
   void SetMeasurementUnit(std::int32_t unit);

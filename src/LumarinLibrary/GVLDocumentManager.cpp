@@ -276,7 +276,7 @@ void GVLDocumentManager::ExportXMLReport(const GVLReportXMLExportInfo& info) {
   GVLDocumentReportV2& findings = GVLDocumentReportV2::Cast(report.Get());
   AcquireReport(info.key);
   const GExceptionLocation location(info.outputPath);
-  CheckFileIsFree(info.outputPath, nullptr);
+  CheckFileIsFree(info.outputPath);
   findings.ExportXML(info);
 }
 
@@ -293,11 +293,15 @@ void GVLDocumentManager::BeginReportQuery(std::uint32_t key, std::uint32_t pdfKe
   readouts_.emplace(key, std::move(readout));
 }
 
-GPrReportQuery& GVLDocumentManager::GetReportQuery(std::uint32_t key) const {
+GVLDocumentManager::Reading GVLDocumentManager::ReadReport(std::uint32_t key) const {
   const auto found = readouts_.find(key);
   if (found == readouts_.end()) throw GLCException(NLM_E_NO_QUERY);
-  if (const GLCDocument* pdf = found->second.pdf.Get()) pdf->CheckIdle();
-  return *found->second.query;
+  return Reading(found->second);
 }
 
-void GVLDocumentManager::EndReportQuery(std::uint32_t key) { readouts_.erase(key); }
+void GVLDocumentManager::EndReportQuery(std::uint32_t key) {
+  const auto found = readouts_.find(key);
+  if (found == readouts_.end()) return;
+  found->second.report.Get()->CheckIdle();
+  readouts_.erase(found);
+}

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "LibraryCommon/GLCDocumentManagerBase.h"
 #include "LumarinLibrary/GVLDocumentReport.h"
@@ -95,9 +96,13 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   void SaveReport(const GVLReportSaveInfo& info);
   void ExportXMLReport(const GVLReportXMLExportInfo& info);
 
+  // 3010 for a file that another document stands for. Whoever writes a file that the host names asks first.
+  void CheckFileIsFree(const GPathName& path, const GLCDocument* except = nullptr) const;
+
   // A report's key has at most one readout: 3408 for a second, 3409 when there is none. The document's key may be 0.
   void BeginReportQuery(std::uint32_t key, std::uint32_t pdfKey);
-  GPrReportQuery& GetReportQuery(std::uint32_t key) const;
+  class Reading;
+  Reading ReadReport(std::uint32_t key) const;
   void EndReportQuery(std::uint32_t key);
 
  private:
@@ -109,9 +114,22 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
 
   // Adds a key to the document that is open on the file; 0 when there is none, or the file has changed since.
   std::uint32_t Share(const GPathName& path, std::uint32_t family);
-  void CheckFileIsFree(const GPathName& path, const GLCDocument* except) const;
 
   std::map<std::uint32_t, Readout> readouts_;
+};
+
+// A readout that is being read: meanwhile the host's functions can neither end it nor change its document.
+class GVLDocumentManager::Reading {
+ public:
+  explicit Reading(const Readout& readout) : query_(*readout.query), report_(*readout.report.Get()) {
+    if (GLCDocument* pdf = readout.pdf.Get()) pdf_.emplace(*pdf);
+  }
+  GPrReportQuery& GetQuery() const { return query_; }
+
+ private:
+  GPrReportQuery& query_;
+  GLCDocument::ReadScope report_;
+  std::optional<GLCDocument::WorkScope> pdf_;
 };
 
 // Null while the library is not started.

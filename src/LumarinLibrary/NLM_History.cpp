@@ -172,29 +172,36 @@ std::int32_t NLM_CreateHistoryStub(const NLM_HistoryStubBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
     const GSharedObject<GVLDocumentPdf> pdf = Acquire(block->pdf);
-    GPrCreateHistoryStub(*pdf->GetModelDocument(), GLCFilePath::Normalize(GLCFilePath::Read(block->path)));
+    const GPathName path = GLCFilePath::Normalize(GLCFilePath::Read(block->path));
+    GVLGetDocumentManager()->CheckFileIsFree(path);
+    const GLCDocument::WorkScope work(*pdf);
+    GPrCreateHistoryStub(*pdf->GetModelDocument(), path);
   });
 }
 
 std::int32_t NLM_MergeVeltraceHistory(const NLM_MergeHistoryBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    GODocument& target = GetDocument(block->target);
-    GPrMergeVeltraceHistory(GetDocument(block->source), target);
+    const GSharedObject<GVLDocumentPdf> target = Acquire(block->target), source = Acquire(block->source);
+    source->CheckIdle();
+    const GLCDocument::WorkScope work(*target);
+    GPrMergeVeltraceHistory(*source->GetModelDocument(), *target->GetModelDocument());
   });
 }
 
 std::int32_t NLM_AddEditLogEntry(const NLM_EditLogEntryBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    GODocument& document = GetDocument(block->pdf);
+    const GSharedObject<GVLDocumentPdf> pdf = Acquire(block->pdf);
+    const GLCDocument::WorkScope work(*pdf);
     for (const char* text : {block->reserved1, block->reserved2, block->reserved3, block->reserved4}) {
       GLCStringFromCharPtr(text, block->encoding);
     }
     const GTable<GRect> rectangles = ReadRectangles(*block);
     const GTable<GvwEditLogDescription> descriptions = ReadDescriptions(*block);
     if (block->mode != NLM_EDIT_LOG_CHANGE && block->mode != NLM_EDIT_LOG_NOTE) GLCThrow(NLM_E_ARGUMENT);
-    GPrAddEditLogEntry(document, descriptions, block->page, rectangles, block->mode == NLM_EDIT_LOG_NOTE);
+    GPrAddEditLogEntry(*pdf->GetModelDocument(), descriptions, block->page, rectangles,
+                       block->mode == NLM_EDIT_LOG_NOTE);
   });
 }
 
@@ -208,8 +215,10 @@ std::int32_t NLM_Tallyview_GetNumSessions(NLM_SessionCountBlock* block) {
 std::int32_t NLM_Tallyview_GetSessionInfo(NLM_SessionInfoBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
-    GODocument& document = GetDocument(block->pdf);
-    const GPrSessionInfo info = GPrGetSessionInfo(document, block->index, ReadComparisons(block->comparisons));
+    const GSharedObject<GVLDocumentPdf> pdf = Acquire(block->pdf);
+    const GLCDocument::ReadScope reading(*pdf);
+    const GPrSessionInfo info =
+        GPrGetSessionInfo(*pdf->GetModelDocument(), block->index, ReadComparisons(block->comparisons));
     constexpr std::int32_t kKinds[] = {NLM_SESSION_STORED, NLM_SESSION_ACTIVE, NLM_SESSION_UNKNOWN};
     block->kind = kKinds[info.kind];
     WriteOperator(info.user, block->user);
@@ -255,6 +264,7 @@ std::int32_t NLM_CreateHandleForVpdfData(const NLM_EmbeddedReportBlock* block) {
     GLCCheckHandleField(block->report);
     if ((block->kind & ~static_cast<std::int32_t>(kGLCReports)) != 0) GLCThrow(NLM_E_ARGUMENT);
     const GSharedObject<GVLDocumentPdf> pdf = Acquire(block->pdf);
+    const GLCDocument::ReadScope reading(*pdf);
     GPrEmbeddedReport embedded = GPrExtractPreflightReport(pdf->GetLowLevelDocument());
     GVLDocumentManager& manager = *GVLGetDocumentManager();
     const std::uint32_t key = embedded.databases ? manager.AddReportFromDatabase(std::move(embedded.databases))

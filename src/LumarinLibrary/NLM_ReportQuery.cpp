@@ -40,8 +40,8 @@ GPrErrorWarningFixInfoSummary GetFoldedItem(GPrReportQuery& query, GrItemKind ki
   return query.GetItem(kind, index);
 }
 
-GPrReportQuery& GetQueryOf(const NLM_ReportHandle* report) {
-  return GVLGetDocumentManager()->GetReportQuery(GLCGetDocHandleKey(report));
+GVLDocumentManager::Reading GetReading(const NLM_ReportHandle* report) {
+  return GVLGetDocumentManager()->ReadReport(GLCGetDocHandleKey(report));
 }
 
 std::int32_t GetItemOfKind(GrItemKind kind, const NLM_ItemBlock* block) {
@@ -51,7 +51,8 @@ std::int32_t GetItemOfKind(GrItemKind kind, const NLM_ItemBlock* block) {
     const std::int32_t version =
         GLCCheckBlockSize(item, {offsetof(NLM_Item, reserved), offsetof(NLM_Item, signOff), sizeof *item});
     foldsNonCriticalFailures = version == 1;
-    const GPrErrorWarningFixInfoSummary summary = GetFoldedItem(GetQueryOf(block->report), kind, block->index);
+    const GPrErrorWarningFixInfoSummary summary =
+        GetFoldedItem(GetReading(block->report).GetQuery(), kind, block->index);
     item->kind = GetHostKind(summary.kind);
     item->actionID = summary.actionID;
     GLCStringToBlock(GMakeWhole(summary.text), item->encoding, item->text);
@@ -115,7 +116,7 @@ std::int32_t NLM_GetObject(const NLM_ObjectBlock* block) {
   return NLM_Call([=] {
     constexpr std::size_t kUnusedInVersion1 = 12;
     foldsNonCriticalFailures = GLCCheckBlockSize(block, {sizeof *block + kUnusedInVersion1, sizeof *block}) == 1;
-    const GPrErrorWarningFixInfo info = GetQueryOf(block->report).GetObject(block->index);
+    const GPrErrorWarningFixInfo info = GetReading(block->report).GetQuery().GetObject(block->index);
     NLM_Object* const object = block->object;
     if (!object) GLCThrow(NLM_E_ARGUMENT);
     object->kind = GetHostKind(info.kind);

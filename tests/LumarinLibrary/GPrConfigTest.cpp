@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
@@ -56,7 +58,7 @@ TEST_F(GPrConfigTest, NothingChangesDuringARun) {
   GPrConfig& config = Manager().NewConfiguration();
   GPrConfig& other = Manager().NewConfiguration();
   Manager().SetCurrentConfiguration(config);
-  config.SetInUse();
+  std::optional<GPrConfig::UseScope> use(config);
   EXPECT_EQ(2216, GetErrorCode([&] { config.SetMeasurementUnit(1); }));
   EXPECT_EQ(2216, GetErrorCode([&] { config.SetLanguage(GString("enUS")); }));
   EXPECT_EQ(2216, GetErrorCode([&] { config.RemoveAllCustomFontFolders(); }));
@@ -67,7 +69,7 @@ TEST_F(GPrConfigTest, NothingChangesDuringARun) {
   EXPECT_EQ(3601, GetErrorCode([&] { Manager().CloseConfiguration(config); }));
   EXPECT_EQ(&config, Manager().GetCurrentConfiguration());
   Manager().CloneConfiguration(config).SetMeasurementUnit(1);  // the copy is free
-  config.ClearInUse();
+  use.reset();
   Manager().CloseConfiguration(config);
   EXPECT_EQ(nullptr, Manager().GetCurrentConfiguration());
 }

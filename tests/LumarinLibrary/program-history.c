@@ -168,6 +168,44 @@ static void TestFailures(void) {
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
 }
 
+static struct {
+  NLM_PdfHandle pdf, other;
+  int calls;
+} work;
+
+static int32_t Interfere(double fraction, const NLM_Progress *progress) {
+  ++work.calls;
+  EXPECT(NLM_E_PROCESSING, Merge(work.other, work.pdf));
+  EXPECT(NLM_E_PROCESSING, AddEntry(work.pdf, "enUS", NLM_EDIT_LOG_NOTE));
+  EXPECT(NLM_E_PROCESSING, NLM_DeletePdfHandle(&work.pdf));
+  return fraction < 0 && progress;
+}
+
+/* A function that hears of work on a document can neither change nor close it. */
+static void TestCallsFromFunctions(void) {
+  NLM_ProgressBlock progress = {.size = sizeof progress, .callback = Interfere, .step = 1e-9};
+  const NLM_FilePath path = Path(InFolder("stub.pdf")), own = Path(InFolder("history.pdf"));
+  NLM_HistoryStubBlock stub = {sizeof stub, &work.pdf, &path};
+  int i;
+  work.pdf = Open("history.pdf");
+  work.other = Open("merged.pdf");
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&progress));
+  EXPECT(NLM_OK, Save(work.pdf, "history.pdf"));
+  EXPECT(1, work.calls > 1);
+  work.calls = 0;
+  for (i = 0; i < 5; ++i) FindEntry(work.pdf, i);
+  EXPECT(1, work.calls > 0);
+  work.calls = 0;
+  EXPECT(NLM_OK, NLM_CreateHistoryStub(&stub));
+  EXPECT(1, work.calls > 0);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(progress.id));
+  stub.path = &own;
+  EXPECT(NLM_E_STILL_OPEN, NLM_CreateHistoryStub(&stub));
+  EXPECT(2, CountPages(work.pdf));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&work.pdf));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&work.other));
+}
+
 int main(void) {
   MakeFolder();
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
@@ -176,6 +214,7 @@ int main(void) {
   TestEditLog();
   TestStubs();
   TestFailures();
+  TestCallsFromFunctions();
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();
 }

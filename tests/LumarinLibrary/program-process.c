@@ -278,6 +278,73 @@ static void TestCancelling(void) {
   EXPECT_TEXT("", ListItems(second, NLM_GetFailure));
 }
 
+/* A report keeps nobody from writing a file under the name that its closed document had. */
+static void TestClosedDocuments(void) {
+  NLM_ReportHandle reports[2] = {NULL, NULL};
+  int i;
+  Use("caps.nal");
+  for (i = 0; i < 2; ++i) {
+    NLM_PdfHandle pdf = Open("2.pdf");
+    EXPECT(NLM_OK, Process(pdf, &reports[i], &kAll));
+    EXPECT(NLM_OK, Save(pdf, "result.pdf"));
+    EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+  }
+  for (i = 0; i < 2; ++i) {
+    EXPECT_TEXT("Changed line cap (2x on pages 1-2)|", ListItems(reports[i], NLM_GetFix));
+    EXPECT(NLM_OK, NLM_DeleteReportHandle(&reports[i]));
+  }
+}
+
+static struct {
+  NLM_PdfHandle pdf;
+  NLM_ReportHandle report;
+  int calls;
+} view;
+
+static int32_t CloseView(double fraction, const NLM_Progress *progress) {
+  ++view.calls;
+  EXPECT(NLM_E_PROCESSING, NLM_EndGetErrorsWarningsAndFixes(&view.report));
+  EXPECT(NLM_E_PROCESSING, NLM_DeleteReportHandle(&view.report));
+  EXPECT(NLM_E_PROCESSING, NLM_DeletePdfHandle(&view.pdf));
+  return fraction < 0 && progress;
+}
+
+static int32_t CloseConfiguration(double fraction, const NLM_Progress *progress) {
+  ++view.calls;
+  EXPECT(NLM_E_PROCESSING, NLM_CloseConfiguration(&config));
+  return fraction < 0 && progress;
+}
+
+/* What is being read can't be closed by a function that hears of it. */
+static void TestClosingWhileReading(void) {
+  NLM_ProgressBlock progress = {.size = sizeof progress, .callback = CloseView, .step = 1e-9};
+  NLM_Text text = {sizeof text, NULL, 0};
+  NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
+  NLM_Rect box = {.size = sizeof box};
+  NLM_Object object = {.size = sizeof object, .text = &text, .encoding = NLM_ENCODING_UTF8, .box = &box};
+  const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &view.report, .pdf = &view.pdf};
+  const NLM_ItemBlock get = {sizeof get, &view.report, 0, &item};
+  const NLM_ObjectBlock locate = {sizeof locate, &view.report, 0, &object};
+  Use("caps.nal");
+  view.pdf = Open("2.pdf");
+  EXPECT(NLM_OK, Process(view.pdf, &view.report, &kAll));
+  EXPECT(NLM_OK, NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin));
+  EXPECT(NLM_OK, NLM_GetFix(&get));
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&progress));
+  EXPECT(NLM_OK, NLM_GetObject(&locate));
+  EXPECT(1, view.calls > 0 && box.x2 > box.x1);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(progress.id));
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&view.report));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&view.pdf));
+
+  view.calls = 0;
+  progress.callback = CloseConfiguration;
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&progress));
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_MUTATOR, "caps.nal"));
+  EXPECT(1, view.calls > 0);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(progress.id));
+}
+
 static void TestManyDocuments(void) {
   const NLM_FilePath path = Path(InFolder("many.xml"));
   char xml[256];
@@ -309,6 +376,8 @@ int main(void) {
   TestPagesAndReports();
   TestOPI();
   TestSteps();
+  TestClosedDocuments();
+  TestClosingWhileReading();
   TestManyDocuments();
   TestCancelling(); /* leaves its handles to the stop */
   EXPECT(NLM_OK, NLM_Finalize());

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "LibraryCommon/GLCException.h"
-#include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrReportStats.h"
+#include "LibraryCommon/run/GPrRunContext.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "PDFObjectActions/informs/document/GOVSignOffSelectedObjects.h"
@@ -16,6 +16,7 @@
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
+#include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "VisitorFrameworkLayer/runner/GOVActor.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
@@ -62,7 +63,8 @@ class SignOffEdit {
  public:
   SignOffEdit(GrReportDatabaseSet& report, GODocument& document)
       : report_(report), document_(document), signOffs_(*report.GetLinkedDatabase(true)) {
-    if (!GPrConfigurationManager::Instance()->GetCurrentConfiguration()) throw GDCException(NLM_E_NO_CONFIGURATION);
+    GPrCheckCurrentConfiguration();
+    if (!GvwCertifyWorkflowInterface::Instance()->IsVeltraceDocument(GetDoc())) throw GDCException(NLM_E_NO_VELTRACE);
     const GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
     if (data.GetReportDatabaseVersion() == 0) throw GDCException(NLM_E_VELTRACE);
     areFindingsCurrent_ = data.AreFindingsCurrent();

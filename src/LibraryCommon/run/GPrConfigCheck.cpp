@@ -38,6 +38,7 @@ bool GPrReadVariableSet(const GPathName& path, GvVariableSet& set) {
 }
 
 void GPrConfig::ReloadChangedMutators() {
+  const UseScope use(*this);
   const GPrMutators::Reloaded reloaded = mutators_.ReloadChangedMutators();
   changes_.profileChanged |= reloaded.profile;
   changes_.actionListsChanged |= reloaded.actionLists;

@@ -70,15 +70,13 @@ void GPrInterface::Process(GPrProcessInfo& info) {
 
 GPrRunContext::GPrRunContext(GPrConfig& configuration, GPrProcessInfo& info)
     : configuration_(configuration),
+      use_(configuration),
       info_(info),
       document_(info.GetDocument()),
       databases_(info.TakeReportDatabases()) {
   if (!databases_) databases_ = std::make_shared<GrReportDatabaseSet>();
   info.SetReportDatabases(databases_);
-  configuration_.SetInUse();
 }
-
-GPrRunContext::~GPrRunContext() { configuration_.ClearInUse(); }
 
 void GPrRunContext::Run() {
   CheckDocument();

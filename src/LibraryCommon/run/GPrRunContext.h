@@ -6,11 +6,11 @@
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "LibraryCommon/GLCException.h"
+#include "LibraryCommon/GPrConfig.h"
 
 class GODocument;
 class GOVTable;
 class GPathName;
-class GPrConfig;
 class GPrProcessInfo;
 class GrReportDatabaseSet;
 
@@ -25,7 +25,6 @@ class GPrVariableException final : public GDCException {
 class GPrRunContext : GNonCopyable {
  public:
   GPrRunContext(GPrConfig& configuration, GPrProcessInfo& info);
-  ~GPrRunContext();
 
   friend void GPrRunProcess(GPrRunContext& context) { context.Run(); }
 
@@ -44,6 +43,7 @@ class GPrRunContext : GNonCopyable {
                          const GDict<GString, GLngMessage>& variables = GDict<GString, GLngMessage>());
 
   GPrConfig& configuration_;
+  const GPrConfig::UseScope use_;
   GPrProcessInfo& info_;
   GODocument* const document_;
   GRangeSet pages_;  // from 0; without a range, all

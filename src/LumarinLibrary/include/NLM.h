@@ -409,7 +409,8 @@ typedef struct NLM_CreateReportBlock {
 
 /* Opens a PDF file that holds a report of this library. */
 NLM_API int32_t NLM_CreateReportHandle(const NLM_CreateReportBlock *block);
-/* Closes the report with its last handle. The variable becomes null. */
+/* Closes the report with its last handle. The variable becomes null. Until then a report of a run holds its document's
+ * file open, also when that was closed, and one of its own: whoever keeps thousands needs room for so many files. */
 NLM_API int32_t NLM_DeleteReportHandle(NLM_ReportHandle *report);
 
 enum NLM_TemplateType { NLM_TEMPLATE_PDF_REPORT = 0, NLM_TEMPLATE_ANNOTATED_REPORT = 1 };
@@ -683,7 +684,8 @@ typedef struct NLM_Progress {
 /*
  * Hears how much of an operation is done, from 0 to 1. Return 1 to cancel it, anything else to go on: the call that is
  * under way then ends with NLM_E_ABORTED, and nothing of it counts, unless it was in its last stage: go by its result.
- * The function may make other calls; NLM_Finalize, and saving or closing the document at work, answer NLM_E_PROCESSING.
+ * The function may make other calls; NLM_Finalize, and changing, saving or closing the document at work, answer
+ * NLM_E_PROCESSING.
  */
 typedef int32_t (*NLM_ProgressCallback)(double fraction, const NLM_Progress *progress);
 
