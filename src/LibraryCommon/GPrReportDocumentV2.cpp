@@ -39,7 +39,7 @@ GPathName GetRecordedDocumentPath(GrReportDatabaseSet& databases) {
   return slice ? slice->GetPathName() : GPathName();
 }
 
-void WritePDFReportV2(GrCreateReportInfo info) {
+void WritePDFReportV2(GPrCreateReportDocumentV2 info) {
   GPrProgressCenter::Instance()->SetStage(kStageReportDocument);
   if (info.settingsPath.IsEmpty()) info.settingsPath = GetDefaultReportTemplate();
   GString templateName;
@@ -52,6 +52,11 @@ void WritePDFReportV2(GrCreateReportInfo info) {
   if (info.document) {
     const bool needsFile = kind == GrReportKind::kAnnotatedReport;
     if (needsFile && info.document->GetGADocRefConst().IsModified()) throw GDCException(NLM_E_NOT_SAVED);
+    const GPathName path = info.document->GetPathName();
+    if (needsFile && !info.isFileUnchanged && GFileSystem::FileExistsNoThrow(path)) {
+      const GExceptionLocation location(path);
+      throw GDCException(NLM_E_FILE_IN_USE);
+    }
   } else if (info.documentPath.IsEmpty() && info.sourcePath.IsEmpty()) {
     info.sourcePath = GetRecordedDocumentPath(*info.reportData);
   }

@@ -101,6 +101,7 @@ void GVLDocumentReportV2::Write(GPrCreateReportDocumentV2& request) {
   if (source) {
     workOnSource.emplace(*source);
     request.document = source->GetModelDocument();
+    request.isFileUnchanged = source->IsFileUnchanged();
   } else {
     request.documentPath = documentPath_;
   }

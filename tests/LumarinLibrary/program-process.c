@@ -295,6 +295,28 @@ static void TestClosedDocuments(void) {
   }
 }
 
+/* An annotated report marks the document that was checked, never another one that has its name now. */
+static void TestReplacedDocuments(void) {
+  const NLM_FilePath path = Path(InFolder("marked.pdf"));
+  NLM_ReportHandle report = NULL;
+  const NLM_SaveReportBlock save = {.size = sizeof save, .report = &report, .path = &path};
+  NLM_PdfHandle pdf;
+  Write(
+      "cp 2.pdf checked.pdf; profile one.lpp \"$GENERAL$(pages_item 1)\"; printf '#BEGINPREFS\n\"LumarinReport\"\n"
+      "#BEGINDICT\n\"ReportLayoutVersion\" \"2\"\n\"ReportLayoutType\" \"AnnotatedReport\"\n#ENDDICT\n"
+      "#ENDPREFS\n' > marks.prefs");
+  Use("one.lpp");
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_REPORT_TEMPLATE, "marks.prefs"));
+  pdf = Open("checked.pdf");
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT(NLM_OK, NLM_SaveReport(&save));
+  EXPECT(0, Run("rm marked.pdf; cp 50.pdf new.pdf; mv new.pdf checked.pdf"));
+  EXPECT(NLM_E_FILE_IN_USE, NLM_SaveReport(&save));
+  EXPECT(0, Run("test ! -e marked.pdf"));
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+}
+
 static struct {
   NLM_PdfHandle pdf;
   NLM_ReportHandle report;
@@ -377,6 +399,7 @@ int main(void) {
   TestOPI();
   TestSteps();
   TestClosedDocuments();
+  TestReplacedDocuments();
   TestClosingWhileReading();
   TestManyDocuments();
   TestCancelling(); /* leaves its handles to the stop */
