@@ -1,10 +1,13 @@
 #include "LibraryCommon/GPrFontFiles.h"
 
 #include <memory>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontCaches.h"
 #include "PDFObjectLayer/fonts/GOFontStateStack.h"
 
 void GPrSetUpFontFiles(const GPrInitializeInfo& info) {
@@ -22,6 +25,12 @@ void GPrSetUpFontFiles(const GPrInitializeInfo& info) {
 }
 
 GFFileManager& GPrGetFontFiles(GPrFontSet set) { return *GOGetFontModuleState()->GetFileManager(set); }
+
+void GPrRenewFonts() {
+  static std::uint64_t known = 0;
+  const std::uint64_t count = GFFileManager::GetChangeCount();
+  if (std::exchange(known, count) != count) GOObjectFactory::GetInstance()->GetFontCaches().recent.ReleaseAll();
+}
 
 void GPrReleaseFontFiles() {
   while (GOGetFontModuleState()->GetHeight() > 0) GOGetFontModuleState()->Pop();

@@ -295,6 +295,27 @@ static void TestClosedDocuments(void) {
   }
 }
 
+/* A font that the host gives after a run counts in the next one, also for a document that stays open. */
+static void TestNewFonts(void) {
+  NLM_ReportHandle report = NULL;
+  NLM_PdfHandle pdf;
+  Write(
+      "sed -e 's:/Resources<<>>:/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Times-Italic>>>>>>:' "
+      "-e 's:Length 15:Length 17:' -e 's:^0 0 m 90 90 l S:BT/F 9 Tf(a)Tj ET:' 2.pdf > text.pdf; "
+      "mkdir -p fonts; profile fonts.lpp \"/115<</Items[<</100000 141/2000 true>>]>>/106<</On(1)/Items"
+      "[<</100000 95/100004 1/18016 true/18017 0>>]>>\"");
+  Use("fonts.lpp");
+  pdf = Open("text.pdf");
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Font Times-Italic is not embedded (2x on pages 1-2)|", ListItems(report, NLM_GetError));
+  EXPECT(0, Run("echo 'Times-Italic = NimbusRoman-Italic' > fonts/fonts.alias"));
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_FONT_FOLDER, "fonts"));
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("", ListItems(report, NLM_GetError));
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+}
+
 /* An annotated report marks the document that was checked, never another one that has its name now. */
 static void TestReplacedDocuments(void) {
   const NLM_FilePath path = Path(InFolder("marked.pdf"));
@@ -400,6 +421,7 @@ int main(void) {
   TestSteps();
   TestClosedDocuments();
   TestReplacedDocuments();
+  TestNewFonts();
   TestClosingWhileReading();
   TestManyDocuments();
   TestCancelling(); /* leaves its handles to the stop */

@@ -60,6 +60,8 @@ std::string_view Trim(std::string_view text) {
   return start == text.npos ? std::string_view() : text.substr(start, text.find_last_not_of(kBlanks) - start + 1);
 }
 
+std::uint64_t changeCount = 0;
+
 }  // namespace
 
 void GFSystemFontIteratorDS::GetFolders(std::vector<GPathName>& folders) const {
@@ -91,7 +93,10 @@ void GFFileManager::Clear() {
   Refresh();
 }
 
+std::uint64_t GFFileManager::GetChangeCount() { return changeCount; }
+
 void GFFileManager::Refresh() {
+  ++changeCount;
   isListed_ = false;
   waiting_.clear();
   faces_.clear();

@@ -49,6 +49,8 @@ class GFFileManager final : public GIdleTimeClient, public GNonCopyable {
   void RemoveFolder(const GPathName& folder);
   void AddSource(std::unique_ptr<GFFontSource> source);
   void Clear();
+  // How often the folders of any manager have changed: since then a name may stand for another font.
+  static std::uint64_t GetChangeCount();
 
   // Those whose names match without regard to case, spaces, hyphens, underscores and commas; fonts with that PostScript
   // name come first. Valid until the folders change.

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
+#include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrInterface.h"
 #include "LibraryCommon/GPrProcessInfo.h"
 #include "LibraryCommon/GPrProgressCenter.h"
@@ -81,6 +82,7 @@ GPrRunContext::GPrRunContext(GPrConfig& configuration, GPrProcessInfo& info)
 void GPrRunContext::Run() {
   CheckDocument();
   databases_->SetDocument(document_->GetGADocRefConst());
+  GPrRenewFonts();
   try {
     RunSteps();
   } catch (const GAbortException&) {

@@ -28,6 +28,10 @@ void GORecentFontList::Release(GOObject& object) {
   font.ResetCaches();
 }
 
+void GORecentFontList::ReleaseAll() {
+  while (!fonts_.empty()) Release(*fonts_.back());
+}
+
 void GORecentFontList::Remove(const GOFontResource& font) {
   if (std::erase(fonts_, &font) > 0) font.recentList_ = nullptr;
 }

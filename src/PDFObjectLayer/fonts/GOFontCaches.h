@@ -20,6 +20,7 @@ class GORecentFontList : public GNonCopyable {
   bool Contains(const GOObject& object) const;
   // A font forgets what it read, listed or not, and leaves; other objects are left alone.
   void Release(GOObject& object);
+  void ReleaseAll();
   void ForgetDocument(const GADoc& doc);
   // Without more ado.
   void Remove(const GOFontResource& font);
