@@ -142,6 +142,7 @@ void GOContentWriter::BeginFormContent(GOFormContent& content) {
     colourAllowed_ = invocation_.colourAllowed;
     mayInherit_ = invocation_.inherits;
     startsWithAnySpacing_ = invocation_.spacingUnknown;
+    inGlyph_ = invocation_.inGlyph;
   } else {
     startsWithAnySpacing_ = IsMaskGroup(content);
   }
@@ -156,6 +157,7 @@ void GOContentWriter::BeginType3GlyphContent(GOType3GlyphContent& content) {
   }
   output_.Text(content.IsShapeOnly() ? "d1\n" : "d0\n");
   colourAllowed_ = !content.IsShapeOnly();
+  inGlyph_ = true;
   startsWithAnySpacing_ = true;
   BeginContent(content);
 }
@@ -224,7 +226,7 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
     return top.clipCount > clipCount || (moves && top.moves >= kMostMoves) || IsCollapsed(top.writtenMatrix) ||
            (noIntent && !top.renderingIntent.IsNull()) || (noHalftoneOrigin && top.transparency->GetHalftoneOrigin()) ||
            (noCompensation && !top.transparency->GetBlackPointCompensation().IsNull()) ||
-           (noSmoothness && top.smoothness != initial.smoothness) ||
+           (noSmoothness && top.smoothness != initial.smoothness) || GetNewlyGiven(wanted, *top.transparency) != 0 ||
            (outerMask &&
             (top.transparency->GetSoftMask() || top.transparency->IsSoftMaskNone() != wanted.IsSoftMaskNone())) ||
            (inherits[kFill] && !top.colorUnknown[kFill]) || (inherits[kStroke] && !top.colorUnknown[kStroke]);

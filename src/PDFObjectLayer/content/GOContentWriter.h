@@ -82,6 +82,7 @@ class GOContentWriter final : public GOVDefault {
     bool colourAllowed = true;
     BothSides<bool> inherits = {};
     bool spacingUnknown = false;
+    bool inGlyph = false;
   };
 
   // GOContentWriter.cpp: levels, matrices, clips, marked content.
@@ -123,6 +124,7 @@ class GOContentWriter final : public GOVDefault {
   void WriteRenderMode(RenderMode wanted);
   void WriteRenderingIntentChange(const GOTransparencyState& wanted);
   void WriteExtGStateChanges(const GOStateRef<GOTransparencyState>& wanted, GOStrokeAdjustment adjustment);
+  int GetNewlyGiven(const GOTransparencyState& current, const GOTransparencyState& wanted) const;
   void WriteTransparencyChanges(const GOTransparencyState& current, const GOTransparencyState& wanted);
   void WriteDeviceChanges(const GOTransparencyState& current, const GOTransparencyState& wanted);
   void WriteSoftMaskPreamble(const GOTransparencyState& wanted);
@@ -152,6 +154,7 @@ class GOContentWriter final : public GOVDefault {
   bool matrixSaveTried_ = false;   // for the object being written
   bool movesOften_ = false;        // so that moves are better off in a level of their own
   bool isPage_ = false;
+  bool inGlyph_ = false;
 
   bool colourAllowed_ = true;
   BothSides<bool> mayInherit_ = {true, true};  // whoever draws the content has set the colours that it inherits

@@ -214,10 +214,16 @@ GOStateRef<GOTransparencyState> GOContentWriter::GetCompositingOf(const GOForm& 
   GOStateRef<GOTransparencyState> result = Top().transparency;
   GOTransparencyState& record = result.Write();
   record.SetSmoothness(Top().smoothness);
-  record.SetFillAlpha(form.GetFillAlpha());
-  record.SetStrokeAlpha(form.GetStrokeAlpha());
-  record.SetAlphaIsShape(form.GetAlphaIsShape());
-  record.SetBlendModes(form.GetBlendModes());
+  const int given = form.GetTransparencyState()->GetGivenParameters();
+  using State = GOTransparencyState;
+  if ((given & State::kFillAlpha) || record.GetFillAlpha() != form.GetFillAlpha())
+    record.SetFillAlpha(form.GetFillAlpha());
+  if ((given & State::kStrokeAlpha) || record.GetStrokeAlpha() != form.GetStrokeAlpha())
+    record.SetStrokeAlpha(form.GetStrokeAlpha());
+  if ((given & State::kAlphaIsShape) || record.GetAlphaIsShape() != form.GetAlphaIsShape())
+    record.SetAlphaIsShape(form.GetAlphaIsShape());
+  if ((given & State::kBlendMode) || record.GetBlendModes() != form.GetBlendModes())
+    record.SetBlendModes(form.GetBlendModes());
   record.SetSoftMaskWithMatrix(form.GetSoftMask(), form.GetSoftMaskMatrix());
   if (form.IsSoftMaskNone()) record.SetSoftMaskNone();
   return result;
@@ -248,7 +254,7 @@ void GOContentWriter::UpdateForm(GOForm& form, BothSides<bool> inherits) {
   struct Scope {
     Invocation outer;
     ~Scope() { invocation_ = outer; }
-  } const scope{std::exchange(invocation_, {&form, colourAllowed_, inherits, Top().spacingUnknown})};
+  } const scope{std::exchange(invocation_, {&form, colourAllowed_, inherits, Top().spacingUnknown, inGlyph_})};
   form.UpdateContent(true);
   const GOColorState& inherited = *form.GetContent()->GetInheritedColors();
   form.GetContent()->SetInheritedColors(

@@ -266,30 +266,40 @@ void GOContentWriter::WriteSoftMaskPreamble(const GOTransparencyState& wanted) {
                         {group->UsesInheritedFill(), group->UsesInheritedStroke()});
 }
 
+// A glyph starts from any text's transparency and overprint, so what it has set itself it goes on setting.
+int GOContentWriter::GetNewlyGiven(const GOTransparencyState& current, const GOTransparencyState& wanted) const {
+  return inGlyph_ ? wanted.GetGivenParameters() & ~current.GetGivenParameters() : 0;
+}
+
 void GOContentWriter::WriteTransparencyChanges(const GOTransparencyState& current, const GOTransparencyState& wanted) {
-  if (wanted.GetFillAlpha() != current.GetFillAlpha()) GetPendingExtGState().SetFillAlpha(wanted.GetFillAlpha());
-  if (wanted.GetStrokeAlpha() != current.GetStrokeAlpha())
+  const int given = GetNewlyGiven(current, wanted);
+  if ((given & GOTransparencyState::kFillAlpha) || wanted.GetFillAlpha() != current.GetFillAlpha())
+    GetPendingExtGState().SetFillAlpha(wanted.GetFillAlpha());
+  if ((given & GOTransparencyState::kStrokeAlpha) || wanted.GetStrokeAlpha() != current.GetStrokeAlpha())
     GetPendingExtGState().SetStrokeAlpha(wanted.GetStrokeAlpha());
-  if (wanted.GetAlphaIsShape() != current.GetAlphaIsShape())
+  if ((given & GOTransparencyState::kAlphaIsShape) || wanted.GetAlphaIsShape() != current.GetAlphaIsShape())
     GetPendingExtGState().SetAlphaIsShape(wanted.GetAlphaIsShape());
   if (wanted.GetSoftMask()) {
     if (!IsSameSoftMask(current, wanted)) GetPendingExtGState().SetSoftMask(wanted.GetSoftMask());
   } else if (current.GetSoftMask() || (wanted.IsSoftMaskNone() && !current.IsSoftMaskNone())) {
     GetPendingExtGState().SetSoftMaskNone();
   }
-  if (wanted.GetBlendModes() != current.GetBlendModes()) {
+  if ((given & GOTransparencyState::kBlendMode) || wanted.GetBlendModes() != current.GetBlendModes()) {
     GetPendingExtGState().SetBlendModes(wanted.GetBlendModes().IsEmpty() ? GTable<GInternedName>{"Normal"_name}
                                                                          : wanted.GetBlendModes());
   }
 }
 
 void GOContentWriter::WriteDeviceChanges(const GOTransparencyState& current, const GOTransparencyState& wanted) {
-  const bool strokeOverprint = wanted.GetStrokeOverprint() != current.GetStrokeOverprint();
+  const int given = GetNewlyGiven(current, wanted);
+  const bool strokeOverprint =
+      (given & GOTransparencyState::kStrokeOverprint) || wanted.GetStrokeOverprint() != current.GetStrokeOverprint();
   if (strokeOverprint) GetPendingExtGState().SetStrokeOverprint(wanted.GetStrokeOverprint());
   // "OP" without "op" would set both.
-  if (strokeOverprint || wanted.GetFillOverprint() != current.GetFillOverprint())
+  if (strokeOverprint || (given & GOTransparencyState::kFillOverprint) ||
+      wanted.GetFillOverprint() != current.GetFillOverprint())
     GetPendingExtGState().SetFillOverprint(wanted.GetFillOverprint());
-  if (wanted.GetOverprintMode() != current.GetOverprintMode())
+  if ((given & GOTransparencyState::kOverprintMode) || wanted.GetOverprintMode() != current.GetOverprintMode())
     GetPendingExtGState().SetOverprintMode(wanted.GetOverprintMode());
   if (wanted.GetTextKnockout() != current.GetTextKnockout())
     GetPendingExtGState().SetTextKnockout(wanted.GetTextKnockout());

@@ -24,7 +24,8 @@ class GOContentGeneratorTest : public RoundTripTest {
          " /Shading << /S << /ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 99 0] /Function 6 0 R >> >>"
          " /ColorSpace << /Spot [/Separation /Gold /DeviceGray 6 0 R] /PG 7 0 R /Two [/Indexed /DeviceGray 1 <00FF>]"
          " /Cal [/CalGray << /WhitePoint [1 1 1] >>] >>"
-         " /ExtGState << /Half << /ca 0.5 >> /OP << /OP true /op false >> /SA << /SA true >> /SM << /SM 0.5 >>"
+         " /ExtGState << /Half << /ca 0.5 >> /Full << /ca 1 >> /OP << /OP true /op false >> /SA << /SA true >> /SM << "
+         "/SM 0.5 >>"
          " /No << /SMask /None >> /BP << /UseBlackPtComp /ON /HTO [3 4] >>"
          " /M << /SMask << /S /Luminosity /G 16 0 R >> >> /Mul << /BM /Multiply /OPM 1 /TR 6 0 R >> >> >> endobj"
          " 4 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> endobj"
@@ -149,6 +150,7 @@ TEST_F(GOContentGeneratorTest, PagesLookTheSame) {
        "10 0 d0 q 0 g 0 0 4 4 re f Q 5 5 4 4 re f q 0 g 0 5 4 4 re f Q /Y Do"},
       {"1 0 0 rg 4 w BT /T3 60 Tf (a) Tj ET", "10 0 d0 0 G q 1 w 0 0 4 4 re S Q 8 8 4 4 re S"},
       {"1 0 0 rg BT /T3 60 Tf (aa) Tj ET", "10 0 0 0 0 0 d1 0 0 8 8 re f"},
+      {"/Half gs BT /T3 60 Tf (a) Tj ET", "10 0 d0 q /Full gs 0 0 4 4 re f Q 4 4 4 4 re f"},
       {"/Pattern CS /C SCN /X Do", "10 0 d0 1 w 0 0 8 8 re S"},
       {"1 0 0 RG BT /T3 60 Tf (a) Tj ET", "10 0 d0 1 w /Y Do"},
       {"/Pattern cs /Q scn 0 0 99 99 re f", "0 G 1 w 0 0 m 20 20 l S"},
@@ -183,7 +185,9 @@ TEST_F(GOContentGeneratorTest, AFormSetsTheLineParametersThatItHasSetAndNoOthers
 TEST_F(GOContentGeneratorTest, GlyphsKeepTheirFirstOperator) {
   for (const auto& [glyph, expected] :
        {std::pair("10 0 0 0 0 0 d1 1 g 0 0 8 8 re f", "10 0 0 0 0 0 d1 q 0 0 8 8 re f Q"),
-        std::pair("10 0 d0 0 0 8 8 re f", "10 0 d0 q 0 0 8 8 re f Q")}) {
+        std::pair("10 0 d0 0 0 8 8 re f", "10 0 d0 q 0 0 8 8 re f Q"),
+        std::pair("10 0 d0 q /Full gs 0 0 8 8 re f Q 8 8 1 1 re f",
+                  "10 0 d0 q /GS1 gs 0 0 8 8 re f Q q 8 8 1 1 re f Q")}) {
     LoadWithAll("BT /T3 9 Tf (a) Tj ET", glyph);
     RewriteAll();
     const GAObject font = ObjectAt<GOText>(0).GetFont()->GetObject();
