@@ -113,6 +113,8 @@ void GVLDocumentPdf::SaveAs(const GADocSaveParams& given) {
 void GVLDocumentPdf::MoveToTemporaryCopy() {
   if (!copyFolder_.IsEmpty()) return;
   if (IsOpen()) throw GLCException(NLM_E_STILL_OPEN);
+  const GExceptionLocation location(GetPath());
+  if (!IsFileUnchanged()) throw GLCException(NLM_E_FILE_IN_USE);  // another document may have its name
   GPathName copy;
   GFileSystem::CreateUniqueFolderPath(
       GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("Flatten_XXXXXXXXX")), copyFolder_);

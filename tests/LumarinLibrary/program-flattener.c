@@ -30,8 +30,8 @@ static void ManageColors(const NLM_ConfigHandle *config) {
   const NLM_FilePath gray = Path(ICC "Gray.icc"), rgb = Path(ICC "sRGB.icc"),
                      cmyk = Path(ICC "ghostscript/default_cmyk.icc"), lab = Path(ICC "LCMSLABI.ICM");
   const NLM_ICCProfiles profiles = {sizeof profiles, &gray, &rgb, &cmyk, &lab};
-  const NLM_ColorManagementBlock colors = {
-      sizeof colors, NLM_COLOR_ALL, 1, &profiles, 1, NULL, NLM_INTENT_OBJECT, NLM_ENGINE_LITTLE_CMS, 0, 0, 1};
+  const NLM_ColorManagementBlock colors = {sizeof colors,     NLM_COLOR_ALL,         1, &profiles, 1, NULL,
+                                           NLM_INTENT_OBJECT, NLM_ENGINE_LITTLE_CMS, 0, 0,         1};
   EXPECT(NLM_OK, NLM_ConfigureColorManagement(config, &colors));
 }
 
@@ -86,6 +86,15 @@ static void TestFlattening(int hasLibrary) {
   EXPECT(NLM_E_FLATTENING, NLM_Flatten(&block));
   EXPECT_TEXT("Could not remove transparency by flattening |", ListItems(report, NLM_GetFix));
   unsetenv("FLATTENER_FAILS");
+  NLM_DeleteReportHandle(&report);
+  NLM_DeletePdfHandle(&pdf);
+
+  /* Another file that has the document's name by now is not flattened in its place. */
+  EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
+  Run("mv flat.pdf a.pdf");
+  EXPECT(NLM_E_FILE_IN_USE, NLM_Flatten(&block));
+  EXPECT(1, CountPages(pdf));
+  NLM_DeletePdfHandle(&pdf);
 }
 
 int main(void) {
