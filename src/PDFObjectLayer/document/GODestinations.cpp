@@ -1,5 +1,7 @@
 #include "PDFObjectLayer/document/GODestinations.h"
 
+#include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -60,12 +62,64 @@ void MoveView(const GAArray& destination, const GMatrix& m) {
   }
 }
 
+bool HaveSameContents(const GADict& one, const GADict& other) {
+  const auto first = [](const GADict& page) {
+    const GAObject contents = page.Get("Contents"_name);
+    const auto parts = GAFind<GAArray>(contents);
+    return parts && parts->GetCount() > 0 ? parts->GetAt(0) : contents;
+  };
+  const GAObject contents = first(one);
+  return contents.Is(kGAStream) && contents == first(other);
+}
+
+// The place on a page that a view begins with, or the middle of the part that it fits in.
+struct ViewPoint {
+  explicit ViewPoint(const GAArray& destination) {
+    const auto view = GAFind<GAName>(destination, 1);
+    const auto is = [&](const char* name) { return view && view->EqualsCString(name); };
+    const auto a = GAFind<double>(destination, 2), b = GAFind<double>(destination, 3);
+    if (is("XYZ")) x = a, y = b;
+    if (is("FitV") || is("FitBV")) x = a;
+    if (is("FitH") || is("FitBH")) y = a;
+    const auto c = GAFind<double>(destination, 4), d = GAFind<double>(destination, 5);
+    if (is("FitR") && a && b && c && d) x = (*a + *c) / 2, y = (*b + *d) / 2;
+  }
+  std::optional<double> x, y;
+};
+
+// Pages with the same contents, each with the part of those that it shows.
+using PageParts = std::vector<std::pair<GADict, GRect>>;
+
+// The later of two that have the place on their common edge.
+GADict FindPart(const PageParts& parts, const ViewPoint& point) {
+  constexpr double kOnEdge = 1e-3;
+  const auto* best = &parts.front();
+  for (const auto& part : parts) {
+    double here = -1, there = -1;  // from the middle, in halves of the side
+    const auto compare = [&](std::optional<double> at, double GRect::*low, double GRect::*high) {
+      const GRect &a = best->second, &b = part.second;
+      if (!at || std::fabs(a.*low + a.*high - b.*low - b.*high) < kOnEdge) return;
+      const auto distance = [&](const GRect& box) {
+        return std::fabs(2 * *at - box.*low - box.*high) / (box.*high - box.*low);
+      };
+      here = std::max(here, distance(a));
+      there = std::max(there, distance(b));
+    };
+    compare(point.x, &GRect::x0, &GRect::x1);
+    compare(point.y, &GRect::y0, &GRect::y1);
+    if (here >= 0 && there <= here + kOnEdge) best = &part;
+  }
+  return best->first;
+}
+
 // One walk over all that leads somewhere.
 class DestinationWalk {
  public:
-  DestinationWalk(const GADoc& doc, const std::unordered_map<GAObjRef, GMatrix>& moved,
-                  const std::unordered_set<GAObjRef>& removed)
-      : catalog_(doc.GetRoot()), moved_(moved), removed_(removed) {}
+  using Moves = std::unordered_map<GAObjRef, GMatrix>;
+
+  DestinationWalk(const GADoc& doc, const Moves& moved, const std::unordered_set<GAObjRef>& removed,
+                  std::unordered_map<GAObjRef, PageParts> parts)
+      : catalog_(doc.GetRoot()), moved_(moved), removed_(removed), parts_(std::move(parts)) {}
 
   void Run(GOPageTree& pages) {
     Attempt([&] { VisitNames(); });  // first: the others ask which of them are gone
@@ -105,12 +159,17 @@ class DestinationWalk {
     if (const auto name = GAFind<GAString>(destination)) return goneNames_.contains(name->GetBytes());
     if (const auto dict = GAFind<GADict>(destination)) return Settle(dict->Get("D"_name));
     const auto array = GAFind<GAArray>(destination);
-    const GAObject page = array ? array->GetAt(0) : GAObject();
+    GAObject page = array ? array->GetAt(0) : GAObject();
     if (!page.Is(kGADict) || !page.IsIndirect()) return false;
+    const bool isNew = settled_.insert(*array).second;
+    if (const auto parts = parts_.find(RefOfPage(page)); isNew && parts != parts_.end()) {
+      page = FindPart(parts->second, ViewPoint(*array));
+      array->SetAt(0, page);
+    }
     const GAObjRef ref = RefOfPage(page);
     if (removed_.contains(ref)) return true;
     const auto move = moved_.find(ref);
-    if (move != moved_.end() && settled_.insert(*array).second) MoveView(*array, move->second);
+    if (isNew && move != moved_.end()) MoveView(*array, move->second);
     return false;
   }
 
@@ -204,8 +263,9 @@ class DestinationWalk {
   }
 
   const GADict catalog_;
-  const std::unordered_map<GAObjRef, GMatrix>& moved_;
+  const Moves& moved_;
   const std::unordered_set<GAObjRef>& removed_;
+  const std::unordered_map<GAObjRef, PageParts> parts_;  // by the page that was there first
   std::unordered_set<GBuffer> goneNames_;
   std::unordered_set<GAObject> settled_, walked_;
 };
@@ -218,6 +278,14 @@ void GODestinations::PageMoved(const GADict& page, const GMatrix& matrix) {
   whole = whole.Then(matrix);
 }
 
+void GODestinations::PageInserted(const GADict& page, const GADict& before) {
+  if (!page.IsIndirect() || !before.IsValid() || !before.IsIndirect() || !HaveSameContents(page, before)) return;
+  const GAObjRef ref = RefOfPage(page), model = RefOfPage(before);
+  const auto original = originals_.find(model);
+  originals_[ref] = original == originals_.end() ? model : original->second;
+  if (const auto move = moved_.find(model); move != moved_.end()) moved_[ref] = GMatrix(move->second);
+}
+
 void GODestinations::PageRemoved(const GADict& page) {
   if (page.IsIndirect()) removed_.insert(RefOfPage(page));
 }
@@ -225,11 +293,26 @@ void GODestinations::PageRemoved(const GADict& page) {
 void GODestinations::Settle(const GADoc& doc, GOPageTree& pages) {
   const auto moved = std::exchange(moved_, {});
   auto removed = std::exchange(removed_, {});
-  if (moved.empty() && removed.empty()) return;
+  const auto originals = std::exchange(originals_, {});
+  if (moved.empty() && removed.empty() && originals.empty()) return;
   for (std::int32_t i = 0; !removed.empty(); ++i) {
     const GADict page = pages.GetPage(i);
     if (!page.IsValid()) break;
     if (page.IsIndirect()) removed.erase(RefOfPage(page));
   }
-  if (!moved.empty() || !removed.empty()) DestinationWalk(doc, moved, removed).Run(pages);
+  std::unordered_map<GAObjRef, PageParts> parts;
+  for (std::int32_t i = 0; !originals.empty(); ++i) {
+    const GADict page = pages.GetPage(i);
+    if (!page.IsValid()) break;
+    const auto box = GAFind<GRect>(page, "MediaBox"_name);
+    if (!page.IsIndirect() || !box) continue;
+    const GAObjRef ref = RefOfPage(page);
+    const auto original = originals.find(ref);
+    const auto move = moved.find(ref);
+    parts[original == originals.end() ? ref : original->second].emplace_back(
+        page, move == moved.end() ? *box : GRect(*box).Transform(move->second.GetInverse()));
+  }
+  std::erase_if(parts, [](const auto& one) { return one.second.size() < 2; });
+  if (!moved.empty() || !removed.empty() || !parts.empty())
+    DestinationWalk(doc, moved, removed, std::move(parts)).Run(pages);
 }

@@ -15,6 +15,9 @@ class GODestinations {
  public:
   // What the page shows has moved.
   void PageMoved(const GADict& page, const GMatrix& matrix);
+  // A page came behind another. When both have the same contents, and their boxes show different parts of those in the
+  // end, what led to a part leads to the page that shows it.
+  void PageInserted(const GADict& page, const GADict& before);
   // The page left the document, and may come back.
   void PageRemoved(const GADict& page);
   // Moves the destinations along, and takes away those to pages that are gone, with the actions that lead there.
@@ -23,4 +26,5 @@ class GODestinations {
  private:
   std::unordered_map<GAObjRef, GMatrix> moved_;
   std::unordered_set<GAObjRef> removed_;
+  std::unordered_map<GAObjRef, GAObjRef> originals_;  // of pages with the same contents
 };

@@ -185,6 +185,7 @@ void GODocument::InsertPage(std::int32_t index, const GSharedObject<GOPage>& pag
     FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
     imp_->InsertPage(position, page->GetGAObject());
+    if (position > 0) destinations_->PageInserted(page->GetGAObject(), pageTree_->GetPage(position - 1));
     const std::int32_t key = AdmitPages(index, position, 1, {});
     page->SetPageIndex(key);
     pageCache_.Put(key, page);
