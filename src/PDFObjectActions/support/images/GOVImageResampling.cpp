@@ -76,6 +76,7 @@ void ResampleTo(GOImageInterface& image, const GOImageSize& size, GImageResample
 }  // namespace
 
 GOImageSize GOVImageResampling::GetNewSize(const GOImageInterface& image) const {
+  if (resolution <= 0) throw GSimpleException(GErrorCode::kInvalidData);  // it would leave a single pixel
   const GOImageResolution now = image.GetPageResolution();
   const GOImageSize size = image.GetSize();
   if (threshold > 0 && std::max(now.horizontal, now.vertical) <= threshold) return size;
