@@ -268,7 +268,11 @@ bool GOForm::UsesInheritedColor(bool GOForm::*inherits, const GOColor& (GOColorS
     }
     if (!object.IsKind(GOObjectKind::kForm)) continue;
     const auto& inner = static_cast<const GOForm&>(object);
-    if ((*inner.color_.*color)().Equals((*color_.*color)()) && inner.UsesInheritedColor(inherits, color)) return true;
+    const GOColor& given = (*inner.color_.*color)();
+    // Those around this form may have given its colour another space since.
+    if ((given.GetOrigin() == GOColor::kInherited || given.Equals((*color_.*color)())) &&
+        inner.UsesInheritedColor(inherits, color))
+      return true;
   }
   return false;
 }

@@ -163,14 +163,16 @@ TEST_F(Forms, PlacementsThatComeOutAlikeShareOneStream) {
 }
 
 TEST_F(Forms, ColoursThatTheyInheritSurviveARewrittenPage) {
-  for (const bool parsed : {false, true}) {
-    Load("0 1 0 rg /F Do", "/XObject << /F 10 0 R /G 11 0 R >>",
-         FormObject(10, "/G Do") + FormObject(11, "0 0 100 100 re f"));
-    FormCounter counter;
-    if (parsed) Page().GetContent()->Accept(counter);
-    EXPECT_EQ(ObjectAt<GOForm>(0).UsesInheritedStroke(), !parsed);
-    Rewrite();
-    EXPECT_EQ(Render("inherited.pdf"), "00ff00") << parsed;
+  for (const std::string defaults : {"", "/ColorSpace << /DefaultRGB [/CalRGB << /WhitePoint [0.95 1 1.09] >>] >>"}) {
+    for (const bool parsed : {false, true}) {
+      Load("0 1 0 rg /F Do", "/XObject << /F 10 0 R /G 11 0 R >> " + defaults,
+           FormObject(10, "/G Do") + FormObject(11, "0 0 100 100 re f"));
+      FormCounter counter;
+      if (parsed) Page().GetContent()->Accept(counter);
+      EXPECT_EQ(ObjectAt<GOForm>(0).UsesInheritedStroke(), !parsed);
+      Rewrite();
+      EXPECT_EQ(Render("inherited.pdf"), "00ff00") << parsed << defaults;
+    }
   }
 }
 
