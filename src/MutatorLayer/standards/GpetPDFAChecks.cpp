@@ -134,9 +134,10 @@ class PDFAChecks {
     if (!IsFirstPart()) checks_.Test<GOVCheckInvalidCharacters>(true, true, true, true);
     checks_.Test<GOVCheckFontWidths>();
     checks_.Test<GOVCheckFontEncoding>(level_);
-    checks_.Test<GOVCheckType0CMap>(GOVCheckType0CMap::kEmbeddingAndConsistency);
+    checks_.Test<GOVCheckType0CMap>(IsFirstPart() ? GOVCheckType0CMap::kEmbeddingAndConsistency
+                                                  : GOVCheckType0CMap::kStandardAndConsistency);
     checks_.Test<GOVCheckType2CIDToGIDMap>();
-    checks_.Test<GOVCheckGlyphSet>();
+    checks_.Test<GOVCheckGlyphSet>(/*mustHaveList=*/IsFirstPart());
     checks_.Test<GOVCheckFontToUnicode>(level_);
   }
 

@@ -114,7 +114,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true, /*writeGlyphSets=*/true);
     list_.All();  // an installed font may differ from the one that the producer measured
     list_.Fix<GOVChangeFontWidths>(GOVChangeFontWidths::Unfinished::kCorrect);
-    list_.Fix<GOVChangeFontEntries>();
+    list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
   }
 
   void AppendExternalContent() {

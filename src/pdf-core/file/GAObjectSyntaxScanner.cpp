@@ -135,6 +135,10 @@ bool GAObjectSyntaxScanner::IsLimit(const Finding& finding) {
   return finding.code >= kIntegerTooSmall && finding.code <= kStringTooLong;
 }
 
+bool GAObjectSyntaxScanner::IsOldLimit(const Finding& finding) {
+  return finding.code == kArrayTooLong || finding.code == kDictTooLong;
+}
+
 void GAObjectSyntaxScanner::Record(Code code) {
   if (contextBytes_ > kMaxContextBytes) return;
   std::string context = std::to_string(offset_);

@@ -30,6 +30,8 @@ class GAObjectSyntaxScanner {
   const std::vector<Finding>& GetFindings() const { return findings_; }
   // Of a value, which stays as it is however its object is written.
   static bool IsLimit(const Finding& finding);
+  // Of arrays and dictionaries, which readers of PDF 1.7 no longer have.
+  static bool IsOldLimit(const Finding& finding);
   static std::int32_t GetMessageNumber(const Finding& finding) { return 1001000 + finding.code; }
   static const GBuffer& GetContextText(const Finding& finding) { return finding.context; }
 

@@ -20,9 +20,9 @@ void GOVCheckGlyphSet::CheckCollectedFonts() {
   }
 }
 
-GText GOVCheckGlyphSet::CheckCharSet(const GOType1FontResource& font) {
+GText GOVCheckGlyphSet::CheckCharSet(const GOType1FontResource& font) const {
   const auto names = font.GetCharSet();
-  if (!names) return kNoCharSet;
+  if (!names) return mustHaveList_ ? kNoCharSet : GText();
   const std::int32_t mode = font.GetSimpleEncoding()->GetGlyphLookupMode();
   for (const GBuffer& name : *names) {
     if (std::int32_t glyph; !font.GetFontRef().GetGlyphIDByName(name, mode, glyph)) return kWrongCharSet;
@@ -30,9 +30,9 @@ GText GOVCheckGlyphSet::CheckCharSet(const GOType1FontResource& font) {
   return {};
 }
 
-GText GOVCheckGlyphSet::CheckCIDSet(const GOType0FontResource& font) {
+GText GOVCheckGlyphSet::CheckCIDSet(const GOType0FontResource& font) const {
   const auto cids = font.GetCIDSet();
-  if (!cids) return kNoCIDSet;
+  if (!cids) return mustHaveList_ ? kNoCIDSet : GText();
   const GFFont program = font.GetFontRef();
   const auto encoding = font.GetCompositeEncoding();
   for (const std::int32_t cid : *cids) {

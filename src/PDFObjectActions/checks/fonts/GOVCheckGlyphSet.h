@@ -7,12 +7,15 @@
 
 class GOType1FontResource;
 
-// Reports, once for the document, each subset of a Type 1 or a composite font that does not list its glyphs, or lists
-// one that it does not have.
+// Reports, once for the document, each subset of a Type 1 or a composite font that lists a glyph that it does not have,
+// or does not list its glyphs where it must.
 class GOVCheckGlyphSet final : public GOVClass<GOVCheckGlyphSet, GOVFontCheck>,
                                public GOPDFXSupport::GOPartialPDFXCheck {
  public:
-  GOVCheckGlyphSet() : GOVClass({.id = 4726, .name = kName}) {}
+  explicit GOVCheckGlyphSet(bool mustHaveList = true)
+      : GOVClass({.id = 4726, .name = kName}), mustHaveList_(mustHaveList) {
+    Ready();
+  }
   // Only now are the subsets there that a fix of the same run makes.
   void EndVisitDocument(GODocument&) override { CheckCollectedFonts(); }
   void EndRun() override { subsets_.Reset(); }
@@ -23,11 +26,12 @@ class GOVCheckGlyphSet final : public GOVClass<GOVCheckGlyphSet, GOVFontCheck>,
     GTable<GSharedObject<GOFontResource>> fonts;
   };
 
+  void Fields(GOVFields& f) override { f(1, mustHaveList_, 2, true); }
   void CheckFontOfText(GOTextBase& text, GOFontResource& font) override;
   void CheckCollectedFonts();
   // The finding, or no message.
-  static GText CheckCharSet(const GOType1FontResource& font);
-  static GText CheckCIDSet(const GOType0FontResource& font);
+  GText CheckCharSet(const GOType1FontResource& font) const;
+  GText CheckCIDSet(const GOType0FontResource& font) const;
 
   static inline const GText kName{433430, "Check if a subset font contains a complete CharSet or CIDSet"};
   static inline const GText kNoCharSet{4310445, "Font %[]FontName% has no CharSet"};
@@ -35,5 +39,6 @@ class GOVCheckGlyphSet final : public GOVClass<GOVCheckGlyphSet, GOVFontCheck>,
   static inline const GText kWrongCharSet{4310542, "Not all glyphnames in CharSet are present in %[]FontName% subset"};
   static inline const GText kWrongCIDSet{4310543, "Not all CIDs in CIDSet are present in %[]FontName% subset"};
 
+  bool mustHaveList_;
   GOVWork<Subsets> subsets_;
 };

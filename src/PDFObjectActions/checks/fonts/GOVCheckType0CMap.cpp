@@ -1,5 +1,7 @@
 #include "PDFObjectActions/checks/fonts/GOVCheckType0CMap.h"
 
+#include <string_view>
+
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -7,6 +9,20 @@ namespace {
 
 bool NamesIdentityCMap(const GAObject& object) {
   return GAIsName(object, "Identity-H"_name) || GAIsName(object, "Identity-V"_name);
+}
+
+// By ISO 32000-1, table 118.
+bool NamesStandardCMap(const GAObject& object) {
+  constexpr std::string_view kNames =
+      " GB-EUC-H GB-EUC-V GBpc-EUC-H GBpc-EUC-V GBK-EUC-H GBK-EUC-V GBKp-EUC-H GBKp-EUC-V GBK2K-H GBK2K-V"
+      " UniGB-UCS2-H UniGB-UCS2-V UniGB-UTF16-H UniGB-UTF16-V B5pc-H B5pc-V HKscs-B5-H HKscs-B5-V ETen-B5-H ETen-B5-V"
+      " ETenms-B5-H ETenms-B5-V CNS-EUC-H CNS-EUC-V UniCNS-UCS2-H UniCNS-UCS2-V UniCNS-UTF16-H UniCNS-UTF16-V"
+      " 83pv-RKSJ-H 90ms-RKSJ-H 90ms-RKSJ-V 90msp-RKSJ-H 90msp-RKSJ-V 90pv-RKSJ-H Add-RKSJ-H Add-RKSJ-V EUC-H EUC-V"
+      " Ext-RKSJ-H Ext-RKSJ-V H V UniJIS-UCS2-H UniJIS-UCS2-V UniJIS-UCS2-HW-H UniJIS-UCS2-HW-V UniJIS-UTF16-H"
+      " UniJIS-UTF16-V KSC-EUC-H KSC-EUC-V KSCms-UHC-H KSCms-UHC-V KSCms-UHC-HW-H KSCms-UHC-HW-V KSCpc-EUC-H"
+      " UniKS-UCS2-H UniKS-UCS2-V UniKS-UTF16-H UniKS-UTF16-V ";
+  return object.Is(kGAName) &&
+         kNames.find(" " + GAName::FromObject(object).GetName().GetText().ToStdString() + " ") != kNames.npos;
 }
 
 bool HaveOneCollection(const GADict& cmap, const GADict& cidFont) {
@@ -25,9 +41,10 @@ GTable<GText> GOVCheckType0CMap::FindFaults(const GOType0FontResource& font) con
   GTable<GText> faults;
   const GAObject encoding = font.GetDictionary().Get("Encoding"_name);
   if (!encoding.Is(kGAStream)) {
-    if ((mode_ == kEmbedding || mode_ == kEmbeddingAndConsistency) && !NamesIdentityCMap(encoding))
-      faults.Append(kNotEmbedded);
-  } else if (mode_ == kEmbeddingAndConsistency || mode_ == kConsistency) {
+    const bool mustBeEmbedded = mode_ == kEmbedding || mode_ == kEmbeddingAndConsistency ||
+                                (mode_ == kStandardAndConsistency && !NamesStandardCMap(encoding));
+    if (mustBeEmbedded && !NamesIdentityCMap(encoding)) faults.Append(kNotEmbedded);
+  } else if (mode_ >= kEmbeddingAndConsistency && mode_ <= kStandardAndConsistency) {
     const GADict cmap = GAStream::FromObject(encoding).GetDict();
     if (!NamesIdentityCMap(cmap.Get("UseCMap"_name)) && !HaveOneCollection(cmap, font.GetDescendantFont()))
       faults.Append(kOtherCollection);

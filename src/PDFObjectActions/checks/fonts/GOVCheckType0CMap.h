@@ -7,7 +7,12 @@
 class GOVCheckType0CMap final : public GOVClass<GOVCheckType0CMap, GOVFontCheck>,
                                 public GOPDFXSupport::GOPartialPDFXCheck {
  public:
-  enum Mode : std::int32_t { kEmbedding, kEmbeddingAndConsistency, kConsistency };
+  enum Mode : std::int32_t {
+    kEmbedding,
+    kEmbeddingAndConsistency,
+    kConsistency,
+    kStandardAndConsistency,  // those that PDF 1.7 names need not be embedded
+  };
 
   explicit GOVCheckType0CMap(Mode mode = kEmbeddingAndConsistency);
 

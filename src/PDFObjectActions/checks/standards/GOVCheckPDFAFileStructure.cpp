@@ -151,6 +151,7 @@ void GOVCheckPDFAFileStructure::CheckDocument(GODocument& document) {
   if (file.GetObjectCount() > FileStructure::kMaxObjects) Finding(FileStructure::kTooManyObjects);
   const auto report = [this, onlyLimits](const GAObjectSyntaxScanner::Finding& fault) {
     if (onlyLimits && !GAObjectSyntaxScanner::IsLimit(fault)) return true;
+    if (!IsPDFA1() && GAObjectSyntaxScanner::IsOldLimit(fault)) return true;
     SeparateFinding(FileStructure::kObjectFormat)
         .Value("ObjectFormatMessage", std::make_unique<GrValueStringID>(GAObjectSyntaxScanner::GetMessageNumber(fault)))
         .Value("ObjectLocation", GString::FromBytesDetectEncoding(fault.context));

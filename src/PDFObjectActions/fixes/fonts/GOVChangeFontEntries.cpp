@@ -35,13 +35,14 @@ bool LacksGlyphSet(const GOFontResource& font) {
 
 }  // namespace
 
-GOVChangeFontEntries::GOVChangeFontEntries()
-    : GOVClass({.name = kName, .finding = kFinding, .certify = GOVCertify::kFont, .kinds = kGOVAllTexts}) {}
+GOVChangeFontEntries::GOVChangeFontEntries(bool withGlyphSets)
+    : GOVClass({.name = kName, .finding = kFinding, .certify = GOVCertify::kFont, .kinds = kGOVAllTexts}),
+      withGlyphSets_(withGlyphSets) {}
 
-GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResource& font) {
+GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResource& font) const {
   // One that is marked gets its subset later, with these entries.
   if (font.IsMarked() || !font.IsEmbedded() || GOVHasLostCMap(font)) return {};
-  const bool lacksMap = LacksGlyphMap(font), lacksSet = LacksGlyphSet(font);
+  const bool lacksMap = LacksGlyphMap(font), lacksSet = withGlyphSets_ && LacksGlyphSet(font);
   GFFont program;
   if ((!lacksMap && !lacksSet) || !font.GetFont(program)) return {};
   GSharedObject<GOFontResource> copy = GOVCopyFont(font);
