@@ -1,7 +1,6 @@
 #include "PDFObjectLayer/content/GOContentParser.h"
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
-#include "BasicFrameworkCoreLayer/platform/GLargePages.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
@@ -294,9 +293,6 @@ void GOContentParser::AddObject(std::unique_ptr<GOContentObject> object) {
   StampMarkedContent(*object);
   if (compatibilityDepth_ > 0) object->SetMarkIndex(compatibilityDepth_);
   content_->AppendObject(std::move(object));
-  // So many are seldom the last ones; a run takes about the room that is made.
-  constexpr std::int32_t kMany = 1 << 13, kRun = 1 << 16;
-  if (content_->GetObjectCount() % kRun == kMany) GExpectSmallBlocks();
   if (++addedSinceYield_ > kObjectsBetweenAbortPoints) {
     const GProgressScope abortPoint(0);
     addedSinceYield_ = 0;
