@@ -3,12 +3,12 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
-#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "EncryptionLayer/GPKCS7.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "pdf-core/file/GAPDFFile.h"
 #include "pdf-core/objects/GAFind.h"
 
 GOInteractiveFormField::GOInteractiveFormField(const GADict& dict, const GSharedObject<GOInteractiveFormField>& parent)
@@ -126,12 +126,16 @@ GOSignatureField::State GOSignatureField::CheckSignature() const {
   if (!signature.Get("Contents"_name).Is(kGAString) || !signature.Get("ByteRange"_name).Is(kGAArray)) return kInvalid;
 
   const GADoc doc = dict.GetDoc();
-  const GFileInStream file(doc.GetPathName());
+  GAPDFFile* const opened = doc.GetPDFFile();  // its name may be another file's by now
+  if (!opened) return kInvalid;
+  const std::unique_ptr<GInStream> stream = opened->OpenStreamAt(0);
+  const GInStream& file = *stream;
+  const std::int64_t length = opened->GetLength();
   try {
     const GBuffer contents = signature.GetString("Contents"_name).GetBytes();
     SignedRange range;
-    if (!ReadRange(signature.GetArray("ByteRange"_name), file.GetLength(), range)) return kInvalid;
-    const bool isWhole = range.end == file.GetLength();
+    if (!ReadRange(signature.GetArray("ByteRange"_name), length, range)) return kInvalid;
+    const bool isWhole = range.end == length;
     if (!isWhole && doc.FindRevision(static_cast<std::uint64_t>(range.end)) < 0) return kInvalid;
     if (!IsGapContents(file, range, contents)) return kInvalid;
 

@@ -144,7 +144,9 @@ TEST_F(GODigitalSignatureTest, SignaturesHoldUntilAByteChanges) {
     changed[7] = '6';  // of the version
     EXPECT_TRUE(OpenSSLAccepts(bytes));
     EXPECT_FALSE(OpenSSLAccepts(changed));
-    WriteTestFile(path, changed);
+    WriteTestFile(folder_ / "new", changed);
+    ASSERT_EQ(std::rename((folder_ / "new").c_str(), path.c_str()), 0);
+    EXPECT_EQ(GetState(*document), GOSignatureField::kValid);  // which is open, and another file now
     EXPECT_EQ(GetState(path, password), GOSignatureField::kInvalid);
     EXPECT_TRUE(Says(path, options, {"Signature is Invalid"}));
     WriteTestFile(path, bytes + "% more\n");
