@@ -46,6 +46,7 @@ void GOVChangePDFX3DeviceColors::Fields(GOVFields& f) {
 
 void GOVChangePDFX3DeviceColors::VisitDocument(GODocument& document) {
   output_ = GetOutputIntentColorSpace(document, standard_);
+  changes_.Reset();
 }
 
 GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginPage(GOPage& page) { return AddDefaultSpaces(page); }
@@ -82,9 +83,9 @@ GOVEdit::Result GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& contai
   const GOColorSpaceRef rgb = choose(used.rgb && output_ != GOPDFXSupport::kRGBOutput, rgb_, kRGB);
   const GOColorSpaceRef cmyk = choose(used.cmyk && output_ != GOPDFXSupport::kCMYKOutput, cmyk_, kCMYK);
   if (!gray && !rgb && !cmyk) return kUnchanged;
-  return Changed(
-      GOVChangeDefaultColors(gray, rgb, cmyk).UpdateContainer(container, GOVChangeDefaultColors::kLeaveOthers) ==
-      kChanged);
+  std::shared_ptr<GOVChangeDefaultColors>& change = (*changes_)[{gray.Get(), rgb.Get(), cmyk.Get()}];
+  if (!change) change = std::make_shared<GOVChangeDefaultColors>(gray, rgb, cmyk);
+  return Changed(change->UpdateContainer(container, GOVChangeDefaultColors::kLeaveOthers) == kChanged);
 }
 
 const GOVRegistration<GOVChangePDFX3DeviceColors> kRegisterChangePDFX3DeviceColors;

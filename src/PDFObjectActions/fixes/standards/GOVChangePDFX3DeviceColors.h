@@ -1,8 +1,14 @@
 #pragma once
 
+#include <array>
+#include <map>
+#include <memory>
+
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectToolsLayer/standards/GOOutputIntentRules.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+class GOVChangeDefaultColors;
 
 // Gives pages, forms, Type 3 fonts, tiling patterns and appearances a Default space for each family of device colours
 // that they use and the output intent is not for.
@@ -15,6 +21,7 @@ class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceCol
   // Says so where a family needs one and has none. Not stored.
   void ExplainMissingSpaces() { explainsMissing_ = true; }
   void VisitDocument(GODocument& document) override;  // selected or not
+  void EndRun() override { changes_.Reset(); }
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;  // for PDF/A
   Result ChangeBeginForm(GOForm& form) override;
@@ -35,4 +42,6 @@ class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceCol
   GOUniformSpaceRef gray_, rgb_, cmyk_;
   GOPDFXSupport::StandardCode standard_;
   GOPDFXSupport::OutputColorSpace output_ = GOPDFXSupport::kNoOutput;  // of the current document
+  // By the spaces that each gives. To bring them into a document takes longer the more it holds, so they stay.
+  GOVWork<std::map<std::array<const GOColorSpaceResource*, 3>, std::shared_ptr<GOVChangeDefaultColors>>> changes_;
 };
