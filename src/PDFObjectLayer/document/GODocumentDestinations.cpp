@@ -1,5 +1,7 @@
 #include <iterator>
+#include <optional>
 
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GONameTree.h"
@@ -58,6 +60,46 @@ GAObject FindNamedDestination(const GODocument& document, const GAObject& object
   return !found.IsNull() ? found : isName ? findInTree() : findInDict();
 }
 
+// The page and the view, for a destination or the name of one. An empty handle when it leads nowhere.
+GAArray ResolveDestination(const GODocument& document, GAObject target) {
+  if (target.Is(kGAName | kGAString)) target = FindNamedDestination(document, target);
+  if (target.Is(kGADict)) target = GADict::FromObject(target).Get("D"_name);
+  return target.Is(kGAArray) ? GAArray::FromObject(target) : GAArray();
+}
+
+struct OpenPlace {
+  std::int32_t page = 0;
+  GODocument::OpenViewKind kind = GODocument::kInherit;
+  double zoomPercent = 100;
+};
+
+// Nothing when the document opens with something else than a destination in it.
+std::optional<OpenPlace> FindOpenPlace(GODocument& document) {
+  GAObject target = document.GetGADocRefConst().GetRoot().Get("OpenAction"_name);
+  if (target.IsNull()) return OpenPlace();
+  if (target.Is(kGADict)) {
+    const GADict action = GADict::FromObject(target);
+    const GAObject type = action.Get("S"_name);
+    if (!type.Is(kGAName) || !GAName::FromObject(type).Equals("GoTo"_name)) return {};
+    target = action.Get("D"_name);
+    if (target.IsNull()) return OpenPlace();
+  }
+  const GAArray destination = ResolveDestination(document, target);
+  const GAObject page = destination.IsValid() ? destination.GetAt(0) : GAObject();
+  OpenPlace place;
+  place.page = page.Is(kGADict) ? document.GetPageIndexOfPage(GADict::FromObject(page)) : -1;
+  if (place.page < 0) return {};
+  const auto view = GAFind<GAName>(destination, 1);
+  for (std::int32_t i = GODocument::kZoom; i < std::ssize(kViews); ++i) {
+    if (view && view->EqualsCString(kViews[i].name)) place.kind = static_cast<GODocument::OpenViewKind>(i);
+  }
+  if (place.kind != GODocument::kZoom) return place;
+  const auto zoom = GAFind<double>(destination, 4);
+  if (zoom) place.zoomPercent = *zoom * 100;
+  if (!zoom) place.kind = GODocument::kInherit;
+  return place;
+}
+
 }  // namespace
 
 GAObject GODocument::LookupNameTree(const GAString& key, const GADict& root) const {
@@ -65,11 +107,9 @@ GAObject GODocument::LookupNameTree(const GAString& key, const GADict& root) con
 }
 
 GSharedObject<GOPage> GODocument::GetPageForDestination(const GAObject& destination) {
-  GAObject target = destination;
-  if (target.Is(kGAName | kGAString)) target = FindNamedDestination(*this, target);
-  if (target.Is(kGADict)) target = GADict::FromObject(target).Get("D"_name);
-  if (!target.Is(kGAArray)) return {};
-  const GAObject page = GAArray::FromObject(target).GetAt(0);
+  const GAArray target = ResolveDestination(*this, destination);
+  if (!target.IsValid()) return {};
+  const GAObject page = target.GetAt(0);
   const std::int32_t position = page.Is(kGADict) ? GetPageIndexOfPage(GADict::FromObject(page)) : -1;
   if (position < 0) return {};
   const std::int32_t key = GetPageKey(position);
@@ -85,47 +125,25 @@ GSharedObject<GOPage> GODocument::GetPageForDestination(const GAObject& destinat
 void GODocument::MoveDestinations(const GADict& page, const GMatrix& matrix) { destinations_->PageMoved(page, matrix); }
 
 bool GODocument::GetOpenDestination(GString& pageLabel, OpenViewKind& kind, double& zoomPercent) {
-  pageLabel = GetLabelText(*this, 0);
-  kind = kInherit;
-  zoomPercent = 100;
-  const GAObject entry = doc_.GetRoot().Get("OpenAction"_name);
-  if (entry.IsNull()) return true;
-  if (!entry.Is(kGADict)) return false;
-  const GADict action = GADict::FromObject(entry);
-  const GAObject type = action.Get("S"_name), target = action.Get("D"_name);
-  if (!type.Is(kGAName) || !GAName::FromObject(type).Equals("GoTo"_name)) return false;
-  if (target.IsNull()) return true;
-  if (!target.Is(kGAArray)) return false;
-
-  const GAArray destination = GAArray::FromObject(target);
-  const GAObject page = destination.GetAt(0);
-  const std::int32_t index = page.Is(kGADict) ? GetPageIndexOfPage(GADict::FromObject(page)) : -1;
-  if (index < 0) return false;
-  const auto view = GAFind<GAName>(destination, 1);
-  for (std::int32_t i = kZoom; i < std::ssize(kViews); ++i) {
-    if (view && view->EqualsCString(kViews[i].name)) kind = static_cast<OpenViewKind>(i);
-  }
-  if (kind == kZoom) {
-    const auto zoom = GAFind<double>(destination, 4);
-    if (zoom) zoomPercent = *zoom * 100;
-    if (!zoom) kind = kInherit;
-  }
-  pageLabel = GetLabelText(*this, index);
-  return true;
+  const std::optional<OpenPlace> place = FindOpenPlace(*this);
+  const OpenPlace known = place.value_or(OpenPlace());
+  pageLabel = GetLabelText(*this, known.page);
+  kind = known.kind;
+  zoomPercent = known.zoomPercent;
+  return place.has_value();
 }
 
 bool GODocument::SetOpenDestination(const GString& pageLabel, OpenViewKind kind, double zoomPercent) {
   const GADict catalog = doc_.GetRoot();
   const bool isEmpty = pageTree_->GetCount() <= 0;
-  std::int32_t index = FindPage(*this, *pageTree_, pageLabel);
+  const std::optional<OpenPlace> place = FindOpenPlace(*this);
+  const OpenPlace old = place.value_or(OpenPlace());
+  // Several pages may have the label.
+  std::int32_t index = GetLabelText(*this, old.page) == pageLabel ? old.page : FindPage(*this, *pageTree_, pageLabel);
   const bool isKnown = index >= 0 || isEmpty;
-  if (!isKnown) {  // the view changes, the page stays
-    GString label;
-    OpenViewKind oldKind;
-    double oldZoom;
-    GetOpenDestination(label, oldKind, oldZoom);
-    index = FindPage(*this, *pageTree_, label);
-  }
+  if (!isKnown) index = old.page;  // the view changes, the page stays
+  const bool isSameView = kind == old.kind && (kind != kZoom || zoomPercent == old.zoomPercent);
+  if (index == old.page && isSameView && (place || !isKnown)) return false;
   if (kind == kInherit && (index == 0 || isEmpty)) {  // what viewers do without being told
     const bool wasThere = catalog.Contains("OpenAction"_name);
     if (wasThere) catalog.Remove("OpenAction"_name);
@@ -143,9 +161,11 @@ bool GODocument::SetOpenDestination(const GString& pageLabel, OpenViewKind kind,
     }
     if (kind == kZoom) destination.Append(GANumber(doc_, zoomPercent / 100));
   }
-  if (!catalog.Get("OpenAction"_name).Is(kGADict)) catalog.Put("OpenAction"_name, GADict(doc_, kGAIndirect));
-  const GADict action = catalog.GetDict("OpenAction"_name);
+  const GAObject before = catalog.Get("OpenAction"_name);  // a bookmark or a link may have the same
+  const GADict action =
+      place && before.Is(kGADict) ? GOCopyDict(GADict::FromObject(before), kGAIndirect) : GADict(doc_, kGAIndirect);
   action.Put("S"_name, GAName(doc_, "GoTo"_name));
   action.Put("D"_name, destination);
+  catalog.Put("OpenAction"_name, action);
   return isKnown;
 }

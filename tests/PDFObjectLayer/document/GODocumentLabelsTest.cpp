@@ -160,7 +160,7 @@ TEST_F(GODocumentLabelsTest, ReadsWhereADocumentOpens) {
       {"null", {"i", 0, 100, true}},
       {"<< /S /GoTo >>", {"i", 0, 100, true}},
       {"<< /S /URI /D [11 0 R /Fit] >>", {"i", 0, 100, false}},
-      {"[11 0 R /Fit]", {"i", 0, 100, false}},
+      {"[12 0 R /Fit]", {"1", 2, 100, true}},
       {"<< /S /GoTo /D (named) >>", {"i", 0, 100, false}},
       {"<< /S /GoTo /D [2 0 R /Fit] >>", {"i", 0, 100, false}},
       {"<< /S /GoTo /D [12 0 R /XYZ 1 2 null] >>", {"1", 0, 100, true}},
@@ -197,6 +197,17 @@ TEST_F(GODocumentLabelsTest, SetsWhereADocumentOpens) {
   EXPECT_TRUE(set("i", GODocument::kInherit));
   EXPECT_FALSE(document->GetGADocRef().GetRoot().Contains("OpenAction"_name));
   EXPECT_FALSE(set("i", GODocument::kInherit));
+
+  // What no setting changes stays as it is written, and the page stays though others have its label.
+  const auto chapters = OpenBook(4, "/PageLabels << /Nums [0 << /S /D >> 2 << /S /D >>] >> /OpenAction [12 0 R /Fit]");
+  const GADict catalog = chapters->GetGADocRef().GetRoot();
+  EXPECT_FALSE(chapters->SetOpenDestination(GString("9"), GODocument::kFitPage, 100));
+  EXPECT_TRUE(catalog.Get("OpenAction"_name).Is(kGAArray));
+  EXPECT_TRUE(chapters->SetOpenDestination(GString("1"), GODocument::kFitWidth, 100));
+  EXPECT_EQ(chapters->GetPageIndexOfPage(catalog.GetDict("OpenAction"_name).GetArray("D"_name).GetDictAt(0)), 2);
+  const auto scripted = OpenBook(4, "/OpenAction << /S /JavaScript /JS (1) >>");
+  EXPECT_FALSE(scripted->SetOpenDestination(GString("9"), GODocument::kInherit, 100));
+  EXPECT_TRUE(scripted->GetGADocRef().GetRoot().Contains("OpenAction"_name));
 
   const auto empty = OpenBook(0, "/OpenAction 5");
   EXPECT_FALSE(empty->SetOpenDestination(GString("1"), GODocument::kFitPage, 100));
