@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr double kDashTolerance = 0.009;
+constexpr double kDashTolerance = 0.009;  // on the page
 constexpr std::int32_t kDashCountTag = 2, kFirstDashTag = 10;
 
-bool AreDashesEqual(const GTable<double>& a, const GTable<double>& b) {
+bool AreDashesEqual(const GTable<double>& a, const GTable<double>& b, double tolerance) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](double x, double y) { return GDoubleEqual(x, y, kDashTolerance); });
+                    [&](double x, double y) { return GDoubleEqual(x, y) || GDoubleEqual(x, y, tolerance); });
 }
 
 }  // namespace
@@ -51,7 +51,10 @@ GOVEdit::Result GOVChangeDash::Change(Element& element) {
   const GOVStrokeScale scale(element.GetMatrix().Then(GOContextStack::GetUserMatrix()));
   const GTable<double> lengths = scale.ScaleDashArray(lengths_);
   const double phase = scale.Scale(phase_);
-  if (GDoubleEqual(element.GetDashPhase(), phase) && AreDashesEqual(element.GetDashArray(), lengths)) return kUnchanged;
+  if (GDoubleEqual(element.GetDashPhase(), phase) &&
+      AreDashesEqual(element.GetDashArray(), lengths, scale.Scale(kDashTolerance))) {
+    return kUnchanged;
+  }
   element.SetDash(lengths, phase);
   return Changed();
 }
