@@ -1,8 +1,10 @@
 #include "PDFObjectLayer/elements/GOTextPaint.h"
 
+#include <algorithm>
 #include <bitset>
 #include <cstdint>
 #include <tuple>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectLayer/content/GOContents.h"
@@ -11,6 +13,26 @@
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
 
 namespace {
+
+// A glyph may draw itself, and others that ask about others without end, through its forms.
+class LookInside : GNonCopyable {
+ public:
+  explicit LookInside(const GOType3GlyphContent& glyph)
+      : isAllowed_(Open().size() < kDeepest && std::find(Open().begin(), Open().end(), &glyph) == Open().end()) {
+    Open().push_back(&glyph);
+  }
+  ~LookInside() { Open().pop_back(); }
+  bool IsAllowed() const { return isAllowed_; }
+
+ private:
+  static constexpr std::size_t kDeepest = 8;  // each level looks twice into the next
+  static std::vector<const GOType3GlyphContent*>& Open() {
+    static std::vector<const GOType3GlyphContent*> glyphs;
+    return glyphs;
+  }
+
+  const bool isAllowed_;
+};
 
 // Forms are read later than the glyph that draws them, so it can't know what they do.
 bool FormsUseInherited(GOType3GlyphContent& glyph, bool isFill) {
@@ -70,6 +92,8 @@ void GOTextPaint::Look(const GOText& text, GOType3FontResource& font) {
       seen.set(code);
       GOType3GlyphContent* const glyph = font.GetGlyphContentForCode(code);
       if (!glyph) continue;
+      const LookInside look(*glyph);
+      if (!look.IsAllowed()) return void(isFilled = isStroked = true);  // as far as anybody can tell
       isFilled |= glyph->IsShapeOnly() || glyph->UsesInheritedFill() || FormsUseInherited(*glyph, true);
       isStroked |= !glyph->IsShapeOnly() && (glyph->UsesInheritedStroke() || FormsUseInherited(*glyph, false));
       if (isFilled && isStroked) return;
