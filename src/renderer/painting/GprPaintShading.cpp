@@ -13,8 +13,8 @@ namespace {
 
 // The rasteriser of shadings knows only whole samples, so it gets this many each way for a pixel.
 constexpr std::int32_t kShadingSamples = 3;
-// Colours are asked for at whole coordinates. With exactly a half, a shading that ends on a pixel's edge would lose its
-// last sample.
+// Colours are asked for at whole coordinates, but by meshes. With exactly a half, a shading that ends on a pixel's edge
+// would lose its last sample.
 constexpr double kSampleMiddle = 0.49;
 constexpr double kCoarsestSmoothness = 0.005;
 
@@ -204,8 +204,9 @@ void GprObjectBlender::PaintShading(const GprScanlines& coverage, GOShadingResou
   constexpr std::int64_t kCostOfSetUp = 1 << 13;
   rendering_.budget.Spend(kCostOfSetUp + bounds.GetPixelCount());
   const double smoothness = paint.smoothness > 0 ? std::min(paint.smoothness, kCoarsestSmoothness) : 0;
+  const double middle = shading.GetShadingType() < GOShadingType::kFreeFormMesh ? kSampleMiddle : 0;
   const PDFTools::ShadingBuild build =
-      rendering_.shadings.CreateShading(shading, toSamples.Then(GMatrix::Translation(-kSampleMiddle, -kSampleMiddle)),
+      rendering_.shadings.CreateShading(shading, toSamples.Then(GMatrix::Translation(-middle, -middle)),
                                         area.GetBounds(), kShadingSamples, static_cast<float>(smoothness));
 
   const Region samples(rendering_), reach(rendering_), painted(rendering_);

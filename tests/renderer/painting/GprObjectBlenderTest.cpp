@@ -404,6 +404,12 @@ TEST_F(BlenderTest, PatternsAndShadings) {
       {"an axis without length",
        "/S sh & res Shading /S<</ShadingType 2/Coords[9 9 9 9]/Extend[true true]" + gradient + ">>",
        {0, 0, 0, 0}},
+      {"a patch that ends with its pixels",
+       "/S sh & res Shading /S 20 0 R & stream 20 <</ShadingType 6/ColorSpace/DeviceGray/BitsPerCoordinate 8"
+       "/BitsPerComponent 8/BitsPerFlag 8/Decode[0 255 0 255 0 1]/Filter/ASCIIHexDecode>> "
+       "00 0505 0508 050C 050F 080F 0C0F 0F0F 0F0C 0F08 0F05 0C05 0805 00000000>",
+       {0, 0, 0, 25},
+       1e-6},
       {"an unknown kind of shading",
        "/S sh 0 0 10 20 re f & res Shading /S<</ShadingType 8/ColorSpace/DeviceGray>>",
        {0, 0, 0, 50}},
