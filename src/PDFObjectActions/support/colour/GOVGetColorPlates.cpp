@@ -18,6 +18,7 @@
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 #include "pdf-core/objects/GAChangeCount.h"
 
@@ -74,6 +75,15 @@ bool HasPlateForEachComponent(const GOColorSpaceResource& space) {
 }
 
 double NoInkIn(const GOColorSpaceResource& space) { return space.GetFamily() == PlateFamily::kDeviceGray ? 1 : 0; }
+
+// Of what browsers and word processors paint under their pages.
+bool IsWhite(const GOColorSpaceResource& space, std::span<const double> values) {
+  const auto family = space.GetFamily() == PlateFamily::kICCBased ? GOICCBasedFamilyCode(space) : space.GetFamily();
+  const bool isLight = family == PlateFamily::kDeviceRGB || family == PlateFamily::kCalRGB ||
+                       family == PlateFamily::kDeviceGray || family == PlateFamily::kCalGray;
+  return (isLight || family == PlateFamily::kDeviceCMYK) && !values.empty() &&
+         std::ranges::all_of(values, [&](double value) { return GDoubleEqual(value, isLight ? 1 : 0); });
+}
 
 GOPlateNames PlatesOfCell(const GOColorSpaceRef& pattern) {
   const std::uint32_t number = pattern->GetCreationNumber();
@@ -208,6 +218,7 @@ void GetColorPlates(const GOColor& color, GOPlateNames& plates, bool allComponen
   const std::unique_ptr<GOColor> resolved = color.GetValue() && !isPlain ? color.CreateConvertedColor() : nullptr;
   const GOColor& painted = resolved ? *resolved : color;
   const GOColorSpaceResource& space = *painted.GetColorSpace();
+  if (painted.GetValue() && !allComponents && IsWhite(space, painted.View())) return;
   if (!painted.GetValue() || allComponents || !HasPlateForEachComponent(space)) {
     return GetColorSpacePlates(space, plates, false, allComponents);
   }

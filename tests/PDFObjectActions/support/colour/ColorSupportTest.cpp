@@ -42,7 +42,8 @@ TEST_F(ColorSupportTest, Plates) {
   const std::pair<std::string, std::string> cases[] = {
       {"0 0.5 0 1 k" + box_, "Magenta Black"},
       {"1 g" + box_ + "0.00001 0 0 0 k" + box_, ""},
-      {"1 1 1 rg" + box_, "Cyan Magenta Yellow Black"},
+      {"1 1 0.9 rg" + box_, "Cyan Magenta Yellow Black"},
+      {"1 1 1 rg" + box_, ""},
       {"/S CS 0.2 SCN 0 0 9 9 re S & res ColorSpace /S" + Spot("All", "1 1 1 1"), "All"},
       {"/S sh & res Shading /S<</ShadingType 2/ColorSpace/DeviceCMYK/Coords[0 0 9 0]/Function" +
            Linear("0 0 0 0", "1 0 0 1") + ">>",
