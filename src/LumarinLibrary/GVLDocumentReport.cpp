@@ -9,7 +9,6 @@
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/NLM_Frame.h"
 #include "LumarinLibrary/include/NLM.h"
-#include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -94,7 +93,7 @@ void GVLDocumentReportV2::Write(GPrCreateReportDocumentV2& request) {
   const WorkScope work(*this);
   request.reportData = GetReportDatabase().get();
   request.workflowStatus = workflowInfo_.get();
-  if (profile_) request.profile = profile_->GetProfile();
+  request.profile = profile_.get();
   const GSharedObject<GVLDocumentPdf> source = GetSourceDocument();
   const GVLOpenDocument openSource(source);
   std::optional<WorkScope> workOnSource;

@@ -7,7 +7,7 @@
 #include "LibraryCommon/GPrReportQuery.h"
 
 class GVLDocumentPdf;
-class GmAcquiredProfile;
+class GmProfile;
 class GrWorkflowReportInfo;
 struct GPrCreateReportDocumentV2;
 
@@ -98,8 +98,9 @@ class GVLDocumentReportV2 : public GVLDocumentReport {
   std::uint32_t GetClassCode() const override { return kGLCReport2; }
   // Never null; 3012 for a file without findings.
   const std::shared_ptr<GrReportDatabaseSet>& GetReportDatabase();
-  const std::shared_ptr<GmAcquiredProfile>& GetProfile() const { return profile_; }
-  void SetProfile(std::shared_ptr<GmAcquiredProfile> profile) { profile_ = std::move(profile); }
+  // What the findings were looked for with; null when that is not known.
+  const std::shared_ptr<GmProfile>& GetProfile() const { return profile_; }
+  void SetProfile(std::shared_ptr<GmProfile> profile) { profile_ = std::move(profile); }
   const GrWorkflowReportInfo* GetWorkflowInfo() const { return workflowInfo_.get(); }
   void SetWorkflowInfo(std::shared_ptr<GrWorkflowReportInfo> info) { workflowInfo_ = std::move(info); }
   // Of the document that it is about; counts only without a source document.
@@ -116,7 +117,7 @@ class GVLDocumentReportV2 : public GVLDocumentReport {
   void Unload() override;
   void Write(GPrCreateReportDocumentV2& request);
 
-  std::shared_ptr<GmAcquiredProfile> profile_;
+  std::shared_ptr<GmProfile> profile_;
   std::shared_ptr<GrWorkflowReportInfo> workflowInfo_;
   GPathName documentPath_;
 };

@@ -6,7 +6,9 @@
 #include "LumarinLibrary/GVLDocumentManager.h"
 #include "LumarinLibrary/GVLRangeBlocks.h"
 #include "LumarinLibrary/NLM_Frame.h"
+#include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 #include "VisitorFrameworkLayer/certification/GvwEditLogRecord.h"
 
 namespace {
@@ -136,6 +138,12 @@ GTable<GvwEditLogDescription> ReadDescriptions(const NLM_EditLogEntryBlock& bloc
   }
   if (!isEnglish) GLCThrow(NLM_E_NO_ENGLISH_DESCRIPTION);
   return descriptions;
+}
+
+GBuffer GetDigest(const GVLDocumentReportV2& report) {
+  GBuffer digest;
+  if (report.GetProfile()) report.GetProfile()->ComputeDigest(digest);
+  return digest;
 }
 
 void RenewWorkflowInfo(GVLDocumentReportV2& report, const GrWorkflowReportInfo* ofRun, GVLDocumentPdf& pdf) {
@@ -271,11 +279,14 @@ std::int32_t NLM_CreateHandleForVpdfData(const NLM_EmbeddedReportBlock* block) {
                                                  : manager.OpenReport(embedded.oldFile);
     const GSharedObject<GVLDocumentReport> report = manager.GetReport(key);
     report->SetSourceDocument(pdf);
-    if (pdf->GetLastReport() && report->GetClassCode() == kGLCReport2) {
+    if (report->GetClassCode() == kGLCReport2) {
       GVLDocumentReportV2& recorded = GVLDocumentReportV2::Cast(report.Get());
-      const GVLDocumentReportV2& last = GVLDocumentReportV2::Cast(pdf->GetLastReport().Get());
-      recorded.SetProfile(last.GetProfile());
-      RenewWorkflowInfo(recorded, last.GetWorkflowInfo(), *pdf);
+      recorded.SetProfile(GvpPreflightData::Get(pdf->GetLowLevelDocument()).GetProfile());
+      if (pdf->GetLastReport()) {
+        const GVLDocumentReportV2& last = GVLDocumentReportV2::Cast(pdf->GetLastReport().Get());
+        // What a run with another profile found is not in this report.
+        if (GetDigest(last) == GetDigest(recorded)) RenewWorkflowInfo(recorded, last.GetWorkflowInfo(), *pdf);
+      }
     }
     GLCNewDocHandle(key, block->report);
   });

@@ -8,6 +8,7 @@
 #include "LumarinLibrary/GVLFlattenerLog.h"
 #include "LumarinLibrary/GVLRangeBlocks.h"
 #include "LumarinLibrary/NLM_Frame.h"
+#include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 
 namespace {
@@ -33,7 +34,9 @@ class GVLProcessInfo final : public GPrProcessInfo {
     if (!report_ || !databases || !databases->GetDatabase(false)) return;
     const auto report = GMakeShared<GVLDocumentReportFragment>(databases);
     report->SetWorkflowInfo(TakeWorkflowInfo());
-    report->SetProfile(GetAcquiredProfile());
+    if (const std::shared_ptr<GmAcquiredProfile> profile = GetAcquiredProfile()) {
+      report->SetProfile(std::shared_ptr<GmProfile>(profile, profile->GetProfile()));
+    }
     report->SetSourceDocument(pdf_);
     pdf_->SetLastReport(report);
     GLCNewDocHandle(GVLGetDocumentManager()->AddReport(report), report_);

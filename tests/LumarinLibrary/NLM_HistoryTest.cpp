@@ -46,14 +46,14 @@ class SignOffExports : public testing::Test {
     Run("list.nal", NLM_WORKFLOW_KEEP, report);
   }
   void Run(const char* mutator, std::int32_t workflow, NLM_ReportHandle& report,
-           std::int32_t keepsEarlierFiles = NLM_WORKFLOW_OFF) {
+           std::int32_t keepsEarlierFiles = NLM_WORKFLOW_OFF, std::int32_t changesProfile = 1) {
     const NLM_FilePath path = PathOf(mutator);
     NLM_ConfigHandle config = nullptr;
     ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
     ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, workflow), NLM_OK);
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW_SWITCH, keepsEarlierFiles), NLM_OK);
-    ASSERT_EQ(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, 1), NLM_OK);
+    ASSERT_EQ(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, changesProfile), NLM_OK);
     ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
     NLM_PageSelection pages{};
     pages.size = sizeof pages;
@@ -197,6 +197,24 @@ TEST_F(SignOffExports, AnOldReportNamesTheProfileThatItsDocumentCarries) {
   const GPathName report = folder_ / "old.pdf";
   GVLGetInterface()->CreateReportDocumentV1({folder_ / "lines.pdf", &document, report});
   EXPECT_EQ(std::system(("pdftotext " + report.GetNative() + " - | grep -q Lines").c_str()), 0);
+}
+
+TEST_F(SignOffExports, TheRecordedReportNamesItsOwnProfile) {
+  const std::unique_ptr<GmAcquiredProfile> other = ProfileBench::MakeProfile("profile \"Later rules\"\nitem General");
+  other->SetSourcePath(folder_ / "other.lpp");
+  ASSERT_TRUE(other->SaveToSource());
+  NLM_ReportHandle ofRun = nullptr;
+  Run("other.lpp", NLM_WORKFLOW_KEEP, ofRun, NLM_WORKFLOW_OFF, 0);
+  OpenRecorded();
+  const NLM_FilePath path = PathOf("recorded.pdf");
+  NLM_SaveReportBlock save{};
+  save.size = sizeof save;
+  save.report = &report_;
+  save.path = &path;
+  ASSERT_EQ(NLM_SaveReport(&save), NLM_OK);
+  const std::string text = "pdftotext -layout " + std::string(path.path) + " - | grep -q ";
+  EXPECT_EQ(std::system((text + "'Preflight Profile  *Lines'").c_str()), 0);
+  EXPECT_NE(std::system((text + "'Later rules'").c_str()), 0);
 }
 
 TEST_F(SignOffExports, AMergeDoesNotVouchForTheDocument) {
