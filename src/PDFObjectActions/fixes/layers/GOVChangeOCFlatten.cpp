@@ -77,6 +77,7 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
     scopes.SetReportContext(context).Add(step).ResetReportContext();
   };
   if (ofLayers) scopes.Add(GOVSelectContentsFromLayer());
+  GOVChangeRemoveFromOC release(!ofLayers);
   if (hidden_ == kHiddenByDefault || hidden_ == kHiddenNow) {
     const GOVSelectOptionalContent hidden(hidden_ == kHiddenNow ? GOVSelectOptionalContent::kInvisible
                                                                 : GOVSelectOptionalContent::kInvisibleByDefault);
@@ -86,8 +87,9 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
     act(std::move(remover), kFlattenedHidden);
     scopes.Pop();
     act(GOVRemoveHiddenParts(GetVisitorID()), kFlattenedHidden);
+    release.KeepLooks();
   }
-  act(GOVChangeRemoveFromOC(!ofLayers), kFlattenedObject);
+  act(std::move(release), kFlattenedObject);
   if (ofLayers) scopes.Pop();
   act(GOVRemoveEmptyLayers(ofLayers), kFlattenedLayer);
 }

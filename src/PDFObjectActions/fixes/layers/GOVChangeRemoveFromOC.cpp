@@ -1,11 +1,14 @@
 #include "PDFObjectActions/fixes/layers/GOVChangeRemoveFromOC.h"
 
+#include <optional>
+
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/layers/GOOCMemberDict.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
@@ -17,6 +20,28 @@ const GText kLeaveLayersName{494174, "Remove objects from layers"};
 const GText kLeaveAllLayers{474420, "Remove objects from all layers"};
 const GText kLeftAllLayers{4311350, "Removed object from all layers"};
 const GText kLeftLayer{4311351, "Removed object from layer \"%LayerName%\""};
+
+// Replaces the layers by their states. The answer is there when it no longer depends on others.
+std::optional<bool> Settle(GOOCExpressionNode& node, const GTable<GOOCGroup*>& layers,
+                           const GOOCGroupStateMap& states) {
+  if (!node.IsOperator() || node.children.empty())
+    return node.kind == GOOCExpressionNode::kGroup && !layers.Contains(node.group)
+               ? std::nullopt
+               : std::optional<bool>(node.IsVisible(states));
+  if (node.kind == GOOCExpressionNode::kNot) {
+    const std::optional<bool> operand = Settle(node.children[0], layers, states);
+    return operand ? std::optional<bool>(!*operand) : std::nullopt;
+  }
+  const bool decisive = node.kind == GOOCExpressionNode::kOr;
+  bool isDecided = false;
+  std::erase_if(node.children, [&](GOOCExpressionNode& child) {
+    const std::optional<bool> operand = Settle(child, layers, states);
+    isDecided |= operand == decisive;
+    return operand.has_value();
+  });
+  if (isDecided) return decisive;
+  return node.children.empty() ? std::optional<bool>(!decisive) : std::nullopt;
+}
 
 }  // namespace
 
@@ -58,8 +83,15 @@ bool GOVChangeRemoveFromOC::Resolve(GOOCGroupBase* condition, GAObject& rest, La
     if (!remainder.left.IsEmpty() && condition->IsMemberDict()) {
       const auto& members = static_cast<GOOCMemberDict&>(*condition);
       GOOCExpressionNode expression = members.GetVisibilityExpression().value_or(GOOCExpressionNode());
-      for (const GOOCGroup* layer : remainder.left) expression.RemoveGroup(*layer);
-      if (expression.kind != GOOCExpressionNode::kEmpty) {
+      bool depends = true;
+      if (keepsLooks_) {
+        GOOCGroupStateMap states;
+        GOContextStack::GetCurrentDocument()->GetOCProperties()->GetDefaultStates(states);
+        depends = !Settle(expression, remainder.left, states);
+      } else {
+        for (const GOOCGroup* layer : remainder.left) expression.RemoveGroup(*layer);
+      }
+      if (depends && expression.kind != GOOCExpressionNode::kEmpty) {
         GOOCMemberDict& copy = members.Clone();
         copy.SetVisibilityExpression(expression);
         remainder.condition = &copy;

@@ -13,6 +13,9 @@ class GOVChangeRemoveFromOC final : public GOVClass<GOVChangeRemoveFromOC, GOVDe
  public:
   // With `needsLayerToKeep` it does nothing where every layer would go: it clears the way to others.
   explicit GOVChangeRemoveFromOC(bool fromAll = false, bool needsLayerToKeep = false);
+  // Has the layers that objects leave count on as they are by default, so that what also depends on others looks the
+  // same.
+  void KeepLooks() { keepsLooks_ = true; }
   GString GetDescription() const override;
   void EndRun() override { work_.Reset(); }
   void VisitOCGroup(GOOCGroup& layer) override;
@@ -41,6 +44,6 @@ class GOVChangeRemoveFromOC final : public GOVClass<GOVChangeRemoveFromOC, GOVDe
   bool Resolve(GOOCGroupBase* condition, GAObject& rest, Layers& left);
   Result Report(const Layers& left);
 
-  bool fromAll_, needsLayerToKeep_;
+  bool fromAll_, needsLayerToKeep_, keepsLooks_ = false;
   GOVWork<Work> work_;
 };
