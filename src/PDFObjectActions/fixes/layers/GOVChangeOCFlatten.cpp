@@ -78,6 +78,7 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
   };
   if (ofLayers) scopes.Add(GOVSelectContentsFromLayer());
   GOVChangeRemoveFromOC release(!ofLayers);
+  release.SetPurpose(GOVChangeRemoveFromOC::kShow);
   if (hidden_ == kHiddenByDefault || hidden_ == kHiddenNow) {
     const GOVSelectOptionalContent hidden(hidden_ == kHiddenNow ? GOVSelectOptionalContent::kInvisible
                                                                 : GOVSelectOptionalContent::kInvisibleByDefault);
@@ -87,7 +88,7 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
     act(std::move(remover), kFlattenedHidden);
     scopes.Pop();
     act(GOVRemoveHiddenParts(GetVisitorID()), kFlattenedHidden);
-    release.KeepLooks();
+    release.SetPurpose(GOVChangeRemoveFromOC::kKeepLooks);
   }
   act(std::move(release), kFlattenedObject);
   if (ofLayers) scopes.Pop();

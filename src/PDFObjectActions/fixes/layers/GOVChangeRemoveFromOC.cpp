@@ -1,7 +1,5 @@
 #include "PDFObjectActions/fixes/layers/GOVChangeRemoveFromOC.h"
 
-#include <optional>
-
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -21,21 +19,23 @@ const GText kLeaveAllLayers{474420, "Remove objects from all layers"};
 const GText kLeftAllLayers{4311350, "Removed object from all layers"};
 const GText kLeftLayer{4311351, "Removed object from layer \"%LayerName%\""};
 
-// Replaces the layers by their states. The answer is there when it no longer depends on others.
-std::optional<bool> Settle(GOOCExpressionNode& node, const GTable<GOOCGroup*>& layers,
-                           const GOOCGroupStateMap& states) {
-  if (!node.IsOperator() || node.children.empty())
-    return node.kind == GOOCExpressionNode::kGroup && !layers.Contains(node.group)
-               ? std::nullopt
-               : std::optional<bool>(node.IsVisible(states));
+// Replaces the layers by their states; without these, by those that show the most. The answer is there when it no
+// longer depends on others.
+std::optional<bool> Settle(GOOCExpressionNode& node, const GTable<GOOCGroup*>& layers, const GOOCGroupStateMap* states,
+                           bool wanted = true) {
+  if (node.kind == GOOCExpressionNode::kGroup) {
+    if (!layers.Contains(node.group)) return std::nullopt;
+    return states ? node.IsVisible(*states) : wanted;
+  }
+  if (node.children.empty()) return node.IsVisible({});
   if (node.kind == GOOCExpressionNode::kNot) {
-    const std::optional<bool> operand = Settle(node.children[0], layers, states);
+    const std::optional<bool> operand = Settle(node.children[0], layers, states, !wanted);
     return operand ? std::optional<bool>(!*operand) : std::nullopt;
   }
   const bool decisive = node.kind == GOOCExpressionNode::kOr;
   bool isDecided = false;
   std::erase_if(node.children, [&](GOOCExpressionNode& child) {
-    const std::optional<bool> operand = Settle(child, layers, states);
+    const std::optional<bool> operand = Settle(child, layers, states, wanted);
     isDecided |= operand == decisive;
     return operand.has_value();
   });
@@ -84,10 +84,10 @@ bool GOVChangeRemoveFromOC::Resolve(GOOCGroupBase* condition, GAObject& rest, La
       const auto& members = static_cast<GOOCMemberDict&>(*condition);
       GOOCExpressionNode expression = members.GetVisibilityExpression().value_or(GOOCExpressionNode());
       bool depends = true;
-      if (keepsLooks_) {
-        GOOCGroupStateMap states;
-        GOContextStack::GetCurrentDocument()->GetOCProperties()->GetDefaultStates(states);
-        depends = !Settle(expression, remainder.left, states);
+      if (purpose_ != kLeave) {
+        if (purpose_ == kKeepLooks && !work_->states)
+          GOContextStack::GetCurrentDocument()->GetOCProperties()->GetDefaultStates(work_->states.emplace());
+        depends = !Settle(expression, remainder.left, work_->states ? &*work_->states : nullptr);
       } else {
         for (const GOOCGroup* layer : remainder.left) expression.RemoveGroup(*layer);
       }

@@ -1,11 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 
+#include "PDFObjectLayer/layers/GOOCGroup.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 #include "pdf-core/objects/GAObject.h"
-
-class GOOCGroupBase;
 
 // Takes objects and annotations out of all layers, or out of those that are selected one level below the top of the
 // selection stack.
@@ -13,9 +13,10 @@ class GOVChangeRemoveFromOC final : public GOVClass<GOVChangeRemoveFromOC, GOVDe
  public:
   // With `needsLayerToKeep` it does nothing where every layer would go: it clears the way to others.
   explicit GOVChangeRemoveFromOC(bool fromAll = false, bool needsLayerToKeep = false);
-  // Has the layers that objects leave count on as they are by default, so that what also depends on others looks the
-  // same.
-  void KeepLooks() { keepsLooks_ = true; }
+  // What depends on other layers, too, stays for these to decide. Or it looks as it does by default, or shows as far as
+  // the layers that it leaves are concerned.
+  enum Purpose : std::int32_t { kLeave, kKeepLooks, kShow };
+  void SetPurpose(Purpose purpose) { purpose_ = purpose; }
   GString GetDescription() const override;
   void EndRun() override { work_.Reset(); }
   void VisitOCGroup(GOOCGroup& layer) override;
@@ -37,6 +38,7 @@ class GOVChangeRemoveFromOC final : public GOVClass<GOVChangeRemoveFromOC, GOVDe
     Layers targets;
     bool keepsLayer = false;
     std::unordered_map<const GOOCGroupBase*, Remainder> remainders;
+    std::optional<GOOCGroupStateMap> states;
   };
 
   void Fields(GOVFields& f) override;
@@ -44,6 +46,7 @@ class GOVChangeRemoveFromOC final : public GOVClass<GOVChangeRemoveFromOC, GOVDe
   bool Resolve(GOOCGroupBase* condition, GAObject& rest, Layers& left);
   Result Report(const Layers& left);
 
-  bool fromAll_, needsLayerToKeep_, keepsLooks_ = false;
+  bool fromAll_, needsLayerToKeep_;
+  Purpose purpose_ = kLeave;
   GOVWork<Work> work_;
 };
