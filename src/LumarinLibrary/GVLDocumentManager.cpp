@@ -36,6 +36,12 @@ GSharedObject<Document> As(const GSharedObject<GLCDocument>& document) {
   return GSharedObject<Document>(static_cast<Document*>(document.Get()));
 }
 
+// A report holds the document that it is about, also when that was closed, and must not take its place.
+void CheckIsOtherFile(const GVLDocumentReport& report, const GPathName& path) {
+  const GSharedObject<GVLDocumentPdf>& document = report.GetSourceDocument();
+  if (document && document->GetPath() == path && document->IsFileUnchanged()) throw GLCException(NLM_E_STILL_OPEN);
+}
+
 std::unique_ptr<GVLDocumentManager>& Current() {
   static auto& manager = *new std::unique_ptr<GVLDocumentManager>;
   return manager;
@@ -268,6 +274,7 @@ void GVLDocumentManager::SaveReport(const GVLReportSaveInfo& info) {
   const GSharedObject<GVLDocumentReport> report = AcquireReport(info.key);
   const GExceptionLocation location(info.outputPath);
   CheckFileIsFree(info.outputPath, report.Get());
+  CheckIsOtherFile(*report, info.outputPath);
   const GPathName oldPath = report->GetPath();
   report->Save(info);
   RefileDocument(oldPath, *report);
@@ -279,6 +286,7 @@ void GVLDocumentManager::ExportXMLReport(const GVLReportXMLExportInfo& info) {
   AcquireReport(info.key);
   const GExceptionLocation location(info.outputPath);
   CheckFileIsFree(info.outputPath);
+  CheckIsOtherFile(*report, info.outputPath);
   findings.ExportXML(info);
 }
 

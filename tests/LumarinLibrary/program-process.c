@@ -281,6 +281,9 @@ static void TestCancelling(void) {
 /* A report keeps nobody from writing a file under the name that its closed document had. */
 static void TestClosedDocuments(void) {
   NLM_ReportHandle reports[2] = {NULL, NULL};
+  const NLM_FilePath path = Path(InFolder("result.pdf"));
+  const NLM_SaveReportBlock save = {.size = sizeof save, .report = &reports[1], .path = &path};
+  const NLM_ExportXMLBlock export = {.size = sizeof export, .report = &reports[1], .path = &path};
   int i;
   Use("caps.nal");
   for (i = 0; i < 2; ++i) {
@@ -289,6 +292,8 @@ static void TestClosedDocuments(void) {
     EXPECT(NLM_OK, Save(pdf, "result.pdf"));
     EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
   }
+  EXPECT(NLM_E_STILL_OPEN, NLM_SaveReport(&save)); /* but the report itself does not take its place */
+  EXPECT(NLM_E_STILL_OPEN, NLM_ExportXMLReport(&export));
   for (i = 0; i < 2; ++i) {
     EXPECT_TEXT("Changed line cap (2x on pages 1-2)|", ListItems(reports[i], NLM_GetFix));
     EXPECT(NLM_OK, NLM_DeleteReportHandle(&reports[i]));

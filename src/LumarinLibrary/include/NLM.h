@@ -439,11 +439,11 @@ typedef struct NLM_SaveReportBlock {
 /*
  * Writes the report as a PDF file for people, of the kind and with the look that NLM_SETTING_REPORT_TEMPLATE says. The
  * handle then stands for that file. NLM_E_CREATE_REPORT when there is no template, or no writer for its kind;
- * NLM_E_STILL_OPEN for a file that is open through another handle. An annotated report is made from the document's
- * file: NLM_E_NOT_SAVED until that has all changes, and NLM_E_FILE_IN_USE when another file has taken its place. A
- * report of version 1 is copied, and takes neither of the last two paths. Where the template can't be read to its end,
- * a PDF report has the usual look for the rest (NLM_W_LAYOUT_NOT_READ), and no annotated one is made: it might have to
- * be protected.
+ * NLM_E_STILL_OPEN for a file that is open through another handle, and for the document itself. An annotated report is
+ * made from the document's file: NLM_E_NOT_SAVED until that has all changes, and NLM_E_FILE_IN_USE when another file
+ * has taken its place. A report of version 1 is copied, and takes neither of the last two paths. Where the template
+ * can't be read to its end, a PDF report has the usual look for the rest (NLM_W_LAYOUT_NOT_READ), and no annotated one
+ * is made: it might have to be protected.
  */
 NLM_API int32_t NLM_SaveReport(const NLM_SaveReportBlock *block);
 
