@@ -6,6 +6,7 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeDeviceNRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 #include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectActions/support/colour/GOVInkOverprint.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -122,7 +123,11 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
     case Rule::kReplace:
       if (!rule.HasTargetColor()) break;
       changed = !rule.GetTargetColor().Equals(paint.color);
-      if (changed) paint.paints.SetColor(paint.side, rule.GetTargetColor());
+      if (changed) {
+        const GOVSide inks = GOVGetOverprintingInks(paint.paints);
+        paint.paints.SetColor(paint.side, rule.GetTargetColor());
+        GOVKeepInkOverprint(paint.paints, inks);
+      }
       return {true, changed};
     case Rule::kConvert: {
       GOVChangeConvertColor& converter = GetConverter(rule, paint.side);

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "PDFObjectActions/support/colour/GOVInkOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GrSnapColor.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -79,9 +80,11 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   if (paints.GetImage() && !paints.IsMask()) return Changed(ConvertImage(*paints.GetImage()));
   const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
-  return Changed(
-      GOVChangeOwnColors(element, [&](GOColor& color, GOVSide side) { return SnapColor(color, side, use); }) ||
-      tookShading);
+  const GOVSide inks = GOVGetOverprintingInks(paints);
+  const bool changed =
+      GOVChangeOwnColors(element, [&](GOColor& color, GOVSide side) { return SnapColor(color, side, use); });
+  GOVKeepInkOverprint(paints, inks);
+  return Changed(changed || tookShading);
 }
 
 GOVEdit::Result GOVChangeColorSet::ChangeShadingResource(GOShadingResource& shading) {

@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectActions/support/colour/GOVInkOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
@@ -256,6 +257,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
         },
         GetSides());
     if (isGradient) Failure(kUnsupportedShading);
+    const GOVSide inks = GOVGetOverprintingInks(paints);
     changed = GOVChangeOwnColors(
         element,
         [&](GOColor& color, GOVSide side) {
@@ -264,6 +266,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
           return converted.HasColorSpace();
         },
         GetSides());
+    GOVKeepInkOverprint(paints, inks);
   }
   if (target_ == kCMYK && !isGradient && IsStillUsed(paints)) Failure(kNoSingleTint);
   if (changed) Finding(GetFinding());
