@@ -5,7 +5,6 @@
 
 #include "PDFObjectActions/selectors/GOVSelectObjects.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
-#include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
@@ -20,7 +19,6 @@ namespace {
 bool NamesClips(const GOVSelect& selector) {
   if (const auto* type = dynamic_cast<const GOVSelectType*>(&selector))
     return type->GetKinds().Meets(GOVKinds::kClippingObjects | GOVKinds::kPathBase | GOVKinds::kTextBase);
-  if (const auto* region = dynamic_cast<const GOVSelectInRegion*>(&selector)) return region->HandlesClips();
   return dynamic_cast<const GOVSelectObjects*>(&selector) || dynamic_cast<const GOVSelectFromUser*>(&selector);
 }
 

@@ -16,7 +16,6 @@ class GOVSelectInRegion final : public GOVClass<GOVSelectInRegion, GOVDefaultSel
   explicit GOVSelectInRegion(GOPage::PageBoxType box = GOPage::kTrimBox, bool inside = true, bool lenient = true,
                              bool handleAnnotations = false, bool handleClips = false);
   GOVSelectInRegion(const GRect& rect, bool inside, bool lenient, bool handleAnnotations, bool handleClips);
-  bool HandlesClips() const { return handleClips_; }
   void SetUse(Use use);
   void SetNested(bool handled);  // see GOVSelectHitElement
   void UseBleedArtOrTrimBox() { SetUse(kBleedArtOrTrimBox); }
