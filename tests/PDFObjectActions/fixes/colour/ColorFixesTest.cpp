@@ -56,6 +56,19 @@ TEST_F(ColorFixesTest, KeyedPixelsStayTransparent) {
   }
 }
 
+// A grey of 0.5 that has been blended with black at an opacity of 0.4, turned into its opposite.
+TEST_F(ColorFixesTest, ACurveChangesTheColoursFromBeforeTheyWereBlended) {
+  const std::string jpeg2000 =
+      "FF4FFF51002C000000000001000000010000000000000000000000010000000100000000000000000002070101070101"
+      "FF52000C00000001000004040001FF5C00044040FF90000A0000000000180001FF93CFB40806BFC3E704083FFFD9";
+  Load(
+      "200 0 0 200 0 0 cm /I Do & res XObject /I 10 0 R & stream 10 <</Subtype/Image/Width 1/Height 1"
+      "/ColorSpace/DeviceGray/SMaskInData 2/Filter[/ASCIIHexDecode/JPXDecode]>> " +
+      jpeg2000 + ">");
+  RunVisitors(Document(), MakeVisitors("4810:1=1,201=(BuiltIn-Gray),202=(0;1;1;0;0.25;0.75;0.75;0.25)"));
+  EXPECT_NEAR(std::uint8_t(Render(1)[0]), 0.8 * 255, 2);
+}
+
 TEST_F(ColorFixesTest, APlateMovesWithAllThatPrintsOnIt) {
   GOVColorRemapData move, rest;
   move.SetMatchKind(GOVColorRemapData::kMatchPlate);
