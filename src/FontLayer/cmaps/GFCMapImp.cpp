@@ -7,6 +7,14 @@
 namespace {
 
 constexpr int kMaxChainLength = 100;  // real ones have three
+constexpr std::size_t kMaxCodeLength = 4;
+
+bool IsWithinEachByte(GFCodeNumber code, const GFCMapInfo::CodeSpaceRange& range) {
+  for (GFCodeNumber byte = 0xFF; byte <= UINT32_MAX; byte <<= 8) {
+    if ((code & byte) < (range.low & byte) || (code & byte) > (range.high & byte)) return false;
+  }
+  return true;
+}
 
 }  // namespace
 
@@ -78,23 +86,37 @@ std::int32_t GFCMapImp::GetMaxCodeLength() const {
   return length;
 }
 
-bool GFCMapImp::IsInCodeSpace(GFCodeNumber code) const {
+const GFCMapInfo::CodeSpaceRange* GFCMapImp::FindCodeSpace(GFCodeNumber low, GFCodeNumber high) const {
   for (const GFCMapImp* cmap = this; cmap; cmap = cmap->parent_.Get()) {
     const auto& ranges = cmap->info_.codeSpace;
     const auto range =
-        std::partition_point(ranges.begin(), ranges.end(), [code](const auto& r) { return r.high < code; });
-    if (range != ranges.end() && range->low <= code) return true;
+        std::partition_point(ranges.begin(), ranges.end(), [low](const auto& r) { return r.high < low; });
+    if (range != ranges.end() && range->low <= high) return &*range;
   }
-  return false;
+  return nullptr;
 }
 
-GFCodeNumber GFCMapImp::GetFirstCode(std::string_view bytes, std::int32_t maxLength) const {
-  std::uint32_t value = 0;
-  const std::size_t count = std::min(bytes.size(), static_cast<std::size_t>(maxLength));
-  for (std::size_t i = 0; i < count; ++i) {
-    value = value << 8 | static_cast<std::uint8_t>(bytes[i]);
-    const GFCodeNumber code = static_cast<GFCodeNumber>(i + 1) << 32 | value;
-    if (IsInCodeSpace(code)) return code;
+GFCodeNumber GFCMapImp::GetFirstCode(std::string_view bytes, std::int32_t maxLength, bool& isCode) const {
+  const std::int32_t count = std::min(static_cast<std::int32_t>(std::min(bytes.size(), kMaxCodeLength)), maxLength);
+  GFCodeNumber starts[kMaxCodeLength + 1] = {};
+  GFCodeNumber asNumber = 0;
+  for (std::int32_t length = 1; length <= count; ++length) {
+    const GFCodeNumber value = (starts[length - 1] & UINT32_MAX) << 8 | static_cast<std::uint8_t>(bytes[length - 1]);
+    const GFCodeNumber code = starts[length] = static_cast<GFCodeNumber>(length) << 32 | value;
+    const GFCMapInfo::CodeSpaceRange* range = FindCodeSpace(code, code);
+    if (range && IsWithinEachByte(code, *range)) return code;
+    if (range && asNumber == 0) asNumber = code;
+  }
+  // Some producers write the first and the last of their codes, whatever the bytes between.
+  if (asNumber != 0) return asNumber;
+  // ISO 32000-1, 9.7.6.3: the codes that begin alike tell how many bytes are skipped.
+  isCode = false;
+  for (std::int32_t known = count; known >= 0; --known) {
+    for (std::int32_t length = known + 1; length <= maxLength; ++length) {
+      const std::int32_t open = 8 * (length - known);
+      const GFCodeNumber low = static_cast<GFCodeNumber>(length) << 32 | (starts[known] & UINT32_MAX) << open;
+      if (FindCodeSpace(low, low | ((GFCodeNumber{1} << open) - 1))) return starts[std::min(length, count)];
+    }
   }
   return 0;
 }

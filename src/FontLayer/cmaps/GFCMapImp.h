@@ -22,7 +22,7 @@ struct GFCMapInfo {
   std::int32_t supplement = -1;
   std::int32_t type = -1;
   std::int32_t writingMode = 0;
-  std::vector<CodeSpaceRange> codeSpace;  // sorted and apart; codes count as numbers, not byte by byte
+  std::vector<CodeSpaceRange> codeSpace;  // sorted and apart
 
   // Joins overlapping ranges.
   void SortCodeSpace();
@@ -46,17 +46,19 @@ class GFCMapImp : public GFParsedStreamImp {
   // False, and no change, when the parent maps to something else, or its chain holds this CMap or is endless.
   bool SetUseCMap(GFCMapImp* parent);
 
-  // Calls take(GFCodeNumber) for each code of the string; false when it does not end with a whole code.
+  // Calls take(GFCodeNumber) for each code of the string, and for the bytes between them that are none: readers show
+  // .notdef for these and go on. False when there are such.
   template <class Take>
   bool SplitCodes(std::string_view bytes, Take take) const {
     const std::int32_t maxLength = GetMaxCodeLength();
+    bool areCodes = true;
     while (!bytes.empty()) {
-      const GFCodeNumber code = GetFirstCode(bytes, maxLength);
+      const GFCodeNumber code = GetFirstCode(bytes, maxLength, areCodes);
       if (code == 0) return false;
       take(code);
       bytes.remove_prefix(code >> 32);
     }
-    return true;
+    return areCodes;
   }
 
  protected:
@@ -66,8 +68,10 @@ class GFCMapImp : public GFParsedStreamImp {
 
  private:
   std::int32_t GetMaxCodeLength() const;
-  bool IsInCodeSpace(GFCodeNumber code) const;
-  GFCodeNumber GetFirstCode(std::string_view bytes, std::int32_t maxLength) const;
+  // A range of the code space that has some of these codes; null for none.
+  const GFCMapInfo::CodeSpaceRange* FindCodeSpace(GFCodeNumber low, GFCodeNumber high) const;
+  // 0 without a code space; clears the flag for bytes that are no code.
+  GFCodeNumber GetFirstCode(std::string_view bytes, std::int32_t maxLength, bool& isCode) const;
 
   GFCMapInfo info_;
   std::unique_ptr<const GInStream> source_;

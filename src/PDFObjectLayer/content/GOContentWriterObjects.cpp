@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/elements/GOTextPaint.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
@@ -92,6 +93,9 @@ void GOContentWriter::WriteTextBody(const GOTextBase& text, const GMatrix& textM
   WriteFontChange(text.GetTextState());
   output_.Matrix(textMatrix).Text("Tm\n[");
   enum { kNothing, kString, kNumber } last = kNothing;
+  // A string may end within a code, which the next one must not complete.
+  const GSharedObject<GOFontResource> font = text.GetFont();
+  const bool hasLongCodes = font && font->IsKind(GOObjectKind::kType0FontResource);
   for (std::int32_t i = 0; i < text.GetStringCount(); ++i) {
     if (const double adjustment = text.GetAdjustment(i); std::fabs(adjustment) > kLeastAdjustment) {
       if (last != kNothing) output_.Text(last == kString ? ")" : " ");
@@ -99,7 +103,7 @@ void GOContentWriter::WriteTextBody(const GOTextBase& text, const GMatrix& textM
       last = kNumber;
     }
     if (text.GetString(i).empty()) continue;
-    if (last != kString) output_.Text("(");
+    if (last != kString || hasLongCodes) output_.Text(last == kString ? ")(" : "(");
     output_.StringBytes(text.GetString(i));
     last = kString;
   }

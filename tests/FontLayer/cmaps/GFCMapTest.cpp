@@ -72,10 +72,10 @@ TEST(GFCMap, CutsStringsIntoCodes) {
   const GFCMapCID cmap =
       MakeCMap<GFCMapCID>({"codespacerange <00> <80> <8140> <84be> <8200> <9ffc>", "cidrange <00> <41> 1"});
   const std::tuple<const char*, bool, const char*> kStrings[] = {{"41814042", true, "41 8140 42 "},
-                                                                 {"4181", false, "41 "},
-                                                                 {"a0", false, ""},
+                                                                 {"4181", false, "41 81 "},
+                                                                 {"a04140", false, "A0 41 40 "},
                                                                  {"", true, ""},
-                                                                 {"9ffd41", false, ""}};
+                                                                 {"9ffd41", false, "9FFD 41 "}};
   for (const auto& [string, whole, expected] : kStrings) {
     GTable<GCharCode> codes{Code("99")};
     EXPECT_EQ(cmap.SplitCodes(Bytes(string), codes), whole) << string;
@@ -91,6 +91,20 @@ TEST(GFCMap, CutsStringsIntoCodes) {
   EXPECT_TRUE(cmap.GetCIDsForString(Bytes("2041"), cids));
   EXPECT_FALSE(cmap.GetCIDsForString(Bytes("207041"), cids));
   EXPECT_EQ(cids, (GTable<std::int32_t>{33, 66}));
+}
+
+TEST(GFCMap, TellsLongCodesFromShortOnesByEachByte) {
+  const GFCMapCID cmap = MakeCMap<GFCMapCID>(
+      {"codespacerange <00> <7f> <8140> <fefe> <81308130> <fe39fe39>", "cidrange <82308130> <82308139> 1"});
+  const std::tuple<const char*, bool, const char*> kStrings[] = {{"41823081398240", true, "41 82308139 8240 "},
+                                                                 {"ff41", false, "FF 41 "}};
+  for (const auto& [string, whole, expected] : kStrings) {
+    GTable<GCharCode> codes;
+    EXPECT_EQ(cmap.SplitCodes(Bytes(string), codes), whole) << string;
+    std::string text;
+    for (const GCharCode& code : codes) text += ToHex(code.View()) + ' ';
+    EXPECT_EQ(text, expected);
+  }
 }
 
 TEST(GFCMap, FindsTheCodesOfACID) {

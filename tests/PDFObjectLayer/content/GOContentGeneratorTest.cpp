@@ -19,7 +19,7 @@ class GOContentGeneratorTest : public RoundTripTest {
     const std::string box = "/BBox [0 0 20 20] /XStep 20 /YStep 20 /PatternType 1 /TilingType 1 /Resources ";
     const bool isGlyph = inner.find(" d0 ") != std::string::npos || inner.find(" d1 ") != std::string::npos;
     Load(content, "3 0 R",
-         "3 0 obj << /Font << /F 4 0 R /G 5 0 R /T3 14 0 R >> /XObject << /X 10 0 R /I 11 0 R /Y 17 0 R >>"
+         "3 0 obj << /Font << /F 4 0 R /G 5 0 R /T3 14 0 R /H 8 0 R >> /XObject << /X 10 0 R /I 11 0 R /Y 17 0 R >>"
          " /Properties << /P << /K 1 >> >> /Pattern << /C 12 0 R /U 13 0 R /Q 18 0 R >>"
          " /Shading << /S << /ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 99 0] /Function 6 0 R >> >>"
          " /ColorSpace << /Spot [/Separation /Gold /DeviceGray 6 0 R] /PG 7 0 R /Two [/Indexed /DeviceGray 1 <00FF>]"
@@ -30,6 +30,10 @@ class GOContentGeneratorTest : public RoundTripTest {
          " /M << /SMask << /S /Luminosity /G 16 0 R >> >> /Mul << /BM /Multiply /OPM 1 /TR 6 0 R >> >> >> endobj"
          " 4 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> endobj"
          " 5 0 obj << /Type /Font /Subtype /Type1 /BaseFont /Courier >> endobj"
+         " 8 0 obj << /Type /Font /Subtype /Type0 /BaseFont /H /Encoding /Identity-H /DescendantFonts [<< /Type /Font"
+         " /Subtype /CIDFontType2 /BaseFont /H /CIDSystemInfo << /Registry (Adobe) /Ordering (Identity) /Supplement 0 "
+         ">> >>] >>"
+         " endobj"
          " 7 0 obj [/Pattern /DeviceGray] endobj"
          " 6 0 obj << /FunctionType 2 /Domain [0 1] /N 1 /C0 [1] /C1 [0] >> endobj"
          " 14 0 obj << /Type /Font /Subtype /Type3 /FontBBox [0 0 0 0] /FontMatrix [0.1 0 0.05 0.1 0 0] /FirstChar 97"
@@ -94,6 +98,8 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"BT /F 9 Tf 1 Tc 2 Tw 50 Tz 3 TL 4 Ts 2 Tr (a\\n) Tj (\\(\\\\\310) Tj T* [5 6 (b) -250 (c) 7] TJ ET",
        "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ ET "
        "BT 1 0 0 1 0 -3 Tm [11(b)-250(c)] TJ ET Q"},
+      // Half a code is not completed by the next string.
+      {"BT /H 9 Tf (abc) Tj (de) Tj ET", "q 0 g BT 0 Tr /H 9 Tf 1 0 0 1 0 0 Tm [(abc)(de)] TJ ET Q"},
       {"1 0 0 rg BT /T3 9 Tf 1 Tr (a) Tj ET", "q 1 0 0 rg 0 G BT 1 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET Q"},
       // Drawings as glyphs are painted in every mode but one, and clip nothing.
       {"BT /T3 9 Tf 7 Tr (a) Tj ET @ f", "q 0 g BT 0 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET @ f Q"},

@@ -56,8 +56,8 @@ TEST_F(GOTextTest, GlyphsStandWhereTheOperatorsPutThem) {
       {"[(A) -5000] TJ /F 20 Tf (B) Tj", "0,0 |55,0 |"},
       {"[(A) -5000] TJ /F 0 Tf (B) Tj /F 9 Tf (B) Tj", "0,0 |55,0 |55,0 |"},
       {"[(A) -5000] TJ 0 1 Td (B) Tj", "0,0 |0,1 |"},
-      // Two bytes are no space; what can't be split is passed over.
-      {"/H 10 Tf 9 Tw [<00200001> 250 <00> <0001>] TJ", "0,0 5,0 7.5,0 |"},
+      // Two bytes are no space; half a code shows .notdef.
+      {"/H 10 Tf 9 Tw [<00200001> 250 <00> <0001>] TJ", "0,0 5,0 7.5,0 12.5,0 |"},
       {"/V 10 Tf [<0001> 250 <0001> 1000] TJ /V 20 Tf <0001> Tj", "-2.5,-8.8 -2.5,-21.3 |-5,-50.1 |"},
   };
   for (const auto& [content, origins] : cases) {
@@ -85,7 +85,7 @@ TEST_F(GOTextTest, TheWalkDescribesEachGlyph) {
   EXPECT_DOUBLE_EQ(glyph.GetTextMatrix().e, 6.5);
 
   GOTextIterator composite(LoadText("BT /H 10 Tf <00> Tj <00010002> Tj ET"));
-  ASSERT_TRUE(composite.Next() && composite.Next());
+  ASSERT_TRUE(composite.Next() && composite.Next() && composite.Next());
   EXPECT_TRUE(composite.HasDecodingError());
   EXPECT_EQ(std::tuple(composite.GetStringIndex(), composite.GetByteOffset(), composite.GetGlyphIndex()),
             std::tuple(1, 2, 2));
