@@ -86,7 +86,7 @@ double GOSimpleFontResource::ReadWidth(std::uint8_t code) const {
   } else if (GFGlyphRef glyph; FindGlyphForCode(code, glyph)) {
     width = glyph.GetWidth();
   }
-  return width && *width >= 0 ? *width : GetMissingWidth();
+  return width.value_or(GetMissingWidth());  // a mirrored font has negative ones
 }
 
 double GOSimpleFontResource::GetWidth(std::uint8_t code) const {

@@ -120,7 +120,7 @@ TEST_F(GOFontResourceTest, SimpleFontsMeasureTheirCodes) {
       "/FontDescriptor << /MissingWidth 250 /FontBBox [-50 -200 1000 900] >> "
       "/Encoding << /Differences [/a /b 65 /x 65 /y] >> /ToUnicode 5 0 R",
       Stream(5, "", "no CMap"));
-  for (const auto& [code, width] : {std::pair{64, 250}, {65, 500}, {66, 250}, {67, 0}})
+  for (const auto& [code, width] : {std::pair{64, 250}, {65, 500}, {66, -5}, {67, 0}})
     EXPECT_EQ(font->GetWidth(code), width);
   EXPECT_EQ(font->GetWidth(68), 250);
   EXPECT_EQ(font->GetWidthForGlyphName(GBuffer("y")), 500);
