@@ -112,7 +112,7 @@ TEST_F(Version1Profiles, FindWhatNoLaterVersionSaysSo) {
       {"14012=3", "Calibrated color is used for text and line art (4x on page 1)"},
       {"14014=3 14015=4", "Rendering intent is not used: saturation (16x on page 1)"},
       {"14014=4 14015=2", "Changed rendering intent to relative colorimetric (27x on page 1)"},
-      {"14500=3 14501=3", "Document has 2 spot colors, document should have 3 spot colors"},
+      {"14500=3 14501=1", "Document has 2 spot colors, document should have 1 spot colors"},
       {"14503=2", "Converted spot color Gold, Silver to the equivalent CMYK process color (2x on page 1)"},
       {"15008=3", "Object is rotated (1x on page 1) & Object is sheared (1x on page 1)"},
       {"15009=3", "Object is flipped (1x on page 1)"},
