@@ -133,8 +133,12 @@ void GFEncodingSimple::GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) const 
 
 bool GFEncodingSimple::FindGlyphOfName(const GCharCode& code, const GBuffer& name, std::int32_t& gid) const {
   if (GetFont().GetGlyphIDByName(name, lookupMode_, gid)) return true;
-  if (!HasForeignProgram()) return false;
   GCharCode character = GFGetCharactersOfName(name.View(), NamesDingbats());
+  if (!HasForeignProgram()) {
+    // Names like "g37" say nothing in a TrueType program; readers take the code for the character then.
+    return character.IsEmpty() && name != kNotdef && GFFontTrueType::CanHold(GetFont()) &&
+           GetFont().GetGlyphIndexForUnicode(GCharCode(std::uint16_t{ToByte(code)}), lookupMode_, gid);
+  }
   if (GBuffer units; character.IsEmpty() && FindMappedText(code, units)) character.AssignUTF16Buffer(units);
   return GetFont().GetGlyphIndexForUnicode(character, lookupMode_, gid);
 }

@@ -152,8 +152,10 @@ TEST(GFEncodingSimple, FindsGlyphs) {
     EXPECT_EQ(GetGID(*encoding, 'A'), b);
     EXPECT_TRUE(encoding->GetGlyphForByte('A') == font.GetGlyph(b));
     EXPECT_EQ(encoding->CheckGlyph(code), GFEncoding::kGlyphPresent);
-    encoding->SetDifference('A', GBuffer("nosuchglyph"));
-    EXPECT_EQ(encoding->CheckGlyph(code), GFEncoding::kGlyphMissing);
+    encoding->SetDifference('A', GBuffer("g77"));  // says something in PostScript fonts only
+    EXPECT_EQ(GetGID(*encoding, 'A'), path == kTrueTypeFont ? a : -1);
+    encoding->SetDifference(0x80, GBuffer("g77"));
+    EXPECT_EQ(encoding->CheckGlyph(GCharCode(std::uint8_t{0x80})), GFEncoding::kGlyphMissing);
     EXPECT_EQ(GetThrownCode([&] { encoding->GetGlyphForGlyphName(GBuffer("nosuchname")); }), 700050);
 
     // Glyphs come from the delegate, names from the encoding itself.
