@@ -92,6 +92,8 @@ GFFont GOType0FontResource::FitProgram(const GFFont& program) const {
 GOFontResource::Finish GOType0FontResource::PrepareForProgram(const GFFont& program, Origin origin) {
   const GADict font = GetDictionary(), descendant = GetDescendantFont();
   if (!font.Get("Encoding"_name).Is(kGAName | kGAStream)) return nullptr;
+  // Subsets of such programs are bare, and readers show none of a bare one in a CIDFontType2.
+  if (origin == Origin::kSubset && GetCIDFontType() == kCIDFontType2 && GFFontOTFCFF::CanHold(program)) return nullptr;
   // An embedded program's map also serves its subsets and other forms. It has to be made now: once there is a program,
   // a font without a map reads as one with the identity.
   const bool keepsMap = IsEmbedded() && origin != Origin::kInstalled;

@@ -132,6 +132,19 @@ TEST_F(FontFixes, CompleteWhatASubsetTells) {
   EXPECT_EQ(Pixels(), pixels);
 }
 
+TEST_F(FontFixes, KeepWhatASubsetWouldHide) {
+  const std::string text = "BT /A 20 Tf 9 90 Td <00240025> Tj ET";
+  const std::string embedded = ShowEmbedded(text, OpenOpenTypeFont());
+  Start(Show(text,
+             "/Subtype/Type0/BaseFont/Own/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType2"
+             "/BaseFont/Own/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/DW 600/CIDToGIDMap"
+             "/Identity/FontDescriptor<</FontName/Own/Flags 4/FontFile3 11 0 R>>>>]") +
+        embedded.substr(embedded.find(" & stream 11")));
+  const std::string pixels = Pixels();
+  EXPECT_NE(Apply("1038:").find("Failed to subset font Own"), std::string::npos);
+  EXPECT_EQ(Pixels(), pixels);
+}
+
 TEST_F(FontFixes, ListOnlyTheCIDsOfASubset) {
   // A CID-keyed program with a square for CID 7 alone.
   const std::string program =
