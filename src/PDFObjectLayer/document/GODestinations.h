@@ -7,7 +7,11 @@
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjRef.h"
 
+class GODocument;
 class GOPageTree;
+
+// The page and the view, for a destination or the name of one. An empty handle when it leads nowhere.
+GAArray GOResolveDestination(const GODocument& document, GAObject target);
 
 // Remembers what became of pages to which bookmarks, links, other actions and names may lead. Each of them may lead to
 // any page, so all are put right in one walk when the changes are over. The document keeps it.

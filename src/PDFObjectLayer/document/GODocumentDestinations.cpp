@@ -60,13 +60,6 @@ GAObject FindNamedDestination(const GODocument& document, const GAObject& object
   return !found.IsNull() ? found : isName ? findInTree() : findInDict();
 }
 
-// The page and the view, for a destination or the name of one. An empty handle when it leads nowhere.
-GAArray ResolveDestination(const GODocument& document, GAObject target) {
-  if (target.Is(kGAName | kGAString)) target = FindNamedDestination(document, target);
-  if (target.Is(kGADict)) target = GADict::FromObject(target).Get("D"_name);
-  return target.Is(kGAArray) ? GAArray::FromObject(target) : GAArray();
-}
-
 struct OpenPlace {
   std::int32_t page = 0;
   GODocument::OpenViewKind kind = GODocument::kInherit;
@@ -84,7 +77,7 @@ std::optional<OpenPlace> FindOpenPlace(GODocument& document) {
     target = action.Get("D"_name);
     if (target.IsNull()) return OpenPlace();
   }
-  const GAArray destination = ResolveDestination(document, target);
+  const GAArray destination = GOResolveDestination(document, target);
   const GAObject page = destination.IsValid() ? destination.GetAt(0) : GAObject();
   OpenPlace place;
   place.page = page.Is(kGADict) ? document.GetPageIndexOfPage(GADict::FromObject(page)) : -1;
@@ -102,12 +95,18 @@ std::optional<OpenPlace> FindOpenPlace(GODocument& document) {
 
 }  // namespace
 
+GAArray GOResolveDestination(const GODocument& document, GAObject target) {
+  if (target.Is(kGAName | kGAString)) target = FindNamedDestination(document, target);
+  if (target.Is(kGADict)) target = GADict::FromObject(target).Get("D"_name);
+  return target.Is(kGAArray) ? GAArray::FromObject(target) : GAArray();
+}
+
 GAObject GODocument::LookupNameTree(const GAString& key, const GADict& root) const {
   return GOObjectFactory::GetInstance()->GetTree<GONameTree>(GOObjectFactory::kNameTree, root)->Lookup(key.GetBytes());
 }
 
 GSharedObject<GOPage> GODocument::GetPageForDestination(const GAObject& destination) {
-  const GAArray target = ResolveDestination(*this, destination);
+  const GAArray target = GOResolveDestination(*this, destination);
   if (!target.IsValid()) return {};
   const GAObject page = target.GetAt(0);
   const std::int32_t position = page.Is(kGADict) ? GetPageIndexOfPage(GADict::FromObject(page)) : -1;

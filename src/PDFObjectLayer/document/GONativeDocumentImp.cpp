@@ -1,15 +1,19 @@
 #include "PDFObjectLayer/document/GONativeDocumentImp.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
+#include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/forms/GOCopiedFields.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -38,6 +42,24 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
   void AddMapping(const GAObject& source, const GAObject& copy) override {
     GADeepCloneStrategy::AddMapping(source, copy);
     if (copy.Is(kGAStream)) streams_.push_back(GAStream::FromObject(copy));
+    if (!isSameDocument_ && copy.Is(kGADict))
+      NoteNamedDestination(GADict::FromObject(source), GADict::FromObject(copy));
+  }
+  // In the other document a name leads nowhere, or to a page that has the same one.
+  void ReplaceNames(const GODocument& source, const GADoc& target) {
+    for (const NamedDestination& one : std::exchange(named_, {})) {
+      GAObject place = GOResolveDestination(source, one.name);
+      if (place.IsNull()) {
+        const GAArray nowhere(target);
+        nowhere.Append(GANull());
+        nowhere.Append(GAName(target, "Fit"_name));
+        place = nowhere;
+      } else {
+        ResetFirstMapping();
+        place.ReplaceWithCopy(*this, target);
+      }
+      one.holder.Put(one.key, place);
+    }
   }
   // All entries of a stream are copied.
   void TakeTagsFromStreams() const {
@@ -52,8 +74,21 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
   // Places in the tree of tags, which stays behind: there they lead to what the original says.
   static inline const GInternedName kTagNumbers[] = {"StructParent"_name, "StructParents"_name};
 
+  struct NamedDestination {
+    GADict holder;
+    GInternedName key;
+    GAObject name;
+  };
+  void NoteNamedDestination(const GADict& source, const GADict& copy) {
+    const bool isLink = GAIsName(source.Get("Subtype"_name), "Link"_name);
+    if (!isLink && !GAIsName(source.Get("S"_name), "GoTo"_name)) return;
+    const GInternedName& key = isLink ? "Dest"_name : "D"_name;
+    if (const GAObject name = source.Get(key); name.Is(kGAName | kGAString)) named_.push_back({copy, key, name});
+  }
+
   std::unordered_set<GAObject> pages_;
   std::vector<GAStream> streams_;
+  std::vector<NamedDestination> named_;
   const GOCopiedFields& fields_;
   bool isSameDocument_;
 };
@@ -64,15 +99,53 @@ void CopyEntry(const GInternedName& key, GAObject value, const GADict& target, G
   target.Put(key, value);
 }
 
+// Layers that are shown or printed otherwise than their state says, such as notes for the screen alone, are listed by
+// the occasion.
+void ListForSameOccasions(const GAArray& occasions, const GADict& group, const GADict& copy, const GADict& config) {
+  const auto lists = [](const GADict& occasion, const GADict& wanted) {
+    const auto groups = GAFind<GAArray>(occasion, "OCGs"_name);
+    for (std::int32_t i = 0; groups && i < groups->GetCount(); ++i) {
+      if (groups->GetAt(i) == wanted) return true;
+    }
+    return false;
+  };
+  const GADoc doc = config.GetDoc();
+  for (std::int32_t i = 0; i < occasions.GetCount(); ++i) {
+    const auto occasion = GAFind<GADict>(occasions, i);
+    if (!occasion || !lists(*occasion, group)) continue;
+    if (!config.Get("AS"_name).Is(kGAArray)) config.Put("AS"_name, GAArray(doc));
+    const GAArray own = config.GetArray("AS"_name);
+    std::optional<GADict> same;
+    for (std::int32_t j = 0; j < own.GetCount() && !same; ++j) {
+      same = GAFind<GADict>(own, j);
+      for (const GInternedName& key : {"Event"_name, "Category"_name}) {
+        if (same && !same->Get(key).IsEquivalent(occasion->Get(key))) same.reset();
+      }
+    }
+    if (!same) {
+      same = GADict(doc, kGAIndirect);
+      for (const GInternedName& key : {"Event"_name, "Category"_name}) {
+        GADeepCloneStrategy strategy;
+        CopyEntry(key, occasion->Get(key), *same, strategy);
+      }
+      own.Append(*same);
+    }
+    if (!same->Get("OCGs"_name).Is(kGAArray)) same->Put("OCGs"_name, GAArray(doc));
+    if (!lists(*same, copy)) same->GetArray("OCGs"_name).Append(copy);
+  }
+}
+
 // Viewers show what lies on a layer that the document does not list, also when it was turned off where it came from.
 void ListCopiedLayers(GODocument& source, GODocument& target, GACloneStrategy& strategy) {
   GOOCGroupStateMap states;
   GTable<GOOCGroup*> groups;
+  GAArray occasions;
   try {
     GOOCProperties* layers = source.GetOCProperties();
     if (!layers) return;
     layers->GetDefaultStates(states);
     groups = layers->GetGroups();
+    occasions = GAFind<GAArray>(layers->GetDefaultConfig().GetDictionary(), "AS"_name).value_or(GAArray());
   } catch (const GAException&) {  // viewers can't tell either
     return;
   }
@@ -81,7 +154,10 @@ void ListCopiedLayers(GODocument& source, GODocument& target, GACloneStrategy& s
     if (!strategy.FindClone(group->GetDictionary(), copy)) continue;
     strategy.RemoveMapping(group->GetDictionary());  // it may be listed twice
     GOOCProperties& layers = *target.GetOCPropertiesCreate(true);
-    layers.GetDefaultConfig().SetGroupState(layers.AddGroup(GADict::FromObject(copy), true), group->IsVisible(states));
+    GOOCConfigDict& config = layers.GetDefaultConfig();
+    config.SetGroupState(layers.AddGroup(GADict::FromObject(copy), true), group->IsVisible(states));
+    if (!occasions.IsValid()) continue;
+    ListForSameOccasions(occasions, group->GetDictionary(), GADict::FromObject(copy), config.GetDictionary());
   }
 }
 
@@ -128,6 +204,7 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
     }
     GOPageTree::ForEachInheritedEntry(page, copy);
   }
+  strategy.ReplaceNames(source, doc);
   strategy.TakeTagsFromStreams();
   fields.Admit(source.GetGADocRefConst(), doc, strategy);
   if (!isSame) ListCopiedLayers(source, document_, strategy);

@@ -246,6 +246,65 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   EXPECT_FALSE(source->GetGADocRef().IsModified());
 }
 
+// Names belong to their document: in another they lead nowhere, or to a page that has the same one.
+TEST_F(GODocumentPagesTest, NamedLinksOfCopiedPagesLeadWhereTheyDid) {
+  const auto open = [&](const std::string& names, const std::string& links) {
+    return Open(
+        "1 0 obj << /Type /Catalog /Pages 2 0 R /Dests << /old [4 0 R /FitH 7] >> /Names << /Dests << /Names [" +
+        names +
+        "] >> >> >> endobj 2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R] "
+        "/MediaBox [0 0 9 9] >> endobj 3 0 obj << /Type /Page /Parent 2 0 R /Annots [" +
+        links +
+        "] >> endobj 4 0 obj << /Type /Page /Parent 2 0 R >> endobj 5 0 obj << /Type /Page /Parent 2 0 R >> endobj");
+  };
+  const auto source =
+      open("(a) [4 0 R /Fit] (b) << /D [3 0 R /FitV 5] >> (c) [5 0 R /Fit]",
+           "<< /Subtype /Link /Dest (a) >> << /Subtype /Link /A << /S /GoTo /D (b) >> >> "
+           "<< /Subtype /Link /Dest /old >> << /Subtype /Link /Dest (c) >> << /Subtype /Link /Dest (d) >> "
+           "<< /Subtype /Link /A << /S /GoToR /F (x.pdf) /D (a) >> >>");
+  const auto target = open("(a) [5 0 R /Fit] (c) [5 0 R /Fit] (d) [5 0 R /Fit]", "");
+  target->InsertPages(1, *source, 0, 2);
+  const GAArray links = target->GetPage(1)->GetGAObject().GetArray("Annots"_name);
+  const auto lead = [&](int link) {
+    const GADict dict = links.GetDictAt(link);
+    const GAArray place =
+        dict.Contains("A"_name) ? dict.GetDict("A"_name).GetArray("D"_name) : dict.GetArray("Dest"_name);
+    const GAObject page = place.GetAt(0);
+    return std::to_string(page.Is(kGADict) ? target->GetPageIndexOfPage(GADict::FromObject(page)) : -1) + " " +
+           std::string(GAName::FromObject(place.GetAt(1)).GetName().View());
+  };
+  EXPECT_EQ(lead(0), "2 Fit");
+  EXPECT_EQ(lead(1), "1 FitV");
+  EXPECT_EQ(lead(2), "2 FitH");
+  EXPECT_EQ(lead(3), "-1 Fit");
+  EXPECT_EQ(lead(4), "-1 Fit");
+  EXPECT_TRUE(links.GetDictAt(5).GetDict("A"_name).Get("D"_name).Is(kGAString));
+  EXPECT_FALSE(source->GetGADocRef().IsModified());
+}
+
+// A layer for the screen alone must not be printed from where it was copied to.
+TEST_F(GODocumentPagesTest, CopiedLayersKeepTheirOccasions) {
+  const auto source = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /OCProperties << /OCGs [4 0 R 5 0 R 6 0 R] /D << /AS "
+      "[<< /Event /Print /Category [/Print] /OCGs [6 0 R 4 0 R] >> << /Event /Export /OCGs [6 0 R] >>] >> >> >> endobj "
+      "2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 9 9] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Resources << /Properties << /A 4 0 R /B 5 0 R >> >> >> endobj "
+      "4 0 obj << /Type /OCG /Name (screen) /Usage << /Print << /PrintState /OFF >> >> >> endobj "
+      "5 0 obj << /Type /OCG /Name (always) >> endobj 6 0 obj << /Type /OCG /Name (elsewhere) >> endobj");
+  GODocument document;
+  for (int copies = 1; copies <= 2; ++copies) {
+    document.InsertPages(0, *source, 0, 1);
+    const GAArray occasions = document.GetOCProperties()->GetDefaultConfig().GetDictionary().GetArray("AS"_name);
+    ASSERT_EQ(occasions.GetCount(), 1);
+    EXPECT_TRUE(GAName::FromObject(occasions.GetDictAt(0).Get("Event"_name)).Equals("Print"_name));
+    EXPECT_EQ(occasions.GetDictAt(0).GetArray("Category"_name).GetCount(), 1);
+    const GAArray groups = occasions.GetDictAt(0).GetArray("OCGs"_name);
+    ASSERT_EQ(groups.GetCount(), copies);
+    const GADict properties = document.GetPage(0)->GetGAObject().GetDict("Resources"_name).GetDict("Properties"_name);
+    EXPECT_EQ(groups.GetAt(copies - 1), properties.Get("A"_name));
+  }
+}
+
 // What was removed from a page must not stay in the file by way of the tree.
 TEST_F(GODocumentPagesTest, ResourcesOfANodeGoWithTheLastPageThatUsesThem) {
   const auto document = Open(
