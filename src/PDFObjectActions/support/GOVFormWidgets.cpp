@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 
+#include <utility>
 #include <vector>
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -44,17 +45,7 @@ bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& te
 }
 
 void GOVTakeOutOfForm(const GADoc& doc, std::unordered_set<GAObject> fields) {
-  for (std::unordered_set<GAObject> met = fields; !fields.empty();) {
-    std::unordered_set<GAObject> parents;
-    for (const GAObject& field : fields) {
-      if (const GAObject above = GADict::FromObject(field).Get("Parent"_name); above.Is(kGADict)) parents.insert(above);
-    }
-    GetFormOf(doc).RemoveFields(fields);
-    std::erase_if(parents, [&](const GAObject& above) {
-      return GADict::FromObject(above).Contains("Kids"_name) || !met.insert(above).second;
-    });
-    fields = std::move(parents);
-  }
+  GetFormOf(doc).RemoveWidgets(std::move(fields));
 }
 
 bool GOVRemoveEmptyForm(const GADoc& doc) {

@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
 #include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/document/GORemovedPages.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -300,6 +301,7 @@ void GODestinations::Settle(const GADoc& doc, GOPageTree& pages) {
     if (!page.IsValid()) break;
     if (page.IsIndirect()) removed.erase(RefOfPage(page));
   }
+  if (!removed.empty()) GOForgetRemovedPages(doc, pages, removed);
   std::unordered_map<GAObjRef, PageParts> parts;
   for (std::int32_t i = 0; !originals.empty(); ++i) {
     const GADict page = pages.GetPage(i);

@@ -153,6 +153,20 @@ void GOInteractiveFormManager::RemoveFields(const std::unordered_set<GAObject>& 
   }
 }
 
+void GOInteractiveFormManager::RemoveWidgets(std::unordered_set<GAObject> fields) {
+  for (std::unordered_set<GAObject> met = fields; !fields.empty();) {
+    std::unordered_set<GAObject> parents;
+    for (const GAObject& field : fields) {
+      if (const GAObject above = GADict::FromObject(field).Get("Parent"_name); above.Is(kGADict)) parents.insert(above);
+    }
+    RemoveFields(fields);
+    std::erase_if(parents, [&](const GAObject& above) {
+      return GADict::FromObject(above).Contains("Kids"_name) || !met.insert(above).second;
+    });
+    fields = std::move(parents);
+  }
+}
+
 void GOInteractiveFormManager::PurgeUnusedFields() {
   ForgetPlaces();
   // From the end: a field holds its parent, which was made before it.

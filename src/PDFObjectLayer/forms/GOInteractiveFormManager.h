@@ -31,6 +31,8 @@ class GOInteractiveFormManager final : public GODocumentObject,
   void AddField(const GSharedObject<GOInteractiveFormField>& field) { fields_.push_back(field); }
   // Takes the fields and those below them out of the form.
   void RemoveFields(const std::unordered_set<GAObject>& fields);
+  // The same for fields that leave their page. One above them goes with the last of its widgets.
+  void RemoveWidgets(std::unordered_set<GAObject> fields);
   // Lets go of fields that nobody else holds.
   void PurgeUnusedFields();
 

@@ -1,0 +1,157 @@
+#include "PDFObjectLayer/document/GORemovedPages.h"
+
+#include <algorithm>
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include "PDFObjectLayer/document/GONumberTree.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectFactory.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+template <class Visit>
+void ForEachAnnotation(const GADict& page, Visit&& visit) {
+  const auto list = GAFind<GAArray>(page, "Annots"_name);
+  if (!list) return;
+  GAArrayIterator each(*list);
+  for (GAObject annotation; each.Next(annotation);) {
+    if (annotation.Is(kGADict)) visit(GADict::FromObject(annotation));
+  }
+}
+
+void ForgetFields(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>& removed) {
+  if (!doc.GetRoot().Get("AcroForm"_name).Is(kGADict)) return;
+  std::unordered_set<GAObject> widgets;
+  for (const GADict& page : removed) {
+    ForEachAnnotation(page, [&](const GADict& annotation) {
+      if (GAIsName(annotation.Get("Subtype"_name), "Widget"_name)) widgets.insert(annotation);
+    });
+  }
+  // Pages may share them.
+  for (std::int32_t i = 0; !widgets.empty(); ++i) {
+    const GADict page = pages.GetPage(i);
+    if (!page.IsValid()) break;
+    ForEachAnnotation(page, [&](const GADict& annotation) { widgets.erase(annotation); });
+  }
+  if (widgets.empty()) return;
+  // Some programs name the page of the first widget in the field above it, which stays with the others.
+  std::unordered_set<GAObject> met;
+  for (const GAObject& widget : widgets) {
+    for (auto above = GAFind<GADict>(GADict::FromObject(widget), "Parent"_name); above && met.insert(*above).second;
+         above = GAFind<GADict>(*above, "Parent"_name)) {
+      if (std::ranges::find(removed, above->Get("P"_name)) != removed.end()) above->Remove("P"_name);
+    }
+  }
+  GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(doc)->RemoveWidgets(
+      std::move(widgets));
+}
+
+// One walk over the structure, from its leaves to its root.
+class TagRemoval {
+ public:
+  explicit TagRemoval(const std::vector<GADict>& pages) : pages_(pages.begin(), pages.end()) {}
+
+  void Run(const GADict& root) {
+    std::vector<GADict> elements{root};
+    std::unordered_set<GAObject> met{root};
+    for (std::size_t i = 0; i < elements.size(); ++i) {
+      ForEachKid(elements[i].Get("K"_name), [&](const GAObject& kid) {
+        if (IsElement(kid) && met.insert(kid).second) elements.push_back(GADict::FromObject(kid));
+      });
+    }
+    for (std::size_t i = elements.size(); i-- > 0;) Settle(elements[i]);
+  }
+
+ private:
+  template <class Visit>
+  static void ForEachKid(const GAObject& kids, Visit&& visit) {
+    if (!kids.Is(kGAArray)) {
+      if (!kids.IsNull()) visit(kids);
+      return;
+    }
+    GAArrayIterator each(GAArray::FromObject(kids));
+    for (GAObject kid; each.Next(kid);) visit(kid);
+  }
+
+  // Not the content of a page, or an object on it.
+  static bool IsElement(const GAObject& kid) {
+    if (!kid.Is(kGADict)) return false;
+    const GAObject type = GADict::FromObject(kid).Get("Type"_name);
+    return !GAIsName(type, "MCR"_name) && !GAIsName(type, "OBJR"_name);
+  }
+
+  bool IsGone(const GAObject& kid, bool isPageGone) const {
+    if (IsElement(kid)) return emptied_.contains(kid);
+    const GAObject page = kid.Is(kGADict) ? GADict::FromObject(kid).Get("Pg"_name) : GANull();
+    return page.Is(kGADict) ? pages_.contains(page) : isPageGone;
+  }
+
+  void Settle(const GADict& element) {
+    const bool isPageGone = pages_.contains(element.Get("Pg"_name));
+    const GADoc doc = element.GetDoc();
+    std::vector<GAObject> left;
+    bool isChanged = false;
+    ForEachKid(element.Get("K"_name),
+               [&](const GAObject& kid) { IsGone(kid, isPageGone) ? void(isChanged = true) : left.push_back(kid); });
+    if (isPageGone) element.Remove("Pg"_name);
+    if (!isChanged) return;
+    if (left.empty()) {
+      emptied_.insert(element);
+      // Others may name the element still.
+      for (const GInternedName& key : {"K"_name, "ActualText"_name, "Alt"_name, "E"_name, "T"_name}) {
+        if (element.Contains(key)) element.Remove(key);
+      }
+      return;
+    }
+    const GAArray kids(doc);
+    for (GAObject& kid : left) {
+      kid.CopyIntoDoc(doc);
+      kids.Append(kid);
+    }
+    element.Put("K"_name, kids);
+  }
+
+  const std::unordered_set<GAObject> pages_;
+  std::unordered_set<GAObject> emptied_;
+};
+
+void ForgetTags(const GADoc& doc, const std::vector<GADict>& removed) {
+  const auto root = GAFind<GADict>(doc.GetRoot(), "StructTreeRoot"_name);
+  if (!root) return;
+  TagRemoval(removed).Run(*root);
+  const auto parents = GAFind<GADict>(*root, "ParentTree"_name);
+  if (!parents) return;
+  const auto tree = GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents);
+  const auto forget = [&](const GADict& holder, const GInternedName& key) {
+    if (const auto number = GAFind<std::int32_t>(holder, key)) tree->Remove(*number);
+  };
+  for (const GADict& page : removed) {
+    forget(page, "StructParents"_name);
+    ForEachAnnotation(page, [&](const GADict& annotation) { forget(annotation, "StructParent"_name); });
+  }
+}
+
+}  // namespace
+
+void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unordered_set<GAObjRef>& removed) {
+  std::vector<GADict> dicts;
+  for (const GAObjRef& ref : removed) {
+    if (const auto page = GAFind<GADict>(doc.GetObjectFactory().GetObjectByKey(ref))) dicts.push_back(*page);
+  }
+  if (dicts.empty()) return;
+  // What can't be read must not spoil what was done to the pages.
+  for (const auto& step :
+       {std::function([&] { ForgetFields(doc, pages, dicts); }), std::function([&] { ForgetTags(doc, dicts); })}) {
+    try {
+      step();
+    } catch (const GAException&) {
+    }
+  }
+}
