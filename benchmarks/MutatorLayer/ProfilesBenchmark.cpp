@@ -60,7 +60,8 @@ const bool kRegistered = [] {
   const std::string check = Read("print-check"), readers = "qpdf --check \"$F\" && mutool trace \"$F\"";
   Register("PrintCheckWithoutInk", std::regex_replace(check, std::regex("item InkCoverage[^\n]*"), ""),
            "gs -q -dNOPAUSE -dBATCH -sDEVICE=nullpage \"$F\"", "gs nullpage <= 0.5");
-  Register("PrintCheck", check, "gs -q -dNOPAUSE -dBATCH -sDEVICE=inkcov -r72 -o /dev/null \"$F\"", "gs inkcov <= 0.17");
+  Register("PrintCheck", check, "gs -q -dNOPAUSE -dBATCH -sDEVICE=inkcov -r72 -o /dev/null \"$F\"",
+           "gs inkcov <= 0.17");
   Register("FontsImagesAndRGB",
            "profile \"Lists\"\nitem FontNotEmbedded error\nitem ImagesResolution error\nitem ColorRGB error",
            "pdffonts \"$F\" && pdfimages -list \"$F\"", "pdffonts, pdfimages <= 2");
