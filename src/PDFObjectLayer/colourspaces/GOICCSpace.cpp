@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectLayer/colourspaces/GOICCProfileReader.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -12,16 +13,10 @@ namespace {
 
 // The space that a profile's data are for; damaged data tell none.
 GOColorSpaceRef ReadProfileSpace(const GAStream& profile) {
-  try {
-    // A Lab space is made outside the document, which looking must not change.
-    return GOICCProfileReader(profile.GetInStream(true)).CreateAlternateSpace(GAGetDefaultDoc());
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GMemoryException&) {
-    throw;
-  } catch (const GException&) {
-    return {};
-  }
+  GOColorSpaceRef space;
+  // A Lab space is made outside the document, which looking must not change.
+  GTry([&] { space = GOICCProfileReader(profile.GetInStream(true)).CreateAlternateSpace(GAGetDefaultDoc()); });
+  return space;
 }
 
 }  // namespace

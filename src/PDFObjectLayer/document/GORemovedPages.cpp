@@ -1,10 +1,10 @@
 #include "PDFObjectLayer/document/GORemovedPages.h"
 
 #include <algorithm>
-#include <functional>
 #include <utility>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -147,11 +147,6 @@ void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unorde
   }
   if (dicts.empty()) return;
   // What can't be read must not spoil what was done to the pages.
-  for (const auto& step :
-       {std::function([&] { ForgetFields(doc, pages, dicts); }), std::function([&] { ForgetTags(doc, dicts); })}) {
-    try {
-      step();
-    } catch (const GAException&) {
-    }
-  }
+  GTry([&] { ForgetFields(doc, pages, dicts); });
+  GTry([&] { ForgetTags(doc, dicts); });
 }

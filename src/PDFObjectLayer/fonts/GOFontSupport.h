@@ -3,7 +3,7 @@
 #include <cmath>
 #include <optional>
 
-#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "pdf-core/objects/GAStream.h"
 
 class GFCMapUnicode;
@@ -14,16 +14,7 @@ class GInStream;
 // Runs a step that a font can do without; false when it failed. A cancellation and a lack of memory pass.
 template <class Step>
 bool GOTryFontStep(Step&& step) {
-  try {
-    step();
-    return true;
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GMemoryException&) {
-    throw;
-  } catch (const GException&) {
-    return false;
-  }
+  return GTry(step);
 }
 
 // The same, and tells why.

@@ -1,5 +1,6 @@
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
 #include "colour/GCICCProfileCache.h"
@@ -21,15 +22,9 @@ namespace {
 
 // Data that can't be decoded are no profile, like those that hold none.
 GCICCProfileRef ReadProfile(const GAStream& stream) {
-  try {
-    return GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true));
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GMemoryException&) {
-    throw;
-  } catch (const GException&) {
-    return GMakeShared<GCICCProfile>();
-  }
+  GCICCProfileRef profile;
+  const bool isRead = GTry([&] { profile = GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true)); });
+  return isRead ? profile : GMakeShared<GCICCProfile>();
 }
 
 }  // namespace

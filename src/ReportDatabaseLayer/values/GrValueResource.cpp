@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/elements/GOXObjectResource.h"
@@ -63,15 +64,9 @@ GAObject WriteResource(const GSharedObject<GOResource>& resource, const GADoc& d
 // Nothing where a resource is damaged: the rest of a report stays readable.
 template <class Get>
 auto GetIfSound(Get&& get) -> decltype(get()) {
-  try {
-    return get();
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GMemoryException&) {
-    throw;
-  } catch (const GException&) {
-    return {};
-  }
+  decltype(get()) result{};
+  GTry([&] { result = get(); });
+  return result;
 }
 
 // Each pair is compared once, since a report asks for every finding. By their creation numbers.

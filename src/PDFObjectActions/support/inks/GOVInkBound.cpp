@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOContents.h"
@@ -178,16 +178,12 @@ bool GOVMayExceedInk(GOPage& page, double ink) {
       GOConversionSettings::For(GOColorUse::kImage).useEngine) {
     return true;
   }
-  try {
+  bool isExceeded = true;  // also when it can't be told
+  GTry([&] {
     InkBound bound(ink);
     page.ProcessContent(bound);
     if (!bound.IsExceeded()) bound.ReadImages();
-    return bound.IsExceeded();
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GMemoryException&) {
-    throw;
-  } catch (const GException&) {
-    return true;
-  }
+    isExceeded = bound.IsExceeded();
+  });
+  return isExceeded;
 }
