@@ -23,9 +23,12 @@ std::unique_ptr<GprImageSamples> OpenSamples(const Image& image, GprImageBuffers
                              : nullptr;
 }
 
-std::unique_ptr<GprImageSamples> OpenMask(const GOXObjectResource* mask, GprImageBuffers& buffers, GprBudget& budget) {
-  const auto* const image = dynamic_cast<const GOImageResource*>(mask);
-  return image ? OpenSamples(*image, buffers, budget) : nullptr;
+const GOImageResource* AsImage(const GSharedObject<GOXObjectResource>& mask) {
+  return dynamic_cast<const GOImageResource*>(mask.Get());
+}
+
+std::unique_ptr<GprImageSamples> OpenMask(const GOImageResource* mask, GprImageBuffers& buffers, GprBudget& budget) {
+  return mask ? OpenSamples(*mask, buffers, budget) : nullptr;
 }
 
 }  // namespace
@@ -149,9 +152,15 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
     if (matte) made->matte.assign(matte->color.begin(), matte->color.end());
     if (!placed->IsSoftMasked())
       made->opacityOfData = matte ? matte->mask : placed->GetImageResource().CreateSoftMaskFromData();
-    made->softMask =
-        OpenMask(made->opacityOfData ? made->opacityOfData.Get() : placed->GetSoftMask().Get(), buffers_, budget);
-    made->stencilMask = OpenMask(placed->GetStencilMask().Get(), buffers_, budget);
+    const GSharedObject<GOXObjectResource> softMask = placed->GetSoftMask(), hardMask = placed->GetStencilMask();
+    made->softMask = OpenMask(made->opacityOfData ? made->opacityOfData.Get() : AsImage(softMask), buffers_, budget);
+    // Some programs give an ordinary image instead of a stencil. Viewers take its samples for opacities.
+    const GOImageResource* const mask = AsImage(hardMask);
+    if (!mask || mask->IsImageMask()) {
+      made->stencilMask = OpenMask(mask, buffers_, budget);
+    } else if (!made->softMask) {
+      made->softMask = OpenMask(mask, buffers_, budget);
+    }
     if (GTable<std::int32_t> ranges; placed->GetColorMask(ranges)) made->samples->SetColorKey(std::move(ranges));
   }
   return images_[key] = made;
