@@ -159,7 +159,7 @@ GOColorSpaceRef GOVChangeDeviceNRemap::ResolveProcessSpace(const GOColorSpaceRef
 }
 
 std::shared_ptr<const GOVChangeDeviceNRemap::Remapping> GOVChangeDeviceNRemap::BuildRemappedSpace(
-    const GOColorSpaceRef& base) const {
+    const GOColorSpaceRef& base, std::int32_t unusedInks) const {
   using Entry = GOVDeviceNRemapEntry;
   const GOColorSpaceRef source = ResolveProcessSpace(base);
   if (!source) return {};
@@ -172,6 +172,9 @@ std::shared_ptr<const GOVChangeDeviceNRemap::Remapping> GOVChangeDeviceNRemap::B
     if (entry.kind == Entry::ConvertToProcess)
       replacements[colorants[i]] = {work_->process, GOColorantReplacement::kAllColorants, {}};
     if (entry.kind == Entry::RemoveColorant) replacements[colorants[i]] = {};
+  }
+  for (std::int32_t i = 0; i < colorants.GetCount(); ++i) {
+    if (unusedInks >> i & 1) replacements[colorants[i]] = {};
   }
   if (replacements.IsEmpty() && source == base) return {};
   const GOColorSpaceRef target =
@@ -190,20 +193,26 @@ std::shared_ptr<const GOVChangeDeviceNRemap::Remapping> GOVChangeDeviceNRemap::B
                                      base->GetFamily() == GOColorSpaceResource::kDeviceGray, movesTints);
 }
 
-const GOVChangeDeviceNRemap::Remapping* GOVChangeDeviceNRemap::FindRemapping(const GOColorSpaceRef& space) {
+const GOVChangeDeviceNRemap::Remapping* GOVChangeDeviceNRemap::FindRemapping(const GOColorSpaceRef& space,
+                                                                             std::int32_t unusedInks) {
   const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return nullptr;
-  auto known = work_->remappings.find(base);
-  if (known == work_->remappings.end()) known = work_->remappings.emplace(base, BuildRemappedSpace(base)).first;
+  const auto [known, isNew] = work_->remappings[base].try_emplace(unusedInks);
+  if (isNew) known->second = BuildRemappedSpace(base, unusedInks);
   return known->second.get();
 }
 
-bool GOVChangeDeviceNRemap::ConvertColor(GOColor& color) {
-  const Remapping* const remapping = color.GetValue() ? FindRemapping(color.GetColorSpace()) : nullptr;
-  const std::unique_ptr<GOColor> painted = remapping ? color.CreateConvertedColor() : nullptr;
+bool GOVChangeDeviceNRemap::ConvertColor(GOColor& color, bool sparesUnusedPlates) {
+  const std::unique_ptr<GOColor> painted = color.GetValue() ? color.CreateConvertedColor() : nullptr;
   if (!painted || !painted->GetValue()) return false;
   GTable<double> old, tints;
   painted->GetValue()->GetComponents(old);
+  std::int32_t unusedInks = 0;
+  if (sparesUnusedPlates && painted->GetColorSpace()->GetFamily() == GOColorSpaceResource::kDeviceCMYK) {
+    for (std::int32_t i = 0; i < old.GetCount(); ++i) unusedInks |= (old[i] == 0) << i;
+  }
+  const Remapping* const remapping = FindRemapping(color.GetColorSpace(), unusedInks);
+  if (!remapping) return false;
   remapping->Evaluate(old, tints);
   color = GOVKeepingPattern(color, GOColor(remapping->GetTarget(), tints));
   return true;
@@ -227,8 +236,10 @@ GOVEdit::Result GOVChangeDeviceNRemap::ChangeElement(GOElement& element) {
     changed |= mode_ != kGOVStrokesOnly && work_->images.Change(
                                                *image, [&] { return ConvertImage(*image); }, GOVImageMemo::kSamples);
   } else {
-    changed |= GOVChangeOwnColors(
-        element, [&](GOColor& color, GOVSide) { return ConvertColor(color); }, GOVSidesOfMode(mode_));
+    const auto convert = [&](GOColor& color, GOVSide side) {
+      return ConvertColor(color, paints.GetOverprint(side) && element.GetOverprintMode());
+    };
+    changed |= GOVChangeOwnColors(element, convert, GOVSidesOfMode(mode_));
   }
   work_->changed |= changed;
   return Changed(changed);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <memory>
 #include <unordered_map>
 #include <utility>
@@ -49,7 +50,8 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
   struct Work {
     GOColorSpaceRef process, black;
     Entries entries;  // with spaces of the document, and without MakeSeparation
-    std::unordered_map<GOColorSpaceRef, std::shared_ptr<const Remapping>> remappings;
+    // By the unused inks.
+    std::unordered_map<GOColorSpaceRef, std::map<std::int32_t, std::shared_ptr<const Remapping>>> remappings;
     GOVImageMemo images;
     bool changed = false;
   };
@@ -58,10 +60,10 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
   void FieldsChanged() override;
   bool CanRemap(const GTable<GBuffer>& colorants) const;
   GOColorSpaceRef ResolveProcessSpace(const GOColorSpaceRef& base) const;
-  std::shared_ptr<const Remapping> BuildRemappedSpace(const GOColorSpaceRef& base) const;
-  // For the ultimate base of the space; null when that stays.
-  const Remapping* FindRemapping(const GOColorSpaceRef& space);
-  bool ConvertColor(GOColor& color);
+  std::shared_ptr<const Remapping> BuildRemappedSpace(const GOColorSpaceRef& base, std::int32_t unusedInks) const;
+  // For the ultimate base of the space; null when that stays. Of DeviceCMYK the inks whose bits are set are dropped.
+  const Remapping* FindRemapping(const GOColorSpaceRef& space, std::int32_t unusedInks = 0);
+  bool ConvertColor(GOColor& color, bool sparesUnusedPlates);
   bool ConvertImage(GOImageInterface& image);
 
   static inline const GText kName{410340, "Remap DeviceN color space"};
