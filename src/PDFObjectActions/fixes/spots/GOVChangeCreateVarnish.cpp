@@ -35,6 +35,11 @@ bool IsInKnockoutGroup(const GOElement& element) {
   return page && page->HasTransparencyGroup() && page->IsKnockout();
 }
 
+// Such glyphs would paint their colours once more, and no varnish.
+bool BringsOwnColors(const GOVPaints& text) {
+  return text.GetSides() != kGOVNoSide && !text.AnyColor([](const GOColor&, GOVSide) { return true; });
+}
+
 // A copy comes with the selection of its original, and would be changed with that by the fixes that follow.
 void DeselectVarnish(GOElement& varnish) {
   const auto deselect = [](GOObject& object) {
@@ -124,7 +129,7 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(const GOElement
 GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   if (IsInKnockoutGroup(element)) throw GOSimpleException(kKnocksOutObject);
   const GOVPaints paints(element);
-  const bool hasShape = paints.GetPath() || paints.GetText() || paints.IsMask();
+  const bool hasShape = paints.GetPath() || paints.IsMask() || (paints.GetText() && !BringsOwnColors(paints));
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
   varnish->SetBlendMode(GOBlendModeName::kNormal);
   DeselectVarnish(*varnish);

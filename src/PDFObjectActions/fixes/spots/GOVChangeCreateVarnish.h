@@ -6,9 +6,9 @@
 class GOGraphicsState;
 
 // Paints over each object once more in a spot colour that stands for a varnish: paths, texts and stencils by a copy,
-// all else by a rectangle, in any case with normal blending: the process inks beneath stay as they are where the
-// varnish overprints. In a knockout group, where it would take the place of the object, it fails. What it adds counts
-// as added last.
+// all else, and texts of coloured glyphs, by a rectangle, in any case with normal blending: the process inks beneath
+// stay as they are where the varnish overprints. In a knockout group, where it would take the place of the object, it
+// fails. What it adds counts as added last.
 class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOVDefaultChange> {
  public:
   explicit GOVChangeCreateVarnish(const GBuffer& name = {}, bool overprint = false);
