@@ -49,7 +49,7 @@ std::optional<GOVChangeCropImageToClip::Pixels> GOVChangeCropImageToClip::FindPi
     const GOImageInterface& image) const {
   constexpr double kMargin = 2;
   const auto* const placement = dynamic_cast<const GOImage*>(&image.AsElement());
-  if (placement && (placement->IsSoftMasked() || placement->IsStencilMasked() ||
+  if (placement && (placement->IsSoftMasked() || placement->IsStencilMasked() || placement->HasAlternates(false) ||
                     placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity)) {
     return std::nullopt;
   }

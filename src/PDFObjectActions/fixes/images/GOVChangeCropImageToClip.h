@@ -7,7 +7,7 @@
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Cuts from images what their clip or a page box hides, but for two pixels on each side. Images with a soft or a
-// stencil mask stay whole.
+// stencil mask or with alternates, which would no longer fit, stay whole.
 class GOVChangeCropImageToClip final : public GOVClass<GOVChangeCropImageToClip, GOVDefaultChange> {
  public:
   explicit GOVChangeCropImageToClip(bool toClip = true, bool toPageBox = false,
