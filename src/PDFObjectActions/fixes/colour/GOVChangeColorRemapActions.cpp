@@ -6,7 +6,7 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeDeviceNRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 #include "PDFObjectActions/support/GOVNested.h"
-#include "PDFObjectActions/support/colour/GOVInkOverprint.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -124,9 +124,9 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
       if (!rule.HasTargetColor()) break;
       changed = !rule.GetTargetColor().Equals(paint.color);
       if (changed) {
-        const GOVSide inks = GOVGetOverprintingInks(paint.paints);
+        const GOVKeptOverprint overprint(paint.paints);
         paint.paints.SetColor(paint.side, rule.GetTargetColor());
-        GOVKeepInkOverprint(paint.paints, inks);
+        overprint.Restore();
       }
       return {true, changed};
     case Rule::kConvert: {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "PDFObjectActions/support/colour/GOVInkOverprint.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GrSnapColor.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -80,10 +80,10 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   if (paints.GetImage() && !paints.IsMask()) return Changed(ConvertImage(*paints.GetImage()));
   const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
-  const GOVSide inks = GOVGetOverprintingInks(paints);
+  const GOVKeptOverprint overprint(paints);
   const bool changed =
       GOVChangeOwnColors(element, [&](GOColor& color, GOVSide side) { return SnapColor(color, side, use); });
-  GOVKeepInkOverprint(paints, inks);
+  overprint.Restore();
   return Changed(changed || tookShading);
 }
 

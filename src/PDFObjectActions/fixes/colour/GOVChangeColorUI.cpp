@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
@@ -65,7 +66,11 @@ GOVEdit::Result GOVChangeColorUI::ChangeElement(GOElement& element) {
     color = wanted;
     return true;
   };
-  return Changed(GOVChangeOwnColors(element, repaint, colors_.GetSides()));
+  const GOVPaints paints(element);
+  const GOVKeptOverprint overprint(paints);
+  if (!GOVChangeOwnColors(element, repaint, colors_.GetSides())) return kUnchanged;
+  overprint.Restore();
+  return Changed();
 }
 
 GOVEdit::Result GOVChangeColorUI::ChangeShading(GOShading& shading) {

@@ -4,7 +4,7 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
-#include "PDFObjectActions/support/colour/GOVInkOverprint.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVInventedAppearance.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
@@ -94,9 +94,9 @@ bool ConvertPaints(GOElement& element, GOColorUse use, const GOColorSpaceRef& ta
     if (changed) color = std::move(*converted);
     return changed;
   };
-  const GOVSide inks = GOVGetOverprintingInks(paints);
+  const GOVKeptOverprint overprint(paints);
   if (paints.ChangeColors(convert, sides) == kGOVNoSide) return false;
-  GOVKeepInkOverprint(paints, inks);
+  overprint.Restore();
   if (!settings.transfers.IsEmpty()) element.SetTransferFunctions({});
   return true;
 }

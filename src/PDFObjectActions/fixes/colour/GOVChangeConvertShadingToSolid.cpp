@@ -1,4 +1,5 @@
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSideMode.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
@@ -28,7 +29,11 @@ class GOVChangeConvertShadingToSolid final : public GOVClass<GOVChangeConvertSha
       if (pattern) color = GOSolidColorForShading(*pattern);
       return static_cast<bool>(pattern);
     };
-    return Changed(GOVChangeOwnColors(element, makeSolid, GOVSidesOfMode(mode_)));
+    const GOVPaints paints(element);
+    const GOVKeptOverprint overprint(paints);
+    if (!GOVChangeOwnColors(element, makeSolid, GOVSidesOfMode(mode_))) return kUnchanged;
+    overprint.Restore();
+    return Changed();
   }
 
  private:

@@ -4,7 +4,7 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
-#include "PDFObjectActions/support/colour/GOVInkOverprint.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
@@ -257,7 +257,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
         },
         GetSides());
     if (isGradient) Failure(kUnsupportedShading);
-    const GOVSide inks = GOVGetOverprintingInks(paints);
+    const GOVKeptOverprint overprint(paints);
     changed = GOVChangeOwnColors(
         element,
         [&](GOColor& color, GOVSide side) {
@@ -266,7 +266,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
           return converted.HasColorSpace();
         },
         GetSides());
-    GOVKeepInkOverprint(paints, inks);
+    overprint.Restore();
   }
   if (target_ == kCMYK && !isGradient && IsStillUsed(paints)) Failure(kNoSingleTint);
   if (changed) Finding(GetFinding());

@@ -1,0 +1,52 @@
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
+
+#include <algorithm>
+
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+
+namespace {
+
+GOColorSpaceRef BaseOfPaint(const GOColor& color) {
+  return color.HasColorSpace() ? color.GetColorSpace()->GetUltimateBaseSpace() : nullptr;
+}
+
+bool IsOnlyBlack(const GOColor& cmyk) {
+  const std::span<const double> inks = cmyk.View();
+  return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > 0;
+}
+
+}  // namespace
+
+GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
+    : paints_(paints), fill_(FindPaint(kGOVFill)), stroke_(FindPaint(kGOVStroke)) {}
+
+GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
+  const GOColorSpaceRef base =
+      paints_.HasColor(side) && paints_.GetOverprint(side) ? BaseOfPaint(paints_.GetColor(side)) : nullptr;
+  if (!base) return kNoOverprint;
+  if (base->As<GOSpecialColorSpace>()) return kInk;
+  // With a profile CMYK is taken for DeviceCMYK, as printers do.
+  const bool isCMYK = paints_.GetColor(side).GetValue() && base->GetComponentCount() == GOCMYKValue::kCount;
+  return isCMYK ? kCMYK : kAllProcessPlates;
+}
+
+void GOVKeptOverprint::Restore() const {
+  const bool mode = paints_.GetElement().GetOverprintMode();
+  std::int32_t inMode0 = kGOVNoSide, inMode1 = kGOVNoSide;
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const Paint old = side == kGOVFill ? fill_ : stroke_;
+    const GOColor& color = paints_.GetColor(side);
+    const GOColorSpaceRef base = old != kNoOverprint && color.GetValue() ? BaseOfPaint(color) : nullptr;
+    if (!base || base->GetFamily() != GOColorSpaceResource::kDeviceCMYK) continue;
+    // Black is meant to overprint, whatever it was written in.
+    const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || IsOnlyBlack(color)));
+    (wantsMode1 ? inMode1 : inMode0) |= side;
+  }
+  if (inMode0 == kGOVNoSide || inMode1 == kGOVNoSide) {
+    if ((mode ? inMode0 : inMode1) != kGOVNoSide) paints_.GetElement().SetOverprintMode(!mode);
+  } else if (mode) {
+    paints_.SetOverprint(static_cast<GOVSide>(inMode0), false);
+  }
+}
