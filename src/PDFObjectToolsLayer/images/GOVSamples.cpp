@@ -141,6 +141,12 @@ bool ChangeImageWholly(GOImageInterface& image, Change change) {
   return false;
 }
 
+bool FilterUnblended(GOImage& placement, std::unique_ptr<GOImageChainingFilter> filter, const GOMatte& matte) {
+  if (!placement.ApplyFilter(std::make_unique<UnblendingFilter>(std::move(filter), matte))) return false;
+  placement.SetSoftMask(*CopyMaskWithoutMatte(*matte.mask));
+  return true;
+}
+
 bool FilterPixels(GOImageInterface& image, std::unique_ptr<GOImageChainingFilter> filter) {
   const GOSampleFormat format(image);
   if (format.space && format.space->As<GOIndexedSpace>()) return image.ApplyFilter(std::move(filter));
@@ -176,9 +182,14 @@ bool GOVSamples::Apply(GOImageInterface& image, std::unique_ptr<GOImageChainingF
     const std::optional<GOMatte> matte = placement ? GOMatte::Find(*placement) : std::nullopt;
     if (matte) filter->SetSource(std::make_unique<GOImageFilterSource>(image));
     if (!matte || filter->IsPassThrough()) return FilterPixels(image, std::move(filter));
-    if (!image.ApplyFilter(std::make_unique<UnblendingFilter>(std::move(filter), *matte))) return false;
-    placement->SetSoftMask(*CopyMaskWithoutMatte(*matte->mask));
-    return true;
+    return FilterUnblended(*placement, std::move(filter), *matte);
+  });
+}
+
+void GOVSamples::Unblend(GOImageInterface& image) {
+  ChangeImageWholly(image, [](GOImage* placement) {
+    const std::optional<GOMatte> matte = placement ? GOMatte::Find(*placement) : std::nullopt;
+    return matte && FilterUnblended(*placement, std::make_unique<GOImageChainingFilter>(), *matte);
   });
 }
 

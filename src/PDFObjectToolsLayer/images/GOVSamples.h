@@ -23,6 +23,8 @@ class GOVSamples {
   static bool ApplyFunction(GOImageInterface& image, const GFunction& function,
                             const GSharedObject<GOColorSpaceResource>& target, bool exact = false);
 
+  // Takes away the "Matte" colour with which the image was blended, for fixes that mix pixels.
+  static void Unblend(GOImageInterface& image);
   // New data whose samples have other values than the old, such as interpolated ones: a colour key becomes a stencil
   // mask. With a `space` that becomes the image's.
   static void Replace(GOImageInterface& image, const GOImageData& data,

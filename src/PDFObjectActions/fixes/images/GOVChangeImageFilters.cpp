@@ -51,6 +51,7 @@ class SamplesAsBytes final : public GImageStream {
 // `make` gets a stream of samples with their layout, and answers the stream of the new ones.
 template <class Make>
 void FilterSamples(GOImageInterface& image, Make make) {
+  GOVSamples::Unblend(image);
   const GOImageSize size = image.GetSize();
   const GTable<GAFilter> filters = image.GetEncodingFilters();
   const GOColorSpaceRef space = image.IsImageMask() ? nullptr : image.GetColorSpace();
