@@ -14,6 +14,7 @@
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
+#include "PDFObjectLayer/elements/GOWordGaps.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 
@@ -228,6 +229,7 @@ bool GOTextBase::ReplaceFontFull(const GSharedObject<GOFontResource>& font, bool
     if (error != kNoFontError) return false;
     strings.SetString(i, codes.View());
   }
+  GOKeepWordGaps(strings, *to, strings_, *from, GetWordSpacingPerFontSize() / GOTextImp::kAdjustmentUnit);
 
   // The new text is tried in place, and nobody is told until it stays.
   const GRect oldBounds = GetBounds(kGOContentSpace);

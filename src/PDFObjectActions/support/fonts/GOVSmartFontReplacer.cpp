@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOTextBase.h"
+#include "PDFObjectLayer/elements/GOWordGaps.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectLayer/fonts/GOFontStateStack.h"
@@ -82,10 +83,10 @@ bool GOVSmartFontReplacer::OnNormalized(const GBuffer& bytes, const GSharedObjec
     message_ = GOTextBase::GetFontErrorText(GOTextBase::kMissingMetrics);
     return false;
   }
-  const std::vector<Run> runs = CutLikeText(codes, *encoding);
+  const GOTextImp strings = CutLikeText(codes, *encoding);
   GPoint start, end;
   text_->GetBaseline(start, end);
-  if (!GDoubleEqual(MeasureAdvance(runs, *encoding), std::hypot(end.x - start.x, end.y - start.y),
+  if (!GDoubleEqual(MeasureAdvance(strings, *encoding), std::hypot(end.x - start.x, end.y - start.y),
                     kTolerableWidthChange)) {
     message_ = GOTextBase::GetFontErrorText(GOTextBase::kWidthChanged);
     if (keepWidth_) return false;
@@ -97,9 +98,12 @@ bool GOVSmartFontReplacer::OnNormalized(const GBuffer& bytes, const GSharedObjec
     }
   }
   const GSharedObject<GOFontResource> font = GetOrCreateFontResource(encoding, text_->GetFont()->GetObject().GetDoc());
-  const auto count = static_cast<std::int32_t>(runs.size());
+  const std::int32_t count = strings.GetStringCount();
   while (text_->GetStringCount() > count) text_->RemoveStringAt(text_->GetStringCount() - 1);
-  for (std::int32_t i = 0; i < count; ++i) text_->SetString(i, runs[i].codes.View());
+  for (std::int32_t i = 0; i < count; ++i) {
+    text_->SetString(i, strings.GetString(i));
+    text_->SetAdjustment(i, strings.GetAdjustment(i));
+  }
   text_->SetFont(font);
   return isReplaced_ = true;
 }
@@ -111,37 +115,45 @@ void GOVSmartFontReplacer::OnNormalizeFailed() {
 
 // Many producers write the gaps between words as adjustments, so each string keeps its own characters. Only where
 // these can't be told apart does the text become one string.
-std::vector<GOVSmartFontReplacer::Run> GOVSmartFontReplacer::CutLikeText(const GTable<GCharCode>& codes,
-                                                                         const GFEncoding& encoding) const {
+GOTextImp GOVSmartFontReplacer::CutLikeText(const GTable<GCharCode>& codes, const GFEncoding& encoding) const {
   const GSharedObject<GFEncoding> old = text_->GetFont()->GetEncoding();
-  std::vector<Run> runs;
+  GOTextImp strings, before;
   std::int32_t used = 0;
   for (std::int32_t i = 0; i < text_->GetStringCount(); ++i) {
-    GBuffer converted;
+    GBuffer converted, string;
     GTable<GCharCode> own;
     encoding.ConvertFrom(GBuffer(text_->GetString(i)), *old, converted);
     encoding.SplitCodes(converted, own);
-    runs.push_back({GBuffer(), text_->GetAdjustment(i)});
     for (const std::int32_t end = used + own.GetCount(); used < end; ++used) {
-      if (used < codes.GetCount()) encoding.AppendCode(codes[used], runs.back().codes);
+      if (used < codes.GetCount()) encoding.AppendCode(codes[used], string);
     }
+    strings.AddAdjustment(text_->GetAdjustment(i));
+    strings.AppendString(string.View(), {});
+    before.AppendString(text_->GetString(i), {});
   }
-  if (used == codes.GetCount()) return runs;
-  runs.assign(1, {GBuffer(), text_->GetAdjustment(0)});
-  encoding.AppendCodes(codes, runs[0].codes);
-  return runs;
+  if (used != codes.GetCount()) {
+    GBuffer all;
+    encoding.AppendCodes(codes, all);
+    strings.Clear();
+    strings.AddAdjustment(text_->GetAdjustment(0));
+    strings.AppendString(all.View(), {});
+    before.Clear();
+    before.AppendString(text_->CollectCodes().View(), {});
+  }
+  GOKeepWordGaps(strings, encoding, before, *old, text_->GetWordSpacingPerFontSize() / GOTextImp::kAdjustmentUnit);
+  return strings;
 }
 
 // The length of the baseline that the text would have, in the space of its content.
-double GOVSmartFontReplacer::MeasureAdvance(const std::vector<Run>& runs, const GFEncoding& encoding) const {
+double GOVSmartFontReplacer::MeasureAdvance(const GOTextImp& strings, const GFEncoding& encoding) const {
   const bool isVertical = encoding.GetWritingMode() != 0;
   const double unit = text_->GetFontSize() * GOTextImp::kAdjustmentUnit;
   double length = 0, gap = 0;
   bool hasBegun = false;
-  for (const Run& run : runs) {
-    gap -= run.adjustment * unit;
+  for (std::int32_t i = 0; i < strings.GetStringCount(); ++i) {
+    gap -= strings.GetAdjustment(i) * unit;
     GTable<GCharCode> codes;
-    encoding.SplitCodes(run.codes, codes);
+    encoding.SplitCodes(GBuffer(strings.GetString(i)), codes);
     for (const GCharCode& code : codes) {
       const GFGlyphRef glyph = encoding.GetGlyph(code);
       if (std::exchange(hasBegun, true)) length += gap;

@@ -4,6 +4,7 @@
 
 #include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
 #include "PDFObjectActions/support/fonts/GOVFontReplacer.h"
+#include "PDFObjectLayer/elements/GOTextImp.h"
 
 // Finds or makes, for each text, an encoding of the new font that has its characters. The texts of a document that end
 // with the same encoding share one font resource, which grows with it.
@@ -22,17 +23,12 @@ class GOVSmartFontReplacer final : public GOVFontReplacer, private GFEncodingNor
     GSharedObject<const GFEncoding> encoding;
     GSharedObject<GOFontResource> font;
   };
-  // The new codes of one of the text's strings.
-  struct Run {
-    GBuffer codes;
-    double adjustment;
-  };
 
   bool TakeSource();
   bool OnNormalized(const GBuffer& codes, const GSharedObject<const GFEncoding>& encoding, bool isChanged) override;
   void OnNormalizeFailed() override;
-  std::vector<Run> CutLikeText(const GTable<GCharCode>& codes, const GFEncoding& encoding) const;
-  double MeasureAdvance(const std::vector<Run>& runs, const GFEncoding& encoding) const;
+  GOTextImp CutLikeText(const GTable<GCharCode>& codes, const GFEncoding& encoding) const;
+  double MeasureAdvance(const GOTextImp& strings, const GFEncoding& encoding) const;
   GSharedObject<GOFontResource> GetOrCreateFontResource(const GSharedObject<const GFEncoding>& encoding,
                                                         const GADoc& doc);
 
