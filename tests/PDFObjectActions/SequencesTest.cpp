@@ -65,6 +65,27 @@ TEST_F(Sequences, PagesStaySelectedWhateverBecomesOfThem) {
   }
 }
 
+// The same for what lies on the pages.
+TEST_F(Sequences, ObjectsStaySelectedWhateverBecomesOfThem) {
+  const std::string red = "1 0 0 rg 0 0 9 9 re f", black = " 0 0 0 1 k 20 0 9 9 re f ";
+  const std::string form = " & stream 10 <</Subtype/Form/BBox[0 0 99 99]>> " + black + red;
+  const std::string select = "2104:CheckTextStroke=false,PopupTextFill=1,CheckImageFill=false ; 2007:v=1,1=2 ; ";
+  const std::string pdfs[] = {
+      red + black + red + " & next & " + black + red,
+      black + red + "/Fm Do " + red + " & res XObject /Fm 10 0 R" + form,
+      black + " & annot /Subtype/Stamp/F 4/Rect[0 0 9 9]/AP<</N 10 0 R>>" + form,
+  };
+  for (const std::string& pdf : pdfs) {
+    const std::string apart = RunVisitors(*Open(pdf), MakeVisitors(select + "1003:1=2,3=2")).GetText();
+    for (const std::string between :
+         {"1044:5=[0 0 200 200],OnlyIfPagesDiffer=true", "4361:1=(A) ; 4362:Visible=false"}) {
+      const std::string found = RunVisitors(*Open(pdf), MakeVisitors(select + between + " ; 1003:1=2,3=2")).GetText();
+      const std::string overprint = apart.substr(apart.find("Changed fill"));
+      EXPECT_NE(found.find(overprint), std::string::npos) << pdf << ": " << found;
+    }
+  }
+}
+
 TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string sizes =
       "0 0 9 9 re f & page /MediaBox[0 0 200 200] & next & 0 0 9 9 re f & page /MediaBox[0 0 300 200] & next & "

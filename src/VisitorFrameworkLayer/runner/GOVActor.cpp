@@ -25,9 +25,9 @@
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
-#include "VisitorFrameworkLayer/kinds/GOVSettings.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/frame/GOPartialPDFXCheck.h"
+#include "VisitorFrameworkLayer/runner/GOVKeptSelection.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 #include "VisitorFrameworkLayer/runner/GOVSteps.h"
@@ -74,8 +74,9 @@ void AppendDump(const GPathName& path, const GOVTable& table, std::int32_t count
 
 // When nothing else looks into contents, no page needs to be parsed just to select what is on it. Other visitors than
 // checks may search a page for what is selected, even if they want to see no more than the page.
-void KeepSelectorsOutOfContents(const GOVisitorList& visitors) {
+void KeepSelectorsOutOfContents(const GOVisitorList& visitors, const GOObjectTypeSet& wantedBehind) {
   constexpr GOObjectTypeSet kAroundContents = GOVKinds::kDocument | GOVKinds::kPage | GOVKinds::kAnnotation;
+  if (wantedBehind.Meets(GOVKinds::kEverything - kAroundContents)) return;
   std::vector<GOProcessingStrategyDefault*> ofSelectors;
   for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
     GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
@@ -93,7 +94,8 @@ void KeepSelectorsOutOfContents(const GOVisitorList& visitors) {
 
 // A page may hold millions of sub-paths, which become objects when somebody is to see them. Nobody needs to judge those
 // that no other visitor asks for.
-void KeepSelectorsFromSubPaths(const GOVisitorList& visitors) {
+void KeepSelectorsFromSubPaths(const GOVisitorList& visitors, const GOObjectTypeSet& wantedBehind) {
+  if (wantedBehind.Meets(GOVKinds::kSubPath)) return;
   std::vector<GOProcessingStrategyDefault*> ofSelectors;
   for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
     GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
@@ -112,11 +114,12 @@ bool PreparesOthers(const GOVisitorBase& visitor) {
   return family == GOVFamily::kSelect || family == GOVFamily::kSettings || family == GOVFamily::kGroup;
 }
 
-void Compile(GOVTable& table) {
+// The selection also serves the next part of the list, which wants the kinds.
+void Compile(GOVTable& table, const GOObjectTypeSet& wantedBehind) {
   const std::int32_t countBefore = table.GetCount();
   if (!GPrefRegistry::GetBool(kOptimization, "DisableCombineSelect")) table.CombineSelectOperators();
-  KeepSelectorsOutOfContents(table.GetVisitors());
-  KeepSelectorsFromSubPaths(table.GetVisitors());
+  KeepSelectorsOutOfContents(table.GetVisitors(), wantedBehind);
+  KeepSelectorsFromSubPaths(table.GetVisitors(), wantedBehind);
   const bool group = !GPrefRegistry::GetBool(kOptimization, "DisableGroup");
   for (std::int32_t i = 0; group && i < table.GetCount(); ++i) {
     const std::int32_t count = GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i);
@@ -178,49 +181,11 @@ class ReportContexts : GNonCopyable {
   std::int32_t floorBefore_ = 0;
 };
 
-// What was selected at the end of a part of a list, for the next one: a fix may have changed what the selectors went
-// by. Of contents there is nothing, since their objects are made anew.
-class KeptSelection {
- public:
-  template <class Object>
-  void Keep(const Object& object, const GADict& dict) {
-    if (!dict.IsIndirect()) return;
-    Marks marks;
-    marks.CopySelection(object);
-    marks.SetFlags(object.GetFlags());
-    marks_[dict.GetObjectNumber()] = marks;
-  }
-  template <class Object>
-  void GiveBack(Object& object, const GADict& dict) const {
-    const auto marks = dict.IsIndirect() ? marks_.find(dict.GetObjectNumber()) : marks_.end();
-    if (marks == marks_.end()) return;
-    object.CopySelection(marks->second);
-    object.SetFlags(marks->second.GetFlags());
-  }
-
- private:
-  struct Marks final : GOSelectable, GOUserFlags {};
-  std::unordered_map<std::uint32_t, Marks> marks_;  // by object number
-};
-
-// Stands between the selectors of earlier parts and the part itself.
-class GiveBackSelection final : public GOVClass<GiveBackSelection, GOVSettings> {
- public:
-  explicit GiveBackSelection(std::shared_ptr<const KeptSelection> kept)
-      : GOVClass({.barrier = GOVBarrier::kShares}), kept_(std::move(kept)) {}
-  void VisitDocument(GODocument& document) override { kept_->GiveBack(document, document.GetGADocRef().GetRoot()); }
-  void VisitOCGroup(GOOCGroup& layer) override { kept_->GiveBack(layer, layer.GetDictionary()); }
-  void BeginPage(GOPage& page) override { kept_->GiveBack(page, page.GetGAObject()); }
-
- private:
-  std::shared_ptr<const KeptSelection> kept_;
-};
-
 // One pass over the pages with a list, or with a part of one.
 class ListRun final : GReceiver<GOPageTreeEdit> {
  public:
   // The selection is kept when there is somebody to keep it.
-  ListRun(GODocument& document, GOVTable table, const GOVScope& scope, KeptSelection* selection)
+  ListRun(GODocument& document, GOVTable table, const GOVScope& scope, GOVKeptSelection* selection)
       : document_(document),
         table_(std::move(table)),
         scope_(scope),
@@ -246,7 +211,6 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   void GuardPage(Work work);
 
   void ProcessPages();
-  void KeepSelection();
   void ProcessPageLoop(std::int32_t expected);
   void ProcessPage(GOPage& page, std::int32_t firstVisitor);
   void ShowPage(GOPage& page, GOVisitorBase& entry);
@@ -258,7 +222,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   GODocument& document_;
   GOVTable table_;
   const GOVScope& scope_;
-  KeptSelection* const selection_;
+  GOVKeptSelection* const selection_;
   const std::int32_t pageCount_;  // before the run
   GOVPageList pages_;
   std::int32_t currentEntry_ = 0;
@@ -336,7 +300,7 @@ void ListRun::Run() {
   table_.ExpandVisitors();
   const std::uint32_t permissions = document_.GetGADocRef().GetPermissions();
   if (!(permissions & kGOFullAccess) && table_.RemoveVisitorsNotPermitted(permissions)) forbidden_.Log();
-  Compile(table_);
+  Compile(table_, selection_ ? selection_->GetKinds() : GOVKinds::kNone);
   Between(&GOVisitorBase::BeginRun, &GOVisitorBase::EndRun, [&] { ProcessPages(); });
 }
 
@@ -364,7 +328,7 @@ void ListRun::ProcessPages() {
       GOOCProperties* layers = document_.GetOCProperties();
       for (GOOCGroup* group : layers ? layers->GetGroups() : GTable<GOOCGroup*>()) group->Accept(entry);
     });
-    if (selection_) KeepSelection();
+    if (selection_) selection_->Keep(document_);
     {
       const GProgressScope progress(1 - 2 * passShare);
       ProcessPageLoop(expected);
@@ -376,13 +340,6 @@ void ListRun::ProcessPages() {
   };
   document_.BeginRun();
   GOVThenAlways(passes, [&] { document_.EndRun(); });
-}
-
-void ListRun::KeepSelection() {
-  selection_->Keep(document_, document_.GetGADocRef().GetRoot());
-  GOOCProperties* layers = document_.GetOCProperties();
-  for (const GOOCGroup* layer : layers ? layers->GetGroups() : GTable<GOOCGroup*>())
-    selection_->Keep(*layer, layer->GetDictionary());
 }
 
 bool ListRun::IsInScope(const GOVPageList::Page& page) const {
@@ -485,7 +442,7 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
     if (pages_.IsTakenPageRemoved()) return;
     if (table_.GetVisitors()[i]->ModifiesDocument()) GiveSelectionToNewObjects(page, i, before);
   }
-  if (selection_) selection_->Keep(page, page.GetGAObject());
+  if (selection_) selection_->Keep(page);
   const GProgressScope progress(saveShare);
   GuardPage([&] { page.UpdateContent(true); });
 }
@@ -547,15 +504,30 @@ std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t per
   return starts;
 }
 
-// The selectors in front of a part belong to it, too: what they select in contents is asked for anew.
+// The selectors in front of a part belong to it, too.
 GOVTable MakePart(const GOVisitorList& list, std::int32_t start, std::int32_t end,
-                  const std::shared_ptr<const KeptSelection>& selection) {
+                  const std::shared_ptr<const GOVKeptSelection>& selection) {
   GOVTable part;
   for (std::int32_t i = 0; i < end; ++i) {
-    if (i == start && i > 0) part.AddVisitor(std::make_unique<GiveBackSelection>(selection));
+    if (i == start && i > 0) part.AddVisitor(std::make_unique<GOVGiveBackSelection>(selection));
     if (i >= start || PreparesOthers(*list[i])) part.AddVisitor(list[i]->Clone());
   }
   return part;
+}
+
+// What the visitors from `start` on may search for selected objects: a fix does so by itself, also when it wants to see
+// no more than the page.
+GOObjectTypeSet FindKindsWantedFrom(const GOVisitorList& list, std::int32_t start) {
+  GOVisitorList behind;
+  for (std::int32_t i = start; i < list.GetCount(); ++i) list[i]->ExpandInto(behind);
+  GOObjectTypeSet kinds;
+  for (const std::unique_ptr<GOVisitorBase>& visitor : behind) {
+    if (PreparesOthers(*visitor)) continue;
+    const GOObjectTypeSet& own = visitor->GetProcessingStrategy().GetTypeMask();
+    const bool isCheck = visitor->GetVisitorFamily() == GOVFamily::kCheck;
+    kinds |= !isCheck && own.Meets(GOVKinds::kEverything - GOVKinds::kDocument) ? own | GOVKinds::kAllContents : own;
+  }
+  return kinds;
 }
 
 void RunInParts(GODocument& document, GOVTable list, GOVScope scope) {
@@ -567,7 +539,8 @@ void RunInParts(GODocument& document, GOVTable list, GOVScope scope) {
     return entry->ModifiesDocument() && MayRun(*entry, permissions);
   });
   const std::vector<std::int32_t> starts = modifies ? FindParts(entries, permissions) : std::vector<std::int32_t>{0};
-  const auto selection = std::make_shared<KeptSelection>();
+  const auto selection = std::make_shared<GOVKeptSelection>(
+      FindKindsWantedFrom(entries, starts.size() > 1 ? starts[1] : entries.GetCount()));
   const auto work = [&] {
     for (std::size_t i = 0; i < starts.size(); ++i) {
       const GProgressScope progress(1.0 / starts.size());
