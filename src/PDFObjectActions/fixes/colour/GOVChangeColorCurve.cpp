@@ -82,7 +82,7 @@ GOVChangeColorCurve::GOVChangeColorCurve(Variant variant)
     : GOVClass({.id = variant,
                 .finding = kCurveFinding,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents | GOVKinds::kColorSpaceResource,
+                .kinds = (GOVKinds::kAllContents | GOVKinds::kColorSpaceResource) - GOVKinds::kSoftMaskContent,
                 .version = 2}) {
   for (const char* name : InitialCurveNames(variant)) curves_.Put(GBuffer(name), {});
   Ready();

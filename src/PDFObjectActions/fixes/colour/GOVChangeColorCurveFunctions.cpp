@@ -46,6 +46,8 @@ GTable<GBuffer> GOVChangeColorCurve::ListCurvesOfChannel(const GBuffer& channel)
     if (hasOwn) return {channel, GBuffer(kCombinedCMYK), GBuffer(kCombinedAll)};
     return {GBuffer(kCombinedOther), GBuffer(kCombinedCMYK)};
   }
+  // Registration marks print on all plates, and are no spot colour among others.
+  if (!hasOwn && channel == GBuffer(std::string(kGOSpotPrefix).append(GOColorantNames::kAll))) return {};
   switch (GOColorSpaceTypeOfColorant(channel)) {
     case GOColorSpaceResource::kDeviceN:
       return {channel, GBuffer(hasOwn ? kCombinedAll : kCombinedOther)};
