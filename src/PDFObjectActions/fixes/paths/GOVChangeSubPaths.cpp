@@ -16,6 +16,9 @@ bool IsPainted(const GOSubPath& path) {
   return path.GetOwner() && path.GetOwner()->GetTypeMask().Contains(GOObjectKind::kPath);
 }
 
+// A point alone stays as it is: with round caps it is a dot when it is closed, and else nothing.
+bool IsPaintedLine(const GOSubPath& path) { return IsPainted(path) && path.GetNodeCount() > 1; }
+
 }  // namespace
 
 GOVChangeClosePath::GOVChangeClosePath()
@@ -26,7 +29,7 @@ GOVChangeClosePath::GOVChangeClosePath()
                 .kinds = kPathPartsOutsideMasks}) {}
 
 GOVEdit::Result GOVChangeClosePath::ChangeSubPath(GOSubPath& path) {
-  if (path.IsClosed() || !IsPainted(path)) return kUnchanged;
+  if (path.IsClosed() || !IsPaintedLine(path)) return kUnchanged;
   path.Close();
   const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
   return Changed();
@@ -37,7 +40,7 @@ GOVChangeOpenPath::GOVChangeOpenPath()
           {.id = 1082, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
 GOVEdit::Result GOVChangeOpenPath::ChangeSubPath(GOSubPath& path) {
-  if (!path.IsClosed() || !IsPainted(path)) return kUnchanged;
+  if (!path.IsClosed() || !IsPaintedLine(path)) return kUnchanged;
   path.Open();
   const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
   return Changed();
