@@ -44,7 +44,7 @@ void GOVCheckAccessControl::CheckDocument(GODocument& document) {
     const std::uint32_t bit = AccessBitOf(key) & kAccessEntries;
     if ((allowed_ & bit) == 0) {
       SeparateFinding(kNoKey).Value("Key", key);
-    } else if (bit == kDocMDP) {
+    } else if (bit == kDocMDP && value.Is(kGADict)) {
       CheckSignature(GADict::FromObject(value));
     }
   }
@@ -55,6 +55,7 @@ void GOVCheckAccessControl::CheckSignature(const GADict& signature) {
   if (!references.Is(kGAArray)) return;
   GAArrayIterator each(GAArray::FromObject(references));
   for (GAObject reference; each.Next(reference);) {
+    if (!reference.Is(kGADict)) continue;
     GADictIterator keys(GADict::FromObject(reference));
     for (GInternedName key; keys.NextKey(key);) {
       const std::uint32_t bit = AccessBitOf(key) & kAccessDigests;

@@ -5,6 +5,7 @@
 
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "pdf-core/objects/GAScalars.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 namespace {
@@ -33,7 +34,8 @@ bool HasUnusedStringIn(const GAObject& tree, std::unordered_set<GString> used) {
     } else if (const GAObject pairs = node.Get("Names"_name); pairs.Is(kGAArray)) {
       const GAArray names = GAArray::FromObject(pairs);
       for (std::int32_t i = 0; i + 1 < names.GetCount(); i += 2) {
-        if (used.erase(names.GetStringAt(i).GetText()) == 0) return true;
+        const GAObject name = names.GetAt(i);
+        if (name.Is(kGAString) && used.erase(GAString::FromObject(name).GetText()) == 0) return true;
       }
     }
   }
