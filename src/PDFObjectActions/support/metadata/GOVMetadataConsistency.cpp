@@ -81,8 +81,11 @@ std::vector<Verdict> JudgeAuthors(const Rules& rules, GODocument& document) {
   if (creators.IsEmpty() || author.IsEmpty()) {
     return {JudgeGap(rules, isInInfo && creators.IsEmpty(), status == GOXMPMetadata::kFound && author.IsEmpty())};
   }
+  const bool areSame =
+      creators[0] == author ||
+      (rules.allowMultipleAuthors && std::ranges::equal(GODocument::SplitInfoList(author), creators));  // all of them
   return {!rules.allowMultipleAuthors && creators.GetCount() > 1 ? Rules::kSeveralAuthors : Verdict(),
-          creators[0] != author ? Rules::kValuesDiffer : Verdict()};
+          areSame ? Verdict() : Rules::kValuesDiffer};
 }
 
 Verdict JudgeTrapped(const Rules& rules, GODocument& document) {
