@@ -37,7 +37,9 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
     const bool isSignature =
         key == "V"_name && value.Is(kGADict) && GADict::FromObject(value).Contains("ByteRange"_name);
     const bool isTagNumber = std::ranges::find(kTagNumbers, key) != std::end(kTagNumbers);
-    return isSignature || isTagNumber ? kGAOmit : GetObjectAction(value);
+    // Both lead to a tree that is about the whole document.
+    const bool isPlaceInTree = !isSameDocument_ && (key == "DPart"_name || key == "SD"_name);
+    return isSignature || isTagNumber || isPlaceInTree ? kGAOmit : GetObjectAction(value);
   }
   void AddMapping(const GAObject& source, const GAObject& copy) override {
     GADeepCloneStrategy::AddMapping(source, copy);
@@ -200,7 +202,7 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
     GADictIterator entry(page);
     GInternedName key;
     for (GAObject value; entry.Next(key, value);) {
-      if (key != "Parent"_name && key != "StructParents"_name) copy(key, value);
+      if (key != "Parent"_name && key != "StructParents"_name && (isSame || key != "DPart"_name)) copy(key, value);
     }
     GOPageTree::ForEachInheritedEntry(page, copy);
   }

@@ -227,11 +227,12 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   const auto source = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R] "
       "/MediaBox [0 0 9 9] >> endobj "
-      "3 0 obj << /Type /Page /Parent 2 0 R /Annots [6 0 R 7 0 R 8 0 R] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Annots [6 0 R 7 0 R 8 0 R 9 0 R] /DPart << /Start 3 0 R >> >> endobj "
       "4 0 obj << /Type /Page /Parent 2 0 R >> endobj 5 0 obj << /Type /Page /Parent 2 0 R >> endobj "
       "6 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [4 0 R /Fit] >> endobj "
       "7 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [5 0 R /Fit] >> endobj "
-      "8 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [5 0 R /Fit] >> endobj");
+      "8 0 obj << /Type /Annot /Subtype /Link /Rect [0 0 1 1] /P 3 0 R /Dest [5 0 R /Fit] >> endobj "
+      "9 0 obj << /Type /Annot /Subtype /Link /A << /S /GoTo /D [4 0 R /Fit] /SD [<< /S /P >> /Fit] >> >> endobj");
   GODocument document;
   document.InsertPages(0, *source, 0, 2);
   EXPECT_EQ(document.GetPageCount(), 2);
@@ -241,6 +242,10 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   EXPECT_EQ(annots.GetDictAt(0).GetArray("Dest"_name).GetAt(0), document.GetPage(1)->GetGAObject());
   EXPECT_TRUE(annots.GetDictAt(1).GetArray("Dest"_name).GetAt(0).IsNull());
   EXPECT_TRUE(annots.GetDictAt(2).GetArray("Dest"_name).GetAt(0).IsNull());
+  // Through its part and its tags it would bring those of the whole document.
+  EXPECT_FALSE(page->GetGAObject().Contains("DPart"_name));
+  EXPECT_TRUE(annots.GetDictAt(3).GetDict("A"_name).Contains("D"_name));
+  EXPECT_FALSE(annots.GetDictAt(3).GetDict("A"_name).Contains("SD"_name));
   // The source keeps its inherited entries.
   EXPECT_FALSE(source->GetPage(0)->GetGAObject().Contains("MediaBox"_name));
   EXPECT_FALSE(source->GetGADocRef().IsModified());
