@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/document/GORemovedPages.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -13,6 +14,7 @@
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectFactory.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GARemoveElements.h"
 
 namespace {
 
@@ -101,7 +103,7 @@ class TagRemoval {
     ForEachKid(element.Get("K"_name),
                [&](const GAObject& kid) { IsGone(kid, isPageGone) ? void(isChanged = true) : left.push_back(kid); });
     if (isPageGone) element.Remove("Pg"_name);
-    if (!isChanged) return;
+    if (!isChanged && (!isPageGone || !left.empty())) return;
     if (left.empty()) {
       emptied_.insert(element);
       // Others may name the element still.
@@ -138,6 +140,63 @@ void ForgetTags(const GADoc& doc, const std::vector<GADict>& removed) {
   }
 }
 
+// Parts of a document, as for variable data: each names the first and the last of its pages.
+void ForgetParts(GOPageTree& pages, const std::vector<GADict>& removed) {
+  std::unordered_map<GAObject, std::pair<GADict, GADict>> left;
+  for (const GADict& page : removed) {
+    if (const auto part = GAFind<GADict>(page, "DPart"_name)) left.try_emplace(*part);
+  }
+  for (std::int32_t i = 0; !left.empty(); ++i) {
+    const GADict page = pages.GetPage(i);
+    if (!page.IsValid()) break;
+    const auto range = left.find(page.Get("DPart"_name));
+    if (range == left.end()) continue;
+    if (!range->second.first.IsValid()) range->second.first = page;
+    range->second.second = page;
+  }
+  std::unordered_set<GAObject> gone, met;
+  for (const auto& [object, range] : left) {
+    const GADict part = GADict::FromObject(object);
+    const auto& [first, last] = range;
+    if (!first.IsValid()) {
+      gone.insert(part);
+      continue;
+    }
+    part.Put("Start"_name, first);
+    if (first == last) {
+      part.Remove("End"_name);
+    } else {
+      part.Put("End"_name, last);
+    }
+  }
+  while (!gone.empty()) {
+    std::unordered_set<GAObject> parents;
+    for (const GAObject& part : gone) {
+      if (const auto above = GAFind<GADict>(GADict::FromObject(part), "Parent"_name)) parents.insert(*above);
+    }
+    std::erase_if(parents, [&](const GAObject& above) {
+      const auto lists = GAFind<GAArray>(GADict::FromObject(above), "DParts"_name);
+      if (!lists) return true;
+      for (std::int32_t i = lists->GetCount(); i-- > 0;) {
+        const auto list = GAFind<GAArray>(*lists, i);
+        if (!list) continue;
+        GARemoveElements(*list, gone);
+        if (list->GetCount() == 0) lists->RemoveAt(i);
+      }
+      return lists->GetCount() > 0 || !met.insert(above).second;
+    });
+    gone = std::move(parents);
+  }
+}
+
+// Others may still name the page: comments that answer to one of its own, or actions that hide one.
+void Empty(const GADict& page) {
+  std::vector<GInternedName> keys;
+  GInternedName key;
+  for (GADictIterator entries(page); entries.NextKey(key);) keys.push_back(key);
+  for (const GInternedName& entry : keys) page.Remove(entry);
+}
+
 }  // namespace
 
 void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unordered_set<GAObjRef>& removed) {
@@ -149,4 +208,6 @@ void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unorde
   // What can't be read must not spoil what was done to the pages.
   GTry([&] { ForgetFields(doc, pages, dicts); });
   GTry([&] { ForgetTags(doc, dicts); });
+  GTry([&] { ForgetParts(pages, dicts); });
+  for (const GADict& page : dicts) GTry([&] { Empty(page); });
 }

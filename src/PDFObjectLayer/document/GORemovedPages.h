@@ -7,6 +7,6 @@
 
 class GOPageTree;
 
-// Takes the fields and tags of pages that have left the document out of its form and its structure, which would keep
-// the pages in the file with all that they show.
+// Takes the fields, tags and parts of pages that have left the document out of its form and its structures, and all
+// that they hold out of the pages: whatever still names one would keep it in the file with all that it shows.
 void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unordered_set<GAObjRef>& removed);
