@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 
@@ -12,9 +13,17 @@ GOColorSpaceRef BaseOfPaint(const GOColor& color) {
   return color.HasColorSpace() ? color.GetColorSpace()->GetUltimateBaseSpace() : nullptr;
 }
 
-bool IsOnlyBlack(const GOColor& cmyk) {
+bool HasAllProcessPlates(const GOColorSpaceResource& space) {
+  const GTable<GBuffer> names = GOColorantNames::GetAll(space);
+  return std::ranges::all_of(GOColorantNames::kProcess, [&](std::string_view plate) {
+    return std::ranges::any_of(names, [&](const GBuffer& name) { return name.View() == plate; });
+  });
+}
+
+bool IsSolidBlack(const GOColor& cmyk) {
+  constexpr double kSolid = 0.99;
   const std::span<const double> inks = cmyk.View();
-  return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > 0;
+  return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > kSolid;
 }
 
 }  // namespace
@@ -26,7 +35,7 @@ GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
   const GOColorSpaceRef base =
       paints_.HasColor(side) && paints_.GetOverprint(side) ? BaseOfPaint(paints_.GetColor(side)) : nullptr;
   if (!base) return kNoOverprint;
-  if (base->As<GOSpecialColorSpace>()) return kInk;
+  if (base->As<GOSpecialColorSpace>()) return HasAllProcessPlates(*base) ? kAllProcessPlates : kInk;
   // With a profile CMYK is taken for DeviceCMYK, as printers do.
   const bool isCMYK = paints_.GetColor(side).GetValue() && base->GetComponentCount() == GOCMYKValue::kCount;
   return isCMYK ? kCMYK : kAllProcessPlates;
@@ -40,8 +49,8 @@ void GOVKeptOverprint::Restore() const {
     const GOColor& color = paints_.GetColor(side);
     const GOColorSpaceRef base = old != kNoOverprint && color.GetValue() ? BaseOfPaint(color) : nullptr;
     if (!base || base->GetFamily() != GOColorSpaceResource::kDeviceCMYK) continue;
-    // Black is meant to overprint, whatever it was written in.
-    const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || IsOnlyBlack(color)));
+    // Solid black is meant to overprint, whatever it was written in.
+    const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || IsSolidBlack(color)));
     (wantsMode1 ? inMode1 : inMode0) |= side;
   }
   if (inMode0 == kGOVNoSide || inMode1 == kGOVNoSide) {

@@ -4,7 +4,7 @@
 
 // Lets an element leave the same plates alone after its colours were converted to DeviceCMYK. An ink that overprints
 // leaves all others alone. DeviceCMYK does so only in overprint mode 1, and only on the plates that it doesn't use;
-// gray, RGB and gradients paint all process plates in either mode:
+// gray, RGB, gradients and inks mixed with all process colours paint all process plates in either mode:
 //   const GOVKeptOverprint overprint(paints);
 //   ...
 //   overprint.Restore();
