@@ -21,7 +21,10 @@ bool RemoveNodesOf(const GOOCGroup& group, GOOCOrderNode& node) {
   std::vector<std::unique_ptr<GOOCOrderNode>> former = std::move(node.children);
   node.children.clear();
   for (auto& child : former) {
-    found |= RemoveNodesOf(group, *child);
+    if (RemoveNodesOf(group, *child)) {
+      found = true;
+      if (!child->group && child->children.empty()) continue;  // a list of nothing
+    }
     if (child->group != &group) {
       node.AddChild(std::move(child));
       continue;
@@ -115,13 +118,11 @@ void GOOCConfigDict::ParseOrder(GOOCOrderNode& node, const GAArray& array, GOOCA
     if (entry.Is(kGADict)) {
       node.AddChild(std::make_unique<GOOCOrderNode>()).group = owner_.GetGroup(entry);
     } else if (entry.Is(kGAArray)) {
-      // With a heading it is an entry of its own, else it holds what stands below the entry before it.
+      // With a heading or as the first it is an entry of its own, else it holds what stands below the entry before it.
       const GAArray list = GAArray::FromObject(entry);
-      if (list.GetAt(0).Is(kGAString)) {
-        ParseOrder(node.AddChild(std::make_unique<GOOCOrderNode>()), list, walk);
-      } else if (!node.children.empty()) {
-        ParseOrder(*node.children.back(), list, walk);
-      }
+      if (list.GetCount() == 0) continue;
+      const bool isEntry = node.children.empty() || list.GetAt(0).Is(kGAString);
+      ParseOrder(isEntry ? node.AddChild(std::make_unique<GOOCOrderNode>()) : *node.children.back(), list, walk);
     }
   }
   walk.Leave();

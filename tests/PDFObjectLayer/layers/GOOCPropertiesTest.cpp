@@ -239,7 +239,9 @@ TEST_F(GOOCPropertiesTest, TheOrderIsReadAndWritten) {
       {"[11 0 R [12 0 R 13 0 R]]", "(A(B C))", "(B C)"},
       {"[14 0 R [11 0 R [12 0 R [13 0 R]]]]", "(D(A(B(C))))", "(D(B(C)))"},
       {"[(Title) 11 0 R 12 0 R]", "'Title'(A B)", "'Title'(B)"},
-      {"[[12 0 R 13 0 R] 14 0 R]", "(D)", "(D)"},
+      {"[[12 0 R 13 0 R] 14 0 R]", "((B C) D)", "((B C) D)"},
+      {"[(Title) [11 0 R] [12 0 R]]", "'Title'((A B))", "'Title'((B))"},
+      {"[[] [11 0 R]]", "((A))", ""},
       {"[13 0 R [(Sub) 11 0 R [12 0 R]] 5 (x) [] 14 0 R]", "(C 'Sub'(A(B)) D)", "(C 'Sub'(B) D)"},
   };
   for (const auto& [order, read, withoutA] : cases) {
