@@ -96,13 +96,14 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVS
     return Remapped(*space, *color.GetColorSpace());
   };
   if (const auto* pattern = space->As<GOShadingColorSpace>()) return take(GOColor(ReducePattern(*pattern)));
-  if (!old.GetValue()) return kUnchanged;
+  if (!old.GetValue() || IsWhiteColor(old)) return kUnchanged;  // white would vanish
 
   const GOColorSpaceRef base = space->GetUltimateBaseSpace();
   switch (FamilyOfBase(base)) {
     case GOColorSpaceResource::kDeviceN: {
       GOPlateNames unused;
       GetUnusedColorPlates(old, unused);
+      if (unused.GetCount() == std::ssize(old.View())) return kUnchanged;
       const GOColorSpaceRef reduced = WithoutPlates(base, unused);
       return reduced ? take(GORebuildColor(old, reduced)) : kUnchanged;
     }

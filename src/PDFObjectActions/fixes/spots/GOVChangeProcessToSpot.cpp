@@ -71,7 +71,9 @@ bool GOVChangeProcessToSpot::ConvertColor(GOColor& color, const GOVPaints& paint
     if (shading) color = GOColor(GOPatternWithShading(*pattern, *shading));
     return static_cast<bool>(shading);
   }
-  const bool toBlack = kind == ProcessKind::kGray && option_ == kFewestPlates;
+  const bool overprints = paints.GetOverprint(side);
+  // White on the black plate alone would let the other colours beneath it show.
+  const bool toBlack = kind == ProcessKind::kGray && option_ == kFewestPlates && !(overprints && IsWhiteColor(color));
   const GOVColorManagementOff unmanaged;
   const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
   const std::unique_ptr<GOColor> converted =
@@ -83,10 +85,10 @@ bool GOVChangeProcessToSpot::ConvertColor(GOColor& color, const GOVPaints& paint
     color = GOVKeepingPattern(color, *converted);
     return true;
   }
-  const bool overprints = paints.GetOverprint(side) && paints.GetElement().GetOverprintMode();
-  const bool reduces = option_ == kFewestPlates || (kind == ProcessKind::kCMYK && overprints);
-  const GOColorSpaceRef& space =
-      reduces ? GetProcessSpace(*converted, overprints) : GetProcessSpace(GOColor::CMYK(1, 1, 1, 1), false);
+  const bool sparesPlates = kind == ProcessKind::kCMYK && overprints && paints.GetElement().GetOverprintMode();
+  const GOColorSpaceRef& space = option_ == kFewestPlates || sparesPlates
+                                     ? GetProcessSpace(*converted, sparesPlates)
+                                     : GetProcessSpace(GOColor::CMYK(1, 1, 1, 1), false);
   color = GOVKeepingPattern(color, GOColor(space, converted->View()));
   return true;
 }

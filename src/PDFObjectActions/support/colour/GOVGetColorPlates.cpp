@@ -184,6 +184,11 @@ void AppendUnusedPlates(const GOColorSpaceRef& space, const GOPlateNames& used, 
 
 }  // namespace
 
+bool IsWhiteColor(const GOColor& color) {
+  const std::unique_ptr<GOColor> painted = color.GetValue() ? color.CreateConvertedColor() : nullptr;
+  return painted && painted->HasColorSpace() && IsWhite(*painted->GetColorSpace(), painted->View());
+}
+
 void GetColorSpacePlates(const GOColorSpaceResource& space, GOPlateNames& plates, bool appendAll, bool allComponents) {
   if (const auto* pattern = space.As<GOShadingColorSpace>()) {
     return GetShadingPlates(*pattern->GetShading(), plates, appendAll, allComponents, true);

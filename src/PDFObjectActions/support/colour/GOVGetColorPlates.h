@@ -27,6 +27,9 @@ void GetImagePlates(const GOImageInterface& image, GOPlateNames& plates, bool al
 // Of the painted sides of a path or a text, of an image or of a shading; nothing for other elements.
 void GetElementPlates(const GOElement& element, GOPlateNames& plates, bool allComponents);
 
+// Of gray, RGB and CMYK, with or without a profile: what knocks out and prints nothing itself.
+bool IsWhiteColor(const GOColor& color);
+
 // These append the plates of the object's space that it leaves empty, in the order of the space.
 void GetUnusedColorPlates(const GOColor& color, GOPlateNames& plates);
 void GetUnusedImagePlates(const GOImageInterface& image, GOPlateNames& plates);
