@@ -46,12 +46,17 @@ std::optional<double> MeasureSubPath(const GPathData& segments, const GMatrix& t
   if (segment.GetOpcode() != GPathOpcode::kMoveTo) return {};
   int count = 0;
   points[count++] = segment.GetEndPoint();
-  for (bool closed = false; segment.Next();) {
+  for (bool returned = false, closed = false; segment.Next();) {
     if (closed) return {};
     closed = segment.GetOpcode() == GPathOpcode::kClosePath;
     if (closed) continue;
-    if (segment.GetOpcode() != GPathOpcode::kLineTo || count == kRectangleCorners) return {};
-    points[count++] = segment.GetEndPoint();
+    if (segment.GetOpcode() != GPathOpcode::kLineTo || returned) return {};
+    // Many programs draw the last side too, whether they close the path or not.
+    const GPoint point = segment.GetEndPoint();
+    returned = count > 1 && GDoubleEqual(point.x, points[0].x) && GDoubleEqual(point.y, points[0].y);
+    if (returned) continue;
+    if (count == kRectangleCorners) return {};
+    points[count++] = point;
   }
   if (count == 2) return 0;  // a single line
   return count == kRectangleCorners ? MeasureQuadrilateral(points, toPage) : std::nullopt;
