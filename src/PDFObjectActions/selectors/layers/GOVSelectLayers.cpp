@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 GOVSelectLayersByName::GOVSelectLayersByName(const GOOCProperties::NamePattern& pattern)
     : GOVClass({.id = 4817,
@@ -64,9 +65,9 @@ class GOVSelectLayersByProcessingStep final : public GOVClass<GOVSelectLayersByP
     const GAObject metadata = layer.GetDictionary().Get("GTS_Metadata"_name);
     if (!metadata.Is(kGADict)) return false;
     const auto says = [&](const GInternedName& key, std::span<const std::string_view> names, std::int32_t code) {
-      const GAObject value = GADict::FromObject(metadata).Get(key);
-      return code >= 0 && code < std::ssize(names) && value.Is(kGAString) &&
-             GAString::FromObject(value).GetBytes().View() == names[code];
+      GString text;
+      return code >= 0 && code < std::ssize(names) && GADictGetText(GADict::FromObject(metadata), key, text) &&
+             text.ToUTF8() == names[code];
     };
     return says("GTS_ProcStepsGroup"_name, kGroups, group_) &&
            (!selectType_ || says("GTS_ProcStepsType"_name, kTypes, type_));
