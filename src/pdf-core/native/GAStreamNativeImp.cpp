@@ -364,8 +364,19 @@ void GAStreamNativeImp::SetLink(const GADocLinkRef& link) {
 bool GAStreamNativeImp::IsExclusive() const { return GAObjectNativeImp::IsExclusive() && Dict().IsExclusive(); }
 void GAStreamNativeImp::ReleaseChildren() { Dict().ReleaseChildren(); }
 
+// Whoever leaves the document's metadata in the clear often does so with those of its images, too.
+bool GAStreamNativeImp::IsReadableMetadata() const {
+  if (fileOffset_ < 0 || !(GAGetNative(dict_).FindName("Type"_name) == "Metadata"_name)) return false;
+  std::int32_t have;
+  const std::uint8_t* text = GetFactory().GetNativeDoc().GetNativeFile()->GetWindow(fileOffset_, 64, have);
+  if (BeginsWith(text, have, "\xEF\xBB\xBF")) text += 3, have -= 3;
+  while (have > 0 && IsSpace(*text)) ++text, --have;
+  return BeginsWith(text, have, "<?xpacket") || BeginsWith(text, have, "<x:xmpmeta") ||
+         BeginsWith(text, have, "<rdf:RDF");
+}
+
 void GAStreamNativeImp::Decrypt(const GAStandardSecurity& security) {
-  storedMethod_ = security.GetStreamMethod(dict_);
+  storedMethod_ = IsReadableMetadata() ? kGACryptIdentity : security.GetStreamMethod(dict_);
   Dict().Decrypt(security);
 }
 void GAStreamNativeImp::CollectReferences(std::vector<GAObjRef>& references) const {

@@ -70,6 +70,8 @@ class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
   GAObjectNativeImp& Dict() const { return *dict_.GetImp()->AsNative(); }
   // Length of the data that begin at fileOffset_: as the dictionary says if that is true, else up to their end.
   std::int64_t MeasureInFile(GANativePDFFile& file) const;
+  // Metadata that were never encrypted, whatever the file says of them.
+  bool IsReadableMetadata() const;
   std::uint32_t HashData() const;
   std::unique_ptr<GInStream> OpenRawData() const;
   std::unique_ptr<GInStream> Decode(std::unique_ptr<GInStream> raw);

@@ -14,13 +14,16 @@ class Security : public DocTest {
   static constexpr char kTitle[] = "A title of some secrecy";
   static constexpr char kMetadata[] = "<x:xmpmeta xmlns:x='adobe:ns:meta/'/>";
 
+  // Metadata belong to the page, too: only the catalog's may stand in the clear, but others leave out all.
   static GADoc MakeSecretDoc() {
     const GADoc doc = MakeDoc();
     doc.GetInfo().PutStringIfChanged("Title"_name, GBuffer(kTitle));
-    const GAStream metadata = GANewStreamFromBuffer(GBuffer(kMetadata), doc);
-    metadata.GetDict().Put("Type"_name, GAName(doc, "Metadata"_name));
-    metadata.GetDict().Put("Subtype"_name, GAName(doc, "XML"_name));
-    doc.GetRoot().Put("Metadata"_name, metadata);
+    for (const GADict& owner : {doc.GetRoot(), GetPage(doc)}) {
+      const GAStream metadata = GANewStreamFromBuffer(GBuffer(kMetadata), doc);
+      metadata.GetDict().Put("Type"_name, GAName(doc, "Metadata"_name));
+      metadata.GetDict().Put("Subtype"_name, GAName(doc, "XML"_name));
+      owner.Put("Metadata"_name, metadata);
+    }
     return doc;
   }
   static std::string GetData(const GADict& dict, const GInternedName& key) {
@@ -31,6 +34,7 @@ class Security : public DocTest {
   static void ExpectSecrets(const GADoc& doc) {
     EXPECT_EQ(doc.GetInfo().GetString("Title"_name).GetBytes().ToStdString(), kTitle);
     EXPECT_EQ(GetData(doc.GetRoot(), "Metadata"_name), kMetadata);
+    EXPECT_EQ(GetData(GetPage(doc), "Metadata"_name), kMetadata);
     EXPECT_NE(GetData(GetPage(doc), "Contents"_name).find("(Hello) Tj"), std::string::npos);
   }
   std::string MakePassword() {
