@@ -87,6 +87,7 @@ bool GALinearizationPlan::ReadPages() {
     if (!object) continue;
     const GADictNativeImp& dict = AsDict(object);
     const GSharedObject<GAObjectNativeImp> members = Resolve(factory_, dict.FindRaw("Kids"_name), kGAArray);
+    if (!members && dict.FindName("Type"_name) == "Pages"_name) return false;  // a damaged node would become a page
     if (!pageTree_.emplace(kid.ref, PageNode{!members, kid.attributes}).second) return false;
     if (!members) {
       pageRefs_.push_back(kid.ref);

@@ -60,8 +60,8 @@ class GALinearizationPlan {
  public:
   GALinearizationPlan(GANativeObjectFactory& factory, GASaveInfo& plan);
 
-  // False for documents that can't be linearized: without pages, or with one page in two places. Throws 40037 for data
-  // that are too long for hint tables.
+  // False for documents that can't be linearized: without pages, with one page in two places, or with a damaged tree.
+  // Throws 40037 for data that are too long for hint tables.
   bool Build();
   const GALinearLayout& GetLayout() const { return layout_; }
   // The object as it stands in the file: pages carry what they inherit. Null when it can't be read.

@@ -144,11 +144,12 @@ TEST_F(Linearize, MergedObjectsStandOnce) {
 }
 
 TEST_F(Linearize, WhatHasNoFirstPageIsSavedAsUsual) {
-  for (const char* kids : {"", "3 0 R 3 0 R"}) {
+  for (const char* kids : {"", "3 0 R 3 0 R", "3 0 R 4 0 R"}) {
     SCOPED_TRACE(kids);
-    WriteTestFile(folder_ / "source.pdf", MakeFile({"<< /Type /Catalog /Pages 2 0 R >>",
-                                                    std::string("<< /Type /Pages /Count 0 /Kids [") + kids + "] >>",
-                                                    "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 9 9] >>"}));
+    WriteTestFile(
+        folder_ / "source.pdf",
+        MakeFile({"<< /Type /Catalog /Pages 2 0 R >>", std::string("<< /Type /Pages /Count 0 /Kids [") + kids + "] >>",
+                  "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 9 9] >>", "<< /Type /Pages /Parent 2 0 R /Count 0 >>"}));
     GADoc doc(folder_ / "source.pdf");
     doc.Save(GADocSaveParams(GADocSaveParams::kLinearize, folder_ / "a.pdf"));
     EXPECT_FALSE(doc.IsLinearized());
