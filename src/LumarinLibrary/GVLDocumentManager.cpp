@@ -53,10 +53,9 @@ std::unique_ptr<GVLDocumentManager>& Current() {
 
 GVLDocumentPdf::GVLDocumentPdf(const GPathName& path, const GLCPasswordPair& passwords)
     : GLCDocument(path),
-      password_(passwords.owner && !passwords.owner->IsEmpty() ? *passwords.owner
-                : passwords.user                               ? *passwords.user
-                                                               : GBuffer()),
-      doc_(OpenDocument(path, password_)) {}
+      doc_(OpenDocument(path, passwords.owner && !passwords.owner->IsEmpty() ? *passwords.owner
+                              : passwords.user                               ? *passwords.user
+                                                                             : GBuffer())) {}
 
 GVLDocumentPdf::~GVLDocumentPdf() {
   model_.reset();
@@ -127,7 +126,7 @@ void GVLDocumentPdf::MoveToTemporaryCopy() {
   try {
     GFileSystem::CopyFile(GetPath(), copyFolder_, copy, true);
     GFileSystem::SetWritable(copy, true);
-    const GADoc doc = OpenDocument(copy, password_);
+    const GADoc doc = OpenDocument(copy, doc_.GetPassword());
     CloseFile();
     doc_ = doc;
   } catch (...) {
@@ -138,7 +137,7 @@ void GVLDocumentPdf::MoveToTemporaryCopy() {
 }
 
 void GVLDocumentPdf::ReadFileAgain() {
-  const GADoc doc = OpenDocument(GetPath(), password_);
+  const GADoc doc = OpenDocument(GetPath(), doc_.GetPassword());
   CloseFile();
   doc_ = doc;
   SetPath(GPathName(GetPath()));

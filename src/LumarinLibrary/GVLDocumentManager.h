@@ -54,7 +54,6 @@ class GVLDocumentPdf final : public GLCDocument {
   void CloseFile();
   void DeleteTemporaryCopy();
 
-  GBuffer password_;
   GADoc doc_;
   std::unique_ptr<GODocument> model_;
   GPathName copyFolder_;  // empty while there is no copy

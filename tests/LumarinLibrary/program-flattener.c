@@ -45,7 +45,9 @@ static void TestFlattening(int hasLibrary) {
   const NLM_PageSelection all = {.size = sizeof all, .kind = NLM_PAGES_ALL};
   const NLM_ProcessBlock process = {sizeof process, &pdf, &report, &all, NULL};
   NLM_FilePath path;
-  const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = &pdf, .path = &path};
+  const NLM_Text user = Bytes("user");
+  const NLM_Passwords passwords = {sizeof passwords, &user, NULL};
+  const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = &pdf, .path = &path, .passwords = &passwords};
   Write("pdf a.pdf 1; cp a.pdf before.pdf; pdf flat.pdf 3; actions caps.nal \"$ROUND_CAPS\"");
   EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
   wrong.images = &images;
@@ -80,8 +82,9 @@ static void TestFlattening(int hasLibrary) {
   EXPECT(NLM_E_NOT_SAVED, NLM_Flatten(&block));
   path = Path(InFolder("b.pdf"));
   EXPECT(NLM_OK, NLM_SavePdf(&save));
-  EXPECT(0, Run("test $(qpdf --show-npages b.pdf) = 3"));
+  EXPECT(0, Run("test $(qpdf --password=user --show-npages b.pdf) = 3"));
 
+  /* It takes the password that the document has by now. */
   setenv("FLATTENER_FAILS", "NLMF_Flatten", 1); /* and says that it changed nothing */
   EXPECT(NLM_E_FLATTENING, NLM_Flatten(&block));
   EXPECT_TEXT("Could not remove transparency by flattening |", ListItems(report, NLM_GetFix));
