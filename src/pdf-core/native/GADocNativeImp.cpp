@@ -40,6 +40,7 @@ GADocNativeImp::~GADocNativeImp() { factory_.reset(); }
 
 void GADocNativeImp::Load() {
   isRebuilt_ = false;
+  strayPages_.clear();
   if (!temporaryFile_ && !GFileSystem::FileExistsNoThrow(path_)) {
     xref_ = std::make_unique<GANativeXRefUpdate>(std::make_unique<GAXRefOriginal>());
     factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
@@ -83,6 +84,7 @@ void GADocNativeImp::LookForPages() {
   } catch (const GException&) {
   }
   if (isRebuilt_) return;
+  if (repairScanner_) strayPages_ = repairScanner_->GetPageNodes();
   factory_.reset();
   xref_ = std::move(xref);
   factory_ = std::move(factory);
@@ -136,6 +138,7 @@ void GADocNativeImp::CompleteRepair() {
   if (!root.Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
   const GADict catalog = GADict::FromObject(root);
   if (catalog.Contains("Pages"_name) && catalog.Get("Pages"_name).IsNull()) throw GASimpleException(GACode::kNoTrailer);
+  if (!HasPages()) strayPages_ = repairScanner_->GetPageNodes();
 }
 
 void GADocNativeImp::EnsureLoaded() {

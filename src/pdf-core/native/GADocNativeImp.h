@@ -96,6 +96,8 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void SetKeptPassword(const GBuffer& password) { password_ = GBuffer(password.View()); }
   // Scans the file when there is no scanner yet and `create` is set.
   GADocRepairScanner* GetRepairScanner(bool create);
+  // Nodes of a page tree, in a damaged file whose catalog leads to no pages.
+  const std::vector<GAObjRef>& GetStrayPages() const { return strayPages_; }
   // For "Prev" of an update, counted from the header; 0 leaves it out, as a damaged section must be.
   std::int64_t GetLastXRefOffset();
 
@@ -134,5 +136,6 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::unique_ptr<GANativePDFFile> file_;
   std::unique_ptr<GAXRef> xref_;
   std::unique_ptr<GADocRepairScanner> repairScanner_;
+  std::vector<GAObjRef> strayPages_;
   std::unique_ptr<GANativeObjectFactory> factory_;
 };

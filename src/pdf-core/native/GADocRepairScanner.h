@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "pdf-core/file/GAXRef.h"
 
@@ -24,6 +25,8 @@ class GADocRepairScanner {
   static bool IsPageTree(const GAObject& pages);
   // The last catalog of the file, or None; one that has pages is preferred.
   GAObjRef GetCatalogRef();
+  // The nodes of all page trees that stand in the file itself.
+  std::vector<GAObjRef> GetPageNodes() const;
 
  private:
   struct Scan;

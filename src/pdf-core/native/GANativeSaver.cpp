@@ -68,6 +68,7 @@ GASaveInfo GANativeSaver::WriteDocument() {
     const GProgressScope progress(0.3);
     GatherSaveInfo();
     if (losesObjects_) CheckPagesAreReadable();
+    if (!incremental_) CheckNoPagesStay();
     if (params_.IsMergeObjects()) GAMergeEquivalentObjects(factory_, plan_, incremental_);
   }
   if (!linearize || !TryLinearized()) {
@@ -171,6 +172,13 @@ void GANativeSaver::CheckPagesAreReadable() {
     } else if (node->GetType() == kGADict) {
       static_cast<const GADictNativeImp*>(node)->CollectReferences("Kids"_name, stack);
     }
+  }
+}
+
+// Nor may those go that a damaged catalog no longer names.
+void GANativeSaver::CheckNoPagesStay() const {
+  for (const GAObjRef& ref : factory_.GetNativeDoc().GetStrayPages()) {
+    if (!plan_.Find(ref)) throw GASimpleException(GACode::kPagesUnreadable);
   }
 }
 

@@ -40,6 +40,7 @@ class GANativeSaver {
   void GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress);
   void GatherChanges();
   void CheckPagesAreReadable();
+  void CheckNoPagesStay() const;
   void MakeOutlinesIndirect();
   bool TryLinearized();
   void GatherCutOffStream();

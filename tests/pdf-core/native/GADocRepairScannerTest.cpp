@@ -7,6 +7,7 @@
 
 #include "pdf-core/native/GADocNativeFactory.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAStream.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/TestFolder.h"
@@ -218,6 +219,21 @@ TEST_F(GADocRepairScannerTest, ASoundFileWithoutPagesStaysAsItIs) {
   EXPECT_TRUE(doc.GetRoot().Contains("Kept"_name));
   EXPECT_FALSE(doc.WasRepaired());
   doc.Close();
+}
+
+TEST_F(GADocRepairScannerTest, NoCopyIsMadeWithoutThePagesThatTheCatalogLost) {
+  const std::string lost = Replace(PDFText().AddPages().EndRevision().Get(), "/Pages 4 0 R", "            ");
+  for (const std::string& text : {lost, Replace(lost, "startxref\n", "startxref\n1")}) {
+    WriteTestFile(folder_ / "file.pdf", text);
+    GADoc doc(folder_ / "file.pdf");
+    for (const std::uint32_t mode : {0u, GADocSaveParams::kMerge, GADocSaveParams::kLinearize}) {
+      EXPECT_EQ(GetThrownCode([&] { doc.Save(GADocSaveParams(mode)); }), GACode::kPagesUnreadable) << mode;
+    }
+    EXPECT_EQ(ReadTestFile(folder_ / "file.pdf"), text);
+    doc.Save(GADocSaveParams(GADocSaveParams::kIncremental));
+    EXPECT_TRUE(ReadTestFile(folder_ / "file.pdf").starts_with(text));
+    doc.Close();
+  }
 }
 
 // The copy of a document without pages is searched again, and must yield no other catalog than the source did.
