@@ -263,7 +263,8 @@ void GAXRefParser::ReadXRefStreamRows(GInStream& data, const GADict& dict) {
         if (widths[field] > 0) fields[field] = 0;
         for (std::int32_t k = 0; k < widths[field]; ++k) {
           const int byte = bytes.Next();
-          if (byte < 0) return;
+          // Objects without their row would pass for missing ones.
+          if (byte < 0) throw GASimpleException(GACode::kCorruptXRef);
           fields[field] = fields[field] << 8 | static_cast<std::uint64_t>(byte);
         }
       }

@@ -95,6 +95,8 @@ TEST_F(GAXRefParserTest, ReadsEveryFormOfSections) {
        "@bxref\n1 2\n0 65535 f 12 0 n trailer <<>>\n@axref\n1 1 11 0 n trailer << /Prev #b   >>\n" + end,
        "f 11 12 - - - - - - - "},
       {"a row of unknown type", "@a" + stream + "/W [1 1 1] >> stream\n\3\3\3\nendstream\n" + end, "1000114"},
+      {"fewer rows than there should be",
+       "@a" + stream + "/W [0 1 0] /Filter /ASCIIHexDecode >> stream\n050607>\nendstream\n" + end, "1000114"},
       {"rows without bytes", "@a" + stream + "/W [0 0 0] /Index [0 2000000000] >> stream\n\nendstream\n" + end,
        "1000114"},
       {"too great a width", "@a" + stream + "/W [1 9 1] >> stream\n1234\nendstream\n" + end, "1000114"},
