@@ -33,8 +33,10 @@ void GOVSelectionHeirs::VisitObject(GOObject& object) {
 }
 
 void GOVSelectionHeirs::VisitSubPath(GOSubPath& path) {
-  const GOPathBase* const owner = path.GetOwner();
-  if (owner) Inherit(path, owner->GetContentObject());
+  GOPathBase* const owner = path.GetOwner();
+  if (!owner) return;
+  VisitObject(owner->GetContentObject());  // a path comes behind its parts
+  Inherit(path, owner->GetContentObject());
 }
 
 void GOVSelectionHeirs::BeginPage(GOPage& page) { holders_.push_back(&page); }
