@@ -23,7 +23,7 @@ class Sequences : public testing::Test, public VisitorBench {
       document = std::make_unique<GODocument>(Save(*document));
     }
     outcome.file =
-        std::regex_replace(DescribeObject(document->GetGADocRef().GetRoot()), std::regex("/Pa[0-9]+"), "/Pa");
+        std::regex_replace(DescribeObject(document->GetGADocRef().GetRoot()), std::regex("/(Pa|X)[0-9]+"), "/$1");
     std::sort(outcome.findings.begin(), outcome.findings.end());
     return outcome;
   }
@@ -99,6 +99,10 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string pattern =
       "/Pattern cs /P scn 0 0 99 99 re f & res Pattern /P 10 0 R & stream 10 <</PatternType 1/PaintType 1/TilingType 1"
       "/BBox[0 0 9 9]/XStep 9/YStep 9/Resources<<>>>> 1 0 0 rg 0 0 5 5 re f";
+  const std::string stamp =
+      "annot /Subtype/Stamp/F 4/Rect[0 0 9 9]/AP<</N 10 0 R>> & stream 10 <</Subtype/Form/BBox[0 0 9 "
+      "9]/Resources<<>>>> "
+      "1 0 0 rg 0 0 9 9 re f";
   const std::string links =
       " & annot /Subtype/Link/Rect[0 0 9 9]/Dest(aa) & root /Names<</Dests<</Names[(aa)[0/Fit](bb)[0/Fit]]>>>>";
   const struct {
@@ -139,6 +143,8 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {pattern, "1018:", "2078:ElementType=2,ColorType=0"},
       {pattern, "1018:", "2007:"},
       {text, "4306:", "2078:ElementType=2,ColorType=0"},
+      {stamp, "2007:v=1,1=2", "4821:"},
+      {stamp, "4821:", "1082:"},
       {text, "4820:", "2078:ElementType=2,ColorType=0"},
   };
   for (const auto& row : rows) {

@@ -101,6 +101,7 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   const std::int32_t flags = annotation.GetFlags();
   if ((flags & GOAnnotation::kPrint) == 0) return kNotPrinting;
   if ((flags & GOAnnotation::kHidden) != 0) return kHidden;
+  annotation.SaveAppearances();  // an earlier action may have changed them
   GBuffer state;
   annotation.GetAppearanceState(state);
   GAStream stream;
