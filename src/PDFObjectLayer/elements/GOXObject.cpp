@@ -4,6 +4,7 @@
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -58,6 +59,7 @@ void GOXObject::SetXObjectResource(const GSharedObject<GOXObjectResource>& resou
 }
 
 void GOXObject::TakeResource(const GSharedObject<GOXObjectResource>& resource) {
+  GOMoveXObjectTags(resource_->GetStream(), resource->GetStream());
   resource_ = resource;
   ResourceChanged();
   GOContentObject::MarkContentModified();

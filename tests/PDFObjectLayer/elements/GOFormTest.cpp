@@ -120,6 +120,50 @@ TEST_F(Forms, AChangedContentGoesIntoANewStream) {
   ExpectSound(Save(*document_));
 }
 
+TEST_F(Forms, TheStructureTreeFollowsTaggedXObjects) {
+  const std::string resources =
+      "/XObject << /F 10 0 R /I 11 0 R >> /Font << /H << /Type /Font /Subtype /Type1 /BaseFont "
+      "/Helvetica >> >>";
+  const std::string element = " 0 obj << /Type /StructElem /P 20 0 R /S ";
+  LoadPages(
+      {{"/F Do /I Do", resources, "/StructParents 0"}, {"/F Do /I Do", resources}},
+      FormObject(10,
+                 "/P <</MCID 0>> BDC BT /H 9 Tf 9 9 Td (inside) Tj ET EMC /P <</MCID 1>> BDC BT /H 9 Tf 9 50 Td "
+                 "(twice) Tj ET EMC",
+                 "/StructParents 1") +
+          StreamObject(11,
+                       "/Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray "
+                       "/StructParent 2",
+                       "a") +
+          "20 0 obj << /Type /StructTreeRoot /K [21 0 R 22 0 R] /ParentTree << /Nums [1 [21 0 R 21 0 R] 2 22 0 R] >> "
+          ">> endobj 21" +
+          element +
+          "/P /Pg 1000 0 R /K [7 << /Type /MCR /Stm 10 0 R /MCID 0 >> << /Type /MCR /Stm 10 0 R /MCID 1 >>] "
+          ">> endobj 22" +
+          element + "/Figure /Pg 1000 0 R /K << /Type /OBJR /Obj 11 0 R >> >> endobj",
+      "/StructTreeRoot 20 0 R /MarkInfo << /Marked true >>");
+  const GAStream form = ObjectAt<GOForm>(0).GetStream();
+  const auto nameInTree = [&](int number, const GInternedName& key) {
+    const GAObject items = GADict::FromObject(Doc().GetObject(number)).Get("K"_name);
+    return GADict::FromObject(items.Is(kGAArray) ? GAArray::FromObject(items).GetAt(2) : items).Get(key);
+  };
+  // Another page than that of the element.
+  {
+    const auto guard = GOContextGuard::GOContextGuardPage(&Page(1));
+    ObjectAt<GOForm>(0, 1).SetBBox({0, 0, 50, 50});
+    EXPECT_EQ(nameInTree(21, "Stm"_name), form);
+  }
+  const auto guard = GOContextGuard::GOContextGuardPage(&Page());
+  ObjectAt<GOForm>(0).MarkContentModified();
+  ObjectAt<GOXObject>(1).SetOptionalContent(GANull());
+  Page().UpdateContent(true);
+  EXPECT_NE(ObjectAt<GOForm>(0).GetStream(), form);
+  EXPECT_EQ(nameInTree(21, "Stm"_name), ObjectAt<GOForm>(0).GetStream());
+  EXPECT_EQ(nameInTree(22, "Obj"_name), ObjectAt<GOXObject>(1).GetXObjectResource()->GetStream());
+  const std::string told = Run("pdfinfo -struct-text " + Save(*document_).GetNative());
+  EXPECT_TRUE(told.find("inside") != told.npos && told.find("twice") != told.npos) << told;
+}
+
 TEST_F(Forms, ALogoIsRecolouredOnOnePageOnly) {
   const TestPage page{"/F Do", "20 0 R"};
   LoadPages({page, page, page},
