@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -135,4 +136,27 @@ std::vector<GString> GOGetStandardFontAliases(const GString& name) {
 std::vector<std::string> GOGetStandardFontAliasesUTF8(const std::string& name) {
   const std::vector<std::string>* aliases = FindStandardFontAliases(name);
   return aliases ? *aliases : std::vector<std::string>();
+}
+
+GString GOFindNearestStandardFont(const GString& name, std::uint32_t descriptorFlags) {
+  const std::string words = GFNormalizeFontNameUTF8(name.ToUTF8());
+  if (GFIsNameOfDingbats(words)) return GString("ZapfDingbats");
+  if (GFIsNameOfSymbols(words)) return GString("Symbol");
+  const auto is = [&](std::uint32_t flag, std::initializer_list<std::string_view> signs) {
+    return (descriptorFlags & flag) != 0 ||
+           std::any_of(signs.begin(), signs.end(), [&](auto sign) { return words.find(sign) != words.npos; });
+  };
+  const bool isFixed = is(GOFontResource::kFixedPitch, {"courier", "mono"});
+  const bool isSerif = !isFixed && is(GOFontResource::kSerif, {"times"});
+  const bool isBold = is(GOFontResource::kForceBold, {"bold", "black", "heavy"});
+  const bool isItalic = is(GOFontResource::kItalic, {"italic", "oblique"});
+  std::string found = isFixed ? "Courier" : isSerif ? "Times" : "Helvetica";
+  if (isBold || isItalic) {
+    found += '-';
+    if (isBold) found += "Bold";
+    if (isItalic) found += isSerif ? "Italic" : "Oblique";
+  } else if (isSerif) {
+    found += "-Roman";
+  }
+  return GString(found.c_str());
 }

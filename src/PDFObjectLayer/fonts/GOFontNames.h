@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -26,3 +27,6 @@ bool GOIsStandardFontName(const GString& name);
 // The other names under which a standard font may be installed, best first; none for other names.
 std::vector<GString> GOGetStandardFontAliases(const GString& name);
 std::vector<std::string> GOGetStandardFontAliasesUTF8(const std::string& name);
+// The standard font that comes nearest to one that is not there, by the words in its name and the flags of its
+// descriptor.
+GString GOFindNearestStandardFont(const GString& name, std::uint32_t descriptorFlags);

@@ -5,8 +5,10 @@
 
 #include "FontLayer/encodings/GFSimpleSetup.h"
 #include "FontLayer/fonts/GFFontNames.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
+#include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "PDFObjectLayer/fonts/GOFontWidths.h"
@@ -24,6 +26,20 @@ void ReadEncodingDifferences(const GAArray& array, GFEncodingSimple::Differences
       differences.Put(code++, GAName::FromObject(element).GetName().GetText());
     }
   }
+}
+
+// As viewers do for a font that is not there and doesn't state its widths either.
+std::optional<double> GetNearestStandardWidth(const GOSimpleFontResource& font, std::uint8_t code) {
+  constexpr std::int32_t kByAnyMap = 2;
+  // The last alias is that of the library's own copy.
+  const GString name = GOGetStandardFontAliases(GOFindNearestStandardFont(font.FindFontName(), font.GetFlags())).back();
+  GFFont standard;
+  GBuffer glyph;
+  std::int32_t gid;
+  if (!GOObjectFactory::GetInstance()->FindFontByName(name, GOFontResourceKind::kType1, standard) ||
+      !font.GetSimpleEncoding()->GetGlyphNameForByte(code, glyph) || !standard.GetGlyphIDByName(glyph, kByAnyMap, gid))
+    return std::nullopt;
+  return standard.GetGlyph(gid).GetWidth();
 }
 
 }  // namespace
@@ -85,6 +101,8 @@ double GOSimpleFontResource::ReadWidth(std::uint8_t code) const {
     width = GOAsFontNumber(GAArray::FromObject(widths).GetAt(code - first));
   } else if (GFGlyphRef glyph; FindGlyphForCode(code, glyph)) {
     width = glyph.GetWidth();
+  } else if (GetFontKind() != kType3 && !GetSimpleEncoding()->HasFont()) {
+    width = GetNearestStandardWidth(*this, code);
   }
   return width.value_or(GetMissingWidth());  // a mirrored font has negative ones
 }

@@ -134,6 +134,24 @@ TEST_F(GOFontResourceTest, SimpleFontsMeasureTheirCodes) {
   EXPECT_EQ(helvetica->GetCapHeight(), 729);
   EXPECT_FALSE(helvetica->HasUnavailableGlyphs(GBuffer("AW")));
   EXPECT_TRUE(helvetica->HasUnavailableGlyphs(GBuffer("A\x01")));
+
+  // Neither there nor with widths of its own: as viewers do, with those of a standard font.
+  const struct {
+    const char *subtype, *name, *descriptor;
+    int widthOfA, widthOfI;
+  } missing[] = {{"TrueType", "ArialMT", "", 667, 278},
+                 {"Type1", "Arial,Bold", "", 722, 278},
+                 {"TrueType", "TimesNewRoman,Italic", "", 611, 333},
+                 {"TrueType", "CourierNewPSMT", "", 600, 600},
+                 {"TrueType", "Unknown", "/Flags 34", 722, 333},
+                 {"Type1", "Unknown", "/Flags 33 /MissingWidth 7", 600, 600}};
+  for (const auto& c : missing) {
+    const auto font = Load<GOSimpleFontResource>(
+        std::string("/Encoding /WinAnsiEncoding /Subtype /") + c.subtype + " /BaseFont /" + c.name +
+        (*c.descriptor ? std::string(" /FontDescriptor << ") + c.descriptor + " >>" : ""));
+    EXPECT_EQ(font->GetWidth('A'), c.widthOfA) << c.name;
+    EXPECT_EQ(font->GetWidth('I'), c.widthOfI) << c.name;
+  }
 }
 
 TEST_F(GOFontResourceTest, CompositeFontsMeasureTheirCIDs) {
