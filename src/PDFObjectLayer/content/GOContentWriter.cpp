@@ -364,6 +364,7 @@ void GOContentWriter::WriteClipTexts(const std::vector<GOClipRef>& texts, bool w
   }
   WriteMarkedSequenceChanges(outside);
   output_.Text("ET\n");
+  WriteRenderMode(kFillText);  // Ghostscript clips all that follows away when the next text object leaves the mode
 }
 
 // Texts that a fix has made paths of add up only as one path.

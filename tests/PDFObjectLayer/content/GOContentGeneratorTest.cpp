@@ -81,9 +81,9 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"0.1234567 0 0 0.1234567 -100000 0 cm @ f", "q 0.1234567 0 0 0.1234567 -100000 0 cm 0 g @ f Q"},
       // Clips.
       {"q @ W* n @ f q 1 1 2 2 re W n @ f Q @ f Q @ f", "q @ W* n 0 g @ f q 1 1 2 2 re W n @ f Q @ f Q q 0 g @ f Q"},
-      {"BT /F 9 Tf 7 Tr (A) Tj ET @ f", "q BT 7 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET 0 g @ f Q"},
+      {"BT /F 9 Tf 7 Tr (A) Tj ET @ f", "q BT 7 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET 0 Tr 0 g @ f Q"},
       {"BT /F 9 Tf 7 Tr /A BMC (A) Tj EMC 9 0 Td (B) Tj ET @ f",
-       "q BT /A BMC 7 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ EMC 1 0 0 1 9 0 Tm [(B)] TJ ET 0 g @ f Q"},
+       "q BT /A BMC 7 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ EMC 1 0 0 1 9 0 Tm [(B)] TJ ET 0 Tr 0 g @ f Q"},
       {"@ W n /OC /P BDC @ f EMC q /Saturation ri @ f Q @ f",
        "q @ W n /OC /P BDC 0 g @ f EMC /Saturation ri @ f Q q @ W n 0 g @ f Q"},
       {"q @ W n q 1 1 2 2 re W n /OC /P BDC @ f Q q 3 3 2 2 re W n @ f EMC Q Q",
