@@ -302,7 +302,7 @@ void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element
 }
 
 // The layers of marked content do repeat, or the clip would come and go with those that happen to be open. What has a
-// number must stay in one piece: it is not left when the element goes on in it.
+// number, or a text for what it encloses, must stay in one piece: it is not left when the element goes on in it.
 void GOContentWriter::EnterLayersOf(const GOClippingObject& clip, const GOElement& element) {
   const GOMarkedContentSequence& open = markedContent_->GetSequence();
   const GOMarkedContentSequence own =
@@ -315,7 +315,7 @@ void GOContentWriter::EnterLayersOf(const GOClippingObject& clip, const GOElemen
     return;
   const std::int32_t kept = CommonMarkedContentLength(open, element.GetMarkedContent());
   for (std::int32_t i = common; i < kept; ++i) {
-    if (HasMarkedContentNumber(*open[i])) return;
+    if (HasMarkedContentNumber(*open[i]) || open[i]->GivesTextForContent()) return;
   }
   GOMarkedContentSequence wanted = own;
   wanted.SetCount(common);

@@ -10,12 +10,6 @@ std::uint64_t NextSequenceOrigin() {
   return ++last;
 }
 
-bool GivesTextForContent(const GOMarkOperands& operands) {
-  if (!operands.HasProperties()) return false;
-  const GADict properties = GADict::FromObject(operands.GetProperties());
-  return properties.Contains("ActualText"_name) || properties.Contains("Alt"_name) || properties.Contains("E"_name);
-}
-
 }  // namespace
 
 GOMarkOperands::GOMarkOperands(const GOMarkOperands& source, GOCloneStrategy& strategy)
@@ -29,6 +23,12 @@ GOMarkOperands::GOMarkOperands(const GOMarkOperands& source, GOCloneStrategy& st
 GAObject GOMarkOperands::GetProperties() const {
   if (resource_) return resource_->GetObject();
   return inline_.IsValid() ? inline_ : GANull();
+}
+
+bool GOMarkOperands::GivesTextForContent() const {
+  if (!HasProperties()) return false;
+  const GADict properties = GADict::FromObject(GetProperties());
+  return properties.Contains("ActualText"_name) || properties.Contains("Alt"_name) || properties.Contains("E"_name);
 }
 
 void GOMarkOperands::SetProperties(const GAObject& properties) {
@@ -72,6 +72,6 @@ bool GOMarkedContentProperty::IsEqual(const GOMarkedContentProperty& a, const GO
   if (&a == &b) return true;
   if (a.GetTag() != b.GetTag() || a.GetPropertiesResource() != b.GetPropertiesResource()) return false;
   if (a.HasProperties() != b.HasProperties()) return false;
-  if (a.origin_ != b.origin_ && GivesTextForContent(a)) return false;
+  if (a.origin_ != b.origin_ && a.GivesTextForContent()) return false;
   return !a.HasProperties() || a.GetPropertiesResource() || a.GetProperties().IsEquivalent(b.GetProperties());
 }

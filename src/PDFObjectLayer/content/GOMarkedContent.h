@@ -13,6 +13,8 @@ class GOMarkOperands {
   bool HasProperties() const { return resource_ || inline_.IsValid(); }
   // The dictionary of either kind; the null object without one.
   GAObject GetProperties() const;
+  // ActualText, Alt or E: two sequences with the same one say it twice.
+  bool GivesTextForContent() const;
   // Empty for a dictionary in the content.
   const GSharedObject<GOPropertiesResource>& GetPropertiesResource() const { return resource_; }
   // A dictionary of the document becomes a resource; what is no dictionary removes the list.
@@ -40,7 +42,7 @@ class GOMarkedContentProperty final : public GRefCount, public GOMarkOperands {
   GSharedObject<GOMarkedContentProperty> Clone(GOCloneStrategy& strategy) const;
 
   // Whether neighbours may be written as one sequence: the same tag and equal properties. Where these give a text for
-  // what they enclose (ActualText, Alt, E), two sequences say it twice, so only one and its clones are equal.
+  // what they enclose, only one sequence and its clones are equal.
   static bool IsEqual(const GOMarkedContentProperty& a, const GOMarkedContentProperty& b);
 
  private:

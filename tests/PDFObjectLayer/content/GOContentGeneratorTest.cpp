@@ -120,6 +120,8 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
        "q /S << /ActualText (x) >> BDC 0 g @ f EMC /S << /ActualText (x) >> BDC @ f EMC Q"},
       {"@ W n /P <</MCID 0>> BDC q /Saturation ri @ f Q @ f EMC",
        "q @ W n /P << /MCID 0 >> BDC /Saturation ri 0 g @ f Q q @ W n 0 g @ f EMC Q"},
+      {"/OC /P BDC @ W n EMC /S <</ActualText (x)>> BDC q /Saturation ri @ f Q @ f EMC",
+       "q /OC /P BDC @ W n EMC /S << /ActualText (x) >> BDC /Saturation ri 0 g @ f Q q @ W n 0 g @ f EMC Q"},
   };
   const auto expand = [](std::string text) {
     for (std::size_t at; (at = text.find('@')) != std::string::npos;) text.replace(at, 1, "0 0 9 9 re");
