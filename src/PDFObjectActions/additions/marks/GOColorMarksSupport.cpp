@@ -29,7 +29,7 @@ class PlateColors {
  public:
   PlateColors(GOPage& page, const GOPlateNames& plates) {
     GOColorInfoReport report;
-    GOVGatherColorInfo gatherer(report, {});
+    GOVGatherColorInfo gatherer(report, {.appearances = true});
     page.Accept(gatherer);
     for (const GOColorSpaceRef& used : report.GetColorSpaces()) {
       const GOColorSpaceRef space = used->GetUltimateBaseSpace();
