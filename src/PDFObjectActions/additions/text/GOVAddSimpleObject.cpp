@@ -212,11 +212,17 @@ std::unique_ptr<GOElement> GOVAddSimpleObject::MakePath() const {
   return path;
 }
 
+// Actions behind this one may change the title before the first page has its turn.
+void GOVAddSimpleObject::VisitDocument(GODocument& document) {
+  if (settings_.kind == kText) work_->title = document.GetMergedInfoEntry("Title"_name);
+  GOVClass::VisitDocument(document);
+}
+
 // What the page gets. It asks the font of the settings, since a copy of that would change the document.
 bool GOVAddSimpleObject::FindText(GOPage& page, GString& text) {
   if (!settings_.font) return Failure(kNoFontGiven), false;
   text = settings_.text;
-  GOVVariableTranslator::TranslateForPage(&page, text);
+  GOVVariableTranslator::TranslateForPage(&page, text, &work_->title);
   if (text.IsEmpty()) return false;
   const GOVShowing showing = GOVFontCanShow(*settings_.font, text);
   if (showing != GOVShowing::kShown) Failure(showing == GOVShowing::kNotEncoded ? kNoEncoding : kCharactersMissing);

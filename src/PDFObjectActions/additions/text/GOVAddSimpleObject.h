@@ -38,6 +38,7 @@ class GOVAddSimpleObject final : public GOVClass<GOVAddSimpleObject, GOVDefaultA
   bool CheckSettings(GString& message) const override;
   void ExpandInto(GOVisitorList& list) const override;
   void EndRun() override { work_.Reset(); }
+  void VisitDocument(GODocument& document) override;
   Result AddAtBeginPage(GOPage& page, Added& added) override;
 
  private:
@@ -46,6 +47,7 @@ class GOVAddSimpleObject final : public GOVClass<GOVAddSimpleObject, GOVDefaultA
     std::shared_ptr<GOCloneStrategyMergeRes> strategy;
     GSharedObject<GOFontResource> font;
     GOColor fill, stroke;
+    GString title;
   };
 
   void Fields(GOVFields& f) override;

@@ -152,10 +152,10 @@ GString ValueOfVariable(GODocument* document, const GOPage* page, const ParsedVa
   }
 }
 
-void TranslateVariables(GODocument* document, const GOPage* page, GString& text) {
+void TranslateVariables(GODocument* document, const GOPage* page, GString& text, const GString* title = nullptr) {
   text = ReplaceVariables(text, [&](const ParsedVariable& variable, const GString&) -> std::optional<GString> {
     if (variable.which >= kPaddedNumberVariable) return std::nullopt;
-    return ValueOfVariable(document, page, variable);
+    return title && variable.which == kTitleVariable ? *title : ValueOfVariable(document, page, variable);
   });
 }
 
@@ -291,8 +291,8 @@ void GOVVariableTranslator::TranslateForDocument(GODocument* document, GString& 
   TranslateVariables(document, nullptr, text);
 }
 
-void GOVVariableTranslator::TranslateForPage(const GOPage* page, GString& text) {
-  TranslateVariables(page ? &page->GetDocument() : nullptr, page, text);
+void GOVVariableTranslator::TranslateForPage(const GOPage* page, GString& text, const GString* title) {
+  TranslateVariables(page ? &page->GetDocument() : nullptr, page, text, title);
 }
 
 void GOVVariableTranslator::TranslateForCurrentPage(GString& text) {

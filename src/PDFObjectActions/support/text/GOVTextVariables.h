@@ -41,6 +41,7 @@ class GOVVariableTranslator {
   static GString GetValue(GODocument* document, const GOPage* page, const GString& variable);
 
   static void TranslateForDocument(GODocument* document, GString& text);
-  static void TranslateForPage(const GOPage* page, GString& text);
+  // `title`: that of the document, where it may have changed by now.
+  static void TranslateForPage(const GOPage* page, GString& text, const GString* title = nullptr);
   static void TranslateForCurrentPage(GString& text);
 };
