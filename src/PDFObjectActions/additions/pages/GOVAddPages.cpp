@@ -10,6 +10,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "pdf-core/filters/GAFilterImps.h"
@@ -188,7 +189,7 @@ bool GOVAddPages::CheckSettings(GString& message) const {
 
 void GOVAddPages::ExpandInto(GOVisitorList& list) const {
   auto clone = std::make_unique<GOVAddPages>(*this);
-  const auto inserted = clone->inserted_ = std::make_shared<GOPageIndexSet>();
+  const auto inserted = clone->inserted_ = std::make_shared<GOPageSet>();
   GOVScopes(list).ClearLastAdded().Append(std::move(clone)).Add(GOVSetLastAddedPages(inserted));
 }
 
@@ -232,6 +233,7 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   positions.GetBounds(position, lastPosition);
   sourcePages.GetBounds(firstSource, lastSource);
   GRangeSet inserted;
+  const std::shared_ptr<GOPageTree> tree = GOPageTree::For(document.GetGADocRefConst());
   for (std::int32_t next = firstSource; added < total; position = positions.GetNext(position)) {
     for (std::int64_t left = position == lastPosition ? total - added : perPlace; left > 0;) {
       // Pages that follow each other go in one call, so that what they share is copied once.
@@ -240,7 +242,7 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
       const std::int32_t index = position - 1 + added;
       source ? document.InsertPages(index, *source, next - 1, run) : AddPages::InsertBlankPage(document, index, *model);
       inserted.AddCount(index + 1, run);
-      for (std::int32_t i = 0; inserted_ && i < run; ++i) inserted_->insert(index + i);
+      for (std::int32_t i = 0; inserted_ && i < run; ++i) inserted_->insert(tree->GetPage(index + i));
       added += run;
       left -= run;
       next = next + run > lastSource ? firstSource : sourcePages.GetNext(next + run - 1);

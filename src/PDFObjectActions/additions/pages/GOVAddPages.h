@@ -40,6 +40,6 @@ class GOVAddPages final : public GOVClass<GOVAddPages, GOVDefaultAdd> {
   bool fromDocument_ = false, allSourcePages_ = true;
   std::shared_ptr<const SourceFile> source_;
   GString sourceName_;
-  std::shared_ptr<GOPageIndexSet> inserted_;
+  std::shared_ptr<GOPageSet> inserted_;
   bool tellsWhyNot_ = false;  // not stored
 };

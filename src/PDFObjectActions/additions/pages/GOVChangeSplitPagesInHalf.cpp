@@ -105,7 +105,7 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
 
   void ExpandInto(GOVisitorList& list) const override {
     auto clone = std::make_unique<GOVChangeSplitPagesInHalf>(*this);
-    const auto halves = clone->halves_ = std::make_shared<GOPageIndexSet>();
+    const auto halves = clone->halves_ = std::make_shared<GOPageSet>();
     GOVScopes(list).ClearLastAdded().Append(std::move(clone)).Add(GOVSetLastAddedPages(halves));
   }
   void EndRun() override { created_.Reset(); }
@@ -115,7 +115,7 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
     const GSharedObject<GOPage> second = PageHalves::CopyPage(page);
     created_->insert(second->GetGAObject());
     page.GetDocument().InsertPage(GOVSelectPages::GetPageNumber(page), second);
-    if (halves_) halves_->insert({page.GetPageIndex(), second->GetPageIndex()});
+    if (halves_) halves_->insert({page.GetGAObject(), second->GetGAObject()});
 
     const bool vertical =
         direction_ == kVertical || (direction_ == kByOrientation && page.GetOrientation(box_) == GOPage::kLandscape);
@@ -146,7 +146,7 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
 
   Direction direction_ = kVertical;
   GOPage::PageBoxType box_ = GOPage::kTrimBox;
-  std::shared_ptr<GOPageIndexSet> halves_;
+  std::shared_ptr<GOPageSet> halves_;
   GOVWork<std::unordered_set<GAObject>> created_;
 };
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "PDFObjectActions/additions/text/GOVAddTextMessages.h"
+#include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -145,7 +146,8 @@ bool GOVAddPageNumber::TakeOldNumbers(GOPage& page, const GRect& area) {
 GOVEdit::Result GOVAddPageNumber::AddAtBeginPage(GOPage& page, Added& added) {
   if (!sample_) return kUnchanged;
   page.RequireWholeContent();
-  const GString number = GString::GStringFromLong(page.GetPageIndex() + settings_.numberOfFirstPage);
+  const GString number =
+      GString::GStringFromLong(GOVSelectPages::GetPageNumber(page) - 1 + settings_.numberOfFirstPage);
   if (!sample_->CanShow(settings_.digitRun, number)) return Failure(GOVAddTextMessages::kCharactersMissing), kUnchanged;
 
   copies_->BeginSet();

@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageSize.h"
+#include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
@@ -225,7 +226,7 @@ GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
 
 GRect GOVChangePageBox::ComputeBox(GOPage& page, const GRect& current) const {
   GRect box = ApplyRule(page, current);
-  if (mirrorMargins_ && box_ != GOPage::kMediaBox && page.GetPageIndex() % 2 != 0) {
+  if (mirrorMargins_ && box_ != GOPage::kMediaBox && GOVSelectPages::GetPageNumber(page) % 2 == 0) {
     const GRect media = page.GetBox(GOPage::kMediaBox, false, GetBoxMode());
     box = {media.x0 + media.x1 - box.x1, box.y0, media.x0 + media.x1 - box.x0, box.y1};
   }

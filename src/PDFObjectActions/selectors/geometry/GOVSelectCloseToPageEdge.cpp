@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
 
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
+#include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -15,7 +16,7 @@ namespace PageEdge {
 
 // Outwards, or inwards for a sign of -1.
 GRect Offset(const GRect& box, GOVPageEdgeZones::Margins by, double sign, const GOPage& page) {
-  if (by.mirror && page.GetPageIndex() % 2 != 0) std::swap(by.left, by.right);
+  if (by.mirror && GOVSelectPages::GetPageNumber(page) % 2 == 0) std::swap(by.left, by.right);
   return {box.x0 - sign * by.left, box.y0 - sign * by.bottom, box.x1 + sign * by.right, box.y1 + sign * by.top};
 }
 

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/selectors/text/GOVSelectNotInSafeTypeZone.h"
 
+#include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 
@@ -25,7 +26,7 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page || page->GetCreationNumber() == regions_->page) return page != nullptr;
   const GRect box = page->GetBox(zone_.box, true, GOPage::kDisplaySpace);
-  const bool swaps = zone_.mirrorsHorizontalMargins && page->GetPageIndex() % 2 == 1;
+  const bool swaps = zone_.mirrorsHorizontalMargins && GOVSelectPages::GetPageNumber(*page) % 2 == 0;
   const GRect zone{box.x0 + (swaps ? zone_.right : zone_.left), box.y0 + zone_.bottom,
                    box.x1 - (swaps ? zone_.left : zone_.right), box.y1 - zone_.top};
   regions_->meetsBox.SetRegion(box);

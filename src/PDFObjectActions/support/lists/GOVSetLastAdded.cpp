@@ -24,13 +24,13 @@ void GOVSetLastAdded::VisitObject(GOObject& object) {
   }
 }
 
-GOVSetLastAddedPages::GOVSetLastAddedPages(std::shared_ptr<const GOPageIndexSet> pages)
+GOVSetLastAddedPages::GOVSetLastAddedPages(std::shared_ptr<const GOPageSet> pages)
     : GOVClass({.kinds = GOVKinds::kPage}), pages_(std::move(pages)) {
   SetFailureMode(GrWarningLevel::kIgnore);
 }
 
 void GOVSetLastAddedPages::BeginPage(GOPage& page) {
-  if (!pages_->contains(page.GetPageIndex())) return;
+  if (!pages_->contains(page.GetGAObject())) return;
   const GProgressScope progress(0);
   GOVSetLastAdded marker(true);
   page.Accept(marker);

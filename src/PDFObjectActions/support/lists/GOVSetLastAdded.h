@@ -1,10 +1,10 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
 #include <unordered_set>
 
 #include "VisitorFrameworkLayer/kinds/GOVSettings.h"
+#include "pdf-core/objects/GAObject.h"
 
 // Sets or clears the mark that GOVSelectLastAdded looks for, on every object, selected or not. Additions have it
 // cleared before they run, see GOVScopes::ClearLastAdded, and set kGOVLastAdded on what they add.
@@ -21,17 +21,18 @@ class GOVSetLastAdded final : public GOVClass<GOVSetLastAdded, GOVSettings> {
   bool mark_;
 };
 
-// Of GOPage::GetPageIndex, shared between an action that adds pages and the visitor below.
-using GOPageIndexSet = std::unordered_set<std::int32_t>;
+// The dictionaries of pages, whose numbers may change before they are visited. It is shared between an action that adds
+// pages and the visitor below.
+using GOPageSet = std::unordered_set<GAObject>;
 
 // Stands behind an action that adds pages, and marks all on those that the action has noted.
 class GOVSetLastAddedPages final : public GOVClass<GOVSetLastAddedPages, GOVSettings> {
  public:
-  explicit GOVSetLastAddedPages(std::shared_ptr<const GOPageIndexSet> pages);
+  explicit GOVSetLastAddedPages(std::shared_ptr<const GOPageSet> pages);
 
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
   void BeginPage(GOPage& page) override;
 
  private:
-  std::shared_ptr<const GOPageIndexSet> pages_;
+  std::shared_ptr<const GOPageSet> pages_;
 };
