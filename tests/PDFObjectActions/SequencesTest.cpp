@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <regex>
 
+#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
+#include "tests/SourceFolder.h"
+#include "tests/TestFolder.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
 // A list gives what the same actions give with a save between them: in the file, and in the report.
@@ -153,4 +156,21 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
     EXPECT_EQ(together.file, apart.file) << row.first << " ; " << row.second;
     EXPECT_EQ(together.findings, apart.findings) << row.first << " ; " << row.second;
   }
+}
+
+TEST_F(Sequences, ColorsGoByTheOutputIntentThatWasThereThen) {
+  const ManagedColors managed;
+  std::string profile;
+  for (const char byte : ReadTestFile(GPathName(GetSourcePath("resources/ICC/fogra39.icc")))) {
+    constexpr const char* kDigits = "0123456789ABCDEF";
+    profile += {kDigits[byte >> 4 & 15], kDigits[byte & 15]};
+  }
+  const std::string pdf =
+      "0 1 1 0 k 0 0 9 9 re f & root /OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)"
+      "/RegistryName(http://www.color.org)/DestOutputProfile 10 0 R>>] & stream 10 <</N 4/Filter/ASCIIHexDecode>> " +
+      profile + '>';
+  const std::string convert = "2095:OverrideSourceProfiles=1 ; 2007:v=1,1=1", removeProfile = "1215 ; 3173:7=1,6=true";
+  const std::string apart = Run(pdf, {convert, removeProfile}).file;
+  EXPECT_EQ(Run(pdf, {convert + " ; " + removeProfile}).file, apart);
+  EXPECT_NE(Run(pdf, {removeProfile, convert}).file, apart);
 }

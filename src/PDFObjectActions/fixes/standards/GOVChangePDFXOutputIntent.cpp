@@ -84,7 +84,9 @@ GOVChangePDFXOutputIntent::GOVChangePDFXOutputIntent(GOPDFXSupport::StandardCode
                 .name = IntentFix::kName,
                 .certify = GOVCertify::kMetadata | GOVCertify::kColor,
                 .kinds = GOVKinds::kDocument,
-                .version = 5}),
+                .version = 5,
+                // Conversions in front of it go by the old intent, so they have to be done.
+                .needs = GOVFacts::kOthers}),
       standard_(standard),
       setCondition_(setCondition),
       setProfile_(setProfile),
