@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
@@ -19,6 +20,14 @@ constexpr std::int32_t kMaxBeadSteps = 1000000;  // for one page: more is a ring
 constexpr std::int32_t kMaxDepth = 1000;
 
 GADict DictOf(const GAObject& object) { return GAFind<GADict>(object).value_or(GADict()); }
+
+// For changes. Other pages, forms and soft masks may have the same group, which stays theirs.
+GADict GetOwnGroup(const GADict& page) {
+  const GADict group = DictOf(page.Get("Group"_name));
+  if (!group.IsValid() || !group.IsIndirect()) return group;
+  page.Put("Group"_name, GOCopyDict(group, kGADirect));
+  return DictOf(page.Get("Group"_name));
+}
 
 GADict MakePage(const GADoc& doc, const GRect& mediaBox) {
   const GADict page(doc, kGAIndirect);
@@ -158,7 +167,7 @@ void GOPage::RemoveTransparencyGroup() {
 }
 
 GADict GOPage::EnsureTransparencyGroup() {
-  GADict group = DictOf(dict_.Get("Group"_name));
+  GADict group = GetOwnGroup(dict_);
   if (HasTransparencyGroup()) return group;
   document_.CheckPermission(kGOMayModify);
   const GADoc& doc = document_.GetGADocRefConst();
@@ -189,7 +198,7 @@ void GOPage::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space
       GAObject object = space->GetObject();
       object.CopyIntoDoc(document_.GetGADocRefConst());
       EnsureTransparencyGroup().Put("CS"_name, object);
-    } else if (const GADict group = DictOf(dict_.Get("Group"_name)); group.IsValid()) {
+    } else if (const GADict group = GetOwnGroup(dict_); group.IsValid()) {
       group.Remove("CS"_name);
     }
   } catch (const GAException&) {
