@@ -217,17 +217,21 @@ void ApplyPermissions(const GASecuritySettings& settings, GAEncryptParams& param
 
 void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GAEncryptParams& params) {
   if (settings.IsEmpty()) return;
+  Settings::Level level = settings.level;
+  // What leaves metadata in the clear is the same cipher in its newer form.
+  if (level == Settings::kKeepLevel && settings.metadata == Settings::kClearMetadata && params.revision == 3) {
+    level = Settings::kRC4With128Bits;
+  }
   if (settings.metadata != Settings::kKeepMetadata) {
-    params.encryptMetadata =
-        settings.metadata == Settings::kEncryptMetadata && settings.level != Settings::kRC4With40Bits;
-  } else if (settings.level == Settings::kRC4With40Bits) {
+    params.encryptMetadata = settings.metadata == Settings::kEncryptMetadata && level != Settings::kRC4With40Bits;
+  } else if (level == Settings::kRC4With40Bits) {
     params.encryptMetadata = false;
   }
-  if (settings.level == Settings::kRC4With40Bits) {
+  if (level == Settings::kRC4With40Bits) {
     params.keyLength = 5, params.version = 1, params.revision = 2;
-  } else if (settings.level == Settings::kRC4With128Bits && params.encryptMetadata) {
+  } else if (level == Settings::kRC4With128Bits && params.encryptMetadata) {
     params.keyLength = 16, params.version = 2, params.revision = 3;
-  } else if (settings.level == Settings::kRC4With128Bits || settings.level == Settings::kAES128) {
+  } else if (level == Settings::kRC4With128Bits || level == Settings::kAES128) {
     params.keyLength = 16, params.version = 4, params.revision = 4;
   }
   if (hasOwnerPassword) {
@@ -236,8 +240,8 @@ void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GA
     params.permissions = kPrint | kModify | kCopy | kAnnotate | kFillForms | kExtract | kPrintHighQuality;
   }
   Validate(params);
-  if (params.version == 4 && (settings.level == Settings::kRC4With128Bits || settings.level == Settings::kAES128)) {
-    params.filterMethod = settings.level == Settings::kRC4With128Bits ? kGACryptRC4 : kGACryptAES;
+  if (params.version == 4 && (level == Settings::kRC4With128Bits || level == Settings::kAES128)) {
+    params.filterMethod = level == Settings::kRC4With128Bits ? kGACryptRC4 : kGACryptAES;
     params.streamMethod = params.stringMethod = params.filterMethod;
   }
 }

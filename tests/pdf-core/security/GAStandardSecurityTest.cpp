@@ -172,6 +172,21 @@ TEST_F(Security, OthersReadWhatIsEncryptedHere) {
   }
 }
 
+TEST_F(Security, MetadataBecomeReadableWithoutAnotherLevel) {
+  for (const auto level : {GASecuritySettings::kRC4With128Bits, GASecuritySettings::kAES128}) {
+    SaveEncrypted(MakeSecretDoc(), {.level = level});
+    EXPECT_EQ(ReadTestFile(path_).find(kMetadata), std::string::npos);
+    GADoc doc(path_, GBuffer("owner"));
+    GADocSaveParams save;
+    save.SetSecuritySettings({.metadata = GASecuritySettings::kClearMetadata});
+    doc.Save(save);
+    ExpectSecrets(doc);
+    doc.Close();
+    EXPECT_NE(ReadTestFile(path_).find(kMetadata), std::string::npos);
+    EXPECT_TRUE(Shows(level == GASecuritySettings::kAES128 ? "method: AESv2" : "method: RC4"));
+  }
+}
+
 TEST_F(Security, AStreamWithTheIdentityFilterStaysInTheClear) {
   const GADoc made = MakeDoc();
   const GADict dict = GetPage(made).GetStream("Contents"_name).GetDict(), params(made);
