@@ -127,6 +127,8 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {layers, "1221 ; 4361:1=(Neu)", "1215 ; 4822:SourceName=(Neu),TargetName=(B)"},
       {layers, "1221 ; 4361:1=(Neu)", "4817:1=(Neu) ; 4826:"},
       {layers, "1215 ; 4364:", "1215 ; 4823:"},
+      {layers, "1215 ; 4364:", "3244:2=27"},
+      {layers, "1215 ; 4364:", "4763:"},
       {layers,
        "4362:ChangeVisible=true,Visible=false,RestrictToName=true,LayerName=(P),OnlySelectedLayers=false,"
        "ChangeLayersPalette=false",

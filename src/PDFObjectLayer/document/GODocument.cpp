@@ -68,6 +68,7 @@ GODocument::~GODocument() {
 }
 
 void GODocument::EndRun() {
+  if (runDepth_ == 1) ReleaseOCProperties();  // within the run: only an entry without layers goes
   if (--runDepth_ != 0) return;
   destinations_->Settle(doc_, *pageTree_);
   pageTree_->DropUnusedResources();

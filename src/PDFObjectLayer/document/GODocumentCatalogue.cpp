@@ -46,7 +46,8 @@ GOOCProperties* GODocument::GetOCPropertiesCreate(bool create) {
   }
   if (ocProperties_) {
     // A run may have removed the last layer, and want a new one now.
-    if (create && !catalog.Get("OCProperties"_name).Is(kGADict)) {
+    if (!catalog.Get("OCProperties"_name).Is(kGADict)) {
+      if (!create) return nullptr;
       catalog.Put("OCProperties"_name, ocProperties_->GetDictionary());
     }
     return ocProperties_.get();

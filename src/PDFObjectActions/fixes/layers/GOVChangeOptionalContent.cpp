@@ -26,8 +26,11 @@ bool HasIncompleteOrder(GOOCConfigDict& config, const GTable<GOOCGroup*>& layers
 }  // namespace
 
 GOVChangeOptionalContent::GOVChangeOptionalContent(std::uint32_t repairs)
-    : GOVClass(
-          {.id = 4763, .name = kFixLayersName, .certify = GOVCertify::kOptionalContent, .kinds = GOVKinds::kDocument}),
+    : GOVClass({.id = 4763,
+                .name = kFixLayersName,
+                .certify = GOVCertify::kOptionalContent,
+                .kinds = GOVKinds::kDocument,
+                .needs = GOVFacts::kLayers}),
       repairs_(repairs) {
   Ready();
 }
