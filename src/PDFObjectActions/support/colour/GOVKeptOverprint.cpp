@@ -26,10 +26,26 @@ bool IsSolidBlack(const GOColor& cmyk) {
   return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > kSolid;
 }
 
+// In any space; black is meant to overprint.
+bool IsBlackPaint(const GOColor& color) {
+  const std::span<const double> light = color.View();
+  return IsSolidBlack(color) ||
+         (std::ssize(light) < GOCMYKValue::kCount && std::ranges::count(light, 0) == std::ssize(light));
+}
+
 }  // namespace
 
 GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
-    : paints_(paints), fill_(FindPaint(kGOVFill)), stroke_(FindPaint(kGOVStroke)) {}
+    : paints_(paints),
+      fill_(FindPaint(kGOVFill)),
+      stroke_(FindPaint(kGOVStroke)),
+      covering_(GOVSidesOf(IsCovering(kGOVFill, fill_), IsCovering(kGOVStroke, stroke_))) {}
+
+bool GOVKeptOverprint::IsCovering(GOVSide side, Paint paint) const {
+  if (paint != kAllProcessPlates && (paint != kCMYK || paints_.GetElement().GetOverprintMode())) return false;
+  const GOColor& color = paints_.GetColor(side);
+  return !BaseOfPaint(color)->As<GOSpecialColorSpace>() && !(color.GetValue() && IsBlackPaint(color));
+}
 
 GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
   const GOColorSpaceRef base =
@@ -48,6 +64,9 @@ void GOVKeptOverprint::Restore() const {
     const Paint old = side == kGOVFill ? fill_ : stroke_;
     const GOColor& color = paints_.GetColor(side);
     const GOColorSpaceRef base = old != kNoOverprint && color.GetValue() ? BaseOfPaint(color) : nullptr;
+    if (base && (covering_ & side) && base->As<GOSpecialColorSpace>() && !HasAllProcessPlates(*base)) {
+      paints_.SetOverprint(side, false);
+    }
     if (!base || base->GetFamily() != GOColorSpaceResource::kDeviceCMYK) continue;
     // Solid black is meant to overprint, whatever it was written in.
     const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || IsSolidBlack(color)));
