@@ -361,6 +361,8 @@ void GOContentParser::SetPaintMode(bool stroked, GOFillMode fill) {
 }
 
 void GOContentParser::EndPath(bool stroked, GOFillMode fill) {
+  if (FillsNothing()) fill = kGONoFill;
+  if (StrokesNothing()) stroked = false;
   const bool filled = fill != kGONoFill;
   const GOFillMode clipRule = std::exchange(pendingClip_, kGONoFill);
   SetPaintMode(stroked, fill);

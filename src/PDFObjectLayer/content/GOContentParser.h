@@ -42,6 +42,9 @@ class GOContentParser final : GNonCopyable {
   GOGraphicsState& GetCurrentState() { return levels_.back().state; }
   // The rendering mode adds text to the clip.
   bool GetTextClipMode() const { return levels_.back().textClip; }
+  // In a Pattern space, until a pattern is named.
+  bool FillsNothing() const { return levels_.back().colors[kFilling].paintsNothing; }
+  bool StrokesNothing() const { return levels_.back().colors[kStroking].paintsNothing; }
   // Objects are visited as they are added, and gone afterwards.
   bool IsProcessOnce() const { return processOnce_; }
   // Into the content, with the marked content and the compatibility sections that are open. The user may cancel here.
@@ -59,6 +62,7 @@ class GOContentParser final : GNonCopyable {
   struct Level {
     struct Color {
       bool isPattern = false;
+      bool paintsNothing = false;
       GOColorSpaceRef patternSpace = {};  // [/Pattern base]
     };
     GOGraphicsState state;

@@ -36,7 +36,9 @@ GTable<GInternedName> InlineFilterNames(const GADict& image) {
 void SkipToImageData(GOContentLexer& lexer, const GADict& image) {
   const GTable<GInternedName> filters = InlineFilterNames(image);
   for (const GInternedName& ascii : {"ASCIIHexDecode"_name, "ASCII85Decode"_name, "AHx"_name, "A85"_name}) {
-    if (filters.Contains(ascii)) return;
+    if (filters.Find(ascii) != 0) continue;
+    while (IsSpaceAroundImageData(lexer.PeekByte())) lexer.ReadByte();  // or each rewriting would add one
+    return;
   }
   if (!IsSpaceAroundImageData(lexer.PeekByte()) || lexer.ReadByte() != '\r' || lexer.PeekByte() != '\n') return;
   for (const GInternedName& withHeader : {"DCTDecode"_name, "FlateDecode"_name, "DCT"_name, "Fl"_name}) {

@@ -188,8 +188,8 @@ void GOContentParser::SetColorSpace(Side side) {
     SetColor(side, space, value ? value->View() : std::span<const double>());
     color = {};
   } else {
-    // The colour stays until a pattern is named.
-    color.isPattern = true;
+    // The colour of the state stays, for the forms that name a pattern themselves.
+    color.isPattern = color.paintsNothing = true;
     color.patternSpace = resources_->GetPatternColorSpace();
   }
 }
@@ -214,4 +214,5 @@ void GOContentParser::SetPattern(Side side) {
     tiling->SetInitialGraphicsState(*initialState_);
   }
   SetColor(side, space, operands_.PopNumberRun());
+  levels_.back().colors[side].paintsNothing = false;
 }

@@ -140,8 +140,11 @@ void GOTextParser::FinishText() {
   auto text = std::make_unique<GOText>(strings_, state);
   strings_.Clear();
   lastText_ = text.get();
+  const bool showsDrawings = GOShowsDrawings(*text);
+  if (!showsDrawings && parser_.FillsNothing() && text->IsFilled()) text->SetFillMode(kGONoFill);
+  if (!showsDrawings && parser_.StrokesNothing() && text->IsStroked()) text->SetStroked(false);
   // Glyphs that are drawings are painted in every mode but the invisible one, and never clip.
-  if (GOShowsDrawings(*text)) {
+  if (showsDrawings) {
     if (parser_.GetTextClipMode() && !text->IsFilled() && !text->IsStroked()) text->SetFillMode(kGOEvenOdd);
   } else if (parser_.GetTextClipMode()) {
     const auto clip = GMakeShared<GOClipText>(*text);

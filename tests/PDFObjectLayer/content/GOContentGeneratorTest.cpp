@@ -71,6 +71,9 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"/Two cs 0.8 sc @ f 1 sc @ f", "q /Two cs 0.8 sc @ f 1 sc @ f Q"},  // some viewers round to 1, others cut to 0
       {"/Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f",
        "q /Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f Q"},
+      // A Pattern space alone paints nothing.
+      {"1 0 0 rg /Pattern cs @ f @ B BT /F 9 Tf (A) Tj ET /C scn @ f",
+       "q @ n 0 G @ S BT 3 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET /Pattern cs /C scn @ f Q"},
       // Matrices: a move needs no level, tiny scales count, and none follows a collapsed one.
       {"q 1 0 0 1 5 5 cm @ f Q q 1 0 0 1 7 5 cm @ f Q", "q 1 0 0 1 5 5 cm 0 g @ f 1 0 0 1 2 0 cm @ f Q"},
       {"@ f q 2 0 0 2 0 0 cm @ f Q @ f", "q 0 g @ f 2 0 0 2 0 0 cm @ f Q q 0 g @ f Q"},
@@ -108,6 +111,7 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"9 0 0 9 0 0 cm /I Do /I Do", "q 9 0 0 9 0 0 cm /I Do Q q 9 0 0 9 0 0 cm /I Do Q"},
       {"1 0 0 rg 3 w /X Do", "q 1 0 0 rg 0 G 3 w /X Do Q"},
       {"BI /W 4 /H 1 /BPC 8 /CS /G ID  EI  EI", "q BI /W 4 /H 1 /BPC 8 /CS /DeviceGray ID  EI  EI Q"},
+      {"BI /W 1 /H 1 /BPC 8 /CS /G /F /AHx ID 41> EI", "q BI /W 1 /BPC 8 /F /AHx /H 1 /CS /DeviceGray ID 41> EI Q"},
       {"0.5 g BI /W 1 /H 1 /IM true ID a EI", "q 0.5 g BI /IM true /W 1 /H 1 ID a EI Q"},
       {"BI /W 1 /H 1 /BPC 8 /CS /Spot ID a EI", "q BI /W 1 /H 1 /BPC 8 /CS /Spot ID a EI Q"},
       {"/S sh (a) PS", "q  /S sh (a) PS Q"},
