@@ -1,8 +1,13 @@
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
 
+#include <algorithm>
+#include <set>
+
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAFind.h"
@@ -28,6 +33,62 @@ void MoveTagsOf(const GADict& element, const GInternedName& key, const GAStream&
   for (GAObject item; each.Next(item);) move(item);
 }
 
+GSharedObject<GONumberTree> FindParentTree(const GADoc& doc) {
+  const auto root = GAFind<GADict>(doc.GetRoot(), "StructTreeRoot"_name);
+  const auto parents = root ? GAFind<GADict>(*root, "ParentTree"_name) : std::nullopt;
+  if (!parents) return {};
+  return GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents);
+}
+
+std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content) {
+  std::set<std::int32_t> numbers;
+  const GOMarkedContentState* last = nullptr;
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    const GSharedObject<GOMarkedContentState>& state = content.GetObjectAt(i).GetMarkedContentState();
+    if (std::exchange(last, state.Get()) == state.Get()) continue;
+    for (const GSharedObject<GOMarkedContentProperty>& sequence : state->GetSequence()) {
+      const auto properties = GAFind<GADict>(sequence->GetProperties());
+      if (const auto number = properties ? GAFind<std::int32_t>(*properties, "MCID"_name) : std::nullopt)
+        numbers.insert(*number);
+    }
+  }
+  return numbers;
+}
+
+// `isSplit` tells that some of the sequence is still on the page itself.
+void MoveNumberIntoForm(const GADict& element, std::int32_t number, const GADict& page, const GAStream& form,
+                        bool isSplit) {
+  const GADoc doc = element.GetDoc();
+  const auto isOnPage = [&](const GAObject& item) {
+    const auto content = GAFind<GADict>(item);
+    const auto own = content ? GAFind<GADict>(*content, "Pg"_name) : std::nullopt;
+    const auto where = own ? own : GAFind<GADict>(element, "Pg"_name);
+    const auto found = content ? GAFind<std::int32_t>(*content, "MCID"_name) : GAFind<std::int32_t>(item);
+    return where && *where == page && found == number && !(content && content->Contains("Stm"_name));
+  };
+  const auto refer = [&] {
+    const GADict reference(doc);
+    reference.Put("Type"_name, GAName(doc, "MCR"_name));
+    reference.Put("Pg"_name, page);
+    reference.Put("Stm"_name, form);
+    reference.Put("MCID"_name, GANumber(doc, number));
+    return reference;
+  };
+  const GAObject items = element.Get("K"_name);
+  if (!items.Is(kGAArray) && !isOnPage(items)) return;
+  if (!items.Is(kGAArray) && !isSplit) return element.Put("K"_name, refer());
+  GAArray array = items.Is(kGAArray) ? GAArray::FromObject(items) : GAArray(doc);
+  if (!items.Is(kGAArray)) {
+    array.Append(GANumber(doc, number));
+    element.Put("K"_name, array);
+    array = element.GetArray("K"_name);
+  }
+  for (std::int32_t i = array.GetCount(); i-- > 0;) {
+    if (!isOnPage(array.GetAt(i))) continue;
+    isSplit ? array.InsertAt(i + 1, refer()) : array.SetAt(i, refer());
+  }
+}
+
 }  // namespace
 
 void GOMoveXObjectTags(const GAStream& from, const GAStream& to) {
@@ -39,13 +100,9 @@ void GOMoveXObjectTags(const GAStream& from, const GAStream& to) {
   if (!number) return;
   // The tree may be damaged, and the page must not suffer.
   GTry([&] {
-    const auto root = GAFind<GADict>(from.GetDoc().GetRoot(), "StructTreeRoot"_name);
-    const auto parents = root ? GAFind<GADict>(*root, "ParentTree"_name) : std::nullopt;
+    const GSharedObject<GONumberTree> parents = FindParentTree(from.GetDoc());
     GAObject found;
-    if (!parents || !GOObjectFactory::GetInstance()
-                         ->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents)
-                         ->Lookup(*number, found))
-      return;
+    if (!parents || !parents->Lookup(*number, found)) return;
     if (!to.GetDict().Contains(numberKey)) to.GetDict().Put(numberKey, GANumber(to.GetDoc(), *number));
     if (const auto element = GAFind<GADict>(found)) return MoveTagsOf(*element, "Obj"_name, from, to);
     if (!found.Is(kGAArray)) return;
@@ -54,5 +111,31 @@ void GOMoveXObjectTags(const GAStream& from, const GAStream& to) {
     for (GAObject element; elements.Next(element); last = element) {
       if (element.Is(kGADict) && element != last) MoveTagsOf(GADict::FromObject(element), "Stm"_name, from, to);
     }
+  });
+}
+
+void GOMoveTagsIntoForm(GOPage& page, GOForm& form) {
+  const std::set<std::int32_t> moved = GetMarkedContentNumbers(*form.ReadContent());
+  const GADict& dict = page.GetGAObject();
+  const auto pageNumber = GAFind<std::int32_t>(dict, "StructParents"_name);
+  if (moved.empty() || !pageNumber) return;
+  GTry([&] {
+    const GADoc doc = dict.GetDoc();
+    const GSharedObject<GONumberTree> parents = FindParentTree(doc);
+    GAObject found;
+    if (!parents || !parents->Lookup(*pageNumber, found) || !found.Is(kGAArray)) return;
+    const GAArray ofPage = GAArray::FromObject(found), ofForm(doc, kGAIndirect);
+    const std::set<std::int32_t> left = GetMarkedContentNumbers(*page.ReadContent());
+    for (std::int32_t number = 0; number < ofPage.GetCount() && number <= *moved.rbegin(); ++number) {
+      const auto element = moved.contains(number) ? GAFind<GADict>(ofPage, number) : std::nullopt;
+      ofForm.Append(element ? GAObject(*element) : GANull());
+      if (element) MoveNumberIntoForm(*element, number, dict, form.GetStream(), left.contains(number));
+    }
+    const GADict root = doc.GetRoot().GetDict("StructTreeRoot"_name);
+    const std::int32_t next = std::max(parents->GetEntries().back().key + 1,
+                                       GAFind<std::int32_t>(root, "ParentTreeNextKey"_name).value_or(0));
+    parents->Insert(next, ofForm);
+    root.Put("ParentTreeNextKey"_name, GANumber(doc, next + 1));
+    form.GetStream().GetDict().Put("StructParents"_name, GANumber(doc, next));
   });
 }

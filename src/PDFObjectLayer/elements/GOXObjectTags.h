@@ -2,6 +2,11 @@
 
 #include "pdf-core/objects/GAStream.h"
 
+class GOForm;
+class GOPage;
+
 // The structure tree of a tagged document names the forms that hold tagged content, and the XObjects that are tagged as
 // a whole. This lets it name the stream that takes the place of another on the current page; without one, on any.
 void GOMoveXObjectTags(const GAStream& from, const GAStream& to);
+// The same for objects of the page that now stand in a new form on it: their marked content is looked for there.
+void GOMoveTagsIntoForm(GOPage& page, GOForm& form);

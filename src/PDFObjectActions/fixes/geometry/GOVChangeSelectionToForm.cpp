@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 
@@ -59,6 +60,7 @@ GOVEdit::Result GOVChangeSelectionToForm::ChangeBeginPage(GOPage& page) {
   form->SetDefaultCMYKSpace(page.GetDefaultCMYKSpace());
   if (isUnbounded) form->SetBBox(page.GetBox(GOPage::kMediaBox));
   form->SetIsolated(true);
+  GOMoveTagsIntoForm(page, *form);
   form->SetFlags(kGOVLastAdded);
   form->CopySelection(*selected);
   content->AppendObject(std::move(form));
