@@ -244,7 +244,11 @@ GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& im
   const bool replaced = GetProcessingStrategy().TakeRestartRequest();
   const auto convert = [&] { return GOConvertImageToColorSpace(image, work_->target); };
   const bool wanted = work_->target && (GetWantedSides(image.AsElement()) & kGOVFill);
-  return Answer((wanted && work_->images.Change(image, convert)) || replaced);
+  const GOVPaints paints(image.AsElement());
+  const GOVKeptOverprint overprint(paints);  // of a mask
+  const bool changed = wanted && work_->images.Change(image, convert);
+  if (changed) overprint.Restore();
+  return Answer(changed || replaced);
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading&) {

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
@@ -57,7 +58,10 @@ bool GOVChangeSpotColor::ConvertSide(GOElement& element, GOVSide side) {
   const GOVPaints paints(element);
   const GOColorSpaceRef& target = GOSharedDeviceCMYKSpace();
   if (GOImageInterface* const image = paints.GetImage()) {
-    return work_->images.Change(*image, [&] { return GOConvertImageToColorSpace(*image, target); });
+    const GOVKeptOverprint overprint(paints);  // of a mask
+    const bool changed = work_->images.Change(*image, [&] { return GOConvertImageToColorSpace(*image, target); });
+    if (changed) overprint.Restore();
+    return changed;
   }
   if (auto* const shading = dynamic_cast<GOShading*>(&element)) {
     const GOShadingRef converted = ConvertShading(shading->GetShadingResource());
