@@ -15,7 +15,7 @@ GOOCProperties::GOOCProperties(const GADict& dictionary) : dictionary_(dictionar
   try {
     const GAKeepModifiedScope scope(dictionary.GetDoc());
     if (!dictionary.Get("OCGs"_name).Is(kGAArray)) dictionary.Put("OCGs"_name, GAArray(dictionary.GetDoc()));
-    groupCountAtLoad_ = GetGroupCount();
+    wasEmpty_ = GetGroupCount() == 0;
     if (!dictionary.Get("D"_name).Is(kGADict)) CreateDefaultConfigDict();
   } catch (const GAException&) {
     throw GOSimpleException(GOCode::kDefaultConfigMissing);

@@ -29,8 +29,8 @@ class GOOCProperties {
   std::int32_t GetGroupCount() const;
   GTable<GOOCGroup*> GetGroups() { return GetGroupsFromObject(dictionary_.Get("OCGs"_name)); }
   GTable<GOOCGroup*> GetGroupsFromObject(const GAObject& list);  // none for what is no array
-  // Whether the document had layers when it was read and has lost them all.
-  bool HasBecomeEmpty() const { return groupCountAtLoad_ > 0 && GetGroupCount() == 0; }
+  // Whether there is no layer left, or none was added, and the file did not have it so.
+  bool HasBecomeEmpty() const { return !wasEmpty_ && GetGroupCount() == 0; }
 
   // Null for what is no dictionary; its type is not looked at.
   GOOCGroup* GetGroup(const GAObject& object);
@@ -66,7 +66,7 @@ class GOOCProperties {
   void ReadConfigs();
 
   GADict dictionary_;
-  std::int32_t groupCountAtLoad_ = 0;
+  bool wasEmpty_ = false;  // in the file
   std::vector<std::unique_ptr<GOOCConfigDict>> configs_;
   std::unordered_map<GAObject, std::unique_ptr<GOOCGroup>> groups_;
   std::unordered_map<GAObject, std::unique_ptr<GOOCMemberDict>> memberDicts_;
