@@ -108,6 +108,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       "1 0 0 rg 0 0 9 9 re f";
   const std::string links =
       " & annot /Subtype/Link/Rect[0 0 9 9]/Dest(aa) & root /Names<</Dests<</Names[(aa)[0/Fit](bb)[0/Fit]]>>>>";
+  const std::string webLink = "annot /Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(http://127.0.0.1)>>";
   const struct {
     std::string pdf, first, second;
   } rows[] = {
@@ -136,6 +137,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {links, "1215 ; 2065:", "1215 ; 3187:"},
       // Actions that lie in annotations.
       {links, "1215 ; 2065:", "1215 ; 3211:"},
+      {webLink, "2081: ; 2065:", "1215 ; 3212:ActionType_URI=true"},
       // What a later action replaces.
       {text, "2007:", "4744:v=2,1=9,2=2,3=0"},
       {text, "2007:", "1215 ; 2065: ; 4744:v=2,1=9,2=2,3=0"},

@@ -14,7 +14,9 @@ GOVChangeRemoveActions::GOVChangeRemoveActions(const GTable<std::int32_t>& types
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
-                .permissions = kGOMayAnnotate}),
+                .permissions = kGOMayAnnotate,
+                // Links are selected by their actions, and fields are drawn by their scripts.
+                .needs = GOVFacts::kOthers}),
       types_(types) {
   Ready();
 }
