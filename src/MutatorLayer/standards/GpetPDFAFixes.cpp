@@ -169,9 +169,9 @@ class PDFAFixes {
       }
     }
     list_.All();
+    list_.Fix<GOVChangeDrawnFields>();  // while the scripts tell how a field looks
     list_.Fix<GOVChangeRemoveActions>(forbidden);
     list_.Fix<GOVChangeRemoveJavascript>();
-    list_.Fix<GOVChangeDrawnFields>();
     if (IsFirstPart()) {
       list_.Fix<GOVChangeOCFlatten>();
     } else {
