@@ -21,7 +21,7 @@ void GOVCheckAnnotInArea::CheckAnnotation(GOAnnotation& annotation) {
   const GOPage::PageBoxType box = area_ == kPrintable && page.HasBox(GOPage::kBleedBox) ? GOPage::kBleedBox
                                   : page.HasBox(GOPage::kTrimBox)                       ? GOPage::kTrimBox
                                                                                         : GOPage::kArtBox;
-  hit_.SetRegion(page.GetBox(box, false, GOPage::kDisplaySpace));
+  hit_.SetRegion(GOVSelectHitElement::GetPageBox(page, box));
   if (!hit_.SelectAnnotation(annotation)) return;
   if (area_ != kPrintable) {
     Finding().Value("PageBox", GOVBoxTexts::Word(box));

@@ -36,6 +36,13 @@ GOVSelectHitElement::GOVSelectHitElement(const GRect& region, bool firstHitOnly,
   annotations_ = annotations;
 }
 
+GRect GOVSelectHitElement::GetPageBox(const GOPage& page, GOPage::PageBoxType type, GOPage::BoxMode mode) {
+  for (const GOPage::PageBoxType box : {type, GOPage::kCropBox}) {
+    if (GOVBoxTests::HasArea(page.GetBox(box, true))) return page.GetBox(box, false, mode);
+  }
+  return page.GetBox(GOPage::kMediaBox, false, mode);
+}
+
 void GOVSelectHitElement::SetRegion(const GRect& region) {
   region_ = region;
   if (region.IsUnbounded()) return;

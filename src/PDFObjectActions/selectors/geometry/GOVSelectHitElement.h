@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects elements, sub-paths, clip texts and annotations by how they lie to a rectangle of the page as displayed: by
@@ -25,6 +26,9 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
   GOVSelectHitElement();
   GOVSelectHitElement(const GRect& region, bool firstHitOnly, bool entirelyInside, bool annotations);
 
+  // A page box as a region. One that shows nothing of the page gives way to the crop box and that to the media box, as
+  // in viewers: else the whole page would lie outside.
+  static GRect GetPageBox(const GOPage& page, GOPage::PageBoxType type, GOPage::BoxMode mode = GOPage::kDisplaySpace);
   // A side without length becomes 1 long.
   void SetRegion(const GRect& region);
   const GRect& GetRegion() const { return region_; }

@@ -107,8 +107,8 @@ GString GOVSelectInRegion::GetDescription() const {
 GRect GOVSelectInRegion::GetRegion(const GOPage& page) const {
   const auto boxOf = [&](std::int32_t type, bool displayed = true) {
     if (type < GOPage::kMediaBox || type > GOPage::kBleedBox) return GRect();
-    return page.GetBox(static_cast<GOPage::PageBoxType>(type), false,
-                       displayed ? GOPage::kDisplaySpace : GOPage::kUserSpace);
+    return GOVSelectHitElement::GetPageBox(page, static_cast<GOPage::PageBoxType>(type),
+                                           displayed ? GOPage::kDisplaySpace : GOPage::kUserSpace);
   };
   const auto moved = [&](GRect rect, double x, double y) {
     rect.Transform(GMatrix::Translation(x, y));

@@ -70,7 +70,7 @@ GOVSelectSingleImagePageImage::GOVSelectSingleImagePageImage()
     : GOVClass({.id = 4782, .name = kName, .certify = GOVCertify::kRenderingContent}) {}
 
 bool GOVSelectSingleImagePageImage::SelectBeginPage(GOPage& page) {
-  *page_ = {nullptr, page.GetBox(GOPage::kTrimBox, false, GOPage::kDisplaySpace)};
+  *page_ = {nullptr, GOVSelectHitElement::GetPageBox(page, GOPage::kTrimBox)};
   GOVSelectHitElement region(page_->trimBox, false, true, false);
   region.SetClipHandling(GOVSelectHitElement::kClipUnlessHidden);
   region.SetHitType(GOVSelectHitElement::kInsideOrCrossing);

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/pages/GOVSelectEmptyPageObj.h"
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPageIfObjSel.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -20,8 +21,8 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
   *isEmpty_ = false;
   inBox_->reset();
   if (ignoreOutside_ && box_ >= GOPage::kMediaBox && box_ <= GOPage::kBleedBox) {
-    const GRect box = page.GetBox(box_, true, GOPage::kDisplaySpace);
-    if (box.GetWidth() > 0 && box.GetHeight() > 0) inBox_->emplace(box, false, false, true);
+    if (GOVBoxTests::HasArea(GOVSelectHitElement::GetPageBox(page, box_, GOPage::kUserSpace)))
+      inBox_->emplace(GOVSelectHitElement::GetPageBox(page, box_), false, false, true);
   }
   *isEmpty_ = true;
   return false;

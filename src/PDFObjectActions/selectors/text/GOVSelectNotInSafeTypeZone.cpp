@@ -25,7 +25,8 @@ GOVSelectNotInSafeTypeZone::GOVSelectNotInSafeTypeZone(const GOVSafeTypeZone& zo
 bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page || page->GetCreationNumber() == regions_->page) return page != nullptr;
-  const GRect box = page->GetBox(zone_.box, true, GOPage::kDisplaySpace);
+  const GRect media = page->GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+  const GRect box = GOVSelectHitElement::GetPageBox(*page, zone_.box).Intersect(media);
   const bool swaps = zone_.mirrorsHorizontalMargins && GOVSelectPages::GetPageNumber(*page) % 2 == 0;
   const GRect zone{box.x0 + (swaps ? zone_.right : zone_.left), box.y0 + zone_.bottom,
                    box.x1 - (swaps ? zone_.left : zone_.right), box.y1 - zone_.top};
