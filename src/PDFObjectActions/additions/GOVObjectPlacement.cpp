@@ -4,6 +4,7 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 
@@ -12,7 +13,7 @@ GMatrix GOVObjectPlacement::GetViewMatrix(const GOPage& page) const {
 }
 
 GPoint GOVObjectPlacement::GetAnchor(const GOPage& page) const {
-  const GRect target = page.GetBox(static_cast<GOPage::PageBoxType>(box), true).Transform(GetViewMatrix(page));
+  const GRect target = GOVGetShownBox(page, static_cast<GOPage::PageBoxType>(box), true).Transform(GetViewMatrix(page));
   return GRectAnchorPoint(target, boxAnchor, 0);
 }
 

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 
 namespace {
@@ -64,7 +65,8 @@ void GOVChangeMove::BeginPage(GOPage& page) {
   const GRect objects = MeasureSelection(page);
   if (objects.IsEmpty()) return;
   const std::int32_t rotation = usePageRotation_ ? page.GetRotation() : 0;
-  const GPoint to = GRectAnchorPoint(page.GetBox(static_cast<GOPage::PageBoxType>(box_), true), boxAnchor_, rotation);
+  const GPoint to =
+      GRectAnchorPoint(GOVGetShownBox(page, static_cast<GOPage::PageBoxType>(box_), true), boxAnchor_, rotation);
   const GPoint from = GRectAnchorPoint(objects, objectsAnchor_, rotation);
   *move_ = GMatrix::Translation(to.x - from.x, to.y - from.y);
 }
@@ -157,7 +159,7 @@ GMatrix GOVChangePosition::GetViewMatrix(const GOPage& page) const {
 GMatrix GOVChangePosition::GetMoveTo(const GOPage& page, const GRect& box) const {
   const GMatrix view = GetViewMatrix(page);
   const GPoint from = GRectAnchorPoint(GRect(box).Transform(view), corner_, 0);
-  const GRect target = page.GetBox(box_, true).Transform(view);
+  const GRect target = GOVGetShownBox(page, box_, true).Transform(view);
   GMatrix direction = view.GetInverse();
   direction.e = direction.f = 0;
   const GPoint by = GPoint{target.x0 + to_.x - from.x, target.y0 + to_.y - from.y}.Transform(direction);

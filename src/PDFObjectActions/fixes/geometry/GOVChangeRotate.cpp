@@ -8,6 +8,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -78,8 +79,8 @@ void GOVChangeRotateSelection::CreateMessages() {
 GMatrix GOVChangeRotateSelection::FindMatrix(const GOContentObject&, const GRect&) {
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page) return {};
-  const GRect box = page->GetBox(static_cast<GOPage::PageBoxType>(box_), true,
-                                 usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
+  const GRect box = GOVGetShownBox(*page, static_cast<GOPage::PageBoxType>(box_), true,
+                                   usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
   const GMatrix turn = TurnAbout(GRectAnchorPoint(box, anchor_, 0), degrees_);
   return usePageRotation_ ? GOVTransformPage::FromDisplay(*page, turn) : turn;
 }

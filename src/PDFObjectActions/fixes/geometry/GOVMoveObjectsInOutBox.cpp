@@ -10,6 +10,7 @@
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -84,7 +85,7 @@ GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page || object.IsUnbounded()) return {};
   const GOPage::PageBoxType area = page->HasBox(GOPage::kBleedBox) ? GOPage::kBleedBox : GOPage::kTrimBox;
-  const GRect box = page->GetBox(usePrintingArea_ ? area : static_cast<GOPage::PageBoxType>(box_), true);
+  const GRect box = GOVGetShownBox(*page, usePrintingArea_ ? area : static_cast<GOPage::PageBoxType>(box_), true);
   if (MovesInto())
     return GMatrix::Translation(InOutBox::Into(object.x0, object.x1, box.x0, box.x1),
                                 InOutBox::Into(object.y0, object.y1, box.y0, box.y1));

@@ -10,6 +10,7 @@
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -203,7 +204,7 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page) const {
 
 // The identity where there is nothing to do, or nothing to measure.
 GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
-  const GRect box = page.GetBox(box_, true, usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
+  const GRect box = GOVGetShownBox(page, box_, true, usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
   const GRect target{box.x0 + left_, box.y0 + top_, box.x1 - right_, box.y1 - bottom_};
   const auto corner = static_cast<std::uint32_t>(corner_);
   switch (operation_) {

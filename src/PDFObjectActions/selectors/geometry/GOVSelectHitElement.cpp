@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -37,10 +38,7 @@ GOVSelectHitElement::GOVSelectHitElement(const GRect& region, bool firstHitOnly,
 }
 
 GRect GOVSelectHitElement::GetPageBox(const GOPage& page, GOPage::PageBoxType type, GOPage::BoxMode mode) {
-  for (const GOPage::PageBoxType box : {type, GOPage::kCropBox}) {
-    if (GOVBoxTests::HasArea(page.GetBox(box, true))) return page.GetBox(box, false, mode);
-  }
-  return page.GetBox(GOPage::kMediaBox, false, mode);
+  return GOVGetShownBox(page, type, false, mode);
 }
 
 void GOVSelectHitElement::SetRegion(const GRect& region) {

@@ -11,6 +11,7 @@
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "PDFObjectActions/support/inks/GOVInkBound.h"
 #include "PDFObjectActions/support/inks/GOVInkWindow.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/records/GrObjectID.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
@@ -197,7 +198,7 @@ void GOVCheckInkCoverage::CheckBeginPage(GOPage& page) {
   const GProgressScope progress(0);
   areas_.Reset();
   const GOVShownContent shown(page);
-  const GRect box = page.GetBox(static_cast<GOPage::PageBoxType>(box_), true, GOPage::kDisplaySpace);
+  const GRect box = GOVGetShownBox(page, static_cast<GOPage::PageBoxType>(box_), true, GOPage::kDisplaySpace);
   // With pixels of half the side, every area that is large enough fills one of them.
   const bool coarse = windowSide_ >= PageInk::kLeastCoarseSide;
   Measurement found = coarse ? RenderAndFindAreas(page, box, PageInk::kFineResolution / (windowSide_ / 2), 1)
