@@ -4,9 +4,10 @@
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
-#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -16,22 +17,33 @@ namespace {
 constexpr GOPage::PageBoxType kBackgroundBoxes[] = {GOPage::kMediaBox, GOPage::kCropBox, GOPage::kTrimBox,
                                                     GOPage::kBleedBox, GOPage::kArtBox};
 
-// The box around the selected elements, and the place of the first of them, or of its form, on the page itself.
-GRect MeasureSelected(GOPage& page, std::int32_t& place) {
-  GRect sum;
-  GOVForEachPageElement(page, [&](const GOVPageElement& measured) {
-    if (!measured.element.IsSelected()) return;
-    GRect box = measured.box;
-    if (box.IsUnbounded()) {
-      const GOClippingObject* clip = measured.element.GetClipping().Get();
-      const GRect shown = clip ? clip->GetBounds(kGOContentSpace).Transform(measured.matrix) : box;
-      box = GOVBounds::Cut(page.GetBox(GOPage::kMediaBox), shown);
-    }
-    if (sum.IsEmpty()) place = page.GetContent()->GetCurrentIndex();
-    GOVBounds::Unite(sum, box);
-  });
-  return sum;
-}
+// The box around what shows of the selected elements, and the place of the first of them, or of its form, on the page
+// itself. Whatever a clip or a form hides must not count: the background would cover what lies beside it.
+class SelectedArea final : public GOVCollector {
+ public:
+  explicit SelectedArea(GOPage& page) : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), page_(page) {}
+  const GRect& GetBox() const { return box_; }
+  std::int32_t GetPlace() const { return place_; }
+
+  void BeginForm(GOForm& form) override {
+    shown_.BeginForm(form);
+    VisitElement(form);
+  }
+  void EndForm(GOForm& form) override { shown_.EndForm(form); }
+  void VisitElement(GOElement& element) override {
+    if (!element.IsSelected()) return;
+    GRect box = shown_.ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+    if (box.IsUnbounded()) box = GOVBounds::Cut(page_.GetBox(GOPage::kMediaBox), box);
+    if (box_.IsEmpty()) place_ = page_.GetContent()->GetCurrentIndex();
+    GOVBounds::Unite(box_, box);
+  }
+
+ private:
+  GOPage& page_;
+  GOVGetClippedBoundingBox shown_{/*selectedOnly=*/false, GOVGetClippedBoundingBox::kNoLimit};
+  GRect box_;
+  std::int32_t place_ = 0;
+};
 
 }  // namespace
 
@@ -69,8 +81,15 @@ GOVEdit::Result GOVAddBackground::AddAtBeginPage(GOPage& page, Added& added) {
   if (size_ < kSelection || size_ > kArtBox) return kUnchanged;
   page.RequireWholeContent();
   std::int32_t place = 0;
-  const GRect box =
-      size_ == kSelection ? MeasureSelected(page, place) : page.GetBox(kBackgroundBoxes[size_ - kMediaBox], true);
+  GRect box;
+  if (size_ == kSelection) {
+    SelectedArea area(page);
+    page.Accept(area);
+    box = area.GetBox();
+    place = area.GetPlace();
+  } else {
+    box = page.GetBox(kBackgroundBoxes[size_ - kMediaBox], true);
+  }
   if (GRect::IsEqual(box, {})) return kUnchanged;
   GPathData rectangle;
   rectangle.AppendRectFromBox(box);
