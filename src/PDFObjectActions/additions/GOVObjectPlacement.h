@@ -19,8 +19,10 @@ struct GOVObjectPlacement {
   // Of the page box.
   GPoint GetAnchor(const GOPage& page) const;
   // For elements that were made for the page as seen. The matrix comes first; then the box around what shows of them
-  // goes to its place.
-  void Place(const GOPage& page, std::span<GOObject* const> objects, const GMatrix& matrix = {}) const;
+  // goes to its place. Texts that differ from page to page still stand on one line when all are given the same model:
+  // across their direction the box is that of the model, which is moved too.
+  void Place(const GOPage& page, std::span<GOObject* const> objects, const GMatrix& matrix = {},
+             std::span<GOObject* const> model = {}) const;
   // The box of what shows of them, in the page's user space.
   static GRect Measure(std::span<GOObject* const> objects);
   // Moves them as they are, by a matrix of the page's user space.

@@ -162,7 +162,13 @@ GOVEdit::Result GOVAddPageNumber::AddAtBeginPage(GOPage& page, Added& added) {
                                      static_cast<std::int32_t>(place.referenceBoxAnchor),
                                      static_cast<std::int32_t>(place.objectsAnchor),
                                      {place.xOffset, place.yOffset}};
-  placement.Place(page, placed, sample_->GetSecondMatrix());
+  const GOVGrabbedTextInfo::Texts original = sample_->BuildReplacedTexts(0, {});
+  std::vector<GOObject*> model;
+  for (const auto& text : original) {
+    text->SetClipping({});
+    model.push_back(text.get());
+  }
+  placement.Place(page, placed, sample_->GetSecondMatrix(), model);
 
   const GMatrix view = page.GetDefaultMatrix();
   GRect area = GOVObjectPlacement::Measure(placed).Transform(view);

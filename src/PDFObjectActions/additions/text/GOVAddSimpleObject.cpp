@@ -1,5 +1,7 @@
 #include "PDFObjectActions/additions/text/GOVAddSimpleObject.h"
 
+#include <vector>
+
 #include "PDFObjectActions/additions/text/GOVAddTextMessages.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
@@ -242,6 +244,16 @@ std::unique_ptr<GOElement> GOVAddSimpleObject::MakeText(const GString& text) {
   return element;
 }
 
+// Digits differ in height and depth, so a text with the page's number is placed as if it had them all.
+std::unique_ptr<GOElement> GOVAddSimpleObject::MakeLineModel(const GString& text) {
+  const GString digits("0123456789");
+  GString variable;
+  const bool hasNumber = settings_.kind == kText &&
+                         GOVTextVariables::FindVariable(settings_.text, GString("%Page Number%"), 0, variable) >= 0 &&
+                         GOVFontCanShow(*settings_.font, digits) == GOVShowing::kShown;
+  return hasNumber ? MakeText(text + digits) : nullptr;
+}
+
 GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
   page.RequireWholeContent();
   GString text;
@@ -266,7 +278,10 @@ GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
         {added.begin(), added.end()},
         GMatrix::Translation(anchor.x, anchor.y).Then(placement.GetViewMatrix(page).GetInverse()));
   } else {
-    placement.Place(page, {added.begin(), added.end()});
+    const std::unique_ptr<GOElement> model = MakeLineModel(text);
+    std::vector<GOObject*> models;
+    if (model) models.push_back(model.get());
+    placement.Place(page, {added.begin(), added.end()}, {}, models);
   }
   GOContent& content = *page.GetContent();
   content.InsertObject(settings_.foreground ? content.GetObjectCount() : 0, std::move(element));

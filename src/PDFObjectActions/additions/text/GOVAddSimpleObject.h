@@ -57,6 +57,7 @@ class GOVAddSimpleObject final : public GOVClass<GOVAddSimpleObject, GOVDefaultA
   void TextField(GOVFields& f);
   bool FindText(GOPage& page, GString& text);
   std::unique_ptr<GOElement> MakeText(const GString& text);
+  std::unique_ptr<GOElement> MakeLineModel(const GString& text);
   std::unique_ptr<GOElement> MakePath() const;
   template <class Element>
   void Paint(Element& element) const;

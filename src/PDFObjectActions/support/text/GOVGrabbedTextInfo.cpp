@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/text/GOVGrabbedTextInfo.h"
 
+#include <cmath>
 #include <utility>
 
 #include "FontLayer/encodings/GFEncoding.h"
@@ -9,11 +10,23 @@
 
 namespace {
 
-// Along the x axis, from the start of one text to the end of another.
-double MeasureTextSpan(const GOText& first, const GOText& last, const GMatrix& matrix) {
+// From the start of one text to the end of another.
+GPoint MeasureTextSpan(const GOText& first, const GOText& last, const GMatrix& matrix) {
   GPoint start, end, unused;
-  if (!first.GetBaseline(start, unused) || !last.GetBaseline(unused, end)) return 0;
-  return end.Transform(matrix).x - start.Transform(matrix).x;
+  if (!first.GetBaseline(start, unused) || !last.GetBaseline(unused, end)) return {};
+  start.Transform(matrix);
+  end.Transform(matrix);
+  return {end.x - start.x, end.y - start.y};
+}
+
+// How far a text has grown in its own direction.
+GPoint MeasureGrowth(const GPoint& span, const GPoint& oldSpan) {
+  const GPoint& along = span == GPoint() ? oldSpan : span;
+  const double length = std::hypot(along.x, along.y);
+  if (length == 0) return {};
+  const double x = along.x / length, y = along.y / length;
+  const double growth = (span.x - oldSpan.x) * x + (span.y - oldSpan.y) * y;
+  return {growth * x, growth * y};
 }
 
 }  // namespace
@@ -51,7 +64,7 @@ bool GOVGrabbedTextInfo::CanShow(std::int32_t run, const GString& replacement) c
 GOVGrabbedTextInfo::Texts GOVGrabbedTextInfo::BuildReplacedTexts(std::int32_t run, const GString& replacement) const {
   Texts built;
   std::size_t position = 0;
-  double shift = 0;
+  GPoint shift;
   const auto isInRun = [&] { return run >= 1 && position < runOfGlyph_.size() && runOfGlyph_[position] == run; };
   bool replaced = false;
   for (std::int32_t i = 0; i < texts_.GetCount(); ++i) {
@@ -73,8 +86,10 @@ GOVGrabbedTextInfo::Texts GOVGrabbedTextInfo::BuildReplacedTexts(std::int32_t ru
       }
       if (!replaced || !isInRun() || i + 1 == texts_.GetCount() || texts_[i + 1]->GetFont() != first.GetFont()) break;
     }
-    text.SetMatrix(first.GetMatrix().Then(placement_).Then(GMatrix::Translation(shift, 0)));
-    shift += MeasureTextSpan(text, text, {}) - MeasureTextSpan(first, *texts_[i], placement_);
+    text.SetMatrix(first.GetMatrix().Then(placement_).Then(GMatrix::Translation(shift.x, shift.y)));
+    const GPoint growth =
+        MeasureGrowth(MeasureTextSpan(text, text, {}), MeasureTextSpan(first, *texts_[i], placement_));
+    shift = {shift.x + growth.x, shift.y + growth.y};
   }
   return built;
 }
