@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
 #include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectFormFromContents.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 #include "PDFObjectActions/support/GOVPaints.h"
@@ -38,12 +39,16 @@ bool GOVChangeRemoveTrans::CheckSettings(GString& message) const {
 void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
   auto remove = std::make_unique<GOVChangeRemoveTrans>(*this);
   remove->SetSelectedBelow();
-  GOVScopes(list)
-      .Dup()
-      .Add(GOVSelectTransparency(scope_.fill, scope_.stroke, scope_.spot))
-      .Add(GOVSelectType(GOVKinds::kPage))
-      .Or()
-      .And()
+  GOVScopes scopes(list);
+  scopes.Dup();
+  if (scope_.HasCondition()) {
+    scopes.Narrow(GOVSelectTransparency(scope_.fill, scope_.stroke, scope_.spot))
+        .Add(GOVSelectFormFromContents())  // a form may make them transparent
+        .Or();
+  } else {
+    scopes.Add(GOVSelectTransparency()).Add(GOVSelectType(GOVKinds::kPage)).Or();
+  }
+  scopes.And()
       .Add(GOVSelectParentContentObject(/*masked=*/false, /*joined=*/true))
       .Append(std::move(remove))
       .Pop()
@@ -54,7 +59,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const auto isSeparation = [](GOColorSpaceResource& space) {
     return space.GetFamily() == GOColorSpaceResource::kSeparation;
   };
-  if (scope_.spot && !GOVPaints(element).AnySpace(isSeparation)) return kUnchanged;
+  if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
+    return kUnchanged;
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
   element.SetFillAlpha(1);
@@ -74,6 +80,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   // A soft mask that stays, for an object that is not selected, needs its group.
   if (GOVGetMaskOfGroup(form)) return kUnchanged;
+  if (scope_.HasCondition()) return GOVSelectTransparency().SelectElement(form) ? ChangeElement(form) : kUnchanged;
   if (form.HasTransparencyGroup()) form.RemoveTransparencyGroup();
   return ChangeElement(form);
 }

@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GJPXImageInfo.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
 #include "PDFObjectActions/selectors/spots/GOVSelectSpotColor.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -65,7 +66,9 @@ void GOVSelectTransparency::ExpandInto(GOVisitorList& list) const {
   if (scope_.fill) join(Overprint(Overprint::kOn, Overprint::kNotJudged));
   if (scope_.stroke) join(Overprint(Overprint::kNotJudged, Overprint::kOn));
   scopes.AddClone(*this);
-  if (scope_.HasCondition()) scopes.And();
+  // A transparent form makes all in it transparent, though in a group that has no alpha of its own.
+  if (scope_.HasCondition())
+    scopes.Add(GOVSelectContentsFromForm(GOVSelectContentsFromForm::kSelectContents)).Or().And();
 }
 
 bool GOVSelectTransparency::SelectElement(GOElement& element) {
@@ -85,7 +88,7 @@ bool GOVSelectTransparency::SelectImage(GOImage& image) {
 
 // A plain form too: though its content inherits alpha and blend mode and is found itself, the page still sets them.
 bool GOVSelectTransparency::SelectBeginForm(GOForm& form) {
-  return scope_.all && ((groups_ && form.HasTransparencyGroup()) || SelectElement(form));
+  return (scope_.all && groups_ && form.HasTransparencyGroup()) || SelectElement(form);
 }
 
 bool GOVSelectTransparency::SelectAnnotation(GOAnnotation& annotation) {
