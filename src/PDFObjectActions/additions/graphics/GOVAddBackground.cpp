@@ -1,6 +1,7 @@
 #include "PDFObjectActions/additions/graphics/GOVAddBackground.h"
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPageIfObjSel.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
@@ -18,7 +19,8 @@ constexpr GOPage::PageBoxType kBackgroundBoxes[] = {GOPage::kMediaBox, GOPage::k
                                                     GOPage::kBleedBox, GOPage::kArtBox};
 
 // The box around what shows of the selected elements, and the place of the first of them, or of its form, on the page
-// itself. Whatever a clip or a form hides must not count: the background would cover what lies beside it.
+// itself. What is hidden by a clip or a form, or has no paint, as the text behind a scan, must not count: the
+// background would cover what lies beside it.
 class SelectedArea final : public GOVCollector {
  public:
   explicit SelectedArea(GOPage& page) : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), page_(page) {}
@@ -31,7 +33,7 @@ class SelectedArea final : public GOVCollector {
   }
   void EndForm(GOForm& form) override { shown_.EndForm(form); }
   void VisitElement(GOElement& element) override {
-    if (!element.IsSelected()) return;
+    if (!element.IsSelected() || GOVSelectInvisible::IsInvisible(element)) return;
     GRect box = shown_.ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
     if (box.IsUnbounded()) box = GOVBounds::Cut(page_.GetBox(GOPage::kMediaBox), box);
     if (box_.IsEmpty()) place_ = page_.GetContent()->GetCurrentIndex();
