@@ -22,6 +22,8 @@ const GText kCycle{4380110, "Operator graph has cycli."};
 const GText kRecursion{4380111, "Infinite recursion while evaluating '%1'."};
 const GText kOperatorNotSaved{4380112, "Error while saving operator named '%1'."};
 const GText kUnknownUnit{4380115, "Unsupported unit type: %1."};
+const GText kNotANumber{4380116, "'%1' is not a number."};
+const GText kNotARange{4380117, "'%1' is not a range."};
 const GText kUnsupportedData{
     4380300,
     "This variable has settings not supported by this version of the software. These may be removed when saving."};

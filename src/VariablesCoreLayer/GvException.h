@@ -21,5 +21,5 @@ class GvException : public GLngException {
 namespace GvText {
 extern const GText kUndefinedVariable, kNoAppliedSet, kNoSuchVariable, kUnknownEnvironment, kUnknownOperator,
     kScriptError, kNoConditionMet, kFailure, kSeveralRoots, kCycle, kRecursion, kOperatorNotSaved, kUnknownUnit,
-    kUnsupportedData;
+    kNotANumber, kNotARange, kUnsupportedData;
 }

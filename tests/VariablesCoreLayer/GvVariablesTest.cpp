@@ -191,14 +191,19 @@ TEST_F(Variables, ValuesTakeTheirTypes) {
   } cases[] = {{"3 MM", "Length", "", "8.50393700787402"},
                {"2", "Length", "in", "144"},
                {"1e1p", "Length", "in", "120"},
-               {"1,5 mm", "Length", "", "0"},
+               {"1,5 mm", "Length", "", "4380116 '1,5 mm' is not a number."},
+               {"' '", "Length", "mm", "0"},
                {"10 km", "Length", "", "4380115 Unsupported unit type: km."},
                {"1 mm", "Length", "MM", "4380115 Unsupported unit type: MM."},
                {"'+1e2'", "Number", "", "100"},
-               {"0x10", "Number", "", "0"},
+               {"0x10", "Number", "", "4380116 '0x10' is not a number."},
+               {"multiply(a|2)", "Number", "", "4380116 'nan' is not a number."},
+               {"12 mm", "Number", "", "4380116 '12 mm' is not a number."},
+               {"if(false|1)", "Number", "", "0"},
                {"007", "String", "", "'7'"},
                {"0.3", "Boolean", "", "false"},
                {"'FALSE'", "Boolean", "", "false"},
+               {"'\n false '", "Boolean", "", "false"},
                {"no", "Boolean", "", "true"}};
   for (const auto& item : cases) {
     EXPECT_EQ(Evaluate(SetText()
@@ -207,12 +212,23 @@ TEST_F(Variables, ValuesTakeTheirTypes) {
               item.shown);
   }
 
-  Apply(SetText().Add("length", "1 in").Add("half", "-2.5").Add("pages", "1-3").Add("far", "10 km").Get());
+  Apply(SetText()
+            .Add("length", "1 in")
+            .Add("half", "-2.5")
+            .Add("pages", "' 1-3\n'")
+            .Add("noPages", "1 to 3")
+            .Add("far", "10 km")
+            .Add("four", "'4.0'")
+            .Add("many", "vier")
+            .Get());
   GvVariableContext context(true);
   EXPECT_EQ(*context.GetValue(U("length"), GValueType<double>::code)->Get<double>(), 72);
   EXPECT_EQ(*context.GetValue(U("length"), GValueType<GString>::code)->Get<GString>(), U("1 in"));
   EXPECT_EQ(*context.GetValue(U("half"), GValueType<std::int32_t>::code)->Get<std::int32_t>(), -2);
   EXPECT_EQ(context.GetValue(U("pages"), GValueType<GRangeSet>::code)->Get<GRangeSet>()->GetCount(), 3);
+  EXPECT_EQ(*context.GetValue(U("four"), GValueType<std::int32_t>::code)->Get<std::int32_t>(), 4);
+  EXPECT_FALSE(context.GetValue(U("many"), GValueType<std::int32_t>::code));
+  EXPECT_FALSE(context.GetValue(U("noPages"), GValueType<GRangeSet>::code));
   EXPECT_TRUE(context.EvaluatePending());
   EXPECT_FALSE(context.GetValue(U("far"), GValueType<double>::code));
   EXPECT_EQ(context.GetEngine().GetResults().errors.Find(U("far"))->GetNumber(), 4380115);
@@ -256,11 +272,12 @@ TEST_F(Variables, ATicketGivesValuesAndNoOtherFile) {
           {"readfromxml(a)", "4380150 *"}});
   WriteTestFile(folder_ / "job.xml",
                 "<!DOCTYPE job [<!ENTITY unit 'mm'>]><job xmlns='urn:a' n='4'><bleed>3 "
-                "&unit;</bleed><p>x<b>y</b>z</p><p/></job>");
+                "&unit;</bleed><p>x<b>y</b>z</p><p/><c>A<![CDATA[&]]>B</c></job>");
   Expect({{"readfromxml(ExternalXML|//dn:bleed)", "'3 mm'"},
           {"readfromxml(ExternalXML|dn:job/@n)", "'4'"},
           {"readfromxml(ExternalXML|'count(//dn:p)')", "2"},
           {"readfromxml(ExternalXML|//dn:p[1])", "'x z'"},
+          {"readfromxml(ExternalXML|//dn:c)", "'A&B'"},
           {"readfromxml(ExternalXML|//bleed)", "4380153 *"},
           {"readfromxml(ExternalXML|//dn:p)", "4380154 *"},
           {"readfromxml(ExternalXML|//[)", "4380152 *"}});

@@ -2,14 +2,23 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
+#include "VariablesCoreLayer/GvException.h"
 #include "VariablesCoreLayer/values/GvVariableTypes.h"
 
 namespace {
 
+GRangeSet ReadRanges(const GvValue& value) {
+  const GString text = GvValue(std::u16string(GvTrim(value.ToText()))).ToString();
+  GRangeSet ranges;
+  if (!text.IsEmpty() && ranges.Parse(text) != 0) throw GvException(GvText::kNotARange, text);
+  return ranges;
+}
+
 std::optional<GValue> BoxValue(const GvValue& value, std::uint32_t type) {
   const auto text = [&] { return std::string(value.ToString().ToUTF8().c_str()); };  // up to a zero
   const auto number = [&] {
-    return GvVariableTypes::IsLengthWithUnit(value) ? GvVariableTypes::ConvertLength(value, GString()) : value;
+    return GvVariableTypes::IsLengthWithUnit(value) ? GvVariableTypes::ConvertLength(value, GString())
+                                                    : GvVariableTypes::RequireNumber(value);
   };
   switch (type) {
     case GValueType<bool>::code:
@@ -17,7 +26,7 @@ std::optional<GValue> BoxValue(const GvValue& value, std::uint32_t type) {
     case GValueType<GBuffer>::code:
       return GValue(GBuffer::FromStdString(text()));
     case GValueType<GRangeSet>::code:
-      return GValue(GRangeSet(GString::FromUTF8(text())));
+      return GValue(ReadRanges(value));
     case GValueType<GString>::code:
       return GValue(GString::FromUTF8(text()));
     case GValueType<std::int32_t>::code:

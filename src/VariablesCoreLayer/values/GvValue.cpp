@@ -44,7 +44,7 @@ GvValue::GvValue(const GString& text) {
 
 bool GvValue::ToBool() const {
   if (!IsText()) return ToInt() != 0;
-  const std::u16string text = GvToLower(std::get<kText>(value_));
+  const std::u16string text = GvToLower(GvTrim(std::get<kText>(value_)));
   return !text.empty() && text != u"0" && text != u"false";
 }
 

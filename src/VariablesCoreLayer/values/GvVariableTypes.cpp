@@ -58,8 +58,9 @@ Result ParseResult(std::string_view name) {
 GvValue ConvertToResultType(const GvValue& value, const GvVariable& variable) {
   switch (variable.resultType) {
     case kNumber:
-      return ToNumber(value);
+      return RequireNumber(value);
     case kLength:
+      if (!IsLengthWithUnit(value)) RequireNumber(value);
       return ConvertLength(value, variable.defaultUnit);
     case kString:
       return GvValue(value.ToText());
@@ -71,6 +72,13 @@ GvValue ConvertToResultType(const GvValue& value, const GvVariable& variable) {
 }
 
 GvValue ToNumber(const GvValue& value) { return value.IsNumber() ? value : NumberToVariant(value.ToDouble()); }
+
+GvValue RequireNumber(const GvValue& value) {
+  const std::u16string text = value.ToText();
+  const bool isWord = value.IsText() && !GvTrim(text).empty() && !GvParseNumber(text);
+  if (isWord || !std::isfinite(value.ToDouble())) throw GvException(GvText::kNotANumber, value.ToString());
+  return ToNumber(value);
+}
 
 GvValue NumberToVariant(double number) {
   if (!(number >= -0x1p63 && number < 0x1p63) || number != std::trunc(number)) return GvValue(number);

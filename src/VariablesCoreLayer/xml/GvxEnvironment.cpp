@@ -49,17 +49,22 @@ void RegisterNamespaces(xmlXPathContext& context, const xmlNode* first) {
   }
 }
 
-// Its own content, and that of the texts directly in it.
+// Its own content, and that of the texts directly in it, with a blank where something else stands between them.
 GString GetOwnText(const xmlNode* node) {
   if (node->type == XML_NAMESPACE_DECL) return GlxStringFromXml(reinterpret_cast<const xmlNs*>(node)->href);
   const bool hasContent = node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE ||
                           node->type == XML_COMMENT_NODE || node->type == XML_PI_NODE;
   if (hasContent) return GlxStringFromXml(node->content);
   std::string text;
+  bool isApart = false;
   for (const xmlNode* child = node->children; child; child = child->next) {
-    if (child->type != XML_TEXT_NODE || !child->content || !*child->content) continue;
-    if (!text.empty()) text += ' ';
-    text += reinterpret_cast<const char*>(child->content);
+    if (child->type != XML_TEXT_NODE && child->type != XML_CDATA_SECTION_NODE) {
+      isApart = true;
+    } else if (child->content && *child->content) {
+      if (isApart && !text.empty()) text += ' ';
+      isApart = false;
+      text += reinterpret_cast<const char*>(child->content);
+    }
   }
   return GString::FromUTF8(text);
 }
