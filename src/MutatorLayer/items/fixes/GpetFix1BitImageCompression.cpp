@@ -21,11 +21,9 @@ class GpetFix1BitImageCompression final : public GpetFixItem<kGpetFix1BitImageCo
     const GAFilter filter = compression_ == kZIP ? GAFlateFilterImp::Create() : GACCITTFilterImp::Create();
     list.Select<GOVSelectImageByFilterType>(IsPDFX4() ? kLZW : kLZW | GOVFilterSet::BitOf(kGAJBIG2Filter));
     list.And<GOVSelectImageType>(GOVSelectImageType::kOneBit);
-    GpetSelectTextAndLineArt(list);  // with images in their patterns and glyphs
-    list.Or();
     AppendScopeSelectorsVariants4And5(list);
-    list.Fix<GOVChangeImageCompression>(GAFilter(), GAFilter(), filter, GAFilter(), GAFilter(), false, false, true,
-                                        false);
+    GpetFixInside<GOVChangeImageCompression>(list, GAFilter(), GAFilter(), filter, GAFilter(), GAFilter(), false, false,
+                                             true, false);
   }
 
   Imported ImportOldKeys(GmProfile& old) override {

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/images/GpetCompressionTexts.h"
 #include "PDFObjectActions/fixes/images/GOVChangeImageCompression.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
@@ -28,12 +29,19 @@ class GpetFixImageCompression final : public GpetFixItem<kGpetFixImageCompressio
     constexpr std::uint32_t kLZW = GOVFilterSet::BitOf(kGALZWFilter);
     constexpr std::uint32_t kNew = GOVFilterSet::BitOf(kGAJBIG2Filter) | GOVFilterSet::BitOf(kGAJPXFilter);
     const GAFilter filter = MakeFilter();
-    list.Select<GOVSelectImageByFilterType>(IsPDFX4() ? kLZW : kLZW | kNew);
+    const std::uint32_t forbidden = IsPDFX4() ? kLZW : kLZW | kNew;
+    list.Select<GOVSelectImageByFilterType>(forbidden);
     list.Select<GOVSelectImageType>(GOVSelectImageType::kGrayscale);
     list.Or<GOVSelectImageType>(GOVSelectImageType::kColor);
     list.And();
     AppendScopeSelectorsVariants4And5(list);
-    list.Fix<GOVChangeImageCompression>(filter, filter, GAFilter(), GAFilter(), GAFilter(), true, true, false, false);
+    GpetFixInside<GOVChangeImageCompression>(list, filter, filter, GAFilter(), GAFilter(), GAFilter(), true, true,
+                                             false, false);
+    // The images that are left have only a soft mask with such a filter.
+    list.Select<GOVSelectImageByFilterType>(forbidden, /*withSoftMasks=*/true);
+    AppendScopeSelectorsVariants4And5(list);
+    GpetFixInside<GOVChangeImageCompression>(list, GAFilter(), GAFilter(), GAFilter(), GAFlateFilterImp::Create(),
+                                             GAFilter(), false, false, false, true);
   }
 
   Imported ImportOldKeys(GmProfile& old) override {
