@@ -11,4 +11,5 @@ void GpetAppendOutputIntentFix(GpetList& list, GOPDFXSupport::StandardCode stand
       list.Fix<GOVChangePDFXOutputIntent>(standard, /*setCondition=*/true, /*setProfile=*/profile.Get() != nullptr,
                                           condition, profile, GTable<GString>(), keepsProfile);
   if (!profile) fix.SetPaired();
+  fix.SetFollowsOthers();
 }

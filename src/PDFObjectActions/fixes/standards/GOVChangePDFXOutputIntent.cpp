@@ -184,12 +184,16 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   }
 
   if (const GOOutputIntent* present = FindPresent(document);
-      paired_ && !IsComplete(MakePlan(present), KeepsReference(present))) {
+      paired_ && !IsComplete(MakePlan(present, profileOnlyIfMissing_), KeepsReference(present))) {
     Failure(IntentFix::kIncomplete);
     return kUnchanged;
   }
+  const GOOutputIntent* const followed = FindToFollow(document);
+  const GAObject followedProfile = followed ? followed->GetDestOutputProfile() : GAObject();
+  const Plan followedPlan = followed ? MakePlan(followed, true) : Plan();
   GOOutputIntent& intent = FindOutputIntent(document);
-  const Plan plan = MakePlan(&intent);
+  if (followed) intent.SetDestOutputProfile(followedProfile);
+  const Plan plan = followed ? followedPlan : MakePlan(&intent, profileOnlyIfMissing_);
   const bool keepsReference = KeepsReference(&intent);
   if (!plan.profile && !keepsReference && plan.identifier.IsEmpty()) {
     IntentFix::RemoveIntents(document, [&](const GOOutputIntent* other) { return other == &intent; });
@@ -233,6 +237,21 @@ const GOOutputIntent* GOVChangePDFXOutputIntent::FindPresent(GODocument& documen
   return nullptr;
 }
 
+// Null when there is none.
+const GOOutputIntent* GOVChangePDFXOutputIntent::FindToFollow(GODocument& document) const {
+  const GCICCProfileRef own = followsOthers_ ? GetOwnProfile() : nullptr;
+  GTable<GOOutputIntent*> intents;
+  if (own) document.GetOutputIntents(intents);
+  for (const GOOutputIntent* intent : intents) {
+    const GCICCProfileRef profile = HasSubtypeOf(intent, standard_) ? nullptr : GOVGetOutputProfile(intent);
+    if (!profile || profile->GetColorSpace() != own->GetColorSpace()) continue;
+    const GOPDFXSupport::OutputIntentRequirement asIt{
+        false, {{}, {}, {}}, true, GOPDFXSupport::ICCProfileInfo(profile)};
+    if (GOPDFXSupport::IsOutputIntentRequirementValid(standard_, asIt)) return intent;
+  }
+  return nullptr;
+}
+
 // The first one for the standard, or a new one; further ones go.
 GOOutputIntent& GOVChangePDFXOutputIntent::FindOutputIntent(GODocument& document) const {
   const GOPDFXSupport::StandardCode standard = ignoreStandard_ ? GOPDFXSupport::kPDFX1a2001 : standard_;
@@ -252,13 +271,14 @@ GOOutputIntent& GOVChangePDFXOutputIntent::FindOutputIntent(GODocument& document
   return *document.GetOutputIntentFor(first);
 }
 
-GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent* intent) const {
+GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent* intent,
+                                                                    bool onlyIfMissing) const {
   Plan plan;
   const GCICCProfileRef present = intent ? GOVGetOutputProfile(intent) : GCICCProfileRef();
   GString named;
   if (intent) intent->GetOutputConditionIdentifier(named);
   const GString wanted = condition_.GetIdentifier();
-  plan.keepsProfile = !setProfile_ || (profileOnlyIfMissing_ && present && standard_ != GOPDFXSupport::kPDFX4p);
+  plan.keepsProfile = !setProfile_ || (onlyIfMissing && present && standard_ != GOPDFXSupport::kPDFX4p);
   plan.keepsCondition = setCondition_ && setProfile_ && plan.keepsProfile && !IntentFix::IsFor(present, named, wanted);
   if (setCondition_ && !plan.keepsCondition) {
     plan.identifier = wanted;

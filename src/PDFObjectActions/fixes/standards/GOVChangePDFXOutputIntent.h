@@ -21,6 +21,9 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   // For items: a profile goes with the condition that it was for, and an intent that would lack what its standard asks
   // for stays as it is.
   void SetPaired() { paired_ = true; }
+  // Also for items: where an intent for another standard has a profile for the same kind of colours, the document is
+  // meant for that one, and takes it here, too.
+  void SetFollowsOthers() { followsOthers_ = true; }
   bool CheckSettings(GString& message) const override;
   bool GetExtraFlag() const override { return true; }
   Result ChangeDocument(GODocument& document) override;
@@ -45,7 +48,8 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   const GOOutputIntent* FindPresent(GODocument& document) const;
   bool KeepsReference(const GOOutputIntent* intent) const;
   bool IsComplete(const Plan& plan, bool keepsReference) const;
-  Plan MakePlan(const GOOutputIntent* intent) const;
+  const GOOutputIntent* FindToFollow(GODocument& document) const;
+  Plan MakePlan(const GOOutputIntent* intent, bool onlyIfMissing) const;
   void WriteTexts(GOOutputIntent& intent, const Plan& plan) const;
   void WriteProfile(GODocument& document, GOOutputIntent& intent, const Plan& plan) const;
   void SetDestOutputProfileRef(GOOutputIntent& intent, const Plan& plan) const;
@@ -56,7 +60,7 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   GOColorSpaceRef profileSpace_;
   GTable<GString> profileURLs_;
   bool profileOnlyIfMissing_;
-  bool paired_ = false;                     // not stored
-  bool ignoreStandard_ = false;             // the intent is one for PDF/X, and the settings are not judged
-  GString outputConditionText_, infoText_;  // go before what the fix would write there
+  bool paired_ = false, followsOthers_ = false;  // not stored
+  bool ignoreStandard_ = false;                  // the intent is one for PDF/X, and the settings are not judged
+  GString outputConditionText_, infoText_;       // go before what the fix would write there
 };
