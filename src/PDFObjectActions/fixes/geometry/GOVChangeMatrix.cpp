@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/annotations/GOVScaleDrawnSizes.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
@@ -272,6 +273,7 @@ void GOVChangeMatrix::TransformAnnotation(GOAnnotation& annotation, const GMatri
   for (const GInternedName& key : {"L"_name, "QuadPoints"_name, "Vertices"_name, "CL"_name})
     put(key, TransformPointArray(dict.Get(key), matrix));
   put("InkList"_name, TransformInkList(dict.Get("InkList"_name), matrix));
+  GOVScaleDrawnSizes(annotation, std::sqrt(std::fabs(matrix.GetDeterminant())));
   // Viewers move and scale an appearance onto its rectangle by themselves.
   if (!turns || staysUpright) return;
   TurnAppearances(annotation, oldRect, matrix);
