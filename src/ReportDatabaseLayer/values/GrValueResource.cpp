@@ -1,6 +1,7 @@
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <utility>
 
@@ -80,19 +81,35 @@ bool AreEquivalentResources(const GSharedObject<GOResource>& a, const GSharedObj
   return known[pair] = GetIfSound([&] { return a->GetObject().IsEquivalent(b->GetObject()); });
 }
 
-// Of what equivalent objects have in common: the names in an array, its texts, and how long its streams are.
+// Numbers that count as equal fall into one cell, unless its edge lies just between them. The edges lie where few
+// numbers of files do.
+std::uint32_t HashNumber(double number) {
+  constexpr double kCellsInUnit = 8, kEdge = 0.2871, kFarthest = 1e8;
+  return static_cast<std::uint32_t>(
+      static_cast<std::int32_t>(std::floor(std::clamp(number, -kFarthest, kFarthest) * kCellsInUnit + kEdge)));
+}
+
+// Of what equivalent objects have in common: names, texts, numbers, and how long streams are. Patterns often differ in
+// their places alone.
 std::uint32_t HashObject(const GAObject& object, std::int32_t depth = 0) {
-  constexpr std::int32_t kDeepest = 2;
+  constexpr std::int32_t kDeepest = 3;
   if (object.Is(kGAName)) return GAName::FromObject(object).GetName().Hash();
   if (object.Is(kGAString)) return GAString::FromObject(object).GetBytes().Hash();
-  if (object.Is(kGAStream)) {
-    const GAObject length = GAStream::FromObject(object).GetDict().Get("Length"_name);
-    return length.Is(kGANumber) ? static_cast<std::uint32_t>(GANumber::FromObject(length).GetInteger()) : 0;
-  }
-  if (!object.Is(kGAArray) || depth == kDeepest) return 0;
-  const GAArray array = GAArray::FromObject(object);
+  if (object.Is(kGANumber)) return HashNumber(GANumber::FromObject(object).GetDouble());
+  if (depth == kDeepest) return 0;
   std::uint32_t hash = 0;
-  for (std::int32_t i = 0; i < array.GetCount(); ++i) hash = hash * 31 + HashObject(array.GetAt(i), depth + 1);
+  if (object.Is(kGAStream)) {
+    const GADict dict = GAStream::FromObject(object).GetDict();
+    for (const GInternedName& key : {"Length"_name, "Matrix"_name})
+      hash = hash * 31 + HashObject(dict.Get(key), depth + 1);
+  } else if (object.Is(kGADict)) {
+    GADictIterator entries(GADict::FromObject(object));
+    GInternedName key;
+    for (GAObject value; entries.Next(key, value);) hash += (key.Hash() + 1) * (HashObject(value, depth + 1) + 31);
+  } else if (object.Is(kGAArray)) {
+    const GAArray array = GAArray::FromObject(object);
+    for (std::int32_t i = 0; i < array.GetCount(); ++i) hash = hash * 31 + HashObject(array.GetAt(i), depth + 1);
+  }
   return hash;
 }
 

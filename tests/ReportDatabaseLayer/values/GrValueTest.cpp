@@ -82,9 +82,15 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
     return "<< /Type /ColorSpace /ColorSpace [/Separation /" + name +
            " /DeviceGray << /FunctionType 2 /Domain [0 1] /N 1 >>] /Name << /StringID 5201038 /enUS () >> >>";
   };
+  const auto gradient = [](const std::string& x) {
+    return "<< /Type /ColorSpace /ColorSpace << /PatternType 2 /Shading << /ShadingType 2 /ColorSpace /DeviceGray "
+           "/Function /Identity /Coords [" +
+           x + " 0 9 9] >> >> /Name << /StringID 5201043 /enUS () >> >>";
+  };
   Load("", "",
-       "10 0 obj [" + space(20) + space(21) + space(22) + spot("Gold") + spot("Silver") + "] endobj " +
-           StreamObject(20, "/N 3", "one") + StreamObject(21, "/N 3", "one") + StreamObject(22, "/N 3", "two"));
+       "10 0 obj [" + space(20) + space(21) + space(22) + spot("Gold") + spot("Silver") + gradient("3") +
+           gradient("3.00001") + gradient("4") + "] endobj " + StreamObject(20, "/N 3", "one") +
+           StreamObject(21, "/N 3", "one") + StreamObject(22, "/N 3", "two"));
   const std::tuple<double, double, bool> numbers[] = {
       {612, 612 + 1e-13, true},   {595.27559055, 595.27559, true}, {612.000005, 612.000005 - 1e-12, true},
       {0.07, 0.07 - 1e-17, true}, {0.0123, 0.0122999, true},       {-612, -612 - 1e-13, true},
@@ -109,9 +115,13 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
              other = GrValue::CreateFromObject(stored.GetAt(2));
   EXPECT_TRUE(first->Equals(*copy) && first->Hash() == copy->Hash());
   EXPECT_FALSE(first->Equals(*other));
-  // A report on thousands of spot colours can't compare each with each.
+  // A report on thousands of spot colours or gradients can't compare each with each.
   const auto gold = GrValue::CreateFromObject(stored.GetAt(3)), silver = GrValue::CreateFromObject(stored.GetAt(4));
   EXPECT_NE(gold->Hash(), silver->Hash());
+  const auto left = GrValue::CreateFromObject(stored.GetAt(5)), same = GrValue::CreateFromObject(stored.GetAt(6)),
+             right = GrValue::CreateFromObject(stored.GetAt(7));
+  EXPECT_TRUE(left->Equals(*same) && left->Hash() == same->Hash());
+  EXPECT_NE(left->Hash(), right->Hash());
 }
 
 TEST_F(Values, Styles) {
