@@ -46,6 +46,7 @@ std::int32_t GOICCSpace::GetComponentRanges(GTable<GOColorRange>& ranges) const 
     const GAObject entry = GetProfileStream().GetDict().Get("Range"_name);
     if (!entry.Is(kGAArray)) return count;
     const GAArray ends = GAArray::FromObject(entry);
+    if (ends.GetCount() < 2 * count) return count;
     for (std::int32_t i = 0; i < count; ++i) {
       ranges[i] = {ends.GetNumberAt(2 * i).GetDouble(), ends.GetNumberAt(2 * i + 1).GetDouble()};
     }

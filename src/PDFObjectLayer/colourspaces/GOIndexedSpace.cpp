@@ -15,6 +15,7 @@ namespace {
 
 enum IndexedElement : std::int32_t { kIndexedBaseAt = 1, kHivalAt, kLookupAt };
 constexpr double kHighestLookupByte = 255;
+constexpr std::int32_t kHighestIndex = 255;  // that files may have
 // Far more than 16-bit indices reach; a compressed stream can hold any length.
 constexpr std::int64_t kMaxLookupLength = 1 << 22;
 
@@ -68,7 +69,10 @@ GBuffer GOIndexedSpace::GetLookupData() const {
   } else {
     ReadFully(*GAStream::FromObject(table).GetInStream(true), bytes, static_cast<std::int32_t>(length));
   }
-  if (bytes.GetLength() < length) throw GOSimpleException(GOCode::kGetColorTable);
+  if (bytes.IsEmpty() || (bytes.GetLength() < length && GetHival() > kHighestIndex))
+    throw GOSimpleException(GOCode::kGetColorTable);
+  // Some files promise more colours than they hold. Viewers take what is missing for 0.
+  while (bytes.GetLength() < length) bytes.AppendByte(0);
   bytes.SetLength(length);
   return bytes;
 }

@@ -144,7 +144,7 @@ TEST_F(GOColorSpaceTest, RingsAndHugeCountsEndAtOnce) {
       {"[/Indexed 10 0 R 0 <00>]", "1112026"},
       {"[/Indexed 14 0 R 0 <00>]", "1112026"},
       {"[/Indexed /DeviceCMYK 2147483647 <00>]", "1112026"},
-      {"[/Indexed /DeviceRGB 2 <FF00000000FF>]", "1112026"},
+      {"[/Indexed /DeviceRGB 2 <>]", "1112026"},
       {"[/Indexed /DeviceRGB -1 <>]", "1112026"},
       {"[/Indexed /DeviceRGB /x <>]", "1112019"},
       {"[/ICCBased 11 0 R]", "ICCBased 0"},
@@ -194,6 +194,9 @@ TEST_F(GOColorSpaceTest, CalibratedParameters) {
 
   EXPECT_EQ(Space("[/CalGray << /Gamma [2.2] >>]")->As<GOCalibratedGraySpace>()->GetGamma(), 1);
   EXPECT_EQ(Outcome([&] { Space("[/CalGray 7]")->As<GOCalibratedGraySpace>()->SetGamma(2); }), "1112002");
+  GTable<GOColorRange> ranges;
+  Space("[/ICCBased 11 0 R]", StreamObject(11, "/N 3 /Range [0 2]", ""))->GetComponentRanges(ranges);
+  EXPECT_EQ(ranges[0].max, 1);
   EXPECT_EQ(Outcome([&] { Space("[/Lab << /Range [1 2 3] >>]")->CreateWhiteValue(); }), "1112015");
 }
 
@@ -215,6 +218,7 @@ TEST_F(GOColorSpaceTest, AnICCSpaceFollowsItsNewProfile) {
 }
 
 TEST_F(GOColorSpaceTest, PalettesAreScaledChangedAndFiltered) {
+  EXPECT_EQ(Text(Space("[/Indexed /DeviceRGB 1 <FF0000FF>]")->As<GOIndexedSpace>()->GetPalette()), "1 0 0 1 0 0");
   const GOColorSpaceRef space = Space("[/Indexed [/Lab << /Range [-128 127 -128 127] >>] 1 <FF00FF 008080 99>]");
   auto& indexed = *space->As<GOIndexedSpace>();
   EXPECT_EQ(Text(indexed.GetPaletteEntry(-3)), "100 -128 127");
