@@ -14,8 +14,10 @@
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GOPermission.h"
+#include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
@@ -82,10 +84,27 @@ class GOGetBoundingBox final : public GOVCollector {
   void VisitClipPath(GOClipPath& path) override { Add(path.GetBounds(kGOContentSpace)); }
   void VisitClipText(GOClipText& text) override { Add(text.GetBounds(kGOContentSpace)); }
   void VisitElement(GOElement& element) override { Add(element.GetBoundingBox(kGOContentSpace)); }
+  void VisitText(GOText& text) override {
+    VisitElement(text);
+    if (text.IsStroked() && text.GetLineJoin() == kGOMiterJoin) AddStrokedOutlines(text);
+  }
 
  private:
   void Add(const GRect& box) {
     if (!box.IsUnbounded()) result_.AddRect(box);
+  }
+  // Sharp corners reach far beyond the box of a text.
+  void AddStrokedOutlines(const GOText& text) {
+    const GOStrokeStyle style = GOStrokeStyle::Of(*text.GetLineState());
+    GPathData placed;
+    const GPathData* const outlines[] = {&placed};
+    for (GOTextIterator glyph(text); glyph.Next();) {
+      const GPathData* const outline = glyph.GetGlyphOutline();
+      if (!outline || outline->IsEmpty()) continue;
+      placed = *outline;
+      placed.Transform(glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()));
+      Add(GOPaintedBounds({outlines, text.GetMatrix(), kGONoFill, &style}));
+    }
   }
 
   GRect result_;
@@ -98,7 +117,13 @@ std::unique_ptr<GOForm> GOForm::GOFormNew(const GADoc& doc, const GRect& box) {
 }
 
 std::unique_ptr<GOForm> GOForm::GOFormFromObjects(const GADoc& doc, GOContent::Objects objects) {
-  std::unique_ptr<GOForm> form = GOFormNew(doc, ComputeObjectsBoundingBox(objects));
+  GRect box = ComputeObjectsBoundingBox(objects);
+  // A line thinner than a pixel is drawn a pixel wide, and needs the room.
+  const auto makeRoom = [](double& low, double& high) {
+    if (const double missing = 1 - (high - low); missing > 0) low -= missing / 2, high += missing / 2;
+  };
+  if (!box.IsEmpty()) makeRoom(box.x0, box.x1), makeRoom(box.y0, box.y1);
+  std::unique_ptr<GOForm> form = GOFormNew(doc, box);
   GOContent& content = *form->GetContent();
   for (std::unique_ptr<GOContentObject>& object : objects) content.AppendObject(std::move(object));
   return form;
