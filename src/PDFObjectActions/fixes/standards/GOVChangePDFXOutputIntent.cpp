@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/standards/GOVOutputIntentSettings.h"
 #include "PDFObjectActions/support/standards/GOVOutputProfile.h"
 #include "PDFObjectActions/support/standards/GOVStandardValue.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
@@ -26,6 +27,8 @@ const GText kChangedBoth{4309852,
 const GText kRemovedProfile{4309853, "Removed ICC profile from %PDFXVersion% Output Intent"};
 const GText kKeptProfile{
     4311307, "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration%, for which its ICC profile is"};
+const GText kNoLongerPDFX{4311357,
+                          "Document no longer says that it is PDF/X, whose Output Intent had another ICC profile"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
 const GText kIncomplete{4310799,
                         "Output Intent was not changed because it would lack its ICC profile or its characterization"};
@@ -51,6 +54,16 @@ void RemoveIntents(GODocument& document, Test isUnwanted) {
     if (isUnwanted(intents[i])) unwanted.Append(i);
   }
   for (const std::int32_t index : unwanted) document.RemoveOutputIntent(index);
+}
+
+// The first one, or null.
+const GOOutputIntent* FindFor(GODocument& document, GOPDFXSupport::StandardCode standard) {
+  GTable<GOOutputIntent*> intents;
+  document.GetOutputIntents(intents);
+  for (const GOOutputIntent* intent : intents) {
+    if (HasSubtypeOf(intent, standard)) return intent;
+  }
+  return nullptr;
 }
 
 // PDF/A wants all intents to have the same stream.
@@ -162,6 +175,7 @@ void GOVChangePDFXOutputIntent::CreateMessages() {
   const GString identifier = IntentFix::FirstOf(condition_.GetIdentifier(), GString(GOPDFXSupport::kCustomCondition));
   FailureMessage(IntentFix::kFailure).Constant("PDFXVersion", GOVStandardValue(standard_));
   FailureMessage(IntentFix::kIncomplete);
+  Message(IntentFix::kNoLongerPDFX);
   Message(IntentFix::kRemoved).Constant("PDFXVersion", GOVStandardValue(standard_));
   Message(GetChangedMessage())
       .Constant("PDFXVersion", GOVStandardValue(standard_))
@@ -183,7 +197,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     return kUnchanged;
   }
 
-  if (const GOOutputIntent* present = FindPresent(document);
+  if (const GOOutputIntent* present = IntentFix::FindFor(document, standard_);
       paired_ && !IsComplete(MakePlan(present, profileOnlyIfMissing_), KeepsReference(present))) {
     Failure(IntentFix::kIncomplete);
     return kUnchanged;
@@ -203,7 +217,12 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   }
   WriteTexts(intent, plan);
   WriteProfile(document, intent, plan);
-  if (GOPDFXSupport::IsPDFAStandard(standard_)) IntentFix::RemoveIntentsOfOtherProfiles(document, intent);
+  if (GOPDFXSupport::IsPDFAStandard(standard_)) {
+    const bool wasForPDFX = IntentFix::FindFor(document, GOPDFXSupport::kPDFX4);
+    IntentFix::RemoveIntentsOfOtherProfiles(document, intent);
+    const bool isForPDFX = IntentFix::FindFor(document, GOPDFXSupport::kPDFX4);
+    if (wasForPDFX && !isForPDFX && GOVRemovePDFXKey(document)) SeparateFinding(IntentFix::kNoLongerPDFX);
+  }
   if (plan.keepsCondition) {
     Finding(IntentFix::kKeptProfile)
         .Value("PDFXVersion", GOVStandardValue(standard_))
@@ -225,16 +244,6 @@ bool GOVChangePDFXOutputIntent::IsComplete(const Plan& plan, bool keepsReference
 
 bool GOVChangePDFXOutputIntent::KeepsReference(const GOOutputIntent* intent) const {
   return standard_ == GOPDFXSupport::kPDFX4p && !setProfile_ && intent && intent->HasDestOutputProfileRef();
-}
-
-// Null when there is none.
-const GOOutputIntent* GOVChangePDFXOutputIntent::FindPresent(GODocument& document) const {
-  GTable<GOOutputIntent*> intents;
-  document.GetOutputIntents(intents);
-  for (const GOOutputIntent* intent : intents) {
-    if (HasSubtypeOf(intent, standard_)) return intent;
-  }
-  return nullptr;
 }
 
 // Null when there is none.

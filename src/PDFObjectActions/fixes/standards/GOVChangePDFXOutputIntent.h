@@ -45,7 +45,6 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   GCICCProfileRef GetOwnProfile() const;
   const GText& GetChangedMessage() const;
   GOOutputIntent& FindOutputIntent(GODocument& document) const;
-  const GOOutputIntent* FindPresent(GODocument& document) const;
   bool KeepsReference(const GOOutputIntent* intent) const;
   bool IsComplete(const Plan& plan, bool keepsReference) const;
   const GOOutputIntent* FindToFollow(GODocument& document) const;
