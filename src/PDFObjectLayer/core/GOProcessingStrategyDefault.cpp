@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/resources/GOResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOSeenClips.h"
@@ -36,8 +37,9 @@ struct GOProcessingStrategyDefault::Tables {
   // By their PDF objects, so that the model objects and their contents may go meanwhile.
   std::unordered_set<GAObject> visitedResources;
   std::unordered_set<GAObject> visitedMasks;
-  // Of these, what may be visited again on the next page.
-  std::vector<GAObject> sharedResources, sharedMasks;
+  std::unordered_set<GAObject> changedMasks;  // by the visitor, on this page
+  // What may be visited again on the next page.
+  std::vector<GAObject> sharedResources;
   GAReplacementMap replacedObjects;
 };
 
@@ -138,11 +140,17 @@ void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClipping
 void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
   const GSharedObject<GOSoftMaskDict> held = mask;
   Tables& tables = GetTables();
-  if (!held || !tables.visitedMasks.insert(held->GetDict()).second) return;
+  if (!held) return;
+  if (!tables.visitedMasks.insert(held->GetDict()).second) {
+    // A changed mask gets a new dictionary, which this content has to name, too.
+    if (GOContent* user = GOContextStack::GetCurrentContent(); user && tables.changedMasks.contains(held->GetDict()))
+      user->SetModified();
+    return;
+  }
   std::optional<ChangeWatch> watch;
   if (visitor.NeedsWholeContents()) watch.emplace(*held->ReadContent());
   held->ProcessContent(visitor);
-  if (!watch || !watch->HasChanged()) tables.sharedMasks.push_back(held->GetDict());
+  if (watch && watch->HasChanged()) tables.changedMasks.insert(held->GetDict());
 }
 
 void GOProcessingStrategyDefault::ForgetSharedObjects() {
@@ -151,7 +159,9 @@ void GOProcessingStrategyDefault::ForgetSharedObjects() {
   for (const GAObject& resource : std::exchange(tables_->sharedResources, {})) {
     if (!tables_->replacedObjects.contains(resource)) tables_->visitedResources.erase(resource);
   }
-  for (const GAObject& mask : std::exchange(tables_->sharedMasks, {})) tables_->visitedMasks.erase(mask);
+  // Those that the visitor has changed are no longer the ones that other pages use.
+  if (!tables_->visitedMasks.empty()) tables_->visitedMasks = decltype(Tables::visitedMasks)();
+  if (!tables_->changedMasks.empty()) tables_->changedMasks = decltype(Tables::changedMasks)();
 }
 
 void GOProcessingStrategyDefault::ClearProcessed() {

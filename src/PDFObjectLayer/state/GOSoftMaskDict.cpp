@@ -2,6 +2,7 @@
 
 #include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOFormResource.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -121,6 +122,12 @@ void GOSoftMaskDict::UpdateGroupFromContent() {
     bool& flag;
   } updating(updating_);
   form->UpdateContent(true);
+  // Pages that are not being changed may name the same dictionary, and go on with the old group.
+  const GADict old = dict_;
+  dict_ = GOCopyDict(old, old.IsIndirect() ? kGAIndirect : kGADirect);
+  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+  factory.PutCounted(GOObjectFactory::kSoftMask, old, GSharedObject<GRefCount>(GMakeShared<GOSoftMaskDict>(old)));
+  factory.PutCounted(GOObjectFactory::kSoftMask, dict_, GSharedObject<GRefCount>(this));
   SetGroup(form->GetXObjectResource());
 }
 

@@ -80,6 +80,31 @@ TEST_F(SharedXObjects, PlacementsThatComeOutAlikeStayOneObject) {
   }
 }
 
+TEST_F(SharedXObjects, SoftMasksOfOtherPagesStayAsTheyAre) {
+  for (const char* held : {"10 0 R", "<</SMask<</S/Luminosity/G 12 0 R>>>>", "<</SMask 11 0 R>>"}) {
+    const auto document =
+        Open(std::string("/M gs 0 0 9 9 re f & next & /M gs 0 0 9 9 re f & res ExtGState /M ") + held +
+             " & obj 10 <</SMask 11 0 R>> & obj 11 <</S/Luminosity/G 12 0 R>> & stream 12 "
+             "<</Type/XObject/Subtype/Form/BBox[0 0 9 9]/Group<</S/Transparency/CS/DeviceGray>>>> "
+             "1 G 2 w 0 0 m 9 9 l S");
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors("1010:1=5"), OnFirstPage()).hits, 1);
+    const auto getMask = [&](std::int32_t page) {
+      const auto tree = GOPageTree::For(document->GetGADocRef());
+      const GADict states =
+          GADict::FromObject(GOPageTree::GetInheritedEntry(tree->GetPage(page), "Resources"_name, kGADict))
+              .GetDict("ExtGState"_name);
+      GADictIterator each(states);
+      GBuffer content;
+      for (GAObject state; each.NextValue(state);) {
+        GADict::FromObject(state).GetDict("SMask"_name).GetStream("G"_name).GetDecodedData(content);
+      }
+      return content.View().find("5 w") != std::string_view::npos;
+    };
+    EXPECT_TRUE(getMask(0)) << held;
+    EXPECT_FALSE(getMask(1)) << held;
+  }
+}
+
 TEST_F(SharedXObjects, AnUpdateHoldsOnlyWhatIsDrawnInTheEnd) {
   const auto document = Open(kFormOnThreePages);
   for (const char* list : {"1003:1=2 3=2", "2007:v=1 1=2"}) {
