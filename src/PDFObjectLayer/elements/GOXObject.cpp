@@ -59,7 +59,8 @@ void GOXObject::SetXObjectResource(const GSharedObject<GOXObjectResource>& resou
 }
 
 void GOXObject::TakeResource(const GSharedObject<GOXObjectResource>& resource) {
-  GOMoveXObjectTags(resource_->GetStream(), resource->GetStream());
+  // One that lies in no content, such as an image that is to become an alternate, has no place in the structure.
+  if (GetParent()) GOMoveXObjectTags(resource_->GetStream(), resource->GetStream());
   resource_ = resource;
   ResourceChanged();
   GOContentObject::MarkContentModified();
