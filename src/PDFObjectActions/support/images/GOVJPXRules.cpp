@@ -32,8 +32,12 @@ std::int32_t JPXFilterQualityPercent(const GAFilter& filter) {
 
 bool CheckImageForJPXRecompression(const GOImageInterface& image, bool& needsLossless) {
   constexpr std::int64_t kLeastBytes = 700;
+  constexpr std::int32_t kMostComponents = 4;  // some viewers show nothing of more
   needsLossless = false;
-  if (image.AsElement().IsKind(GOObjectKind::kInlineImage) || image.GetDecodedLength() < kLeastBytes) return false;
+  if (image.AsElement().IsKind(GOObjectKind::kInlineImage) || image.GetDecodedLength() < kLeastBytes ||
+      image.GetComponentCount() > kMostComponents) {
+    return false;
+  }
   const GOColorSpaceRef space = image.IsImageMask() ? nullptr : image.GetColorSpace();
   const GAFilter adapted = GOImageInterface::AdjustFilterChain(
       {MakeJPXFilter(100)}, image.GetSize(), image.GetComponentCount(), image.GetBitsPerComponent(), space.Get())[0];
