@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
@@ -94,11 +95,13 @@ GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
 }
 
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
-  // What the clip hides may lie anywhere.
-  const GRect visible = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
-                            .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+  // What its clip and the forms around it hide may lie anywhere.
+  const GRect unhidden = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
+                             .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+  const GRect visible = GOVBounds::Cut(unhidden, GOVFormLimits::GetRoom());
   const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
   if (move.IsIdentity()) return kUnchanged;
+  GOVFormLimits::MakeRoom(GRect(visible).Transform(move));
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
     (*mover_)->EnableLogging(false);

@@ -1,0 +1,132 @@
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
+
+namespace {
+
+constexpr double kLeastOverhang = 0.01;
+
+GRect MapLimit(GRect box, const GMatrix& matrix) {
+  if (box.IsUnbounded()) return GOVBounds::kEverywhere;
+  return GOVBoxTests::HasArea(box) ? box.Transform(matrix) : GRect();
+}
+
+// Viewers don't cut a form that lacks it.
+GRect GetBoxOf(const GOForm& form) {
+  GRect box = GOVBounds::kEverywhere;
+  GTry([&] { box = form.GetBBox(); });
+  return box;
+}
+
+// A copy for another content, or for an object that moves by itself.
+GOClipRef CopyLimit(const GOClippingObject& limit, const GMatrix& matrix) {
+  GOCloneStrategyShallow shallow;
+  const GOClipRef copy = GOCloneShared(limit, shallow);
+  if (copy->IsKind(GOObjectKind::kClippingGroup)) {
+    auto& group = static_cast<GOClippingGroup&>(*copy);
+    for (std::int32_t i = 0; i < group.GetCount(); ++i) group.SetAt(i, CopyLimit(*group.GetAt(i), matrix));
+  } else if (copy->IsKind(GOObjectKind::kClipPath)) {
+    auto& path = static_cast<GOClipPath&>(*copy);
+    path.SetMatrix(path.GetMatrix().Then(matrix));
+  } else if (copy->IsKind(GOObjectKind::kClipText)) {
+    auto& text = static_cast<GOClipText&>(*copy);
+    text.SetMatrix(text.GetMatrix().Then(matrix));
+  }
+  return copy;
+}
+
+void SelectLike(GOClippingObject& clip, const GOElement& element) {
+  clip.CopySelection(element);
+  if (!clip.IsKind(GOObjectKind::kClippingGroup)) return;
+  for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) SelectLike(*member, element);
+}
+
+// The forms whose contents are open, the innermost first.
+class OpenForms {
+ public:
+  OpenForms() {
+    const std::span<GOContent* const> contents = GOContextStack::GetContents();
+    for (std::size_t i = contents.size(); i-- > 0;) {
+      auto* form = contents[i] ? dynamic_cast<GOForm*>(contents[i]->GetOwner()) : nullptr;
+      if (!form) return;
+      forms_.push_back(form);
+    }
+  }
+  const std::vector<GOForm*>& Get() const { return forms_; }
+
+  // Every object in the form takes over a limit that is given in the coordinates of its content; those in the next open
+  // form do so one by one, since one of them is to leave it.
+  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox) const {
+    GOContent& content = *forms_[index]->ReadContent();
+    content.RequireWhole();
+    const GRect bounds = limit->GetBounds(kGOContentSpace);
+    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+      GOContentObject& object = content.GetObjectAt(i);
+      if (!object.IsKind(GOObjectKind::kElement)) continue;
+      auto& element = static_cast<GOElement&>(object);
+      if (index > 0 && &element == forms_[index - 1]) {
+        HandDown(index - 1, CopyLimit(*limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox);
+        continue;
+      }
+      GRect shown = element.GetBoundingBox(kGOContentSpace);
+      if (const GOClipRef& clip = element.GetClipping())
+        shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
+      if (isBox && GOVBoxTests::IsInside(shown, bounds, kLeastOverhang)) continue;
+      const GOClipRef own = element.IsSelected() ? CopyLimit(*limit, {}) : limit;
+      if (element.IsSelected()) SelectLike(*own, element);
+      element.AddClipping(own);
+    }
+  }
+
+ private:
+  std::vector<GOForm*> forms_;
+};
+
+}  // namespace
+
+GRect GOVFormLimits::GetRoom() {
+  const OpenForms open;
+  GRect room = GOVBounds::kEverywhere;
+  GMatrix toPage = GOContextStack::GetUserMatrix();
+  for (const GOForm* form : open.Get()) {
+    room = GOVBounds::Cut(room, MapLimit(GetBoxOf(*form), toPage));
+    toPage = form->GetPlacementMatrix().GetInverse().Then(toPage);
+    if (const GOClipRef& clip = form->GetClipping())
+      room = GOVBounds::Cut(room, MapLimit(clip->GetBounds(kGOContentSpace), toPage));
+  }
+  return room;
+}
+
+void GOVFormLimits::MakeRoom(const GRect& place) {
+  const OpenForms open;
+  GMatrix toPage = GOContextStack::GetUserMatrix();
+  for (std::size_t i = 0; i < open.Get().size(); ++i) {
+    GOForm& form = *open.Get()[i];
+    const GRect box = GetBoxOf(form), inside = GRect(place).Transform(toPage.GetInverse());
+    if (!GOVBoxTests::IsInside(inside, box, kLeastOverhang)) {
+      const auto limit = GMakeShared<GOClipPath>();
+      limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
+      open.HandDown(i, limit, true);
+      form.SetBBox(GRect(box).AddRect(inside));
+    }
+    const GMatrix fromOutside = form.GetPlacementMatrix().GetInverse();
+    toPage = fromOutside.Then(toPage);
+    const GOClipRef clip = form.GetClipping();
+    if (!clip || GOVBoxTests::IsInside(GRect(place).Transform(toPage.GetInverse()), clip->GetBounds(kGOContentSpace),
+                                       kLeastOverhang))
+      continue;
+    open.HandDown(i, CopyLimit(*clip, fromOutside), false);
+    form.SetClipping({});
+  }
+}
