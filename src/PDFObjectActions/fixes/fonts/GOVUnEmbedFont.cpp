@@ -1,10 +1,13 @@
 #include "PDFObjectActions/fixes/fonts/GOVUnEmbedFont.h"
 
 #include "FontLayer/encodings/GFEncodingComposite.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "FontLayer/fonts/GFGlyphFinder.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 
 namespace {
 
@@ -42,6 +45,18 @@ GOFontResourceKind GetKindToLookFor(const GOFontResource& font) {
   }
 }
 
+// Names like "g17" mean nothing to other fonts.
+bool HasGlyphNamesOfItsOwn(const GOFontResource& font) {
+  if (!font.IsKind(GOObjectKind::kSimpleFontResource)) return false;
+  const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding();
+  for (const auto& difference : encoding->GetDifferences()) {
+    if (difference.value != ".notdef" &&
+        GFGetCharactersOfName(difference.value.View(), encoding->NamesDingbats()).IsEmpty())
+      return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 GOVUnEmbedFont::GOVUnEmbedFont(bool emulatable)
@@ -54,7 +69,7 @@ GOVUnEmbedFont::GOVUnEmbedFont(bool emulatable)
 }
 
 bool GOVUnEmbedFont::IsEncodingUnreliable(const GOFontResource& font) {
-  if (font.GetFontKind() != GOFontResource::kType0) return GOVIsEncodedByProgram(font);
+  if (font.GetFontKind() != GOFontResource::kType0) return GOVIsEncodedByProgram(font) || HasGlyphNamesOfItsOwn(font);
   const auto encoding = static_cast<const GOType0FontResource&>(font).GetCompositeEncoding();
   if (encoding->IsIdentityCollection()) return true;
   if (GOVGetBaseFontKind(font) != GOFontResource::kTrueType) return false;
