@@ -48,8 +48,8 @@ GOVDefaultRemove::GOVDefaultRemove(bool removeNonEmptyForms)
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations,
-                .kinds = GOVKinds::kPageContent | GOVKinds::kFormContent | GOVKinds::kClippingObject |
-                         GOVKinds::kAnnotation | GOVKinds::kSubPath}),
+                .kinds = GOVKinds::kDocument | GOVKinds::kPageContent | GOVKinds::kFormContent |
+                         GOVKinds::kClippingObject | GOVKinds::kAnnotation | GOVKinds::kSubPath}),
       removeNonEmptyForms_(removeNonEmptyForms) {}
 
 void GOVDefaultRemove::ExpandInto(GOVisitorList& list) const {
@@ -123,6 +123,11 @@ GOVEdit::Result GOVDefaultRemove::RemoveAnnotation(GOAnnotation& annotation) {
 void GOVDefaultRemove::EndPage(GOPage& page) {
   if (const std::unique_ptr<GOVRemoveAnnot>& remover = *annotationRemover_) remover->EndPage(page);
   GOVClass::EndPage(page);
+}
+
+void GOVDefaultRemove::EndVisitDocument(GODocument& document) {
+  if (const std::unique_ptr<GOVRemoveAnnot>& remover = *annotationRemover_) remover->EndVisitDocument(document);
+  GOVClass::EndVisitDocument(document);
 }
 
 bool GOVDefaultRemove::InterpretRecord(GrReportDataV1& data) {

@@ -23,6 +23,7 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
   Result RemoveSubPath(GOSubPath& path) override;
   Result RemoveAnnotation(GOAnnotation& annotation) override;
   void EndPage(GOPage& page) override;
+  void EndVisitDocument(GODocument& document) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 
  protected:

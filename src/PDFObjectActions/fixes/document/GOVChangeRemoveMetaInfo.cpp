@@ -96,16 +96,12 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
   std::vector<GText> removed;
   if (Removes(kAnnotations) && page.GetAnnotationCount() > 0) {
     for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) GOVCheckMayTakeOff(page, *annotation);
-    std::unordered_set<GAObject> all, widgets;
+    std::unordered_set<GAObject> all;
     for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
-      const GADict& dict = annotation->GetDictionary();
-      all.insert(dict);
-      structure_->Forget(dict);
-      if (annotation->GetKind() == GOAnnotation::kWidget) widgets.insert(dict);
+      all.insert(annotation->GetDictionary());
+      structure_->Forget(annotation->GetDictionary());
     }
-    GOVTakeOffPage(page, all);
-    // What somebody filled in must not stay in the file.
-    GOVTakeOutOfForm(page.GetDocument().GetGADocRef(), std::move(widgets));
+    GOVRemoveFromPage(page, all);
     removed.push_back(MetaInfo::kAnnotations);
   }
   if (Removes(kThumbnails) && MetaInfo::RemoveEntry(page.GetGAObject(), "Thumb"_name))

@@ -4,8 +4,10 @@
 #include <vector>
 
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 GOVRemoveAnnot::GOVRemoveAnnot()
@@ -14,7 +16,7 @@ GOVRemoveAnnot::GOVRemoveAnnot()
                 .finding = kFinding,
                 .readout = kReadout,
                 .certify = GOVCertify::kAnnotations,
-                .kinds = GOVKinds::kAnnotation,
+                .kinds = GOVKinds::kDocument | GOVKinds::kAnnotation,
                 .permissions = kGOMayAnnotate}) {}
 
 void GOVRemoveAnnot::BeforePage() {
@@ -31,8 +33,13 @@ GOVEdit::Result GOVRemoveAnnot::RemoveAnnotation(GOAnnotation& annotation) {
 }
 
 void GOVRemoveAnnot::EndPage(GOPage& page) {
-  GOVTakeOffPage(page, *taken_);
+  if (GOVRemoveFromPage(page, *taken_)) *tookFields_ = true;
   BeforePage();
+}
+
+void GOVRemoveAnnot::EndVisitDocument(GODocument& document) {
+  if (std::exchange(*tookFields_, false) && GOVRemoveEmptyForm(document.GetGADocRef()))
+    GOVChangeLogger::GetCurrent().LogChange(*this);
 }
 
 bool GOVRemoveAnnot::Take(GOPage& page, const GOAnnotation& annotation) {

@@ -17,6 +17,7 @@ class GOVRemoveAnnot final : public GOVClass<GOVRemoveAnnot, GOVDefaultRemoveBas
   void BeforePage() override;
   Result RemoveAnnotation(GOAnnotation& annotation) override;
   void EndPage(GOPage& page) override;
+  void EndVisitDocument(GODocument& document) override;
 
  private:
   // The windows and answers on the page, by the annotations that they belong to.
@@ -35,6 +36,7 @@ class GOVRemoveAnnot final : public GOVClass<GOVRemoveAnnot, GOVDefaultRemoveBas
   static inline const GText kReadout{308122, "Removed annotation"};
 
   GOVWork<std::unordered_set<GAObject>> taken_;  // off the page at its end
+  GOVWork<bool> tookFields_;
   GOVWork<FollowersOfPage> followers_;
   GOVWork<GOVAnnotationStructure> structure_;
 };

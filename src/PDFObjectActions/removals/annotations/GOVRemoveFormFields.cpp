@@ -40,8 +40,7 @@ GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) 
 
 void GOVRemoveFormFields::EndPage(GOPage& page) {
   if (taken_->empty()) return;
-  GOVTakeOffPage(page, *taken_);
-  GOVTakeOutOfForm(page.GetDocument().GetGADocRef(), *taken_);
+  GOVRemoveFromPage(page, *taken_);
   taken_.Reset();
 }
 

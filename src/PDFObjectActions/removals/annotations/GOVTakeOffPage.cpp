@@ -1,5 +1,8 @@
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 
+#include <utility>
+
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -20,4 +23,15 @@ void GOVTakeOffPage(GOPage& page, const std::unordered_set<GAObject>& annotation
     if (!annotations.contains(annotation->GetDictionary())) left.Append(annotation);
   }
   page.GetAnnotations() = std::move(left);
+}
+
+bool GOVRemoveFromPage(GOPage& page, const std::unordered_set<GAObject>& annotations) {
+  GOVTakeOffPage(page, annotations);
+  std::unordered_set<GAObject> fields;
+  for (const GAObject& annotation : annotations) {
+    if (GOAnnotation::GetKind(GADict::FromObject(annotation)) == GOAnnotation::kWidget) fields.insert(annotation);
+  }
+  if (fields.empty()) return false;
+  GOVTakeOutOfForm(page.GetDocument().GetGADocRef(), std::move(fields));
+  return true;
 }
