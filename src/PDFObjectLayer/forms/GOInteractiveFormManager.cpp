@@ -1,5 +1,7 @@
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 
+#include <algorithm>
+
 #include "pdf-core/objects/GARemoveElements.h"
 
 namespace {
@@ -14,6 +16,21 @@ Field MakeField(const GADict& dict, const Field& parent) {
   if (name == GOSignatureField::GetFieldTypeName()) return GMakeShared<GOSignatureField>(dict, parent);
   if (name == "Tx"_name) return GMakeShared<GOTextField>(dict, parent);
   return GMakeShared<GOInteractiveFormField>(dict, parent);
+}
+
+// A document is certified by the signature in a field. Without that, viewers would look for it in vain.
+void RemoveCertificationIn(const GADict& catalog, const std::unordered_set<GAObject>& fields) {
+  const GAObject entry = catalog.Get("Perms"_name);
+  const GAObject signature = entry.Is(kGADict) ? GADict::FromObject(entry).Get("DocMDP"_name) : GAObject();
+  const auto holdsIt = [&](const GAObject& field) {
+    const GADict dict = GADict::FromObject(field);
+    const GAObject above = dict.Get("Parent"_name);
+    return dict.Get("V"_name) == signature ||
+           (above.Is(kGADict) && GADict::FromObject(above).Get("V"_name) == signature);
+  };
+  if (!signature.Is(kGADict) || std::ranges::none_of(fields, holdsIt)) return;
+  GADict::FromObject(entry).Remove("DocMDP"_name);
+  if (GADict::FromObject(entry).GetCount() == 0) catalog.Remove("Perms"_name);
 }
 
 }  // namespace
@@ -154,6 +171,7 @@ void GOInteractiveFormManager::RemoveFields(const std::unordered_set<GAObject>& 
 }
 
 void GOInteractiveFormManager::RemoveWidgets(std::unordered_set<GAObject> fields) {
+  RemoveCertificationIn(GetDocument().GetRoot(), fields);
   for (std::unordered_set<GAObject> met = fields; !fields.empty();) {
     std::unordered_set<GAObject> parents;
     for (const GAObject& field : fields) {
