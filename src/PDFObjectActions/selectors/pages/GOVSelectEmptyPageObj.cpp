@@ -6,6 +6,18 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
+namespace {
+
+// Films and models show too, though many have no appearance in the file.
+bool IsSeenInViewers(const GOAnnotation& annotation) {
+  constexpr std::uint32_t kMedia =
+      GOAnnotation::kMovie | GOAnnotation::kScreen | GOAnnotation::k3D | GOAnnotation::kCustom;
+  return GOVIsDrawnByViewers(annotation) ||
+         ((annotation.GetKind() & kMedia) != 0 && (annotation.GetFlags() & GOAnnotation::kHidden) == 0);
+}
+
+}  // namespace
+
 GOVSelectEmptyPageObj::GOVSelectEmptyPageObj(bool ignoreObjectsOutsideBox, GOPage::PageBoxType box)
     : GOVClass({.id = 4201, .name = kName, .certify = GOVCertify::kDigitalSignatures, .barrier = GOVBarrier::kCloses}),
       ignoreOutside_(ignoreObjectsOutsideBox),
@@ -34,7 +46,7 @@ bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
 }
 
 bool GOVSelectEmptyPageObj::SelectAnnotation(GOAnnotation& annotation) {
-  if (*isEmpty_ && GOVIsDrawnByViewers(annotation)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectAnnotation(annotation);
+  if (*isEmpty_ && IsSeenInViewers(annotation)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectAnnotation(annotation);
   return false;
 }
 
