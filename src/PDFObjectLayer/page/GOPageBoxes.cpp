@@ -170,7 +170,7 @@ void GOPage::FitBoxesToMediaBox() {
 void GOPage::GrowMediaBoxToBoxes() {
   const GRect media = GetBox(kMediaBox);
   bool fits = true;
-  GRect all;
+  GRect all = media;
   for (const PageBoxType type : {kCropBox, kBleedBox, kTrimBox, kArtBox}) {
     const GRect box = GetBox(type);
     fits = fits && IsInside(box, media);

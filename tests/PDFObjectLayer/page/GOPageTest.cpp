@@ -85,6 +85,12 @@ TEST_F(GOPageTest, ABoxThatIsSetBringsTheOthersIntoLine) {
   page->SetBox(GOPage::kTrimBox, {-10, 0, 612, 792}, true);
   EXPECT_EQ(ToText(page->GetBox(GOPage::kMediaBox)), "-10 0 612 792");
 
+  // It loses nothing on the other sides, where there may be marks.
+  document = OpenPage("/MediaBox [0 0 612 792] /CropBox [50 50 500 700]");
+  page = document->GetPage(0);
+  page->SetBox(GOPage::kTrimBox, {-10, 50, 500, 700}, true);
+  EXPECT_EQ(ToText(page->GetBox(GOPage::kMediaBox)), "-10 0 612 792");
+
   // A crop box that stands in the page tree goes as well, and other pages keep theirs.
   document = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] "

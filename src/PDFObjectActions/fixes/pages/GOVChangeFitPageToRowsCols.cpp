@@ -62,7 +62,7 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
   if (page.GetRotation() % 180 != 0) std::swap(dx, dy);
 
   page.RequireWholeContent();
-  const GRect oldMedia = page.GetBox(GOPage::kMediaBox);
+  const GRect old = page.GetBox(grid_.box, true);
   for (const GOPage::PageBoxType type : GOVTransformPage::kAllBoxes) {
     if (!page.HasBox(type)) continue;
     GRect box = page.GetBox(type);
@@ -70,8 +70,7 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
     box.y1 = std::max(box.y0, box.y1 + dy / page.GetUserUnit());
     page.SetBox(type, box, false);
   }
-  GOVChangeTransformPage(GOVChangeTransformPage::kScaleToFit, GPositionSupport::kCentre, oldMedia, GOPage::kMediaBox,
-                         false)
+  GOVChangeTransformPage(GOVChangeTransformPage::kScaleToFit, GPositionSupport::kCentre, old, grid_.box, false)
       .Transform(page);
   return Changed();
 }

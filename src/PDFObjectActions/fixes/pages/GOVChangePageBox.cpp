@@ -211,6 +211,14 @@ void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& t
       keepConsistent_);
 }
 
+// A crop box that had all of the box in it still has.
+void GOVChangePageBox::KeepShown(GOPage& page, const GRect& from, const GRect& to) const {
+  if (box_ == GOPage::kMediaBox || box_ == GOPage::kCropBox || !page.HasBox(GOPage::kCropBox)) return;
+  GRect crop = page.GetBox(GOPage::kCropBox);
+  if (!GOVBoxTests::IsInside(from, crop) || GOVBoxTests::IsInside(to, crop)) return;
+  page.SetBox(GOPage::kCropBox, crop.AddRect(to), keepConsistent_);
+}
+
 GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
   if (job_ != kChangeBox || onlySize_) return Resize(current);
   if (rule_ == kToRect) return rect_;
@@ -265,7 +273,10 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool movesContent =
       onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
   if (movesContent) page.RequireWholeContent();
-  if (onlySize_) MoveBleed(page, old, stored);
+  if (onlySize_) {
+    MoveBleed(page, old, stored);
+    KeepShown(page, old, stored);
+  }
   page.SetBox(box_, stored, keepConsistent_);
   if (movesContent) GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
   LogRequiredDimensions(box);

@@ -59,6 +59,7 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   GOPage::BoxMode GetBoxMode() const { return ignoreUserUnit_ ? GOPage::kUserSpace : GOPage::kDisplaySpace; }
   GRect Resize(const GRect& current) const;
   void MoveBleed(GOPage& page, const GRect& from, const GRect& to) const;
+  void KeepShown(GOPage& page, const GRect& from, const GRect& to) const;
   GRect ApplyRule(GOPage& page, const GRect& current) const;
   GRect ComputeBox(GOPage& page, const GRect& current) const;
   void LogRequiredDimensions(const GRect& box);
