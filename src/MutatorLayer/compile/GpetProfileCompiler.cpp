@@ -64,7 +64,8 @@ class GpetProfileCompiler {
 
   void CompileItem(std::int32_t id, bool withFixes) {
     for (const auto& item : items_[id]) {
-      if (GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(*item)) {
+      GpetPDFStandardsProblemItem* const standard = GpetAsStandardsItem(*item);
+      if (standard) {
         standard->ShareFailureFlag(standard->IsPDFX() ? pdfxFailed_ : pdfaFailed_);
       }
       const auto create = [&](auto operation) {
@@ -74,6 +75,10 @@ class GpetProfileCompiler {
       checks_.Append(item->GetCheckScope(), create(&GpetProfileItem::CreateChecks));
       if (!withFixes) continue;
       fixes_.Append(item->GetFixScope(), create(&GpetProfileItem::CreateFixes));
+      if (standard) {
+        lastFixes_.Append(GpetScope::kOwn,
+                          Write({}, [&](GpetList& list) { standard->CreateLastFixes(profile_, list); }));
+      }
       finalFixes_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalFixes));
       finalChecks_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalChecks));
     }
@@ -93,7 +98,7 @@ class GpetProfileCompiler {
   }
 
   void MoveListsTo(GOVTable& table) {
-    for (GpetScopedVisitors* list : {&fixes_, &checks_, &finalFixes_, &finalChecks_}) list->MoveTo(table);
+    for (GpetScopedVisitors* list : {&fixes_, &lastFixes_, &checks_, &finalFixes_, &finalChecks_}) list->MoveTo(table);
   }
 
   GmProfile& profile_;
@@ -101,7 +106,7 @@ class GpetProfileCompiler {
   std::map<std::int32_t, GpetItemList> items_;
   bool appliesFixes_ = false, logsFixes_ = false;
   const std::shared_ptr<bool> pdfxFailed_ = std::make_shared<bool>(false), pdfaFailed_ = std::make_shared<bool>(false);
-  GpetScopedVisitors fixes_, checks_, finalFixes_, finalChecks_;
+  GpetScopedVisitors fixes_, lastFixes_, checks_, finalFixes_, finalChecks_;
 };
 
 void CopyWithDate(GmProfile* target, const GmProfile& content, const GmProfile& original) {

@@ -25,7 +25,7 @@ GpetLogging GmtOldKeys::GetLogging(std::int32_t item) const {
 }
 
 void GmtOldVisitors::MoveTo(GOVTable& table) {
-  for (GpetScopedVisitors* list : {&fixes, &checks, &finalFixes, &finalChecks}) list->MoveTo(table);
+  for (GpetScopedVisitors* list : {&fixes, &lastFixes, &checks, &finalFixes, &finalChecks}) list->MoveTo(table);
 }
 
 bool GmtOldRow::IsOn(const GmtOldKeys& keys) const {

@@ -55,7 +55,7 @@ class GmtOldKeys {
 
 // What a conversion makes, in the order in which it runs.
 struct GmtOldVisitors {
-  GpetScopedVisitors fixes, checks, finalFixes, finalChecks;
+  GpetScopedVisitors fixes, lastFixes, checks, finalFixes, finalChecks;
   void MoveTo(GOVTable& table);
 };
 

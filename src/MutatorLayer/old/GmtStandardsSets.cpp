@@ -83,6 +83,8 @@ void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   }
   set.Append(visitors.fixes,
              [&](GpetList& list) { GpetAppendPDFXFixes(list, standard, set.GetFixes(set.RunsChecks())); });
+  set.Append(visitors.lastFixes,
+             [&](GpetList& list) { GpetAppendPDFXDefaultSpaces(list, standard, set.GetFixes(set.RunsChecks())); });
   set.Append(visitors.finalFixes,
              [&](GpetList& list) { GpetAppendFinalPDFXFix(list, standard, set.GetFailureFlag(), set.GetKeyFlag()); });
   set.Append(visitors.finalChecks, [&](GpetList& list) { GpetAppendPDFXKeyCheck(list, standard); });
@@ -97,9 +99,9 @@ void GmtBuildPDFAChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   set.Append(visitors.checks,
              [&](GpetList& list) { GpetAppendPDFAChecks(list, level, set.GetFailureFlag(), set.AppliesFixes()); });
   if (!set.AppliesFixes()) return;
-  set.Append(visitors.fixes, [&](GpetList& list) {
-    GpetAppendPDFAFixes(list, level, set.GetFixes(set.RunsChecks() && testsAllRules));
-  });
+  const GpetStandardFixes fixes = set.GetFixes(set.RunsChecks() && testsAllRules);
+  set.Append(visitors.fixes, [&](GpetList& list) { GpetAppendPDFAFixes(list, level, fixes); });
+  set.Append(visitors.lastFixes, [&](GpetList& list) { GpetAppendPDFADefaultSpaces(list, level, fixes); });
   set.Append(visitors.finalFixes,
              [&](GpetList& list) { GpetAppendFinalPDFAFix(list, level, set.GetFailureFlag(), set.GetKeyFlag()); });
   set.Append(visitors.finalChecks, [&](GpetList& list) { GpetAppendPDFAKeyCheck(list, level); });

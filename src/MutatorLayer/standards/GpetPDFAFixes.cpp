@@ -61,6 +61,12 @@ class PDFAFixes {
     GpetRemovePostScript(list_);
   }
 
+  void AppendDefaultSpaces() {
+    if (AppendChosen(kGpetFixDefaultColorSpace)) return;
+    list_.All();
+    list_.Fix<GOVChangePDFX3DeviceColors>();
+  }
+
  private:
   bool IsFirstPart() const { return GOPDFAStandardCode(level_) == GOPDFXSupport::kPDFA1; }
   bool AppendChosen(GpetFixID id) { return fixes_.appendChosen(id, list_); }
@@ -95,9 +101,6 @@ class PDFAFixes {
       list_.All();
       list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
     }
-    if (AppendChosen(kGpetFixDefaultColorSpace)) return;
-    list_.All();
-    list_.Fix<GOVChangePDFX3DeviceColors>();
   }
 
   void AppendFonts() {
@@ -188,6 +191,10 @@ class PDFAFixes {
 
 void GpetAppendPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes) {
   list.InContext(GpetGetPDFAContext(level), [&] { PDFAFixes(list, level, fixes).AppendAll(); });
+}
+
+void GpetAppendPDFADefaultSpaces(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes) {
+  list.InContext(GpetGetPDFAContext(level), [&] { PDFAFixes(list, level, fixes).AppendDefaultSpaces(); });
 }
 
 void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,

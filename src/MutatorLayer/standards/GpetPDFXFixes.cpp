@@ -62,6 +62,13 @@ class PDFXFixes {
     GpetRemovePostScript(list_);
   }
 
+  void AppendDefaultSpaces() {
+    if (AppendChosen(kGpetFixDefaultColorSpace)) return;
+    list_.All();
+    SelectScope();
+    list_.Fix<GOVChangePDFX3DeviceColors>();
+  }
+
  private:
   bool AppendChosen(GpetFixID id) { return fixes_.appendChosen(id, list_); }
   void SelectScope() { GpetSelectForPDFX(list_, standard_); }
@@ -87,13 +94,7 @@ class PDFXFixes {
       SelectScope();
       list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
     }
-    if (GOPDFXSupport::IsPDFX1a(standard_)) {
-      AppendChosen(kGpetFixConvertColor);
-    } else if (!AppendChosen(kGpetFixDefaultColorSpace)) {
-      list_.All();
-      SelectScope();
-      list_.Fix<GOVChangePDFX3DeviceColors>();
-    }
+    if (GOPDFXSupport::IsPDFX1a(standard_)) AppendChosen(kGpetFixConvertColor);
   }
 
   void AppendFonts() {
@@ -222,6 +223,11 @@ class PDFXFixes {
 
 void GpetAppendPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
   list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendAll(); });
+}
+
+void GpetAppendPDFXDefaultSpaces(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
+  if (GOPDFXSupport::IsPDFX1a(standard)) return;
+  list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendDefaultSpaces(); });
 }
 
 void GpetAppendFinalPDFXFix(GpetList& list, GOPDFXSupport::StandardCode standard, const std::shared_ptr<bool>& failed,

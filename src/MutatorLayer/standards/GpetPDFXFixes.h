@@ -2,8 +2,10 @@
 
 #include "MutatorLayer/standards/GpetStandardsSteps.h"
 
-// All that can make a document conform to a variant of PDF/X.
+// All that can make a document conform to a variant of PDF/X, but for the default spaces.
 void GpetAppendPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes);
+// Behind all fixes, since colours with a default space are no device colours any more, which others convert.
+void GpetAppendPDFXDefaultSpaces(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes);
 // Behind all checks: whether the document keeps the key.
 void GpetAppendFinalPDFXFix(GpetList& list, GOPDFXSupport::StandardCode standard, const std::shared_ptr<bool>& failed,
                             const std::shared_ptr<bool>& keyChanged);

@@ -23,11 +23,18 @@ class GpetPDFACompliancy final : public GpetItem<kGpetPDFACompliancy, GpetPDFSta
            level_ != GpetPDFAVariant::k2a;
   }
 
+  GpetStandardFixes GetFixes(const GmProfile& profile) const {
+    return {GetChosenFixes(profile), TestsAllRules(), keyChanged_};
+  }
+
   void CreateChecks(const GmProfile& profile, GpetList& list) const override {
     GpetAppendPDFAChecks(list, GetLevel(), GetFailureFlag(), fix_ && GpetGeneralFixesEnabled(profile));
   }
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
-    if (fix_) GpetAppendPDFAFixes(list, GetLevel(), {GetChosenFixes(profile), TestsAllRules(), keyChanged_});
+    if (fix_) GpetAppendPDFAFixes(list, GetLevel(), GetFixes(profile));
+  }
+  void CreateLastFixes(const GmProfile& profile, GpetList& list) const override {
+    if (fix_) GpetAppendPDFADefaultSpaces(list, GetLevel(), GetFixes(profile));
   }
   void CreateFinalFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetAppendFinalPDFAFix(list, GetLevel(), GetFailureFlag(), keyChanged_);

@@ -16,12 +16,19 @@ class GpetPDFXCompliancy final : public GpetItem<kGpetPDFXCompliancy, GpetPDFSta
   GpetBool fix_{this, 30001, "Fix", false, 37200};
   const std::shared_ptr<bool> keyChanged_ = std::make_shared<bool>(false);
 
+  GpetStandardFixes GetFixes(const GmProfile& profile) const {
+    const bool isTested = GpetItemLoggingFromState(GetState()).mode != GrWarningLevel::kIgnore;
+    return {GetChosenFixes(profile), isTested, keyChanged_};
+  }
+
   void CreateChecks(const GmProfile& profile, GpetList& list) const override {
     GpetAppendPDFXChecks(list, version_.GetStandard(), GetFailureFlag(), fix_ && GpetGeneralFixesEnabled(profile));
   }
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
-    const bool isTested = GpetItemLoggingFromState(GetState()).mode != GrWarningLevel::kIgnore;
-    if (fix_) GpetAppendPDFXFixes(list, version_.GetStandard(), {GetChosenFixes(profile), isTested, keyChanged_});
+    if (fix_) GpetAppendPDFXFixes(list, version_.GetStandard(), GetFixes(profile));
+  }
+  void CreateLastFixes(const GmProfile& profile, GpetList& list) const override {
+    if (fix_) GpetAppendPDFXDefaultSpaces(list, version_.GetStandard(), GetFixes(profile));
   }
   void CreateFinalFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetAppendFinalPDFXFix(list, version_.GetStandard(), GetFailureFlag(), keyChanged_);
