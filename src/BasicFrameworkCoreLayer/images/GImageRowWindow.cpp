@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
@@ -34,6 +35,7 @@ std::vector<std::uint16_t> GImageRowWindow::ReadPaddedRow(GInStream& source) {
   const std::int32_t read = ReadFully(source, stored_, rowBytes);
   if (read < rowBytes) {
     CheckMissing(rowBytes);
+    GDamageWatch::Report();
     stored_.SetLength(rowBytes);
     std::fill(stored_.GetWritable() + read, stored_.GetWritable() + rowBytes, 0);
   }
