@@ -10,8 +10,10 @@
 #include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOFormResource.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -153,13 +155,16 @@ class GOVReplaceSpaces : public GOVCollector {
   virtual void ReplaceGroupSpace(GOTransparencyGroup&, const GOColorSpaceRef&) {}
   virtual bool Concerns(const GOColor&) const { return true; }
   virtual bool Concerns(const GOShading&) const { return true; }
+  // Whether the same space may have another answer in the next content.
+  virtual bool DependsOnContent() const { return false; }
   virtual GOColor::Origin GetNewOrigin() const { return GOColor::kNamed; }
 
  private:
   // None when it stays.
   GOColorSpaceRef FindReplacement(const GOColorSpaceRef& space) {
     if (!space) return {};
-    if (const auto known = replacements_.find(space); known != replacements_.end()) return known->second;
+    if (const auto known = replacements_.find(space); known != replacements_.end() && !DependsOnContent())
+      return known->second;
     replacements_[space] = nullptr;  // also after a failure
     GOColorSpaceRef result = Replace(space);
     if (!result) {
@@ -277,7 +282,7 @@ class GOVSaveImageDefaultColorspace final : public GOVCollector {
 class GOVGetDefaultAndDeviceColorspaceUsage final : public GOVReplaceSpaces {
  public:
   GOVGetDefaultAndDeviceColorspaceUsage(const DefaultSpaceSet& defaults, const GOObjectTypeSet& kinds)
-      : GOVReplaceSpaces(kinds), defaults_(defaults) {}
+      : GOVReplaceSpaces(kinds), defaults_(defaults), entersContents_(!(kinds == GOObjectTypeSet())) {}
 
   GODeviceFamilies usesDefault;
   GODeviceFamilies usesDevice;
@@ -285,7 +290,7 @@ class GOVGetDefaultAndDeviceColorspaceUsage final : public GOVReplaceSpaces {
  private:
   GOColorSpaceRef Replace(const GOColorSpaceRef& space) override {
     if (const DeviceFamily* device = FindDeviceFamily(*space)) {
-      usesDevice.*device->flag = true;
+      usesDevice.*device->flag |= !HasOwnDefault(*device);
     } else if (const DeviceFamily* family = defaults_.FindFamily(*space)) {
       usesDefault.*family->flag = true;
       return space;
@@ -293,7 +298,18 @@ class GOVGetDefaultAndDeviceColorspaceUsage final : public GOVReplaceSpaces {
     return {};
   }
 
+  bool DependsOnContent() const override { return entersContents_; }
+  // Such a form takes none from above. One without resources gets its own when it is written anew.
+  bool HasOwnDefault(const DeviceFamily& family) const {
+    const GOContent* const content = entersContents_ ? GOContextStack::GetCurrentContent() : nullptr;
+    if (!content || !content->IsKind(GOObjectKind::kFormContent)) return false;
+    GOForm* const form = static_cast<const GOFormContent*>(content)->GetForm();
+    const bool isSeparate = form && (form->GetFormResource().HasResources() || form->IsContentModified());
+    return isSeparate && (form->*family.getDefault)();
+  }
+
   const DefaultSpaceSet& defaults_;
+  bool entersContents_;
 };
 
 // What a form's objects inherit follows when the colours in which it is drawn get other spaces.
@@ -400,6 +416,7 @@ GODeviceSpacesScope::GODeviceSpacesScope(GOContent& content, bool keepAll) : con
         defaults.Get(family) ? !device && (usage.usesDefault.*family.flag || isUsedBelow(family)) : device;
     kept_.*family.flag = keepAll || needed;
     needless_.*family.flag = !keepAll && !needed;
+    unshielded_.*family.flag = !keepAll && !needed && device;
   }
   try {
     if (const DefaultSpaceSet leaving(content, needless_); !leaving.IsEmpty()) {

@@ -33,6 +33,8 @@ class GODeviceSpacesScope {
   ~GODeviceSpacesScope();
 
   GODeviceFamilies GetNeedless() const { return needless_; }
+  // Of those the ones whose device space itself is used, which a Default space from above must not change.
+  GODeviceFamilies GetUnshielded() const { return unshielded_; }
 
  private:
   void Undo() noexcept;
@@ -40,4 +42,5 @@ class GODeviceSpacesScope {
   GOContent& content_;
   GODeviceFamilies kept_;
   GODeviceFamilies needless_;
+  GODeviceFamilies unshielded_;
 };

@@ -1,8 +1,10 @@
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOContentWriter.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAStream.h"
@@ -20,12 +22,24 @@ void GOContentGenerator::Write(GOContent& content) {
   GOContentWriter writer(output_, resources_);
   content.Accept(writer);
   needlessDefaults_ = deviceSpaces.GetNeedless();
+  unshielded_ = deviceSpaces.GetUnshielded();
 }
 
 void GOContentGenerator::Finish() {
-  if (needlessDefaults_.cmyk) owner_->SetDefaultCMYKSpace(nullptr);
-  if (needlessDefaults_.rgb) owner_->SetDefaultRGBSpace(nullptr);
-  if (needlessDefaults_.gray) owner_->SetDefaultGraySpace(nullptr);
+  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+  // Many viewers apply the Default spaces of a page in its forms, too, unless these have their own.
+  const auto remove = [this](bool GODeviceFamilies::*family, auto set, auto getAbove, const GOColorSpaceRef& device) {
+    if (!(needlessDefaults_.*family)) return;
+    GOResourceManager* const above = unshielded_.*family ? resources_.GetParent() : nullptr;
+    const GOColorSpaceRef outer = above ? (above->*getAbove)() : nullptr;
+    (owner_->*set)(outer && !outer->IsDevice() ? device : nullptr);
+  };
+  remove(&GODeviceFamilies::cmyk, &GOContainer::SetDefaultCMYKSpace, &GOResourceManager::GetDefaultCMYK,
+         factory.GetDeviceCMYKSpace<GOColorSpaceResource>());
+  remove(&GODeviceFamilies::rgb, &GOContainer::SetDefaultRGBSpace, &GOResourceManager::GetDefaultRGB,
+         factory.GetDeviceRGBSpace<GOColorSpaceResource>());
+  remove(&GODeviceFamilies::gray, &GOContainer::SetDefaultGraySpace, &GOResourceManager::GetDefaultGray,
+         factory.GetDeviceGraySpace<GOColorSpaceResource>());
   resources_.EndContentGeneration();
 }
 

@@ -38,5 +38,5 @@ class GOContentGenerator {
   GBuffer& output_;
   GOResourceManager& resources_;
   GOContainer* owner_ = nullptr;
-  GODeviceFamilies needlessDefaults_;
+  GODeviceFamilies needlessDefaults_, unshielded_;
 };

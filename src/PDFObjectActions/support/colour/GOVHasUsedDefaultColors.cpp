@@ -32,7 +32,7 @@ void GOVHasUsedDefaultColors::Examine(const GOColorSpaceResource* space) {
   const GOColorSpaceRef base = space && !used_ ? space->GetUltimateBaseSpace() : nullptr;
   if (!base || !base->IsNonPattern()) return;
   const GOColorSpaceRef candidate = DefaultSpaceInForce(base->GetComponentCount());
-  used_ = candidate && base->IsEqual(*candidate);
+  used_ = candidate && !candidate->IsDevice() && base->IsEqual(*candidate);
   if (const auto* special = base->As<GOSpecialColorSpace>()) Examine(special->GetAlternateSpace().Get());
 }
 
