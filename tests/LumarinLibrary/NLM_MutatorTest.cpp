@@ -233,6 +233,21 @@ TEST_F(MutatorExports, OneEntryIsFoundAgain) {
   EXPECT_EQ(NLM_ConvertOldNorvaneDB(&all), NLM_E_ARGUMENT);
 }
 
+TEST_F(MutatorExports, EntriesWithOneNameAndDateAreToldApart) {
+  ASSERT_TRUE(Shell(R"sh(
+    entry() { stored_profile Press "$GENERAL$(pages_item $1)" "/IDWithinDatabase $1"; }
+    pdf twins.pdf 1 "/NVRL:Norvane<</Lumarin<</JobProfileDatabase2[$(entry 1) $(entry 2)]>>>>")sh"));
+  const File database(this, "twins.pdf"), folder(this, "one");
+  for (const std::int32_t id : {1, 2, 1, 2}) {
+    char path[300] = "";
+    NLM_Text text{sizeof text, path, sizeof path};
+    const NLM_ConvertedMutatorBlock block{sizeof block, database, id, folder, NLM_ENCODING_UTF8, &text};
+    ASSERT_EQ(NLM_GetConvertedMutator(&block), NLM_OK);
+    EXPECT_TRUE(Shell("qpdf --qdf '" + std::string(path) + "' - | grep -aq '/6042 " + std::to_string(id) + "'")) << id;
+  }
+  EXPECT_EQ(ListBelow("one"), "Press.lpp|Press_001.lpp|");
+}
+
 TEST_F(MutatorExports, AnUpdateLosesNothing) {
   ASSERT_TRUE(Shell(R"sh(
     mkdir -p 'own/PDF Profiles/Press' new/en lists
@@ -241,6 +256,8 @@ TEST_F(MutatorExports, AnUpdateLosesNothing) {
     cp new/en/same.lpp 'own/PDF Profiles/Press/same.lpp'
     cp new/en/same.lpp 'own/PDF Profiles/Press/changed.lpp'
     DATE=20250101 profile new/en/changed.lpp "$GENERAL"
+    profile new/en/undated.lpp "$GENERAL$(pages_item 1)"
+    cp new/en/same.lpp 'own/PDF Profiles/Press/undated.lpp'
     actions lists/a.nal "$ONE_PAGE"
     echo mine > new/notes.txt)sh"));
   const auto update = [&](const char* profiles) {
@@ -251,10 +268,12 @@ TEST_F(MutatorExports, AnUpdateLosesNothing) {
   EXPECT_EQ(update("new"), NLM_OK);
   EXPECT_EQ(update("own/PDF Profiles"), NLM_OK);
   EXPECT_EQ(ListBelow("new"), "notes.txt|");
-  EXPECT_EQ(ListBelow("own/PDF Profiles/Press"), "changed.lpp|same.lpp|");
+  EXPECT_EQ(ListBelow("own/PDF Profiles/Press"), "changed.lpp|same.lpp|undated.lpp|");
   EXPECT_EQ(Describe(Open("own/PDF Profiles/Press/changed.lpp")), "profile Test 2025 3000 111");
   EXPECT_TRUE(Shell(R"(test ! -e lists -a -f 'own/Action Lists/a.nal'; cd 'own/PDF Profiles'
-    cmp Press/same.lpp 'Outdated PDF Profiles'/20??-??-??/Press/changed.lpp)"));
+    cmp Press/same.lpp 'Outdated PDF Profiles'/20??-??-??/Press/changed.lpp
+    cmp Press/same.lpp 'Outdated PDF Profiles'/20??-??-??/Press/undated.lpp
+    qpdf --qdf Press/undated.lpp - | grep -aq '/100000 43')"));
 
   ASSERT_TRUE(Shell("mkdir lists; actions lists/b.nal ''; rm -r 'own/Action Lists'; touch 'own/Action Lists'"));
   EXPECT_GE(update("new"), NLM_FIRST_ERROR);

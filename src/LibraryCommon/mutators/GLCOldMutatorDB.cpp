@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::int32_t kOwnProfilesFolder = 58, kOwnActionListsFolder = 59;
 
-// What makes a file count as the converted form of an entry. The texts are UTF-8.
+// By these a file may be the converted form of an entry. The texts are UTF-8.
 struct MutatorMarks {
   std::int32_t fileType;
   GDateTime lastChanged;
@@ -43,6 +43,16 @@ std::optional<MutatorMarks> ReadMutatorMarks(const GPathName& path) {
   return std::nullopt;
 }
 
+// Entries that were imported together may have all their marks in common.
+bool HoldsSettingsOf(const GPathName& path, const GmMutator& mutator) {
+  const auto isSame = [&](const GfmFile& file) {
+    const GADict stored = static_cast<const GmMutator&>(*file.GetFileProperties()).GetDictionary();
+    return stored.Get("Data"_name).IsEquivalent(mutator.GetDictionary().Get("Data"_name));
+  };
+  return mutator.GetMutatorKind() == GmMutator::kProfile ? isSame(GmProfileFile(path, false))
+                                                         : isSame(GmActionListFile(path, false));
+}
+
 // Hosts ask for one entry after the other, so what was read in the last folder is remembered.
 GPathName FindConvertedCopy(const GPathName& folder, const GmMutator& mutator) {
   struct Known {
@@ -56,7 +66,7 @@ GPathName FindConvertedCopy(const GPathName& folder, const GmMutator& mutator) {
     Known& file = known[i.GetCurrent()->GetNative()];
     const GFileIdentity identity = GFileIdentity::OfPath(*i.GetCurrent());
     if (file.identity != identity) file = {identity, ReadMutatorMarks(*i.GetCurrent())};
-    if (file.marks == wanted) return *i.GetCurrent();
+    if (file.marks == wanted && HoldsSettingsOf(*i.GetCurrent(), mutator)) return *i.GetCurrent();
   }
   return GPathName();
 }

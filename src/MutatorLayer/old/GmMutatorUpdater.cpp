@@ -1,7 +1,6 @@
 #include "MutatorLayer/old/GmMutatorUpdater.h"
 
 #include <cstdio>
-#include <optional>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -13,15 +12,14 @@
 
 namespace {
 
-std::optional<GDateTime> GetLastChangeOf(const GfmFile& file) {
-  GDateTime date;
-  if (!file.IsWritable() || !file.GetFileProperties()->GetLastChanged(date)) return std::nullopt;
-  return date;
-}
-
-std::optional<GDateTime> ReadLastChange(const GPathName& path, std::int32_t fileType) {
-  return fileType == kGmProfileFileType ? GetLastChangeOf(GmProfileFile(path, false))
-                                        : GetLastChangeOf(GmActionListFile(path, false));
+// The date of the last change tells nothing: profiles that are made from texts all have the same.
+template <class File>
+bool AreEquivalent(const GPathName& a, const GPathName& b) {
+  const File one(a, false), other(b, false);
+  const auto getRoot = [](const GfmFile& file) {
+    return static_cast<const GmMutator&>(*file.GetFileProperties()).GetDictionary().GetDoc().GetRoot();
+  };
+  return one.IsWritable() && other.IsWritable() && getRoot(one).IsEquivalent(getRoot(other));
 }
 
 std::string NameOfToday() {
@@ -71,7 +69,7 @@ void GmMutatorUpdater::UpdateFile(const GPathName& file, const GPathName& destin
   const GPathName target = GPathName::GPathNameJoined(destination, file.GetNativeLeaf());
   if (GFileSystem::FileExistsNoThrow(target)) {
     if (GFileSystem::IsSameItem(file, target)) return;
-    if (HaveSameLastChanged(file, target, fileType)) {
+    if (HoldTheSame(file, target, fileType)) {
       GFileSystem::DeleteFile(file);
       return;
     }
@@ -96,7 +94,6 @@ const GPathName& GmMutatorUpdater::GetBackupRoot(const GPathName& root, std::int
   return folder;
 }
 
-bool GmMutatorUpdater::HaveSameLastChanged(const GPathName& a, const GPathName& b, std::int32_t fileType) {
-  const std::optional<GDateTime> date = ReadLastChange(a, fileType);
-  return date && date == ReadLastChange(b, fileType);
+bool GmMutatorUpdater::HoldTheSame(const GPathName& a, const GPathName& b, std::int32_t fileType) {
+  return fileType == kGmProfileFileType ? AreEquivalent<GmProfileFile>(a, b) : AreEquivalent<GmActionListFile>(a, b);
 }

@@ -19,7 +19,7 @@ class GmMutatorUpdater {
   void UpdateFolder(const GPathName& source, const GPathName& destination, const GPathName& root,
                     std::int32_t fileType);
   // False too when one of them holds nothing valid.
-  static bool HaveSameLastChanged(const GPathName& a, const GPathName& b, std::int32_t fileType);
+  static bool HoldTheSame(const GPathName& a, const GPathName& b, std::int32_t fileType);
 
  private:
   void UpdateFile(const GPathName& file, const GPathName& destination, const GPathName& root, std::int32_t fileType);
