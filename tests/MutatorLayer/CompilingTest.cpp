@@ -141,6 +141,8 @@ TEST_F(Compiling, EmbeddedListsFollowTheSwitchesAndSelectForThemselves) {
   EXPECT_EQ(compile(""), "Select images, GOVChangeLineCap error, " + checks);
   EXPECT_EQ(compile("ReportFixes=false"), "Select images, GOVChangeLineCap, " + checks);
   EXPECT_EQ(compile("ApplyFixes=false"), checks);
+  EXPECT_EQ(compile("ApplyFixes=false AllowSignOff=false"),
+            "Select all, GOVCheckBinding error, Select all, GOVCheckNumPages warning");
 
   const auto file = MakeProfile("profile A");
   Embed(*file->GetProfile(), GmProfile::kChecks, "1163\nAND\nAND\n1163");

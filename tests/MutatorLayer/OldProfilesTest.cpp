@@ -163,6 +163,17 @@ TEST_F(OldProfiles, ASettingThatIsNoTextIsNotSwitchedOff) {
   }
 }
 
+TEST_F(OldProfiles, SigningOffStaysForbiddenAfterTheUpgrade) {
+  for (const auto& [key, found] : {std::pair("", "Select all, GOVCheckNumPages error signoff"),
+                                   {" 38100=1", "Select all, GOVCheckNumPages error"}}) {
+    const GmAcquiredProfile old;
+    SetOldKeys(*old.GetProfile(), std::string("1005=1 8003=1 8006=1 8101=1 100031=1") + key);
+    EXPECT_EQ(DescribeTable(Compile(*old.GetProfile())), found);
+    ASSERT_TRUE(GpetUpgradeProfileToVersion3(*old.GetProfile()));
+    EXPECT_EQ(DescribeTable(Compile(*old.GetProfile())), found);
+  }
+}
+
 TEST_F(OldProfiles, SettingsOfEarlyReleasesCountToo) {
   const GmAcquiredProfile old;
   SetOldKeys(*old.GetProfile(), "1027=1 30000=1 30100=1");

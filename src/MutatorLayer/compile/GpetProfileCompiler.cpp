@@ -38,8 +38,10 @@ class GpetProfileCompiler {
     for (std::int32_t category = kGmStandards; category < kGmNoCategory; ++category) {
       if (GpetIsCategoryRun(profile_, category)) items_.merge(GpetIndexCategoryItems(category, profile_));
     }
+    const std::int32_t first = table.GetCount();
     const bool understood = CompileItems(table);
     CompileClosing(table);
+    if (!general->Get<bool>(kGpetAllowSignOff)) GpetForbidSignOff(table, first);
     return understood ? GpetCompileResult::kCompiled : GpetCompileResult::kNotUsable;
   }
 

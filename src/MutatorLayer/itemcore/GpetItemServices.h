@@ -38,7 +38,12 @@ void GpetAppendItem(GmProfile& profile, const GpetProfileItem& item);
 // Facts of a profile.
 
 // The parameters of the General item that others read.
-enum GpetGeneralTag : std::int32_t { kGpetApplyFixes = 2000, kGpetReportFixes = 2001, kGpetReferenceBox = 6011 };
+enum GpetGeneralTag : std::int32_t {
+  kGpetApplyFixes = 2000,
+  kGpetReportFixes = 2001,
+  kGpetAllowSignOff = 2010,
+  kGpetReferenceBox = 6011,
+};
 bool GpetGeneralFixesEnabled(const GmProfile& profile);
 // The switches to which the fixes of other items give way.
 enum GpetFixTag : std::int32_t {

@@ -6,6 +6,10 @@
 #include "MutatorLayer/itemcore/GpetProfileItemFactory.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
+void GpetForbidSignOff(const GOVTable& table, std::int32_t first) {
+  for (std::int32_t i = first; i < table.GetCount(); ++i) table.GetVisitors()[i]->SetLevel(GrAllowSignOff::kNo);
+}
+
 void GpetScopedVisitors::Append(GpetScope scope, GOVisitorList visitors) {
   if (visitors.IsEmpty()) return;
   GpetList list(visitors_, {}, false);

@@ -7,6 +7,9 @@
 
 class GOVTable;
 
+// For profiles that allow no signing off: takes the permission from the findings of the visitors from that place on.
+void GpetForbidSignOff(const GOVTable& table, std::int32_t first);
+
 // One of the lists of a run, which knows what is selected at its end.
 class GpetScopedVisitors {
  public:

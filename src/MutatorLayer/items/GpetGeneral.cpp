@@ -21,7 +21,7 @@ class GpetGeneral final : public GpetItem<kGpetGeneral> {
   static constexpr std::int32_t kOldNoFixes = 2000, kOldNoSignOff = 38100;
 
   GpetBool fixes_{this, kGpetApplyFixes, "ApplyFixes", true};
-  GpetBool signOff_{this, 2010, "AllowSignOff", true};
+  GpetBool signOff_{this, kGpetAllowSignOff, "AllowSignOff", true};
   GpetBool reportFixes_{this, kGpetReportFixes, "ReportFixes", true, 2001};
   GpetBool fonts_{this, 2002, "GatherFonts", true, 2002};
   GpetBool images_{this, 2003, "GatherImages", true, 2003};
@@ -73,10 +73,12 @@ class GpetGeneral final : public GpetItem<kGpetGeneral> {
   // The box counts only where items of pages run.
   bool Matches(const GpetOther& other) const override {
     const bool own = other.ownProfile.IsCategoryOn(kGmPages), theirs = other.profile.IsCategoryOn(kGmPages);
+    if (!signOff_.IsSameIn(other)) return false;
     if (own == theirs) return IsMatchedBy(other);
     return GpetGetStoredItems(own ? other.ownProfile : other.profile, kGmPages).empty();
   }
   bool IsMatchedBy(const GpetOther& other) const override {
+    if (!CoversExemptions(other, signOff_)) return false;
     return !other.ownProfile.IsCategoryOn(kGmPages) || !other.profile.IsCategoryOn(kGmPages) || box_.IsSameIn(other);
   }
 

@@ -15,6 +15,7 @@ namespace {
 
 // Sections and items of a version-2 profile that are more than rows.
 enum OldKey : std::int32_t {
+  kNoSignOff = 38100,
   kActionLists = 1034,
   kPDFX = 37000,
   kPDFXSection = 1028,
@@ -124,7 +125,9 @@ GpetCompileResult GmtConvertProfileByVersion(GOVTable& table, GmProfile& profile
   if (!understood) return GpetCompileResult::kNotUsable;
   if (keys.IsLossy()) return GpetCompileResult::kLossy;
   AppendInforms(keys, visitors);
+  const std::int32_t first = table.GetCount();
   visitors.MoveTo(table);
+  if (major == 2 && keys.On(kNoSignOff)) GpetForbidSignOff(table, first);
   return GpetCompileResult::kCompiled;
 }
 
