@@ -144,6 +144,12 @@ TEST_F(Compiling, EmbeddedListsFollowTheSwitchesAndSelectForThemselves) {
   EXPECT_EQ(compile("ApplyFixes=false AllowSignOff=false"),
             "Select all, GOVCheckBinding error, Select all, GOVCheckNumPages warning");
 
+  // A check among the changes has found no fix.
+  const auto quiet = MakeProfile("item General ReportFixes=false");
+  Embed(*quiet->GetProfile(), GmProfile::kChanges, "1215\n1008 error\n1163 signoff");
+  EXPECT_EQ(DescribeTable(Compile(*quiet->GetProfile())),
+            "Select all, GOVChangeLineCap, GOVCheckNumPages error signoff");
+
   const auto file = MakeProfile("profile A");
   Embed(*file->GetProfile(), GmProfile::kChecks, "1163\nAND\nAND\n1163");
   GString message;

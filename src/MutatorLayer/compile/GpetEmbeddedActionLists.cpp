@@ -12,10 +12,11 @@ bool IsSelector(const std::unique_ptr<GOVisitorBase>& visitor) {
 
 void FollowFixSwitches(const GpetFixSwitches& fixes, GOVisitorList& visitors) {
   for (std::int32_t i = visitors.GetCount(); i-- > 0;) {
-    if (fixes.apply) {
+    const GOVFamily family = visitors[i]->GetVisitorFamily();
+    if (!fixes.apply) {
+      if (family != GOVFamily::kSettings) visitors.RemoveAt(i);
+    } else if (family != GOVFamily::kCheck) {  // what a check finds is no fix
       visitors[i]->EnableLogging(fixes.report && visitors[i]->GetMode() != GrWarningLevel::kIgnore);
-    } else if (visitors[i]->GetVisitorFamily() != GOVFamily::kSettings) {
-      visitors.RemoveAt(i);
     }
   }
 }
