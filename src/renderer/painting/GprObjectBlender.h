@@ -146,7 +146,7 @@ class GprObjectBlender final : public GOVDefault {
   GprSoftMask RenderSoftMask(GOSoftMaskDict& mask, const GMatrix& toDevice, bool alphaIsShape, const GIntRect& area);
   // The form's content on a layer that it has to itself.
   void RenderNested(GOForm& form, GprLayer& layer, GprScanlinesRef clip, const GMatrix& toDevice,
-                    const Inherited& inherited);
+                    const Inherited& inherited, bool isSoftMask = false);
 
   GprRendering& rendering_;
   GprLayer& targetLayer_;

@@ -37,8 +37,8 @@ std::vector<double> BackdropOf(const GOSoftMaskDict& mask, const GprLayerInfo& i
 }  // namespace
 
 void GprObjectBlender::RenderNested(GOForm& form, GprLayer& layer, GprScanlinesRef clip, const GMatrix& toDevice,
-                                    const Inherited& inherited) {
-  const GprRendering::Nesting nesting(rendering_, &form.GetFormResource());
+                                    const Inherited& inherited, bool isSoftMask) {
+  const GprRendering::Nesting nesting(rendering_, &form.GetFormResource(), isSoftMask);
   GprObjectBlender(rendering_, layer, std::move(clip), layer.GetBounds(), toDevice, inherited)
       .PaintContent(*form.ReadContent());
 }
@@ -118,8 +118,8 @@ GprSoftMask GprObjectBlender::RenderSoftMask(GOSoftMaskDict& mask, const GMatrix
 
   const auto layer =
       std::make_shared<GprLayer>(box->GetBounds(), info.ForGroup(nullptr, form->IsKnockout()), rendering_.planes);
-  RenderNested(*form, *layer, box, toDevice,
-               GetInheritedBy(Nested::kSoftMask, form->GetInitialGraphicsState(), {}, {}));
+  RenderNested(*form, *layer, box, toDevice, GetInheritedBy(Nested::kSoftMask, form->GetInitialGraphicsState(), {}, {}),
+               true);
   isAlpha ? layer->FoldAlpha(transfer, alphaIsShape) : layer->MakeLuminosityMask(behind, transfer, alphaIsShape);
   result.mask = layer;
   return result;

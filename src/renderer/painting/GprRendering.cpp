@@ -8,13 +8,15 @@
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "renderer/GprException.h"
 
-GprRendering::Nesting::Nesting(GprRendering& rendering, const void* stream) : rendering_(rendering) {
+GprRendering::Nesting::Nesting(GprRendering& rendering, const void* stream, bool isSoftMask) : rendering_(rendering) {
   constexpr std::size_t kDeepestNesting = 100;
-  std::vector<const void*>& open = rendering.openStreams;
-  if (open.size() > kDeepestNesting || std::find(open.begin(), open.end(), stream) != open.end()) {
-    throw GprSimpleException(GprCode::kUsesItself);
+  bool usesItself = rendering.openStreams.size() > kDeepestNesting, isInPicture = true;
+  for (auto open = rendering.openStreams.rbegin(); open != rendering.openStreams.rend(); ++open) {
+    usesItself |= open->stream == stream && (isSoftMask ? open->isSoftMask : isInPicture);
+    isInPicture &= !open->isSoftMask;
   }
-  open.push_back(stream);
+  if (usesItself) throw GprSimpleException(GprCode::kUsesItself);
+  rendering.openStreams.push_back({stream, isSoftMask});
 }
 
 GprRendering::Region::Region(GprRendering& rendering)

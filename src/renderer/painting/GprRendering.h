@@ -31,10 +31,11 @@ class GprObjectBlenderExHandler final : public GODefaultExHandler {
 // What all blenders of all bands of one rendered image share: tools, and all that is worth keeping. It borrows the
 // inks.
 struct GprRendering : GNonCopyable {
-  // Holds a stream as being painted; throws GprCode::kUsesItself when it is so already, or too many others are.
+  // Holds a stream as being painted; throws GprCode::kUsesItself when it is so already, or too many others are. A soft
+  // mask is a picture of its own, which may well show what is being painted under it: only masks must not meet again.
   class Nesting : GNonCopyable {
    public:
-    Nesting(GprRendering& rendering, const void* stream);
+    Nesting(GprRendering& rendering, const void* stream, bool isSoftMask = false);
     ~Nesting() { rendering_.openStreams.pop_back(); }
 
    private:
@@ -99,7 +100,11 @@ struct GprRendering : GNonCopyable {
 
  private:
   std::optional<GOOCGroupStateMap> layerStates;  // read when they are first asked for
-  std::vector<const void*> openStreams;
+  struct OpenStream {
+    const void* stream;
+    bool isSoftMask;
+  };
+  std::vector<OpenStream> openStreams;
   std::deque<GprScanlines> regions;
   std::size_t regionsInUse = 0;
 };

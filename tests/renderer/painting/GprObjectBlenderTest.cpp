@@ -169,6 +169,7 @@ TEST_F(BlenderTest, GroupsAndSoftMasks) {
        "/M gs /Fm0 Do & form " + kGroup + "/NoMask gs" + kAll + Mask(".5 g" + kAll),
        {0, 0, 0, 50}},
       {"a spot colour in a mask", "/M gs" + kAll + Mask("/Gold cs 1 sc" + kAll), {0, 0, 0, 77.2, 0}},
+      {"a form that is its own mask", "/M gs /Fm0 Do & form" + kAll + Mask(".25 g /Fm0 Do"), {0, 0, 0, 25}},
   });
 }
 
@@ -425,6 +426,7 @@ TEST_F(BlenderTest, WhatWouldNeverEndFails) {
       {"/Pattern cs /T0 scn" + kAll + "& pattern /Pattern cs /T0 scn" + kAll, GprCode::kUsesItself},
       {"BT /T 20 Tf (A) Tj ET" + Type3("1 0 d0 BT /T 1 Tf (A) Tj ET"), GprCode::kUsesItself},
       {"/M gs" + kAll + Mask("/M gs" + kAll), GprCode::kUsesItself},
+      {"/Fm0 Do & form /M gs" + kAll + Mask("/Fm0 Do"), GprCode::kUsesItself},
       {"/Pattern cs /T0 scn" + kAll + "& pattern <</XStep .00001/YStep .00001>>" + kAll, GprCode::kTooComplex},
       {"1 0 0 .00000001 0 0 cm [1] 0 d 0 0 m 0 2000000000 l S", GprCode::kTooComplex},
       {"/Fm0 Do & form" + kAll + "/Nothing Do", GprCode::kDamagedContent},
