@@ -19,9 +19,9 @@ constexpr std::int32_t kDeepestFunction = 32;
 constexpr double kMostSamples = 1 << 24;
 constexpr std::int64_t kLongestProgram = 1 << 20;
 
-template <class Kind>
-std::shared_ptr<Kind> BeginFunction(const GADict& dict) {
-  auto function = std::make_shared<Kind>();
+template <class Kind, class... Arguments>
+std::shared_ptr<Kind> BeginFunction(const GADict& dict, Arguments... arguments) {
+  auto function = std::make_shared<Kind>(arguments...);
   function->domain = ReadNumberArray(dict, "Domain"_name);
   function->range = ReadNumberArray(dict, "Range"_name);
   function->inputCount = static_cast<std::int32_t>(function->domain.size() / 2);
@@ -62,11 +62,9 @@ gt::FunctionRef BuildType2(const GADict& dict) {
 }
 
 gt::FunctionRef BuildType4(const GAStream& stream) {
-  const auto function = BeginFunction<gt::FunctionType4>(stream.GetDict());
   GBuffer text;
   if (!GAReadAtMost(*stream.GetInStream(true), kLongestProgram, text)) throw gt::Exception("syntax error");
-  function->SetProgram(text.View());
-  return function;
+  return BeginFunction<gt::FunctionType4>(stream.GetDict(), text.View());
 }
 
 }  // namespace
@@ -119,22 +117,14 @@ gt::FunctionRef FunctionFactory::BuildFunction(const GAObject& object) {
 
 gt::FunctionRef FunctionFactory::BuildType3(const GADict& dict) {
   const auto function = BeginFunction<gt::FunctionType3>(dict);
-  std::vector<double>& bounds = function->bounds = ReadNumberArray(dict, "Bounds"_name);
-  std::vector<double>& encode = function->encode = ReadNumberArray(dict, "Encode"_name);
+  function->bounds = ReadNumberArray(dict, "Bounds"_name);
+  function->encode = ReadNumberArray(dict, "Encode"_name);
   const GAArray parts = GAArray::FromObject(dict.Get("Functions"_name));
-  // A part that has collapsed onto an end is not even read.
-  std::int32_t first = 0, end = parts.GetCount();
-  const auto collapses = [&](bool atEnd) {
-    return !bounds.empty() && function->domain.size() >= 2 && encode.size() >= 2 &&
-           gt::AlmostEqual(atEnd ? bounds.back() : bounds.front(), function->domain[atEnd]);
-  };
-  if (collapses(false)) ++first, bounds.erase(bounds.begin()), encode.erase(encode.begin(), encode.begin() + 2);
-  if (collapses(true)) --end, bounds.pop_back(), encode.resize(encode.size() - 2);
   struct Leave {
     std::int32_t& depth;
     ~Leave() { --depth; }
   } const leave{++depth_};
-  for (std::int32_t i = first; i < end; ++i) {
+  for (std::int32_t i = 0; i < parts.GetCount(); ++i) {
     if (gt::FunctionRef part = CreateFunction(parts.GetAt(i))) function->functions.push_back(std::move(part));
   }
   return function;

@@ -4,7 +4,6 @@
 #include <cstdio>
 
 #include "PDFObjectLayer/functions/GOFunction.h"
-#include "renderer/GraphicsTools/Exception.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 
 namespace {
@@ -27,10 +26,15 @@ class FunctionFactoryTest : public ContentTest {
 
 TEST_F(FunctionFactoryTest, FunctionsGiveWhatThoseOfTheModelGive) {
   const std::string ramp = "<< /FunctionType 2 /Domain [0 1] /N 1 /C0 [0.2] /C1 [0.9] >>";
+  const std::string stitching = "/FunctionType 3 /Domain [0 1] /Functions [" + ramp + ramp + ramp + "] ";
   for (const std::string& objects : {
            Plain("/FunctionType 2 /Domain [0 1] /N 1"),
            Plain("/FunctionType 2 /Domain [0 1] /N 2.2 /C0 [1 0] /C1 [0 0.5] /Range [0.1 1 0 1]"),
            Plain("/FunctionType 3 /Domain [0 1] /Bounds [0.35] /Encode [1 0 0 1] /Functions [" + ramp + ramp + "]"),
+           Plain(stitching + "/Bounds [0.35 1] /Encode [1 0 0 1 0.5 1]"),
+           Plain(stitching + "/Bounds [0 0.35] /Encode [0.5 1 1 0 0 1]"),
+           Plain(stitching + "/Bounds [0.35 1.1] /Encode [1 0 0 1 0.5 1]"),
+           Plain(stitching + "/Bounds [0.2 0.35 0.5] /Encode [1 0 0 1 0.5 1 0 1]"),
            Sampled("/Domain [0 1] /Range [0 1 0 2] /Size [3] /BitsPerSample 8", "00ff 8040 ff00"),
            Sampled("/Domain [0 1] /Range [0 1] /Size [4] /BitsPerSample 12 /Encode [3 0] /Decode [1 0]",
                    "123fff800040"),
@@ -38,6 +42,8 @@ TEST_F(FunctionFactoryTest, FunctionsGiveWhatThoseOfTheModelGive) {
            Program("{ dup 0.5 gt { 360 mul sin } { 2 exp neg } ifelse }"),
            Program("{ 100 mul cvi dup 7 mod exch 5 idiv 2 3 1 roll add bitshift 255 and }"),
            Program("{ 1 2 copy atan 2 index sqrt add exch pop exch pop round }"),
+           Program("{ 0 div 0.25 add }"),
+           Program("{ 1 exch 0 idiv -2.5 round } behind it"),
        }) {
     SCOPED_TRACE(objects);
     const GraphicsTools::FunctionRef function = Create(objects);
@@ -80,16 +86,17 @@ TEST_F(FunctionFactoryTest, DamagedFunctionsAreRefused) {
            Sampled("/Domain [0 1] /Range [0 1] /Size [0] /BitsPerSample 8", "00"),
            Program("{ 1 add"),
            Program(std::string(100000, '{')),
+           Program("{ nothing }"),
        }) {
-    EXPECT_THROW(Create(objects), GraphicsTools::Exception) << objects.substr(0, 100);
+    EXPECT_THROW(Create(objects), GException) << objects.substr(0, 100);
   }
 }
 
 TEST_F(FunctionFactoryTest, AFailingProgramThrows) {
-  for (const char* text : {"{ pop pop }", "{ pop 1 0 idiv }", "{ 5 index }", "{ nothing }", "{ 2000000000 copy }"}) {
+  for (const char* text : {"{ pop pop }", "{ pop true 1 and }", "{ 5 index }", "{ 2000000000 copy }"}) {
     const GraphicsTools::FunctionRef function = Create(Program(text));
     double out;
-    EXPECT_THROW(function->Evaluate(0.5, &out), GraphicsTools::Exception) << text;
+    EXPECT_THROW(function->Evaluate(0.5, &out), GException) << text;
   }
 }
 

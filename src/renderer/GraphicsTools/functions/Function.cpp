@@ -157,31 +157,17 @@ void FunctionType2::Evaluate(double x, double* out) {
 
 void FunctionType3::Initialize() {
   if (domain.empty() || encode.empty() || functions.empty()) throw Exception("Type 3 function data missing");
-  if (domain.size() != 2 || encode.size() != 2 * functions.size() || bounds.size() != functions.size() - 1) {
+  if (domain.size() != 2 || encode.size() < 2 * functions.size() || bounds.size() < functions.size() - 1) {
     throw Exception("Inconsistent type 3 function data");
   }
-  if (!bounds.empty() && (domain[0] > bounds[0] || bounds.back() > domain[1] || !std::ranges::is_sorted(bounds))) {
-    throw Exception("Invalid Bounds array in type 3 function");
-  }
-  Normalize();
+  bounds.resize(functions.size() - 1);
+  if (!std::ranges::is_sorted(bounds)) throw Exception("Invalid Bounds array in type 3 function");
   inputCount = 1;
   if (outputCount == 0) outputCount = functions[0]->outputCount;
   for (const FunctionRef& part : functions) {
     if (part->inputCount != 1 || part->outputCount != outputCount)
       throw Exception("Inconsistent sub function array in type 3 function");
   }
-}
-
-// Parts that have collapsed onto an end of the domain go.
-void FunctionType3::Normalize() {
-  const auto first =
-      std::ranges::find_if(bounds, [&](double bound) { return !AlmostEqual(bound, domain[0]); }) - bounds.begin();
-  bounds.erase(bounds.begin(), bounds.begin() + first);
-  functions.erase(functions.begin(), functions.begin() + first);
-  encode.erase(encode.begin(), encode.begin() + 2 * first);
-  while (!bounds.empty() && AlmostEqual(bounds.back(), domain[1])) bounds.pop_back();
-  functions.resize(bounds.size() + 1);
-  encode.resize(2 * functions.size());
 }
 
 void FunctionType3::Evaluate(double x, double* out) {

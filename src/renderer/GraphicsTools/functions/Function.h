@@ -65,7 +65,8 @@ class FunctionType2 final : public Function {
   std::vector<double> powerTable_;
 };
 
-// Stitching. Its parts have been initialised.
+// Stitching. Its parts have been initialised. One that begins at the end of the domain gives the colour there, with
+// which gradients go on.
 class FunctionType3 final : public Function {
  public:
   void Initialize() override;
@@ -73,9 +74,6 @@ class FunctionType3 final : public Function {
 
   std::vector<FunctionRef> functions;
   std::vector<double> bounds, encode;
-
- private:
-  void Normalize();
 };
 
 }  // namespace GraphicsTools

@@ -3,26 +3,27 @@
 #include <memory>
 #include <string_view>
 
+#include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "renderer/GraphicsTools/functions/Function.h"
+
+class GOCalculator;
 
 namespace GraphicsTools {
 
-class Proc;
-
-// A program for the PostScript calculator. Evaluating it throws an Exception when the program fails.
+// A program for the PostScript calculator, which the model's functions share, so that both give the same colours. A
+// text that is no program and a run that fails throw what the calculator throws.
 class FunctionType4 final : public Function {
  public:
-  FunctionType4();
+  explicit FunctionType4(std::string_view text);
   ~FunctionType4() override;
 
-  // Throws "syntax error", and keeps the program that it had.
-  void SetProgram(std::string_view text);
   void Initialize() override;
   void Evaluate(double x, double* out) override { EvaluateN(&x, out); }
   void EvaluateN(const double* in, double* out) override;
 
  private:
-  std::unique_ptr<Proc> program_;
+  std::unique_ptr<const GOCalculator> program_;
+  GTable<double> values_;
 };
 
 }  // namespace GraphicsTools
