@@ -209,7 +209,8 @@ GTable<bool> GOShadingImp::FindUsedComponents(bool withBackground) const {
 
 GRect GOShadingImp::GetGivenBox() const {
   GRect box = kEverywhere;
-  if (const GADict dict = GetDict(); dict.Contains("BBox"_name)) GAReadRectFromArray(dict.GetArray("BBox"_name), box);
+  if (const GAObject entry = GetDict().Get("BBox"_name); !entry.IsNull())
+    GAReadRectFromArray(GAArray::FromObject(entry), box);
   return box;
 }
 

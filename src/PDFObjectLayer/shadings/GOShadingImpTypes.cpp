@@ -17,8 +17,8 @@ const GOShadingImpType1::Entries& GOShadingImpType1::ReadEntries() const {
   if (entries_) return *entries_;
   const GADict dict = GetDict();
   Entries entries;
-  if (dict.Contains("Matrix"_name)) GAReadMatrixFromArray(dict.GetArray("Matrix"_name), entries.matrix);
-  if (dict.Contains("Domain"_name)) {
+  if (!dict.Get("Matrix"_name).IsNull()) GAReadMatrixFromArray(dict.GetArray("Matrix"_name), entries.matrix);
+  if (!dict.Get("Domain"_name).IsNull()) {
     const GAArray domain = dict.GetArray("Domain"_name);
     const auto at = [&](std::int32_t index) { return domain.GetNumberAt(index).GetDouble(); };
     entries.domain = {at(0), at(2), at(1), at(3)};
@@ -54,12 +54,12 @@ const GOShadingImpBlend::Entries& GOShadingImpBlend::ReadEntries() const {
   Entries entries;
   const GAArray coords = dict.GetArray("Coords"_name);
   for (std::int32_t i = 0; i < coordCount_; ++i) entries.coords[i] = coords.GetNumberAt(i).GetDouble();
-  if (dict.Contains("Extend"_name)) {
+  if (!dict.Get("Extend"_name).IsNull()) {
     const GAArray extend = dict.GetArray("Extend"_name);
     entries.extendStart = extend.GetBoolAt(0).GetValue();
     entries.extendEnd = extend.GetBoolAt(1).GetValue();
   }
-  if (dict.Contains("Domain"_name)) {
+  if (!dict.Get("Domain"_name).IsNull()) {
     const GAArray domain = dict.GetArray("Domain"_name);
     entries.t0 = domain.GetNumberAt(0).GetDouble();
     entries.t1 = domain.GetNumberAt(1).GetDouble();

@@ -175,7 +175,7 @@ GOMeshFormat GOShadingImpMesh::ReadEntries() const {
   } else {
     format.bitsPerFlag = dict.GetNumber("BitsPerFlag"_name).GetInteger();
   }
-  format.valueCount = dict.Contains("Function"_name) ? 1 : GetComponentCount();
+  format.valueCount = dict.Get("Function"_name).IsNull() ? GetComponentCount() : 1;
   format.decode = GOReadNumbers(dict.GetArray("Decode"_name));
   return format;
 }
@@ -194,7 +194,7 @@ bool GOShadingImpMesh::GetShapeBounds(GRect& bounds) const {
 }
 
 bool GOShadingImpMesh::ValuesToColor(const GTable<double>& values, GTable<double>& color) const {
-  if (GetDict().Contains("Function"_name)) return EvaluateColor(values, color);
+  if (!GetDict().Get("Function"_name).IsNull()) return EvaluateColor(values, color);
   color = values;
   return true;
 }

@@ -414,6 +414,10 @@ TEST_F(BlenderTest, PatternsAndShadings) {
        "00 0505 0508 050C 050F 080F 0C0F 0F0F 0F0C 0F08 0F05 0C05 0805 00000000>",
        {0, 0, 0, 25},
        1e-6},
+      {"a shading with null entries",
+       "/S sh & res Shading /S<</ShadingType 2/Coords[0 0 20 0]/Extend null/Domain null/BBox null/Matrix null" +
+           gradient + ">>",
+       {0, 0, 0, 50}},
       {"an unknown kind of shading",
        "/S sh 0 0 10 20 re f & res Shading /S<</ShadingType 8/ColorSpace/DeviceGray>>",
        {0, 0, 0, 50}},
