@@ -22,14 +22,19 @@ GprLayer::Transfer TransferOf(const GSharedObject<GOFunction>& function) {
   };
 }
 
-// Black, unless the mask names another colour.
+// Black, unless the mask names another colour. For one that is given in another space stands a grey that is as light.
 std::vector<double> BackdropOf(const GOSoftMaskDict& mask, const GprLayerInfo& info) {
   const GTable<double> given = mask.GetBackdropColor();
   std::vector<double> color(info.processCount);
   if (given.GetCount() == info.processCount) {
     std::transform(given.begin(), given.end(), color.begin(), GCClampToUnit);
   } else {
-    color.back() = 1 - info.paper;
+    const double light = GCClampToUnit(GprLuminosity(given.begin(), given.GetCount()));
+    if (info.paper == 0) {
+      color.back() = 1 - light;
+    } else {
+      std::fill(color.begin(), color.end(), light);
+    }
   }
   return color;
 }
