@@ -204,7 +204,8 @@ TEST_F(Variables, ValuesTakeTheirTypes) {
                {"0.3", "Boolean", "", "false"},
                {"'FALSE'", "Boolean", "", "false"},
                {"'\n false '", "Boolean", "", "false"},
-               {"no", "Boolean", "", "true"}};
+               {"No", "Boolean", "", "false"},
+               {"rush", "Boolean", "", "true"}};
   for (const auto& item : cases) {
     EXPECT_EQ(Evaluate(SetText()
                            .Add("x", item.formula, Element("ResultType", item.type) + Element("DefaultUnit", item.unit))

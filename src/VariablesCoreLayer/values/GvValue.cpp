@@ -45,7 +45,8 @@ GvValue::GvValue(const GString& text) {
 bool GvValue::ToBool() const {
   if (!IsText()) return ToInt() != 0;
   const std::u16string text = GvToLower(GvTrim(std::get<kText>(value_)));
-  return !text.empty() && text != u"0" && text != u"false";
+  constexpr std::u16string_view kFalse[] = {u"", u"0", u"false", u"no", u"off"};
+  return std::ranges::count(kFalse, text) == 0;
 }
 
 std::int32_t GvValue::ToInt() const {

@@ -28,7 +28,8 @@ class GvValue {
   bool IsNumber() const { return GetType() >= kInt32 && GetType() <= kDouble; }
   bool IsText() const { return GetType() == kText; }
 
-  // A text is false when it is empty, "0" or "false", but for white space around it; a number when it rounds to 0.
+  // A text is false when it is empty, "0", "false", "no" or "off", but for white space around it; a number when it
+  // rounds to 0.
   bool ToBool() const;
   // Halves round up; a text must be a whole number, else it is 0.
   std::int32_t ToInt() const;
