@@ -87,10 +87,9 @@ GODocument::TrappedState GODocument::GetTrapped() {
   TrappedState state;
   const std::int32_t status = GetXMPTrapped(state);
   TrappedState info;
-  if ((GetMetadataState() != MetadataState::kXMPWins || status == GOXMPMetadata::kAbsent) && GetInfoTrapped(info)) {
-    return info;
-  }
-  return state;
+  if (!GetInfoTrapped(info) || info == kTrappedUnknown) return state;
+  const bool xmpHolds = GetMetadataState() == MetadataState::kXMPWins && status != GOXMPMetadata::kAbsent;
+  return xmpHolds && state != kTrappedUnknown ? state : info;
 }
 
 GOXMPMetadata* GODocument::GetXMPSnapshot() {

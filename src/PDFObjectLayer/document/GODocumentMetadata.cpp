@@ -81,6 +81,9 @@ void WriteTrapped(GOXMPMetadata& xmp, const GString& text) {
   }
 }
 
+// "Unknown" tells no more than no entry does.
+bool TellsTrapped(const GString& text) { return text == GString("True") || text == GString("False"); }
+
 bool ParseDate(const GString& text, GDateTime& date) {
   return date.FromPDFString(GBuffer::FromStdString(text.ToUTF8())) != 0;
 }
@@ -212,7 +215,9 @@ class Reconciler {
     xmp_.GetText(GOXMPSchema::kPDF, "Trapped", value);
     document_.ReadInfoTrapped(info);
     if (IsLeft(info, value) || value == info) return;
-    Attempt([&] { TakesXMP(info, value) ? document_.WriteInfoTrapped(value) : WriteTrapped(xmp_, info); });
+    const bool isToldByXMP = TellsTrapped(value);
+    const bool takesXMP = isToldByXMP != TellsTrapped(info) ? isToldByXMP : TakesXMP(info, value);
+    Attempt([&] { takesXMP ? document_.WriteInfoTrapped(value) : WriteTrapped(xmp_, info); });
   }
 
   GODocument& document_;

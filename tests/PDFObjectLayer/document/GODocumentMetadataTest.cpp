@@ -278,6 +278,20 @@ TEST_F(GODocumentMetadataTest, RemovingTellsWhetherThereWasAnything) {
   EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text("T"));
 }
 
+TEST_F(GODocumentMetadataTest, UnknownTellsNothingAgainstWhatIsKnown) {
+  for (const auto& [info, xmp] : {std::pair("True", "Unknown"), std::pair("Unknown", "True")}) {
+    for (const char* date : {"20240101", "20250101"}) {
+      const auto document = OpenWith(
+          "/Trapped /"s + info + " /ModDate (D:" + date + ")",
+          Packet("<pdf:Trapped>"s + xmp + "</pdf:Trapped><xmp:MetadataDate>2024-06-01T00:00:00Z</xmp:MetadataDate>"));
+      EXPECT_EQ(document->GetTrapped(), GODocument::kTrapped);
+      document->SetInfoEntry("Title"_name, Text("T"));
+      EXPECT_EQ(document->GetInfoTrappedState(), GODocument::kTrapped);
+      EXPECT_EQ(document->GetXMPTrappedState(), GODocument::kTrapped);
+    }
+  }
+}
+
 TEST_F(GODocumentMetadataTest, DocumentsWithoutMetadataGetNone) {
   auto document = SaveAndOpen(OpenWith("/Title (T)", ""));
   EXPECT_EQ(PacketOf(*document), "");
