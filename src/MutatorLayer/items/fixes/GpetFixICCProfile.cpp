@@ -19,7 +19,9 @@ class GpetFixICCProfile final : public GpetFixItem<kGpetFixICCProfile> {
 
   void SetDefaultParameters() override {
     GpetItem::SetDefaultParameters();
-    const GCICCProfileRef profile = Is(GpetPDFXVariant::k4) ? GpetGetDefaultProfile(kGCCMYK) : nullptr;
+    // PDF/X-3 needs one, too, as soon as a colour has a profile, or a default space.
+    const bool needsProfile = Is(GpetPDFXVariant::k4) || Is(GpetPDFXVariant::k3_2002) || Is(GpetPDFXVariant::k3_2003);
+    const GCICCProfileRef profile = needsProfile ? GpetGetDefaultProfile(kGCCMYK) : nullptr;
     profile_.Set(profile);
     setsProfile_.Set(profile.Get() != nullptr);
     condition_.Set(GpetGetConditionOf(profile));

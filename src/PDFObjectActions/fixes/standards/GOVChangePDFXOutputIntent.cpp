@@ -66,11 +66,12 @@ const GOOutputIntent* FindFor(GODocument& document, GOPDFXSupport::StandardCode 
   return nullptr;
 }
 
-// PDF/A wants all intents to have the same stream.
+// PDF/A wants all intents that have a profile to have the same stream.
 void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& chosen) {
   const GCICCProfileRef wanted = GOVGetOutputProfile(&chosen);
   const GAObject stream = chosen.GetDestOutputProfile();
   RemoveIntents(document, [&](GOOutputIntent* intent) {
+    if (!intent->HasDestOutputProfile()) return false;
     const GCICCProfileRef profile = GOVGetOutputProfile(intent);
     if (!wanted || !profile) return wanted || profile;
     if (!profile->IsEqual(*wanted)) return true;
@@ -197,12 +198,12 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     return kUnchanged;
   }
 
+  const GOOutputIntent* const followed = FindToFollow(document);
   if (const GOOutputIntent* present = IntentFix::FindFor(document, standard_);
-      paired_ && !IsComplete(MakePlan(present, profileOnlyIfMissing_), KeepsReference(present))) {
+      paired_ && !followed && !IsComplete(MakePlan(present, profileOnlyIfMissing_), KeepsReference(present))) {
     Failure(IntentFix::kIncomplete);
     return kUnchanged;
   }
-  const GOOutputIntent* const followed = FindToFollow(document);
   const GAObject followedProfile = followed ? followed->GetDestOutputProfile() : GAObject();
   const Plan followedPlan = followed ? MakePlan(followed, true) : Plan();
   GOOutputIntent& intent = FindOutputIntent(document);
@@ -248,12 +249,12 @@ bool GOVChangePDFXOutputIntent::KeepsReference(const GOOutputIntent* intent) con
 
 // Null when there is none.
 const GOOutputIntent* GOVChangePDFXOutputIntent::FindToFollow(GODocument& document) const {
-  const GCICCProfileRef own = followsOthers_ ? GetOwnProfile() : nullptr;
+  const GCICCProfileRef own = GetOwnProfile();
   GTable<GOOutputIntent*> intents;
-  if (own) document.GetOutputIntents(intents);
+  if (followsOthers_) document.GetOutputIntents(intents);
   for (const GOOutputIntent* intent : intents) {
     const GCICCProfileRef profile = HasSubtypeOf(intent, standard_) ? nullptr : GOVGetOutputProfile(intent);
-    if (!profile || profile->GetColorSpace() != own->GetColorSpace()) continue;
+    if (!profile || (own && profile->GetColorSpace() != own->GetColorSpace())) continue;
     const GOPDFXSupport::OutputIntentRequirement asIt{
         false, {{}, {}, {}}, true, GOPDFXSupport::ICCProfileInfo(profile)};
     if (GOPDFXSupport::IsOutputIntentRequirementValid(standard_, asIt)) return intent;
@@ -288,7 +289,9 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
   if (intent) intent->GetOutputConditionIdentifier(named);
   const GString wanted = condition_.GetIdentifier();
   plan.keepsProfile = !setProfile_ || (onlyIfMissing && present && standard_ != GOPDFXSupport::kPDFX4p);
-  plan.keepsCondition = setCondition_ && setProfile_ && plan.keepsProfile && !IntentFix::IsFor(present, named, wanted);
+  const bool follows = followsOthers_ && intent && !HasSubtypeOf(intent, standard_);
+  plan.keepsCondition =
+      setCondition_ && (setProfile_ || follows) && plan.keepsProfile && !IntentFix::IsFor(present, named, wanted);
   if (setCondition_ && !plan.keepsCondition) {
     plan.identifier = wanted;
     plan.registryName = condition_.GetRegistryName();
