@@ -101,7 +101,7 @@ void GmtBuildPDFAChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   if (!set.AppliesFixes()) return;
   const GpetStandardFixes fixes = set.GetFixes(set.RunsChecks() && testsAllRules);
   set.Append(visitors.fixes, [&](GpetList& list) { GpetAppendPDFAFixes(list, level, fixes); });
-  set.Append(visitors.lastFixes, [&](GpetList& list) { GpetAppendPDFADefaultSpaces(list, level, fixes); });
+  set.Append(visitors.lastFixes, [&](GpetList& list) { GpetAppendLastPDFAFixes(list, level, fixes); });
   set.Append(visitors.finalFixes,
              [&](GpetList& list) { GpetAppendFinalPDFAFix(list, level, set.GetFailureFlag(), set.GetKeyFlag()); });
   set.Append(visitors.finalChecks, [&](GpetList& list) { GpetAppendPDFAKeyCheck(list, level); });

@@ -61,7 +61,11 @@ class PDFAFixes {
     GpetRemovePostScript(list_);
   }
 
-  void AppendDefaultSpaces() {
+  void AppendLast() {
+    list_.All();
+    list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
+    list_.Fix<GOVChangeFontMetadata>();
+    list_.Fix<GOVChangePDFAXMPSchemas>();
     if (AppendChosen(kGpetFixDefaultColorSpace)) return;
     list_.All();
     list_.Fix<GOVChangePDFX3DeviceColors>();
@@ -117,7 +121,6 @@ class PDFAFixes {
     list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true, /*writeGlyphSets=*/true);
     list_.All();  // an installed font may differ from the one that the producer measured
     list_.Fix<GOVChangeFontWidths>(GOVChangeFontWidths::Unfinished::kCorrect);
-    list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
   }
 
   void AppendExternalContent() {
@@ -142,12 +145,9 @@ class PDFAFixes {
     list_.Fix<GOVChangeMetadataTypes>();
     list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
     list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
-    list_.All();
-    list_.Fix<GOVChangeFontMetadata>();
     GpetWriteVersionKey<GOVChangePDFAVersionKey>(list_, level_, fixes_);
     list_.All();
     list_.Fix<GOVChangeDocumentID>();
-    list_.Fix<GOVChangePDFAXMPSchemas>();
   }
 
   void AppendRendering() {
@@ -193,8 +193,8 @@ void GpetAppendPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const G
   list.InContext(GpetGetPDFAContext(level), [&] { PDFAFixes(list, level, fixes).AppendAll(); });
 }
 
-void GpetAppendPDFADefaultSpaces(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes) {
-  list.InContext(GpetGetPDFAContext(level), [&] { PDFAFixes(list, level, fixes).AppendDefaultSpaces(); });
+void GpetAppendLastPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes) {
+  list.InContext(GpetGetPDFAContext(level), [&] { PDFAFixes(list, level, fixes).AppendLast(); });
 }
 
 void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,

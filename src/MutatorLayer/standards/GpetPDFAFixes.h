@@ -2,10 +2,11 @@
 
 #include "MutatorLayer/standards/GpetStandardsSteps.h"
 
-// All that can make a document conform to a level of PDF/A, but for the default spaces.
+// All that can make a document conform to a level of PDF/A, but for the last steps.
 void GpetAppendPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes);
-// Behind all fixes, since colours with a default space are no device colours any more, which others convert.
-void GpetAppendPDFADefaultSpaces(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes);
+// What has to be said of the metadata, fonts and colours that the fixes of all items leave. Colours with a default
+// space are no device colours any more, which others convert.
+void GpetAppendLastPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes);
 // Behind all checks: whether the document keeps the key.
 void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,
                             const std::shared_ptr<bool>& keyChanged);

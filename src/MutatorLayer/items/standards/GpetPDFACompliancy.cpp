@@ -34,7 +34,7 @@ class GpetPDFACompliancy final : public GpetItem<kGpetPDFACompliancy, GpetPDFSta
     if (fix_) GpetAppendPDFAFixes(list, GetLevel(), GetFixes(profile));
   }
   void CreateLastFixes(const GmProfile& profile, GpetList& list) const override {
-    if (fix_) GpetAppendPDFADefaultSpaces(list, GetLevel(), GetFixes(profile));
+    if (fix_) GpetAppendLastPDFAFixes(list, GetLevel(), GetFixes(profile));
   }
   void CreateFinalFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetAppendFinalPDFAFix(list, GetLevel(), GetFailureFlag(), keyChanged_);
