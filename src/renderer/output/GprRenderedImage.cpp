@@ -7,9 +7,13 @@
 
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
 #include "colour/GCColorManipulation.h"
 #include "renderer/GprException.h"
 #include "renderer/painting/GprObjectBlender.h"
@@ -33,6 +37,32 @@ GIntSize GprComputeDeviceSize(const GRect& rect, double scale) {
   }
   return {static_cast<std::int32_t>(width), static_cast<std::int32_t>(height)};
 }
+
+// Looks for objects that mix with what lies under them.
+class TransparencyFinder final : public GOVCollector {
+ public:
+  TransparencyFinder() : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {}
+
+  bool HasFound() const { return hasFound_; }
+
+  void VisitElement(GOElement& element) override {
+    const GOTransparencyState& state = *element.GetTransparencyState();
+    hasFound_ |=
+        state.GetFillAlpha() != 1 || state.GetStrokeAlpha() != 1 || state.GetSoftMask() ||
+        GprLookupBlendMode({state.GetBlendModes().begin(), state.GetBlendModes().end()}) != GprBlendMode::kNormal;
+  }
+  void BeginForm(GOForm& form) override {
+    hasFound_ |= form.HasTransparencyGroup();
+    VisitElement(form);
+  }
+  void VisitImage(GOImage& image) override {
+    hasFound_ |= image.IsSoftMasked();
+    VisitElement(image);
+  }
+
+ private:
+  bool hasFound_ = false;
+};
 
 }  // namespace
 
@@ -118,13 +148,21 @@ class GprRenderedImage::Bands {
     return band && band->GetBounds().Contains(GprMakeIntRect(PlaceOf(index), {1, 1}));
   }
 
+  // As in other programs, opaque objects don't take the way through the space of the page's group.
+  bool HasTransparency() const {
+    TransparencyFinder finder;
+    page_->ProcessContent(finder);
+    return finder.HasFound();
+  }
+
   GprRendering& GetRendering() {
     if (rendering_) return *rendering_;
     const auto document = GOContextGuard::GOContextGuardDocument(page_->GetDocument());
     auto rendering = std::make_unique<GprRendering>(GetInkSet(), textBoxFallback_);
     GprColorSetup& colors = rendering->colors;
     const GOColorSpaceRef groupSpace = color_.GetValue() ? page_->GetGroupColorSpace() : nullptr;
-    const bool blendsInGroup = groupSpace && GprIsBlendingSpace(*groupSpace);
+    const bool blendsInGroup =
+        groupSpace && GprIsBlendingSpace(*groupSpace) && (groupSpace->IsEqual(*GetColorSpace()) || HasTransparency());
     output_ = colors.MakeLayerInfo(GetColorSpace(), true, true);
     blending_ = blendsInGroup ? colors.MakeLayerInfo(groupSpace, false, true) : output_;
     blending_.knockout = page_->IsKnockout();

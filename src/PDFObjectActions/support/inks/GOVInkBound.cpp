@@ -148,17 +148,18 @@ class InkBound final : public GOVCollector {
         Note(kind == kGOAllColorant);
         if (kind != kGONoneColorant) ink += std::clamp(value[i], 0.0, 1.0);
       }
-    } else if (becomesLight_ || IsLight(space)) {
+    } else if (IsLight(space)) {
       ink = kMostInksOfLight;
     } else {
       for (const double component : value) ink += std::clamp(component, 0.0, 1.0);
+      if (becomesLight_) ink = std::max(ink, kMostInksOfLight);
     }
     Note(ink > most_);
   }
 
   const double most_;
   bool isExceeded_ = false;
-  bool becomesLight_ = false;              // all that is painted, on its way to the plates
+  bool becomesLight_ = false;              // all that is painted, where the page is translucent
   std::vector<GOImageInterface*> images_;  // to be read
   GprBudget budget_;
   GprImageCache cache_;
