@@ -1,5 +1,7 @@
 #include "PDFObjectToolsLayer/shadings/GOConvertShadingFunction.h"
 
+#include <cmath>
+
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "BasicFrameworkCoreLayer/functions/GShadingFunctionAdapter.h"
@@ -26,12 +28,32 @@ GADict CopyFunctionFor(const GOFunction& function, const GFunction& converter, c
   return copy;
 }
 
+// Whether the converted colours lie where a function between the converted ends has them, too. Most profiles bend them.
+bool StaysBetweenEnds(const GOFunctionType2& function, const GFunction& converter) {
+  constexpr double kTolerance = 0.01;
+  const GTable<double>&c0 = function.GetC0(), &c1 = function.GetC1(), *range = converter.GetRange();
+  GTable<double> first, last, color, converted;
+  converter.Evaluate(c0, first);
+  converter.Evaluate(c1, last);
+  for (const double share : {0.25, 0.5, 0.75}) {
+    color.SetCount(c1.GetCount());
+    for (std::int32_t i = 0; i < color.GetCount(); ++i) color[i] = c0[i] + share * (c1[i] - c0[i]);
+    converter.Evaluate(color, converted);
+    for (std::int32_t i = 0; i < converted.GetCount(); ++i) {
+      const double span = range && range->GetCount() > 2 * i + 1 ? (*range)[2 * i + 1] - (*range)[2 * i] : 1;
+      if (std::fabs(first[i] + share * (last[i] - first[i]) - converted[i]) > kTolerance * span) return false;
+    }
+  }
+  return true;
+}
+
 GAObject ConvertFunctionByKind(const GOFunction& function, const GFunction& converter, const GADoc& doc) {
   switch (function.GetKind()) {
     case GOFunction::kExponential: {
       const auto& exponential = static_cast<const GOFunctionType2&>(function);
       const GTable<double>& domain = exponential.GetDomain();
-      if (exponential.IsCutByRange(domain[0]) || exponential.IsCutByRange(domain[1]))
+      if (exponential.IsCutByRange(domain[0]) || exponential.IsCutByRange(domain[1]) ||
+          !StaysBetweenEnds(exponential, converter))
         return GOSampleConvertedFunction(function, converter, doc);
       return GOConvertExponentialFunction(exponential, converter, doc);
     }

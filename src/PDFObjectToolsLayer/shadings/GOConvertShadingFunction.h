@@ -11,7 +11,7 @@ class GOShadingResource;
 // New function objects in a document that give the colours of a function after they went through a converter.
 
 // For the shading's "Function"; an empty handle when it has none. A colour conversion (GOIsColorConvertingFunction) of
-// a gradient converts its stops, everything else is sampled.
+// a gradient converts its stops where the colours between them follow, everything else is sampled.
 GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunction& converter);
 // Of type 0, on the grid of GOSamplesPerInput. The converter has a Range.
 GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc);

@@ -78,6 +78,17 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
   }
 }
 
+TEST_F(GOConvertShadingTest, ColoursBetweenTheStopsAreConvertedToo) {
+  for (const auto& [start, end, wanted] :
+       {std::tuple{"1 0 0", "0 0 1", Numbers{0, 0.5, 0, 0.5}}, std::tuple{"1 0 0", "1 1 0", Numbers{0, 0.5, 1, 0}}}) {
+    LoadShading(" & obj 10 <</ShadingType 2/ColorSpace/DeviceRGB/Coords[0 0 10 0]/Function" + Linear(start, end) +
+                ">>");
+    GTable<double> middle;
+    Convert(GOSharedDeviceCMYKSpace())->GetColorAt({5, 0}, middle, false);
+    EXPECT_TRUE(Near(middle, wanted, 0.01)) << end;
+  }
+}
+
 TEST_F(GOConvertShadingTest, MeshRecordsKeepFlagsAndCoordinates) {
   const std::string gray = "/ColorSpace/DeviceGray/BitsPerComponent 8/Decode[0 255 0 255 0 1]";
   const std::string edge = "0102030405060708090A0B0C0D0E0F10";

@@ -90,10 +90,11 @@ TEST_F(ColorSupportTest, UnusedProcessPlatesBecomeNoneButWhiteKeepsKnockingOut) 
     EXPECT_EQ(ConvertImageToProcessDeviceN(At<GOImage>(0), true), !wanted.empty());
     EXPECT_EQ(Joined(GOColorantNames::GetAll(*At<GOImage>(0).GetColorSpace()->GetUltimateBaseSpace())), wanted) << page;
   }
-  Load("/Sh0 sh");
+  Load("/R sh & res Shading /R<</ShadingType 2/ColorSpace/DeviceRGB/Coords[0 0 9 0]/Function" +
+       Linear("1 0 0", "1 1 0") + ">>");
   const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
   const GOShadingRef shading = ConvertShadingToProcessDeviceN(*At<GOShading>(0).GetShadingResource(), true);
-  EXPECT_EQ(Joined(GOColorantNames::GetAll(*shading->GetColorSpace())), "Cyan Magenta Yellow None");
+  EXPECT_EQ(Joined(GOColorantNames::GetAll(*shading->GetColorSpace())), "None Magenta Yellow None");
   EXPECT_TRUE(GCColorManipulation::Instance()->GetEffectiveState(true));
   EXPECT_TRUE(GOAllAlternateComponentsEqual(GOColor::RGB(0.5, 0.5, 0.5)));
   EXPECT_FALSE(GOAllAlternateComponentsEqual(GOColor(GOSharedDeviceRGBSpace())));
