@@ -37,7 +37,8 @@ struct GOProcessingStrategyDefault::Tables {
   // By their PDF objects, so that the model objects and their contents may go meanwhile.
   std::unordered_set<GAObject> visitedResources;
   std::unordered_set<GAObject> visitedMasks;
-  std::unordered_set<GAObject> changedMasks;  // by the visitor, on this page
+  // By the visitor, on this page: they get dictionaries of their own, and other pages go on with the old ones.
+  std::unordered_set<GSharedObject<GOSoftMaskDict>> changedMasks;
   // What may be visited again on the next page.
   std::vector<GAObject> sharedResources;
   GAReplacementMap replacedObjects;
@@ -141,16 +142,18 @@ void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict
   const GSharedObject<GOSoftMaskDict> held = mask;
   Tables& tables = GetTables();
   if (!held) return;
-  if (!tables.visitedMasks.insert(held->GetDict()).second) {
-    // A changed mask gets a new dictionary, which this content has to name, too.
-    if (GOContent* user = GOContextStack::GetCurrentContent(); user && tables.changedMasks.contains(held->GetDict()))
-      user->SetModified();
+  if (tables.changedMasks.contains(held)) {
+    // This content has to name the new dictionary, too.
+    if (GOContent* const user = GOContextStack::GetCurrentContent()) user->SetModified();
     return;
   }
+  if (!tables.visitedMasks.insert(held->GetDict()).second) return;
   std::optional<ChangeWatch> watch;
   if (visitor.NeedsWholeContents()) watch.emplace(*held->ReadContent());
   held->ProcessContent(visitor);
-  if (watch && watch->HasChanged()) tables.changedMasks.insert(held->GetDict());
+  if (!watch || !watch->HasChanged()) return;
+  tables.visitedMasks.erase(held->GetDict());
+  tables.changedMasks.insert(held);
 }
 
 void GOProcessingStrategyDefault::ForgetSharedObjects() {
@@ -159,7 +162,6 @@ void GOProcessingStrategyDefault::ForgetSharedObjects() {
   for (const GAObject& resource : std::exchange(tables_->sharedResources, {})) {
     if (!tables_->replacedObjects.contains(resource)) tables_->visitedResources.erase(resource);
   }
-  // Those that the visitor has changed are no longer the ones that other pages use.
   if (!tables_->visitedMasks.empty()) tables_->visitedMasks = decltype(Tables::visitedMasks)();
   if (!tables_->changedMasks.empty()) tables_->changedMasks = decltype(Tables::changedMasks)();
 }
