@@ -119,6 +119,16 @@ std::vector<Statement> SplitStatements(const std::string& text) {
   return statements;
 }
 
+// Of two that say the same thing the last would win, without a word.
+void RefuseRepetitions(const Statement& statement) {
+  static const std::set<std::string> kStates = {"warning", "error", "signoff", "silent"};
+  std::set<std::string> keys;
+  for (const Word& word : std::span(statement).subspan(1)) {
+    if (word.key.empty() && (word.isQuoted || !kStates.contains(word.value))) continue;
+    if (!keys.insert(word.key).second) Fail(word, (word.key.empty() ? "the state" : word.key) + " is given twice");
+  }
+}
+
 const Word& GetArgument(const Statement& statement) {
   if (statement.size() < 2 || !statement[1].key.empty()) Fail(statement[0], statement[0].value + " needs a name");
   return statement[1];
@@ -158,17 +168,21 @@ GTable<GString> SplitTexts(const Word& word) {
   return texts;
 }
 
+[[noreturn]] void FailUnknownChoice(const Word& word, const char* choices) {
+  std::vector<std::string> known;
+  for (const auto& choice : SplitValueNames(choices)) known.push_back(choice.first);
+  FailUnknown({word.line, "", word.value}, word.key, known);
+}
+
 GValue ParseWord(const Word& word, const GValue& model, const char* choices = nullptr) {
   if (!word.commas.empty() && model.Get<GTable<GString>>()) return GValue(SplitTexts(word));
-  std::vector<std::string> known;
   for (const auto& [name, number] : SplitValueNames(choices)) {
     if (name == word.value) return GValue(number);
-    known.push_back(name);
   }
   try {
     return ParseValue(word.value, model);
   } catch (const std::runtime_error& error) {
-    if (choices) FailUnknown({word.line, "", word.value}, word.key, known);
+    if (choices) FailUnknownChoice(word, choices);
     Fail(word, word.key + ": " + error.what());
   }
 }
@@ -232,6 +246,7 @@ class ProfileReader {
 
   // Refuses what the library would refuse to run, by the line of its item. Answers what else the writer should know.
   std::vector<std::string> Test() const {
+    for (const auto& [word, choices] : strayNumbers_) FailUnknownChoice(word, choices);
     std::vector<std::string> notes;
     bool isToldOfColors = false;
     for (const Stored& stored : stored_) {
@@ -358,7 +373,7 @@ class ProfileReader {
     SetParameters(*standard->AddFixItem(id), statement);
   }
 
-  void SetParameters(GpetProfileItem& item, const Statement& statement) const {
+  void SetParameters(GpetProfileItem& item, const Statement& statement) {
     constexpr std::int32_t kCondition = 30005;  // of an output intent; the registry and the colour space follow
     GCICCProfileRef profile;
     bool hasCondition = !item.FindParameter(kCondition);
@@ -376,6 +391,9 @@ class ProfileReader {
         item.GetVariableBindings().Put(GInternedName(GBuffer::FromLong(param.GetTag())), word.GetVariable());
       } else {
         const GValue value = ParseWord(word, *item.FindParameter(param.GetTag()), param.GetWords());
+        const ValueNames names = SplitValueNames(param.GetWords());
+        const auto isValue = [&](const auto& choice) { return choice.second == *value.Get<std::int32_t>(); };
+        if (!names.empty() && std::ranges::none_of(names, isValue)) strayNumbers_.emplace_back(word, param.GetWords());
         const bool goesOn = word.key.starts_with("MoreNames");  // a list that was once too long for one text
         item.SetParameter(
             param.GetTag(),
@@ -451,6 +469,7 @@ class ProfileReader {
   Statement itemWords_;
   bool hasFixLines_ = false;
   std::vector<Stored> stored_;
+  std::vector<std::pair<Word, const char*>> strayNumbers_;  // with the choices, none of which they stand for
 };
 
 std::unique_ptr<GOVisitorBase> CreateAction(const Word& word) {
@@ -596,6 +615,7 @@ void FillProfileFromText(GmProfile& profile, const std::string& text, const std:
 std::vector<std::string> WriteMutatorFile(const std::string& text, const std::filesystem::path& folder,
                                           const std::filesystem::path& out) {
   const std::vector<Statement> statements = SplitStatements(text);
+  std::ranges::for_each(statements, RefuseRepetitions);
   std::vector<std::string> notes;
   const Word& first = statements[0][0];
   if (first.value == "profile") {
