@@ -5,9 +5,12 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
-#include "MutatorLayer/itemcore/GmtOldKeyAccess.h"
+#include "MutatorLayer/compile/GmtActionListVisitors.h"
+#include "MutatorLayer/old/GmtOldKeys.h"
 #include "MutatorLayer/old/GmtOldProfiles.h"
-#include "MutatorLayer/profiles/GmProfile.h"
+#include "MutatorLayer/old/GmtStandardsSets.h"
+#include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 // Both versions use the same numbers for different settings: all old keys are read before the first new one is written.
 
@@ -176,10 +179,11 @@ class Version1Upgrade {
     for (const Row& row : GetRows()) ConvertRow(row);
   }
 
-  void WriteTo(GmProfile& profile) const {
+  bool WriteTo(GmProfile& profile) const {
     profile.ClearData();
     profile.SetVersion(2, 0);
     for (const auto& [key, text] : new_) profile.SetOldKeyString(key, text);
+    return rest_.empty() || EmbedRest(profile);
   }
 
  private:
@@ -230,6 +234,33 @@ class Version1Upgrade {
     }
   }
 
+  void KeepInRest(std::int32_t oldKey) { rest_.insert_or_assign(oldKey, old_.GetOldKeyString(oldKey)); }
+
+  // As an action list that does what these settings did.
+  bool EmbedRest(GmProfile& profile) const {
+    constexpr std::int32_t kActionLists = 1034, kSpotConversion = 14503;  // which an absent key switches on
+    const GmAcquiredProfile old;
+    if (!old.IsValid()) return false;
+    old.GetProfile()->SetVersion(1, 0);
+    old.GetProfile()->SetOldKeyString(kSpotConversion, GString::GStringFromLong(kSwitchedOff));
+    for (const auto& [key, text] : rest_) old.GetProfile()->SetOldKeyString(key, text);
+    GmtOldKeys keys(*old.GetProfile());
+    GmtOldVisitors visitors;
+    GOVTable table;
+    GmtConvertVersion1(keys, visitors);
+    visitors.MoveTo(table);
+
+    GmAcquiredActionList list;
+    if (!list.IsValid()) return false;
+    GTable<GOVisitorBase*> sequence;
+    for (const auto& visitor : table.GetVisitors()) sequence.Append(visitor.get());
+    GmtWriteVisitorsToActionList(sequence, *list.GetActionList());
+    list.GetActionList()->SetName(profile.GetName());
+    profile.SetOldKeyString(kActionLists, GString("1"));
+    return list.GetFile().Save() &&
+           profile.InsertEmbeddedActionList(GmProfile::kOldChecks, 0, list.GetWorkingCopyPath());
+  }
+
   void PutPageSize(const char* box, const GSize& size, std::int32_t state) {
     PutAll({1004, 7003}, "1");
     PutAll({7000}, box);
@@ -238,12 +269,16 @@ class Version1Upgrade {
     PutFlag(7202, state == kFails);
   }
 
-  // There is room for one setting only.
+  // All sizes are measured at one box.
   void ConvertPageSize() {
-    constexpr std::int32_t kSameSize = 12004, kMediaSize = 12005, kNewMediaBox = 12007, kTrimSize = 12011;
+    constexpr std::int32_t kSameSize = 12004, kMediaSize = 12005, kNewMediaBox = 12007, kMediaSettingsEnd = 12010,
+                           kTrimSize = 12011;
     constexpr const char *kMediaBox = "0", *kTrimBox = "2";
     if (Long(kTrimSize) > kSwitchedOff) {
       PutPageSize(kTrimBox, ReadSize(old_, 12012), Long(kTrimSize));
+      for (std::int32_t key = kSameSize; Long(kSameSize) > kSwitchedOff && key < kMediaSettingsEnd; ++key) {
+        KeepInRest(key);
+      }
       return;
     }
     const std::int32_t state = Long(kSameSize);
@@ -269,11 +304,17 @@ class Version1Upgrade {
     if (Long(kSwitch) == kSwitchedOff) return;
     for (std::int32_t i = 0; i < 2 * kPairs; i += 2) {
       const GString name = old_.GetOldKeyString(kFirstName + i), substitute = old_.GetOldKeyString(kFirstName + i + 1);
-      if (name.IsEmpty() || substitute.IsEmpty()) return;
+      if (!old_.HasOldKey(kFirstName + i)) return;
+      if (name.IsEmpty() || substitute.IsEmpty()) continue;
       PutAll({1016, 19000 + i, 19100 + i / 2, 19200 + i}, "1");
       Put(19001 + i, name);
       Put(19201 + i, substitute);
       if (Long(kSwitch) == kWarns) PutFlag(kLogsFixes, true);
+    }
+    if (!old_.HasOldKey(kFirstName + 2 * kPairs)) return;
+    KeepInRest(kSwitch);
+    for (std::int32_t key = kFirstName + 2 * kPairs; old_.HasOldKey(key); ++key) {
+      rest_.insert_or_assign(key - 2 * kPairs, old_.GetOldKeyString(key));
     }
   }
 
@@ -333,13 +374,12 @@ class Version1Upgrade {
   }
 
   const GmProfile& old_;
-  std::map<std::int32_t, GString> new_;
+  std::map<std::int32_t, GString> new_, rest_;  // the second are old keys for which version 2 has no place
 };
 
 }  // namespace
 
 bool GmtUpgradeVersion1Keys(GmProfile& profile) {
   if (profile.GetMajorVersion() != 1) return false;
-  Version1Upgrade(profile).WriteTo(profile);
-  return true;
+  return Version1Upgrade(profile).WriteTo(profile);
 }
