@@ -7,7 +7,6 @@
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
-#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
@@ -78,6 +77,11 @@ void GOVMoveObjectsInOutBox::ExpandInto(GOVisitorList& list) const {
       .Pop();
 }
 
+void GOVMoveObjectsInOutBox::AfterPage() {
+  mover_.Reset();
+  limits_.Reset();
+}
+
 void GOVMoveObjectsInOutBox::CreateMessages() {
   Constant("BoxType", usePrintingArea_ ? InOutBox::kAreaWord : GOVBoxTexts::Word(box_));
 }
@@ -101,7 +105,7 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   const GRect visible = GOVBounds::Cut(unhidden, GOVFormLimits::GetRoom());
   const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
   if (move.IsIdentity()) return kUnchanged;
-  GOVFormLimits::MakeRoom(GRect(visible).Transform(move));
+  limits_->MakeRoom(GRect(visible).Transform(move));
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
     (*mover_)->EnableLogging(false);

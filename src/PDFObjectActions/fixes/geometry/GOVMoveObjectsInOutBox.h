@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 // Moves each selected object just into a page box, or just out of it. Only the ID tells which.
@@ -12,7 +13,7 @@ class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOV
 
   GString GetDescription() const override;
   void ExpandInto(GOVisitorList& list) const override;
-  void AfterPage() override { mover_.Reset(); }
+  void AfterPage() override;
   Result ChangeElement(GOElement& element) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
   std::int32_t GetReportDataVersion() const override { return 2; }
@@ -33,4 +34,5 @@ class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOV
   std::int32_t box_;
   bool handleAnnotations_, usePrintingArea_ = false;
   GOVWork<std::unique_ptr<GOVChangeMatrix>> mover_;
+  GOVWork<GOVFormLimits> limits_;
 };

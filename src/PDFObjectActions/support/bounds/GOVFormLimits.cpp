@@ -115,9 +115,11 @@ void GOVFormLimits::MakeRoom(const GRect& place) {
     GOForm& form = *open.Get()[i];
     const GRect box = GetBoxOf(form), inside = GRect(place).Transform(toPage.GetInverse());
     if (!GOVBoxTests::IsInside(inside, box, kLeastOverhang)) {
-      const auto limit = GMakeShared<GOClipPath>();
-      limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
-      open.HandDown(i, limit, true);
+      if (opened_.insert(form.GetCreationNumber()).second) {
+        const auto limit = GMakeShared<GOClipPath>();
+        limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
+        open.HandDown(i, limit, true);
+      }
       form.SetBBox(GRect(box).AddRect(inside));
     }
     const GMatrix fromOutside = form.GetPlacementMatrix().GetInverse();

@@ -1,15 +1,20 @@
 #pragma once
 
+#include <cstdint>
+#include <unordered_set>
+
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 
-// The forms around the current content hide what lies beyond their boxes and their clips.
-namespace GOVFormLimits {
+// The forms around the current content hide what lies beyond their boxes and their clips. Good for one page.
+class GOVFormLimits {
+ public:
+  // What they let through, in the page's user space.
+  static GRect GetRoom();
 
-// What they let through, in the page's user space.
-GRect GetRoom();
+  // Opens them for a place in the page's user space, to which an object of the current content is about to move. What
+  // they hid elsewhere stays hidden by clips of its own; that of a selected object is selected, so that it moves along.
+  void MakeRoom(const GRect& place);
 
-// Opens them for a place in the page's user space, to which an object of the current content is about to move. What
-// they hid elsewhere stays hidden by clips of its own; that of a selected object is selected, so that it moves along.
-void MakeRoom(const GRect& place);
-
-}  // namespace GOVFormLimits
+ private:
+  std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
+};
