@@ -50,7 +50,7 @@ bool HasGlyphNamesOfItsOwn(const GOFontResource& font) {
   if (!font.IsKind(GOObjectKind::kSimpleFontResource)) return false;
   const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding();
   for (const auto& difference : encoding->GetDifferences()) {
-    if (difference.value != ".notdef" &&
+    if (!difference.value.View().starts_with('.') &&  // ".notdef" and ".null" show nothing anywhere
         GFGetCharactersOfName(difference.value.View(), encoding->NamesDingbats()).IsEmpty())
       return true;
   }
