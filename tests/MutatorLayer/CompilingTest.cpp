@@ -56,6 +56,20 @@ class Compiling : public testing::Test, public ProfileBench {
   int texts_ = 0;
 };
 
+// A default space would hide colours from the item that converts them, and new metadata or fonts need words of theirs.
+TEST_F(Compiling, WhatAStandardSaysOfTheResultComesLast) {
+  const auto file = MakeProfile(
+      "item PDFACompliancy Level=1b Fix=true\nitem TrapnetAnnotation Unknown=true Fix=true\nitem ColorRGB Fix=true\n"
+      "item General ApplyFixes=true\n");
+  const std::string run = DescribeTable(Compile(*file->GetProfile()));
+  for (const char* last : {"GOVChangePDFX3DeviceColors", "GOVChangeFontEntries", "GOVChangePDFAXMPSchemas"}) {
+    EXPECT_NE(run.find(last), std::string::npos) << last;
+    for (const char* other : {"GOVChangeTrappedFlag", "GOVChangeColorRemap"}) {
+      EXPECT_LT(run.rfind(other), run.find(last)) << other << " and " << last;
+    }
+  }
+}
+
 TEST_F(Compiling, TheSmallestStoredProfileRuns) {
   const GmAcquiredProfile file(
       WriteStoredProfile(kGeneral + "/102<</On(1)/Items[<</100000 43/100004 1/6041 3/6042 1>>]>>"));
