@@ -116,7 +116,7 @@ class PDFAChecks {
     }
     checks_.Test<GOVCheckDefaultColors>(standard_);
     checks_.Test<GOVCheckICCProfileVersion>(IsFirstPart() ? kNewestICCForFirstPart : kNewestICC, kAny, kAny);
-    if (!IsFirstPart()) GpetAppendOverprintModeChecks(checks_);
+    if (!IsFirstPart()) GpetAppendOverprintModeChecks(checks_, standard_);
     checks_.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput);
     checks_.Test<GOVCheckICCDiffOutputIntent>();
     checks_.All();

@@ -100,10 +100,12 @@ class PDFAFixes {
 
   void AppendColors() {
     AppendChosen(kGpetFixPDFAOutputIntent);
-    GpetAppendICCTagRemoval(list_);
+    GpetAppendICCTagRemoval(list_, GOPDFAStandardCode(level_));
     if (IsFirstPart()) {
       list_.All();
       list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
+    } else {
+      GpetAppendOverprintModeFix(list_);
     }
   }
 

@@ -129,7 +129,7 @@ class PDFXChecks {
       checks_.Test<GOVCheckICCProfileVersion>(is3_ ? kNewestICCFor3 : kNewestICC, kAny, kAny);
     }
     if (!is1a_ && !is3_) {
-      GpetAppendOverprintModeChecks(checks_, [&] { SelectScope(); });
+      GpetAppendOverprintModeChecks(checks_, standard_, [&] { SelectScope(); });
       checks_.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput);
       SelectScope();
       checks_.Test<GOVCheckICCDiffOutputIntent>();

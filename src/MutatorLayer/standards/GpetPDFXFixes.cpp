@@ -88,7 +88,7 @@ class PDFXFixes {
   void AppendColors() {
     if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
     if (is4_) {
-      GpetAppendICCTagRemoval(list_, [&] { SelectScope(); });
+      GpetAppendICCTagRemoval(list_, standard_, [&] { SelectScope(); });
     } else {
       list_.All();
       SelectScope();

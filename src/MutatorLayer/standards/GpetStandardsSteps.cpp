@@ -42,15 +42,16 @@ void GpetAppendDeviceNChecks(GpetStandardChecks& checks) {
   checks.Test<GOVCheckDeviceNAttr>(S::kNChannel, S::kDotGain);
 }
 
-void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, const std::function<void()>& scope) {
+void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, GOPDFXSupport::StandardCode standard,
+                                   const std::function<void()>& scope) {
   using S = GOVSelectByColorSpace;
   enum Paint { kFill, kStroke, kMask };
   const auto test = [&](const GText& context, Paint paint) {
     const auto family = [&](Paint which) { return paint == which ? S::kICCBased : S::kOff; };
     const auto count = [&](Paint which) { return paint == which ? kCMYKComponents : S::kAnyCount; };
     checks.InContext(context, [&] {
-      checks.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput);
-      checks.And<S>(family(kFill), count(kFill), family(kStroke), count(kStroke), family(kMask), count(kMask));
+      checks.Select<S>(family(kFill), count(kFill), family(kStroke), count(kStroke), family(kMask), count(kMask));
+      if (!GOPDFXSupport::IsPDFAStandard(standard)) checks.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput);
       if (paint == kMask) checks.And<GOVSelectImageType>(GOVSelectImageType::kStencilMask);
       scope();
       checks.Test<GOVCheckOverprintMode>(paint != kStroke, paint != kFill, kGOVStandardOverprint);
@@ -61,12 +62,23 @@ void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, const std::functi
   test(kMaskOverprints, kMask);
 }
 
-void GpetAppendICCTagRemoval(GpetList& list, const std::function<void()>& scope) {
+void GpetAppendICCTagRemoval(GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope) {
   using C = GOVChangeRemoveICCTagColor;
   for (const bool ofFill : {true, false}) {
-    list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput);
-    list.And<GOVSelectICCDiffOutputIntent>(ofFill, !ofFill);
+    list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
+    list.And<GOVSelectICCDiffOutputIntent>(ofFill, !ofFill).SetStandard(standard);
     scope();
     list.Fix<C>(ofFill ? C::kFillOnly : C::kStrokeOnly);
   }
+}
+
+void GpetAppendOverprintModeFix(GpetList& list) {
+  using S = GOVSelectByColorSpace;
+  constexpr std::int32_t kChangeOverprintMode = 3232;
+  list.Select<S>(S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount, S::kOff, S::kAnyCount);
+  list.Or<S>(S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount);
+  list.Or<S>(S::kOff, S::kAnyCount, S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents);
+  GpetAddUsers(list);
+  dynamic_cast<GOVChange&>(list.Fix(GpetMakeVisitor(kChangeOverprintMode, {}))).SetSelectedBelow();
+  list.Pop();
 }

@@ -59,13 +59,15 @@ void GpetSelectForPDFX4(GpetList& list, GOPDFXSupport::StandardCode standard);
 
 // That spot colours are described as PDF/A-2 and PDF/X-4 ask for it.
 void GpetAppendDeviceNChecks(GpetStandardChecks& checks);
-// That CMYK colours with an ICC profile overprint as plain ones do; what is left of each selection goes through
-// `scope`.
+// That CMYK colours with an ICC profile do not overprint in mode 1; for PDF/X only where the output intent is for CMYK.
+// What is left of each selection goes through `scope`.
 void GpetAppendOverprintModeChecks(
-    GpetStandardChecks& checks, const std::function<void()>& scope = [] {});
+    GpetStandardChecks& checks, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
 // Takes the profile of the output intent off colours that are tagged with it.
 void GpetAppendICCTagRemoval(
-    GpetList& list, const std::function<void()>& scope = [] {});
+    GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
+// Takes mode 1, which has no effect on them, off the other CMYK colours with an ICC profile.
+void GpetAppendOverprintModeFix(GpetList& list);
 
 // A key that says to which standard a document conforms is written without a word among the fixes. At the end of the
 // run a second fix looks at the flag of the checks: it reports the new key, or withdraws any.

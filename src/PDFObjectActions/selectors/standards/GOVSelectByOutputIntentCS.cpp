@@ -40,7 +40,7 @@ GString GOVSelectByOutputIntentCS::GetDescription() const {
 }
 
 bool GOVSelectByOutputIntentCS::Judge(GODocument& document) {
-  return GOPDFXSupport::GetOutputIntentColorSpace(document, GOPDFXSupport::kPDFX1a2001) == space_;
+  return GOPDFXSupport::GetOutputIntentColorSpace(document, standard_) == space_;
 }
 
 const GOVRegistration<GOVSelectByOutputIntentCS> kRegisterSelectByOutputIntentCS;

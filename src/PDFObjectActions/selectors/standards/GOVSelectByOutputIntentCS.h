@@ -7,6 +7,8 @@
 class GOVSelectByOutputIntentCS final : public GOVClass<GOVSelectByOutputIntentCS, GOVDocumentAnswer> {
  public:
   explicit GOVSelectByOutputIntentCS(GOPDFXSupport::OutputColorSpace space = GOPDFXSupport::kCMYKOutput);
+  // Whose output intent counts. Not stored.
+  void SetStandard(GOPDFXSupport::StandardCode standard) { standard_ = standard; }
   bool Judge(GODocument& document) override;
   GString GetDescription() const override;
 
@@ -19,4 +21,5 @@ class GOVSelectByOutputIntentCS final : public GOVClass<GOVSelectByOutputIntentC
   static inline const GText kDescription{433266, "Select if color space in PDF/X Output Intent is %1"};
 
   GOPDFXSupport::OutputColorSpace space_;
+  GOPDFXSupport::StandardCode standard_ = GOPDFXSupport::kPDFX1a2001;
 };

@@ -15,7 +15,7 @@ GOVSelectICCDiffOutputIntent::GOVSelectICCDiffOutputIntent(bool fill, bool strok
 
 bool GOVSelectICCDiffOutputIntent::SelectDocument(GODocument& document) {
   output_.Reset();
-  const GOPDFXSupport::OutputIntentInfo intent = GetOutputIntentInfo(document, GOPDFXSupport::kPDFX1a2001);
+  const GOPDFXSupport::OutputIntentInfo intent = GetOutputIntentInfo(document, standard_);
   if (intent.status != GOPDFXSupport::kIntentConforms) return false;
   if (intent.profile.Is(kGAStream)) {
     output_->profileID = GOPDFXSupport::ICCProfileInfo::FromStream(GAStream::FromObject(intent.profile)).profileID;

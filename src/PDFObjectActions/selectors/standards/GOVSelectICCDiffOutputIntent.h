@@ -1,11 +1,14 @@
 #pragma once
 
 #include "PDFObjectActions/selectors/colour/GOVSelectColorSpaceBase.h"
+#include "PDFObjectToolsLayer/standards/GOStandardCode.h"
 
 // Selects what is painted in an ICCBased space with the profile of the document's PDF/X output intent.
 class GOVSelectICCDiffOutputIntent final : public GOVClass<GOVSelectICCDiffOutputIntent, GOVSelectColorSpaceBase> {
  public:
   explicit GOVSelectICCDiffOutputIntent(bool fill = true, bool stroke = true);
+  // Whose output intent counts. Not stored.
+  void SetStandard(GOPDFXSupport::StandardCode standard) { standard_ = standard; }
   bool SelectDocument(GODocument& document) override;
   bool MatchesSpace(GOColorSpaceResource& space) override;
 
@@ -18,5 +21,6 @@ class GOVSelectICCDiffOutputIntent final : public GOVClass<GOVSelectICCDiffOutpu
   static inline const GText kName{433295,
                                   "Select objects of which ICC profile is equal to ICC profile in PDF/X Output Intent"};
 
+  GOPDFXSupport::StandardCode standard_ = GOPDFXSupport::kPDFX1a2001;
   GOVWork<Identity> output_;
 };
