@@ -78,6 +78,11 @@ void ForPDFX(Boxes& boxes, bool extended, const GOVChangePageBoxLayout::MissingT
     return page.HasBox(GOPage::kCropBox) && GOVBoxTests::HasArea(crop) ? crop
                                                                        : page.GetBox(GOPage::kMediaBox, false, mode);
   };
+  // One without an area frames nothing, and makes room for another.
+  const bool hasBoth = page.HasBox(GOPage::kTrimBox) && page.HasBox(GOPage::kArtBox);
+  for (const auto type : {GOPage::kTrimBox, GOPage::kArtBox}) {
+    if ((trim.set || hasBoth) && !GOVBoxTests::HasArea(page.GetBox(type))) boxes.Remove(type);
+  }
   const auto hasFrame = [&] { return page.HasBox(GOPage::kTrimBox) || page.HasBox(GOPage::kArtBox); };
   if (!hasFrame()) {
     const GRect shown = getShown(GOPage::kDisplaySpace);

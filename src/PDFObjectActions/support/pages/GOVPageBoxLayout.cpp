@@ -18,6 +18,11 @@ const GText kVersionWords[] = {{4309920, "PDF/X-1a:2001 layout"}, {4309922, "PDF
                                {4309921, "PDF/X-1a:2003 layout"}, {4309923, "PDF/X-3:2003 layout"},
                                {4310410, "PDF/X-4 layout"},       {4310411, "PDF/X-4p layout"}};
 
+// One without an area frames nothing.
+bool Frames(const GOPage& page, GOPage::PageBoxType type) {
+  return page.HasBox(type) && GOVBoxTests::HasArea(page.GetBox(type));
+}
+
 void FindForScreen(const GOPage& page, Problems& problems) {
   if (page.HasBox(GOPage::kCropBox) && !GRect::IsEqual(page.GetBox(GOPage::kCropBox), page.GetBox(GOPage::kMediaBox)))
     problems.Append(L::kCropIsNotMedia);
@@ -35,7 +40,7 @@ void FindForPress(const L& layout, const GOPage& page, Problems& problems) {
   const GRect media = shown(GOPage::kMediaBox), bleed = shown(GOPage::kBleedBox), trim = shown(GOPage::kTrimBox);
   if (!GOVBoxTests::IsInside(bleed, GOVBoxTests::Grow(media, -layout.minMediaOffset), kSlack))
     problems.Append(L::kBleedNearMedia);
-  if (!page.HasBox(GOPage::kTrimBox)) {
+  if (!Frames(page, GOPage::kTrimBox)) {
     problems.Append(L::kNoTrim);
   } else if (!GOVBoxTests::IsInside(trim, GOVBoxTests::Grow(bleed, -layout.minBleedOffset), kSlack)) {
     problems.Append(L::kTrimNearBleed);
@@ -52,16 +57,14 @@ void FindForPress(const L& layout, const GOPage& page, Problems& problems) {
 
 void FindForPDFX(bool extended, const GOPage& page, Problems& problems) {
   const bool isTrim = page.HasBox(GOPage::kTrimBox);
-  if (isTrim == page.HasBox(GOPage::kArtBox)) {
-    problems.Append(isTrim ? L::kTrimAndArt : L::kNeitherTrimNorArt);
-    return;
-  }
+  const GOPage::PageBoxType finished = isTrim ? GOPage::kTrimBox : GOPage::kArtBox;
+  if (isTrim && page.HasBox(GOPage::kArtBox)) return void(problems.Append(L::kTrimAndArt));
+  if (!Frames(page, finished)) return void(problems.Append(L::kNeitherTrimNorArt));
   const auto finds = [&](GOPage::PageBoxType inner, GOPage::PageBoxType outer, L::Problem problem) {
     if (GOVBoxTests::IsInside(page.GetBox(inner), page.GetBox(outer), kSlack)) return false;
     problems.Append(problem);
     return true;
   };
-  const GOPage::PageBoxType finished = isTrim ? GOPage::kTrimBox : GOPage::kArtBox;
   const bool hasBleed = page.HasBox(GOPage::kBleedBox);
   if (hasBleed && !finds(finished, GOPage::kBleedBox, isTrim ? L::kTrimBeyondBleed : L::kArtBeyondBleed) && extended)
     finds(GOPage::kBleedBox, GOPage::kMediaBox, L::kBleedBeyondMedia);
