@@ -66,6 +66,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
     list_.Fix<GOVChangeFontMetadata>();
     list_.Fix<GOVChangePDFAXMPSchemas>();
+    AppendChosen(kGpetFixPDFAOutputIntent);  // others may have made the first device colours
     if (AppendChosen(kGpetFixDefaultColorSpace)) return;
     list_.All();
     list_.Fix<GOVChangePDFX3DeviceColors>();

@@ -9,7 +9,8 @@ GOVSelectPDFXOutputIntent::GOVSelectPDFXOutputIntent(GOPDFXSupport::StandardCode
                 .name = kName,
                 .certify = GOVCertify::kMetadata,
                 .barrier = GOVBarrier::kShares,
-                .version = GOVOutputIntentSettings::kNewestVersion}),
+                .version = GOVOutputIntentSettings::kNewestVersion,
+                .needs = GOVFacts::kOthers}),
       settings_(standard, checkCondition, checkProfile, condition, profile) {
   Ready();
 }
