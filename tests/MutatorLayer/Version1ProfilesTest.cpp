@@ -66,6 +66,7 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"12001=3 12002=2 12003=4", "Number of pages is not equal to 4"},
       {"12001=3 12002=3 12003=4", "Number of pages is less than or equal to 4"},
       {"12004=3 12007=1", "Not all pages in the document have the same size (based on Media box) (1x on page 2)"},
+      {"12004=3 12005=2 12006=50,50 12007=1", "Not all pages in the document have the same size"},
       {"12010=3", "PostScript", kPostScript},
       {"12010=4", "Removed embedded PostScript fragments", kPostScript},
       {"12011=3 12012=100,110", "Trim box width is 200 pt"},

@@ -290,13 +290,12 @@ class Version1Upgrade {
       const Value anchor = Choice(12009, {{1, "4"}, {2, "2"}, {3, "3"}, {4, "0"}, {5, "1"}, {6, "5"}});
       if (const std::optional<GString> text = anchor(old_)) Put(7310, *text);
       if (Long(kNewMediaBox) == kWarns) PutFlag(kLogsFixes, true);
-    } else if (Long(kMediaSize) > kSwitchedOff) {
-      PutPageSize(kMediaBox, ReadSize(old_, 12006), Long(kMediaSize));
-    } else {
-      PutAll({1004, 7001}, "1");
-      PutAll({7000}, kMediaBox);
-      PutFlag(7200, state == kFails);
+      return;
     }
+    if (Long(kMediaSize) > kSwitchedOff) PutPageSize(kMediaBox, ReadSize(old_, 12006), Long(kMediaSize));
+    PutAll({1004, 7001}, "1");
+    PutAll({7000}, kMediaBox);
+    PutFlag(7200, state == kFails);
   }
 
   void ConvertFontNames() {
