@@ -72,6 +72,7 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"12011=3 12012=100,110", "Trim box width is 200 pt"},
       {"12011=3 12012=100,110 12004=2 12007=1", "Not all pages in the document have the same size"},
       {"12011=3 12012=100,110 12004=2 12005=3 12006=50,50 12007=1", "Media box width is 200 pt"},
+      {"12011=3 12012=100,110 12004=1 12007=2 12008=300,300", "Trim box width is 200 pt"},
       {"13000=2 200000=Helvetica 200001=Times-Roman", "Changed font to Times-Roman (3x on page 1)"},
       {"13000=2 200000=A 200001=B 200002=C 200003=D 200004=E 200005=F 200006=G 200007=H 200008=I 200009=J 200010=K "
        "200011=L 200012=M 200013=N 200014=O 200015=P 200016=Helvetica 200017=Times-Roman",

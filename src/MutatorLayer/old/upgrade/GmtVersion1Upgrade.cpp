@@ -10,6 +10,7 @@
 #include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/old/GmtStandardsSets.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 // Both versions use the same numbers for different settings: all old keys are read before the first new one is written.
@@ -236,7 +237,7 @@ class Version1Upgrade {
 
   void KeepInRest(std::int32_t oldKey) { rest_.insert_or_assign(oldKey, old_.GetOldKeyString(oldKey)); }
 
-  // As an action list that does what these settings did.
+  // As action lists that do what these settings did.
   bool EmbedRest(GmProfile& profile) const {
     constexpr std::int32_t kActionLists = 1034, kSpotConversion = 14503;  // which an absent key switches on
     const GmAcquiredProfile old;
@@ -249,16 +250,24 @@ class Version1Upgrade {
     GOVTable table;
     GmtConvertVersion1(keys, visitors);
     visitors.MoveTo(table);
+    profile.SetOldKeyString(kActionLists, GString("1"));
+    return EmbedList(table, GOVFamily::kCheck, GmProfile::kOldChecks, profile) &&
+           EmbedList(table, GOVFamily::kChange, GmProfile::kOldChanges, profile);
+  }
 
+  // The visitors of that family. They all work on everything.
+  static bool EmbedList(const GOVTable& table, GOVFamily family, GmProfile::Section section, GmProfile& profile) {
+    GOVSelectOperator all(GOVSelectOperator::kPushAll);
+    GTable<GOVisitorBase*> sequence{&all};
+    for (const auto& visitor : table.GetVisitors()) {
+      if (visitor->GetVisitorFamily() == family) sequence.Append(visitor.get());
+    }
+    if (sequence.GetCount() == 1) return true;
     GmAcquiredActionList list;
     if (!list.IsValid()) return false;
-    GTable<GOVisitorBase*> sequence;
-    for (const auto& visitor : table.GetVisitors()) sequence.Append(visitor.get());
     GmtWriteVisitorsToActionList(sequence, *list.GetActionList());
     list.GetActionList()->SetName(profile.GetName());
-    profile.SetOldKeyString(kActionLists, GString("1"));
-    return list.GetFile().Save() &&
-           profile.InsertEmbeddedActionList(GmProfile::kOldChecks, 0, list.GetWorkingCopyPath());
+    return list.GetFile().Save() && profile.InsertEmbeddedActionList(section, 0, list.GetWorkingCopyPath());
   }
 
   void PutPageSize(const char* box, const GSize& size, std::int32_t state) {
@@ -279,6 +288,7 @@ class Version1Upgrade {
       for (std::int32_t key = kSameSize; Long(kSameSize) > kSwitchedOff && key < kMediaSettingsEnd; ++key) {
         KeepInRest(key);
       }
+      if (Long(kSameSize) > kSwitchedOff && Long(kNewMediaBox) == kWarns) PutFlag(kLogsFixes, true);
       return;
     }
     const std::int32_t state = Long(kSameSize);
