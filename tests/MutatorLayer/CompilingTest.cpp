@@ -97,6 +97,8 @@ TEST_F(Compiling, WhatIsNotUnderstoodIsRefused) {
       {kGeneral + "/102<</On(1)/Items[<</100000 43/100008<</Type/VariableData/Version/1"
                   "/Attributes<</77<</VariableName(A)>>>>>>>>]>>",
        "", kNotUsable},
+      {kGeneral + "/100<</On(1)/Items[<</100000 47/30053 5>>]>>", "", kCompiled},
+      {kGeneral + "/100<</On(1)/Items[<</100000 47/30053 6>>]>>", "", kNotUsable},
       {kGeneral + "/200 1", "", kNotUsable},
       {kGeneral, "/Version 3.001", kCompiled},
       {kGeneral, "/Version 3.002", kNotUsable},
@@ -192,6 +194,14 @@ TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
   EXPECT_EQ(Compile(*compiled.GetProfile()).GetCount(), 4);
   ApplyVariables({{"Count", "2"}, {"On", "1"}});
   EXPECT_EQ(TryToCompile(profile), GpetCompileResult::kVariablesFailed);
+
+  const auto choice = MakeProfile("item NumberOfPages Condition=$Condition");
+  for (const auto& [value, result] : {std::pair("8", GpetCompileResult::kCompiled),
+                                      {"9", GpetCompileResult::kVariablesFailed},
+                                      {"-1", GpetCompileResult::kVariablesFailed}}) {
+    ApplyVariables({{"Condition", value}});
+    EXPECT_EQ(TryToCompile(*choice->GetProfile()), result) << value;
+  }
 }
 
 TEST_F(Compiling, TheEditorKeepsWhatItDoesNotUnderstand) {

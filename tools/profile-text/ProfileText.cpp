@@ -391,9 +391,8 @@ class ProfileReader {
         item.GetVariableBindings().Put(GInternedName(GBuffer::FromLong(param.GetTag())), word.GetVariable());
       } else {
         const GValue value = ParseWord(word, *item.FindParameter(param.GetTag()), param.GetWords());
-        const ValueNames names = SplitValueNames(param.GetWords());
-        const auto isValue = [&](const auto& choice) { return choice.second == *value.Get<std::int32_t>(); };
-        if (!names.empty() && std::ranges::none_of(names, isValue)) strayNumbers_.emplace_back(word, param.GetWords());
+        const std::int32_t* number = value.Get<std::int32_t>();
+        if (number && !param.Offers(*number)) strayNumbers_.emplace_back(word, param.GetWords());
         const bool goesOn = word.key.starts_with("MoreNames");  // a list that was once too long for one text
         item.SetParameter(
             param.GetTag(),

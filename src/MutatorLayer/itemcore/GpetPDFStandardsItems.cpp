@@ -142,7 +142,9 @@ bool GpetPDFStandardsProblemItem::CanReadFixItems(const GSettingsStore& store) c
 }
 
 bool GpetPDFStandardsProblemItem::CanRead(const GSettingsStore& store) const {
-  return GpetProfileItem::CanRead(store) && CanReadFixItems(store);
+  // A document must not be made to conform to something else.
+  const auto isKnown = [this](const GpetParam* param) { return param->Offers(Get<std::int32_t>(param->GetTag())); };
+  return GpetProfileItem::CanRead(store) && std::ranges::all_of(GetParams(), isKnown) && CanReadFixItems(store);
 }
 
 GpetProfileItem::Imported GpetPDFStandardsProblemItem::ImportOldKeys(GmProfile& old) {

@@ -1,5 +1,8 @@
 #include "MutatorLayer/itemcore/GpetParam.h"
 
+#include <sstream>
+#include <string>
+
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
@@ -33,6 +36,17 @@ GpetParam::GpetParam(GpetProfileItem* item, std::int32_t tag, const char* name, 
       oldKey_(oldKey),
       since_(since) {
   item->params_.push_back(this);
+}
+
+bool GpetParam::Offers(std::int32_t number) const {
+  std::istringstream words(words_ ? words_ : "");
+  std::int32_t next = 0;
+  for (std::string word; words >> word; ++next) {
+    if (const std::size_t equals = word.find('='); equals != std::string::npos)
+      next = std::stoi(word.substr(equals + 1));
+    if (next == number) return true;
+  }
+  return !words_;
 }
 
 void GpetParam::SetDefault() { item_.SetParameter(tag_, default_); }

@@ -25,6 +25,8 @@ class GpetParam : GNonCopyable {
   std::int32_t GetSince() const { return since_; }
   // The names of its values between blanks, from 0 on; "name=7" goes on from there. Null for one that is no choice.
   const char* GetWords() const { return words_; }
+  // Whether the number is one of them. True for one that is no choice.
+  bool Offers(std::int32_t number) const;
   virtual bool IsICCProfile() const { return false; }
 
   virtual void SetDefault();
