@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "ReportDatabaseLayer/values/GrValueStringID.h"
 #include "ReportGenerationLayer/annotated/GrHighlightMask.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
@@ -258,6 +259,30 @@ TEST(GrHighlightMask, HolesNeverOverlap) {
   // In the box of the slanted one, but not in it.
   EXPECT_EQ(count({slanted, MakeQuad(1, 7, 3, 9)}), (Sizes{1, 1}));
   EXPECT_EQ(count({}), Sizes());
+}
+
+// Thousands of lines that cross: a viewer clips the page for each group, and pairs take the square of the time.
+TEST_F(PeopleReports, AnnotatedOnesDimAllButThousandsOfObjectsInOneFigure) {
+  const GRect page{0, 0, 600, 800};
+  GTable<GQuad> quads{MakeQuad(500, 500, 700, 520), MakeQuad(100, 700, 110, 710), MakeQuad(-50, 0, -10, 900)};
+  quads.Append({true, {{300, 100}, {400, 200}, {300, 300}, {200, 200}}});
+  for (int i = 0; i < 60000; ++i) quads.Append(MakeQuad(20 + i * 0.001, 20, 120 + i * 0.001, 60 + i * 0.001));
+  const std::vector<GrOutline> outlines = GrUniteQuads(quads, page);
+  ASSERT_EQ(outlines.size(), 4u);
+  double area = 0;
+  for (const GrOutline& outline : outlines) {
+    double own = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+      const GPoint &a = outline[i], &b = outline[(i + 1) % outline.size()];
+      own += (a.x * b.y - b.x * a.y) / 2;
+    }
+    area += std::abs(own);
+  }
+  EXPECT_NEAR(area, 100 * 20 + 10 * 10 + 20000 + 160 * 40 + (160 * 60 - 60 * 60 / 2), 300);
+  EXPECT_FALSE(GrMakeMaskPath(page, quads, page)->GetClipping());
+
+  // Two that touch at a corner are a line that crosses itself.
+  EXPECT_EQ(GrUniteQuads({MakeQuad(0, 0, 10, 10), MakeQuad(10, 10, 20, 20)}, page).front().size(), 6u);
 }
 
 }  // namespace

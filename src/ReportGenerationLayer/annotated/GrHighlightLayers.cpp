@@ -120,16 +120,16 @@ GADict GrHighlightLayers::GetOthers(const std::vector<std::size_t>& present) {
 
 void GrHighlightLayers::AddHighlight(GOPage& page, const GTable<GQuad>& quads, const GADict& layer) {
   constexpr std::int32_t kReadOnly = 64, kLocked = 128;
-  const GRect rect = GetHighlightRect(page);
+  const GRect rect = GetHighlightRect(page), media = page.GetBox(GOPage::kMediaBox);
   const GADict dict = GrMakeLinkAnnotation(report_.GetGADocRefConst(), "NVRL:AnnotatedReport"_name, rect);
   dict.Put("F"_name, GANumber(dict.GetDoc(), kReadOnly | kLocked));
   if (quads.GetCount() > 0) {
-    dict.Put("AP"_name, MakeAppearance(rect, quads));
+    dict.Put("AP"_name, MakeAppearance(rect, quads, media));
   } else {
     const auto isSame = [&](const auto& known) { return known.first == rect; };
     auto known = std::find_if(plainAppearances_.begin(), plainAppearances_.end(), isSame);
     if (known == plainAppearances_.end()) {
-      known = plainAppearances_.insert(known, {rect, MakeAppearance(rect, quads)});
+      known = plainAppearances_.insert(known, {rect, MakeAppearance(rect, quads, media)});
     }
     dict.Put("AP"_name, known->second);
   }
@@ -137,12 +137,12 @@ void GrHighlightLayers::AddHighlight(GOPage& page, const GTable<GQuad>& quads, c
   GrAddAnnotation(page, dict);
 }
 
-GADict GrHighlightLayers::MakeAppearance(const GRect& rect, const GTable<GQuad>& quads) const {
+GADict GrHighlightLayers::MakeAppearance(const GRect& rect, const GTable<GQuad>& quads, const GRect& page) const {
   constexpr double kMargin = 5, kOpacity = 0.3;
   constexpr std::int32_t kFewHoles = 8;  // which are not worth a compression
   GTable<GQuad> holes;
   for (const GQuad& quad : quads) holes.Append(GrOutsetQuad(quad, kMargin));
-  std::unique_ptr<GOPath> mask = GrMakeMaskPath(rect, holes);
+  std::unique_ptr<GOPath> mask = GrMakeMaskPath(rect, holes, page);
   mask->SetFillColor(color_);
   mask->SetFillAlpha(kOpacity);
 

@@ -25,7 +25,7 @@ class GrHighlightLayers : public GNonCopyable {
   GADict AddLayer(const GString& name, bool isOn);
   // Dims the page but for the quads while the layer, or one of a membership dictionary, is on.
   void AddHighlight(GOPage& page, const GTable<GQuad>& quads, const GADict& layer);
-  GADict MakeAppearance(const GRect& rect, const GTable<GQuad>& quads) const;
+  GADict MakeAppearance(const GRect& rect, const GTable<GQuad>& quads, const GRect& page) const;
   // Of all items but those; pages that lack the same ones share it.
   GADict GetOthers(const std::vector<std::size_t>& present);
 

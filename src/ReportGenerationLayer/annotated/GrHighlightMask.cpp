@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_map>
 
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -37,73 +36,131 @@ GQuad MakeBar(const GPoint& start, const GPoint& end, double margin) {
   return {true, {corner(start, -1, -1), corner(end, 1, -1), corner(end, 1, 1), corner(start, -1, 1)}};
 }
 
-// Finds the quads whose boxes meet that of another.
-class QuadGrid {
- public:
-  explicit QuadGrid(const std::vector<GRect>& boxes) : boxes_(boxes) {
-    for (const GRect& box : boxes) bounds_.AddRect(box);
-    side_ = std::clamp(static_cast<std::int32_t>(std::sqrt(boxes.size())), 1, kMostCells);
-    cells_.resize(static_cast<std::size_t>(side_ * side_));
-    for (std::size_t i = 0; i < boxes.size(); ++i) {
-      ForEachCell(boxes[i], [&](std::vector<std::size_t>& cell) { cell.push_back(i); });
-    }
-  }
-
-  // Each once, but for the quad itself; `use` answers whether to go on.
-  template <class Use>
-  void ForEachNeighbour(std::size_t quad, Use&& use) {
-    const GRect& own = boxes_[quad];
-    bool goesOn = true;
-    ++visit_;
-    visits_.resize(boxes_.size());
-    ForEachCell(own, [&](std::vector<std::size_t>& cell) {
-      for (std::size_t i = 0; goesOn && i < cell.size(); ++i) {
-        const std::size_t other = cell[i];
-        const GRect& box = boxes_[other];
-        if (other == quad || std::exchange(visits_[other], visit_) == visit_) continue;
-        if (box.x0 <= own.x1 && own.x0 <= box.x1 && box.y0 <= own.y1 && own.y0 <= box.y1) goesOn = use(other);
-      }
-    });
-  }
-
- private:
-  static constexpr std::int32_t kMostCells = 64;
-  std::int32_t ToCell(double at, double start, double size) const {
-    return size > 0 ? std::clamp(static_cast<std::int32_t>((at - start) / size * side_), 0, side_ - 1) : 0;
-  }
-  template <class Use>
-  void ForEachCell(const GRect& box, Use&& use) {
-    const double width = bounds_.GetWidth(), height = bounds_.GetHeight();
-    for (std::int32_t y = ToCell(box.y0, bounds_.y0, height); y <= ToCell(box.y1, bounds_.y0, height); ++y) {
-      for (std::int32_t x = ToCell(box.x0, bounds_.x0, width); x <= ToCell(box.x1, bounds_.x0, width); ++x)
-        use(cells_[static_cast<std::size_t>(y * side_ + x)]);
-    }
-  }
-
-  const std::vector<GRect>& boxes_;
-  GRect bounds_;
-  std::int32_t side_ = 1;
-  std::vector<std::vector<std::size_t>> cells_;
-  std::vector<std::uint32_t> visits_;
-  std::uint32_t visit_ = 0;
-};
-
 bool LiesIn(const GQuad& inner, const GQuad& outer) {
   return std::all_of(std::begin(inner.corners), std::end(inner.corners),
                      [&](const GPoint& corner) { return outer.ContainsPoint(corner); });
 }
 
-void AppendFigure(GOPathBase& path, const GQuad& quad) {
+template <class Corners>
+void AppendFigure(GOPathBase& path, const Corners& corners) {
   GOSubPath& figure = path.AppendSubPath(std::make_unique<GOSubPath>());
-  figure.MoveTo(quad.corners[0]);
-  for (const std::size_t corner : {1, 2, 3}) figure.LineTo(quad.corners[corner]);
+  figure.MoveTo(*std::begin(corners));
+  for (auto corner = std::begin(corners) + 1; corner != std::end(corners); ++corner) figure.LineTo(*corner);
   figure.Close();
 }
 
 void FillFigures(GOPathBase& path, const GRect& rect, const std::vector<GQuad>& holes) {
   path.AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(rect);
-  for (const GQuad& hole : holes) AppendFigure(path, hole);
+  for (const GQuad& hole : holes) AppendFigure(path, hole.corners);
 }
+
+// The rows of small cells that quads cover on a page.
+class QuadRaster {
+ public:
+  QuadRaster(const GTable<GQuad>& quads, const GRect& page)
+      : page_(page),
+        cell_(std::max(kFinestCell, std::max(page.GetWidth(), page.GetHeight()) / kMostCells)),
+        columnCount_(Round(page.GetWidth() / cell_ + 0.5, kMostCells)),
+        rowCount_(Round(page.GetHeight() / cell_ + 0.5, kMostCells)) {
+    for (const GQuad& quad : quads) {
+      const GRect box = quad.GetBounds();
+      const Shape shape{&quad, ToCell(box.y0 - page.y0, rowCount_), ToCell(box.y1 - page.y0, rowCount_)};
+      if (shape.firstRow < shape.endRow) shapes_.push_back(shape);
+    }
+    std::sort(shapes_.begin(), shapes_.end(), [](const Shape& a, const Shape& b) { return a.firstRow < b.firstRow; });
+  }
+
+  // Between two rows there are corners where just one of them has an end of a run. They are joined by twos: along the
+  // rows, and along the columns.
+  std::vector<GrOutline> Trace() const {
+    constexpr std::size_t kNone = SIZE_MAX;
+    std::vector<GPoint> corners;
+    std::vector<std::size_t> joined;  // along the column; along the row it is the neighbour
+    std::vector<std::size_t> waiting(static_cast<std::size_t>(columnCount_) + 1, kNone);
+    std::vector<const Shape*> shapes;
+    std::vector<std::int32_t> before, ends, changes;
+    std::size_t next = 0;
+    for (std::int32_t row = 0; row <= rowCount_; ++row) {
+      for (; next < shapes_.size() && shapes_[next].firstRow == row; ++next) shapes.push_back(&shapes_[next]);
+      std::erase_if(shapes, [&](const Shape* shape) { return shape->endRow <= row; });
+      before = std::exchange(ends, FindRunEnds(shapes, row));
+      changes.clear();
+      std::ranges::set_symmetric_difference(before, ends, std::back_inserter(changes));
+      for (const std::int32_t column : changes) {
+        std::size_t& partner = waiting[static_cast<std::size_t>(column)];
+        const std::size_t corner = corners.size();
+        corners.push_back({page_.x0 + column * cell_, page_.y0 + row * cell_});
+        joined.push_back(partner);
+        if (partner != kNone) joined[partner] = corner;
+        partner = partner == kNone ? corner : kNone;
+      }
+    }
+
+    std::vector<GrOutline> outlines;
+    for (std::size_t first = 0; first < corners.size(); ++first) {
+      if (joined[first] == kNone) continue;
+      GrOutline& outline = outlines.emplace_back();
+      for (std::size_t at = first; joined[at] != kNone;) {
+        const std::size_t neighbour = at ^ 1;
+        outline.insert(outline.end(), {corners[at], corners[neighbour]});
+        joined[at] = kNone;
+        at = std::exchange(joined[neighbour], kNone);
+      }
+    }
+    return outlines;
+  }
+
+ private:
+  static constexpr double kFinestCell = 0.5;
+  static constexpr std::int32_t kMostCells = 8192;
+  struct Shape {
+    const GQuad* quad;
+    std::int32_t firstRow, endRow;
+  };
+
+  static std::int32_t Round(double number, std::int32_t most) {
+    return static_cast<std::int32_t>(std::fmax(0, std::fmin(number, most)));
+  }
+  // The first cell whose middle lies behind that distance.
+  std::int32_t ToCell(double distance, std::int32_t most) const {
+    return Round(std::ceil(distance / cell_ - 0.5), most);
+  }
+
+  // Rising, two for each run.
+  std::vector<std::int32_t> FindRunEnds(const std::vector<const Shape*>& shapes, std::int32_t row) const {
+    std::vector<std::int32_t> reach(static_cast<std::size_t>(columnCount_));  // how far what begins in a cell goes
+    const double y = page_.y0 + (row + 0.5) * cell_;
+    for (const Shape* shape : shapes) {
+      double left = HUGE_VAL, right = -HUGE_VAL;
+      for (std::size_t i = 0; i < 4; ++i) {
+        const GPoint &a = shape->quad->corners[i], &b = shape->quad->corners[(i + 1) % 4];
+        if ((a.y <= y) == (b.y <= y)) continue;
+        const double x = a.x + (y - a.y) / (b.y - a.y) * (b.x - a.x);
+        left = std::min(left, x), right = std::max(right, x);
+      }
+      const std::int32_t first = ToCell(left - page_.x0, columnCount_), end = ToCell(right - page_.x0, columnCount_);
+      if (first >= end) continue;
+      std::int32_t& furthest = reach[static_cast<std::size_t>(first)];
+      furthest = std::max(furthest, end);
+    }
+    std::vector<std::int32_t> ends;
+    for (std::int32_t column = 0; column < columnCount_; ++column) {
+      const std::int32_t end = reach[static_cast<std::size_t>(column)];
+      if (end == 0) continue;
+      if (ends.empty() || column > ends.back()) {
+        ends.insert(ends.end(), {column, end});
+      } else {
+        ends.back() = std::max(ends.back(), end);
+      }
+    }
+    return ends;
+  }
+
+  GRect page_;
+  double cell_;
+  std::int32_t columnCount_, rowCount_;
+  std::vector<Shape> shapes_;
+};
 
 }  // namespace
 
@@ -140,14 +197,16 @@ GQuad GrOutsetQuad(const GQuad& quad, double margin) {
 std::vector<std::vector<GQuad>> GrGroupQuads(const GTable<GQuad>& quads) {
   std::vector<GRect> boxes;
   for (const GQuad& quad : quads) boxes.push_back(quad.GetBounds());
-  QuadGrid grid(boxes);
-  std::vector<bool> isHidden(boxes.size());
   const auto at = [&](std::size_t i) -> const GQuad& { return quads[static_cast<std::int32_t>(i)]; };
+  const auto meet = [&](std::size_t i, std::size_t other) {
+    const GRect &a = boxes[i], &b = boxes[other];
+    return i != other && a.x0 <= b.x1 && b.x0 <= a.x1 && a.y0 <= b.y1 && b.y0 <= a.y1;
+  };
+  std::vector<bool> isHidden(boxes.size());
   for (std::size_t i = 0; i < boxes.size(); ++i) {
-    grid.ForEachNeighbour(i, [&](std::size_t other) {
-      isHidden[i] = !isHidden[other] && LiesIn(at(i), at(other));
-      return !isHidden[i];
-    });
+    for (std::size_t other = 0; other < boxes.size() && !isHidden[i]; ++other) {
+      isHidden[i] = meet(i, other) && !isHidden[other] && LiesIn(at(i), at(other));
+    }
   }
 
   constexpr std::size_t kNone = SIZE_MAX;
@@ -156,10 +215,9 @@ std::vector<std::vector<GQuad>> GrGroupQuads(const GTable<GQuad>& quads) {
   for (std::size_t i = 0; i < boxes.size(); ++i) {
     if (isHidden[i]) continue;
     std::vector<bool> isTaken(groups.size());
-    grid.ForEachNeighbour(i, [&](std::size_t other) {
-      if (groupOf[other] != kNone) isTaken[groupOf[other]] = true;
-      return true;
-    });
+    for (std::size_t other = 0; other < i; ++other) {
+      if (groupOf[other] != kNone && meet(i, other)) isTaken[groupOf[other]] = true;
+    }
     groupOf[i] = static_cast<std::size_t>(std::find(isTaken.begin(), isTaken.end(), false) - isTaken.begin());
     if (groupOf[i] == groups.size()) groups.emplace_back();
     groups[groupOf[i]].push_back(at(i));
@@ -167,11 +225,23 @@ std::vector<std::vector<GQuad>> GrGroupQuads(const GTable<GQuad>& quads) {
   return groups;
 }
 
-std::unique_ptr<GOPath> GrMakeMaskPath(const GRect& rect, const GTable<GQuad>& quads) {
-  const std::vector<std::vector<GQuad>> groups = GrGroupQuads(quads);
+std::vector<GrOutline> GrUniteQuads(const GTable<GQuad>& quads, const GRect& page) {
+  return QuadRaster(quads, page).Trace();
+}
+
+std::unique_ptr<GOPath> GrMakeMaskPath(const GRect& rect, const GTable<GQuad>& quads, const GRect& page) {
+  // Each pair of quads is looked at, and each group makes a viewer clip the whole page once more.
+  constexpr std::int32_t kMostQuads = 500;
+  constexpr std::size_t kMostGroups = 16;
+  std::vector<std::vector<GQuad>> groups;
+  if (quads.GetCount() <= kMostQuads) groups = GrGroupQuads(quads);
   auto path = std::make_unique<GOPath>();
   path->SetFillMode(kGOEvenOdd);
   FillFigures(*path, rect, groups.size() == 1 ? groups.front() : std::vector<GQuad>());
+  if (quads.GetCount() > kMostQuads || groups.size() > kMostGroups) {
+    for (const GrOutline& outline : GrUniteQuads(quads, page)) AppendFigure(*path, outline);
+    return path;
+  }
   for (std::size_t i = 0; groups.size() > 1 && i < groups.size(); ++i) {
     const auto clip = GMakeShared<GOClipPath>();
     clip->SetFillRule(kGOEvenOdd);
