@@ -285,4 +285,13 @@ TEST_F(PeopleReports, AnnotatedOnesDimAllButThousandsOfObjectsInOneFigure) {
   EXPECT_EQ(GrUniteQuads({MakeQuad(0, 0, 10, 10), MakeQuad(10, 10, 20, 20)}, page).front().size(), 6u);
 }
 
+TEST_F(PeopleReports, TheNoteOfAnnotatedOnesLiesWhereThePageIsShown) {
+  LoadPages({{kSquares, "", "/CropBox [50 60 150 180]"}});
+  TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1), "blue");
+  ASSERT_TRUE(MakeReport(GrReportKind::kAnnotatedReport, GetLayout("LibraryAnnotatedReport.prefs")));
+  EXPECT_EQ(Run("mutool show " + report_.GetNative() +
+                " grep | grep '/Subtype */Text' | grep -o 'Rect *.[^]]*' | awk -F'[[ ]+' '{ print $2, $5 }'"),
+            "60 160\n");
+}
+
 }  // namespace

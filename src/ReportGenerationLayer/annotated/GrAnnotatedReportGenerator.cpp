@@ -214,8 +214,8 @@ void GrAnnotatedReportGenerator::AddSummary(const GrEngineInfo& engine) {
     side = {box.GetWidth(), box.GetHeight()};
   }
 
-  // As the page is displayed.
-  const GRect shown = page->GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+  // As the page is displayed: viewers show no more than the crop box.
+  const GRect shown = page->GetBox(GOPage::kCropBox, true, GOPage::kDisplaySpace);
   const GMatrix toPage = page->GetDefaultMatrix().GetInverse();
   const double unit = page->GetUserUnit();
   const auto place = [&](double left, const GSize& size) {
