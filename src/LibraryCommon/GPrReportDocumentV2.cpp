@@ -126,7 +126,9 @@ void GPrInterface::ResetReportLinks(const GPrReportResetLinks& links) {
   if (links.GetOutputPath().IsEmpty()) throw GDCException(NLM_E_ARGUMENT);
   const GExceptionLocation location(links.GetOutputPath());
   GODocument report(links.GetOutputPath());
-  if (!FindReportPrivateDict(report.GetGADocRef()).IsValid()) throw GDCException(NLM_E_REPORT);
+  const GADict data = FindReportPrivateDict(report.GetGADocRef());
+  if (!data.IsValid()) throw GDCException(NLM_E_REPORT);
+  if (data.Get("AnnotatedReport"_name).Is(kGADict)) return;  // all links are those of the document, which lies in it
   WriteReportFileInfo(report.GetGADocRef(), GrValueFileInfo(document, GRangeSet()), relativePath, GPathName());
   for (std::int32_t i = 0; i < report.GetPageCount(); ++i) {
     const GSharedObject<GOPage> page = report.GetPage(i);

@@ -355,6 +355,27 @@ TEST_F(HostReport, IsSavedMovedAndReadAgain) {
   EXPECT_EQ(Shell("cmp first.xml second.xml && grep -c minX= first.xml"), "failed: 0");
 }
 
+TEST_F(HostReport, AnAnnotatedOneKeepsTheLinksOfItsDocument) {
+  Open({{"", "", "/Annots [<< /Subtype /Link /Rect [0 0 9 9] /A << /S /GoToR /F (prices.pdf) /D [0 /Fit] >> >>]"}});
+  TestFindings(*set_, GrCategory::kCheck).Log(Page(), "error");
+  MakeReport();
+  WriteTestFile(folder_ / "a.prefs",
+                "#BEGINPREFS\n\"LumarinReport\"\n#BEGINDICT\n\"ReportLayoutVersion\" \"2\"\n"
+                "\"ReportLayoutType\" \"AnnotatedReport\"\n#ENDDICT\n#ENDPREFS\n");
+  NLM_ConfigHandle configuration = nullptr;
+  const NLM_FilePath layout = PathOf("a.prefs"), path = PathOf("report.pdf");
+  ASSERT_EQ(NLM_CreateConfiguration(&configuration), NLM_OK);
+  ASSERT_EQ(NLM_SetFilePathToSetting(&configuration, NLM_SETTING_REPORT_TEMPLATE, &layout), NLM_OK);
+  ASSERT_EQ(NLM_SetAsCurrentConfiguration(&configuration), NLM_OK);
+  const NLM_SaveReportBlock save = {sizeof save, &report_, &path, nullptr, nullptr};
+  ASSERT_EQ(NLM_SaveReport(&save), NLM_OK);
+  const std::string before = ReadTestFile(folder_ / "report.pdf");
+  const NLM_ResetLinksBlock reset = {sizeof reset, &report_, &pdf_, &path};
+  EXPECT_EQ(NLM_ResetReportLinksForReport(&reset), NLM_OK);
+  EXPECT_EQ(Shell("mutool show report.pdf pages/1/Annots/1/A/F"), "(prices.pdf)");
+  EXPECT_EQ(ReadTestFile(folder_ / "report.pdf"), before);
+}
+
 TEST_F(HostReport, AnOldReportIsReadThroughTheSameCallsAndGetsItsPagesWhenItIsSaved) {
   // A failure on page 7, a warning about shadings, and the check of the binding as a warning.
   const std::string findings = "/0 [<< /H 6 >>] /7 [<< /8 3 >>] /Do [<< /7 /D >>]";

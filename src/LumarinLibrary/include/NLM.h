@@ -495,7 +495,7 @@ typedef struct NLM_ResetLinksBlock {
 
 /*
  * For a report or document that was moved: changes the report's file so that all its links lead to this document, by a
- * path that starts from the folder of `location`.
+ * path that starts from the folder of `location`. An annotated report holds the document, and stays as it is.
  */
 NLM_API int32_t NLM_ResetReportLinksForReport(const NLM_ResetLinksBlock *block);
 
