@@ -72,6 +72,10 @@ TEST_F(Generator, EndsAListAtItsLimit) {
   EXPECT_EQ(GetTexts(), (Texts{"Found a", "Found b", "Too many errors. Reported list is incomplete."}));
   EXPECT_EQ(generator_->GetItems()[0]->GetInstanceCount(), 2);
   EXPECT_EQ(generator_->GetCounts().perCategory[static_cast<std::size_t>(kFontInfo)], 2);
+  // What has no room is told all the same.
+  EXPECT_EQ(generator_->GetCounts().errorPages.GetCount(), 5);
+  EXPECT_TRUE(generator_->IsIncomplete(kFontInfo));
+  EXPECT_FALSE(generator_->IsIncomplete(kImageInfo));
   SetPreference("MaxNumReportItems", "many");
   EXPECT_EQ(Generate().GetCounts().errors, 1);
 }

@@ -119,7 +119,12 @@ void GrReportCounts::CountItem(const GrReportItem& item) {
   CountRecord(item.GetConfiguration());
   GRangeSet places;
   std::int32_t instanceCount;
-  if (GrItemKindOf(item.GetConfiguration()) != GrItemKind::kError || !item.GetInstances(places, instanceCount)) return;
+  if (GrItemKindOf(item.GetConfiguration()) == GrItemKind::kError && item.GetInstances(places, instanceCount)) {
+    AddErrorPlaces(places);
+  }
+}
+
+void GrReportCounts::AddErrorPlaces(const GRangeSet& places) {
   documentError |= places.Contains(0);
   const GRangeSet pages = GrGroupInstances::RemoveNoPage(places);
   pageError |= pages.GetRangeCount() > 0;
@@ -154,7 +159,11 @@ void GrReportGenerator::AddRecordInstances(const GrRDBIterator& at) {
       items_.emplace_back(record, at.GetBounds()).ForceInstance(instance, at.GetPageIndex());
       itemIndex_.Add(hash);
       counts_.CountRecord(record);
-    } else if (std::optional<GrReportItem> overflow = limits_.MakeOverflowItem(itemClass)) {
+      continue;
+    }
+    if (itemClass == GrReportItemClass::kError) omittedErrorPlaces_.AddValue(at.GetPageIndex() + 1);
+    if (itemClass == GrReportItemClass::kOther) incomplete_[static_cast<std::size_t>(record.GetCategory())] = true;
+    if (std::optional<GrReportItem> overflow = limits_.MakeOverflowItem(itemClass)) {
       items_.push_back(std::move(*overflow));
       itemIndex_.Add(0);
     }
@@ -163,6 +172,7 @@ void GrReportGenerator::AddRecordInstances(const GrRDBIterator& at) {
 
 void GrReportGenerator::SortItems() {
   counts_ = GrReportCounts();
+  counts_.AddErrorPlaces(omittedErrorPlaces_);
   std::vector<RankedItem> ranked;
   ranked.reserve(items_.size());
   for (const GrReportItem& item : items_) {

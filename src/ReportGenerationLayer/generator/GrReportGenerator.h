@@ -22,6 +22,8 @@ std::optional<GrItemKind> GrItemKindOf(const GrRecordConfiguration& record);
 
 struct GrReportCounts {
   void CountItem(const GrReportItem& item);
+  // Where errors are: pages from 1, and 0 for the document.
+  void AddErrorPlaces(const GRangeSet& places);
   // Without the pages.
   void CountRecord(const GrRecordConfiguration& record);
   // What a limit is compared with: the count of its kind, else of its category.
@@ -30,7 +32,7 @@ struct GrReportCounts {
   std::int32_t criticalFailures = 0, nonCriticalFailures = 0, errors = 0, warnings = 0, fixes = 0, signOffs = 0;
   std::array<std::int32_t, 18> perCategory{};
   bool documentError = false, pageError = false;
-  GRangeSet errorPages;  // from 1
+  GRangeSet errorPages;  // from 1; also of errors that the list has no room for
 };
 
 // Base of all that make a report of findings. It turns the flushed databases, which must outlive it, into items, cuts
@@ -55,6 +57,8 @@ class GrReportGenerator : public GNonCopyable {
   // In the order of reports. They live as long as the generator.
   const std::vector<const GrReportItem*>& GetItems() const { return sortedItems_; }
   virtual bool HasNoErrors() const { return counts_.errors == 0 && counts_.criticalFailures == 0; }
+  // Whether information of that kind was left out at its limit. Findings have an item that says so.
+  bool IsIncomplete(GrCategory information) const { return incomplete_[static_cast<std::size_t>(information)]; }
   bool HasNoErrorsOrWarnings() const { return GrReportGenerator::HasNoErrors() && counts_.warnings == 0; }
   ResultCode GetResultCode() const {
     return !HasNoErrors() ? kErrors : HasNoErrorsOrWarnings() ? kClean : kWarningsOnly;
@@ -86,4 +90,6 @@ class GrReportGenerator : public GNonCopyable {
   GrHashIndex itemIndex_;
   std::vector<const GrReportItem*> sortedItems_;
   GrReportCounts counts_;
+  GRangeSet omittedErrorPlaces_;
+  std::array<bool, std::tuple_size_v<decltype(GrReportCounts::perCategory)>> incomplete_{};
 };

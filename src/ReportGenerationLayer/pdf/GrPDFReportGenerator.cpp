@@ -32,6 +32,7 @@ std::unique_ptr<GrReportTool> MakePDFReportTool() {
 
 const GText kColorSpace{45132, "Color Space"};
 const GText kGeneratedFor{45032, "Generated for:"};
+const GText kIncomplete{10100008, "Too many entries. Reported list is incomplete."};
 
 struct ChapterKind {
   GText title;
@@ -233,6 +234,7 @@ void GrPDFReportGenerator::WriteChapter(GrReportChapter which) {
     flow_->WriteSubTitle(which == GrReportChapter::kInk ? GrChapterTexts::kDocumentWithoutInks.ToString()
                                                         : items.front()->FormatText());
   }
+  if (!items.empty() && IsIncomplete(GetKind(which).category)) flow_->WriteSubTitle(kIncomplete.ToString());
   flow_->SetTableHeader(nullptr);
   context_ = nullptr;
 }
