@@ -140,13 +140,15 @@ class PageBoxesWriter {
     const GRect& area = context_.layout.bodyArea;
     const double middle = (area.x0 + area.x1) / 2;
     const GotPageBoxDiagram defined(boxes, false), effective(boxes, true);
-    flow_.Write(flow_.Measure({{kDefinedBoxes.ToString(), area.x0, middle - kHalfGap},
-                               {kEffectiveBoxes.ToString(), middle + kHalfGap, area.x1}},
-                              GrReportPageFlow::kTableHeader, GrReportPageFlow::Alignment::kCenter));
-    flow_.SkipLine();
+    const GrReportPageFlow::Block titles =
+        flow_.Measure({{kDefinedBoxes.ToString(), area.x0, middle - kHalfGap},
+                       {kEffectiveBoxes.ToString(), middle + kHalfGap, area.x1}},
+                      GrReportPageFlow::kTableHeader, GrReportPageFlow::Alignment::kCenter);
+    const double above = titles.GetHeight() + flow_.GetWriter(GrReportPageFlow::kTableHeader).GetLineGap() +
+                         flow_.GetLineAdvance(GrReportPageFlow::kBody);
     const auto draw = [&](const GotPageBoxDiagram& diagram, double left, double right, bool mayShrink, double& bottom) {
-      return DrawPageBoxDiagram(diagram, flow_.GetContent(), {left, area.y0, right, flow_.GetTop()}, mayShrink, style_,
-                                bottom);
+      return DrawPageBoxDiagram(diagram, flow_.GetContent(), {left, area.y0, right, flow_.GetTop() - above}, mayShrink,
+                                style_, bottom);
     };
     double right = 0, left = 0;
     if (!draw(effective, middle + kHalfGap, area.x1, false, right)) {
@@ -154,6 +156,7 @@ class PageBoxesWriter {
       draw(effective, middle + kHalfGap, area.x1, true, right);
     }
     draw(defined, area.x0, middle - kHalfGap, true, left);
+    flow_.Write(titles);
     flow_.MoveTo(std::min(left, right));
     flow_.SkipLine();
     flow_.SkipLine();
