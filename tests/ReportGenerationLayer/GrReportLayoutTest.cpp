@@ -89,6 +89,17 @@ TEST_F(Layout, IsCompletedOnceAndInOneStep) {
   EXPECT_TRUE(limits.IsLimitReached(GrReportItemClass::kWarning, 1000));
 }
 
+TEST_F(Layout, LinesAlwaysComeOnDownThePage) {
+  Write(1, Section("Body", "\"AreaTopY\" \"inf\"\n\"FontSize\" \"0\"\n\"FontLeading\" \"0\"") +
+               Section("TableHeaders", "\"FontSize\" \"8\"\n\"FontLeading\" \"-9\"") +
+               Section("Footer", "\"FontSize\" \"8\"\n\"FontLeading\" \"-1\""));
+  const GrReportLayout layout(path_);
+  EXPECT_EQ(layout.bodyArea, (GRect{40, 100, 550, 685}));
+  EXPECT_EQ((std::pair{layout.bodyFont.size, layout.bodyFont.leading}), (std::pair{10.0, 3.0}));
+  EXPECT_EQ((std::pair{layout.tableHeaderFont.size, layout.tableHeaderFont.leading}), (std::pair{10.0, 3.0}));
+  EXPECT_EQ((std::pair{layout.footerFont.size, layout.footerFont.leading}), (std::pair{8.0, -1.0}));
+}
+
 class ReportFonts : public Layout {
  protected:
   ReportFonts() { InstallLibraryFonts(); }

@@ -2,6 +2,8 @@
 
 #include <sys/stat.h>
 
+#include <cmath>
+
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
@@ -27,7 +29,8 @@ class LayoutSection : public GrLayoutValues {
   }
   double Number(Key key, double usual) {
     SetDefaultDouble(key, usual);
-    return GetDouble(key);
+    const double value = GetDouble(key);
+    return std::isfinite(value) ? value : usual;
   }
   GOColor Color(Key key, double usualGray = kBlack) {
     SetDefaultColor(key, {&usualGray, 1});
@@ -42,8 +45,11 @@ class LayoutSection : public GrLayoutValues {
     GString language;
     GetCurrentLanguage(language);
     SetDefaultVariant("FontName", GrReportFontNameForLanguage(language), true, true);
-    return {GetString("FontName"), Number("FontSize", kUsualSize), Number("FontLeading", usualLeading),
-            hasColor ? Color("FontColor") : GOColor()};
+    GrReportLayout::Font font{GetString("FontName"), Number("FontSize", kUsualSize),
+                              Number("FontLeading", usualLeading), hasColor ? Color("FontColor") : GOColor()};
+    // Lines that don't come on down the page would never end.
+    if (!(font.size > 0 && font.size + font.leading > 0)) font.size = kUsualSize, font.leading = usualLeading;
+    return font;
   }
   // A missing column starts where the one before it ends.
   GTable<double> Columns(std::span<const double> usual) {

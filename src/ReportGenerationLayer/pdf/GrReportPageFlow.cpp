@@ -118,7 +118,7 @@ void GrReportPageFlow::Write(const Block& block) {
   for (std::size_t first = 0; first < lineCount;) {
     if (first > 0) StartPage();
     const double room = std::floor((top_ - layout_.bodyArea.y0 + writer.GetLineGap()) / advance + 1e-6);
-    const std::size_t count = std::min(lineCount - first, static_cast<std::size_t>(std::max(room, 1.0)));
+    const auto count = static_cast<std::size_t>(std::clamp(room, 1.0, static_cast<double>(lineCount - first)));
     for (const Block::Column& column : block.columns_) {
       const auto part = [&](std::size_t at) { return column.lines.begin() + std::min(at, column.lines.size()); };
       writer.Place({part(first), part(first + count)}, column.left, column.right, top_, block.alignment_, GetContent());
