@@ -126,14 +126,14 @@ TEST_F(ReportFonts, AreEmbeddedWhenTheyAreUsed) {
     ASSERT_EQ(NameOf(font), "IPAMincho");
     GrAlternateFontIterator& others = cache.GetAltFonts();
     ASSERT_TRUE(others.Next());
-    GFFont chinese;
-    EXPECT_TRUE(others.GetFontHandle(chinese));
+    EXPECT_EQ(others.Clone()->GetFontResource(), font);  // that of the language goes before the Chinese one
     auto text = std::make_unique<GOText>(GString::FromUTF8("日本語の題名"), font);
     text->SetFontSize(20);
     text->SetMatrix(GMatrix::Translation(10, 100));
     Page().GetContent()->AppendObject(std::move(text));
     ASSERT_TRUE(others.Next());
-    EXPECT_EQ(others.Clone()->GetFontResource(), font);
+    GFFont chinese;
+    EXPECT_TRUE(others.GetFontHandle(chinese));
     EXPECT_FALSE(others.Next() || others.Next() || others.IsBeforeEnd());
   }
   Page().UpdateContent(true);

@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -57,7 +58,7 @@ class GrPDFReportAltFontHolder final : GReceiver<GADoc> {
     for (const AlternateFontRow& row : kAlternateFontRows) {
       if (std::ranges::find(fonts_, &row, &AlternateFont::row) == fonts_.end()) AddInstalledFont(row);
     }
-    std::ranges::sort(fonts_, {}, &AlternateFont::row);
+    SortFonts();
   }
 
  private:
@@ -66,6 +67,15 @@ class GrPDFReportAltFontHolder final : GReceiver<GADoc> {
     if (!isLoaded_ || !home || home->GetGADocRefConst() != doc) return;
     isLoaded_ = false;
     fonts_.clear();
+  }
+
+  // That of the current language comes first: Japanese and Chinese write the same characters in different ways.
+  void SortFonts() {
+    GString language;
+    GetCurrentLanguage(language);
+    std::ranges::sort(fonts_, {}, [&](const AlternateFont& font) {
+      return std::pair(!font.row->language || language != GString(font.row->language), font.row);
+    });
   }
 
   void Load() {
@@ -77,6 +87,7 @@ class GrPDFReportAltFontHolder final : GReceiver<GADoc> {
     for (const AlternateFontRow& row : kAlternateFontRows) {
       if (!store || !row.tag || !AddFontOfFile(*store, row)) AddInstalledFont(row);
     }
+    SortFonts();
   }
 
   bool AddFontOfFile(const GSettingsRepository& store, const AlternateFontRow& row) {
