@@ -144,6 +144,8 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {text, "2007:", "4744:v=2,1=9,2=2,3=0"},
       {text, "2007:", "1215 ; 2065: ; 4744:v=2,1=9,2=2,3=0"},
       {pattern, "1018:", "4744:v=2,1=9,2=2,3=0"},
+      {text, "2078:ElementType=2,ColorType=0", "4302:"},
+      {text, "2078:ElementType=2,ColorType=0", "1220: ; 1021:"},
       // What an action has made.
       {sizes, "4789:", "4806:"},
       {sizes, "3114:HasStopCondition=false", "1191:"},

@@ -95,15 +95,16 @@ TEST_F(Logging, ALoggerGoesOnInAnotherDatabase) {
   EXPECT_EQ(Read(database_), Lines{"Thin line (1x on page 1)"});
 }
 
-TEST_F(Logging, FindingsGoWithTheirObjectUnlessItWasLoggedAsRemoved) {
+TEST_F(Logging, FindingsStayWhenTheirObjectGoes) {
   Load(Squares(3));
   TestLogger remover(logger_);
   remover.SetRemovedContentMode(true);
   for (const int object : {0, 1}) Hit(logger_, 0, object);
   Hit(remover, 0, 0);
   Page().GetContent()->RemoveObjectAtIndex(0).reset();
-  ExpectLines(database_, {"Thin line (1x on page 1)", "Thin line (1x on page 1)"});
-  EXPECT_EQ(Items(database_)[0].GetFirstObjectBox(), (GRect{10, 0, 11, 1}));
+  ExpectLines(database_, {"Thin line (2x on page 1)", "Thin line (1x on page 1)"});
+  EXPECT_EQ(Items(database_)[0].GetFirstObjectBox(), (GRect{0, 0, 1, 1}));
+  EXPECT_EQ(Items(database_)[0].GetInstanceObjectID(0).GetKind(), GrObjectIDKind::kAnyObject);
   EXPECT_EQ(Items(database_)[1].GetInstanceObjectID(0).As<GrRemovedContentObjectID>()->GetBounds(),
             (GRect{0, 0, 1, 1}));
 }

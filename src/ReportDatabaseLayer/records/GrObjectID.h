@@ -72,7 +72,7 @@ class GrObjectID : public GRefCount {
   virtual std::uint32_t Hash() const = 0;
   virtual bool IsEqual(const GrObjectID& other) const = 0;
 
-  // False when its object is no longer on the page: the finding goes.
+  // False when its object is no longer on the page.
   virtual bool Resolve(GrPagePlaces&) { return true; }
   virtual void ReadFrom(const GAObject& stored) = 0;
   // The null object for one that names nothing.

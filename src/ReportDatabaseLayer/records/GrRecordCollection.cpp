@@ -1,7 +1,6 @@
 #include "ReportDatabaseLayer/records/GrRecordCollection.h"
 
 #include <algorithm>
-#include <set>
 
 #include "pdf-core/objects/GADoc.h"
 
@@ -72,44 +71,12 @@ void GrRecordCollection::RewriteObjectIDs(const GrObjectPool::Change& change) {
   for (const auto& record : records_) record->Renumber(newIndices);
 }
 
+// What was found of an object, or done to it, counts also when a later action has taken the object away.
 void GrRecordCollection::RefreshObjectIDs(GrPagePlaces& places) {
-  using Object = GrObjectPool::Index;
-  const auto tellsOfWork = [](const std::unique_ptr<GrRecord>& record) {
-    const GrCategory category = record->GetConfiguration().GetCategory();
-    return category == GrCategory::kFix || category == GrCategory::kFailure ||
-           category == GrCategory::kAnticipatedFailure;
-  };
-  std::vector<bool> isWorkedOn(objects_.GetCount());
-  for (const auto& record : records_) {
-    if (!tellsOfWork(record)) continue;
-    for (const GrRecord::Column& column : record->columns_)
-      column.findings.ForEach([&](const GrFinding& finding) { isWorkedOn[finding.object] = true; });
-  }
-
-  // What was done to an object, or failed at it, counts also when a later action has taken the object away.
-  std::set<const GrObjectID*> gone;
-  Object next = 0;
   RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) {
-    const Object object = next++;
-    if (id->Resolve(places)) return true;
-    if (!isWorkedOn[object]) return false;
-    id = GSharedObject<GrObjectID>(GrAnyObjectID::CreateNext().release());
-    gone.insert(id.Get());
+    if (!id->Resolve(places)) id = GSharedObject<GrObjectID>(GrAnyObjectID::CreateNext().release());
     return true;
   });
-  if (!gone.empty()) {
-    std::vector<Object> present(objects_.GetCount());
-    for (Object object = 0; object < objects_.GetCount(); ++object)
-      present[object] = gone.contains(objects_.Get(object).Get()) ? GrObjectPool::kNone : object;
-    const std::vector<Box> boxes = boxes_;
-    for (Box& box : boxes_) {
-      if (box.object != GrObjectPool::kNone) box.object = present[box.object];
-    }
-    for (const auto& record : records_) {
-      if (!tellsOfWork(record)) record->Renumber(present);
-    }
-    boxes_ = boxes;
-  }
   for (const auto& record : records_) record->CommitStates();
 }
 

@@ -53,7 +53,7 @@ class GrRecordCollection : public GNonCopyable {
   // Appends those of its own records.
   void CollectConfigurations(GTable<GrRecordConfiguration*>& out) const;
 
-  // Steps of a flush, in this order. Findings on objects that have no place go, and sign-offs take effect.
+  // Steps of a flush, in this order. Findings whose object is gone lose their place, and sign-offs take effect.
   void RefreshObjectIDs(GrPagePlaces& places);
   void CompactRecords();  // drops duplicates and incomplete instances
   void Finish();          // fixes first boxes, drops empty records

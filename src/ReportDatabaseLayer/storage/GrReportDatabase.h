@@ -23,7 +23,7 @@ class GrRDBSliceDoc;
 //   for (const GrReportItem& line : GrCollectReportItems(database)) Show(line.GetText());
 //
 // Findings name objects of a page until the page says that it goes (GOPage::NotifyRelease) or a flush comes. Who drops
-// a page's content before either loses the findings on it.
+// a page's content before either loses their places.
 class GrReportDatabase final : public GrRecordCollectionParent {
  public:
   GrReportDatabase();
@@ -40,7 +40,7 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   static GBuffer ReadDatabaseID(const GADoc& doc);  // empty when there is none
   static GBuffer ReadDatabaseIDFromFile(const GPathName& path);
 
-  // Turns objects into positions, drops findings whose object is gone or that lack a value of their message, and lets
+  // Turns objects into positions, if they are still there, drops findings that lack a value of their message, and lets
   // sign-offs take effect. The first flush of a new database adds the records about the file (from the given pages, or
   // all) and about the engine.
   void Flush(const GRangeSet& pages = GRangeSet());
