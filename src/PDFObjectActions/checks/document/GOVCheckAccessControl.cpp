@@ -41,6 +41,7 @@ void GOVCheckAccessControl::CheckDocument(GODocument& document) {
   GADictIterator entries(GADict::FromObject(permissions));
   GInternedName key;
   for (GAObject value; entries.Next(key, value);) {
+    if (value.IsNull()) continue;
     const std::uint32_t bit = AccessBitOf(key) & kAccessEntries;
     if ((allowed_ & bit) == 0) {
       SeparateFinding(kNoKey).Value("Key", key);

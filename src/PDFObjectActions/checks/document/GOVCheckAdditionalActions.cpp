@@ -8,6 +8,9 @@
 
 namespace {
 
+// A null, or a reference to nothing, is what other programs leave where they take actions out.
+bool HasActions(const GADict& holder) { return !holder.Get("AA"_name).IsNull(); }
+
 bool HasFieldWithActions(const GADict& catalog) {
   const GAObject form = catalog.Get("AcroForm"_name);
   if (!form.Is(kGADict)) return false;
@@ -21,7 +24,7 @@ bool HasFieldWithActions(const GADict& catalog) {
     for (GAObject object; each.Next(object);) {
       if (!object.Is(kGADict)) continue;
       const GADict field = GADict::FromObject(object);
-      if (field.Contains("AA"_name)) return true;
+      if (HasActions(field)) return true;
       waiting.push_back(field.Get("Kids"_name));
     }
   }
@@ -39,7 +42,7 @@ GOVCheckAdditionalActions::GOVCheckAdditionalActions()
                 .barrier = GOVBarrier::kShares}) {}
 
 void GOVCheckAdditionalActions::CheckEntry(const GADict& holder, const GText& place) {
-  if (holder.Contains("AA"_name)) Finding().Value("AALocation", place);
+  if (HasActions(holder)) Finding().Value("AALocation", place);
 }
 
 void GOVCheckAdditionalActions::CheckBeginPage(GOPage& page) { CheckEntry(page.GetGAObject(), kPage); }
@@ -50,7 +53,7 @@ void GOVCheckAdditionalActions::CheckAnnotation(GOAnnotation& annotation) {
 void GOVCheckAdditionalActions::CheckDocument(GODocument& document) {
   const GADict catalog = document.GetGADocRef().GetRoot();
   std::vector<GText> places;
-  if (catalog.Contains("AA"_name)) places.push_back(kCatalog);
+  if (HasActions(catalog)) places.push_back(kCatalog);
   if (HasFieldWithActions(catalog)) places.push_back(kForm);
   if (!places.empty()) Finding().Value("AALocation", places);
 }

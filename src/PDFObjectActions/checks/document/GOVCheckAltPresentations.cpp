@@ -14,7 +14,7 @@ GOVCheckAltPresentations::GOVCheckAltPresentations()
 
 void GOVCheckAltPresentations::CheckDocument(GODocument& document) {
   const GAObject names = document.GetGADocRef().GetRoot().Get("Names"_name);
-  if (names.Is(kGADict) && GADict::FromObject(names).Contains("AlternatePresentations"_name)) Finding();
+  if (names.Is(kGADict) && !GADict::FromObject(names).Get("AlternatePresentations"_name).IsNull()) Finding();
 }
 
 const GOVRegistration<GOVCheckAltPresentations> kRegisterCheckAltPresentations;

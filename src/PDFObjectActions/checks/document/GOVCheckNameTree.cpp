@@ -67,7 +67,7 @@ GString GOVCheckNameTree::GetDescription() const {
 
 void GOVCheckNameTree::CheckDocument(GODocument& document) {
   const GAObject names = document.GetGADocRef().GetRoot().Get("Names"_name);
-  if (names.Is(kGADict) && GADict::FromObject(names).Contains(GInternedName(tree_))) Finding();
+  if (names.Is(kGADict) && !GADict::FromObject(names).Get(GInternedName(tree_)).IsNull()) Finding();
 }
 
 GOVCheckUnusedDests::GOVCheckUnusedDests()
