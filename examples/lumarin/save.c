@@ -76,6 +76,7 @@ static int CheckRights(const Options *options) {
   if (options->changes == NLM_CHANGES_LAYOUT && !isOld)
     return Refuse("--change", "layout needs --encrypt rc4-40");
   if (!isOld) return 1;
+  if (options->metadata == 2) return Refuse("--metadata", "readable doesn't go with --encrypt rc4-40");
   if (options->changes == NLM_CHANGES_PAGES || options->changes == NLM_CHANGES_FORMS) {
     return Refuse("--change", "pages and forms don't go with --encrypt rc4-40");
   }

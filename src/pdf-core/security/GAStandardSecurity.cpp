@@ -1,6 +1,7 @@
 #include "pdf-core/security/GAStandardSecurity.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/codecs/GCipherStream.h"
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
@@ -215,11 +216,21 @@ void ApplyPermissions(const GASecuritySettings& settings, GAEncryptParams& param
   }
 }
 
+// Revision 2 has four rights; what later ones grant by itself goes with one of them.
+void DivideRights(GAEncryptParams& params) {
+  constexpr std::pair<std::int32_t, std::int32_t> kParts[] = {
+      {kPrint, kPrintHighQuality}, {kModify, kAssemble}, {kCopy, kExtract}, {kAnnotate, kFillForms}};
+  for (const auto& [whole, part] : kParts) {
+    params.permissions = (params.permissions & whole) != 0 ? params.permissions | part : params.permissions & ~part;
+  }
+}
+
 void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GAEncryptParams& params) {
   if (settings.IsEmpty()) return;
   Settings::Level level = settings.level;
+  const bool hadOldRights = params.revision == 2;
   // What leaves metadata in the clear is the same cipher in its newer form.
-  if (level == Settings::kKeepLevel && settings.metadata == Settings::kClearMetadata && params.revision == 3) {
+  if (level == Settings::kKeepLevel && settings.metadata == Settings::kClearMetadata && params.revision < 4) {
     level = Settings::kRC4With128Bits;
   }
   if (settings.metadata != Settings::kKeepMetadata) {
@@ -234,6 +245,7 @@ void ApplySettings(const GASecuritySettings& settings, bool hasOwnerPassword, GA
   } else if (level == Settings::kRC4With128Bits || level == Settings::kAES128) {
     params.keyLength = 16, params.version = 4, params.revision = 4;
   }
+  if (hadOldRights && params.revision > 2) DivideRights(params);
   if (hasOwnerPassword) {
     ApplyPermissions(settings, params);
   } else {

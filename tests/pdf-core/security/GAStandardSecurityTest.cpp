@@ -135,6 +135,36 @@ TEST_F(Security, OthersSeeEveryPermissionAsItWasAsked) {
   }
 }
 
+TEST_F(Security, RightsStayTheSameUnderANewerCipher) {
+  const struct {
+    const char* options;
+    std::uint32_t permissions;
+  } cases[] = {{"", 255}, {"--print=n", 252}, {"--modify=n", 219}, {"--annotate=n --extract=n", 39}};
+  GADoc plain = MakeDoc();
+  plain.Save(GADocSaveParams(0, folder_ / "plain.pdf"));
+  plain.Close();
+  for (const auto& item : cases) {
+    for (const std::int32_t level : {0, 2, 3}) {
+      SCOPED_TRACE(item.options + std::to_string(level));
+      ASSERT_EQ(Run("qpdf --allow-weak-crypto --encrypt user owner 40 " + std::string(item.options) + " -- " +
+                    (folder_ / "plain.pdf").GetNative() + " " + path_.GetNative()),
+                "[0]");
+      GADoc doc(path_, GBuffer("owner"));
+      GADocSaveParams params;
+      GASecuritySettings settings;
+      settings.level = static_cast<GASecuritySettings::Level>(level);
+      settings.metadata = GASecuritySettings::kClearMetadata;
+      params.SetSecuritySettings(settings);
+      doc.Save(params);
+      doc.Close();
+      const GADoc saved(path_, GBuffer("user"));
+      EXPECT_EQ(saved.GetPermissions(), item.permissions);
+      EXPECT_EQ(saved.GetEncryptionKind(), level == 3 ? 64 : 32) << "which leaves metadata in the clear";
+      saved.Close();
+    }
+  }
+}
+
 TEST_F(Security, OthersReadWhatIsEncryptedHere) {
   const struct {
     std::int32_t level, metadata, kind;
