@@ -15,7 +15,8 @@ std::int32_t GetTypeOfName(const GAObject& name) {
 // None for what is no action.
 std::optional<std::int32_t> ActionCode(const GADict& dict) {
   const GAObject name = dict.Get("S"_name);
-  if (!name.Is(kGAName)) return std::nullopt;
+  // Elements of the structure may be named like actions, but refer to their parent.
+  if (!name.Is(kGAName) || dict.Get("P"_name).Is(kGADict)) return std::nullopt;
   const std::int32_t type = GetTypeOfName(name);
   if (type == kGActionUnknown && !GAIsName(dict.Get("Type"_name), "Action"_name)) return std::nullopt;
   const std::int32_t named = type == kGActionNamed ? GetTypeOfName(dict.Get("N"_name)) : kGActionUnknown;

@@ -32,6 +32,7 @@ TEST_F(ActionVisitors, WhatCountsAsWhichAction) {
       {"/Type /Action /S /GoToE", 24, 24},
       {"/Type /Action /S /Unheard", 0, 0},
       {"/S /Transparency", kNone, kNone},
+      {"/S /Movie /P << >> /K [ ]", kNone, kNone},
       {"/Type /Action /S (GoTo)", kNone, kNone},
   };
   for (const auto& item : cases) {
