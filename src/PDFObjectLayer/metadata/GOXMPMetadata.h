@@ -96,8 +96,8 @@ class GOXMPMetadata final : public GODocumentObject, public GSubject {
   bool DoesPropertyExist(const std::string& schema, const std::string& name) const;
 
   // Metadata streams.
-  // Gives an empty packet and false for one that lies in another file or is too large to be parsed. Such a packet is
-  // never changed, and counts as not well-formed.
+  // Gives an empty packet and false for one that lies in another file, is too large or can't be decoded. It counts as
+  // not well-formed, but only one of the last kind goes for that.
   static bool ReadPacket(const GAStream& stream, GBuffer& packet);
   // False when the document has none; throws for one that ReadPacket refuses.
   static bool ReadMetadataStream(const GADoc& doc, GBuffer& packet);

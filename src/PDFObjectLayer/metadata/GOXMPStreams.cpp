@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
@@ -47,9 +48,36 @@ bool IsXML(const GBuffer& bytes) {
   return tree != nullptr;
 }
 
-bool GetPacket(const GADict& dict, GBuffer& packet) {
+// False for what is too large or lies in another file; damaged data throw.
+bool ReadData(const GAStream& stream, GBuffer& packet) {
+  // The toolkit takes half a kilobyte for each tag and attribute.
+  constexpr std::int64_t kMostBytes = 16 << 20, kMostNodes = 200000;
+  const auto opensNode = [](char byte) { return byte == '<' || byte == '='; };
+  if (!stream.GetDict().Contains("F"_name) && GAReadAtMost(*stream.GetInStream(true), kMostBytes, packet) &&
+      std::ranges::count_if(packet.View(), opensNode) <= kMostNodes) {
+    return true;
+  }
+  packet.Release();
+  return false;
+}
+
+enum class PacketState { kRead, kRefused, kDamaged };
+
+PacketState TryPacket(const GAStream& stream, GBuffer& packet) {
+  try {
+    return ReadData(stream, packet) ? PacketState::kRead : PacketState::kRefused;
+  } catch (const GSimpleException& failure) {
+    if (failure.GetCode() == GErrorCode::kReadFailed) throw;
+    packet.Release();
+    return PacketState::kDamaged;
+  }
+}
+
+// Refused where the dictionary has no metadata.
+PacketState TryPacketOf(const GADict& dict, GBuffer& packet) {
   const GAObject object = dict.Get("Metadata"_name);
-  return GOXMPMetadata::IsMetadataStream(object) && GOXMPMetadata::ReadPacket(GAStream::FromObject(object), packet);
+  return GOXMPMetadata::IsMetadataStream(object) ? TryPacket(GAStream::FromObject(object), packet)
+                                                 : PacketState::kRefused;
 }
 
 bool CollectDeclarations(const GBuffer& packet, bool ofDescriptions, GOXMPMetadata::Namespaces& namespaces) {
@@ -76,22 +104,14 @@ bool CollectDeclarations(const GBuffer& packet, bool ofDescriptions, GOXMPMetada
 }  // namespace
 
 bool GOXMPMetadata::ReadPacket(const GAStream& stream, GBuffer& packet) {
-  // The toolkit takes half a kilobyte for each tag and attribute.
-  constexpr std::int64_t kMostBytes = 16 << 20, kMostNodes = 200000;
-  const auto opensNode = [](char byte) { return byte == '<' || byte == '='; };
-  if (!stream.GetDict().Contains("F"_name) && GAReadAtMost(*stream.GetInStream(true), kMostBytes, packet) &&
-      std::ranges::count_if(packet.View(), opensNode) <= kMostNodes) {
-    return true;
-  }
-  packet.Release();
-  return false;
+  return TryPacket(stream, packet) == PacketState::kRead;
 }
 
 bool GOXMPMetadata::ReadMetadataStream(const GADoc& doc, GBuffer& packet) {
   packet.Clear();
   const GAObject object = doc.GetRoot().Get("Metadata"_name);
   if (!object.Is(kGAStream)) return false;
-  if (!ReadPacket(GAStream::FromObject(object), packet)) throw GASimpleException(GACode::kMetadataUnreadable);
+  if (!ReadData(GAStream::FromObject(object), packet)) throw GASimpleException(GACode::kMetadataUnreadable);
   return true;
 }
 
@@ -118,19 +138,20 @@ bool GOXMPMetadata::IsWellFormedPacket(const GBuffer& packet) {
 
 bool GOXMPMetadata::HasWellFormedMetadata(const GADict& dict) {
   GBuffer packet;
-  return GetPacket(dict, packet) && IsWellFormedPacket(packet);
+  return TryPacketOf(dict, packet) == PacketState::kRead && IsWellFormedPacket(packet);
 }
 
 bool GOXMPMetadata::RemoveMalformedMetadata(const GADict& dict) {
   GBuffer packet;
-  if (!GetPacket(dict, packet) || IsWellFormedPacket(packet)) return false;
+  const PacketState state = TryPacketOf(dict, packet);
+  if (state == PacketState::kRefused || (state == PacketState::kRead && IsWellFormedPacket(packet))) return false;
   dict.Remove("Metadata"_name);
   return true;
 }
 
 bool GOXMPMetadata::RepairMetadataStream(const GADict& dict) {
   GBuffer packet, repaired;
-  if (!GetPacket(dict, packet) || IsWellFormedPacket(packet)) return false;
+  if (TryPacketOf(dict, packet) != PacketState::kRead || IsWellFormedPacket(packet)) return false;
   if (ParsePacket(packet)) {
     GOXMPMetadata(packet).Serialize(repaired);
   } else if (!ReencodePacket(packet, repaired)) {
