@@ -68,6 +68,16 @@ GOVCheckImageFilters::GOVCheckImageFilters(std::uint32_t filters, bool withSoftM
   Ready();
 }
 
+void GOVCheckImageFilters::FieldsChanged() {
+  SetFinding(set_.bits == 0 ? kWithout : kWith);
+  // General compression changes for the whole document, when all pages are done.
+  std::uint32_t general = 0;
+  for (const GAFilterType type :
+       {kGAASCIIHexFilter, kGAASCII85Filter, kGAFlateFilter, kGALZWFilter, kGARunLengthFilter})
+    general |= GOVFilterSet::BitOf(type);
+  SetNeededFacts(set_.bits == 0 || (set_.bits & general) != 0 ? GOVFacts::kOthers : 0);
+}
+
 void GOVCheckImageFilters::CheckImageInterface(GOImageInterface& image) {
   GTable<GAFilter> filters;
   if (!set_.FindMatch(image, filters)) return;

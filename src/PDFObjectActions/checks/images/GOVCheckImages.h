@@ -38,7 +38,7 @@ class GOVCheckImageFilters final : public GOVClass<GOVCheckImageFilters, GOVDefa
 
  private:
   void Fields(GOVFields& f) override { set_.Fields(f, "Type", "CheckSoftMasks"); }
-  void FieldsChanged() override { SetFinding(set_.bits == 0 ? kWithout : kWith); }
+  void FieldsChanged() override;
   void CreateMessages() override { Constant("RequiredFilterName", kAnyFilter); }
   void InterpretEntry(GOVOldEntry& entry) override;
 

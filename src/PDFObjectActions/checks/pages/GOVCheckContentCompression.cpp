@@ -9,7 +9,9 @@ GOVCheckContentCompression::GOVCheckContentCompression()
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentEncoding,
                 .kinds = GOVKinds::kAllContents,
-                .barrier = GOVBarrier::kShares}) {
+                .barrier = GOVBarrier::kShares,
+                // Streams are compressed when all pages are done.
+                .needs = GOVFacts::kOthers}) {
   SetSelector(std::make_unique<GOVSelectContentCompression>());
 }
 
