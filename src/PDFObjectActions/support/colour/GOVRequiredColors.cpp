@@ -1,6 +1,8 @@
 #include "PDFObjectActions/support/colour/GOVRequiredColors.h"
 
 #include <memory>
+#include <optional>
+#include <span>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -34,6 +36,18 @@ bool IsOfNoInk(const GOColorSpaceResource& space) {
   return space.As<GOSpecialColorSpace>() && GOColorantNames::AreAllSpecial(space);
 }
 
+// A colour that goes by the names of process inks, as overprinting black text does, is one of CMYK.
+std::optional<GrSnapColor::CMYK> FindProcessInks(const GOColorSpaceResource& space, std::span<const double> tints) {
+  GTable<std::int32_t> inks;
+  bool isCMYK;
+  if (!GOColorantNames::MapProcess(space, inks, isCMYK) || std::ssize(tints) < inks.GetCount()) return std::nullopt;
+  GrSnapColor::CMYK cmyk = {};
+  for (std::int32_t i = 0; i < inks.GetCount(); ++i) {
+    if (inks[i] >= 0) cmyk[inks[i]] = tints[i];
+  }
+  return cmyk;
+}
+
 }  // namespace
 
 bool GOVRequiredColors::AllowsColor(const GOColor& color) const {
@@ -44,7 +58,11 @@ bool GOVRequiredColors::AllowsColor(const GOColor& color) const {
   if (!painted || !painted->HasColorSpace()) return false;
   const GOColorSpaceResource& space = *painted->GetColorSpace();
   if (IsOfNoInk(space)) return true;
-  if (const auto* spot = space.As<GOSeparationSpace>()) return GrSnapColor::MatchesSpotColor(*spot, colors);
+  const auto* const separation = space.As<GOSeparationSpace>();
+  if (separation && GrSnapColor::MatchesSpotColor(*separation, colors)) return true;
+  if (const auto inks = FindProcessInks(space, painted->View())) {
+    return GrSnapColor::IsTintOfProcessColor(*inks, allowBlack, colors);
+  }
   if (space.GetFamily() == GOColorSpaceResource::kDeviceGray) return allowBlack;
   const auto inks = painted->View();
   return space.GetFamily() == GOColorSpaceResource::kDeviceCMYK && !inks.empty() &&
@@ -61,7 +79,8 @@ bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) cons
   if (IsOfNoInk(*base)) return true;
   if (const auto* spot = base->As<GOSeparationSpace>()) {
     const GrSnapColor* const wanted = GetImageColor();
-    return wanted && wanted->IsSpot() && wanted->GetName() == spot->GetColorantName();
+    return wanted ? wanted->IsSpot() && wanted->GetName() == spot->GetColorantName()
+                  : images == kGrayImages && spot->GetColorantName() == GOColorantNames::kBlack;
   }
   return (images == kCMYKImages && base->GetFamily() == GOColorSpaceResource::kDeviceCMYK) ||
          (images == kGrayImages && base->GetFamily() == GOColorSpaceResource::kDeviceGray);

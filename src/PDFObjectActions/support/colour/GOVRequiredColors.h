@@ -11,7 +11,7 @@ struct GOVRequiredColors {
 
   // Every colour is allowed while the set is empty and black is not in it. Shading patterns and coloured tiling
   // patterns always are: what they paint is judged by itself. So are "All", in which marks are on every plate that
-  // there is, and "None".
+  // there is, and "None". "Black" by its name is black.
   bool AllowsColor(const GOColor& color) const;
   bool AllowsImageSpace(const GOColorSpaceResource& space) const;
   const GrSnapColor* GetImageColor() const;  // null unless `images` is an index
