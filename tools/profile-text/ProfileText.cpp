@@ -15,12 +15,15 @@
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/compile/GpetVariables.h"
+#include "MutatorLayer/itemcore/GpetConditions.h"
+#include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/itemcore/GpetList.h"
 #include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "MutatorLayer/profiles/GmCanonicalText.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
@@ -225,6 +228,54 @@ bool ConvertsWithoutProfiles(const GOVTable& table) {
   return false;
 }
 
+// The colour families whose profiles a fix needs besides those that every conversion to CMYK does.
+struct MoreProfiles {
+  struct Profile {
+    std::int32_t tag;
+    const char* setting;
+  };
+  static constexpr std::int32_t kSourceGray = GpetColorTags::kFirstProfile;
+  static constexpr Profile kAll[] = {{kSourceGray, " SourceGray=Gray.icc"},
+                                     {kSourceGray + 1, " TargetGray=Gray.icc"},
+                                     {kSourceGray + 3, " TargetRGB=sRGB.icc"},
+                                     {kSourceGray + 7, " TargetLab=LCMSLABI.ICM"}};
+
+  explicit MoreProfiles(const GOVTable& table) {
+    using Rule = GOVColorRemapData;
+    for (const auto& visitor : table.GetVisitors()) {
+      const GOVisitorBase& each = *visitor;
+      // An impure gray is mended without any.
+      if (typeid(each) == typeid(GOVPushCMMLevel)) return;
+      // The nearest colour is that which looks most alike.
+      if (typeid(each) == typeid(GOVChangeColorSet)) tags.insert({kSourceGray, kSourceGray + 7});
+      for (const auto& parameter : visitor->GetParameters()) {
+        const auto* rules = parameter.value.Get<GTable<Rule>>();
+        for (const Rule& rule : rules ? *rules : GTable<Rule>()) {
+          if (rule.GetTargetKind() != Rule::kConvert) continue;
+          if (rule.GetModeCode() == Rule::kDeviceGray) tags.insert(kSourceGray + 1);
+          if (rule.GetModeCode() == Rule::kDeviceRGB) tags.insert(kSourceGray + 3);
+          const bool isFromGray = rule.GetMatchKind() == Rule::kMatchFamily;
+          if (isFromGray && rule.GetSourceColorSpaceKind() == Rule::kDeviceGray) tags.insert(kSourceGray);
+        }
+      }
+    }
+  }
+
+  // The settings for those that the item for colour management lacks.
+  std::string ShowLacking(const GpetProfileItem* management) const {
+    std::string settings;
+    for (const Profile& profile : kAll) {
+      const auto has = [&] {
+        return management->GetICCProfile(GpetColorSwitches::Of(*management).Resolve(profile.tag)) != nullptr;
+      };
+      if (tags.contains(profile.tag) && !(management && has())) settings += profile.setting;
+    }
+    return settings;
+  }
+
+  std::set<std::int32_t> tags;
+};
+
 class ProfileReader {
  public:
   ProfileReader(GmProfile& profile, std::filesystem::path folder) : profile_(profile), folder_(std::move(folder)) {}
@@ -270,7 +321,14 @@ class ProfileReader {
         notes.push_back(place + stored.name.value +
                         " converts colours by plain formulas. To do it by ICC profiles, add \"item ColorManagement "
                         "Convert=true SourceRGB=sRGB.icc SourceCMYK=" +
-                        kGCCoatedProfile + " TargetCMYK=" + kGCCoatedProfile + '"');
+                        kGCCoatedProfile + " TargetCMYK=" + kGCCoatedProfile +
+                        MoreProfiles(table).ShowLacking(nullptr) + '"');
+      }
+      const auto management = GpetLoadOnlyItem(kGpetColorManagement, alone);
+      if (!management || !management->Get<bool>(GpetColorTags::kEnabled)) continue;
+      if (const std::string lacking = MoreProfiles(table).ShowLacking(management.get()); !lacking.empty()) {
+        notes.push_back(place + stored.name.value + " fails without more ICC profiles. Add" + lacking +
+                        " to ColorManagement");
       }
     }
     return notes;
