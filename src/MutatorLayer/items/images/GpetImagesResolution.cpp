@@ -93,9 +93,9 @@ class GpetImagesResolution final : public GpetItem<137> {
   Imported ImportOldKeys(GmProfile& old) override {
     constexpr OldSection kSections[] = {
         {kColorAndGray, 25000, 25001, 38070, 38071},
-        {kColorAndGray, 25002, 25003, 38072, 38073, 25200, 25201, 25202, 38074},
+        {kColorAndGray, 25002, 25003, 38072, 38073, 25200, 25201, 40001, 38074},
         {kOneBit, 25004, 25005, 38075, 38076},
-        {kOneBit, 25006, 25007, 38077, 38078, 25203, 25204, 25205, 38079},
+        {kOneBit, 25006, 25007, 38077, 38078, 25203, 25204, 40000, 38079},
     };
     constexpr std::int32_t kOldImages = 1022;
     for (const OldSection& section : kSections) {
@@ -131,7 +131,7 @@ class GpetImagesResolution final : public GpetItem<137> {
     comparison_.Set(section.IsUpper() ? kMore : kLess);
     ImportOldState(old, section.isOn);
     limit_.Import(old, section.limit);
-    fix_.Set(fixes && (!hasRange || fixesNoRange));
+    fix_.Set(fixes);
     if (hasRange) old.SetOldKeyString(section.isOn, GString("-1"));
     return !hasRange;
   }
