@@ -36,9 +36,7 @@ constexpr const char* kRefused[] = {
 };
 // or have other findings.
 constexpr const char* kDifferent[] = {
-    "28203=1 28204=1",  // removing won over changing; today both together are no fix
-    "16200=1 16201=1",  // both ran, one after the other
-    "7307=1 7308=5",    // any number was portrait; today an unknown one is the usual orientation
+    "7307=1 7308=5",  // any number was portrait; today an unknown one is the usual orientation
     "38020=1 38021=2.5 38026=1 38033=1 38034=1 38032=7",  // an unknown severity was none; today it is a warning
     "25000=1 25001=150 38070=1",  // a second limit replaced the first of a warning; today each has its own finding
 };
@@ -193,8 +191,8 @@ TEST_F(OldProfiles, PDFXLeavesOutWhatItAsksForItself) {
   EXPECT_NE(describe("31018=1 31211=1"), describe(""));  // a repair of annotations
 }
 
-// What the upgrade and the standards themselves take from the same keys, on pages that show it.
-TEST_F(OldProfiles, StandardsRepairWhatTheirKeysName) {
+// Also after their upgrade, on pages that show it.
+TEST_F(OldProfiles, RepairWhatTheirKeysName) {
   const std::string inverted =
       "/G gs 0.2 g 0 0 9 9 re f & obj 10 <</FunctionType 2/Domain[0 1]/C0[1]/C1[0]/N 1>> & res ExtGState "
       "/G<</TR 10 0 R>>";
@@ -212,6 +210,10 @@ TEST_F(OldProfiles, StandardsRepairWhatTheirKeysName) {
       {x + "3 37209=1 37249=sRGB.icc", "1 0 0 rg 0 0 9 9 re f" + fogra, "has /DefaultRGB"},
       {a + "40218=1 40205=fogra39.icc", "0 0 0 1 k 0 0 9 9 re f", "has /DestOutputProfile"},
       {a + "40204=0 40205=fogra39.icc", "0 0 0 1 k 0 0 9 9 re f", "lacks /DestOutputProfile"},
+      {"1022=1 25002=1 25003=200 38072=1 38073=100 25200=1 25201=72",  // above both limits
+       "/I Do & res XObject /I 11 0 R & stream 11 <</Subtype/Image/Filter/ASCIIHexDecode/BitsPerComponent 8/Width 4"
+       "/Height 4/ColorSpace/DeviceGray>> 10203040 10203040 10203040 10203040>",
+       "has /Width 1"},
       {"1003=1 6000=1 6001=1 6200=1 6201=2 6202=1 38050=1 38052=1",
        "0 0 9 9 re f & page /MediaBox[10 10 200 200]/CropBox[0 0 100 100]/TrimBox[-20 -20 99 99]",
        "has /MediaBox [0 0"},

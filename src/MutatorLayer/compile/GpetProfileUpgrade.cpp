@@ -85,6 +85,7 @@ bool GpetUpgradeProfileToVersion3(GmProfile& profile) {
 
 bool GpetConvertProfileV2ToV3(GmProfile& profile) {
   if (!GmtUpgradeOldKeys(profile)) return false;
+  GmtDropOverruledKeys(profile);
   profile.SetCategoryOn(kGmActionLists, GmtIsOldKeySet(profile, kOldActionListSection));
   const GAObject checks = profile.TakeEmbeddedActionLists(GmProfile::kOldChecks);
   const GAObject changes = profile.TakeEmbeddedActionLists(GmProfile::kOldChanges);

@@ -16,3 +16,5 @@ GpetProfileComparison GmtCompareOldProfiles(GmProfile& first, GmProfile& second)
 bool GmtUpgradeVersion1Keys(GmProfile& profile);
 // From the keys of any version 2 to those of the last.
 bool GmtUpgradeOldKeys(GmProfile& profile);
+// Takes away what counts for nothing beside a stronger setting. As items of today, both would run.
+void GmtDropOverruledKeys(GmProfile& profile);

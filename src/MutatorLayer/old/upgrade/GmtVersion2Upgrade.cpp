@@ -228,3 +228,18 @@ bool GmtUpgradeOldKeys(GmProfile& profile) {
   }
   return true;
 }
+
+void GmtDropOverruledKeys(GmProfile& profile) {
+  constexpr std::int32_t kNoFixes = 2000, kForPDFX = 1028, kPDFX = 37000, kInPrintableArea = 31018,
+                         kFixesPrintableArea = 31211;
+  constexpr std::int32_t kRemovesByPrinting = 28203, kInvertsPrinting = 28204;
+  constexpr std::int32_t kAppliesCurves = 16201, kRemovesCurves = 16200;
+  const auto isOn = [&](std::int32_t key) { return GmtIsOldKeySet(profile, key); };
+  if (isOn(kForPDFX) && isOn(kPDFX)) {
+    // The standard asks for these itself, and for its own variant.
+    GmtRemoveOldKeys(profile, {31000, 31001, 31002, 31003, 31011, 31013, 31014});
+    if (!isOn(kFixesPrintableArea) || isOn(kNoFixes)) profile.RemoveOldKey(kInPrintableArea);
+  }
+  if (isOn(kRemovesByPrinting)) profile.RemoveOldKey(kInvertsPrinting);
+  if (isOn(kAppliesCurves)) profile.RemoveOldKey(kRemovesCurves);
+}
