@@ -98,6 +98,14 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"17005=3", "Custom transfer function is used for image (6x on page 1)"},
       {"17004=4", "Removed custom transfer function for text or line art (5x on page 1)"},
       {"18000=3", "Document contains Hyperlink annotation(s) (1x on page 1)"},
+      {"12013=3 12014=10,10", "Difference between bleed and trim box is incorrect (3x on pages 1-3)"},
+      {"14004=3", "RGB color is used for text and line art (3x on page 1)"},
+      {"14005=3", "RGB color is used for images (3x on page 1)"},
+      {"14010=3", "Device-specific color is used for text and line art (12x on page 1)"},
+      {"14012=3", "Calibrated color is used for text and line art (4x on page 1)"},
+      {"14006=2 14007=2", "CMYK color is used for text and line art (3x on page 1)"},
+      {"17004=4 17005=3", "Custom transfer function is used for image (6x on page 1)"},
+      {"17004=3 17005=5", "Custom transfer function is used for text or line art (5x on page 1)"},
   };
   for (const Setting& setting : kSettings) {
     const std::string found = RunAsItIs(setting);
@@ -110,13 +118,8 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
 TEST_F(Version1Profiles, FindWhatNoLaterVersionSaysSo) {
   const Setting kSettings[] = {
       {"11000=3 11001=2", "Acrobat version is more than 3.0"},
-      {"12013=3 12014=10,10", "Difference between bleed and trim box is incorrect (3x on pages 1-3)"},
       {"13505=2", "Changed black text to overprint (3x on page 1)", kTones},
       {"13506=2", "Changed white text to knockout (3x on page 1)", kTones},
-      {"14004=3", "RGB color is used for text and line art (3x on page 1)"},
-      {"14005=3", "RGB color is used for images (3x on page 1)"},
-      {"14010=3", "Device-specific color is used for text and line art (12x on page 1)"},
-      {"14012=3", "Calibrated color is used for text and line art (4x on page 1)"},
       {"14014=3 14015=4", "Rendering intent is not used: saturation (16x on page 1)"},
       {"14014=4 14015=2", "Changed rendering intent to relative colorimetric (27x on page 1)"},
       {"14500=3 14501=1", "Document has 2 spot colors, document should have 1 spot colors"},

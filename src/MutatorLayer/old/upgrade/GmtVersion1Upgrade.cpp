@@ -49,12 +49,6 @@ GSize ReadSize(const GmProfile& old, std::int32_t key) {
   GSizeFromText(size, old.GetOldKeyString(key));
   return size;
 }
-Value LargerSide(std::int32_t key) {
-  return [=](const GmProfile& old) {
-    const GSize size = ReadSize(old, key);
-    return FromReal(std::max(size.width, size.height));
-  };
-}
 // Nothing for a code that is not listed.
 Value Choice(std::int32_t key, std::map<std::int32_t, const char*> texts) {
   return [=](const GmProfile& old) -> std::optional<GString> {
@@ -69,7 +63,7 @@ enum Rule {
   kAlwaysFixSwitch,  // there is only a fix
   kFixUnlessOff,     // the same, but an absent key is on
   kLevel,            // warns, fails or fixes
-  kLargerSwitch,     // one setting for text and line art and one for images, which became one check
+  kSwitchPair,       // one setting for text and line art and one for images, which became one check for both
   kPairOfLevels,     // the same, with a key that says for which
 };
 
@@ -112,7 +106,6 @@ const std::vector<Row>& GetRows() {
        {{8004, Constant("0")}, {8005, Choice(12002, {{2, "3"}, {1, "5"}, {3, "1"}})}, {8006, Copy(12003)}}},
       // With the keys of the first release, from which the upgrade of version 2 makes today's.
       {kLevel, {12010}, 1027, {30000}, {30100}, {}, {30200}},
-      {kCheckSwitch, {12013}, 1003, {6000, 6001, 6004}, {6100}, {{6002, LargerSide(12014)}}},
 
       {kCheckSwitch, {13106}, 1015, {18002}, {18102}},
       {kCheckSwitch, {13107}, 1015, {18000}, {18100}},
@@ -127,11 +120,9 @@ const std::vector<Row>& GetRows() {
       {kAlwaysFixSwitch, {13505}, 1019, {22005}, {22102}, {}, {22200}},
       {kAlwaysFixSwitch, {13506}, 1019, {22008}, {22103}, {}, {22201}},
 
-      {kLargerSwitch, {14004, 14005}, 1008, {11000}, {11100}},
-      {kLargerSwitch, {14006, 14007}, 1007, {10000}, {10100}},
-      {kLargerSwitch, {14008, 14009}, 1008, {11009}, {11106}},
-      {kLargerSwitch, {14010, 14011}, 1007, {10001}, {10101}},
-      {kLargerSwitch, {14012, 14013}, 1008, {11001, 11002, 11003}, {11101, 11102, 11103}},
+      {kSwitchPair, {14004, 14005}, 1008, {11000}, {11100}},
+      {kSwitchPair, {14008, 14009}, 1008, {11009}, {11106}},
+      {kSwitchPair, {14012, 14013}, 1008, {11001, 11002, 11003}, {11101, 11102, 11103}},
       {kLevel,
        {14014},
        1013,
@@ -178,6 +169,11 @@ class Version1Upgrade {
     ConvertSeparations();
     ConvertOPI();
     for (const Row& row : GetRows()) ConvertRow(row);
+    // The nearest checks of version 2 report much besides: other boxes than bleed, and other colors.
+    for (const std::int32_t key : {12013, 14006, 14007, 14010, 14011}) {
+      if (Long(key) > kSwitchedOff) KeepInRest(key);
+    }
+    if (Long(12013) > kSwitchedOff) KeepInRest(12014);
   }
 
   bool WriteTo(GmProfile& profile) const {
@@ -203,14 +199,20 @@ class Version1Upgrade {
   }
 
   void ConvertRow(const Row& row) {
-    const std::int32_t first = Long(row.oldKeys[0]);
-    const std::int32_t larger = std::max(first, Long(row.oldKeys.back()));
+    const std::int32_t first = Long(row.oldKeys[0]), last = Long(row.oldKeys.back());
+    const std::int32_t larger = std::max(first, last), smaller = std::min(first, last);
     if (row.rule == kFixUnlessOff ? first == kSwitchedOff : larger <= kSwitchedOff) return;
+    const bool needsBoth = row.rule == kSwitchPair || (row.rule == kPairOfLevels && smaller > kSwitchedOff);
+    if (needsBoth && first != last) {
+      for (const std::int32_t key : row.oldKeys) KeepInRest(key);
+      if (first == kFixesAndReports || last == kFixesAndReports) PutFlag(kLogsFixes, true);
+      return;
+    }
     PutAll({row.group}, "1");
     PutAll(row.items, "1");
     switch (row.rule) {
       case kCheckSwitch:
-      case kLargerSwitch:
+      case kSwitchPair:
         PutAll(row.severities, larger == kFails ? "1" : "0");
         break;
       case kAlwaysFixSwitch:
@@ -220,11 +222,8 @@ class Version1Upgrade {
         if (first == kWarns) PutFlag(kLogsFixes, true);
         break;
       case kPairOfLevels:
-        PutAll({row.parameters[0].first}, first <= kSwitchedOff                  ? "1"
-                                          : Long(row.oldKeys[1]) <= kSwitchedOff ? "0"
-                                                                                 : "2");
+        PutAll({row.parameters[0].first}, first <= kSwitchedOff ? "1" : last <= kSwitchedOff ? "0" : "2");
         PutLevel(larger, row.severities, row.fixes);
-        if (std::min(first, Long(row.oldKeys[1])) == kFixesAndReports) PutFlag(kLogsFixes, true);
         return;
       case kLevel:
         PutLevel(first, row.severities, row.fixes);
@@ -362,7 +361,7 @@ class Version1Upgrade {
       PutFlag(12100, state == kFails);
       return;
     }
-    PutAll({12007, 12010}, "1");
+    PutAll({12007, 12010, 12011}, "1");
     PutAll({12008}, "3");
     Put(12009, GString::GStringFromLong(count));
     PutFlag(12103, state == kFails);
