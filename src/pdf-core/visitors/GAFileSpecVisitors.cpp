@@ -30,7 +30,9 @@ void GAVCheckExternalStreams::VisitStream(const GAStream& stream) {
 
 bool GAVCheckFileSpecs::IsFileSpec(const GADict& dict) {
   const GAObject type = dict.Get("Type"_name);
-  return GAIsName(type, "Filespec"_name) || GAIsName(type, "F"_name);
+  // Many programs forget the type, and an attached file is one all the same.
+  return GAIsName(type, "Filespec"_name) || GAIsName(type, "F"_name) ||
+         (type.IsNull() && dict.Get("EF"_name).Is(kGADict));
 }
 
 void GAVCheckFileSpecs::VisitDict(const GADict& dict) {

@@ -26,7 +26,7 @@ class GAVCheckExternalStreams final : public GAVisitor {
 // "ExternalData" names, or below it, are read; without one, none. Throws 1000182 for others.
 std::unique_ptr<GInStream> GAOpenExternalFile(const GADict& streamDict, const GPathName& document);
 
-// Counts the dictionaries that say they are file specifications and fit both modes; other modes count none.
+// Counts the dictionaries that say or show they are file specifications and fit both modes; others count none.
 class GAVCheckFileSpecs final : public GAVisitor {
  public:
   enum URLMode : std::int32_t { kNoURLs = 0, kOnlyURLs = 1 };
