@@ -37,7 +37,7 @@ GBuffer MakeDictObject(std::uint32_t number, const LinearizationDict& dict) {
   put(" /E ", dict.firstPageEnd);
   put(" /N ", dict.pageCount);
   put(" /T ", dict.mainXRefEntries);
-  writer.Put(" >>\rendobj");
+  writer.Put(" >>\rendobj\r");
   writer.Flush();
   return text;
 }
@@ -89,7 +89,7 @@ void GANativeSaver::WriteLinearized(GALinearizationPlan& plan) {
       GACheckHintPosition(body.GetCount());
     }
     positions.push_back(body.GetCount() + 1);
-    body.Put(' ');
+    body.Put('\r');
     body.Flush();
   }
 

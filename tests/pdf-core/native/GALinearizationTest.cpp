@@ -64,6 +64,9 @@ class Linearize : public DocTest {
     const std::string path = (folder_ / name).GetNative();
     EXPECT_EQ(Run("qpdf " + options + " --check-linearization " + path), path + ": no linearization errors\n[0]");
     ExpectSound(folder_ / name, options);
+    // PDF/A wants it so.
+    const std::string text = ReadTestFile(folder_ / name);
+    for (std::size_t at = 0; (at = text.find("\rendobj", at)) != text.npos;) EXPECT_EQ(text[at += 7], '\r') << at;
   }
 };
 
