@@ -2,6 +2,7 @@
 
 #include <numeric>
 #include <optional>
+#include <vector>
 
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -21,6 +22,15 @@ std::optional<std::int32_t> ActionCode(const GADict& dict) {
   if (type == kGActionUnknown && !GAIsName(dict.Get("Type"_name), "Action"_name)) return std::nullopt;
   const std::int32_t named = type == kGActionNamed ? GetTypeOfName(dict.Get("N"_name)) : kGActionUnknown;
   return named != kGActionUnknown ? named : type;
+}
+
+std::vector<GAObject> GetNext(const GADict& action) {
+  const GAObject next = action.Get("Next"_name);
+  if (!next.Is(kGAArray)) return next.IsNull() ? std::vector<GAObject>() : std::vector{next};
+  std::vector<GAObject> members;
+  GAArrayIterator all(GAArray::FromObject(next));
+  for (GAObject member; all.Next(member);) members.push_back(member);
+  return members;
 }
 
 }  // namespace
@@ -43,11 +53,58 @@ bool GAVRemoveActions::IsToRemove(const GAObject& value) const {
   return type && types_.contains(*type);
 }
 
+bool GAVRemoveActions::Stays(const GAObject& value) const {
+  return value.Is(kGADict) && ActionCode(GADict::FromObject(value)) && !IsToRemove(value);
+}
+
+// Whether an action that follows it, directly or behind others that go too, is to stay.
+bool GAVRemoveActions::HasFollower(const GADict& action) const {
+  constexpr std::size_t kMostActions = 1000;  // they may follow each other in a ring
+  std::vector<GAObject> waiting = GetNext(action);
+  for (std::size_t at = 0; at < waiting.size() && at < kMostActions; ++at) {
+    if (Stays(waiting[at])) return true;
+    if (!waiting[at].Is(kGADict)) continue;
+    const std::vector<GAObject> next = GetNext(GADict::FromObject(waiting[at]));
+    waiting.insert(waiting.end(), next.begin(), next.end());
+  }
+  return false;
+}
+
+// Gives an action the content of the first that follows it; the others then follow that one.
+void GAVRemoveActions::BecomeFollower(const GADict& action) const {
+  std::vector<GAObject> followers = GetNext(action);
+  std::erase_if(followers, [this](const GAObject& next) { return !Stays(next); });
+  if (followers.empty()) return;
+  const GADoc doc = action.GetDoc();
+  const GADict first = GADict::FromObject(followers[0]);
+  std::vector<std::pair<GInternedName, GAObject>> content;
+  GADictIterator entries(first);
+  GInternedName key;
+  for (GAObject value; entries.Next(key, value);) {
+    value.CopyIntoDoc(doc);
+    content.emplace_back(key, value);
+  }
+  if (followers.size() > 1) {
+    const GAArray next(doc);
+    std::vector<GAObject> all = GetNext(first);
+    all.insert(all.end(), followers.begin() + 1, followers.end());
+    for (GAObject& follower : all) {
+      follower.CopyIntoDoc(doc);
+      next.Append(follower);
+    }
+    content.emplace_back("Next"_name, next);
+  }
+  action.RemoveAll();
+  for (const auto& [name, value] : content) action.Put(name, value);
+}
+
 void GAVRemoveActions::VisitArray(const GAArray& array) {
   for (std::int32_t i = array.GetCount(); i-- > 0;) {
-    if (!IsToRemove(array.GetAt(i))) continue;
-    array.RemoveAt(i);
+    const GAObject value = array.GetAt(i);
+    if (!IsToRemove(value)) continue;
     ++count_;
+    if (!isUnderNames_ && HasFollower(GADict::FromObject(value))) continue;
+    array.RemoveAt(i);
     // A name that stayed would shift all pairs behind it.
     if (isUnderNames_ && array.GetAt(i - 1).Is(kGAString)) array.RemoveAt(--i);
   }
@@ -70,10 +127,18 @@ void GAVRemoveActions::VisitDict(const GADict& dict) {
   GInternedName key;
   for (GAObject value; entries.Next(key, value);) {
     if (!IsToRemove(value)) continue;
-    dict.Remove(key);
-    KeepDestination(dict, key, GADict::FromObject(value));
     ++count_;
+    const GADict action = GADict::FromObject(value);
+    if (HasFollower(action)) continue;
+    dict.Remove(key);
+    KeepDestination(dict, key, action);
   }
+}
+
+// By now nothing follows it but what is to stay.
+void GAVRemoveActions::EndDict(const GADict& dict) {
+  isUnderNames_ = false;
+  if (IsToRemove(dict)) BecomeFollower(dict);
 }
 
 void GAVGetUsedDests::Add(const GAObject& destination) {

@@ -25,7 +25,8 @@ class GAVCountActionsByType final : public GAVisitor {
 };
 
 // Takes the actions of the given types out of the arrays and dictionaries that hold them; out of a name tree together
-// with their names. Bookmarks and links go on leading to the place in the document that they had as an action.
+// with their names. An action that follows them and is to stay comes in their place, except in a name tree. Bookmarks
+// and links go on leading to the place in the document that they had as an action.
 class GAVRemoveActions final : public GAVisitor {
  public:
   explicit GAVRemoveActions(std::set<std::int32_t> types) : types_(std::move(types)) {}
@@ -36,10 +37,13 @@ class GAVRemoveActions final : public GAVisitor {
   void VisitDict(const GADict& dict) override;
   void VisitDictKey(const GInternedName& key) override { isUnderNames_ = key == "Names"_name; }
   void VisitArrayIndex(std::int32_t) override { isUnderNames_ = false; }
-  void EndDict(const GADict&) override { isUnderNames_ = false; }
+  void EndDict(const GADict& dict) override;
 
  private:
   bool IsToRemove(const GAObject& value) const;
+  bool Stays(const GAObject& value) const;
+  bool HasFollower(const GADict& action) const;
+  void BecomeFollower(const GADict& action) const;
   static void KeepDestination(const GADict& dict, const GInternedName& key, const GADict& action);
 
   std::set<std::int32_t> types_;

@@ -61,6 +61,9 @@ TEST_F(ActionVisitors, ActionsLeaveEveryPlaceThatHoldsThem) {
       {"<< /Next [ << /S /GoTo >> 5 0 R << /S /URI >> ] >>", "<</Next [<</S /GoTo>>]>>", 2},
       {"<< /A 5 0 R /B 5 0 R /C 5 0 R /D 1 /E << /S /URI >> >>", "<</D 1>>", 4},
       {"<< /A << /S /URI /Next 5 0 R >> >>", "<<>>", 2},
+      {"<< /A << /S /URI /URI (a) /Next << /S /GoTo >> >> >>", "<</A <</S /GoTo>>>>", 1},
+      {"<< /A << /S /URI /Next [ 5 0 R << /S /GoTo /Next << /S /Hide >> >> << /S /Named >> ] >> >>",
+       "<</A <</Next [<</S /Hide>> <</S /Named>>] /S /GoTo>>>>", 2},
       // Strings show as null.
       {"<< /Names [ (a) 5 0 R (b) << /S /GoTo >> (c) << /S /URI >> (d) 5 0 R ] >>", "<</Names [null <</S /GoTo>>]>>",
        3},
