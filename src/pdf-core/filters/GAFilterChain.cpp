@@ -84,10 +84,42 @@ void CheckCrypt(const GADict& params) {
   }
 }
 
-bool IsNameOfType(const GAObject& value, std::int32_t type) {
+// A filter that is not known here. Its data can't be read, and it keeps its name and parameters wherever it is written.
+class UnknownFilter final : public GAFilterImp {
+ public:
+  UnknownFilter(std::string_view name, const GADict& params) : name_(GBuffer(name)), params_(params) {}
+  std::unique_ptr<GInStream> CreateEncodingStream(GInStreamRef) override { return nullptr; }
+  std::unique_ptr<GInStream> CreateDecodingStream(GInStreamRef) override { return nullptr; }
+  bool IsGeneralFilter() const override { return false; }
+  std::int32_t GetFilterType() const override { return kGANoFilter; }
+  const GInternedName& GetName() const { return name_; }
+  void WriteParams(const GADict& params) const override {
+    if (params == params_) return;
+    params.RemoveAll();
+    if (!params_.IsValid()) return;
+    GADictIterator entries(params_);
+    GInternedName key;
+    for (GAObject value; entries.Next(key, value);) {
+      value.CopyIntoDoc(params.GetDoc(), params.IsInline());
+      params.Put(key, value);
+    }
+  }
+
+ private:
+  GInternedName name_;
+  GADict params_;
+};
+
+const GInternedName& NameOf(const GAFilter& filter) {
+  const std::int32_t type = filter.GetFilterType();
+  return type == kGANoFilter ? static_cast<const UnknownFilter*>(filter.GetImp())->GetName() : GAFilterNameOfType(type);
+}
+
+bool IsNameOf(const GAObject& value, const GAFilter& filter) {
   static constexpr std::string_view kShortNames[] = {"AHx", "A85", "CCF", "DCT", "Fl", "LZW", "RL"};
   const std::string_view name = NameOf(value);
-  return name == GAFilterNameOfType(type).View() ||
+  const std::int32_t type = filter.GetFilterType();
+  return name == NameOf(filter).View() ||
          (type < static_cast<std::int32_t>(std::size(kShortNames)) && name == kShortNames[type]);
 }
 
@@ -116,34 +148,30 @@ class FilterWriter {
   std::int32_t KindLike(const GAObject& old) const {
     return dict_.IsInline() ? kGAInline : old.IsIndirect() ? kGAIndirect : kGADirect;
   }
-  GAName NewName(std::int32_t type, std::int32_t kind) const { return GAName(doc_, GAFilterNameOfType(type), kind); }
+  GAName NewName(const GAFilter& filter, std::int32_t kind) const { return GAName(doc_, NameOf(filter), kind); }
 
   // The old value, when that was right or could be changed, or a new one.
   GAObject UpdateNames(const GAObject& old, const GTable<GAFilter>& filters) const {
     const std::int32_t count = filters.GetCount();
-    if (count == 1) {
-      const std::int32_t type = filters[0].GetFilterType();
-      return IsNameOfType(old, type) ? old : NewName(type, KindLike(old));
-    }
+    if (count == 1) return IsNameOf(old, filters[0]) ? old : NewName(filters[0], KindLike(old));
     // Other streams may share an indirect array.
     if (old.Is(kGAArray) && (!old.IsIndirect() || HoldsNames(GAArray::FromObject(old), filters))) {
       const GAArray names = GAArray::FromObject(old);
       while (names.GetCount() > count) names.RemoveAt(names.GetCount() - 1);
       for (std::int32_t i = 0; i < count; ++i) {
         const GAObject name = names.GetAt(i);
-        const std::int32_t type = filters[i].GetFilterType();
-        if (!IsNameOfType(name, type)) names.SetAt(i, NewName(type, KindLike(name)));
+        if (!IsNameOf(name, filters[i])) names.SetAt(i, NewName(filters[i], KindLike(name)));
       }
       return names;
     }
     const GAArray names(doc_, KindLike(old));
-    for (const GAFilter& filter : filters) names.Append(NewName(filter.GetFilterType(), MemberKind()));
+    for (const GAFilter& filter : filters) names.Append(NewName(filter, MemberKind()));
     return names;
   }
   static bool HoldsNames(const GAArray& names, const GTable<GAFilter>& filters) {
     if (names.GetCount() != filters.GetCount()) return false;
     for (std::int32_t i = 0; i < filters.GetCount(); ++i) {
-      if (!IsNameOfType(names.GetAt(i), filters[i].GetFilterType())) return false;
+      if (!IsNameOf(names.GetAt(i), filters[i])) return false;
     }
     return true;
   }
@@ -273,6 +301,8 @@ void GADocFactory::AppendFilter(GTable<GAFilter>& filters, std::string_view name
                                               GeometryOf(streamDict, "Height"_name, "H"_name), -1,
                                               bits.Is(kGANumber) ? GANumber::FromObject(bits).GetInteger() : 8,
                                               settings_.JPXQuality, settings_.JPXEncodeLosslessly));
+      } else {
+        filters.Append(GAFilter(new UnknownFilter(name, params)));
       }
       break;
     case 'L':
@@ -281,8 +311,10 @@ void GADocFactory::AppendFilter(GTable<GAFilter>& filters, std::string_view name
     case 'R':
       filters.Append(GARunLengthFilterImp::Create());
       break;
-    default:
+    case '\0':
       break;
+    default:
+      filters.Append(GAFilter(new UnknownFilter(name, params)));
   }
 }
 

@@ -15,7 +15,8 @@ class GAFilterChainTest : public FilterTest {
     for (const GAFilter& filter : filters) {
       const GADict params(doc_);
       filter.WriteParams(params);
-      text += (text.empty() ? "" : " ") + GetFilterName(filter.GetFilterType()).ToUTF8();
+      const bool isKnown = filter.GetFilterType() != kGANoFilter;
+      text += (text.empty() ? "" : " ") + (isKnown ? GetFilterName(filter.GetFilterType()).ToUTF8() : "unknown");
       if (params.GetCount() > 0) text += ToText(params);
       if (filter.GetFilterType() == kGADCTFilter || filter.GetFilterType() == kGAJPXFilter) {
         filter.GetImp()->WriteEncodeParams(params);
@@ -55,9 +56,9 @@ TEST_F(GAFilterChainTest, ReadsFilterEntries) {
       {"<< /Filter [ /AHx /Fl ] /DecodeParms [ null ] >>", "ASCIIHexDecode FlateDecode"},
       {"<< /Filter [ /AHx /Fl ] /DecodeParms << /Predictor 2 >> >>", "ASCIIHexDecode FlateDecode"},
       {"<< /Filter [ /Standard 7 /Fl ] /DecodeParms [ null null << /Predictor 2 >> ] >>",
-       "FlateDecode<</Predictor 2>>"},
+       "unknown FlateDecode<</Predictor 2>>"},
       {"<< /Filter /ASCIIHex >>", "ASCII85Decode"},
-      {"<< /Filter /JX >>", ""},
+      {"<< /Filter /JX >>", "unknown"},
       {"<< /Filter /RL /DecodeParms << /K 1 >> >>", "RunLengthDecode"},
       {"<< /Filter /LZWDecode /DecodeParms << /EarlyChange 0 /Columns 9 >> >>", "LZWDecode<</EarlyChange 0>>"},
       {"<< /Filter /CCF /DecodeParms << /K true /Columns 2480 /EndOfBlock false /BlackIs1 true >> >>",
@@ -172,6 +173,16 @@ TEST_F(GAFilterChainTest, WritesFilterEntries) {
     EXPECT_EQ(ToText(dict), test.after) << test.before;
     EXPECT_TRUE(dict.Get("Filter"_name).IsNull() || dict.Get("Filter"_name).IsInline()) << test.before;
   }
+}
+
+TEST_F(GAFilterChainTest, UnknownFiltersKeepTheirNames) {
+  OpenWith("9 0 obj << /Filter [ /A85 /BrotliDecode ] /DecodeParms [ null << /D 1 >> ] >> endobj");
+  const GADict dict = GADict::FromObject(doc_.GetObject(9));
+  GTable<GAFilter> filters;
+  Factory().GetFilterChain(dict, filters);
+  filters.RemoveAt(0);
+  Factory().SetFilterChain(dict, filters);
+  EXPECT_EQ(ToText(dict), "{<</DecodeParms <</D 1>> /Filter /BrotliDecode>>}");
 }
 
 TEST_F(GAFilterChainTest, UsesTheCompressionSettings) {
