@@ -31,7 +31,8 @@ class GOColorInfoReport : private GNonCopyable {
   struct ValueLess {
     bool operator()(const GOColor& a, const GOColor& b) const;
   };
-  static constexpr std::int32_t kHashDepth = 3;
+  std::uint32_t Hash(const GOColorSpaceResource& space);
+  static constexpr std::int32_t kHashDepth = 6;
 
   Mode mode_;
   std::vector<GOColorSpaceRef> spaces_;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/elements/GOXObjectResource.h"
@@ -89,10 +90,17 @@ std::uint32_t HashNumber(double number) {
       static_cast<std::int32_t>(std::floor(std::clamp(number, -kFarthest, kFarthest) * kCellsInUnit + kEdge)));
 }
 
-// Of what equivalent objects have in common: names, texts, numbers, and how long streams are. Patterns often differ in
-// their places alone.
+std::uint32_t HashStart(const GAStream& stream) {
+  constexpr std::int32_t kStart = 1024;
+  GBuffer start;
+  ReadFully(*stream.GetInStream(false), start, kStart);
+  return start.Hash();
+}
+
+// Of what equivalent objects have in common: names, texts, numbers, how long streams are, and how those begin that many
+// drawings have in thousands. Patterns often differ in their places alone, or in one colour or image.
 std::uint32_t HashObject(const GAObject& object, std::int32_t depth = 0) {
-  constexpr std::int32_t kDeepest = 3;
+  constexpr std::int32_t kDeepest = 6;
   if (object.Is(kGAName)) return GAName::FromObject(object).GetName().Hash();
   if (object.Is(kGAString)) return GAString::FromObject(object).GetBytes().Hash();
   if (object.Is(kGANumber)) return HashNumber(GANumber::FromObject(object).GetDouble());
@@ -102,6 +110,10 @@ std::uint32_t HashObject(const GAObject& object, std::int32_t depth = 0) {
     const GADict dict = GAStream::FromObject(object).GetDict();
     for (const GInternedName& key : {"Length"_name, "Matrix"_name})
       hash = hash * 31 + HashObject(dict.Get(key), depth + 1);
+    const bool isPattern = dict.Contains("PatternType"_name);
+    if (isPattern) hash = hash * 31 + HashObject(dict.Get("Resources"_name), depth + 1);
+    if (isPattern || dict.Contains("Subtype"_name) || dict.Contains("FunctionType"_name))
+      hash = hash * 31 + HashStart(GAStream::FromObject(object));
   } else if (object.Is(kGADict)) {
     GADictIterator entries(GADict::FromObject(object));
     GInternedName key;

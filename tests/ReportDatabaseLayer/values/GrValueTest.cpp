@@ -1,3 +1,5 @@
+#include <set>
+
 #include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
@@ -82,14 +84,22 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
     return "<< /Type /ColorSpace /ColorSpace [/Separation /" + name +
            " /DeviceGray << /FunctionType 2 /Domain [0 1] /N 1 >>] /Name << /StringID 5201038 /enUS () >> >>";
   };
-  const auto gradient = [](const std::string& x) {
+  const auto gradient = [](const std::string& x, const std::string& gray = "0") {
     return "<< /Type /ColorSpace /ColorSpace << /PatternType 2 /Shading << /ShadingType 2 /ColorSpace /DeviceGray "
-           "/Function /Identity /Coords [" +
-           x + " 0 9 9] >> >> /Name << /StringID 5201043 /enUS () >> >>";
+           "/Function << /FunctionType 3 /Functions [<< /FunctionType 2 /C0 [" +
+           gray + "] >>] >> /Coords [" + x + " 0 9 9] >> >> /Name << /StringID 5201043 /enUS () >> >>";
   };
+  const auto tiles = [](int pattern) {
+    return "<< /Type /ColorSpace /ColorSpace " + std::to_string(pattern) +
+           " 0 R /Name << /StringID 5201040 /enUS () >> >>";
+  };
+  const std::string cell = "/PatternType 1 /PaintType 1 /BBox [0 0 9 9] /Resources ";
   Load("", "",
        "10 0 obj [" + space(20) + space(21) + space(22) + spot("Gold") + spot("Silver") + gradient("3") +
-           gradient("3.00001") + gradient("4") + "] endobj " + StreamObject(20, "/N 3", "one") +
+           gradient("3.00001") + gradient("4") + gradient("3", "1") + tiles(23) + tiles(24) + tiles(25) + "] endobj " +
+           StreamObject(23, cell + "<<>>", "1 g 0 0 9 9 re f") + StreamObject(24, cell + "<<>>", "0 g 0 0 9 9 re f") +
+           StreamObject(25, cell + "<< /XObject << /X 26 0 R >> >>", "0 g 0 0 9 9 re f") +
+           StreamObject(26, "/Subtype /Image", "x") + StreamObject(20, "/N 3", "one") +
            StreamObject(21, "/N 3", "one") + StreamObject(22, "/N 3", "two"));
   const std::tuple<double, double, bool> numbers[] = {
       {612, 612 + 1e-13, true},   {595.27559055, 595.27559, true}, {612.000005, 612.000005 - 1e-12, true},
@@ -122,6 +132,9 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
              right = GrValue::CreateFromObject(stored.GetAt(7));
   EXPECT_TRUE(left->Equals(*same) && left->Hash() == same->Hash());
   EXPECT_NE(left->Hash(), right->Hash());
+  std::set<std::uint32_t> hashes;
+  for (const int i : {5, 8, 9, 10, 11}) hashes.insert(GrValue::CreateFromObject(stored.GetAt(i))->Hash());
+  EXPECT_EQ(hashes.size(), 5u);
 }
 
 TEST_F(Values, Styles) {
