@@ -28,9 +28,11 @@ GADict CopyFunctionFor(const GOFunction& function, const GFunction& converter, c
   return copy;
 }
 
-// Whether the converted colours lie where a function between the converted ends has them, too. Most profiles bend them.
+// Whether the converted colours lie where a function between the converted ends has them, too. Most profiles bend them,
+// and beyond its ends a function may leave the colours that there are.
 bool StaysBetweenEnds(const GOFunctionType2& function, const GFunction& converter) {
   constexpr double kTolerance = 0.01;
+  if (function.GetDomain()[0] < 0 || function.GetDomain()[1] > 1) return false;
   const GTable<double>&c0 = function.GetC0(), &c1 = function.GetC1(), *range = converter.GetRange();
   GTable<double> first, last, color, converted;
   converter.Evaluate(c0, first);

@@ -44,6 +44,8 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
       dict("/ShadingType 2/Coords[20 0 180 0]/Function" + ramp),
       dict("/ShadingType 2/Coords[20 0 180 0]/Function<</FunctionType 2/Domain[0 1]/N 1/Range[0 1 0 1 0 1]/C0[1 -0.5 0]"
            "/C1[1 1.5 0]>>"),
+      dict("/ShadingType 2/Coords[20 0 180 0]/Domain[0 4]/Function<</FunctionType 2/Domain[0 4]/N 1/C0[0.6 0.4 0]"
+           "/C1[0.6 0.5 0]>>"),
       dict("/ShadingType 2/Coords[20 0 180 0]/Function[" + Linear("1", "1") + Linear("0", "1") + Linear("0", "0") +
            "]"),
       dict("/ShadingType 2/Coords[20 0 180 0]/Function 11 0 R") +
