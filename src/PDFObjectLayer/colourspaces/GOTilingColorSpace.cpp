@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GONestedState.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -37,8 +38,7 @@ void GOTilingColorSpace::ResetState() {
 }
 
 bool GOTilingColorSpace::IsColored() const {
-  return GOFailingAs(GOCode::kTilingPaintType,
-                     [&] { return GetDict().GetNumber("PaintType"_name).GetInteger() == kColoredPaintType; });
+  return GAFind<std::int32_t>(GetDict(), "PaintType"_name).value_or(kColoredPaintType) == kColoredPaintType;
 }
 
 GRect GOTilingColorSpace::GetBBox() const {

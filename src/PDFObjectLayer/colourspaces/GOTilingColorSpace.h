@@ -22,7 +22,7 @@ class GOTilingColorSpace final : public GOPatternResource, public GOStreamContai
   // The cell and the initial state can hold the pattern itself.
   void ResetState() override;
 
-  bool IsColored() const;  // throws 1118000 without a paint type
+  bool IsColored() const;  // also without a paint type
   GRect GetBBox() const override;
   double GetXStep() const;
   double GetYStep() const;

@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 // Function-based.
@@ -54,15 +55,13 @@ const GOShadingImpBlend::Entries& GOShadingImpBlend::ReadEntries() const {
   Entries entries;
   const GAArray coords = dict.GetArray("Coords"_name);
   for (std::int32_t i = 0; i < coordCount_; ++i) entries.coords[i] = coords.GetNumberAt(i).GetDouble();
-  if (!dict.Get("Extend"_name).IsNull()) {
-    const GAArray extend = dict.GetArray("Extend"_name);
-    entries.extendStart = extend.GetBoolAt(0).GetValue();
-    entries.extendEnd = extend.GetBoolAt(1).GetValue();
+  if (const auto extend = GAFind<GAArray>(dict, "Extend"_name)) {
+    entries.extendStart = GAFind<bool>(*extend, 0).value_or(false);
+    entries.extendEnd = GAFind<bool>(*extend, 1).value_or(false);
   }
-  if (!dict.Get("Domain"_name).IsNull()) {
-    const GAArray domain = dict.GetArray("Domain"_name);
-    entries.t0 = domain.GetNumberAt(0).GetDouble();
-    entries.t1 = domain.GetNumberAt(1).GetDouble();
+  if (const auto domain = GAFind<GAArray>(dict, "Domain"_name)) {
+    entries.t0 = GAFind<double>(*domain, 0).value_or(entries.t0);
+    entries.t1 = GAFind<double>(*domain, 1).value_or(entries.t1);
   }
   return entries_.emplace(entries);
 }

@@ -55,6 +55,7 @@ TEST_F(Shadings, BoxAndColoursAreThoseThatAreRendered) {
       {"/ShadingType 2 /Coords [0 0 150 90] /Extend [true true] /BBox [150 90 10 20]" + kRamp, "", "", true},
       {"/ShadingType 2 /Coords [0 0 100 0] /Extend [false true]" + kRamp, "", "20 30 120 140 re W n 0 1 -1 0 0 50 cm",
        true},
+      {"/ShadingType 2 /Coords [30 0 100 0] /Domain [null 1] /Extend [null true]" + kRamp, "", "", true},
       {"/ShadingType 3 /Coords [100 100 0 100 100 60]" + kRamp, "", "", true},
       {"/ShadingType 3 /Coords [100 100 20 150 100 40] /Extend [true false]" + kRamp, "", "", true},  // to the apex
       {"/ShadingType 3 /Coords [100 150 40 100 100 20] /Extend [false true]" + kRamp, "", "", true},
