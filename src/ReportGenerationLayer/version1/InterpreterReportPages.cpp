@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -17,6 +18,8 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/text/GtxFontSubsets.h"
+#include "PDFObjectToolsLayer/text/GtxTextWriter.h"
 #include "ReportGenerationLayer/document/GrReportActions.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/layout/GrAlternateFontSupport.h"
@@ -54,17 +57,13 @@ class InterpreterPageWriter {
     AddText(chapter.title, titleFont_, kTitleSize, {kLeft, kHeight - margin_});
     AddBookmark(chapter.title);
     DrawTableHeader();
-    for (const InterpreterRow& row : chapter.rows) {
-      if (!row.cells.empty() && y_ < margin_) {
-        EndPage();
-        BeginPage();
-        DrawTableHeader();
-      }
-      DrawRow(row);
-      y_ -= kRowHeight;
-    }
+    const double size = IsCJKLanguage() ? kCJKTextSize : kTextSize;
+    GtxTextWriter cells = MakeWriter(bodyFont_, size, GOColor::Gray(0));
+    for (const InterpreterRow& row : chapter.rows) DrawRow(row, cells);
     EndPage();
   }
+  // At the end: cuts the fonts down to what was written.
+  void Finish() { subsets_.Apply(); }
 
  private:
   static constexpr double kWidth = 595, kHeight = 792, kLeft = 60, kRight = 535, kPageNumberX = 475;
@@ -86,15 +85,16 @@ class InterpreterPageWriter {
   static inline const GText kCreatedOn{4518, "Created on %s by %s"};
   using Font = GrReportFontCache::Font;
 
-  GOText& Place(std::unique_ptr<GOText> text, double size, const GPoint& at, double degrees = 0) {
-    text->SetFontSize(1);
-    text->SetMatrix(
-        GMatrix{size, 0, 0, size, 0, 0}.Then(GMatrix::Rotation(degrees)).Then(GMatrix::Translation(at.x, at.y)));
-    return dynamic_cast<GOText&>(page_->GetContent()->AppendObject(std::move(text)));
+  // What the font lacks comes from others.
+  GtxTextWriter MakeWriter(const Font& font, double size, const GOColor& color) {
+    GtxTextWriter writer(font, size, 0, color);
+    writer.SetOtherFonts(fonts_.GetAltFonts().Clone());
+    return writer;
   }
-
-  GOText& AddText(const GString& words, const Font& font, double size, const GPoint& at, double degrees = 0) {
-    return Place(std::make_unique<GOText>(words, font), size, at, degrees);
+  void AddText(const GString& words, const Font& font, double size, const GPoint& at, double degrees = 0,
+               const GOColor& color = GOColor::Gray(0)) {
+    GtxTextWriter writer = MakeWriter(font, size, color);
+    writer.PlaceLine(writer.MeasureLine(words), at, degrees, *page_->GetContent());
   }
 
   void BeginPage() {
@@ -117,6 +117,8 @@ class InterpreterPageWriter {
     }
     AddText(kPage.ToString() + blank + GString::GStringFromLong(report_.GetPageCount()), boldFont_, kFooterSize,
             {kPageNumberX, y});
+    const auto current = GOContextGuard::GOContextGuardDocument(report_);
+    subsets_.Collect(*page_->GetContent(), 0);
     page_->UpdateContent(true);
     page_.Reset();
   }
@@ -125,8 +127,8 @@ class InterpreterPageWriter {
     constexpr double kLength = 648;
     const GString& label = info_.preReleaseLabel;
     if (label.IsEmpty()) return;
-    AddText(label, bodyFont_, kLength / label.GetCharCount(), {kPageNumberX, kHeight - margin_}, -90)
-        .SetFillColor(GOColor::RGB(0.4, 0, 0.6));
+    AddText(label, bodyFont_, kLength / label.GetCharCount(), {kPageNumberX, kHeight - margin_}, -90,
+            GOColor::RGB(0.4, 0, 0.6));
   }
 
   void AddBookmark(const GString& title) {
@@ -152,9 +154,32 @@ class InterpreterPageWriter {
     y_ -= kHeaderHeight;
   }
 
-  void DrawRow(const InterpreterRow& row) {
+  // Long texts go on below, and on the next page.
+  void DrawRow(const InterpreterRow& row, GtxTextWriter& writer) {
+    constexpr double kGap = 4;
+    std::vector<GtxTextWriter::Lines> cells;
+    std::size_t lineCount = 1;
+    for (std::size_t column = 0; column < std::min(row.cells.size(), columns_.size()); ++column) {
+      const double end = column + 1 < columns_.size() ? columns_[column + 1].x - kGap : kRight - kLeft;
+      cells.push_back(writer.Measure(row.cells[column], std::max(end - columns_[column].x, writer.GetSize())));
+      lineCount = std::max(lineCount, cells.back().size());
+    }
+    for (std::size_t line = 0; line < lineCount; ++line, y_ -= kRowHeight) {
+      if (!cells.empty() && y_ < margin_) {
+        EndPage();
+        BeginPage();
+        DrawTableHeader();
+      }
+      if (line == 0) DrawMarks(row, writer.GetSize());
+      for (std::size_t column = 0; column < cells.size(); ++column) {
+        if (line < cells[column].size())
+          writer.PlaceLine(cells[column][line], {kLeft + columns_[column].x, y_}, 0, *page_->GetContent());
+      }
+    }
+  }
+
+  void DrawMarks(const InterpreterRow& row, double size) {
     constexpr std::string_view kAreaIcon = "8", kActionIcon = "N";
-    const double size = IsCJKLanguage() ? kCJKTextSize : kTextSize;
     for (std::int32_t column = 0; column < std::ssize(columns_); ++column) {
       const double x = kLeft + columns_[column].x;
       std::string_view icon;
@@ -168,10 +193,13 @@ class InterpreterPageWriter {
           icon = std::holds_alternative<InterpreterAreaLink>(link.target) ? kAreaIcon : kActionIcon;
         }
       }
-      if (!icon.empty()) Place(std::make_unique<GOText>(icon, symbolFont_), size, {x - kMarkWidth, y_});
+      if (!icon.empty()) {
+        auto mark = std::make_unique<GOText>(icon, symbolFont_);
+        mark->SetFontSize(size);
+        mark->SetMatrix(GMatrix::Translation(x - kMarkWidth, y_));
+        page_->GetContent()->AppendObject(std::move(mark));
+      }
       if (hasWebLink) AddText(GString("?"), boldFont_, size, {x - 2 * kMarkWidth, y_});
-      if (column < std::ssize(row.cells) && !row.cells[column].IsEmpty())
-        AddText(row.cells[column], bodyFont_, size, {x, y_});
     }
   }
 
@@ -222,6 +250,7 @@ class InterpreterPageWriter {
   const double margin_ = kLastLine + kFooterLineHeight * (info_.extraFooterLine.IsEmpty() ? 3 : 4);
   GrReportFontCache fonts_;
   Font symbolFont_, titleFont_, bodyFont_, boldFont_;
+  GtxFontSubsets subsets_;
   std::vector<InterpreterColumn> columns_;
   GSharedObject<GOPage> page_;
   double y_ = 0;  // of the next row
@@ -239,6 +268,7 @@ void WriteInterpreterReportPages(GODocument& report, const std::vector<Interpret
     const GProgressScope progress(1.0 / chapters.size());
     writer.WriteChapter(chapters[i], i);
   }
+  writer.Finish();
   GBuffer now;
   GDateTime::Now().ToPDFString(now);
   report.WriteInfoEntry("Creator"_name, info.applicationText);

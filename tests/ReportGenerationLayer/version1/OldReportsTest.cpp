@@ -4,6 +4,7 @@
 #include "ReportGenerationLayer/version1/GOInterpreteDBtoLibMessages.h"
 #include "ReportGenerationLayer/version1/GOInterpreteDBtoPDFReport.h"
 #include "ReportGenerationLayer/version1/InterpreterReportPages.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/ReportGenerationLayer/ReportTest.h"
 
 namespace {
@@ -118,6 +119,28 @@ TEST_F(OldReportsTest, InformationFillsItsChaptersOverManyPages) {
                            "File C:\\temp\\new.tif", "Inks (2.0) registration", "Report for a.pdf", "Page 8"}) {
     EXPECT_HOLDS(text, part);
   }
+}
+
+TEST_F(OldReportsTest, LongTextsAndOtherLettersStayOnThePage) {
+  InstallLibraryFonts();
+  InstallFontFolder("/usr/share/fonts/truetype/dejavu");
+  std::string words, endless(300, 'W');
+  for (int i = 0; i < 1500; ++i) words += "w" + std::to_string(i) + " ";
+  GODocument report;
+  WriteInterpreterReportPages(
+      report,
+      {{GString::FromUTF8("Ελλάδα"),
+        {{GString("Item"), 0}, {GString("Value"), 160}},
+        {{{GString("short"), GString::FromUTF8(words)}}, {{GString(endless.c_str()), GString("end")}}}}},
+      {GPathName("/Россия.pdf"), folder_.GetPath(), {}, GString("App 1"), {}});
+  report.Save(GADocSaveParams(0, report_));
+  ExpectSound(report_);
+  const std::string file = report_.GetNative();
+  EXPECT_EQ(Run("pdftotext " + file + " - | tr '\\n\\f' '  ' | grep -o 'w[0-9][0-9]* ' | sort -u | wc -l"), "1500\n");
+  EXPECT_EQ(Run("pdftotext " + file + " - | tr -d '\\n\\f' | grep -o W | wc -l"), "300\n");
+  EXPECT_EQ(Run("pdftotext -bbox " + file + " - | sed -n 's/.*xMax=\"\\([0-9.]*\\)\".*/\\1/p' | awk '$1 > 536'"), "");
+  EXPECT_HOLDS(Text(), "Ελλάδα");
+  EXPECT_HOLDS(Text(), "Россия.pdf");
 }
 
 }  // namespace
