@@ -215,7 +215,8 @@ void GrAnnotatedReportGenerator::AddSummary(const GrEngineInfo& engine) {
   }
 
   // As the page is displayed: viewers show no more than the crop box.
-  const GRect shown = page->GetBox(GOPage::kCropBox, true, GOPage::kDisplaySpace);
+  const bool isCropped = !page->GetBox(GOPage::kCropBox, true).IsEmpty();
+  const GRect shown = page->GetBox(isCropped ? GOPage::kCropBox : GOPage::kMediaBox, true, GOPage::kDisplaySpace);
   const GMatrix toPage = page->GetDefaultMatrix().GetInverse();
   const double unit = page->GetUserUnit();
   const auto place = [&](double left, const GSize& size) {
