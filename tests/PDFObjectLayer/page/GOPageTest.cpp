@@ -188,6 +188,23 @@ TEST_F(GOPageTest, AnnotationsComeInTheOrderOfThePage) {
   EXPECT_EQ(page->GetAnnotations().GetCount(), 2);
 }
 
+TEST_F(GOPageTest, PagesWithOneListOfAnnotationsChangeTheirOwn) {
+  const auto document = OpenPage("");
+  const GADoc& doc = document->GetGADocRef();
+  document->InsertBlankPage(1, {0, 0, 9, 9});
+  const auto first = document->GetPage(0), second = document->GetPage(1);
+  const GAArray list(doc, kGAIndirect);
+  const GADict both(doc, kGAIndirect);
+  list.Append(both);
+  for (const auto& page : {first, second}) page->GetGAObject().Put("Annots"_name, list);
+  first->AddAnnotation(GMakeShared<GOAnnotation>(GADict(doc, kGAIndirect)));
+  EXPECT_EQ(first->GetAnnotationCount(), 2);
+  EXPECT_EQ(second->GetAnnotationCount(), 1);
+  EXPECT_TRUE(second->RemoveAnnotation(*GMakeShared<GOAnnotation>(both)));
+  EXPECT_EQ(first->GetAnnotationCount(), 2);
+  EXPECT_EQ(second->GetAnnotationCount(), 0);
+}
+
 TEST_F(GOPageTest, AnAnnotationThatCameBeforeTheListLeavesIt) {
   const auto document = OpenPage("");
   const auto page = document->GetPage(0);
