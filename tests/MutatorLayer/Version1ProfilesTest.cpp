@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "MutatorLayer/compile/GpetProfileComparison.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "tests/MutatorLayer/shared/OffendingPage.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
@@ -135,6 +136,17 @@ TEST_F(Version1Profiles, FindWhatNoLaterVersionSaysSo) {
   // A new media box without a size is none.
   EXPECT_EQ(DescribeTable(Compile(*GmAcquiredProfile(Write("12004=3")).GetProfile())),
             "Select all, GOVCheckPagesSameSize error");
+}
+
+// Though each has lists of its own for what later versions can't say.
+TEST_F(Version1Profiles, AreEqualWhenTheyAreUpgradedApart) {
+  const auto compare = [&](const char* first, const char* second) {
+    const GmAcquiredProfile a(Write(first)), b(Write(second));
+    EXPECT_TRUE(GpetUpgradeProfileToVersion3(*a.GetProfile()) && GpetUpgradeProfileToVersion3(*b.GetProfile()));
+    return GpetCompareProfiles(*a.GetProfile(), *b.GetProfile()).same;
+  };
+  EXPECT_TRUE(compare("14004=3", "14004=3"));
+  EXPECT_FALSE(compare("14004=3", "14004=2"));
 }
 
 }  // namespace

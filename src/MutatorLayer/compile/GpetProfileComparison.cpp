@@ -128,7 +128,13 @@ bool GpetAreEmbeddedListsEqual(std::int32_t section, GmProfile& a, std::int32_t 
            GfmAttempt([&] { stream.GetDecodedData(bytes); });
   };
   GBuffer first, second;
-  return read(a, indexOfA, first) && read(b, indexOfB, second) && first == second;
+  if (!read(a, indexOfA, first) || !read(b, indexOfB, second)) return false;
+  if (first == second) return true;
+  // Each writing of a file makes another ID.
+  const GmActionList* const one = a.GetEmbeddedActionList(section, indexOfA);
+  const GmActionList* const other = b.GetEmbeddedActionList(section, indexOfB);
+  const auto getRoot = [](const GmActionList& list) { return list.GetDictionary().GetDoc().GetRoot(); };
+  return one && other && one->IsValid() && other->IsValid() && getRoot(*one).IsEquivalent(getRoot(*other));
 }
 
 GpetProfileComparison GpetCompareProfiles(GmProfile& first, GmProfile& second) {

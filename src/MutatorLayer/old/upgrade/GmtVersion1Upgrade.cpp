@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 
+#include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
@@ -161,6 +162,7 @@ const std::vector<Row>& GetRows() {
 class Version1Upgrade {
  public:
   explicit Version1Upgrade(const GmProfile& old) : old_(old) {
+    old.GetLastChanged(lastChanged_);
     PutAll({2002, 2003, 2004, 2005}, "1");
     ConvertPageSize();
     ConvertFontNames();
@@ -255,7 +257,7 @@ class Version1Upgrade {
   }
 
   // The visitors of that family. They all work on everything.
-  static bool EmbedList(const GOVTable& table, GOVFamily family, GmProfile::Section section, GmProfile& profile) {
+  bool EmbedList(const GOVTable& table, GOVFamily family, GmProfile::Section section, GmProfile& profile) const {
     GOVSelectOperator all(GOVSelectOperator::kPushAll);
     GTable<GOVisitorBase*> sequence{&all};
     for (const auto& visitor : table.GetVisitors()) {
@@ -266,6 +268,7 @@ class Version1Upgrade {
     if (!list.IsValid()) return false;
     GmtWriteVisitorsToActionList(sequence, *list.GetActionList());
     list.GetActionList()->SetName(profile.GetName());
+    list.GetActionList()->SetLastChanged(lastChanged_);
     return list.GetFile().Save() && profile.InsertEmbeddedActionList(section, 0, list.GetWorkingCopyPath());
   }
 
@@ -382,6 +385,7 @@ class Version1Upgrade {
   }
 
   const GmProfile& old_;
+  GDateTime lastChanged_ = GDateTime::Now();
   std::map<std::int32_t, GString> new_, rest_;  // the second are old keys for which version 2 has no place
 };
 
