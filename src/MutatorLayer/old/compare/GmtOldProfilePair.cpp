@@ -214,8 +214,10 @@ GmtOldCondition ICCProfiles(std::int32_t key) {
   constexpr std::int32_t kOfColorManagement = 1;
   return [=](const Pair& pair) {
     const auto values = Longs(pair, key);
-    if (!values.AreEqual()) return RelateSets(false, values.first == kOfColorManagement);
-    if (values.first != kOfColorManagement) return kSame;
+    const bool first = values.first == kOfColorManagement, second = values.second == kOfColorManagement;
+    // Where there is no profile for a kind of color, it needs no tag.
+    if (first != second) return kNotCovering;
+    if (!first) return kSame;
     bool same = true;
     for (std::int32_t i = 0; i < GpetColorTags::kProfileCount; ++i) {
       same &= HaveEqualTexts(pair, GpetColorTags::kFirstProfile + i);
