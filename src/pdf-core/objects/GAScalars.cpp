@@ -1,6 +1,9 @@
 #include "pdf-core/objects/GAScalars.h"
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
@@ -23,6 +26,35 @@ Handle As(const GAObject& object) {
   Handle handle;
   static_cast<GAObject&>(handle) = object;
   return handle;
+}
+
+// What PDFDocEncoding has no character for stands for itself: line breaks of presentations, soft hyphens.
+GString ReadLatinText(const GBuffer& bytes) {
+  const GPDFDocEncoding& encoding = *GPDFDocEncoding::GetInstance();
+  GBuffer known, units;
+  encoding.ToUnicode(bytes, known);
+  for (std::int32_t i = 0; i < bytes.GetLength(); ++i) {
+    units.AppendUInt16(encoding.HasCode(bytes[i]) ? known.GetUnit(i) : bytes[i]);
+  }
+  return GString(std::move(units), GUnicodeEncoding::GetInstance());
+}
+
+// Only a letter can tell that a writer meant Japanese, and no half-width one that stands alone among Latin letters.
+bool ReadJapaneseText(const GBuffer& bytes, GString& text) {
+  const GPDFDocEncoding& latin = *GPDFDocEncoding::GetInstance();
+  if (std::none_of(bytes.begin(), bytes.end(),
+                   [&](std::uint8_t byte) { return byte >= 0x80 && !latin.HasCode(byte); }) ||
+      !GString::FromBytesDetectEncoding(bytes, text, {GPlatformEncoding::GetMacJapaneseEncoding()})) {
+    return false;
+  }
+  const GBuffer units = text.ToUnicodeBuffer();
+  const std::int32_t count = units.GetUnitCount();
+  const auto isEastern = [&](std::int32_t i) { return i >= 0 && i < count && units.GetUnit(i) >= 0x3000; };
+  for (std::int32_t i = 0; i < count; ++i) {
+    const bool isHalfWidth = units.GetUnit(i) >= 0xFF61 && units.GetUnit(i) <= 0xFF9F;
+    if (isHalfWidth && !isEastern(i - 1) && !isEastern(i + 1)) return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -65,13 +97,15 @@ GAString GAString::FromObject(const GAObject& object) {
 }
 const GBuffer& GAString::GetBytes() const { return Require(imp_->AsString()).GetBytes(); }
 GString GAString::GetText() const {
-  // Texts without a byte-order mark are PDFDocEncoding, unless their writer did not know.
-  static const GTable<const GEncoding*> encodings{
-      GPDFDocEncoding::GetInstance(), GPlatformEncoding::GetMacJapaneseEncoding(), GUnicodeEncoding::GetInstance()};
+  static const GTable<const GEncoding*> latin{GPDFDocEncoding::GetInstance()}, wide{GUnicodeEncoding::GetInstance()};
   GString text;
-  const GBuffer& bytes = GetBytes();
-  if (!GString::FromBytesDetectEncoding(bytes, text, encodings)) text = GString(bytes, GPDFDocEncoding::GetInstance());
-  return text;
+  if (GString::FromBytesDetectEncoding(GetBytes(), text, latin)) return text;
+  // Without a byte-order mark it is PDFDocEncoding, unless its writer did not know.
+  GBuffer bytes = GetBytes();
+  TrimTrailingZeros(bytes, false);
+  const bool isWide = bytes.View().find('\0') != std::string_view::npos;
+  if (isWide && GString::FromBytesDetectEncoding(GetBytes(), text, wide)) return text;
+  return ReadJapaneseText(bytes, text) ? text : ReadLatinText(bytes);
 }
 void GAString::SetHex(bool hex) const { Require(imp_->AsString()).SetHex(hex); }
 bool GAString::IsHex() const { return Require(imp_->AsString()).IsHex(); }

@@ -138,6 +138,30 @@ TEST_F(Objects, TextsBecomePDFStrings) {
   }
 }
 
+TEST_F(Objects, TextsOfWritersThatDoNotKnowTheEncodingAreRead) {
+  const struct {
+    std::string_view bytes;
+    const char* text;
+  } kCases[] = {{"Gr\xFC\xDF"
+                 "e\x0BWelt",
+                 "Grüße\vWelt"},
+                {"Caf\xE9\x0B"
+                 "au lait",
+                 "Café\vau lait"},
+                {"Stra\xDF"
+                 "en\xAD"
+                 "bau",
+                 "Straßen\u00ADbau"},
+                {"\xA9 2026\x01\0", "© 2026\x01"},
+                {"\x8C\x9F\x93\xA2", "検討"},
+                {"\x82\xD3\x82\x9F\x0B", "ふぁ\v"},
+                {"\xB1\xAD\xB2", "ｱｭｲ"},
+                {{"\0A\0B", 4}, "AB"}};
+  for (const auto& test : kCases) {
+    EXPECT_EQ(GAString(GAGetDefaultDoc(), GBuffer(test.bytes)).GetText().ToUTF8(), test.text);
+  }
+}
+
 TEST_F(Objects, Utilities) {
   const GADoc doc = GAGetDefaultDoc();
   struct {
