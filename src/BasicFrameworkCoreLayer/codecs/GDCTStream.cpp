@@ -202,7 +202,8 @@ void GDCTDecode::Engine::ChooseColours(std::int32_t colourTransform) {
 }
 
 void GDCTDecode::Engine::Start(std::int32_t colourTransform) {
-  failed = true;  // unless all goes well
+  failed = true;                                                                  // unless all goes well
+  while (input.PeekByte() == '\r' || input.PeekByte() == '\n') input.Advance(1);  // as some writers begin
   Guard(errors, [this, colourTransform] {
     jpeg_create_decompress(&jpeg);
     jpeg.mem->max_memory_to_use = kMaxMemory;

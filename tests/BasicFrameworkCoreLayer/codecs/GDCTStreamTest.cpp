@@ -63,6 +63,12 @@ TEST(GDCTDecode, DeliversThePixelsOfDjpeg) {
   }
 }
 
+TEST(GDCTDecode, PassesOverALineEndBeforeTheImage) {
+  const std::string jpeg = MakeJPEG();
+  GDCTDecode plain(Over(jpeg)), decode(Over("\r\n" + jpeg));
+  EXPECT_TRUE(ReadRest(decode, 1000) == ReadRest(plain, 1000));
+}
+
 TEST(GDCTDecode, TransformsColoursAsTheMarkerOrTheCallerSays) {
   struct Case {
     std::string pixel;
