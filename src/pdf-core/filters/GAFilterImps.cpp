@@ -35,7 +35,8 @@ void WriteUnless(T standard, const GADict& params, const GInternedName& key, T v
 template <class Filter>
 void ReadPredictor(const GADict& params, Filter& filter) {
   Read(params, "Predictor"_name, filter.predictor);
-  if (filter.predictor <= 1) return;
+  if (filter.predictor < 10 && filter.predictor != 2) filter.predictor = 1;  // to every viewer the others mean none
+  if (filter.predictor == 1) return;
   Read(params, "Colors"_name, filter.colors);
   Read(params, "BitsPerComponent"_name, filter.bitsPerComponent);
   Read(params, "Columns"_name, filter.columns);

@@ -50,6 +50,8 @@ TEST_F(GAFilterChainTest, ReadsFilterEntries) {
       {"<< /Filter /FlateDecode /DecodeParms [ << /Predictor 2 >> << /Predictor 2 >> ] >>", "FlateDecode"},
       {"<< /Filter /FlateDecode /DecodeParms [ 7 ] >>", "FlateDecode"},
       {"<< /Filter [ /FlateDecode ] /DecodeParms << /Predictor 2 >> >>", "FlateDecode<</Predictor 2>>"},
+      {"<< /Filter /FlateDecode /DecodeParms << /Predictor 0 /Columns 4 >> >>", "FlateDecode"},
+      {"<< /Filter /LZW /DecodeParms << /Predictor 3 >> >>", "LZWDecode"},
       {"<< /Filter [ /FlateDecode ] /DecodeParms 8 0 R >>", "FlateDecode"},
       {"<< /Filter [ /AHx /Fl ] /DecodeParms [ null << /Predictor 2 >> ] >>",
        "ASCIIHexDecode FlateDecode<</Predictor 2>>"},
@@ -255,8 +257,7 @@ TEST_F(GAFilterChainTest, StreamsThatNobodyCanReadFailWhenRead) {
     const char* dict;
     std::int32_t code;
   } cases[] = {
-      {"<< /Filter /Fl /DecodeParms << /Predictor 3 >> >>", GErrorCode::kInvalidData},
-      {"<< /Filter /LZW /DecodeParms << /Predictor 0 >> >>", GErrorCode::kInvalidData},
+      {"<< /Filter /LZW /DecodeParms << /Predictor 16 >> >>", GErrorCode::kInvalidData},
       {"<< /Filter [ /Fl /AHx ] /DecodeParms [ << /Predictor 16 >> null ] >>", GErrorCode::kInvalidData},
       {"<< /Filter /Fl /DecodeParms << /Predictor 12 /Columns -5 >> >>", GErrorCode::kInvalidData},
       {"<< /Filter /JPXDecode >>", GErrorCode::kInvalidData},

@@ -286,7 +286,7 @@ TEST_F(Graph, StrictnessRingsAndStreamsInComparisons) {
   const auto encoded = [&](const char* data, const GAFilter& filter) {
     return GAStream(doc_, GADict(doc_), GBuffer(data), {filter}, true);
   };
-  const GAFilter hex = GAASCIIHexFilterImp::Create(), unknown = GAFlateFilterImp::Create(7);
+  const GAFilter hex = GAASCIIHexFilterImp::Create(), unknown = GAFlateFilterImp::Create(16);
   EXPECT_TRUE(encoded("4a>", hex).IsEquivalent(encoded("4A>", hex)));
   EXPECT_FALSE(encoded("4a>", hex).IsEquivalent(encoded("4b>", hex)));
   EXPECT_TRUE(encoded("a", unknown).IsEquivalent(encoded("a", unknown)));
