@@ -53,6 +53,25 @@ class FieldReader {
   std::string_view text_;
 };
 
+// Other programs write "2024-03-05T12:00:00+01:00" or "2024/03/05 12:00": the same without signs between the fields, or
+// nothing for any other text.
+std::string JoinFields(std::string_view text) {
+  constexpr std::string_view kForm = "0000-00-00T00:00:00";
+  std::string digits;
+  std::size_t at = 0;
+  for (; at < std::min(text.size(), kForm.size()); ++at) {
+    const char next = text[at];
+    const bool isDigit = next >= '0' && next <= '9';
+    if (kForm[at] == '0' && isDigit) {
+      digits += next;
+    } else if (next != kForm[at] && !(kForm[at] == '-' && next == '/') && !(kForm[at] == 'T' && next == ' ')) {
+      break;
+    }
+  }
+  if (digits.size() < 8) return std::string();
+  return digits.append(text.substr(at));
+}
+
 GString TwoDigits(std::int32_t value) {
   char text[16];
   std::snprintf(text, sizeof text, "%02d", value);
@@ -170,6 +189,8 @@ std::int32_t GDateTime::FromPDFString(const GBuffer& text) {
     if (rest[1] != ':') return 0;
     rest.remove_prefix(2);
   }
+  const std::string joined = JoinFields(rest);
+  if (!joined.empty()) rest = joined;
   const std::size_t zoneAt = std::min(rest.find_first_of("+-Z"), rest.size());
   if (zoneAt < 4) return 0;
 
@@ -181,6 +202,7 @@ std::int32_t GDateTime::FromPDFString(const GBuffer& text) {
   std::int32_t year = 2000, month = 1, day = 1, hour = 0, minute = 0, second = 0;
   if (!fields.Read(longYear ? 5 : 4, year)) return 0;
   if (longYear) year -= 17100;
+  if (year < 1000) return 0;  // the day or month of another form
   for (std::int32_t* field : {&month, &day, &hour, &minute, &second}) {
     if (!fields.Read(2, *field)) break;
   }
