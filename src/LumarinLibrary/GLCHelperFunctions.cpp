@@ -1,6 +1,7 @@
 #include "LumarinLibrary/GLCHelperFunctions.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -126,6 +127,23 @@ void GLCJoinToBlock(const std::vector<GBuffer>& parts, const GBuffer& separator,
 
 // Paths.
 
+namespace {
+
+// Where ".." leads hangs on the links before it, which are gone once it is taken out of a path.
+std::string FollowParents(const std::string& path) {
+  if (!path.starts_with('/')) return path;
+  for (std::size_t at = path.size(); at > 0 && (at = path.rfind("/..", at - 1)) != std::string::npos;) {
+    const std::size_t end = at + 3;
+    if (end < path.size() && path[end] != '/') continue;
+    std::error_code failure;
+    const std::filesystem::path folder = std::filesystem::canonical(path.substr(0, end), failure);
+    return failure ? path : folder.native() + path.substr(end);
+  }
+  return path;
+}
+
+}  // namespace
+
 GPathName GLCFilePath::Read(const NLM_FilePath* block) {
   GLCCheckBlock(block);
   if (block->reference) GLCThrow(NLM_E_ARGUMENT);
@@ -138,7 +156,7 @@ GPathName GLCFilePath::Read(const NLM_FilePath* block) {
       path.SetFromColonPath(text);
       break;
     case NLM_PATH_NATIVE:
-      path.SetFromNativeText(text);
+      path.SetPath(FollowParents(text.ToUTF8()));
       break;
     default:
       GLCThrow(NLM_E_ENUM_VALUE);

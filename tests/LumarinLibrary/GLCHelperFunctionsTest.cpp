@@ -4,6 +4,7 @@
 
 #include "LumarinLibrary/GVLRangeBlocks.h"
 #include "tests/LumarinLibrary/GetErrorCode.h"
+#include "tests/TestFolder.h"
 
 namespace {
 
@@ -48,6 +49,22 @@ TEST(GLCHelperFunctions, APathBlockWithoutTextIsNoPath) {
   EXPECT_EQ(NLM_E_ENUM_VALUE, GetErrorCode([&] { GLCFilePath::Read(&block); }));
   block.style = NLM_PATH_NATIVE;
   EXPECT_EQ("/a", GLCFilePath::Read(&block).GetText().ToUTF8());
+}
+
+TEST(GLCHelperFunctions, TheFolderAboveALinkIsThatOfItsTarget) {
+  const TestFolder folder;
+  std::filesystem::create_directories((folder / "real/inner").GetNative());
+  std::filesystem::create_directory_symlink("real/inner", (folder / "link").GetNative());
+  const struct {
+    const char *given, *read;
+  } kCases[] = {{"link/../a.pdf", "real/a.pdf"},  {"link/..", "real"},
+                {"real/../a.pdf", "a.pdf"},       {"link/a.pdf", "link/a.pdf"},
+                {"link/..b.pdf", "link/..b.pdf"}, {"none/../a.pdf", "a.pdf"}};
+  for (const auto& test : kCases) {
+    const std::string given = folder.GetPath().GetNative() + '/' + test.given;
+    const NLM_FilePath block = {sizeof block, given.c_str(), NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+    EXPECT_EQ(GLCFilePath::Read(&block), folder / test.read) << test.given;
+  }
 }
 
 TEST(GLCHelperFunctions, JoinsAllOrNothing) {
