@@ -160,8 +160,12 @@ std::int32_t KeyLengthFromDict(const GADict& dict, std::int32_t version) {
     case 1:
       return 5;
     case 2:
-    case 3:
-      return dict.Contains("Length"_name) ? dict.GetNumber("Length"_name).GetInteger() / 8 : 5;
+    case 3: {
+      constexpr std::int32_t kLeastBits = 40;  // some writers count bytes
+      const std::int32_t length =
+          dict.Contains("Length"_name) ? dict.GetNumber("Length"_name).GetInteger() : kLeastBits;
+      return length < kLeastBits ? length : length / 8;
+    }
     case 4: {
       const GAObject filters = dict.Get("CF"_name);
       const GAObject filter = filters.Is(kGADict) ? GADict::FromObject(filters).Get("StdCF"_name) : filters;

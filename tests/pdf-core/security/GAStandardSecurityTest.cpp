@@ -97,17 +97,20 @@ TEST_F(Security, ReadsWhatOthersEncrypt) {
   }
 }
 
-TEST_F(Security, ALongKeyIsFoundWithoutItsLength) {
+TEST_F(Security, ALongKeyIsFoundWithoutItsLengthAndWithThatInBytes) {
   GASecuritySettings settings;
   settings.level = GASecuritySettings::kRC4With128Bits;
-  SaveEncrypted(MakeSecretDoc(), settings);
-  ASSERT_EQ(Run("LC_ALL=C sed -i 's,/Length 128,/Lenght 128,' " + path_.GetNative()), "[0]");
-  for (const char* password : {"user", "owner"}) {
-    const GADoc doc(path_, GBuffer(password));
-    ExpectSecrets(doc);
-    doc.Close();
+  for (const char* length : {"/Lenght 128", "/Length 16 "}) {
+    SCOPED_TRACE(length);
+    SaveEncrypted(MakeSecretDoc(), settings);
+    ASSERT_EQ(Run("LC_ALL=C sed -i 's,/Length 128," + std::string(length) + ",' " + path_.GetNative()), "[0]");
+    for (const char* password : {"user", "owner"}) {
+      const GADoc doc(path_, GBuffer(password));
+      ExpectSecrets(doc);
+      doc.Close();
+    }
+    EXPECT_EQ(GetThrownCode([&] { GADoc(path_, GBuffer("wrong")).Close(); }), GACode::kPassword);
   }
-  EXPECT_EQ(GetThrownCode([&] { GADoc(path_, GBuffer("wrong")).Close(); }), GACode::kPassword);
 }
 
 TEST_F(Security, OthersSeeEveryPermissionAsItWasAsked) {
@@ -328,7 +331,7 @@ TEST_F(Security, WhatCannotBeOpenedIsRefusedWithItsCode) {
       {standard + " /V 2 /R 3 /Length 128", 1000123},
       {standard + " /V 2 /R 3 /Length 4096", 1000123},
       {standard + " /V 1 /R 2 /Length 0", 1000123},
-      {standard + " /V 2 /R 3 /Length 7", 1000124},
+      {standard + " /V 2 /R 3 /Length 4", 1000124},
       {standard + " /V 2 /R 3 /Length -128", 1000124},
       {filters + " /CF << /StdCF << /CFM /V2 /Length 0 >> >>", 1000124},
       {filters + " /CF << /StdCF << /CFM /AESV2 /Length 128 >> >>", 1000123},
