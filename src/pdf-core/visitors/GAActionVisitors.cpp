@@ -59,7 +59,7 @@ bool GAVRemoveActions::Stays(const GAObject& value) const {
 
 // Whether an action that follows it, directly or behind others that go too, is to stay.
 bool GAVRemoveActions::HasFollower(const GADict& action) const {
-  constexpr std::size_t kMostActions = 1000;  // they may follow each other in a ring
+  constexpr std::size_t kMostActions = 100;  // they may follow each other in a ring
   std::vector<GAObject> waiting = GetNext(action);
   for (std::size_t at = 0; at < waiting.size() && at < kMostActions; ++at) {
     if (Stays(waiting[at])) return true;
