@@ -1,10 +1,41 @@
 #include "PDFObjectLayer/metadata/GOPDFASchemaLibrary.h"
 
+#include <utility>
+#include <vector>
+
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 #include "PDFObjectLayer/metadata/TXMPUtils.h"
+
+namespace {
+
+// Takes fields out that events and references to resources did not have yet when PDF/A was made, such as the parts that
+// an event changed: today's design programs write them, and a description can't add to a predefined type.
+bool RemoveNewerFields(GOXMPMetadata& xmp) {
+  const std::string event = GOPDFANamespaceOf("stEvt"), reference = GOPDFANamespaceOf("stRef");
+  std::vector<std::pair<std::string, std::string>> found;
+  for (GOXMPPropertyIterator i(xmp); i.Next();) {
+    const GOXMPNodeInfo& leaf = i.GetCurrent();
+    std::string_view prefix, name, rest;
+    const GOPDFASchemaDesc* schema = nullptr;
+    if (!GOPDFASplitPropertyPath(leaf.path, prefix, name, rest) ||
+        !GOPDFAFindProperty(GOPDFAPredefinedSchemas(), leaf.schema, name, schema) ||
+        GOPDFAIsPropertyDescribed({}, leaf.path)) {
+      continue;
+    }
+    const std::size_t field = leaf.path.rfind('/') + 1;
+    std::string uri;
+    TXMPMeta::GetNamespaceURI(leaf.path.substr(field, leaf.path.find(':', field) - field), uri);
+    if (uri == event || uri == reference)
+      found.emplace_back(leaf.schema, leaf.path.substr(0, leaf.path.find('[', field)));
+  }
+  for (const auto& [schema, path] : found) xmp.GetMeta()->DeleteProperty(schema, path);
+  return !found.empty();
+}
+
+}  // namespace
 
 GOPDFASchemaLibrary::GOPDFASchemaLibrary() {
   try {
@@ -28,7 +59,8 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::strin
 }
 
 bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const {
-  if (!descriptions_) return false;
+  bool isChanged = !namespaces && RemoveNewerFields(xmp);
+  if (!descriptions_) return isChanged;
   GOPDFASchemaSet schemas;
   std::int32_t errors = 0;
   GOPDFAReadExtensionSchemas(schemas, xmp, errors);
@@ -40,7 +72,6 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::strin
       missing.insert(leaf.schema);
     }
   }
-  bool isChanged = false;
   for (const std::string& uri : missing) isChanged |= AddDescription(uri, xmp);
   return isChanged;
 }

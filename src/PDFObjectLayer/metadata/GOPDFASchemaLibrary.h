@@ -14,7 +14,8 @@ class GOPDFASchemaLibrary {
   GOPDFASchemaLibrary();
   ~GOPDFASchemaLibrary();
 
-  // Adds the descriptions of the namespaces that the metadata use and nobody describes; whether there were any.
+  // Adds the descriptions of the namespaces that the metadata use and nobody describes, and takes out what no
+  // description can allow; whether there was any of it.
   bool Complete(GOXMPMetadata& xmp) const;
   // The same for these namespaces alone.
   bool Complete(GOXMPMetadata& xmp, const std::set<std::string>& namespaces) const;
