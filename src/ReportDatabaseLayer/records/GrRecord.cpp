@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <unordered_map>
 #include <utility>
 
 #include "ReportDatabaseLayer/records/GrRecordCollection.h"
@@ -35,13 +36,62 @@ struct GrRecord::SignOffs {
     if (isLogged.empty()) return false;
     const GrObjectID& subject = object.GetSubject();
     const bool isArea = subject.GetKind() == GrObjectIDKind::kArea && pageIndex >= 0;
-    const Index found = isArea ? objects.Find(GrPageID(pageIndex)) : objects.Find(subject);
+    const Index found = isArea ? objects.Find(GrPageID(pageIndex)) : Find(subject);
     return found != GrObjectPool::kNone && !isLogged[found];
   }
+  Index Find(const GrObjectID& subject) const {
+    const auto* annotation = moved.empty() ? nullptr : subject.As<GrAnnotationID>();
+    const auto place = annotation ? moved.find(annotation->GetIndex()) : moved.end();
+    return place != moved.end() ? place->second : objects.Find(subject);
+  }
+  void FollowAnnotations(const GrObjectPool& found, const GTable<std::uint32_t>* kindsNow);
 
   GrObjectPool objects;
   std::vector<bool> isLogged;
+  const GTable<std::uint32_t>* kinds = nullptr;   // of the annotations among which the first states were met
+  std::unordered_map<std::int32_t, Index> moved;  // by the index that an annotation has now
 };
+
+// Annotations get other indices when some come or go in front of them. Each state then goes with one annotation: that
+// of its index, or else the first that looks like it.
+void GrRecord::SignOffs::FollowAnnotations(const GrObjectPool& found, const GTable<std::uint32_t>* kindsNow) {
+  moved.clear();
+  if (!kinds || !kindsNow || *kinds == *kindsNow) return;
+  const auto hashOf = [](const GrAnnotationID& annotation) {
+    const GRect& rect = annotation.GetRect();
+    return static_cast<std::uint32_t>(GrTruncateNumber(rect.x0)) * 31 +
+           static_cast<std::uint32_t>(GrTruncateNumber(rect.y0));
+  };
+  GrHashIndex byPlace;
+  std::vector<bool> isFree(objects.GetCount());
+  for (Index i = 0; i < objects.GetCount(); ++i) {
+    const auto* annotation = objects.Get(i)->As<GrAnnotationID>();
+    isFree[i] = annotation != nullptr;
+    byPlace.Add(annotation ? hashOf(*annotation) : 0);
+  }
+  std::vector<const GrAnnotationID*> others;
+  for (Index i = 0; i < found.GetCount(); ++i) {
+    const auto* annotation = found.Get(i)->GetSubject().As<GrAnnotationID>();
+    const Index same = annotation ? objects.Find(*annotation) : GrObjectPool::kNone;
+    if (same != GrObjectPool::kNone) {
+      isFree[same] = false;
+    } else if (annotation) {
+      others.push_back(annotation);
+    }
+  }
+  for (const GrAnnotationID* annotation : others) {
+    if (moved.contains(annotation->GetIndex())) continue;
+    const Index like = byPlace.Find(hashOf(*annotation), [&](Index i) {
+      if (!isFree[i]) return false;
+      const auto& known = *objects.Get(i)->As<GrAnnotationID>();
+      return known.GetAnnotationKind() == annotation->GetAnnotationKind() &&
+             GRect::IsEqual(known.GetRect(), annotation->GetRect());
+    });
+    if (like == GrObjectPool::kNone) continue;
+    isFree[like] = false;
+    moved.emplace(annotation->GetIndex(), like);
+  }
+}
 
 // Logging.
 
@@ -192,7 +242,9 @@ void GrRecord::CollectFindings(SignOffs& seen, std::vector<Findings>& out) {
   const GrObjectPool& pool = collection_.objects_;
   if (states_) {
     for (const auto& [object, logged] : states_->logged) seen.Add(*pool.Get(object), logged);
+    if (!seen.kinds) seen.kinds = collection_.GetParent().GetAnnotationKinds();
   }
+  seen.FollowAnnotations(pool, collection_.GetParent().GetAnnotationKinds());
 
   const std::int32_t pageIndex = collection_.GetParent().GetPageIndex();
   const auto table = std::make_shared<GrRecordEntry::Table>();

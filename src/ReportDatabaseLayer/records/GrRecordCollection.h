@@ -15,6 +15,8 @@ class GrRecordCollectionParent : public GNonCopyable {
   // The records of the same place in the parent database; null when there are none.
   virtual GrRecordCollection* GetInheritedRecords() = 0;
   virtual std::int32_t GetPageIndex() const { return -1; }
+  // The GOAnnotation::Kind of each annotation that findings here count; null away from pages.
+  virtual const GTable<std::uint32_t>* GetAnnotationKinds() const { return nullptr; }
 
   // Whether anything here or below changed since the last flush.
   bool IsModified() const { return modified_; }

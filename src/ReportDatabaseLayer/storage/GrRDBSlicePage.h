@@ -23,6 +23,7 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   GrRecordCollection* GetInheritedRecords() override;
   // The position in the page tree.
   std::int32_t GetPageIndex() const override { return pageIndex_; }
+  const GTable<std::uint32_t>* GetAnnotationKinds() const override { return &annotSignature_; }
   void SetPageIndex(std::int32_t index);
 
   GrRecordCollection& GetRecords() { return records_; }

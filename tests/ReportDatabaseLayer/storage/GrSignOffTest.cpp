@@ -169,4 +169,31 @@ TEST_F(SignOffs, ReachAnnotationsAndAreas) {
   ExpectLines(*set_->GetLinkedDatabase(false), {});
 }
 
+TEST_F(SignOffs, GoWithTheirAnnotationWhenOthersComeOrGo) {
+  const std::string note = "<< /Subtype /Text /Rect [0 0 9 9] >>",
+                    link = "<< /Subtype /Link /Rect [20 0 29 9.123456] >>";
+  const auto at = [&](std::int32_t index, auto&& action) {
+    const auto guard = GOContextGuard::GOContextGuardAnnotation(Page().GetAnnotation(index));
+    action();
+  };
+  const auto preflight = [&](const std::string& annotations) {
+    StoreSignOffs();
+    Load("", "", "", "/Annots [" + annotations + "]");
+    set_->SetDocument(Doc());
+    const GrReportDatabaseScope scope(*set_->GetDatabase(true));
+    set_->OpenLinkedDatabase(folder_ / "signoffs.rdb2", false);
+    TestLogger logger;
+    for (std::int32_t i = 0; i < Page().GetAnnotations().GetCount(); ++i) at(i, [&] { Hit(logger, 0, -1); });
+    set_->GetDatabase(false)->Flush();
+    return CountOpen();
+  };
+  EXPECT_EQ(preflight(note + link), 2);
+  at(1, [&] { SetLogged(-1, false); });
+  EXPECT_EQ(preflight(note + link), 1);
+  EXPECT_EQ(preflight(link), 0);
+  EXPECT_EQ(preflight(note + note + link), 2);
+  EXPECT_EQ(preflight(note + note + link + link), 3);  // it was one link that somebody accepted
+  EXPECT_EQ(preflight(link + link), 1);
+}
+
 }  // namespace
