@@ -31,7 +31,9 @@
 #include "PDFObjectActions/fixes/standards/GOVChangePDFAXMPSchemas.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/fixes/text/GOVChangeInvalidCharacters.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 #include "PDFObjectActions/removals/document/GOVRemoveComprObjStreams.h"
+#include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
@@ -39,6 +41,7 @@
 #include "PDFObjectActions/selectors/metadata/GOVSelectMetadataConsistent.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "pdf-core/visitors/GActionTypes.h"
 
 namespace {
@@ -157,6 +160,11 @@ class PDFAFixes {
     AppendChosen(kGpetFixTransferCurves);
     if (IsFirstPart()) {
       AppendChosen(kGpetFixRemoveTransparency);
+      // Many programs give each page a group, which does nothing where all is opaque.
+      list_.Select<GOVSelectTransparentPages>();
+      list_.Not();
+      list_.And<GOVSelectType>(GOVKinds::kPage);
+      list_.Fix<GOVChangeRemoveTrans>();
     } else {
       list_.Fix<GOVChangeRemoveHTP>();
       list_.Select<GOVSelectExtGState>(GOVSelectExtGState::kNonPDFXHalftone);

@@ -22,6 +22,7 @@ const GText kIDsDiffer{4310637, "Different Document IDs in 1st page trailer and 
 const GText kTooManyObjects{4310638, "Exceeded implementation limit for number of indirect objects"};
 const GText kObjectFormat{4310639, "Low level object format: %ObjectFormatMessage% at byte offset %[]ObjectLocation%"};
 const GText kThumbnailTooBig{4310810, "Thumbnail image size too big"};
+const GText kPageGroup{4380411, "Page has a transparency group"};
 // By GOContentSyntaxIssue.
 const GText kContentIssues[] = {
     {4310662, "Unterminated string in content stream"},
@@ -164,8 +165,10 @@ void GOVCheckPDFAFileStructure::CheckDocument(GODocument& document) {
 }
 
 void GOVCheckPDFAFileStructure::CheckBeginPage(GOPage& page) {
+  if (!IsPDFA1()) return;
+  if (page.HasTransparencyGroup()) Finding(FileStructure::kPageGroup);
   const GAObject thumbnail = page.GetGAObject().Get("Thumb"_name);
-  if (!IsPDFA1() || !thumbnail.Is(kGAStream)) return;
+  if (!thumbnail.Is(kGAStream)) return;
   const GADict image = GAStream::FromObject(thumbnail).GetDict();
   if (image.GetNumber("Width"_name).GetInteger() > FileStructure::kMaxThumbnailSide ||
       image.GetNumber("Height"_name).GetInteger() > FileStructure::kMaxThumbnailSide) {

@@ -5,8 +5,8 @@
 
 class GADoc;
 
-// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits. Where
-// the next save writes all bytes anew it looks at the limits alone.
+// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits, and
+// entries of pages that it forbids. Where the next save writes all bytes anew it looks at the limits and pages alone.
 class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructure, GOVDefaultCheck>,
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
