@@ -233,7 +233,7 @@ class PDFAChecks {
     allowed.Append(IsFirstPart() ? kGActionHide : kGActionGoToE);
     checks_.All();
     checks_.Test<GOVCheckActions>(allowed);
-    if (IsFirstPart()) checks_.Test<GOVCheckAdditionalActions>();
+    checks_.Test<GOVCheckAdditionalActions>(/*withFieldActions=*/!IsFirstPart());
     checks_.Test<GOVCheckJavascript>();
     if (!IsFirstPart()) {
       checks_.Test<GOVCheckAltPresentations>();

@@ -184,7 +184,8 @@ class PDFAFixes {
     }
     list_.All();
     list_.Fix<GOVChangeDrawnFields>();  // while the scripts tell how a field looks
-    list_.Fix<GOVChangeRemoveActions>(forbidden);
+    list_.Fix<GOVChangeRemoveActions>(forbidden).SetOthers(IsFirstPart() ? GAVRemoveActions::kStartedByEvents
+                                                                         : GAVRemoveActions::kStartedByEventsOrFields);
     list_.Fix<GOVChangeRemoveJavascript>();
     if (IsFirstPart()) {
       list_.Fix<GOVChangeOCFlatten>();

@@ -24,6 +24,16 @@ std::optional<std::int32_t> ActionCode(const GADict& dict) {
   return named != kGActionUnknown ? named : type;
 }
 
+bool IsField(const GADict& dict) {
+  return dict.Get("FT"_name).Is(kGAName) || GAIsName(dict.Get("Subtype"_name), "Widget"_name);
+}
+
+// Resources may have the names of the entries for actions.
+bool CanStartActions(const GADict& dict) {
+  return IsField(dict) || dict.Get("T"_name).Is(kGAString) || dict.Get("Type"_name).Is(kGAName) ||
+         dict.Get("Subtype"_name).Is(kGAName);
+}
+
 std::vector<GAObject> GetNext(const GADict& action) {
   const GAObject next = action.Get("Next"_name);
   if (!next.Is(kGAArray)) return next.IsNull() ? std::vector<GAObject>() : std::vector{next};
@@ -122,7 +132,19 @@ void GAVRemoveActions::KeepDestination(const GADict& dict, const GInternedName& 
   dict.Put(isOpening ? key : "Dest"_name, destination);
 }
 
+void GAVRemoveActions::RemoveOthers(const GADict& dict) {
+  const auto remove = [&](const GInternedName& key) {
+    if (!dict.Get(key).Is(kGADict)) return;
+    dict.Remove(key);
+    ++count_;
+  };
+  if (others_ != kNoOthers && CanStartActions(dict)) remove("AA"_name);
+  if (others_ == kStartedByEventsOrFields && IsField(dict)) remove("A"_name);
+}
+
 void GAVRemoveActions::VisitDict(const GADict& dict) {
+  RemoveOthers(dict);
+  const bool wasEmpty = dict.GetCount() == 0;
   GADictIterator entries(dict);
   GInternedName key;
   for (GAObject value; entries.Next(key, value);) {
@@ -133,11 +155,13 @@ void GAVRemoveActions::VisitDict(const GADict& dict) {
     dict.Remove(key);
     KeepDestination(dict, key, action);
   }
+  if (!wasEmpty && dict.GetCount() == 0) emptied_.insert(dict);
 }
 
 // By now nothing follows it but what is to stay.
 void GAVRemoveActions::EndDict(const GADict& dict) {
   isUnderNames_ = false;
+  if (emptied_.contains(dict.Get("AA"_name))) dict.Remove("AA"_name);
   if (IsToRemove(dict)) BecomeFollower(dict);
 }
 

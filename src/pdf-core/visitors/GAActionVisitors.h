@@ -26,10 +26,14 @@ class GAVCountActionsByType final : public GAVisitor {
 
 // Takes the actions of the given types out of the arrays and dictionaries that hold them; out of a name tree together
 // with their names. An action that follows them and is to stay comes in their place, except in a name tree. Bookmarks
-// and links go on leading to the place in the document that they had as an action.
+// and links go on leading to the place in the document that they had as an action. The dictionary "AA", for actions
+// that events start, goes with the last of them.
 class GAVRemoveActions final : public GAVisitor {
  public:
-  explicit GAVRemoveActions(std::set<std::int32_t> types) : types_(std::move(types)) {}
+  // What goes whatever its type.
+  enum Others { kNoOthers, kStartedByEvents, kStartedByEventsOrFields };
+  explicit GAVRemoveActions(std::set<std::int32_t> types, Others others = kNoOthers)
+      : types_(std::move(types)), others_(others) {}
   // Places that an action was taken from.
   std::int32_t GetCount() const { return count_; }
 
@@ -44,10 +48,13 @@ class GAVRemoveActions final : public GAVisitor {
   bool Stays(const GAObject& value) const;
   bool HasFollower(const GADict& action) const;
   void BecomeFollower(const GADict& action) const;
+  void RemoveOthers(const GADict& dict);
   static void KeepDestination(const GADict& dict, const GInternedName& key, const GADict& action);
 
   std::set<std::int32_t> types_;
+  Others others_;
   std::int32_t count_ = 0;
+  std::unordered_set<GAObject> emptied_;
   bool isUnderNames_ = false;  // the next object is the value of a "Names" entry
 };
 

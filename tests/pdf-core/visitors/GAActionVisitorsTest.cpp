@@ -68,14 +68,40 @@ TEST_F(ActionVisitors, ActionsLeaveEveryPlaceThatHoldsThem) {
       {"<< /Names [ (a) 5 0 R (b) << /S /GoTo >> (c) << /S /URI >> (d) 5 0 R ] >>", "<</Names [null <</S /GoTo>>]>>",
        3},
       {"<< /Names [ 5 0 R [ (a) 5 0 R ] ] >>", "<</Names [[null]]>>", 2},
+      {"<< /AA << /K 5 0 R /F << /S /URI >> >> >>", "<<>>", 2},
+      {"<< /AA << /K 5 0 R /F << /S /GoTo >> >> /E << /AA << >> >> >>", "<</AA <</F <</S /GoTo>>>> /E <</AA <<>>>>>>",
+       1},
+      {"<< /E << /AA 6 0 R >> /F << /AA 6 0 R >> >>", "<</E <<>> /F <<>>>>", 1},
       {"<< /Other [ (a) 5 0 R ] >>", "<</Other [null]>>", 1},
   };
   for (const auto& item : cases) {
-    OpenWith(std::string("5 0 obj << /S /JavaScript >> endobj 9 0 obj ") + item.before + " endobj");
+    OpenWith(std::string("5 0 obj << /S /JavaScript >> endobj 6 0 obj << /K 5 0 R >> endobj 9 0 obj ") + item.before +
+             " endobj");
     GAVRemoveActions remover({kGActionJavaScript, kGActionURI});
     GAVTraverseDeep(remover, doc_.GetObject(9));
     EXPECT_EQ(ToText(doc_.GetObject(9)), std::string("{") + item.after + "}") << item.before;
     EXPECT_EQ(remover.GetCount(), item.count) << item.before;
+  }
+}
+
+TEST_F(ActionVisitors, WhatEventsAndFieldsStartCanGoWhateverItsType) {
+  const std::string holders =
+      "<< /P << /Type /Page /AA << /O 5 0 R >> >> /F << /FT /Tx /A 5 0 R /AA << >> >> /L << /Subtype /Link /A 5 0 R >>"
+      " /R << /AA << /A 5 0 R >> >> /S << /S /P /T (a) /A 5 0 R >> >>";
+  const std::pair<GAVRemoveActions::Others, const char*> cases[] = {
+      {GAVRemoveActions::kStartedByEvents, "/A"}, {GAVRemoveActions::kStartedByEventsOrFields, nullptr}};
+  for (const auto& [others, kept] : cases) {
+    OpenWith("5 0 obj << /S /URI >> endobj 9 0 obj " + holders + " endobj");
+    GAVRemoveActions remover({}, others);
+    const GADict all = GADict::FromObject(doc_.GetObject(9));
+    GAVTraverseDeep(remover, all);
+    const auto holds = [&](const char* holder, const char* key) {
+      return GADict::FromObject(all.Get(GInternedName(holder))).Contains(GInternedName(key));
+    };
+    EXPECT_FALSE(holds("P", "AA") || holds("F", "AA"));
+    EXPECT_EQ(holds("F", "A"), kept != nullptr);
+    EXPECT_TRUE(holds("L", "A") && holds("R", "AA") && holds("S", "A"));
+    EXPECT_EQ(remover.GetCount(), kept ? 2 : 3);
   }
 }
 

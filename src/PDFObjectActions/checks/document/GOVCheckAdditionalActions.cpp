@@ -9,9 +9,11 @@
 namespace {
 
 // A null, or a reference to nothing, is what other programs leave where they take actions out.
-bool HasActions(const GADict& holder) { return !holder.Get("AA"_name).IsNull(); }
+bool HasActions(const GADict& holder, bool withAny = false) {
+  return !holder.Get("AA"_name).IsNull() || (withAny && !holder.Get("A"_name).IsNull());
+}
 
-bool HasFieldWithActions(const GADict& catalog) {
+bool HasFieldWithActions(const GADict& catalog, bool withAny) {
   const GAObject form = catalog.Get("AcroForm"_name);
   if (!form.Is(kGADict)) return false;
   std::vector<GAObject> waiting{GADict::FromObject(form).Get("Fields"_name)};
@@ -24,7 +26,7 @@ bool HasFieldWithActions(const GADict& catalog) {
     for (GAObject object; each.Next(object);) {
       if (!object.Is(kGADict)) continue;
       const GADict field = GADict::FromObject(object);
-      if (HasActions(field)) return true;
+      if (HasActions(field, withAny)) return true;
       waiting.push_back(field.Get("Kids"_name));
     }
   }
@@ -33,28 +35,31 @@ bool HasFieldWithActions(const GADict& catalog) {
 
 }  // namespace
 
-GOVCheckAdditionalActions::GOVCheckAdditionalActions()
+GOVCheckAdditionalActions::GOVCheckAdditionalActions(bool withFieldActions)
     : GOVClass({.id = 4607,
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument | GOVKinds::kPage | GOVKinds::kAnnotation,
-                .barrier = GOVBarrier::kShares}) {}
-
-void GOVCheckAdditionalActions::CheckEntry(const GADict& holder, const GText& place) {
-  if (HasActions(holder)) Finding().Value("AALocation", place);
+                .barrier = GOVBarrier::kShares,
+                .version = 2}),
+      withFieldActions_(withFieldActions) {
+  Ready();
 }
 
-void GOVCheckAdditionalActions::CheckBeginPage(GOPage& page) { CheckEntry(page.GetGAObject(), kPage); }
+void GOVCheckAdditionalActions::CheckBeginPage(GOPage& page) {
+  if (HasActions(page.GetGAObject())) Finding().Value("AALocation", kPage);
+}
 void GOVCheckAdditionalActions::CheckAnnotation(GOAnnotation& annotation) {
-  CheckEntry(annotation.GetDictionary(), kAnnotation);
+  const bool withAny = withFieldActions_ && annotation.GetKind() == GOAnnotation::kWidget;
+  if (HasActions(annotation.GetDictionary(), withAny)) Finding().Value("AALocation", kAnnotation);
 }
 
 void GOVCheckAdditionalActions::CheckDocument(GODocument& document) {
   const GADict catalog = document.GetGADocRef().GetRoot();
   std::vector<GText> places;
   if (HasActions(catalog)) places.push_back(kCatalog);
-  if (HasFieldWithActions(catalog)) places.push_back(kForm);
+  if (HasFieldWithActions(catalog, withFieldActions_)) places.push_back(kForm);
   if (!places.empty()) Finding().Value("AALocation", places);
 }
 

@@ -6,7 +6,6 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVOldFixes.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "pdf-core/visitors/GAActionVisitors.h"
 
 GOVChangeRemoveActions::GOVChangeRemoveActions(const GTable<std::int32_t>& types)
     : GOVClass({.id = 3212,
@@ -39,7 +38,7 @@ GTable<std::int32_t> GOVChangeRemoveActions::GetAllTypes() {
 
 GOVChange::Result GOVChangeRemoveActions::ChangeDocument(GODocument& document) {
   const GProgressScope progress(0);
-  GAVRemoveActions remover(std::set<std::int32_t>(types_.begin(), types_.end()));
+  GAVRemoveActions remover(std::set<std::int32_t>(types_.begin(), types_.end()), others_);
   GAVTraverseDeep(remover, document.GetGADocRef().GetRoot());
   return Changed(remover.GetCount() > 0);
 }

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVActionTypes.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+#include "pdf-core/visitors/GAActionVisitors.h"
 
 // Takes actions of some types out of the document, wherever they hang.
 class GOVChangeRemoveActions final : public GOVClass<GOVChangeRemoveActions, GOVDefaultChange> {
@@ -11,6 +12,8 @@ class GOVChangeRemoveActions final : public GOVClass<GOVChangeRemoveActions, GOV
   // All but those that only turn pages or play something.
   static const GTable<std::int32_t>& GetUsualTypes();
   static GTable<std::int32_t> GetAllTypes();
+  // Of all types: those that events start, and those of fields.
+  void SetOthers(GAVRemoveActions::Others others) { others_ = others; }
   Result ChangeDocument(GODocument& document) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 
@@ -22,4 +25,5 @@ class GOVChangeRemoveActions final : public GOVClass<GOVChangeRemoveActions, GOV
   static inline const GText kReadout{308529, "Removed action"};
 
   GTable<std::int32_t> types_;
+  GAVRemoveActions::Others others_ = GAVRemoveActions::kNoOthers;
 };
