@@ -11,7 +11,6 @@
 #include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/old/GmtStandardsSets.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
-#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 // Both versions use the same numbers for different settings: all old keys are read before the first new one is written.
@@ -256,14 +255,21 @@ class Version1Upgrade {
            EmbedList(table, GOVFamily::kChange, GmProfile::kOldChanges, profile);
   }
 
-  // The visitors of that family. They all work on everything.
+  // The visitors of that family, with what is selected for them.
   bool EmbedList(const GOVTable& table, GOVFamily family, GmProfile::Section section, GmProfile& profile) const {
-    GOVSelectOperator all(GOVSelectOperator::kPushAll);
-    GTable<GOVisitorBase*> sequence{&all};
+    GTable<GOVisitorBase*> sequence, selection;  // the second until it is needed
+    bool isComplete = false;
     for (const auto& visitor : table.GetVisitors()) {
-      if (visitor->GetVisitorFamily() == family) sequence.Append(visitor.get());
+      const GOVFamily own = visitor->GetVisitorFamily();
+      if (own == GOVFamily::kSelect && isComplete) selection.Clear();
+      isComplete = own != GOVFamily::kSelect;
+      if (!isComplete) selection.Append(visitor.get());
+      if (own != family) continue;
+      for (GOVisitorBase* selector : selection) sequence.Append(selector);
+      selection.Clear();
+      sequence.Append(visitor.get());
     }
-    if (sequence.GetCount() == 1) return true;
+    if (sequence.IsEmpty()) return true;
     GmAcquiredActionList list;
     if (!list.IsValid()) return false;
     GmtWriteVisitorsToActionList(sequence, *list.GetActionList());
@@ -330,16 +336,23 @@ class Version1Upgrade {
   }
 
   void ConvertEmbedding() {
-    const std::int32_t all = Long(13100), notStandard = Long(13101), notEmulated = Long(13102), none = Long(13103);
-    const std::int32_t wanted = all > kSwitchedOff ? all : std::max(notStandard, notEmulated);
+    constexpr std::int32_t kNotEmulated = 13102;
+    const std::int32_t all = Long(13100), notStandard = Long(13101), notEmulated = Long(kNotEmulated),
+                       none = Long(13103);
+    const std::int32_t wanted = all > kSwitchedOff ? all : notStandard > kSwitchedOff ? notStandard : notEmulated;
     if (wanted > kSwitchedOff) {
       PutAll({1018, 21001}, "1");
       PutLevel(wanted, {21101}, {21201});
       if (wanted > kFails) PutFlag(21202, false);
     }
     if (all > kSwitchedOff) return;
-    if (notStandard > kSwitchedOff) PutFlag(21002, true);
-    if (notEmulated > kSwitchedOff) PutFlag(21003, true);
+    if (wanted > kSwitchedOff) PutFlag(21002, true);
+    if (notEmulated > kSwitchedOff && notStandard > kSwitchedOff) {
+      KeepInRest(kNotEmulated);
+      if (notEmulated == kFixesAndReports) PutFlag(kLogsFixes, true);
+    } else if (notEmulated > kSwitchedOff) {
+      PutFlag(21003, true);
+    }
     if (none <= kSwitchedOff) return;
     PutAll({1018, 21000}, "1");
     PutLevel(none, {21100}, {21200});
