@@ -3,6 +3,7 @@
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 namespace {
 
@@ -91,10 +92,7 @@ void GOOCConfigDict::SetGroupState(const GOOCGroup& group, bool on) {
   list.Append(group.GetDictionary());
 }
 
-GAArray GOOCConfigDict::GetOrCreateArray(const GInternedName& key) const {
-  if (!dictionary_.Get(key).Is(kGAArray)) dictionary_.Put(key, GAArray(dictionary_.GetDoc(), kGAIndirect));
-  return dictionary_.GetArray(key);
-}
+GAArray GOOCConfigDict::GetOrCreateArray(const GInternedName& key) const { return GATakeOwnArray(dictionary_, key); }
 
 // The order.
 

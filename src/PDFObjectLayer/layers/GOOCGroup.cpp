@@ -3,6 +3,7 @@
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 void GOOCGroup::Accept(GOVisitor& visitor) {
   visitor.Guard([&] { visitor.VisitOCGroup(*this); });
@@ -14,7 +15,7 @@ void GOOCGroup::SetName(const GString& name) { dictionary_.Put("Name"_name, GASt
 void GOOCGroup::RemoveFromEntry(const GADict& dict, const GInternedName& key, bool dropEmptyArray) const {
   const GAObject value = dict.Get(key);
   if (value.Is(kGAArray)) {
-    const GAArray array = GAArray::FromObject(value);
+    const GAArray array = GATakeOwnArray(dict, key);
     array.Remove(dictionary_);
     if (dropEmptyArray && array.GetCount() == 0) dict.Remove(key);
   } else if (value == dictionary_) {

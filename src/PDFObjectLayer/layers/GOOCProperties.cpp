@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 GOOCProperties::GOOCProperties(const GADoc& doc) : dictionary_(doc, kGAIndirect) {
   doc.GetRoot().Put("OCProperties"_name, dictionary_);
@@ -135,7 +136,7 @@ GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) 
 }
 
 GOOCGroup& GOOCProperties::AddGroup(const GADict& dict, bool addToOrder) {
-  dictionary_.GetArray("OCGs"_name).Append(dict);
+  GATakeOwnArray(dictionary_, "OCGs"_name).Append(dict);
   GOOCGroup& group = *GetGroup(dict);
   if (addToOrder) GetDefaultConfig().AddToOrder(group);
   return group;

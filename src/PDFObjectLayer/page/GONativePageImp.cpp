@@ -2,20 +2,7 @@
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
-
-GAArray GOTakeOwnAnnotations(const GADict& page) {
-  const GAObject entry = page.Get("Annots"_name);
-  const GAArray present = entry.Is(kGAArray) ? GAArray::FromObject(entry) : GAArray(page.GetDoc());
-  if (entry.Is(kGAArray) && !entry.IsIndirect()) return present;
-  const GAArray own(page.GetDoc());
-  GAArrayIterator i(present);
-  for (GAObject element; i.Next(element);) {
-    if (element.Is(kGADict) && !element.IsIndirect()) return present;  // it can't be in two lists
-    own.Append(element);
-  }
-  page.Put("Annots"_name, own);
-  return page.GetArray("Annots"_name);
-}
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 void GONativePageImp::SetBox(GOPage::PageBoxType type, const GRect& box) {
   const GADict& dict = page_.GetGAObject();
@@ -34,13 +21,13 @@ void GONativePageImp::RemoveBox(GOPage::PageBoxType type) {
 }
 
 void GONativePageImp::AddAnnotation(const GADict& annotation) {
-  GOTakeOwnAnnotations(page_.GetGAObject()).Append(annotation);
+  GATakeOwnArray(page_.GetGAObject(), "Annots"_name).Append(annotation);
 }
 
 bool GONativePageImp::RemoveAnnotation(const GADict& annotation) {
   const GADict& dict = page_.GetGAObject();
   if (!dict.Get("Annots"_name).Is(kGAArray)) return false;
-  const GAArray annots = GOTakeOwnAnnotations(dict);
+  const GAArray annots = GATakeOwnArray(dict, "Annots"_name);
   const std::int32_t before = annots.GetCount();
   annots.Remove(annotation);
   const std::int32_t after = annots.GetCount();

@@ -2,10 +2,6 @@
 
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 
-// The page's list of annotations, for changes; made when missing. Some programs give several pages one list: what is
-// changed on one of them stays as it is on the others.
-GAArray GOTakeOwnAnnotations(const GADict& page);
-
 // Edits the page's own dictionary.
 class GONativePageImp final : public GOPageImp {
  public:

@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "ReportGenerationLayer/annotated/GrHighlightMask.h"
 #include "ReportGenerationLayer/document/GrReportActions.h"
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 namespace {
 
@@ -19,11 +20,6 @@ constexpr std::int32_t kPagesBetweenPurges = 100;
 GADict GetOrMakeDict(const GADict& parent, const GInternedName& key) {
   if (!parent.Get(key).Is(kGADict)) parent.Put(key, GADict(parent.GetDoc(), kGAIndirect));
   return parent.GetDict(key);
-}
-
-GAArray GetOrMakeArray(const GADict& parent, const GInternedName& key) {
-  if (!parent.Get(key).Is(kGAArray)) parent.Put(key, GAArray(parent.GetDoc(), kGAIndirect));
-  return parent.GetArray(key);
 }
 
 // Far beyond the page, so that nothing beside it stays bright.
@@ -42,10 +38,10 @@ GrHighlightLayers::GrHighlightLayers(GODocument& report, std::vector<GrAnnotated
     : report_(report), items_(items), color_(color) {
   const GADoc& doc = report.GetGADocRefConst();
   const GADict properties = GetOrMakeDict(doc.GetRoot(), "OCProperties"_name);
-  groups_ = GetOrMakeArray(properties, "OCGs"_name);
+  groups_ = GATakeOwnArray(properties, "OCGs"_name);
   config_ = GetOrMakeDict(properties, "D"_name);
   radioGroup_ = GAArray(doc, kGAIndirect);
-  GetOrMakeArray(config_, "RBGroups"_name).Append(radioGroup_);
+  GATakeOwnArray(config_, "RBGroups"_name).Append(radioGroup_);
 
   emptyLayer_ = AddLayer(GString("NVRL:AnnotatedReport_EmptyOCG"), true);
   if (report.GetPageCount() > 0) {
@@ -66,7 +62,7 @@ GADict GrHighlightLayers::AddLayer(const GString& name, bool isOn) {
   layer.Put("Type"_name, GAName(doc, "OCG"_name));
   layer.Put("Name"_name, GAString(doc, name));
   groups_.Append(layer);
-  GetOrMakeArray(config_, isOn ? "ON"_name : "OFF"_name).Append(layer);
+  GATakeOwnArray(config_, isOn ? "ON"_name : "OFF"_name).Append(layer);
   radioGroup_.Append(layer);
   return layer;
 }

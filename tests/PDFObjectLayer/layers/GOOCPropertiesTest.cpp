@@ -55,6 +55,19 @@ class GOOCPropertiesTest : public ObjectModelTest {
   }
 };
 
+// As after a save that writes equal arrays once.
+TEST_F(GOOCPropertiesTest, ListsThatAreOneArrayChangeByThemselves) {
+  const auto document =
+      OpenLayers("/D << /BaseState /OFF /ON 20 0 R /Order 20 0 R >>", "20 0 obj [11 0 R 12 0 R] endobj ");
+  GOOCProperties& properties = *document->GetOCProperties();
+  GOOCConfigDict& config = properties.GetDefaultConfig();
+  config.SetGroupState(*properties.FindGroupByName(GString("A"), false), false);
+  config.SetGroupState(*properties.FindGroupByName(GString("C"), false), true);
+  EXPECT_EQ(GetStates(properties, config), "BC/BC");
+  config.RebuildOrderTree();
+  EXPECT_EQ(GetOrder(config.GetOrder()), "(A B)");
+}
+
 TEST_F(GOOCPropertiesTest, OneObjectForEachDictionary) {
   const auto document = OpenLayers("/D << >>", "20 0 obj << /Type /OCMD /OCGs 15 0 R >> endobj 21 0 obj << >> endobj");
   GOOCProperties& properties = *document->GetOCProperties();

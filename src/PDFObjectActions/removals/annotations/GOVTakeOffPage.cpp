@@ -5,9 +5,9 @@
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/page/GONativePageImp.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GARemoveElements.h"
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 void GOVCheckMayTakeOff(GOPage& page, const GOAnnotation& annotation) {
   page.GetDocument().CheckPermission(annotation.GetKind() == GOAnnotation::kText ? kGOMayAnnotate : kGOMayModify);
@@ -16,7 +16,7 @@ void GOVCheckMayTakeOff(GOPage& page, const GOAnnotation& annotation) {
 void GOVTakeOffPage(GOPage& page, const std::unordered_set<GAObject>& annotations) {
   if (annotations.empty()) return;
   const GADict& dict = page.GetGAObject();
-  const GAArray present = GOTakeOwnAnnotations(dict);
+  const GAArray present = GATakeOwnArray(dict, "Annots"_name);
   GARemoveElements(present, annotations);
   if (present.GetCount() == 0) dict.Remove("Annots"_name);
   GTable<GSharedObject<GOAnnotation>> left;
