@@ -1,15 +1,24 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 #include "VisitorFrameworkLayer/base/GOVComparator.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 namespace {
 
@@ -23,6 +32,31 @@ GRect RoundedByRule(GRect box) {
     *side = GOVRoundingRules::Round(GOVRoundingRules::kCoordinates, *side, GOVRoundingRules::Exact);
   return box;
 }
+
+// `use(const GAObject&)` for each tiling pattern and Type 3 font that it paints with.
+template <class Use>
+void ForEachDrawing(GOElement& element, Use use) {
+  const GOVPaints paints(element);
+  paints.ForEachSpace([&](GOColorSpaceResource& space) {
+    if (space.As<GOTilingColorSpace>()) use(space.GetObject());
+  });
+  const GSharedObject<GOFontResource> font = paints.GetText() ? paints.GetText()->GetFont() : nullptr;
+  if (font && font->GetFontKind() == GOFontResource::kType3) use(font->GetObject());
+}
+
+template <class Visit>
+class HostCollector final : public GOVCollector {
+ public:
+  explicit HostCollector(Visit visit)
+      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), visit_(std::move(visit)) {}
+  void VisitPath(GOPath& path) override { visit_(path); }
+  void VisitText(GOText& text) override { visit_(text); }
+  void VisitImage(GOImage& image) override { visit_(image); }
+  void VisitInlineImage(GOInlineImage& image) override { visit_(image); }
+
+ private:
+  Visit visit_;
+};
 
 }  // namespace
 
@@ -99,7 +133,28 @@ bool GOVSelectHitElement::SelectElement(GOElement& element) {
   if (!host || !host->IsKind(GOObjectKind::kElement) || !host->GetParent()) return false;
   const GMatrix toHost = GOContextStack::GetMatrixToContent(*host->GetParent(), false);
   const GOContextGuard around = GOContextGuard::GOContextGuardMatrix(toHost.GetInverse());
-  return TestElement(static_cast<GOElement&>(*host));
+  GOElement& user = static_cast<GOElement&>(*host);
+  return TestElement(user) || Note(IsUsedByOthers(user));
+}
+
+void GOVSelectHitElement::FindUses(GOPage& page) {
+  used_.Reset();
+  const bool wasDone = *hitDone_;
+  HostCollector collector([&](GOElement& element) {
+    std::optional<bool> isHit;
+    ForEachDrawing(element, [&](const GAObject& drawing) {
+      if (!isHit) isHit = TestElement(element);
+      if (*isHit) used_->insert(drawing);
+    });
+  });
+  page.ProcessContent(collector);
+  *hitDone_ = wasDone;
+}
+
+bool GOVSelectHitElement::IsUsedByOthers(GOElement& host) const {
+  bool isUsed = false;
+  ForEachDrawing(host, [&](const GAObject& drawing) { isUsed |= used_->contains(drawing); });
+  return isUsed;
 }
 
 bool GOVSelectHitElement::TestElement(GOElement& element) {

@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <optional>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+#include "pdf-core/objects/GAObject.h"
 
 // Selects elements, sub-paths, clip texts and annotations by how they lie to a rectangle of the page as displayed: by
 // their box where that decides, else by their shape. Boxes that only touch lie apart. What patterns and glyphs paint is
@@ -36,6 +38,10 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
   void SetClipHandling(ClipHandling handling) { clipHandling_ = handling; }
   // An element of a pattern or a glyph then lies where the object that uses it does.
   void SetNested(bool tested) { nested_ = tested; }
+  // For nested ones, after the region of each page: a walk enters a pattern or a glyph where the page uses it first,
+  // but what uses it later may lie elsewhere.
+  void FindUses(GOPage& page);
+  void ForgetUses() { used_.Reset(); }
   void SetAnnotations(bool tested) { annotations_ = tested; }
   // The sub-paths of clip paths count with what they let through, not by their outline alone.
   void SetSubPathWinding(bool byArea) { subPathWinding_ = byArea; }
@@ -49,6 +55,7 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
   bool IsSpent() const { return firstHitOnly_ && *hitDone_; }
   bool MayTestContent() const;
   bool TestElement(GOElement& element);
+  bool IsUsedByOthers(GOElement& host) const;
   bool Note(bool hit);
   // False when the clip is to be left out; `box` is then unchanged. It is none when nothing shows.
   bool ClipToClipping(std::optional<GRect>& box, const GOClippingObject& clip) const;
@@ -60,6 +67,7 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
   ClipHandling clipHandling_ = kIgnoreClip;
   bool firstHitOnly_ = false, nested_ = false, annotations_ = false, subPathWinding_ = false;
   GOVWork<bool> hitDone_;
+  GOVWork<std::unordered_set<GAObject>> used_;  // the patterns and Type 3 fonts of what is hit
 };
 
 template <>

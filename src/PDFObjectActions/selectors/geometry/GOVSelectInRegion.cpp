@@ -138,6 +138,7 @@ GRect GOVSelectInRegion::GetRegion(const GOPage& page) const {
 bool GOVSelectInRegion::SelectBeginPage(GOPage& page) {
   lastClip_.Reset();
   hit_.SetRegion(GetRegion(page));
+  if (handleNested_) hit_.FindUses(page);
   return false;
 }
 

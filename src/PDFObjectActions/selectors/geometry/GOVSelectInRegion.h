@@ -24,6 +24,7 @@ class GOVSelectInRegion final : public GOVClass<GOVSelectInRegion, GOVDefaultSel
   GRect GetRegion(const GOPage& page) const;
 
   GString GetDescription() const override;
+  void EndRun() override { hit_.ForgetUses(); }
   bool SelectBeginPage(GOPage& page) override;
   bool SelectElement(GOElement& element) override { return hit_.SelectElement(element); }
   bool SelectSubPath(GOSubPath& path) override;
