@@ -85,6 +85,7 @@ class GprRenderedImage::Bands {
   GMatrix GetDeviceToPageMatrix() const { return pageToDevice_.GetInverse(); }
   void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
   void PrepareForPreview() { GetRendering().colors.PrepareForPreview(); }
+  void RefuseDamage() { GetRendering().images.RefuseDamage(); }
   void SetWorkLimit(std::int64_t units) { GetRendering().budget.SetLimit(units); }
 
   const GprInkSet& GetInkSet() {
@@ -267,6 +268,7 @@ GprRenderedImage::~GprRenderedImage() = default;
 
 void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
 void GprRenderedImage::PrepareForPreview() { bands_->PrepareForPreview(); }
+void GprRenderedImage::RefuseDamage() { bands_->RefuseDamage(); }
 void GprRenderedImage::SetWorkLimit(std::int64_t units) { bands_->SetWorkLimit(units); }
 
 bool GprIsBlendingSpace(const GOColorSpaceResource& space) {

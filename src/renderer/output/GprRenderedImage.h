@@ -45,6 +45,9 @@ class GprRenderedImage : GNonCopyable {
   // Before the first read: the image is for a GprRenderedImageOutputPreviewStream, so colorants that don't mix
   // like inks have no plates.
   void PrepareForPreview();
+  // Before the first read: damaged data of an image are an error (2452), not filler. For a picture that takes its
+  // place.
+  void RefuseDamage();
   // How much work one band may take, in units of about one painted pixel. The default is enough for any real page.
   void SetWorkLimit(std::int64_t units);
 

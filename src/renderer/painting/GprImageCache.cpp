@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -77,7 +79,10 @@ std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row) {
     if (!keepsRows_) firstRow_ = nextRow_;
     const std::int64_t start = (nextRow_ - firstRow_) * rowBytes_;
     rows_.resize(start + rowBytes_);
+    std::optional<GDamageWatch> watch;
+    if (buffers_.refusesDamage) watch.emplace();
     const std::int64_t count = ReadFully(*data_, rows_.data() + start, rowBytes_);
+    if (watch && watch->HasSeenDamage()) throw GSimpleException(GErrorCode::kInvalidData);
     rows_.resize(start + count);
     ended_ = count < rowBytes_ || nextRow_ + 1 == format_.size.height;
     budget_.Spend(count + GprBudget::kVertex);

@@ -14,10 +14,11 @@
 class GOImageInterface;
 class GprBudget;
 
-// Working storage for one row, which all images of a rendering share.
+// What all images of a rendering share: working storage for one row, and whether damaged data are an error.
 struct GprImageBuffers {
   std::vector<std::uint8_t> expanded;
   GTable<double> decoded, values;
+  bool refusesDamage = false;
 };
 
 // The samples of one image, whose data stay open from band to band. Of a large one it keeps only the last row, until
@@ -74,6 +75,7 @@ class GprImageCache {
   // To be called when it was painted.
   void Weigh(Image& image);
   void BeginBand();
+  void RefuseDamage() { buffers_.refusesDamage = true; }
   void Clear() { images_.clear(), memoryUse_ = 0; }
 
  private:

@@ -36,6 +36,7 @@ std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_,
                              setup_->GetBackground(page, blendSpace_, usePage_), false);
   rendering.PrepareForPreview();
+  rendering.RefuseDamage();
   if (!applyOverprint_) rendering.IgnoreOverprint();
   // Whole pixels from the upper left corner on, which may reach beyond the page.
   const double pixel = 72.0 / resolution_;

@@ -150,6 +150,7 @@ GOVRenderedImageSnapshot GOVChangeRenderSandwich::PreparePageBackdrop(GOPage& pa
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace),
                              resolution_ / kCoarser, white, true);
   rendering.PrepareForPreview();
+  rendering.RefuseDamage();
   if (removeOverprint_) rendering.IgnoreOverprint();
   return GOVRenderedImageSnapshot(rendering);
 }
@@ -170,6 +171,7 @@ void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectFo
   Sandwich::SnapToPixels(box.y0, box.y1, Sandwich::kPointsPerInch / resolution_);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_, GOColor(space), false);
   rendering.PrepareForPreview();
+  rendering.RefuseDamage();
   if (removeOverprint_) rendering.IgnoreOverprint();
 
   const GADoc& doc = page.GetDocument().GetGADocRef();
