@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOTransparencyGroup.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
@@ -88,7 +89,9 @@ void GOVCheckICCProfileVersion::CheckDocument(GODocument& document) {
 
 void GOVCheckICCProfileVersion::CheckColorSpace(GOColorSpaceResource& space) {
   if (space.GetFamily() == GOColorSpaceResource::kTilingPattern) return;
-  const GOICCSpaceRef tagged = GOSpaceAs<GOICCSpace>(space.GetBaseSpace());
+  GOColorSpaceRef described = space.GetBaseSpace();
+  if (const auto spots = GOSpaceAs<GOSpecialColorSpace>(described)) described = spots->GetAlternateSpace();
+  const GOICCSpaceRef tagged = GOSpaceAs<GOICCSpace>(described);
   if (tagged && IsNewer(*GOICCBasedProfile(*tagged))) Finding();
 }
 
