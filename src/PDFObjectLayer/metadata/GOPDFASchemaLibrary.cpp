@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/metadata/GOPDFASchemaLibrary.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -65,15 +66,48 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::strin
   std::int32_t errors = 0;
   GOPDFAReadExtensionSchemas(schemas, xmp, errors);
   std::set<std::string> missing;
+  std::set<std::pair<std::uint32_t, std::string>> missingProperties;  // of a schema that is described, by its place
   for (GOXMPPropertyIterator i(xmp); i.Next();) {
     const GOXMPNodeInfo& leaf = i.GetCurrent();
     if (namespaces && !namespaces->contains(leaf.schema)) continue;
-    if (!GOPDFAFindSchemaByURI(schemas, leaf.schema) && !GOPDFAIsPropertyDescribed(schemas, leaf.path)) {
+    if (GOPDFAIsPropertyDescribed(schemas, leaf.path)) continue;
+    const auto described = std::ranges::find_if(
+        schemas, [&](const auto& entry) { return entry.second.namespaceURI.value_or("") == leaf.schema; });
+    std::string_view prefix, name, rest;
+    if (described == schemas.end()) {
       missing.insert(leaf.schema);
+    } else if (GOPDFASplitPropertyPath(leaf.path, prefix, name, rest) &&
+               !GOPDFAFindDescByName(described->second.properties, name)) {
+      missingProperties.emplace(described->first, name);
     }
   }
+  for (const auto& [place, name] : missingProperties) isChanged |= AddProperty(place, schemas[place], name, xmp);
   for (const std::string& uri : missing) isChanged |= AddDescription(uri, xmp);
   return isChanged;
+}
+
+bool GOPDFASchemaLibrary::AddProperty(std::uint32_t place, const GOPDFASchemaDesc& described, const std::string& name,
+                                      GOXMPMetadata& xmp) const {
+  GOPDFASchemaSet known;
+  std::int32_t errors = 0;
+  GOPDFAReadExtensionSchemas(known, *descriptions_, errors);
+  const GOPDFASchemaDesc* owner = nullptr;
+  const GOPDFAPropertyDesc* property = GOPDFAFindProperty(known, described.namespaceURI.value_or(""), name, owner);
+  if (!property || !GOPDFAIsKnownType(property->valueType.value_or(""), described)) return false;
+  TXMPMeta& target = *xmp.GetMeta();
+  const std::string schema = GOPDFANamespaceOf("pdfaExtension");
+  const std::string list = TXMPUtils::ComposeArrayItemPath("pdfaExtension:schemas", static_cast<std::int32_t>(place)) +
+                           "/pdfaSchema:property";
+  std::uint32_t form = TXMPMeta::kIsArray | TXMPMeta::kIsOrdered;
+  if (target.DoesPropertyExist(schema, list)) target.GetProperty(schema, list, nullptr, &form);
+  if (!(form & TXMPMeta::kIsArray)) return false;
+  target.AppendArrayItem(schema, list, form & TXMPMeta::kCompositeMask, "", TXMPMeta::kIsStruct);
+  const std::string item = TXMPUtils::ComposeArrayItemPath(list, target.CountArrayItems(schema, list));
+  target.SetProperty(schema, item + "/pdfaProperty:name", name);
+  target.SetProperty(schema, item + "/pdfaProperty:valueType", *property->valueType);
+  target.SetProperty(schema, item + "/pdfaProperty:category", property->category.value_or("external"));
+  target.SetProperty(schema, item + "/pdfaProperty:description", property->description.value_or(name));
+  return true;
 }
 
 bool GOPDFASchemaLibrary::AddDescription(const std::string& uri, GOXMPMetadata& xmp) const {

@@ -23,6 +23,9 @@ class GOPDFASchemaLibrary {
  private:
   bool Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const;
   bool AddDescription(const std::string& uri, GOXMPMetadata& xmp) const;
+  // Adds a property to the description of its schema that the metadata have at that place.
+  bool AddProperty(std::uint32_t place, const GOPDFASchemaDesc& described, const std::string& name,
+                   GOXMPMetadata& xmp) const;
 
   std::unique_ptr<GOXMPMetadata> descriptions_;
 };

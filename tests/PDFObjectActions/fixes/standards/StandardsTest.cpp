@@ -177,6 +177,16 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
   EXPECT_EQ(Apply("4613:"), "2 XMP schema descriptions are wrong or not embedded in the metadata streams");
   EXPECT_EQ(Apply("4741: ; 4613: ; 4746: ; 4381: ; 4750: ; 4402:"),
             "Fixed PDF/A extension schema definitions in document XMP metadata");
+  // A schema that is described, but for the property in use.
+  Start(
+      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+      "xmlns:pdf='http://ns.adobe.com/pdf/1.3/' xmlns:pdfaExtension='http://www.aiim.org/pdfa/ns/extension/' "
+      "xmlns:pdfaSchema='http://www.aiim.org/pdfa/ns/schema#'><pdf:Trapped>False</pdf:Trapped><pdfaExtension:schemas>"
+      "<rdf:Bag><rdf:li rdf:parseType='Resource'><pdfaSchema:namespaceURI>http://ns.adobe.com/pdf/1.3/"
+      "</pdfaSchema:namespaceURI><pdfaSchema:prefix>pdf</pdfaSchema:prefix><pdfaSchema:schema>PDF</pdfaSchema:schema>"
+      "</rdf:li></rdf:Bag></pdfaExtension:schemas></rdf:Description></rdf:RDF>");
+  EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
   GFileSystem::SetSpecialFolder(kXMLFolder, before);
 }
 
