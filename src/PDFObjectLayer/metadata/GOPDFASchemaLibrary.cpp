@@ -62,6 +62,12 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::strin
 bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const {
   bool isChanged = !namespaces && RemoveNewerFields(xmp);
   if (!descriptions_) return isChanged;
+  isChanged |= AddMissing(xmp, namespaces, true);
+  return AddMissing(xmp, namespaces, false) || isChanged;  // what is described now may still lack a property
+}
+
+bool GOPDFASchemaLibrary::AddMissing(GOXMPMetadata& xmp, const std::set<std::string>* namespaces,
+                                     bool withSchemas) const {
   GOPDFASchemaSet schemas;
   std::int32_t errors = 0;
   GOPDFAReadExtensionSchemas(schemas, xmp, errors);
@@ -81,8 +87,9 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::strin
       missingProperties.emplace(described->first, name);
     }
   }
+  bool isChanged = false;
   for (const auto& [place, name] : missingProperties) isChanged |= AddProperty(place, schemas[place], name, xmp);
-  for (const std::string& uri : missing) isChanged |= AddDescription(uri, xmp);
+  for (const std::string& uri : missing) isChanged |= withSchemas && AddDescription(uri, xmp);
   return isChanged;
 }
 
@@ -92,7 +99,13 @@ bool GOPDFASchemaLibrary::AddProperty(std::uint32_t place, const GOPDFASchemaDes
   std::int32_t errors = 0;
   GOPDFAReadExtensionSchemas(known, *descriptions_, errors);
   const GOPDFASchemaDesc* owner = nullptr;
-  const GOPDFAPropertyDesc* property = GOPDFAFindProperty(known, described.namespaceURI.value_or(""), name, owner);
+  const std::string uri = described.namespaceURI.value_or("");
+  const GOPDFAPropertyDesc* property = GOPDFAFindProperty(known, uri, name, owner);
+  // Here stand the entries that people add to the document information, under names of their own.
+  const GOPDFAPropertyDesc custom{name, "Text", "external", "Entry of the document information"};
+  std::uint32_t options = 0;
+  const bool isText = xmp.GetMeta()->GetProperty(uri, name, nullptr, &options) && !(options & TXMPMeta::kCompositeMask);
+  if (!property && isText && uri == "http://ns.adobe.com/pdfx/1.3/") property = &custom;
   if (!property || !GOPDFAIsKnownType(property->valueType.value_or(""), described)) return false;
   TXMPMeta& target = *xmp.GetMeta();
   const std::string schema = GOPDFANamespaceOf("pdfaExtension");

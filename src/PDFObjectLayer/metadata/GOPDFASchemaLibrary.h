@@ -22,6 +22,7 @@ class GOPDFASchemaLibrary {
 
  private:
   bool Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const;
+  bool AddMissing(GOXMPMetadata& xmp, const std::set<std::string>* namespaces, bool withSchemas) const;
   bool AddDescription(const std::string& uri, GOXMPMetadata& xmp) const;
   // Adds a property to the description of its schema that the metadata have at that place.
   bool AddProperty(std::uint32_t place, const GOPDFASchemaDesc& described, const std::string& name,

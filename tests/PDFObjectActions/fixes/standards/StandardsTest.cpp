@@ -187,6 +187,11 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
       "</pdfaSchema:namespaceURI><pdfaSchema:prefix>pdf</pdfaSchema:prefix><pdfaSchema:schema>PDF</pdfaSchema:schema>"
       "</rdf:li></rdf:Bag></pdfaExtension:schemas></rdf:Description></rdf:RDF>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
+  Start(
+      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+      "xmlns:pdfx='http://ns.adobe.com/pdfx/1.3/'><pdfx:Mine>1</pdfx:Mine></rdf:Description></rdf:RDF>");
+  EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
   GFileSystem::SetSpecialFolder(kXMLFolder, before);
 }
 
