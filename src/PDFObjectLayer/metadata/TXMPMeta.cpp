@@ -278,6 +278,9 @@ std::unique_ptr<TXMPMeta> TXMPMeta::Clone() const {
 void TXMPMeta::ParseFromBuffer(std::string_view packet) {
   const std::string narrow = ToSingleBytes(packet);
   packet = narrow;
+  // The toolkit makes UTF-8 of single bytes before it reads them. An encoding that they name would be applied again.
+  if (constexpr std::string_view kMark = "\xEF\xBB\xBF"; packet.starts_with(kMark)) packet.remove_prefix(kMark.size());
+  if (packet.starts_with("<?xml ")) packet.remove_prefix(std::min(packet.find('>'), packet.size() - 1) + 1);
   if (IsTooDeep(packet)) throw XMP_Error(XMP_Error::kBadXML, "XML is nested too deeply");
   const std::string guarded = AddGuards(packet);
   XmpPtr parsed = nullptr;

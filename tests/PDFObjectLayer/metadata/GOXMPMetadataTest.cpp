@@ -118,12 +118,13 @@ TEST_F(GOXMPMetadataTest, DefaultLanguageChangesAlone) {
   }
 }
 
-TEST_F(GOXMPMetadataTest, PacketsOfWideCharactersAreRead) {
+TEST_F(GOXMPMetadataTest, PacketsInOtherEncodingsAreRead) {
   const std::string packet = Packet(
       "<dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">Size</rdf:li><rdf:li xml:lang=\"de\">Größe</rdf:li></rdf:Alt>"
       "</dc:title>");
   testing::internal::CaptureStderr();
-  for (const std::string encoding : {"UTF-16", "UTF-16BE", "UTF-16LE", "UTF-32", "UTF-32BE", "UTF-32LE"}) {
+  for (const std::string encoding :
+       {"ISO-8859-1", "UTF-16", "UTF-16BE", "UTF-16LE", "UTF-32", "UTF-32BE", "UTF-32LE"}) {
     WriteTestFile(folder_ / "packet", "<?xml version=\"1.0\" encoding=\"" + encoding + "\"?>" + packet);
     GBuffer out;
     GOXMPMetadata(GBuffer(Run("iconv -f UTF-8 -t " + encoding + " " + (folder_ / "packet").GetNative())))
