@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
@@ -70,6 +71,16 @@ void GOVGatherColorInfo::EnterGroup(const GOObject& object, GOTransparencyGroup&
 
 void GOVGatherColorInfo::BeginPage(GOPage& page) { EnterGroup(page, page); }
 void GOVGatherColorInfo::BeginForm(GOForm& form) { EnterGroup(form, form); }
+
+// What is drawn in the colours of the form itself may lie too deep to have had its turn.
+void GOVGatherColorInfo::EndForm(GOForm& form) {
+  --level_;
+  if (options_.everyLevel || !Wants(form)) return;
+  const GOGraphicsState state = form.GetInitialGraphicsState();
+  if (form.UsesInheritedFill()) GatherOwn(state.GetFillColor(), true);
+  if (form.UsesInheritedStroke()) GatherOwn(state.GetStrokeColor(), false);
+}
+
 void GOVGatherColorInfo::VisitPath(GOPath& path) { GatherPaints(path, path.IsFilled(), path.IsStroked()); }
 void GOVGatherColorInfo::VisitText(GOText& text) {
   const GOTextPaint paint(text);

@@ -15,7 +15,7 @@ class GOTransparencyGroup;
 class GOVGatherColorInfo final : public GOVCollector {
  public:
   struct Options {
-    bool everyLevel = true;    // else only what lies on the page itself, and the groups of the forms there
+    bool everyLevel = true;    // else only what the page itself paints or lets its forms paint in, and their groups
     bool groupSpaces = false;  // the blending spaces of pages and forms
     bool annotations = false;  // their own colours and their appearances
     bool appearances = false;  // the latter alone
@@ -27,7 +27,7 @@ class GOVGatherColorInfo final : public GOVCollector {
   void BeginPage(GOPage& page) override;
   void EndPage(GOPage&) override { --level_; }
   void BeginForm(GOForm& form) override;
-  void EndForm(GOForm&) override { --level_; }
+  void EndForm(GOForm& form) override;
   void BeginType3Font(GOType3FontResource&) override { ++level_; }
   void EndType3Font(GOType3FontResource&) override { --level_; }
   void BeginTilingPatternContent(GOTilingPatternContent&) override { ++level_; }
