@@ -12,10 +12,14 @@
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/resources/GOBorrowedNames.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "pdf-core/graph/GAClone.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -40,6 +44,36 @@ void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
   dict.Put(key, value);
 }
 
+// What an appearance names without having it stands in the defaults of the document's form, or else on the page. Nobody
+// looks there for a form.
+void CompleteResources(const GAStream& stream) {
+  const GADict dict = stream.GetDict();
+  const GAObject own = dict.Get("Resources"_name);
+  const GADict resources = own.Is(kGADict) ? GOCopyDict(GADict::FromObject(own), kGADirect) : GADict(stream.GetDoc());
+  GSet<GInternedName> names;
+  GOAddNamesInBorrower(resources, stream, names);
+  bool isComplete = true;
+  const auto addFrom = [&](const GAObject& source) {
+    for (std::int32_t category = 0; source.Is(kGADict) && category < GOResourceManager::kCategoryCount; ++category) {
+      const GInternedName& key = GOResourceManager::GetCategoryKey(category);
+      const auto given = GAFind<GADict>(GADict::FromObject(source), key), present = GAFind<GADict>(resources, key);
+      GADict entries;
+      for (const auto& slot : names) {
+        if (!given || !given->Contains(slot.key) || (present && present->Contains(slot.key))) continue;
+        if (!entries.IsValid()) entries = present ? GOCopyDict(*present, kGADirect) : GADict(stream.GetDoc());
+        PutUsable(entries, slot.key, given->Get(slot.key));
+      }
+      if (!entries.IsValid()) continue;
+      resources.Put(key, entries);
+      isComplete = false;
+    }
+  };
+  addFrom(GOAnnotationAppearance::GetFormDefaults(stream.GetDoc()));
+  if (GOResourceManager* const ofPage = GOContextStack::GetCurrentPage()->GetResourceManager())
+    addFrom(ofPage->GetResourceDict());
+  if (!isComplete) dict.Put("Resources"_name, resources);
+}
+
 // The appearance as a form that can stand on the page by itself.
 GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, GAStream stream, bool asGroup) {
   const GAObject layer = annotation.GetDictionary().Get("OC"_name);
@@ -52,10 +86,7 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
   }
   const GADict dict = stream.GetDict();
   dict.Put("Subtype"_name, GAName(stream.GetDoc(), "Form"_name));
-  if (!dict.Contains("Resources"_name)) {
-    const GAObject defaults = GOAnnotationAppearance::GetFormDefaults(stream.GetDoc());
-    if (defaults.Is(kGADict)) PutUsable(dict, "Resources"_name, defaults);
-  }
+  CompleteResources(stream);
   const auto resource = GOObjectFactory::GetInstance()->GetFormResource(stream);
   if (asGroup && !resource->HasTransparencyGroup()) {
     resource->SetIsolated(false);
