@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
+#include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -97,7 +98,8 @@ GAString GAString::FromObject(const GAObject& object) {
 }
 const GBuffer& GAString::GetBytes() const { return Require(imp_->AsString()).GetBytes(); }
 GString GAString::GetText() const {
-  static const GTable<const GEncoding*> latin{GPDFDocEncoding::GetInstance()}, wide{GUnicodeEncoding::GetInstance()};
+  static const GTable<const GEncoding*> latin{GPDFDocEncoding::GetInstance()}, wide{GUnicodeEncoding::GetInstance()},
+      utf8{GUTF8Encoding::GetInstance()};
   GString text;
   if (GString::FromBytesDetectEncoding(GetBytes(), text, latin)) return text;
   // Without a byte-order mark it is PDFDocEncoding, unless its writer did not know.
@@ -105,6 +107,7 @@ GString GAString::GetText() const {
   TrimTrailingZeros(bytes, false);
   const bool isWide = bytes.View().find('\0') != std::string_view::npos;
   if (isWide && GString::FromBytesDetectEncoding(GetBytes(), text, wide)) return text;
+  if (GString::FromBytesDetectEncoding(bytes, text, utf8)) return text.MakeUnicode();
   return ReadJapaneseText(bytes, text) ? text : ReadLatinText(bytes);
 }
 void GAString::SetHex(bool hex) const { Require(imp_->AsString()).SetHex(hex); }

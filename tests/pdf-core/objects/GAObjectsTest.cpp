@@ -153,6 +153,8 @@ TEST_F(Objects, TextsOfWritersThatDoNotKnowTheEncodingAreRead) {
                  "bau",
                  "Straßen\u00ADbau"},
                 {"\xA9 2026\x01\0", "© 2026\x01"},
+                {"Pa\xC3\xADs", "País"},
+                {"Stra\xC3\x9F\x01", "Straß\x01"},
                 {"\x8C\x9F\x93\xA2", "検討"},
                 {"\x82\xD3\x82\x9F\x0B", "ふぁ\v"},
                 {"\xB1\xAD\xB2", "ｱｭｲ"},
