@@ -152,10 +152,17 @@ GString ValueOfVariable(GODocument* document, const GOPage* page, const ParsedVa
   }
 }
 
+// No font has the signs by which presentations break their titles into lines.
+GString OnOneLine(GString title) {
+  for (std::uint16_t sign = 1; sign < ' '; ++sign) title.ReplaceChar(0, sign, ' ');
+  return title;
+}
+
 void TranslateVariables(GODocument* document, const GOPage* page, GString& text, const GString* title = nullptr) {
   text = ReplaceVariables(text, [&](const ParsedVariable& variable, const GString&) -> std::optional<GString> {
     if (variable.which >= kPaddedNumberVariable) return std::nullopt;
-    return title && variable.which == kTitleVariable ? *title : ValueOfVariable(document, page, variable);
+    if (variable.which != kTitleVariable) return ValueOfVariable(document, page, variable);
+    return OnOneLine(title ? *title : ValueOfVariable(document, page, variable));
   });
 }
 
