@@ -85,7 +85,11 @@ class GADictNativeImp final : public GADictImp, public GANativeContainer {
   void Remove(const GInternedName& key) override;
   void RemoveAll() override;
   GAObject Get(const GInternedName& key) override;
-  bool Contains(const GInternedName& key) const override { return table_.Find(key) != nullptr; }
+  // Other programs write null for an entry that they take away.
+  bool Contains(const GInternedName& key) const override {
+    const GANativeValue* value = FindRaw(key);
+    return value && !std::holds_alternative<std::monostate>(*value);
+  }
   std::int32_t GetCount() const override { return table_.GetCount(); }
   std::unique_ptr<GADictIteratorImp> CreateIterator() override;
   GAObjectImp* AsObjectImp() override { return this; }

@@ -45,6 +45,14 @@ TEST(GANativeSyntax, ValuesAreReadAndWritten) {
   for (const auto& [text, written] : cases) EXPECT_EQ(Rewrite(text), written) << text.substr(0, 80);
 }
 
+TEST(GANativeDict, ANullEntryIsNone) {
+  GADictNativeImp dict;
+  dict.AddRaw("Gone"_name, {});
+  dict.AddRaw("There"_name, true);
+  EXPECT_FALSE(dict.Contains("Gone"_name));
+  EXPECT_TRUE(dict.Contains("There"_name));
+}
+
 TEST(GANativeDictTable, HasTheOrderOfGDict) {
   std::mt19937 random(1);
   for (int round = 0; round < 200; ++round) {
