@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GORemovedPages.h"
@@ -200,41 +201,54 @@ class DestinationWalk {
     return action && GAIsName(action->Get("S"_name), "GoTo"_name) && Settle(action->Get("D"_name));
   }
 
-  // The actions under a key, each followed by others. What follows one that goes takes its place.
-  void VisitHolder(const GADict& holder, const GInternedName& entry) {
-    std::vector<std::pair<GADict, GInternedName>> waiting{{holder, entry}};
-    while (!waiting.empty()) {
-      const auto [at, key] = waiting.back();
-      waiting.pop_back();
-      GAObject value = at.Get(key);
-      if (value.Is(kGAArray) && key != "Next"_name) {  // a destination
-        if (Settle(value)) at.Remove(key);
-      } else if (const auto list = GAFind<GAArray>(value); list && walked_.insert(value).second) {
-        for (std::int32_t i = list->GetCount(); i-- > 0;) {
-          if (IsGoneAction(list->GetAt(i))) {
-            list->RemoveAt(i);
-          } else if (const auto next = GAFind<GADict>(*list, i); next && walked_.insert(*next).second) {
-            waiting.emplace_back(*next, "Next"_name);
-          }
-        }
-      } else if (const auto action = GAFind<GADict>(value)) {
-        const bool isNew = walked_.insert(value).second;
-        if (!IsGoneAction(value)) {
-          if (isNew) waiting.emplace_back(*action, "Next"_name);
-        } else if (GAObject next = action->Get("Next"_name); isNew && next.Is(kGADict)) {
-          next.CopyIntoDoc(at.GetDoc());
-          at.Put(key, next);
-          waiting.emplace_back(at, key);
-        } else {
-          at.Remove(key);
-        }
-      }
+  // An action, with those that follow it, or a destination. What follows one that goes takes its place.
+  void VisitHolder(const GADict& holder, const GInternedName& key) {
+    const GAObject value = holder.Get(key);
+    if (value.Is(kGAArray) && Settle(value)) holder.Remove(key);
+    if (!value.Is(kGADict)) return;
+    auto known = stayingActions_.find(value);
+    if (known == stayingActions_.end()) known = stayingActions_.emplace(value, GetStayingActions(value)).first;
+    const GAObject& left = known->second;
+    if (left.IsNull()) {
+      holder.Remove(key);
+    } else if (left != value) {
+      holder.Put(key, left);
     }
+  }
+
+  // Something else may lead to one of them, so each stays as it is: when one goes, the others become copies in a row.
+  GAObject GetStayingActions(const GAObject& first) {
+    std::vector<GADict> left;
+    std::vector<GAObject> waiting{first};
+    std::unordered_set<GAObject> met;
+    bool isWhole = true;
+    while (!waiting.empty()) {
+      const GAObject at = waiting.back();
+      waiting.pop_back();
+      if (!at.Is(kGADict | kGAArray) || !met.insert(at).second) continue;
+      if (const auto list = GAFind<GAArray>(at)) {
+        for (std::int32_t i = list->GetCount(); i-- > 0;) waiting.push_back(list->GetAt(i));
+        continue;
+      }
+      const GADict action = GADict::FromObject(at);
+      waiting.push_back(action.Get("Next"_name));
+      IsGoneAction(action) ? void(isWhole = false) : left.push_back(action);
+    }
+    if (isWhole) return first;
+    GAObject rest = GANull();
+    while (!left.empty()) {
+      const GADict copy = GOCopyDict(left.back(), kGAIndirect);
+      if (copy.Contains("Next"_name)) copy.Remove("Next"_name);
+      if (!rest.IsNull()) copy.Put("Next"_name, rest);
+      rest = copy;
+      left.pop_back();
+    }
+    return rest;
   }
 
   void VisitActions(const GADict& holder) {
     const GADict actions = GetDict(holder, "AA"_name);
-    if (!actions.IsValid()) return;
+    if (!actions.IsValid() || !met_.insert(actions).second) return;
     std::vector<GInternedName> keys;
     GInternedName key;
     for (GADictIterator entries(actions); entries.NextKey(key);) keys.push_back(key);
@@ -243,6 +257,7 @@ class DestinationWalk {
 
   // A bookmark or an annotation.
   void VisitItem(const GADict& item) {
+    if (!met_.insert(item).second) return;  // pages may share it
     if (const GAObject destination = item.Get("Dest"_name); !destination.IsNull() && Settle(destination)) {
       item.Remove("Dest"_name);
     }
@@ -268,7 +283,8 @@ class DestinationWalk {
   const std::unordered_set<GAObjRef>& removed_;
   const std::unordered_map<GAObjRef, PageParts> parts_;  // by the page that was there first
   std::unordered_set<GBuffer> goneNames_;
-  std::unordered_set<GAObject> settled_, walked_;
+  std::unordered_set<GAObject> settled_, met_;
+  std::unordered_map<GAObject, GAObject> stayingActions_;  // by the first of each row
 };
 
 }  // namespace
