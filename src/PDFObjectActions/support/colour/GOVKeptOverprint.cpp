@@ -72,9 +72,7 @@ void GOVKeptOverprint::Restore() const {
     const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || IsSolidBlack(color)));
     (wantsMode1 ? inMode1 : inMode0) |= side;
   }
-  if (inMode0 == kGOVNoSide || inMode1 == kGOVNoSide) {
-    if ((mode ? inMode0 : inMode1) != kGOVNoSide) paints_.GetElement().SetOverprintMode(!mode);
-  } else if (mode) {
-    paints_.SetOverprint(static_cast<GOVSide>(inMode0), false);
-  }
+  if (inMode0 == kGOVNoSide && inMode1 == kGOVNoSide) return;
+  if (mode != (inMode1 != kGOVNoSide)) paints_.GetElement().SetOverprintMode(!mode);
+  if (inMode1 != kGOVNoSide && inMode0 != kGOVNoSide) paints_.SetOverprint(static_cast<GOVSide>(inMode0), false);
 }

@@ -12,8 +12,9 @@ class GOVKeptOverprint {
  public:
   explicit GOVKeptOverprint(const GOVPaints& paints);
 
-  // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it stays, and a side that would let
-  // the colours beneath shine through knocks out, as do inks that took the place of a colour on all process plates.
+  // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
+  // would let the colours beneath shine through then knocks out, as do inks that took the place of a colour on all
+  // process plates.
   void Restore() const;
 
  private:
