@@ -86,6 +86,16 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColors(GOElement& element) {
   return result;
 }
 
+// The mode is one for both sides: the other one would vanish, or mix with what lies beneath. Black is meant to.
+void GOVChangeOptOnAllSeps::KeepCovering(const GOVPaints& paints, GOVSide side) const {
+  if (!paints.HasColor(side) || !paints.GetOverprint(side)) return;
+  const GOColor& color = paints.GetColor(side);
+  const bool isCMYK = color.GetValue() &&
+                      FamilyOfBase(color.GetColorSpace()->GetUltimateBaseSpace()) == GOColorSpaceResource::kDeviceCMYK;
+  const bool mayOverprint = (GOVSidesOf(fill_, stroke_) & side) || color.Equals(GOColor::CMYK(0, 0, 0, 1));
+  if (isCMYK && (!mayOverprint || IsWhiteColor(color))) paints.SetOverprint(side, false);
+}
+
 GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVSide side) {
   const GOColor old = paints.GetColor(side);
   const GOColorSpaceRef& space = old.GetColorSpace();
@@ -119,6 +129,7 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVS
     case GOColorSpaceResource::kDeviceCMYK:
       if (paints.GetElement().GetOverprintMode()) return kUnchanged;
       paints.GetElement().SetOverprintMode(true);
+      KeepCovering(paints, side == kGOVFill ? kGOVStroke : kGOVFill);
       Finding(GOVStateText::kChangedOverprintMode);
       return kChanged;
     default:
