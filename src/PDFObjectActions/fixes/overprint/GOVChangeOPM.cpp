@@ -1,5 +1,6 @@
 #include "PDFObjectActions/selectors/overprint/GOVSelectOPM.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/state/GOVStateTexts.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -23,6 +24,7 @@ class GOVChangeOPM final : public GOVClass<GOVChangeOPM, GOVDefaultChange> {
     const bool nonzero = mode_ == kGOVNonzeroOverprint;
     if (!(element.GetFillOverprint() || element.GetStrokeOverprint()) || element.GetOverprintMode() == nonzero)
       return kUnchanged;
+    if (nonzero) GOVKnockOutWhite(GOVPaints(element));
     element.SetOverprintMode(nonzero);
     return Changed();
   }

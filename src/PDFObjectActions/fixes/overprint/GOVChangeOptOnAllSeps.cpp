@@ -8,6 +8,7 @@
 #include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
 #include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/state/GOVStateTexts.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
@@ -86,14 +87,18 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColors(GOElement& element) {
   return result;
 }
 
-// The mode is one for both sides: the other one would vanish, or mix with what lies beneath. Black is meant to.
-void GOVChangeOptOnAllSeps::KeepCovering(const GOVPaints& paints, GOVSide side) const {
-  if (!paints.HasColor(side) || !paints.GetOverprint(side)) return;
-  const GOColor& color = paints.GetColor(side);
-  const bool isCMYK = color.GetValue() &&
-                      FamilyOfBase(color.GetColorSpace()->GetUltimateBaseSpace()) == GOColorSpaceResource::kDeviceCMYK;
-  const bool mayOverprint = (GOVSidesOf(fill_, stroke_) & side) || color.Equals(GOColor::CMYK(0, 0, 0, 1));
-  if (isCMYK && (!mayOverprint || IsWhiteColor(color))) paints.SetOverprint(side, false);
+// The mode is one for both sides: the one that was left out must not mix with what lies beneath. Black is meant to.
+void GOVChangeOptOnAllSeps::SetOverprintMode1(const GOVPaints& paints) const {
+  GOVKnockOutWhite(paints);
+  const auto isAlteredByMode = [](const GOColor& color) {
+    const GOColorSpaceRef base = color.GetValue() ? color.GetColorSpace()->GetUltimateBaseSpace() : nullptr;
+    return FamilyOfBase(base) == GOColorSpaceResource::kDeviceCMYK && !color.Equals(GOColor::CMYK(0, 0, 0, 1));
+  };
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const bool isLeftOut = !(GOVSidesOf(fill_, stroke_) & side) && paints.HasColor(side);
+    if (isLeftOut && isAlteredByMode(paints.GetColor(side))) paints.SetOverprint(side, false);
+  }
+  paints.GetElement().SetOverprintMode(true);
 }
 
 GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVSide side) {
@@ -128,8 +133,7 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVS
     }
     case GOColorSpaceResource::kDeviceCMYK:
       if (paints.GetElement().GetOverprintMode()) return kUnchanged;
-      paints.GetElement().SetOverprintMode(true);
-      KeepCovering(paints, side == kGOVFill ? kGOVStroke : kGOVFill);
+      SetOverprintMode1(paints);
       Finding(GOVStateText::kChangedOverprintMode);
       return kChanged;
     default:
@@ -146,10 +150,12 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeImageInterface(GOImageInterface& im
 
 bool GOVChangeOptOnAllSeps::ReduceImage(GOImageInterface& image) {
   const GOColorSpaceRef space = image.GetColorSpace(), base = space->GetUltimateBaseSpace();
-  if (FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray) return GOConvertImageUnmanaged(image, GetBlack());
-  if (!HasSeveralPlates(base)) return false;
+  const bool isGray = FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray;
+  if (!isGray && !HasSeveralPlates(base)) return false;
   GOPlateNames unused;
   GetUnusedImagePlates(image, unused);
+  if (unused.GetCount() == base->GetComponentCount()) return false;  // white would vanish
+  if (isGray) return GOConvertImageUnmanaged(image, GetBlack());
   const GOColorSpaceRef reduced = WithoutPlates(base, unused);
   if (reduced) image.SetColorSpace(GORebuildSpace(space, reduced));
   return static_cast<bool>(reduced);
@@ -176,10 +182,12 @@ GOColorSpaceRef GOVChangeOptOnAllSeps::ReducePattern(const GOShadingColorSpace& 
 
 GOShadingRef GOVChangeOptOnAllSeps::ReduceShading(const GOShadingResource& shading, bool asPattern) {
   const GOColorSpaceRef space = shading.GetColorSpace(), base = space ? space->GetUltimateBaseSpace() : nullptr;
-  if (FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray) return GOConvertedShadingResource(GetBlack(), shading);
-  if (!HasSeveralPlates(base)) return {};
+  const bool isGray = FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray;
+  if (!isGray && !HasSeveralPlates(base)) return {};
   GOPlateNames unused;
   GetUnusedShadingPlates(shading, unused, asPattern);
+  if (unused.GetCount() == base->GetComponentCount()) return {};  // white would vanish
+  if (isGray) return GOConvertedShadingResource(GetBlack(), shading);
   const GOColorSpaceRef reduced = WithoutPlates(base, unused);
   return reduced ? GORebuildShading(shading, reduced) : nullptr;
 }

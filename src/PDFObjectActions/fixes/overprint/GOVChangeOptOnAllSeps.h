@@ -38,7 +38,7 @@ class GOVChangeOptOnAllSeps final : public GOVClass<GOVChangeOptOnAllSeps, GOVDe
   void CreateMessages() override;
   Result ChangeColors(GOElement& element);
   Result ChangeColor(const GOVPaints& paints, GOVSide side);
-  void KeepCovering(const GOVPaints& paints, GOVSide side) const;
+  void SetOverprintMode1(const GOVPaints& paints) const;
   bool ReduceImage(GOImageInterface& image);
   // These answer null where there is nothing to do.
   GOColorSpaceRef ReducePattern(const GOShadingColorSpace& pattern);

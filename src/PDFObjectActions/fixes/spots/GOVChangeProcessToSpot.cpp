@@ -118,7 +118,12 @@ GOVEdit::Result GOVChangeProcessToSpot::ChangeElement(GOElement& element) {
     if (converted) shading->SetShadingResource(converted);
     return Changed(static_cast<bool>(converted));
   }
-  const bool toBlack = kind == ProcessKind::kGray && option_ == kFewestPlates;
+  const auto isWhite = [&] {
+    GOPlateNames used;
+    GetImagePlates(*image, used, false);
+    return used.IsEmpty();
+  };
+  const bool toBlack = kind == ProcessKind::kGray && option_ == kFewestPlates && !isWhite();
   return Changed(work_->images.Change(*image, [&] {
     return toBlack ? GOConvertImageUnmanaged(*image, GetBlack())
                    : ConvertImageToProcessDeviceN(*image, option_ == kFewestPlates);

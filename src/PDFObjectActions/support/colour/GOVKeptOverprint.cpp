@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -75,4 +76,15 @@ void GOVKeptOverprint::Restore() const {
   if (inMode0 == kGOVNoSide && inMode1 == kGOVNoSide) return;
   if (mode != (inMode1 != kGOVNoSide)) paints_.GetElement().SetOverprintMode(!mode);
   if (inMode1 != kGOVNoSide && inMode0 != kGOVNoSide) paints_.SetOverprint(static_cast<GOVSide>(inMode0), false);
+}
+
+void GOVKnockOutWhite(const GOVPaints& paints) {
+  const auto isWhiteCMYK = [](const GOColor& color) {
+    const GOColorSpaceRef base = IsWhiteColor(color) ? BaseOfPaint(color) : nullptr;
+    return base && base->GetComponentCount() == GOCMYKValue::kCount;
+  };
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if (paints.HasColor(side) && paints.GetOverprint(side) && isWhiteCMYK(paints.GetColor(side)))
+      paints.SetOverprint(side, false);
+  }
 }

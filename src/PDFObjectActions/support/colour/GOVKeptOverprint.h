@@ -27,3 +27,6 @@ class GOVKeptOverprint {
   Paint fill_, stroke_;
   GOVSide covering_;  // those of process colours that paint all plates, but for black
 };
+
+// For who sets overprint mode 1: white in CMYK that overprints would vanish in it.
+void GOVKnockOutWhite(const GOVPaints& paints);
