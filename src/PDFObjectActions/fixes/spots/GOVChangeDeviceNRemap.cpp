@@ -237,7 +237,12 @@ GOVEdit::Result GOVChangeDeviceNRemap::ChangeElement(GOElement& element) {
                                                *image, [&] { return ConvertImage(*image); }, GOVImageMemo::kSamples);
   } else {
     const auto convert = [&](GOColor& color, GOVSide side) {
-      return ConvertColor(color, paints.GetOverprint(side) && element.GetOverprintMode());
+      const bool overprints = paints.GetOverprint(side);
+      // White in gray covers what lies beneath, but an ink that overprints would vanish.
+      const bool isWhite = overprints && color.GetColorSpace()->GetComponentCount() == 1 && IsWhiteColor(color);
+      const bool converted = ConvertColor(color, overprints && element.GetOverprintMode());
+      if (converted && isWhite) paints.SetOverprint(side, false);
+      return converted;
     };
     changed |= GOVChangeOwnColors(element, convert, GOVSidesOfMode(mode_));
   }
