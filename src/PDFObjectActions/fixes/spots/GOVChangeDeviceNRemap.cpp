@@ -239,7 +239,7 @@ GOVEdit::Result GOVChangeDeviceNRemap::ChangeElement(GOElement& element) {
     const auto convert = [&](GOColor& color, GOVSide side) {
       const bool overprints = paints.GetOverprint(side);
       // White in gray covers what lies beneath, but an ink that overprints would vanish.
-      const bool isWhite = overprints && color.GetColorSpace()->GetComponentCount() == 1 && IsWhiteColor(color);
+      const bool isWhite = overprints && IsWhiteColor(color) && color.GetColorSpace()->GetComponentCount() == 1;
       const bool converted = ConvertColor(color, overprints && element.GetOverprintMode());
       if (converted && isWhite) paints.SetOverprint(side, false);
       return converted;
