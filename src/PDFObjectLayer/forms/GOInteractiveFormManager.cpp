@@ -22,12 +22,7 @@ Field MakeField(const GADict& dict, const Field& parent) {
 void RemoveCertificationIn(const GADict& catalog, const std::unordered_set<GAObject>& fields) {
   const GAObject entry = catalog.Get("Perms"_name);
   const GAObject signature = entry.Is(kGADict) ? GADict::FromObject(entry).Get("DocMDP"_name) : GAObject();
-  const auto holdsIt = [&](const GAObject& field) {
-    const GADict dict = GADict::FromObject(field);
-    const GAObject above = dict.Get("Parent"_name);
-    return dict.Get("V"_name) == signature ||
-           (above.Is(kGADict) && GADict::FromObject(above).Get("V"_name) == signature);
-  };
+  const auto holdsIt = [&](const GAObject& field) { return GADict::FromObject(field).Get("V"_name) == signature; };
   if (!signature.Is(kGADict) || std::ranges::none_of(fields, holdsIt)) return;
   GADict::FromObject(entry).Remove("DocMDP"_name);
   if (GADict::FromObject(entry).GetCount() == 0) catalog.Remove("Perms"_name);
@@ -171,18 +166,26 @@ void GOInteractiveFormManager::RemoveFields(const std::unordered_set<GAObject>& 
 }
 
 void GOInteractiveFormManager::RemoveWidgets(std::unordered_set<GAObject> fields) {
-  RemoveCertificationIn(GetDocument().GetRoot(), fields);
-  for (std::unordered_set<GAObject> met = fields; !fields.empty();) {
+  if (fields.empty()) return;
+  std::unordered_set<GAObject> gone = fields;
+  while (!fields.empty()) {
     std::unordered_set<GAObject> parents;
     for (const GAObject& field : fields) {
       if (const GAObject above = GADict::FromObject(field).Get("Parent"_name); above.Is(kGADict)) parents.insert(above);
     }
     RemoveFields(fields);
     std::erase_if(parents, [&](const GAObject& above) {
-      return GADict::FromObject(above).Contains("Kids"_name) || !met.insert(above).second;
+      return GADict::FromObject(above).Contains("Kids"_name) || !gone.insert(above).second;
     });
     fields = std::move(parents);
   }
+  RemoveCertificationIn(GetDocument().GetRoot(), gone);
+  // It tells of all fields once more, with their values, and some viewers make the whole form from it.
+  const GADict form = GOCachedFieldDict::GetAcroForm(GetDocument());
+  if (!form.IsValid() || !form.Contains("XFA"_name)) return;
+  form.Remove("XFA"_name);
+  const GADict catalog = GetDocument().GetRoot();
+  if (catalog.Contains("NeedsRendering"_name)) catalog.Remove("NeedsRendering"_name);
 }
 
 void GOInteractiveFormManager::PurgeUnusedFields() {
