@@ -372,6 +372,19 @@ class GOVPassColorsOn final : public GOVCollector {
   const GOColorState& colors_;
 };
 
+// Forms without resources go by those of the content that draws them. Written anew, they have their own.
+void GiveFormsOwnResources(GOContent& content, const DefaultSpaceSet& leaving) {
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    GOContentObject& object = content.GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kForm)) continue;
+    auto& form = static_cast<GOForm&>(object);
+    if (form.GetFormResource().HasResources() || form.IsContentModified()) continue;
+    GOVGetDefaultAndDeviceColorspaceUsage usage(leaving, GOObjectTypeSet::FromPreset(GOObjectTypeSet::kAllContents));
+    form.Accept(usage);
+    if (usage.usesDefault.Any()) form.MarkContentModified();
+  }
+}
+
 void ApplyDefaultSpaceSet(GOContent& content, const DefaultSpaceSet& defaults) {
   if (defaults.IsEmpty()) return;
   GOReplaceWithDefaultCS visitor(defaults);
@@ -422,6 +435,7 @@ GODeviceSpacesScope::GODeviceSpacesScope(GOContent& content, bool keepAll) : con
     if (const DefaultSpaceSet leaving(content, needless_); !leaving.IsEmpty()) {
       GOVSaveImageDefaultColorspace visitor(leaving);
       content.Accept(visitor);
+      GiveFormsOwnResources(content, leaving);
     }
     RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, kept_));
   } catch (...) {
