@@ -116,8 +116,10 @@ void GOContentParser::PlaceXObject() {
     form.SetGraphicsState(GetCurrentState());
     form.SetTextClipping(GetTextClipMode());
   } else {
+    const bool isMask = element->IsKind(GOObjectKind::kImage) && static_cast<GOImage&>(*element).IsImageMask();
+    if (isMask && FillsNothing()) return;
     element->ImportGraphicsState(GetCurrentState());
-    NoteColorUse(element->IsKind(GOObjectKind::kImage) && static_cast<GOImage&>(*element).IsImageMask(), false);
+    NoteColorUse(isMask, false);
   }
   AddObject(std::move(element));
 }
@@ -205,6 +207,7 @@ void GOContentParser::PlaceInlineImage() {
   SkipToImageData(*lexer_, image->GetDictionary());
   image->ImportGraphicsState(GetCurrentState());
   ParseInlineImageData(*image);
+  if (image->IsImageMask() && FillsNothing()) return;
   NoteColorUse(image->IsImageMask(), false);
   AddObject(std::move(image));
 }

@@ -74,6 +74,7 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       // A Pattern space alone paints nothing.
       {"1 0 0 rg /Pattern cs @ f @ B BT /F 9 Tf (A) Tj ET /C scn @ f",
        "q @ n 0 G @ S BT 3 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET /Pattern cs /C scn @ f Q"},
+      {"1 0 0 rg /Pattern cs BI /W 1 /H 1 /IM true ID a EI 0 g @ f", "q 0 g @ f Q"},
       // Matrices: a move needs no level, tiny scales count, and none follows a collapsed one.
       {"q 1 0 0 1 5 5 cm @ f Q q 1 0 0 1 7 5 cm @ f Q", "q 1 0 0 1 5 5 cm 0 g @ f 1 0 0 1 2 0 cm @ f Q"},
       {"@ f q 2 0 0 2 0 0 cm @ f Q @ f", "q 0 g @ f 2 0 0 2 0 0 cm @ f Q q 0 g @ f Q"},
