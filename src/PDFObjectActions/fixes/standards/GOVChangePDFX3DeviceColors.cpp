@@ -78,8 +78,9 @@ GOVEdit::Result GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& contai
     if (isNeeded && !space && explainsMissing_) Failure(kNoProfile).Value("DeviceColor", family);
     return isNeeded ? space : nullptr;
   };
-  // Gray prints with the black of CMYK.
-  const GOColorSpaceRef gray = choose(used.gray && output_ == GOPDFXSupport::kRGBOutput, gray_, kGray);
+  // Gray prints with the black of CMYK, and PDF/A has it beside RGB, too.
+  const bool forbidsGray = output_ == GOPDFXSupport::kRGBOutput && !GOPDFXSupport::IsPDFAStandard(standard_);
+  const GOColorSpaceRef gray = choose(used.gray && forbidsGray, gray_, kGray);
   const GOColorSpaceRef rgb = choose(used.rgb && output_ != GOPDFXSupport::kRGBOutput, rgb_, kRGB);
   const GOColorSpaceRef cmyk = choose(used.cmyk && output_ != GOPDFXSupport::kCMYKOutput, cmyk_, kCMYK);
   if (!gray && !rgb && !cmyk) return kUnchanged;
