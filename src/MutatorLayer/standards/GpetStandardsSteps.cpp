@@ -8,6 +8,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
+#include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
 
@@ -78,6 +79,15 @@ void GpetAppendOverprintModeFix(GpetList& list) {
   list.Select<S>(S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount, S::kOff, S::kAnyCount);
   list.Or<S>(S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount);
   list.Or<S>(S::kOff, S::kAnyCount, S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents);
+  // An object has one mode for fill and stroke: plain CMYK in one of them would knock out in the other mode.
+  for (const bool ofFill : {true, false}) {
+    using Overprint = GOVSelectByOverprint;
+    list.Select<S>(ofFill ? S::kDeviceCMYK : S::kOff, ofFill ? S::kOff : S::kDeviceCMYK, S::kOff);
+    list.And<Overprint>(ofFill ? Overprint::kOn : Overprint::kNotJudged,
+                        ofFill ? Overprint::kNotJudged : Overprint::kOn);
+    list.Not();
+    list.And();
+  }
   GpetAddUsers(list);
   dynamic_cast<GOVChange&>(list.Fix(GpetMakeVisitor(kChangeOverprintMode, {}))).SetSelectedBelow();
   list.Pop();
