@@ -24,7 +24,9 @@ std::optional<std::int32_t> ActionCode(const GADict& dict) {
   return named != kGActionUnknown ? named : type;
 }
 
+// The type may stand at the kids.
 bool IsField(const GADict& dict) {
+  if (dict.Get("T"_name).Is(kGAString) && dict.Get("Kids"_name).Is(kGAArray)) return true;
   return dict.Get("FT"_name).Is(kGAName) || GAIsName(dict.Get("Subtype"_name), "Widget"_name);
 }
 

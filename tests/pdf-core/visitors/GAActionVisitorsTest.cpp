@@ -87,7 +87,7 @@ TEST_F(ActionVisitors, ActionsLeaveEveryPlaceThatHoldsThem) {
 TEST_F(ActionVisitors, WhatEventsAndFieldsStartCanGoWhateverItsType) {
   const std::string holders =
       "<< /P << /Type /Page /AA << /O 5 0 R >> >> /F << /FT /Tx /A 5 0 R /AA << >> >> /L << /Subtype /Link /A 5 0 R >>"
-      " /R << /AA << /A 5 0 R >> >> /S << /S /P /T (a) /A 5 0 R >> >>";
+      " /R << /AA << /A 5 0 R >> >> /S << /S /P /T (a) /A 5 0 R >> /G << /T (a) /Kids [ ] /A 5 0 R >> >>";
   const std::pair<GAVRemoveActions::Others, const char*> cases[] = {
       {GAVRemoveActions::kStartedByEvents, "/A"}, {GAVRemoveActions::kStartedByEventsOrFields, nullptr}};
   for (const auto& [others, kept] : cases) {
@@ -100,8 +100,9 @@ TEST_F(ActionVisitors, WhatEventsAndFieldsStartCanGoWhateverItsType) {
     };
     EXPECT_FALSE(holds("P", "AA") || holds("F", "AA"));
     EXPECT_EQ(holds("F", "A"), kept != nullptr);
+    EXPECT_EQ(holds("G", "A"), kept != nullptr);
     EXPECT_TRUE(holds("L", "A") && holds("R", "AA") && holds("S", "A"));
-    EXPECT_EQ(remover.GetCount(), kept ? 2 : 3);
+    EXPECT_EQ(remover.GetCount(), kept ? 2 : 4);
   }
 }
 
