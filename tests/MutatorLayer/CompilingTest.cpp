@@ -70,6 +70,14 @@ TEST_F(Compiling, WhatAStandardSaysOfTheResultComesLast) {
   }
 }
 
+TEST_F(Compiling, WhatConversionsToPDFXAddIsDescribedForPDFA) {
+  for (const char* standard : {"x1a2003", "x3_2003", "x4"}) {
+    const auto file = MakeProfile(std::string("item PDFXCompliancy Fix=true Standard=") + standard + "\n");
+    EXPECT_NE(DescribeTable(Compile(*file->GetProfile())).find("GOVChangePDFAXMPSchemas"), std::string::npos)
+        << standard;
+  }
+}
+
 TEST_F(Compiling, TheSmallestStoredProfileRuns) {
   const GmAcquiredProfile file(
       WriteStoredProfile(kGeneral + "/102<</On(1)/Items[<</100000 43/100004 1/6041 3/6042 1>>]>>"));

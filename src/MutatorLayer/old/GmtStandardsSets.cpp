@@ -84,7 +84,7 @@ void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   set.Append(visitors.fixes,
              [&](GpetList& list) { GpetAppendPDFXFixes(list, standard, set.GetFixes(set.RunsChecks())); });
   set.Append(visitors.lastFixes,
-             [&](GpetList& list) { GpetAppendPDFXDefaultSpaces(list, standard, set.GetFixes(set.RunsChecks())); });
+             [&](GpetList& list) { GpetAppendLastPDFXFixes(list, standard, set.GetFixes(set.RunsChecks())); });
   set.Append(visitors.finalFixes,
              [&](GpetList& list) { GpetAppendFinalPDFXFix(list, standard, set.GetFailureFlag(), set.GetKeyFlag()); });
   set.Append(visitors.finalChecks, [&](GpetList& list) { GpetAppendPDFXKeyCheck(list, standard); });

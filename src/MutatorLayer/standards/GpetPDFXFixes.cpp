@@ -24,6 +24,7 @@
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemoveNChannel.h"
 #include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFAXMPSchemas.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX4XMPPrefixes.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFXVersionKey.h"
@@ -62,8 +63,10 @@ class PDFXFixes {
     GpetRemovePostScript(list_);
   }
 
-  void AppendDefaultSpaces() {
-    if (AppendChosen(kGpetFixDefaultColorSpace)) return;
+  void AppendLast() {
+    list_.All();
+    list_.Fix<GOVChangePDFAXMPSchemas>().SetOnlyForPDFA();
+    if (GOPDFXSupport::IsPDFX1a(standard_) || AppendChosen(kGpetFixDefaultColorSpace)) return;
     list_.All();
     SelectScope();
     list_.Fix<GOVChangePDFX3DeviceColors>();
@@ -225,9 +228,8 @@ void GpetAppendPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, c
   list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendAll(); });
 }
 
-void GpetAppendPDFXDefaultSpaces(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
-  if (GOPDFXSupport::IsPDFX1a(standard)) return;
-  list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendDefaultSpaces(); });
+void GpetAppendLastPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
+  list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendLast(); });
 }
 
 void GpetAppendFinalPDFXFix(GpetList& list, GOPDFXSupport::StandardCode standard, const std::shared_ptr<bool>& failed,

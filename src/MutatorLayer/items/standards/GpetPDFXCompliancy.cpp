@@ -28,7 +28,7 @@ class GpetPDFXCompliancy final : public GpetItem<kGpetPDFXCompliancy, GpetPDFSta
     if (fix_) GpetAppendPDFXFixes(list, version_.GetStandard(), GetFixes(profile));
   }
   void CreateLastFixes(const GmProfile& profile, GpetList& list) const override {
-    if (fix_) GpetAppendPDFXDefaultSpaces(list, version_.GetStandard(), GetFixes(profile));
+    if (fix_) GpetAppendLastPDFXFixes(list, version_.GetStandard(), GetFixes(profile));
   }
   void CreateFinalFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetAppendFinalPDFXFix(list, version_.GetStandard(), GetFailureFlag(), keyChanged_);

@@ -14,6 +14,8 @@ GOVChangePDFAXMPSchemas::GOVChangePDFAXMPSchemas()
                 .barrier = GOVBarrier::kShares}) {}
 
 GOVEdit::Result GOVChangePDFAXMPSchemas::ChangeEndVisitDocument(GODocument& document) {
+  if (GString part; onlyForPDFA_ && document.ReadXMPInfoEntry("PDFAVersion"_name, part) != GOXMPMetadata::kFound)
+    return kUnchanged;
   GAVChangePDFAXMPSchemas completer;
   const GProgressScope progress(0);
   GAVTraverseDeep(completer, document.GetGADocRef().GetRoot());

@@ -29,6 +29,8 @@ const GText kKeptProfile{
     4311307, "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration%, for which its ICC profile is"};
 const GText kNoLongerPDFX{4311357,
                           "Document no longer says that it is PDF/X, whose Output Intent had another ICC profile"};
+const GText kNoLongerPDFA{4380440,
+                          "Document no longer says that it is PDF/A, whose Output Intent has another ICC profile"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
 const GText kIncomplete{4310799,
                         "Output Intent was not changed because it would lack its ICC profile or its characterization"};
@@ -78,6 +80,12 @@ void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& ch
     if (intent->GetDestOutputProfile() != stream) intent->SetDestOutputProfile(stream);
     return false;
   });
+}
+
+bool ContradictsPDFA(GODocument& document, const GOOutputIntent& chosen) {
+  const GOOutputIntent* const other = FindFor(document, GOPDFXSupport::kPDFA1);
+  const GCICCProfileRef profile = GOVGetOutputProfile(&chosen), others = GOVGetOutputProfile(other);
+  return profile && others && !profile->IsEqual(*others);
 }
 
 // Whether the profile of the intent may stand beside that condition.
@@ -177,6 +185,7 @@ void GOVChangePDFXOutputIntent::CreateMessages() {
   FailureMessage(IntentFix::kFailure).Constant("PDFXVersion", GOVStandardValue(standard_));
   FailureMessage(IntentFix::kIncomplete);
   Message(IntentFix::kNoLongerPDFX);
+  Message(IntentFix::kNoLongerPDFA);
   Message(IntentFix::kRemoved).Constant("PDFXVersion", GOVStandardValue(standard_));
   Message(GetChangedMessage())
       .Constant("PDFXVersion", GOVStandardValue(standard_))
@@ -223,6 +232,8 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     IntentFix::RemoveIntentsOfOtherProfiles(document, intent);
     const bool isForPDFX = IntentFix::FindFor(document, GOPDFXSupport::kPDFX4);
     if (wasForPDFX && !isForPDFX && GOVRemovePDFXKey(document)) SeparateFinding(IntentFix::kNoLongerPDFX);
+  } else if (IntentFix::ContradictsPDFA(document, intent) && GOVRemovePDFAKey(document)) {
+    SeparateFinding(IntentFix::kNoLongerPDFA);
   }
   if (plan.keepsCondition) {
     Finding(IntentFix::kKeptProfile)
