@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 #include <unordered_map>
@@ -407,6 +408,22 @@ void GOApplyDefaultSpaces(GOContent& content) {
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families) {
   RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, families));
   GOVPassColorsOn::IntoFormsOf(content);
+}
+
+bool GOMeetsDefaultSpaces(GOContent& content) {
+  const DefaultSpaceSet defaults(content, kAllDeviceFamilies);
+  if (defaults.IsEmpty()) return false;
+  GOVGetDefaultAndDeviceColorspaceUsage usage(defaults, GOObjectTypeSet());
+  content.Accept(usage);
+  return std::ranges::any_of(kDeviceFamilies, [&](const DeviceFamily& family) {
+    return defaults.Get(family) && usage.usesDevice.*family.flag;
+  });
+}
+
+void GONameDefaultSpaces(GOContent& content) {
+  const DefaultSpaceSet defaults(content, kAllDeviceFamilies);
+  GOVSaveImageDefaultColorspace visitor(defaults);
+  content.Accept(visitor);
 }
 
 GODeviceSpacesScope::GODeviceSpacesScope(GOContent& content, bool keepAll) : content_(content) {

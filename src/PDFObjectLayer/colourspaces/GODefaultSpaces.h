@@ -22,6 +22,11 @@ void GOApplyDefaultSpaces(GOContent& content);
 // The reverse, for these families. What names a space that equals the Default space itself stays in it.
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);
 
+// Whether an object is in a device space itself, as after a conversion, for which its owner has a Default space.
+bool GOMeetsDefaultSpaces(GOContent& content);
+// Before the owner gives up its Default spaces: images and groups that go by them name them from then on.
+void GONameDefaultSpaces(GOContent& content);
+
 // For the generator: while it lives, the objects of a content hold the spaces that its stream has to name. A Default
 // space stays, and its users name the device space, unless nothing needs it or an object is meant to be in the device
 // space itself. Those in it then name the Default space, and the caller removes it from the resources.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
@@ -223,13 +224,33 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
   if (changed.empty() || WaitsForNames()) return {};
   GOCheckPermissionFor(GetObject(), kGOMayModify);
 
+  // A converted colour must not meet a Default space of the font: then all glyphs name that themselves.
+  const bool leavesDefaults =
+      std::ranges::any_of(changed, [](const auto& entry) { return GOMeetsDefaultSpaces(*entry.second); });
+  if (leavesDefaults) {
+    GInternedName name;
+    for (GADictIterator i(GetDictionary().GetDict("CharProcs"_name)); i.NextKey(name);) {
+      const GBuffer key(name.GetText());
+      if (changed.contains(key)) continue;
+      const Glyph& glyph = LoadGlyph(key);
+      if (glyph && glyph->IsComplete() && !glyph->IsBeingWalked()) changed.insert(glyphs_.extract(key));
+    }
+    for (const auto& [key, glyph] : changed) GONameDefaultSpaces(*glyph);
+  }
+
   StoreResources();  // a new Default space
   const GADoc doc = GetObject().GetDoc();
   GACloneKeepStrategy strategy;
   strategy.AddCopyKey("CharProcs"_name);
   const GADict copy = GOCopyDict(GetDictionary(), kGAIndirect, std::move(strategy));
   const auto font = GOObjectFactory::GetInstance()->GetFontResource<GOType3FontResource>(copy);
+  if (leavesDefaults) {
+    font->SetDefaultGraySpace({});
+    font->SetDefaultRGBSpace({});
+    font->SetDefaultCMYKSpace({});
+  }
   for (const auto& [name, glyph] : changed) {
+    if (leavesDefaults) glyph->SetContainer(font.Get());
     GBuffer bytes;
     GOContentGenerator generator(bytes, *font->GetResourceManager());
     generator.Write(*glyph);
