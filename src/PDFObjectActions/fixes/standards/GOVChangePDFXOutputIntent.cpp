@@ -73,6 +73,7 @@ void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& ch
   const GCICCProfileRef wanted = GOVGetOutputProfile(&chosen);
   const GAObject stream = chosen.GetDestOutputProfile();
   RemoveIntents(document, [&](GOOutputIntent* intent) {
+    if (!intent) return true;  // a null among them
     if (!intent->HasDestOutputProfile()) return false;
     const GCICCProfileRef profile = GOVGetOutputProfile(intent);
     if (!wanted || !profile) return wanted || profile;
