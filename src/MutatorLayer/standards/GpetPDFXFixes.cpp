@@ -64,12 +64,17 @@ class PDFXFixes {
   }
 
   void AppendLast() {
+    if (!GOPDFXSupport::IsPDFX1a(standard_)) {
+      if (!AppendChosen(kGpetFixDefaultColorSpace)) {
+        list_.All();
+        SelectScope();
+        list_.Fix<GOVChangePDFX3DeviceColors>();
+      }
+      // A default space may be the first colour for which the intent needs a profile.
+      if (!is4_) AppendChosen(kGpetFixICCProfile);
+    }
     list_.All();
     list_.Fix<GOVChangePDFAXMPSchemas>().SetOnlyForPDFA();
-    if (GOPDFXSupport::IsPDFX1a(standard_) || AppendChosen(kGpetFixDefaultColorSpace)) return;
-    list_.All();
-    SelectScope();
-    list_.Fix<GOVChangePDFX3DeviceColors>();
   }
 
  private:
