@@ -4,9 +4,12 @@
 #include <functional>
 
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOUniformColorSpace.h"
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -71,7 +74,8 @@ GOVChangeDefaultColors::GOVChangeDefaultColors(const GOColorSpaceRef& gray, cons
                 .name = kName,
                 .readout = kReadout,
                 .certify = GOVCertify::kColor,
-                .kinds = (GOVKinds::kAllContents | GOContainer::kTypes) - GOVKinds::kSoftMaskContent}),
+                .kinds = (GOVKinds::kAllContents | GOVKinds::kAnnotation | GOContainer::kTypes) -
+                         GOVKinds::kSoftMaskContent}),
       spaces_{GOSpaceAs<GOUniformColorSpace>(gray), GOSpaceAs<GOUniformColorSpace>(cmyk),
               GOSpaceAs<GOUniformColorSpace>(rgb)} {
   Ready();
@@ -153,6 +157,29 @@ GOVEdit::Result GOVChangeDefaultColors::ChangeBeginPage(GOPage& page) {
 }
 GOVEdit::Result GOVChangeDefaultColors::ChangeBeginForm(GOForm& form) {
   return Changed(UpdateContainer(form) == kChanged);
+}
+
+GOVEdit::Result GOVChangeDefaultColors::UpdatePresent(GOContainer& container) {
+  return Changed(container.HasDefaultSpaces() && UpdateContainer(container) == kChanged);
+}
+
+GOVEdit::Result GOVChangeDefaultColors::ChangeAnnotation(GOAnnotation& annotation) {
+  Result result = kUnchanged;
+  for (const auto& appearance : annotation.LoadAppearances()) result |= UpdatePresent(*appearance);
+  return result;
+}
+
+// A pattern or a font, which is as selected as what it paints.
+GOVEdit::Result GOVChangeDefaultColors::UpdateDrawing(GOContainer& drawing) {
+  const GOObject* const user = GOContextStack::GetCurrentElement();
+  return user && user->IsSelected() ? UpdatePresent(drawing) : kUnchanged;
+}
+
+GOVEdit::Result GOVChangeDefaultColors::ChangeBeginType3Font(GOType3FontResource& font) { return UpdateDrawing(font); }
+
+GOVEdit::Result GOVChangeDefaultColors::ChangeColorSpace(GOColorSpaceResource& space) {
+  auto* const pattern = space.As<GOTilingColorSpace>();
+  return pattern ? UpdateDrawing(*pattern) : kUnchanged;
 }
 
 const GOVRegistration<GOVChangeDefaultColors> kRegisterChangeDefaultColors;

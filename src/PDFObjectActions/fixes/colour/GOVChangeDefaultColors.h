@@ -10,7 +10,7 @@
 class GOContainer;
 
 // Gives pages and forms the configured DefaultGray, DefaultRGB and DefaultCMYK where they use the family, and removes
-// all other Default spaces.
+// all other Default spaces. In patterns, Type 3 fonts and appearances it replaces those that are there.
 class GOVChangeDefaultColors final : public GOVClass<GOVChangeDefaultColors, GOVDefaultChange> {
  public:
   // What becomes of the Default space of a family for which none is configured.
@@ -30,6 +30,9 @@ class GOVChangeDefaultColors final : public GOVClass<GOVChangeDefaultColors, GOV
   void EndRun() override { adopted_.Reset(); }
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeBeginForm(GOForm& form) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
+  Result ChangeBeginType3Font(GOType3FontResource& font) override;
+  Result ChangeColorSpace(GOColorSpaceResource& space) override;
 
  private:
   enum Family { kGray, kCMYK, kRGB, kFamilyCount };  // in the order of their tags
@@ -40,6 +43,8 @@ class GOVChangeDefaultColors final : public GOVClass<GOVChangeDefaultColors, GOV
   Action ClassifyFamily(Family family, const GOColorSpaceRef& present, const std::vector<GOColorSpaceRef>& used,
                         Others others) const;
   const GOColorSpaceRef& GetAdoptedSpace(Family family);
+  Result UpdatePresent(GOContainer& container);
+  Result UpdateDrawing(GOContainer& drawing);
 
   static inline const GText kName{492850, "Change default color spaces"};
   static inline const GText kReplaced{4308509, "Changed default color spaces"};
