@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrInterface.h"
 #include "LibraryCommon/GPrProgressCenter.h"
@@ -30,7 +31,7 @@ void GPrInterface::CreateReportDocumentV1(const GPrCreateReportDocumentV1& reque
   GPrProgressCenter::Instance()->SetStage(kStageReportDocument);
   if (!request.document) throw GDCException(NLM_E_ARGUMENT);
   std::optional<GODocument> findings;
-  if (!GfmAttempt([&] { findings.emplace(request.databasePath); })) throw GDCException(NLM_E_EMBEDDED_REPORT);
+  if (!GTry([&] { findings.emplace(request.databasePath); })) throw GDCException(NLM_E_EMBEDDED_REPORT);
   GrReportDatabaseV1 database(findings->GetGADocRefConst(), false);
   GrReportFileInfo fileInfo(*request.document, false);
   const std::shared_ptr<GmProfile> profile = GvpPreflightData::Get(request.document->GetGADocRefConst()).GetProfile();

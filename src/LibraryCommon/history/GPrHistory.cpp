@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
@@ -91,7 +92,7 @@ bool ReadStoredPreflight(GvwSessionManager& manager, const GvwSession& session,
   }
   const GvwDocumentState state = part->GetState();
   bool isKnown = false;
-  GfmAttempt([&] {
+  GTry([&] {
     const GADict dictionary = part->GetProfile();
     if (dictionary.IsValid()) {
       GmProfile profile(dictionary);
@@ -146,7 +147,7 @@ bool ReadSnapshot(const GADoc& doc, const GvwtSessionReference& session,
     case GvwtSessionReference::Snapshot::kWritten:
       break;
   }
-  return GfmAttempt([&] {
+  return GTry([&] {
     const GADoc snapshot(file.GetPath(), doc.GetPassword(), false);
     const std::unique_ptr<const GADoc, void (*)(const GADoc*)> open(&snapshot,
                                                                     [](const GADoc* held) { held->Close(); });

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
@@ -19,7 +20,7 @@
 namespace {
 
 bool AreUsable(const GDCICCProfiles& profiles) {
-  return GfmAttempt([&] {
+  return GTry([&] {
     for (std::size_t i = 0; i < profiles.paths.size(); ++i) {
       if (!profiles.paths[i].IsEmpty()) GLCLoadICCProfile(profiles.paths[i], GDCICCProfiles::kFamilies[i]);
     }
@@ -34,7 +35,7 @@ bool IsOfLaterVersion(const GmProfile& profile) {
 }  // namespace
 
 bool GPrReadVariableSet(const GPathName& path, GvVariableSet& set) {
-  return GfmAttempt([&] { GxfXmlPresetFileReaderWriter::ReadFile(path, set); }) && set.IsValid();
+  return GTry([&] { GxfXmlPresetFileReaderWriter::ReadFile(path, set); }) && set.IsValid();
 }
 
 void GPrConfig::ReloadChangedMutators() {

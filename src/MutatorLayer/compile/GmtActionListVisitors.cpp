@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmActionList.h"
 #include "PDFObjectActions/support/lists/GOVCosmeticGroup.h"
@@ -46,7 +47,7 @@ GmtUnderstanding ReadActionSettings(GOVisitorBase& visitor, const GSettingsStore
   if (stored < 0 || (stored > 0 && !hasVersions)) return kGmtUnreadableSettings;
   GmtUnderstanding flags = 0;
   if (stored > 0 && versions.GetLast() > visitor.GetSettingsVersion()) flags |= kGmtNewerSettings;
-  if (!GfmAttempt([&] { visitor.ReadWithIdentity(action, repository); })) flags |= kGmtUnreadableSettings;
+  if (!GTry([&] { visitor.ReadWithIdentity(action, repository); })) flags |= kGmtUnreadableSettings;
   return flags;
 }
 

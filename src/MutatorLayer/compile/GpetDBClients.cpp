@@ -1,5 +1,6 @@
 #include "MutatorLayer/compile/GpetDBClients.h"
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "BasicFrameworkCoreLayer/streams/GFileKind.h"
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
@@ -15,7 +16,7 @@ class MutatorClient : public GfmFileBaseFactoryClient {
  public:
   std::unique_ptr<GfmFile> OpenFile(const GPathName& path, const GFileTypeRecord* type) const final {
     std::unique_ptr<GfmFile> file;
-    GfmAttempt([&] {
+    GTry([&] {
       if (IsOwn(type) && IsFileOfKind(path, kPDFKind)) file = std::make_unique<File>(path, false);
     });
     return file && file->IsWritable() ? std::move(file) : nullptr;

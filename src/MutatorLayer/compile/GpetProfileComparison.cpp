@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/compile/GpetVariables.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
@@ -124,8 +125,7 @@ bool GpetAreEmbeddedListsEqual(std::int32_t section, GmProfile& a, std::int32_t 
                                std::int32_t indexOfB) {
   const auto read = [&](GmProfile& profile, std::int32_t index, GBuffer& bytes) {
     GAStream stream;
-    return profile.GetEmbeddedActionListStream(section, index, stream) &&
-           GfmAttempt([&] { stream.GetDecodedData(bytes); });
+    return profile.GetEmbeddedActionListStream(section, index, stream) && GTry([&] { stream.GetDecodedData(bytes); });
   };
   GBuffer first, second;
   if (!read(a, indexOfA, first) || !read(b, indexOfB, second)) return false;

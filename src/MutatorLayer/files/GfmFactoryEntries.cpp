@@ -1,3 +1,4 @@
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
@@ -7,7 +8,7 @@ GfmEntry GfmFactoryRegistry::AskClient(const GPathName& path, const GFileTypeRec
                                        GfmFileBase::Kind kind) const {
   GfmEntry entry;
   if (const GfmFileBaseFactoryClient* client = FindClient(type))
-    GfmAttempt([&] { entry = client->CreateEntryForPath(path, type, kind); });
+    GTry([&] { entry = client->CreateEntryForPath(path, type, kind); });
   return entry;
 }
 
@@ -16,7 +17,7 @@ GfmEntry GfmFactoryRegistry::CreateSingleFile(const GPathName& path, const GFile
   GfmEntry entry = askClient ? AskClient(path, type, GfmFileBase::kSingleFile) : nullptr;
   const GfmFileBaseFactoryClient* client = FindClient(type);
   if (entry || !client) return entry;
-  GfmAttempt([&] {
+  GTry([&] {
     const std::unique_ptr<GfmFile> file = client->OpenFile(path, type);
     if (!file) return;
     const auto single = GMakeShared<GfmFileSingle>();
@@ -37,8 +38,7 @@ GSharedObject<GfmFileLink> GfmFactoryRegistry::ReadLinkFile(const GPathName& pat
                                                             bool isOutsideRoots) const {
   GfmInfoDictionary record;
   bool isRead = false;
-  if (GFileSystem::FileExistsNoThrow(path))
-    GfmAttempt([&] { isRead = record.ReadFile(path, GUTF8Encoding::GetInstance()); });
+  if (GFileSystem::FileExistsNoThrow(path)) GTry([&] { isRead = record.ReadFile(path, GUTF8Encoding::GetInstance()); });
   const auto link = GMakeShared<GfmFileLink>(path, isOutsideRoots);
   if (!isRead || !link->ReadLinkRecord(record, false) || link->GetFileType() != type) return nullptr;
   link->RefreshFileState();

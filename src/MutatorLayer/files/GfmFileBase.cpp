@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystemIterator.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
@@ -28,7 +29,7 @@ const GFileTypeRecord* TypeOfText(const GString& text) {
 
 bool MayRead(const GPathName& path) {
   bool read = false;
-  GfmAttempt([&] { GFileSystem::GetAccess(path, kAccessCurrentUser, &read, nullptr, nullptr); });
+  GTry([&] { GFileSystem::GetAccess(path, kAccessCurrentUser, &read, nullptr, nullptr); });
   return read;
 }
 
@@ -273,7 +274,7 @@ GDateTime GfmFileLink::ReadModificationDate() const {
 
 GBuffer GfmFileLink::ComputeChecksum(const GPathName& path) {
   GBuffer checksum;
-  const bool isRead = GFileSystem::FileExistsNoThrow(path) && GfmAttempt([&] {
+  const bool isRead = GFileSystem::FileExistsNoThrow(path) && GTry([&] {
                         GFileInStream in(path);
                         GMD5StreamHexDigest(in, checksum);
                       });

@@ -1,3 +1,4 @@
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GBin2TextStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -66,7 +67,7 @@ void GfmFileDatabase::AddRootCollection(Root& root) {
 
 void GfmFileDatabase::ReadFileDatabase(Root& root, GfmCachedFileTable& cached) {
   const GfmRootRegistration& registration = root.registration;
-  const bool isRead = GfmAttempt([&] {
+  const bool isRead = GTry([&] {
     GMemoryInStream bytes(GfmReadFile(registration.databaseFile));
     GBin2TextStream reader(bytes, GUnicodeEncoding::GetInstance());
     for (GfmInfoDictionary record; record.ReadText(reader);) {
@@ -126,7 +127,7 @@ GSharedObject<GfmSortingInfoFile> GfmFileDatabase::GetSortingInfoFile(const GfmF
   if (!file) {
     bool isWritable = false;
     const GPathName folder = path.GetParent();
-    GfmAttempt([&] { isWritable = GFileSystem::FolderExists(folder) && GFileSystem::IsWritable(folder); });
+    GTry([&] { isWritable = GFileSystem::FolderExists(folder) && GFileSystem::IsWritable(folder); });
     if (!isWritable) return nullptr;
     file = AsSortingFile(CreateInfoFileForPath(path));
     if (!file) {

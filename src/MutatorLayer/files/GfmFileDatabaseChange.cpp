@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "MutatorLayer/files/GfmFactoryRegistry.h"
 #include "MutatorLayer/files/GfmFileDatabase.h"
@@ -188,5 +189,5 @@ void GfmFileDatabase::Receive(std::intptr_t, const GEmptyMessage&) {
   constexpr std::chrono::seconds kBetweenScans(5);
   if (std::chrono::steady_clock::now() - lastScan_ < kBetweenScans) return;
   lastScan_ = std::chrono::steady_clock::now();
-  for (std::int32_t root = 0; root < std::ssize(roots_); ++root) GfmAttempt([&] { RescanSubtree({root}); });
+  for (std::int32_t root = 0; root < std::ssize(roots_); ++root) GTry([&] { RescanSubtree({root}); });
 }

@@ -1,5 +1,6 @@
 #include "MutatorLayer/files/GfmFileInfo.h"
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GBin2TextStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -87,7 +88,7 @@ bool GfmSortingInfoFile::Reload() {
   date_ = GDateTime::Now();
   GfmInfoDictionary record;
   bool isRead = false;
-  GfmAttempt([&] { isRead = record.ReadFile(path_, GUnicodeEncoding::GetInstance()); });
+  GTry([&] { isRead = record.ReadFile(path_, GUnicodeEncoding::GetInstance()); });
   if (!isRead || !info_.ReadRecord(record)) return false;
   isModified_ = false;
   return GfmReadDiskDate(path_, date_);
@@ -108,6 +109,6 @@ bool GfmSortingInfoFile::Save() {
   GfmInfoDictionary record;
   info_.WriteRecord(record);
   isModified_ =
-      !GfmAttempt([&] { record.WriteFile(path_, GUnicodeEncoding::GetInstance()); }) || !GfmReadDiskDate(path_, date_);
+      !GTry([&] { record.WriteFile(path_, GUnicodeEncoding::GetInstance()); }) || !GfmReadDiskDate(path_, date_);
   return !isModified_;
 }

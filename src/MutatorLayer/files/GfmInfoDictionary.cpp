@@ -1,5 +1,6 @@
 #include "MutatorLayer/files/GfmInfoDictionary.h"
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
 #include "BasicFrameworkCoreLayer/streams/GBin2TextStream.h"
@@ -54,7 +55,7 @@ GDateTime GfmUnknownDate() {
 }
 
 bool GfmReadDiskDate(const GPathName& path, GDateTime& date) {
-  return GfmAttempt([&] { GFileSystem::GetModificationDate(path, date); });
+  return GTry([&] { GFileSystem::GetModificationDate(path, date); });
 }
 
 bool GfmDiffersFromDiskDate(const GPathName& path, const GDateTime& date) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "MutatorLayer/files/GfmFileBase.h"
 
@@ -17,7 +18,7 @@ GfmAcquiredFile& DemandValidFile(GfmAcquiredFile* file) {
 // For a file that is not there, whether the nearest folder above it is.
 bool IsPlaceWritable(GPathName path) {
   bool writable = false;
-  GfmAttempt([&] {
+  GTry([&] {
     while (!path.IsEmpty() && !GFileSystem::FileExists(path) && !GFileSystem::FolderExists(path) &&
            path != path.GetParent()) {
       path = path.GetParent();

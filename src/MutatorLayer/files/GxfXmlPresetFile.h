@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/presets/GxfXmlPreset.h"
 #include "MutatorLayer/files/GfmFactoryRegistry.h"
 
@@ -44,7 +45,7 @@ class GfmFileBaseFactoryClientT final : public GfmFileBaseFactoryClient {
  public:
   std::unique_ptr<GfmFile> OpenFile(const GPathName& path, const GFileTypeRecord* type) const override {
     std::unique_ptr<GfmFile> file;
-    GfmAttempt([&] { file = std::make_unique<File>(path, false); });
+    GTry([&] { file = std::make_unique<File>(path, false); });
     return file && Fits(*file, type) ? std::move(file) : nullptr;
   }
   std::unique_ptr<GfmAcquiredFile> CreateAcquiredFile(const GPathName& path,

@@ -4,6 +4,7 @@
 #include <map>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
@@ -59,7 +60,7 @@ auto CreateFromSettings(const GSettingsStore& store, Make make) -> decltype(make
   std::int32_t id;
   if (!store.GetLong(GpetProfileItem::kIDTag, id)) return nullptr;
   auto item = make(id);
-  if (!item || !GfmAttempt([&] { item->ReadSettings(store); })) return nullptr;
+  if (!item || !GTry([&] { item->ReadSettings(store); })) return nullptr;
   for (const auto& binding : item->GetVariableBindings()) {
     if (!item->HasParameter(binding.key.GetText().ToLong())) return nullptr;
   }

@@ -1,6 +1,7 @@
 #include "MutatorLayer/old/GmLegacyMutatorDatabase.h"
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "MutatorLayer/files/GfmFolders.h"
 #include "MutatorLayer/profiles/GmActionListFile.h"
@@ -31,7 +32,7 @@ GmLegacyMutatorDatabase::~GmLegacyMutatorDatabase() = default;
 
 void GmLegacyMutatorDatabase::Load() {
   if (!GFileSystem::FileExistsNoThrow(path_)) return;
-  const bool isRead = GfmAttempt([&] {
+  const bool isRead = GTry([&] {
     document_ = GODocument::GODocumentFromPath(path_);
     for (const GAObject& object : GetEntryArrays(GetOwnDictionary(*document_).GetDict("Lumarin"_name))) {
       if (!object.Is(kGAArray)) continue;

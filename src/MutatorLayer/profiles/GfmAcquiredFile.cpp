@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
@@ -20,7 +21,7 @@ void ReplaceByContentOf(const GPathName& target, const GPathName& source, bool r
 
 GfmAcquiredFile::GfmAcquiredFile(const GPathName& source) : source_(source), copy_("tmpAcquiredFile_XXXXXXX.tmp") {
   if (source.IsEmpty()) return;
-  const bool copied = GFileSystem::FileExistsNoThrow(source) && GfmAttempt([&] {
+  const bool copied = GFileSystem::FileExistsNoThrow(source) && GTry([&] {
                         GFileInStream in(source);
                         copy_.Write(in);
                       });

@@ -49,16 +49,3 @@ class GfmTemporaryFile : GNonCopyable {
 };
 
 GBuffer GfmReadFile(const GPathName& path);
-
-// Whether the step came to its end. Its failure is dropped, but not the user's cancel.
-template <class Step>
-bool GfmAttempt(Step&& step) {
-  try {
-    step();
-    return true;
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-    return false;
-  }
-}

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "MutatorLayer/profiles/GmActionListFile.h"
 #include "VisitorFrameworkLayer/base/GOVisitorBase.h"
@@ -47,7 +48,7 @@ void ForEachEntryName(const GSettingsStore& action, Use use) {
 
 GmActionList::GmActionList(const GADoc& doc, GSettingsRepository& repository)
     : GmMutator(GADict()), repository_(repository) {
-  GfmAttempt([&] {
+  GTry([&] {
     root_ = GADict(doc, kGAIndirect);
     WriteHeader();
   });
@@ -55,7 +56,7 @@ GmActionList::GmActionList(const GADoc& doc, GSettingsRepository& repository)
 
 GmActionList::GmActionList(const GADict& stored, GSettingsRepository& repository)
     : GmMutator(stored), repository_(repository) {
-  if (!GfmAttempt([&] { Load(); })) valid_ = false;
+  if (!GTry([&] { Load(); })) valid_ = false;
 }
 
 const GFileTypeRecord* GmActionList::GetFileType() const { return GFileTypeRegistry::FindByID(kGmActionListFileType); }

@@ -1,6 +1,7 @@
 #include "MutatorLayer/profiles/GmActionListFile.h"
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -19,7 +20,7 @@ bool HasExtensionOf(const GPathName& path, std::int32_t fileType) {
 }  // namespace
 
 GmActionListFile::GmActionListFile(const GPathName& path, bool create) : GfmFile(path) {
-  GfmAttempt([&] { create ? Create() : Open(); });
+  GTry([&] { create ? Create() : Open(); });
 }
 
 GmActionListFile::~GmActionListFile() = default;

@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GCipherStream.h"
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "BasicFrameworkCoreLayer/text/GEncoding.h"
@@ -129,7 +130,7 @@ bool GmMutator::StoreProtectedPayload() {
   if (verifier_.IsEmpty()) return false;  // such a lock could never be read again
   const GADoc doc = root_.GetDoc();
   GAStream verifier, payload, checkValue;
-  GfmAttempt([&] {
+  GTry([&] {
     const GfmTemporaryFile unlocked(kUnlockedCopyPattern);
     if (!WriteUnlockedCopy(unlocked.GetPath())) return;
     const GBuffer encrypted = ApplyRC4(GfmReadFile(unlocked.GetPath()), verifier_);
@@ -160,7 +161,7 @@ bool GmMutator::LoadProtectedPayload() {
   const std::int32_t lockState = lockState_;
   bool copied = false;
   valid_ = true;  // only a valid one takes a copy
-  GfmAttempt([&] { copied = ReadUnlockedCopy(unlocked.GetPath()); });
+  GTry([&] { copied = ReadUnlockedCopy(unlocked.GetPath()); });
   valid_ = false;
   lockState_ = lockState;
   verifier_ = verifier;

@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileTypeRegistry.h"
 #include "MutatorLayer/profiles/GmCanonicalText.h"
 #include "MutatorLayer/profiles/GmProfileFile.h"
@@ -24,14 +25,14 @@ void GmProfile::SetCurrentVersion(std::int32_t major, std::int32_t minor) {
 }
 
 GmProfile::GmProfile(const GADoc& doc) : GmMutator(GADict()) {
-  GfmAttempt([&] {
+  GTry([&] {
     root_ = GADict(doc, kGAIndirect);
     WriteHeader(currentProfileMajor, currentProfileMinor);
   });
 }
 
 GmProfile::GmProfile(const GADict& stored) : GmMutator(stored) {
-  if (!GfmAttempt([&] { Load(); })) valid_ = false;
+  if (!GTry([&] { Load(); })) valid_ = false;
 }
 
 GmProfile::~GmProfile() = default;

@@ -1,6 +1,7 @@
 #include "MutatorLayer/profiles/GmProfileFile.h"
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GSettingsRepository.h"
@@ -16,7 +17,7 @@ const GInternedName& GetProfileKey(std::int32_t majorVersion) {
 
 GmProfileFile::GmProfileFile(const GPathName& path, bool create) : GfmFile(path) {
   try {
-    GfmAttempt([&] { create ? Create() : Open(); });
+    GTry([&] { create ? Create() : Open(); });
   } catch (...) {
     Close();
     throw;

@@ -21,7 +21,10 @@ GOContent* GOStreamContainer::ReadContent() {
 }
 
 GOResourceManager* GOStreamContainer::GetResourceManager() {
-  if (!resources_) resources_ = CreateResourceManager();
+  if (!resources_) {
+    resources_ = CreateResourceManager();
+    resources_->ShareContainer();  // pages that stay as they are may use the same stream
+  }
   return resources_.get();
 }
 
@@ -55,6 +58,7 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
     const GAStream stream = GOShareXObjectCopy(
         GetStream(), dict, &bytes, [&] { return GOContentGenerator::MakeStream(doc, dict, bytes, compress); });
     resources.MoveToContainer(stream.GetDict());
+    resources.ShareContainer();
     content_->ClearModified();
     return stream;
   } catch (...) {

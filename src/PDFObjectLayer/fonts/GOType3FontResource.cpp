@@ -62,6 +62,7 @@ GOResourceManager* GOType3FontResource::GetResourceManager() {
     resources_ = stored.Is(kGADict) ? GOResourceManager::GOResourceManagerFromDict(GADict::FromObject(stored))
                                     : std::make_unique<GOResourceManager>(GetObject().GetDoc());
     resources_->SetKeepResources(true);  // all glyphs share them
+    resources_->ShareContainer();        // as do pages that stay as they are
   }
   GOResourceManager* const parent = GOFindResourcesAround(*this);
   if (resources_->GetParent() != parent) {
@@ -238,11 +239,16 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
     for (const auto& [key, glyph] : changed) GONameDefaultSpaces(*glyph);
   }
 
-  StoreResources();  // a new Default space
   const GADoc doc = GetObject().GetDoc();
   GACloneKeepStrategy strategy;
   strategy.AddCopyKey("CharProcs"_name);
   const GADict copy = GOCopyDict(GetDictionary(), kGAIndirect, std::move(strategy));
+  if (resources_ && resources_->IsDictChanged() && resources_->GetResourceDict().GetCount() > 0) {
+    copy.Put("Resources"_name,
+             resources_->GetResourceDict());  // with a new Default space, which this font does not get
+    resources_.reset();
+    ForgetDefaultSpaces();
+  }
   const auto font = GOObjectFactory::GetInstance()->GetFontResource<GOType3FontResource>(copy);
   if (leavesDefaults) {
     font->SetDefaultGraySpace({});

@@ -1,4 +1,5 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmProfile.h"
@@ -71,7 +72,7 @@ bool GrCreatePDFReportDocument(const GPathName& path, GrReportDatabaseV1& databa
   const auto chapters =
       GOInterpreteDBtoPDFReport().MakeReport(database, fileInfo, GetChapterMask(profile), nullptr).chapters;
   GODocument report;
-  const bool isWritten = GfmAttempt([&] {
+  const bool isWritten = GTry([&] {
     const GProgressScope pages(0.5);
     WriteInterpreterReportPages(report, chapters, info);
   });

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "VisitorFrameworkLayer/runner/GOVActor.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAStream.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
@@ -102,6 +103,33 @@ TEST_F(SharedXObjects, SoftMasksOfOtherPagesStayAsTheyAre) {
     };
     EXPECT_TRUE(getMask(0)) << held;
     EXPECT_FALSE(getMask(1)) << held;
+  }
+}
+
+TEST_F(SharedXObjects, PatternsAndGlyphsOfOtherPagesKeepTheirDefaultSpaces) {
+  const std::string resources = "/Resources<</ColorSpace<</DefaultRGB[/CalRGB<</WhitePoint[1 1 1]>>]>>>>>> ";
+  const std::string drawings[] = {
+      "/Pattern cs /P scn 0 0 9 9 re f & res Pattern /P 10 0 R & stream 10 "
+      "<</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 9/YStep 9" +
+          resources + "1 0 0 rg 0 0 9 9 re f",
+      "BT /T 9 Tf (a) Tj ET & res Font /T 10 0 R & obj 10 <</Type/Font/Subtype/Type3/FontBBox[0 0 1 1]"
+      "/FontMatrix[1 0 0 1 0 0]/FirstChar 97/LastChar 97/Widths[1]/Encoding<</Differences[97/a]>>"
+      "/CharProcs<</a 11 0 R>>" +
+          resources + "& stream 11 <<>> 1 0 d0 1 0 0 rg 0 0 1 1 re f"};
+  for (const std::string& drawing : drawings) {
+    const std::string paint = drawing.substr(0, drawing.find(" &"));
+    const auto document = Open(paint + " & next & " + drawing);
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors("3200:"), OnFirstPage()).hits, 1) << drawing;
+    const auto getDefault = [&](std::int32_t page) {
+      const auto tree = GOPageTree::For(document->GetGADocRef());
+      const GADict all =
+          GADict::FromObject(GOPageTree::GetInheritedEntry(tree->GetPage(page), "Resources"_name, kGADict));
+      GADictIterator each(all.GetDict(all.Contains("Pattern"_name) ? "Pattern"_name : "Font"_name));
+      GAObject found;
+      each.NextValue(found);
+      return GAGetDictOf(found).GetDict("Resources"_name).GetDict("ColorSpace"_name).Get("DefaultRGB"_name);
+    };
+    EXPECT_FALSE(getDefault(1).IsNull()) << drawing;
   }
 }
 
