@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/GmtPreflightCore.h"
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
 #include "MutatorLayer/compile/GpetProfileComparison.h"
@@ -136,7 +137,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const GfmTemporaryFile file("fuzz-mutator_XXXXXXX.tmp");
     file.Write(GBuffer(Damager(data, size).MakeFile(isList)));
     bool understood = false;
-    GfmAttempt([&] { understood = (isList ? TryList : TryProfile)(file.GetPath()); });
+    GTry([&] { understood = (isList ? TryList : TryProfile)(file.GetPath()); });
     if (size == 0 && !understood) std::abort();
   }
   return 0;
