@@ -53,23 +53,20 @@ class FieldReader {
   std::string_view text_;
 };
 
-// Other programs write "2024-03-05T12:00:00+01:00" or "2024/03/05 12:00": the same without signs between the fields, or
-// nothing for any other text.
+// Other programs write "2024-03-05T12:00:00+01:00" or "2024/3/5 9:30": the same without signs between the fields, and
+// two digits for each.
 std::string JoinFields(std::string_view text) {
-  constexpr std::string_view kForm = "0000-00-00T00:00:00";
-  std::string digits;
-  std::size_t at = 0;
-  for (; at < std::min(text.size(), kForm.size()); ++at) {
-    const char next = text[at];
-    const bool isDigit = next >= '0' && next <= '9';
-    if (kForm[at] == '0' && isDigit) {
-      digits += next;
-    } else if (next != kForm[at] && !(kForm[at] == '-' && next == '/') && !(kForm[at] == 'T' && next == ' ')) {
-      break;
-    }
+  constexpr std::string_view kDigits = "0123456789";
+  std::string joined(text.substr(0, 4));
+  text.remove_prefix(joined.size());
+  for (const std::string_view signs : {"-/.", "-/.", "T ", ":", ":"}) {
+    if (text.empty() || signs.find(text[0]) == std::string_view::npos) break;
+    const std::size_t digits = std::min(text.find_first_not_of(kDigits, 1), text.size()) - 1;
+    if (digits != 1 && digits != 2) break;
+    joined.append(2 - digits, '0').append(text.substr(1, digits));
+    text.remove_prefix(1 + digits);
   }
-  if (digits.size() < 8) return std::string();
-  return digits.append(text.substr(at));
+  return joined.append(text);
 }
 
 GString TwoDigits(std::int32_t value) {
@@ -190,7 +187,7 @@ std::int32_t GDateTime::FromPDFString(const GBuffer& text) {
     rest.remove_prefix(2);
   }
   const std::string joined = JoinFields(rest);
-  if (!joined.empty()) rest = joined;
+  rest = joined;
   const std::size_t zoneAt = std::min(rest.find_first_of("+-Z"), rest.size());
   if (zoneAt < 4) return 0;
 
