@@ -245,6 +245,8 @@ bool GOInlineImage::HasEnoughData(std::span<const std::uint8_t> bytes, const GTa
                                   std::int64_t expected) {
   const auto length = static_cast<std::int32_t>(bytes.size());
   if (filters.IsEmpty()) return length >= expected;
+  const auto isUnknown = [](const GAFilter& filter) { return filter.GetFilterType() == kGANoFilter; };
+  if (std::any_of(filters.begin(), filters.end(), isUnknown)) return true;  // the rest of the page can be read
   ++decodings_;
   decodedBytes_ += length;
   try {

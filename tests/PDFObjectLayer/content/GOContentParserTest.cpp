@@ -131,6 +131,7 @@ TEST_F(GOContentParserTest, OtherObjects) {
       {"BI /W 2 /H 1 /BPC 8 /CS /G ID\r\na EI", "BI \na"},
       {"BI /W 1 /H 1 /BPC 8 /CS /G /F /Fl ID\r\n" + deflated + " EI", "BI " + deflated},
       {"BI /W 2 /H 1 /BPC 8 /CS /G /F [/AHx] ID 0102>EI", "BI 0102>"},
+      {"BI /W 9 /H 9 /BPC 8 /CS /G /F /Brotli ID ab EI 0 0 1 1 re f", "BI ab; 0 0 1 1 re f"},
   });
 }
 
