@@ -11,6 +11,7 @@
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ GADocNativeImp::~GADocNativeImp() { factory_.reset(); }
 
 void GADocNativeImp::Load() {
   isRebuilt_ = false;
-  strayPages_.clear();
+  lacksPages_ = false;
   if (!temporaryFile_ && !GFileSystem::FileExistsNoThrow(path_)) {
     xref_ = std::make_unique<GANativeXRefUpdate>(std::make_unique<GAXRefOriginal>());
     factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
@@ -64,6 +65,7 @@ void GADocNativeImp::Load() {
   } else if (!HasPages()) {
     LookForPages();
   }
+  lacksPages_ = !LeadsToPages();
   modified_ = modified;
 }
 
@@ -84,7 +86,6 @@ void GADocNativeImp::LookForPages() {
   } catch (const GException&) {
   }
   if (isRebuilt_) return;
-  if (repairScanner_) strayPages_ = repairScanner_->GetPageNodes();
   factory_.reset();
   xref_ = std::move(xref);
   factory_ = std::move(factory);
@@ -116,10 +117,20 @@ void GADocNativeImp::LoadFactory(std::unique_ptr<GAXRefOriginal> table) {
   factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
 }
 
-// Whether the catalog and the root of the page tree can be read.
-bool GADocNativeImp::HasPages() {
+GAObject GADocNativeImp::GetPageTree() {
   const GAObject root = factory_->GetTrailer().Get("Root"_name);
-  return root.Is(kGADict) && GADocRepairScanner::IsPageTree(GADict::FromObject(root).Get("Pages"_name));
+  return root.Is(kGADict) ? GADict::FromObject(root).Get("Pages"_name) : GAObject();
+}
+
+// Whether the catalog and the root of the page tree can be read.
+bool GADocNativeImp::HasPages() { return GADocRepairScanner::IsPageTree(GetPageTree()); }
+
+// Whether that root holds pages, or none on purpose. Some writers put a single page in its place.
+bool GADocNativeImp::LeadsToPages() {
+  const GAObject tree = GetPageTree();
+  if (!tree.Is(kGADict)) return false;
+  const GADict node = GADict::FromObject(tree);
+  return node.Get("Kids"_name).Is(kGAArray) || GAIsName(node.Get("Type"_name), "Page"_name);
 }
 
 // With the security set up, object streams can be read: their objects join the table, and a catalog is looked for where
@@ -138,7 +149,6 @@ void GADocNativeImp::CompleteRepair() {
   if (!root.Is(kGADict)) throw GASimpleException(GACode::kNoTrailer);
   const GADict catalog = GADict::FromObject(root);
   if (catalog.Contains("Pages"_name) && catalog.Get("Pages"_name).IsNull()) throw GASimpleException(GACode::kNoTrailer);
-  if (!HasPages()) strayPages_ = repairScanner_->GetPageNodes();
 }
 
 void GADocNativeImp::EnsureLoaded() {

@@ -96,8 +96,8 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void SetKeptPassword(const GBuffer& password) { password_ = GBuffer(password.View()); }
   // Scans the file when there is no scanner yet and `create` is set.
   GADocRepairScanner* GetRepairScanner(bool create);
-  // Nodes of a page tree, in a damaged file whose catalog leads to no pages.
-  const std::vector<GAObjRef>& GetStrayPages() const { return strayPages_; }
+  // For a damaged file whose catalog led to no pages when it was opened; they may lie elsewhere in it.
+  bool LacksPages() const { return lacksPages_; }
   // For "Prev" of an update, counted from the header; 0 leaves it out, as a damaged section must be.
   std::int64_t GetLastXRefOffset();
 
@@ -107,7 +107,9 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::unique_ptr<GAXRefOriginal> ReadTable();
   void CompleteRepair();
   void LookForPages();
+  GAObject GetPageTree();
   bool HasPages();
+  bool LeadsToPages();
   void EnsureLoaded();
   void DetermineVersion();
   void WriteHeaderVersion(GFileBase& saved);
@@ -136,6 +138,6 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::unique_ptr<GANativePDFFile> file_;
   std::unique_ptr<GAXRef> xref_;
   std::unique_ptr<GADocRepairScanner> repairScanner_;
-  std::vector<GAObjRef> strayPages_;
+  bool lacksPages_ = false;
   std::unique_ptr<GANativeObjectFactory> factory_;
 };

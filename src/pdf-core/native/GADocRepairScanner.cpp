@@ -372,14 +372,6 @@ std::int64_t GADocRepairScanner::GetObjectOffset(const GAObjRef& ref) const {
   return found->position;
 }
 
-std::vector<GAObjRef> GADocRepairScanner::GetPageNodes() const {
-  std::vector<GAObjRef> nodes;
-  for (const FoundObject& object : scan_->objects) {
-    if (object.kind == Reader::kPageNode) nodes.push_back({object.number, object.generation});
-  }
-  return nodes;
-}
-
 bool GADocRepairScanner::IsPageTree(const GAObject& pages) {
   if (!pages.Is(kGADict)) return false;
   const GADict tree = GADict::FromObject(pages);

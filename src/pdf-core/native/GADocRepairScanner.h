@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <vector>
 
 #include "pdf-core/file/GAXRef.h"
 
@@ -25,8 +24,6 @@ class GADocRepairScanner {
   static bool IsPageTree(const GAObject& pages);
   // The last catalog of the file, or None; one that has pages is preferred.
   GAObjRef GetCatalogRef();
-  // The nodes of all page trees that stand in the file itself.
-  std::vector<GAObjRef> GetPageNodes() const;
 
  private:
   struct Scan;

@@ -176,9 +176,16 @@ void GANativeSaver::CheckPagesAreReadable() {
 }
 
 // Nor may those go that a damaged catalog no longer names.
-void GANativeSaver::CheckNoPagesStay() const {
-  for (const GAObjRef& ref : factory_.GetNativeDoc().GetStrayPages()) {
-    if (!plan_.Find(ref)) throw GASimpleException(GACode::kPagesUnreadable);
+void GANativeSaver::CheckNoPagesStay() {
+  if (!factory_.GetNativeDoc().LacksPages()) return;
+  std::vector<GAObjRef> refs;
+  xref_.GetTableAsRead().GetInUseObjects(refs);
+  for (const GAObjRef& ref : refs) {
+    if (plan_.Find(ref)) continue;
+    const GSharedObject<GAObjectNativeImp> object(factory_.Load(ref));
+    if (!object || object->GetType() != kGADict) continue;
+    const GInternedName type = static_cast<const GADictNativeImp&>(*object).FindName("Type"_name);
+    if (type == "Page"_name || type == "Pages"_name) throw GASimpleException(GACode::kPagesUnreadable);
   }
 }
 

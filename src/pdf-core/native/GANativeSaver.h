@@ -40,7 +40,7 @@ class GANativeSaver {
   void GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress);
   void GatherChanges();
   void CheckPagesAreReadable();
-  void CheckNoPagesStay() const;
+  void CheckNoPagesStay();
   void MakeOutlinesIndirect();
   bool TryLinearized();
   void GatherCutOffStream();

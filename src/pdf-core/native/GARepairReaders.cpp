@@ -223,7 +223,6 @@ void GARepairObjectReader::ReadName(Value& value) {
                : name == "ObjStm"   ? kObjectStream
                : name == "XRef"     ? kXRefStream
                : name == "Standard" ? kSecurity
-               : name == "Pages"    ? kPageNode
                                     : kOther;
   window_.Advance(1);
   window_.SkipWhile(kRegular);
