@@ -11,7 +11,6 @@
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
 #include "pdf-core/objects/GAExceptions.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -65,7 +64,7 @@ void GADocNativeImp::Load() {
   } else if (!HasPages()) {
     LookForPages();
   }
-  lacksPages_ = !LeadsToPages();
+  lacksPages_ = !HasPages();
   modified_ = modified;
 }
 
@@ -117,20 +116,10 @@ void GADocNativeImp::LoadFactory(std::unique_ptr<GAXRefOriginal> table) {
   factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
 }
 
-GAObject GADocNativeImp::GetPageTree() {
-  const GAObject root = factory_->GetTrailer().Get("Root"_name);
-  return root.Is(kGADict) ? GADict::FromObject(root).Get("Pages"_name) : GAObject();
-}
-
 // Whether the catalog and the root of the page tree can be read.
-bool GADocNativeImp::HasPages() { return GADocRepairScanner::IsPageTree(GetPageTree()); }
-
-// Whether that root holds pages, or none on purpose. Some writers put a single page in its place.
-bool GADocNativeImp::LeadsToPages() {
-  const GAObject tree = GetPageTree();
-  if (!tree.Is(kGADict)) return false;
-  const GADict node = GADict::FromObject(tree);
-  return node.Get("Kids"_name).Is(kGAArray) || GAIsName(node.Get("Type"_name), "Page"_name);
+bool GADocNativeImp::HasPages() {
+  const GAObject root = factory_->GetTrailer().Get("Root"_name);
+  return root.Is(kGADict) && GADocRepairScanner::IsPageTree(GADict::FromObject(root).Get("Pages"_name));
 }
 
 // With the security set up, object streams can be read: their objects join the table, and a catalog is looked for where

@@ -107,9 +107,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::unique_ptr<GAXRefOriginal> ReadTable();
   void CompleteRepair();
   void LookForPages();
-  GAObject GetPageTree();
   bool HasPages();
-  bool LeadsToPages();
   void EnsureLoaded();
   void DetermineVersion();
   void WriteHeaderVersion(GFileBase& saved);

@@ -184,8 +184,9 @@ void GANativeSaver::CheckNoPagesStay() {
     if (plan_.Find(ref)) continue;
     const GSharedObject<GAObjectNativeImp> object(factory_.Load(ref));
     if (!object || object->GetType() != kGADict) continue;
-    const GInternedName type = static_cast<const GADictNativeImp&>(*object).FindName("Type"_name);
-    if (type == "Page"_name || type == "Pages"_name) throw GASimpleException(GACode::kPagesUnreadable);
+    if (static_cast<const GADictNativeImp&>(*object).FindName("Type"_name) == "Pages"_name) {
+      throw GASimpleException(GACode::kPagesUnreadable);
+    }
   }
 }
 

@@ -157,7 +157,7 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
   const std::string page = "<< /Type /Page /MediaBox [0 0 9 9] /Parent 2 0 R >> endobj ";
   const struct {
     const char* name;
-    std::string objects;  // beside pages 3 and 4, where there are any: no save drops pages that nothing leads to
+    std::string objects;  // beside pages 3 and 4
     int count, pages;
   } cases[] = {
       {"wrong count", "2 0 obj << /Type /Pages /Count 7 /Kids [3 0 R 4 0 R] >> endobj", 7, 2},
@@ -184,8 +184,8 @@ TEST_F(GODocumentPagesTest, DamagedTreesAreReadAsTheyAreAndPutInOrderByTheFirstC
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
-    const std::string pages34 = test.pages > 0 ? "3 0 obj " + page + "4 0 obj " + page : "";
-    const auto document = Open("1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj " + pages34 + test.objects);
+    const auto document =
+        Open("1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 3 0 obj " + page + "4 0 obj " + page + test.objects);
     EXPECT_EQ(document->GetPageCount(), test.count);
     int pages = 0;
     while (GetThrownCode([&] { document->GetPage(pages); }) == 0) ++pages;

@@ -222,17 +222,15 @@ TEST_F(GADocRepairScannerTest, ASoundFileWithoutPagesStaysAsItIs) {
 }
 
 TEST_F(GADocRepairScannerTest, NoCopyIsMadeWithoutThePagesThatTheCatalogLost) {
-  const std::string sound = PDFText().AddPages().EndRevision().Get();
-  const std::string lost = Replace(sound, "/Pages 4 0 R", "            ");
+  const std::string lost = Replace(PDFText().AddPages().EndRevision().Get(), "/Pages 4 0 R", "            ");
   const std::string packed =
       PDFText()
           .Add(5, "<< /Type /Catalog >>")
-          .Add(1, "<< /Type /ObjStm /N 1 /First 4 /Length 22 >>\nstream\n2 0 << /Type /Page >> \nendstream")
+          .Add(1, "<< /Type /ObjStm /N 1 /First 4 /Length 23 >>\nstream\n2 0 << /Type /Pages >> \nendstream")
           .EndRevision()
           .Get();
   for (const std::string& text :
-       {lost, Replace(lost, "startxref\n", "startxref\n1"), Replace(packed, "startxref\n", "startxref\n1"),
-        Replace(lost, "/Type /Pages", "/Type /Pagez"), Replace(sound, "/Kids [2 0 R 3 0 R]", "                   ")}) {
+       {lost, Replace(lost, "startxref\n", "startxref\n1"), Replace(packed, "startxref\n", "startxref\n1")}) {
     WriteTestFile(folder_ / "file.pdf", text);
     GADoc doc(folder_ / "file.pdf");
     for (const std::uint32_t mode : {0u, GADocSaveParams::kMerge, GADocSaveParams::kLinearize}) {
