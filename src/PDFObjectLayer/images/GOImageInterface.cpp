@@ -63,7 +63,11 @@ struct FilterAdapter {
   GAFilter AdaptJPX(const GAJPXFilterImp& old) const {
     constexpr std::int32_t kLeastBits = 8;        // below them many viewers show white as grey
     constexpr std::int64_t kFewPixels = 64 * 64;  // their details cost little, and are soon lost
-    if (bits < kLeastBits) return GAFlateFilterImp::Create();
+    // Some viewers show nothing of more components, and take the second of two for opacity.
+    constexpr std::int32_t kMostComponents = 4, kGrayAndOpacity = 2;
+    if (bits < kLeastBits || components > kMostComponents || components == kGrayAndOpacity) {
+      return GAFlateFilterImp::Create();
+    }
     const bool needsLossless = family == Family::kIndexed || size.GetPixelCount() < kFewPixels;
     const GAFilter filter = GAJPXFilterImp::Create(size.width, size.height, components, bits, old.quality,
                                                    old.encodeLosslessly || needsLossless);

@@ -157,6 +157,9 @@ TEST_F(ImageSamples, FiltersAreAdaptedToNewDataAndTheCallersStay) {
   EXPECT_TRUE(adapt(jpx, {9, 2}, 3, 8).GetEncodeLosslessly());
   EXPECT_FALSE(adapt(jpx, {99, 99}, 3, 8).GetEncodeLosslessly());
   EXPECT_EQ(adapt(jpx, {99, 99}, 3, 4).GetFilterType(), kGAFlateFilter);
+  // Some viewers would take one of two inks for opacity, and show nothing of five.
+  EXPECT_EQ(adapt(jpx, {99, 99}, 2, 8).GetFilterType(), kGAFlateFilter);
+  EXPECT_EQ(adapt(jpx, {99, 99}, 5, 8).GetFilterType(), kGAFlateFilter);
 }
 
 TEST_F(ImageSamples, JPEG2000GreyKeepsItsValuesHoweverOftenItIsStored) {

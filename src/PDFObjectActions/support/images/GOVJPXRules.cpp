@@ -32,13 +32,8 @@ std::int32_t JPXFilterQualityPercent(const GAFilter& filter) {
 
 bool CheckImageForJPXRecompression(const GOImageInterface& image, bool& needsLossless) {
   constexpr std::int64_t kLeastBytes = 700;
-  // Some viewers show nothing of more components, and take the second of two for opacity.
-  constexpr std::int32_t kMostComponents = 4, kGrayAndOpacity = 2;
   needsLossless = false;
-  if (image.AsElement().IsKind(GOObjectKind::kInlineImage) || image.GetDecodedLength() < kLeastBytes ||
-      image.GetComponentCount() > kMostComponents || image.GetComponentCount() == kGrayAndOpacity) {
-    return false;
-  }
+  if (image.AsElement().IsKind(GOObjectKind::kInlineImage) || image.GetDecodedLength() < kLeastBytes) return false;
   const GOColorSpaceRef space = image.IsImageMask() ? nullptr : image.GetColorSpace();
   const GAFilter adapted = GOImageInterface::AdjustFilterChain(
       {MakeJPXFilter(100)}, image.GetSize(), image.GetComponentCount(), image.GetBitsPerComponent(), space.Get())[0];
