@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "MutatorLayer/profiles/GmProfile.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
@@ -215,8 +216,7 @@ void GrAnnotatedReportGenerator::AddSummary(const GrEngineInfo& engine) {
   }
 
   // As the page is displayed: viewers show no more than the crop box.
-  const bool isCropped = !page->GetBox(GOPage::kCropBox, true).IsEmpty();
-  const GRect shown = page->GetBox(isCropped ? GOPage::kCropBox : GOPage::kMediaBox, true, GOPage::kDisplaySpace);
+  const GRect shown = GOVGetShownBox(*page, GOPage::kCropBox, true, GOPage::kDisplaySpace);
   const GMatrix toPage = page->GetDefaultMatrix().GetInverse();
   const double unit = page->GetUserUnit();
   const auto place = [&](double left, const GSize& size) {
