@@ -23,7 +23,7 @@ GOVChangeColorSet::GOVChangeColorSet(const GOVRequiredColors& set)
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kColor,
-                .kinds = (GOVKinds::kAllContents | GOVKinds::kShadingResource) - GOVKinds::kSoftMaskContent}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
       set_(set) {
   Ready();
 }
@@ -75,25 +75,33 @@ bool GOVChangeColorSet::ConvertImage(GOImageInterface& image) {
   });
 }
 
-GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
-  const bool tookShading = GetProcessingStrategy().TakeRestartRequest();
-  const GOVPaints paints(element);
-  if (paints.GetImage() && !paints.IsMask()) return Changed(ConvertImage(*paints.GetImage()));
-  const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
-  const GOVKeptOverprint overprint(paints);
-  const bool changed =
-      GOVChangeOwnColors(element, [&](GOColor& color, GOVSide side) { return SnapColor(color, side, use); });
-  overprint.Restore();
-  return Changed(changed || tookShading);
+GOShadingRef GOVChangeColorSet::ConvertShading(const GOShadingResource& shading) {
+  const GOColorSpaceRef target = GetImageTarget(shading.GetColorSpace());
+  if (!target) return {};
+  return target->IsDevice() ? GOConvertShadingToSpace(shading, target)
+                            : GOConvertShadingToSpot(shading, target, GetLabSpace());
 }
 
-GOVEdit::Result GOVChangeColorSet::ChangeShadingResource(GOShadingResource& shading) {
-  const GOColorSpaceRef target = GetImageTarget(shading.GetImplementation() ? shading.GetColorSpace() : nullptr);
-  if (!target) return kUnchanged;
-  const GOShadingRef converted = target->IsDevice() ? GOConvertShadingToSpace(shading, target)
-                                                    : GOConvertShadingToSpot(shading, target, GetLabSpace());
-  if (converted) GetProcessingStrategy().AddReplacement(shading, *converted, false);
-  return kUnchanged;  // until a selected element takes it
+GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
+  bool changed = GetProcessingStrategy().TakeRestartRequest();  // it has taken a pattern whose cell has changed
+  const GOVPaints paints(element);
+  const GOVKeptOverprint overprint(paints);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const GOColorSpaceRef target = paints.GetColor(side).GetValue() ? nullptr : GetImageTarget(paints.GetSpace(side));
+    if (target) overprint.Require(*target, side);
+  }
+  const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
+  const auto snap = [&](GOColor& color, GOVSide side) {
+    if (!SnapColor(color, side, use)) return false;
+    overprint.Require(*color.GetColorSpace(), side);
+    return true;
+  };
+  changed |=
+      paints.GetImage() && !paints.IsMask() ? ConvertImage(*paints.GetImage()) : GOVChangeOwnColors(element, snap);
+  changed |=
+      work_->gradients.Change(paints, kGOVBothSides, [&](const auto& shading) { return ConvertShading(shading); });
+  if (changed) overprint.Restore();
+  return Changed(changed);
 }
 
 const GOVRegistration<GOVChangeColorSet> kRegisterChangeColorSet;

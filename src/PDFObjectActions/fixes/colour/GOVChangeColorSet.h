@@ -6,6 +6,7 @@
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVRequiredColors.h"
+#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -21,7 +22,6 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
   bool InterpretRecord(GrReportDataV1& data) override;
   void EndRun() override { work_.Reset(); }
   Result ChangeElement(GOElement& element) override;
-  Result ChangeShadingResource(GOShadingResource& shading) override;
 
  private:
   // The number of the space, the side, the use, the components.
@@ -29,6 +29,7 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
   struct Work {
     GOColorSpaceRef lab;
     GOVImageMemo images;
+    GOVGradientMemo gradients;
     std::map<SnapKey, GOColor> snapped;
   };
 
@@ -38,6 +39,7 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
   GOColorSpaceRef GetImageTarget(const GOColorSpaceRef& space) const;
   bool SnapColor(GOColor& color, GOVSide side, GOColorUse use);
   bool ConvertImage(GOImageInterface& image);
+  GSharedObject<GOShadingResource> ConvertShading(const GOShadingResource& shading);
 
   static inline const GText kName{492800, "Snap color to color set"};
   static inline const GText kFinding{4308503, "Changed color to the nearest color in the required color set"};

@@ -109,7 +109,7 @@ GOVChangeConvertColor::GOVChangeConvertColor(Type type, GOVSide sides)
                 .finding = kConvertedColor,
                 .readout = kConvertedColorReadout,
                 .certify = GOVCertify::kColor,
-                .kinds = (GOVKinds::kAllContents | GOVKinds::kColorSpaceResource) - GOVKinds::kSoftMaskContent,
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent,
                 .version = 2}),
       type_(type),
       fill_(sides & kGOVFill),
@@ -224,43 +224,44 @@ bool GOVChangeConvertColor::Wants(const GOColorSpaceRef& space) const {
   return alternate && alternate->GetFamily() == onlyTagged_;
 }
 
-GOVSide GOVChangeConvertColor::GetWantedSides(GOElement& element) const {
-  const GOVPaints paints(element);
+GOVSide GOVChangeConvertColor::FindWantedSides(const GOVPaints& paints) const {
+  if (!work_->target) return kGOVNoSide;
   return GOVSidesOf(fill_ && Wants(paints.GetSpace(kGOVFill)), stroke_ && Wants(paints.GetSpace(kGOVStroke)));
 }
 
-// A pending restart says that the element has just taken a converted shading or pattern.
-GOVEdit::Result GOVChangeConvertColor::ChangePath(GOPath& path) {
-  const bool replaced = GetProcessingStrategy().TakeRestartRequest();
-  return Answer(ConvertPathColor(path, work_->target, GetWantedSides(path)) || replaced);
-}
-
-GOVEdit::Result GOVChangeConvertColor::ChangeText(GOText& text) {
-  const bool replaced = GetProcessingStrategy().TakeRestartRequest();
-  return Answer(ConvertTextColor(text, work_->target, GetWantedSides(text)) || replaced);
-}
-
-GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& image) {
-  const bool replaced = GetProcessingStrategy().TakeRestartRequest();
-  const auto convert = [&] { return GOConvertImageToColorSpace(image, work_->target); };
-  const bool wanted = work_->target && (GetWantedSides(image.AsElement()) & kGOVFill);
-  const GOVPaints paints(image.AsElement());
-  const GOVKeptOverprint overprint(paints);  // of a mask
-  const bool changed = wanted && work_->images.Change(image, convert);
+// `convert(GOVSide)` answers whether the element changed.
+template <class Convert>
+GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert convert) {
+  const bool replaced = GetProcessingStrategy().TakeRestartRequest();  // it has taken a pattern whose cell has changed
+  const GOVPaints paints(element);
+  const GOVSide sides = FindWantedSides(paints);
+  if (sides == kGOVNoSide) return Answer(replaced);
+  const GOVKeptOverprint overprint(paints);
+  overprint.Require(*work_->target, sides);
+  bool changed = work_->gradients.Change(
+      paints, sides, [&](const GOShadingResource& shading) { return GOConvertShadingToSpace(shading, work_->target); });
+  changed |= convert(sides);
   if (changed) overprint.Restore();
   return Answer(changed || replaced);
 }
 
-GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading&) {
-  return Answer(GetProcessingStrategy().TakeRestartRequest());
+GOVEdit::Result GOVChangeConvertColor::ChangePath(GOPath& path) {
+  return ChangeColors(path, [&](GOVSide sides) { return ConvertPathColor(path, work_->target, sides); });
 }
 
-GOVEdit::Result GOVChangeConvertColor::ChangeShadingResource(GOShadingResource& shading) {
-  const bool wanted = work_->target && shading.GetImplementation() && Wants(shading.GetColorSpace());
-  if (const GOShadingRef converted = wanted ? GOConvertShadingToSpace(shading, work_->target) : nullptr) {
-    GetProcessingStrategy().AddReplacement(shading, *converted, false);
-  }
-  return kUnchanged;  // until a selected element takes it
+GOVEdit::Result GOVChangeConvertColor::ChangeText(GOText& text) {
+  return ChangeColors(text, [&](GOVSide sides) { return ConvertTextColor(text, work_->target, sides); });
+}
+
+GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& image) {
+  return ChangeColors(image.AsElement(), [&](GOVSide sides) {
+    return (sides & kGOVFill) &&
+           work_->images.Change(image, [&] { return GOConvertImageToColorSpace(image, work_->target); });
+  });
+}
+
+GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading& shading) {
+  return ChangeColors(shading, [](GOVSide) { return false; });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeAnnotation(GOAnnotation& annotation) {

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Converts the colours of paths, texts, images and shadings into one colour space. A fix that runs it inside itself
-// calls BeginRun, and lets objects accept it: shadings are replaced on that way only.
+// calls BeginRun.
 class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDefaultChange> {
  public:
   using Type = GOColorSpaceResource::ColorSpaceType;
@@ -41,13 +42,13 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   Result ChangeText(GOText& text) override;
   Result ChangeImageInterface(GOImageInterface& image) override;
   Result ChangeShading(GOShading& shading) override;
-  Result ChangeShadingResource(GOShadingResource& shading) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
 
  private:
   struct Work {
     GOColorSpaceRef target;
     GOVImageMemo images;
+    GOVGradientMemo gradients;
     bool converted = false;
   };
 
@@ -57,7 +58,9 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   void CreateMessages() override;
   GOVSide GetSides() const { return GOVSidesOf(fill_, stroke_); }
   bool Wants(const GOColorSpaceRef& space) const;
-  GOVSide GetWantedSides(GOElement& element) const;
+  GOVSide FindWantedSides(const GOVPaints& paints) const;
+  template <class Convert>
+  Result ChangeColors(GOElement& element, Convert convert);
   Result Answer(bool changed);
 
   Type type_;

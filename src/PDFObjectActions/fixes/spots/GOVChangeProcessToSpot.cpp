@@ -9,7 +9,6 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
-#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
@@ -67,9 +66,10 @@ bool GOVChangeProcessToSpot::ConvertColor(GOColor& color, const GOVPaints& paint
   const ProcessKind kind = KindOfProcess(color.GetColorSpace());
   if (kind == ProcessKind::kOther) return false;
   if (const auto* const pattern = color.GetColorSpace()->As<GOShadingColorSpace>()) {
-    const GOShadingRef shading = ConvertShading(pattern->GetShading());
-    if (shading) color = GOColor(GOPatternWithShading(*pattern, *shading));
-    return static_cast<bool>(shading);
+    const GOColorSpaceRef converted =
+        work_->gradients.Find(*pattern, [&](const auto& shading) { return ConvertShading(shading); });
+    if (converted) color = GOColor(converted);
+    return static_cast<bool>(converted);
   }
   const bool overprints = paints.GetOverprint(side);
   // White on the black plate alone would let the other colours beneath it show.
@@ -93,38 +93,33 @@ bool GOVChangeProcessToSpot::ConvertColor(GOColor& color, const GOVPaints& paint
   return true;
 }
 
-GOShadingRef GOVChangeProcessToSpot::ConvertShading(const GOShadingRef& shading) {
-  const auto [known, isNew] = work_->shadings.try_emplace(shading);
-  if (isNew) {
-    const bool toBlack = option_ == kFewestPlates && KindOfProcess(shading->GetColorSpace()) == ProcessKind::kGray;
-    known->second = toBlack ? GOConvertedShadingResource(GetBlack(), *shading)
-                            : ConvertShadingToProcessDeviceN(*shading, option_ == kFewestPlates);
-  }
-  return known->second;
+GOShadingRef GOVChangeProcessToSpot::ConvertShading(const GOShadingResource& shading) {
+  const bool toBlack = option_ == kFewestPlates && KindOfProcess(shading.GetColorSpace()) == ProcessKind::kGray;
+  return toBlack ? GOConvertedShadingResource(GetBlack(), shading)
+                 : ConvertShadingToProcessDeviceN(shading, option_ == kFewestPlates);
 }
 
 GOVEdit::Result GOVChangeProcessToSpot::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   GOImageInterface* const image = paints.GetImage();
-  auto* const shading = dynamic_cast<GOShading*>(&element);
-  if ((!image || paints.IsMask()) && !shading) {
+  const bool isShading = element.IsKind(GOObjectKind::kShading);
+  if ((!image || paints.IsMask()) && !isShading) {
     return Changed(
         GOVChangeOwnColors(element, [&](GOColor& color, GOVSide side) { return ConvertColor(color, paints, side); }));
   }
   const ProcessKind kind = KindOfProcess(paints.GetSpace(kGOVFill));
   if (kind == ProcessKind::kOther) return kUnchanged;
-  if (shading) {
-    const GOShadingRef converted = ConvertShading(shading->GetShadingResource());
-    if (converted) shading->SetShadingResource(converted);
-    return Changed(static_cast<bool>(converted));
+  if (isShading) {
+    return Changed(
+        work_->gradients.Change(paints, kGOVFill, [&](const auto& shading) { return ConvertShading(shading); }));
   }
   const auto isWhite = [&] {
     GOPlateNames used;
     GetImagePlates(*image, used, false);
     return used.IsEmpty();
   };
-  const bool toBlack = kind == ProcessKind::kGray && option_ == kFewestPlates && !isWhite();
   return Changed(work_->images.Change(*image, [&] {
+    const bool toBlack = kind == ProcessKind::kGray && option_ == kFewestPlates && !isWhite();
     return toBlack ? GOConvertImageUnmanaged(*image, GetBlack())
                    : ConvertImageToProcessDeviceN(*image, option_ == kFewestPlates);
   }));

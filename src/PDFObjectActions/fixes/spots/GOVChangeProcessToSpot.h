@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -23,7 +24,7 @@ class GOVChangeProcessToSpot final : public GOVClass<GOVChangeProcessToSpot, GOV
   struct Work {
     GOColorSpaceRef black;
     std::map<std::vector<bool>, GOColorSpaceRef> process;  // by the plates that are left out
-    std::unordered_map<GSharedObject<GOShadingResource>, GSharedObject<GOShadingResource>> shadings;
+    GOVGradientMemo gradients;
     GOVImageMemo images;
   };
 
@@ -31,7 +32,7 @@ class GOVChangeProcessToSpot final : public GOVClass<GOVChangeProcessToSpot, GOV
   const GOColorSpaceRef& GetBlack();
   const GOColorSpaceRef& GetProcessSpace(const GOColor& cmyk, bool mayPaintNothing);
   bool ConvertColor(GOColor& color, const GOVPaints& paints, GOVSide side);
-  GSharedObject<GOShadingResource> ConvertShading(const GSharedObject<GOShadingResource>& shading);
+  GSharedObject<GOShadingResource> ConvertShading(const GOShadingResource& shading);
 
   static inline const GText kName{410688, "Convert process to DeviceN"};
   static inline const GText kFinding{4310730, "Converted process colors to DeviceN"};

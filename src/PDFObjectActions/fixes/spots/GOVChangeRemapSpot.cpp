@@ -218,16 +218,22 @@ GOColor GOVChangeRemapSpot::Convert(const GOColor& color, const GOElement& eleme
   return converted ? *converted : GOColor();
 }
 
-bool GOVChangeRemapSpot::ConvertImage(GOImageInterface& image) const {
-  const auto spot = GOSpaceAs<GOSpecialColorSpace>(image.GetColorSpace()->GetUltimateBaseSpace());
+bool GOVChangeRemapSpot::ConvertImage(const GOVPaints& paints) {
+  GOImageInterface& image = *paints.GetImage();
+  const GOColorSpaceRef space = image.GetColorSpace();
+  const auto spot = space ? GOSpaceAs<GOSpecialColorSpace>(space->GetUltimateBaseSpace()) : nullptr;
   if (!spot || target_ == kCMYK) return false;
   const bool isSingle = spot->GetComponentCount() == 1;
   if (!Matches(*spot) && !(all_ && isSingle && target_ == kGray && GOColorantNames::HasSpot(*spot))) return false;
+  const GOColorSpaceRef target = target_ == kGray ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace();
+  GOVKeptOverprint(paints).Require(*target, kGOVFill);
   // One colorant of a DeviceN space that goes by its name is as light as it looks, as on paths.
-  if (target_ == kGray && isSingle && (all_ || spot->GetFamily() == GOColorSpaceResource::kSeparation)) {
-    return GOVSamples::ApplyFunction(image, TintToGray(), GOSharedDeviceGraySpace(), true);
-  }
-  return GOConvertImageToColorSpace(image, target_ == kGray ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace());
+  const bool goesByTint =
+      target_ == kGray && isSingle && (all_ || spot->GetFamily() == GOColorSpaceResource::kSeparation);
+  return work_->images.Change(image, [&] {
+    return goesByTint ? GOVSamples::ApplyFunction(image, TintToGray(), target, true)
+                      : GOConvertImageToColorSpace(image, target);
+  });
 }
 
 bool GOVChangeRemapSpot::IsStillUsed(const GOVPaints& paints) const {
@@ -244,8 +250,8 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   if (target_ == kSpotColor) {
     changed = ReplaceSpaces(element);
-  } else if (GOImageInterface* const image = paints.GetImage(); image && !paints.IsMask()) {
-    changed = fill_ && work_->images.Change(*image, [&] { return ConvertImage(*image); });
+  } else if (paints.GetImage() && !paints.IsMask()) {
+    changed = fill_ && ConvertImage(paints);
   } else {
     // A gradient has no single tint.
     isGradient = paints.AnySpace(
@@ -262,8 +268,10 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
         element,
         [&](GOColor& color, GOVSide side) {
           const GOColor converted = Convert(color, element, side);
-          if (converted.HasColorSpace()) color = converted;
-          return converted.HasColorSpace();
+          if (!converted.HasColorSpace()) return false;
+          overprint.Require(*converted.GetColorSpace(), side);
+          color = converted;
+          return true;
         },
         GetSides());
     overprint.Restore();

@@ -51,7 +51,7 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   bool Matches(const GOSpecialColorSpace& space) const;
   const GText& GetFinding() const;
   GOColor Convert(const GOColor& color, const GOElement& element, GOVSide side) const;
-  bool ConvertImage(GOImageInterface& image) const;
+  bool ConvertImage(const GOVPaints& paints);
   bool IsStillUsed(const GOVPaints& paints) const;
 
   GBuffer source_, targetName_;

@@ -1,16 +1,15 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeSpotColor.h"
 
 #include <optional>
+#include <utility>
+#include <vector>
 
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
-#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
-#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
-#include "PDFObjectToolsLayer/colour/GORebuildSpace.h"
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
 
@@ -46,16 +45,7 @@ bool GOVChangeSpotColor::IsConvertible(const GOColorSpaceRef& space, GTable<GBuf
   return true;
 }
 
-GOShadingRef GOVChangeSpotColor::ConvertShading(const GOShadingRef& shading) {
-  auto known = work_->shadings.find(shading);
-  if (known == work_->shadings.end()) {
-    known = work_->shadings.emplace(shading, GOConvertShadingToSpace(*shading, GOSharedDeviceCMYKSpace())).first;
-  }
-  return known->second;
-}
-
-bool GOVChangeSpotColor::ConvertSide(GOElement& element, GOVSide side) {
-  const GOVPaints paints(element);
+bool GOVChangeSpotColor::ConvertSide(const GOVPaints& paints, GOVSide side) {
   const GOColorSpaceRef& target = GOSharedDeviceCMYKSpace();
   if (GOImageInterface* const image = paints.GetImage()) {
     const GOVKeptOverprint overprint(paints);  // of a mask
@@ -63,30 +53,31 @@ bool GOVChangeSpotColor::ConvertSide(GOElement& element, GOVSide side) {
     if (changed) overprint.Restore();
     return changed;
   }
-  if (auto* const shading = dynamic_cast<GOShading*>(&element)) {
-    const GOShadingRef converted = ConvertShading(shading->GetShadingResource());
-    if (converted) shading->SetShadingResource(converted);
-    return static_cast<bool>(converted);
-  }
-  if (const auto* const pattern = paints.GetColor(side).GetColorSpace()->As<GOShadingColorSpace>()) {
-    const GOShadingRef converted = ConvertShading(pattern->GetShading());
-    if (converted) paints.SetColor(side, GOColor(GOPatternWithShading(*pattern, *converted)));
-    return static_cast<bool>(converted);
-  }
-  return paints.GetPath() ? GOVChangeConvertColor::ConvertPathColor(*paints.GetPath(), target, side)
-                          : GOVChangeConvertColor::ConvertTextColor(*paints.GetText(), target, side);
+  const auto convert = [&](const GOShadingResource& shading) { return GOConvertShadingToSpace(shading, target); };
+  if (work_->gradients.Change(paints, side, convert)) return true;
+  if (GOPath* const path = paints.GetPath()) return GOVChangeConvertColor::ConvertPathColor(*path, target, side);
+  return paints.GetText() && GOVChangeConvertColor::ConvertTextColor(*paints.GetText(), target, side);
 }
 
 GOVEdit::Result GOVChangeSpotColor::ChangeElement(GOElement& element) {
+  struct Spots {
+    GOVSide side;
+    GTable<GBuffer> names;
+    bool keepsNumbers;
+  };
   const GOVPaints paints(element);
-  GTable<GBuffer> converted;
+  std::vector<Spots> sides;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    GTable<GBuffer> spots;
-    bool keepsNumbers = false;
-    if (!IsConvertible(paints.GetSpace(side), spots, keepsNumbers)) continue;
+    Spots spots{side, {}, false};
+    if (!IsConvertible(paints.GetSpace(side), spots.names, spots.keepsNumbers)) continue;
+    GOVKeptOverprint(paints).Require(*GOSharedDeviceCMYKSpace(), side);
+    sides.push_back(std::move(spots));
+  }
+  GTable<GBuffer> converted;
+  for (const Spots& spots : sides) {
     std::optional<GOVColorManagementOff> unmanaged;
-    if (keepsNumbers) unmanaged.emplace();
-    if (ConvertSide(element, side)) converted.AppendTable(spots);
+    if (spots.keepsNumbers) unmanaged.emplace();
+    if (ConvertSide(paints, spots.side)) converted.AppendTable(spots.names);
   }
   if (converted.IsEmpty()) return kUnchanged;
   Finding().Value("ActualSpotColor", converted);

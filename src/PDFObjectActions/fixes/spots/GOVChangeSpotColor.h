@@ -1,8 +1,8 @@
 #pragma once
 
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
-#include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Converts what is painted in spot colours into CMYK.
@@ -17,13 +17,12 @@ class GOVChangeSpotColor final : public GOVClass<GOVChangeSpotColor, GOVDefaultC
  private:
   struct Work {
     GOVImageMemo images;
-    std::unordered_map<GSharedObject<GOShadingResource>, GSharedObject<GOShadingResource>> shadings;
+    GOVGradientMemo gradients;
   };
 
   void Fields(GOVFields& f) override { f("IfAlternateIsCMYKOrGray", 1, onlyCMYKOrGray_, 2, false); }
   bool IsConvertible(const GOColorSpaceRef& space, GTable<GBuffer>& spots, bool& keepsNumbers) const;
-  bool ConvertSide(GOElement& element, GOVSide side);
-  GSharedObject<GOShadingResource> ConvertShading(const GSharedObject<GOShadingResource>& shading);
+  bool ConvertSide(const GOVPaints& paints, GOVSide side);
 
   bool onlyCMYKOrGray_;
   GOVWork<Work> work_;

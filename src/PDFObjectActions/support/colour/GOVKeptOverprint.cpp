@@ -1,24 +1,30 @@
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 
 namespace {
 
-GOColorSpaceRef BaseOfPaint(const GOColor& color) {
-  return color.HasColorSpace() ? color.GetColorSpace()->GetUltimateBaseSpace() : nullptr;
+const GText kCoversBeneath{1121018, "An overprinting object would cover what lies beneath it"};
+
+// Of images and gradients, too.
+GOColorSpaceRef BaseOfPaint(const GOVPaints& paints, GOVSide side) {
+  const GOColorSpaceRef space = paints.GetSpace(side);
+  return space ? space->GetUltimateBaseSpace() : nullptr;
 }
 
-bool HasAllProcessPlates(const GOColorSpaceResource& space) {
-  const GTable<GBuffer> names = GOColorantNames::GetAll(space);
-  return std::ranges::all_of(GOColorantNames::kProcess, [&](std::string_view plate) {
-    return std::ranges::any_of(names, [&](const GBuffer& name) { return name.View() == plate; });
-  });
+// In CMYK or inks.
+bool HasNoInk(const GOColor& color) {
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  const std::span<const double> inks = painted ? painted->View() : std::span<const double>();
+  return !inks.empty() && std::ranges::count(inks, 0) == std::ssize(inks);
 }
 
 bool IsSolidBlack(const GOColor& cmyk) {
@@ -36,6 +42,14 @@ bool IsBlackPaint(const GOColor& color) {
 
 }  // namespace
 
+bool GOVCoversProcessPlates(const GOColorSpaceResource& inks) {
+  const GTable<GBuffer> names = GOColorantNames::GetAll(inks);
+  const auto isNamed = [&](std::string_view plate) {
+    return std::ranges::any_of(names, [&](const GBuffer& name) { return name.View() == plate; });
+  };
+  return isNamed(GOColorantNames::kAll) || std::ranges::all_of(GOColorantNames::kProcess, isNamed);
+}
+
 GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
     : paints_(paints),
       fill_(FindPaint(kGOVFill)),
@@ -45,30 +59,48 @@ GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
 bool GOVKeptOverprint::IsCovering(GOVSide side, Paint paint) const {
   if (paint != kAllProcessPlates && (paint != kCMYK || paints_.GetElement().GetOverprintMode())) return false;
   const GOColor& color = paints_.GetColor(side);
-  return !BaseOfPaint(color)->As<GOSpecialColorSpace>() && !(color.GetValue() && IsBlackPaint(color));
+  return !BaseOfPaint(paints_, side)->As<GOSpecialColorSpace>() && !(color.GetValue() && IsBlackPaint(color));
 }
 
 GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
-  const GOColorSpaceRef base =
-      paints_.HasColor(side) && paints_.GetOverprint(side) ? BaseOfPaint(paints_.GetColor(side)) : nullptr;
-  if (!base) return kNoOverprint;
-  if (base->As<GOSpecialColorSpace>()) return HasAllProcessPlates(*base) ? kAllProcessPlates : kInk;
+  const GOColorSpaceRef base = paints_.GetOverprint(side) ? BaseOfPaint(paints_, side) : nullptr;
+  if (!base || GOColorantNames::GetKinds(*base) == kGONoneColorant) return kNoOverprint;
+  if (base->As<GOSpecialColorSpace>()) return GOVCoversProcessPlates(*base) ? kAllProcessPlates : kInk;
   // With a profile CMYK is taken for DeviceCMYK, as printers do.
   const bool isCMYK = paints_.GetColor(side).GetValue() && base->GetComponentCount() == GOCMYKValue::kCount;
   return isCMYK ? kCMYK : kAllProcessPlates;
 }
 
+bool GOVKeptOverprint::SparesPlates(GOVSide side) const {
+  const Paint paint = GetPaint(side);
+  return paint == kInk || (paint == kCMYK && paints_.GetElement().GetOverprintMode());
+}
+
+void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides) const {
+  const GOColorSpaceRef base = target.GetUltimateBaseSpace();
+  const bool hasInks = base && base->As<GOSpecialColorSpace>();
+  if (!base || (hasInks && !GOVCoversProcessPlates(*base))) return;
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if (!(sides & side) || !SparesPlates(side)) continue;
+    const GOColor& color = paints_.GetColor(side);
+    const bool needsInk = !hasInks && base->GetComponentCount() != GOCMYKValue::kCount;
+    if (!color.GetValue() || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
+  }
+}
+
 void GOVKeptOverprint::Restore() const {
+  if (fill_ == kNoOverprint && stroke_ == kNoOverprint) return;
   const bool mode = paints_.GetElement().GetOverprintMode();
   std::int32_t inMode0 = kGOVNoSide, inMode1 = kGOVNoSide;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const Paint old = side == kGOVFill ? fill_ : stroke_;
-    const GOColor& color = paints_.GetColor(side);
-    const GOColorSpaceRef base = old != kNoOverprint && color.GetValue() ? BaseOfPaint(color) : nullptr;
-    if (base && (covering_ & side) && base->As<GOSpecialColorSpace>() && !HasAllProcessPlates(*base)) {
+    const Paint old = GetPaint(side);
+    const GOColorSpaceRef base = old != kNoOverprint ? BaseOfPaint(paints_, side) : nullptr;
+    if (!base) continue;
+    if ((covering_ & side) && base->As<GOSpecialColorSpace>() && !GOVCoversProcessPlates(*base)) {
       paints_.SetOverprint(side, false);
     }
-    if (!base || base->GetFamily() != GOColorSpaceResource::kDeviceCMYK) continue;
+    const GOColor& color = paints_.GetColor(side);
+    if (!color.GetValue() || base->GetFamily() != GOColorSpaceResource::kDeviceCMYK) continue;
     // Solid black is meant to overprint, whatever it was written in.
     const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || IsSolidBlack(color)));
     (wantsMode1 ? inMode1 : inMode0) |= side;
@@ -78,13 +110,10 @@ void GOVKeptOverprint::Restore() const {
   if (inMode1 != kGOVNoSide && inMode0 != kGOVNoSide) paints_.SetOverprint(static_cast<GOVSide>(inMode0), false);
 }
 
-void GOVKnockOutWhite(const GOVPaints& paints) {
-  const auto isWhiteCMYK = [](const GOColor& color) {
-    const GOColorSpaceRef base = IsWhiteColor(color) ? BaseOfPaint(color) : nullptr;
-    return base && base->GetComponentCount() == GOCMYKValue::kCount;
-  };
+void GOVKnockOutWhite(const GOVPaints& paints, GOVSide sides) {
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (paints.HasColor(side) && paints.GetOverprint(side) && isWhiteCMYK(paints.GetColor(side)))
-      paints.SetOverprint(side, false);
+    if (!(sides & side) || !paints.HasColor(side) || !paints.GetOverprint(side)) continue;
+    const GOColorSpaceRef base = IsWhiteColor(paints.GetColor(side)) ? BaseOfPaint(paints, side) : nullptr;
+    if (base && base->GetComponentCount() == GOCMYKValue::kCount) paints.SetOverprint(side, false);
   }
 }

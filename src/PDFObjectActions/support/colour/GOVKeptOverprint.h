@@ -6,11 +6,19 @@
 // overprints leaves all others alone. DeviceCMYK does so only in overprint mode 1, and only on the plates that it
 // doesn't use; gray, RGB, gradients and inks mixed with all process colours paint all process plates in either mode:
 //   const GOVKeptOverprint overprint(paints);
+//   overprint.Require(*target, sides);
 //   ...
 //   overprint.Restore();
 class GOVKeptOverprint {
  public:
   explicit GOVKeptOverprint(const GOVPaints& paints);
+
+  // Whether it overprints and leaves all plates alone for which it has no ink.
+  bool SparesPlates(GOVSide side) const;
+  // Throws, for the report, where no mode would help and the element has to stay as it is, lest it cover what lies
+  // beneath: images and gradients in inks that would get all process plates, and in gray and RGB also what overprints
+  // without any ink.
+  void Require(const GOColorSpaceResource& target, GOVSide sides) const;
 
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
   // would let the colours beneath shine through then knocks out, as do inks that took the place of a colour on all
@@ -20,6 +28,7 @@ class GOVKeptOverprint {
  private:
   enum Paint { kNoOverprint, kInk, kCMYK, kAllProcessPlates };
 
+  Paint GetPaint(GOVSide side) const { return side == kGOVFill ? fill_ : stroke_; }
   Paint FindPaint(GOVSide side) const;
   bool IsCovering(GOVSide side, Paint paint) const;
 
@@ -28,5 +37,8 @@ class GOVKeptOverprint {
   GOVSide covering_;  // those of process colours that paint all plates, but for black
 };
 
-// For who sets overprint mode 1: white in CMYK that overprints would vanish in it.
-void GOVKnockOutWhite(const GOVPaints& paints);
+// Whether the space is one of inks that cover all process plates.
+bool GOVCoversProcessPlates(const GOColorSpaceResource& inks);
+
+// For who sets overprint mode 1, or white in it: where that overprints in CMYK it would vanish.
+void GOVKnockOutWhite(const GOVPaints& paints, GOVSide sides = kGOVBothSides);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+#include <unordered_map>
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "pdf-core/objects/GAObject.h"
+
+class GOShadingColorSpace;
+
+// Lets a fix work on each gradient once, however many objects paint with it, so that what they share stays shared. It
+// lies in a GOVWork, and is emptied at the end of the run:
+//   return memo_->Change(paints, sides, [&](const auto& shading) { return GOConvertShadingToSpace(shading, target); });
+class GOVGradientMemo {
+ public:
+  // Answers null for one that stays. After a failure it is asked again.
+  using Convert = std::function<GSharedObject<GOShadingResource>(const GOShadingResource&)>;
+
+  // Of a shading, which counts as a fill, or of a path or a text; whether the element got another one.
+  bool Change(const GOVPaints& paints, GOVSide sides, const Convert& convert);
+  // The pattern with the new gradient; null when it stays.
+  GOColorSpaceRef Find(const GOShadingColorSpace& pattern, const Convert& convert);
+
+ private:
+  const GSharedObject<GOShadingResource>& Find(const GOShadingResource& shading, const Convert& convert);
+
+  std::unordered_map<GAObject, GSharedObject<GOShadingResource>> shadings_;
+  std::unordered_map<GAObject, GOColorSpaceRef> patterns_;
+};
