@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/functions/GFunction.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
@@ -93,7 +94,7 @@ GOVChangeDeviceNRemap::GOVChangeDeviceNRemap(const Entries& entries, GOVSideMode
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kColor,
-                .kinds = (GOVKinds::kAllContents | GOVKinds::kColorSpaceResource) - GOVKinds::kSoftMaskContent}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
       entries_(entries),
       mode_(mode) {
   Ready();
@@ -159,7 +160,7 @@ GOColorSpaceRef GOVChangeDeviceNRemap::ResolveProcessSpace(const GOColorSpaceRef
 }
 
 std::shared_ptr<const GOVChangeDeviceNRemap::Remapping> GOVChangeDeviceNRemap::BuildRemappedSpace(
-    const GOColorSpaceRef& base, std::int32_t unusedInks) const {
+    const GOColorSpaceRef& base) const {
   using Entry = GOVDeviceNRemapEntry;
   const GOColorSpaceRef source = ResolveProcessSpace(base);
   if (!source) return {};
@@ -172,9 +173,6 @@ std::shared_ptr<const GOVChangeDeviceNRemap::Remapping> GOVChangeDeviceNRemap::B
     if (entry.kind == Entry::ConvertToProcess)
       replacements[colorants[i]] = {work_->process, GOColorantReplacement::kAllColorants, {}};
     if (entry.kind == Entry::RemoveColorant) replacements[colorants[i]] = {};
-  }
-  for (std::int32_t i = 0; i < colorants.GetCount(); ++i) {
-    if (unusedInks >> i & 1) replacements[colorants[i]] = {};
   }
   if (replacements.IsEmpty() && source == base) return {};
   const GOColorSpaceRef target =
@@ -193,28 +191,44 @@ std::shared_ptr<const GOVChangeDeviceNRemap::Remapping> GOVChangeDeviceNRemap::B
                                      base->GetFamily() == GOColorSpaceResource::kDeviceGray, movesTints);
 }
 
-const GOVChangeDeviceNRemap::Remapping* GOVChangeDeviceNRemap::FindRemapping(const GOColorSpaceRef& space,
-                                                                             std::int32_t unusedInks) {
+const GOVChangeDeviceNRemap::Remapping* GOVChangeDeviceNRemap::FindRemapping(const GOColorSpaceRef& space) {
   const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return nullptr;
-  const auto [known, isNew] = work_->remappings[base].try_emplace(unusedInks);
-  if (isNew) known->second = BuildRemappedSpace(base, unusedInks);
+  auto known = work_->remappings.find(base);
+  if (known == work_->remappings.end()) known = work_->remappings.emplace(base, BuildRemappedSpace(base)).first;
   return known->second.get();
 }
 
-bool GOVChangeDeviceNRemap::ConvertColor(GOColor& color, bool sparesUnusedPlates) {
+GOColor GOVChangeDeviceNRemap::LeaveOutUnused(const Remapping& remapping, const GOColorSpaceResource& old,
+                                              const GTable<double>& tints) {
+  const GOColorSpaceRef& target = remapping.GetTarget();
+  const GTable<GBuffer> oldNames = GOColorantNames::GetAll(old), names = GOColorantNames::GetAll(*target);
+  GOColorantReplacementMap unused;
+  std::vector<bool> key;
+  // An ink that took the place of another covers what that covered.
+  for (std::int32_t i = 0; i < names.GetCount() && (oldNames.IsEmpty() || GOVCoversProcessPlates(*target)); ++i) {
+    key.push_back(tints[i] == 0 && !oldNames.Contains(names[i]));
+    if (key.back()) unused[names[i]] = {};
+  }
+  if (unused.IsEmpty()) return GOColor(target, tints);
+  GOColorSpaceRef& reduced = work_->reduced[{&remapping, key}];
+  if (!reduced) {
+    reduced = GORemapSpecialColorSpace(GOContextStack::GetCurrentDocument()->GetGADocRef(), target, unused, false);
+  }
+  GTable<double> used;
+  GOColorantChannelMap(target, unused, reduced).Evaluate(tints, used);
+  return GOColor(reduced, used);
+}
+
+bool GOVChangeDeviceNRemap::ConvertColor(GOColor& color, bool sparesPlates) {
   const std::unique_ptr<GOColor> painted = color.GetValue() ? color.CreateConvertedColor() : nullptr;
-  if (!painted || !painted->GetValue()) return false;
+  const Remapping* const remapping = painted && painted->GetValue() ? FindRemapping(color.GetColorSpace()) : nullptr;
+  if (!remapping) return false;
   GTable<double> old, tints;
   painted->GetValue()->GetComponents(old);
-  std::int32_t unusedInks = 0;
-  if (sparesUnusedPlates && painted->GetColorSpace()->GetFamily() == GOColorSpaceResource::kDeviceCMYK) {
-    for (std::int32_t i = 0; i < old.GetCount(); ++i) unusedInks |= (old[i] == 0) << i;
-  }
-  const Remapping* const remapping = FindRemapping(color.GetColorSpace(), unusedInks);
-  if (!remapping) return false;
   remapping->Evaluate(old, tints);
-  color = GOVKeepingPattern(color, GOColor(remapping->GetTarget(), tints));
+  color = GOVKeepingPattern(color, sparesPlates ? LeaveOutUnused(*remapping, *painted->GetColorSpace(), tints)
+                                                : GOColor(remapping->GetTarget(), tints));
   return true;
 }
 
@@ -230,33 +244,30 @@ bool GOVChangeDeviceNRemap::ConvertImage(GOImageInterface& image) {
 }
 
 GOVEdit::Result GOVChangeDeviceNRemap::ChangeElement(GOElement& element) {
-  bool changed = GetProcessingStrategy().TakeRestartRequest();  // it has taken a remapped shading
+  bool changed = GetProcessingStrategy().TakeRestartRequest();  // it has taken a pattern whose cell has changed
   const GOVPaints paints(element);
+  const GOVKeptOverprint overprint(paints);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const bool isWanted = (GOVSidesOfMode(mode_) & side) && overprint.SparesPlates(side);
+    const Remapping* const remapping = isWanted ? FindRemapping(paints.GetSpace(side)) : nullptr;
+    if (remapping) overprint.Require(*remapping->GetTarget(), side);
+  }
+  changed |= work_->gradients.Change(paints, GOVSidesOfMode(mode_), [&](const GOShadingResource& shading) {
+    const Remapping* const remapping = FindRemapping(shading.GetColorSpace());
+    return remapping ? GORebuildShading(shading, remapping->GetTarget(), remapping->GetConverter()) : nullptr;
+  });
   if (GOImageInterface* const image = paints.GetImage(); image && !paints.IsMask()) {
     changed |= mode_ != kGOVStrokesOnly && work_->images.Change(
                                                *image, [&] { return ConvertImage(*image); }, GOVImageMemo::kSamples);
   } else {
     const auto convert = [&](GOColor& color, GOVSide side) {
-      const bool overprints = paints.GetOverprint(side);
-      // White in gray covers what lies beneath, but an ink that overprints would vanish.
-      const bool isWhite = overprints && IsWhiteColor(color) && color.GetColorSpace()->GetComponentCount() == 1;
-      const bool converted = ConvertColor(color, overprints && element.GetOverprintMode());
-      if (converted && isWhite) paints.SetOverprint(side, false);
-      return converted;
+      return ConvertColor(color, overprint.SparesPlates(side));
     };
     changed |= GOVChangeOwnColors(element, convert, GOVSidesOfMode(mode_));
   }
+  if (changed) overprint.Restore();
   work_->changed |= changed;
   return Changed(changed);
-}
-
-GOVEdit::Result GOVChangeDeviceNRemap::ChangeShadingResource(GOShadingResource& shading) {
-  const Remapping* const remapping = shading.GetImplementation() ? FindRemapping(shading.GetColorSpace()) : nullptr;
-  if (!remapping) return kUnchanged;
-  if (const auto remapped = GORebuildShading(shading, remapping->GetTarget(), remapping->GetConverter())) {
-    GetProcessingStrategy().AddReplacement(shading, *remapped, false);
-  }
-  return kUnchanged;  // until a selected element takes it
 }
 
 const GOVRegistration<GOVChangeDeviceNRemap> kRegisterChangeDeviceNRemap;

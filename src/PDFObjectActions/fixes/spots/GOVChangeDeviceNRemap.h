@@ -5,8 +5,10 @@
 #include <memory>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "PDFObjectActions/support/colour/GOVSideMode.h"
+#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -43,16 +45,16 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
   void BeginRun() override;
   void EndRun() override { work_.Reset(); }
   Result ChangeElement(GOElement& element) override;
-  Result ChangeShadingResource(GOShadingResource& shading) override;
 
  private:
   class Remapping;
   struct Work {
     GOColorSpaceRef process, black;
     Entries entries;  // with spaces of the document, and without MakeSeparation
-    // By the unused inks.
-    std::unordered_map<GOColorSpaceRef, std::map<std::int32_t, std::shared_ptr<const Remapping>>> remappings;
+    std::unordered_map<GOColorSpaceRef, std::shared_ptr<const Remapping>> remappings;
+    std::map<std::pair<const Remapping*, std::vector<bool>>, GOColorSpaceRef> reduced;  // by the colorants left out
     GOVImageMemo images;
+    GOVGradientMemo gradients;
     bool changed = false;
   };
 
@@ -60,10 +62,12 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
   void FieldsChanged() override;
   bool CanRemap(const GTable<GBuffer>& colorants) const;
   GOColorSpaceRef ResolveProcessSpace(const GOColorSpaceRef& base) const;
-  std::shared_ptr<const Remapping> BuildRemappedSpace(const GOColorSpaceRef& base, std::int32_t unusedInks) const;
-  // For the ultimate base of the space; null when that stays. Of DeviceCMYK the inks whose bits are set are dropped.
-  const Remapping* FindRemapping(const GOColorSpaceRef& space, std::int32_t unusedInks = 0);
-  bool ConvertColor(GOColor& color, bool sparesUnusedPlates);
+  std::shared_ptr<const Remapping> BuildRemappedSpace(const GOColorSpaceRef& base) const;
+  // For the ultimate base of the space; null when that stays.
+  const Remapping* FindRemapping(const GOColorSpaceRef& space);
+  bool ConvertColor(GOColor& color, bool sparesPlates);
+  // Without the colorants that the old space had no ink for either.
+  GOColor LeaveOutUnused(const Remapping& remapping, const GOColorSpaceResource& old, const GTable<double>& tints);
   bool ConvertImage(GOImageInterface& image);
 
   static inline const GText kName{410340, "Remap DeviceN color space"};

@@ -64,7 +64,7 @@ bool GOVKeptOverprint::IsCovering(GOVSide side, Paint paint) const {
 
 GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
   const GOColorSpaceRef base = paints_.GetOverprint(side) ? BaseOfPaint(paints_, side) : nullptr;
-  if (!base || GOColorantNames::GetKinds(*base) == kGONoneColorant) return kNoOverprint;
+  if (!base) return kNoOverprint;
   if (base->As<GOSpecialColorSpace>()) return GOVCoversProcessPlates(*base) ? kAllProcessPlates : kInk;
   // With a profile CMYK is taken for DeviceCMYK, as printers do.
   const bool isCMYK = paints_.GetColor(side).GetValue() && base->GetComponentCount() == GOCMYKValue::kCount;
@@ -82,6 +82,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
   if (!base || (hasInks && !GOVCoversProcessPlates(*base))) return;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     if (!(sides & side) || !SparesPlates(side)) continue;
+    if (GOColorantNames::GetKinds(*BaseOfPaint(paints_, side)) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);
     const bool needsInk = !hasInks && base->GetComponentCount() != GOCMYKValue::kCount;
     if (!color.GetValue() || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
