@@ -127,6 +127,7 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
         const GOVKeptOverprint overprint(paint.paints);
         paint.paints.SetColor(paint.side, rule.GetTargetColor());
         overprint.Restore();
+        if (paint.paints.GetElement().GetOverprintMode()) GOVKnockOutWhite(paint.paints, paint.side);
       }
       return {true, changed};
     case Rule::kConvert: {

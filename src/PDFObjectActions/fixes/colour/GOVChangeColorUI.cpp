@@ -68,8 +68,10 @@ GOVEdit::Result GOVChangeColorUI::ChangeElement(GOElement& element) {
   };
   const GOVPaints paints(element);
   const GOVKeptOverprint overprint(paints);
-  if (!GOVChangeOwnColors(element, repaint, colors_.GetSides())) return kUnchanged;
+  const GOVSide changed = paints.ChangeColors(repaint, GOVOwnSides(paints, colors_.GetSides()));
+  if (changed == kGOVNoSide) return kUnchanged;
   overprint.Restore();
+  if (element.GetOverprintMode()) GOVKnockOutWhite(paints, changed);
   return Changed();
 }
 
