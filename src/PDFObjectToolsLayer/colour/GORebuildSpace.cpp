@@ -13,6 +13,7 @@
 #include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
 #include "PDFObjectToolsLayer/images/GOImageFilters.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GADocMessages.h"
 
 namespace {
@@ -102,6 +103,7 @@ GOColorSpaceRef GOPatternWithUnderlyingSpace(const GOUncoloredTilingColorSpace& 
 
   GOObjectFactory& factory = *GOObjectFactory::GetInstance();
   const GADoc doc = cell->GetObject().GetDoc();
+  const GAKeepModifiedScope unmodified(doc);  // until an object paints with it
   const GAArray array(doc);
   array.Append(GAName(doc, "UncoloredPattern"_name));
   array.Append(cell->GetObject());

@@ -52,6 +52,14 @@ TEST_F(GOVChangeConvertColorTest, SwatchesOfEveryKindGetTheInksOfTheProfiles) {
   }
 }
 
+TEST_F(GOVChangeConvertColorTest, WhatIsInTheSpaceAlreadyLeavesTheDocumentUnmodified) {
+  Load(
+      "/U cs 0 1 0 0 /T0 scn 0 0 9 9 re f & res ColorSpace /U[/Pattern/DeviceCMYK] & "
+      "pattern <</PaintType 2>> 0 0 9 9 re f");
+  EXPECT_EQ(Convert().hits, 0);
+  EXPECT_FALSE(Document().GetGADocRef().IsModified());
+}
+
 TEST_F(GOVChangeConvertColorTest, ASharedImageStaysSharedUnlessItComesOutDifferently) {
   const auto countImages = [&](const std::string& pages) {
     Load(pages);
