@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
@@ -9,6 +10,7 @@
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAFind.h"
 
@@ -55,18 +57,19 @@ std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content) {
   return numbers;
 }
 
-// `isSplit` tells that some of the sequence is still on the page itself.
-void MoveNumberIntoForm(const GADict& element, std::int32_t number, const GADict& page, const GAStream& form,
-                        bool isSplit) {
+// Of the sequences that are also left on the page, which some of their objects did not leave, the element keeps both.
+void MoveNumbersIntoForm(const GADict& element, const GADict& page, const GAStream& form,
+                         const std::set<std::int32_t>& moved, const std::set<std::int32_t>& left) {
   const GADoc doc = element.GetDoc();
-  const auto isOnPage = [&](const GAObject& item) {
+  const auto findMoved = [&](const GAObject& item) {
     const auto content = GAFind<GADict>(item);
     const auto own = content ? GAFind<GADict>(*content, "Pg"_name) : std::nullopt;
     const auto where = own ? own : GAFind<GADict>(element, "Pg"_name);
-    const auto found = content ? GAFind<std::int32_t>(*content, "MCID"_name) : GAFind<std::int32_t>(item);
-    return where && *where == page && found == number && !(content && content->Contains("Stm"_name));
+    const auto number = content ? GAFind<std::int32_t>(*content, "MCID"_name) : GAFind<std::int32_t>(item);
+    const bool isOnPage = where && *where == page && !(content && content->Contains("Stm"_name));
+    return isOnPage && number && moved.contains(*number) ? number : std::nullopt;
   };
-  const auto refer = [&] {
+  const auto refer = [&](std::int32_t number) {
     const GADict reference(doc);
     reference.Put("Type"_name, GAName(doc, "MCR"_name));
     reference.Put("Pg"_name, page);
@@ -74,18 +77,23 @@ void MoveNumberIntoForm(const GADict& element, std::int32_t number, const GADict
     reference.Put("MCID"_name, GANumber(doc, number));
     return reference;
   };
-  const GAObject items = element.Get("K"_name);
-  if (!items.Is(kGAArray) && !isOnPage(items)) return;
-  if (!items.Is(kGAArray) && !isSplit) return element.Put("K"_name, refer());
-  GAArray array = items.Is(kGAArray) ? GAArray::FromObject(items) : GAArray(doc);
+  GAObject items = element.Get("K"_name);
   if (!items.Is(kGAArray)) {
-    array.Append(GANumber(doc, number));
-    element.Put("K"_name, array);
-    array = element.GetArray("K"_name);
+    const auto number = findMoved(items);
+    if (!number) return;
+    if (!left.contains(*number)) return element.Put("K"_name, refer(*number));
+    const GAArray both(doc);
+    GAShallowCloneStrategy shallow;
+    items.ReplaceWithCopy(shallow, doc);
+    both.Append(items);
+    both.Append(refer(*number));
+    return element.Put("K"_name, both);
   }
+  const GAArray array = GAArray::FromObject(items);
   for (std::int32_t i = array.GetCount(); i-- > 0;) {
-    if (!isOnPage(array.GetAt(i))) continue;
-    isSplit ? array.InsertAt(i + 1, refer()) : array.SetAt(i, refer());
+    const auto number = findMoved(array.GetAt(i));
+    if (!number) continue;
+    left.contains(*number) ? array.InsertAt(i + 1, refer(*number)) : array.SetAt(i, refer(*number));
   }
 }
 
@@ -107,9 +115,10 @@ void GOMoveXObjectTags(const GAStream& from, const GAStream& to) {
     if (const auto element = GAFind<GADict>(found)) return MoveTagsOf(*element, "Obj"_name, from, to);
     if (!found.Is(kGAArray)) return;
     GAArrayIterator elements(GAArray::FromObject(found));
-    GAObject last;
-    for (GAObject element; elements.Next(element); last = element) {
-      if (element.Is(kGADict) && element != last) MoveTagsOf(GADict::FromObject(element), "Stm"_name, from, to);
+    std::unordered_set<GAObject> seen;
+    for (GAObject element; elements.Next(element);) {
+      if (element.Is(kGADict) && seen.insert(element).second)
+        MoveTagsOf(GADict::FromObject(element), "Stm"_name, from, to);
     }
   });
 }
@@ -126,10 +135,11 @@ void GOMoveTagsIntoForm(GOPage& page, GOForm& form) {
     if (!parents || !parents->Lookup(*pageNumber, found) || !found.Is(kGAArray)) return;
     const GAArray ofPage = GAArray::FromObject(found), ofForm(doc, kGAIndirect);
     const std::set<std::int32_t> left = GetMarkedContentNumbers(*page.ReadContent());
+    std::unordered_set<GAObject> seen;
     for (std::int32_t number = 0; number < ofPage.GetCount() && number <= *moved.rbegin(); ++number) {
       const auto element = moved.contains(number) ? GAFind<GADict>(ofPage, number) : std::nullopt;
       ofForm.Append(element ? GAObject(*element) : GANull());
-      if (element) MoveNumberIntoForm(*element, number, dict, form.GetStream(), left.contains(number));
+      if (element && seen.insert(*element).second) MoveNumbersIntoForm(*element, dict, form.GetStream(), moved, left);
     }
     const GADict root = doc.GetRoot().GetDict("StructTreeRoot"_name);
     const std::int32_t next = std::max(parents->GetEntries().back().key + 1,
