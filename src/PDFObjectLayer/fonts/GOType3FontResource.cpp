@@ -244,8 +244,8 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
   strategy.AddCopyKey("CharProcs"_name);
   const GADict copy = GOCopyDict(GetDictionary(), kGAIndirect, std::move(strategy));
   if (resources_ && resources_->IsDictChanged() && resources_->GetResourceDict().GetCount() > 0) {
-    copy.Put("Resources"_name,
-             resources_->GetResourceDict());  // with a new Default space, which this font does not get
+    // With a new Default space, which this font does not get.
+    copy.Put("Resources"_name, resources_->GetResourceDict());
     resources_.reset();
     ForgetDefaultSpaces();
   }
@@ -256,7 +256,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
     font->SetDefaultCMYKSpace({});
   }
   for (const auto& [name, glyph] : changed) {
-    if (leavesDefaults) glyph->SetContainer(font.Get());
+    glyph->SetContainer(font.Get());  // whose Default spaces hold now
     GBuffer bytes;
     GOContentGenerator generator(bytes, *font->GetResourceManager());
     generator.Write(*glyph);
