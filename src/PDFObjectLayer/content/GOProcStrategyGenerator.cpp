@@ -8,7 +8,7 @@ GOProcStrategyGenerator::GOProcStrategyGenerator() = default;
 GOProcStrategyGenerator::~GOProcStrategyGenerator() = default;
 
 void GOProcStrategyGenerator::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor&) {
-  if (mask && masks_.insert(mask).second) mask->UpdateGroupFromContent();
+  if (mask && masks_.insert(mask).second) mask->Update();
 }
 
 GSharedObject<GOClippingObject> GOProcStrategyGenerator::RegisterObject(const GSharedObject<GOClippingObject>& object,

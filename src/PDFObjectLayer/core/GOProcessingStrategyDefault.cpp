@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -37,7 +36,7 @@ struct GOProcessingStrategyDefault::Tables {
   // By their PDF objects, so that the model objects and their contents may go meanwhile.
   std::unordered_set<GAObject> visitedResources;
   std::unordered_set<GAObject> visitedMasks;
-  // By the visitor, on this page: they get dictionaries of their own, and other pages go on with the old ones.
+  // On this page: they get dictionaries of their own, and other pages go on with the old ones.
   std::unordered_set<GSharedObject<GOSoftMaskDict>> changedMasks;
   // What may be visited again on the next page.
   std::vector<GAObject> sharedResources;
@@ -45,22 +44,6 @@ struct GOProcessingStrategyDefault::Tables {
 };
 
 namespace {
-
-// Tells whether a content changes meanwhile.
-class ChangeWatch : GNonCopyable {
- public:
-  explicit ChangeWatch(GOContent& content) : content_(content), wasModified_(content.IsModified()) {
-    content.ClearModified();
-  }
-  ~ChangeWatch() {
-    if (wasModified_) content_.SetModified();
-  }
-  bool HasChanged() const { return content_.IsModified(); }
-
- private:
-  GOContent& content_;
-  bool wasModified_;
-};
 
 // What a pattern or a glyph paints may be selected on one page only. Colour spaces go with that, for those who do not
 // change them.
@@ -140,18 +123,13 @@ void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClipping
 
 void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
   const GSharedObject<GOSoftMaskDict> held = mask;
-  Tables& tables = GetTables();
   if (!held) return;
-  if (tables.changedMasks.contains(held)) {
-    // This content has to name the new dictionary, too.
-    if (GOContent* const user = GOContextStack::GetCurrentContent()) user->SetModified();
-    return;
-  }
-  if (!tables.visitedMasks.insert(held->GetDict()).second) return;
-  std::optional<ChangeWatch> watch;
-  if (visitor.NeedsWholeContents()) watch.emplace(*held->ReadContent());
-  held->ProcessContent(visitor);
-  if (!watch || !watch->HasChanged()) return;
+  Tables& tables = GetTables();
+  if (!tables.changedMasks.contains(held) && tables.visitedMasks.insert(held->GetDict()).second)
+    held->ProcessContent(visitor);
+  if (!visitor.NeedsWholeContents() || !held->IsModified()) return;
+  // This content has to name the new dictionary, too.
+  if (GOContent* const user = GOContextStack::GetCurrentContent()) user->SetModified();
   tables.visitedMasks.erase(held->GetDict());
   tables.changedMasks.insert(held);
 }

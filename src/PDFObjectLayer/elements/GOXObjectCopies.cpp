@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -40,7 +41,7 @@ class XObjectCopies final : private GReceiver<GADoc> {
   }
   explicit XObjectCopies(const GADoc& doc) : doc_(doc.GetImp()) { Subscribe(kGAStateGoes); }
 
-  std::unordered_map<XObjectChange, std::vector<GAStream>, XObjectChangeHash> copies;
+  std::unordered_map<XObjectChange, std::vector<GAObject>, XObjectChangeHash> copies;
 
  private:
   static std::unordered_map<const GAObjectImp*, std::unique_ptr<XObjectCopies>>& GetTable() {
@@ -92,25 +93,41 @@ bool HasContent(const GAStream& stream, const GBuffer& content) {
   return GInStreamsEqual(*stream.GetInStream(true), wanted);
 }
 
-}  // namespace
-
-GAStream GOShareXObjectCopy(const GAStream& source, const GADict& entries, const GBuffer* content,
-                            const std::function<GAStream()>& make) {
+// The known copy of which `isEqual` holds, else the one that `make` makes.
+template <class Object>
+Object ShareCopy(const XObjectChange& change, const std::function<bool(const Object&)>& isEqual,
+                 const std::function<Object()>& make) {
   // With the same content they differ only in what its names stand for. More kinds than this are not worth the search.
   constexpr std::size_t kMostKinds = 64;
-  const GADoc doc = source.GetDoc();
-  const XObjectChange change{source, content ? std::hash<std::string_view>()(content->View()) : 0, content != nullptr};
-  const std::vector<GAStream> known = XObjectCopies::For(doc).copies[change];  // which a lack of memory may take away
-  for (const GAStream& copy : known) {
+  const GADoc doc = change.source.GetDoc();
+  const std::vector<GAObject> known = XObjectCopies::For(doc).copies[change];  // which a lack of memory may take away
+  for (const GAObject& object : known) {
     try {
-      if (HaveEqualEntries(entries, copy.GetDict()) && (!content || HasContent(copy, *content))) return copy;
+      if (const Object copy = Object::FromObject(object); isEqual(copy)) return copy;
     } catch (const GAbortException&) {
       throw;
     } catch (const GException&) {
       // What can't be read equals nothing.
     }
   }
-  const GAStream made = make();
+  const Object made = make();
   if (known.size() < kMostKinds) XObjectCopies::For(doc).copies[change].push_back(made);
   return made;
+}
+
+}  // namespace
+
+GAStream GOShareXObjectCopy(const GAStream& source, const GADict& entries, const GBuffer* content,
+                            const std::function<GAStream()>& make) {
+  const std::size_t hash = content ? std::hash<std::string_view>()(content->View()) : 0;
+  const auto isEqual = [&](const GAStream& copy) {
+    return HaveEqualEntries(entries, copy.GetDict()) && (!content || HasContent(copy, *content));
+  };
+  return ShareCopy<GAStream>({source, hash, content != nullptr}, isEqual, make);
+}
+
+GADict GOShareDictCopy(const GADict& source, const GADict& entries) {
+  return ShareCopy<GADict>(
+      {source, 0, false}, [&](const GADict& copy) { return HaveEqualEntries(entries, copy); },
+      [&] { return GOCopyDict(entries, kGAIndirect); });
 }

@@ -9,3 +9,5 @@
 // content where that is new. When there is none, `make` makes it. A copy without new content has the source's data.
 GAStream GOShareXObjectCopy(const GAStream& source, const GADict& entries, const GBuffer* content,
                             const std::function<GAStream()>& make);
+// The same for a dictionary with a number: that of a soft mask.
+GADict GOShareDictCopy(const GADict& source, const GADict& entries);

@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOFormResource.h"
+#include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
@@ -28,15 +29,21 @@ GSharedObject<GOSoftMaskDict> GOSoftMaskDict::Clone(GOCloneStrategy& strategy) c
   return clone;
 }
 
-bool GOSoftMaskDict::IsAlpha() const { return dict_.GetName("S"_name).Equals("Alpha"_name); }
+void GOSoftMaskDict::Put(const GInternedName& key, const GAObject& value) {
+  ReadContent()->SetModified();
+  if (!changed_.IsValid()) changed_ = GOCopyDict(dict_, kGADirect);
+  value.IsNull() ? changed_.Remove(key) : changed_.Put(key, value);
+}
+
+bool GOSoftMaskDict::IsAlpha() const { return GetEntries().GetName("S"_name).Equals("Alpha"_name); }
 
 void GOSoftMaskDict::SetAlpha(bool alpha) {
-  dict_.Put("S"_name, GAName(dict_.GetDoc(), alpha ? "Alpha"_name : "Luminosity"_name));
+  Put("S"_name, GAName(dict_.GetDoc(), alpha ? "Alpha"_name : "Luminosity"_name));
 }
 
 GTable<double> GOSoftMaskDict::GetBackdropColor() const {
   GTable<double> components;
-  const GAObject entry = dict_.Get("BC"_name);
+  const GAObject entry = GetEntries().Get("BC"_name);
   if (!entry.Is(kGAArray)) return components;
   const GAArray array = GAArray::FromObject(entry);
   for (std::int32_t i = 0; i < array.GetCount(); ++i) components.Append(array.GetNumberAt(i).GetDouble());
@@ -44,15 +51,15 @@ GTable<double> GOSoftMaskDict::GetBackdropColor() const {
 }
 
 void GOSoftMaskDict::SetBackdropColor(const GTable<double>& components) {
-  if (components.IsEmpty()) return dict_.Remove("BC"_name);
+  if (components.IsEmpty()) return Put("BC"_name, GANull());
   const GAArray array(dict_.GetDoc());
   for (const double component : components) array.Append(GANumber(dict_.GetDoc(), component));
-  dict_.Put("BC"_name, array);
+  Put("BC"_name, array);
 }
 
 GSharedObject<GOFunction> GOSoftMaskDict::GetTransferFunction() const {
   if (transferFunction_) return transferFunction_;
-  const GAObject entry = dict_.Get("TR"_name);
+  const GAObject entry = GetEntries().Get("TR"_name);
   if (!entry.IsNull()) transferFunction_ = GOObjectFactory::GetInstance()->CreateFunction(entry);
   return transferFunction_;
 }
@@ -60,7 +67,7 @@ GSharedObject<GOFunction> GOSoftMaskDict::GetTransferFunction() const {
 void GOSoftMaskDict::SetTransferFunction(const GSharedObject<GOFunction>& function) {
   GAObject object = function ? function->GetObject() : GANull();
   object.CopyIntoDoc(dict_.GetDoc());
-  dict_.Put("TR"_name, object);
+  Put("TR"_name, object);
   transferFunction_ = function;
 }
 
@@ -69,28 +76,18 @@ GSharedObject<GOXObjectResource> GOSoftMaskDict::GetGroup() const {
   return group_;
 }
 
-void GOSoftMaskDict::SetGroup(const GSharedObject<GOXObjectResource>& group) {
-  GAObject stream = group ? group->GetObject() : GANull();
-  const bool wasCopied = stream.CopyIntoDoc(dict_.GetDoc());
-  if (group) dict_.Put("G"_name, stream);
-  group_ = wasCopied ? nullptr : group;
-  DropContent();  // last: the caller's handle may lie in it
-}
-
 GSharedObject<GOColorSpaceResource> GOSoftMaskDict::GetGroupColorSpace() const {
   auto* form = dynamic_cast<GOFormResource*>(GetGroup().Get());
   return form ? form->GetGroupColorSpace() : nullptr;
 }
 
-void GOSoftMaskDict::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) {
+bool GOSoftMaskDict::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) {
   GOSoftMaskContent& content = *GetContent();
-  if (content.GetObjectCount() != 1) return;
-  auto* const form = dynamic_cast<GOForm*>(&content.GetObjectAt(0));
-  if (!form) return;
-  const GOContent::UntrackedScope untracked(content);
+  auto* const form = content.GetObjectCount() == 1 ? dynamic_cast<GOForm*>(&content.GetObjectAt(0)) : nullptr;
+  if (!form) return false;
   form->SetGroupColorSpace(space);
   group_ = form->GetXObjectResource();
-  dict_.Put("G"_name, group_->GetObject());
+  return true;
 }
 
 void GOSoftMaskDict::SetInitialGraphicsState(const GOGraphicsState& state) {
@@ -111,8 +108,8 @@ GOSoftMaskContent* GOSoftMaskDict::ReadContent() {
 
 void GOSoftMaskDict::ProcessContent(GOVisitor& visitor) { ReadContent()->Show(visitor); }
 
-void GOSoftMaskDict::UpdateGroupFromContent() {
-  if (!content_ || !content_->IsModified() || !content_->IsComplete() || content_->GetObjectCount() != 1) return;
+void GOSoftMaskDict::Update() {
+  if (!IsModified() || !content_->IsComplete() || content_->GetObjectCount() != 1) return;
   auto* form = dynamic_cast<GOForm*>(&content_->GetObjectAt(0));
   // A mask that uses itself comes here again while its form is being written.
   if (!form || updating_) return;
@@ -122,13 +119,15 @@ void GOSoftMaskDict::UpdateGroupFromContent() {
     bool& flag;
   } updating(updating_);
   form->UpdateContent(true);
-  // Pages that are not being changed may name the same dictionary, and go on with the old group.
-  const GADict old = dict_;
-  dict_ = GOCopyDict(old, old.IsIndirect() ? kGAIndirect : kGADirect);
+  const GADict old = dict_, entries = changed_.IsValid() ? changed_ : GOCopyDict(old, kGADirect);
+  group_ = form->GetXObjectResource();
+  entries.Put("G"_name, group_->GetObject());
+  dict_ = old.IsIndirect() ? GOShareDictCopy(old, entries) : entries;
+  changed_ = GADict();
   GOObjectFactory& factory = *GOObjectFactory::GetInstance();
   factory.PutCounted(GOObjectFactory::kSoftMask, old, GSharedObject<GRefCount>(GMakeShared<GOSoftMaskDict>(old)));
   factory.PutCounted(GOObjectFactory::kSoftMask, dict_, GSharedObject<GRefCount>(this));
-  SetGroup(form->GetXObjectResource());
+  DropContent();
 }
 
 void GOSoftMaskDict::DropContent() {

@@ -8,7 +8,8 @@
 #include "pdf-core/objects/GAContainers.h"
 
 // The soft mask of an ExtGState, over its dictionary. The factory makes one for each dictionary, so all its users share
-// it; where it lies is told by each user's own soft-mask matrix. Its content is one form that draws the group.
+// it; where it lies is told by each user's own soft-mask matrix. Its content is one form that draws the group. What is
+// changed goes into a dictionary of its own when its users are written, since other pages may go on with the old one.
 class GOSoftMaskDict final : public GRefCount, public GOContainer {
  public:
   // Lets the object factory make them.
@@ -28,11 +29,9 @@ class GOSoftMaskDict final : public GRefCount, public GOContainer {
   GSharedObject<GOFunction> GetTransferFunction() const;  // empty: none
   void SetTransferFunction(const GSharedObject<GOFunction>& function);
   GSharedObject<GOXObjectResource> GetGroup() const;
-  // The content is built anew. An empty handle leaves the entry as it is.
-  void SetGroup(const GSharedObject<GOXObjectResource>& group);
-  // A group that is no form has none and takes none. Other masks and forms that draw the group keep theirs.
+  // A group that is no form has none, and takes none: false. Other masks and forms that draw the group keep theirs.
   GSharedObject<GOColorSpaceResource> GetGroupColorSpace() const;
-  void SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space);
+  bool SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space);
 
   // Takes colours, line and text parameters: the group is drawn without matrix, clip and transparency.
   void SetInitialGraphicsState(const GOGraphicsState& state);
@@ -44,15 +43,20 @@ class GOSoftMaskDict final : public GRefCount, public GOContainer {
   GOResourceManager* GetResourceManager() override { return nullptr; }
   GMatrix GetPlacementMatrix() const override { return {}; }
   void ProcessContent(GOVisitor& visitor) override;
-  // Writes a modified content as a new group; for the generator.
-  void UpdateGroupFromContent();
+  // Since it was last written: whoever names it has to be written, too.
+  bool IsModified() const { return content_ && content_->IsModified(); }
+  // Writes what was changed; for the generator.
+  void Update();
   // Lets go of the content and the state, which may lead back to this mask.
   void ResetState();
 
  private:
   void DropContent();
+  const GADict& GetEntries() const { return changed_.IsValid() ? changed_ : dict_; }
+  void Put(const GInternedName& key, const GAObject& value);
 
   GADict dict_;
+  GADict changed_;  // what is to take its place
   mutable GSharedObject<GOXObjectResource> group_;
   mutable GSharedObject<GOFunction> transferFunction_;
   GOGraphicsState initialState_;

@@ -82,27 +82,37 @@ TEST_F(SharedXObjects, PlacementsThatComeOutAlikeStayOneObject) {
 }
 
 TEST_F(SharedXObjects, SoftMasksOfOtherPagesStayAsTheyAre) {
-  for (const char* held : {"10 0 R", "<</SMask<</S/Luminosity/G 12 0 R>>>>", "<</SMask 11 0 R>>"}) {
-    const auto document =
-        Open(std::string("/M gs 0 0 9 9 re f & next & /M gs 0 0 9 9 re f & res ExtGState /M ") + held +
-             " & obj 10 <</SMask 11 0 R>> & obj 11 <</S/Luminosity/G 12 0 R>> & stream 12 "
-             "<</Type/XObject/Subtype/Form/BBox[0 0 9 9]/Group<</S/Transparency/CS/DeviceGray>>>> "
-             "1 G 2 w 0 0 m 9 9 l S");
-    EXPECT_EQ(RunVisitors(*document, MakeVisitors("1010:1=5"), OnFirstPage()).hits, 1);
-    const auto getMask = [&](std::int32_t page) {
-      const auto tree = GOPageTree::For(document->GetGADocRef());
-      const GADict states =
-          GADict::FromObject(GOPageTree::GetInheritedEntry(tree->GetPage(page), "Resources"_name, kGADict))
-              .GetDict("ExtGState"_name);
-      GADictIterator each(states);
-      GBuffer content;
-      for (GAObject state; each.NextValue(state);) {
-        GADict::FromObject(state).GetDict("SMask"_name).GetStream("G"_name).GetDecodedData(content);
-      }
-      return content.View().find("5 w") != std::string_view::npos;
-    };
-    EXPECT_TRUE(getMask(0)) << held;
-    EXPECT_FALSE(getMask(1)) << held;
+  for (const char* held : {"10 0 R", "<</SMask<</S/Luminosity/BC[1 1 1]/G 12 0 R>>>>", "<</SMask 11 0 R>>"}) {
+    for (const auto& [fix, changed] : {std::pair("1010:1=5", "5 w"), std::pair("3145:1=4 2=1", "/CS /DeviceGray")}) {
+      const auto document =
+          Open(std::string("/M gs 0 0 9 9 re f & next & /M gs 0 0 9 9 re f & next & /M gs 0 0 9 9 re f") +
+               " & res ExtGState /M " + held +
+               " & obj 10 <</SMask 11 0 R>> & obj 11 <</S/Luminosity/BC[1 1 1]/G 12 0 R>> & stream 12 "
+               "<</Type/XObject/Subtype/Form/BBox[0 0 9 9]/Group<</S/Transparency/CS/DeviceRGB>>>> "
+               "1 G 2 w 0 0 m 9 9 l S");
+      const auto getMask = [&](std::int32_t page) {
+        const auto tree = GOPageTree::For(document->GetGADocRef());
+        const GADict states =
+            GADict::FromObject(GOPageTree::GetInheritedEntry(tree->GetPage(page), "Resources"_name, kGADict))
+                .GetDict("ExtGState"_name);
+        GAObject state;
+        GADictIterator(states).NextValue(state);
+        return GADict::FromObject(state).GetDict("SMask"_name);
+      };
+      const auto isChanged = [&](std::int32_t page) {
+        const GAStream group = getMask(page).GetStream("G"_name);
+        GBuffer content;
+        group.GetDecodedData(content);
+        return (DescribeObject(group.GetDict()) + std::string(content.View())).find(changed) != std::string::npos &&
+               (getMask(page).GetArray("BC"_name).GetCount() == 1) == (changed[0] == '/');
+      };
+      EXPECT_EQ(RunVisitors(*document, MakeVisitors(fix), OnFirstPage()).hits, 1);
+      EXPECT_TRUE(isChanged(0)) << held << fix;
+      EXPECT_FALSE(isChanged(1)) << held << fix;
+      EXPECT_EQ(RunVisitors(*document, MakeVisitors(fix)).hits, 2);
+      EXPECT_TRUE(isChanged(1) && isChanged(2)) << held << fix;
+      EXPECT_EQ(getMask(1) == getMask(2), getMask(1).IsIndirect()) << "those that come out alike stay one object";
+    }
   }
 }
 

@@ -71,7 +71,9 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginForm(GOForm& form) {
 }
 
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeElement(GOElement& element) {
-  return element.GetSoftMask() ? ChangeMask(*element.GetSoftMask()) : kUnchanged;
+  const Result result = element.GetSoftMask() ? ChangeMask(*element.GetSoftMask()) : kUnchanged;
+  if (result == kChanged && element.GetParent()) element.GetParent()->SetModified();
+  return result;
 }
 
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeGroup(GOTransparencyGroup& group) {
@@ -92,7 +94,7 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeMask(GOSoftMaskDict& mask) {
       for (const double component : converted->View()) backdrop.Append(component);
     }
   }
-  mask.SetGroupColorSpace(space);
+  if (!mask.SetGroupColorSpace(space)) return kUnchanged;
   mask.SetBackdropColor(backdrop);
   Finding(kChangedMaskSpace);
   return kChanged;
