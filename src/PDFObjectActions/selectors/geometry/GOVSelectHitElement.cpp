@@ -48,7 +48,7 @@ template <class Visit>
 class HostCollector final : public GOVCollector {
  public:
   explicit HostCollector(Visit visit)
-      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), visit_(std::move(visit)) {}
+      : GOVCollector(GOVKinds::kPageAndFormContents | GOVKinds::kAppearanceContent), visit_(std::move(visit)) {}
   void VisitPath(GOPath& path) override { visit_(path); }
   void VisitText(GOText& text) override { visit_(text); }
   void VisitImage(GOImage& image) override { visit_(image); }
