@@ -130,7 +130,7 @@ GRect GOPage::ReadBox(PageBoxType type) const {
 GRect GOPage::GetBox(PageBoxType type, bool clip, BoxMode mode) const {
   GRect box = ReadBox(type);
   if (clip && type != kMediaBox) box = Common(box, ReadBox(kMediaBox));
-  return mode == kDisplaySpace ? box.Transform(GetDefaultMatrix()) : box;
+  return mode == kDisplaySpace && !box.IsEmpty() ? box.Transform(GetDefaultMatrix()) : box;
 }
 
 // Writing.
@@ -195,7 +195,8 @@ void GOPage::TransformBoxes(const GMatrix& matrix, bool inDisplayedCropBox) {
     transform = display.Then(matrix).Then(display.GetInverse());
   }
   for (const PageBoxType type : {kMediaBox, kCropBox, kArtBox, kTrimBox, kBleedBox}) {
-    if (HasBox(type)) SetBox(type, GetBox(type).Transform(transform), false);
+    GRect box = GetBox(type);
+    if (HasBox(type) && !box.IsEmpty()) SetBox(type, box.Transform(transform), false);
   }
 }
 

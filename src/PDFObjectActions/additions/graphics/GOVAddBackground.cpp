@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -90,7 +91,7 @@ GOVEdit::Result GOVAddBackground::AddAtBeginPage(GOPage& page, Added& added) {
     box = area.GetBox();
     place = area.GetPlace();
   } else {
-    box = page.GetBox(kBackgroundBoxes[size_ - kMediaBox], true);
+    box = GOVGetShownBox(page, kBackgroundBoxes[size_ - kMediaBox], true);
   }
   if (GRect::IsEqual(box, {})) return kUnchanged;
   GPathData rectangle;

@@ -7,6 +7,7 @@
 #include "PDFObjectActions/additions/marks/GOMarkPlaces.h"
 #include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -81,7 +82,7 @@ class Builder {
 
   bool Build() {
     const GPositionSupport::Placement& placement = style_.placement;
-    box_ = page_.GetBox(placement.referenceBox, true, GOPage::kDisplaySpace);
+    box_ = GOVGetShownBox(page_, placement.referenceBox, true, GOPage::kDisplaySpace);
     const GPoint corner = GRectAnchorPoint(box_, placement.referenceBoxAnchor, 0);
     place_ = {corner.x + placement.xOffset, corner.y + placement.yOffset};
     room_ = FindRoom();
@@ -202,7 +203,7 @@ class Builder {
     const GMatrix view = page_.GetDefaultMatrix();
     GOOutsideMarks others(page_, view);
     // Registration marks may come later, and cut a hole into whatever is there. A bar can bear it, a name can't.
-    if (style_.texts && page_.HasBox(GOPage::kTrimBox)) {
+    if (style_.texts && GOPrinterMarkPainter::HasFrame(page_, GOPage::kTrimBox)) {
       for (GRect target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks)) others.Add(target.Transform(view));
     }
     const GOMarkPlaces places{

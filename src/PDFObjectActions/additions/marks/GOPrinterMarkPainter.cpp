@@ -1,6 +1,7 @@
 #include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -66,6 +67,10 @@ void GOPrinterMarkPainter::Fill(const GPathData& shape, bool withInk) {
   Emit(std::move(path));
 }
 
+bool GOPrinterMarkPainter::HasFrame(const GOPage& page, GOPage::PageBoxType box) {
+  return page.HasBox(box) && GOVFindShownBox(page, box) == box;
+}
+
 std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrinterMarkStyle style) {
   const GRect trim = page.GetBox(GOPage::kTrimBox);
   const bool isInDesign = style == kGOInDesignMarks;
@@ -80,7 +85,7 @@ std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrin
 }
 
 GRect GOPrinterMarkPainter::GetQuarkXPressFrame(const GOPage& page) {
-  const GRect bleed = page.GetBox(GOPage::kBleedBox), media = page.GetBox(GOPage::kMediaBox);
+  const GRect bleed = GOVGetShownBox(page, GOPage::kBleedBox, false), media = page.GetBox(GOPage::kMediaBox);
   const GRect aroundTrim = GOVBoxTests::Grow(page.GetBox(GOPage::kTrimBox), kQuarkXPressMargin);
   if (!Holds(aroundTrim, bleed)) return aroundTrim;
   return media.Intersect(GOVBoxTests::Grow(bleed, kQuarkXPressMargin));

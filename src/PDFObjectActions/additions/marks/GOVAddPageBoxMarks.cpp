@@ -128,7 +128,7 @@ void GOVAddPageBoxMarks::CreateMessages() {
 
 GOVEdit::Result GOVAddPageBoxMarks::AddAtBeginPage(GOPage& page, Added& added) {
   const auto draw = [&](GOPage::PageBoxType type, double offset, double length) {
-    if (!page.HasBox(type)) return;
+    if (!GOPrinterMarkPainter::HasFrame(page, type)) return;
     if (added.IsEmpty()) painter_->Begin(page, added);
     const GRect box = page.GetBox(type);
     GRect inner = GOVBoxTests::Grow(box, offset), outer = GOVBoxTests::Grow(box, offset + length);
@@ -161,7 +161,7 @@ void GOVAddRegistrationMarks::ExpandInto(GOVisitorList& list) const {
 void GOVAddRegistrationMarks::CreateMessages() { Constant("Style", kRegistrationStyles[style_]); }
 
 GOVEdit::Result GOVAddRegistrationMarks::AddAtBeginPage(GOPage& page, Added& added) {
-  if (!page.HasBox(GOPage::kTrimBox)) return kUnchanged;
+  if (!GOPrinterMarkPainter::HasFrame(page, GOPage::kTrimBox)) return kUnchanged;
   const GOOutsideMarks others(page);
   painter_->Begin(page, added);
   for (const GRect& place : GOPrinterMarkPainter::GetTargets(page, style_)) {

@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -29,7 +30,7 @@ constexpr Half kTop{&GRect::y0, &GRect::y1, -1}, kBottom{&GRect::y1, &GRect::y0,
 
 // The target gets at the cut the margin to the reference that it has opposite, unless it would shrink.
 void MirrorMargin(GOPage& page, const Half& half, GOPage::PageBoxType reference, GOPage::PageBoxType target) {
-  if (!page.HasBox(target)) return;
+  if (!page.HasBox(target) || !GOVBoxTests::HasArea(page.GetBox(target, true))) return;
   const GRect from = page.GetBox(reference);
   GRect box = page.GetBox(target);
   const double side = from.*half.cut + from.*half.outer - box.*half.outer;
@@ -117,14 +118,15 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
     page.GetDocument().InsertPage(GOVSelectPages::GetPageNumber(page), second);
     if (halves_) halves_->insert({page.GetGAObject(), second->GetGAObject()});
 
+    const GOPage::PageBoxType box = GOVFindShownBox(page, box_);
     const bool vertical =
-        direction_ == kVertical || (direction_ == kByOrientation && page.GetOrientation(box_) == GOPage::kLandscape);
+        direction_ == kVertical || (direction_ == kByOrientation && page.GetOrientation(box) == GOPage::kLandscape);
     // What is displayed on the left, by the quarter turns of the page; what is on top is one step back.
     static constexpr PageHalves::Half kHalves[] = {PageHalves::kLeft, PageHalves::kBottom, PageHalves::kRight,
                                                    PageHalves::kTop};
     const std::int32_t first = (page.GetRotation() % 360 + 360) / 90 + (vertical ? 0 : 3);
-    PageHalves::CutTo(page, kHalves[first % 4], box_);
-    PageHalves::CutTo(*second, kHalves[(first + 2) % 4], box_);
+    PageHalves::CutTo(page, kHalves[first % 4], box);
+    PageHalves::CutTo(*second, kHalves[(first + 2) % 4], box);
     PageHalves::HandOverAnnotations(page, *second);
     Finding(vertical ? kSplitVertically : kSplitHorizontally);
     GOVChangeLogger::GetCurrent().LogChange(*this);  // the kind tells only of added elements

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "ReportDatabaseLayer/values/GrValueStringID.h"
@@ -21,7 +22,7 @@ void GOVCheckAnnotInArea::CheckAnnotation(GOAnnotation& annotation) {
   const GOPage::PageBoxType box = area_ == kPrintable && page.HasBox(GOPage::kBleedBox) ? GOPage::kBleedBox
                                   : page.HasBox(GOPage::kTrimBox)                       ? GOPage::kTrimBox
                                                                                         : GOPage::kArtBox;
-  hit_.SetRegion(GOVSelectHitElement::GetPageBox(page, box));
+  hit_.SetRegion(GOVGetShownBox(page, box, false, GOPage::kDisplaySpace));
   if (!hit_.SelectAnnotation(annotation)) return;
   if (area_ != kPrintable) {
     Finding().Value("PageBox", GOVBoxTexts::Word(box));

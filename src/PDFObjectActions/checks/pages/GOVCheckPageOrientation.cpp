@@ -1,6 +1,7 @@
 #include "PDFObjectActions/checks/pages/GOVCheckPageOrientation.h"
 
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageOrientation.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -48,7 +49,9 @@ void GOVCheckPageOrientation::CreateMessages() {
 
 void GOVCheckPageOrientation::CheckBeginPage(GOPage& page) {
   if (purpose_ != kAllPortrait && purpose_ != kAllLandscape) return;
-  if (page.GetOrientation(box_) == (purpose_ == kAllPortrait ? GOPage::kLandscape : GOPage::kPortrait)) Finding();
+  if (page.GetOrientation(GOVFindShownBox(page, box_)) ==
+      (purpose_ == kAllPortrait ? GOPage::kLandscape : GOPage::kPortrait))
+    Finding();
 }
 
 void GOVCheckPageOrientation::EndVisitDocument(GODocument& document) {

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -30,7 +31,7 @@ class ShadingInfo {
   explicit ShadingInfo(const GOContent& content) {
     if (const auto* page = dynamic_cast<const GOPage*>(content.GetOwner())) {
       degrees_ = page->GetRotation() % 360;
-      box_ = page->GetBox(GOPage::kCropBox, true).Transform(GMatrix::Rotation(-degrees_));
+      box_ = GOVGetShownBox(*page, GOPage::kCropBox, true).Transform(GMatrix::Rotation(-degrees_));
     } else if (const auto* form = dynamic_cast<const GOForm*>(content.GetOwner())) {
       box_ = form->GetBBox();
     }

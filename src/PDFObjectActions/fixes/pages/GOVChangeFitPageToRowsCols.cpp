@@ -6,6 +6,7 @@
 #include "PDFObjectActions/fixes/pages/GOVChangeTransformPage.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -55,17 +56,17 @@ void GOVChangeFitPageToRowsCols::CreateMessages() {
 }
 
 GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
-  const GSize size = GOVBoxTests::GetSize(page.GetBox(grid_.box, true, GOPage::kDisplaySpace));
+  const GSize size = GOVBoxTests::GetSize(GOVGetShownBox(page, grid_.box, true, GOPage::kDisplaySpace));
   double dx = grid_.checkWidth ? GrowthToGrid(size.width, grid_.columnWidth, grid_.columnSpacing) : 0;
   double dy = grid_.checkHeight ? GrowthToGrid(size.height, grid_.rowHeight, grid_.rowSpacing) : 0;
   if (dx == 0 && dy == 0) return kUnchanged;
   if (page.GetRotation() % 180 != 0) std::swap(dx, dy);
 
   page.RequireWholeContent();
-  const GRect old = page.GetBox(grid_.box, true);
+  const GRect old = GOVGetShownBox(page, grid_.box, true);
   for (const GOPage::PageBoxType type : GOVTransformPage::kAllBoxes) {
-    if (!page.HasBox(type)) continue;
     GRect box = page.GetBox(type);
+    if (!page.HasBox(type) || !GOVBoxTests::HasArea(box)) continue;
     box.x1 = std::max(box.x0, box.x1 + dx / page.GetUserUnit());
     box.y1 = std::max(box.y0, box.y1 + dy / page.GetUserUnit());
     page.SetBox(type, box, false);

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -32,7 +33,7 @@ class GOVChangeMovePageBox final : public GOVClass<GOVChangeMovePageBox, GOVDefa
     if (type_ == kTo) by = {origin_.x - box.x0, origin_.y - box.y0};
     if (type_ == kAlign) {
       const GPoint from = GRectAnchorPoint(box, anchor_, 0),
-                   to = GRectAnchorPoint(page.GetBox(target_, false, mode), anchor_, 0);
+                   to = GRectAnchorPoint(GOVGetShownBox(page, target_, false, mode), anchor_, 0);
       by = {to.x - from.x, to.y - from.y};
     }
     const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance);

@@ -11,6 +11,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/version1/GODBInterpreter.h"
@@ -181,13 +182,14 @@ void GOVChangePageBox::VisitDocument(GODocument& document) {
   GSize first;
   bool differ = false;
   for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {
-    const GSize size = GOVBoxTests::GetPortraitSize(document.GetPage(i)->GetBox(box_, true, GetBoxMode()));
+    const GSharedObject<GOPage> page = document.GetPage(i);
+    const GSize size = GOVBoxTests::GetPortraitSize(GOVGetShownBox(*page, box_, true, GetBoxMode()));
     if (i == 0) known = first = size;
     if (job_ == kToLargest) known = {std::max(known.width, size.width), std::max(known.height, size.height)};
     if (job_ == kToSmallest) known = {std::min(known.width, size.width), std::min(known.height, size.height)};
     const bool isSame = onlySize_ ? GOVSelectByPageSize::AreSame(size, first)
                                   : GRect::IsEqual({0, 0, size.width, size.height}, {0, 0, known.width, known.height});
-    differ = differ || !isSame;
+    differ = differ || !isSame || !GOVBoxTests::HasArea(page->GetBox(box_, true));
   }
   survey_->allSame = onlyIfPagesDiffer_ && !differ;
 }
@@ -203,8 +205,8 @@ GRect GOVChangePageBox::Resize(const GRect& current) const {
 
 // Each side of the bleed box stays as far from that of the trim box as it was.
 void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
-  if (box_ != GOPage::kTrimBox || !page.HasBox(GOPage::kBleedBox)) return;
   const GRect bleed = page.GetBox(GOPage::kBleedBox);
+  if (box_ != GOPage::kTrimBox || !page.HasBox(GOPage::kBleedBox) || !GOVBoxTests::HasArea(bleed)) return;
   page.SetBox(
       GOPage::kBleedBox,
       {bleed.x0 + to.x0 - from.x0, bleed.y0 + to.y0 - from.y0, bleed.x1 + to.x1 - from.x1, bleed.y1 + to.y1 - from.y1},
@@ -250,8 +252,8 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     page.RemoveBox(box_);
     return Changed();
   }
-  const GRect old = page.GetBox(box_, true), current = page.GetBox(box_, true, GetBoxMode());
-  const GRect box = GWithoutCrumbs(ComputeBox(page, current));
+  const GRect old = GOVGetShownBox(page, box_, true), current = page.GetBox(box_, true, GetBoxMode());
+  const GRect box = GWithoutCrumbs(ComputeBox(page, GOVGetShownBox(page, box_, true, GetBoxMode())));
   const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, precision_);
   // A turned page is shown from the corner of its sheet on, wherever that lies: as shown, a sheet has a size only.
   const bool isSheetAsShown = box_ == GOPage::kMediaBox && IsByRule(kToRect) && !ignoreUserUnit_ &&

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/pages/GOVChangePageOrientation.h"
 
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageOrientation.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/version1/GODBInterpreter.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
@@ -55,8 +56,9 @@ void GOVChangePageOrientation::VisitDocument(GODocument& document) {
 
 // The change is told once, at the end.
 GOVEdit::Result GOVChangePageOrientation::ChangeBeginPage(GOPage& page) {
-  if (page.GetOrientation(box_) != work_->unwanted) return kUnchanged;
-  const GRect box = page.GetBox(box_, true);
+  const GOPage::PageBoxType shown = GOVFindShownBox(page, box_);
+  if (page.GetOrientation(shown) != work_->unwanted) return kUnchanged;
+  const GRect box = page.GetBox(shown, true);
   const bool isStoredUpright = box.GetHeight() > box.GetWidth();
   if (work_->unwanted == GOPage::kPortrait) {
     page.SetRotation(isStoredUpright ? 90 : 0);

@@ -6,6 +6,7 @@
 #include "PDFObjectActions/fixes/pages/GOVChangeTransformPage.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -51,7 +52,8 @@ void GOVChangeScaleEntirePage::CreateMessages() {
 
 GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   constexpr double kTolerance = 0.001;
-  const GRect stored = page.GetBox(box_, true), shown = page.GetBox(box_, true, GOPage::kDisplaySpace);
+  const GOPage::PageBoxType box = GOVFindShownBox(page, box_);
+  const GRect stored = page.GetBox(box, true), shown = page.GetBox(box, true, GOPage::kDisplaySpace);
   const GSize size = GOVBoxTests::GetSize(shown);
   GSize by = mode_ == kRelative ? factors_ : GSize{size_.width / size.width, size_.height / size.height};
   const double smaller = std::min(by.width, by.height);
@@ -63,7 +65,9 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
 
   if (scaleContent_) page.RequireWholeContent();
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
-    if (page.HasBox(type)) page.SetBox(type, page.GetBox(type, true).Transform(matrix), false);
+    const bool isShown = GOVBoxTests::HasArea(page.GetBox(type, true));
+    GRect box = page.GetBox(type, isShown);
+    if (page.HasBox(type) && !box.IsEmpty()) page.SetBox(type, box.Transform(matrix), false);
   }
   if (scaleContent_ && hint_ == kKeepContentProportions) {
     GOVChangeTransformPage centred(smaller, smaller, GPositionSupport::kCentre, box_, false, false);

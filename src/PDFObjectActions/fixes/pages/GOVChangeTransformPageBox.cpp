@@ -1,4 +1,5 @@
 #include "BasicFrameworkCoreLayer/geometry/GPlacement.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -17,7 +18,7 @@ class GOVChangeTransformPageBox final : public GOVClass<GOVChangeTransformPageBo
 
   Result ChangeBeginPage(GOPage& page) override {
     const GMatrix scaling = GMatrix::Scaling(scaleX_, scaleY_);
-    const GRect box = page.GetBox(box_, true, usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
+    const GRect box = GOVGetShownBox(page, box_, true, usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
     const GMatrix matrix = GMatrixKeepAnchor(scaling, box, corner_);
     if (scaling.IsIdentity() || !GOVTransformPage::IsUsable(matrix)) return kUnchanged;
     page.TransformBoxes(usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix, false);

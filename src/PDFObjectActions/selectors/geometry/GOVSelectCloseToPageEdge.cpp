@@ -3,6 +3,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -86,12 +87,13 @@ void GOVSelectCloseToPageEdge::Fields(GOVFields& f) {
 }
 
 bool GOVSelectCloseToPageEdge::SelectBeginPage(GOPage& page) {
-  trim_ = page.GetBox(GOPage::kTrimBox, true, GOPage::kDisplaySpace);
+  trim_ = GOVGetShownBox(page, GOPage::kTrimBox, true, GOPage::kDisplaySpace);
   inner_ = PageEdge::Offset(trim_, zones_.close, -1, page);
   if (zones_.measuredFrom == GOPage::kTrimBox) {
     outer_ = PageEdge::Offset(trim_, zones_.beyond, 1, page);
   } else {
-    outer_ = PageEdge::Offset(page.GetBox(GOPage::kBleedBox, true, GOPage::kDisplaySpace), zones_.beyond, -1, page);
+    outer_ =
+        PageEdge::Offset(GOVGetShownBox(page, GOPage::kBleedBox, true, GOPage::kDisplaySpace), zones_.beyond, -1, page);
     if (!trim_.IsEmpty()) outer_.AddRect(trim_);
   }
   for (GRect* rect : {&trim_, &inner_, &outer_}) PageEdge::WidenDegenerateRect(*rect);

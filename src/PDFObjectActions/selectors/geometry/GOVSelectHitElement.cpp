@@ -5,7 +5,6 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
-#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -16,6 +15,7 @@
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 #include "VisitorFrameworkLayer/base/GOVComparator.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
@@ -69,10 +69,6 @@ GOVSelectHitElement::GOVSelectHitElement(const GRect& region, bool firstHitOnly,
   hitType_ = entirelyInside ? kInside : kInsideOrCrossing;
   firstHitOnly_ = firstHitOnly;
   annotations_ = annotations;
-}
-
-GRect GOVSelectHitElement::GetPageBox(const GOPage& page, GOPage::PageBoxType type, GOPage::BoxMode mode) {
-  return GOVGetShownBox(page, type, false, mode);
 }
 
 void GOVSelectHitElement::SetRegion(const GRect& region) {

@@ -6,7 +6,6 @@
 
 #include "BasicFrameworkCoreLayer/core/GValue.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
-#include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 #include "pdf-core/objects/GAObject.h"
 
@@ -28,9 +27,6 @@ class GOVSelectHitElement final : public GOVClass<GOVSelectHitElement, GOVDefaul
   GOVSelectHitElement();
   GOVSelectHitElement(const GRect& region, bool firstHitOnly, bool entirelyInside, bool annotations);
 
-  // A page box as a region. One that shows nothing of the page gives way to the crop box and that to the media box, as
-  // in viewers: else the whole page would lie outside.
-  static GRect GetPageBox(const GOPage& page, GOPage::PageBoxType type, GOPage::BoxMode mode = GOPage::kDisplaySpace);
   // A side without length becomes 1 long.
   void SetRegion(const GRect& region);
   const GRect& GetRegion() const { return region_; }

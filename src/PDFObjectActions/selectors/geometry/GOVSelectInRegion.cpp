@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 
 #include "BasicFrameworkCoreLayer/geometry/GPlacement.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -107,8 +108,8 @@ GString GOVSelectInRegion::GetDescription() const {
 GRect GOVSelectInRegion::GetRegion(const GOPage& page) const {
   const auto boxOf = [&](std::int32_t type, bool displayed = true) {
     if (type < GOPage::kMediaBox || type > GOPage::kBleedBox) return GRect();
-    return GOVSelectHitElement::GetPageBox(page, static_cast<GOPage::PageBoxType>(type),
-                                           displayed ? GOPage::kDisplaySpace : GOPage::kUserSpace);
+    return GOVGetShownBox(page, static_cast<GOPage::PageBoxType>(type), false,
+                          displayed ? GOPage::kDisplaySpace : GOPage::kUserSpace);
   };
   const auto moved = [&](GRect rect, double x, double y) {
     rect.Transform(GMatrix::Translation(x, y));

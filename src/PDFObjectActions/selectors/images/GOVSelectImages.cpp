@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -70,7 +71,7 @@ GOVSelectSingleImagePageImage::GOVSelectSingleImagePageImage()
     : GOVClass({.id = 4782, .name = kName, .certify = GOVCertify::kRenderingContent}) {}
 
 bool GOVSelectSingleImagePageImage::SelectBeginPage(GOPage& page) {
-  *page_ = {nullptr, GOVSelectHitElement::GetPageBox(page, GOPage::kTrimBox)};
+  *page_ = {nullptr, GOVGetShownBox(page, GOPage::kTrimBox, false, GOPage::kDisplaySpace)};
   GOVSelectHitElement region(page_->trimBox, false, true, false);
   region.SetClipHandling(GOVSelectHitElement::kClipUnlessHidden);
   region.SetHitType(GOVSelectHitElement::kInsideOrCrossing);

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/marks/GORegistrationMarksSupport.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -108,7 +109,7 @@ std::vector<GRect> GOVSelectRegistrationMarks::FindMarks(GOPage& page) {
   GTable<GOCollectedPath> paths;
   GOVCollectPaths collector(paths);
   page.Accept(collector);
-  const GRect trim = page.GetBox(GOPage::kTrimBox, true), media = page.GetBox(GOPage::kMediaBox);
+  const GRect trim = GOVGetShownBox(page, GOPage::kTrimBox, true), media = page.GetBox(GOPage::kMediaBox);
   std::vector<GRect> marks;
   GOCenterRegistrationMarksSupport().FindMarks(paths, colors_, trim, media, marks);
   GOIllustratorRegistrationMarksSupport().FindMarks(paths, colors_, trim, media, marks);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 bool GOVPageGrid::Misses(double length, double cell, double spacing) {
@@ -30,7 +31,7 @@ void GOVSelectByPageFormat::Fields(GOVFields& f) {
 }
 
 bool GOVSelectByPageFormat::Judge(GOPage& page) {
-  const GSize size = GOVBoxTests::GetSize(page.GetBox(grid_.box, true, GOPage::kDisplaySpace));
+  const GSize size = GOVBoxTests::GetSize(GOVGetShownBox(page, grid_.box, true, GOPage::kDisplaySpace));
   return (grid_.checkWidth && GOVPageGrid::Misses(size.width, grid_.columnWidth, grid_.columnSpacing)) ||
          (grid_.checkHeight && GOVPageGrid::Misses(size.height, grid_.rowHeight, grid_.rowSpacing));
 }

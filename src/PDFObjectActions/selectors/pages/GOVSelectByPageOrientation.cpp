@@ -1,5 +1,6 @@
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageOrientation.h"
 
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -21,7 +22,8 @@ GOVSelectByPageOrientation::Census GOVSelectByPageOrientation::CountPages(GODocu
                                                                           GOPage::PageBoxType box) {
   Census census;
   for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {
-    const GOPage::Orientation orientation = document.GetPage(i)->GetOrientation(box);
+    const GSharedObject<GOPage> page = document.GetPage(i);
+    const GOPage::Orientation orientation = page->GetOrientation(GOVFindShownBox(*page, box));
     census.portrait += orientation == GOPage::kPortrait;
     census.landscape += orientation == GOPage::kLandscape;
   }
@@ -34,7 +36,7 @@ bool GOVSelectByPageOrientation::SelectDocument(GODocument& document) {
 }
 
 bool GOVSelectByPageOrientation::Judge(GOPage& page) {
-  const GOPage::Orientation orientation = page.GetOrientation(box_);
+  const GOPage::Orientation orientation = page.GetOrientation(GOVFindShownBox(page, box_));
   if (orientation == GOPage::kSquare) return false;
   const bool isPortrait = orientation == GOPage::kPortrait;
   switch (action_) {

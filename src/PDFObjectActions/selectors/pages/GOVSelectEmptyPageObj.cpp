@@ -4,6 +4,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -33,8 +34,8 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
   *isEmpty_ = false;
   inBox_->reset();
   if (ignoreOutside_ && box_ >= GOPage::kMediaBox && box_ <= GOPage::kBleedBox) {
-    if (GOVBoxTests::HasArea(GOVSelectHitElement::GetPageBox(page, box_, GOPage::kUserSpace)))
-      inBox_->emplace(GOVSelectHitElement::GetPageBox(page, box_), false, false, true);
+    const GRect box = GOVGetShownBox(page, box_, false, GOPage::kDisplaySpace);
+    if (GOVBoxTests::HasArea(box)) inBox_->emplace(box, false, false, true);
   }
   *isEmpty_ = true;
   return false;

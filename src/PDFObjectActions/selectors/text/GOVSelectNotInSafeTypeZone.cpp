@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/text/GOVSelectNotInSafeTypeZone.h"
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 
@@ -25,8 +26,7 @@ GOVSelectNotInSafeTypeZone::GOVSelectNotInSafeTypeZone(const GOVSafeTypeZone& zo
 bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page || page->GetCreationNumber() == regions_->page) return page != nullptr;
-  const GRect media = page->GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
-  const GRect box = GOVSelectHitElement::GetPageBox(*page, zone_.box).Intersect(media);
+  const GRect box = GOVGetShownBox(*page, zone_.box, true, GOPage::kDisplaySpace);
   const bool swaps = zone_.mirrorsHorizontalMargins && GOVSelectPages::GetPageNumber(*page) % 2 == 0;
   const GRect zone{box.x0 + (swaps ? zone_.right : zone_.left), box.y0 + zone_.bottom,
                    box.x1 - (swaps ? zone_.left : zone_.right), box.y1 - zone_.top};

@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
@@ -18,7 +19,7 @@ bool Overlap(const GRect& a, const GRect& b) { return a.x0 < b.x1 && b.x0 < a.x1
 }  // namespace
 
 GOOutsideMarks::GOOutsideMarks(GOPage& page, const GMatrix& matrix) {
-  const GRect trim = page.GetBox(GOPage::kTrimBox);
+  const GRect trim = GOVGetShownBox(page, GOPage::kTrimBox, false);
   const auto addIfOutside = [&](GRect box) {
     if (!box.IsEmpty() && !box.IsUnbounded() && !Overlap(box, trim)) Add(box.Transform(matrix));
   };

@@ -2,9 +2,13 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 
-GRect GOVGetShownBox(const GOPage& page, GOPage::PageBoxType type, bool clip, GOPage::BoxMode mode) {
+GOPage::PageBoxType GOVFindShownBox(const GOPage& page, GOPage::PageBoxType type) {
   for (const GOPage::PageBoxType box : {type, GOPage::kCropBox}) {
-    if (GOVBoxTests::HasArea(page.GetBox(box, true))) return page.GetBox(box, clip, mode);
+    if (GOVBoxTests::HasArea(page.GetBox(box, true))) return box;
   }
-  return page.GetBox(GOPage::kMediaBox, clip, mode);
+  return GOPage::kMediaBox;
+}
+
+GRect GOVGetShownBox(const GOPage& page, GOPage::PageBoxType type, bool clip, GOPage::BoxMode mode) {
+  return page.GetBox(GOVFindShownBox(page, type), clip, mode);
 }
