@@ -56,7 +56,7 @@ class TransparencyFinder final : public GOVCollector {
     VisitElement(form);
   }
   void VisitImage(GOImage& image) override {
-    hasFound_ |= image.IsSoftMasked();
+    hasFound_ |= image.IsSoftMasked() || image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
     VisitElement(image);
   }
 

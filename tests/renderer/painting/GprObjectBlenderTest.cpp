@@ -353,6 +353,8 @@ TEST_F(BlenderTest, JPEG2000ThatWasBlendedBeforehand) {
         "/Filter[/ASCIIHexDecode/JPXDecode]/SMaskInData " +
         std::string(mode) + ">> " + hex + '>';
     ExpectNear(Means(Render("20 0 0 20 0 0 cm /I Do" + image)), {0, 0, 0, double(black)}, 0.3);
+    const std::string inRGB = "1 1 1 1 k" + kAll + "0 0 0 0 0 0 cm /I Do & page /Group<</S/Transparency/CS/DeviceRGB>>";
+    ExpectNear(Means(Render(inRGB + image)), {0, 0, 0, 100}, 0.3);
   }
 }
 
