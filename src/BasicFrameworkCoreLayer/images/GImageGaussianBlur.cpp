@@ -77,7 +77,9 @@ void GImageGaussianBlur::ComputeRow(std::int32_t y, std::vector<std::uint16_t>& 
   result_.resize(static_cast<std::size_t>(count) + kSumBlock);
   GSumWeightedRows(rows.data(), kernel_.data(), kernel_.size(), count, result_.data());
   samples.resize(static_cast<std::size_t>(count));
-  // Sums of flat areas may fall short of the whole number by a rounding error, which must not cost a level.
+  // Sums of flat areas may fall short of the whole number by a rounding error, which must not cost a level. A stencil,
+  // which has no levels between, would get black wherever black is near.
   constexpr double kRoundingError = 1e-6;
-  for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<std::uint16_t>(result_[i] + kRoundingError);
+  const double added = GetLayout().bits == 1 ? 0.5 : kRoundingError;
+  for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<std::uint16_t>(result_[i] + added);
 }

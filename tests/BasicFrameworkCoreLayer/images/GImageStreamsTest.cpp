@@ -109,8 +109,9 @@ double BlurAt(const std::function<double(int, int)>& at, int x, int y, double si
 }
 
 TEST(GImageGaussianBlur, MatchesTheDefinition) {
-  const GImageLayout layouts[] = {{9, 7, 1, 8}, {5, 6, 3, 16}, {7, 4, 1, 4}, {2, 2, 4, 8}, {1, 1, 1, 2}};
+  const GImageLayout layouts[] = {{9, 7, 1, 8}, {5, 6, 3, 16}, {7, 4, 1, 4}, {2, 2, 4, 8}, {1, 1, 1, 2}, {9, 7, 1, 1}};
   for (const GImageLayout& layout : layouts) {
+    const double added = layout.bits == 1 ? 0.5 : 1e-6;
     const Bytes stored = MakeNoise(static_cast<std::size_t>(layout.GetRowBytes() * layout.height));
     const std::int32_t rowSamples = layout.GetRowSamples();
     const auto load = [&](const Bytes& bytes) {
@@ -134,7 +135,7 @@ TEST(GImageGaussianBlur, MatchesTheDefinition) {
           return double(original[static_cast<std::size_t>(y * rowSamples + x * layout.components + component)]);
         };
         const double expected = BlurAt(at, i % rowSamples / layout.components, i / rowSamples, sigma);
-        EXPECT_EQ(blurred[static_cast<std::size_t>(i)], std::floor(expected + 1e-6)) << sigma << ' ' << i;
+        EXPECT_EQ(blurred[static_cast<std::size_t>(i)], std::floor(expected + added)) << sigma << ' ' << i;
       }
     }
   }
