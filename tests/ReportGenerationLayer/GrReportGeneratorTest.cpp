@@ -101,6 +101,8 @@ TEST_F(Generator, FindsTheCornersOfWhatAnItemIsAbout) {
   Page().GetContent()->DeleteObjectAtIndex(0);
   Page().RemoveAnnotation(Page().GetAnnotation(0));
   EXPECT_EQ(collect(), (std::vector<GRect>{{0, 0, 99, 99}}));
+  Page().SetBox(GOPage::kCropBox, {}, false);  // viewers show the whole page
+  EXPECT_EQ(collect(), (std::vector<GRect>{Page().GetBox(GOPage::kMediaBox)}));
 }
 
 TEST_F(Generator, WorkflowStatus) {

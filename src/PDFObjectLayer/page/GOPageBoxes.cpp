@@ -196,7 +196,8 @@ void GOPage::TransformBoxes(const GMatrix& matrix, bool inDisplayedCropBox) {
   }
   for (const PageBoxType type : {kMediaBox, kCropBox, kArtBox, kTrimBox, kBleedBox}) {
     GRect box = GetBox(type);
-    if (HasBox(type) && !box.IsEmpty()) SetBox(type, box.Transform(transform), false);
+    const bool hasArea = box.GetWidth() > 0 && box.GetHeight() > 0;  // a matrix would make a speck of a point
+    if (HasBox(type) && hasArea) SetBox(type, box.Transform(transform), false);
   }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/bounds/GOVGetObjectBBoxes.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextChain.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -11,7 +12,6 @@
 #include "PDFObjectLayer/elements/GOTextBase.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
-#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "ReportDatabaseLayer/storage/GrRDBSlicePage.h"
 #include "ReportDatabaseLayer/values/GrReportItem.h"
@@ -72,7 +72,7 @@ GTable<GQuad> GrItemQuadLocator::CollectItemQuads(const GrItemSubjects& subjects
   for (const GrObjectID* subject : onPage->second) {
     if (const auto* content = subject->As<GrContentObjectID>()) positions.push_back(content->GetPosition());
     if (const auto* annotation = subject->As<GrAnnotationID>()) annotations.push_back(annotation->GetIndex());
-    if (subject->As<GrPageID>()) AddRectQuad(page_->GetBox(GOPage::kCropBox), quads);
+    if (subject->As<GrPageID>()) AddRectQuad(GOVGetShownBox(*page_, GOPage::kCropBox, false), quads);
     if (const auto* removed = subject->As<GrRemovedContentObjectID>()) AddRectQuad(removed->GetBounds(), quads);
     if (const auto* area = subject->As<GrAreaID>()) {
       for (const GRect& rect : area->GetAreas()) AddRectQuad(rect, quads);

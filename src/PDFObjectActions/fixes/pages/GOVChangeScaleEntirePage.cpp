@@ -67,7 +67,7 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
     const bool isShown = GOVBoxTests::HasArea(page.GetBox(type, true));
     GRect box = page.GetBox(type, isShown);
-    if (page.HasBox(type) && !box.IsEmpty()) page.SetBox(type, box.Transform(matrix), false);
+    if (page.HasBox(type) && GOVBoxTests::HasArea(box)) page.SetBox(type, box.Transform(matrix), false);
   }
   if (scaleContent_ && hint_ == kKeepContentProportions) {
     GOVChangeTransformPage centred(smaller, smaller, GPositionSupport::kCentre, box_, false, false);
