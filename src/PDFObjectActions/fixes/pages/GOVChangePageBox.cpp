@@ -275,11 +275,11 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool movesContent =
       onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
   if (movesContent) page.RequireWholeContent();
+  page.SetBox(box_, stored, keepConsistent_);
   if (onlySize_) {
     MoveBleed(page, old, stored);
     KeepShown(page, old, stored);
   }
-  page.SetBox(box_, stored, keepConsistent_);
   if (movesContent) GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
   LogRequiredDimensions(box);
   return kChanged;
