@@ -203,7 +203,7 @@ class Builder {
     const GMatrix view = page_.GetDefaultMatrix();
     GOOutsideMarks others(page_, view);
     // Registration marks may come later, and cut a hole into whatever is there. A bar can bear it, a name can't.
-    if (style_.texts && GOPrinterMarkPainter::HasFrame(page_, GOPage::kTrimBox)) {
+    if (style_.texts && GOVHasShownBox(page_, GOPage::kTrimBox)) {
       for (GRect target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks)) others.Add(target.Transform(view));
     }
     const GOMarkPlaces places{

@@ -67,10 +67,6 @@ void GOPrinterMarkPainter::Fill(const GPathData& shape, bool withInk) {
   Emit(std::move(path));
 }
 
-bool GOPrinterMarkPainter::HasFrame(const GOPage& page, GOPage::PageBoxType box) {
-  return page.HasBox(box) && GOVFindShownBox(page, box) == box;
-}
-
 std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrinterMarkStyle style) {
   const GRect trim = page.GetBox(GOPage::kTrimBox);
   const bool isInDesign = style == kGOInDesignMarks;

@@ -6,10 +6,10 @@
 
 #include "BasicFrameworkCoreLayer/core/GPathData.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
-#include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVAdd.h"
 
 class GODocument;
+class GOPage;
 class GOPath;
 
 // The look of marks, after two layout programs. Both have the numbers of settings.
@@ -34,8 +34,6 @@ class GOPrinterMarkPainter {
   void DrawInverse(const GPathData& shape, GOPrinterMarkStyle style) { Stroke(shape, style, paper_, false); }
   void Fill(const GPathData& shape, bool withInk);
 
-  // Marks stand around no box that the page lacks or that shows nothing of it.
-  static bool HasFrame(const GOPage& page, GOPage::PageBoxType box);
   // Where the registration marks of a page go: beyond the top, the bottom, the left and the right of its trim box.
   static std::array<GRect, 4> GetTargets(const GOPage& page, GOPrinterMarkStyle style);
   // The outer ends of the marks in the style of QuarkXPress.

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/marks/GOOutsideMarks.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 namespace {
@@ -128,7 +129,7 @@ void GOVAddPageBoxMarks::CreateMessages() {
 
 GOVEdit::Result GOVAddPageBoxMarks::AddAtBeginPage(GOPage& page, Added& added) {
   const auto draw = [&](GOPage::PageBoxType type, double offset, double length) {
-    if (!GOPrinterMarkPainter::HasFrame(page, type)) return;
+    if (!GOVHasShownBox(page, type)) return;
     if (added.IsEmpty()) painter_->Begin(page, added);
     const GRect box = page.GetBox(type);
     GRect inner = GOVBoxTests::Grow(box, offset), outer = GOVBoxTests::Grow(box, offset + length);
@@ -161,7 +162,7 @@ void GOVAddRegistrationMarks::ExpandInto(GOVisitorList& list) const {
 void GOVAddRegistrationMarks::CreateMessages() { Constant("Style", kRegistrationStyles[style_]); }
 
 GOVEdit::Result GOVAddRegistrationMarks::AddAtBeginPage(GOPage& page, Added& added) {
-  if (!GOPrinterMarkPainter::HasFrame(page, GOPage::kTrimBox)) return kUnchanged;
+  if (!GOVHasShownBox(page, GOPage::kTrimBox)) return kUnchanged;
   const GOOutsideMarks others(page);
   painter_->Begin(page, added);
   for (const GRect& place : GOPrinterMarkPainter::GetTargets(page, style_)) {

@@ -30,7 +30,7 @@ constexpr Half kTop{&GRect::y0, &GRect::y1, -1}, kBottom{&GRect::y1, &GRect::y0,
 
 // The target gets at the cut the margin to the reference that it has opposite, unless it would shrink.
 void MirrorMargin(GOPage& page, const Half& half, GOPage::PageBoxType reference, GOPage::PageBoxType target) {
-  if (!page.HasBox(target) || !GOVBoxTests::HasArea(page.GetBox(target, true))) return;
+  if (!GOVHasShownBox(page, target)) return;
   const GRect from = page.GetBox(reference);
   GRect box = page.GetBox(target);
   const double side = from.*half.cut + from.*half.outer - box.*half.outer;

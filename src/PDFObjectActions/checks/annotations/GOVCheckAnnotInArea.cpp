@@ -19,9 +19,9 @@ GOVCheckAnnotInArea::GOVCheckAnnotInArea(Area area)
 
 void GOVCheckAnnotInArea::CheckAnnotation(GOAnnotation& annotation) {
   const GOPage& page = *GOContextStack::GetCurrentPage();
-  const GOPage::PageBoxType box = area_ == kPrintable && page.HasBox(GOPage::kBleedBox) ? GOPage::kBleedBox
-                                  : page.HasBox(GOPage::kTrimBox)                       ? GOPage::kTrimBox
-                                                                                        : GOPage::kArtBox;
+  const GOPage::PageBoxType box = area_ == kPrintable && GOVHasShownBox(page, GOPage::kBleedBox) ? GOPage::kBleedBox
+                                  : GOVHasShownBox(page, GOPage::kTrimBox)                       ? GOPage::kTrimBox
+                                                                                                 : GOPage::kArtBox;
   hit_.SetRegion(GOVGetShownBox(page, box, false, GOPage::kDisplaySpace));
   if (!hit_.SelectAnnotation(annotation)) return;
   if (area_ != kPrintable) {

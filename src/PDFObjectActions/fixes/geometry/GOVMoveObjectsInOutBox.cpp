@@ -89,7 +89,7 @@ void GOVMoveObjectsInOutBox::CreateMessages() {
 GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page || object.IsUnbounded()) return {};
-  const GOPage::PageBoxType area = page->HasBox(GOPage::kBleedBox) ? GOPage::kBleedBox : GOPage::kTrimBox;
+  const GOPage::PageBoxType area = GOVHasShownBox(*page, GOPage::kBleedBox) ? GOPage::kBleedBox : GOPage::kTrimBox;
   const GRect box = GOVGetShownBox(*page, usePrintingArea_ ? area : static_cast<GOPage::PageBoxType>(box_), true);
   if (MovesInto())
     return GMatrix::Translation(InOutBox::Into(object.x0, object.x1, box.x0, box.x1),

@@ -119,10 +119,10 @@ GRect GOVSelectInRegion::GetRegion(const GOPage& page) const {
     case kPageBox:
       return boxOf(pageBox_);
     case kBleedArtOrTrimBox:
-      if (page.HasBox(GOPage::kBleedBox)) return boxOf(GOPage::kBleedBox);
+      if (GOVHasShownBox(page, GOPage::kBleedBox)) return boxOf(GOPage::kBleedBox);
       [[fallthrough]];
     case kArtOrTrimBox:
-      return boxOf(page.HasBox(GOPage::kArtBox) ? GOPage::kArtBox : GOPage::kTrimBox);
+      return boxOf(GOVHasShownBox(page, GOPage::kArtBox) ? GOPage::kArtBox : GOPage::kTrimBox);
     case kRect: {
       const GRect media = boxOf(GOPage::kMediaBox, usePageRotation_);
       return moved(rect_, media.x0, media.y0);

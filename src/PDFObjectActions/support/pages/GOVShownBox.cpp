@@ -2,6 +2,10 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 
+bool GOVHasShownBox(const GOPage& page, GOPage::PageBoxType type) {
+  return page.HasBox(type) && GOVBoxTests::HasArea(page.GetBox(type, true));
+}
+
 GOPage::PageBoxType GOVFindShownBox(const GOPage& page, GOPage::PageBoxType type) {
   for (const GOPage::PageBoxType box : {type, GOPage::kCropBox}) {
     if (GOVBoxTests::HasArea(page.GetBox(box, true))) return box;
