@@ -74,8 +74,7 @@ GvValue ConvertToResultType(const GvValue& value, const GvVariable& variable) {
 GvValue ToNumber(const GvValue& value) { return value.IsNumber() ? value : NumberToVariant(value.ToDouble()); }
 
 GvValue RequireNumber(const GvValue& value) {
-  const std::u16string text = value.ToText();
-  const bool isWord = value.IsText() && !GvTrim(text).empty() && !GvParseNumber(text);
+  const bool isWord = value.IsText() && !GvParseNumber(value.ToText());
   if (isWord || !std::isfinite(value.ToDouble())) throw GvException(GvText::kNotANumber, value.ToString());
   return ToNumber(value);
 }
