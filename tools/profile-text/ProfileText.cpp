@@ -171,21 +171,21 @@ GTable<GString> SplitTexts(const Word& word) {
   return texts;
 }
 
-[[noreturn]] void FailUnknownChoice(const Word& word, const char* choices) {
+[[noreturn]] void FailUnknownChoice(const Word& word, const GpetParam::ValueNames& choices) {
   std::vector<std::string> known;
-  for (const auto& choice : SplitValueNames(choices)) known.push_back(choice.first);
+  for (const auto& choice : choices) known.push_back(choice.first);
   FailUnknown({word.line, "", word.value}, word.key, known);
 }
 
-GValue ParseWord(const Word& word, const GValue& model, const char* choices = nullptr) {
+GValue ParseWord(const Word& word, const GValue& model, const GpetParam::ValueNames& choices = {}) {
   if (!word.commas.empty() && model.Get<GTable<GString>>()) return GValue(SplitTexts(word));
-  for (const auto& [name, number] : SplitValueNames(choices)) {
+  for (const auto& [name, number] : choices) {
     if (name == word.value) return GValue(number);
   }
   try {
     return ParseValue(word.value, model);
   } catch (const std::runtime_error& error) {
-    if (choices) FailUnknownChoice(word, choices);
+    if (!choices.empty()) FailUnknownChoice(word, choices);
     Fail(word, word.key + ": " + error.what());
   }
 }
@@ -238,6 +238,7 @@ struct MoreProfiles {
   static constexpr Profile kAll[] = {{kSourceGray, " SourceGray=Gray.icc"},
                                      {kSourceGray + 1, " TargetGray=Gray.icc"},
                                      {kSourceGray + 3, " TargetRGB=sRGB.icc"},
+                                     {kSourceGray + 6, " SourceLab=LCMSLABI.ICM"},
                                      {kSourceGray + 7, " TargetLab=LCMSLABI.ICM"}};
 
   explicit MoreProfiles(const GOVTable& table) {
@@ -254,8 +255,11 @@ struct MoreProfiles {
           if (rule.GetTargetKind() != Rule::kConvert) continue;
           if (rule.GetModeCode() == Rule::kDeviceGray) tags.insert(kSourceGray + 1);
           if (rule.GetModeCode() == Rule::kDeviceRGB) tags.insert(kSourceGray + 3);
-          const bool isFromGray = rule.GetMatchKind() == Rule::kMatchFamily;
-          if (isFromGray && rule.GetSourceColorSpaceKind() == Rule::kDeviceGray) tags.insert(kSourceGray);
+          const auto isFor = [&](Rule::Family family) {
+            return rule.GetMatchKind() == Rule::kMatchFamily && rule.GetSourceColorSpaceKind() == family;
+          };
+          if (isFor(Rule::kDeviceGray)) tags.insert(kSourceGray);
+          if (isFor(Rule::kLab) || rule.GetMatchKind() == Rule::kMatchAll) tags.insert(kSourceGray + 6);
         }
       }
     }
@@ -448,9 +452,9 @@ class ProfileReader {
       } else if (word.IsVariable()) {
         item.GetVariableBindings().Put(GInternedName(GBuffer::FromLong(param.GetTag())), word.GetVariable());
       } else {
-        const GValue value = ParseWord(word, *item.FindParameter(param.GetTag()), param.GetWords());
+        const GValue value = ParseWord(word, *item.FindParameter(param.GetTag()), param.GetValueNames());
         const std::int32_t* number = value.Get<std::int32_t>();
-        if (number && !param.Offers(*number)) strayNumbers_.emplace_back(word, param.GetWords());
+        if (number && !param.Offers(*number)) strayNumbers_.emplace_back(word, param.GetValueNames());
         const bool goesOn = word.key.starts_with("MoreNames");  // a list that was once too long for one text
         item.SetParameter(
             param.GetTag(),
@@ -526,7 +530,7 @@ class ProfileReader {
   Statement itemWords_;
   bool hasFixLines_ = false;
   std::vector<Stored> stored_;
-  std::vector<std::pair<Word, const char*>> strayNumbers_;  // with the choices, none of which they stand for
+  std::vector<std::pair<Word, GpetParam::ValueNames>> strayNumbers_;  // with the choices, none of which they stand for
 };
 
 std::unique_ptr<GOVisitorBase> CreateAction(const Word& word) {
@@ -705,7 +709,7 @@ std::string GetItemWord(const GpetProfileItem& item) {
 
 std::string ShowItemParameter(const GpetProfileItem& item, const GpetParam& param) {
   if (param.IsICCProfile()) return *ShowValue(GValue(item.GetICCProfileName(param.GetTag())));
-  for (const auto& [name, number] : SplitValueNames(param.GetWords())) {
+  for (const auto& [name, number] : param.GetValueNames()) {
     if (number == item.Get<std::int32_t>(param.GetTag())) return name;
   }
   return *ShowValue(*item.FindParameter(param.GetTag()));

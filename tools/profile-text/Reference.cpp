@@ -81,7 +81,7 @@ std::string ItemRow(const GpetProfileItem& item) {
   for (const GpetParam* param : item.GetParams()) {
     if (std::string_view(param->GetName()).starts_with("EditorFlag")) continue;  // stored, but nothing acts on them
     std::vector<std::string> words;
-    for (const auto& name : SplitValueNames(param->GetWords())) words.push_back(name.first);
+    for (const auto& name : param->GetValueNames()) words.push_back(name.first);
     if (param->IsICCProfile()) words.push_back("an ICC profile");
     if (const std::string meaning = GetMeaning(GetItemWord(item), param->GetName()); !meaning.empty())
       words.push_back(meaning);

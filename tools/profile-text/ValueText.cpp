@@ -157,20 +157,6 @@ std::optional<std::string> ShowValue(const GValue& value) {
   return word;
 }
 
-ValueNames SplitValueNames(const char* words) {
-  ValueNames names;
-  std::istringstream text(words ? words : "");
-  std::int32_t number = 0;
-  for (std::string word; text >> word; ++number) {
-    if (const std::size_t equals = word.find('='); equals != std::string::npos) {
-      Parse(word.substr(equals + 1), number);
-      word.erase(equals);
-    }
-    names.emplace_back(word, number);
-  }
-  return names;
-}
-
 std::string JoinWords(const std::vector<std::string>& words, const std::string& between) {
   std::string text;
   for (const std::string& word : words) text += (&word == words.data() ? "" : between) + word;

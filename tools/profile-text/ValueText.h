@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GValue.h"
@@ -14,9 +13,5 @@
 GValue ParseValue(const std::string& word, const GValue& model);
 // Nothing for a type that no word can give.
 std::optional<std::string> ShowValue(const GValue& value);
-
-// The names of a GpetChoice with their numbers.
-using ValueNames = std::vector<std::pair<std::string, std::int32_t>>;
-ValueNames SplitValueNames(const char* words);
 
 std::string JoinWords(const std::vector<std::string>& words, const std::string& between);

@@ -1,7 +1,7 @@
 #include "MutatorLayer/itemcore/GpetParam.h"
 
+#include <algorithm>
 #include <sstream>
-#include <string>
 
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/profiles/GmProfile.h"
@@ -38,15 +38,23 @@ GpetParam::GpetParam(GpetProfileItem* item, std::int32_t tag, const char* name, 
   item->params_.push_back(this);
 }
 
-bool GpetParam::Offers(std::int32_t number) const {
+GpetParam::ValueNames GpetParam::GetValueNames() const {
+  ValueNames names;
   std::istringstream words(words_ ? words_ : "");
-  std::int32_t next = 0;
-  for (std::string word; words >> word; ++next) {
-    if (const std::size_t equals = word.find('='); equals != std::string::npos)
-      next = std::stoi(word.substr(equals + 1));
-    if (next == number) return true;
+  std::int32_t number = 0;
+  for (std::string word; words >> word; ++number) {
+    if (const std::size_t equals = word.find('='); equals != std::string::npos) {
+      number = std::stoi(word.substr(equals + 1));
+      word.erase(equals);
+    }
+    names.emplace_back(word, number);
   }
-  return !words_;
+  return names;
+}
+
+bool GpetParam::Offers(std::int32_t number) const {
+  const ValueNames names = GetValueNames();
+  return names.empty() || std::ranges::count(names, number, &ValueNames::value_type::second) > 0;
 }
 
 void GpetParam::SetDefault() { item_.SetParameter(tag_, default_); }

@@ -2,7 +2,10 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <string>
 #include <type_traits>
+#include <utility>
+#include <vector>
 
 #include "MutatorLayer/itemcore/GmtOldKeyAccess.h"
 #include "MutatorLayer/itemcore/GpetProfileItem.h"
@@ -23,8 +26,9 @@ class GpetParam : GNonCopyable {
   const char* GetName() const { return name_; }
   std::int32_t GetOldKey() const { return oldKey_; }
   std::int32_t GetSince() const { return since_; }
-  // The names of its values between blanks, from 0 on; "name=7" goes on from there. Null for one that is no choice.
-  const char* GetWords() const { return words_; }
+  // The names of its values with their numbers. None for one that is no choice.
+  using ValueNames = std::vector<std::pair<std::string, std::int32_t>>;
+  ValueNames GetValueNames() const;
   // Whether the number is one of them. True for one that is no choice.
   bool Offers(std::int32_t number) const;
   virtual bool IsICCProfile() const { return false; }
@@ -48,7 +52,7 @@ class GpetParam : GNonCopyable {
  private:
   const std::int32_t tag_;
   const char* const name_;
-  const char* const words_;
+  const char* const words_;  // the names between blanks, from 0 on; "name=7" goes on from there
   const GValue default_, older_;
   const std::int32_t oldKey_, since_;
 };
