@@ -203,10 +203,11 @@ GOColor GOVChangeDeviceNRemap::LeaveOutUnused(const Remapping& remapping, const 
                                               const GTable<double>& tints) {
   const GOColorSpaceRef& target = remapping.GetTarget();
   const GTable<GBuffer> oldNames = GOColorantNames::GetAll(old), names = GOColorantNames::GetAll(*target);
+  // An ink that took the place of another covers what that covered.
+  if (!oldNames.IsEmpty() && !GOVCoversProcessPlates(*target)) return GOColor(target, tints);
   GOColorantReplacementMap unused;
   std::vector<bool> key;
-  // An ink that took the place of another covers what that covered.
-  for (std::int32_t i = 0; i < names.GetCount() && (oldNames.IsEmpty() || GOVCoversProcessPlates(*target)); ++i) {
+  for (std::int32_t i = 0; i < names.GetCount(); ++i) {
     key.push_back(tints[i] == 0 && !oldNames.Contains(names[i]));
     if (key.back()) unused[names[i]] = {};
   }
