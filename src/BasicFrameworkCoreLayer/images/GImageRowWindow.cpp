@@ -35,7 +35,7 @@ std::vector<std::uint16_t> GImageRowWindow::ReadPaddedRow(GInStream& source) {
   const std::int32_t read = ReadFully(source, stored_, rowBytes);
   if (read < rowBytes) {
     CheckMissing(rowBytes);
-    GDamageWatch::Report();
+    if (read == 0) GDamageWatch::Report();  // some programs strip the last byte, which nobody sees
     stored_.SetLength(rowBytes);
     std::fill(stored_.GetWritable() + read, stored_.GetWritable() + rowBytes, 0);
   }

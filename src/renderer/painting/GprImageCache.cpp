@@ -82,9 +82,11 @@ std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row) {
     std::optional<GDamageWatch> watch;
     if (buffers_.refusesDamage) watch.emplace();
     const std::int64_t count = ReadFully(*data_, rows_.data() + start, rowBytes_);
-    if (watch && watch->HasSeenDamage()) throw GSimpleException(GErrorCode::kInvalidData);
+    const bool isLast = nextRow_ + 1 == format_.size.height;
+    const bool lacksRows = count < (isLast ? 1 : rowBytes_);
+    if (watch && (lacksRows || watch->HasSeenDamage())) throw GSimpleException(GErrorCode::kInvalidData);
     rows_.resize(start + count);
-    ended_ = count < rowBytes_ || nextRow_ + 1 == format_.size.height;
+    ended_ = isLast || lacksRows;
     budget_.Spend(count + GprBudget::kVertex);
   }
   if (ended_ && keepsRows_) data_.reset();
