@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/images/GImageBitExpander.h"
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
@@ -224,6 +225,7 @@ bool GOImageFilterSource::ReadRow(GTable<double>& values, std::int32_t count) {
     pixels = ReadFully(*samples_, bytes_, static_cast<std::int32_t>(pixels * bytesPerPixel_)) / bytesPerPixel_;
   }
   if (!samples_ || pixels < 1) {
+    if (format_.size.GetPixelCount() - pixelsRead_ >= format_.size.width) GDamageWatch::Report();
     values.Clear();
     return false;
   }

@@ -5,6 +5,7 @@
 #include <limits>
 #include <unordered_map>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/core/GSampleGrid.h"
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -85,6 +86,7 @@ std::int32_t GOImageDeIndexer::ReadRow(std::uint8_t* out) {
   if (row_ == size_.height) return 0;
   ++row_;
   const std::int32_t pixels = ReadFully(GetSource(), samples_, size_.width * sampleBytes_) / sampleBytes_;
+  if (pixels == 0) GDamageWatch::Report();
   for (std::int32_t x = 0; x < pixels; ++x) {
     const std::int32_t sample = sampleBytes_ == 1 ? samples_[x] : samples_[2 * x] << 8 | samples_[2 * x + 1];
     std::memcpy(out + x * components_, colors_.GetData() + sample * components_, static_cast<std::size_t>(components_));

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstring>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -88,7 +89,10 @@ inline GOPixelMemoStream::Entry& GOPixelMemoStream::EntryOf(std::uint32_t pixel)
 bool GOPixelMemoStream::ConvertBlock() {
   const std::int64_t wanted = std::min<std::int64_t>(kPixelsInBlock, pixelsLeft_) * format_.components;
   const auto count = static_cast<std::int32_t>(ReadFully(*data_, block_.data(), wanted) / format_.components);
-  if (count < 1) return false;
+  if (count < 1) {
+    if (pixelsLeft_ >= format_.size.width) GDamageWatch::Report();
+    return false;
+  }
   pixelsLeft_ -= count;
 
   // Each result is written as a whole word, of which the next one overwrites what is too much.
