@@ -212,6 +212,8 @@ TEST_F(Variables, ValuesTakeTheirTypes) {
                            .Get()),
               item.shown);
   }
+  // Whose formula is missing.
+  EXPECT_EQ(Evaluate(SetText().AddRoot("x", 7, Element("ResultType", "Number")).Get()), "4380116 '' is not a number.");
 
   Apply(SetText()
             .Add("length", "1 in")

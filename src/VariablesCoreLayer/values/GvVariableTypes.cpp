@@ -74,8 +74,8 @@ GvValue ConvertToResultType(const GvValue& value, const GvVariable& variable) {
 GvValue ToNumber(const GvValue& value) { return value.IsNumber() ? value : NumberToVariant(value.ToDouble()); }
 
 GvValue RequireNumber(const GvValue& value) {
-  const bool isWord = value.IsText() && !GvParseNumber(value.ToText());
-  if (isWord || !std::isfinite(value.ToDouble())) throw GvException(GvText::kNotANumber, value.ToString());
+  const bool isMissing = (value.IsText() || value.IsNull()) && !GvParseNumber(value.ToText());
+  if (isMissing || !std::isfinite(value.ToDouble())) throw GvException(GvText::kNotANumber, value.ToString());
   return ToNumber(value);
 }
 

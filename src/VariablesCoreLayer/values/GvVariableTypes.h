@@ -23,7 +23,7 @@ Result ParseResult(std::string_view name);
 GvValue ConvertToResultType(const GvValue& value, const GvVariable& variable);
 
 GvValue ToNumber(const GvValue& value);
-// The same, but throws 4380116 for infinity, NaN, and a text that is no number, such as that of an empty element.
+// The same, but throws 4380116 for infinity, NaN, and a text that is no number, and for no value at all.
 GvValue RequireNumber(const GvValue& value);
 // An integer where the number is whole.
 GvValue NumberToVariant(double number);
