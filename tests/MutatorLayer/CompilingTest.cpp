@@ -210,6 +210,13 @@ TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
     ApplyVariables({{"Condition", value}});
     EXPECT_EQ(TryToCompile(*choice->GetProfile()), result) << value;
   }
+  const auto list = MakeProfile("profile A");
+  Embed(*list->GetProfile(), GmProfile::kChecks, "3140 Operator=$Bound");
+  for (const auto& [value, result] :
+       {std::pair("1", GpetCompileResult::kCompiled), {"7", GpetCompileResult::kVariablesFailed}}) {
+    ApplyVariables({{"Bound", value}});
+    EXPECT_EQ(TryToCompile(*list->GetProfile()), result) << value;
+  }
 }
 
 TEST_F(Compiling, TheEditorKeepsWhatItDoesNotUnderstand) {

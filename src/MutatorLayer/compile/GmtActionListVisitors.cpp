@@ -12,6 +12,7 @@
 
 namespace {
 
+const GText kNotOffered{11022021, "'%1' is none of the values that %2 can have."};
 constexpr std::int32_t kRetiredVisitorIDs[] = {2093, 1211, 1006};
 // Groups below this have no members; those follow them instead.
 constexpr std::int32_t kMaxGroupDepth = 100;
@@ -185,20 +186,32 @@ void GmtGetActionListVariableNames(const GmActionList& list, GTable<GString>& na
   for (const auto& visitor : visitors) GmtGetVisitorVariableNames(*visitor, names);
 }
 
+void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, std::int32_t choice, const GString& owner) {
+  variables.GetEngine().GetResults().errors.Put(
+      variable, GLngMessage(kNotOffered).AddArgString(GString::GStringFromLong(choice)).AddArgString(owner));
+}
+
 bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& visitor) {
   if (visitor.GetVariableData().IsEmpty()) return true;
-  bool complete = true;
+  const GOVariableBindings bindings = visitor.GetVariableData();
   visitor.StoreParameters();
-  for (const auto& binding : GOVariableBindings(visitor.GetVariableData())) {
+  for (const auto& binding : bindings) {
     const GValue* old = visitor.GetParameter(binding.key.View());
     const std::optional<GValue> value = old ? variables.GetValue(binding.value, old->GetType()) : std::nullopt;
-    complete = value.has_value();
-    if (!complete) break;
+    if (!value) return false;
     visitor.AssignParameter(binding.key.View(), *value);
-    visitor.GetVariableData().Remove(binding.key);
   }
+  const GOVisitorBase::Parameters wanted = visitor.GetParameters();
   visitor.LoadParameters();
-  return complete;
+  for (const auto& binding : bindings) {
+    const std::int32_t* number = wanted.Find(GBuffer(binding.key.View()))->Get<std::int32_t>();
+    if (number && *visitor.GetParameter(binding.key.View())->Get<std::int32_t>() != *number) {
+      GmtRefuseChoice(variables, binding.value, *number, visitor.GetName());
+      return false;
+    }
+  }
+  visitor.GetVariableData().RemoveAll();
+  return true;
 }
 
 GmtApplied GmtApplyVariablesToActionList(GvVariableContext& variables, GmActionList& list) {

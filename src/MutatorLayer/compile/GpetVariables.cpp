@@ -9,9 +9,6 @@
 
 namespace {
 
-const GText kNotOffered{11022021, "'%1' is none of the values that %2 can have."};
-
-// Without a word the item would take another one in its place.
 bool IsOffered(const GpetProfileItem& item, std::int32_t tag, const GValue& value) {
   const auto param = std::ranges::find(item.GetParams(), tag, &GpetParam::GetTag);
   return param == item.GetParams().end() || !value.Get<std::int32_t>() || (*param)->Offers(*value.Get<std::int32_t>());
@@ -88,9 +85,7 @@ GmtApplied GpetApplyItemVariables(GvVariableContext& variables, GpetProfileItem&
     const std::optional<GValue> value = old ? variables.GetValue(binding.value, old->GetType()) : std::nullopt;
     if (!value) return GmtApplied::kNoValue;
     if (!IsOffered(item, tag, *value)) {
-      const GString number = GString::GStringFromLong(*value->Get<std::int32_t>());
-      variables.GetEngine().GetResults().errors.Put(
-          binding.value, GLngMessage(kNotOffered).AddArgString(number).AddArgString(item.GetName()));
+      GmtRefuseChoice(variables, binding.value, *value->Get<std::int32_t>(), item.GetName());
       return GmtApplied::kNoValue;
     }
     item.SetParameter(tag, *value);
