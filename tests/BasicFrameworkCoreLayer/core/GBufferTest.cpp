@@ -1,6 +1,9 @@
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 
@@ -76,6 +79,19 @@ TEST(GBuffer, RefusesLengthsBeyondItsRange) {
   EXPECT_THROW(text.Reserve(std::int64_t{1} << 40), GMemoryException);
   EXPECT_THROW(text.Append(text.GetData(), 0x7FFFFFFF), GMemoryException);
   EXPECT_EQ(text, "abc");
+}
+
+TEST(GBuffer, MemoryOfLargeBuffersServesTheNextOnes) {
+  const auto before = mallinfo2().arena;
+  for (int length = 16; length < 160; length += 8) {  // what stays behind decides where the next one can begin
+    std::vector<GBuffer> kept(500);
+    for (GBuffer& small : kept) {
+      GBuffer large;
+      large.SetLength(40000);
+      small.SetLength(length);
+    }
+  }
+  EXPECT_LT(mallinfo2().arena, before + 4000000);
 }
 
 TEST(GBuffer, ComparesAndHashes) {
