@@ -25,7 +25,8 @@ GOColorSpaceRef DefaultSpaceInForce(std::int32_t components) {
 
 }  // namespace
 
-GOVHasUsedDefaultColors::GOVHasUsedDefaultColors() : GOVCollector(GOVKinds::kAllContents) {}
+GOVHasUsedDefaultColors::GOVHasUsedDefaultColors()
+    : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {}
 
 // Asked for each use: the same space may be the Default one in one form, and not in the next.
 void GOVHasUsedDefaultColors::Examine(const GOColorSpaceResource* space) {
