@@ -170,16 +170,22 @@ GOVEdit::Result GOVChangeDefaultColors::ChangeAnnotation(GOAnnotation& annotatio
 }
 
 // A pattern or a font, which is as selected as what it paints.
-GOVEdit::Result GOVChangeDefaultColors::UpdateDrawing(GOContainer& drawing) {
+GOVEdit::Result GOVChangeDefaultColors::UpdateDrawing(GOContainer& drawing, const GOResource& resource) {
   const GOObject* const user = GOContextStack::GetCurrentElement();
-  return user && user->IsSelected() ? UpdatePresent(drawing) : kUnchanged;
+  if (user && user->IsSelected()) return UpdatePresent(drawing);
+  // The next one on the page that it paints may be selected.
+  if (GOContextStack::GetSpecialContentDepth() == 0 && drawing.HasDefaultSpaces())
+    GetProcessingStrategy().ForgetProcessedObject(resource);
+  return kUnchanged;
 }
 
-GOVEdit::Result GOVChangeDefaultColors::ChangeBeginType3Font(GOType3FontResource& font) { return UpdateDrawing(font); }
+GOVEdit::Result GOVChangeDefaultColors::ChangeBeginType3Font(GOType3FontResource& font) {
+  return UpdateDrawing(font, font);
+}
 
 GOVEdit::Result GOVChangeDefaultColors::ChangeColorSpace(GOColorSpaceResource& space) {
   auto* const pattern = space.As<GOTilingColorSpace>();
-  return pattern ? UpdateDrawing(*pattern) : kUnchanged;
+  return pattern ? UpdateDrawing(*pattern, space) : kUnchanged;
 }
 
 const GOVRegistration<GOVChangeDefaultColors> kRegisterChangeDefaultColors;

@@ -44,7 +44,7 @@ class GOVChangeDefaultColors final : public GOVClass<GOVChangeDefaultColors, GOV
                         Others others) const;
   const GOColorSpaceRef& GetAdoptedSpace(Family family);
   Result UpdatePresent(GOContainer& container);
-  Result UpdateDrawing(GOContainer& drawing);
+  Result UpdateDrawing(GOContainer& drawing, const GOResource& resource);
 
   static inline const GText kName{492850, "Change default color spaces"};
   static inline const GText kReplaced{4308509, "Changed default color spaces"};
