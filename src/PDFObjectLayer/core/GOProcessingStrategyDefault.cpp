@@ -125,13 +125,14 @@ void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict
   const GSharedObject<GOSoftMaskDict> held = mask;
   if (!held) return;
   Tables& tables = GetTables();
-  if (!tables.changedMasks.contains(held) && tables.visitedMasks.insert(held->GetDict()).second)
-    held->ProcessContent(visitor);
-  if (!visitor.NeedsWholeContents() || !held->IsModified()) return;
-  // This content has to name the new dictionary, too.
+  if (!tables.changedMasks.contains(held)) {
+    if (tables.visitedMasks.insert(held->GetDict()).second) held->ProcessContent(visitor);
+    if (!visitor.NeedsWholeContents() || !held->IsModified()) return;
+    tables.visitedMasks.erase(held->GetDict());
+    tables.changedMasks.insert(held);
+  }
+  // This content has to name the new dictionary, too, which a pattern or a glyph may have written already.
   if (GOContent* const user = GOContextStack::GetCurrentContent()) user->SetModified();
-  tables.visitedMasks.erase(held->GetDict());
-  tables.changedMasks.insert(held);
 }
 
 void GOProcessingStrategyDefault::ForgetSharedObjects() {
