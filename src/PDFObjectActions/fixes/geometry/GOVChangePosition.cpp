@@ -3,6 +3,7 @@
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
+#include "PDFObjectActions/support/bounds/GOVSelectedArea.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
@@ -25,7 +26,10 @@ constexpr std::int32_t kOldCorners[] = {GPositionSupport::kTopLeft,     GPositio
                                         GPositionSupport::kBottomRight, GPositionSupport::kBottomLeft};
 constexpr std::int32_t kOldRelative = 5;
 
+// By what shows; what doesn't, and clips without their elements, count where there is nothing else.
 GRect MeasureSelection(GOPage& page) {
+  const GRect shown = GOVSelectedArea(page, /*selectedLimitsOnly=*/true).box;
+  if (!shown.IsEmpty()) return shown;
   GOVGetFixedBoundingBox measure(true, true);
   page.Accept(measure);
   return measure.GetUnionBox();

@@ -1,0 +1,43 @@
+#include "PDFObjectActions/support/bounds/GOVSelectedArea.h"
+
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+
+namespace {
+
+class SelectedAreaWalk final : public GOVCollector {
+ public:
+  SelectedAreaWalk(GOVSelectedArea& area, GOPage& page, bool selectedLimitsOnly, const GRect& endless)
+      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent),
+        area_(area),
+        page_(page),
+        endless_(endless),
+        shown_(selectedLimitsOnly, GOVGetClippedBoundingBox::kNoLimit) {}
+
+  void BeginForm(GOForm& form) override {
+    shown_.BeginForm(form);
+    VisitElement(form);
+  }
+  void EndForm(GOForm& form) override { shown_.EndForm(form); }
+  void VisitElement(GOElement& element) override {
+    if (!element.IsSelected() || GOVSelectInvisible::IsInvisible(element)) return;
+    GRect box = shown_.ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+    if (box.IsUnbounded()) box = GOVBounds::Cut(endless_, box);
+    if (area_.box.IsEmpty()) area_.first = page_.GetContent()->GetCurrentIndex();
+    GOVBounds::Unite(area_.box, box);
+  }
+
+ private:
+  GOVSelectedArea& area_;
+  GOPage& page_;
+  GRect endless_;
+  GOVGetClippedBoundingBox shown_;
+};
+
+}  // namespace
+
+GOVSelectedArea::GOVSelectedArea(GOPage& page, bool selectedLimitsOnly, const GRect& endless) {
+  SelectedAreaWalk walk(*this, page, selectedLimitsOnly, endless);
+  page.Accept(walk);
+}
