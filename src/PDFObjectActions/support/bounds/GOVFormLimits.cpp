@@ -6,6 +6,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -30,13 +31,12 @@ GRect GetBoxOf(const GOForm& form) {
 }
 
 // A copy for another content, or for an object that moves by itself.
-GOClipRef CopyLimit(const GOClippingObject& limit, const GMatrix& matrix) {
+GOClipRef CopyLimit(const GOClipRef& limit, const GMatrix& matrix) {
+  if (limit->IsKind(GOObjectKind::kClippingGroup))
+    return GOVMapClips(limit, [&](const GOClipRef& member) { return CopyLimit(member, matrix); });
   GOCloneStrategyShallow shallow;
-  const GOClipRef copy = GOCloneShared(limit, shallow);
-  if (copy->IsKind(GOObjectKind::kClippingGroup)) {
-    auto& group = static_cast<GOClippingGroup&>(*copy);
-    for (std::int32_t i = 0; i < group.GetCount(); ++i) group.SetAt(i, CopyLimit(*group.GetAt(i), matrix));
-  } else if (copy->IsKind(GOObjectKind::kClipPath)) {
+  const GOClipRef copy = GOCloneShared(*limit, shallow);
+  if (copy->IsKind(GOObjectKind::kClipPath)) {
     auto& path = static_cast<GOClipPath&>(*copy);
     path.SetMatrix(path.GetMatrix().Then(matrix));
   } else if (copy->IsKind(GOObjectKind::kClipText)) {
@@ -76,14 +76,14 @@ class OpenForms {
       if (!object.IsKind(GOObjectKind::kElement)) continue;
       auto& element = static_cast<GOElement&>(object);
       if (index > 0 && &element == forms_[index - 1]) {
-        HandDown(index - 1, CopyLimit(*limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox);
+        HandDown(index - 1, CopyLimit(limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox);
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
       if (const GOClipRef& clip = element.GetClipping())
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
       if (isBox && GOVBoxTests::IsInside(shown, bounds, kLeastOverhang)) continue;
-      const GOClipRef own = element.IsSelected() ? CopyLimit(*limit, {}) : limit;
+      const GOClipRef own = element.IsSelected() ? CopyLimit(limit, {}) : limit;
       if (element.IsSelected()) SelectLike(*own, element);
       element.AddClipping(own);
     }
@@ -128,7 +128,7 @@ void GOVFormLimits::MakeRoom(const GRect& place) {
     if (!clip || GOVBoxTests::IsInside(GRect(place).Transform(toPage.GetInverse()), clip->GetBounds(kGOContentSpace),
                                        kLeastOverhang))
       continue;
-    open.HandDown(i, CopyLimit(*clip, fromOutside), false);
+    open.HandDown(i, CopyLimit(clip, fromOutside), false);
     form.SetClipping({});
   }
 }

@@ -37,17 +37,13 @@ GOClipRef GOVChangeIsolateClippaths::IsolatedClipping(const GOClipRef& clip, boo
   uses.original = clip;
   if (mode_ == kBothStates && uses.byState[selected]) return uses.byState[selected];
 
-  GOCloneStrategyShallow shallow;
   GOClipRef own = clip;
   if (clip->IsKind(GOObjectKind::kClippingGroup)) {
-    const std::vector<GOClipRef> members = static_cast<const GOClippingGroup&>(*clip).GetMembers();
-    for (std::size_t i = 0; i < members.size(); ++i) {
-      const GOClipRef member = IsolatedClipping(members[i], selected);
-      if (member == members[i]) continue;
-      if (own == clip) own = GOCloneShared(*clip, shallow);
-      static_cast<GOClippingGroup&>(*own).SetAt(static_cast<std::int32_t>(i), member);
-    }
+    own = GOVMapClips(
+        clip, [&](const GOClipRef& member) { return IsolatedClipping(member, selected); },
+        mode_ == kBothStates ? &(*groups_)[selected] : nullptr);
   } else if (mode_ == kSelectedOnly || !isFirst) {
+    GOCloneStrategyShallow shallow;
     own = GOCloneShared(*clip, shallow);
   }
   return uses.byState[selected] = own;
@@ -69,5 +65,5 @@ void GOVChangeIsolateClippaths::EndPage(GOPage&) {
     const GOClipRef& others = mode_ == kSelectedOnly ? uses.original : uses.byState[false];
     if (others && uses.byState[true] && others != uses.byState[true]) DeselectClip(*others);
   }
-  clips_.Reset();
+  AfterPage();
 }

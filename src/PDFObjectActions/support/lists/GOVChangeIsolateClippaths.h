@@ -1,9 +1,10 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <utility>
 
-#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "VisitorFrameworkLayer/kinds/GOVSettings.h"
 
 // Stands before a fix that changes the clips of selected elements, and gives those elements clips that no unselected
@@ -20,7 +21,10 @@ class GOVChangeIsolateClippaths final : public GOVClass<GOVChangeIsolateClippath
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
   void VisitElement(GOElement& element) override;
   void EndPage(GOPage&) override;
-  void AfterPage() override { clips_.Reset(); }
+  void AfterPage() override {
+    clips_.Reset();
+    groups_.Reset();
+  }
 
  private:
   struct Uses {
@@ -33,5 +37,6 @@ class GOVChangeIsolateClippaths final : public GOVClass<GOVChangeIsolateClippath
   static inline const GText kName{474100, "Un-share selected clip paths for selected and not-selected objects"};
 
   Mode mode_;
-  GOVWork<std::map<std::uint32_t, Uses>> clips_;  // by creation number
+  GOVWork<std::map<std::uint32_t, Uses>> clips_;   // by creation number
+  GOVWork<std::array<GOVMappedClips, 2>> groups_;  // the last ones, for unselected and for selected elements
 };
