@@ -4,7 +4,9 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVScaleDrawnSizes.h"
+#include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
@@ -149,6 +151,11 @@ void GOVChangeMatrix::FieldsChanged() {
 
 GString GOVChangeMatrix::GetDescription() const {
   return GetCard().name == kTransformSelectionName ? kChangeMatrixDescription.ToString() : GetName();
+}
+
+// What isn't selected keeps its clip, also where a selected object shares it.
+void GOVChangeMatrix::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).Add(GOVChangeIsolateClippaths(GOVChangeIsolateClippaths::kBothStates)).AddClone(*this);
 }
 
 bool GOVChangeMatrix::IsInMovedForm() const {

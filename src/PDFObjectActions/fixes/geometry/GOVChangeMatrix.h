@@ -33,6 +33,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   static void TransformAnnotation(GOAnnotation& annotation, const GMatrix& matrix);
 
   GString GetDescription() const override;
+  void ExpandInto(GOVisitorList& list) const override;
   void BeginForm(GOForm& form) override;
   void VisitImage(GOImage& image) override;
   void AfterPage() override { work_->movedForms.clear(); }

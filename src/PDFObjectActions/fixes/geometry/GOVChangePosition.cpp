@@ -1,7 +1,5 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangePosition.h"
 
-#include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
-#include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVSelectedArea.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
@@ -58,10 +56,6 @@ void GOVChangeMove::CreateMessages() {
   Constant("ObjectsAnchorPoint", GOVAnchorWord(objectsAnchor_));
   Constant("BoxsAnchorPoint", GOVAnchorWord(boxAnchor_));
   Constant("BoxType", GOVBoxTexts::Word(box_));
-}
-
-void GOVChangeMove::ExpandInto(GOVisitorList& list) const {
-  GOVScopes(list).Narrow(GOVSelectContentsFromForm()).AddClone(*this).Pop();
 }
 
 void GOVChangeMove::BeginPage(GOPage& page) {
@@ -150,10 +144,6 @@ GString GOVChangePosition::GetDescription() const {
   const GPoint& point = absolute_ ? to_ : by_;
   const GString x = GString::FromLength(point.x, kDecimals), y = GString::FromLength(point.y, kDecimals);
   return absolute_ ? kMoveToDescription.Format(x, y, kCornerLabels[corner_]) : kMoveByDescription.Format(x, y);
-}
-
-void GOVChangePosition::ExpandInto(GOVisitorList& list) const {
-  GOVScopes(list).Narrow(GOVSelectContentsFromForm()).AddClone(*this).Pop();
 }
 
 GMatrix GOVChangePosition::GetViewMatrix(const GOPage& page) const {

@@ -10,7 +10,7 @@ class GOVChangeMove final : public GOVClass<GOVChangeMove, GOVTransformObjects> 
   explicit GOVChangeMove(std::int32_t objectsAnchor = GPositionSupport::kCentre,
                          std::int32_t boxAnchor = GPositionSupport::kCentre, std::int32_t box = GOPage::kCropBox,
                          bool usePageRotation = true);
-  void ExpandInto(GOVisitorList& list) const override;
+  void ExpandInto(GOVisitorList& list) const override { ExpandForWholeForms(list); }
   void BeginPage(GOPage& page) override;
 
  private:
@@ -38,7 +38,7 @@ class GOVChangePosition final : public GOVClass<GOVChangePosition, GOVTransformO
   void SetUsePageScaling(bool use);
 
   GString GetDescription() const override;
-  void ExpandInto(GOVisitorList& list) const override;
+  void ExpandInto(GOVisitorList& list) const override { ExpandForWholeForms(list); }
   void BeginPage(GOPage& page) override;
 
  private:

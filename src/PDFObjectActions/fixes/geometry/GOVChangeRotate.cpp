@@ -3,9 +3,7 @@
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
-#include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVPageMatrix.h"
-#include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
@@ -64,10 +62,6 @@ void GOVChangeRotateSelection::Fields(GOVFields& f) {
   f("SourceAnchorPoint", 2, anchor_);
   f("Degrees", 3, degrees_);
   f("UsePageRotation", 4, usePageRotation_);
-}
-
-void GOVChangeRotateSelection::ExpandInto(GOVisitorList& list) const {
-  GOVScopes(list).Narrow(GOVSelectContentsFromForm()).AddClone(*this).Pop();
 }
 
 void GOVChangeRotateSelection::CreateMessages() {

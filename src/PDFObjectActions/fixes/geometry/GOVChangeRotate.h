@@ -27,7 +27,7 @@ class GOVChangeRotateSelection final : public GOVClass<GOVChangeRotateSelection,
  public:
   explicit GOVChangeRotateSelection(double degrees = 90, std::int32_t anchor = GPositionSupport::kCentre,
                                     std::int32_t box = GOPage::kCropBox, bool usePageRotation = true);
-  void ExpandInto(GOVisitorList& list) const override;
+  void ExpandInto(GOVisitorList& list) const override { ExpandForWholeForms(list); }
 
  private:
   void Fields(GOVFields& f) override;

@@ -1,9 +1,23 @@
 #include "PDFObjectActions/fixes/geometry/GOVTransformObjects.h"
 
+#include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
+#include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
+
+void GOVTransformObjects::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).Add(GOVChangeIsolateClippaths(GOVChangeIsolateClippaths::kBothStates)).AddClone(*this);
+}
+
+void GOVTransformObjects::ExpandForWholeForms(GOVisitorList& list) const {
+  GOVScopes scopes(list);
+  scopes.Narrow(GOVSelectContentsFromForm());
+  GOVTransformObjects::ExpandInto(list);
+  scopes.Pop();
+}
 
 bool GOVTransformObjects::Prepare(const GOContentObject& object, const GRect& box) {
   const GMatrix matrix = GOVTransformPage::WithoutCrumbs(FindMatrix(object, box));

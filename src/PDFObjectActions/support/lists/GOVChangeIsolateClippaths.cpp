@@ -14,6 +14,15 @@ void DeselectForGood(GOObject& object) {
   object.ClearFlags(kGOVSelectedByUser);
 }
 
+bool HasSelection(const GOClippingObject& clip) {
+  if (clip.IsSelected() || !clip.IsKind(GOObjectKind::kClipPath)) return clip.IsSelected();
+  const auto& path = static_cast<const GOClipPath&>(clip);
+  for (std::int32_t i = 0; path.IsSplit() && i < path.GetSubPathCount(); ++i) {
+    if (path.GetSubPathAt(i).IsSelected()) return true;
+  }
+  return false;
+}
+
 void DeselectClip(GOClippingObject& clip) {
   DeselectForGood(clip);
   if (!clip.IsKind(GOObjectKind::kClipPath)) return;
@@ -42,7 +51,7 @@ GOClipRef GOVChangeIsolateClippaths::IsolatedClipping(const GOClipRef& clip, boo
     own = GOVMapClips(
         clip, [&](const GOClipRef& member) { return IsolatedClipping(member, selected); },
         mode_ == kBothStates ? &(*groups_)[selected] : nullptr);
-  } else if (mode_ == kSelectedOnly || !isFirst) {
+  } else if (HasSelection(*clip) && (mode_ == kSelectedOnly || !isFirst)) {
     GOCloneStrategyShallow shallow;
     own = GOCloneShared(*clip, shallow);
   }

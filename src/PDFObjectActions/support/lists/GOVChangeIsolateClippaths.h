@@ -7,8 +7,8 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "VisitorFrameworkLayer/kinds/GOVSettings.h"
 
-// Stands before a fix that changes the clips of selected elements, and gives those elements clips that no unselected
-// one shares. What the unselected ones are left with is no longer selected.
+// Stands before a fix that changes the selected clips of selected elements, and gives those elements clips that no
+// unselected one shares. What the unselected ones are left with is no longer selected.
 class GOVChangeIsolateClippaths final : public GOVClass<GOVChangeIsolateClippaths, GOVSettings> {
  public:
   enum Mode {
