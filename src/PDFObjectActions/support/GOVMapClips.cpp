@@ -1,6 +1,8 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
 
 GOClipRef GOVMapClips(const GOClipRef& group, const std::function<GOClipRef(const GOClipRef&)>& map,
                       GOVMappedClips* last) {
@@ -29,4 +31,19 @@ GOClipRef GOVMapClips(const GOClipRef& group, const std::function<GOClipRef(cons
   }
   if (last && group->IsPlainGroup()) *last = {group, result};
   return result;
+}
+
+GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix) {
+  if (clip->IsKind(GOObjectKind::kClippingGroup))
+    return GOVMapClips(clip, [&](const GOClipRef& member) { return GOVCopyClip(member, matrix); });
+  GOCloneStrategyShallow shallow;
+  const GOClipRef copy = GOCloneShared(*clip, shallow);
+  if (copy->IsKind(GOObjectKind::kClipPath)) {
+    auto& path = static_cast<GOClipPath&>(*copy);
+    path.SetMatrix(path.GetMatrix().Then(matrix));
+  } else if (copy->IsKind(GOObjectKind::kClipText)) {
+    auto& text = static_cast<GOClipText&>(*copy);
+    text.SetMatrix(text.GetMatrix().Then(matrix));
+  }
+  return copy;
 }

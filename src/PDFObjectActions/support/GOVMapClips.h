@@ -13,3 +13,6 @@ struct GOVMappedClips {
 // group has in common with that one, the function isn't asked again.
 GOClipRef GOVMapClips(const GOClipRef& group, const std::function<GOClipRef(const GOClipRef&)>& map,
                       GOVMappedClips* last = nullptr);
+
+// A copy of the clip and of all its members, moved by a matrix of its content.
+GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix);

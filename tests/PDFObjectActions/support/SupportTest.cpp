@@ -253,19 +253,17 @@ TEST_F(SupportTest, JavaScriptIsFoundInLoopsAndFields) {
 }
 
 TEST_F(SupportTest, AnIsolatedClipMovesWithItsObjectAlone) {
-  for (const auto mode : {GOVChangeIsolateClippaths::kSelectedOnly, GOVChangeIsolateClippaths::kBothStates}) {
-    const std::string clips = "0 0 50 50 re W n 0 0 40 40 re W n ";
-    const auto document = Open(clips + "/Im0 Do 0 0 9 9 re f");
-    GOVTable table;
-    GOVScopes(table)
-        .Add(GOVSelectType(GOVKinds::kImage))
-        .Add(GOVSelectClipIfObjectSelected())
-        .Or()
-        .Add(GOVChangeIsolateClippaths(mode))
-        .Add(GOVChangeMatrix(GMatrix::Translation(10, 0)));
-    RunVisitors(*document, table);
-    ExpectContents(*document, "q 1 0 0 1 10 0 cm " + clips + "/Im0 Do Q " + clips + "0 0 9 9 re f");
-  }
+  const std::string clips = "0 0 50 50 re W n 0 0 40 40 re W n ";
+  const auto document = Open(clips + "/Im0 Do 0 0 9 9 re f");
+  GOVTable table;
+  GOVScopes(table)
+      .Add(GOVSelectType(GOVKinds::kImage))
+      .Add(GOVSelectClipIfObjectSelected())
+      .Or()
+      .Add(GOVChangeIsolateClippaths())
+      .Add(GOVChangeMatrix(GMatrix::Translation(10, 0)));
+  RunVisitors(*document, table);
+  ExpectContents(*document, "q 1 0 0 1 10 0 cm " + clips + "/Im0 Do Q " + clips + "0 0 9 9 re f");
 }
 
 TEST_F(SupportTest, AddedCopiesAreMarkedAndGetGroupsOfTheirOwn) {

@@ -155,7 +155,7 @@ GString GOVChangeMatrix::GetDescription() const {
 
 // What isn't selected keeps its clip, also where a selected object shares it.
 void GOVChangeMatrix::ExpandInto(GOVisitorList& list) const {
-  GOVScopes(list).Add(GOVChangeIsolateClippaths(GOVChangeIsolateClippaths::kBothStates)).AddClone(*this);
+  GOVScopes(list).Add(GOVChangeIsolateClippaths()).AddClone(*this);
 }
 
 bool GOVChangeMatrix::IsInMovedForm() const {

@@ -2,13 +2,10 @@
 
 #include <algorithm>
 
-#include "PDFObjectActions/selectors/structure/GOVSelectClips.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
-#include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
-#include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
-#include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -67,16 +64,6 @@ GString GOVMoveObjectsInOutBox::GetDescription() const {
       .Format(usePrintingArea_ ? InOutBox::kAreaLabel : GOVBoxTexts::Pick(InOutBox::kLabels, box_));
 }
 
-void GOVMoveObjectsInOutBox::ExpandInto(GOVisitorList& list) const {
-  GOVScopes(list)
-      .Dup()
-      .Add(GOVSelectClipIfObjectSelected())
-      .Or()
-      .Add(GOVChangeIsolateClippaths(GOVChangeIsolateClippaths::kSelectedOnly))
-      .AddClone(*this)
-      .Pop();
-}
-
 void GOVMoveObjectsInOutBox::AfterPage() {
   mover_.Reset();
   limits_.Reset();
@@ -109,12 +96,17 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
     (*mover_)->EnableLogging(false);
-    (*mover_)->SetEntersForms(false);
   }
   GOVChangeMatrix& mover = **mover_;
   mover.SetMatrix(move);
   mover.AfterPage();  // it would not move what lies in a form that it has moved
-  GOVNested::Run(mover, element);
+  if (!mover.ChangeElement(element)) return kUnchanged;
+  if (const GOClipRef& clip = element.GetClipping()) {  // others may share it
+    const GMatrix& toPage = GOContextStack::GetUserMatrix();
+    const GOClipRef own = GOVCopyClip(clip, toPage.Then(move).Then(toPage.GetInverse()));
+    own->SetParent(element.GetParent());
+    element.SetClipping(own);
+  }
   return Changed();
 }
 

@@ -12,7 +12,6 @@ class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOV
   void SetUsePrintingArea();
 
   GString GetDescription() const override;
-  void ExpandInto(GOVisitorList& list) const override;
   void AfterPage() override;
   Result ChangeElement(GOElement& element) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;

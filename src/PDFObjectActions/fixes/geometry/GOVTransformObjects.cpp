@@ -9,7 +9,7 @@
 #include "PDFObjectLayer/state/GOClipText.h"
 
 void GOVTransformObjects::ExpandInto(GOVisitorList& list) const {
-  GOVScopes(list).Add(GOVChangeIsolateClippaths(GOVChangeIsolateClippaths::kBothStates)).AddClone(*this);
+  GOVScopes(list).Add(GOVChangeIsolateClippaths()).AddClone(*this);
 }
 
 void GOVTransformObjects::ExpandForWholeForms(GOVisitorList& list) const {

@@ -48,9 +48,7 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
     GOVScopes scopes(list);
     scopes.Dup();
     if (!ByName()) scopes.Add(GOVSelectOperatorRoll(3, 1));
-    scopes.Add(GOVSelectClipIfObjectSelected())
-        .Or()
-        .Add(GOVChangeIsolateClippaths(GOVChangeIsolateClippaths::kBothStates));
+    scopes.Add(GOVSelectClipIfObjectSelected()).Or().Add(GOVChangeIsolateClippaths());
     if (exclusive_ && ByName()) {
       scopes.Add(GOVSelectLayersByName({name_})).Not().Add(swap).Add(GOVChangeRemoveFromOC()).Add(swap).Pop();
     } else if (exclusive_) {

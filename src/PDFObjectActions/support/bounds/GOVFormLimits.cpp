@@ -8,11 +8,9 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
-#include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
-#include "PDFObjectLayer/state/GOClipText.h"
 
 namespace {
 
@@ -28,28 +26,6 @@ GRect GetBoxOf(const GOForm& form) {
   GRect box = GOVBounds::kEverywhere;
   GTry([&] { box = form.GetBBox(); });
   return box;
-}
-
-// A copy for another content, or for an object that moves by itself.
-GOClipRef CopyLimit(const GOClipRef& limit, const GMatrix& matrix) {
-  if (limit->IsKind(GOObjectKind::kClippingGroup))
-    return GOVMapClips(limit, [&](const GOClipRef& member) { return CopyLimit(member, matrix); });
-  GOCloneStrategyShallow shallow;
-  const GOClipRef copy = GOCloneShared(*limit, shallow);
-  if (copy->IsKind(GOObjectKind::kClipPath)) {
-    auto& path = static_cast<GOClipPath&>(*copy);
-    path.SetMatrix(path.GetMatrix().Then(matrix));
-  } else if (copy->IsKind(GOObjectKind::kClipText)) {
-    auto& text = static_cast<GOClipText&>(*copy);
-    text.SetMatrix(text.GetMatrix().Then(matrix));
-  }
-  return copy;
-}
-
-void SelectLike(GOClippingObject& clip, const GOElement& element) {
-  clip.CopySelection(element);
-  if (!clip.IsKind(GOObjectKind::kClippingGroup)) return;
-  for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) SelectLike(*member, element);
 }
 
 // The forms whose contents are open, the innermost first.
@@ -76,16 +52,14 @@ class OpenForms {
       if (!object.IsKind(GOObjectKind::kElement)) continue;
       auto& element = static_cast<GOElement&>(object);
       if (index > 0 && &element == forms_[index - 1]) {
-        HandDown(index - 1, CopyLimit(limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox);
+        HandDown(index - 1, GOVCopyClip(limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox);
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
       if (const GOClipRef& clip = element.GetClipping())
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
       if (isBox && GOVBoxTests::IsInside(shown, bounds, kLeastOverhang)) continue;
-      const GOClipRef own = element.IsSelected() ? CopyLimit(limit, {}) : limit;
-      if (element.IsSelected()) SelectLike(*own, element);
-      element.AddClipping(own);
+      element.AddClipping(limit);
     }
   }
 
@@ -128,7 +102,7 @@ void GOVFormLimits::MakeRoom(const GRect& place) {
     if (!clip || GOVBoxTests::IsInside(GRect(place).Transform(toPage.GetInverse()), clip->GetBounds(kGOContentSpace),
                                        kLeastOverhang))
       continue;
-    open.HandDown(i, CopyLimit(clip, fromOutside), false);
+    open.HandDown(i, GOVCopyClip(clip, fromOutside), false);
     form.SetClipping({});
   }
 }

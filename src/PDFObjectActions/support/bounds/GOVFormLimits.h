@@ -11,8 +11,8 @@ class GOVFormLimits {
   // What they let through, in the page's user space.
   static GRect GetRoom();
 
-  // Opens them for a place in the page's user space, to which an object of the current content is about to move. What
-  // they hid elsewhere stays hidden by clips of its own; that of a selected object is selected, so that it moves along.
+  // Opens them for a place in the page's user space, to which an object of the current content is about to move with
+  // its clip. What they hid elsewhere stays hidden by clips of its own.
   void MakeRoom(const GRect& place);
 
  private:

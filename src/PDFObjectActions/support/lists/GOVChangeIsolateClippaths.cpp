@@ -32,35 +32,31 @@ void DeselectClip(GOClippingObject& clip) {
 
 }  // namespace
 
-GOVChangeIsolateClippaths::GOVChangeIsolateClippaths(Mode mode)
+GOVChangeIsolateClippaths::GOVChangeIsolateClippaths()
     : GOVClass({.name = kName,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kPageContent | GOVKinds::kFormContent}),
-      mode_(mode) {
+                .kinds = GOVKinds::kPageContent | GOVKinds::kFormContent}) {
   SetFailureMode(GrWarningLevel::kIgnore);
 }
 
 GOClipRef GOVChangeIsolateClippaths::IsolatedClipping(const GOClipRef& clip, bool selected) {
-  Uses& uses = (*clips_)[clip->GetCreationNumber()];
-  const bool isFirst = !uses.original;
-  uses.original = clip;
-  if (mode_ == kBothStates && uses.byState[selected]) return uses.byState[selected];
+  ByState& known = (*clips_)[clip->GetCreationNumber()];
+  if (known[selected]) return known[selected];
 
   GOClipRef own = clip;
   if (clip->IsKind(GOObjectKind::kClippingGroup)) {
     own = GOVMapClips(
-        clip, [&](const GOClipRef& member) { return IsolatedClipping(member, selected); },
-        mode_ == kBothStates ? &(*groups_)[selected] : nullptr);
-  } else if (HasSelection(*clip) && (mode_ == kSelectedOnly || !isFirst)) {
+        clip, [&](const GOClipRef& member) { return IsolatedClipping(member, selected); }, &(*groups_)[selected]);
+  } else if (known[!selected] && HasSelection(*clip)) {
     GOCloneStrategyShallow shallow;
     own = GOCloneShared(*clip, shallow);
   }
-  return uses.byState[selected] = own;
+  return known[selected] = own;
 }
 
 void GOVChangeIsolateClippaths::VisitElement(GOElement& element) {
   const GOClipRef clip = element.GetClipping();
-  if (!clip || (mode_ == kSelectedOnly && !element.IsSelected())) return;
+  if (!clip) return;
   const GOClipRef own = IsolatedClipping(clip, element.IsSelected());
   if (own == clip) return;
   own->SetParent(element.GetParent());
@@ -69,10 +65,8 @@ void GOVChangeIsolateClippaths::VisitElement(GOElement& element) {
 
 // Only now: until here the originals pass their selection on to the copies.
 void GOVChangeIsolateClippaths::EndPage(GOPage&) {
-  for (const auto& entry : *clips_) {
-    const Uses& uses = entry.second;
-    const GOClipRef& others = mode_ == kSelectedOnly ? uses.original : uses.byState[false];
-    if (others && uses.byState[true] && others != uses.byState[true]) DeselectClip(*others);
+  for (const auto& [number, known] : *clips_) {
+    if (known[false] && known[true] && known[false] != known[true]) DeselectClip(*known[false]);
   }
   AfterPage();
 }

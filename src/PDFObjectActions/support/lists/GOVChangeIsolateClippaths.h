@@ -11,12 +11,7 @@
 // unselected one shares. What the unselected ones are left with is no longer selected.
 class GOVChangeIsolateClippaths final : public GOVClass<GOVChangeIsolateClippaths, GOVSettings> {
  public:
-  enum Mode {
-    kSelectedOnly,  // each selected element gets a clip of its own
-    kBothStates,    // the selected elements under a clip go on sharing one, and so do the others
-  };
-
-  explicit GOVChangeIsolateClippaths(Mode mode);
+  GOVChangeIsolateClippaths();
 
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
   void VisitElement(GOElement& element) override;
@@ -27,16 +22,12 @@ class GOVChangeIsolateClippaths final : public GOVClass<GOVChangeIsolateClippath
   }
 
  private:
-  struct Uses {
-    GOClipRef original;
-    GOClipRef byState[2];  // for unselected and for selected elements
-  };
+  using ByState = std::array<GOClipRef, 2>;  // for unselected and for selected elements
 
   GOClipRef IsolatedClipping(const GOClipRef& clip, bool selected);
 
   static inline const GText kName{474100, "Un-share selected clip paths for selected and not-selected objects"};
 
-  Mode mode_;
-  GOVWork<std::map<std::uint32_t, Uses>> clips_;   // by creation number
-  GOVWork<std::array<GOVMappedClips, 2>> groups_;  // the last ones, for unselected and for selected elements
+  GOVWork<std::map<std::uint32_t, ByState>> clips_;  // by creation number
+  GOVWork<std::array<GOVMappedClips, 2>> groups_;    // the last ones, in the same way
 };
