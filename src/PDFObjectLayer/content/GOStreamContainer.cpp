@@ -43,9 +43,10 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
   const GADoc doc = old.GetDoc();
   const GADict dict = GOCopyDict(old, kGADirect);
   GOResourceManager& resources = *GetResourceManager();
-  const GADict oldResources = resources.HasResourceDict() ? resources.GetResourceDict() : GADict();
+  const GADict changed = resources.IsDictChanged() ? resources.GetResourceDict() : GADict();
   try {
-    resources.SetContainer(dict);
+    if (changed.IsValid()) dict.Put("Resources"_name, changed);
+    resources.MoveToContainer(dict);  // which nobody shares yet: Default spaces may leave it
     const GADict usable = resources.GetResourcesFor(GetStream());
     resources.SetResourceDict(GADict(doc));
     resources.CopyCategoriesFrom(usable);
@@ -62,9 +63,9 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
     content_->ClearModified();
     return stream;
   } catch (...) {
-    resources.SetContainer(GADict());
-    resources.SetResourceDict(oldResources);
-    resources.SetContainer(old);
+    resources.MoveToContainer(old);
+    resources.ShareContainer();
+    if (changed.IsValid()) resources.LeaveContainer(changed);
     throw;
   }
 }
