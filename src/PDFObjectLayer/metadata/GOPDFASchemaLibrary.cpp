@@ -38,20 +38,23 @@ bool RemoveNewerFields(GOXMPMetadata& xmp) {
 
 }  // namespace
 
-GOPDFASchemaLibrary::GOPDFASchemaLibrary() {
+GOPDFASchemaLibrary::GOPDFASchemaLibrary() = default;
+GOPDFASchemaLibrary::~GOPDFASchemaLibrary() = default;
+
+const GOXMPMetadata* GOPDFASchemaLibrary::GetDescriptions() const {
+  if (std::exchange(isRead_, true)) return descriptions_.get();
   try {
     const GPathName path(GFileSystem::GetSpecialFolder(kXMLFolder),
                          GPathName("PDFAExtensionSchemasDescriptionSchemas.xml"));
-    if (!GFileSystem::FileExistsNoThrow(path)) return;
+    if (!GFileSystem::FileExistsNoThrow(path)) return nullptr;
     GFileInStream file(path);
     GBuffer packet;
     GInStreamReadAll(file, packet);
     descriptions_ = std::make_unique<GOXMPMetadata>(packet);
   } catch (const GException&) {
   }
+  return descriptions_.get();
 }
-
-GOPDFASchemaLibrary::~GOPDFASchemaLibrary() = default;
 
 bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp) const { return Complete(xmp, nullptr); }
 
@@ -60,10 +63,10 @@ bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::strin
 }
 
 bool GOPDFASchemaLibrary::Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const {
-  bool isChanged = !namespaces && RemoveNewerFields(xmp);
-  if (!descriptions_) return isChanged;
-  isChanged |= AddMissing(xmp, namespaces, true);
-  return AddMissing(xmp, namespaces, false) || isChanged;  // what is described now may still lack a property
+  const bool isChanged = !namespaces && RemoveNewerFields(xmp);
+  if (!AddMissing(xmp, namespaces, true)) return isChanged;
+  AddMissing(xmp, namespaces, false);  // what is described now may still lack a property
+  return true;
 }
 
 bool GOPDFASchemaLibrary::AddMissing(GOXMPMetadata& xmp, const std::set<std::string>* namespaces,
@@ -87,6 +90,7 @@ bool GOPDFASchemaLibrary::AddMissing(GOXMPMetadata& xmp, const std::set<std::str
       missingProperties.emplace(described->first, name);
     }
   }
+  if ((missing.empty() && missingProperties.empty()) || !GetDescriptions()) return false;
   bool isChanged = false;
   for (const auto& [place, name] : missingProperties) isChanged |= AddProperty(place, schemas[place], name, xmp);
   for (const std::string& uri : missing) isChanged |= withSchemas && AddDescription(uri, xmp);

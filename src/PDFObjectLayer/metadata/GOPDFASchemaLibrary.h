@@ -10,7 +10,6 @@
 // them.
 class GOPDFASchemaLibrary {
  public:
-  // Empty when the file is missing or can't be read.
   GOPDFASchemaLibrary();
   ~GOPDFASchemaLibrary();
 
@@ -28,5 +27,9 @@ class GOPDFASchemaLibrary {
   bool AddProperty(std::uint32_t place, const GOPDFASchemaDesc& described, const std::string& name,
                    GOXMPMetadata& xmp) const;
 
-  std::unique_ptr<GOXMPMetadata> descriptions_;
+  // Read when the first metadata lack one, which is rare: the file is long. Null when it is missing or can't be read.
+  const GOXMPMetadata* GetDescriptions() const;
+
+  mutable std::unique_ptr<GOXMPMetadata> descriptions_;
+  mutable bool isRead_ = false;
 };
