@@ -505,14 +505,18 @@ std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t per
 }
 
 // The selectors in front of a part belong to it, too.
-GOVTable MakePart(const GOVisitorList& list, std::int32_t start, std::int32_t end,
-                  const std::shared_ptr<const GOVKeptSelection>& selection) {
-  GOVTable part;
-  for (std::int32_t i = 0; i < end; ++i) {
-    if (i == start && i > 0) part.AddVisitor(std::make_unique<GOVGiveBackSelection>(selection));
-    if (i >= start || PreparesOthers(*list[i])) part.AddVisitor(list[i]->Clone());
+std::vector<GOVTable> Divide(GOVTable list, const std::vector<std::int32_t>& starts,
+                             const std::shared_ptr<const GOVKeptSelection>& selection) {
+  std::vector<GOVTable> parts(starts.size());
+  for (std::size_t k = parts.size(); --k > 0;) {
+    for (std::int32_t i = 0; i < starts[k]; ++i) {
+      if (PreparesOthers(*list.GetVisitors()[i])) parts[k].AddVisitor(list.GetVisitors()[i]->Clone());
+    }
+    parts[k].AddVisitor(std::make_unique<GOVGiveBackSelection>(selection));
+    while (list.GetCount() > starts[k]) parts[k].AddVisitor(list.TakeVisitor(starts[k]));
   }
-  return part;
+  parts[0] = std::move(list);
+  return parts;
 }
 
 // What the visitors from `start` on may search for selected objects: a fix does so by itself, also when it wants to see
@@ -541,13 +545,11 @@ void RunInParts(GODocument& document, GOVTable list, GOVScope scope) {
   const std::vector<std::int32_t> starts = modifies ? FindParts(entries, permissions) : std::vector<std::int32_t>{0};
   const auto selection = std::make_shared<GOVKeptSelection>(
       FindKindsWantedFrom(entries, starts.size() > 1 ? starts[1] : entries.GetCount()));
+  std::vector<GOVTable> parts = Divide(std::move(list), starts, selection);
   const auto work = [&] {
-    for (std::size_t i = 0; i < starts.size(); ++i) {
-      const GProgressScope progress(1.0 / starts.size());
-      const bool isLast = i + 1 == starts.size();
-      const std::int32_t end = isLast ? entries.GetCount() : starts[i + 1];
-      ListRun run(document, starts.size() == 1 ? std::move(list) : MakePart(entries, starts[i], end, selection), scope,
-                  isLast ? nullptr : selection.get());
+    for (GOVTable& part : parts) {
+      const GProgressScope progress(1.0 / parts.size());
+      ListRun run(document, std::move(part), scope, &part == &parts.back() ? nullptr : selection.get());
       run.Run();
       scope = run.GetScopeBehind();
     }
