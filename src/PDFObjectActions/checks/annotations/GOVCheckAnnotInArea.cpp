@@ -17,15 +17,21 @@ GOVCheckAnnotInArea::GOVCheckAnnotInArea(Area area)
                 .barrier = GOVBarrier::kShares}),
       area_(area) {}
 
-void GOVCheckAnnotInArea::CheckAnnotation(GOAnnotation& annotation) {
+GOPage::PageBoxType GOVCheckAnnotInArea::GetBox() const {
   const GOPage& page = *GOContextStack::GetCurrentPage();
-  const GOPage::PageBoxType box = area_ == kPrintable && GOVHasShownBox(page, GOPage::kBleedBox) ? GOPage::kBleedBox
-                                  : GOVHasShownBox(page, GOPage::kTrimBox)                       ? GOPage::kTrimBox
-                                                                                                 : GOPage::kArtBox;
-  hit_.SetRegion(GOVGetShownBox(page, box, false, GOPage::kDisplaySpace));
-  if (!hit_.SelectAnnotation(annotation)) return;
+  if (area_ == kPrintable && GOVHasShownBox(page, GOPage::kBleedBox)) return GOPage::kBleedBox;
+  return GOVHasShownBox(page, GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox;
+}
+
+bool GOVCheckAnnotInArea::IsInArea(GOAnnotation& annotation) {
+  hit_.SetRegion(GOVGetShownBox(*GOContextStack::GetCurrentPage(), GetBox(), false, GOPage::kDisplaySpace));
+  return hit_.SelectAnnotation(annotation);
+}
+
+void GOVCheckAnnotInArea::CheckAnnotation(GOAnnotation& annotation) {
+  if (!IsInArea(annotation)) return;
   if (area_ != kPrintable) {
-    Finding().Value("PageBox", GOVBoxTexts::Word(box));
+    Finding().Value("PageBox", GOVBoxTexts::Word(GetBox()));
     return;
   }
   const bool isWidget = annotation.GetKind() == GOAnnotation::kWidget;

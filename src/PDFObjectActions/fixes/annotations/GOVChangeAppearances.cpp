@@ -1,10 +1,12 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeAppearances.h"
 
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
+#include "PDFObjectActions/checks/annotations/GOVCheckAnnotInArea.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnMarkup.h"
 #include "PDFObjectActions/support/annotations/GOVSoleAppearance.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -34,16 +36,23 @@ GOVChangeAppearances::GOVChangeAppearances(bool mustHaveOne)
 
 GOVChange::Result GOVChangeAppearances::ChangeDocument(GODocument& document) {
   Result result = kUnchanged;
+  GOVCheckAnnotInArea printable;
+  bool hasEntered = false;
   const auto changePage = [&](std::int32_t index) {
     const GSharedObject<GOPage> page = document.GetPage(index);
     if (page->GetAnnotationCount() == 0) return;
     const auto pageGuard = GOContextGuard::GOContextGuardPage(page.Get());
     for (const GSharedObject<GOAnnotation>& annotation : page->GetAnnotations()) {
       const auto guard = GOContextGuard::GOContextGuardAnnotation(*annotation);
-      Guard([&] { result |= ChangeLook(*annotation); });
+      Guard([&] {
+        const bool wasInside = printable.IsInArea(*annotation);
+        result |= ChangeLook(*annotation);
+        hasEntered |= !wasInside && printable.IsInArea(*annotation);
+      });
     }
   };
   for (std::int32_t i = 0; i < document.GetPageCount(); ++i) Guard([&] { changePage(i); });
+  if (hasEntered && GOVRemovePDFXKey(document)) SeparateFinding(kNoLongerPDFX);
   return result;
 }
 

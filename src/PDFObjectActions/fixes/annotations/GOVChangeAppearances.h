@@ -19,6 +19,8 @@ class GOVChangeAppearances final : public GOVClass<GOVChangeAppearances, GOVDefa
   static inline const GText kDrawn{4311304, "Drew the appearance of an annotation"};
   static inline const GText kHidden{4311305, "Drew a hidden annotation as nothing"};
   static inline const GText kReduced{4311306, "Reduced the appearances of an annotation to the one that PDF/A allows"};
+  static inline const GText kNoLongerPDFX{
+      4311358, "Document no longer says that it is PDF/X, since a drawn annotation reaches into the printable area"};
 
   bool mustHaveOne_;  // not stored
 };
