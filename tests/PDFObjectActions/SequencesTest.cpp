@@ -111,6 +111,9 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string links =
       " & annot /Subtype/Link/Rect[0 0 9 9]/Dest(aa) & root /Names<</Dests<</Names[(aa)[0/Fit](bb)[0/Fit]]>>>>";
   const std::string webLink = "annot /Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(http://127.0.0.1)>>";
+  const std::string image =
+      "9 0 0 9 0 0 cm /I Do & res XObject /I 10 0 R & stream 10 "
+      "<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB>> abc";
   const struct {
     std::string pdf, first, second;
   } rows[] = {
@@ -146,6 +149,10 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {pattern, "1018:", "4744:v=2,1=9,2=2,3=0"},
       {text, "2078:ElementType=2,ColorType=0", "4302:"},
       {text, "2078:ElementType=2,ColorType=0", "1220: ; 1021:"},
+      // How streams are compressed.
+      {image, "2007:v=1,1=2", "1215 ; 2088:1=0"},
+      {image, "2100:", "1215 ; 2088:1=0"},
+      {text, "2007:", "1215 ; 2098:"},
       // What an action has made.
       {sizes, "4789:", "4806:"},
       {sizes, "3114:HasStopCondition=false", "1191:"},

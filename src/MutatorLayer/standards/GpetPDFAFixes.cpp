@@ -52,24 +52,31 @@ class PDFAFixes {
       : list_(list), level_(level), fixes_(fixes) {}
 
   void AppendAll() {
+    // These two go by all pages: behind others they would have to wait until these have been on each of them.
+    list_.All();
+    list_.Fix<GOVChangeAppearances>(/*mustHaveOne=*/!IsFirstPart());
+    AppendChosen(kGpetFixPDFAOutputIntent);
     AppendStructure();
-    AppendAnnotations();
+    AppendAnnotationFlags();
     AppendColors();
     AppendFonts();
     AppendExternalContent();
     AppendCompression();
     AppendMetadata();
     AppendRendering();
-    AppendActionsAndLayers();
+    AppendFieldsAndLayers();
     GpetRemovePostScript(list_);
   }
 
   void AppendLast() {
+    // So do these, as the others leave them.
+    RemoveActions();
+    AppendChosen(kGpetFixPDFAOutputIntent);  // others may have made the first device colours
     list_.All();
+    list_.Fix<GOVChangeRemoveJavascript>();
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
     list_.Fix<GOVChangeFontMetadata>();
     list_.Fix<GOVChangePDFAXMPSchemas>();
-    AppendChosen(kGpetFixPDFAOutputIntent);  // others may have made the first device colours
     if (AppendChosen(kGpetFixDefaultColorSpace)) return;
     list_.All();
     list_.Fix<GOVChangePDFX3DeviceColors>();
@@ -88,11 +95,8 @@ class PDFAFixes {
     list_.Fix<GOVChangeRemoveAlternates>();
   }
 
-  // Before all that looks into appearances.
-  void AppendAnnotations() {
+  void AppendAnnotationFlags() {
     using Flags = GOVCheckAnnotFlags;
-    list_.All();
-    list_.Fix<GOVChangeAppearances>(/*mustHaveOne=*/!IsFirstPart());
     const auto changeFlags = [&](std::int32_t flags, bool set) {
       list_.Select<GOVSelectAnnotationByFlags>(flags, !set);
       list_.Fix<GOVChangeAnnotFlags>(flags, set);
@@ -103,7 +107,6 @@ class PDFAFixes {
   }
 
   void AppendColors() {
-    AppendChosen(kGpetFixPDFAOutputIntent);
     GpetAppendICCTagRemoval(list_, GOPDFAStandardCode(level_));
     if (IsFirstPart()) {
       list_.All();
@@ -172,7 +175,7 @@ class PDFAFixes {
     }
   }
 
-  void AppendActionsAndLayers() {
+  void RemoveActions() {
     GTable<std::int32_t> forbidden = {kGActionSetState,   kGActionNOP,        kGActionLaunch,
                                       kGActionSound,      kGActionMovie,      kGActionResetForm,
                                       kGActionImportData, kGActionJavaScript, kGActionNamed};
@@ -183,10 +186,13 @@ class PDFAFixes {
       }
     }
     list_.All();
-    list_.Fix<GOVChangeDrawnFields>();  // while the scripts tell how a field looks
     list_.Fix<GOVChangeRemoveActions>(forbidden).SetOthers(IsFirstPart() ? GAVRemoveActions::kStartedByEvents
                                                                          : GAVRemoveActions::kStartedByEventsOrFields);
-    list_.Fix<GOVChangeRemoveJavascript>();
+  }
+
+  void AppendFieldsAndLayers() {
+    list_.All();
+    list_.Fix<GOVChangeDrawnFields>();  // while the scripts tell how a field looks
     if (IsFirstPart()) {
       list_.Fix<GOVChangeOCFlatten>();
     } else {

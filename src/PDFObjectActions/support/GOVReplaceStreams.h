@@ -2,10 +2,15 @@
 
 #include <functional>
 
+#include "VisitorFrameworkLayer/base/GOVisitorBase.h"
 #include "pdf-core/objects/GAStream.h"
 
 class GExceptionHandler;
 class GODocument;
+
+namespace GOVFacts {
+constexpr std::uint32_t kFilters = 1 << 3;  // those that streams get when all pages are done
+}
 
 // Offers each stream that the catalog and the Info dictionary lead to, but no metadata, and puts what comes back in its
 // place, wherever the document refers to it; resources that are in use go on with the new one. An empty handle leaves

@@ -474,6 +474,14 @@ class StandardSets {
   std::unordered_map<const bool*, std::pair<std::int32_t, std::int32_t>> sets_;
 };
 
+// What those behind it would miss if they shared its part. One that goes by the looks of the pages, but wants to see no
+// more than the document, acts before any page: all behind it find what it did.
+std::uint32_t GetLateChanges(GOVisitorBase& visitor) {
+  const GOObjectTypeSet& kinds = visitor.GetProcessingStrategy().GetTypeMask();
+  const bool seesPages = kinds.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
+  return (visitor.GetNeededFacts() & GOVFacts::kOthers) != 0 && !seesPages ? 0 : visitor.GetChangedFacts();
+}
+
 // Where a part of the list has to begin because of what one of its visitors goes by.
 std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t permissions) {
   struct Facts {
@@ -488,7 +496,7 @@ std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t per
       sets.Add(i, *visitor);
       if (!MayRun(*visitor, permissions)) continue;
       facts[i].needs |= visitor->GetNeededFacts();
-      facts[i].changes |= visitor->GetChangedFacts();
+      facts[i].changes |= GetLateChanges(*visitor);
     }
   }
   std::vector<std::int32_t> starts = {0};

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "PDFObjectActions/support/GOVOperatorTexts.h"
+#include "PDFObjectActions/support/GOVReplaceStreams.h"
 #include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "PDFObjectLayer/images/GOImageResource.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -75,7 +76,7 @@ void GOVCheckImageFilters::FieldsChanged() {
   for (const GAFilterType type :
        {kGAASCIIHexFilter, kGAASCII85Filter, kGAFlateFilter, kGALZWFilter, kGARunLengthFilter})
     general |= GOVFilterSet::BitOf(type);
-  SetNeededFacts(set_.bits == 0 || (set_.bits & general) != 0 ? GOVFacts::kOthers : 0);
+  SetNeededFacts(set_.bits == 0 || (set_.bits & general) != 0 ? GOVFacts::kFilters : 0);
 }
 
 void GOVCheckImageFilters::CheckImageInterface(GOImageInterface& image) {

@@ -31,7 +31,8 @@ GOVChangeAppearances::GOVChangeAppearances(bool mustHaveOne)
     : GOVClass({.name = kName,
                 .certify = GOVCertify::kAnnotations,
                 .kinds = GOVKinds::kDocument,
-                .permissions = kGOMayAnnotate}),
+                .permissions = kGOMayAnnotate,
+                .needs = GOVFacts::kOthers}),
       mustHaveOne_(mustHaveOne) {}
 
 GOVChange::Result GOVChangeAppearances::ChangeDocument(GODocument& document) {

@@ -1,9 +1,14 @@
 #include "PDFObjectActions/fixes/document/GOVChangeDocumentEncoding.h"
 
 #include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
+#include "PDFObjectActions/support/GOVReplaceStreams.h"
 
 GOVChangeDocumentEncoding::GOVChangeDocumentEncoding(Purpose purpose)
-    : GOVClass({.id = 3137, .name = kName, .certify = GOVCertify::kDocumentEncoding, .kinds = GOVKinds::kDocument}),
+    : GOVClass({.id = 3137,
+                .name = kName,
+                .certify = GOVCertify::kDocumentEncoding,
+                .kinds = GOVKinds::kDocument,
+                .changes = GOVFacts::kFilters}),
       purpose_(purpose) {
   Ready();
 }

@@ -33,7 +33,8 @@ GOVChangeRemoveExternalStreams::GOVChangeRemoveExternalStreams()
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata | GOVCertify::kDocumentEncoding,
-                .kinds = GOVKinds::kDocument}) {}
+                .kinds = GOVKinds::kDocument,
+                .changes = GOVFacts::kFilters}) {}
 
 GOVChange::Result GOVChangeRemoveExternalStreams::ChangeEndVisitDocument(GODocument& document) {
   const std::int32_t count = GOVReplaceStreams(document, GetExceptionHandler(), EmbedExternalFile);

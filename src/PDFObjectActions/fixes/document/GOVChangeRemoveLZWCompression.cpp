@@ -42,7 +42,8 @@ GOVChangeRemoveLZWCompression::GOVChangeRemoveLZWCompression()
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentEncoding,
-                .kinds = GOVKinds::kDocument}) {}
+                .kinds = GOVKinds::kDocument,
+                .changes = GOVFacts::kFilters}) {}
 
 GOVChange::Result GOVChangeRemoveLZWCompression::ChangeEndVisitDocument(GODocument& document) {
   return Changed(GOVReplaceStreams(document, GetExceptionHandler(), ReplaceLZW) > 0);
