@@ -58,17 +58,20 @@ class GOVChangeOCVisibility final : public GOVClass<GOVChangeOCVisibility, GOVDe
     return changed;
   }
 
+  // What stands below a layer takes its place.
   bool RemoveGroupsFromOrder(GOOCOrderNode& node, const GTable<GOOCGroup*>& layers) {
     bool changed = false;
-    for (std::size_t i = node.children.size(); i-- > 0;) {
-      GOOCOrderNode& child = *node.children[i];
-      if (!child.children.empty()) {
-        changed |= RemoveGroupsFromOrder(child, layers);
-      } else if (layers.Contains(child.group)) {
-        SeparateFinding(kRemoved).Value("LayerName2", GOVLayerName(*child.group));
-        node.children.erase(node.children.begin() + i);
-        changed = true;
+    std::vector<std::unique_ptr<GOOCOrderNode>> former = std::move(node.children);
+    node.children.clear();
+    for (std::unique_ptr<GOOCOrderNode>& child : former) {
+      changed |= RemoveGroupsFromOrder(*child, layers);
+      if (!child->group || !layers.Contains(child->group)) {
+        node.AddChild(std::move(child));
+        continue;
       }
+      SeparateFinding(kRemoved).Value("LayerName2", GOVLayerName(*child->group));
+      for (std::unique_ptr<GOOCOrderNode>& below : child->children) node.AddChild(std::move(below));
+      changed = true;
     }
     return changed;
   }
