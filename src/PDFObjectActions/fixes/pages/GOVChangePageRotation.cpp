@@ -16,7 +16,7 @@ GOVChangePageRotation::GOVChangePageRotation(std::int32_t degrees)
 }
 
 GOVEdit::Result GOVChangePageRotation::ChangeBeginPage(GOPage& page) {
-  if (page.GetRotation() == degrees_) return kUnchanged;
+  if ((std::int64_t{page.GetRotation()} - degrees_) % 360 == 0) return kUnchanged;
   page.SetRotation(degrees_);
   Finding().Value("Angle", degrees_);
   return kChanged;
