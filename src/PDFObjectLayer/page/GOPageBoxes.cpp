@@ -19,9 +19,7 @@ constexpr std::int32_t kMaxFallbacks = 5;
 bool IsInside(const GRect& box, const GRect& outer) {
   return box.x0 >= outer.x0 && box.x1 <= outer.x1 && box.y0 >= outer.y0 && box.y1 <= outer.y1;
 }
-bool Misses(const GRect& box, const GRect& other) {
-  return box.x1 < other.x0 || box.x0 > other.x1 || box.y1 < other.y0 || box.y0 > other.y1;
-}
+bool Overlap(const GRect& a, const GRect& b) { return a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1; }
 // Also where they only share an edge.
 GRect Common(const GRect& a, const GRect& b) {
   const GRect both{std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};
@@ -146,11 +144,11 @@ void GOPage::SetBox(PageBoxType type, const GRect& box, bool adjust) {
   imp_->SetBox(type, GWithoutCrumbs(box));
   PostBoxChange(type);
   if (!adjust) return;
-  if (type == kMediaBox) {
-    FitBoxesToMediaBox();
-  } else {
-    GrowMediaBoxToBoxes();
-  }
+  if (type == kMediaBox) return FitBoxesToMediaBox();
+  const GRect written = GetBox(type);
+  GRect media = GetBox(kMediaBox);
+  if (!written.IsEmpty() && !IsInside(written, media)) SetBox(kMediaBox, media.AddRect(written), false);
+  GrowMediaBoxToBoxes();
 }
 
 void GOPage::FitBoxesToMediaBox() {
@@ -159,24 +157,22 @@ void GOPage::FitBoxesToMediaBox() {
     if (!HasBox(type)) continue;
     const GRect box = GetBox(type);
     if (IsInside(box, media)) continue;
-    if (Misses(box, media)) {
-      RemoveBox(type);
-    } else {
+    if (Overlap(box, media)) {
       SetBox(type, Common(box, media), false);
+    } else {
+      RemoveBox(type);
     }
   }
 }
 
+// Boxes that lie off the page show nothing of it, and stay where they are.
 void GOPage::GrowMediaBoxToBoxes() {
   const GRect media = GetBox(kMediaBox);
-  bool fits = true;
   GRect all = media;
   for (const PageBoxType type : {kCropBox, kBleedBox, kTrimBox, kArtBox}) {
-    const GRect box = GetBox(type);
-    fits = fits && IsInside(box, media);
-    if (!box.IsEmpty()) all.AddRect(box);
+    if (const GRect box = GetBox(type); Overlap(box, media)) all.AddRect(box);
   }
-  if (!fits) SetBox(kMediaBox, all, false);
+  if (!IsInside(all, media)) SetBox(kMediaBox, all, false);
 }
 
 void GOPage::RemoveBox(PageBoxType type) {

@@ -91,6 +91,14 @@ TEST_F(GOPageTest, ABoxThatIsSetBringsTheOthersIntoLine) {
   page->SetBox(GOPage::kTrimBox, {-10, 50, 500, 700}, true);
   EXPECT_EQ(ToText(page->GetBox(GOPage::kMediaBox)), "-10 0 612 792");
 
+  // Boxes that show nothing of the page don't pull it to where they are.
+  document = OpenPage("/MediaBox [0 0 200 200] /CropBox [400 400 500 500] /ArtBox [200 0 300 99]");
+  page = document->GetPage(0);
+  page->SetBox(GOPage::kTrimBox, {10, 10, 250, 99}, true);
+  EXPECT_EQ(ToText(page->GetBox(GOPage::kMediaBox)), "0 0 300 200");
+  page->SetBox(GOPage::kMediaBox, {0, 99, 200, 200}, true);
+  EXPECT_FALSE(page->HasBox(GOPage::kTrimBox));
+
   // A crop box that stands in the page tree goes as well, and other pages keep theirs.
   document = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj 2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] "

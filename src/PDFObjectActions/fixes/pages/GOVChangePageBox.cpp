@@ -205,8 +205,8 @@ GRect GOVChangePageBox::Resize(const GRect& current) const {
 
 // Each side of the bleed box stays as far from that of the trim box as it was.
 void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
+  if (box_ != GOPage::kTrimBox || !GOVHasShownBox(page, GOPage::kBleedBox)) return;
   const GRect bleed = page.GetBox(GOPage::kBleedBox);
-  if (box_ != GOPage::kTrimBox || !page.HasBox(GOPage::kBleedBox) || !GOVBoxTests::HasArea(bleed)) return;
   page.SetBox(
       GOPage::kBleedBox,
       {bleed.x0 + to.x0 - from.x0, bleed.y0 + to.y0 - from.y0, bleed.x1 + to.x1 - from.x1, bleed.y1 + to.y1 - from.y1},

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/pages/GOVChangePageBoxLayout.h"
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -55,7 +56,7 @@ void ForScreen(Boxes& boxes, const GRect& reference) {
 void ForPress(Boxes& boxes, const GRect& reference, const GOVPageBoxLayout& layout) {
   const GOPage& page = boxes.page;
   const double unit = page.GetUserUnit(), slack = kSlack / unit, bleedOffset = layout.minBleedOffset / unit;
-  const GRect bleed = page.HasBox(GOPage::kBleedBox)
+  const GRect bleed = GOVHasShownBox(page, GOPage::kBleedBox)
                           ? KeepAway(page.GetBox(GOPage::kBleedBox, true), reference, bleedOffset, slack)
                           : GOVBoxTests::Grow(reference, bleedOffset);
   const GRect media = KeepAway(page.GetBox(GOPage::kMediaBox), bleed, layout.minMediaOffset / unit, slack);
@@ -78,10 +79,10 @@ void ForPDFX(Boxes& boxes, bool extended, const GOVChangePageBoxLayout::MissingT
     return page.HasBox(GOPage::kCropBox) && GOVBoxTests::HasArea(crop) ? crop
                                                                        : page.GetBox(GOPage::kMediaBox, false, mode);
   };
-  // One without an area frames nothing, and makes room for another.
+  // One that shows nothing of the page frames nothing, and makes room for another.
   const bool hasBoth = page.HasBox(GOPage::kTrimBox) && page.HasBox(GOPage::kArtBox);
   for (const auto type : {GOPage::kTrimBox, GOPage::kArtBox}) {
-    if ((trim.set || hasBoth) && !GOVBoxTests::HasArea(page.GetBox(type))) boxes.Remove(type);
+    if ((trim.set || hasBoth) && !GOVHasShownBox(page, type)) boxes.Remove(type);
   }
   const auto hasFrame = [&] { return page.HasBox(GOPage::kTrimBox) || page.HasBox(GOPage::kArtBox); };
   if (!hasFrame()) {
@@ -139,7 +140,7 @@ void GOVChangePageBoxLayout::Fields(GOVFields& f) {
 
 GRect GOVChangePageBoxLayout::GetReference(const GOPage& page) const {
   for (const GOPage::PageBoxType type : order_) {
-    if (page.HasBox(type) && GOVBoxTests::HasArea(page.GetBox(type, true))) return page.GetBox(type, true);
+    if (GOVHasShownBox(page, type)) return page.GetBox(type, true);
   }
   return page.GetBox(GOPage::kMediaBox);
 }
