@@ -78,7 +78,8 @@ void GOOCConfigDict::GetStates(GOOCGroupStateMap& states) const {
   const bool isOn = GetBaseState() != kOff;
   for (const GOOCGroup* group : owner_.GetGroups()) states[group] = isOn;
   for (const GOOCGroup* group : owner_.GetGroupsFromObject(dictionary_.Get(isOn ? "OFF"_name : "ON"_name))) {
-    states[group] = !isOn;
+    // Viewers know no layer that the document doesn't list, and show what it holds.
+    if (const auto known = states.find(group); known != states.end()) known->second = !isOn;
   }
 }
 
