@@ -162,6 +162,7 @@ GMatrix GOVChangePosition::GetMoveTo(const GOPage& page, const GRect& box) const
 
 void GOVChangePosition::BeginPage(GOPage& page) {
   groupMove_.Reset();
+  if (absolute_ && individual_) KeepCrops(page);
   if (!absolute_ || individual_) return;
   const GRect objects = MeasureSelection(page);
   if (!objects.IsEmpty()) *groupMove_ = GetMoveTo(page, objects);

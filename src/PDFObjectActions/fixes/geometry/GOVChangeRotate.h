@@ -8,6 +8,7 @@
 class GOVChangeRotate final : public GOVClass<GOVChangeRotate, GOVTransformObjects> {
  public:
   explicit GOVChangeRotate(double degrees = 90);
+  void BeginPage(GOPage& page) override { KeepCrops(page); }
 
  private:
   void Fields(GOVFields& f) override { f("Angle", 1, degrees_); }

@@ -1,12 +1,41 @@
 #include "PDFObjectActions/fixes/geometry/GOVTransformObjects.h"
 
+#include <functional>
+#include <vector>
+
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
-#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
+
+namespace {
+
+// Selected elements that have a clip.
+class ClippedElements final : public GOVCollector {
+ public:
+  explicit ClippedElements(std::function<void(GOElement&)> use)
+      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), use_(std::move(use)) {}
+  void BeginForm(GOForm& form) override { VisitElement(form); }
+  void VisitElement(GOElement& element) override {
+    if (element.IsSelected() && element.GetClipping()) use_(element);
+  }
+
+ private:
+  std::function<void(GOElement&)> use_;
+};
+
+void ForEachSelectedClip(const GOClippingObject& clip, const std::function<void(const GOClippingObject&)>& use) {
+  if (!clip.IsKind(GOObjectKind::kClippingGroup)) return clip.IsSelected() ? use(clip) : void();
+  for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers())
+    ForEachSelectedClip(*member, use);
+}
+
+}  // namespace
 
 void GOVTransformObjects::ExpandInto(GOVisitorList& list) const {
   GOVScopes(list).Add(GOVChangeIsolateClippaths()).AddClone(*this);
@@ -19,8 +48,41 @@ void GOVTransformObjects::ExpandForWholeForms(GOVisitorList& list) const {
   scopes.Pop();
 }
 
+void GOVTransformObjects::KeepCrops(GOPage& page) {
+  cropped_.Reset();
+  constexpr std::uint32_t kSeveral = 0;
+  std::unordered_map<std::uint32_t, std::uint32_t> users;  // of each clip
+  ClippedElements count([&](const GOElement& element) {
+    ForEachSelectedClip(*element.GetClipping(), [&](const GOClippingObject& clip) {
+      std::uint32_t& user = users.try_emplace(clip.GetCreationNumber(), element.GetCreationNumber()).first->second;
+      if (user != element.GetCreationNumber()) user = kSeveral;
+    });
+  });
+  page.Accept(count);
+  ClippedElements find([&](const GOElement& element) {
+    std::vector<std::uint32_t> together{element.GetCreationNumber()};
+    GRect shown = element.GetBoundingBox(kGOUserSpace);
+    ForEachSelectedClip(*element.GetClipping(), [&](const GOClippingObject& clip) {
+      if (users[clip.GetCreationNumber()] != element.GetCreationNumber()) return;
+      together.push_back(clip.GetCreationNumber());
+      if (clip.IsKind(GOObjectKind::kClipPath)) shown = GOVBounds::Cut(shown, clip.GetBounds(kGOUserSpace));
+    });
+    if (together.size() == 1 || shown.IsEmpty()) return;
+    const GMatrix matrix = FindMatrix(element, shown);
+    for (const std::uint32_t number : together) cropped_->emplace(number, matrix);
+  });
+  page.Accept(find);
+}
+
+void GOVTransformObjects::AfterPage() {
+  mover_.Reset();
+  cropped_.Reset();
+}
+
 bool GOVTransformObjects::Prepare(const GOContentObject& object, const GRect& box) {
-  const GMatrix matrix = GOVTransformPage::WithoutCrumbs(FindMatrix(object, box));
+  const auto known = cropped_->find(object.GetCreationNumber());
+  const GMatrix matrix =
+      GOVTransformPage::WithoutCrumbs(known != cropped_->end() ? known->second : FindMatrix(object, box));
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
   std::unique_ptr<GOVChangeMatrix>& mover = *mover_;
   if (!mover) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <unordered_map>
 
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 
@@ -10,7 +12,7 @@
 class GOVTransformObjects : public GOVDefaultChange {
  public:
   void ExpandInto(GOVisitorList& list) const override;
-  void AfterPage() override { mover_.Reset(); }
+  void AfterPage() override;
   Result ChangeElement(GOElement& element) override;
   Result ChangeClipPath(GOClipPath& path) override;
   Result ChangeClipText(GOClipText& text) override;
@@ -24,6 +26,10 @@ class GOVTransformObjects : public GOVDefaultChange {
   // Without what lies in selected forms.
   void ExpandForWholeForms(GOVisitorList& list) const;
 
+  // For BeginPage, where each object gets a matrix of its own: a selected clip that crops one object alone shares its
+  // matrix, so that the same of the object shows. The box is that of what shows then.
+  void KeepCrops(GOPage& page);
+
   // `box` and the answer are those of the page's user space. The identity leaves the object alone.
   virtual GMatrix FindMatrix(const GOContentObject& object, const GRect& box) = 0;
 
@@ -31,4 +37,5 @@ class GOVTransformObjects : public GOVDefaultChange {
   bool Prepare(const GOContentObject& object, const GRect& box);
 
   GOVWork<std::unique_ptr<GOVChangeMatrix>> mover_;
+  GOVWork<std::unordered_map<std::uint32_t, GMatrix>> cropped_;  // those of such objects and clips, by creation number
 };
