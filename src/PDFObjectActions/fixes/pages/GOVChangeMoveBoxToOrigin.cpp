@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "ReportDatabaseLayer/version1/GODBInterpreter.h"
 #include "ReportDatabaseLayer/version1/GrReportDataV1.h"
@@ -34,7 +35,7 @@ void GOVChangeMoveBoxToOrigin::CreateMessages() { Constant("BoxType", GOVBoxText
 
 GOVEdit::Result GOVChangeMoveBoxToOrigin::ChangeBeginPage(GOPage& page) {
   constexpr double kTolerance = 0.001;
-  const GRect box = page.GetBox(box_);
+  const GRect box = GOVGetShownBox(page, box_, false);
   const GMatrix shift = GMatrix::Translation(origin_.x - box.x0, origin_.y - box.y0);
   const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance);
   if ((equal.Compare(shift.e, 0) && equal.Compare(shift.f, 0)) || !GOVTransformPage::IsUsable(shift)) return kUnchanged;

@@ -225,7 +225,7 @@ GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
   if (job_ != kChangeBox || onlySize_) return Resize(current);
   if (rule_ == kToRect) return rect_;
   if (rule_ == kResize) return resize_.Around(current);
-  if (rule_ == kToOtherBox) return page.GetBox(otherBox_, true, GetBoxMode());
+  if (rule_ == kToOtherBox) return GOVGetShownBox(page, otherBox_, true, GetBoxMode());
   if (rule_ != kToSelection) return current;
   const GProgressScope progress(0);
   GOVGetClippedBoundingBox bounds(true, GOVGetClippedBoundingBox::kMediaBox);
@@ -241,7 +241,7 @@ GRect GOVChangePageBox::ComputeBox(GOPage& page, const GRect& current) const {
     box = {media.x0 + media.x1 - box.x1, box.y0, media.x0 + media.x1 - box.x0, box.y1};
   }
   if (otherBox_ < GOPage::kMediaBox) return box;
-  if (justClip_) box = box.Intersect(page.GetBox(otherBox_, true, GetBoxMode()));
+  if (justClip_) box = box.Intersect(GOVGetShownBox(page, otherBox_, true, GetBoxMode()));
   return rule_ == kToSelection && !box.IsEmpty() ? around_.Around(box) : box;
 }
 
