@@ -170,7 +170,7 @@ std::shared_ptr<const GOVChangeDeviceNRemap::Remapping> GOVChangeDeviceNRemap::B
     const Entry& entry = work_->entries[i];
     if (entry.kind == Entry::UseSeparation) replacements[colorants[i]] = {entry.space, 0, entry.name};
     if (entry.kind == Entry::TakeColorantByName) replacements[colorants[i]] = ColorantOfName(source, entry.name);
-    if (entry.kind == Entry::ConvertToProcess)
+    if (entry.kind == Entry::ConvertToProcess && GOColorantKind(colorants[i]) != kGONoneColorant)
       replacements[colorants[i]] = {work_->process, GOColorantReplacement::kAllColorants, {}};
     if (entry.kind == Entry::RemoveColorant) replacements[colorants[i]] = {};
   }
