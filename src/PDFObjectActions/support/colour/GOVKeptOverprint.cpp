@@ -84,7 +84,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     if (!(sides & side) || !SparesPlates(side)) continue;
     if (GOColorantNames::GetKinds(*BaseOfPaint(paints_, side)) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);
-    const bool needsInk = !hasInks && base->GetComponentCount() != GOCMYKValue::kCount;
+    const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
     if (!color.GetValue() || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
   }
 }
