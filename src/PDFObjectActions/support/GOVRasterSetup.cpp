@@ -9,6 +9,7 @@
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "colour/GCColorManipulation.h"
 #include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/objects/GADoc.h"
 #include "renderer/output/GprRenderedImage.h"
 #include "renderer/output/GprRenderedImageStreams.h"
 
@@ -20,6 +21,7 @@ constexpr std::int32_t kBitsOfRasterSample = 8;
 
 GOColorSpaceRef GOVRasterSetup::PrepareBlendSpace(GOPage& page, std::int32_t family) {
   const GADoc& doc = page.GetDocument().GetGADocRef();
+  const GAKeepModifiedScope unmodified(doc);  // until a page gets its picture
   const GCICCProfileRef profile =
       GCColorManipulation::Instance()->GetDefaultProfile(family, false, GCObjectInfo::kImage);
   const GOColorSpaceRef based = profile ? GOCreateICCBasedColorSpace(profile, family) : nullptr;
@@ -50,6 +52,7 @@ GTable<GAFilter> GOVRasterSetup::GetFilters(Compression type, std::int32_t quali
 
 std::unique_ptr<GOImage> GOVRasterSetup::CreateImage(GOPage& page, GprRenderedImage& rendering, const GRect& box,
                                                      const GTable<GAFilter>& filters) {
+  const GAKeepModifiedScope unmodified(page.GetDocument().GetGADocRef());
   GprRenderedImageOutputPreviewStream samples(rendering);
   const GIntSize size = GprGetBoundsSize(rendering);
   std::unique_ptr<GOImage> image = GOImage::GOImageFromSamples(

@@ -24,6 +24,7 @@
 #include "ReportDatabaseLayer/version1/GODBInterpreter.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -197,6 +198,7 @@ bool GOVChangeConvertColor::InterpretRecord(GrReportDataV1& data) {
 void GOVChangeConvertColor::BeginRun() {
   work_.Reset();
   const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  const GAKeepModifiedScope unmodified(doc);  // until an object paints in it
   work_->target = toChosenColor_ ? GOSpaceInDocument(chosenColor_.GetColorSpace(), doc) : CreateSpaceOfType(type_, doc);
 }
 
