@@ -12,6 +12,9 @@ namespace {
 
 using Rgb = std::array<double, 3>;
 
+// Some modes jump at black, white or grey. Conversions miss these by a little, so what is the same byte is the same.
+bool IsSameLevel(double low, double high) { return high - low < 0.5 / 255; }
+
 double BlendScreen(double b, double s) { return GprUnion(b, s); }
 double BlendHardLight(double b, double s) { return s <= 0.5 ? 2 * b * s : BlendScreen(b, 2 * s - 1); }
 
@@ -29,9 +32,9 @@ double BlendComponent(double b, double s) {
     case GprBlendMode::kLighten:
       return std::max(b, s);
     case GprBlendMode::kColorDodge:
-      return b == 0 ? 0 : b >= 1 - s ? 1 : b / (1 - s);
+      return IsSameLevel(0, b) ? 0 : b >= 1 - s ? 1 : b / (1 - s);
     case GprBlendMode::kColorBurn:
-      return b == 1 ? 1 : 1 - b >= s ? 0 : 1 - (1 - b) / s;
+      return IsSameLevel(b, 1) ? 1 : 1 - b >= s ? 0 : 1 - (1 - b) / s;
     case GprBlendMode::kHardLight:
       return BlendHardLight(b, s);
     case GprBlendMode::kSoftLight:
@@ -62,7 +65,7 @@ Rgb WithLum(Rgb color, double lum) {
 
 Rgb WithSat(Rgb color, double sat) {
   const auto [low, high] = std::minmax({color[0], color[1], color[2]});
-  for (double& c : color) c = high > low ? (c - low) * sat / (high - low) : 0;
+  for (double& c : color) c = IsSameLevel(low, high) ? 0 : (c - low) * sat / (high - low);
   return color;
 }
 
@@ -142,9 +145,12 @@ GprBlendFunction::GprBlendFunction(GprBlendMode mode, const GprOverprintRecord& 
     processKernel_ = nonZero ? NonZeroKernel : MaskedKernel;
     spotKernel_ = nonZero ? KeepBackdropKernel : MaskedKernel;
   } else if (mode != GprBlendMode::kNormal) {
-    const GprBlendMode ofProcess = processCount == 1 && mode >= GprBlendMode::kHue ? GprBlendMode::kNormal : mode;
     const GprBlendMode ofSpots = mode >= GprBlendMode::kDifference ? GprBlendMode::kNormal : mode;
-    processKernel_ = (processCount == 4 ? kBlendKernels<true> : kBlendKernels<false>)[std::size_t(ofProcess)];
+    if (processCount == 1 && mode >= GprBlendMode::kHue) {  // grey has nothing but its luminosity
+      processKernel_ = mode == GprBlendMode::kLuminosity ? kBlendKernels<false>[0] : KeepBackdropKernel;
+    } else {
+      processKernel_ = (processCount == 4 ? kBlendKernels<true> : kBlendKernels<false>)[std::size_t(mode)];
+    }
     spotKernel_ = kBlendKernels<true>[std::size_t(ofSpots)];
   }
   if (processKernel_) scratch_.resize(channelCount_);

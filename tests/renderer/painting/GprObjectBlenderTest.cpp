@@ -125,6 +125,10 @@ TEST_F(BlenderTest, OverprintAndSpotInks) {
 }
 
 TEST_F(BlenderTest, GroupsAndSoftMasks) {
+  const std::string hue = "& res ExtGState /H<</BM/Hue>>";
+  const std::string calibrated =
+      "<</Group<</S/Transparency/I true/CS[/CalRGB<</WhitePoint[.9505 1 1.089]/Gamma[2.2 2.2 2.2]"
+      "/Matrix[.4124 .2126 .0193 .3576 .7152 .1192 .1805 .0722 .9505]>>]>>>> ";
   Check({
       {"a group over a translucent backdrop",
        "/Half gs" + kAll + "/Fm0 Do & form <</Group<</S/Transparency/K true>>>> 1 g" + kAll,
@@ -145,6 +149,16 @@ TEST_F(BlenderTest, GroupsAndSoftMasks) {
       {"its own space",
        "/Fm0 Do & form <</Group<</S/Transparency/I true/CS/DeviceGray>>>> 1 0 0 rg" + kAll,
        {0, 0, 0, 70}},
+      {"a hue in a grey group",
+       "/Fm0 Do & form <</Group<</S/Transparency/I true/CS/DeviceGray>>>> .25 g" + kAll + "/H gs 1 g" + kAll + hue,
+       {0, 0, 0, 75}},
+      {"white that a conversion has missed by a little",
+       "/Fm0 Do & form " + calibrated + "1 g" + kAll + "/Burn gs 0 g" + kAll + "& res ExtGState /Burn<</BM/ColorBurn>>",
+       {0, 0, 0, 0}},
+      {"grey that a conversion has missed by a little",
+       "/Fm0 Do & form " + calibrated + "1 0 0 rg" + kAll + "/H gs .5 g" + kAll + hue,
+       {0, 0, 0, 70},
+       0.6},
       {"the last column of a box",
        "/Half gs /Fm0 Do & form <</BBox[0 0 10.5 2000000000]/Group<</S/Transparency>>>>" + kAll,
        {0, 0, 0, 26.25}},
