@@ -197,7 +197,7 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   const double gap = Sandwich::kPointsPerInch * std::max(kFewPixels / resolution_, 1.0);
   // Every pass takes at least one element, and puts in none that a later one could take.
   for (;;) {
-    GOVSelectForSandwich selector(keepLineArt_, hidden);
+    GOVSelectForSandwich selector(keepLineArt_, !removeOverprint_, hidden);
     const GOVSelectionScope run(page, selector);
     if (selector.GetRun().empty()) break;
     const GOColor white = setup_->GetBackground(page, blendSpace_, usePage_);

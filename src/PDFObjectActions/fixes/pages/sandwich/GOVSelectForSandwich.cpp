@@ -63,13 +63,13 @@ void CutApart(std::span<GRect> boxes, double gap, bool up, bool wasWhole, std::v
 
 }  // namespace
 
-GOVSelectForSandwich::GOVSelectForSandwich(bool keepLineArt, const Elements& hidden)
-    : GOVClass({.kinds = kSandwichKinds}), keepLineArt_(keepLineArt), hidden_(hidden) {
+GOVSelectForSandwich::GOVSelectForSandwich(bool keepLineArt, bool overprints, const Elements& hidden)
+    : GOVClass({.kinds = kSandwichKinds}), keepLineArt_(keepLineArt), overprints_(overprints), hidden_(hidden) {
   SetReportExceptions(false);
 }
 
 GOVSelectForSandwich::GOVSelectForSandwich(const GOVSelectForSandwich& outer, const SandwichScope& scope)
-    : GOVSelectForSandwich(outer.keepLineArt_, outer.hidden_) {
+    : GOVSelectForSandwich(outer.keepLineArt_, outer.overprints_, outer.hidden_) {
   pass_ = &outer;
   scopes_.push_back(scope);
 }
@@ -90,7 +90,8 @@ bool GOVSelectForSandwich::CanJoin(const GOElement& element, const std::optional
     return false;
   }
   // What mixes with its backdrop can't leave any of that behind; anything else only must not slip under it.
-  const bool mixes = scopes_.back().isolated || !BlendsNormally(element);
+  const bool mixes = scopes_.back().isolated || !BlendsNormally(element) ||
+                     (overprints_ && (element.GetFillOverprint() || element.GetStrokeOverprint()));
   const GOVSelectForSandwich& pass = pass_ ? *pass_ : *this;
   return !bounds || !pass.keptGrid_.AnyNear(*bounds, [&](std::int32_t i) {
     return (mixes || pass.kept_[i].afterStart) && GetCommonPart(*bounds, pass.kept_[i].bounds);

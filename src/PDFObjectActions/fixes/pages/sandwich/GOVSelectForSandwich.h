@@ -13,8 +13,8 @@ class GOVSelectForSandwich final : public GOVClass<GOVSelectForSandwich, GOVDefa
  public:
   using Elements = std::unordered_set<const GOElement*>;
 
-  // `hidden`, which is borrowed, are neither selected nor in the way.
-  GOVSelectForSandwich(bool keepLineArt, const Elements& hidden);
+  // `overprints`: what should overprint still does. `hidden`, which is borrowed, are neither selected nor in the way.
+  GOVSelectForSandwich(bool keepLineArt, bool overprints, const Elements& hidden);
 
   const std::vector<GOElement*>& GetRun() const { return run_; }
   // The bounds of what shows of the run inside the media box, in the page's user space. Where most of them is blank
@@ -51,7 +51,7 @@ class GOVSelectForSandwich final : public GOVClass<GOVSelectForSandwich, GOVDefa
   void SetAnchor(GOElement& element);
   void AddRunBoxes(const GOElement& element, const GRect& bounds);
 
-  bool keepLineArt_;
+  bool keepLineArt_, overprints_;
   const Elements& hidden_;
   const GOVSelectForSandwich* pass_ = nullptr;  // of a trial: the selector that knows what is kept
   std::vector<SandwichScope> scopes_;
