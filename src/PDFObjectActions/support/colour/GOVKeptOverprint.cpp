@@ -13,6 +13,7 @@
 namespace {
 
 const GText kCoversBeneath{1121018, "An overprinting object would cover what lies beneath it"};
+const GText kShowsBeneath{1121019, "An overprinting object would no longer cover what lies beneath it"};
 
 // Of images and gradients, too.
 GOColorSpaceRef BaseOfPaint(const GOVPaints& paints, GOVSide side) {
@@ -25,6 +26,19 @@ bool HasNoInk(const GOColor& color) {
   const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
   const std::span<const double> inks = painted ? painted->View() : std::span<const double>();
   return !inks.empty() && std::ranges::count(inks, 0) == std::ssize(inks);
+}
+
+// Such as white on the black plate alone.
+bool ClearsProcessPlate(const GOColor& color) {
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  if (!painted || !painted->HasColorSpace()) return false;
+  GTable<GBuffer> names;
+  GTable<double> tints;
+  GOColorantNames::GetPrintingWithTints(*painted->GetColorSpace(), painted->GetValue(), names, tints);
+  for (std::int32_t i = 0; i < names.GetCount(); ++i) {
+    if (tints[i] == 0 && GOColorantNames::GetProcessIndex(names[i]) >= 0) return true;
+  }
+  return false;
 }
 
 bool IsSolidBlack(const GOColor& cmyk) {
@@ -86,6 +100,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     const GOColor& color = paints_.GetColor(side);
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
     if (!color.GetValue() || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
+    if (!hasInks && !needsInk && ClearsProcessPlate(color)) throw GOSimpleException(kShowsBeneath);
   }
 }
 

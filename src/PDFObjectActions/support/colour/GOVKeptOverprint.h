@@ -17,7 +17,8 @@ class GOVKeptOverprint {
   bool SparesPlates(GOVSide side) const;
   // Throws, for the report, where no mode would help and the element has to stay as it is, lest it cover what lies
   // beneath: images and gradients in inks that would get all process plates, and in gray and RGB also what overprints
-  // without any ink.
+  // without any ink. Or lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves others
+  // alone.
   void Require(const GOColorSpaceResource& target, GOVSide sides) const;
 
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
