@@ -3,6 +3,7 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectActions/support/state/GOVSoftMaskGroup.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -10,6 +11,7 @@
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAScalars.h"
 
 template <>
@@ -36,6 +38,7 @@ class GOVChangeExtGState final : public GOVClass<GOVChangeExtGState, GOVDefaultC
   void EndRun() override { inDocument_->reset(); }
 
   Result ChangeElement(GOElement& element) override {
+    if (GOVIsSoftMaskGroup(element)) return kUnchanged;
     const GOTransparencyState& wanted = GetValuesInDocument();
     switch (type_) {
       case kBlackGeneration:
@@ -109,9 +112,11 @@ class GOVChangeExtGState final : public GOVClass<GOVChangeExtGState, GOVDefaultC
   }
   const GOTransparencyState& GetValuesInDocument() {
     if (!*inDocument_) {
+      const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+      const GAKeepModifiedScope unmodified(doc);  // every element may have the values already
       GOTransparencyState values;
       PutGrabbed(values);
-      GOCloneStrategyDeepRes strategy(GOContextStack::GetCurrentDocument()->GetGADocRef());
+      GOCloneStrategyDeepRes strategy(doc);
       inDocument_->emplace(values, strategy);
     }
     return **inDocument_;
