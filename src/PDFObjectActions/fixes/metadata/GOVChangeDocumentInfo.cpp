@@ -45,12 +45,14 @@ bool GOVChangeDocumentInfo::CheckSettings(GString& message) const {
 
 // XMP has authors and keywords as lists, and the Info dictionary only the first author.
 bool GOVChangeDocumentInfo::Says(GODocument& document, const GString& text) const {
-  const GString info = document.GetInfoEntry(GetEntry().key), xmp = document.GetXMPInfoEntry(GetEntry().key);
   const bool isAuthor = index_ == GOVMetadataSource::kAuthorIndex;
-  if (!isAuthor && index_ != GOVMetadataSource::kKeywordsIndex) return info == text && xmp == text;
+  const bool isList = isAuthor || index_ == GOVMetadataSource::kKeywordsIndex;
   const GTable<GString> items = GODocument::SplitInfoList(text);
-  return info == (isAuthor && !items.IsEmpty() ? items[0] : text) &&
-         std::ranges::equal(GODocument::SplitInfoList(xmp), items);
+  if (!(document.GetInfoEntry(GetEntry().key) == (isAuthor && !items.IsEmpty() ? items[0] : text))) return false;
+  // A packet that can't be read is never written.
+  if (const GOXMPMetadata* packet = document.GetXMPMetadata(false); packet && !packet->IsWellFormed()) return true;
+  const GString xmp = document.GetXMPInfoEntry(GetEntry().key);
+  return isList ? std::ranges::equal(GODocument::SplitInfoList(xmp), items) : xmp == text;
 }
 
 GOVEdit::Result GOVChangeDocumentInfo::ChangeDocument(GODocument& document) {
