@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -39,6 +40,12 @@ std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOCol
     const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
     if (!painted) return nullptr;
     wasSpot = painted->GetColorSpace()->As<GOSpecialColorSpace>() != nullptr;
+    // Registration marks stay on every plate, whatever their alternate space makes them look like.
+    if (target->GetComponentCount() == GOCMYKValue::kCount && painted->GetValue() &&
+        GOColorantNames::GetKinds(*painted->GetColorSpace()) == kGOAllColorant) {
+      changed = true;
+      return MakeConvertedColor(color, target, std::vector<double>(GOCMYKValue::kCount, painted->View()[0]));
+    }
     reduced = painted->CreateCMYKFromProcessColorants();
     if (!reduced) reduced = painted->CreateBaseColor();
     if (!reduced) return nullptr;
