@@ -154,7 +154,8 @@ bool GOShadingImp::SetColorSpace(const GSharedObject<GOColorSpaceResource>& spac
     GetDict().Put("Background"_name, GONewNumbers(object_.GetDoc(), background));
   });
   ForgetEntries();
-  colorSpace_ = space;
+  // Of a direct object the entry is a copy, and who replaces the space looks for that.
+  if (GetColorSpaceObject() == space->GetObject()) colorSpace_ = space;
   return true;
 }
 
