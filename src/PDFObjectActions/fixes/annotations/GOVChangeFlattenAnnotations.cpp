@@ -45,15 +45,14 @@ void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
 }
 
 // What an appearance names without having it stands in the defaults of the document's form, or else on the page. Nobody
-// looks there for a form.
-void CompleteResources(const GAStream& stream) {
-  const GADict dict = stream.GetDict();
-  const GAObject own = dict.Get("Resources"_name);
+// looks there for a form. The answer is empty where nothing lacks.
+GADict CompleteResources(const GAStream& stream, bool& isOfPage) {
+  const GAObject own = stream.GetDict().Get("Resources"_name);
   const GADict resources = own.Is(kGADict) ? GOCopyDict(GADict::FromObject(own), kGADirect) : GADict(stream.GetDoc());
   GSet<GInternedName> names;
   GOAddNamesInBorrower(resources, stream, names);
-  bool isComplete = true;
   const auto addFrom = [&](const GAObject& source) {
+    bool hasAdded = false;
     for (std::int32_t category = 0; source.Is(kGADict) && category < GOResourceManager::kCategoryCount; ++category) {
       const GInternedName& key = GOResourceManager::GetCategoryKey(category);
       const auto given = GAFind<GADict>(GADict::FromObject(source), key), present = GAFind<GADict>(resources, key);
@@ -65,28 +64,31 @@ void CompleteResources(const GAStream& stream) {
       }
       if (!entries.IsValid()) continue;
       resources.Put(key, entries);
-      isComplete = false;
+      hasAdded = true;
     }
+    return hasAdded;
   };
-  addFrom(GOAnnotationAppearance::GetFormDefaults(stream.GetDoc()));
-  if (GOResourceManager* const ofPage = GOContextStack::GetCurrentPage()->GetResourceManager())
-    addFrom(ofPage->GetResourceDict());
-  if (!isComplete) dict.Put("Resources"_name, resources);
+  const bool isOfForm = addFrom(GOAnnotationAppearance::GetFormDefaults(stream.GetDoc()));
+  GOResourceManager* const ofPage = GOContextStack::GetCurrentPage()->GetResourceManager();
+  isOfPage = ofPage && addFrom(ofPage->GetResourceDict());
+  return isOfForm || isOfPage ? resources : GADict();
 }
 
 // The appearance as a form that can stand on the page by itself.
 GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, GAStream stream, bool asGroup) {
   const GAObject layer = annotation.GetDictionary().Get("OC"_name);
-  if (!layer.IsNull()) {  // other annotations may share the stream
+  bool isOfPage = false;
+  const GADict resources = CompleteResources(stream, isOfPage);
+  if (!layer.IsNull() || isOfPage) {  // other annotations may share the stream, also on other pages
     GAShallowCloneStrategy strategy;
     GAObject copy = stream;
     copy.ReplaceWithCopy(strategy, stream.GetDoc());
     stream = GAStream::FromObject(copy);
-    PutUsable(stream.GetDict(), "OC"_name, layer);
   }
   const GADict dict = stream.GetDict();
+  if (!layer.IsNull()) PutUsable(dict, "OC"_name, layer);
+  if (resources.IsValid()) dict.Put("Resources"_name, resources);
   dict.Put("Subtype"_name, GAName(stream.GetDoc(), "Form"_name));
-  CompleteResources(stream);
   const auto resource = GOObjectFactory::GetInstance()->GetFormResource(stream);
   if (asGroup && !resource->HasTransparencyGroup()) {
     resource->SetIsolated(false);
