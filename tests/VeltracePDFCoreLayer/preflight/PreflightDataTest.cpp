@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
@@ -123,6 +125,22 @@ TEST_F(PreflightData, TheCheckHearsOfSessionsThatDontHold) {
   document_ = std::make_unique<GODocument>(rewritten);
   EXPECT_EQ(Check(kAllSessions), "Not all the saved Veltrace sessions are valid");
   EXPECT_EQ(Check(kLastSession), "Last saved Veltrace session is not valid");
+}
+
+// A file that was checked no longer counts as such when an action has changed what a check looks at.
+TEST_F(PreflightData, ActionsVoidTheChecksThatTheyMayChange) {
+  constexpr std::pair<const char*, const char*> kRows[] = {{"InkCoverage", "GOVChangeMove"},
+                                                           {"InkCoverage", "GOVChangeOCVisibility"},
+                                                           {"ColorRGB", "GOVAddPages"},
+                                                           {"NumberOfPages", "GOVChangeSplitPagesInHalf"},
+                                                           {"PageSize", "GOVChangeFitPageToRowsCols"},
+                                                           {"EmptyPage", "GOVRemoveAnnot"},
+                                                           {"Layers", "GOVChangeOC"}};
+  for (const auto& [item, action] : kRows) {
+    const auto profile = MakeProfile(std::string("item ") + item + " error");
+    const std::uint32_t changed = MakeVisitors(action).GetVisitors()[0]->GetCertifyFlags();
+    EXPECT_NE(GvpGetCheckedZones(Compile(*profile->GetProfile())) & changed, 0u) << item << " after " << action;
+  }
 }
 
 TEST_F(PreflightData, AConfigurationToCompareProfilesComesBack) {

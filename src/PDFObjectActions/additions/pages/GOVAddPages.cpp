@@ -122,7 +122,7 @@ class GOVAddPages::SourceFile : GNonCopyable {
 GOVAddPages::GOVAddPages(Condition condition, std::int32_t number)
     : GOVClass({.id = 3114,
                 .name = AddPages::kName,
-                .certify = GOVCertify::kDocumentComposition,
+                .certify = GOVCertify::kAll,  // those of another file bring whatever a page can hold
                 .permissions = kGOMayAssemble,
                 .needs = GOVFacts::kPageCount}),
       condition_(condition),

@@ -99,7 +99,7 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
   GOVChangeSplitPagesInHalf()
       : GOVClass({.id = 4789,
                   .name = kName,
-                  .certify = GOVCertify::kPageContent | GOVCertify::kPageBoxes,
+                  .certify = GOVCertify::kDocumentComposition | GOVCertify::kPageContent | GOVCertify::kPageBoxes,
                   .changes = GOVFacts::kPageCount}) {
     Ready();
   }

@@ -8,7 +8,7 @@
 GOVCheckEmptyPages::GOVCheckEmptyPages(bool ignoreObjectsOutsideBox, GOPage::PageBoxType box)
     : GOVClass({.id = 1191,
                 .name = kName,
-                .certify = GOVCertify::kRenderingContent | GOVCertify::kPageBoxes,
+                .certify = GOVCertify::kRenderingContent | GOVCertify::kPageBoxes | GOVCertify::kAnnotations,
                 .kinds = kDefaultKinds | GOVKinds::kPage,
                 .barrier = GOVBarrier::kShares,
                 .version = 2}),

@@ -25,7 +25,7 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
       : GOVClass(
             {.id = target,
              .name = target == kNamedLayer ? kAddToNamed : kSelectedName,
-             .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations,
+             .certify = GOVCertify::kOptionalContent | GOVCertify::kPageContent | GOVCertify::kAnnotations,
              .kinds = (GOVKinds::kAllContents | GOVKinds::kContentObjects | GOVKinds::kAnnotation) - GOVKinds::kSubPath,
              .needs = target == kSelectedLayers ? GOVFacts::kLayers : 0,
              .changes = target == kNamedLayer ? GOVFacts::kLayers : 0}) {

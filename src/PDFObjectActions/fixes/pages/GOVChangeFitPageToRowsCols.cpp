@@ -25,7 +25,7 @@ GOVChangeFitPageToRowsCols::GOVChangeFitPageToRowsCols(const GOVPageGrid& grid)
                 .name = kName,
                 .finding = kFinding,
                 .readout = kReadout,
-                .certify = GOVCertify::kGeometry,
+                .certify = GOVCertify::kGeometry | GOVCertify::kPageBoxes,
                 .kinds = GOVKinds::kPage}),
       grid_(grid) {
   Ready();

@@ -79,7 +79,7 @@ GOVCheckInkCoverage::GOVCheckInkCoverage(std::int32_t reference, GComparatorBase
     : GOVClass({.id = 4731,
                 .name = kName,
                 .finding = kFinding,
-                .certify = GOVCertify::kColor,
+                .certify = GOVCertify::kPageProperties | GOVCertify::kOptionalContent,  // it paints the page
                 .barrier = GOVBarrier::kShares,
                 .version = 2}),
       reference_(reference),
