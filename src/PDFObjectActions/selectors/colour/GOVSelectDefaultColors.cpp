@@ -67,11 +67,13 @@ bool GOVSelectDefaultColors::SelectBeginType3Font(GOType3FontResource& font) {
 
 bool GOVSelectDefaultColors::SelectBeginForm(GOForm& form) {
   if (!GetForbiddenFamilies().Any()) return false;
-  // One that takes a colour from outside may come out differently at each place.
-  const auto known = form.IsContentModified() ? work_->forms.end() : work_->forms.find(form.GetStream());
+  // One that takes a colour from outside, or has its resources from there, may come out differently at each place.
+  const bool isAlikeEverywhere =
+      !form.IsContentModified() && form.GetStream().GetDict().Get("Resources"_name).Is(kGADict);
+  const auto known = isAlikeEverywhere ? work_->forms.find(form.GetStream()) : work_->forms.end();
   if (known != work_->forms.end()) return known->second;
   const bool selected = FindForbiddenFamilies(form).Any();
-  if (!form.IsContentModified() && !form.UsesInheritedFill() && !form.UsesInheritedStroke())
+  if (isAlikeEverywhere && !form.UsesInheritedFill() && !form.UsesInheritedStroke())
     work_->forms[form.GetStream()] = selected;
   return selected;
 }
