@@ -2,8 +2,8 @@
 
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
 
-// Regular expressions in Perl's syntax over byte texts, which end at their first zero byte. A pattern that is wrong, or
-// that would take for ever on this text, raises a GException.
+// Regular expressions in Perl's syntax over the characters of texts in UTF-8, which end at their first zero byte. A
+// pattern that is wrong, or that would take for ever on this text, raises a GException, as do bytes that are no UTF-8.
 
 // Whether the pattern matches the whole text.
 bool GRegExMatch(const GBuffer& text, const GBuffer& pattern);

@@ -13,11 +13,19 @@ TEST(GRegEx, MatchesWholeTexts) {
   const struct {
     const char *text, *pattern;
     bool matches;
-  } cases[] = {{"abc", "b", false},        {"abc", "a.c", true},
-               {"", "a*", true},           {"PANTONE 185 C", "PANTONE \\d+ [CU]", true},
-               {"abc", "ab|abc", true},    {"Abc", "abc", false},
-               {"Abc", "(?i)abc", true},   {"a\nb", "a.b", true},
-               {"\u00E9", "\u00E9", true}, {"", "", true}};
+  } cases[] = {{"abc", "b", false},
+               {"abc", "a.c", true},
+               {"", "a*", true},
+               {"PANTONE 185 C", "PANTONE \\d+ [CU]", true},
+               {"abc", "ab|abc", true},
+               {"Abc", "abc", false},
+               {"Abc", "(?i)abc", true},
+               {"a\nb", "a.b", true},
+               {"\u00E9", "\u00E9", true},
+               {"", "", true},
+               {"\u00E9", ".", true},
+               {"\u00E9", "[\u00E8\u00E9]", true},
+               {"\u00C9a", "(?i)\u00E9\\w", true}};
   for (const auto& c : cases) EXPECT_EQ(GRegExMatch(GBuffer(c.text), GBuffer(c.pattern)), c.matches) << c.pattern;
   EXPECT_TRUE(GRegExMatch(GBuffer(std::string_view("ab\0c", 4)), GBuffer("ab")));
 }
@@ -28,7 +36,8 @@ TEST(GRegEx, FormatsEveryMatchAndNothingElse) {
   } cases[] = {{"a1b22", "[0-9]+", "<$0>", "<1><22>"},
                {"a1b22", "x", "<$0>", ""},
                {"Layer 12", "(\\w+) (\\d+)", "$2-$1", "12-Layer"},
-               {"", "a", "b", ""}};
+               {"", "a", "b", ""},
+               {"\u00E9a", ".", "<$0>", "<\u00E9><a>"}};
   for (const auto& c : cases) {
     EXPECT_EQ(GRegExReplace(GBuffer(c.text), GBuffer(c.pattern), GBuffer(c.format)), c.result) << c.pattern;
   }
@@ -40,7 +49,8 @@ TEST(GRegEx, EndsWhereAPatternIsWrongOrRunsAway) {
     std::string text, pattern;
   } cases[] = {{"a", "a("},       {"a", "\\1(a)"},  {"a", std::string(100000, '(')},
                {"aaa", "(?R)*"},  {many, "(a+)+b"}, {many.substr(0, 40), "(a+)+b"},
-               {many, "(a|a)*b"}, {many, "(.*)*x"}, {many, "a*a*a*a*b"}};
+               {many, "(a|a)*b"}, {many, "(.*)*x"}, {many, "a*a*a*a*b"},
+               {"\xFF", "."}};
   for (const auto& c : cases) {
     const GBuffer text(c.text), pattern(c.pattern);
     EXPECT_THROW(GRegExMatch(text, pattern), GException) << c.pattern.substr(0, 20);
