@@ -4,6 +4,7 @@
 #include <unicode/ucnv.h>
 
 #include <algorithm>
+#include <charconv>
 #include <iostream>
 #include <sstream>
 #include <utility>
@@ -119,6 +120,26 @@ bool IsTooDeep(std::string_view packet) {
     }
   }
   return false;
+}
+
+// The toolkit takes a reference of one or two hexadecimal digits for a control character, and reads a blank.
+std::string WriteShortReferencesInDecimal(std::string_view packet) {
+  constexpr std::string_view kBegin = "&#x";
+  constexpr std::size_t kMostDigits = 2;
+  std::string text;
+  std::size_t copied = 0;
+  for (std::size_t at = 0; (at = packet.find(kBegin, at)) != packet.npos;) {
+    const std::string_view digits = packet.substr(at + kBegin.size(), kMostDigits);
+    std::uint32_t character = 0;
+    const char* const end = std::from_chars(digits.data(), digits.data() + digits.size(), character, 16).ptr;
+    const std::size_t next = end - packet.data();
+    if (character >= ' ' && next < packet.size() && *end == ';') {
+      text.append(packet.substr(copied, at - copied)).append("&#").append(std::to_string(character));
+      copied = next;
+    }
+    at = next;
+  }
+  return text.append(packet.substr(copied));
 }
 
 // The toolkit takes an alternative of two languages, of which one is the default, for one text, and overwrites the
@@ -282,6 +303,8 @@ void TXMPMeta::ParseFromBuffer(std::string_view packet) {
   if (constexpr std::string_view kMark = "\xEF\xBB\xBF"; packet.starts_with(kMark)) packet.remove_prefix(kMark.size());
   if (packet.starts_with("<?xml ")) packet.remove_prefix(std::min(packet.find('>'), packet.size() - 1) + 1);
   if (IsTooDeep(packet)) throw XMP_Error(XMP_Error::kBadXML, "XML is nested too deeply");
+  const std::string readable = WriteShortReferencesInDecimal(packet);
+  packet = readable;
   const std::string guarded = AddGuards(packet);
   XmpPtr parsed = nullptr;
   Call().Done((parsed = xmp_new(guarded.data(), guarded.size())) != nullptr);
