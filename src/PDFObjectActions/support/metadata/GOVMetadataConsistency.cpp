@@ -126,5 +126,10 @@ std::vector<GOVMetadataConsistency::Difference> GOVMetadataConsistency::FindDiff
 }
 
 bool GOVMetadataConsistency::Differs(GODocument& document, const GInternedName& key) const {
+  if (key == "Keywords"_name) return Consistency::JudgeKeywords(*this, document).has_value();
+  if (key == "Author"_name) {
+    return std::ranges::any_of(Consistency::JudgeAuthors(*this, document),
+                               [](const Consistency::Verdict& verdict) { return verdict.has_value(); });
+  }
   return Consistency::JudgeEntry(*this, document, key, Consistency::AreSameText).has_value();
 }

@@ -22,7 +22,7 @@ struct GOVMetadataConsistency {
   void Fields(GOVFields& f);
   // Of the nine entries that the standards name.
   std::vector<Difference> FindDifferences(GODocument& document) const;
-  // The same question about a further entry with a text.
+  // The same question about one entry that is no date, be it a further one.
   bool Differs(GODocument& document, const GInternedName& key) const;
 
   bool checkStandardList = true;  // else an entry may be missing anywhere

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/metadata/GOVMetadataSource.h"
 
+#include "PDFObjectActions/support/metadata/GOVMetadataConsistency.h"
 #include "PDFObjectActions/support/metadata/GOVMetadataTexts.h"
 
 namespace GOVMetadataSource {
@@ -42,7 +43,10 @@ Answer TestEntry(GODocument& document, const GInternedName& key, Location locati
            : at == kXMP ? document.GetXMPInfoEntry(key)
                         : document.GetMergedInfoEntry(key);
   };
-  return TestAtLocation(location, read, test);
+  // The two sides write lists in different ways.
+  const bool agree =
+      location == kBoth && !GOVMetadataConsistency{.location = GOVMetadataConsistency::kInBoth}.Differs(document, key);
+  return TestAtLocation(agree ? kInfo : location, read, test);
 }
 
 MissingDates FindMissingDates(GODocument& document, Location location) {
