@@ -92,6 +92,14 @@ bool AreEqual(const GTable<GString>& a, const GTable<GString>& b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end());
 }
 
+bool NamesZone(const GString& date) { return date.ToUTF8().find_first_of("+-Z") != std::string::npos; }
+
+// A date without a zone counts as one in UTC.
+bool AreSameMoment(const GString& a, const GString& b) {
+  GDateTime first, second;
+  return ParseDate(a, first) && ParseDate(b, second) && first == second;
+}
+
 // Whether both sides say the same, each in its way: what agrees is left as it was written.
 bool DateAgrees(const GOXMPMetadata& xmp, const Row& row, const GString& info) {
   GDateTime ours, theirs;
@@ -100,7 +108,7 @@ bool DateAgrees(const GOXMPMetadata& xmp, const Row& row, const GString& info) {
     return false;
   }
   if (ours == theirs) return true;
-  return (!hasZone || info.ToUTF8().find_first_of("+-Z") == std::string::npos) && ours.ToLocal() == theirs.ToLocal();
+  return (!hasZone || !NamesZone(info)) && ours.ToLocal() == theirs.ToLocal();
 }
 
 bool Agrees(const GOXMPMetadata& xmp, const GInternedName& key, const GString& info, const GString& value) {
@@ -161,8 +169,12 @@ class Reconciler {
     GString value;
     ReadText(xmp_, key, value);
     const GString info = document_.GetInfoEntry(key);
-    if (IsLeft(info, value) || Agrees(xmp_, key, info, value)) return;
-    Attempt([&] { TakesXMP(info, value) ? document_.WriteInfoEntry(key, value) : WriteText(xmp_, key, info); });
+    if (IsLeft(info, value)) return;
+    const bool agree = Agrees(xmp_, key, info, value);
+    if (agree && (!rules_.complete || info == value || AreSameMoment(info, value))) return;
+    // Of two dates that agree the one with a zone tells more.
+    const bool takesXMP = agree ? !NamesZone(info) : TakesXMP(info, value);
+    Attempt([&] { takesXMP ? document_.WriteInfoEntry(key, value) : WriteText(xmp_, key, info); });
   }
 
   // XMP has them twice: as a list, and as a text, which is the one that has to equal that of the Info dictionary.
