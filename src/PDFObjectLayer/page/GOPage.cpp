@@ -131,6 +131,7 @@ void GOPage::CheckAnnotationPermission(const GOAnnotation& annotation) const {
 void GOPage::AddAnnotation(const GSharedObject<GOAnnotation>& annotation) {
   CheckAnnotationPermission(*annotation);
   imp_->AddAnnotation(annotation->GetDictionary());
+  if (annotation->GetDictionary().Contains("P"_name)) annotation->GetDictionary().Put("P"_name, dict_);
   annotation->SetPage(this);
   if (annotations_) annotations_->Append(annotation);
 }

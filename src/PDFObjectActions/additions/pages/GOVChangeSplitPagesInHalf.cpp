@@ -1,4 +1,5 @@
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
@@ -9,12 +10,15 @@
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVAdd.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 namespace PageHalves {
@@ -47,16 +51,19 @@ void KeepTrimInsideBleed(GOPage& page, GOPage::PageBoxType type) {
   if (type == GOPage::kBleedBox) page.SetBox(GOPage::kTrimBox, bleed, false);
 }
 
-void CutTo(GOPage& page, const Half& half, GOPage::PageBoxType type) {
+// Answers where the cut is.
+double CutTo(GOPage& page, const Half& half, GOPage::PageBoxType type) {
   const GRect box = page.GetBox(type, true);
+  const double cut = (box.*half.cut + box.*half.outer) / 2;
   GRect media = page.GetBox(GOPage::kMediaBox);
-  media.*half.cut = (box.*half.cut + box.*half.outer) / 2;
+  media.*half.cut = cut;
   page.SetBox(GOPage::kMediaBox, media, true);
   MirrorMargin(page, half, type, GOPage::kMediaBox);
   for (const auto other : {GOPage::kCropBox, GOPage::kBleedBox, GOPage::kTrimBox}) {
     if (other != type) MirrorMargin(page, half, GOPage::kMediaBox, other);
   }
   KeepTrimInsideBleed(page, type);
+  return cut;
 }
 
 // It shares streams and resources, and has nothing that belongs to one page only.
@@ -75,19 +82,45 @@ GSharedObject<GOPage> CopyPage(GOPage& page) {
   return copy;
 }
 
-// Those that only the second half shows.
-void HandOverAnnotations(GOPage& first, GOPage& second) {
-  const GRect from = first.GetBox(GOPage::kMediaBox), to = second.GetBox(GOPage::kMediaBox);
+// A window with the text of an annotation goes where that goes.
+GRect GetPlace(const GOAnnotation& annotation) {
+  const bool isWindow = annotation.GetKind() == GOAnnotation::kPopup;
+  const auto owner = isWindow ? GAFind<GADict>(annotation.GetDictionary(), "Parent"_name) : std::nullopt;
+  return owner ? GOAnnotation(*owner).GetRect() : annotation.GetRect();
+}
+
+bool IsPrintedPicture(const GOAnnotation& annotation) {
+  const bool isPrinted =
+      (annotation.GetFlags() & (GOAnnotation::kPrint | GOAnnotation::kHidden)) == GOAnnotation::kPrint;
+  return isPrinted && (annotation.IsMarkup() || annotation.GetKind() == GOAnnotation::kWatermark);
+}
+
+void AddCopy(GOPage& page, GOAnnotation& annotation) {
+  annotation.SaveAppearances();
+  const GADict copy = GOCopyDict(annotation.GetDictionary(), kGAIndirect);
+  for (const GInternedName& key : {"Popup"_name, "IRT"_name, "RT"_name, "StructParent"_name}) copy.Remove(key);
+  page.AddAnnotation(GOObjectFactory::GetInstance()->CreateAnnotation(copy));
+}
+
+// Each belongs to the half that shows its middle. What is printed across the cut has a copy on the other one.
+void HandOverAnnotations(GOPage& first, GOPage& second, const Half& half, double cut) {
+  const GRect shown = second.GetBox(GOPage::kMediaBox);
   std::unordered_set<GAObject> taken;
   std::vector<GSharedObject<GOAnnotation>> handedOver;
+  std::vector<std::pair<GOPage*, GSharedObject<GOAnnotation>>> copied;
   for (const GSharedObject<GOAnnotation>& annotation : first.GetAnnotations()) {
-    const GRect rect = annotation->GetRect();
-    if (GOVBoxTests::Meet(rect, from) || !GOVBoxTests::Meet(rect, to)) continue;
+    const GRect place = GetPlace(*annotation);
+    if (!GOVBoxTests::Meet(place, shown)) continue;
+    const double far = half.sign * (place.*half.cut - cut), near = half.sign * (place.*half.outer - cut);
+    const bool goes = near + far > 0;
+    if (near < 0 && far > 0 && IsPrintedPicture(*annotation)) copied.emplace_back(goes ? &first : &second, annotation);
+    if (!goes) continue;
     GOVCheckMayTakeOff(first, *annotation);
     if (taken.insert(annotation->GetDictionary()).second) handedOver.push_back(annotation);
   }
   GOVTakeOffPage(first, taken);
   for (const GSharedObject<GOAnnotation>& annotation : handedOver) second.AddAnnotation(annotation);
+  for (const auto& [page, annotation] : copied) AddCopy(*page, *annotation);
 }
 
 }  // namespace PageHalves
@@ -125,9 +158,9 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
     static constexpr PageHalves::Half kHalves[] = {PageHalves::kLeft, PageHalves::kBottom, PageHalves::kRight,
                                                    PageHalves::kTop};
     const std::int32_t first = (page.GetRotation() % 360 + 360) / 90 + (vertical ? 0 : 3);
-    PageHalves::CutTo(page, kHalves[first % 4], box);
+    const double cut = PageHalves::CutTo(page, kHalves[first % 4], box);
     PageHalves::CutTo(*second, kHalves[(first + 2) % 4], box);
-    PageHalves::HandOverAnnotations(page, *second);
+    PageHalves::HandOverAnnotations(page, *second, kHalves[first % 4], cut);
     Finding(vertical ? kSplitVertically : kSplitHorizontally);
     GOVChangeLogger::GetCurrent().LogChange(*this);  // the kind tells only of added elements
     return kChanged;
