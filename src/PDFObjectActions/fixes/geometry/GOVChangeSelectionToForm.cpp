@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 
 namespace {
 
@@ -23,6 +25,19 @@ void GiveResources(GOContentObject& object) {
   if (!object.IsKind(GOObjectKind::kForm)) return;
   auto& form = static_cast<GOForm&>(object);
   if (!form.GetStream().GetDict().Get("Resources"_name).Is(kGADict)) form.MarkContentModified();
+}
+
+// Whether anything in the form, which is the last on the page, looks as it does by what lies beneath the form.
+bool MixesWithPage(GOPage& page, const GOForm& form) {
+  bool isInside = false, mixes = false;
+  const bool isComplete = GOVForEachPageElement(page, [&](const GOVPageElement& one) {
+    const GOElement& element = one.element;
+    mixes |= isInside && (element.GetFillOverprint() || element.GetStrokeOverprint() ||
+                          (element.GetBlendMode() != GOBlendModeName::kNormal &&
+                           element.GetBlendMode() != GOBlendModeName::kCompatible));
+    isInside |= &element == &form;
+  });
+  return mixes || !isComplete;
 }
 
 }  // namespace
@@ -59,11 +74,12 @@ GOVEdit::Result GOVChangeSelectionToForm::ChangeBeginPage(GOPage& page) {
   form->SetDefaultRGBSpace(page.GetDefaultRGBSpace());
   form->SetDefaultCMYKSpace(page.GetDefaultCMYKSpace());
   if (isUnbounded) form->SetBBox(page.GetBox(GOPage::kMediaBox));
-  form->SetIsolated(true);
-  GOMoveTagsIntoForm(page, *form);
   form->SetFlags(kGOVLastAdded);
   form->CopySelection(*selected);
+  GOForm& placed = *form;
   content->AppendObject(std::move(form));
+  if (!MixesWithPage(page, placed)) placed.SetIsolated(true);
+  GOMoveTagsIntoForm(page, placed);
   return Changed();
 }
 
