@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 
 GOText::GOText() : GOText(GOTextImp(), GOGraphicsState::GetDefaultInstance()) {}
@@ -68,11 +69,12 @@ void GOText::Accept(GOVisitor& visitor) {
 
 void GOText::ProcessColorResources(GOVisitor& visitor) {
   const GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
-  if (IsFilled() && strategy.GetOptionB() && !GOIsBorrowedColor(GetFillColor(), true)) {
+  const GOTextPaint paint = GOTextPaint::AtMost(*this);
+  if (paint.isFilled && strategy.GetOptionB() && !GOIsBorrowedColor(GetFillColor(), true)) {
     GORebind(visitor, *this, GetFillColor().GetColorSpace().Get(),
              [&](const auto& space) { SetFillColorSpace(space); });
   }
-  if (IsStroked() && strategy.GetOptionC() && !GOIsBorrowedColor(GetStrokeColor(), false)) {
+  if (paint.isStroked && strategy.GetOptionC() && !GOIsBorrowedColor(GetStrokeColor(), false)) {
     GORebind(visitor, *this, GetStrokeColor().GetColorSpace().Get(),
              [&](const auto& space) { SetStrokeColorSpace(space); });
   }

@@ -50,11 +50,11 @@ bool GOVSelectByOverprint::CheckSettings(GString& message) const {
   return false;
 }
 
-bool GOVSelectByOverprint::SelectPath(GOPath& path) { return Judge(path, path.IsFilled(), path.IsStroked()); }
-bool GOVSelectByOverprint::SelectText(GOText& text) { return Judge(text, text.IsFilled(), text.IsStroked()); }
+bool GOVSelectByOverprint::SelectPath(GOPath& path) { return Judge(path, GOVPaints(path).GetSides()); }
+bool GOVSelectByOverprint::SelectText(GOText& text) { return Judge(text, GOVPaints(text).GetSides()); }
 
-bool GOVSelectByOverprint::Judge(const GOElement& element, bool isFilled, bool isStroked) const {
-  const bool fill = isFilled && Has(kFillCheck), stroke = isStroked && Has(kStrokeCheck);
+bool GOVSelectByOverprint::Judge(const GOElement& element, GOVSide painted) const {
+  const bool fill = (painted & kGOVFill) && Has(kFillCheck), stroke = (painted & kGOVStroke) && Has(kStrokeCheck);
   if (fill && element.GetFillOverprint() != Has(kFillState)) return false;
   return stroke ? element.GetStrokeOverprint() == Has(kStrokeState) : fill;
 }

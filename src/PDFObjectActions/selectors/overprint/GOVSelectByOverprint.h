@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects elements whose fill and stroke overprint, or knock out. Only what is painted is judged, and all of that must
@@ -11,7 +12,7 @@ class GOVSelectByOverprint final : public GOVClass<GOVSelectByOverprint, GOVDefa
   explicit GOVSelectByOverprint(Wanted fill = kOn, Wanted stroke = kOn);
   GString GetDescription() const override;
   bool CheckSettings(GString& message) const override;
-  bool SelectElement(GOElement& element) override { return Judge(element, true, false); }
+  bool SelectElement(GOElement& element) override { return Judge(element, kGOVFill); }
   bool SelectBeginForm(GOForm&) override { return false; }
   bool SelectPath(GOPath& path) override;
   bool SelectText(GOText& text) override;
@@ -21,7 +22,7 @@ class GOVSelectByOverprint final : public GOVClass<GOVSelectByOverprint, GOVDefa
 
   void Fields(GOVFields& f) override;
   bool Has(std::int32_t bit) const { return (bits_ & bit) != 0; }
-  bool Judge(const GOElement& element, bool isFilled, bool isStroked) const;
+  bool Judge(const GOElement& element, GOVSide painted) const;
 
   std::int32_t bits_;
 };
