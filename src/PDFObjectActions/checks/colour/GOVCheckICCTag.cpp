@@ -6,7 +6,6 @@
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
@@ -71,7 +70,7 @@ GString GOVCheckICCTag::GetDescription() const {
 
 void GOVCheckICCTag::CheckPath(GOPath&) { Finding().Value("ObjectType", kTagOfLineArt); }
 void GOVCheckICCTag::CheckText(GOText&) { Finding().Value("ObjectType", kTagOfText); }
-void GOVCheckICCTag::CheckImage(GOImage&) { Finding().Value("ObjectType", kTagOfImage); }
+void GOVCheckICCTag::CheckImageInterface(GOImageInterface&) { Finding().Value("ObjectType", kTagOfImage); }
 void GOVCheckICCTag::CheckShading(GOShading&) { Finding().Value("ObjectType", kTagOfShading); }
 
 void GOVCheckICCTag::InterpretEntry(GOVOldEntry& entry) {

@@ -16,7 +16,7 @@ class GOVCheckICCTag final : public GOVClass<GOVCheckICCTag, GOVDefaultCheck> {
   GString GetDescription() const override;
   void CheckPath(GOPath&) override;
   void CheckText(GOText&) override;
-  void CheckImage(GOImage&) override;
+  void CheckImageInterface(GOImageInterface&) override;
   void CheckShading(GOShading&) override;
 
  private:

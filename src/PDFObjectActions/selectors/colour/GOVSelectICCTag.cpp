@@ -23,9 +23,10 @@ bool GOVSelectICCTag::MeetsRequirement(const GOColorSpaceResource* base) const {
 }
 
 bool GOVSelectICCTag::TestColorSpace(const GOColorSpaceResource& space) const {
-  if (tagging_.type == GOVICCTagging::kTaggedWithProfile && GOColorSpaceProcessFamily(&space) != tagging_.family)
+  const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+  if (tagging_.type == GOVICCTagging::kTaggedWithProfile && GOColorSpaceProcessFamily(base.Get()) != tagging_.family)
     return false;
-  return MeetsRequirement(space.GetUltimateBaseSpace().Get()) != invert_;
+  return MeetsRequirement(base.Get()) != invert_;
 }
 
 bool GOVSelectICCTag::SelectElement(GOElement& element) {

@@ -3,14 +3,13 @@
 #include "PDFObjectActions/support/colour/GOVICCTagging.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
-// Selects paths, texts, image XObjects and shadings of which a colour is tagged as asked, or with `invert` is not.
+// Selects paths, texts, images and shadings of which a colour is tagged as asked, or with `invert` is not.
 // Where one profile is asked for, colours of other families are never selected.
 class GOVSelectICCTag final : public GOVClass<GOVSelectICCTag, GOVDefaultSelect> {
  public:
   explicit GOVSelectICCTag(const GOVICCTagging& tagging = {}, bool invert = false);
 
   bool SelectElement(GOElement& element) override;
-  bool SelectInlineImage(GOInlineImage&) override { return false; }
   bool CheckSettings(GString& message) const override { return tagging_.CheckSettings(message); }
 
  private:
