@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunctionType0.h"
 #include "pdf-core/filters/GAFilter.h"
+#include "pdf-core/filters/GAFilterImps.h"
 
 namespace {
 
@@ -125,7 +126,8 @@ GOColorSpaceRef GOObjectFactory::CreateDeviceNSpace(const GADoc& doc) {
 
 GOColorSpaceRef GOObjectFactory::CreateICCBasedSpace(const GADoc& doc, const GBuffer& profile, std::int32_t components,
                                                      const GTable<GOColorRange>& ranges) {
-  const GAStream stream = NewStreamOf(doc, {{"N"_name, GANumber(doc, components)}}, profile);
+  const GAStream stream(doc, NewDictOf(doc, {{"N"_name, GANumber(doc, components)}}), profile,
+                        {GAFlateFilterImp::Create()});
   if (!ranges.IsEmpty()) stream.GetDict().Put("Range"_name, NewRanges(doc, ranges));
   return NewSpace(doc, "ICCBased"_name, {stream});
 }
