@@ -116,7 +116,8 @@ GOVEdit::Result GOVChangeICCTagColor::Kept(GOElement& element) {
   const GOVPaints paints(element);
   const auto explain = [&](const GOColorSpaceResource& space) {
     const GOColorSpaceRef base = space.GetUltimateBaseSpace();
-    if (base && !base->As<GOICCSpace>()) Failure(GOSpaceAs<GOSpecialColorSpace>(base) ? kSpotColor : kOtherFamily);
+    if (!base || base->GetFamily() == GOColorSpaceResource::kTilingPattern) return;
+    if (!base->As<GOICCSpace>()) Failure(GOSpaceAs<GOSpecialColorSpace>(base) ? kSpotColor : kOtherFamily);
   };
   paints.ForEachSpace(explain, GOVOwnSides(paints));
   return kUnchanged;

@@ -23,6 +23,7 @@ bool GOVSelectICCTag::MeetsRequirement(const GOColorSpaceResource* base) const {
 }
 
 bool GOVSelectICCTag::TestColorSpace(const GOColorSpaceResource& space) const {
+  if (space.GetFamily() == GOColorSpaceResource::kTilingPattern) return false;  // what its cell draws is asked itself
   const GOColorSpaceRef base = space.GetUltimateBaseSpace();
   if (tagging_.type == GOVICCTagging::kTaggedWithProfile && GOColorSpaceProcessFamily(base.Get()) != tagging_.family)
     return false;
