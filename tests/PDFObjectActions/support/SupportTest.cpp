@@ -94,12 +94,14 @@ TEST_F(SupportTest, KindsOfSpaces) {
 }
 
 TEST_F(SupportTest, VariablesAreTranslatedOnce) {
-  const auto document = Open("info /Title(%Page Count% of 5%) & next & page /TrimBox[0 0 100 50]/Rotate 90");
+  const auto document =
+      Open("info /Title(%Page Count% of 5%) & next & page /TrimBox[0 0 100 50]/BleedBox[0 0 0 0]/Rotate 90");
   const std::pair<const char*, const char*> kCases[] = {
       {"9% %page number;offset=10;padding=4%/%Page Count%", "9% 0012/2"},
       {"%Page Number;offset=-2%", "0"},
       {"%Document Title%%Page Number%", "%Page Count% of 5%2"},
       {"%Page Box Dimensions;box=Trim%", "50 x 100 pt"},
+      {"%Page Box Dimensions;box=Bleed%", "200 x 200 pt"},
       {"%Page Number;padding=3", "%Page Number;padding=3"},
   };
   for (const auto& row : kCases) {

@@ -11,6 +11,7 @@
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -114,7 +115,7 @@ GString DescribeBoxDimensions(const GOPage& page, const GString* boxName) {
   for (const auto& box : kBoxes) {
     if (boxName && *boxName == GString(box.first)) type = box.second;
   }
-  const GSize size = GOVBoxTests::GetSize(page.GetBox(type, true, GOPage::kDisplaySpace));
+  const GSize size = GOVBoxTests::GetSize(GOVGetShownBox(page, type, true, GOPage::kDisplaySpace));
   return GUnits::FormatNumber(size.width, 2) + GString(" x ") + GString::FromLength(size.height, 2);
 }
 
