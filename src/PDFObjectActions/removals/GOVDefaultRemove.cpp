@@ -5,10 +5,12 @@
 
 #include "PDFObjectActions/selectors/GOVSelectObjects.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
@@ -88,6 +90,7 @@ GOVEdit::Result GOVDefaultRemove::RemoveContentElement(GOContentObject& object) 
   const bool outlives = content->IsBeingWalked();
   content->DeleteObject(object);
   if (outlives) LogRemoval(object);
+  if (const GOPage* page = GOContextStack::GetCurrentPage()) GOVTellMovedObjects(page->GetPageIndex());
   return kChanged;
 }
 

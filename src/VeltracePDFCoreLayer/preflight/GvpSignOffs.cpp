@@ -1,6 +1,11 @@
 #include "VeltracePDFCoreLayer/preflight/GvpSignOffs.h"
 
+#include <limits>
+
 #include "MutatorLayer/profiles/GfmFile.h"
+#include "PDFObjectActions/support/GOVObjectPlaces.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VeltracePDFCoreLayer/manager/GvwDamage.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
@@ -11,7 +16,7 @@ constexpr char kSignOffFile[] = "SignOffs_XXXXX.rdb2";
 
 }  // namespace
 
-GvpSignOffs::GvpSignOffs(GvpPreflightData& data) : data_(data) {}
+GvpSignOffs::GvpSignOffs(GvpPreflightData& data) : data_(data) { Subscribe(kGOVDidMoveObjects); }
 GvpSignOffs::~GvpSignOffs() = default;
 
 void GvpSignOffs::Forget() {
@@ -51,4 +56,14 @@ void GvpSignOffs::LinkTo(GrReportDatabaseSet& report) {
   const GfmTemporaryFile file(kSignOffFile);
   database.SaveCopy(file.GetPath());
   report.OpenLinkedDatabase(file.GetPath(), false);
+}
+
+void GvpSignOffs::Receive(std::intptr_t, const GPair<GODocument*, std::int32_t>& message) {
+  const auto [document, page] = message;
+  if (!held_ || !document || document->GetGADocRef() != data_.GetDoc()) return;
+  GrRDBPageSliceCache& pages = held_->GetLinkedDatabase(false)->GetSliceForDocument(data_.GetDoc()).GetPageSlices();
+  if (page < 0) return pages.RemovePages(0, std::numeric_limits<std::int32_t>::max());
+  if (!pages.FindSlice(page)) return;
+  pages.RemovePages(page, 1);
+  pages.InsertPages(page, 1);
 }

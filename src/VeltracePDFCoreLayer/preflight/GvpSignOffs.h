@@ -3,17 +3,19 @@
 #include <memory>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
 
+class GODocument;
 class GrReportDatabaseSet;
 class GvpPreflightData;
 
 // What somebody signed off of an open document's findings. It is taken out of the history once, follows the document's
 // pages from then on, and goes back with the next save. After changes by another program nobody knows what was meant,
-// and nothing is signed off any more.
-class GvpSignOffs : GNonCopyable {
+// and nothing is signed off any more; nor on a page whose objects changed places.
+class GvpSignOffs final : GNonCopyable, GReceiver<GPair<GODocument*, std::int32_t>> {
  public:
   explicit GvpSignOffs(GvpPreflightData& data);
-  ~GvpSignOffs();
+  ~GvpSignOffs() override;
 
   // Before anything moves pages, or changes the certificate.
   void TakeOut();
@@ -24,6 +26,8 @@ class GvpSignOffs : GNonCopyable {
   void LinkTo(GrReportDatabaseSet& report);
 
  private:
+  void Receive(std::intptr_t key, const GPair<GODocument*, std::int32_t>& message) override;
+
   GvpPreflightData& data_;
   bool isTakenOut_ = false;
   bool hasMoved_ = false;                      // since

@@ -4,9 +4,12 @@
 #include <functional>
 #include <unordered_map>
 
+#include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/page/GOPage.h"
 
 namespace {
 
@@ -104,6 +107,9 @@ void GOVChangeLayering::Arrange(GOContent& content) {
   }
   for (const GOContentObject* object : order) content.AppendObject(std::move(objects[object]));
   orders_->erase(known);
+  // Other pages may show the same form.
+  const GOPage* page = content.IsKind(GOObjectKind::kPageContent) ? GOContextStack::GetCurrentPage() : nullptr;
+  GOVTellMovedObjects(page ? page->GetPageIndex() : -1);
 }
 
 void GOVChangeLayering::EndContent(GOContent& content) { Arrange(content); }
