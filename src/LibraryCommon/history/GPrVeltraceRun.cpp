@@ -169,9 +169,11 @@ void GPrVeltraceRun::Decide() {
   const bool isCoveredOnly = !comparison.same && comparison.covers && IsSuccessful(state);
   const bool isAsFound = isWholeDocument_ && (comparison.same || isCoveredOnly) && wasPreflighted && isCurrentReport &&
                          !hasActions && !isProfileChange_;
-  skips_ = isAsFound && GvpPreflightData::Get(document_.GetGADocRef()).AreFindingsCurrent();
-
   const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
+  // A history that ends takes its report and sign-offs along.
+  skips_ = isAsFound && kind != GPrVeltraceWFParams::kStop &&
+           GvpPreflightData::Get(document_.GetGADocRef()).AreFindingsCurrent();
+
   const bool qualifies = profile && !found.hasChecks && !GpetProfileUsesVariables(*profile);
   certifies_ = kind != GPrVeltraceWFParams::kStop && isWholeDocument_ && !skips_ && qualifies &&
                (wasUnderWorkflow_ ? mayChangeProfile_ || isSameProfile : kind == GPrVeltraceWFParams::kStart);
