@@ -7,6 +7,7 @@
 
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrReportStats.h"
+#include "LibraryCommon/history/GPrVeltraceRun.h"
 #include "LibraryCommon/run/GPrRunContext.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GfmFile.h"
@@ -66,7 +67,7 @@ class SignOffEdit {
     GPrCheckCurrentConfiguration();
     if (!GvwCertifyWorkflowInterface::Instance()->IsVeltraceDocument(GetDoc())) throw GDCException(NLM_E_NO_VELTRACE);
     const GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
-    if (data.GetReportDatabaseVersion() == 0) throw GDCException(NLM_E_VELTRACE);
+    if (data.GetReportDatabaseVersion() != 2) throw GDCException(NLM_E_VELTRACE);
     areFindingsCurrent_ = data.AreFindingsCurrent();
     report.SetDocument(GetDoc());
     ReadReport();
@@ -122,7 +123,11 @@ class SignOffEdit {
     GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
     data.SetSignOffDatabase(file.GetPath());
     if (areFindingsCurrent_) data.SetFindingsCurrent(true);  // the log has one record more
-    data.SetPreflightResult(static_cast<GvpPreflightState>(stats_->GetResultCode()), stats_->MakeResultSummary());
+    // The findings that the document carries decide: this report may be of an earlier run.
+    const GPrEmbeddedReport carried = GPrExtractPreflightReport(GetDoc());
+    GPrReportStatsGenerator stats(*carried.databases);
+    stats.Generate();
+    data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
   }
 
   GrReportDatabaseSet& report_;
