@@ -28,6 +28,7 @@ inline const GText kSignatureUpdated{1201028, "Preflight Signature was updated"}
 inline const GText kModifiedBefore{1201029, "Modified before Edit Log was started"};
 inline const GText kHistoryMerged{1201030, "History was taken over from another file"};
 inline const GText kFurtherChanges{1201031, "Further changes are not listed"};
+inline const GText kSavedOtherwise{1201032, "File was saved with other security, or Fast Web View was switched"};
 inline const GText kJobInfoChanged{1201061, "Veltrace Job Info Changed"};
 inline const GText kTicketAdded{1201065, "Proof of Preflight Ticket was added"};
 

@@ -264,6 +264,68 @@ TEST_F(SignOffExports, SignOffsFollowTheirPages) {
   }
 }
 
+TEST_F(SignOffExports, SignOffsDoNotPassToOtherObjects) {
+  WriteTestFile(folder_ / "order.pdf", TestPdf("0.1 w 0 0 m 9 9 l S 0.15 w 0 9 m 9 0 l S").GetBytes());
+  const std::string thinnest = "1232 Operator=1 RefVisualWidth=0.12\n";
+  const std::vector<std::string> reorder{thinnest + "1113 LayeringAction=2"},
+      replace{thinnest + "1021", "2058 StrokeWidth=0.1"};
+  for (const auto& lists : {reorder, replace}) {
+    pdf_ = Open("order.pdf");
+    report_ = nullptr;
+    Process("0.2", NLM_WORKFLOW_START, report_);
+    OpenRecorded();
+    ASSERT_EQ(Change(NLM_SignOff, 0), NLM_OK);
+    SaveAndOpen();
+    for (const std::string& actions : lists) RunList(actions);
+    report_ = nullptr;
+    Process("0.2", NLM_WORKFLOW_START, report_);
+    EXPECT_EQ(List(), "Line weight is less than 0.2 pt (2x on page 1)") << lists[0];
+  }
+}
+
+// The report that the host still has open is of an earlier run.
+TEST_F(SignOffExports, ASignOffDoesNotHideLaterErrors) {
+  WriteTestFile(folder_ / "later.pdf", TestPdf("1 w 0 0 m 9 9 l S & next & 0.1 w 0 0 m 9 9 l S").GetBytes());
+  pdf_ = Open("later.pdf");
+  report_ = nullptr;
+  Process("0.2", NLM_WORKFLOW_START, report_);
+  OpenRecorded();
+  const NLM_ReportHandle earlier = report_;
+  RunList("1231 SpecialPageType=1\n1010 NewVisualLineWidth=0.1");
+  report_ = nullptr;
+  Process("0.2", NLM_WORKFLOW_START, report_);
+  EXPECT_EQ(List(), "Line weight is less than 0.2 pt (2x on pages 1-2)");
+  report_ = earlier;
+  ASSERT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_ERRORS);
+}
+
+TEST_F(SignOffExports, ASaveWithOtherSecurityIsCheckedAnew) {
+  const std::unique_ptr<GmAcquiredProfile> open =
+      ProfileBench::MakeProfile("profile \"Open\"\nitem General\nitem SecurityUsage error AnyEncryption=true");
+  open->SetSourcePath(folder_ / "open.lpp");
+  ASSERT_TRUE(open->SaveToSource());
+  SaveAndOpen();
+  report_ = nullptr;
+  Run("open.lpp", NLM_WORKFLOW_KEEP, report_);
+  EXPECT_EQ(List(), "");
+  char password[] = "secret";
+  const NLM_Text text{sizeof text, password, sizeof password - 1};
+  const NLM_Passwords passwords{sizeof passwords, nullptr, &text};
+  const NLM_FilePath path = PathOf("closed.pdf");
+  NLM_SavePdfBlock block{};
+  block.size = sizeof block;
+  block.pdf = &pdf_;
+  block.path = &path;
+  block.passwords = &passwords;
+  block.encryption = NLM_ENCRYPTION_AES_128;
+  ASSERT_EQ(NLM_SavePdf(&block), NLM_OK);
+  EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_NOT_PREFLIGHTED);
+  report_ = nullptr;
+  Run("open.lpp", NLM_WORKFLOW_KEEP, report_);
+  EXPECT_NE(List(), "");
+}
+
 TEST_F(SignOffExports, ADocumentThatStaysOpenGathersNoProfiles) {
   const auto countProfiles = [] {
     const std::filesystem::directory_iterator files("/proc/self/fd");
@@ -340,6 +402,15 @@ TEST_F(SignOffExports, OlderSessionsTellTheirPreflightWithoutTheirFiles) {
                                                         : " ? ");
   }
   EXPECT_EQ(told, "Lines same errors Lines other success Lines same errors ");
+}
+
+// Also the run that the history could have stood for.
+TEST_F(SignOffExports, NothingIsSignedOffWhenTheHistoryEnds) {
+  ASSERT_EQ(Change(NLM_SignOff, 1), NLM_OK);
+  SaveAndOpen();
+  report_ = nullptr;
+  Process("0.2", NLM_WORKFLOW_STOP, report_);
+  EXPECT_EQ(List(), "Line weight is less than 0.2 pt (3x on pages 1-2) & Removed Veltrace PDF information ");
 }
 
 TEST_F(SignOffExports, TheReportSaysThatTheHistoryIsGone) {

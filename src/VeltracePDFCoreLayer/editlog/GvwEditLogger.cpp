@@ -103,7 +103,10 @@ bool GvwEditLogger::RemoveRecord(std::int32_t number) {
   return removed;
 }
 
-void GvwEditLogger::LogChange(std::int32_t text, std::uint32_t categories) { Log(text, categories, Origin::kGeneral); }
+std::int32_t GvwEditLogger::LogChange(std::int32_t text, std::uint32_t categories) {
+  Log(text, categories, Origin::kGeneral);
+  return log_.GetAt(log_.GetCount() - 1).number;
+}
 
 void GvwEditLogger::Log(std::int32_t text, std::uint32_t categories, Origin origin, std::int32_t page) {
   GvwEditLogRecord record(static_cast<std::uint32_t>(text));

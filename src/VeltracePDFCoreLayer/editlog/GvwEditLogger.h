@@ -35,8 +35,8 @@ class GvwEditLogger final : private GReceiver<GADoc>,
   bool RemoveRecord(std::int32_t number);
   // What comes next gets a record of its own in any case.
   void BeginRecord() { lastOrigin_ = Origin::kGeneral; }
-  // By the current application.
-  void LogChange(std::int32_t text, std::uint32_t categories);
+  // By the current application; the record's number.
+  std::int32_t LogChange(std::int32_t text, std::uint32_t categories);
 
  private:
   // One record stands for a run of changes of annotations.

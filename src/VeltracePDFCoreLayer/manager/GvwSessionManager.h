@@ -118,6 +118,7 @@ class GvwSessionManager final : public GObserver,
 
   // The save.
   void StoreActiveSession(GADocSaveParams& params);
+  void LogNewForm(const GADocSaveParams& params);
   void TakeBackActiveSession();
   void DropRemovedSignatures();
   void DecideVersion(GADocSaveParams& params);
@@ -167,7 +168,8 @@ class GvwSessionManager final : public GObserver,
   // What the save under way did to the document, to be taken back when it fails.
   struct StoredSession {
     bool hasEntry = false;
-    std::int64_t startByte = -1;  // where it was set to 0
+    std::int32_t formRecord = -1;  // in the edit log
+    std::int64_t startByte = -1;   // where it was set to 0
     GInternedName fileKey;
     std::vector<GPair<GADict, GAObject>> fileCopies;         // that other references lost
     std::vector<GPair<GADict, GAObject>> removedSignatures;  // that entries no longer name

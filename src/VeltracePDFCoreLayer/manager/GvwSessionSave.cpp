@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormField.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "VeltracePDFCoreLayer/Texts.h"
 #include "VeltracePDFCoreLayer/format/Root.h"
 #include "VeltracePDFCoreLayer/manager/GvwFileTraces.h"
 #include "VeltracePDFCoreLayer/manager/GvwHeaderVersion.h"
@@ -14,6 +15,7 @@
 #include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
 #include "VeltracePDFCoreLayer/signature/GvwSignatureTracker.h"
 #include "VeltracePDFCoreLayer/stamps/GvwStamp.h"
+#include "VisitorFrameworkLayer/base/GOVCertify.h"
 #include "VisitorFrameworkLayer/certification/GvwClientMessage.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GASavedFile.h"
@@ -76,8 +78,19 @@ void GvwSessionManager::DropRemovedSignatures() {
   }
 }
 
+// What no edit tells, and checks see all the same. They must not stand for a file that would no longer pass them.
+void GvwSessionManager::LogNewForm(const GADocSaveParams& params) {
+  GADocSaveParams update = params;
+  update.SetIncremental(true);
+  const bool changesSecurity = !update.IsIncremental();
+  if (!changesSecurity && (params.IsIncremental() || params.IsLinearize() == doc_.IsLinearized())) return;
+  stored_->formRecord = active_->GetEditLogger().LogChange(
+      GvwTexts::kSavedOtherwise, changesSecurity ? GOVCertify::kSecurity : GOVCertify::kNothing);
+}
+
 void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
   stored_ = std::make_unique<StoredSession>();
+  LogNewForm(params);
   const bool writes1 = WritesVersion1();
   if (writes1) ConvertSessionsToVersion1();
   active_->GetEditLogger().StopListening();
@@ -152,6 +165,7 @@ void GvwSessionManager::TakeBackActiveSession() {
     session->ClearEndTime();
   }
   active_->GetEditLogger().StartListening();
+  if (stored->formRecord >= 0) active_->GetEditLogger().RemoveRecord(stored->formRecord);
 }
 
 void GvwSessionManager::Receive(std::intptr_t key, const GADocDidSaveMessage& message) {
