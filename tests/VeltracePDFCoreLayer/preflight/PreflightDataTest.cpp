@@ -135,7 +135,8 @@ TEST_F(PreflightData, ActionsVoidTheChecksThatTheyMayChange) {
                                                            {"NumberOfPages", "GOVChangeSplitPagesInHalf"},
                                                            {"PageSize", "GOVChangeFitPageToRowsCols"},
                                                            {"EmptyPage", "GOVRemoveAnnot"},
-                                                           {"Layers", "GOVChangeOC"}};
+                                                           {"Layers", "GOVChangeOC"},
+                                                           {"LineArtLineWeight", "GOVChangeFillStroke"}};
   for (const auto& [item, action] : kRows) {
     const auto profile = MakeProfile(std::string("item ") + item + " error");
     const std::uint32_t changed = MakeVisitors(action).GetVisitors()[0]->GetCertifyFlags();

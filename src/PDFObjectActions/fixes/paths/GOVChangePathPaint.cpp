@@ -64,7 +64,10 @@ const GText& PickOldWord(std::int32_t setting) { return setting == GOVChangeFill
 }  // namespace
 
 GOVChangeFillStroke::GOVChangeFillStroke(Setting fill, Setting stroke)
-    : GOVClass({.id = 1007, .name = kFillStrokeName, .certify = GOVCertify::kColor, .kinds = GOVKinds::kAllContents}),
+    : GOVClass({.id = 1007,
+                .name = kFillStrokeName,
+                .certify = GOVCertify::kColor | GOVCertify::kGeometry,
+                .kinds = GOVKinds::kAllContents}),
       fill_(fill),
       stroke_(stroke) {
   Ready();
