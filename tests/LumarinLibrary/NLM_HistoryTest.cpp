@@ -283,20 +283,24 @@ TEST_F(SignOffExports, SignOffsDoNotPassToOtherObjects) {
   }
 }
 
-// The report that the host still has open is of an earlier run.
-TEST_F(SignOffExports, ASignOffDoesNotHideLaterErrors) {
-  WriteTestFile(folder_ / "later.pdf", TestPdf("1 w 0 0 m 9 9 l S & next & 0.1 w 0 0 m 9 9 l S").GetBytes());
-  pdf_ = Open("later.pdf");
-  report_ = nullptr;
-  Process("0.2", NLM_WORKFLOW_START, report_);
+// What it names may be another object by now, and later errors and sign-offs are not in it.
+TEST_F(SignOffExports, NobodySignsOffInAnOlderReport) {
+  const NLM_ReportHandle first = report_;
   OpenRecorded();
+  ASSERT_EQ(Change(NLM_SignOff, 0), NLM_OK);
+  ASSERT_EQ(Change(NLM_SignOff, 0), NLM_OK);
+  report_ = first;
+  EXPECT_EQ(Change(NLM_SignOff, 2), NLM_E_EMBEDDED_REPORT);
+  OpenRecorded();
+  const std::string thin = "Line weight is less than 0.2 pt";
+  EXPECT_EQ(List(), thin + " (1x on page 2) & " + thin + " & " + thin);
+
   const NLM_ReportHandle earlier = report_;
-  RunList("1231 SpecialPageType=1\n1010 NewVisualLineWidth=0.1");
+  RunList("1010 NewVisualLineWidth=0.1");
   report_ = nullptr;
   Process("0.2", NLM_WORKFLOW_START, report_);
-  EXPECT_EQ(List(), "Line weight is less than 0.2 pt (2x on pages 1-2)");
   report_ = earlier;
-  ASSERT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_E_EMBEDDED_REPORT);
   EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_ERRORS);
 }
 

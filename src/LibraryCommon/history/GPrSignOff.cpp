@@ -71,6 +71,7 @@ class SignOffEdit {
     areFindingsCurrent_ = data.AreFindingsCurrent();
     report.SetDocument(GetDoc());
     ReadReport();
+    RequireCurrentReport();
   }
 
   void SignOff(std::int32_t error, std::int32_t instance, const GString& reason) {
@@ -95,6 +96,24 @@ class SignOffEdit {
   void ReadReport() {
     stats_.emplace(report_);
     stats_->Generate();
+  }
+
+  // What an older one names may be another object by now, and its sign-offs would take the place of later ones.
+  void RequireCurrentReport() const {
+    const std::shared_ptr<GrReportDatabaseSet> carried = GPrExtractPreflightReport(GetDoc()).databases;
+    GPrReportStatsGenerator stats(*carried);
+    stats.Generate();
+    if (carried->GetDatabase(true)->GetID() != report_.GetDatabase(true)->GetID() ||
+        CountSignOffs(stats) != CountSignOffs(*stats_)) {
+      throw GDCException(NLM_E_EMBEDDED_REPORT);
+    }
+  }
+  static std::int32_t CountSignOffs(const GPrReportStatsGenerator& stats) {
+    std::int32_t count = 0;
+    for (std::int32_t i = 0; i < stats.GetCount(GrItemKind::kSignOff); ++i) {
+      count += stats.GetItem(GrItemKind::kSignOff, i)->GetInstanceCount();
+    }
+    return count;
   }
 
   const GrReportItem& GetItem(GrItemKind kind, std::int32_t index, std::int32_t instance, std::int32_t absent) const {
@@ -123,11 +142,7 @@ class SignOffEdit {
     GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
     data.SetSignOffDatabase(file.GetPath());
     if (areFindingsCurrent_) data.SetFindingsCurrent(true);  // the log has one record more
-    // The findings that the document carries decide: this report may be of an earlier run.
-    const GPrEmbeddedReport carried = GPrExtractPreflightReport(GetDoc());
-    GPrReportStatsGenerator stats(*carried.databases);
-    stats.Generate();
-    data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
+    data.SetPreflightResult(static_cast<GvpPreflightState>(stats_->GetResultCode()), stats_->MakeResultSummary());
   }
 
   GrReportDatabaseSet& report_;
