@@ -97,6 +97,7 @@ int StartLibrary(int showProgress) {
   result = NLM_Initialize(&start);
   if (result >= NLM_FIRST_ERROR) {
     Check(result);
+    if (result != NLM_E_BASIC) return 0; /* such as missing resources, which the description names */
     return Refuse(folder && folder[0] ? folder : "/tmp",
                   "is there room in this folder for temporary files? TMPDIR names another");
   }
