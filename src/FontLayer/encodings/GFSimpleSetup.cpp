@@ -23,6 +23,22 @@ std::string_view GetPostScriptBase(std::string_view name, bool isSymbolic) {
   return name == kWinAnsi || name == kMacRoman || name == kMacExpert ? name : kBuiltInEncodingName;
 }
 
+// Whether the codes of a PostScript program that encodes itself show what StandardEncoding says.
+bool IsEncodedAsStandard(const GFFont& font) {
+  constexpr std::int32_t kByAnyMap = 2;
+  std::int32_t own[256];
+  if (!font.GetBuiltInEncodingGlyphs(own)) return true;
+  GBuffer name;
+  for (int i = 0; i <= UINT8_MAX; ++i) {
+    std::int32_t gid = 0;
+    if (own[i] <= 0) continue;
+    if (!GStandardEncoding::GetInstance()->GetGlyphName(GCharCode(static_cast<std::uint8_t>(i)), name) ||
+        !font.GetGlyphIDByName(name, kByAnyMap, gid) || gid != own[i])
+      return false;
+  }
+  return true;
+}
+
 std::string_view GetNonsymbolicTrueTypeBase(std::string_view name) {
   if (name == kMacExpert) return kNone;
   return name == kWinAnsi || name == kMacRoman ? name : kStandard;
@@ -173,7 +189,9 @@ void GFConfigureSimpleEncoding(const GString& fontName, bool isTrueType, bool ha
     encoding.SetBaseEncodingName(GBuffer(GetPostScriptBase(baseName.View(), isSymbolic)));
     return;
   }
-  if (!isNonsymbolic && baseName.IsEmpty() && differences.IsEmpty()) {
+  // ISO 32000-1, 9.6.6.4: where a font names no encoding, the map of its program counts, whatever the flags say.
+  const bool goesByProgram = !isNonsymbolic || (isEmbedded && !isSymbolic);
+  if (goesByProgram && baseName.IsEmpty() && differences.IsEmpty()) {
     encoding.SetBaseEncodingName(GBuffer(kBuiltInEncodingName));
   } else if (!isSymbolic) {
     encoding.SetBaseEncodingName(GBuffer(GetNonsymbolicTrueTypeBase(baseName.View())));
@@ -196,7 +214,11 @@ void GFConfigureSimpleEncodingForFont(const GFFont& font, bool isSymbolic, bool 
                                       const GFCMapUnicode& toUnicode, GFEncodingSimple& encoding) {
   std::string name;
   font.GetPostScriptName(name);
-  GFConfigureSimpleEncoding(GString::FromUTF8(name), GFFontTrueType::CanHold(font), font.GetCMapKind() == 2, isSymbolic,
+  const bool isTrueType = GFFontTrueType::CanHold(font);
+  // ISO 32000-1, table 114: an embedded program's own encoding is the base where none is named, whatever the flags say.
+  const bool encodesItself =
+      !isTrueType && isEmbedded && baseName.IsEmpty() && !isSymbolic && !IsEncodedAsStandard(font);
+  GFConfigureSimpleEncoding(GString::FromUTF8(name), isTrueType, font.GetCMapKind() == 2, isSymbolic || encodesItself,
                             isNonsymbolic, isEmbedded, baseName, differences, toUnicode, encoding);
   encoding.SetFont(font);
 }

@@ -24,6 +24,9 @@ TEST(GFConfigureSimpleEncoding, FollowsTheDictionary) {
       {"expert", "F", false, false, false, true, true, "MacExpertEncoding", false, "MacExpertEncoding", nullptr, 2},
       {"unknown base", "F", false, false, false, true, true, "Odd", false, "BuiltInEncoding", nullptr, 2},
       {"TrueType without anything", "F", true, false, false, false, true, "", false, "BuiltInEncoding", nullptr, 2},
+      {"embedded TrueType without an encoding", "F", true, false, false, true, true, "", false, "BuiltInEncoding",
+       nullptr, 2},
+      {"another one outside the PDF", "F", true, false, false, true, false, "", false, "StandardEncoding", nullptr, 0},
       {"plain TrueType", "F", true, false, false, true, true, "WinAnsiEncoding", false, "WinAnsiEncoding", nullptr, 2},
       {"outside the PDF", "F", true, false, false, true, false, "WinAnsiEncoding", false, "WinAnsiEncoding", nullptr,
        0},
@@ -49,6 +52,22 @@ TEST(GFConfigureSimpleEncoding, FollowsTheDictionary) {
       EXPECT_EQ(encoding->GetDelegate()->GetBaseEncodingName(), c.delegate);
       EXPECT_EQ(encoding->GetDelegate()->GetGlyphLookupMode(), c.mode);
     }
+  }
+}
+
+TEST(GFConfigureSimpleEncodingForFont, EmbeddedProgramsEncodeThemselves) {
+  const struct {
+    const char* program;
+    bool isEmbedded;
+    const char* expected;
+  } cases[] = {{"StandardSymbolsPS", true, "BuiltInEncoding"},
+               {"StandardSymbolsPS", false, "StandardEncoding"},
+               {"NimbusRoman-Regular", true, "StandardEncoding"}};
+  for (const auto& c : cases) {
+    GFEncodingSimple encoding;
+    GFConfigureSimpleEncodingForFont(OpenType1Font(c.program), false, true, c.isEmbedded, GBuffer(), {},
+                                     GFCMapUnicode(), encoding);
+    EXPECT_EQ(encoding.GetBaseEncodingName(), c.expected) << c.program;
   }
 }
 
