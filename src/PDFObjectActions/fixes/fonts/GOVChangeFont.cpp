@@ -1,13 +1,39 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFont.h"
 
+#include "FontLayer/encodings/GFEncoding.h"
+#include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectActions/support/fonts/GOVFontMemo.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+
+namespace {
+
+// Wingdings, Webdings and Symbol say that their signs are letters, by the names or the numbers of their codes.
+bool ShowsSignsForLetters(const GOTextBase& text) {
+  if (!text.GetFont()) return false;
+  const GOFontResource& font = *text.GetFont();
+  const std::string name = GFNormalizeFontNameUTF8(GOVGetFontName(font).ToUTF8());
+  const bool isSymbol = name == "symbol" || name == "symbolmt";
+  if (!isSymbol && (!GFIsNameOfSymbols(name) || name.find("symbol") != name.npos)) return false;
+  const GSharedObject<GFEncoding> encoding = font.GetEncoding();
+  return GOVAnyCode(text, [&](const GCharCode& code) {
+    GBuffer units;
+    if (!encoding->CodeToUnicode(code, units) || units.GetUnitCount() != 1) return false;
+    const std::uint16_t unit = units.GetUnit(0);
+    const bool isLetter = (unit >= 'A' && unit <= 'Z') || (unit >= 'a' && unit <= 'z');
+    // Symbol has digits and brackets of its own, and a PostScript program calls its other signs by their names.
+    if (isSymbol) return isLetter || (unit > 0xA0 && unit <= 0xFF && font.GetFontKind() != GOFontResource::kType1);
+    return unit > ' ' && unit <= 0xFF && unit != 0xA0;
+  });
+}
+
+}  // namespace
 
 GOVChangeFont::GOVChangeFont()
     : GOVClass({.id = 1019, .name = kName, .certify = GOVCertify::kPageContent, .kinds = kGOVAllTexts, .version = 2}) {
@@ -94,7 +120,9 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
   GOVFontReplacer* replacer = replacer_->get();
   if (!replacer || !replacer->NeedsReplacement(text)) return false;
   GString remark;
-  const bool isReplaced = replacer->ReplaceFont(text, remark);
+  const bool isUnreadable = ShowsSignsForLetters(text) && !GFIsNameOfSymbols(GetRequiredName().ToUTF8());
+  if (isUnreadable) remark = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
+  const bool isReplaced = !isUnreadable && replacer->ReplaceFont(text, remark);
   const GOVMessage message = isReplaced ? Message(remark.IsEmpty() ? kChangedFont : kChangedWithRemark)
                                         : FailureMessage(remark.IsEmpty() ? kFailed : kFailedForReason);
   File(message, false).Value("ExtraInfo", remark).Value("RequiredFontName", GetRequiredName());
