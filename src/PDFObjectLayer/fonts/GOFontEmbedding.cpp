@@ -106,11 +106,12 @@ void GOFontResource::RemoveSubsetEntries() {
     dict.Put(key, GAName(dict.GetDoc(), name));
     return true;
   };
-  if (strip(font, "BaseFont"_name)) {
-    GetDescribedFont().Put("BaseFont"_name, GAName(font.GetDoc(), name));
+  const bool wasTagged = strip(font, "BaseFont"_name);
+  // That of a composite font may go on with its CMap's, and would find no program.
+  if (GetFontKind() == kType0) strip(GetDescribedFont(), "BaseFont"_name);
+  if (wasTagged && GetFontKind() != kType0) {
     descriptor.Put("FontName"_name, GAName(font.GetDoc(), name));
   } else {
-    strip(GetDescribedFont(), "BaseFont"_name);
     strip(descriptor, "FontName"_name);
   }
   for (const GInternedName& key : {"CharSet"_name, "CIDSet"_name}) GOSetFontEntry(descriptor, key, {});

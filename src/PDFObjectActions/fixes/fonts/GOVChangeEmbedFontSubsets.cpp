@@ -50,7 +50,8 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
   }
   Program& program = GetProgram(found);
   if (!program.subsetter)
-    program.subsetter = std::make_unique<GFSubsetter>(found, GOEncodeFontName(plan.name).ToStdString(), &state_->tags);
+    program.subsetter =
+        std::make_unique<GFSubsetter>(found, GOEncodeFontName(GOVGetProgramName(*font)).ToStdString(), &state_->tags);
   if (const GFReport& report = program.subsetter->GetReport(); report.HasErrors()) {
     plan.reason = report.GetLastError().ToString();
     return;

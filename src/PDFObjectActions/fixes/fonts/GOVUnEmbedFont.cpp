@@ -6,7 +6,9 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 
 namespace {
@@ -57,6 +59,18 @@ bool HasGlyphNamesOfItsOwn(const GOFontResource& font) {
   return false;
 }
 
+// Without a CMap and a table, the codes of a TrueType program are its own glyph numbers, whatever collection the font
+// names.
+bool HasGlyphNumbers(const GOFontResource& font) {
+  if (font.GetFontKind() != GOFontResource::kType0 || GOVGetBaseFontKind(font) != GOFontResource::kTrueType)
+    return false;
+  const auto& composite = static_cast<const GOType0FontResource&>(font);
+  std::string name;
+  composite.GetCMap().GetCMapName(name);
+  return GOIsIdentityCMapName(name) && !composite.GetCompositeEncoding()->IsIdentityCollection() &&
+         !GOGetFontStream(composite.GetDescendantFont(), "CIDToGIDMap"_name).IsValid();
+}
+
 }  // namespace
 
 GOVUnEmbedFont::GOVUnEmbedFont(bool emulatable)
@@ -73,6 +87,7 @@ bool GOVUnEmbedFont::IsEncodingUnreliable(const GOFontResource& font) {
   const auto encoding = static_cast<const GOType0FontResource&>(font).GetCompositeEncoding();
   if (encoding->IsIdentityCollection()) return true;
   if (GOVGetBaseFontKind(font) != GOFontResource::kTrueType) return false;
+  if (HasGlyphNumbers(font)) return true;
   std::string name;
   encoding->GetCMap().GetCMapName(name);
   GFCMap predefined;
@@ -80,9 +95,10 @@ bool GOVUnEmbedFont::IsEncodingUnreliable(const GOFontResource& font) {
 }
 
 std::unique_ptr<GOVFontReplacer> GOVUnEmbedFont::MakeReplacer(const GOFontResource& font) const {
-  const GString name = GOVGetFontName(font);
+  const GString name = GOVGetProgramName(font);
   GFFont installed;
-  if (!GOObjectFactory::GetInstance()->FindFontByName(name, GetKindToLookFor(font), installed))
+  if ((HasGlyphNumbers(font) && !font.GetEncoding()->HasToUnicodeCMap()) ||
+      !GOObjectFactory::GetInstance()->FindFontByName(name, GetKindToLookFor(font), installed))
     return std::make_unique<GOVFailingFontReplacer>();
   return GOVFontReplacer::CreateForFontName(name, installed, false, GOVFontReplacer::kAnyEncoding, false,
                                             failIfUnsafe_);

@@ -14,6 +14,10 @@ constexpr GOObjectTypeSet kGOVAllTexts = GOVKinds::kAllContents | GOVKinds::kCli
 
 // For reports: without subset tags, and empty for a font that has none.
 inline GString GOVGetFontName(const GOFontResource& font) { return font.FindFontName(); }
+// The one that its program goes by: the name of a composite font may end in that of its CMap.
+inline GString GOVGetProgramName(const GOFontResource& font) {
+  return font.GetFontKind() == GOFontResource::kType0 ? font.GetDisplayName() : GOVGetFontName(font);
+}
 // That which an entry of an old report is about.
 GString GOVGetOldFontName(const GOVOldEntry& entry);
 
