@@ -1,6 +1,7 @@
 #include "VeltracePDFCoreLayer/sessions/GvwActiveSessionCertify1.h"
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "VeltracePDFCoreLayer/certificates/GvwCertificateLegacyPreflight.h"
 #include "VeltracePDFCoreLayer/editlog/GvwApplicationRegistry.h"
 #include "VeltracePDFCoreLayer/manager/GvwCoreLayer.h"
@@ -109,7 +110,9 @@ void GvwActiveSessionCertify1::SetComment(const GString& text) {
 void GvwActiveSessionCertify1::Receive(std::intptr_t, const GADocDigSignatureMessage& message) {
   if (message.doc != doc_) return;
   const GAObject value = message.field.IsValid() ? message.field.Get("V"_name) : message.value;
-  if (value.Is(kGADict)) removedSignatures_.push_back(value);
+  if (!value.Is(kGADict)) return;
+  // One that lies in its field can't be named elsewhere.
+  removedSignatures_.push_back(value.IsIndirect() ? value : GOCopyDict(GADict::FromObject(value), kGAIndirect));
 }
 
 GvwCertificateLegacyPreflight* GvwActiveSessionCertify1::GetLegacyPreflight(bool create) {

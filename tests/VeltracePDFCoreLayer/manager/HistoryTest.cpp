@@ -284,6 +284,13 @@ TEST_F(History, DamageKeepsNobodyFromWorking) {
   }
 }
 
+TEST_F(History, GoesOnWhereItsSignatureLiesInTheField) {
+  Work("Zoë", "Trimmed");
+  Ask("qpdf --qdf $F $F.qdf; LC_ALL=C sed 's|/V [0-9]* 0 R|/V<</Type/Sig>>|' $F.qdf > $F");
+  Work("Bob", "Goes on");
+  EXPECT_TRUE(Describe().ends_with("Bob: Goes on 1")) << Describe();
+}
+
 TEST_F(History, GoesAlsoWhereItsOnlyRecordIsDamaged) {
   GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "WriteVeltracePDF1", GString("false"));
   Work("Zoë", "Trimmed");
