@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 #include "pdf-core/objects/GADocMessages.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -21,6 +22,15 @@ auto WithCode(std::int32_t code, Step&& step) {
   } catch (const GAException&) {
     throw GOSimpleException(code);
   }
+}
+
+// A new page belongs to the part of the document before it, such as that of one recipient, if it names none.
+void JoinPart(const GADict& page, const GADict& before) {
+  const auto part = GAFind<GADict>(before, "DPart"_name);
+  if (!part) return;
+  if (!page.Contains("DPart"_name)) page.Put("DPart"_name, *part);
+  const GAObject last = part->Get(part->Contains("End"_name) ? "End"_name : "Start"_name);
+  if (page.Get("DPart"_name) == *part && last == before) part->Put("End"_name, page);
 }
 
 void Post(GOSignal signal, GODocument& document, std::int32_t index) {
@@ -155,6 +165,8 @@ std::int32_t GODocument::AdmitPages(std::int32_t index, std::int32_t position, s
                                     const std::vector<GOPageLabel>& labels) {
   if (count == 0) return index;
   position = std::min(position, pageTree_->GetCount() - count);
+  for (std::int32_t i = std::max(position, 1); i < position + count; ++i)
+    JoinPart(pageTree_->GetPage(i), pageTree_->GetPage(i - 1));
   if (!pageIndexMap_) index = position;
   RekeyPages([&](std::int32_t key) {
     if (key < 0) return position <= ~key ? key - count : key;
