@@ -11,13 +11,10 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
-#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
-#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -33,11 +30,10 @@
 #include "VisitorFrameworkLayer/runner/GOVKeptSelection.h"
 #include "VisitorFrameworkLayer/runner/GOVPageList.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
+#include "VisitorFrameworkLayer/runner/GOVSeparateAnnotations.h"
 #include "VisitorFrameworkLayer/runner/GOVSteps.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 #include "VisitorFrameworkLayer/runner/GOVisitorBlock.h"
-#include "pdf-core/objects/GAFind.h"
-#include "pdf-core/objects/GATakeOwnArray.h"
 
 namespace {
 
@@ -593,61 +589,12 @@ void SeparateRepeatedPages(GODocument& document, const GOVTable& table) {
   }
 }
 
-// The first page of each annotation and of each list of them, by object number.
-using FirstPages = std::unordered_map<std::int32_t, std::int32_t>;
-
-void SeparateAnnotationsOfPage(GODocument& document, std::int32_t index, const GADict& dict, FirstPages& pages) {
-  const auto annotations = GAFind<GAArray>(dict, "Annots"_name);
-  if (!annotations) return;
-  const auto isShared = [&](const GAObject& object) {
-    return object.IsIndirect() && pages.emplace(object.GetObjectNumber(), index).first->second != index;
-  };
-  std::unordered_map<GAObject, GADict> copies;
-  GAArrayIterator each(*annotations);
-  for (GAObject element; each.Next(element);) {
-    if (element.Is(kGADict) && isShared(element) &&
-        GOAnnotation::GetKind(GADict::FromObject(element)) != GOAnnotation::kWidget)
-      copies.emplace(element, GOCopyDict(GADict::FromObject(element), kGAIndirect));
-  }
-  if (copies.empty() && !isShared(*annotations)) return;
-  for (const auto& [original, copy] : copies) {
-    if (copy.Contains("P"_name)) copy.Put("P"_name, dict);
-    copy.Remove("StructParent"_name);
-    for (const GInternedName& key : {"Popup"_name, "Parent"_name, "IRT"_name}) {
-      if (const auto other = copies.find(copy.Get(key)); other != copies.end()) copy.Put(key, other->second);
-    }
-  }
-  const GSharedObject<GOPage> page = document.GetPage(index);
-  for (const GSharedObject<GOAnnotation>& annotation : page->GetAnnotations()) annotation->SaveAppearances();
-  const GAArray own = GATakeOwnArray(dict, "Annots"_name);
-  page->GetAnnotations().RemoveAll();
-  for (std::int32_t i = 0; i < own.GetCount(); ++i) {
-    if (const auto copy = copies.find(own.GetAt(i)); copy != copies.end()) own.SetAt(i, copy->second);
-    if (!own.GetAt(i).Is(kGADict)) continue;
-    const auto annotation = GOObjectFactory::GetInstance()->CreateAnnotation(own.GetDictAt(i));
-    page->GetAnnotations().Append(annotation);
-    annotation->SetPage(page.Get());
-  }
-}
-
-// Annotations that other programs put on several pages, such as one list for all, would move with each of these and
-// change on pages that are left out, so every page gets its own. Those of form fields stay one, as their value is.
-void SeparateAnnotations(GODocument& document, const GOVTable& table) {
+bool ChangesPages(const GOVTable& table) {
   const GOVisitorList& visitors = table.GetVisitors();
-  const auto changesPages = [](const auto& visitor) {
+  return std::any_of(visitors.begin(), visitors.end(), [](const auto& visitor) {
     return visitor->ModifiesDocument() &&
            visitor->GetProcessingStrategy().GetTypeMask().Meets(GOVKinds::kEverything - GOVKinds::kDocument);
-  };
-  if (std::none_of(visitors.begin(), visitors.end(), changesPages)) return;
-  const GADoc doc = document.GetGADocRefConst();
-  const GAKeepModifiedScope unmodified(doc);  // until something changes
-  const auto tree = GOPageTree::For(doc);
-  FirstPages pages;
-  for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {
-    const GADict dict = tree->GetPage(i);
-    if (!dict.IsValid()) return;
-    GTry([&] { SeparateAnnotationsOfPage(document, i, dict, pages); });  // a damaged page fails when it is visited
-  }
+  });
 }
 
 }  // namespace
@@ -677,7 +624,7 @@ void GOVDefaultActor::Act(GODocument& document, const GOVTable& table, const GOV
   if (std::exchange(isRunning_, true)) return;
   const auto run = [&] {
     SeparateRepeatedPages(document, table);
-    SeparateAnnotations(document, table);
+    if (ChangesPages(table)) GOVSeparateAnnotations(document);
     RunInParts(document, table, scope);
   };
   GOVThenAlways(run, [&] { isRunning_ = false; });
