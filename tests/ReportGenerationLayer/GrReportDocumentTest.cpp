@@ -42,7 +42,11 @@ TEST_F(ReportParts, EdgesOfPageBoxesLieAtFixedSteps) {
   boxes.SetScaling(2);
   EXPECT_TRUE(GRect::IsEqual(*boxes.GetDiagramBox(GotPageBoxSet::kTrimBox, true), {0, -1224, 144, -0.144}));
   boxes.SetBox(GotPageBoxSet::kArtBox, {700, 0, 800, 9});
-  EXPECT_TRUE(boxes.GetEffectiveBox(GotPageBoxSet::kArtBox).IsEmpty());
+  EXPECT_EQ(boxes.GetEffectiveBox(GotPageBoxSet::kArtBox), (GRect{0, 0, 612, 792}));
+  boxes.SetBox(GotPageBoxSet::kCropBox, {10, 10, 600, 700});
+  EXPECT_EQ(boxes.GetEffectiveBox(GotPageBoxSet::kArtBox), (GRect{10, 10, 600, 700}));
+  boxes.SetBox(GotPageBoxSet::kCropBox, {});
+  EXPECT_EQ(boxes.GetEffectiveBox(GotPageBoxSet::kBleedBox), (GRect{0, 0, 612, 792}));
 }
 
 TEST_F(ReportParts, TheDrawingOfPageBoxesFitsItsPlaceOrStaysAway) {

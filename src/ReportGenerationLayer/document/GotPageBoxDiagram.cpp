@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "ReportDatabaseLayer/values/GrReportText.h"
 #include "ReportDatabaseLayer/values/GrValue.h"
 
@@ -87,11 +88,11 @@ GString MakeDistanceText(double points, bool withUnit) {
 // GotPageBoxSet
 
 GRect GotPageBoxSet::GetEffectiveBox(Box box) const {
-  if (!HasBox(box) && box != kMediaBox) return GetEffectiveBox(box == kCropBox ? kMediaBox : kCropBox);
   const GRect own = GetBox(box), media = GetBox(kMediaBox);
+  if (box == kMediaBox) return media;
   const GRect cut{std::max(own.x0, media.x0), std::max(own.y0, media.y0), std::min(own.x1, media.x1),
                   std::min(own.y1, media.y1)};
-  return cut.x0 > cut.x1 || cut.y0 > cut.y1 ? GRect() : cut;
+  return GOVBoxTests::HasArea(cut) ? cut : GetEffectiveBox(box == kCropBox ? kMediaBox : kCropBox);
 }
 
 std::optional<GRect> GotPageBoxSet::GetDiagramBox(Box box, bool transformed) const {

@@ -24,7 +24,8 @@ class GotPageBoxSet {
   void SetScaling(double factor) { scaling_ = factor; }
   double GetScaling() const { return scaling_; }
 
-  // With the default of a missing one, and cut to the media box; all zero when nothing is left.
+  // Cut to the media box. One that is missing, or shows nothing of the page, gives way to the next larger, as in
+  // viewers.
   GRect GetEffectiveBox(Box box) const;
   // As it is defined; or the effective one, turned and scaled as the page is shown.
   std::optional<GRect> GetDiagramBox(Box box, bool transformed) const;
