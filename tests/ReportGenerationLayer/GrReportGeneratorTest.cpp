@@ -1,3 +1,4 @@
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "ReportGenerationLayer/generator/GrItemQuadLocator.h"
 #include "ReportGenerationLayer/generator/GrWorkflowReportInfo.h"
@@ -103,6 +104,27 @@ TEST_F(Generator, FindsTheCornersOfWhatAnItemIsAbout) {
   EXPECT_EQ(collect(), (std::vector<GRect>{{0, 0, 99, 99}}));
   Page().SetBox(GOPage::kCropBox, {}, false);  // viewers show the whole page
   EXPECT_EQ(collect(), (std::vector<GRect>{Page().GetBox(GOPage::kMediaBox)}));
+}
+
+TEST_F(Generator, FindsAreasAndWhatIsGoneWhereThePageWasMovedTo) {
+  LoadPages({{"1 1 8 8 re f"}, {"1 1 8 8 re f"}});
+  TestFindings check(set_, kCheck);
+  check.LogID(Page(), std::make_unique<GrAreaID>(GRect{1, 2, 3, 4}), "");
+  check.LogID(Page(), std::make_unique<GrUniqueObjectID>(std::make_unique<GrRemovedContentObjectID>(GRect{5, 5, 6, 6})),
+              "");
+  check.LogID(Page(1), std::make_unique<GrAreaID>(GRect{1, 2, 3, 4}), "");
+  {
+    const GrReportDatabaseScope scope(*set_.GetDatabase(false));
+    GOVTransformPage::MoveAll(Page(), GMatrix::Translation(10, 20));
+    GOVTransformPage::MoveAll(Page(), GMatrix::Scaling(2, 2));
+  }
+  const GrItemSubjects subjects = GrSortSubjectsByPage(*Generate().GetItems()[0]);
+  std::vector<GRect> boxes;
+  for (const int page : {0, 1}) {
+    GrItemQuadLocator locator(*document_, *set_.GetDatabase(false), page);
+    for (const GQuad& quad : locator.CollectItemQuads(subjects)) boxes.push_back(quad.GetBounds());
+  }
+  EXPECT_EQ(boxes, (std::vector<GRect>{{22, 44, 26, 48}, {30, 50, 32, 52}, {1, 2, 3, 4}}));
 }
 
 TEST_F(Generator, WorkflowStatus) {

@@ -11,6 +11,7 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "BasicFrameworkCoreLayer/text/GUUID.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -54,6 +55,23 @@ GBuffer Deflate(const GBuffer& bytes) {
 }
 
 std::uint64_t lastSignatureStamp = 0;
+
+// Null for what has no place of its own.
+std::unique_ptr<GrObjectID> MovePlace(const GrObjectID& id, const GMatrix& matrix) {
+  if (const auto* unique = id.As<GrUniqueObjectID>()) {
+    auto inner = unique->GetInner() ? MovePlace(*unique->GetInner(), matrix) : nullptr;
+    return inner ? std::make_unique<GrUniqueObjectID>(std::move(inner), unique->GetNumber()) : nullptr;
+  }
+  if (const auto* removed = id.As<GrRemovedContentObjectID>()) {
+    return std::make_unique<GrRemovedContentObjectID>(GRect(removed->GetBounds()).Transform(matrix));
+  }
+  if (const auto* found = id.As<GrAreaID>()) {
+    GTable<GRect> areas = found->GetAreas();
+    for (GRect& area : areas) area.Transform(matrix);
+    return std::make_unique<GrAreaID>(std::move(areas), GUniqueNumber().Get());
+  }
+  return nullptr;
+}
 
 // A page whose list of annotations is damaged still has findings on its content.
 GTable<GSharedObject<GOAnnotation>> GetSoundAnnotations(GOPage& page) {
@@ -212,6 +230,13 @@ void GrRDBSlicePage::MakeDueSignature(GODocument& document) {
     throw;
   }
   Pack(signature);
+}
+
+void GrRDBSlicePage::MovePlaces(const GMatrix& matrix) {
+  records_.RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) {
+    if (auto moved = MovePlace(*id, matrix)) id = GSharedObject<GrObjectID>(moved.release());
+    return true;
+  });
 }
 
 // From living objects to positions.

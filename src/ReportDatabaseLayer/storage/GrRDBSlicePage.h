@@ -38,6 +38,9 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   // Whether the page still has the annotations that findings count. More may have come behind them.
   bool HasAnnotationsOf(GOPage& page);
 
+  // Those of areas, and of objects that were taken from the page.
+  void MovePlaces(const GMatrix& matrix);
+
   // The page that is logged on. The slice does not keep it alive.
   void AttachPage(GOPage& page);
   bool IsAttachedTo(const GOPage& page) const { return page_.lock().get() == &page; }

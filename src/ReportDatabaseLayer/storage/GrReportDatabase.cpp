@@ -152,6 +152,12 @@ GrRecordCollection& GrReportDatabase::GetRecordsAt(const GODocument* document, G
   return *place_.records;
 }
 
+void GrReportDatabase::MovePlaces(GOPage& page, const GMatrix& matrix) {
+  GrRDBSliceDoc* document = FindAttachedSlice(page.GetDocument().GetGADocRefConst());
+  GrRDBSlicePage* slice = document ? document->GetPageSlices().FindSlice(page.GetPageIndex()) : nullptr;
+  if (slice) slice->MovePlaces(matrix);
+}
+
 GrRDBSliceDoc* GrReportDatabase::FindAttachedSlice(const GADoc& doc) const {
   for (const auto& slice : slices_) {
     if (slice->GetDocumentRef() == doc) return slice.get();

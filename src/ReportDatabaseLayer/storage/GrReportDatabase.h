@@ -66,6 +66,8 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   }
   // Those of the page, else of the document, else its own. Quick when it is the place of the call before.
   GrRecordCollection& GetRecordsAt(const GODocument* document, GOPage* page);
+  // For who moves all that a page shows: findings that name a place on it, and no object, go along.
+  void MovePlaces(GOPage& page, const GMatrix& matrix);
   // All that have records here or in a parent database, each once, by their numbers.
   GTable<GrRecordConfiguration*> CollectConfigurations();
 

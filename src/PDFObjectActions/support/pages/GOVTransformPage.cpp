@@ -6,6 +6,7 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 
 namespace GOVTransformPage {
 
@@ -35,6 +36,7 @@ void MoveContent(GOPage& page, const GMatrix& matrix) {
   mover.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSubPath);
   GOVNested::RunOnAll(mover, page);
   page.GetDocument().MoveDestinations(page.GetGAObject(), WithoutCrumbs(matrix));
+  if (GrReportDatabase* findings = GrReportDatabase::Current()) findings->MovePlaces(page, WithoutCrumbs(matrix));
 }
 
 void MoveAll(GOPage& page, const GMatrix& matrix) {
