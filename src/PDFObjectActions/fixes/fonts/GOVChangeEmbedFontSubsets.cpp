@@ -48,6 +48,10 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
     found = font->FitProgram(found);
     NameStandIn(found, plan);
   }
+  // Subsets of such programs are bare, and readers show none of a bare one in a CIDFontType2.
+  if (font->GetFontKind() == GOFontResource::kType0 && GOVGetBaseFontKind(*font) == GOFontResource::kTrueType &&
+      GFFontOTFCFF::CanHold(found))
+    return;
   Program& program = GetProgram(found);
   if (!program.subsetter)
     program.subsetter =

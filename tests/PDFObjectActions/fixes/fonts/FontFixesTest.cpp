@@ -141,7 +141,8 @@ TEST_F(FontFixes, KeepWhatASubsetWouldHide) {
              "/Identity/FontDescriptor<</FontName/Own/Flags 4/FontFile3 11 0 R>>>>]") +
         embedded.substr(embedded.find(" & stream 11")));
   const std::string pixels = Pixels();
-  EXPECT_NE(Apply("1038:").find("Failed to subset font Own"), std::string::npos);
+  EXPECT_EQ(Apply("1038:"), "Font Own could not be subset (1x on page 1)");
+  EXPECT_EQ(Apply("1034:"), "");
   EXPECT_EQ(Pixels(), pixels);
 }
 
