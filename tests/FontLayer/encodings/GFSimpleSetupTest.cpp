@@ -65,8 +65,8 @@ TEST(GFConfigureSimpleEncodingForFont, EmbeddedProgramsEncodeThemselves) {
                {"NimbusRoman-Regular", true, "StandardEncoding"}};
   for (const auto& c : cases) {
     GFEncodingSimple encoding;
-    GFConfigureSimpleEncodingForFont(OpenType1Font(c.program), false, true, c.isEmbedded, GBuffer(), {},
-                                     GFCMapUnicode(), encoding);
+    GFConfigureSimpleEncodingForFont(OpenType1Font(c.program), false, true, c.isEmbedded, GBuffer(),
+                                     GFEncodingSimple::Differences(), GFCMapUnicode(), encoding);
     EXPECT_EQ(encoding.GetBaseEncodingName(), c.expected) << c.program;
   }
 }
