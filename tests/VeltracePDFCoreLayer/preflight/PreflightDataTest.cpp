@@ -136,7 +136,9 @@ TEST_F(PreflightData, ActionsVoidTheChecksThatTheyMayChange) {
                                                            {"PageSize", "GOVChangeFitPageToRowsCols"},
                                                            {"EmptyPage", "GOVRemoveAnnot"},
                                                            {"Layers", "GOVChangeOC"},
-                                                           {"LineArtLineWeight", "GOVChangeFillStroke"}};
+                                                           {"LineArtLineWeight", "GOVChangeFillStroke"},
+                                                           {"AnnotationsPrintSetting", "GOVRemoveFormFields"},
+                                                           {"OtherObjectsFormFields", "GOVChangeFlattenFormFields"}};
   for (const auto& [item, action] : kRows) {
     const auto profile = MakeProfile(std::string("item ") + item + " error");
     const std::uint32_t changed = MakeVisitors(action).GetVisitors()[0]->GetCertifyFlags();

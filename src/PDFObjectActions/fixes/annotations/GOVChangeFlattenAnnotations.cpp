@@ -102,7 +102,7 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
 GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn)
     : GOVClass({.id = 4821,
                 .name = kName,
-                .certify = GOVCertify::kRenderingContent,
+                .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations,
                 .kinds = GOVKinds::kAnnotation | GOVKinds::kPageContent,
                 .permissions = kGOMayModify | kGOMayAnnotate}),
       undrawn_(undrawn) {}
@@ -169,7 +169,7 @@ GOVChangeFlattenFormFields::GOVChangeFlattenFormFields()
     : GOVClass({.id = 4806,
                 .name = kName,
                 .finding = kFinding,
-                .certify = GOVCertify::kRenderingContent,
+                .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations | GOVCertify::kMetadata,
                 .kinds = GOVKinds::kAnnotation,
                 .permissions = kGOMayModify | kGOMayAnnotate}) {}
 

@@ -14,7 +14,7 @@ GOVRemoveFormFields::GOVRemoveFormFields()
     : GOVClass({.id = 3163,
                 .name = kName,
                 .finding = kFinding,
-                .certify = GOVCertify::kRenderingContent,
+                .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations | GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument | GOVKinds::kAnnotation,
                 .permissions = kGOMayModify | kGOMayAnnotate}) {}
 
