@@ -142,8 +142,9 @@ std::int64_t GAXRefParser::ParseSectionAt(std::int64_t position) {
   std::int64_t next = ReadTrailer(scanner.GetPosition() - headerOffset_, xrefStm);
   const std::int64_t end = sectionEnd_;
   if (xrefStm > 0) {
+    // Its own predecessor knows only what older readers don't see.
     const std::int64_t streamNext = ReadXRefStream(xrefStm);
-    if (streamNext != 0) next = streamNext;
+    if (next == 0) next = streamNext;
   }
   sectionEnd_ = end;
   // Last: a hybrid file lists as free what its stream defines.

@@ -91,6 +91,11 @@ TEST_F(GAXRefParserTest, ReadsEveryFormOfSections) {
        "@b" + stream + "/W [1 1 1] /Index [2 2] >> stream\n" + std::string("\2\5\0\2\5\1", 6) +
            "endstream\n@axref\n0 4\n0 65535 f 11 0 n 0 0 f 13 0 n trailer << /XRefStm #b   >>\n" + end,
        "f 11 5.0 13 f f f f f 9 "},
+      {"a hybrid file whose stream follows another",
+       "@b" + stream + "/W [1 1 1] /Index [2 1] /Prev #d   >> stream\n" + std::string("\2\5\0", 3) + "endstream\n@d" +
+           stream + "/W [0 1 0] /Index [3 1] >> stream\n\5endstream\n@cxref\n1 1\n12 0 n trailer <<>>\n" +
+           "@axref\n0 1\n0 65535 f trailer << /XRefStm #b   /Prev #c   >>\n" + end,
+       "f 12 5.0 f f f f f f 9 "},
       {"free for ever, but used again",
        "@bxref\n1 2\n0 65535 f 12 0 n trailer <<>>\n@axref\n1 1 11 0 n trailer << /Prev #b   >>\n" + end,
        "f 11 12 - - - - - - - "},
