@@ -84,7 +84,7 @@ bool GALinearizationPlan::ReadPages() {
     kids.pop_back();
     const GANativeValue value = kid.ref;
     const GSharedObject<GAObjectNativeImp> object = Resolve(factory_, &value, kGADict);
-    if (!object) continue;
+    if (!object) return false;  // no number stands for what is missing, and a null would end the tree for many readers
     const GADictNativeImp& dict = AsDict(object);
     const GSharedObject<GAObjectNativeImp> members = Resolve(factory_, dict.FindRaw("Kids"_name), kGAArray);
     if (!members && dict.FindName("Type"_name) == "Pages"_name) return false;  // a damaged node would become a page

@@ -149,6 +149,8 @@ void GANativeSaver::GatherFrom(std::vector<GAObjRef>& stack, bool mayCompress) {
       object->CollectReferences(stack);
     } else {  // it reads as null, and its number stays free of others
       losesObjects_ |= factory_.MayBeLost(ref);
+      // The parser gives 0 to what lies beyond the table that was read.
+      highestMissing_ = std::max(highestMissing_, ref.GetNumber() == 0 ? GAObjRef::kNumberMask : ref.GetNumber());
     }
     std::reverse(stack.begin() + before, stack.end());
     if (++count % 10000 == 0) GProgressScope(0);
@@ -254,6 +256,7 @@ void GANativeSaver::AssignObjectNumbers() {
     slot.value.generation = 0;
   }
   plan_.lastKeptNumber = plan_.nextNumber;
+  if (highestMissing_ > plan_.lastKeptNumber) plan_.missingNumber = plan_.DrawNumber();
   FollowMergedObjects();
 }
 

@@ -82,6 +82,7 @@ class GANativeSaver {
   std::unique_ptr<GAPreparedObjects> prepared_;  // where objects are only carried over
   std::vector<GAObjRef> uncompressed_;           // whatever their records say so far
   bool losesObjects_ = false;
+  std::uint32_t highestMissing_ = 0;  // number that something refers to
 
   // The object stream that is being filled.
   struct Packer;

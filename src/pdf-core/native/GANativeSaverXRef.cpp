@@ -105,6 +105,7 @@ void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
                        record.isCompressed ? record.streamNumber : record.offset});
   }
   for (const auto& [number, offset] : plan_.objectStreams) entries.push_back({number, true, false, 0, offset});
+  if (plan_.missingNumber != 0) entries.push_back({plan_.missingNumber, false, false, 65535, 0});
   Settle(entries);
   if (!incremental_) FillGaps(entries);
   // The free numbers form a ring that begins and ends at 0.

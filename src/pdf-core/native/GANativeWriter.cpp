@@ -135,7 +135,7 @@ void GANativeWriter::WriteString(const GBuffer& plain, bool hex) {
 GAObjRef GANativeWriter::GetWrittenRef(const GAObjRef& ref) const {
   if (plan_) {
     if (const GASaveRecord* record = plan_->Find(ref)) return record->GetRef();
-    if (ref.GetNumber() > plan_->lastKeptNumber) return {};
+    if (ref.GetNumber() == 0 || ref.GetNumber() > plan_->lastKeptNumber) return {plan_->missingNumber, 0};
   }
   return {ref.GetNumber(), ref.generation};
 }

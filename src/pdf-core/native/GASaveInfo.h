@@ -52,8 +52,10 @@ class GASaveInfo {
   std::unordered_set<std::uint32_t> usedNumbers;  // numbers that new objects must not take
   std::uint32_t nextNumber = 0;                   // the last one handed out
   // References to missing objects are kept up to here. Beyond the end of the file's table nothing would keep a later
-  // object from taking their number, so they are written as null.
+  // object from taking their number.
   std::uint32_t lastKeptNumber = GAObjRef::kNumberMask;
+  // A free number that stands for those beyond, 0 for none: many readers end the page tree at a null among its kids.
+  std::uint32_t missingNumber = 0;
   // Object streams that were written: number and offset.
   std::vector<std::pair<std::uint32_t, std::int64_t>> objectStreams;
 

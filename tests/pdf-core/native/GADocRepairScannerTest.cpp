@@ -296,6 +296,23 @@ TEST_F(GADocRepairScannerTest, NewObjectsMeetNoReferenceBeyondTheTable) {
   doc.Close();
 }
 
+// Many readers take no page behind a null among the kids.
+TEST_F(GADocRepairScannerTest, PagesBehindAMissingOneStay) {
+  const std::string tree = "<< /Type /Pages /Kids [2 0 R 99 0 R 3 0 R] /Count 3 >>";
+  WriteTestFile(folder_ / "file.pdf", PDFText().AddPages().EndRevision().Add(4, tree).EndRevision().Get());
+  for (const std::uint32_t mode : {0u, GADocSaveParams::kMerge, GADocSaveParams::kLinearize}) {
+    GADoc doc(folder_ / "file.pdf");
+    doc.Save(GADocSaveParams(mode, folder_ / "copy.pdf"));
+    const std::string saved = ReadTestFile(folder_ / "copy.pdf");
+    const std::size_t kids = saved.find("/Kids");
+    EXPECT_EQ(saved.substr(kids, saved.find(']', kids) - kids).find("null"), std::string::npos) << saved;
+    // Nor does anything take the place of the missing page later.
+    for (int i = 0; i < 3; ++i) doc.GetRoot().Put(GInternedName("K" + std::to_string(i)), GADict(doc, kGAIndirect));
+    EXPECT_TRUE(doc.GetRoot().GetDict("Pages"_name).GetArray("Kids"_name).GetAt(1).IsNull());
+    doc.Close();
+  }
+}
+
 TEST_F(GADocRepairScannerTest, ADeletedObjectDoesNotComeBackWithItsNeighbours) {
   const std::string packed = "<< /Type /ObjStm /N 2 /First 8 /Length 21 >>\nstream\n7 0 8 6 (kept) (gone)\nendstream";
   const std::string catalog = "<< /Type /Catalog /Pages 4 0 R /Both [7 0 R 8 0 R] >>";
