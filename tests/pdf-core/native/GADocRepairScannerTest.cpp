@@ -130,6 +130,10 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"an object stream that is damaged", withoutTail + Replace(packed, "2 0 <<", "2T3 <<"), "9 9 repaired"},
       {"an object stream without a sensible header length",
        withoutTail + Replace(packed, "/First 4", "/First 99999999999999999999"), "9 9 repaired"},
+      {"a damaged number that ends as another", withoutTail + "4?5 0 obj\n<< /Title (a) >>\nendobj\n", "9 9 repaired"},
+      {"a number that follows its keyword at once", Replace(withoutTail, "endobj\n", "endobj"), "9 9 repaired"},
+      {"a number that follows a number's keyword at once", Replace(withoutTail, "2 0 obj", "7 0 obj 12endobj2 0 obj"),
+       "9 9 repaired"},
       {"a later definition that is cut off", withoutTail + update.substr(0, 40), "9 9 repaired"},
       {"a string without an end", Replace(withoutTail, "2 0 obj", "9 0 obj\n(\nendobj\n2 0 obj"), "9 9 repaired"},
       {"a string that swallows objects",
@@ -230,7 +234,10 @@ TEST_F(GADocRepairScannerTest, NoCopyIsMadeWithoutThePagesThatTheCatalogLost) {
           .EndRevision()
           .Get();
   for (const std::string& text :
-       {lost, Replace(lost, "startxref\n", "startxref\n1"), Replace(packed, "startxref\n", "startxref\n1")}) {
+       {lost, Replace(lost, "startxref\n", "startxref\n1"), Replace(packed, "startxref\n", "startxref\n1"),
+        // A bookmark of the catalog still leads to a page, and this to the tree.
+        Replace(Replace(lost, "/Type /Catalog             ", "/Type /Catalog /A 2 0 R    "), "startxref\n",
+                "startxref\n1")}) {
     WriteTestFile(folder_ / "file.pdf", text);
     GADoc doc(folder_ / "file.pdf");
     for (const std::uint32_t mode : {0u, GADocSaveParams::kMerge, GADocSaveParams::kLinearize}) {
@@ -253,7 +260,7 @@ TEST_F(GADocRepairScannerTest, ASavedCopyHasTheCatalogThatWasChanged) {
       {"a catalog without a type, and a root that is none",
        Replace(pages, "/Type /Catalog", "") + "6 0 obj\n<< /Type /Font /A 5 0 R >>\nendobj\ntrailer << /Root 6 0 R >>"},
       {"a catalog in the identifier",
-       Replace(pages, "/Type /Catalog /Pages", "/A") +
+       Replace(Replace(pages, "/Type /Pages", ""), "/Type /Catalog /Pages", "/A") +
            "trailer << /Root 5 0 R /ID [(a) (b) (\\n9 0 o\\142j <</Type/Catalog/Pages<<>> >> endobj)] >>"},
       {"a catalog in an object stream that stands for the pages, too",
        "%PDF-1.7\n1 0 obj\n<< /Type /ObjStm /N 1 /First 4 /Length 38 >>\nstream\n"
