@@ -23,7 +23,7 @@ GOContent* GOStreamContainer::ReadContent() {
 GOResourceManager* GOStreamContainer::GetResourceManager() {
   if (!resources_) {
     resources_ = CreateResourceManager();
-    resources_->ShareContainer();  // pages that stay as they are may use the same stream
+    resources_->ShareContainer(GetStream());  // pages that stay as they are may use the same stream
   }
   return resources_.get();
 }
@@ -59,12 +59,12 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
     const GAStream stream = GOShareXObjectCopy(
         GetStream(), dict, &bytes, [&] { return GOContentGenerator::MakeStream(doc, dict, bytes, compress); });
     resources.MoveToContainer(stream.GetDict());
-    resources.ShareContainer();
+    resources.ShareContainer(stream);
     content_->ClearModified();
     return stream;
   } catch (...) {
     resources.MoveToContainer(old);
-    resources.ShareContainer();
+    resources.ShareContainer(GetStream());
     if (changed.IsValid()) resources.LeaveContainer(changed);
     throw;
   }

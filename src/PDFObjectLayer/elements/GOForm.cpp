@@ -218,7 +218,7 @@ void GOForm::ResourceChanged() {
   formMatrix_.reset();
   if (!resources_ || resources_->IsDictChanged()) return;  // what was set there is yet to be written
   resources_->MoveToContainer(GetFormResource().GetDictionary());
-  resources_->ShareContainer();
+  resources_->ShareContainer(GetStream());
 }
 
 void GOForm::SetBBox(const GRect& box) {
@@ -314,7 +314,7 @@ GOResourceManager* GOForm::GetResourceManager() {
   if (!resources_) {
     resources_ = GOFailingAs(GOCode::kFormResources, [this] {
       std::unique_ptr<GOResourceManager> made = GOResourceManager::FromContainer(GetFormResource().GetDictionary());
-      made->ShareContainer();
+      made->ShareContainer(GetStream());
       made->SetParent(FindOuterResources());
       return made;
     });

@@ -93,19 +93,36 @@ const GOResourceManager* GOResourceManager::FindParentWithDict() const {
   return above;
 }
 
-// A page may draw thousands of such streams, and name each of them.
-GADict GOResourceManager::GetResourcesFor(const GAStream& stream) {
-  const GOResourceManager* const above = dict_.IsValid() ? nullptr : FindParentWithDict();
+GADict GOResourceManager::CopyEntriesFor(const GAStream& stream, const GADict& resources) const {
   GSet<GInternedName> names;
-  if (!above || !GOAddNamesInBorrower(above->dict_, stream, names)) return GetResourceDict();
+  for (const auto& child : childNames_) {
+    for (const auto& slot : child.second) names.Add(slot.key);
+  }
+  if (!GOAddNamesInBorrower(resources, stream, names)) return {};
   for (const GInternedName& space : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name}) names.Add(space);
   const GADict used(doc_);
   for (std::int32_t category = 0; category < kCategoryCount; ++category) {
-    const GAObject all = above->dict_.Get(GetCategoryKey(category));
+    const GAObject all = resources.Get(GetCategoryKey(category));
     const GADict entries = all.Is(kGADict) ? GOCopyEntries(GADict::FromObject(all), names) : GADict(doc_);
     if (entries.GetCount() > 0) used.Put(GetCategoryKey(category), entries);
   }
   return used;
+}
+
+// A page may draw thousands of such streams, and name each of them.
+GADict GOResourceManager::GetResourcesFor(const GAStream& stream) {
+  const GOResourceManager* const holder = dict_.IsValid() ? this : FindParentWithDict();
+  const bool isWhole = !holder || (holder == this && !HasLargeCategory());
+  const GADict used = isWhole ? GADict() : CopyEntriesFor(stream, holder->dict_);
+  return used.IsValid() ? used : GetResourceDict();
+}
+
+GADict GOResourceManager::CopyForChange() const {
+  const GOResourceManager* const holder = dict_.IsValid() ? this : FindParentWithDict();
+  if (holder && holder->HasLargeCategory() && sharedContent_.IsValid()) {
+    if (const GADict used = CopyEntriesFor(sharedContent_, holder->dict_); used.IsValid()) return used;
+  }
+  return dict_.IsValid() ? GOCopyDict(dict_, kGADirect) : GADict();
 }
 
 void GOResourceManager::SetResourceDict(const GADict& resources) {
@@ -245,7 +262,7 @@ GSharedObject<GOColorSpaceResource> GOResourceManager::GetDefault(const GInterne
 void GOResourceManager::SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space) {
   names_[kColorSpace].Remove(name);
   if (!space && FindDefault(name).IsNull()) return;
-  if (containerIsShared_) LeaveContainer(dict_.IsValid() ? GOCopyDict(dict_, kGADirect) : GADict());
+  if (containerIsShared_) LeaveContainer(CopyForChange());
   if (space) {
     PutResource(name, *space, kColorSpace);
   } else {

@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAStream.h"
 
 class GOExtGStateResource;
 class GOFontResource;
@@ -56,9 +57,14 @@ class GOResourceManager {
   // Goes on as FromContainer would begin, with the same parent and children: for a form that gets another stream.
   void MoveToContainer(const GADict& container);
   // From now on others use the container, too: what is set here goes into a copy of the dictionary, see IsDictChanged.
-  void ShareContainer() { containerIsShared_ = true; }
+  // The copy of a large one has only what the content may use, when that is given.
+  void ShareContainer(const GAStream& content = {}) {
+    containerIsShared_ = true;
+    sharedContent_ = content;
+  }
   void LeaveContainer(const GADict& resources);
-  // The dictionary or, of a stream that has none of its own, a new one with what it may use of the nearest parent's.
+  // The dictionary or, where that is large or the stream has none of its own, a new one with what it may use of it or
+  // of the nearest parent's.
   GADict GetResourcesFor(const GAStream& stream);
   // Puts a copy in the place of a dictionary that others may share.
   void MakeDictDirect();
@@ -155,11 +161,15 @@ class GOResourceManager {
   void TakeDict(const GADict& resources);
   void LeaveParent();
   const GOResourceManager* FindParentWithDict() const;
+  // An empty handle when the stream can't be read.
+  GADict CopyEntriesFor(const GAStream& stream, const GADict& resources) const;
+  GADict CopyForChange() const;
 
   GADoc doc_;
   GADict dict_;
   GADict container_;
   bool containerIsShared_ = false;
+  GAStream sharedContent_;
   bool dictChanged_ = false;
   bool keepResources_ = false;
 

@@ -113,6 +113,27 @@ TEST_F(GOResourceNamingTest, APageTakesWhatItUsesFromALargeSharedDictionary) {
   EXPECT_EQ(shared.GetDict("Font"_name).GetCount(), 300);
 }
 
+TEST_F(GOResourceNamingTest, AFormTakesWhatItUsesFromALargeSharedDictionary) {
+  std::string fonts;
+  for (int i = 0; i < 300; ++i) fonts += "/S" + std::to_string(i) + " 8 0 R ";
+  GOResourceManager& resources =
+      Begin("9 0 R", "9 0 obj << /Font << " + fonts + ">> /XObject << /X 10 0 R /Y 11 0 R >> >> endobj " +
+                         FormObject(10, "/S5 1 Tf") + FormObject(11, "/X Do /S7 1 Tf"));
+  const GADict shared = resources.GetResourceDict();
+  GOResourceManager child(Doc());
+  child.SetParent(&resources);
+  child.GetFont("S9"_name);
+  const GAStream form = resources.GetXObject("Y"_name)->GetStream();
+  EXPECT_EQ(KeysOf(resources.GetResourcesFor(form).Get("Font"_name)), "/S5/S7/S9");
+
+  resources.ShareContainer(form);
+  resources.SetDefaultRGB(GOObjectFactory::GetInstance()->CreateLabSpace(Doc()));
+  const GADict& own = resources.GetResourceDict();
+  EXPECT_EQ(KeysOf(own.Get("Font"_name)) + KeysOf(own.Get("ColorSpace"_name)), "/S5/S7/S9/DefaultRGB");
+  EXPECT_EQ(KeysOf(shared), "/Font/XObject");
+  EXPECT_EQ(shared.GetDict("Font"_name).GetCount(), 300);
+}
+
 TEST_F(GOResourceNamingTest, FormsWithoutResourcesKeepWhatTheyNameUnparsed) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {"/A 1 Tf", "", "/A"},
