@@ -46,7 +46,8 @@ class GOVPageList {
   bool Extend();
   std::int32_t GetSlotCount() const { return static_cast<std::int32_t>(entries_.size()); }
   std::int32_t FindSlot(std::int32_t visitor, std::int32_t index);
-  void NoteEdit(std::int32_t visitor);
+  GOPageIndexMap& MapOf(std::int32_t visitor);
+  void NoteEdit(std::int32_t visitor, std::int32_t slot);
 
   // A file may claim any number of pages: entries are made as far as they are needed, and the rest is a count.
   std::vector<Entry> entries_;
@@ -54,7 +55,6 @@ class GOVPageList {
   std::int32_t originals_ = 0;  // among the entries
   std::int32_t taken_ = -1;
   std::int32_t cursor_ = 0, cursorPosition_ = 0;  // all before this slot are taken or gone
-  std::uint64_t edits_ = 0;
   std::int32_t lastEditor_ = kBeforeRun;
   // Visitors between two that have edited see alike, but any of them may edit next: each has its own.
   std::map<std::int32_t, std::unique_ptr<GOPageIndexMap>> maps_;
