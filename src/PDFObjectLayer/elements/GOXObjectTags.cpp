@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -12,6 +15,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAFind.h"
 
 namespace {
@@ -23,16 +27,63 @@ bool LiesOnOtherPage(const GADict& content, const GADict& element) {
   return current && page && *page != current->GetGAObject();
 }
 
+// Which items of an element name which XObject. Thousands of forms may lie in one element and be written one after
+// another, so the last one is kept.
+class ItemsByXObject final : private GReceiver<GADoc> {
+ public:
+  using Places = std::vector<std::int32_t>;
+
+  static ItemsByXObject& GetInstance() {
+    static auto& instance = *new ItemsByXObject;
+    return instance;
+  }
+
+  std::unordered_map<GAObject, Places>& Read(const GADict& element, const GInternedName& key, const GAArray& items) {
+    const std::int32_t count = items.GetCount();
+    if (element_ == element && key_ == key && count_ == count) return places_;
+    Forget();
+    for (std::int32_t i = 0; i < count; ++i) {
+      const auto content = GAFind<GADict>(items, i);
+      if (const GAObject named = content ? content->Get(key) : GANull(); named.Is(kGAStream))
+        places_[named].push_back(i);
+    }
+    element_ = element;
+    key_ = key;
+    count_ = count;
+    return places_;
+  }
+  void Forget() {
+    element_ = GADict();
+    places_.clear();
+  }
+
+ private:
+  ItemsByXObject() { Subscribe(kGAStateGoes); }
+  void Receive(std::intptr_t, const GADoc&) override { Forget(); }
+
+  GADict element_;
+  GInternedName key_;
+  std::int32_t count_ = 0;
+  std::unordered_map<GAObject, Places> places_;
+};
+
 // `key` is that of the XObject in the items of the element: "Stm" or "Obj".
 void MoveTagsOf(const GADict& element, const GInternedName& key, const GAStream& from, const GAStream& to) {
   const auto move = [&](const GAObject& item) {
     const auto content = GAFind<GADict>(item);
-    if (content && content->Get(key) == from && !LiesOnOtherPage(*content, element)) content->Put(key, to);
+    const bool moves = content && content->Get(key) == from && !LiesOnOtherPage(*content, element);
+    if (moves) content->Put(key, to);
+    return moves;
   };
   const GAObject items = element.Get("K"_name);
-  if (!items.Is(kGAArray)) return move(items);
-  GAArrayIterator each(GAArray::FromObject(items));
-  for (GAObject item; each.Next(item);) move(item);
+  if (!items.Is(kGAArray)) return static_cast<void>(move(items));
+  const GAArray array = GAArray::FromObject(items);
+  auto& places = ItemsByXObject::GetInstance().Read(element, key, array);
+  ItemsByXObject::Places left;
+  for (const std::int32_t place : ItemsByXObject::Places(places[from])) {
+    (move(array.GetAt(place)) ? places[to] : left).push_back(place);
+  }
+  places[from] = left;
 }
 
 GSharedObject<GONumberTree> FindParentTree(const GADoc& doc) {
@@ -128,6 +179,7 @@ void GOMoveTagsIntoForm(GOPage& page, GOForm& form) {
   const GADict& dict = page.GetGAObject();
   const auto pageNumber = GAFind<std::int32_t>(dict, "StructParents"_name);
   if (moved.empty() || !pageNumber) return;
+  ItemsByXObject::GetInstance().Forget();
   GTry([&] {
     const GADoc doc = dict.GetDoc();
     const GSharedObject<GONumberTree> parents = FindParentTree(doc);
