@@ -182,10 +182,10 @@ void GANativeSaver::CheckNoPagesStay() {
   if (!factory_.GetNativeDoc().LacksPages()) return;
   std::vector<GAObjRef> refs;
   xref_.GetTableAsRead().GetInUseObjects(refs);
-  // A copy of a sound table shows what its source did. In a rebuilt one, others may have found another catalog.
-  const bool isOtherCatalog = factory_.GetNativeDoc().IsRebuilt() && factory_.GetRoot().Get("Pages"_name).IsNull();
+  // Where the catalog names nothing at all, other programs look for one that does. They find none in a copy.
+  const bool namesNone = factory_.GetRoot().Get("Pages"_name).IsNull();
   for (const GAObjRef& ref : refs) {
-    if (plan_.Find(ref) && !isOtherCatalog) continue;
+    if (plan_.Find(ref) && !namesNone) continue;
     const GSharedObject<GAObjectNativeImp> object(factory_.Load(ref));
     if (!object || object->GetType() != kGADict) continue;
     if (static_cast<const GADictNativeImp&>(*object).FindName("Type"_name) == "Pages"_name) {

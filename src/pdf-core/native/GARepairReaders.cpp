@@ -118,11 +118,13 @@ bool GARepairFileWindow::ReadHeaderBefore(const std::uint8_t* end, GAObjRef& ref
   const std::uint8_t* at = SkipSpaceBefore(begin, end);
   if (at == end || !(end = ReadDigitsBefore(begin, at, generation))) return false;
   at = SkipSpaceBefore(begin, end);
-  if (at == end || !(at = ReadDigitsBefore(begin, at, number)) || at[-1] == '.') return false;
-  // "endobj" may run into the number, but the end of a damaged number is another object's.
-  const std::uint8_t* word = at;
-  while (word > begin && Is(word[-1], kRegular)) --word;
-  if (word != at && Is(*word, kDigit) && at[-1] != 'j') return false;
+  if (at == end || !(at = ReadDigitsBefore(begin, at, number))) return false;
+  // Only a closing keyword may run into the number: behind anything else it is the rest of a damaged one.
+  const std::string_view before(reinterpret_cast<const char*>(begin), static_cast<std::size_t>(at - begin));
+  if (Is(at[-1], kRegular) && !before.ends_with("endobj") && !before.ends_with("endstream") &&
+      !before.ends_with("%%EOF")) {
+    return false;
+  }
   if (number < 1 || number > GAObjRef::kNumberMask || generation > 65535) return false;
   ref = {static_cast<std::uint32_t>(number), static_cast<std::uint16_t>(generation)};
   position = start_ + (at - buffer_.GetData());

@@ -130,6 +130,7 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"an object stream that is damaged", withoutTail + Replace(packed, "2 0 <<", "2T3 <<"), "9 9 repaired"},
       {"an object stream without a sensible header length",
        withoutTail + Replace(packed, "/First 4", "/First 99999999999999999999"), "9 9 repaired"},
+      {"a damaged number whose rest is another", withoutTail + "R4 0 obj\n<< /Title (a) >>\nendobj\n", "9 9 repaired"},
       {"a damaged number that ends as another", withoutTail + "4?5 0 obj\n<< /Title (a) >>\nendobj\n", "9 9 repaired"},
       {"a number that follows its keyword at once", Replace(withoutTail, "endobj\n", "endobj"), "9 9 repaired"},
       {"a number that follows a number's keyword at once", Replace(withoutTail, "2 0 obj", "7 0 obj 12endobj2 0 obj"),
@@ -236,8 +237,7 @@ TEST_F(GADocRepairScannerTest, NoCopyIsMadeWithoutThePagesThatTheCatalogLost) {
   for (const std::string& text :
        {lost, Replace(lost, "startxref\n", "startxref\n1"), Replace(packed, "startxref\n", "startxref\n1"),
         // A bookmark of the catalog still leads to a page, and this to the tree.
-        Replace(Replace(lost, "/Type /Catalog             ", "/Type /Catalog /A 2 0 R    "), "startxref\n",
-                "startxref\n1")}) {
+        Replace(lost, "/Type /Catalog             ", "/Type /Catalog /A 2 0 R    ")}) {
     WriteTestFile(folder_ / "file.pdf", text);
     GADoc doc(folder_ / "file.pdf");
     for (const std::uint32_t mode : {0u, GADocSaveParams::kMerge, GADocSaveParams::kLinearize}) {
