@@ -110,6 +110,9 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       "1 0 0 rg 0 0 9 9 re f";
   const std::string links =
       " & annot /Subtype/Link/Rect[0 0 9 9]/Dest(aa) & root /Names<</Dests<</Names[(aa)[0/Fit](bb)[0/Fit]]>>>>";
+  const std::string field =
+      "annot /Subtype/Widget/FT/Tx/T(a)/Rect[0 0 9 9]/AA<</F<</S/JavaScript/JS(a)>>>> & "
+      "root /AcroForm<</Fields[201 0 R]/NeedAppearances true/XFA[(a)(b)]>>";
   const std::string webLink = "annot /Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(http://127.0.0.1)>>";
   const std::string image =
       "9 0 0 9 0 0 cm /I Do & res XObject /I 10 0 R & stream 10 "
@@ -142,6 +145,9 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {links, "1215 ; 2065:", "1215 ; 3187:"},
       // Actions that lie in annotations.
       {links, "1215 ; 2065:", "1215 ; 3211:"},
+      // A form that goes with its fields.
+      {field, "1215 ; 3163:", "1215 ; 4607: ; 4608: ; 4394:"},
+      {field, "1215 ; 4607: ; 4608: ; 4394:", "1215 ; 3163:"},
       {webLink, "2081: ; 2065:", "1215 ; 3212:ActionType_URI=true"},
       // What a later action replaces.
       {text, "2007:", "4744:v=2,1=9,2=2,3=0"},

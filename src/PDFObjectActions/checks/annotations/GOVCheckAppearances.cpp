@@ -9,7 +9,9 @@ GOVCheckAppearances::GOVCheckAppearances(bool mustHaveOne)
                 .name = kName,
                 .certify = GOVCertify::kMetadata | GOVCertify::kAnnotations,
                 .kinds = GOVKinds::kAnnotation,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                // Fixes that take fields off the pages change the form.
+                .needs = GOVFacts::kOthers}),
       mustHaveOne_(mustHaveOne) {}
 
 void GOVCheckAppearances::CheckDocument(GODocument& document) {

@@ -42,7 +42,9 @@ GOVCheckAdditionalActions::GOVCheckAdditionalActions(bool withFieldActions)
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument | GOVKinds::kPage | GOVKinds::kAnnotation,
                 .barrier = GOVBarrier::kShares,
-                .version = 2}),
+                .version = 2,
+                // Fixes that take fields off the pages change the form.
+                .needs = GOVFacts::kOthers}),
       withFieldActions_(withFieldActions) {
   Ready();
 }

@@ -8,7 +8,9 @@ GOVCheckXFAForm::GOVCheckXFAForm(bool logNeedsRendering)
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                // Fixes that take fields off the pages change the form.
+                .needs = GOVFacts::kOthers}),
       logNeedsRendering_(logNeedsRendering) {
   SetMode(GrWarningLevel::kEnforce);
   Ready();
