@@ -145,6 +145,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {links, "1215 ; 2065:", "1215 ; 3187:"},
       // Actions that lie in annotations.
       {links, "1215 ; 2065:", "1215 ; 3211:"},
+      {webLink, "1215 ; 3211:", "1215 ; 2065:"},
       // A form that goes with its fields.
       {field, "1215 ; 3163:", "1215 ; 4607: ; 4608: ; 4394:"},
       {field, "1215 ; 4607: ; 4608: ; 4394:", "1215 ; 3163:"},

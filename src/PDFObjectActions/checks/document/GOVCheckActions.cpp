@@ -9,12 +9,13 @@ GOVCheckActions::GOVCheckActions(const GTable<std::int32_t>& allowed)
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kOthers}),
       allowed_(allowed) {
   Ready();
 }
 
-void GOVCheckActions::CheckEndVisitDocument(GODocument& document) {
+void GOVCheckActions::CheckDocument(GODocument& document) {
   const auto facts = GOVDocumentFacts::Of(document.GetGADocRef());
   GTable<GBuffer> found;
   for (std::int32_t type = kGActionUnknown; type < kGActionTypeCount; ++type) {

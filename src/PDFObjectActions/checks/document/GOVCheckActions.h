@@ -9,7 +9,7 @@ class GOVCheckActions final : public GOVClass<GOVCheckActions, GOVDefaultCheck>,
  public:
   // Of GActionType.
   explicit GOVCheckActions(const GTable<std::int32_t>& allowed = {});
-  void CheckEndVisitDocument(GODocument& document) override;
+  void CheckDocument(GODocument& document) override;
 
  private:
   void Fields(GOVFields& f) override { GOVActionTypeFields(f, allowed_); }

@@ -21,9 +21,10 @@ GOVCheckExternalStreams::GOVCheckExternalStreams()
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}) {}
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kOthers}) {}
 
-void GOVCheckExternalStreams::CheckEndVisitDocument(GODocument& document) {
+void GOVCheckExternalStreams::CheckDocument(GODocument& document) {
   const std::int32_t count = GOVDocumentFacts::Of(document.GetGADocRef())->externalStreams.GetCount();
   if (count > 0) Finding().Value("Occurences", count);
 }

@@ -25,7 +25,7 @@ class GOVCheckExternalStreams final : public GOVClass<GOVCheckExternalStreams, G
                                       public GOPDFXSupport::GOPartialPDFXCheck {
  public:
   GOVCheckExternalStreams();
-  void CheckEndVisitDocument(GODocument& document) override;
+  void CheckDocument(GODocument& document) override;
 
  private:
   static inline const GText kName{433130, "Check for external streams"};

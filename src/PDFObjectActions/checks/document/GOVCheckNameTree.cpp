@@ -76,9 +76,10 @@ GOVCheckUnusedDests::GOVCheckUnusedDests()
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}) {}
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kOthers}) {}
 
-void GOVCheckUnusedDests::CheckEndVisitDocument(GODocument& document) {
+void GOVCheckUnusedDests::CheckDocument(GODocument& document) {
   const GADict catalog = document.GetGADocRef().GetRoot();
   const GAObject names = catalog.Get("Names"_name);
   const auto facts = GOVDocumentFacts::Of(document.GetGADocRef());

@@ -25,7 +25,7 @@ class GOVCheckNameTree final : public GOVClass<GOVCheckNameTree, GOVDefaultCheck
 class GOVCheckUnusedDests final : public GOVClass<GOVCheckUnusedDests, GOVDefaultCheck> {
  public:
   GOVCheckUnusedDests();
-  void CheckEndVisitDocument(GODocument& document) override;
+  void CheckDocument(GODocument& document) override;
 
  private:
   void InterpretEntry(GOVOldEntry& entry) override { entry.Put(kReadout.ToString()); }
