@@ -77,6 +77,7 @@ GOVChangeConvertColor& GOVChangeColorRemap::GetConverter(const Rule& rule, GOVSi
   const auto converter = rule.GetModeCode() == Rule::kSpot && rule.HasTargetColor()
                              ? std::make_shared<GOVChangeConvertColor>(rule.GetTargetColor().GetColorSpace(), side)
                              : std::make_shared<GOVChangeConvertColor>(Rule::TypeOf(rule.GetModeCode()), side);
+  converter->SetKnocksOut(rule.GetOverprintAction() == Rule::kOverprintOff);
   BeginInnerRemapFix(*converter);
   return *(kept = converter);
 }
@@ -108,6 +109,7 @@ bool GOVChangeColorRemap::RemapPlate(const Rule& rule, const Paint& paint) {
     // Only this side: the entries go by position, and the other side may have other colorants there.
     const auto remapper =
         std::make_shared<GOVChangeDeviceNRemap>(entries, paint.side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
+    remapper->SetKnocksOut(rule.GetOverprintAction() == Rule::kOverprintOff);
     BeginInnerRemapFix(*remapper);
     kept = remapper;
   }

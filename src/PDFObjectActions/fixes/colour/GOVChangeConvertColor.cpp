@@ -239,7 +239,7 @@ GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert 
   const GOVSide sides = FindWantedSides(paints);
   if (sides == kGOVNoSide) return Answer(replaced);
   const GOVKeptOverprint overprint(paints);
-  overprint.Require(*work_->target, sides);
+  if (!knocksOut_) overprint.Require(*work_->target, sides);
   bool changed = work_->gradients.Change(
       paints, sides, [&](const GOShadingResource& shading) { return GOConvertShadingToSpace(shading, work_->target); });
   changed |= convert(sides);

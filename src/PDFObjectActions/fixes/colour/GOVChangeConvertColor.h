@@ -21,6 +21,8 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
 
   // Of ICC-based colours then only those whose alternate space is of this type, and no others. It is not stored.
   void SetOnlyTagged(Type alternate) { onlyTagged_ = alternate; }
+  // For who turns overprint off afterwards: it may cover what lies beneath.
+  void SetKnocksOut(bool knocksOut) { knocksOut_ = knocksOut; }
 
   // For other fixes; they answer whether a colour was replaced, and log nothing. Convert both sides in one call: the
   // transfer functions are worked in and removed only when all that the element paints is converted.
@@ -67,6 +69,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   bool toChosenColor_ = false;
   GOColor chosenColor_;
   Type onlyTagged_ = GOColorSpaceResource::kNoFamily;
+  bool knocksOut_ = false;
   bool fill_, stroke_;
   GOVWork<Work> work_;
 };

@@ -249,7 +249,7 @@ GOVEdit::Result GOVChangeDeviceNRemap::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   const GOVKeptOverprint overprint(paints);
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const bool isWanted = (GOVSidesOfMode(mode_) & side) && overprint.SparesPlates(side);
+    const bool isWanted = !knocksOut_ && (GOVSidesOfMode(mode_) & side) && overprint.SparesPlates(side);
     const Remapping* const remapping = isWanted ? FindRemapping(paints.GetSpace(side)) : nullptr;
     if (remapping) overprint.Require(*remapping->GetTarget(), side);
   }

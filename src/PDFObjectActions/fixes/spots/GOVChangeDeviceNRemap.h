@@ -41,6 +41,8 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
 
   // Whether it changed an object since the run began or this was last asked.
   bool TakeChanged() { return std::exchange(work_->changed, false); }
+  // For who turns overprint off afterwards: it may cover what lies beneath.
+  void SetKnocksOut(bool knocksOut) { knocksOut_ = knocksOut; }
 
   void BeginRun() override;
   void EndRun() override { work_.Reset(); }
@@ -75,5 +77,6 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
 
   Entries entries_;
   GOVSideMode mode_;
+  bool knocksOut_ = false;
   GOVWork<Work> work_;
 };
