@@ -178,9 +178,9 @@ void GOVChangeFlattenFormFields::ExpandInto(GOVisitorList& list) const {
   flattener.SetMode(GetMode());
   GOVScopes(list)
       .Narrow(GOVSelectAnnotation(GOAnnotation::kWidget))
-      .AddClone(*this)
       .ClearLastAdded()
       .AddClone(flattener)
+      .AddClone(*this)  // those that could be drawn are still selected
       .AddClone(GOVRemoveFormFields())
       .AddClone(GOVRemoveAnnot())  // widgets that belong to no form
       .Pop();
