@@ -1,5 +1,7 @@
 #include "PDFObjectLayer/layers/GOOCConfigDict.h"
 
+#include <unordered_set>
+
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/objects/GAFind.h"
@@ -17,16 +19,16 @@ bool Lists(const GAObject& list, const GOOCGroup& group) {
 }
 
 // Whether there were any. What stands below them takes their place.
-bool RemoveNodesOf(const GOOCGroup& group, GOOCOrderNode& node) {
+bool RemoveNodesOf(const std::unordered_set<const GOOCGroup*>& groups, GOOCOrderNode& node) {
   bool found = false;
   std::vector<std::unique_ptr<GOOCOrderNode>> former = std::move(node.children);
   node.children.clear();
   for (auto& child : former) {
-    if (RemoveNodesOf(group, *child)) {
+    if (RemoveNodesOf(groups, *child)) {
       found = true;
       if (!child->group && child->children.empty()) continue;  // a list of nothing
     }
-    if (child->group != &group) {
+    if (!groups.contains(child->group)) {
       node.AddChild(std::move(child));
       continue;
     }
@@ -154,10 +156,14 @@ void GOOCConfigDict::AddToOrder(GOOCGroup& group) {
   order_.AddChild(std::make_unique<GOOCOrderNode>()).group = &group;
 }
 
-void GOOCConfigDict::RemoveGroup(const GOOCGroup& group) {
+void GOOCConfigDict::RemoveGroups(const GTable<GOOCGroup*>& groups) {
+  if (RemoveNodesOf({groups.begin(), groups.end()}, order_)) WriteOrder();
+  for (const GOOCGroup* group : groups) RemoveFromLists(*group);
+}
+
+void GOOCConfigDict::RemoveFromLists(const GOOCGroup& group) {
   group.RemoveFromEntry(dictionary_, "ON"_name, true);
   group.RemoveFromEntry(dictionary_, "OFF"_name, true);
-  if (RemoveNodesOf(group, order_)) WriteOrder();
   group.RemoveFromEntry(dictionary_, "Locked"_name, true);
   // The lists of those that are turned on and off for a purpose.
   const GAArray usages = GAFind<GAArray>(dictionary_, "AS"_name).value_or(GAArray());

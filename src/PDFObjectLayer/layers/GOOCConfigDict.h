@@ -56,10 +56,11 @@ class GOOCConfigDict {
   void RebuildOrderTree();
   void AddToOrder(GOOCGroup& group);
 
-  // From every list; what stands below it in the order takes its place there.
-  void RemoveGroup(const GOOCGroup& group);
+  // From every list; what stands below them in the order takes their place there.
+  void RemoveGroups(const GTable<GOOCGroup*>& groups);
 
  private:
+  void RemoveFromLists(const GOOCGroup& group);
   void ParseOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk);
   void WriteOrderNode(const GOOCOrderNode& node, const GAArray& array) const;
   GAArray GetOrCreateArray(const GInternedName& key) const;

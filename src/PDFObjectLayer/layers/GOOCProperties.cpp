@@ -150,9 +150,9 @@ GOOCGroup& GOOCProperties::CreateGroup(const GString& name, bool addToOrder) {
   return AddGroup(dict, addToOrder);
 }
 
-void GOOCProperties::RemoveGroup(GOOCGroup& group) {
-  group.RemoveFromEntry(dictionary_, "OCGs"_name, false);
-  for (const auto& config : configs_) config->RemoveGroup(group);
+void GOOCProperties::RemoveGroups(const GTable<GOOCGroup*>& groups) {
+  for (const GOOCGroup* group : groups) group->RemoveFromEntry(dictionary_, "OCGs"_name, false);
+  for (const auto& config : configs_) config->RemoveGroups(groups);
 }
 
 GOOCMemberDict& GOOCProperties::CreateMemberDict() {

@@ -51,8 +51,9 @@ class GOOCProperties {
   // With `addToOrder` viewers list the layer, too.
   GOOCGroup& AddGroup(const GADict& group, bool addToOrder);
   GOOCGroup& CreateGroup(const GString& name, bool addToOrder);
-  // From the list and every configuration; membership dictionaries keep it.
-  void RemoveGroup(GOOCGroup& group);
+  // From the list and every configuration; membership dictionaries keep them.
+  void RemoveGroups(const GTable<GOOCGroup*>& groups);
+  void RemoveGroup(GOOCGroup& group) { RemoveGroups({&group}); }
   GOOCMemberDict& CreateMemberDict();
 
   GOOCConfigDict& GetDefaultConfig() { return *configs_.front(); }

@@ -274,6 +274,15 @@ TEST_F(GOOCPropertiesTest, TheOrderIsReadAndWritten) {
     std::string expected = withoutA;
     std::erase_if(expected, [](char letter) { return letter < 'A' || letter > 'D'; });
     EXPECT_TRUE(std::ranges::is_permutation(walked, expected)) << order;
+    const auto removeTwo = [&](bool atOnce) {
+      const auto other = OpenLayers(std::string("/D << /Order ") + order + " >>");
+      GOOCProperties& layers = *other->GetOCProperties();
+      const GTable<GOOCGroup*> groups = layers.GetGroups();
+      if (atOnce) layers.RemoveGroups({groups[0], groups[1]});
+      for (int i = 0; i < 2 && !atOnce; ++i) layers.RemoveGroup(*groups[i]);
+      return GetOrder(layers.GetDefaultConfig().GetOrder());
+    };
+    EXPECT_EQ(removeTwo(true), removeTwo(false)) << order;
   }
 }
 

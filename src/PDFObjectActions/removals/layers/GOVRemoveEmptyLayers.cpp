@@ -44,9 +44,11 @@ void GOVRemoveEmptyLayers::VisitMark(GOMark& mark) {
 }
 
 void GOVRemoveEmptyLayers::EndVisitDocument(GODocument& document) {
-  for (GOOCGroup* layer : GOVFindUnusedLayers(document, choice_.GetLayers(document), GetExceptionHandler())) {
+  const GTable<GOOCGroup*> unused = GOVFindUnusedLayers(document, choice_.GetLayers(document), GetExceptionHandler());
+  if (unused.IsEmpty()) return;
+  document.GetOCProperties()->RemoveGroups(unused);
+  for (const GOOCGroup* layer : unused) {
     SeparateFinding(kRemovedLayer).Value("LayerName", GOVLayerName(*layer));
-    document.GetOCProperties()->RemoveGroup(*layer);
     GOVChangeLogger::GetCurrent().LogChange(*this);
   }
 }
