@@ -61,14 +61,22 @@ void GOVTransformObjects::KeepCrops(GOPage& page) {
   page.Accept(count);
   ClippedElements find([&](const GOElement& element) {
     std::vector<std::uint32_t> together{element.GetCreationNumber()};
-    GRect shown = element.GetBoundingBox(kGOUserSpace);
+    const GRect whole = element.GetBoundingBox(kGOUserSpace);
+    GRect shown = whole, letters;  // letters that crop together show what is in any of them
     ForEachSelectedClip(*element.GetClipping(), [&](const GOClippingObject& clip) {
       if (users[clip.GetCreationNumber()] != element.GetCreationNumber()) return;
       together.push_back(clip.GetCreationNumber());
-      if (clip.IsKind(GOObjectKind::kClipPath)) shown = GOVBounds::Cut(shown, clip.GetBounds(kGOUserSpace));
+      const GRect bounds = clip.GetBounds(kGOUserSpace);
+      if (clip.IsKind(GOObjectKind::kClipPath)) {
+        shown = GOVBounds::Cut(shown, bounds);
+      } else {
+        GOVBounds::Unite(letters, bounds);
+      }
     });
-    if (together.size() == 1 || shown.IsEmpty()) return;
-    const GMatrix matrix = FindMatrix(element, shown);
+    if (together.size() == 1) return;
+    if (!letters.IsEmpty()) shown = GOVBounds::Cut(shown, letters);
+    // What is all hidden stays so.
+    const GMatrix matrix = FindMatrix(element, shown.IsEmpty() ? whole : shown);
     for (const std::uint32_t number : together) cropped_->emplace(number, matrix);
   });
   page.Accept(find);

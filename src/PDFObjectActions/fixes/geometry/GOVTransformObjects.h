@@ -27,7 +27,7 @@ class GOVTransformObjects : public GOVDefaultChange {
   void ExpandForWholeForms(GOVisitorList& list) const;
 
   // For BeginPage, where each object gets a matrix of its own: a selected clip that crops one object alone shares its
-  // matrix, so that the same of the object shows. The box is that of what shows then.
+  // matrix, so that the same of the object shows. The box is that of what shows then, or of all where nothing does.
   void KeepCrops(GOPage& page);
 
   // `box` and the answer are those of the page's user space. The identity leaves the object alone.
