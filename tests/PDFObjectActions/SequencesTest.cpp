@@ -117,6 +117,11 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string image =
       "9 0 0 9 0 0 cm /I Do & res XObject /I 10 0 R & stream 10 "
       "<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB>> abc";
+  const std::string tagged =
+      "/Fm Do & res XObject /Fm 10 0 R & root /StructTreeRoot 20 0 R & obj 20 <</K 21 0 R/ParentTree<</Nums[0[21 0 "
+      "R]]>>>>"
+      " & obj 21 <</S/P/P 20 0 R/K[<</Type/MCR/Pg 101 0 R/Stm 10 0 R/MCID 0>>]>> & stream 10 <</Subtype/Form"
+      "/BBox[0 0 9 9]/Resources<<>>/StructParents 0>> /P<</MCID 0>>BDC 0 0 m 9 9 l S EMC";
   const struct {
     std::string pdf, first, second;
   } rows[] = {
@@ -160,6 +165,8 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {image, "2007:v=1,1=2", "1215 ; 2088:1=0"},
       {image, "2100:", "1215 ; 2088:1=0"},
       {text, "2007:", "1215 ; 2098:"},
+      // Tagged forms whose streams are compressed in between.
+      {tagged, "1010:1=5 ; 2100:2=true", "3212: ; 1010:1=7"},
       // What an action has made.
       {sizes, "4789:", "4806:"},
       {sizes, "3114:HasStopCondition=false", "1191:"},

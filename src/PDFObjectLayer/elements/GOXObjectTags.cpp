@@ -28,7 +28,8 @@ bool LiesOnOtherPage(const GADict& content, const GADict& element) {
 }
 
 // Which items of an element name which XObject. Thousands of forms may lie in one element and be written one after
-// another, so the last one is kept.
+// another, so the last one is kept. When others put new streams into the items, these are not known here, and all is
+// read again.
 class ItemsByXObject final : private GReceiver<GADoc> {
  public:
   using Places = std::vector<std::int32_t>;
@@ -38,9 +39,10 @@ class ItemsByXObject final : private GReceiver<GADoc> {
     return instance;
   }
 
-  std::unordered_map<GAObject, Places>& Read(const GADict& element, const GInternedName& key, const GAArray& items) {
+  std::unordered_map<GAObject, Places>& ReadFor(const GAStream& xObject, const GADict& element,
+                                                const GInternedName& key, const GAArray& items) {
     const std::int32_t count = items.GetCount();
-    if (element_ == element && key_ == key && count_ == count) return places_;
+    if (element_ == element && key_ == key && count_ == count && places_.contains(xObject)) return places_;
     Forget();
     for (std::int32_t i = 0; i < count; ++i) {
       const auto content = GAFind<GADict>(items, i);
@@ -78,7 +80,7 @@ void MoveTagsOf(const GADict& element, const GInternedName& key, const GAStream&
   const GAObject items = element.Get("K"_name);
   if (!items.Is(kGAArray)) return static_cast<void>(move(items));
   const GAArray array = GAArray::FromObject(items);
-  auto& places = ItemsByXObject::GetInstance().Read(element, key, array);
+  auto& places = ItemsByXObject::GetInstance().ReadFor(from, element, key, array);
   ItemsByXObject::Places left;
   for (const std::int32_t place : ItemsByXObject::Places(places[from])) {
     (move(array.GetAt(place)) ? places[to] : left).push_back(place);
