@@ -66,8 +66,8 @@ bool GOVChangeProcessToSpot::ConvertColor(GOColor& color, const GOVPaints& paint
   const ProcessKind kind = KindOfProcess(color.GetColorSpace());
   if (kind == ProcessKind::kOther) return false;
   if (const auto* const pattern = color.GetColorSpace()->As<GOShadingColorSpace>()) {
-    const GOColorSpaceRef converted =
-        work_->gradients.Find(*pattern, [&](const auto& shading) { return ConvertShading(shading); });
+    const GOColorSpaceRef converted = work_->gradients.Find(
+        paints.GetElement(), *pattern, [&](const auto& shading) { return ConvertShading(shading); });
     if (converted) color = GOColor(converted);
     return static_cast<bool>(converted);
   }

@@ -2,15 +2,18 @@
 
 #include <functional>
 #include <unordered_map>
+#include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GInternedName.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "pdf-core/objects/GAObject.h"
 
 class GOShadingColorSpace;
 
-// Lets a fix work on each gradient once, however many objects paint with it, so that what they share stays shared. It
-// lies in a GOVWork, and is emptied at the end of the run:
+// Lets a fix work on each gradient once, however many objects paint with it in the same way, so that what they share
+// stays shared. It lies in a GOVWork, and is emptied at the end of the run:
 //   return memo_->Change(paints, sides, [&](const auto& shading) { return GOConvertShadingToSpace(shading, target); });
 class GOVGradientMemo {
  public:
@@ -19,12 +22,20 @@ class GOVGradientMemo {
 
   // Of a shading, which counts as a fill, or of a path or a text; whether the element got another one.
   bool Change(const GOVPaints& paints, GOVSide sides, const Convert& convert);
-  // The pattern with the new gradient; null when it stays.
-  GOColorSpaceRef Find(const GOShadingColorSpace& pattern, const Convert& convert);
+  // The element's pattern with the new gradient; null when it stays.
+  GOColorSpaceRef Find(const GOElement& element, const GOShadingColorSpace& pattern, const Convert& convert);
 
  private:
-  const GSharedObject<GOShadingResource>& Find(const GOShadingResource& shading, const Convert& convert);
+  // What conversions go by besides the gradient, and what came out.
+  struct Outcomes {
+    GInternedName intent;
+    GSharedObject<GOFunction> blackGeneration, undercolorRemoval;
+    std::unordered_map<GAObject, GSharedObject<GOShadingResource>> shadings;
+    std::unordered_map<GAObject, GOColorSpaceRef> patterns;
 
-  std::unordered_map<GAObject, GSharedObject<GOShadingResource>> shadings_;
-  std::unordered_map<GAObject, GOColorSpaceRef> patterns_;
+    const GSharedObject<GOShadingResource>& Find(const GOShadingResource& shading, const Convert& convert);
+  };
+  Outcomes& OutcomesFor(const GOElement& element);
+
+  std::vector<Outcomes> outcomes_;
 };

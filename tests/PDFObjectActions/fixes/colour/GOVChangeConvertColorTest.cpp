@@ -60,7 +60,7 @@ TEST_F(GOVChangeConvertColorTest, WhatIsInTheSpaceAlreadyLeavesTheDocumentUnmodi
   EXPECT_FALSE(Document().GetGADocRef().IsModified());
 }
 
-TEST_F(GOVChangeConvertColorTest, ASharedImageStaysSharedUnlessItComesOutDifferently) {
+TEST_F(GOVChangeConvertColorTest, SharedImagesAndGradientsStaySharedUnlessTheyComeOutDifferently) {
   const auto countImages = [&](const std::string& pages) {
     Load(pages);
     Convert();
@@ -77,9 +77,13 @@ TEST_F(GOVChangeConvertColorTest, ASharedImageStaysSharedUnlessItComesOutDiffere
                         Image(10, 1, 1, "/ColorSpace/DeviceRGB/BitsPerComponent 8", "339966")),
             "2\n");
 
-  Load("/Sh0 sh & next & /Sh0 sh");
-  Convert();
-  EXPECT_EQ(Shell("qpdf --qdf " + Save(Document()).GetNative() + " - | grep -ac ShadingType"), "1\n");
+  for (const auto& [pages, count] :
+       {std::pair("/Sh0 sh & next & /Sh0 sh", "1\n"),
+        std::pair("/Sh0 sh /Saturation ri /Sh0 sh & next & /Saturation ri /Sh0 sh", "2\n")}) {
+    Load(pages);
+    Convert();
+    EXPECT_EQ(Shell("qpdf --qdf " + Save(Document()).GetNative() + " - | grep -ac ShadingType"), count) << pages;
+  }
 }
 
 TEST_F(GOVChangeConvertColorTest, IndexingAndDeIndexingGiveTheOldColoursBack) {
