@@ -39,14 +39,17 @@ std::int32_t GUTF8Encoding::ToUnicode(const GBuffer& source, GBuffer& out) const
     if (lead < 0x80) {
       *units++ = lead;
       ++at;
-      if (!lead) result = kReplaced;
+      if (!lead && result == kComplete) result = kReplaced;
       continue;
     }
     const int length = lead < 0xC0 || lead > 0xF4 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
     const std::int32_t value = length ? DecodeSequence(at, end - at, length) : -1;
     if (value < 0) {
+      // Counts as Windows has it: the name of a file from there is shown whole.
+      *units++ = GGetWinAnsiCodeTable()[lead];
+      ++at;
       result = kInvalid;
-      break;
+      continue;
     }
     if (value < 0x10000) {
       *units++ = static_cast<std::uint16_t>(value);

@@ -59,12 +59,12 @@ TEST(Encodings, ReadBytes) {
       {kUTF8,
        "A\x80"
        "B",
-       u"A", 4},
-      {kUTF8, "x\xE2\x82", u"x", 4},
+       u"A\u20ACB", 4},
+      {kUTF8, "x\xE2\x82", u"x\u00E2\u201A", 4},
       {kUTF8, "\xF0\x9F\x98\x80!", u"\U0001F600!", 1},
       {kUTF8, "\xED\xA0\xBD\xED\xB8\x80", u"\U0001F600", 1},  // each half for itself, as older files have it
-      {kUTF8, "\xF0\x82\x82\xAC", u"", 4},
-      {kUTF8, "\xF4\x90\x80\x80", u"", 4},
+      {kUTF8, "\xF0\x82\x82\xAC", u"\u00F0\u201A\u201A\u00AC", 4},
+      {kUTF8, "\xF4\x90\x80\x80", u"\u00F4\u2022\u20AC\u20AC", 4},
       {kUTF8, "\xEF\xBB\xBF", u"\uFEFF", 1},
       {kSystem, "\xE2\x82\xAC", u"\u20AC", 1},
       {kJapanese,
