@@ -10,6 +10,27 @@
 #include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
+namespace {
+
+// An accented letter of an old Latin encoding makes a Japanese one with the letter behind it. That stands alone among
+// Latin letters, as in "Pr\xE4gung".
+bool LooksJapanese(const GBuffer& units) {
+  const auto isEastern = [&](std::int32_t i) {
+    return i >= 0 && i < units.GetUnitCount() && units.GetUnit(i) >= 0x3000;
+  };
+  const auto isLatin = [&](std::int32_t i) {
+    const int letter = i >= 0 && i < units.GetUnitCount() ? units.GetUnit(i) | 0x20 : 0;
+    return letter >= 'a' && letter <= 'z';
+  };
+  for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) {
+    const bool isAlone = isEastern(i) && !isEastern(i - 1) && !isEastern(i + 1);
+    if (isAlone && (isLatin(i - 1) || isLatin(i + 1))) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
 namespace GOTextMatch {
 
 const GTable<const GEncoding*>& GetCandidateEncodings() {
@@ -30,11 +51,14 @@ GTable<GString> DecodeCandidates(const GBuffer& bytes) {
   GBuffer trimmed = bytes;
   TrimTrailingZeros(trimmed, false);
   if (trimmed.IsEmpty()) return {GString()};
-  GTable<GString> readings;
+  GTable<GString> readings, unlikely;
   for (const GEncoding* encoding : GetCandidateEncodings()) {
-    if (GBuffer units; encoding->ToUnicode(trimmed, units) == GEncoding::kComplete)
-      readings.AddUnique(GString(std::move(units), GUnicodeEncoding::GetInstance()));
+    GBuffer units;
+    if (encoding->ToUnicode(trimmed, units) != GEncoding::kComplete) continue;
+    const bool isLikely = encoding != GPlatformEncoding::GetMacJapaneseEncoding() || LooksJapanese(units);
+    (isLikely ? readings : unlikely).AddUnique(GString(std::move(units), GUnicodeEncoding::GetInstance()));
   }
+  for (const GString& reading : unlikely) readings.AddUnique(reading);
   return readings;
 }
 

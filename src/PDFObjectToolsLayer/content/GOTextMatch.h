@@ -15,7 +15,7 @@ namespace GOTextMatch {
 
 // UTF-8, Mac Japanese, WinAnsi, Mac Roman.
 const GTable<const GEncoding*>& GetCandidateEncodings();
-// Every clean reading, each once; only one for bytes with a byte-order mark.
+// Every clean reading, each once, the likely ones first; only one for bytes with a byte-order mark.
 GTable<GString> DecodeCandidates(const GBuffer& bytes);
 
 bool BytesMatch(const GBuffer& a, const GBuffer& b);

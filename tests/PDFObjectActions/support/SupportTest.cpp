@@ -74,6 +74,13 @@ TEST_F(SupportTest, NamesMatchAcrossEncodings) {
   GBuffer renamed;
   EXPECT_TRUE(GOTextMatch::BytesRegexFormat(GBuffer("Cyan"), GBuffer("(.*)"), GBuffer("X$1"), renamed));
   EXPECT_EQ(renamed.View(), "XCyan");
+  // In Japanese these bytes are letters, too.
+  const std::pair<const char*, const char*> kNames[] = {
+      {"Pr\xE4gung", "XPrägung"}, {"Spot r\xF6t", "XSpot röt"}, {"GR\xDCN", "XGRÜN"}, {"\x93\xC1\x90\x46", "X特色"}};
+  for (const auto& [name, expected] : kNames) {
+    EXPECT_TRUE(GOTextMatch::BytesRegexFormat(GBuffer(name), GBuffer("(.*)"), GBuffer("X$1"), renamed));
+    EXPECT_EQ(renamed.View(), expected);
+  }
 }
 
 TEST_F(SupportTest, TextsAreComparedWithLists) {
