@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
+#include "BasicFrameworkCoreLayer/text/GFoldCase.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GATakeOwnArray.h"
@@ -100,33 +101,17 @@ GOOCGroup* GOOCProperties::FindGroupByName(const GString& name, bool create) {
   return create ? &CreateGroup(name, true) : nullptr;
 }
 
-// For names in lower case. The ASCII letters of a regular expression must stay: "\D" is the opposite of "\d".
-static std::string IgnoringCase(const std::string& expression) {
-  const auto isASCII = [](char byte) { return static_cast<unsigned char>(byte) < 0x80; };
-  std::string result = "(?i)";
-  for (auto at = expression.begin(); at != expression.end();) {
-    const auto begin = std::find_if_not(at, expression.end(), isASCII);
-    result.append(at, begin);
-    at = std::find_if(begin, expression.end(), isASCII);
-    GString others = GString::FromUTF8(std::string(begin, at));
-    others.ToLower();
-    result += others.ToUTF8();
-  }
-  return result;
-}
-
 GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) {
-  GString wanted = pattern.text;
-  if (pattern.ignoreCase) wanted.ToLower();
-  const GBuffer expression(pattern.ignoreCase ? IgnoringCase(pattern.text.ToUTF8()) : pattern.text.ToUTF8());
+  const auto fold = [&](const GString& text) { return pattern.ignoreCase ? GFoldCase(text) : text; };
+  const GString wanted = fold(pattern.text);
+  const GBuffer expression((pattern.ignoreCase ? "(?i)" : "") + pattern.text.ToUTF8());
   const bool isExpression = pattern.regularExpression && !pattern.substring;
   GTable<GOOCGroup*> found;
   for (GOOCGroup* group : GetGroups()) {
-    GString name = group->GetName();
-    if (pattern.ignoreCase) name.ToLower();
+    const GString name = fold(group->GetName());
     bool matches = pattern.substring ? name.Find(wanted) >= 0 : name == wanted;
     try {
-      if (isExpression) matches = GRegExMatch(GBuffer(name.ToUTF8()), expression);
+      if (isExpression) matches = GRegExMatch(GBuffer(group->GetName().ToUTF8()), expression);
     } catch (const GException&) {
       return {};
     }
