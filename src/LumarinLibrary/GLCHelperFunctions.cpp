@@ -148,7 +148,11 @@ GPathName GLCFilePath::Read(const NLM_FilePath* block) {
   GLCCheckBlock(block);
   if (block->reference) GLCThrow(NLM_E_ARGUMENT);
   if (!block->path) return GPathName();  // whatever the other fields are
-  const GString text = GLCStringFromCharPtr(block->path, block->encoding);
+  // Other texts in UTF-16 are composed. In a path that would name another file: those from some systems keep letters
+  // and accents apart.
+  const std::int32_t length = GLCCharPtrLength(block->path, block->encoding);
+  const GString text = GString::GStringFromDataEncoding(block->path, length, GLCEncodingFromEnum(block->encoding),
+                                                        block->encoding != NLM_ENCODING_UTF16);
   GPathName path;
   if (text.IsEmpty()) return path;
   switch (block->style) {
@@ -162,6 +166,15 @@ GPathName GLCFilePath::Read(const NLM_FilePath* block) {
       GLCThrow(NLM_E_ENUM_VALUE);
   }
   return path;
+}
+
+GBuffer GLCFilePath::ToBytes(const GPathName& path, std::int32_t encoding) {
+  GLCCheckEncodingEnum(encoding);
+  const GBuffer bytes(path.GetNative());
+  // File names need not be valid texts.
+  if (encoding == NLM_ENCODING_UTF8 || encoding == NLM_ENCODING_SYSTEM) return bytes;
+  if (!path.GetText().IsValidInEncoding(GUTF8Encoding::GetInstance())) GLCThrow(NLM_E_NOT_ENCODABLE);
+  return GLCStringToBytes(GString(bytes, GUTF8Encoding::GetInstance(), false), encoding);
 }
 
 GPathName GLCFilePath::Normalize(const GPathName& path) {

@@ -48,6 +48,8 @@ void GLCJoinToBlock(const std::vector<GBuffer>& parts, const GBuffer& separator,
 class GLCFilePath {
  public:
   static GPathName Read(const NLM_FilePath* block);  // empty when the host gave none
+  // By which the host can open the file; 2206 for a name that this encoding can't hold.
+  static GBuffer ToBytes(const GPathName& path, std::int32_t encoding);
   // The path without links in it, also where nothing is there yet; 3003 for an empty one.
   static GPathName Normalize(const GPathName& path);
   static void CheckFileExists(const GPathName& path);  // 3003, also for a folder and a relative path

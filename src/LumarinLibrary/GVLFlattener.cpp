@@ -86,17 +86,20 @@ struct FlattenBlock {
 class Arguments {
  public:
   // Null for an empty text.
-  const char* Add(const GString& text) {
-    if (text.IsEmpty()) return nullptr;
-    texts_.push_back(GLCStringToBytes(text, NLM_ENCODING_UTF16));
-    return texts_.back().CStr();
-  }
+  const char* Add(const GString& text) { return Keep(GLCStringToBytes(text, NLM_ENCODING_UTF16)); }
   const NLM_FilePath* Add(const GPathName& path) {
-    paths_.push_back({sizeof(NLM_FilePath), Add(path.GetText()), NLM_ENCODING_UTF16, NLM_PATH_NATIVE, nullptr});
+    const char* const text = Keep(GLCFilePath::ToBytes(path, NLM_ENCODING_UTF16));
+    paths_.push_back({sizeof(NLM_FilePath), text, NLM_ENCODING_UTF16, NLM_PATH_NATIVE, nullptr});
     return &paths_.back();
   }
 
  private:
+  const char* Keep(const GBuffer& bytes) {
+    if (bytes.IsEmpty()) return nullptr;
+    texts_.push_back(bytes);
+    return texts_.back().CStr();
+  }
+
   std::deque<GBuffer> texts_;
   std::deque<NLM_FilePath> paths_;
 };

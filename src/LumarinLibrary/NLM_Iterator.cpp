@@ -79,12 +79,7 @@ std::int32_t NLM_GetIteratorPath(const NLM_IteratorPathBlock* block) {
   return NLM_Call([=] {
     GLCCheckBlock(block);
     const GVLIteratorFolder& iterator = GetIterator(block->iterator);
-    GLCCheckEncodingEnum(block->encoding);
-    const GPathName& path = iterator.GetCurrentPath();
-    // File names need not be valid texts: the host gets the bytes by which the file can be opened.
-    const bool asBytes = block->encoding == NLM_ENCODING_UTF8 || block->encoding == NLM_ENCODING_SYSTEM;
-    GLCBufferToBlock(asBytes ? GBuffer(path.GetNative()) : GLCStringToBytes(path.GetNativeText(), block->encoding),
-                     block->path);
+    GLCBufferToBlock(GLCFilePath::ToBytes(iterator.GetCurrentPath(), block->encoding), block->path);
   });
 }
 

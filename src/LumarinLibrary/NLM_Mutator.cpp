@@ -64,7 +64,7 @@ void WriteConvertedMutator(const GPathName& database, std::int32_t id, const GPa
                            NLM_Text* path) {
   GLCCheckBlock(path);
   GLCCheckEncodingEnum(encoding);
-  GLCStringToBlock(GLCOldMutatorDB(database).ConvertOne(id, folder).GetNativeText(), encoding, path);
+  GLCBytesToBlock(GLCFilePath::ToBytes(GLCOldMutatorDB(database).ConvertOne(id, folder), encoding), path);
 }
 
 }  // namespace

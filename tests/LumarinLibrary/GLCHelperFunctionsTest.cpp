@@ -51,6 +51,18 @@ TEST(GLCHelperFunctions, APathBlockWithoutTextIsNoPath) {
   EXPECT_EQ("/a", GLCFilePath::Read(&block).GetText().ToUTF8());
 }
 
+// "ü" as one letter and as two are two names, and some systems write the second.
+TEST(GLCHelperFunctions, PathsStayAsTheyAreInEveryEncoding) {
+  const GPathName path("/Gr\u00FCn/Gru\u0308n.pdf");
+  for (const std::int32_t encoding : {NLM_ENCODING_UTF8, NLM_ENCODING_UTF16}) {
+    const GBuffer bytes = GLCFilePath::ToBytes(path, encoding);
+    const NLM_FilePath block = {sizeof block, bytes.CStr(), encoding, NLM_PATH_NATIVE, nullptr};
+    EXPECT_EQ(GLCFilePath::Read(&block), path);
+  }
+  EXPECT_EQ(GLCFilePath::ToBytes(GPathName("/Gr\xFCn"), NLM_ENCODING_UTF8), "/Gr\xFCn");
+  EXPECT_EQ(NLM_E_NOT_ENCODABLE, GetErrorCode([] { GLCFilePath::ToBytes(GPathName("/Gr\xFCn"), NLM_ENCODING_UTF16); }));
+}
+
 TEST(GLCHelperFunctions, TheFolderAboveALinkIsThatOfItsTarget) {
   const TestFolder folder;
   std::filesystem::create_directories((folder / "real/inner").GetNative());

@@ -3,9 +3,11 @@
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "ReportGenerationLayer/document/GrOnlineHelp.h"
 #include "ReportGenerationLayer/document/GrPageBoxDrawing.h"
+#include "ReportGenerationLayer/document/GrReportActions.h"
 #include "ReportGenerationLayer/document/GrReportPrivateData.h"
 #include "ReportGenerationLayer/document/GrReportStamp.h"
 #include "ReportGenerationLayer/layout/GrReportFontCache.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GASavedFile.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/ReportGenerationLayer/ReportTest.h"
@@ -138,6 +140,21 @@ TEST_F(ReportParts, PrivateDataHoldDatabasesOfVersion2Only) {
       .Put("Version"_name, GANumber(Doc(), 1));
   EXPECT_FALSE(ExtractEmbeddedDatabase(Doc(), folder_ / "out", "ReportDatabase"_name));
   EXPECT_FALSE(folder_.List().contains("out"));
+}
+
+// Viewers look for the file by "UF", where "ü" as one letter and as two are two names.
+TEST_F(ReportParts, LinksNameTheFileToTheLetter) {
+  LoadPages({{""}});
+  const GADict action(Doc());
+  const auto getName = [&](const char* path) {
+    SetReportLinkFile(action, GPathName(path));
+    GBuffer name;
+    GADictGetBytes(action.GetDict("F"_name), "UF"_name, name);
+    return name.ToStdString();
+  };
+  EXPECT_EQ(getName("u\u0308"), std::string("\xFE\xFF\0u\x03\x08", 6));
+  EXPECT_EQ(getName("\u00FC"), "\xFC");
+  EXPECT_EQ(getName("Gr\xFCn"), "");  // the bytes alone are its name
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
+#include "BasicFrameworkCoreLayer/text/GUTF8Encoding.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -86,7 +87,11 @@ void SetReportLinkFile(const GADict& action, const GPathName& path) {
   const GADoc& doc = action.GetDoc();
   const GADict file(doc);
   file.Put("Type"_name, GAName(doc, "Filespec"_name));
-  file.Put("F"_name, GAString(doc, GBuffer(std::string_view(path.GetNative()))));
-  file.Put("UF"_name, GAString(doc, path.GetText()));
+  const GBuffer name(path.GetNative());
+  file.Put("F"_name, GAString(doc, name));
+  // Viewers prefer it, so it must be the file's name to the letter: not composed, and none where that is no text.
+  if (path.GetText().IsValidInEncoding(GUTF8Encoding::GetInstance())) {
+    file.Put("UF"_name, GAString(doc, GString(name, GUTF8Encoding::GetInstance(), false)));
+  }
   action.Put("F"_name, file);
 }
