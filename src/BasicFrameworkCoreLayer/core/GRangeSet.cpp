@@ -133,10 +133,17 @@ std::int32_t GRangeSet::Parse(const GString& text) { return Parse(text.ToBuffer(
 
 std::int32_t GRangeSet::Parse(const GBuffer& text) {
   all_ = false;
+  const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
   std::string compact;
+  bool afterBlank = false;
   for (const char c : text.View()) {
-    if (c == ' ' || c == '\t') continue;
-    if (!(c >= '0' && c <= '9') && c != '-' && c != ',') return 1;
+    if (c == ' ' || c == '\t') {
+      afterBlank = true;
+      continue;
+    }
+    if (!isDigit(c) && c != '-' && c != ',') return 1;
+    if (afterBlank && isDigit(c) && !compact.empty() && isDigit(compact.back())) return 1;  // "1 3" is not 13
+    afterBlank = false;
     compact += c;
   }
   ranges_.clear();
