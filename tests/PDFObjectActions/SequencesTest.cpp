@@ -48,6 +48,7 @@ TEST_F(Sequences, WhatReplacesAnObjectIsSelectedLikeIt) {
       {page, "1215 ; 4302: ; 2078:ElementType=2,ColorType=0", 3},
       {page, "1220 ; 4305: ; 2078:ElementType=2,ColorType=0", 1},
       {annotation, "4821: ; 2078:ElementType=2,ColorType=0", 2},
+      {annotation, "4821: ; 3211: ; 2078:ElementType=2,ColorType=0", 2},
   };
   for (const auto& row : rows) {
     const RunResult result = RunVisitors(*Open(row.pdf), MakeVisitors(row.list));
@@ -178,6 +179,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {stamp, "2007:v=1,1=2", "4821:"},
       {stamp, "4821:", "1082:"},
       {text, "4820:", "2078:ElementType=2,ColorType=0"},
+      {pattern, "4303:TargetPageWidth=500,TargetPageheight=500", "1215 ; 3211: ; 2078:ElementType=2,ColorType=0"},
   };
   for (const auto& row : rows) {
     const Outcome apart = Run(row.pdf, {row.first, row.second});

@@ -416,7 +416,7 @@ void ListRun::ShowPage(GOPage& page, GOVisitorBase& entry) {
 void ListRun::GiveSelectionToNewObjects(GOPage& page, std::int32_t entry, std::uint32_t before) {
   const GOPageContent* const content = page.GetLoadedContent();
   if (!content || !content->IsModified() || GOVSelectionHeirs::GetCreationNumber() == before + 1) return;
-  GOObjectTypeSet wanted;
+  GOObjectTypeSet wanted = selection_ ? selection_->GetKinds() : GOObjectTypeSet();
   for (std::int32_t i = entry + 1; i < GetCount(); ++i)
     wanted |= table_.GetVisitors()[i]->GetProcessingStrategy().GetTypeMask();
   if (!wanted.Meets(GOVKinds::kEverything - GOVKinds::kDocument)) return;
