@@ -156,6 +156,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {field, "1215 ; 3163:", "1215 ; 4607: ; 4608: ; 4394:"},
       {field, "1215 ; 4607: ; 4608: ; 4394:", "1215 ; 3163:"},
       {webLink, "2081: ; 2065:", "1215 ; 3212:ActionType_URI=true"},
+      {webLink, "3182:", "1215 ; 3212:ActionType_URI=true"},
       // What a later action replaces.
       {text, "2007:", "4744:v=2,1=9,2=2,3=0"},
       {text, "2007:", "1215 ; 2065: ; 4744:v=2,1=9,2=2,3=0"},

@@ -475,29 +475,38 @@ class StandardSets {
   std::unordered_map<const bool*, std::pair<std::int32_t, std::int32_t>> sets_;
 };
 
-// What those behind it would miss if they shared its part. One that goes by the looks of the pages, but wants to see no
-// more than the document, acts before any page: all behind it find what it did.
-std::uint32_t GetLateChanges(GOVisitorBase& visitor) {
-  const GOObjectTypeSet& kinds = visitor.GetProcessingStrategy().GetTypeMask();
-  const bool seesPages = kinds.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
-  return (visitor.GetNeededFacts() & GOVFacts::kOthers) != 0 && !seesPages ? 0 : visitor.GetChangedFacts();
-}
+// What visitors of one part go by and change. One that goes by the looks of the pages, but wants to see no more than
+// the document, acts before any page: all behind it find what it did, and those in front must have seen the pages by
+// then.
+struct PartFacts {
+  static constexpr std::uint32_t kSeenPages = 1u << 31;
+
+  void Add(GOVisitorBase& visitor) {
+    const GOObjectTypeSet& kinds = visitor.GetProcessingStrategy().GetTypeMask();
+    const bool seesPages = kinds.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
+    const GOVFamily family = visitor.GetVisitorFamily();
+    needs |= visitor.GetNeededFacts();
+    if (seesPages && (family == GOVFamily::kCheck || family == GOVFamily::kInform)) changes |= kSeenPages;
+    if (seesPages || (visitor.GetNeededFacts() & GOVFacts::kOthers) == 0) {
+      changes |= visitor.GetChangedFacts();
+    } else if (visitor.ModifiesDocument()) {
+      needs |= kSeenPages;
+    }
+  }
+
+  std::uint32_t needs = 0, changes = 0;
+};
 
 // Where a part of the list has to begin because of what one of its visitors goes by.
 std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t permissions) {
-  struct Facts {
-    std::uint32_t needs = 0, changes = 0;
-  };
-  std::vector<Facts> facts(list.GetCount());
+  std::vector<PartFacts> facts(list.GetCount());
   StandardSets sets;
   for (std::int32_t i = 0; i < list.GetCount(); ++i) {
     GOVisitorList expanded;
     list[i]->ExpandInto(expanded);
     for (const std::unique_ptr<GOVisitorBase>& visitor : expanded) {
       sets.Add(i, *visitor);
-      if (!MayRun(*visitor, permissions)) continue;
-      facts[i].needs |= visitor->GetNeededFacts();
-      facts[i].changes |= GetLateChanges(*visitor);
+      if (MayRun(*visitor, permissions)) facts[i].Add(*visitor);
     }
   }
   std::vector<std::int32_t> starts = {0};
