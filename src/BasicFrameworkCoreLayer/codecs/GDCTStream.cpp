@@ -202,8 +202,9 @@ void GDCTDecode::Engine::ChooseColours(std::int32_t colourTransform) {
 }
 
 void GDCTDecode::Engine::Start(std::int32_t colourTransform) {
-  failed = true;                                                                  // unless all goes well
-  while (input.PeekByte() == '\r' || input.PeekByte() == '\n') input.Advance(1);  // as some writers begin
+  failed = true;  // unless all goes well
+  // Some writers put line ends, spaces or other bytes in front, most of all in inline images.
+  for (int next = input.PeekByte(); next >= 0 && next != 0xFF; next = input.PeekByte()) input.Advance(1);
   Guard(errors, [this, colourTransform] {
     jpeg_create_decompress(&jpeg);
     jpeg.mem->max_memory_to_use = kMaxMemory;

@@ -250,8 +250,11 @@ bool GOInlineImage::HasEnoughData(std::span<const std::uint8_t> bytes, const GTa
   ++decodings_;
   decodedBytes_ += length;
   try {
-    const std::unique_ptr<GInStream> samples = GADocFactory::GetInstance()->CreateDecodingChain(
-        std::make_unique<GMemoryInStream>(bytes.data(), length), filters);
+    auto memory = std::make_unique<GMemoryInStream>(bytes.data(), length);
+    GMemoryInStream& encoded = *memory;
+    const std::unique_ptr<GInStream> samples =
+        GADocFactory::GetInstance()->CreateDecodingChain(std::move(memory), filters);
+    const GDamageWatch watch;
     GDCTDataComplete = true;
     std::uint8_t block[4096];
     std::int64_t decoded = 0;
@@ -259,7 +262,11 @@ bool GOInlineImage::HasEnoughData(std::span<const std::uint8_t> bytes, const GTa
       got = ReadFully(*samples, block, std::min<std::int64_t>(expected - decoded, sizeof(block)));
     }
     decodedBytes_ += decoded;
-    return decoded == expected && GDCTDataComplete;
+    if (decoded == expected) return GDCTDataComplete;
+    if (!GDCTDataComplete || watch.HasSeenDamage()) return false;
+    // Some images are lower than they say. Their decoder found the end of the data before it came to that of the bytes.
+    std::int32_t unread;
+    return encoded.Peek(unread) != nullptr;
   } catch (const GAbortException&) {
     throw;
   } catch (const GException&) {
@@ -281,6 +288,11 @@ void GOInlineImage::StoreData(const GOImageData& data, const GOColorSpaceResourc
     ReadFully(*codecs.CreateEncodingChain(data.bytes, filters), bytes, kAll);
   }
   if (!data.alreadyEncoded && watch.HasSeenDamage()) throw GSimpleException(GErrorCode::kInvalidData);
+  // Bare samples end where the size says: too few of them would take what stands behind.
+  const std::int64_t rowBytes = (std::int64_t{data.size.width} * data.components * data.bitsPerComponent + 7) / 8;
+  if (filters.IsEmpty() && bytes.GetLength() < rowBytes * data.size.height) {
+    throw GSimpleException(GErrorCode::kUnexpectedEnd);
+  }
   codecs.SetFilterChain(dict_, filters);
   // A copy without the room that reading took: a page may hold thousands of these.
   data_ = std::make_shared<GBuffer>(GBuffer::FromData(bytes.GetData(), bytes.GetLength()));

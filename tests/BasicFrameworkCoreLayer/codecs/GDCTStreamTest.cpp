@@ -63,10 +63,16 @@ TEST(GDCTDecode, DeliversThePixelsOfDjpeg) {
   }
 }
 
-TEST(GDCTDecode, PassesOverALineEndBeforeTheImage) {
+TEST(GDCTDecode, PassesOverWhatStandsBeforeTheImage) {
   const std::string jpeg = MakeJPEG();
-  GDCTDecode plain(Over(jpeg)), decode(Over("\r\n" + jpeg));
-  EXPECT_TRUE(ReadRest(decode, 1000) == ReadRest(plain, 1000));
+  GDCTDecode plain(Over(jpeg));
+  const std::string pixels = ReadRest(plain, 1000);
+  for (const char* front : {"\r\n", " ", " \n\n", "junk"}) {
+    GDCTDecode decode(Over(front + jpeg));
+    EXPECT_TRUE(ReadRest(decode, 1000) == pixels) << front;
+  }
+  GDCTDecode none(Over("junk"));
+  EXPECT_THROW(ReadRest(none, 1000), GSimpleException);
 }
 
 TEST(GDCTDecode, TransformsColoursAsTheMarkerOrTheCallerSays) {

@@ -132,6 +132,10 @@ TEST_F(GOContentParserTest, OtherObjects) {
       {"BI /W 1 /H 1 /BPC 8 /CS /G /F /Fl ID\r\n" + deflated + " EI", "BI " + deflated},
       {"BI /W 2 /H 1 /BPC 8 /CS /G /F [/AHx] ID 0102>EI", "BI 0102>"},
       {"BI /W 9 /H 9 /BPC 8 /CS /G /F /Brotli ID ab EI 0 0 1 1 re f", "BI ab; 0 0 1 1 re f"},
+      {"BI /W 6 /H 9 /BPC 8 /CS /G /F /RL ID \x05"
+       "a EI b\x80 EI 0 0 1 1 re f",
+       "BI \x05"
+       "a EI b\x80; 0 0 1 1 re f"},
   });
 }
 
