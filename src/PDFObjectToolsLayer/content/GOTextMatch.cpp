@@ -74,10 +74,11 @@ bool TextMatches(const GString& pattern, const GString& text, bool useRegex) {
 }
 
 bool RegexFormat(const GString& text, const GString& pattern, const GString& format, GString& result) {
+  // Composed, so that a letter with its accent is one character.
+  const auto read = [](const GString& given) { return GBuffer(given.MakeUnicode().ToUTF8()); };
   GBuffer formatted;
   try {
-    if (!GRegExFormat(GBuffer(text.ToUTF8()), GBuffer(pattern.ToUTF8()), GBuffer(format.ToUTF8()), formatted))
-      return false;
+    if (!GRegExFormat(read(text), read(pattern), read(format), formatted)) return false;
   } catch (const GCustomException&) {
     return false;
   }

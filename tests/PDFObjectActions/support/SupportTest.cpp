@@ -92,6 +92,7 @@ TEST_F(SupportTest, TextsAreComparedWithLists) {
   EXPECT_TRUE(GOVTextCompare::TextEquals(Text("No 12"), Text("no \\d+"), false, true));
   EXPECT_FALSE(GOVTextCompare::TextEquals(Text("No 12"), Text("no \\d+"), true, true));
   EXPECT_TRUE(GOVTextCompare::TextEquals(Text("GRU\u0308N"), Text("gr\u00FCn"), false, false));
+  EXPECT_TRUE(GOVTextCompare::TextEquals(Text("Gru\u0308n"), Text("Gr.n"), true, true));
 }
 
 TEST_F(SupportTest, KindsOfSpaces) {
