@@ -174,8 +174,17 @@ class Reconciler {
     if (agree && (!rules_.complete || info == value || AreSameMoment(info, value))) return;
     // Of two dates that agree the one with a zone tells more.
     const bool takesXMP = agree ? !NamesZone(info) : TakesXMP(info, value);
-    Attempt([&] { takesXMP ? document_.WriteInfoEntry(key, value) : WriteText(xmp_, key, info); });
+    const bool isDate = key == "CreationDate"_name || key == "ModDate"_name;
+    Attempt([&] {
+      if (takesXMP) return document_.WriteInfoEntry(key, value);
+      WriteText(xmp_, key, info);
+      if (!isDate) ComposeInfo(key, info);
+    });
   }
+
+  // XMP gets texts as they are read: composed. In the Info dictionary letters and accents may stand apart, as Macs have
+  // them, and validators compare both to the letter.
+  void ComposeInfo(const GInternedName& key, const GString& info) { document_.WriteInfoEntry(key, info); }
 
   // XMP has them twice: as a list, and as a text, which is the one that has to equal that of the Info dictionary.
   void SettleKeywords() {
@@ -194,7 +203,10 @@ class Reconciler {
 
     if (!(value == info)) Attempt([&] { document_.WriteInfoEntry("Keywords"_name, value); });
     if (!(value == text) && (rules_.complete || !text.IsEmpty())) {
-      Attempt([&] { xmp_.SetText(GOXMPSchema::kPDF, "Keywords", value); });
+      Attempt([&] {
+        xmp_.SetText(GOXMPSchema::kPDF, "Keywords", value);
+        if (value == info) ComposeInfo("Keywords"_name, info);
+      });
     }
     if (!isListed(value) && (joined.IsEmpty() ? rules_.complete : !agree)) {
       Attempt([&] { xmp_.SetBagItems(GOXMPSchema::kDublinCore, "subject", GODocument::SplitInfoList(value)); });
@@ -215,6 +227,7 @@ class Reconciler {
         Attempt([&] { document_.WriteInfoEntry("Author"_name, first); });
       } else {
         authors = {info};
+        Attempt([&] { ComposeInfo("Author"_name, info); });
       }
     }
     if (!AreEqual(authors, stored) || (rules_.complete && !isOrdered && !authors.IsEmpty())) {

@@ -1,5 +1,6 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -214,6 +215,21 @@ TEST_F(GODocumentMetadataTest, SynchronizingCompletesKeywordsAndAuthors) {
     EXPECT_TRUE(document->SynchronizeMetadata(false));
     EXPECT_EQ(document->GetXMPInfoEntry("Author"_name), Text("A"));
   }
+}
+
+// "ü" as one letter and as two are not the same to a validator.
+TEST_F(GODocumentMetadataTest, BothSidesHaveTheSameLetters) {
+  const GInternedName keys[] = {"Title"_name, "Author"_name, "Keywords"_name};
+  std::string info;
+  for (const GInternedName& key : keys) info += "/" + key.GetText().ToStdString() + " <FEFF00750308>";
+  const auto document = OpenWith(info, Packet(""));
+  EXPECT_TRUE(document->SynchronizeMetadata(true));
+  for (const GInternedName& key : keys) {
+    GBuffer written;
+    GADictGetBytes(document->GetGADocRef().GetInfo(), key, written);
+    EXPECT_EQ(written, "\xFC");
+  }
+  EXPECT_FALSE(document->SynchronizeMetadata(true));
 }
 
 TEST_F(GODocumentMetadataTest, PDFVTGetsItsOwnDate) {
