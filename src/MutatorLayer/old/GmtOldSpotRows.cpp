@@ -108,6 +108,7 @@ GOVRequiredColors GetColorSet(GmtOldKeys& keys) {
     GrSnapColor& entry = set.colors.Append(GrSnapColor({getInk(1), getInk(2), getInk(3), getInk(4)}));
     if (keys.On(color + 5)) entry.SetName(GBuffer(keys.Text(color + 6).ToUTF8()));
   }
+  if (!keys.On(14037)) set.LeaveImagesOut();
   return set;
 }
 

@@ -136,13 +136,15 @@ class GpetColorWrongTint final : public GpetItem<69> {
     return keys;
   }
 
-  // From 0 on it is the index of a spot colour in the set.
+  // From 0 on it is the index of a colour in the set, which has to be a spot colour.
   enum ImageColor : std::int32_t { kCMYK = GOVRequiredColors::kCMYKImages, kBlack = GOVRequiredColors::kGrayImages };
 
   GpetBool allowBlack_{this, 11074, "AllowBlack", false, 14001};
   GpetColorSetParam colors_{this, 11075, "Colors", {}, 14002};
   GpetBool withImages_{this, 11082, "WithImages", false, 14037};
-  GpetChoice<ImageColor> imageColor_{this, 11083, "ImageColor", "cmyk=-2 black=-1", kBlack, 14038};
+  GpetChoice<ImageColor> imageColor_{
+      this,   11083, "ImageColor", "cmyk=-2 black=-1 color1 color2 color3 color4 color5 color6 color7 color8 color9",
+      kBlack, 14038};
   GpetBool fix_{this, 11084, "Fix", false, 14200};
 
   void Select(GpetList& list) const {
@@ -160,6 +162,7 @@ class GpetColorWrongTint final : public GpetItem<69> {
       GrSnapColor& entry = set.colors.Append(GrSnapColor({cyan / 100, magenta / 100, yellow / 100, black / 100}));
       if (!color.spotName.IsEmpty()) entry.SetName(GBuffer(color.spotName.ToUTF8()));
     }
+    if (!withImages_) set.LeaveImagesOut();
     return set;
   }
 
@@ -193,10 +196,9 @@ class GpetColorWrongTint final : public GpetItem<69> {
     lines.Check(kImagesIn);
     if (imageColor_ == kCMYK) lines.Check(kCMYKWord);
     if (imageColor_ == kBlack) lines.Check(kBlackWord);
-    std::int32_t left = imageColor_;
-    for (const auto& color : colors) {
-      if (!color.spotName.IsEmpty() && left-- == 0) lines.Check(color.spotName);
-    }
+    const std::int32_t index = imageColor_;
+    if (index >= 0 && index < std::ssize(colors) && !colors[index].spotName.IsEmpty())
+      lines.Check(colors[index].spotName);
   }
 
   static bool HasAllOf(const GpetColorSetParam::Colors& set, const GpetColorSetParam::Colors& part) {

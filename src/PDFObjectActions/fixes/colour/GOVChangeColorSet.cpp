@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
 
 #include <memory>
+#include <optional>
 
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
@@ -44,7 +45,7 @@ const GOColorSpaceRef& GOVChangeColorSet::GetLabSpace() {
 
 GOColorSpaceRef GOVChangeColorSet::GetImageTarget(const GOColorSpaceRef& space) const {
   if (!space || set_.AllowsImageSpace(*space)) return {};
-  if (set_.images == GOVRequiredColors::kGrayImages) return GOSharedDeviceGraySpace();
+  if (set_.WantsGrayImages()) return GOSharedDeviceGraySpace();
   if (set_.images == GOVRequiredColors::kCMYKImages) return GOSharedDeviceCMYKSpace();
   const GrSnapColor* const spot = set_.GetImageColor();
   return spot ? spot->GetSeparationSpace(*GOContextStack::GetCurrentDocument()) : nullptr;
@@ -57,10 +58,15 @@ bool GOVChangeColorSet::SnapColor(GOColor& color, GOVSide side, GOColorUse use) 
   if (known == work_->snapped.end()) {
     const std::unique_ptr<GOColor> base = color.CreateBaseColor();
     if (!base) return false;
-    const GOColor nearest = GrSnapColor::SnapColor(*base, use, side == kGOVFill, set_.allowBlack, set_.colors,
-                                                   GetLabSpace(), *GOContextStack::GetCurrentDocument());
+    GODocument& document = *GOContextStack::GetCurrentDocument();
+    // An ink of the set stays that ink, whatever the file says it looks like.
+    std::optional<GOColor> nearest = set_.FindSameInk(color, document);
+    if (!nearest) {
+      nearest =
+          GrSnapColor::SnapColor(*base, use, side == kGOVFill, set_.allowBlack, set_.colors, GetLabSpace(), document);
+    }
     if (work_->snapped.size() >= kMaxRemembered) work_->snapped.clear();
-    known = work_->snapped.emplace(std::move(key), GOVKeepingPattern(color, nearest)).first;
+    known = work_->snapped.emplace(std::move(key), GOVKeepingPattern(color, *nearest)).first;
   }
   if (known->second.Equals(color)) return false;
   color = known->second;

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/colour/GOVRequiredColors.h"
 
+#include <algorithm>
+#include <array>
 #include <memory>
 #include <optional>
 #include <span>
@@ -73,17 +75,45 @@ const GrSnapColor* GOVRequiredColors::GetImageColor() const {
   return images >= 0 && images < colors.GetCount() ? &colors[images] : nullptr;
 }
 
+const GrSnapColor* GOVRequiredColors::FindSpot(const GBuffer& name) const {
+  const auto* const found =
+      std::ranges::find_if(colors, [&](const GrSnapColor& each) { return each.IsSpot() && each.GetName() == name; });
+  return found == colors.end() ? nullptr : found;
+}
+
+std::optional<GOColor> GOVRequiredColors::FindSameInk(const GOColor& color, GODocument& document) const {
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  if (!painted || !painted->HasColorSpace()) return std::nullopt;
+  GTable<GBuffer> names;
+  GTable<double> tints;
+  GOColorantNames::GetPrintingWithTints(*painted->GetColorSpace(), painted->GetValue(), names, tints);
+  const GrSnapColor* ink = nullptr;
+  double tint = 0;
+  for (std::int32_t i = 0; i < names.GetCount(); ++i) {
+    if (tints[i] == 0) continue;
+    if (tint != 0) return std::nullopt;
+    tint = tints[i];
+    ink = FindSpot(names[i]);
+  }
+  return ink ? std::optional(GOColor(ink->GetSeparationSpace(document), std::array{tint})) : std::nullopt;
+}
+
+void GOVRequiredColors::LeaveImagesOut() {
+  if (images == kGrayImages && !colors.IsEmpty()) images = kInksOfSet;
+}
+
 bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) const {
   const GOColorSpaceRef base = space.GetUltimateBaseSpace();
   if (!base) return false;
   if (IsOfNoInk(*base)) return true;
   if (const auto* spot = base->As<GOSeparationSpace>()) {
+    if (images == kInksOfSet && FindSpot(spot->GetColorantName())) return true;
     const GrSnapColor* const wanted = GetImageColor();
     return wanted ? wanted->IsSpot() && wanted->GetName() == spot->GetColorantName()
-                  : images == kGrayImages && spot->GetColorantName() == GOColorantNames::kBlack;
+                  : WantsGrayImages() && spot->GetColorantName() == GOColorantNames::kBlack;
   }
   return (images == kCMYKImages && base->GetFamily() == GOColorSpaceResource::kDeviceCMYK) ||
-         (images == kGrayImages && base->GetFamily() == GOColorSpaceResource::kDeviceGray);
+         (WantsGrayImages() && base->GetFamily() == GOColorSpaceResource::kDeviceGray);
 }
 
 void GOVRequiredColors::Fields(GOVFields& f) {

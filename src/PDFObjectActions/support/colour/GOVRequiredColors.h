@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "PDFObjectActions/support/colour/GrSnapColor.h"
 
 class GOVFields;
@@ -8,6 +10,8 @@ class GOVFields;
 struct GOVRequiredColors {
   // The space of images and shadings; from 0 on it is the index of a spot colour among `colors`.
   static constexpr std::int32_t kGrayImages = -1, kCMYKImages = -2;
+  // Any spot colour of the set, and gray where black is allowed: for gradients that nobody chose a space for.
+  static constexpr std::int32_t kInksOfSet = -3;
 
   // Every colour is allowed while the set is empty and black is not in it. Shading patterns and coloured tiling
   // patterns always are: what they paint is judged by itself. So are "All", in which marks are on every plate that
@@ -15,6 +19,12 @@ struct GOVRequiredColors {
   bool AllowsColor(const GOColor& color) const;
   bool AllowsImageSpace(const GOColorSpaceResource& space) const;
   const GrSnapColor* GetImageColor() const;  // null unless `images` is an index
+  bool WantsGrayImages() const { return images == kGrayImages || (images == kInksOfSet && allowBlack); }
+  const GrSnapColor* FindSpot(const GBuffer& name) const;  // null when the set has none of this name
+  // The same tint of the same ink as the set defines it. Nothing for a colour of other inks, or of several.
+  std::optional<GOColor> FindSameInk(const GOColor& color, GODocument& document) const;
+  // For who checks and changes all but images.
+  void LeaveImagesOut();
 
   void Fields(GOVFields& f);
 
