@@ -44,7 +44,8 @@ const GOColorSpaceRef& GOVChangeColorSet::GetLabSpace() {
 }
 
 GOColorSpaceRef GOVChangeColorSet::GetImageTarget(const GOColorSpaceRef& space) const {
-  if (!space || set_.AllowsImageSpace(*space)) return {};
+  // What a tiling pattern paints is changed by itself.
+  if (!space || space->GetFamily() == GOColorSpaceResource::kTilingPattern || set_.AllowsImageSpace(*space)) return {};
   if (set_.WantsGrayImages()) return GOSharedDeviceGraySpace();
   if (set_.images == GOVRequiredColors::kCMYKImages) return GOSharedDeviceCMYKSpace();
   const GrSnapColor* const spot = set_.GetImageColor();
