@@ -229,8 +229,9 @@ void CCITTRowPainter::Paint(const CCITTRow& row, bool black, std::uint8_t* out, 
   if (GetRest(row) == 0 && (row.GetColumns() & 7) != 0) out[count - 1] |= 0xFF >> (row.GetColumns() & 7);
 }
 
-void CCITTDecoder::Refill() {
-  while (have_ <= 56) {
+// Never asks for bytes that it does not need: who gave them can tell whether data ended by themselves.
+void CCITTDecoder::Refill(int needed) {
+  while (have_ < needed) {
     std::int32_t bytes;
     const std::uint8_t* block = input_.GetBlock(bytes);
     if (bytes >= 8) {
@@ -250,7 +251,7 @@ void CCITTDecoder::Refill() {
 }
 
 std::uint32_t CCITTDecoder::Peek(int count) {
-  if (have_ < count) Refill();
+  if (have_ < count) Refill(count);
   return static_cast<std::uint32_t>(bits_ >> (64 - count));
 }
 
@@ -264,7 +265,7 @@ void CCITTDecoder::Drop(int count) {
 }
 
 bool CCITTDecoder::HasEnded() {
-  if (have_ == 0) Refill();
+  if (have_ == 0) Refill(1);
   return have_ == 0;
 }
 

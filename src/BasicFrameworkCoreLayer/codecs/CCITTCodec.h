@@ -76,7 +76,7 @@ class CCITTDecoder {
  private:
   std::uint32_t Peek(int count);  // up to 32 bits; zeros behind the end
   void Drop(int count);
-  void Refill();
+  void Refill(int needed);
   void Align() { Drop(have_ & 7); }
   bool TakeEndOfLine();
   bool HasEnded();

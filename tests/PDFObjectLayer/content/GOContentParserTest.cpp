@@ -124,6 +124,7 @@ TEST_F(GOContentParserTest, MarkedContent) {
 
 TEST_F(GOContentParserTest, OtherObjects) {
   const std::string deflated("x\x9CK\4\0\0b\0b", 9);
+  const std::string fax("\x2F\x78\x00\x80\x08", 5);  // two rows and the end-of-block marker
   ExpectObjects({
       {"BT /F 9 Tf (A) Tj (A) Tj [(A)] TJ [(A)] TJ ET (/F) 9 Tf BT (A) Tj", "text; text; text; text"},
       {"(code) PS 1 0 d0 EI /M Do BX Tj EX", "PS code; other; other"},
@@ -132,10 +133,9 @@ TEST_F(GOContentParserTest, OtherObjects) {
       {"BI /W 1 /H 1 /BPC 8 /CS /G /F /Fl ID\r\n" + deflated + " EI", "BI " + deflated},
       {"BI /W 2 /H 1 /BPC 8 /CS /G /F [/AHx] ID 0102>EI", "BI 0102>"},
       {"BI /W 9 /H 9 /BPC 8 /CS /G /F /Brotli ID ab EI 0 0 1 1 re f", "BI ab; 0 0 1 1 re f"},
-      {"BI /W 6 /H 9 /BPC 8 /CS /G /F /RL ID \x05"
-       "a EI b\x80 EI 0 0 1 1 re f",
-       "BI \x05"
-       "a EI b\x80; 0 0 1 1 re f"},
+      {"BI /W 10 /H 9 /IM true /F /CCF /DP << /K -1 /Columns 10 >> ID " + fax + " EI 0 0 1 1 re f",
+       "BI " + fax + "; 0 0 1 1 re f"},
+      {"BI /W 6 /H 9 /BPC 8 /CS /G /F /RL ID \5a EI b\x80 EI 0 0 1 1 re f", "BI \5a EI b\x80; 0 0 1 1 re f"},
   });
 }
 
