@@ -21,7 +21,7 @@ void GCCITTDecode::Start() {
 }
 
 // Behind the end-of-block marker, for the rows that were promised; a false number must not keep a reader for ever.
-bool GCCITTDecode::MayRepeatRow() const {
+bool GCCITTDecode::MayAddWhiteRow() const {
   constexpr std::int64_t kMostBytes = 1 << 30;
   const std::int64_t rowBytes = (parameters_.columns - 1) / 8 + 1;
   return parameters_.rows > 0 && (parameters_.rows - rowCount_) * rowBytes <= kMostBytes;
@@ -40,7 +40,8 @@ bool GCCITTDecode::NextRow() {
     case CCITTDecoder::Result::kCutShort:
       break;
     case CCITTDecoder::Result::kEndOfBlock:
-      if (!MayRepeatRow()) return false;
+      if (!MayAddWhiteRow()) return false;
+      row_ = CCITTRow(parameters_.columns);
       break;
     case CCITTDecoder::Result::kNoData:
       return false;

@@ -21,7 +21,7 @@ struct GCCITTParameters {
 
 // Decodes fax data to rows of one bit a pixel. Damage is an error (2458) once the rows before it are delivered. Data
 // that end early are none: they end the image, and a row cut short is replaced by the one above. When the end-of-block
-// marker comes before the last of the given rows, the last one is repeated.
+// marker comes before the last of the given rows, the others are white.
 class GCCITTDecode final : public GInStream {
  public:
   GCCITTDecode(GInStreamRef source, const GCCITTParameters& parameters);
@@ -31,7 +31,7 @@ class GCCITTDecode final : public GInStream {
 
  private:
   void Start();
-  bool MayRepeatRow() const;
+  bool MayAddWhiteRow() const;
   bool NextRow();
 
   GInStreamRef source_;

@@ -112,7 +112,7 @@ TEST(GCCITTDecode, EndsWhereTheDataOrTheRowsDo) {
     bool endOfBlock = true;
   } cases[] = {
       {"marker, rows not given", kGroup4, 0, row + row},
-      {"marker before the last row", kGroup4, 4, row + row + row + row},
+      {"marker before the last row", kGroup4, 4, row + row + white + white},
       {"marker long before it", kGroup4, 0x7FFFFFFF, row + row},
       {"more rows than the number, then a marker", kGroup4, 1, row + row},
       {"more rows than the number, which counts", kGroup4, 1, row, false},
