@@ -92,7 +92,8 @@ struct GDCTDecode::Engine {
   }
   ~Engine();
 
-  void Start(std::int32_t colourTransform);
+  void Start(std::int32_t colourTransform, std::int32_t rows);
+  void CompleteHeader(std::int32_t rows);
   void ChooseColours(std::int32_t colourTransform);
   bool IsAtEnd() const { return started && jpeg.output_scanline >= jpeg.output_height; }
   bool LacksScans() const;
@@ -106,6 +107,7 @@ struct GDCTDecode::Engine {
   jpeg_source_mgr source;
   jpeg_progress_mgr progress;
   GByteSource input;
+  GBuffer completed;       // the first block, when its header lacked the height
   std::int32_t block = 0;  // bytes of input that libjpeg was given last
   std::int64_t taken = 0;  // and all before them
   std::int64_t coefficients = 0;
@@ -201,10 +203,29 @@ void GDCTDecode::Engine::ChooseColours(std::int32_t colourTransform) {
   }
 }
 
-void GDCTDecode::Engine::Start(std::int32_t colourTransform) {
+// Who scans a sheet of unknown height writes 0, and the number behind the image, where libjpeg does not look for it.
+void GDCTDecode::Engine::CompleteHeader(std::int32_t rows) {
+  std::int32_t have;
+  const std::uint8_t* data = input.GetBlock(have);
+  for (std::int32_t at = 2; at + 7 <= have && data[at] == 0xFF; at += 2 + (data[at + 2] << 8 | data[at + 3])) {
+    const int marker = data[at + 1];
+    if (marker < 0xC0 || marker > 0xCF || marker == 0xC4 || marker == 0xC8 || marker == 0xCC) continue;  // no frame
+    if (data[at + 5] != 0 || data[at + 6] != 0) return;
+    completed = GBuffer::FromData(data, have);
+    completed.GetWritable()[at + 5] = static_cast<std::uint8_t>(rows >> 8);
+    completed.GetWritable()[at + 6] = static_cast<std::uint8_t>(rows);
+    source.next_input_byte = completed.GetData();
+    source.bytes_in_buffer = static_cast<std::size_t>(have);
+    block = have;
+    return;
+  }
+}
+
+void GDCTDecode::Engine::Start(std::int32_t colourTransform, std::int32_t rows) {
   failed = true;  // unless all goes well
   // Some writers put line ends, spaces or other bytes in front, most of all in inline images.
   for (int next = input.PeekByte(); next >= 0 && next != 0xFF; next = input.PeekByte()) input.Advance(1);
+  if (rows > 0 && rows <= JPEG_MAX_DIMENSION) CompleteHeader(rows);
   Guard(errors, [this, colourTransform] {
     jpeg_create_decompress(&jpeg);
     jpeg.mem->max_memory_to_use = kMaxMemory;
@@ -227,8 +248,8 @@ void GDCTDecode::Engine::Start(std::int32_t colourTransform) {
   failed = false;
 }
 
-GDCTDecode::GDCTDecode(GInStreamRef source, std::int32_t colourTransform)
-    : source_(std::move(source)), colourTransform_(colourTransform) {}
+GDCTDecode::GDCTDecode(GInStreamRef source, std::int32_t colourTransform, std::int32_t rows)
+    : source_(std::move(source)), colourTransform_(colourTransform), rows_(rows) {}
 
 GDCTDecode::~GDCTDecode() = default;
 
@@ -242,7 +263,7 @@ std::int32_t GDCTDecode::TakePending(std::uint8_t* out, std::int32_t count) {
 std::int32_t GDCTDecode::ReadInto(std::uint8_t* out, std::int32_t count) {
   if (!engine_) {
     engine_ = std::make_unique<Engine>(*source_);
-    engine_->Start(colourTransform_);
+    engine_->Start(colourTransform_, rows_);
   }
   Engine& engine = *engine_;
   if (engine.failed) throw GSimpleException(GErrorCode::kJPEG);
@@ -283,7 +304,7 @@ std::unique_ptr<GInStream> GDCTDecode::Clone() const {
   std::unique_ptr<GInStream> source = source_->Clone();
   if (!source) return nullptr;
   if (engine_) source->Rewind();
-  auto copy = std::make_unique<GDCTDecode>(std::move(source), colourTransform_);
+  auto copy = std::make_unique<GDCTDecode>(std::move(source), colourTransform_, rows_);
   if (delivered_ > 0) copy->Skip(delivered_);
   return copy;
 }

@@ -11,10 +11,10 @@ extern bool GDCTDataComplete;
 
 // Decodes JPEG data to rows of interleaved 8-bit samples. An Adobe marker in the data says whether colours are to be
 // transformed; without one, colourTransform does: 0 no, 1 yes, -1 only with three components. Fatal errors of libjpeg
-// are raised as 2456, by every read until the stream is rewound.
+// are raised as 2456, by every read until the stream is rewound. `rows` is the height for data that leave it open.
 class GDCTDecode final : public GInStream {
  public:
-  explicit GDCTDecode(GInStreamRef source, std::int32_t colourTransform = -1);
+  explicit GDCTDecode(GInStreamRef source, std::int32_t colourTransform = -1, std::int32_t rows = 0);
   ~GDCTDecode() override;
   std::unique_ptr<GInStream> Clone() const override;
   // 0 for a count of 0 before the end.
@@ -26,7 +26,7 @@ class GDCTDecode final : public GInStream {
   std::int32_t TakePending(std::uint8_t* out, std::int32_t count);
 
   GInStreamRef source_;
-  std::int32_t colourTransform_;
+  std::int32_t colourTransform_, rows_;
   std::unique_ptr<Engine> engine_;  // from the first read on
   GBuffer line_;                    // a row of which the caller did not want all
   std::int32_t pending_ = 0;        // bytes at its end still to be delivered

@@ -98,7 +98,7 @@ Stream GADocNativeFactory::CreateJBIG2Stream(GInStreamRef source, bool encode, S
 }
 
 Stream GADocNativeFactory::CreateDCTStream(GInStreamRef source, bool encode, const GADCTFilterImp& filter) {
-  if (!encode) return std::make_unique<GDCTDecode>(std::move(source), filter.decodeColorTransform);
+  if (!encode) return std::make_unique<GDCTDecode>(std::move(source), filter.decodeColorTransform, filter.rows);
   return std::make_unique<GDCTEncode>(std::move(source), filter.columns, filter.rows, filter.colors,
                                       filter.encodeColorTransform, filter.quality);
 }

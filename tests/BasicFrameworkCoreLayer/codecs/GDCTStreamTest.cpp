@@ -75,6 +75,16 @@ TEST(GDCTDecode, PassesOverWhatStandsBeforeTheImage) {
   EXPECT_THROW(ReadRest(none, 1000), GSimpleException);
 }
 
+TEST(GDCTDecode, TakesTheHeightFromTheCallerWhereTheDataLeaveItOpen) {
+  std::string jpeg = MakeJPEG();
+  GDCTDecode plain(Over(jpeg));
+  const std::string pixels = ReadRest(plain, 1000);
+  jpeg.replace(jpeg.find("\xFF\xC0") + 5, 2, 2, '\0');
+  GDCTDecode decode(Over(jpeg), -1, kHeight), unknown(Over(jpeg));
+  EXPECT_TRUE(ReadRest(decode, 1000) == pixels);
+  EXPECT_THROW(ReadRest(unknown, 1000), GSimpleException);
+}
+
 TEST(GDCTDecode, TransformsColoursAsTheMarkerOrTheCallerSays) {
   struct Case {
     std::string pixel;
