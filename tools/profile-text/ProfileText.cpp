@@ -248,7 +248,10 @@ struct MoreProfiles {
       // An impure gray is mended without any.
       if (typeid(each) == typeid(GOVPushCMMLevel)) return;
       // The nearest colour is that which looks most alike.
-      if (typeid(each) == typeid(GOVChangeColorSet)) tags.insert({kSourceGray, kSourceGray + 7});
+      if (const auto* snap = dynamic_cast<const GOVChangeColorSet*>(&each)) {
+        tags.insert({kSourceGray, kSourceGray + 7});
+        if (snap->GetSet().WantsGrayImages()) tags.insert(kSourceGray + 1);
+      }
       for (const auto& parameter : visitor->GetParameters()) {
         const auto* rules = parameter.value.Get<GTable<Rule>>();
         for (const Rule& rule : rules ? *rules : GTable<Rule>()) {

@@ -18,6 +18,7 @@
 class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultChange> {
  public:
   explicit GOVChangeColorSet(const GOVRequiredColors& set = {});
+  const GOVRequiredColors& GetSet() const { return set_; }
 
   bool InterpretRecord(GrReportDataV1& data) override;
   void EndRun() override { work_.Reset(); }
