@@ -50,6 +50,8 @@ TEST_F(Logging, OneObjectIsOneInstanceUnlessNumbered) {
   for (const int object : {1, 2, 1}) Hit(logger_, 0, object);
   ExpectLines(database_, {"Thin line (2x on page 1)"});
   EXPECT_EQ(Items(database_)[0].GetFirstObjectBox(), (GRect{10, 0, 11, 1}));
+  database_.MovePlaces(Page(), GMatrix::Scaling(2, 2));  // as who scales the page
+  EXPECT_EQ(Items(database_)[0].GetFirstObjectBox(), (GRect{20, 0, 22, 2}));
   Hit(logger_, 0, 2);  // the same object as before the flush
   EXPECT_EQ(Read(database_), Lines{"Thin line (2x on page 1)"});
   for (int i = 0; i < 2; ++i) logger_.AssignUniqueNumber(), Hit(logger_, 0, 0);

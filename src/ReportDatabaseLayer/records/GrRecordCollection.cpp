@@ -71,6 +71,10 @@ void GrRecordCollection::RewriteObjectIDs(const GrObjectPool::Change& change) {
   for (const auto& record : records_) record->Renumber(newIndices);
 }
 
+void GrRecordCollection::MoveBoxes(const GMatrix& matrix) {
+  for (Box& box : boxes_) box.box.Transform(matrix);
+}
+
 // What was found of an object, or done to it, counts also when a later action has taken the object away.
 void GrRecordCollection::RefreshObjectIDs(GrPagePlaces& places) {
   RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) {

@@ -60,6 +60,7 @@ class GrRecordCollection : public GNonCopyable {
   void CompactRecords();  // drops duplicates and incomplete instances
   void Finish();          // fixes first boxes, drops empty records
   void RewriteObjectIDs(const GrObjectPool::Change& change);
+  void MoveBoxes(const GMatrix& matrix);
   void KeepResources(GrResourceKeeper& keeper);
 
   // What is no array holds no records. Throws 1000000 for damaged ones.

@@ -233,6 +233,7 @@ void GrRDBSlicePage::MakeDueSignature(GODocument& document) {
 }
 
 void GrRDBSlicePage::MovePlaces(const GMatrix& matrix) {
+  records_.MoveBoxes(matrix);
   records_.RewriteObjectIDs([&](GSharedObject<GrObjectID>& id) {
     if (auto moved = MovePlace(*id, matrix)) id = GSharedObject<GrObjectID>(moved.release());
     return true;

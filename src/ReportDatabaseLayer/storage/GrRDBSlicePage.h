@@ -38,7 +38,7 @@ class GrRDBSlicePage final : public GrRecordCollectionParent {
   // Whether the page still has the annotations that findings count. More may have come behind them.
   bool HasAnnotationsOf(GOPage& page);
 
-  // Those of areas, and of objects that were taken from the page.
+  // Those of areas, of objects that were taken from the page, and of the first object of each record.
   void MovePlaces(const GMatrix& matrix);
 
   // The page that is logged on. The slice does not keep it alive.
