@@ -210,6 +210,13 @@ TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
     ApplyVariables({{"Condition", value}});
     EXPECT_EQ(TryToCompile(*choice->GetProfile()), result) << value;
   }
+  // A variant that a variable gives has its own fixes, unless others were chosen.
+  for (const std::string fixes : {"", "\nfix TransferCurves"}) {
+    const std::string item = "item PDFXCompliancy Fix=true Standard=";
+    ApplyVariables({{"Variant", "4"}});
+    EXPECT_EQ(DescribeTable(Compile(*MakeProfile(item + "$Variant" + fixes)->GetProfile())),
+              DescribeTable(Compile(*MakeProfile(item + "x4" + fixes)->GetProfile())));
+  }
   const auto list = MakeProfile("profile A");
   Embed(*list->GetProfile(), GmProfile::kChecks, "3140 Operator=$Bound");
   for (const auto& [value, result] :

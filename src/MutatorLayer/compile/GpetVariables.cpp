@@ -79,6 +79,8 @@ bool GpetProfileUsesVariables(GmProfile& profile) {
 
 GmtApplied GpetApplyItemVariables(GvVariableContext& variables, GpetProfileItem& item) {
   GmtApplied result = GmtApplied::kNoVariables;
+  GpetPDFStandardsProblemItem* const standard = GpetAsStandardsItem(item);
+  const bool hasDefaultFixes = standard && !item.GetVariableBindings().IsEmpty() && standard->HasDefaultFixItems();
   for (const auto& binding : item.GetVariableBindings()) {
     const std::int32_t tag = binding.key.GetText().ToLong();
     const GValue* old = item.FindParameter(tag);
@@ -93,7 +95,11 @@ GmtApplied GpetApplyItemVariables(GvVariableContext& variables, GpetProfileItem&
   }
   // With its values in place it must not ask for them again, wherever it is stored.
   item.GetVariableBindings().RemoveAll();
-  if (const GpetPDFStandardsProblemItem* standard = GpetAsStandardsItem(item)) {
+  if (hasDefaultFixes) {  // each variant of a standard has its own
+    standard->RemoveFixItems();
+    standard->AddDefaultFixItems();
+  }
+  if (standard) {
     for (const auto& fix : standard->GetFixItems()) {
       result = std::max(result, GpetApplyItemVariables(variables, *fix));
       if (result == GmtApplied::kNoValue) break;

@@ -97,6 +97,19 @@ void GpetPDFStandardsProblemItem::AddDefaultFixItems() {
   for (const GpetFixID id : IsPDFX() ? IDs(kFixesOfNewPDFXItem) : IDs(kFixesOfNewPDFAItem)) AddFixItem(id);
 }
 
+bool GpetPDFStandardsProblemItem::HasDefaultFixItems() const {
+  const std::unique_ptr<GpetProfileItem> item = GpetCreateProfileItem(GetItemID());
+  item->CopySettingsFrom(*this);
+  GpetPDFStandardsProblemItem& usual = *GpetAsStandardsItem(*item);
+  usual.RemoveFixItems();
+  usual.AddDefaultFixItems();
+  return fixItems_.GetCount() == usual.fixItems_.GetCount() && std::ranges::all_of(fixItems_, [&](const auto& fix) {
+           const GpetProfileItem* other = usual.FindFixItem(fix->GetItemID());
+           const auto isSame = [&](const GpetParam* param) { return param->IsSameIn(*other); };
+           return other && fix->GetVariableBindings().IsEmpty() && std::ranges::all_of(fix->GetParams(), isSame);
+         });
+}
+
 std::function<bool(GpetFixID, GpetList&)> GpetPDFStandardsProblemItem::GetChosenFixes(const GmProfile& profile) const {
   return [this, &profile](GpetFixID id, GpetList& list) {
     const GpetProfileItem* item = FindFixItem(id);

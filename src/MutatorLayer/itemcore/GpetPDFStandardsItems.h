@@ -83,6 +83,8 @@ class GpetPDFStandardsProblemItem : public GpetProfileItem, public GSubject {
   // Null, and nothing is added, when the variant does not offer it.
   GpetPDFStandardsFixesItem* AddFixItem(std::int32_t id);
   void AddDefaultFixItems();
+  // Whether it has these, as they are by default.
+  bool HasDefaultFixItems() const;
   void RemoveFixItems() { fixItems_.Clear(); }
   bool CanReadFixItems(const GSettingsStore& store) const;
 
