@@ -191,6 +191,7 @@ TEST_F(Variables, ValuesTakeTheirTypes) {
   } cases[] = {{"3 MM", "Length", "", "8.50393700787402"},
                {"2", "Length", "in", "144"},
                {"1e1p", "Length", "in", "120"},
+               {"'\n 1\u00A0in\t'", "Length", "", "72"},
                {"1,5 mm", "Length", "", "4380116 '1,5 mm' is not a number."},
                {"' '", "Length", "mm", "4380116 ' ' is not a number."},
                {"10 km", "Length", "", "4380115 Unsupported unit type: km."},

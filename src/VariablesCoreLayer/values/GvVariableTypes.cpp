@@ -23,11 +23,14 @@ std::optional<Length> SplitLength(const GvValue& value) {
   const auto skip = [&](std::size_t at, std::u16string_view units) {
     return std::min(text.find_first_not_of(units, at), text.size());
   };
-  const std::size_t numberStart = skip(0, u" ");
+  const auto skipSpace = [&](std::size_t at) {
+    return text.size() - GvTrimFront(std::u16string_view(text).substr(at)).size();
+  };
+  const std::size_t numberStart = skipSpace(0);
   std::size_t numberEnd = skip(numberStart, u"0123456789,.-+e");
-  std::size_t unitStart = skip(numberEnd, u" ");
+  std::size_t unitStart = skipSpace(numberEnd);
   const std::size_t unitEnd = skip(unitStart, u"abcdefghijklmnopqrstuvwxyz");
-  if (skip(unitEnd, u" ") != text.size() || numberEnd == numberStart) return std::nullopt;
+  if (skipSpace(unitEnd) != text.size() || numberEnd == numberStart) return std::nullopt;
   std::size_t unitLength = unitEnd - unitStart;
   if (unitLength == 0) {  // then the number has taken the only letter
     if (text[numberEnd - 1] != u'e') return std::nullopt;
