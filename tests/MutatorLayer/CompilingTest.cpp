@@ -346,6 +346,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
        "line 2: GOVSelectOperator is several actions; give one's ID: 1215 (Select all)"},
       {"actions A\n1163 Pages=1",
        "line 2: there is no parameter \"Pages\"; these would do: CompareOperator, NumOfPages"},
+      {"actions A\n3113 Binding=$Side", "line 2: Binding can't come from a variable"},
       {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"},
       {"actions A\nGOVChangeRenameSpot 100=\"Gold\" 101=\"Red\"", "line 2: the action does not take 100=Gold"}};
   for (const auto& [text, complaint] : kCases) {

@@ -621,6 +621,7 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
     FailUnknown(word, "parameter", {known.begin(), known.end()});
   }
   if (word.IsVariable()) {
+    if (!GvCanEvaluateAs(old->GetType())) Fail(word, word.key + " can't come from a variable");
     visitor.GetVariableData().Put(GInternedName(word.key.c_str()), word.GetVariable());
     return;
   }

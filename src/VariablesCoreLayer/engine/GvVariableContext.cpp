@@ -74,3 +74,5 @@ std::optional<GValue> GvEvaluateVariableAs(GvVariableEngine& engine, const GStri
     return std::nullopt;
   }
 }
+
+bool GvCanEvaluateAs(std::uint32_t type) { return BoxValue(GvValue(std::int32_t{1}), type).has_value(); }

@@ -29,3 +29,5 @@ class GvVariableContext : GNonCopyable {
 // As a truth value, bytes, a set of ranges, a text, an integer or a double; for the last two a length becomes points.
 // Nothing for any other type, and when it fails.
 std::optional<GValue> GvEvaluateVariableAs(GvVariableEngine& engine, const GString& name, std::uint32_t type);
+// Whether there is such a form of a value.
+bool GvCanEvaluateAs(std::uint32_t type);
