@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <regex>
 
 #include "MutatorLayer/compile/GpetProfileComparison.h"
@@ -18,6 +19,44 @@ namespace {
 class ItemCases : public testing::TestWithParam<std::string>, public ProfileBench {
  protected:
   ItemCases() { InstallFontFolder("/usr/share/fonts/truetype/liberation"); }
+
+  // A run is left out where an earlier one with such a profile has found nothing.
+  void ExpectToReportAsMuchAsWhatItCovers(const std::vector<CaseRow>& rows) {
+    struct Subject {
+      std::unique_ptr<GmAcquiredProfile> file;
+      std::vector<std::string> findings;  // for each page, once they are needed
+    };
+    std::map<std::string, Subject> subjects;
+    std::set<std::string> pages;
+    for (const CaseRow& row : rows) {
+      const std::string &settings = row.columns[0], &what = row.columns[1];
+      const bool isPage = !std::regex_search(what, std::regex("^(describe|visitors|compare|old)\\b"));
+      if (isPage) pages.insert(what);
+      if (!isPage && !what.starts_with("compare")) continue;
+      for (const std::string& text : {settings, isPage ? settings : what.substr(7)}) {
+        if (text.find("General") != std::string::npos) continue;
+        subjects[text].file = MakeProfile(ToProfileText(text) + "item General ApplyFixes=false");
+      }
+    }
+    const auto getFindings = [&](Subject& subject) -> const std::vector<std::string>& {
+      if (!subject.findings.empty()) return subject.findings;
+      const GOVTable table = Compile(*subject.file->GetProfile());
+      for (const std::string& page : pages)
+        subject.findings.push_back(RunVisitors(*Open(TestPdf(page)), table).GetText());
+      return subject.findings;
+    };
+    for (auto& [text, first] : subjects) {
+      for (auto& [covered, second] : subjects) {
+        if (text == covered || !GpetCompareProfiles(*first.file->GetProfile(), *second.file->GetProfile()).covers)
+          continue;
+        const auto &own = getFindings(first), &others = getFindings(second);
+        for (std::size_t i = 0; i < own.size(); ++i) {
+          EXPECT_TRUE(!own[i].empty() || others[i].empty())
+              << '[' << text << "] covers [" << covered << "], which reports " << others[i];
+        }
+      }
+    }
+  }
 
   void RunRow(const std::vector<std::string>& columns) {
     ASSERT_TRUE(columns.size() == 3 || columns.size() == 4) << "a row has three columns, or four with fixes";
@@ -48,10 +87,10 @@ class ItemCases : public testing::TestWithParam<std::string>, public ProfileBenc
     }
   }
 
- private:
   static std::string GetSubject() { return std::filesystem::path(GetParam()).stem(); }
   static bool IsFixItem() { return GetSubject().starts_with("GpetFix"); }
 
+ private:
   static std::string ToProfileText(const std::string& settings) {
     static const std::regex kUnnamed("^(|(warning|error|signoff)\\b.*|\\w+=.*)");
     std::string text;
@@ -186,6 +225,11 @@ TEST_P(ItemCases, Rows) {
       ADD_FAILURE() << exception.what();
     }
   }
+}
+
+TEST_P(ItemCases, ReportAsMuchAsWhatTheyCover) {
+  if (IsFixItem() || GetSubject() == "GpetGeneral") return;
+  ExpectToReportAsMuchAsWhatItCovers(ReadCaseRows(ReadTestFile(GPathName(GetSourcePath(GetParam())))));
 }
 
 INSTANTIATE_TEST_SUITE_P(, ItemCases, testing::ValuesIn(FindCaseFiles("tests/MutatorLayer/items")),

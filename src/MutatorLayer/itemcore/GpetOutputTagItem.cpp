@@ -56,11 +56,8 @@ void GpetOutputTagItem::Describe(GpetItemDescription& lines) const {
   lines.FixIf(fix_, fixLine_);
 }
 
+// Neither rule covers the other: a color for which there is no output profile, such as a spot color, needs no tag.
 bool GpetOutputTagItem::Matches(const GpetOther& other) const {
   if (!rule_.IsSameIn(other) || (rule_ != kAnyProfile && rule_ != kOutputProfile)) return false;
   return rule_ == kAnyProfile || GpetCompareColorManagement(forImages_, other.ownProfile, other.profile);
-}
-
-bool GpetOutputTagItem::IsMatchedBy(const GpetOther& other) const {
-  return rule_ == kOutputProfile && rule_.Of(other) == kAnyProfile;
 }

@@ -21,7 +21,6 @@ class GpetOutputTagItem : public GpetProfileItem {
   void CreateFixes(const GmProfile& profile, GpetList& list) const override;
   void Describe(GpetItemDescription& lines) const override;
   bool Matches(const GpetOther& other) const override;
-  bool IsMatchedBy(const GpetOther& other) const override;
 
   GpetOutputProfiles GetProfiles(const GmProfile& profile, const GpetProfileItem& management) const;
   bool Converts(const GmProfile& profile, const GpetProfileItem& management) const;

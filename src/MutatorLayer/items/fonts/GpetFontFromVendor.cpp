@@ -32,7 +32,8 @@ class GpetFontFromVendor final : public GpetItem<91> {
   bool Matches(const GpetOther& other) const override { return SameParameters(other, condition_, vendor_); }
   // What is not from this vendor includes all of any other.
   bool IsMatchedBy(const GpetOther& other) const override {
-    return condition_ != kFromVendor && condition_.Of(other) == kFromVendor && !vendor_.IsSameIn(other);
+    const bool areGiven = !vendor_.Of(*this).IsEmpty() && !vendor_.Of(other).IsEmpty();
+    return areGiven && condition_ != kFromVendor && condition_.Of(other) == kFromVendor && !vendor_.IsSameIn(other);
   }
 
   static inline const GText kName{204687, "Font vendor"};

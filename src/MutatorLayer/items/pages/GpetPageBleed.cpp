@@ -81,7 +81,10 @@ class GpetPageBleed final : public GpetItem<46> {
   }
   bool IsMatchedBy(const GpetOther& other) const override {
     const auto isNoSmaller = [&](const GpetDouble& edge) { return edge >= edge.Of(other); };
-    return HasSameRules(other) && std::ranges::all_of(close_, isNoSmaller) && std::ranges::all_of(bleed_, isNoSmaller);
+    const auto isNoLarger = [&](const GpetDouble& edge) { return edge <= edge.Of(other); };
+    if (!HasSameRules(other) || !std::ranges::all_of(close_, isNoSmaller)) return false;
+    // By so much an object may fall short of the bleed box.
+    return limit_ == kBleedBox ? std::ranges::all_of(bleed_, isNoLarger) : std::ranges::all_of(bleed_, isNoSmaller);
   }
 
   static inline const GText kName{204649, "Page bleed"};

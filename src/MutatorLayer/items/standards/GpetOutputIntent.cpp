@@ -83,7 +83,7 @@ class GpetOutputIntent final : public GpetItem<7> {
 
   bool ChecksSameCondition(const GpetOther& other) const {
     return expectedCondition_.IsSameIn(other) &&
-           (expectedCondition_ != kThisOne || condition_.identifier.IsSameIn(other));
+           (expectedCondition_ != kThisOne || SameParameters(other, condition_.identifier, condition_.registry));
   }
   bool ChecksSameProfile(const GpetOther& other) const {
     return expectedProfile_.IsSameIn(other) && (expectedProfile_ != kThisOne || profile_.IsSameIn(other));

@@ -287,8 +287,10 @@ GmtRelation CloseToPageEdge(const Pair& pair) {
   for (const std::int32_t key : {38025, 38031, 38034}) {
     if (!Switches(pair, key).AreEqual()) return kNotCovering;
   }
+  constexpr std::int32_t kToBleedBox = 1;  // the other distances then tell by how much an object may fall short of it
+  const Pair others = Longs(pair, kMode).first == kToBleedBox ? Pair{pair.second, pair.first} : pair;
   return GmtWorse(All({Equal(kBox), Equal(kMode)})(pair),
-                  GmtWorse(RelateMargins(pair, kDistances), RelateMargins(pair, kOtherDistances)));
+                  GmtWorse(RelateMargins(pair, kDistances), RelateMargins(others, kOtherDistances)));
 }
 
 GmtRelation InkCoverage(const Pair& pair) {
