@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "pdf-core/objects/GAFind.h"
@@ -55,7 +56,9 @@ GMatrix GOAnnotationAppearance::GetPlacementMatrix() const {
 
 bool GOAnnotationAppearance::WriteBack(bool compress) {
   if (!IsModified()) return false;
+  const GAStream old = stream_;
   stream_ = WriteNewStream(kGOMayAnnotate, compress);
+  GOMoveXObjectTags(old, stream_);
   SetLastModified();
   return true;
 }
