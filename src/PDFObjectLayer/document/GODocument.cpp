@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/document/GODocumentListener.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GOPermission.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/factory/GOObjectImpFactory.h"
 #include "PDFObjectLayer/forms/GODocSignParams.h"
@@ -70,6 +71,7 @@ GODocument::~GODocument() {
 void GODocument::EndRun() {
   if (runDepth_ == 1) ReleaseOCProperties();  // within the run: only an entry without layers goes
   if (--runDepth_ != 0) return;
+  GOForgetXObjectTags();
   destinations_->Settle(doc_, *pageTree_);
   pageTree_->DropUnusedResources();
 }

@@ -28,8 +28,7 @@ bool LiesOnOtherPage(const GADict& content, const GADict& element) {
 }
 
 // Which items of an element name which XObject. Thousands of forms may lie in one element and be written one after
-// another, so the last one is kept. When others put new streams into the items, these are not known here, and all is
-// read again.
+// another, so the last one is kept until the end of the run, when others may put new streams into the items.
 class ItemsByXObject final : private GReceiver<GADoc> {
  public:
   using Places = std::vector<std::int32_t>;
@@ -39,10 +38,9 @@ class ItemsByXObject final : private GReceiver<GADoc> {
     return instance;
   }
 
-  std::unordered_map<GAObject, Places>& ReadFor(const GAStream& xObject, const GADict& element,
-                                                const GInternedName& key, const GAArray& items) {
+  std::unordered_map<GAObject, Places>& Read(const GADict& element, const GInternedName& key, const GAArray& items) {
     const std::int32_t count = items.GetCount();
-    if (element_ == element && key_ == key && count_ == count && places_.contains(xObject)) return places_;
+    if (element_ == element && key_ == key && count_ == count) return places_;
     Forget();
     for (std::int32_t i = 0; i < count; ++i) {
       const auto content = GAFind<GADict>(items, i);
@@ -80,7 +78,7 @@ void MoveTagsOf(const GADict& element, const GInternedName& key, const GAStream&
   const GAObject items = element.Get("K"_name);
   if (!items.Is(kGAArray)) return static_cast<void>(move(items));
   const GAArray array = GAArray::FromObject(items);
-  auto& places = ItemsByXObject::GetInstance().ReadFor(from, element, key, array);
+  auto& places = ItemsByXObject::GetInstance().Read(element, key, array);
   ItemsByXObject::Places left;
   for (const std::int32_t place : ItemsByXObject::Places(places[from])) {
     (move(array.GetAt(place)) ? places[to] : left).push_back(place);
@@ -203,3 +201,5 @@ void GOMoveTagsIntoForm(GOPage& page, GOForm& form) {
     form.GetStream().GetDict().Put("StructParents"_name, GANumber(doc, next));
   });
 }
+
+void GOForgetXObjectTags() { ItemsByXObject::GetInstance().Forget(); }

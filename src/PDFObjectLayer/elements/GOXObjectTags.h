@@ -10,3 +10,5 @@ class GOPage;
 void GOMoveXObjectTags(const GAStream& from, const GAStream& to);
 // The same for objects of the page that now stand in a new form on it: their marked content is looked for there.
 void GOMoveTagsIntoForm(GOPage& page, GOForm& form);
+// At the end of a run: what was read of the structure may change behind it.
+void GOForgetXObjectTags();
