@@ -234,6 +234,32 @@ TEST_F(OldProfiles, RepairWhatTheirKeysName) {
   }
 }
 
+// Version 1 has no check beside a fix that would tell what is left.
+TEST_F(OldProfiles, Version1AlsoRepairsWhatLiesInPatterns) {
+  InstallFontFolder("/usr/share/fonts/truetype/liberation");
+  const std::string font = "BT /L 9 Tf (a) Tj ET & res Font /L<</Subtype/TrueType/BaseFont/LiberationSans>>";
+  const std::string state =
+      "/G gs /Im0 Do & res ExtGState /G<</TR 10 0 R/HT 11 0 R/BG 10 0 R/UCR 10 0 R>>"
+      " & obj 10 <</FunctionType 2/Domain[0 1]/C0[1]/C1[0]/N 1>>"
+      " & obj 11 <</HalftoneType 1/Frequency 60/Angle 45/SpotFunction/Round>>";
+  const struct {
+    std::string setting, content;
+  } kCases[] = {{"13100", font},  {"13101", font},  {"17005", state},
+                {"17007", state}, {"17009", state}, {"17011", state}};
+  for (const auto& each : kCases) {
+    const GmAcquiredProfile check, fix;
+    for (const auto& [file, value] : {std::pair(&check, "=2"), {&fix, "=4"}}) {
+      SetOldKeys(*file->GetProfile(), "14503=1 " + each.setting + value);
+      file->GetProfile()->SetVersion(1, 0);
+    }
+    const std::unique_ptr<GODocument> document =
+        Open("/Pattern cs /T0 scn 0 0 99 99 re f & pattern <</BBox[0 0 99 99]>> " + each.content);
+    EXPECT_EQ(RunVisitors(*document, Compile(*check.GetProfile())).findings.size(), 1u) << each.setting;
+    RunVisitors(*document, Compile(*fix.GetProfile()));
+    EXPECT_EQ(RunVisitors(*document, Compile(*check.GetProfile())).GetText(), "") << each.setting;
+  }
+}
+
 // Early releases left the output intent to the library.
 TEST_F(OldProfiles, PDFAGetsTheOutputIntentOfTheLibrary) {
   const GmAcquiredProfile old;

@@ -7,7 +7,7 @@ GpetObjectKindItem::GpetObjectKindItem(std::int32_t id, GpetIdentity card, const
       fix_(this, facts.fixTag, "Fix", false, facts.oldFix) {}
 
 void GpetObjectKindItem::CreateFixes(const GmProfile&, GpetList& list) const {
-  if (fix_) CreateFix(list, GpetSelectObjectKind(list, *objects_));
+  if (fix_) CreateFix(list, GpetSelectObjectKindToFix(list, *objects_));
 }
 
 void GpetObjectKindItem::Describe(GpetItemDescription& lines) const {

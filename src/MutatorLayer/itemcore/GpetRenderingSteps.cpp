@@ -96,6 +96,12 @@ GOVPurpose GpetSelectObjectKind(GpetList& list, std::int32_t kind) {
   }
 }
 
+GOVPurpose GpetSelectObjectKindToFix(GpetList& list, std::int32_t kind) {
+  const GOVPurpose purpose = GpetSelectObjectKind(list, kind);
+  if (purpose != kGOVForAll) GpetAddParentsToSelection(list);
+  return purpose;
+}
+
 void GpetRemoveTransparency(GpetList& list) {
   list.Select<GOVSelectTransparency>();
   GpetAddUsers(list);

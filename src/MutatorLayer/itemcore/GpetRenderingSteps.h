@@ -20,6 +20,9 @@ void GpetRemoveIntents(GpetList& list);
 
 // Selects text and line art for 0, images for 1, and all for any other number.
 GOVPurpose GpetSelectObjectKind(GpetList& list, std::int32_t kind);
+// The same for a fix, which reaches patterns and Type 3 glyphs only through what paints with these. Its purpose keeps
+// it from changing that, too.
+GOVPurpose GpetSelectObjectKindToFix(GpetList& list, std::int32_t kind);
 
 void GpetRemoveTransparency(GpetList& list);
 // Of pages that have transparent objects, and of groups on them, where there is none.

@@ -1,5 +1,6 @@
 #include "MutatorLayer/itemcore/GpetTextSteps.h"
 
+#include "MutatorLayer/itemcore/GpetProfileItemFactory.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
@@ -95,4 +96,11 @@ void GpetChangeSubsets(GpetList& list, bool toSubsets) {
   GpetAddParentsToSelection(list);
   list.Fix<GOVChangeEmbedFont>(toSubsets ? GOVChangeEmbedFont::kSubsetCompletelyEmbedded
                                          : GOVChangeEmbedFont::kEmbedCompletely);
+}
+
+void GpetSubstituteFonts(GpetList& list, const GOVChangeSubstituteFont::RemapTable& table) {
+  GpetCreateScopeSelector(GpetScope::kTextAndClips, list);
+  GpetAddUsers(list);
+  list.Fix<GOVChangeSubstituteFont>(table);
+  list.Pop();
 }

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "MutatorLayer/itemcore/GpetList.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeSubstituteFont.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 // What items of texts and fonts share with the settings of old profiles, as functions of plain values.
@@ -21,3 +22,4 @@ struct GpetUnembeddedFonts {
 void GpetEmbedFonts(GpetList& list, const GpetUnembeddedFonts& fonts, bool asSubsets);
 // Of the embedded fonts: makes all subsets, or complete but for composite ones.
 void GpetChangeSubsets(GpetList& list, bool toSubsets);
+void GpetSubstituteFonts(GpetList& list, const GOVChangeSubstituteFont::RemapTable& table);

@@ -9,7 +9,6 @@
 #include "PDFObjectActions/checks/fonts/GOVCheckFontEmbedded.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckFontType.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckFontVendor.h"
-#include "PDFObjectActions/fixes/fonts/GOVChangeSubstituteFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVUnEmbedFont.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
@@ -33,7 +32,7 @@ void SubstituteFonts(GmtOldKeys& keys, GpetList& list) {
     if (!keys.On(item) || !keys.On(item + kToSubstitute)) continue;
     table.Put(GBuffer(keys.Text(item + 1).ToUTF8()), GBuffer(keys.Text(item + 1 + kToSubstitute).ToUTF8()));
   }
-  if (table.GetCount() > 0) list.Fix<GOVChangeSubstituteFont>(table);
+  if (table.GetCount() > 0) GpetSubstituteFonts(list, table);
 }
 
 GpetUnembeddedFonts GetUnembeddedFonts(GmtOldKeys& keys) {
@@ -55,7 +54,7 @@ using enum GmtOldRow::Shape;
 using enum GpetScope;
 
 constexpr GmtOldRow kFontFixRows[] = {
-    {kFreeFix, kFontNames, kNoOldKey, kNoOldKey, kTextAndClips, SubstituteFonts},
+    {kFreeFix, kFontNames, kNoOldKey, kNoOldKey, kOwn, SubstituteFonts},
     {kFix, kEmbedding, 34009, 34203, kOwn,
      [](GmtOldKeys&, GpetList& list) {
        list.Select<GOVSelectOpenTypeEmbedded>(true);

@@ -28,7 +28,7 @@ void CheckKind(GmtOldKeys& keys, GpetList& list) {
 }
 template <class Visitor, std::int32_t kKind>
 void FixKind(GmtOldKeys& keys, GpetList& list) {
-  const GOVPurpose purpose = GpetSelectObjectKind(list, keys.Long(kKind));
+  const GOVPurpose purpose = GpetSelectObjectKindToFix(list, keys.Long(kKind));
   list.Fix<Visitor>(purpose);
 }
 
@@ -91,7 +91,7 @@ constexpr GmtOldRow kTransparencyCheckRows[] = {
 constexpr GmtOldRow kRenderingFixRows[] = {
     {kFix, kRendering, 16000, 16201, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {
-       const GOVPurpose purpose = GpetSelectObjectKind(list, keys.Long(16001));
+       const GOVPurpose purpose = GpetSelectObjectKindToFix(list, keys.Long(16001));
        GpetApplyTransferCurves(list, purpose);
      }},
     {kFix, kRendering, 16000, 16200, kOwn, FixKind<GOVChangeRemoveTR, 16001>},

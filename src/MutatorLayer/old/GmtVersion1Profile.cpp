@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
+#include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/old/GmtOldKeys.h"
 #include "MutatorLayer/old/GmtStandardsSets.h"
@@ -193,6 +194,7 @@ class Version1Profile {
     Check<GOVCheckFontEmbedded>(kAll, GpetScope::kAll);
     FixIf(kAll, GpetScope::kText, [&](GpetList& list) {
       list.AndNot<GOVSelectFontEmbedded>();
+      GpetAddParentsToSelection(list);
       list.Fix<Embed>(Embed::kEmbed);
     });
     if (Long(kAll) < kWarns || Long(kAll) > kFixes) {
@@ -205,7 +207,7 @@ class Version1Profile {
       FixIf(kNone, GpetScope::kOwn, [&](GpetList& list) {
         list.Select<GOVSelectFontCanBeEmulated>();
         list.And<GOVSelectFontEmbedded>();
-        list.Fix<GOVUnEmbedFont>(/*emulatable=*/true);
+        GpetFixInside<GOVUnEmbedFont>(list, /*emulatable=*/true);
       });
     }
     CheckIf(kCompletely, GpetScope::kOwn, [&](GpetList& list) {
@@ -215,6 +217,7 @@ class Version1Profile {
     FixIf(kCompletely, GpetScope::kOwn, [&](GpetList& list) {
       list.Select<GOVSelectFontEmbedded>();
       list.And<GOVSelectFontSubsetted>();
+      GpetAddParentsToSelection(list);
       list.Fix<Embed>(Embed::kEmbedCompletely);
     });
   }
@@ -231,6 +234,7 @@ class Version1Profile {
     FixIf(key, GpetScope::kText, [&](GpetList& list) {
       select(list);
       list.AndNot<GOVSelectFontEmbedded>();
+      GpetAddParentsToSelection(list);
       list.Fix<GOVChangeEmbedFont>(mode);
     });
   }
@@ -272,8 +276,8 @@ class Version1Profile {
         list.Or<GOVSelectColorRange>(light, light, light, side, GOColorSpaceResource::kDeviceRGB);
         list.Or<GOVSelectColorRange>(light, side);
         list.And();
-        list.Fix<GOVChangeOverprint>(side == kGOVFill ? request : GOVChangeOverprint::kLeave,
-                                     side == kGOVStroke ? request : GOVChangeOverprint::kLeave, mode);
+        GpetFixInside<GOVChangeOverprint>(list, side == kGOVFill ? request : GOVChangeOverprint::kLeave,
+                                          side == kGOVStroke ? request : GOVChangeOverprint::kLeave, mode);
       });
     }
   }
@@ -316,26 +320,22 @@ class Version1Profile {
       GpetSelectTextAndLineArt(list);
       list.Check<GOVCheckCMYKInkCoverage>(Long(17001));
     });
-    for (const GOVPurpose purpose : {kGOVForTextOrLineArt, kGOVForImages}) {
-      const std::int32_t offset = purpose == kGOVForImages ? 1 : 0;
-      ConvertState<GOVCheckTransfer, GOVChangeRemoveTR>(17004 + offset, purpose);
-      ConvertState<GOVCheckHalftone, GOVChangeRemoveHT>(17006 + offset, purpose);
-      ConvertState<GOVCheckBlackGeneration, GOVChangeRemoveBG>(17008 + offset, purpose);
-      ConvertState<GOVCheckUnderColorRemoval, GOVChangeRemoveUCR>(17010 + offset, purpose);
+    for (const std::int32_t kind : {0, 1}) {  // as GpetSelectObjectKind counts them
+      ConvertState<GOVCheckTransfer, GOVChangeRemoveTR>(17004 + kind, kind);
+      ConvertState<GOVCheckHalftone, GOVChangeRemoveHT>(17006 + kind, kind);
+      ConvertState<GOVCheckBlackGeneration, GOVChangeRemoveBG>(17008 + kind, kind);
+      ConvertState<GOVCheckUnderColorRemoval, GOVChangeRemoveUCR>(17010 + kind, kind);
     }
   }
 
   template <class Found, class Removal>
-  void ConvertState(std::int32_t key, GOVPurpose purpose) {
-    const auto select = [&](GpetList& list) {
-      purpose == kGOVForImages ? GpetSelectImages(list) : GpetSelectTextAndLineArt(list);
-    };
+  void ConvertState(std::int32_t key, std::int32_t kind) {
     CheckIf(key, GpetScope::kOwn, [&](GpetList& list) {
-      select(list);
+      const GOVPurpose purpose = GpetSelectObjectKind(list, kind);
       list.Check<Found>(purpose);
     });
     FixIf(key, GpetScope::kOwn, [&](GpetList& list) {
-      select(list);
+      const GOVPurpose purpose = GpetSelectObjectKindToFix(list, kind);
       list.Fix<Removal>(purpose);
     });
   }

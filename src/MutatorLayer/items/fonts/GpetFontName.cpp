@@ -1,7 +1,6 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
+#include "MutatorLayer/itemcore/GpetTextSteps.h"
 #include "PDFObjectActions/checks/fonts/GOVCheckByFontName.h"
-#include "PDFObjectActions/fixes/fonts/GOVChangeSubstituteFont.h"
 
 namespace {
 
@@ -24,10 +23,7 @@ class GpetFontName final : public GpetItem<92> {
     if (!fix_) return;
     GOVChangeSubstituteFont::RemapTable table;
     table.Put(GBuffer((*name_).ToUTF8()), GBuffer((*substitute_).ToUTF8()));
-    GpetCreateScopeSelector(GpetScope::kTextAndClips, list);
-    GpetAddUsers(list);
-    list.Fix<GOVChangeSubstituteFont>(table);
-    list.Pop();
+    GpetSubstituteFonts(list, table);
   }
 
   Imported ImportOldKeys(GmProfile& old) override {
