@@ -24,13 +24,16 @@ auto WithCode(std::int32_t code, Step&& step) {
   }
 }
 
-// A new page belongs to the part of the document before it, such as that of one recipient, if it names none.
-void JoinPart(const GADict& page, const GADict& before) {
-  const auto part = GAFind<GADict>(before, "DPart"_name);
-  if (!part) return;
+// A new page belongs to the part of the document that its neighbour is in, such as that of one recipient, if it names
+// none.
+void JoinPart(const GADict& page, const GADict& neighbour, bool isBehind) {
+  const auto part = GAFind<GADict>(neighbour, "DPart"_name);
+  if (!part || !page.IsValid()) return;
   if (!page.Contains("DPart"_name)) page.Put("DPart"_name, *part);
-  const GAObject last = part->Get(part->Contains("End"_name) ? "End"_name : "Start"_name);
-  if (page.Get("DPart"_name) == *part && last == before) part->Put("End"_name, page);
+  const GAObject first = part->Get("Start"_name), end = part->Get("End"_name), last = end.IsNull() ? first : end;
+  if (page.Get("DPart"_name) != *part || (isBehind ? last : first) != neighbour) return;
+  part->Put("Start"_name, isBehind ? first : page);
+  part->Put("End"_name, isBehind ? page : last);
 }
 
 void Post(GOSignal signal, GODocument& document, std::int32_t index) {
@@ -165,8 +168,10 @@ std::int32_t GODocument::AdmitPages(std::int32_t index, std::int32_t position, s
                                     const std::vector<GOPageLabel>& labels) {
   if (count == 0) return index;
   position = std::min(position, pageTree_->GetCount() - count);
-  for (std::int32_t i = std::max(position, 1); i < position + count; ++i)
-    JoinPart(pageTree_->GetPage(i), pageTree_->GetPage(i - 1));
+  for (std::int32_t i = position; position > 0 && i < position + count; ++i)
+    JoinPart(pageTree_->GetPage(i), pageTree_->GetPage(i - 1), true);
+  for (std::int32_t i = count; position == 0 && i-- > 0;)  // no page is before them
+    JoinPart(pageTree_->GetPage(i), pageTree_->GetPage(i + 1), false);
   if (!pageIndexMap_) index = position;
   RekeyPages([&](std::int32_t key) {
     if (key < 0) return position <= ~key ? key - count : key;
