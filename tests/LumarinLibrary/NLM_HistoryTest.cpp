@@ -314,17 +314,20 @@ TEST_F(SignOffExports, ASaveWithOtherSecurityIsCheckedAnew) {
   Run("open.lpp", NLM_WORKFLOW_KEEP, report_);
   EXPECT_EQ(List(), "");
   char password[] = "secret";
-  const NLM_Text text{sizeof text, password, sizeof password - 1};
-  const NLM_Passwords passwords{sizeof passwords, nullptr, &text};
   const NLM_FilePath path = PathOf("closed.pdf");
-  NLM_SavePdfBlock block{};
-  block.size = sizeof block;
-  block.pdf = &pdf_;
-  block.path = &path;
-  block.passwords = &passwords;
-  block.encryption = NLM_ENCRYPTION_AES_128;
-  ASSERT_EQ(NLM_SavePdf(&block), NLM_OK);
-  EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_NOT_PREFLIGHTED);
+  // What is open and stays so is no other file.
+  for (const std::int32_t length : {0, 6}) {
+    const NLM_Text text{sizeof text, password, length};
+    const NLM_Passwords passwords{sizeof passwords, length == 0 ? &text : nullptr, &text};
+    NLM_SavePdfBlock block{};
+    block.size = sizeof block;
+    block.pdf = &pdf_;
+    block.path = &path;
+    block.passwords = &passwords;
+    block.encryption = NLM_ENCRYPTION_AES_128;
+    ASSERT_EQ(NLM_SavePdf(&block), NLM_OK);
+    EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), length == 0 ? NLM_PREFLIGHT_SUCCESS : NLM_PREFLIGHT_NOT_PREFLIGHTED);
+  }
   report_ = nullptr;
   Run("open.lpp", NLM_WORKFLOW_KEEP, report_);
   EXPECT_NE(List(), "");

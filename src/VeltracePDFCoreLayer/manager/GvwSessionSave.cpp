@@ -33,6 +33,17 @@ constexpr std::int32_t kNoObjectStreams = 2, kObjectStreams = 3;
 
 bool MayHaveObjectStreams(const GADoc& doc) { return (doc.GetIntSetting() & kGAWithoutObjectStreams) == 0; }
 
+bool ChangesSecurity(const GADoc& doc, const GADocSaveParams& params) {
+  if (doc.IsEncrypted()) {
+    GADocSaveParams update = params;
+    update.SetIncremental(true);
+    return !update.IsIncremental();
+  }
+  // Only a password encrypts.
+  const auto isSet = [](const GBuffer* password) { return password && !password->IsEmpty(); };
+  return !params.GetRemoveSecurity() && (isSet(params.GetOwnerPassword()) || isSet(params.GetUserPassword()));
+}
+
 }  // namespace
 
 void GvwSessionManager::Receive(std::intptr_t, const GPair<GODocument*, const GADocSaveParams*>& message) {
@@ -80,9 +91,7 @@ void GvwSessionManager::DropRemovedSignatures() {
 
 // What no edit tells, and checks see all the same. They must not stand for a file that would no longer pass them.
 void GvwSessionManager::LogNewForm(const GADocSaveParams& params) {
-  GADocSaveParams update = params;
-  update.SetIncremental(true);
-  const bool changesSecurity = !update.IsIncremental();
+  const bool changesSecurity = ChangesSecurity(doc_, params);
   if (!changesSecurity && (params.IsIncremental() || params.IsLinearize() == doc_.IsLinearized())) return;
   stored_->formRecord = active_->GetEditLogger().LogChange(
       GvwTexts::kSavedOtherwise, changesSecurity ? GOVCertify::kSecurity : GOVCertify::kNothing);
