@@ -53,6 +53,12 @@ const std::uint8_t* SkipSpaceBefore(const std::uint8_t* begin, const std::uint8_
   return end;
 }
 
+// Whether an object, its data or the file end there.
+bool EndsInKeyword(const std::uint8_t* begin, const std::uint8_t* end) {
+  const std::string_view text(reinterpret_cast<const char*>(begin), static_cast<std::size_t>(end - begin));
+  return text.ends_with("endobj") || text.ends_with("endstream") || text.ends_with("%%EOF");
+}
+
 }  // namespace
 
 GARepairFileWindow::GARepairFileWindow(GAPDFFile& file, std::int64_t position)
@@ -119,12 +125,9 @@ bool GARepairFileWindow::ReadHeaderBefore(const std::uint8_t* end, GAObjRef& ref
   if (at == end || !(end = ReadDigitsBefore(begin, at, generation))) return false;
   at = SkipSpaceBefore(begin, end);
   if (at == end || !(at = ReadDigitsBefore(begin, at, number))) return false;
-  // Only a closing keyword may run into the number: behind anything else it is the rest of a damaged one.
-  const std::string_view before(reinterpret_cast<const char*>(begin), static_cast<std::size_t>(at - begin));
-  if (Is(at[-1], kRegular) && !before.ends_with("endobj") && !before.ends_with("endstream") &&
-      !before.ends_with("%%EOF")) {
-    return false;
-  }
+  // Only a closing keyword may run into the number, or have one damaged byte behind it in the place of the blank.
+  // Behind anything else it is the rest of a damaged one.
+  if (Is(at[-1], kRegular) && !EndsInKeyword(begin, at) && !EndsInKeyword(begin, at - 1)) return false;
   if (number < 1 || number > GAObjRef::kNumberMask || generation > 65535) return false;
   ref = {static_cast<std::uint32_t>(number), static_cast<std::uint16_t>(generation)};
   position = start_ + (at - buffer_.GetData());

@@ -133,6 +133,7 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"a damaged number whose rest is another", withoutTail + "R4 0 obj\n<< /Title (a) >>\nendobj\n", "9 9 repaired"},
       {"a damaged number that ends as another", withoutTail + "4?5 0 obj\n<< /Title (a) >>\nendobj\n", "9 9 repaired"},
       {"a number that follows its keyword at once", Replace(withoutTail, "endobj\n", "endobj"), "9 9 repaired"},
+      {"a number behind a damaged line end", Replace(withoutTail, "endobj\n", "endobj;"), "9 9 repaired"},
       {"a number that follows a number's keyword at once", Replace(withoutTail, "2 0 obj", "7 0 obj 12endobj2 0 obj"),
        "9 9 repaired"},
       {"a later definition that is cut off", withoutTail + update.substr(0, 40), "9 9 repaired"},
