@@ -152,6 +152,7 @@ void RowRunner::RunOnPage(const std::vector<std::string>& columns, const GOVTabl
 void RowRunner::RunFix(const std::vector<std::string>& columns, const GOVTable& table) {
   std::vector<std::string> hits = SplitTrimmed(columns[3], " & ");
   const bool actsAgain = std::erase(hits, "again") > 0, actsUnselected = std::erase(hits, "unselected") > 0;
+  const bool leavesAlone = std::erase(hits, "unmodified") > 0;
   const std::string expected = RunResult{hits}.GetText();
   const TestPdf before(columns[1]);
 
@@ -162,6 +163,7 @@ void RowRunner::RunFix(const std::vector<std::string>& columns, const GOVTable& 
           isCount ? std::to_string(result.hits) : result.GetText());
   if (result.hits > 0 && result.changes == 0)
     throw std::runtime_error("the fix filed a finding, but answered kUnchanged");
+  if (leavesAlone && document->GetGADocRef().IsModified()) Compare("the document", "unmodified", "modified");
   const GPathName saved = Save(*document);
   if (!byParameters_ || columns[2] != "same") CompareSavedFile(*this, before, saved, columns[2]);
   if (byParameters_ || result.changes == 0) return;

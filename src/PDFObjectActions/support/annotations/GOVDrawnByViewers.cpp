@@ -17,6 +17,7 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
 
 GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   const GADict& dict = annotation.GetDictionary();
+  const GAKeepModifiedScope unmodified(dict.GetDoc());  // until the drawing is used
   const bool isOutdated = GOVWrittenField::AreDrawnByViewers(dict.GetDoc()), isDrawn = stored.IsValid();
   if (GOVWrittenField::IsOne(dict)) {
     GOVWrittenField field(annotation);
