@@ -113,11 +113,11 @@ bool GpetTextConditionCovers(const GString& own, const GString& other, GpetTextR
 
 bool GpetHasAnnotationEquivalent(const GmProfile& profile) {
   constexpr std::int32_t kFirstTextKind = 28000, kLastTextKind = 28002, kOnlyInsideBox = 28003;
-  constexpr std::int32_t kFirstOtherKind = 28006, kLastOtherKind = 28010;
+  constexpr std::int32_t kFirstOtherKind = 28006, kLastOtherKind = 28010, kWatermarks = 28012, kScreens = 28013;
   const AnnotationItems items(profile);
   return items.IsComplete() && profile.IsCategoryOn(kGmAnnotations) && profile.IsCategoryOn(kGmOtherObjects) &&
          AreAllOn(*items.text, kFirstTextKind, kLastTextKind) && !items.text->Get<bool>(kOnlyInsideBox) &&
-         AreAllOn(*items.others, kFirstOtherKind, kLastOtherKind);
+         AreAllOn(*items.others, kFirstOtherKind, kLastOtherKind) && AreAllOn(*items.others, kWatermarks, kScreens);
 }
 
 bool GpetLegacyAnnotationState(const GmProfile& profile) {

@@ -235,7 +235,8 @@ GmtRelation CompareAllAnnotations(const GmtOldProfilePair& pair) {
   const auto isError = [](const GmProfile& profile) { return GmtGetOldKeyLong(profile, kSeverity) == kError; };
   // Whether the profile reports all that the item would, with that severity.
   const auto standsIn = [&](const GmProfile& profile, bool asErrors) {
-    return areSet(profile, {1025, 28000, 28001, 28002, 28003, 28007, 28008, 28009, 28010, 28011, 28012, 1026, 29000}) &&
+    return areSet(profile, {1025, 28000, 28001, 28002, 28003, 28007, 28008, 28009, 28010, 28011, 28012, 34010, 34011,
+                            1026, 29000}) &&
            !GmtIsOldKeySet(profile, kOnlyInsideBox) && (!asErrors || areSet(profile, {28100, 28101, 29100}));
   };
   const bool first = IsOn(pair.first, kGroup, kItem), second = IsOn(pair.second, kGroup, kItem);
