@@ -77,7 +77,7 @@ const GrSnapColor* GOVRequiredColors::GetImageColor() const {
 
 const GrSnapColor* GOVRequiredColors::FindSpot(const GBuffer& name) const {
   const auto* const found =
-      std::ranges::find_if(colors, [&](const GrSnapColor& each) { return each.IsSpot() && each.GetName() == name; });
+      std::ranges::find_if(colors, [&](const GrSnapColor& each) { return each.IsSpotNamed(name); });
   return found == colors.end() ? nullptr : found;
 }
 
@@ -88,14 +88,22 @@ std::optional<GOColor> GOVRequiredColors::FindSameInk(const GOColor& color, GODo
   GTable<double> tints;
   GOColorantNames::GetPrintingWithTints(*painted->GetColorSpace(), painted->GetValue(), names, tints);
   const GrSnapColor* ink = nullptr;
+  GBuffer name;
   double tint = 0;
   for (std::int32_t i = 0; i < names.GetCount(); ++i) {
     if (tints[i] == 0) continue;
     if (tint != 0) return std::nullopt;
     tint = tints[i];
-    ink = FindSpot(names[i]);
+    name = names[i];
+    ink = FindSpot(name);
   }
-  return ink ? std::optional(GOColor(ink->GetSeparationSpace(document), std::array{tint})) : std::nullopt;
+  if (!ink) return std::nullopt;
+  GrSnapColor own = *ink;
+  if (ink->GetName() != name) {  // or it would be on a plate of its own
+    own.SetName(name);
+    ink = &own;
+  }
+  return GOColor(ink->GetSeparationSpace(document), std::array{tint});
 }
 
 void GOVRequiredColors::LeaveImagesOut() {
@@ -109,7 +117,7 @@ bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) cons
   if (const auto* spot = base->As<GOSeparationSpace>()) {
     if (images == kInksOfSet && FindSpot(spot->GetColorantName())) return true;
     const GrSnapColor* const wanted = GetImageColor();
-    return wanted ? wanted->IsSpot() && wanted->GetName() == spot->GetColorantName()
+    return wanted ? wanted->IsSpotNamed(spot->GetColorantName())
                   : WantsGrayImages() && spot->GetColorantName() == GOColorantNames::kBlack;
   }
   return (images == kCMYKImages && base->GetFamily() == GOColorSpaceResource::kDeviceCMYK) ||

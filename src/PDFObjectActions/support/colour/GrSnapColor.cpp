@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -25,6 +26,10 @@ double SquaredDistance(const std::array<double, count>& a, double factor, const 
 }
 
 }  // namespace
+
+bool GrSnapColor::IsSpotNamed(const GBuffer& name) const {
+  return spot_ && (name_ == name || GOVSpotNameText(name_) == GOVSpotNameText(name));
+}
 
 void GrSnapColor::SetName(const GBuffer& name) {
   name_ = name;
@@ -75,7 +80,7 @@ bool GrSnapColor::MatchesSpotColor(const GOSeparationSpace& space, const Set& se
   const GBuffer name = space.GetColorantName();
   const auto isNear = [](double a, double b) { return GDoubleEqual(a, b, kSpotAlternateTolerance); };
   return std::ranges::any_of(set, [&](const GrSnapColor& each) {
-    return each.spot_ && each.name_ == name && std::ranges::equal(each.cmyk_, full, isNear);
+    return each.IsSpotNamed(name) && std::ranges::equal(each.cmyk_, full, isNear);
   });
 }
 

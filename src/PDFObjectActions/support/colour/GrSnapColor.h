@@ -28,6 +28,8 @@ class GrSnapColor {
   const CMYK& GetCMYK() const { return cmyk_; }
   bool IsSpot() const { return spot_; }
   const GBuffer& GetName() const { return name_; }
+  // Files write the same letters in several encodings.
+  bool IsSpotNamed(const GBuffer& name) const;
   // Makes it a spot colour.
   void SetName(const GBuffer& name);
   // Made once for each document in turn, and kept; null for a process colour.
