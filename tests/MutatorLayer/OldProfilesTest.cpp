@@ -199,6 +199,9 @@ TEST_F(OldProfiles, RepairWhatTheirKeysName) {
   const std::string fogra =
       " & root /OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)/RegistryName(http://www.color.org)>>]";
   const std::string x = "1028=1 37000=1 37200=1 39000=", a = "1035=1 40200=1 40203=1 40202=1 ";
+  const std::string pattern =
+      "/Pattern cs /T0 scn 0 0 9 9 re f & pattern /I Do & res XObject /I 11 0 R & stream 11 "
+      "<</Subtype/Image/BitsPerComponent 8/Width 1/Height 1/ColorSpace/DeviceGray";
   const struct {
     std::string keys, page, after;
   } kCases[] = {
@@ -210,6 +213,10 @@ TEST_F(OldProfiles, RepairWhatTheirKeysName) {
       {x + "3 37209=1 37249=sRGB.icc", "1 0 0 rg 0 0 9 9 re f" + fogra, "has /DefaultRGB"},
       {a + "40218=1 40205=fogra39.icc", "0 0 0 1 k 0 0 9 9 re f", "has /DestOutputProfile"},
       {a + "40204=0 40205=fogra39.icc", "0 0 0 1 k 0 0 9 9 re f", "lacks /DestOutputProfile"},
+      {x + "3", pattern + "/OPI<</2.0<</F(a.tif)>>>>>> a", "lacks /OPI"},
+      {a, pattern + "/OPI<</2.0<</F(a.tif)>>>>>> a", "lacks /OPI"},
+      {x + "0 37246=1", "/Pattern cs /T0 scn 0 0 9 9 re f & pattern /G gs 0 0 5 5 re f & res ExtGState /G<</ca 0.5>>",
+       "lacks /ca"},
       {"1022=1 25002=1 25003=200 38072=1 38073=100 25200=1 25201=72",  // above both limits
        "/I Do & res XObject /I 11 0 R & stream 11 <</Subtype/Image/Filter/ASCIIHexDecode/BitsPerComponent 8/Width 4"
        "/Height 4/ColorSpace/DeviceGray>> 10203040 10203040 10203040 10203040>",

@@ -92,7 +92,7 @@ class PDFAFixes {
     if (IsFirstPart()) list_.Fix<GOVRemoveComprObjStreams>();
     AppendChosen(kGpetFixPageScaling);
     list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);
-    list_.Fix<GOVChangeRemoveAlternates>();
+    GpetFixInside<GOVChangeRemoveAlternates>(list_);
   }
 
   void AppendAnnotationFlags() {
@@ -134,7 +134,7 @@ class PDFAFixes {
 
   void AppendExternalContent() {
     list_.Select<GOVSelectObjectsWithOPI>();
-    list_.Fix<GOVChangeRemoveOPI>();
+    GpetFixInside<GOVChangeRemoveOPI>(list_);
     list_.All();
     list_.Fix<GOVChangeRemoveExternalStreams>();
   }

@@ -90,7 +90,7 @@ class PDFXFixes {
       AppendChosen(kGpetFixPageScaling);
     }
     list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);
-    list_.Fix<GOVChangeRemoveAlternates>();
+    GpetFixInside<GOVChangeRemoveAlternates>(list_);
   }
 
   void AppendColors() {
@@ -128,7 +128,7 @@ class PDFXFixes {
   void AppendExternalContent() {
     list_.Select<GOVSelectObjectsWithOPI>();
     SelectScopeFor4();
-    list_.Fix<GOVChangeRemoveOPI>();
+    GpetFixInside<GOVChangeRemoveOPI>(list_);
     list_.All();
     SelectScopeFor4();
     list_.Fix<GOVChangeRemoveExternalStreams>();

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
@@ -14,7 +15,9 @@ class GpetFixRemoveTransparency final : public GpetFixItem<kGpetFixRemoveTranspa
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     list.Select<GOVSelectTransparency>();
     AppendScopeSelectorsVariants4And5(list);
+    GpetAddUsers(list);
     list.Fix<GOVChangeRemoveTrans>();
+    list.Pop();
   }
   Imported ImportOldKeys(GmProfile& old) override { return ImportOldFix(old, {IsPDFX() ? 37246 : 40254}); }
   void Describe(GpetItemDescription& lines) const override { lines.Fix(GpetRepairText::kRemoveTransparency); }
