@@ -49,6 +49,7 @@ TEST_F(Sequences, WhatReplacesAnObjectIsSelectedLikeIt) {
       {page, "1220 ; 4305: ; 2078:ElementType=2,ColorType=0", 1},
       {annotation, "4821: ; 2078:ElementType=2,ColorType=0", 2},
       {annotation, "4821: ; 3211: ; 2078:ElementType=2,ColorType=0", 2},
+      {annotation, "2068:1=12,6=180,v=7 ; 2078:ElementType=2,ColorType=0", 2},
   };
   for (const auto& row : rows) {
     const RunResult result = RunVisitors(*Open(row.pdf), MakeVisitors(row.list));

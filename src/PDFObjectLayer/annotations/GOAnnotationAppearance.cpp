@@ -3,12 +3,14 @@
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 GOGraphicsState GOAnnotationAppearance::GetInitialGraphicsState() const { return GOGraphicsState(); }
 
@@ -37,6 +39,15 @@ GAObject GOAnnotationAppearance::GetFormDefaults(const GADoc& doc) {
 
 GMatrix GOAnnotationAppearance::GetMatrix() const {
   return GAFind<GMatrix>(stream_.GetDict(), "Matrix"_name).value_or(GMatrix());
+}
+
+void GOAnnotationAppearance::SetMatrix(const GMatrix& matrix) {
+  const GAStream old = stream_;
+  stream_ = GAStream::FromObject(GOCloneStrategyShallow(old.GetDoc()).CopyObject(old));
+  const GAArray entry(old.GetDoc());
+  GAWriteMatrixToArray(matrix, entry);
+  stream_.GetDict().Put("Matrix"_name, entry);
+  GOMoveXObjectTags(old, stream_);
 }
 
 GMatrix GOAnnotationAppearance::GetMatrixOnto(const GRect& rect) const {

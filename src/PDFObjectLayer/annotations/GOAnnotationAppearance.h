@@ -22,6 +22,8 @@ class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount 
   static GAObject GetFormDefaults(const GADoc& doc);
 
   GMatrix GetMatrix() const;  // its entry, or the identity
+  // Goes on with a copy of the stream, since other annotations may use it. The annotation has yet to store that.
+  void SetMatrix(const GMatrix& matrix);
   // That matrix, then what takes its transformed box onto the rectangle (ISO 32000, 12.5.5).
   GMatrix GetMatrixOnto(const GRect& rect) const;
   GMatrix GetPlacementMatrix() const override;

@@ -77,19 +77,14 @@ GRect MoveUpright(const GRect& rect, const GMatrix& matrix) {
   return {corner.x, corner.y - height, corner.x + width, corner.y};
 }
 
-// Other annotations may use the same streams, so these are copied.
 void TurnAppearances(GOAnnotation& annotation, const GRect& oldRect, const GMatrix& matrix) {
   annotation.SaveAppearances();
   const GTable<GSharedObject<GOAnnotationAppearance>> appearances = annotation.LoadAppearances();
   for (const auto& appearance : appearances) {
     GMatrix turned = appearance->GetMatrixOnto(oldRect).Then(matrix);
     turned.e = turned.f = 0;
-    const GADoc doc = appearance->GetStream().GetDoc();
-    const GAStream copy = GAStream::FromObject(GOCloneStrategyShallow(doc).CopyObject(appearance->GetStream()));
-    const GAArray entry(doc);
-    GAWriteMatrixToArray(turned, entry);
-    copy.GetDict().Put("Matrix"_name, entry);
-    annotation.SetAppearanceStream(appearance->GetWhich(), appearance->GetState(), copy);
+    appearance->SetMatrix(turned);
+    annotation.SetAppearanceStream(appearance->GetWhich(), appearance->GetState(), appearance->GetStream());
   }
 }
 
