@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectToolsLayer/colour/GOColorConversion.h"
@@ -106,6 +107,9 @@ void GprSpotSimulation::SimulateSpotInks(const GTable<double>& source, GTable<do
     const double* const pixel = source.begin() + i * channelCount_;
     for (std::int32_t c = 0; c < processCount_; ++c) result[i * processCount_ + c] = pixel[c];
     if (std::all_of(pixel + processCount_, pixel + channelCount_, [](double tint) { return tint == 0; })) continue;
+    // Registration marks are on all plates, and must stay so.
+    const auto isFirst = [pixel](double tint) { return tint == *pixel; };
+    if (processCount_ == GOCMYKValue::kCount && std::all_of(pixel, pixel + channelCount_, isFirst)) continue;
     inked_.insert(inked_.end(), pixel, pixel + channelCount_);
     places_.push_back(i);
   }

@@ -13,7 +13,8 @@ class GprSpotSimulation {
   GprSpotSimulation(const GOColorSpaceRef& space, const GTable<GprInk>& inks);
   ~GprSpotSimulation();
 
-  // From pixels with all channels to the components of the space. Those without a spot ink keep their values.
+  // From pixels with all channels to the components of the space. Those without a spot ink keep their
+  // values, as do marks in the registration colour.
   void SimulateSpotInks(const GTable<double>& source, GTable<double>& result);
 
  private:
