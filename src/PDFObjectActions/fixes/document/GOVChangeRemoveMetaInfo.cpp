@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveMetaInfo.h"
 
+#include <utility>
+
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
@@ -101,7 +103,7 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
       all.insert(annotation->GetDictionary());
       structure_->Forget(annotation->GetDictionary());
     }
-    GOVRemoveFromPage(page, all);
+    if (GOVRemoveFromPage(page, all)) *tookFields_ = true;
     removed.push_back(MetaInfo::kAnnotations);
   }
   if (Removes(kThumbnails) && MetaInfo::RemoveEntry(page.GetGAObject(), "Thumb"_name))
@@ -115,7 +117,7 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
 }
 
 GOVChange::Result GOVChangeRemoveMetaInfo::ChangeEndVisitDocument(GODocument& document) {
-  return Removes(kAnnotations) && GOVRemoveEmptyForm(document.GetGADocRef()) ? kChanged : kUnchanged;
+  return std::exchange(*tookFields_, false) && GOVRemoveEmptyForm(document.GetGADocRef()) ? kChanged : kUnchanged;
 }
 
 GOVChange::Result GOVChangeRemoveMetaInfo::ChangeContentElement(GOContentObject& object) {

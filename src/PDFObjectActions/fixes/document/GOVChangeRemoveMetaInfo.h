@@ -42,4 +42,5 @@ class GOVChangeRemoveMetaInfo final : public GOVClass<GOVChangeRemoveMetaInfo, G
   std::uint32_t kinds_;
   GOVWork<GOVOtherMarks> marks_;
   GOVWork<GOVAnnotationStructure> structure_;
+  GOVWork<bool> tookFields_;
 };
