@@ -65,6 +65,7 @@ GSharedObject<GOHalftone> GOVChangeRenameSpot::RenameHalftone(const GOHalftone& 
     return key == "Type"_name || key == "HalftoneType"_name || key == "HalftoneName"_name || key == "Default"_name;
   };
   const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  const GAKeepModifiedScope unmodified(doc);  // until an element takes it
   const GADict renamed(doc, kGAIndirect);
   bool changed = false;
   GADictIterator entries(old);
