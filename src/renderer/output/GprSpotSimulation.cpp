@@ -28,11 +28,15 @@ class InkFilter {
     if (const GOColorSpaceRef own = space->GetColorantSpace(ink_.name)) ink_ = {ink_.name, own, 0};
   }
 
-  void Apply(double tint, double* xyz) {
+  // Whether it changed anything: a varnish may be clear.
+  bool Apply(double tint, double* xyz) {
     const double place = GCClampToUnit(tint) * kSteps;
     const std::int32_t step = std::min(static_cast<std::int32_t>(place), kSteps - 1);
     const InkXYZ below = At(step), above = At(step + 1);
+    constexpr double kClear = 0.999;
+    if (std::ranges::min(below) > kClear && std::ranges::min(above) > kClear) return false;
     for (std::size_t i = 0; i < below.size(); ++i) xyz[i] *= below[i] + (place - step) * (above[i] - below[i]);
+    return true;
   }
 
  private:
@@ -69,13 +73,20 @@ class InkMixer final : public GprRowConverter {
     process_.Clear();
     for (std::int32_t i = 0; i < count; ++i) process_.AppendArray(colors + i * stride, processCount_);
     toXYZ_.Convert(process_, settings_, xyz_);
+    std::vector<std::int32_t> unchanged;
     for (std::int32_t i = 0; i < count; ++i) {
       const double* const tints = colors + i * stride + processCount_;
+      bool changed = false;
       for (std::size_t k = 0; k < filters_.size(); ++k) {
-        if (tints[k] != 0) filters_[k].Apply(tints[k], xyz_.begin() + i * InkXYZ().size());
+        if (tints[k] != 0) changed |= filters_[k].Apply(tints[k], xyz_.begin() + i * InkXYZ().size());
       }
+      if (!changed) unchanged.push_back(i);
     }
     fromXYZ_.Convert(xyz_, settings_, process_);
+    // The way there and back would make black four-coloured.
+    for (const std::int32_t i : unchanged) {
+      std::copy_n(colors + i * stride, processCount_, process_.begin() + i * processCount_);
+    }
     return process_.begin();
   }
 
