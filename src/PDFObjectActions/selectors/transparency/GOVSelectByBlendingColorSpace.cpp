@@ -27,8 +27,10 @@ bool GOVSelectByBlendingColorSpace::SelectBeginPage(GOPage& page) {
 
 bool GOVSelectByBlendingColorSpace::SelectBeginForm(GOForm& form) {
   answers_->push_back(GetAnswer());
-  if (form.HasTransparencyGroup() && !GOVGetMaskOfGroup(form))
-    answers_->back() = groups_.Contains(form.GetGroupColorSpace()) || HasWantedMask(form);
+  if (!form.HasTransparencyGroup() || GOVGetMaskOfGroup(form)) return GetAnswer();
+  // One that names no space blends in that of the group around it.
+  if (const GOColorSpaceRef space = form.GetGroupColorSpace()) answers_->back() = groups_.Contains(space);
+  if (HasWantedMask(form)) answers_->back() = true;
   return GetAnswer();
 }
 
