@@ -88,6 +88,9 @@ void GOVCheckSpotAmbiguity::ReportConflicts(const GOSpotColorList& colors) {
     for (const GOSpotColorEntry& color : colors.GetEntries()) {
       if (color.name == conflict) AddNames(names, color);
     }
+    // A press prints its own inks as they are; only the standards want one definition of them.
+    const auto isSpot = [](const GBuffer& name) { return GOColorantKind(name) == kGOSpotColorant; };
+    if (GetVisitorID() != kStandardAmbiguityID && std::ranges::none_of(names, isSpot)) continue;
     if (names.GetCount() < 2) {
       single.AppendTable(names);
       continue;

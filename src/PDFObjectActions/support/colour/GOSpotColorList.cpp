@@ -6,10 +6,21 @@
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/objects/GAContainers.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
+
+// How data are compressed is no part of a definition.
+class EqualDefinition final : public GADefaultEquivStrategy {
+ public:
+  bool ShouldCompareElement(const GAObject&) override { return true; }
+  bool ComparesEntryCountsFirst() const override { return false; }
+  bool ShouldCompareEntry(const GInternedName& key, const GAObject&) override {
+    return key != "Length"_name && key != "Filter"_name && key != "DecodeParms"_name;
+  }
+};
 
 // The last word of a colour book's name tells the paper; that of other names ends with their first number.
 std::string StripColorBookSuffix(const std::string& name) {
@@ -64,7 +75,10 @@ GOSpotColorEntry::Comparison GOSpotColorEntry::Compare(const GOSpotColorEntry& a
     }
     constexpr std::int32_t kAllButTheName[] = {0, 2, 3};
     const GAArray first = a.space->GetArray(), second = b.space->GetArray();
-    const auto isAlike = [&](std::int32_t i) { return first.GetAt(i).IsEquivalent(second.GetAt(i)); };
+    const auto isAlike = [&](std::int32_t i) {
+      EqualDefinition strategy;
+      return first.GetAt(i).IsEquivalent(second.GetAt(i), strategy);
+    };
     return std::ranges::all_of(kAllButTheName, isAlike) ? kEquivalent : kDifferent;
   }
   if (a.alternateKind != b.alternateKind) return kDifferent;
