@@ -91,7 +91,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeFileStructure>(GOPDFAStandardCode(level_));
     if (IsFirstPart()) list_.Fix<GOVRemoveComprObjStreams>();
     AppendChosen(kGpetFixPageScaling);
-    list_.Select<GOVSelectImageAlternates>(/*defaultForPrintOnly=*/true);
+    list_.Select<GOVSelectImageAlternates>();
     GpetFixInside<GOVChangeRemoveAlternates>(list_);
   }
 
@@ -171,7 +171,7 @@ class PDFAFixes {
     } else {
       list_.Fix<GOVChangeRemoveHTP>();
       list_.Select<GOVSelectExtGState>(GOVSelectExtGState::kNonPDFXHalftone);
-      list_.Fix<GOVChangeRemoveHT>(kGOVForAll);
+      GpetFixInside<GOVChangeRemoveHT>(list_, kGOVForAll);
     }
   }
 

@@ -175,7 +175,7 @@ class PDFXFixes {
     list_.Fix<GOVChangeRemoveHTP>();
     list_.Select<GOVSelectExtGState>(GOVSelectExtGState::kNonPDFXHalftone);
     SelectScopeFor4();
-    list_.Fix<GOVChangeRemoveHT>(kGOVForAll);
+    GpetFixInside<GOVChangeRemoveHT>(list_, kGOVForAll);
     if (!is4_) AppendChosen(kGpetFixRemoveTransparency);
   }
 
