@@ -122,8 +122,8 @@ void GANativeWriter::WriteString(const GBuffer& plain, bool hex) {
   }
   Put('(');
   for (const std::uint8_t byte : *bytes) {
-    if (byte == '\r') {
-      Put("\\r");
+    if (byte == '\r' || byte == '\n') {  // Ghostscript 10 takes two line feeds for one
+      Put(byte == '\r' ? "\\r" : "\\n");
       continue;
     }
     if (byte == '(' || byte == ')' || byte == '\\') Put('\\');

@@ -29,8 +29,8 @@ void GAInlineGenerator::VisitString(const GAString& object) {
   }
   out_.AppendByte('(');
   for (const std::uint8_t byte : bytes) {
-    if (byte == '\r') {  // readers would take it for a line feed
-      out_.AppendView("\\r");
+    if (byte == '\r' || byte == '\n') {  // some readers take the first for the second, or two of the second for one
+      out_.AppendView(byte == '\r' ? "\\r" : "\\n");
       continue;
     }
     if (byte == '\\' || byte == '(' || byte == ')') out_.AppendByte('\\');

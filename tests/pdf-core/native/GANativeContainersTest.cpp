@@ -36,7 +36,7 @@ TEST(GANativeSyntax, ValuesAreReadAndWritten) {
       {"<< /A null >>", "\r<< /A null\r>>"},
       {"<< /Type 1 /Kids 2 /Count 3 >>", "\r<< /Count 3 /Type 1 /Kids 2\r>>"},
       {"[/A#20B /A#2 / /#0a#0b\xe9]", "\r[ /A#20B /A#232 / /#0A#0b#e9\r]"},
-      {"(a(b)c\\)\\101\\0053\\r\r\n\\\r\n\\q)", " (a\\(b\\)c\\)A\0053\\r\nq)"},
+      {"(a(b)c\\)\\101\\0053\\r\r\n\\\r\n\\q)", " (a\\(b\\)c\\)A\0053\\r\\nq)"},
       {"<41 4B 4>", " <414b40>"},
       {"1 0 obj stream", "failed"},
       {"(no end", "failed"},

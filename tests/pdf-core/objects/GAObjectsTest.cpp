@@ -302,7 +302,7 @@ TEST_F(Objects, HandlesOfEveryTypeAreKeys) {
 
 TEST_F(Objects, StringsAreWrittenSoThatTheyReadBack) {
   const GAString string(GAGetDefaultDoc(), GBuffer("a(\\\r\n\xFF"), kGAInline);
-  EXPECT_EQ(ToText(string), "(a\\(\\\\\\r\n\xFF)\n");
+  EXPECT_EQ(ToText(string), "(a\\(\\\\\\r\\n\xFF)\n");
   string.SetHex(true);
   EXPECT_EQ(ToText(string), "<61285c0d0aff>");
 }
