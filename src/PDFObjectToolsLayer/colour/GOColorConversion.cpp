@@ -3,6 +3,7 @@
 #include <map>
 #include <tuple>
 
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -115,4 +116,11 @@ void GOColorConversion::Convert(const GTable<double>& in, const GOConversionSett
                                 GTable<double>& out) const {
   converter_->Convert(in, BorrowTransfers(settings), settings.undercolorRemoval.Get(), settings.blackGeneration.Get(),
                       out);
+}
+
+std::unique_ptr<GOColor> GOWithoutInks(const GOColor& color) {
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  if (!painted) return nullptr;
+  std::unique_ptr<GOColor> cmyk = painted->CreateCMYKFromProcessColorants();
+  return cmyk ? std::move(cmyk) : painted->CreateBaseColor();
 }

@@ -5,6 +5,7 @@
 #include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
 #include "colour/GCConverter.h"
 
+class GOColor;
 class GOColorSpaceResource;
 
 // A ready way from one device or CIE-based space to another, with the profiles, the device link and the engine that
@@ -37,3 +38,7 @@ class GOColorConversion {
   GCConverterRef converter_;
   bool changesSpace_;
 };
+
+// What the converters get for a colour of inks: CMYK where those go by the names of process inks, whatever the
+// alternate space makes them look like, else the colour in that space. Null for one without a value.
+std::unique_ptr<GOColor> GOWithoutInks(const GOColor& color);

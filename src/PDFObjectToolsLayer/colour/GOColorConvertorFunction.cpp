@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectToolsLayer/colour/GOColorConversion.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/images/GOImageFilters.h"
 
 GTable<double> GORangesOfSpace(const GOColorSpaceResource& space) {
   GTable<GOColorRange> ranges;
@@ -28,7 +29,8 @@ std::int32_t GOSamplesPerInput(std::int32_t inputs) {
 GOColorConvertorFunction::GOColorConvertorFunction(const GOColorSpaceRef& source, const GOColorSpaceRef& target,
                                                    const GOConversionSettings& settings)
     : GOComputedFunction(GORangesOfSpace(*source), GORangesOfSpace(*target)), source_(source), settings_(settings) {
-  GOColorSpaceRef base = source->IsNonPattern() ? source : nullptr;
+  GOColorSpaceRef base = source->IsNonPattern() ? source->GetUltimateBaseSpace() : nullptr;
+  if (base && GOSpecialCSToProcessCSFilter::CanConvert(*base)) base = GOSharedDeviceCMYKSpace();
   while (base && !base->IsDevice() && !base->IsCIEBased()) {
     const GOColorSpaceRef next = base->GetRenderingSpace();
     base = next != base ? next : nullptr;
@@ -41,7 +43,7 @@ void GOColorConvertorFunction::Evaluate(const GTable<double>& in, GTable<double>
   GTable<double> components = in;
   components.SetCount(GetInputCount());  // the functions of a shading may give more or fewer than its space has
   if (!source_->IsDevice() && !source_->IsCIEBased()) {
-    const std::unique_ptr<GOColor> base = GOColor(source_, components).CreateBaseColor();
+    const std::unique_ptr<GOColor> base = GOWithoutInks(GOColor(source_, components));
     if (!base || !base->GetValue()) throw GOSimpleException(GOCode::kWrongColorSpace);
     components.Clear();
     base->GetValue()->GetComponents(components);

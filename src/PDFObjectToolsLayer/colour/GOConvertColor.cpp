@@ -46,8 +46,7 @@ std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOCol
       changed = true;
       return MakeConvertedColor(color, target, std::vector<double>(GOCMYKValue::kCount, painted->View()[0]));
     }
-    reduced = painted->CreateCMYKFromProcessColorants();
-    if (!reduced) reduced = painted->CreateBaseColor();
+    reduced = GOWithoutInks(*painted);
     if (!reduced) return nullptr;
   }
   const GOColor& base = reduced ? *reduced : color;
