@@ -114,11 +114,12 @@ bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) cons
   const GOColorSpaceRef base = space.GetUltimateBaseSpace();
   if (!base) return false;
   if (IsOfNoInk(*base)) return true;
-  if (const auto* spot = base->As<GOSeparationSpace>()) {
-    if (images == kInksOfSet && FindSpot(spot->GetColorantName())) return true;
+  if (base->As<GOSpecialColorSpace>()) {
     const GrSnapColor* const wanted = GetImageColor();
-    return wanted ? wanted->IsSpotNamed(spot->GetColorantName())
-                  : WantsGrayImages() && spot->GetColorantName() == GOColorantNames::kBlack;
+    return std::ranges::all_of(GOColorantNames::GetAll(*base), [&](const GBuffer& ink) {
+      if (GOColorantKind(ink) == kGONoneColorant || (images == kInksOfSet && FindSpot(ink))) return true;
+      return wanted ? wanted->IsSpotNamed(ink) : WantsGrayImages() && ink == GOColorantNames::kBlack;
+    });
   }
   return (images == kCMYKImages && base->GetFamily() == GOColorSpaceResource::kDeviceCMYK) ||
          (WantsGrayImages() && base->GetFamily() == GOColorSpaceResource::kDeviceGray);
