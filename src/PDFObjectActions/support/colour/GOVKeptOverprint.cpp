@@ -21,6 +21,9 @@ GOColorSpaceRef BaseOfPaint(const GOVPaints& paints, GOVSide side) {
   return space ? space->GetUltimateBaseSpace() : nullptr;
 }
 
+// Overprint mode 1 is for these alone, not for images, gradients and patterns (ISO 32000-1, 11.7.4.3).
+bool IsPlainColor(const GOColor& color) { return color.GetValue() && color.GetColorSpace()->IsNonPattern(); }
+
 // In CMYK or inks.
 bool HasNoInk(const GOColor& color) {
   const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
@@ -81,7 +84,7 @@ GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
   if (!base) return kNoOverprint;
   if (base->As<GOSpecialColorSpace>()) return GOVCoversProcessPlates(*base) ? kAllProcessPlates : kInk;
   // With a profile CMYK is taken for DeviceCMYK, as printers do.
-  const bool isCMYK = paints_.GetColor(side).GetValue() && base->GetComponentCount() == GOCMYKValue::kCount;
+  const bool isCMYK = IsPlainColor(paints_.GetColor(side)) && base->GetComponentCount() == GOCMYKValue::kCount;
   return isCMYK ? kCMYK : kAllProcessPlates;
 }
 
@@ -99,7 +102,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     if (GOColorantNames::GetKinds(*BaseOfPaint(paints_, side)) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
-    if (!color.GetValue() || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
+    if (!IsPlainColor(color) || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
     if (!hasInks && !needsInk && ClearsProcessPlate(color)) throw GOSimpleException(kShowsBeneath);
   }
 }

@@ -4,7 +4,8 @@
 
 // Lets an element leave the same plates alone after its colours were converted to DeviceCMYK or to inks. An ink that
 // overprints leaves all others alone. DeviceCMYK does so only in overprint mode 1, and only on the plates that it
-// doesn't use; gray, RGB, gradients and inks mixed with all process colours paint all process plates in either mode:
+// doesn't use; gray, RGB, gradients, patterns and inks mixed with all process colours paint all process plates in
+// either mode:
 //   const GOVKeptOverprint overprint(paints);
 //   overprint.Require(*target, sides);
 //   ...
@@ -16,9 +17,9 @@ class GOVKeptOverprint {
   // Whether it overprints and leaves all plates alone for which it has no ink.
   bool SparesPlates(GOVSide side) const;
   // Throws, for the report, where no mode would help and the element has to stay as it is, lest it cover what lies
-  // beneath: images and gradients in inks that would get all process plates, and in gray and RGB also what overprints
-  // without any ink. Or lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves others
-  // alone.
+  // beneath: images, gradients and patterns in inks that would get all process plates, and in gray and RGB also what
+  // overprints without any ink. Or lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves
+  // others alone.
   void Require(const GOColorSpaceResource& target, GOVSide sides) const;
 
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
