@@ -8,6 +8,7 @@
 
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOSelectionMarks.h"
 #include "PDFObjectLayer/resources/GOResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOSeenClips.h"
@@ -40,6 +41,8 @@ struct GOProcessingStrategyDefault::Tables {
   std::unordered_set<GSharedObject<GOSoftMaskDict>> changedMasks;
   // What may be visited again on the next page.
   std::vector<GAObject> sharedResources;
+  // Those of earlier pages that stay as the visitor has changed them, until this page uses one.
+  std::unordered_set<GAObject> changedBefore;
   GAReplacementMap replacedObjects;
 };
 
@@ -50,6 +53,13 @@ namespace {
 bool IsVisitedOnEachPage(const GOResource& resource, const GOVisitor& visitor) {
   return resource.IsKind(GOObjectKind::kTilingColorSpace) || resource.IsKind(GOObjectKind::kType3FontResource) ||
          (resource.IsKind(GOObjectKind::kColorSpaceResource) && !visitor.NeedsWholeContents());
+}
+
+// The selectors of this page have judged the old one.
+void HandSelectionOver(GOResource& old, GOResource& replacement) {
+  constexpr GOObjectTypeSet kAll = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kEverything);
+  GOSelectionMarks::OfContents(old, kAll).GiveToContents(replacement, kAll, &old);
+  replacement.CopySelection(old);
 }
 
 }  // namespace
@@ -94,6 +104,9 @@ void GOProcessingStrategyDefault::ReplaceObject(GOResource* resource, GOVisitor&
   if (tables.IsFirstVisit(resource->GetObject())) {
     if (IsVisitedOnEachPage(*resource, visitor)) tables.sharedResources.push_back(resource->GetObject());
     resource->Accept(visitor);
+  } else if (!tables.changedBefore.empty() && tables.changedBefore.erase(resource->GetObject()) > 0) {
+    tables.sharedResources.push_back(resource->GetObject());
+    HandSelectionOver(*resource, *resource->CreateFromObject(tables.replacedObjects.at(resource->GetObject())));
   }
   // Also after the first visit: the objects of a pattern or a glyph have lowered the flag since.
   if (!tables.replacedObjects.empty() && tables.replacedObjects.contains(resource->GetObject())) replaced_ = true;
@@ -139,7 +152,11 @@ void GOProcessingStrategyDefault::ForgetSharedObjects() {
   if (!tables_) return;
   std::fill(std::begin(tables_->recentResources), std::end(tables_->recentResources), nullptr);
   for (const GAObject& resource : std::exchange(tables_->sharedResources, {})) {
-    if (!tables_->replacedObjects.contains(resource)) tables_->visitedResources.erase(resource);
+    if (tables_->replacedObjects.contains(resource)) {
+      tables_->changedBefore.insert(resource);
+    } else {
+      tables_->visitedResources.erase(resource);
+    }
   }
   if (!tables_->visitedMasks.empty()) tables_->visitedMasks = decltype(Tables::visitedMasks)();
   if (!tables_->changedMasks.empty()) tables_->changedMasks = decltype(Tables::changedMasks)();
@@ -159,5 +176,6 @@ void GOProcessingStrategyDefault::ClearTables() {
   std::fill(std::begin(tables_->recentResources), std::end(tables_->recentResources), nullptr);
   tables_->visitedResources.clear();
   tables_->sharedResources.clear();
+  tables_->changedBefore.clear();
   tables_->replacedObjects.clear();
 }

@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
-#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GOObjectTypeSet.h"
+#include "PDFObjectLayer/core/GOSelectionMarks.h"
 #include "VisitorFrameworkLayer/kinds/GOVSettings.h"
 
 class GADict;
@@ -27,25 +27,13 @@ class GOVKeptSelection {
 
  private:
   friend class GOVGiveBackSelection;
-  struct Run {
-    std::uint32_t count, selection, flags;
-  };
-  // Of objects that follow each other in one content.
-  struct Marks {
-    std::size_t count = 0, classes = 0;
-    std::vector<Run> runs;
-  };
-  using MarksOfPage = std::vector<Marks>;
-
-  static Marks Read(const std::vector<GOObject*>& objects);
-  static void Write(const Marks& marks, const std::vector<GOObject*>& objects);
   void KeepObject(GOObject& object, const GADict& dict);
   void GiveBack(GOObject& object, const GADict& dict) const;
   void GiveBackContents(GOPage& page) const;
 
   GOObjectTypeSet kinds_;
-  std::unordered_map<std::uint32_t, Marks> objects_;  // by object number, as the next one
-  std::unordered_map<std::uint32_t, MarksOfPage> contents_;
+  std::unordered_map<std::uint32_t, GOSelectionMarks> objects_;  // by object number, as the next one
+  std::unordered_map<std::uint32_t, GOSelectionMarks> contents_;
 };
 
 // Stands between the selectors of earlier parts and the part itself.

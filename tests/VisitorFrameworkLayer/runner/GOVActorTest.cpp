@@ -276,6 +276,34 @@ TEST_F(ActorTest, WhatPagesShareIsFoundOnEachAndChangedOnce) {
   }
 }
 
+// The selectors of each page have judged what stood there before the change.
+TEST_F(ActorTest, WhatPagesShareStaysSelectedBehindAChange) {
+  const ObjectTest isOnLaterPage = [](GOObject&) {
+    const GOPage* const page = GOContextStack::GetCurrentPage();
+    return page && page->GetPageIndex() > 0;
+  };
+  const ObjectTest isShared = [](GOObject& object) {
+    return GOContextStack::GetSpecialContentDepth() > 0 && object.IsKind(GOObjectKind::kPath);
+  };
+  const std::pair<std::string, std::string> rows[] = {
+      {"/Pattern cs /T0 scn 0 0 9 9 re f", "pattern 0 0 m 9 9 l S"},
+      {"BT /T 1 Tf (a) Tj ET",
+       "res Font /T 12 0 R & stream 11 <<>> 9 0 d0 0 0 m 9 9 l S & obj 12 <</Type/Font/Subtype/Type3/FontMatrix[1 0 0 "
+       "1 0 0]"
+       "/FontBBox[0 0 9 9]/FirstChar 97/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 11 0 R>>>>"},
+  };
+  for (const auto& [page, shared] : rows) {
+    GOVTable table;
+    table.Add<TestSelector>(isOnLaterPage);
+    table.Add<Op>(Op::kPushAll);
+    table.Add<TestFix>([&](GOObject& object) { return isShared(object) && Thicken(object); });
+    table.Add<Op>(Op::kPop);
+    table.Add<TestCheck>(isShared);
+    const auto document = Open(page + " & next & " + page + " & next & " + page + " & " + shared);
+    EXPECT_EQ(RunVisitors(*document, table).GetText(), "Changed (1x on page 1) & Found (2x on pages 2-3)") << page;
+  }
+}
+
 // A few bytes may claim billions of pages.
 TEST_F(ActorTest, ARangeEndsWithItsLastPage) {
   GOVTable table;
