@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/images/GOImage.h"
 
@@ -48,8 +50,17 @@ bool GOImageConversionKey::operator==(const GOImageConversionKey& other) const {
 
 bool GOVImageMemo::Change(GOImageInterface& image, const std::function<bool()>& change, Scope scope,
                           std::string_view variant) {
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  const auto succeeds = [&] {
+    {
+      const GAKeepModifiedScope unmodified(doc);  // a failure may leave objects that nobody refers to
+      if (!change()) return false;
+    }
+    doc.SetModified(true);
+    return true;
+  };
   auto* const placement = dynamic_cast<GOImage*>(&image.AsElement());
-  if (!placement) return change();
+  if (!placement) return succeeds();
   GOImageConversionKey key = KeyOfPlacement(*placement, scope);
   if (const auto known = entries_.find(key.image); known != entries_.end()) {
     for (const Entry& entry : known->second) {
@@ -63,7 +74,7 @@ bool GOVImageMemo::Change(GOImageInterface& image, const std::function<bool()>& 
   }
 
   const bool hadTransfers = !placement->GetTransferFunctions().IsEmpty();
-  if (!change()) return false;
+  if (!succeeds()) return false;
   const GSharedObject<GOXObjectResource>& result = placement->GetXObjectResource();
   // The colour of a stencil is no work worth keeping, and one stencil may be painted in thousands.
   if (result->GetObject() == key.image) return true;
