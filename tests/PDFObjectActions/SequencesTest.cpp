@@ -119,6 +119,9 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string image =
       "9 0 0 9 0 0 cm /I Do & res XObject /I 10 0 R & stream 10 "
       "<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB>> abc";
+  const std::string metadata =
+      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML/Filter/ASCIIHexDecode>> "
+      "3C3F787061636B6574206279746573>";
   const std::string tagged =
       "/Fm Do & res XObject /Fm 10 0 R & root /StructTreeRoot 20 0 R & obj 20 <</K 21 0 R/ParentTree<</Nums[0[21 0 "
       "R]]>>>>"
@@ -164,6 +167,14 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {pattern, "1018:", "4744:v=2,1=9,2=2,3=0"},
       {text, "2078:ElementType=2,ColorType=0", "4302:"},
       {text, "2078:ElementType=2,ColorType=0", "1220: ; 1021:"},
+      // What the whole document holds before it changes.
+      {layers, "1215 ; 4823:", "1215 ; 4364:"},
+      {layers, "1215 ; 3244:2=27", "1215 ; 4364:"},
+      {text, "1215 ; 3167:", "3168:"},
+      {text, "1215 ; 4750:", "4749:"},
+      {text, "1215 ; 1208:", "2100:"},
+      {metadata, "1215 ; 4384: ; 4387:", "2050:"},
+      {threeUpright, "3164:", "2043:1=1,2=(2) ; 4340:"},
       // How streams are compressed.
       {image, "2007:v=1,1=2", "1215 ; 2088:1=0"},
       {image, "2100:", "1215 ; 2088:1=0"},

@@ -24,6 +24,7 @@
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/frame/GOPartialPDFXCheck.h"
@@ -477,7 +478,7 @@ class StandardSets {
 
 // What visitors of one part go by and change. One that goes by the looks of the pages, but wants to see no more than
 // the document, acts before any page: all behind it find what it did, and those in front must have seen the pages by
-// then.
+// then. Whatever changes the document comes after those in front that answer at its end.
 struct PartFacts {
   static constexpr std::uint32_t kSeenPages = 1u << 31;
 
@@ -485,7 +486,9 @@ struct PartFacts {
     const GOObjectTypeSet& kinds = visitor.GetProcessingStrategy().GetTypeMask();
     const bool seesPages = kinds.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
     const GOVFamily family = visitor.GetVisitorFamily();
-    needs |= visitor.GetNeededFacts();
+    needs |= visitor.GetNeededFacts() & ~GOVFacts::kDocumentEnd;
+    if (visitor.ModifiesDocument()) needs |= GOVFacts::kDocumentEnd;
+    changes |= visitor.GetNeededFacts() & GOVFacts::kDocumentEnd;
     if (seesPages && (family == GOVFamily::kCheck || family == GOVFamily::kInform)) changes |= kSeenPages;
     if (seesPages || (visitor.GetNeededFacts() & GOVFacts::kOthers) == 0) {
       changes |= visitor.GetChangedFacts();
@@ -510,14 +513,11 @@ std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t per
     }
   }
   std::vector<std::int32_t> starts = {0};
-  std::uint32_t changed = 0;
   for (std::int32_t i = 0; i < list.GetCount(); ++i) {
-    if (const std::int32_t gap = facts[i].needs & changed ? sets.FindGap(i) : 0; gap > starts.back()) {
-      starts.push_back(gap);
-      changed = 0;
-      for (std::int32_t k = gap; k < i; ++k) changed |= facts[k].changes;
-    }
-    changed |= facts[i].changes;
+    const std::int32_t gap = sets.FindGap(i);
+    std::uint32_t changed = 0;
+    for (std::int32_t k = starts.back(); k < gap; ++k) changed |= facts[k].changes;
+    if (facts[i].needs & changed) starts.push_back(gap);
   }
   return starts;
 }

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAStream.h"
 
@@ -49,7 +50,8 @@ GOVCheckAttachedFiles::GOVCheckAttachedFiles()
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kCloses}) {}
+                .barrier = GOVBarrier::kCloses,
+                .needs = GOVFacts::kDocumentEnd}) {}
 
 void GOVCheckAttachedFiles::CheckEndVisitDocument(GODocument& document) {
   FindOtherFiles others;

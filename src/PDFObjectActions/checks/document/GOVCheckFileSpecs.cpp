@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 namespace {
 
@@ -35,7 +36,8 @@ GOVCheckFileSpecs::GOVCheckFileSpecs(URLMode type, EmbeddingMode embedding)
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
                 .barrier = GOVBarrier::kShares,
-                .version = 2}),
+                .version = 2,
+                .needs = GOVFacts::kDocumentEnd}),
       type_(type),
       embedding_(embedding) {
   Ready();
@@ -77,7 +79,8 @@ GOVCheckFileSpecKeys::GOVCheckFileSpecKeys()
                 .name = kName,
                 .finding = kFinding,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kCloses}) {}
+                .barrier = GOVBarrier::kCloses,
+                .needs = GOVFacts::kDocumentEnd}) {}
 
 void GOVCheckFileSpecKeys::CheckEndVisitDocument(GODocument& document) {
   GTable<GBuffer> missing;

@@ -1,9 +1,10 @@
 #include "PDFObjectActions/checks/fonts/GOVCheckFontComplSubset.h"
 
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 GOVCheckFontComplSubset::GOVCheckFontComplSubset(bool mustBeSubsetted, bool composite)
-    : GOVClass({.id = mustBeSubsetted ? kMustBeSubsetID : kMustBeCompleteID}),
+    : GOVClass({.id = mustBeSubsetted ? kMustBeSubsetID : kMustBeCompleteID, .needs = GOVFacts::kDocumentEnd}),
       mustBeSubsetted_(mustBeSubsetted),
       composite_(composite) {
   Ready();

@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/fonts/GOVFontCheck.h"
 #include "VisitorFrameworkLayer/frame/GOPartialPDFXCheck.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 class GOType1FontResource;
 
@@ -13,7 +14,7 @@ class GOVCheckGlyphSet final : public GOVClass<GOVCheckGlyphSet, GOVFontCheck>,
                                public GOPDFXSupport::GOPartialPDFXCheck {
  public:
   explicit GOVCheckGlyphSet(bool mustHaveList = true)
-      : GOVClass({.id = 4726, .name = kName}), mustHaveList_(mustHaveList) {
+      : GOVClass({.id = 4726, .name = kName, .needs = GOVFacts::kDocumentEnd}), mustHaveList_(mustHaveList) {
     Ready();
   }
   // Only now are the subsets there that a fix of the same run makes.

@@ -4,12 +4,13 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 GOVCheckEmptyLayers::GOVCheckEmptyLayers()
     : GOVClass({.id = 4823,
                 .name = kName,
                 .certify = GOVCertify::kPageContent | GOVCertify::kAnnotations,
-                .needs = GOVFacts::kLayers}) {}
+                .needs = GOVFacts::kLayers | GOVFacts::kDocumentEnd}) {}
 
 void GOVCheckEmptyLayers::CheckMark(GOMark& mark) {
   if (!GOIsOCMarkedSequence(mark)) return;

@@ -2,6 +2,7 @@
 #include "PDFObjectActions/support/layers/GOVLayerTexts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
 // Reports layers that the default configuration shows or hides, or lists or leaves out, against the requirement.
@@ -13,7 +14,7 @@ class GOVCheckOCVisibility final : public GOVClass<GOVCheckOCVisibility, GOVDefa
                   .certify = GOVCertify::kOptionalContent,
                   .kinds = GOVKinds::kDocument,
                   .barrier = GOVBarrier::kShares,
-                  .needs = GOVFacts::kLayers}) {
+                  .needs = GOVFacts::kLayers | GOVFacts::kDocumentEnd}) {
     Ready();
   }
   GString GetDescription() const override { return choice_.Pick(kName, kOfAll, kOfNamed).ToString(); }

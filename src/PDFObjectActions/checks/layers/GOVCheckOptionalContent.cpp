@@ -3,6 +3,7 @@
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 #include "pdf-core/objects/GADoc.h"
 
@@ -25,7 +26,7 @@ GOVCheckOptionalContent::GOVCheckOptionalContent(std::int32_t tests)
                 .certify = GOVCertify::kOptionalContent,
                 .kinds = GOVKinds::kDocument,
                 .barrier = GOVBarrier::kShares,
-                .needs = GOVFacts::kLayers}),
+                .needs = GOVFacts::kLayers | GOVFacts::kDocumentEnd}),
       tests_(tests) {
   Ready();
 }

@@ -3,6 +3,7 @@
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 GOVCheckDeprecatedXMPAttr::GOVCheckDeprecatedXMPAttr()
     : GOVClass({.id = 4387,
@@ -10,7 +11,8 @@ GOVCheckDeprecatedXMPAttr::GOVCheckDeprecatedXMPAttr()
                 .finding = kFinding,
                 .certify = GOVCertify::kXMP,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}) {}
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}) {}
 
 void GOVCheckDeprecatedXMPAttr::CheckEndVisitDocument(GODocument& document) {
   GAVCheckDeprecatedXMPAttr counter;

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/checks/metadata/GOVCheckMetaData.h"
 
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
+
 namespace {
 namespace MetaData {
 
@@ -22,7 +24,10 @@ const struct {
 }  // namespace
 
 GOVCheckMetaData::GOVCheckMetaData(Feature feature)
-    : GOVClass({.finding = MetaData::kFinding, .certify = GOVCertify::kMetadata, .barrier = GOVBarrier::kShares}),
+    : GOVClass({.finding = MetaData::kFinding,
+                .certify = GOVCertify::kMetadata,
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}),
       feature_(feature) {
   Ready();
 }

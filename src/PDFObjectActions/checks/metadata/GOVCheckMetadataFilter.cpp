@@ -3,6 +3,7 @@
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 GOVCheckMetadataFilter::GOVCheckMetadataFilter()
     : GOVClass({.id = 4384,
@@ -10,7 +11,8 @@ GOVCheckMetadataFilter::GOVCheckMetadataFilter()
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}) {}
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}) {}
 
 void GOVCheckMetadataFilter::CheckEndVisitDocument(GODocument& document) {
   GAVCheckMetadataFilter counter;

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/elements/GOXObject.h"
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 GOVCheckMetadataWellFormed::GOVCheckMetadataWellFormed()
     : GOVClass({.id = 4402,
@@ -13,7 +14,8 @@ GOVCheckMetadataWellFormed::GOVCheckMetadataWellFormed()
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = kDefaultKinds | GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}) {}
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}) {}
 
 void GOVCheckMetadataWellFormed::CheckDocument(GODocument& document) {
   CheckMetadataOf(document.GetGADocRef().GetRoot());

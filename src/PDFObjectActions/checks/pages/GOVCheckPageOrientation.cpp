@@ -3,6 +3,7 @@
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageOrientation.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 namespace {
 namespace OrientationCheck {
@@ -42,6 +43,8 @@ void GOVCheckPageOrientation::Fields(GOVFields& f) {
   if (f.IsReading()) box_ = GOPage::kMediaBox;
   f("ReferenceBox", 2, box_, 2, GOPage::kMediaBox);
 }
+
+void GOVCheckPageOrientation::FieldsChanged() { SetNeededFacts(purpose_ == kAllSame ? GOVFacts::kDocumentEnd : 0); }
 
 void GOVCheckPageOrientation::CreateMessages() {
   Constant("OrientationType", OrientationCheck::Pick(OrientationCheck::kWords, purpose_));

@@ -16,6 +16,7 @@ class GOVCheckPageOrientation final : public GOVClass<GOVCheckPageOrientation, G
 
  private:
   void Fields(GOVFields& f) override;
+  void FieldsChanged() override;
   void CreateMessages() override;
   void InterpretEntry(GOVOldEntry& entry) override;
 

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/standards/GOVStandardValue.h"
 #include "PDFObjectToolsLayer/standards/GOVersionKeys.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 GOVCheckPDFAVersionKey::GOVCheckPDFAVersionKey(GOPDFXSupport::PDFALevel level)
     : GOVClass({.id = 4750,
@@ -9,7 +10,8 @@ GOVCheckPDFAVersionKey::GOVCheckPDFAVersionKey(GOPDFXSupport::PDFALevel level)
                 .finding = kFinding,
                 .certify = GOVCertify::kXMP,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}),
       level_(level) {
   Ready();
 }

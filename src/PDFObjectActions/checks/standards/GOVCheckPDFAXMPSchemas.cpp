@@ -3,6 +3,7 @@
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 GOVCheckPDFAXMPSchemas::GOVCheckPDFAXMPSchemas(GOPDFXSupport::StandardCode standard)
     : GOVClass({.id = 4613,
@@ -10,7 +11,8 @@ GOVCheckPDFAXMPSchemas::GOVCheckPDFAXMPSchemas(GOPDFXSupport::StandardCode stand
                 .finding = kFinding,
                 .certify = GOVCertify::kXMP,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}),
       standard_(standard) {
   Ready();
 }

@@ -3,6 +3,7 @@
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectActions/support/standards/GOVStandardValue.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 #include "pdf-core/visitors/GACompressionVisitors.h"
 
 namespace {
@@ -19,7 +20,8 @@ GOVCheckPDFXStreamFilters::GOVCheckPDFXStreamFilters(GOPDFXSupport::StandardCode
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentEncoding,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}),
       standard_(standard) {
   Ready();
 }

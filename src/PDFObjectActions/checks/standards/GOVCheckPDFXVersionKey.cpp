@@ -2,13 +2,15 @@
 
 #include "PDFObjectActions/support/standards/GOVStandardValue.h"
 #include "PDFObjectToolsLayer/standards/GOVersionKeys.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 
 GOVCheckPDFXVersionKey::GOVCheckPDFXVersionKey(GOPDFXSupport::StandardCode standard)
     : GOVClass({.id = 3167,
                 .name = kName,
                 .certify = GOVCertify::kDocumentInfo | GOVCertify::kXMP,
                 .kinds = GOVKinds::kDocument,
-                .barrier = GOVBarrier::kShares}),
+                .barrier = GOVBarrier::kShares,
+                .needs = GOVFacts::kDocumentEnd}),
       standard_(standard) {
   Ready();
 }

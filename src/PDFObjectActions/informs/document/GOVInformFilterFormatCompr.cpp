@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/GOVFilterTexts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/version1/GrReportDataV1.h"
+#include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
 #include "pdf-core/graph/GAProcessing.h"
 #include "pdf-core/visitors/GACompressionVisitors.h"
 
@@ -33,7 +34,8 @@ GOVInformFilterFormatCompr::GOVInformFilterFormatCompr()
                 .name = FilterInfo::kName,
                 .finding = FilterInfo::kFinding,
                 .kinds = GOVKinds::kDocument,
-                .category = GrCategory::kGeneralDocInfo}) {}
+                .category = GrCategory::kGeneralDocInfo,
+                .needs = GOVFacts::kDocumentEnd}) {}
 
 void GOVInformFilterFormatCompr::InformEndVisitDocument(GODocument& document) {
   if (!HasRecord()) return;
