@@ -45,6 +45,18 @@ class TintToGray final : public GOComputedFunction {
   void Evaluate(const GTable<double>& in, GTable<double>& out) const override { out = {1 - in[0]}; }
 };
 
+// Whether the paint leaves all process plates alone, which gray would not do.
+bool IsOnlySpot(const GOColor& color) {
+  return GOColorantNames::GetKinds(*color.GetColorSpace()->GetUltimateBaseSpace()) == kGOSpotColorant;
+}
+
+// Prints the same on the black plate, and overprints the others.
+GOColor GrayAsBlack(const GOColor& gray) {
+  const std::unique_ptr<GOColor> painted = gray.CreateConvertedColor();
+  return painted && painted->GetValue() ? GOVKeepingPattern(gray, GOColor::CMYK(0, 0, 0, 1 - painted->View()[0]))
+                                        : gray;
+}
+
 GOColorUse UseOf(const GOVPaints& paints) {
   return paints.GetText() ? GOColorUse::kText : paints.GetImage() ? GOColorUse::kStencil : GOColorUse::kPath;
 }
@@ -267,8 +279,9 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
     changed = GOVChangeOwnColors(
         element,
         [&](GOColor& color, GOVSide side) {
-          const GOColor converted = Convert(color, element, side);
+          GOColor converted = Convert(color, element, side);
           if (!converted.HasColorSpace()) return false;
+          if (target_ == kGray && overprint.SparesPlates(side) && IsOnlySpot(color)) converted = GrayAsBlack(converted);
           overprint.Require(*converted.GetColorSpace(), side);
           color = converted;
           return true;
