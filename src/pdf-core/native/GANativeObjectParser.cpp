@@ -1,6 +1,8 @@
 #include "pdf-core/native/GANativeObjectParser.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -231,13 +233,12 @@ class Parser {
       ++at_;
     }
     if (Peek() != '.') {
-      if (digits > 18) return isNegative ? -Exactly(start) : Exactly(start);
+      if (digits > 18) return ReadNumberRest(isNegative ? -Exactly(start) : Exactly(start));
       if (!hasSign && digits > 0 && IsSpace(Peek() < 0 ? 'x' : Peek())) {
         GAObjRef ref;
         if (ReadReferenceTail(whole, ref)) return ref;
       }
-      SkipNumberRest();
-      return static_cast<double>(isNegative ? -whole : whole);
+      return ReadNumberRest(static_cast<double>(isNegative ? -whole : whole));
     }
     ++at_;
     std::int64_t mantissa = whole;
@@ -255,8 +256,7 @@ class Parser {
     static constexpr double kPowers[] = {1e0, 1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
                                          1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
     const double value = isExact ? static_cast<double>(mantissa) / kPowers[decimals] : Exactly(start);
-    SkipNumberRest();
-    return isNegative ? -value : value;
+    return ReadNumberRest(isNegative ? -value : value);
   }
   // Any number of digits; the text up to here.
   double Exactly(const std::uint8_t* start) const {
@@ -266,12 +266,24 @@ class Parser {
     std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     return value;
   }
-  // What some writers leave behind a number ("0.00-12") belongs to nothing.
-  void SkipNumberRest() {
-    const int byte = Peek();
-    if (byte == '-' || byte == '.') {
-      while (IsDigit(Peek()) || Peek() == '-' || Peek() == '.') ++at_;
+  // What follows a number without a space. Some writers give an exponent ("1.2e-5"), and what "0.00-12" has too much
+  // belongs to nothing. Any other word is no number, but takes a place all the same.
+  GANativeValue ReadNumberRest(double value) {
+    if (Peek() < 0 || !IsRegular(Peek())) return value;
+    if (Peek() == 'e' || Peek() == 'E') {
+      const bool hasSign = Peek(1) == '-' || Peek(1) == '+', isSmaller = Peek(1) == '-';
+      if (IsDigit(Peek(hasSign ? 2 : 1))) {
+        at_ += hasSign ? 2 : 1;
+        std::int64_t exponent;
+        ReadDigits(exponent);
+        exponent = std::min<std::int64_t>(exponent, 99);
+        value *= std::pow(10.0, static_cast<double>(isSmaller ? -exponent : exponent));
+      }
     }
+    while (IsDigit(Peek()) || Peek() == '-' || Peek() == '.') ++at_;
+    if (Peek() < 0 || !IsRegular(Peek()) || StartsWith("endobj")) return value;
+    while (Peek() >= 0 && IsRegular(Peek())) ++at_;
+    return {};
   }
 
   // " 0 R" behind a whole number.
