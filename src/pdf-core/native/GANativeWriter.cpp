@@ -78,6 +78,10 @@ void GANativeWriter::WriteNumber(double value, bool round) {
   value = std::clamp(value, std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max());
   char digits[400];
   char* end = std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed).ptr;
+  if (std::fabs(value) >= 9e18) {  // as an integer it would cost some readers the whole object
+    Put(std::string_view(digits, end));
+    return Put(".0");
+  }
   if (end - digits <= 15) return Put(std::string_view(digits, end));
   if (round) return Put(GBuffer::FromDouble(value).View());
   const int decimals = std::max(14 - static_cast<int>(std::floor(std::log10(std::fabs(value)))), 1);

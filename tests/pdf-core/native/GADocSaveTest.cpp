@@ -439,7 +439,7 @@ TEST_F(Save, NumbersKeepTheirDigits) {
                      {1.0 / 2048, " 0.00048828125"},
                      {2.0 / 3, " 0.666667"},
                      {0.1f, " 0.1"},
-                     {1e20, " 100000000000000000000"}};
+                     {1e20, " 100000000000000000000.0"}};
   GADoc doc = MakeDoc();
   const GAArray array(doc);
   std::string expected = "[";
