@@ -256,26 +256,31 @@ void GAXRefParser::ReadXRefStreamRows(GInStream& data, const GADict& dict) {
   if (index.empty()) index = {0, dict.GetNumber("Size"_name).GetInt64()};
 
   GByteSource bytes(data);
+  std::uint64_t fields[3];
+  const auto readRow = [&] {
+    for (int field = 0; field < 3; ++field) {
+      fields[field] = field == 0 && widths[0] == 0 ? 1 : 0;
+      for (std::int32_t k = 0; k < widths[field]; ++k) {
+        const int byte = bytes.Next();
+        if (byte < 0) return false;
+        fields[field] = fields[field] << 8 | static_cast<std::uint64_t>(byte);
+      }
+    }
+    return true;
+  };
   for (std::size_t part = 0; part + 1 < index.size(); part += 2) {
     for (std::int64_t i = 0; i < index[part + 1]; ++i) {
       CountRow();
-      std::uint64_t fields[3] = {1, 0, 0};
-      for (int field = 0; field < 3; ++field) {
-        if (widths[field] > 0) fields[field] = 0;
-        for (std::int32_t k = 0; k < widths[field]; ++k) {
-          const int byte = bytes.Next();
-          // Objects without their row would pass for missing ones.
-          if (byte < 0) throw GASimpleException(GACode::kCorruptXRef);
-          fields[field] = fields[field] << 8 | static_cast<std::uint64_t>(byte);
-        }
-      }
-      if (fields[0] > 2) throw GASimpleException(GACode::kCorruptXRef);
+      // Objects without their row would pass for missing ones.
+      if (!readRow() || fields[0] > 2) throw GASimpleException(GACode::kCorruptXRef);
       const std::int64_t number = index[part] + i;
       if (number < 0 || number > GAObjRef::kNumberMask) continue;
       table_.AddEntry(static_cast<std::uint32_t>(number), static_cast<std::uint16_t>(fields[2]),
                       static_cast<std::int64_t>(fields[1]), fields[0] != 0, fields[0] == 2, true);
     }
   }
+  // So would those whose rows nobody counted. Where no row tells its type, what follows may be no row.
+  if (widths[0] > 0 && readRow() && (fields[0] == 1 || fields[0] == 2)) throw GASimpleException(GACode::kCorruptXRef);
 }
 
 void GAXRefParser::RegisterXRefStream(const GAObjRef& ref, std::int64_t position) {
