@@ -90,7 +90,11 @@ bool GANativeObjectFactory::IsOnlyInFile(const GAObjRef& ref) const {
 
 bool GANativeObjectFactory::IsUnreadable(const GAObjRef& ref) const {
   const Slot* slot = FindSlot(ref);
-  return slot && slot->isMissing && !slot->isNull && IsOnlyInFile(ref) &&
+  if (!slot || !slot->isMissing || slot->isNull) return false;
+  // A generation above the one in use was never deleted: many programs find the object all the same.
+  const GAObjRef row = xref_.GetReferenceInUse(ref.GetNumber());
+  if (!row.IsDirect() && row.generation < ref.generation) return true;
+  return IsOnlyInFile(ref) &&
          (xref_.IsObjectCompressed(ref) || xref_.GetObjectOffset(ref) > xref_.GetTableAsRead().GetHeaderOffset());
 }
 

@@ -128,7 +128,28 @@ TEST_F(Factory, ReusedNumbers) {
   other.Close();
 }
 
-// Many writers list numbers as free that they never used, and refer to them.
+// Other programs find the object, so the copy has less to show.
+TEST_F(Factory, AReferenceToAGenerationThatNeverWasIsALoss) {
+  const auto save = [&](const std::string& entry, const std::string& pages) {
+    const GPathName path = Write("a.pdf", {{{0, 65535, ""},
+                                            {1, 0, "<< /Type /Catalog /Pages 2 0 R " + entry + " >>"},
+                                            {2, 0, pages},
+                                            {3, 0, kPage},
+                                            {5, 1, "(there)"}}});
+    GADoc doc(path);
+    bool losesObjects = false;
+    GADocSaveParams params(0, folder_ / "copy.pdf");
+    params.SetWarner([&](GASaveWarning warning) { losesObjects |= warning == GASaveWarning::kObjectsLost; });
+    const std::int32_t code = GetThrownCode([&] { doc.Save(params); });
+    doc.Close();
+    return std::pair(losesObjects, code);
+  };
+  EXPECT_EQ(save("/X 5 1 R", kPages), std::pair(false, 0));
+  EXPECT_EQ(save("/X 5 2 R", kPages), std::pair(true, 0));
+  EXPECT_EQ(save("/X 5 0 R", kPages), std::pair(false, 0)) << "it was deleted";
+  EXPECT_EQ(save("", "<< /Type /Pages /Kids [3 0 R 3 1 R] /Count 2 >>").second, GACode::kPagesUnreadable);
+}
+
 TEST_F(Factory, AReferenceToAFreeNumberMeetsNoNewObject) {
   for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental}) {
     SCOPED_TRACE(mode);
