@@ -106,6 +106,10 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
   const std::string pattern =
       "/Pattern cs /P scn 0 0 99 99 re f & res Pattern /P 10 0 R & stream 10 <</PatternType 1/PaintType 1/TilingType 1"
       "/BBox[0 0 9 9]/XStep 9/YStep 9/Resources<<>>>> 1 0 0 rg 0 0 5 5 re f";
+  const std::string faint = "/Pattern cs /P scn 0 0 99 99 re f & res Pattern /P 10 0 R",
+                    faintOnBothPages = faint + " & next & " + faint +
+                                       " & stream 10 <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 9"
+                                       "/YStep 9/Resources<</ExtGState<</G<</ca .5>>>>>>>> /G gs 0 0 5 5 re f";
   const std::string stamp =
       "annot /Subtype/Stamp/F 4/Rect[0 0 9 9]/AP<</N 10 0 R>> & stream 10 <</Subtype/Form/BBox[0 0 9 "
       "9]/Resources<<>>>> "
@@ -165,6 +169,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {text, "2007:", "4744:v=2,1=9,2=2,3=0"},
       {text, "2007:", "1215 ; 2065: ; 4744:v=2,1=9,2=2,3=0"},
       {pattern, "1018:", "4744:v=2,1=9,2=2,3=0"},
+      {faintOnBothPages, "1018:", "3133:"},
       {text, "2078:ElementType=2,ColorType=0", "4302:"},
       {text, "2078:ElementType=2,ColorType=0", "1220: ; 1021:"},
       // What the whole document holds before it changes.
