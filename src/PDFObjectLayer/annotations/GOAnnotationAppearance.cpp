@@ -48,6 +48,9 @@ void GOAnnotationAppearance::SetMatrix(const GMatrix& matrix) {
   GAWriteMatrixToArray(matrix, entry);
   stream_.GetDict().Put("Matrix"_name, entry);
   GOMoveXObjectTags(old, stream_);
+  GOResourceManager& resources = *GetResourceManager();
+  resources.MoveToContainer(stream_.GetDict());
+  resources.ShareContainer(stream_);
 }
 
 GMatrix GOAnnotationAppearance::GetMatrixOnto(const GRect& rect) const {
