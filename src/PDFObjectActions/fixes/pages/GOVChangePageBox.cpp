@@ -225,7 +225,9 @@ GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
   if (job_ != kChangeBox || onlySize_) return Resize(current);
   if (rule_ == kToRect) return rect_;
   if (rule_ == kResize) return resize_.Around(current);
-  if (rule_ == kToOtherBox) return GOVGetShownBox(page, otherBox_, true, GetBoxMode());
+  // The sheet grows to both boxes, where these are to be consistent.
+  const bool isCut = !keepConsistent_ || box_ == GOPage::kMediaBox;
+  if (rule_ == kToOtherBox) return GOVGetShownBox(page, otherBox_, isCut, GetBoxMode());
   if (rule_ != kToSelection) return current;
   const GProgressScope progress(0);
   GOVGetClippedBoundingBox bounds(true, GOVGetClippedBoundingBox::kMediaBox);
