@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -76,6 +77,8 @@ GOVEdit::Result GOVChangeMakeMask::ChangePath(GOPath& path) {
 }
 
 GOVEdit::Result GOVChangeMakeMask::ChangeText(GOText& text) {
+  const GSharedObject<GOFontResource> font = text.GetFont();
+  if (font && font->GetFontKind() == GOFontResource::kType3) return ChangeElement(text);  // such letters clip nothing
   GOClipRef& mask = work_->mask;
   if (mask && !work_->collecting) return Clip(text);
   if (GOHasGroupMark(text)) return kUnchanged;
