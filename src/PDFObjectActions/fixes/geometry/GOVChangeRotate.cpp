@@ -97,9 +97,9 @@ GOVEdit::Result GOVChangeAngle::ChangeClipPath(GOClipPath& path) {
 }
 
 GMatrix GOVChangeAngle::FindMatrix(const GOContentObject& object, const GRect& box) {
-  constexpr double kTurn = 360;
+  constexpr double kTurn = 360, kTolerance = 0.01;  // matrices are written with five decimals
   const double missing = std::remainder(degrees_ - GOVPageMatrix(object).GetAngle(), kTurn);
-  return GDoubleEqual(missing, 0) ? GMatrix() : TurnAbout(GetCentre(box), missing);
+  return GDoubleEqual(missing, 0, kTolerance) ? GMatrix() : TurnAbout(GetCentre(box), missing);
 }
 
 GOVChangeAspectRatio::GOVChangeAspectRatio(double ratio)
