@@ -30,8 +30,8 @@ inline GFFont OpenTrueTypeFont(const std::string& name = "LiberationSans-Regular
   return OpenFont(std::string(kTrueTypeFonts) + "/" + name + ".ttf");
 }
 
-// Liberation Sans with another table.
-inline GFFont OpenFontWithTable(const char (&tag)[5], const GBuffer& bytes) {
+// Liberation Sans with another table, and without the names of its glyphs if wanted.
+inline GFFont OpenFontWithTable(const char (&tag)[5], const GBuffer& bytes, bool hasNames = true) {
   GBuffer data;
   GFileInStream file{GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf")};
   GInStreamReadAll(file, data);
@@ -39,6 +39,7 @@ inline GFFont OpenFontWithTable(const char (&tag)[5], const GBuffer& bytes) {
   for (GFSFNT::Table& table : tables) {
     if (table.tag == GFSFNT::Tag(tag)) table.bytes = bytes.View();
   }
+  if (!hasNames) std::erase_if(tables, [](const GFSFNT::Table& table) { return table.tag == GFSFNT::Tag("post"); });
   GMemoryInStream stream(GFSFNT::Write(0x10000, std::move(tables)));
   return GFFont(stream);
 }

@@ -74,6 +74,20 @@ int GetRank(std::uint32_t character) {
   return std::binary_search(std::begin(kRareSigns), std::end(kRareSigns), character) ? 2 : 0;
 }
 
+// Many subsets number their glyphs from 1, or by their places in the whole font, and the codes of texts with them.
+// Glyphs in places of control characters give them away: fonts have but empty ones there, and the space.
+template <class LookUp>
+bool GivesNumbers(LookUp lookUp) {
+  constexpr std::uint32_t kControlsInFonts[] = {0, 8, 9, 10, 13, 29};
+  std::set<unsigned> glyphs{0};
+  for (const std::uint32_t code : kControlsInFonts) glyphs.insert(lookUp(code));
+  for (std::uint32_t code = ' '; code < 256; ++code) glyphs.insert(lookUp(code));
+  for (std::uint32_t code = 1; code < ' '; ++code) {
+    if (!glyphs.contains(lookUp(code))) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 GCharCode GFGetCharactersOfName(std::string_view name, bool inDingbats) {
@@ -237,6 +251,9 @@ const GFGlyphFinder::Characters& GFGlyphFinder::GetCharacters() const {
   characters_.resize(static_cast<std::size_t>(face_->num_glyphs));
   if (!unicode_ || FT_Set_Charmap(face_, unicode_) != 0) return characters_;
   FT_UInt index = 0;
+  FT_Get_Next_Char(face_, 0xFF, &index);
+  const bool isByteMap = isTrueType_ && index == 0;
+  if (isByteMap && GivesNumbers([this](std::uint32_t code) { return LookUp(unicode_, code); })) return characters_;
   for (FT_ULong code = FT_Get_First_Char(face_, &index); index != 0 && code <= 0x10FFFF;
        code = FT_Get_Next_Char(face_, code, &index)) {
     if (index >= characters_.size()) continue;
@@ -247,13 +264,17 @@ const GFGlyphFinder::Characters& GFGlyphFinder::GetCharacters() const {
   return characters_;
 }
 
+unsigned GFGlyphFinder::LookUpByte(std::uint32_t byte) const {
+  return symbol_ ? LookUpSymbol(byte) : LookUp(macRoman_, byte);
+}
+
 const GFGlyphFinder::Characters& GFGlyphFinder::GetBuiltInCharacters() const {
   if (!builtInCharacters_.empty()) return builtInCharacters_;
   builtInCharacters_.resize(static_cast<std::size_t>(face_->num_glyphs));
+  if (GivesNumbers([this](std::uint32_t byte) { return LookUpByte(byte); })) return builtInCharacters_;
   for (int byte = 0; byte < 256; ++byte) {
     const std::uint32_t character = symbol_ ? GetWindowsCharacter(byte) : GetMacRomanCharacter(byte);
-    const unsigned index =
-        symbol_ ? LookUpSymbol(static_cast<std::uint32_t>(byte)) : LookUp(macRoman_, static_cast<std::uint32_t>(byte));
+    const unsigned index = LookUpByte(static_cast<std::uint32_t>(byte));
     if (index > 0 && index < builtInCharacters_.size() && builtInCharacters_[index] == 0) {
       builtInCharacters_[index] = character;
     }

@@ -42,6 +42,7 @@ class GFGlyphFinder {
   bool HasFalseMap() const;
   unsigned LookUp(FT_CharMap map, std::uint32_t code) const;
   unsigned LookUpSymbol(std::uint32_t byte) const;
+  unsigned LookUpByte(std::uint32_t byte) const;
   unsigned LookUpCharacter(std::uint32_t character, std::int32_t mode) const;
   unsigned LookUpBuiltIn(std::uint32_t character) const;
   void AddGlyph(unsigned index, std::set<std::int32_t>& gids) const;

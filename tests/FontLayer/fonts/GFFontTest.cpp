@@ -145,6 +145,24 @@ TEST(GFFont, CodesOfSymbolsAreNoCharacters) {
   EXPECT_EQ(character, GCharCode(std::uint16_t{0x3B1}));
 }
 
+TEST(GFFont, CodesThatNumberTheGlyphsAreNoCharacters) {
+  constexpr std::int32_t kLetterH = 43, kByAnyMap = 2;
+  constexpr std::size_t kCount = 90;
+  // A byte map that gives the glyphs from the space on their codes.
+  const auto open = [&](std::size_t codeOfSpace) {
+    GBuffer map;
+    for (const std::size_t value :
+         std::initializer_list<std::size_t>{0, 1, 1, 0, 0, 12, 6, 10 + 2 * kCount, 0, codeOfSpace, kCount})
+      GFPutUInt16(map, value);
+    for (std::size_t i = 0; i < kCount; ++i) GFPutUInt16(map, 3 + i);
+    return OpenFontWithTable("cmap", map, /*hasNames=*/false);
+  };
+  GCharCode character;
+  ASSERT_TRUE(open(' ').GetUnicodeForGlyph(kLetterH, kByAnyMap, character));
+  EXPECT_EQ(character, GCharCode(std::uint16_t{'H'}));
+  EXPECT_FALSE(open(3).GetUnicodeForGlyph(kLetterH, kByAnyMap, character));
+}
+
 TEST(GFFont, HandlesTakeTheirKindOnly) {
   const GFFont trueType = OpenTrueTypeFont(), openType = OpenOpenTypeFont(), type1 = OpenType1Font();
   EXPECT_EQ(GetThrownCode([&] { GFFontTrueType{openType}; }), 700025);
