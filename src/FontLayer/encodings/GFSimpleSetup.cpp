@@ -18,8 +18,10 @@ constexpr std::string_view kMacRoman = "MacRomanEncoding";
 constexpr std::string_view kMacExpert = "MacExpertEncoding";
 constexpr std::string_view kNone = "NoEncoding";
 
-std::string_view GetPostScriptBase(std::string_view name, bool isSymbolic) {
+std::string_view GetPostScriptBase(std::string_view name, bool isSymbolic, bool isEmbedded) {
   if (name.empty()) return isSymbolic ? kBuiltInEncodingName : kStandard;
+  // Not among the names that PDF has, but written and read all the same. Readers differ where there is a program.
+  if (name == kStandard && !isSymbolic && !isEmbedded) return kStandard;
   return name == kWinAnsi || name == kMacRoman || name == kMacExpert ? name : kBuiltInEncodingName;
 }
 
@@ -186,7 +188,7 @@ void GFConfigureSimpleEncoding(const GString& fontName, bool isTrueType, bool ha
   for (const auto& difference : differences) encoding.SetDifference(difference.key, difference.value);
   if (!toUnicode.IsEmpty()) encoding.SetToUnicodeCMap(toUnicode);
   if (!isTrueType) {
-    encoding.SetBaseEncodingName(GBuffer(GetPostScriptBase(baseName.View(), isSymbolic)));
+    encoding.SetBaseEncodingName(GBuffer(GetPostScriptBase(baseName.View(), isSymbolic, isEmbedded)));
     return;
   }
   // ISO 32000-1, 9.6.6.4: where a font names no encoding, the map of its program counts, whatever the flags say.

@@ -23,6 +23,8 @@ TEST(GFConfigureSimpleEncoding, FollowsTheDictionary) {
       {"symbolic Type 1", "F", false, false, true, false, true, "", false, "BuiltInEncoding", nullptr, 2},
       {"expert", "F", false, false, false, true, true, "MacExpertEncoding", false, "MacExpertEncoding", nullptr, 2},
       {"unknown base", "F", false, false, false, true, true, "Odd", false, "BuiltInEncoding", nullptr, 2},
+      {"standard by name", "F", false, false, false, true, false, "StandardEncoding", false, "StandardEncoding",
+       nullptr, 2},
       {"TrueType without anything", "F", true, false, false, false, true, "", false, "BuiltInEncoding", nullptr, 2},
       {"embedded TrueType without an encoding", "F", true, false, false, true, true, "", false, "BuiltInEncoding",
        nullptr, 2},
