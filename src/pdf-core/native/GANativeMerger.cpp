@@ -187,6 +187,17 @@ class Merger {
     }
   }
 
+  // Who fills in a form changes the appearance of a field where it stands: it must not be that of others, too.
+  void AddAppearances(const GANativeValue& value, std::vector<GAObjRef>& staying) {
+    const GAObjRef* ref = std::get_if<GAObjRef>(&value);
+    const auto* direct = std::get_if<GSharedObject<GAObjectNativeImp>>(&value);
+    const GSharedObject<GAObjectNativeImp> object(ref ? factory_.Load(*ref) : direct ? direct->Get() : nullptr);
+    if (!object || object->GetType() != kGADict) return;
+    for (const GANativeDictTable::Entry& entry : static_cast<GADictNativeImp&>(*object).GetTable().GetEntries()) {
+      if (const GAObjRef* appearance = std::get_if<GAObjRef>(&entry.value)) staying.push_back(*appearance);
+    }
+  }
+
   // In an order that doesn't hang on how the dictionary came about. The length of a stream is no part of its content.
   void AddEntries(const GADictNativeImp& dict, bool isStream, std::vector<GAObjRef>& references,
                   std::vector<GAObjRef>& staying) {
@@ -203,6 +214,7 @@ class Merger {
       // Each page and each form has a list of its own.
       const GAObjRef* ref = std::get_if<GAObjRef>(&entry->value);
       if (ref && (entry->key == "Annots"_name || entry->key == "Fields"_name)) staying.push_back(*ref);
+      if (entry->key == "AP"_name) AddAppearances(entry->value, staying);
       AddValue(entry->value, references, staying);
     }
     text_ += '>';

@@ -66,6 +66,22 @@ TEST_F(Merge, EqualObjectsBecomeOneUnlessTheirIdentityCounts) {
   doc_.Close();
 }
 
+TEST_F(Merge, FieldsKeepAnAppearanceOfTheirOwn) {
+  for (const std::int32_t kind : {kGADirect, kGAIndirect}) {
+    for (const char* key : {"Field1", "Field2"}) {
+      const GADict appearances(doc_, kind);
+      appearances.Put("N"_name, GAStream(doc_, GADict(doc_), GBuffer("/Tx BMC EMC"), {}));
+      Put(key, Hold("AP", appearances));
+    }
+    SaveMerged();
+    const auto getNumber = [&](const GInternedName& key) {
+      return doc_.GetRoot().GetDict(key).GetDict("AP"_name).Get("N"_name).GetObjectNumber();
+    };
+    EXPECT_NE(getNumber("Field1"_name), getNumber("Field2"_name)) << kind;
+  }
+  doc_.Close();
+}
+
 TEST_F(Merge, StreamsAreComparedToTheirEnd) {
   std::string data(5000, 'x'), same = data, late = data;
   late.back() = 'y';
