@@ -1,5 +1,6 @@
 #include "PDFObjectActions/checks/standards/GOVCheckPDFXOutputIntent.h"
 
+#include "PDFObjectActions/selectors/standards/GOVSelectPDFXOutputIntent.h"
 #include "PDFObjectActions/support/standards/GOVStandardValue.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
@@ -76,8 +77,7 @@ void GOVCheckPDFXOutputIntent::Fields(GOVFields& f) {
 void GOVCheckPDFXOutputIntent::CheckDocument(GODocument& document) {
   const GOPDFXSupport::OutputIntentRequirement& required = settings_.requirement;
   GString profileName;
-  const GOPDFXSupport::OutputIntentStatus status =
-      CheckOutputIntent(document, settings_.standard, required, &profileName);
+  const GOPDFXSupport::OutputIntentStatus status = GOVSelectPDFXOutputIntent::Check(document, settings_, &profileName);
   if (status == GOPDFXSupport::kIntentConforms) return;
   const GString identifier = GetOutputIntentInfo(document, settings_.standard).identifier;
   const GOVMessage message = Message(ChooseMessage(status, identifier, profileName));

@@ -1,5 +1,8 @@
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFXOutputIntent.h"
 
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 GOVSelectPDFXOutputIntent::GOVSelectPDFXOutputIntent(GOPDFXSupport::StandardCode standard, bool checkCondition,
@@ -13,6 +16,26 @@ GOVSelectPDFXOutputIntent::GOVSelectPDFXOutputIntent(GOPDFXSupport::StandardCode
                 .needs = GOVFacts::kOthers}),
       settings_(standard, checkCondition, checkProfile, condition, profile) {
   Ready();
+}
+
+// Where neither the page nor an output intent names a space, it is open in which colours a page blends.
+GOPDFXSupport::OutputIntentStatus GOVSelectPDFXOutputIntent::Check(GODocument& document,
+                                                                   const GOVOutputIntentSettings& settings,
+                                                                   GString* profileName) {
+  GOPDFXSupport::OutputIntentStatus status =
+      CheckOutputIntent(document, settings.standard, settings.requirement, profileName);
+  if (status != GOPDFXSupport::kIntentConforms || settings.standard != GOPDFXSupport::kPDFA2 ||
+      FindOutputIntent(document, settings.standard, status)) {
+    return status;
+  }
+  GOVSelectTransparentPages transparent;
+  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
+    const GSharedObject<GOPage> page = document.GetPage(i);
+    const bool isOpen = !page->GetGroupColorSpace() && transparent.Judge(*page);
+    page->ReleaseContent();
+    if (isOpen) return GOPDFXSupport::kNoIntent;
+  }
+  return GOPDFXSupport::kIntentConforms;
 }
 
 void GOVSelectPDFXOutputIntent::Fields(GOVFields& f) {

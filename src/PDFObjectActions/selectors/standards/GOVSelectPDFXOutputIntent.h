@@ -11,9 +11,10 @@ class GOVSelectPDFXOutputIntent final : public GOVClass<GOVSelectPDFXOutputInten
                                      bool checkCondition = false, bool checkProfile = false,
                                      const GOPDFXSupport::OutputCondition& condition = {{}, {}, {}},
                                      const GOColorSpaceRef& profile = {});
-  bool Judge(GODocument& document) override {
-    return CheckOutputIntent(document, settings_.standard, settings_.requirement) != GOPDFXSupport::kIntentConforms;
-  }
+  // As GOPDFXSupport::CheckOutputIntent, and with what PDF/A-2 asks of transparent pages.
+  static GOPDFXSupport::OutputIntentStatus Check(GODocument& document, const GOVOutputIntentSettings& settings,
+                                                 GString* profileName = nullptr);
+  bool Judge(GODocument& document) override { return Check(document, settings_) != GOPDFXSupport::kIntentConforms; }
   bool CheckSettings(GString& message) const override {
     return GOVCheckOutputIntentRequirement(settings_.standard, settings_.requirement, message);
   }
