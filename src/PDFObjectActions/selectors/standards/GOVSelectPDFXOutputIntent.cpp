@@ -3,7 +3,30 @@
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/graph/GAVisitor.h"
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/settings/GSettingsStore.h"
+
+namespace {
+
+// Whether anything in the file could make its pages transparent. It spares most files the reading of all of these.
+class NamesTransparency final : public GAVisitor {
+ public:
+  static bool Ask(const GADoc& doc) {
+    NamesTransparency visitor;
+    GAVTraverseDeep(visitor, doc.GetRoot().Get("Pages"_name));
+    return visitor.answer_;
+  }
+  void VisitDictKey(const GInternedName& key) override {
+    answer_ |=
+        key == "ca"_name || key == "CA"_name || key == "BM"_name || key == "SMask"_name || key == "SMaskInData"_name;
+  }
+
+ private:
+  bool answer_ = false;
+};
+
+}  // namespace
 
 GOVSelectPDFXOutputIntent::GOVSelectPDFXOutputIntent(GOPDFXSupport::StandardCode standard, bool checkCondition,
                                                      bool checkProfile, const GOPDFXSupport::OutputCondition& condition,
@@ -28,6 +51,7 @@ GOPDFXSupport::OutputIntentStatus GOVSelectPDFXOutputIntent::Check(GODocument& d
       FindOutputIntent(document, settings.standard, status)) {
     return status;
   }
+  if (!NamesTransparency::Ask(document.GetGADocRef())) return GOPDFXSupport::kIntentConforms;
   GOVSelectTransparentPages transparent;
   for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
     const GSharedObject<GOPage> page = document.GetPage(i);
