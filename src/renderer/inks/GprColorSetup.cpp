@@ -22,11 +22,11 @@ bool GprIsSubtractiveSpace(const GOColorSpaceResource& space) {
   return space.As<GOSpecialColorSpace>() || space.GetComponentCount() == kFourInks;
 }
 
-// Greys stay out of the profiles on their way into a device space, so that black stays one ink.
+// Greys stay out of the profiles on their way into a device space and into any inks, so that black stays one ink.
 bool GprIsDeviceNeutralColor(std::span<const double> c, const GOColorSpaceResource& space,
                              const GOColorSpaceResource& target) {
-  if (target.IsCIEBased()) return false;
-  if (space.GetFamily() == Family::kDeviceCMYK) return c[0] == 0 && c[1] == 0 && c[2] == 0;
+  if (target.IsCIEBased() && target.GetComponentCount() != kFourInks) return false;
+  if (space.GetFamily() == Family::kDeviceCMYK) return !target.IsCIEBased() && c[0] == 0 && c[1] == 0 && c[2] == 0;
   if (space.GetFamily() == Family::kDeviceRGB) return c[0] == c[1] && c[1] == c[2];
   return space.GetFamily() == Family::kDeviceGray;
 }

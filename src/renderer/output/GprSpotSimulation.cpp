@@ -2,26 +2,35 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <optional>
+#include <span>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectToolsLayer/colour/GOColorConversion.h"
+#include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "renderer/GprException.h"
-#include "renderer/inks/GprRowConverters.h"
+#include "renderer/inks/GprColorSetup.h"
 
 namespace {
 
-using InkXYZ = std::array<double, 3>;  // 1 1 1 lets all light through
+// What an ink lets through: of X, Y and Z, or of the paper that cyan, magenta, yellow and black leave blank.
+using InkLight = std::array<double, 4>;
+constexpr InkLight kAllLight{1, 1, 1, 1};
+constexpr std::int32_t kXYZCount = 3;
 
-// What an ink lets through, worked out for the tints that occur.
+// The light of an ink, worked out for the tints that occur.
 class InkFilter {
  public:
-  explicit InkFilter(GprInk ink) : ink_(std::move(ink)) {
+  // That of a colour in a device or CIE-based space; none where it can't be told.
+  using LightOf = std::function<std::optional<InkLight>(const GOColor&)>;
+
+  InkFilter(GprInk ink, LightOf lightOf) : ink_(std::move(ink)), lightOf_(std::move(lightOf)) {
     // With "None" among the colorants the tint transform may well look at those alone.
     const auto* const space = ink_.colorSpace->As<GOSpecialColorSpace>();
     if (!GOColorantNames::ContainsNone(*space)) return;
@@ -29,33 +38,71 @@ class InkFilter {
   }
 
   // Whether it changed anything: a varnish may be clear.
-  bool Apply(double tint, double* xyz) {
+  bool Apply(double tint, std::span<double> light) {
     const double place = GCClampToUnit(tint) * kSteps;
     const std::int32_t step = std::min(static_cast<std::int32_t>(place), kSteps - 1);
-    const InkXYZ below = At(step), above = At(step + 1);
+    const InkLight below = At(step), above = At(step + 1);
     constexpr double kClear = 0.999;
     if (std::ranges::min(below) > kClear && std::ranges::min(above) > kClear) return false;
-    for (std::size_t i = 0; i < below.size(); ++i) xyz[i] *= below[i] + (place - step) * (above[i] - below[i]);
+    for (std::size_t i = 0; i < light.size(); ++i) light[i] *= below[i] + (place - step) * (above[i] - below[i]);
     return true;
   }
 
  private:
   static constexpr std::int32_t kSteps = 1020;  // whole percents and 255ths lie on them, or close
 
-  const InkXYZ& At(std::int32_t step) {
+  const InkLight& At(std::int32_t step) {
     known_.resize(kSteps + 1);
-    std::optional<InkXYZ>& known = known_[step];
+    std::optional<InkLight>& known = known_[step];
     if (known) return *known;
     std::vector<double> tints(ink_.colorSpace->GetComponentCount());
     tints[ink_.component] = double(step) / kSteps;
     const std::unique_ptr<GOColor> base = GOColor(ink_.colorSpace, tints).CreateBaseColor();
-    GOColorNValue xyz;
-    if (!base || !GOConvertColorToXYZ(*base, xyz)) return known.emplace(InkXYZ{1, 1, 1});
-    return known.emplace(InkXYZ{xyz.View()[0], xyz.View()[1], xyz.View()[2]});
+    return known.emplace((base ? lightOf_(*base) : std::nullopt).value_or(kAllLight));
   }
 
   GprInk ink_;
-  std::vector<std::optional<InkXYZ>> known_;
+  LightOf lightOf_;
+  std::vector<std::optional<InkLight>> known_;
+};
+
+std::vector<InkFilter> MakeFilters(const GTable<GprInk>& inks, const InkFilter::LightOf& lightOf) {
+  std::vector<InkFilter> filters;
+  for (const GprInk& ink : inks) filters.emplace_back(ink, lightOf);
+  return filters;
+}
+
+// Inks print over inks. The way through XYZ would separate the page anew, and make black four-coloured.
+class InkOverprinter final : public GprRowConverter {
+ public:
+  InkOverprinter(const GOColorSpaceRef& space, const GTable<GprInk>& inks)
+      : target_(colors_.MakeLayerInfo(space, true, false)),
+        filters_(MakeFilters(inks, [this](const GOColor& color) -> std::optional<InkLight> {
+          const std::vector<double> amounts = colors_.MakeSourceColor(color, settings_, target_);
+          if (amounts.size() != kAllLight.size()) return std::nullopt;
+          return InkLight{1 - amounts[0], 1 - amounts[1], 1 - amounts[2], 1 - amounts[3]};
+        })) {}
+
+  const double* Convert(const double* colors, std::int32_t count) override {
+    mixed_.clear();
+    for (std::int32_t i = 0; i < count; ++i, colors += kAllLight.size() + filters_.size()) {
+      InkLight light;
+      std::transform(colors, colors + light.size(), light.begin(), [](double amount) { return 1 - amount; });
+      for (std::size_t k = 0; k < filters_.size(); ++k) {
+        if (const double tint = colors[light.size() + k]; tint != 0) filters_[k].Apply(tint, light);
+      }
+      for (const double share : light) mixed_.push_back(1 - share);
+    }
+    return mixed_.data();
+  }
+
+ private:
+  const GprInkSet noInks_{GOColorInfoReport()};  // so that all are painted as their alternates
+  const GOConversionSettings settings_ = GOConversionSettings::For(GOColorUse::kPath);
+  GprColorSetup colors_{noInks_};
+  const GprLayerInfo target_;
+  std::vector<InkFilter> filters_;
+  std::vector<double> mixed_;
 };
 
 class InkMixer final : public GprRowConverter {
@@ -64,7 +111,11 @@ class InkMixer final : public GprRowConverter {
       : processCount_(space.GetComponentCount()),
         toXYZ_(space, GCXYZ(), settings_),
         fromXYZ_(GCXYZ(), space, settings_),
-        filters_(inks.begin(), inks.end()) {
+        filters_(MakeFilters(inks, [](const GOColor& color) -> std::optional<InkLight> {
+          GOColorNValue xyz;
+          if (!GOConvertColorToXYZ(color, xyz)) return std::nullopt;
+          return InkLight{xyz.View()[0], xyz.View()[1], xyz.View()[2], 1};
+        })) {
     if (!toXYZ_.IsValid() || !fromXYZ_.IsValid()) throw GprSimpleException(GprCode::kUnusableColor);
   }
 
@@ -78,12 +129,12 @@ class InkMixer final : public GprRowConverter {
       const double* const tints = colors + i * stride + processCount_;
       bool changed = false;
       for (std::size_t k = 0; k < filters_.size(); ++k) {
-        if (tints[k] != 0) changed |= filters_[k].Apply(tints[k], xyz_.begin() + i * InkXYZ().size());
+        if (tints[k] != 0) changed |= filters_[k].Apply(tints[k], {xyz_.begin() + i * kXYZCount, kXYZCount});
       }
       if (!changed) unchanged.push_back(i);
     }
     fromXYZ_.Convert(xyz_, settings_, process_);
-    // The way there and back would make black four-coloured.
+    // The way there and back would change them a little.
     for (const std::int32_t i : unchanged) {
       std::copy_n(colors + i * stride, processCount_, process_.begin() + i * processCount_);
     }
@@ -104,7 +155,13 @@ GprSpotSimulation::GprSpotSimulation(const GOColorSpaceRef& space, const GTable<
     : processCount_(space->GetComponentCount()), channelCount_(processCount_ + inks.GetCount()) {
   const std::unique_ptr<GCColorSpace> known = GOCreateGCColorSpace(space.Get());
   if (!known || known->GetComponentCount() != processCount_) throw GprSimpleException(GprCode::kUnusableColor);
-  mixer_ = GprSkipRepeats(std::make_unique<InkMixer>(*known, inks), channelCount_, processCount_);
+  GprConverterPtr mixer;
+  if (processCount_ == GOCMYKValue::kCount) {
+    mixer = std::make_unique<InkOverprinter>(space, inks);
+  } else {
+    mixer = std::make_unique<InkMixer>(*known, inks);
+  }
+  mixer_ = GprSkipRepeats(std::move(mixer), channelCount_, processCount_);
 }
 
 GprSpotSimulation::~GprSpotSimulation() = default;

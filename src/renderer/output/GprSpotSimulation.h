@@ -7,7 +7,8 @@
 #include "renderer/inks/GprInk.h"
 #include "renderer/pixels/GprPixelRow.h"
 
-// Shows spot inks in the process colours of a space: inks that print over each other multiply in XYZ.
+// Shows spot inks in the process colours of a space. In CMYK they print over what is there, which stays as it is
+// separated; elsewhere inks that print over each other multiply in XYZ.
 class GprSpotSimulation {
  public:
   GprSpotSimulation(const GOColorSpaceRef& space, const GTable<GprInk>& inks);

@@ -1,6 +1,8 @@
 #include <cstdlib>
 #include <numbers>
 
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
 #include "tests/renderer/RenderingTest.h"
 
 namespace {
@@ -56,6 +58,22 @@ TEST_F(RenderedImageTest, ThePreviewMixesSpotInksIn) {
   for (const std::uint8_t byte : bytes) found.push_back(byte);
   EXPECT_EQ(bytes.substr(0, 4), "\x33\x66\x99\xCC");
   ExpectNear(found, {51, 102, 153, 204, 0, 0, 2, 0, 0, 51, 255, 0}, 1.5);
+}
+
+// A bitmap of a page has to print like the page itself.
+TEST_F(RenderedImageTest, ThePreviewKeepsTheBlackInkWithProfiles) {
+  const ManagedColors management;
+  const GOColorSpaceRef space = GOCreateICCBasedColorSpace(ManagedColors::Profile("default_cmyk"));
+  const std::string page =
+      "0 g 0 0 1 1 re f .4 .4 .4 rg 1 0 1 1 re f 0 0 0 1 k 2 0 2 1 re f /OP gs /Gold cs 1 sc 3 0 1 1 re f"
+      " /Noir cs 4 0 1 1 re f"
+      " & res ColorSpace /Noir[/Separation/Noir/DeviceGray<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]";
+  Values found;
+  for (const std::uint8_t byte : Bytes(GprRenderedImageOutputPreviewStream(
+           Render(page, 72, {0, 0, 5, 1}, GOColor(space, std::vector<double>(4)))))) {
+    found.push_back(byte);
+  }
+  ExpectNear(found, {0, 0, 0, 255, 0, 0, 0, 153, 0, 0, 0, 255, 0, 51, 255, 255, 0, 0, 0, 255}, 1.5);
 }
 
 // Ink over ink is darker and light with light is lighter, yet each has its plate.
