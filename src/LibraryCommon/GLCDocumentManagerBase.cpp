@@ -1,5 +1,7 @@
 #include "LibraryCommon/GLCDocumentManagerBase.h"
 
+#include <utility>
+
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/include/NLM.h"
@@ -66,12 +68,14 @@ GSharedObject<GLCDocument> GLCDocumentManagerBase::GetDocument(std::uint32_t key
 }
 
 GSharedObject<GLCDocument> GLCDocumentManagerBase::AcquireDocument(std::uint32_t key, std::uint32_t family) {
-  Handle& handle = GetHandle(key, family);
-  if (!handle.holdsOpen) {
-    handle.document->Open();
-    handle.holdsOpen = true;
-  }
-  return handle.document;
+  const Handle before = GetHandle(key, family);
+  if (before.holdsOpen) return before.document;
+  // The host's functions may run meanwhile: they can't release the document, but may add others to the table, or have
+  // opened this one for its key.
+  const GLCDocument::ReadScope loading(*before.document);
+  before.document->Open();
+  if (std::exchange(GetHandle(key, family).holdsOpen, true)) before.document->Close();
+  return before.document;
 }
 
 void GLCDocumentManagerBase::CloseDocument(std::uint32_t key, std::uint32_t family) {

@@ -363,6 +363,21 @@ static int32_t CloseConfiguration(double fraction, const NLM_Progress *progress)
   return fraction < 0 && progress;
 }
 
+static NLM_MutatorHandle mutator = NULL;
+
+static int32_t CloseMutator(double fraction, const NLM_Progress *progress) {
+  const NLM_FilePath nowhere = Path("/a.pdf");
+  int i;
+  if (view.calls++ > 0) return 0;
+  EXPECT(NLM_E_PROCESSING, NLM_DeleteMutatorHandle(&mutator));
+  for (i = 0; i < 50; ++i) { /* more handles than there was room for */
+    NLM_ReportHandle report = NULL;
+    const NLM_SingleLineReportBlock line = {sizeof line, NLM_E_OPEN, &nowhere, &report, NLM_LINE_ERROR};
+    EXPECT(NLM_OK, NLM_CreateSingleLineReport(&line));
+  }
+  return fraction < 0 && progress;
+}
+
 /* What is being read can't be closed by a function that hears of it. */
 static void TestClosingWhileReading(void) {
   NLM_ProgressBlock progress = {.size = sizeof progress, .callback = CloseView, .step = 1e-9};
@@ -373,6 +388,9 @@ static void TestClosingWhileReading(void) {
   const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &view.report, .pdf = &view.pdf};
   const NLM_ItemBlock get = {sizeof get, &view.report, 0, &item};
   const NLM_ObjectBlock locate = {sizeof locate, &view.report, 0, &object};
+  const NLM_FilePath list = Path(InFolder("caps.nal")), copy = Path(InFolder("copy.nal"));
+  const NLM_CreateMutatorBlock create = {sizeof create, &list, &mutator};
+  const NLM_SaveMutatorBlock save = {sizeof save, &mutator, &copy};
   Use("caps.nal");
   view.pdf = Open("2.pdf");
   EXPECT(NLM_OK, Process(view.pdf, &view.report, &kAll));
@@ -391,6 +409,15 @@ static void TestClosingWhileReading(void) {
   EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_MUTATOR, "caps.nal"));
   EXPECT(1, view.calls > 0);
   EXPECT(NLM_OK, NLM_RemoveProgressCallback(progress.id));
+
+  EXPECT(NLM_OK, NLM_CreateMutatorHandle(&create));
+  view.calls = 0;
+  progress.callback = CloseMutator;
+  EXPECT(NLM_OK, NLM_RegisterProgressCallback(&progress));
+  EXPECT(NLM_OK, NLM_SaveMutator(&save));
+  EXPECT(1, view.calls > 0);
+  EXPECT(NLM_OK, NLM_RemoveProgressCallback(progress.id));
+  EXPECT(NLM_OK, NLM_DeleteMutatorHandle(&mutator));
 }
 
 static void TestManyDocuments(void) {
