@@ -96,6 +96,10 @@ bool GVLDocumentPdf::GetInfoDate(const GInternedName& key, GDateTime& date) cons
 
 void GVLDocumentPdf::SaveAs(const GADocSaveParams& given) {
   const WorkScope work(*this);
+  if (!copyFolder_.IsEmpty() && given.GetPathName() == pathBeforeCopy_ &&
+      GFileSystem::FileExistsNoThrow(pathBeforeCopy_) && GFileIdentity::OfPath(pathBeforeCopy_) != fileBeforeCopy_) {
+    throw GLCException(NLM_E_FILE_IN_USE);
+  }
   GPrProgressCenter::Instance()->SetStage(kStageSave);
   GADocSaveParams params = given;
   params.SetWarner([](GASaveWarning warning) {
@@ -120,6 +124,7 @@ void GVLDocumentPdf::MoveToTemporaryCopy() {
   if (IsOpen()) throw GLCException(NLM_E_STILL_OPEN);
   const GExceptionLocation location(GetPath());
   if (!IsFileUnchanged()) throw GLCException(NLM_E_FILE_IN_USE);  // another document may have its name
+  const GFileIdentity file = GFileIdentity::OfPath(GetPath());
   GPathName copy;
   GFileSystem::CreateUniqueFolderPath(
       GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("Flatten_XXXXXXXXX")), copyFolder_);
@@ -133,6 +138,8 @@ void GVLDocumentPdf::MoveToTemporaryCopy() {
     DeleteTemporaryCopy();
     throw;
   }
+  pathBeforeCopy_ = GetPath();
+  fileBeforeCopy_ = file;
   SetPath(copy);
 }
 
@@ -146,6 +153,7 @@ void GVLDocumentPdf::ReadFileAgain() {
 void GVLDocumentPdf::DeleteTemporaryCopy() {
   if (!copyFolder_.IsEmpty()) GFileSystem::DeleteFolderNoThrow(copyFolder_);
   copyFolder_.Clear();
+  pathBeforeCopy_.Clear();
 }
 
 // GVLDocumentManager
@@ -229,9 +237,10 @@ GSharedObject<GVLDocumentReport> GVLDocumentManager::AcquireReport(std::uint32_t
   return As<GVLDocumentReport>(AcquireDocument(key, kGLCReports));
 }
 
-void GVLDocumentManager::SavePdf(std::uint32_t key, const GADocSaveParams& params) {
+void GVLDocumentManager::SavePdf(std::uint32_t key, GADocSaveParams params) {
   const GSharedObject<GVLDocumentPdf> document = AcquirePdf(key);
   const GPathName oldPath = document->GetPath();
+  if (params.GetPathName().IsEmpty()) params.SetPathName(document->GetPathBeforeCopy());
   const GExceptionLocation location(params.GetPathName().IsEmpty() ? oldPath : params.GetPathName());
   CheckFileIsFree(params.GetPathName(), document.Get());
   document->SaveAs(params);

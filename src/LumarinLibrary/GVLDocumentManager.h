@@ -38,6 +38,8 @@ class GVLDocumentPdf final : public GLCDocument {
   // For work on the file itself that must not touch the host's: the document goes on with a copy, which lives until the
   // next save. 3010 while the document is open.
   void MoveToTemporaryCopy();
+  // The host's file, which a save without a path is for; empty while the document has no copy.
+  const GPathName& GetPathBeforeCopy() const { return pathBeforeCopy_; }
   // After that work, and only while it is not open.
   void ReadFileAgain();
 
@@ -56,7 +58,8 @@ class GVLDocumentPdf final : public GLCDocument {
 
   GADoc doc_;
   std::unique_ptr<GODocument> model_;
-  GPathName copyFolder_;  // empty while there is no copy
+  GPathName copyFolder_, pathBeforeCopy_;  // empty while there is no copy
+  GFileIdentity fileBeforeCopy_;
   bool flattenerFlag_ = false;
   GSharedObject<GVLDocumentReport> lastReport_;
 };
@@ -75,7 +78,7 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   void ClosePdf(std::uint32_t key) { CloseDocument(key, kGLCPDF); }
   void ReleasePdf(std::uint32_t key) { ReleaseDocument(key, kGLCPDF); }
   // Leaves the key closed, and after a failure open. 3010 for the file of another document.
-  void SavePdf(std::uint32_t key, const GADocSaveParams& params);
+  void SavePdf(std::uint32_t key, GADocSaveParams params);
   void MovePdfToTemporaryCopy(std::uint32_t key);
 
   GSharedObject<GLCDocumentMutator> GetMutator(std::uint32_t key) const;

@@ -92,6 +92,20 @@ static void TestFlattening(int hasLibrary) {
   NLM_DeleteReportHandle(&report);
   NLM_DeletePdfHandle(&pdf);
 
+  /* Saved without a path it takes the place of the host's file, unless that has changed meanwhile. */
+  path = Path(InFolder("c.pdf"));
+  Write("cp before.pdf c.pdf");
+  EXPECT(NLM_OK, OpenPdf(path.path, NULL, &pdf));
+  EXPECT(NLM_OK, NLM_Flatten(&block));
+  NLM_DeleteReportHandle(&report);
+  path = Path("");
+  Run("cp c.pdf new.pdf; mv new.pdf c.pdf");
+  EXPECT(NLM_E_FILE_IN_USE, NLM_SavePdf(&save));
+  EXPECT(0, Run("cmp c.pdf before.pdf && rm c.pdf"));
+  EXPECT(NLM_OK, NLM_SavePdf(&save));
+  NLM_DeletePdfHandle(&pdf);
+  EXPECT(0, Run("test $(qpdf --password=user --show-npages c.pdf) = 3"));
+
   /* Another file that has the document's name by now is not flattened in its place. */
   EXPECT(NLM_OK, OpenPdf(InFolder("a.pdf"), NULL, &pdf));
   Run("mv flat.pdf a.pdf");
