@@ -41,7 +41,8 @@ GIntSize GprComputeDeviceSize(const GRect& rect, double scale) {
 // Looks for objects that mix with what lies under them.
 class TransparencyFinder final : public GOVCollector {
  public:
-  TransparencyFinder() : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {}
+  TransparencyFinder()
+      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent - GOVKinds::kAppearanceContent) {}
 
   bool HasFound() const { return hasFound_; }
 

@@ -112,6 +112,11 @@ TEST_F(BlenderTest, OverprintAndSpotInks) {
       {"an opaque page in RGB",
        "1 1 1 1 k" + kAll + "& page /Group<</S/Transparency/CS/DeviceRGB>>",
        {100, 100, 100, 100}},
+      {"with a translucent annotation, which is not painted",
+       "1 1 1 1 k" + kAll +
+           "& page /Group<</S/Transparency/CS/DeviceRGB>> & annot /Subtype/Highlight/Rect[0 0 9 9]/AP<</N 20 0 R>>"
+           " & stream 20 <</Subtype/Form/BBox[0 0 9 9]/Resources 3 0 R>> /Mul gs 0 0 9 9 re f",
+       {100, 100, 100, 100}},
       {"a translucent page in RGB",
        "/Half gs 1 1 1 1 k" + kAll + "& page /Group<</S/Transparency/CS/DeviceRGB>>",
        {0, 0, 0, 50}},
