@@ -2,6 +2,7 @@
 
 #include "PDFObjectLayer/metadata/GOPDFASchemas.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
+#include "VeltracePDFCoreLayer/format/PreflightTicket.h"
 #include "VeltracePDFCoreLayer/format/Store.h"
 #include "VeltracePDFCoreLayer/manager/GvwRecordText.h"
 #include "VeltracePDFCoreLayer/signature/GvwSignatureSupport.h"
@@ -41,7 +42,9 @@ void GvwFileTraces::TakeOutRecord(GOXMPMetadata& metadata) {
   GvwRecordText::Remove(doc_, metadata);
 }
 
-void GvwFileTraces::PutBackRecord(GOXMPMetadata* metadata) {
+void GvwFileTraces::PutBackRecord(GOXMPMetadata* metadata, VT2::Root& current) {
   if (!record_ || !metadata || !metadata->IsWellFormed()) return;
+  const auto ticket = VT2::ReadPreflightTicket(*record_);
+  if (ticket && VT2::CertificateForTicket(*ticket, current)) VT2::CopyTicketProperties(TXMPMeta(), *record_);
   GvwRecordText::Add(doc_, *record_, *metadata);
 }

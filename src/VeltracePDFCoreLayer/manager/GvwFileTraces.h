@@ -9,6 +9,10 @@
 class GOXMPMetadata;
 class TXMPMeta;
 
+namespace VT2 {
+class Root;
+}
+
 // What of a history lies in a file among the document's own things: the signature's field, and the record in the
 // metadata. The open document does without them, so that nobody checks, changes or removes them with the rest: it looks
 // as if it had no history. Saves write them again.
@@ -23,8 +27,9 @@ class GvwFileTraces : GNonCopyable {
 
   // The metadata are the document's, or null. Nobody must log this as a change.
   void TakeOut(GOXMPMetadata* metadata);
-  // For saves that don't write the record anew.
-  void PutBackRecord(GOXMPMetadata* metadata);
+  // For saves that don't write the record anew. Its ticket goes where `current`, the record in memory, no longer says
+  // the same: other programs would take the document for a preflighted one.
+  void PutBackRecord(GOXMPMetadata* metadata, VT2::Root& current);
 
  private:
   void TakeOutRecord(GOXMPMetadata& metadata);

@@ -139,7 +139,7 @@ void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
   if (writes2_) {
     WriteRecordToXMP();
   } else {
-    traces_->PutBackRecord(GetMetadata());
+    traces_->PutBackRecord(GetMetadata(), *record_);
   }
 }
 

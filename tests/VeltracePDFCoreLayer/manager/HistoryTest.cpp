@@ -553,6 +553,16 @@ TEST_F(History, ATicketStartsOne) {
   Work("Zoë", "Later");
   EXPECT_EQ(Ask(signer), "Name: Veltrace PDF 2 Signature\n");
   EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'preflight_results>Success'"), "0\n");
+
+  // Also where saves leave the record as it is.
+  save(std::size(kFields));
+  GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "WriteVeltracePDF2", GString("false"));
+  const GADoc doc(file_);
+  Workflow().SaveDocument(doc, GString(), GvwCertifyWorkflowInterface::kSaveInFull, GPathName());
+  doc.Close();
+  EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'preflight_results>Success'"), "1\n");
+  Work("Zoë", "Later");
+  EXPECT_EQ(Ask("pdfinfo -meta $F | grep -c 'preflight_results>Success'"), "0\n");
 }
 
 // Preflight data of the first generation are one certificate with those of the second, and each session keeps its own.
