@@ -304,6 +304,20 @@ TEST_F(SignOffExports, NobodySignsOffInAnOlderReport) {
   EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_ERRORS);
 }
 
+TEST_F(SignOffExports, ALookAtOnePageVoidsNothing) {
+  NLM_ReportHandle report = nullptr;
+  const std::int32_t page = 1;
+  NLM_PageSelection pages{};
+  pages.size = sizeof pages;
+  pages.kind = NLM_PAGES_ONE;
+  pages.pages.page = &page;
+  const NLM_ProcessBlock run{sizeof run, &pdf_, &report, &pages, nullptr};
+  ASSERT_EQ(NLM_Process(&run), NLM_OK);
+  EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_ERRORS);
+  OpenRecorded();
+  EXPECT_EQ(List(), "Line weight is less than 0.2 pt (3x on pages 1-2)");
+}
+
 TEST_F(SignOffExports, ASaveWithOtherSecurityIsCheckedAnew) {
   const std::unique_ptr<GmAcquiredProfile> open =
       ProfileBench::MakeProfile("profile \"Open\"\nitem General\nitem SecurityUsage error AnyEncryption=true");

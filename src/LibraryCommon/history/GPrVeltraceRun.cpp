@@ -211,7 +211,8 @@ void GPrVeltraceRun::UpdateWorkflow() {
   const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
   if (wasUnderWorkflow_) {
     if (kind == GPrVeltraceWFParams::kStop) return workflow.RemoveAllCertificates(doc);
-    if (skips_ || !mayChangeProfile_) return;
+    // Who looks at some pages again with the document's own profile voids nothing.
+    if (skips_ || !mayChangeProfile_ || !(isProfileChange_ || certifies_)) return;
   } else {
     if (kind != GPrVeltraceWFParams::kStart) return;
     workflow.StartWorkflow(doc);
