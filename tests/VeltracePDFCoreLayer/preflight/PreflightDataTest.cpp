@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "PDFObjectActions/fixes/annotations/GOVChangeAppearances.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 #include "VeltracePDFCoreLayer/preflight/GvpProfileCompareConfig.h"
 #include "VeltracePDFCoreLayer/tools/GvwtCertifyWorkflowCoreImp.h"
@@ -143,6 +144,11 @@ TEST_F(PreflightData, ActionsVoidTheChecksThatTheyMayChange) {
     const auto profile = MakeProfile(std::string("item ") + item + " error");
     const std::uint32_t changed = MakeVisitors(action).GetVisitors()[0]->GetCertifyFlags();
     EXPECT_NE(GvpGetCheckedZones(Compile(*profile->GetProfile())) & changed, 0u) << item << " after " << action;
+  }
+  // What is drawn for an annotation has lines, colours and fonts of its own.
+  for (const char* item : {"LineArtLineWeight", "ColorRGB", "FontNotEmbedded"}) {
+    const auto profile = MakeProfile(std::string("item ") + item + " error");
+    EXPECT_NE(GvpGetCheckedZones(Compile(*profile->GetProfile())) & GOVChangeAppearances(true).GetCertifyFlags(), 0u);
   }
 }
 

@@ -29,7 +29,7 @@ GAStream MakeBlankLook(const GOAnnotation& annotation) {
 
 GOVChangeAppearances::GOVChangeAppearances(bool mustHaveOne)
     : GOVClass({.name = kName,
-                .certify = GOVCertify::kAnnotations,
+                .certify = GOVCertify::kAnnotations | GOVCertify::kRenderingContent,
                 .kinds = GOVKinds::kDocument,
                 .permissions = kGOMayAnnotate,
                 .needs = GOVFacts::kOthers}),
