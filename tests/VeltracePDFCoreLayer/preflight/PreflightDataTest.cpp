@@ -130,16 +130,19 @@ TEST_F(PreflightData, TheCheckHearsOfSessionsThatDontHold) {
 
 // A file that was checked no longer counts as such when an action has changed what a check looks at.
 TEST_F(PreflightData, ActionsVoidTheChecksThatTheyMayChange) {
-  constexpr std::pair<const char*, const char*> kRows[] = {{"InkCoverage", "GOVChangeMove"},
-                                                           {"InkCoverage", "GOVChangeOCVisibility"},
-                                                           {"ColorRGB", "GOVAddPages"},
-                                                           {"NumberOfPages", "GOVChangeSplitPagesInHalf"},
-                                                           {"PageSize", "GOVChangeFitPageToRowsCols"},
-                                                           {"EmptyPage", "GOVRemoveAnnot"},
-                                                           {"Layers", "GOVChangeOC"},
-                                                           {"LineArtLineWeight", "GOVChangeFillStroke"},
-                                                           {"AnnotationsPrintSetting", "GOVRemoveFormFields"},
-                                                           {"OtherObjectsFormFields", "GOVChangeFlattenFormFields"}};
+  constexpr std::pair<const char*, const char*> kRows[] = {
+      {"InkCoverage", "GOVChangeMove"},
+      {"InkCoverage", "GOVChangeOCVisibility"},
+      {"ColorRGB", "GOVAddPages"},
+      {"NumberOfPages", "GOVChangeSplitPagesInHalf"},
+      {"PageSize", "GOVChangeFitPageToRowsCols"},
+      {"EmptyPage", "GOVRemoveAnnot"},
+      {"Layers", "GOVChangeOC"},
+      {"LineArtLineWeight", "GOVChangeFillStroke"},
+      {"AnnotationsPrintSetting", "GOVRemoveFormFields"},
+      {"OtherObjectsFormFields", "GOVChangeFlattenFormFields"},
+      {"ImagesColorGrayCmpr Flate=true", "GOVCompressStreams"},
+      {"ImagesBlackWhiteCmpr Flate=true", "GOVChangeRemoveLZWCompression"}};
   for (const auto& [item, action] : kRows) {
     const auto profile = MakeProfile(std::string("item ") + item + " error");
     const std::uint32_t changed = MakeVisitors(action).GetVisitors()[0]->GetCertifyFlags();

@@ -23,7 +23,7 @@ GOVIdentity ImageCheckCard(GOVIdentity card, std::uint32_t certify = GOVCertify:
 
 GOVCheckImageCompression::GOVCheckImageCompression(std::int32_t filterType, GComparatorBase::Operator required,
                                                    double ratio)
-    : GOVClass(ImageCheckCard({.id = 3147, .name = kName, .finding = kFinding})),
+    : GOVClass(ImageCheckCard({.id = 3147, .name = kName, .finding = kFinding}, GOVFilterSet::kZones)),
       filterType_(filterType),
       required_(required),
       ratio_(ratio) {
@@ -65,7 +65,8 @@ void GOVCheckImageCompression::InterpretEntry(GOVOldEntry& entry) {
 }
 
 GOVCheckImageFilters::GOVCheckImageFilters(std::uint32_t filters, bool withSoftMasks)
-    : GOVClass(ImageCheckCard({.id = 2088, .name = kName, .finding = kWith})), set_{filters, withSoftMasks} {
+    : GOVClass(ImageCheckCard({.id = 2088, .name = kName, .finding = kWith}, GOVFilterSet::kZones)),
+      set_{filters, withSoftMasks} {
   Ready();
 }
 

@@ -19,7 +19,7 @@ GOVSelectImageAlternates::GOVSelectImageAlternates(bool defaultForPrintOnly)
 bool GOVSelectImageAlternates::SelectImage(GOImage& image) { return image.HasAlternates(defaultForPrintOnly_); }
 
 GOVSelectImageByFilterType::GOVSelectImageByFilterType(std::uint32_t filters, bool withSoftMasks)
-    : GOVClass({.id = 3146, .name = kName, .certify = GOVCertify::kDocumentEncoding, .barrier = GOVBarrier::kShares}),
+    : GOVClass({.id = 3146, .name = kName, .certify = GOVFilterSet::kZones, .barrier = GOVBarrier::kShares}),
       set_{filters, withSoftMasks} {
   Ready();
 }
@@ -31,7 +31,7 @@ bool GOVSelectImageByFilterType::SelectImageInterface(GOImageInterface& image) {
 
 GOVSelectImageCompression::GOVSelectImageCompression(std::int32_t filterType, GComparatorBase::Operator op,
                                                      double ratio)
-    : GOVClass({.id = 4207, .certify = GOVCertify::kDocumentEncoding, .barrier = GOVBarrier::kShares}),
+    : GOVClass({.id = 4207, .certify = GOVFilterSet::kZones, .barrier = GOVBarrier::kShares}),
       set_{GOVFilterSet::BitOf(filterType), false},
       operator_(op),
       ratio_(ratio) {}

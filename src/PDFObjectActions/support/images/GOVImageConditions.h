@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GComparator.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
+#include "VisitorFrameworkLayer/base/GOVCertify.h"
 
 class GOImageResource;
 class GOVFields;
@@ -41,6 +42,8 @@ struct GOVResolutionCondition {
 
 // A set of filters as it is stored: a bit for each GAFilterType.
 struct GOVFilterSet {
+  // Fixes of images change filters, and so do those of all streams.
+  static constexpr std::uint32_t kZones = GOVCertify::kRenderingContent | GOVCertify::kDocumentEncoding;
   static constexpr std::uint32_t kUnknown = 1 << 9;
   static constexpr std::uint32_t kOnlyThese = 1u << 31;  // an image must have no others
   static constexpr std::uint32_t BitOf(std::int32_t type) {
