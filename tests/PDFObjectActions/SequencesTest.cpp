@@ -216,12 +216,18 @@ TEST_F(Sequences, ColorsGoByTheOutputIntentThatWasThereThen) {
     constexpr const char* kDigits = "0123456789ABCDEF";
     profile += {kDigits[byte >> 4 & 15], kDigits[byte & 15]};
   }
-  const std::string pdf =
-      "0 1 1 0 k 0 0 9 9 re f & root /OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)"
+  const std::string intent =
+      " & root /OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)"
       "/RegistryName(http://www.color.org)/DestOutputProfile 10 0 R>>] & stream 10 <</N 4/Filter/ASCIIHexDecode>> " +
       profile + '>';
+  const std::string pdf = "0 1 1 0 k 0 0 9 9 re f" + intent;
   const std::string convert = "2095:OverrideSourceProfiles=1 ; 2007:v=1,1=1", removeProfile = "1215 ; 3173:7=1,6=true";
   const std::string apart = Run(pdf, {convert, removeProfile}).file;
   EXPECT_EQ(Run(pdf, {convert + " ; " + removeProfile}).file, apart);
   EXPECT_NE(Run(pdf, {removeProfile, convert}).file, apart);
+
+  // A bitmap for the same press is not separated anew.
+  const std::string render = "2095:OverrideSourceProfiles=1,OverrideTargetProfiles=1 ; 4744:v=2,1=9,2=2";
+  const std::string bitmap = Run(".255 .255 .255 .255 k 0 0 999 999 re f" + intent, {render}).file;
+  EXPECT_NE(bitmap.find("AAAAAAAA"), std::string::npos);
 }

@@ -7,7 +7,6 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
-#include "colour/GCColorManipulation.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GADoc.h"
 #include "renderer/output/GprRenderedImage.h"
@@ -22,12 +21,14 @@ constexpr std::int32_t kBitsOfRasterSample = 8;
 GOColorSpaceRef GOVRasterSetup::PrepareBlendSpace(GOPage& page, std::int32_t family) {
   const GADoc& doc = page.GetDocument().GetGADocRef();
   const GAKeepModifiedScope unmodified(doc);  // until a page gets its picture
+  const GOColorSpaceRef device = family == kGCCMYK  ? GOSharedDeviceCMYKSpace()
+                                 : family == kGCRGB ? GOSharedDeviceRGBSpace()
+                                                    : GOSharedDeviceGraySpace();
   const GCICCProfileRef profile =
-      GCColorManipulation::Instance()->GetDefaultProfile(family, false, GCObjectInfo::kImage);
+      GOResolveConversionProfile(*GOCreateGCColorSpace(device.Get()), GOColorUse::kImage, false);
   const GOColorSpaceRef based = profile ? GOCreateICCBasedColorSpace(profile, family) : nullptr;
   if (based && GprIsBlendingSpace(*based)) return GOSpaceInDocument(based, doc);
-  if (family == kGCRGB) return GOObjectFactory::GetInstance()->CreateCalRGBSpace(doc);
-  return family == kGCCMYK ? GOSharedDeviceCMYKSpace() : GOSharedDeviceGraySpace();
+  return family == kGCRGB ? GOObjectFactory::GetInstance()->CreateCalRGBSpace(doc) : device;
 }
 
 GOColor GOVRasterSetup::GetBackground(GOPage& page, std::int32_t family, bool usePage) {
