@@ -47,11 +47,11 @@ void GpetOverprintBlackText(GpetList& list, std::optional<double> largest) {
   SelectBlackText(list, largest, kGOVFill);
   list.And<S>(S::kOff, S::kNotJudged);
   GpetFixInside<C>(list, C::kOverprint, C::kLeave, C::kBlackText);
-  list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/true, /*stroke=*/false);
+  GpetFixInside<GOVChangeOptOnAllSeps>(list, /*fill=*/true, /*stroke=*/false).SetEntersAll();
   SelectBlackText(list, largest, kGOVStroke);
   list.And<S>(S::kNotJudged, S::kOff);
   GpetFixInside<C>(list, C::kLeave, C::kOverprint, C::kBlackText);
-  list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/false, /*stroke=*/true);
+  GpetFixInside<GOVChangeOptOnAllSeps>(list, /*fill=*/false, /*stroke=*/true).SetEntersAll();
 }
 
 void GpetCheckWhiteText(GpetList& list) {

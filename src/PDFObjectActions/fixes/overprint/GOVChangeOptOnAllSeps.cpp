@@ -54,12 +54,18 @@ void GOVChangeOptOnAllSeps::Fields(GOVFields& f) {
   f("ChangeStrokeColor", 2, stroke_, 2, true);
 }
 
+void GOVChangeOptOnAllSeps::SetEntersAll() {
+  entersAll_ = true;
+  GetProcessingStrategy().AddObjectTypes(GOVKinds::kAllContents);
+}
+
 bool GOVChangeOptOnAllSeps::CheckSettings(GString& message) const {
   if (!fill_ && !stroke_) message = GOVColorText::kNoSideSelected.ToString();
   return fill_ || stroke_;
 }
 
 void GOVChangeOptOnAllSeps::ExpandInto(GOVisitorList& list) const {
+  if (entersAll_) return GOVDefaultChange::ExpandInto(list);
   using Overprint = GOVSelectByOverprint;
   GOVScopes scopes(list);
   scopes.Dup().Add(GOVSelectPathFromSubPath(false)).Or();
