@@ -2,6 +2,8 @@
 
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
+#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -62,7 +64,14 @@ void GOVChangeBlendingColorSpace::CreateMessages() {
   Message(kChangedMaskSpace).Constant("RequiredPageBlendCS", word(masks_));
 }
 
-GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) { return ChangeGroup(page); }
+// Where the page has a Default space for the new device space, that would stand for it until its contents are written
+// anew: then they name the Default space themselves.
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
+  GOContent& content = *page.ReadContent();
+  const Result result = ChangeGroup(page);
+  if (result == kChanged && content.IsComplete() && GOMeetsDefaultSpaces(content)) content.SetModified();
+  return result;
+}
 
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginForm(GOForm& form) {
   if (GOSoftMaskDict* mask = GOVGetMaskOfGroup(form)) return ChangeMask(*mask);
