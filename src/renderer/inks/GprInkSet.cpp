@@ -36,9 +36,10 @@ std::int32_t GprInkSet::GetInkIndex(const GBuffer& name) const {
 
 GprInkSet::Colorants GprInkSet::GetInksUsed(const GOColorSpaceResource& space) const {
   Colorants colorants;
-  for (const GBuffer& name : GOColorantNames::GetAll(space)) {
+  const GTable<GBuffer> names = GOColorantNames::GetAll(space);
+  for (const GBuffer& name : names) {
     const std::int32_t index = colorants.inkIndices.emplace_back(GetInkIndex(name));
-    colorants.isAll |= index == kAll && space.GetFamily() == GOColorSpaceResource::kSeparation;
+    colorants.isAll |= index == kAll && names.GetCount() == 1;
     colorants.hasProcess |= index >= 0 && index < kFirstSpot;
     colorants.hasSpot |= index >= kFirstSpot;
     colorants.hasUnknown |= index == kUnknown;

@@ -78,6 +78,10 @@ TEST_F(BlenderTest, OverprintAndSpotInks) {
       {"process over spot", "/Gold cs 1 sc" + kAll + "/OP gs " + kCyan, {100, 0, 0, 0, 100}},
       {"DeviceN", kCyan + "/OP gs /Duo cs .2 .4 scn" + kAll, {100, 0, 0, 20, 40}},
       {"All", "/Gold cs 1 sc" + kAll + "/All cs .3 sc" + kAll, {30, 30, 30, 30, 30}},
+      {"All in a DeviceN space",
+       "/N cs .3 sc" + kAll +
+           "& res ColorSpace /N[/DeviceN[/All]/DeviceGray<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]",
+       {30, 30, 30, 30}},
       {"None", kCyan + "/None cs 1 sc" + kAll, {100, 0, 0, 0}},
       {"half of an overprint", kCyan + "/OPM gs /Half gs 0 1 0 0 k" + kAll, {100, 50, 0, 0}},
       {"overprint, then blend", ".5 0 0 0 k" + kAll + "/OPM gs /Mul gs 0 1 0 0 k" + kAll, {75, 100, 0, 0}},
