@@ -227,6 +227,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   GOVKeptSelection* const selection_;
   const std::int32_t pageCount_;  // before the run
   GOVPageList pages_;
+  std::vector<GOObjectTypeSet> wantedBehind_;  // for each entry: what those behind it see, also in the next parts
   std::int32_t currentEntry_ = 0;
   ReportContexts contexts_;
   GOVKnownFailures failures_;
@@ -302,7 +303,11 @@ void ListRun::Run() {
   table_.ExpandVisitors();
   const std::uint32_t permissions = document_.GetGADocRef().GetPermissions();
   if (!(permissions & kGOFullAccess) && table_.RemoveVisitorsNotPermitted(permissions)) forbidden_.Log();
-  Compile(table_, selection_ ? selection_->GetKinds() : GOVKinds::kNone);
+  const GOObjectTypeSet wantedByNextParts = selection_ ? selection_->GetKinds() : GOVKinds::kNone;
+  Compile(table_, wantedByNextParts);
+  wantedBehind_.assign(GetCount(), wantedByNextParts);
+  for (std::int32_t i = GetCount() - 1; i > 0; --i)
+    wantedBehind_[i - 1] = wantedBehind_[i] | table_.GetVisitors()[i]->GetProcessingStrategy().GetTypeMask();
   Between(&GOVisitorBase::BeginRun, &GOVisitorBase::EndRun, [&] { ProcessPages(); });
 }
 
@@ -417,9 +422,7 @@ void ListRun::ShowPage(GOPage& page, GOVisitorBase& entry) {
 void ListRun::GiveSelectionToNewObjects(GOPage& page, std::int32_t entry, std::uint32_t before) {
   const GOPageContent* const content = page.GetLoadedContent();
   if (!content || !content->IsModified() || GOVSelectionHeirs::GetCreationNumber() == before + 1) return;
-  GOObjectTypeSet wanted = selection_ ? selection_->GetKinds() : GOObjectTypeSet();
-  for (std::int32_t i = entry + 1; i < GetCount(); ++i)
-    wanted |= table_.GetVisitors()[i]->GetProcessingStrategy().GetTypeMask();
+  const GOObjectTypeSet& wanted = wantedBehind_[entry];
   if (!wanted.Meets(GOVKinds::kEverything - GOVKinds::kDocument)) return;
   const GProgressScope progress(0);  // the share of this page belongs to the entries
   GOVSelectionHeirs heirs(before, wanted);
