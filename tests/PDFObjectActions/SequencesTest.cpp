@@ -50,6 +50,8 @@ TEST_F(Sequences, WhatReplacesAnObjectIsSelectedLikeIt) {
       {annotation, "4821: ; 2078:ElementType=2,ColorType=0", 2},
       {annotation, "4821: ; 3211: ; 2078:ElementType=2,ColorType=0", 2},
       {annotation, "2068:1=12,6=180,v=7 ; 2078:ElementType=2,ColorType=0", 2},
+      {"/Pattern cs /T0 scn 0 0 9 9 re f & pattern 1 0 0 rg 0 0 9 9 re f",
+       "1221 ; 1002:1=[1 0 0 1 10 0] ; 2078:ElementType=2,ColorType=0", 1},
       {annotation + " & page /Rotate 90", "4341: ; 2078:ElementType=2,ColorType=0", 2},
       {annotation + " & page /Rotate 90", "1215 ; 4341: ; 2078:ElementType=2,ColorType=0", 2},
   };

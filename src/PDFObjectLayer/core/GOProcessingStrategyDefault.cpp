@@ -55,13 +55,6 @@ bool IsVisitedOnEachPage(const GOResource& resource, const GOVisitor& visitor) {
          (resource.IsKind(GOObjectKind::kColorSpaceResource) && !visitor.NeedsWholeContents());
 }
 
-// The selectors of this page have judged the old one.
-void HandSelectionOver(GOResource& old, GOResource& replacement) {
-  constexpr GOObjectTypeSet kAll = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kEverything);
-  GOSelectionMarks::OfContents(old, kAll).GiveToContents(replacement, kAll, &old);
-  replacement.CopySelection(old);
-}
-
 }  // namespace
 
 GOProcessingStrategyDefault::GOProcessingStrategyDefault() = default;
@@ -106,7 +99,8 @@ void GOProcessingStrategyDefault::ReplaceObject(GOResource* resource, GOVisitor&
     resource->Accept(visitor);
   } else if (!tables.changedBefore.empty() && tables.changedBefore.erase(resource->GetObject()) > 0) {
     tables.sharedResources.push_back(resource->GetObject());
-    HandSelectionOver(*resource, *resource->CreateFromObject(tables.replacedObjects.at(resource->GetObject())));
+    const GAObject& changed = tables.replacedObjects.at(resource->GetObject());
+    GOSelectionMarks::HandOver(*resource, *resource->CreateFromObject(changed));
   }
   // Also after the first visit: the objects of a pattern or a glyph have lowered the flag since.
   if (!tables.replacedObjects.empty() && tables.replacedObjects.contains(resource->GetObject())) replaced_ = true;

@@ -53,9 +53,11 @@ std::uint32_t ReadSelection(const GOSelectable& object) {
   return selection;
 }
 
-void WriteSelection(GOSelectable& object, std::uint32_t selection) {
-  for (int depth = kSelectionEntries; depth-- > 0;) object.PushSelection((selection >> depth & 1) != 0);
-}
+struct Selection final : GOSelectable {
+  explicit Selection(std::uint32_t entries) {
+    for (int depth = kSelectionEntries; depth-- > 0;) PushSelection((entries >> depth & 1) != 0);
+  }
+};
 
 std::size_t HashClasses(const std::vector<GOObject*>& objects) {
   constexpr std::size_t kFactor = 1099511628211u;
@@ -82,8 +84,9 @@ bool GOSelectionMarks::Write(const List& list, const Objects& objects) {
   if (objects.size() != list.count || HashClasses(objects) != list.classes) return false;
   auto object = objects.begin();
   for (const Run& run : list.runs) {
+    const Selection selection(run.selection);
     for (std::uint32_t i = 0; i < run.count; ++i, ++object) {
-      WriteSelection(**object, run.selection);
+      (*object)->CopySelection(selection);
       (*object)->SetFlags(run.flags);
     }
   }
@@ -101,6 +104,12 @@ GOSelectionMarks GOSelectionMarks::OfContents(GOObject& holder, const GOObjectTy
   const SelectableParts parts(holder, kinds);
   for (const Objects& list : parts.GetLists()) marks.lists_.push_back(Read(list));
   return marks;
+}
+
+void GOSelectionMarks::HandOver(GOObject& old, GOObject& heir) {
+  constexpr GOObjectTypeSet kAll = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kEverything);
+  OfContents(old, kAll).GiveToContents(heir, kAll, &old);
+  heir.CopySelection(old);
 }
 
 void GOSelectionMarks::GiveTo(GOObject& object) const { Write(lists_.front(), {&object}); }

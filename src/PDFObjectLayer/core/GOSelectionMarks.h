@@ -16,6 +16,8 @@ class GOSelectionMarks {
   static GOSelectionMarks Of(const GOObject& object);
   // `kinds`: what to look at.
   static GOSelectionMarks OfContents(GOObject& holder, const GOObjectTypeSet& kinds);
+  // What stands in the place of a pattern or a font on this page, whose selectors have judged the old one.
+  static void HandOver(GOObject& old, GOObject& heir);
 
   void GiveTo(GOObject& object) const;
   // The objects of a content that has become another get the selection of `others`, or keep what they have.

@@ -16,11 +16,13 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
+#include "PDFObjectLayer/core/GOSelectionMarks.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -174,21 +176,34 @@ GOColorSpaceRef GOVChangeMatrix::MovePattern(GOPatternResource& pattern, const G
   const GMatrix moved = pattern.GetMatrix().Then(effective);
   PatternCopy& known =
       work_->patterns[{pattern.GetCreationNumber(), {moved.a, moved.b, moved.c, moved.d, moved.e, moved.f}}];
-  if (known.copy) return known.copy;
-  known.original = GOColorSpaceRef(&pattern);  // so that it stays the resource of its object
+  if (!known.copy) {
+    known.original = GOColorSpaceRef(&pattern);  // so that it stays the resource of its object
+    known.copy = CopyPattern(pattern, moved, effective);
+  }
+  // Who walks forms by itself moves all of a page, and selects nothing in particular.
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (page && pattern.As<GOTilingColorSpace>() && GetProcessingStrategy().AcceptsTypes(GOVKinds::kFormContent) &&
+      std::exchange(known.page, page->GetCreationNumber()) != page->GetCreationNumber()) {
+    GOSelectionMarks::HandOver(pattern, *known.copy);
+  }
+  return known.copy;
+}
+
+GOColorSpaceRef GOVChangeMatrix::CopyPattern(GOPatternResource& pattern, const GMatrix& moved,
+                                             const GMatrix& effective) {
   if (auto* uncolored = pattern.As<GOUncoloredTilingColorSpace>()) {
     const GSharedObject<GOTilingColorSpace> cell = uncolored->GetPattern();
-    if (!cell) return known.original;
+    if (!cell) return GOColorSpaceRef(&pattern);
     const GAArray both = uncolored->GetArray(), pair(both.GetDoc());
     pair.Append(GAName(both.GetDoc(), "UncoloredPattern"_name));
     pair.Append(MovePattern(*cell, effective)->GetObject());
     pair.Append(both.GetAt(2));
-    return known.copy = GOColorSpaceRef(static_cast<GOColorSpaceResource*>(pattern.CreateFromObject(pair).Get()));
+    return GOColorSpaceRef(static_cast<GOColorSpaceResource*>(pattern.CreateFromObject(pair).Get()));
   }
   GOCloneStrategyShallow strategy(pattern.GetObject().GetDoc());
   const GSharedObject<GOResource> copy = pattern.Clone(strategy);
   static_cast<GOPatternResource&>(*copy).SetMatrix(moved);
-  return known.copy = GOColorSpaceRef(static_cast<GOPatternResource*>(copy.Get()));
+  return GOColorSpaceRef(static_cast<GOPatternResource*>(copy.Get()));
 }
 
 void GOVChangeMatrix::TransformOPI(GOXObject& object) const {

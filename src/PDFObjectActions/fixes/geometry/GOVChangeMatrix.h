@@ -47,6 +47,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
  private:
   struct PatternCopy {
     GOColorSpaceRef original, copy;
+    std::uint32_t page = 0;  // creation number of that whose selection the copy has
   };
   struct Work {
     std::unordered_set<std::uint32_t> movedForms;                                     // creation numbers
@@ -60,6 +61,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   bool MayMove() const;
   GMatrix GetEffectiveMatrix() const;
   GOColorSpaceRef MovePattern(GOPatternResource& pattern, const GMatrix& effective);
+  GOColorSpaceRef CopyPattern(GOPatternResource& pattern, const GMatrix& moved, const GMatrix& effective);
   void TransformOPI(GOXObject& object) const;
 
   GMatrix matrix_;
