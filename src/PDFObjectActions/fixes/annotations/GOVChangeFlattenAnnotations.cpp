@@ -15,6 +15,8 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOXObjectCopies.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
@@ -46,7 +48,7 @@ void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
 
 // What an appearance names without having it stands in the defaults of the document's form, or else on the page. Nobody
 // looks there for a form. The answer is empty where nothing lacks.
-GADict CompleteResources(const GAStream& stream, bool& isOfPage) {
+GADict CompleteResources(const GAStream& stream) {
   const GAObject own = stream.GetDict().Get("Resources"_name);
   const GADict resources = own.Is(kGADict) ? GOCopyDict(GADict::FromObject(own), kGADirect) : GADict(stream.GetDoc());
   GSet<GInternedName> names;
@@ -70,31 +72,30 @@ GADict CompleteResources(const GAStream& stream, bool& isOfPage) {
   };
   const bool isOfForm = addFrom(GOAnnotationAppearance::GetFormDefaults(stream.GetDoc()));
   GOResourceManager* const ofPage = GOContextStack::GetCurrentPage()->GetResourceManager();
-  isOfPage = ofPage && addFrom(ofPage->GetResourceDict());
+  const bool isOfPage = ofPage && addFrom(ofPage->GetResourceDict());
   return isOfForm || isOfPage ? resources : GADict();
 }
 
-// The appearance as a form that can stand on the page by itself.
-GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, GAStream stream, bool asGroup) {
+// The appearance as a form that can stand on the page by itself. Annotations that stay may share the stream.
+GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, const GAStream& stream, bool asGroup) {
   const GAObject layer = annotation.GetDictionary().Get("OC"_name);
-  bool isOfPage = false;
-  const GADict resources = CompleteResources(stream, isOfPage);
-  if (!layer.IsNull() || isOfPage) {  // other annotations may share the stream, also on other pages
-    GAShallowCloneStrategy strategy;
-    GAObject copy = stream;
-    copy.ReplaceWithCopy(strategy, stream.GetDoc());
-    stream = GAStream::FromObject(copy);
-  }
-  const GADict dict = stream.GetDict();
+  const GADict resources = CompleteResources(stream);
+  GAShallowCloneStrategy strategy;
+  GAObject object = stream;
+  object.ReplaceWithCopy(strategy, stream.GetDoc());
+  const GAStream copy = GAStream::FromObject(object);
+  const GADict dict = copy.GetDict();
   if (!layer.IsNull()) PutUsable(dict, "OC"_name, layer);
   if (resources.IsValid()) dict.Put("Resources"_name, resources);
   dict.Put("Subtype"_name, GAName(stream.GetDoc(), "Form"_name));
-  const auto resource = GOObjectFactory::GetInstance()->GetFormResource(stream);
+  const auto resource = GOObjectFactory::GetInstance()->GetFormResource(copy);
   if (asGroup && !resource->HasTransparencyGroup()) {
     resource->SetIsolated(false);
     resource->SetKnockout(false);
   }
-  return resource;
+  const GAStream shared = GOShareXObjectCopy(stream, dict, nullptr, [&] { return copy; });
+  GOMoveXObjectTags(stream, shared);
+  return GOObjectFactory::GetInstance()->GetFormResource(shared);
 }
 
 }  // namespace
