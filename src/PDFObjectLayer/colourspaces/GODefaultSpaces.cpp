@@ -47,8 +47,9 @@ constexpr GODeviceFamilies kAllDeviceFamilies = {true, true, true};
 // The Default spaces of a content that change anything. One that can't stand for its family counts as absent.
 class DefaultSpaceSet {
  public:
-  DefaultSpaceSet(const GOContent& content, GODeviceFamilies families) {
-    GOContainer* const owner = content.GetOwner();
+  DefaultSpaceSet(const GOContent& content, GODeviceFamilies families)
+      : DefaultSpaceSet(content.GetOwner(), families) {}
+  DefaultSpaceSet(GOContainer* owner, GODeviceFamilies families) {
     if (!owner) return;
     for (const DeviceFamily& family : kDeviceFamilies) {
       try {
@@ -408,6 +409,12 @@ void GOApplyDefaultSpaces(GOContent& content) {
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families) {
   RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, families));
   GOVPassColorsOn::IntoFormsOf(content);
+}
+
+GOColorSpaceRef GOFindDefaultSpace(GOContainer& owner, const GOColorSpaceRef& space) {
+  const DeviceFamily* const family = space ? FindDeviceFamily(*space) : nullptr;
+  const GOColorSpaceRef found = family ? DefaultSpaceSet(&owner, kAllDeviceFamilies).Get(*family) : nullptr;
+  return found ? found : space;
 }
 
 bool GOMeetsDefaultSpaces(GOContent& content) {

@@ -1,5 +1,9 @@
 #pragma once
 
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
+
+class GOColorSpaceResource;
+class GOContainer;
 class GOContent;
 
 // DefaultCMYK, DefaultRGB and DefaultGray of a content's resources stand for the device spaces in that content. In the
@@ -21,6 +25,11 @@ void GOApplyDefaultSpaces(GOContent& content);
 
 // The reverse, for these families. What names a space that equals the Default space itself stays in it.
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);
+
+// What stands for the space in the contents of this owner: the space itself, unless it is a device space with a
+// Default.
+GSharedObject<GOColorSpaceResource> GOFindDefaultSpace(GOContainer& owner,
+                                                       const GSharedObject<GOColorSpaceResource>& space);
 
 // Whether an object is in a device space itself, as after a conversion, for which its owner has a Default space.
 bool GOMeetsDefaultSpaces(GOContent& content);

@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -189,7 +190,8 @@ GSharedObject<GOColorSpaceResource> GOPage::GetGroupColorSpace() {
     if (!space || !space->IsNonPattern()) return {};
     groupColorSpace_ = space;
   }
-  return groupColorSpace_;
+  // Reading the contents gives the group its Default space. Until then the answer has to be the same.
+  return content_ ? groupColorSpace_ : GOFindDefaultSpace(*this, groupColorSpace_);
 }
 
 void GOPage::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) {
