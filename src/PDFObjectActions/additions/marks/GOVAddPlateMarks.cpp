@@ -21,9 +21,12 @@ GOVEdit::Result GOVAddPlateMarks::AddAtEndPage(GOPage& page, Added& added) {
   if (plates_->IsEmpty() || !GetStyle(page, style)) return kUnchanged;
   page.RequireWholeContent();
   GOContent::Objects marks;
-  if (!GOColorMarksSupport::BuildColorMarks(page, *plates_, style, marks)) {
-    ReportNoText();
-    return kUnchanged;
+  {
+    const GAKeepModifiedScope unmodified(page.GetDocument().GetGADocRef());  // until the page gets them
+    if (!GOColorMarksSupport::BuildColorMarks(page, *plates_, style, marks)) {
+      ReportNoText();
+      return kUnchanged;
+    }
   }
   for (auto& mark : marks) added.Append(&page.GetContent()->AppendObject(std::move(mark)));
   return Changed(!added.IsEmpty());
