@@ -4,15 +4,13 @@
 #include <utility>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
-#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/GOVDrawings.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
-#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -31,17 +29,6 @@ GRect RoundedByRule(GRect box) {
   for (double* side : {&box.x0, &box.y0, &box.x1, &box.y1})
     *side = GOVRoundingRules::Round(GOVRoundingRules::kCoordinates, *side, GOVRoundingRules::Exact);
   return box;
-}
-
-// `use(const GAObject&)` for each tiling pattern and Type 3 font that it paints with.
-template <class Use>
-void ForEachDrawing(GOElement& element, Use use) {
-  const GOVPaints paints(element);
-  paints.ForEachSpace([&](GOColorSpaceResource& space) {
-    if (space.As<GOTilingColorSpace>()) use(space.GetObject());
-  });
-  const GSharedObject<GOFontResource> font = paints.GetText() ? paints.GetText()->GetFont() : nullptr;
-  if (font && font->GetFontKind() == GOFontResource::kType3) use(font->GetObject());
 }
 
 template <class Visit>
@@ -138,7 +125,7 @@ void GOVSelectHitElement::FindUses(GOPage& page) {
   const bool wasDone = *hitDone_;
   HostCollector collector([&](GOElement& element) {
     std::optional<bool> isHit;
-    ForEachDrawing(element, [&](const GAObject& drawing) {
+    GOVForEachDrawing(element, [&](const GAObject& drawing) {
       if (!isHit) isHit = TestElement(element);
       if (*isHit) used_->insert(drawing);
     });
@@ -149,7 +136,7 @@ void GOVSelectHitElement::FindUses(GOPage& page) {
 
 bool GOVSelectHitElement::IsUsedByOthers(GOElement& host) const {
   bool isUsed = false;
-  ForEachDrawing(host, [&](const GAObject& drawing) { isUsed |= used_->contains(drawing); });
+  GOVForEachDrawing(host, [&](const GAObject& drawing) { isUsed |= used_->contains(drawing); });
   return isUsed;
 }
 

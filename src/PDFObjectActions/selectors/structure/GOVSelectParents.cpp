@@ -2,36 +2,46 @@
 
 #include <utility>
 
+#include "PDFObjectActions/support/GOVDrawings.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 // A glyph may stand in a pattern: its text takes the changed font, and then the pattern is another one, too.
-void GOVSelectParentContentObject::AddAllUsers() {
+void GOVSelectParentContentObject::AddUsers() {
   const auto open = GOContextStack::GetContents();
   for (std::size_t i = 1; i < open.size(); ++i) {
     if (!open[i]->GetTypeMask().Meets(GOVKinds::kTilingPatternContent | GOVKinds::kType3GlyphContent)) continue;
+    if (const auto* const drawing = dynamic_cast<GOResource*>(open[i]->GetOwner()))
+      drawings_->insert(drawing->GetObject());
+    if (masked_) return;
     if (const GOContentObject* const user = open[i - 1]->GetCurrentObject())
       parents_->insert(user->GetCreationNumber());
   }
+}
+
+bool GOVSelectParentContentObject::UsesDrawing(GOContentObject& object) const {
+  if (drawings_->empty() || !object.IsKind(GOObjectKind::kElement)) return false;
+  if (masked_ && GOContextStack::GetSpecialContentDepth() > 0) return false;
+  bool uses = false;
+  GOVForEachDrawing(static_cast<GOElement&>(object),
+                    [&](const GAObject& drawing) { uses |= drawings_->contains(drawing); });
+  return uses;
 }
 
 bool GOVSelectParentContentObject::SelectContentElement(GOContentObject& object) {
   if (object.IsSelected()) {
     const GOContentObject* parent = nullptr;
     if (GOContextStack::GetSpecialContentDepth() > 0) {
-      if (masked_) {
-        parent = GOContextStack::GetHostElement();
-      } else {
-        AddAllUsers();
-      }
+      AddUsers();
+      if (masked_) parent = GOContextStack::GetHostElement();
     } else if (object.IsKind(GOObjectKind::kSubPath)) {
       if (const GOPathBase* owner = static_cast<GOSubPath&>(object).GetOwner()) parent = &owner->GetContentObject();
     }
     if (parent && parent != &object) parents_->insert(parent->GetCreationNumber());
   }
-  const bool isParent = parents_->contains(object.GetCreationNumber());
+  const bool isParent = parents_->contains(object.GetCreationNumber()) || UsesDrawing(object);
   return joined_ ? object.IsSelected() || (isParent && object.GetEntry(1)) : isParent;
 }
 

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
+#include "pdf-core/objects/GAObject.h"
 
 // Selects the objects whose parts are selected: the path of a sub-path, and what paints with a pattern, a Type 3 glyph
 // or a soft mask. Never a form for its content.
@@ -19,16 +20,21 @@ class GOVSelectParentContentObject final : public GOVClass<GOVSelectParentConten
         joined_(joined) {}
 
   std::int32_t GetSelectionInputs() const override { return joined_ ? 2 : 1; }
-  void AfterPage() override { parents_.Reset(); }
+  void AfterPage() override {
+    parents_.Reset();
+    drawings_.Reset();
+  }
   bool SelectContentElement(GOContentObject& object) override;
 
  private:
   static inline const GText kName{473650, "Select parent content object"};
 
-  void AddAllUsers();
+  void AddUsers();
+  bool UsesDrawing(GOContentObject& object) const;
 
   bool masked_, joined_;
   GOVWork<std::unordered_set<std::uint32_t>> parents_;  // creation numbers
+  GOVWork<std::unordered_set<GAObject>> drawings_;      // patterns and Type 3 fonts, for their later users
 };
 
 // Selects the paths and clip paths of which one sub-path is selected, or all.
