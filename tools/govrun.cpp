@@ -21,6 +21,7 @@
 #include <sstream>
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
@@ -72,7 +73,7 @@ class ObjectLister final : public GOVClass<ObjectLister, GOVSettings> {
     line << (page ? page->GetPageIndex() + 1 : 0) << '\t' << word->second << '\t' << number << '\t' << box.x0 << ' '
          << box.y0 << ' ' << box.x1 << ' ' << box.y1;
     if (const auto* text = dynamic_cast<const GOText*>(&object)) {
-      line << '\t' << NameOf(*text) << '\t' << GOContextStack::UserToDisplayLength(text->GetRenderedFontSize());
+      line << '\t' << NameOf(*text) << '\t' << GOVSelectTextPointSize::GetPointSize(*text);
     } else if (const auto* image = dynamic_cast<const GOImageInterface*>(&object)) {
       const auto* placed = dynamic_cast<const GOImage*>(image);
       const GOImageResolution ppi = image->GetPageResolution();

@@ -1,11 +1,10 @@
 // The fixes that set the size of texts and their spacing.
 
-#include <cmath>
+#include <algorithm>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOTextBase.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -27,12 +26,11 @@ class GOVChangePointSize final : public GOVClass<GOVChangePointSize, GOVDefaultC
   }
 
   Result ChangeTextBase(GOTextBase& text) override {
-    const double now = std::fabs(text.GetRenderedFontSize()), given = GOContextStack::DisplayToUserLength(pointSize_);
-    const double least = GOContextStack::DisplayToUserLength(kMinimum), wanted = mode_ == kBy ? now + given : given;
-    if (now == 0 || (mode_ == kTo && GOVCompareTextSizes(now, GComparatorBase::Equal, std::max(wanted, least))))
-      return kUnchanged;
-    text.SetRenderedFontSize(std::copysign(std::max(wanted, least), text.GetFontSize()));
-    if (wanted >= least) return Changed();
+    const double now = GOVSelectTextPointSize::GetPointSize(text);
+    const double wanted = mode_ == kBy ? now + pointSize_ : pointSize_, allowed = std::max(wanted, kMinimum);
+    if (now == 0 || (mode_ == kTo && GOVCompareTextSizes(now, GComparatorBase::Equal, allowed))) return kUnchanged;
+    text.SetRenderedFontSize(text.GetRenderedFontSize() * (allowed / now));
+    if (wanted >= kMinimum) return Changed();
     Finding(kTooSmall);
     return kChanged;
   }

@@ -14,7 +14,8 @@ GOVSelectTextPointSize::GOVSelectTextPointSize(GComparatorBase::Operator op, dou
 }
 
 double GOVSelectTextPointSize::GetPointSize(const GOTextBase& text) {
-  return std::fabs(GOContextStack::UserToDisplayLength(text.GetRenderedFontSize()));
+  const GMatrix toPage = text.GetTextMatrix().Then(text.GetMatrix()).Then(GOContextStack::GetDisplayMatrix());
+  return std::fabs(text.GetFontSize()) * std::hypot(toPage.c, toPage.d);
 }
 
 GString GOVSelectTextPointSize::GetDescription() const {

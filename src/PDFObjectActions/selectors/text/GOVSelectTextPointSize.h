@@ -17,7 +17,8 @@ inline double GOVRoundTextSize(double size) {
 class GOVSelectTextPointSize final : public GOVClass<GOVSelectTextPointSize, GOVDefaultSelect> {
  public:
   explicit GOVSelectTextPointSize(GComparatorBase::Operator op = GComparatorBase::Greater, double pointSize = 4);
-  // Of a text of the current content; never negative.
+  // Of a text of the current content; never negative. It is how high the letters stand, wherever that leads on the
+  // page: a form may squeeze them.
   static double GetPointSize(const GOTextBase& text);
   GString GetDescription() const override;
   bool SelectTextBase(GOTextBase& text) override {
