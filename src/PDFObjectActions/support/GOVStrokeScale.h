@@ -2,17 +2,13 @@
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "PDFObjectActions/support/GOVPageMatrix.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 
-// Takes line widths and dashes that are meant for the page into the units of the current content.
+// Takes the lengths of dashes that are meant for the page into the units of the current content.
 class GOVStrokeScale {
  public:
-  explicit GOVStrokeScale(GOBoundsMode mode = kGODisplaySpace)
-      : GOVStrokeScale(GOContextStack::GetMatrixToSpace(mode)) {}
   // Into the units before any matrix that leads to the page; a singular one scales nothing.
   explicit GOVStrokeScale(const GMatrix& toPage) : factor_(GOVPageMatrix(toPage.GetInverse()).GetDiagonalScale()) {}
 
-  double GetFactor() const { return factor_; }
   double Scale(double length) const { return length * factor_; }
   GTable<double> ScaleDashArray(GTable<double> lengths) const {
     for (double& length : lengths) length *= factor_;

@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/GOVStrokeScale.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "pdf-core/settings/GSettingsStore.h"

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "PDFObjectActions/support/GOVStrokeScale.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -22,8 +23,9 @@ GOVChangeLineWidth::GOVChangeLineWidth(double width)
 template <class Element>
 GOVChangeLineWidth::Result GOVChangeLineWidth::Change(Element& element) {
   // Under a matrix without scale the width would have to be infinite.
-  if (!element.IsStroked() || GOVPageMatrix(element.GetMatrix()).GetDiagonalScale() == 0) return kUnchanged;
-  const double before = element.GetTransformedLineWidth(), after = GOVStrokeScale().Scale(width_);
+  const double scale = GOVSelectLineWidth::GetVisualWidth(element, 1);
+  if (!element.IsStroked() || scale == 0) return kUnchanged;
+  const double before = element.GetLineWidth(), after = width_ / scale;
   const GOVComparator differs(GComparatorBase::NotEqual, GOVRoundingRules::kLineWidth, GOVRoundingRules::Exact);
   if (!differs.Compare(after, before)) return kUnchanged;
   const auto isGlyph = [](const GOContent* content) { return content->IsKind(GOObjectKind::kType3GlyphContent); };
@@ -31,10 +33,10 @@ GOVChangeLineWidth::Result GOVChangeLineWidth::Change(Element& element) {
     Failure(kInGlyph);
     return kUnchanged;
   }
-  element.SetTransformedLineWidth(after);
+  element.SetLineWidth(after);
   Finding()
-      .Value("VisualLineWeightBefore", GOVValue::Length(before))
-      .Value("VisualLineWeightAfter", GOVValue::Length(after));
+      .Value("VisualLineWeightBefore", GOVValue::Length(before * scale))
+      .Value("VisualLineWeightAfter", GOVValue::Length(width_));
   return kChanged;
 }
 
