@@ -3,6 +3,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
+#include "VariablesCoreLayer/GvException.h"
 #include "VariablesCoreLayer/operators/GvOperatorRegistry.h"
 
 // Comparisons and work on texts that need no script.
@@ -33,21 +34,35 @@ GvValue HoldsForAll(GvArguments& arguments, Test test) {
   return GvValue(true);
 }
 
+// As "1,500" or "4 pages" do. What is empty or missing counts as 0.
+bool SaysNoNumber(const GvValue& value) {
+  if (!value.IsText()) return false;
+  const std::u16string text = value.ToText();
+  return !GvTrim(text).empty() && !GvParseNumber(text);
+}
+
 GvValue Equals(GvArguments& arguments) {
   return HoldsForAll(arguments, [](const GvValue& a, const GvValue& b) {
     if (!a.IsNumber() && !b.IsNumber()) return GvToLower(a.ToText()) == GvToLower(b.ToText());
+    if (SaysNoNumber(a) || SaysNoNumber(b)) return false;
     return a.ToDouble() == b.ToDouble() || std::abs(a.ToDouble() - b.ToDouble()) <= kSameNumber;
   });
 }
 
+// Taken for 0, an amount that is written in another way would switch off what is meant for large ones.
+double NumberOf(const GvValue& value) {
+  if (SaysNoNumber(value)) throw GvException(GvText::kNotANumber, value.ToString());
+  return value.ToDouble();
+}
+
 GvValue GreaterThan(GvArguments& arguments) {
   return HoldsForAll(arguments,
-                     [](const GvValue& a, const GvValue& b) { return a.ToDouble() - b.ToDouble() > kSameNumber; });
+                     [](const GvValue& a, const GvValue& b) { return NumberOf(a) - NumberOf(b) > kSameNumber; });
 }
 
 GvValue LessThan(GvArguments& arguments) {
   return HoldsForAll(arguments,
-                     [](const GvValue& a, const GvValue& b) { return b.ToDouble() - a.ToDouble() > kSameNumber; });
+                     [](const GvValue& a, const GvValue& b) { return NumberOf(b) - NumberOf(a) > kSameNumber; });
 }
 
 template <std::u16string_view (*kTrim)(std::u16string_view)>
@@ -91,7 +106,7 @@ bool IsInRange(double value, std::u16string range) {
 
 GvValue InRange(GvArguments& arguments) {
   if (arguments.Count() < 2) return GvValue(false);
-  const double value = arguments.At(0).ToDouble();
+  const double value = NumberOf(arguments.At(0));
   for (std::int32_t i = 1; i < arguments.Count(); ++i) {
     if (IsInRange(value, arguments.At(i).ToText())) return GvValue(true);
   }

@@ -10,6 +10,10 @@ namespace {
 // Helpers that several functions share; each engine compiles only the one that it needs.
 constexpr const char* kAnyOther = R"(
 function lower(v) { return String(v).toLowerCase(); }
+function number(v) {
+  if (typeof v == 'string' && isNaN(v)) throw "'" + v + "' is not a number";
+  return Number(v);
+}
 function anyOther(a, prepare, test) {
   if (a.count() < 2) return false;
   var first = prepare(a.at(0));
@@ -57,7 +61,7 @@ constexpr struct {
      "return anyOther(a, lower, function(f, t) { return f.substring(f.length - t.length) == t; });"},
     {"matchregexp", "MatchRegExp", kAnyOther,
      "return anyOther(a, String, function(f, t) { return new RegExp(t).test(f); });"},
-    {"multipleof", "MultipleOf", kAnyOther, "return anyOther(a, Number, function(f, t) { return f % t == 0; });"},
+    {"multipleof", "MultipleOf", kAnyOther, "return anyOther(a, number, function(f, t) { return f % t == 0; });"},
     {"and", "AND", "", "for (var i = 0; i < a.count(); ++i) if (!a.at(i)) return false; return true;"},
     {"or", "OR", "", "for (var i = 0; i < a.count(); ++i) if (a.at(i)) return true; return false;"},
     {"not", "Invert", "", "return !a.at(0);"},
@@ -77,8 +81,8 @@ constexpr struct {
      "  if (match) return match.length == 1 ? match[0] : match.slice(1).join(' ');"
      "}"
      "return '';"},
-    {"multiply", "Multiply", "",
-     "var product = 1; for (var i = 0; i < a.count(); ++i) product *= a.at(i); return product;"},
+    {"multiply", "Multiply", kAnyOther,
+     "var product = 1; for (var i = 0; i < a.count(); ++i) product *= number(a.at(i)); return product;"},
 };
 
 }  // namespace
