@@ -1,5 +1,7 @@
 #include "LibraryCommon/GPrConfig.h"
 
+#include <exception>
+
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GMachineIdentity.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
@@ -80,10 +82,21 @@ void GPrConfig::Activate() {
   GPrSetDefaultReportTemplate(settings.reportTemplatePath);
   GCColorManipulation::Instance()->SetTopBlackPointCompensation(settings.colorManagementFlag);
 
-  ApplyPersonalInfo();
-  ApplyMachineIdentity();
+  std::exception_ptr failure;
+  const auto apply = [&](const auto& step) {
+    try {
+      step();
+    } catch (const GException&) {
+      if (!failure) failure = std::current_exception();
+    }
+  };
+  apply([&] { ApplyPersonalInfo(); });
+  apply([&] { ApplyMachineIdentity(); });
   ApplyColorEngine();
-  for (const std::int32_t group : kGroups) GPrApplyColorManagementGroup(GetColorManagement(group), group);
+  for (const std::int32_t group : kGroups) {
+    apply([&] { GPrApplyColorManagementGroup(GetColorManagement(group), group); });
+  }
+  if (failure) std::rethrow_exception(failure);
 }
 
 void GPrConfig::SetMeasurementUnit(std::int32_t unit) {

@@ -1,5 +1,6 @@
 #include "LibraryCommon/GPrConfigurationManager.h"
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/include/NLM.h"
 
@@ -34,11 +35,22 @@ void GPrConfigurationManager::CloseConfiguration(GPrConfig& configuration) {
 }
 
 void GPrConfigurationManager::SetCurrentConfiguration(GPrConfig& configuration) {
-  if (current_ == &configuration) return;
+  if (current_ == &configuration && isInForce_) return;
   if ((current_ && current_->IsInUse()) || configuration.IsInUse()) throw GDCException(NLM_E_CONFIGURATION_LOCKED);
-  GPrConfig::Deactivate();
   current_ = &configuration;
-  configuration.Activate();
+  PutInForce();
+}
+
+void GPrConfigurationManager::PutInForce() {
+  isInForce_ = false;
+  GPrConfig::Deactivate();
+  current_->Activate();
+  isInForce_ = true;
+}
+
+void GPrConfigurationManager::RenewCurrentConfiguration() {
+  if (!current_ || isInForce_ || GTry([&] { PutInForce(); })) return;
+  current_->GetChanges().colorManagementChanged = true;
 }
 
 void GPrConfigurationManager::MarkCallbacksChanged() {

@@ -20,6 +20,9 @@ class GPrConfigurationManager {
   // 2216 while the old or the new one is in use. When a setting cannot be put in force the configuration is current all
   // the same.
   void SetCurrentConfiguration(GPrConfig& configuration);
+  // Before work with the current one: tries again what could not be put in force then. If that fails again, the next
+  // check of the configuration finds out why.
+  void RenewCurrentConfiguration();
   GPrConfig* GetCurrentConfiguration() const { return current_; }
   // Tells all configurations that the host answers other questions than before.
   void MarkCallbacksChanged();
@@ -29,6 +32,9 @@ class GPrConfigurationManager {
   GPrConfig& Add(std::unique_ptr<GPrConfig> configuration);
 
  private:
+  void PutInForce();
+
   std::vector<std::unique_ptr<GPrConfig>> configurations_;
   GPrConfig* current_ = nullptr;
+  bool isInForce_ = false;  // all of the current one
 };

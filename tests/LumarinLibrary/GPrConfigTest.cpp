@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <optional>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -11,6 +12,7 @@
 #include "LibraryCommon/GPrConfigurationManager.h"
 #include "LibraryCommon/GPrFontFiles.h"
 #include "LibraryCommon/GPrInitializeInfo.h"
+#include "LibraryCommon/run/GPrRunContext.h"
 #include "LumarinLibrary/GVLConfig.h"
 #include "LumarinLibrary/NLM_Frame.h"
 #include "colour/GCColorManipulation.h"
@@ -107,6 +109,16 @@ TEST_F(GPrConfigTest, ProfilesOfTheHostComeIntoForce) {
   EXPECT_EQ(&copy, Manager().GetCurrentConfiguration());
   EXPECT_EQ("mm", GUnits::GetPreferredName().ToUTF8());
   EXPECT_FALSE(force.GetEffectiveState(false));
+
+  // It counts from the next run on once it is back, also when the configuration was checked before it went.
+  const auto hasProblem = [&] { return std::ranges::count(copy.Check().codes, NLM_E_COLOR_CONFIGURATION) == 1; };
+  copy.GetChanges().colorManagementChanged = false;
+  GPrCheckCurrentConfiguration();
+  EXPECT_TRUE(hasProblem());
+  std::filesystem::copy("/usr/share/color/icc/sRGB.icc", name);
+  GPrCheckCurrentConfiguration();
+  EXPECT_TRUE(force.GetDefaultProfile(kGCRGB, true, GCObjectInfo::kImage));
+  EXPECT_FALSE(hasProblem());
 }
 
 TEST_F(GPrConfigTest, TheStatusServiceIsThatOfTheCurrentOne) {

@@ -61,7 +61,7 @@ GPrConfig::Problems GPrConfig::Check() {
     CheckMutators();
     changes_.profileChanged = changes_.actionListsChanged = changes_.callbacksChanged = false;
   }
-  if (changes_.colorManagementChanged) {
+  if (changes_.colorManagementChanged || found_.invalidColors) {  // the files may be back
     found_.invalidColors = !CheckColorManagementProfiles();
     changes_.colorManagementChanged = false;
   }

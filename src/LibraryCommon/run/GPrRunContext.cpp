@@ -46,9 +46,11 @@ GPrVariableException::GPrVariableException(std::int32_t errorCode, const GDict<G
     : GDCException(errorCode, DescribeVariableProblems(problems)) {}
 
 GPrConfig& GPrCheckCurrentConfiguration() {
-  GPrConfig* configuration = GPrConfigurationManager::Instance()->GetCurrentConfiguration();
+  GPrConfigurationManager& manager = *GPrConfigurationManager::Instance();
+  GPrConfig* configuration = manager.GetCurrentConfiguration();
   if (!configuration) throw GDCException(NLM_E_NO_CONFIGURATION);
   if (configuration->IsInUse()) throw GDCException(NLM_E_PROCESSING);
+  manager.RenewCurrentConfiguration();
   return *configuration;
 }
 
