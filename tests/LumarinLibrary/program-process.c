@@ -317,6 +317,18 @@ static void TestNewFonts(void) {
   EXPECT(NLM_OK, SetFile(NLM_SETTING_ADD_FONT_FOLDER, "fonts"));
   EXPECT(NLM_OK, Process(pdf, &report, &kAll));
   EXPECT_TEXT("", ListItems(report, NLM_GetError));
+
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+
+  /* So does what becomes of a folder that is known. */
+  EXPECT(0, Run("rm fonts/fonts.alias"));
+  pdf = Open("text.pdf");
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Font Times-Italic is not embedded (2x on pages 1-2)|", ListItems(report, NLM_GetError));
+  EXPECT(0, Run("mkdir fonts/more; echo 'Times-Italic = NimbusRoman-Italic' > fonts/more/fonts.alias"));
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("", ListItems(report, NLM_GetError));
   EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
 }

@@ -1,9 +1,8 @@
 #include "FontLayer/files/GFFileManager.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <charconv>
+#include <ctime>
 #include <set>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
@@ -93,11 +92,17 @@ void GFFileManager::Clear() {
   Refresh();
 }
 
+void GFFileManager::LookForChanges() {
+  const auto isSame = [](const auto& entry) { return GFileIdentity::OfPath(entry.first) == entry.second; };
+  if (!std::ranges::all_of(listed_, isSame)) Refresh();
+}
+
 std::uint64_t GFFileManager::GetChangeCount() { return changeCount; }
 
 void GFFileManager::Refresh() {
   ++changeCount;
   isListed_ = false;
+  listed_.clear();
   waiting_.clear();
   faces_.clear();
   aliases_.clear();
@@ -111,9 +116,12 @@ void GFFileManager::ListFiles() {
   for (const std::unique_ptr<GFFontSource>& source : sources_) source->GetFolders(folders);
   std::set<std::string_view> seen;  // folders may lie in each other
   using Iterator = GFileSystemIterator;
+  constexpr std::int32_t kInto = Iterator::kIterateFolders | Iterator::kIterateAliases;
+  const auto note = [&](const GPathName& path) { listed_.emplace_back(path, GFileIdentity::OfPath(path)); };
   for (const GPathName& folder : folders) {
-    for (Iterator i(folder, Iterator::kIterateFiles, Iterator::kIterateFolders | Iterator::kIterateAliases);
-         i.GetCurrent(); i.Next()) {
+    note(folder);
+    for (Iterator i(folder, Iterator::kIterateFolders, kInto); i.GetCurrent(); i.Next()) note(*i.GetCurrent());
+    for (Iterator i(folder, Iterator::kIterateFiles, kInto); i.GetCurrent(); i.Next()) {
       waiting_.push_back(*i.GetCurrent());
       if (!seen.insert(waiting_.back().GetNative()).second) waiting_.pop_back();
     }
@@ -136,14 +144,18 @@ void GFFileManager::Finish() {
 }
 
 void GFFileManager::LookAt(const GPathName& path) {
-  if (path.GetNativeLeaf() == kAliases) ReadAliases(path);
-  struct stat status;
-  if (stat(path.c_str(), &status) != 0) return;
-  const std::int64_t time = status.st_mtim.tv_sec * 1'000'000'000LL + status.st_mtim.tv_nsec;
+  const GFileIdentity identity = GFileIdentity::OfPath(path);
+  if (!identity.Exists()) return;
+  const bool isAliases = path.GetNativeLeaf() == kAliases;
+  // A new font may still be on its way into the folder.
+  constexpr std::int64_t kLongestCopy = 600;
+  if (isAliases || identity.seconds > std::time(nullptr) - kLongestCopy) listed_.emplace_back(path, identity);
+  if (isAliases) ReadAliases(path);
+  const std::int64_t time = identity.seconds * 1'000'000'000LL + identity.nanoseconds;
   File& file = files_[path.GetNative()];
-  if (file.time != time || file.size != status.st_size) {
+  if (file.time != time || file.size != identity.length) {
     isChanged_ = true;
-    file = File{time, status.st_size, false, {}};
+    file = File{time, identity.length, false, {}};
     const std::shared_ptr<GBuffer> data = ReadFile(path);
     if (!data) return;
     file.isCMap = IsCMap(data->View().substr(0, kCommentLength));

@@ -7,11 +7,13 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GIdleTime.h"
 #include "BasicFrameworkCoreLayer/core/GInternedName.h"
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
+#include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 
 // Names folders of fonts that somebody else looks after.
@@ -49,6 +51,8 @@ class GFFileManager final : public GIdleTimeClient, public GNonCopyable {
   void RemoveFolder(const GPathName& folder);
   void AddSource(std::unique_ptr<GFFontSource> source);
   void Clear();
+  // Between two runs: fonts may have come into the folders, or gone.
+  void LookForChanges();
   // How often the folders of any manager have changed: since then a name may stand for another font.
   static std::uint64_t GetChangeCount();
 
@@ -90,6 +94,7 @@ class GFFileManager final : public GIdleTimeClient, public GNonCopyable {
   std::vector<GPathName> folders_;
   std::vector<std::unique_ptr<GFFontSource>> sources_;
   bool isListed_ = false, isChanged_ = false, isDataFileRead_ = false;
+  std::vector<std::pair<GPathName, GFileIdentity>> listed_;  // folders, and files that may change in place
   std::deque<GPathName> waiting_;
   std::map<std::string, File> files_;  // all that were ever looked at
   std::unordered_map<std::string, std::vector<Match>> faces_;
