@@ -114,11 +114,12 @@ void GFFileManager::ListFiles() {
   if (!isDataFileRead_) ReadDataFile();
   std::vector<GPathName> folders = folders_;
   for (const std::unique_ptr<GFFontSource>& source : sources_) source->GetFolders(folders);
-  std::set<std::string_view> seen;  // folders may lie in each other
+  std::set<std::string_view> seen;  // folders may lie in each other, and hosts add the same ones for each document
   using Iterator = GFileSystemIterator;
   constexpr std::int32_t kInto = Iterator::kIterateFolders | Iterator::kIterateAliases;
   const auto note = [&](const GPathName& path) { listed_.emplace_back(path, GFileIdentity::OfPath(path)); };
   for (const GPathName& folder : folders) {
+    if (!seen.insert(folder.GetNative()).second) continue;
     note(folder);
     for (Iterator i(folder, Iterator::kIterateFolders, kInto); i.GetCurrent(); i.Next()) note(*i.GetCurrent());
     for (Iterator i(folder, Iterator::kIterateFiles, kInto); i.GetCurrent(); i.Next()) {
