@@ -19,6 +19,12 @@ bool AreDashesEqual(const GTable<double>& a, const GTable<double>& b, double tol
                     [&](double x, double y) { return GDoubleEqual(x, y) || GDoubleEqual(x, y, tolerance); });
 }
 
+// But for what rounded numbers leave in a product of matrices.
+bool ScalesEvenly(const GOVPageMatrix& matrix) {
+  constexpr double kNoise = 0.0005;
+  return std::fabs(matrix.GetRatio() - 1) < kNoise && std::fabs(matrix.GetSkewCosine()) < kNoise;
+}
+
 }  // namespace
 
 GOVChangeDash::GOVChangeDash(const GTable<double>& lengths, double phase)
@@ -72,10 +78,8 @@ GOVChangePathDrawingSpace::GOVChangePathDrawingSpace()
 
 GOVEdit::Result GOVChangePathDrawingSpace::ChangePath(GOPath& path) {
   const GMatrix matrix = path.GetMatrix();
-  const bool isEven = std::fabs(matrix.a) == std::fabs(matrix.d) && std::fabs(matrix.b) == std::fabs(matrix.c) &&
-                      matrix.a * matrix.c + matrix.b * matrix.d == 0;
   const double scale = GOVPageMatrix(matrix).GetDiagonalScale();
-  if (!path.IsStroked() || isEven || scale == 0) return kUnchanged;
+  if (!path.IsStroked() || ScalesEvenly(GOVPageMatrix(matrix)) || scale == 0) return kUnchanged;
   const double width = path.GetTransformedLineWidth();
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) path.GetSubPathAt(i).Transform(matrix);
   path.SetMatrix({});
