@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/content/GOContentFailure.h"
+#include "PDFObjectLayer/content/GOHeldContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -28,7 +29,10 @@ GOContent::GOContent(const GOContent& source, GOCloneStrategy& strategy) : GOCon
   for (std::int32_t i = 0; i < source.GetObjectCount(); ++i) InsertObject(i, source.GetObjectAt(i).Clone(strategy));
 }
 
-GOContent::~GOContent() { link_.Cut(); }
+GOContent::~GOContent() {
+  GOHeldContents::Remove(*this);
+  link_.Cut();
+}
 
 GOGraphicsState GOContent::GetInitialGraphicsState() const {
   GOGraphicsState state = owner_ ? owner_->GetInitialGraphicsState() : GOGraphicsState();

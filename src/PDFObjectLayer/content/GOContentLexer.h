@@ -124,6 +124,7 @@ class GOContentLexer final {
 
   // At the end: whether some content is missing, because compressed data or a string broke off.
   bool HasBrokenOff() const { return brokenOff_; }
+  std::int64_t GetReadBytes() const { return readBytes_; }
 
   // The bytes behind the last token, for the data of inline images; kNoByte at the end.
   int PeekByte() { return at_ != end_ || NextBuffer(at_) ? *at_ : kNoByte; }

@@ -4,6 +4,7 @@
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/content/GOHeldContents.h"
 #include "PDFObjectLayer/content/GOTextParser.h"
 #include "PDFObjectLayer/content/GOUnknownObject.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr std::int32_t kObjectsBetweenAbortPoints = 1000;
 const GText kContentBrokenOff{1110008, "Critical parser failure: The content breaks off"};
+const GText kTooMuchContent{1110009, "Forms, glyphs or annotations repeat too much content"};
 
 }  // namespace
 
@@ -32,6 +34,8 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
   content_ = &content;
   resources_ = &resources;
   processOnce_ = content.IsKind(GOObjectKind::kProcessOnceContent);
+  const bool isRepeatable = !processOnce_ && !content.IsKind(GOObjectKind::kPageContent);
+  if (isRepeatable && !GOHeldContents::HaveRoom(resources.GetDocument())) throw GOSimpleException(kTooMuchContent);
   initialState_ = content.GetInitialGraphicsState();
   levels_.push_back(CreateInitialLevel());
   content.SetInheritedColors(initialState_->GetColorState());
@@ -43,6 +47,7 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
   } catch (const GAbortException&) {
     throw;
   } catch (...) {
+    if (isRepeatable) GOHeldContents::Add(content, resources.GetDocument(), lexer.GetReadBytes());
     CopySyntaxIssues();
     try {
       GOApplyDefaultSpaces(content);  // checks go over what was read
@@ -50,6 +55,7 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
     }
     throw;
   }
+  if (isRepeatable) GOHeldContents::Add(content, resources.GetDocument(), lexer.GetReadBytes());
   CopySyntaxIssues();
 
   GOApplyDefaultSpaces(content);

@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/content/GOContentParser.h"
 
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -8,6 +9,8 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/objects/GAStream.h"
 #include "tests/PDFObjectLayer/SegmentText.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 
@@ -256,6 +259,30 @@ TEST_F(GOContentParserTest, DeepNests) {
   EXPECT_TRUE(Parse(RepeatedOperators("q ", 29)).HasSyntaxIssue(GOContentSyntaxIssue::kNestingTooDeep));
   Parse(RepeatedOperators("q 0 0 9 9 re W f ", 10000));
   EXPECT_EQ(dynamic_cast<GOClippingGroup&>(*ObjectAt<GOPath>(9999).GetClipping()).GetCount(), 9999);
+}
+
+// Each time it is drawn, a form has a content of its own.
+TEST_F(GOContentParserTest, SmallFilesRepeatNoHugeForms) {
+  Load("");
+  const std::string blanks(50 << 20, ' ');
+  const GAStream packed(document_->GetGADocRef(), GADict(document_->GetGADocRef()), GBuffer(blanks),
+                        {GAFlateFilterImp::Create(), GAFlateFilterImp::Create()});
+  GBuffer data;
+  GInStreamReadAll(*packed.GetInStream(false), data);
+  const std::string form = FormObject(10, data.ToStdString(), "/Filter [/FlateDecode /FlateDecode]");
+  const auto countWhole = [&] {
+    int whole = 0;
+    for (std::int32_t i = 0; i < Page().GetContent()->GetObjectCount(); ++i)
+      whole += ObjectAt<GOForm>(i).ReadContent()->IsComplete();
+    return whole;
+  };
+  std::unique_ptr<GODocument> other;  // takes no room of the next one
+  GSharedObject<GOPage> otherPage;
+  for (int turn = 0; turn < 2; ++turn) {
+    Load(RepeatedOperators("/X Do ", 9), "/XObject << /X 10 0 R >>", form);
+    EXPECT_EQ(countWhole(), 3);
+    if (turn == 0) otherPage = document_->GetPage(0), other = std::move(document_);
+  }
 }
 
 TEST_F(GOContentParserTest, RingsEndAndOtherPagesAreRead) {
