@@ -208,6 +208,66 @@ void DropTargets(GOMarkLines& lines) {
   });
 }
 
+GOColorSpaceResource::ColorSpaceType FamilyOfMark(const GOMarkLine& line) {
+  return line.color.GetColorSpace()->GetFamily();
+}
+
+// The trim marks that begin as far out as the bleed marks. Where the bleed is not as wide on all sides, the two lines
+// at a corner of theirs have different gaps.
+class UnevenTrim {
+ public:
+  UnevenTrim(const GOMarkLines& lines, const FourCorners& bleed, double deviation)
+      : width_(deviation + kGOMarkTolerance),
+        below_(Find(lines.lying, *bleed.first->lying, *bleed.right->lying, 1)),
+        above_(Find(lines.lying, *bleed.top->lying, *bleed.last->lying, -1)),
+        left_(Find(lines.upright, *bleed.first->upright, *bleed.top->upright, 1)),
+        right_(Find(lines.upright, *bleed.right->upright, *bleed.last->upright, -1)) {}
+
+  // A single line may be that of a fold.
+  bool IsFound() const { return below_.isInside + above_.isInside + left_.isInside + right_.isInside > 1; }
+  GOCropMarksSupport::Frame ToFrame() const {
+    GOCropMarksSupport::Frame frame{{left_.low->at, below_.low->at, right_.low->at, above_.low->at}, {}};
+    for (const Edge* edge : {&below_, &above_, &left_, &right_}) {
+      frame.marks.push_back(edge->low->drawn);
+      frame.marks.push_back(edge->high->drawn);
+    }
+    return frame;
+  }
+
+ private:
+  static constexpr double kMostBleed = 25;
+
+  // The lines at its two ends.
+  struct Edge {
+    const GOMarkLine *low, *high;
+    bool isInside;
+  };
+
+  // The next one inwards, or that of the bleed itself where there is none.
+  Edge Find(const std::vector<GOMarkLine>& lines, const GOMarkLine& low, const GOMarkLine& high, double inwards) const {
+    const auto isLike = [&](const GOMarkLine& line, const GOMarkLine& mark) {
+      return line.stroked == mark.stroked && std::fabs(line.GetLength() - mark.GetLength()) < width_ &&
+             FamilyOfMark(line) == FamilyOfMark(mark);
+    };
+    Edge edge{&low, &high, false};
+    std::vector<const GOMarkLine*> highs;
+    for (const GOMarkLine& line : lines) {
+      if (std::fabs(line.from - high.from) < width_ && isLike(line, high)) highs.push_back(&line);
+    }
+    for (const GOMarkLine& line : lines) {
+      const double bleed = (line.at - low.at) * inwards;
+      const double least = edge.isInside ? (edge.low->at - low.at) * inwards : kMostBleed;
+      if (bleed < width_ || bleed >= least || std::fabs(line.to - low.to) >= width_ || !isLike(line, low)) continue;
+      const auto other = std::ranges::lower_bound(highs, line.at - width_, {}, &GOMarkLine::at);
+      if (other != highs.end() && (*other)->at < line.at + width_) edge = {&line, *other, true};
+    }
+    return edge;
+  }
+
+  double width_;
+  Edge below_, above_, left_, right_;
+};
+
 bool LiesInside(const GRect& inner, const GRect& outer) {
   return inner.x0 >= outer.x0 && inner.x1 <= outer.x1 && inner.y0 >= outer.y0 && inner.y1 <= outer.y1;
 }
@@ -243,15 +303,13 @@ GOCropMarksSupport::Result GOCropMarksSupport::Find(GOPage& page) const {
     }
     return false;
   };
-  const auto getFamily = [](const FourCorners& frame) {
-    return frame.last->upright->color.GetColorSpace()->GetFamily();
-  };
   const std::optional<FourCorners> inner = finder.FindLargest([&](const FourCorners& frame) {
     return !frame.first->crossed && LiesInside(frame.GetRect(), outer->GetRect()) && !sharesLine(frame) &&
-           getFamily(frame) == getFamily(*outer);
+           FamilyOfMark(*frame.last->upright) == FamilyOfMark(*outer->last->upright);
   });
   if (inner) return {{outer->ToFrame(), inner->ToFrame()}};
   if (outer->first->crossed) return {};
+  if (const UnevenTrim trim(lines, *outer, deviation); trim.IsFound()) return {{outer->ToFrame(), trim.ToFrame()}};
   return {{outer->ToFrame()}};
 }
 
