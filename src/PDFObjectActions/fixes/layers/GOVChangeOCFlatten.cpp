@@ -82,7 +82,7 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
   if (hidden_ == kHiddenByDefault || hidden_ == kHiddenNow) {
     const GOVSelectOptionalContent hidden(hidden_ == kHiddenNow ? GOVSelectOptionalContent::kInvisible
                                                                 : GOVSelectOptionalContent::kInvisibleByDefault);
-    ofLayers ? scopes.Narrow(hidden) : scopes.Add(hidden);
+    scopes.Narrow(hidden);
     GOVDefaultRemove remover;
     remover.EnterAppearances();
     act(std::move(remover), kFlattenedHidden);
