@@ -1,6 +1,8 @@
 #include "VisitorFrameworkLayer/runner/GOVSeparateAnnotations.h"
 
+#include <map>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -15,8 +17,8 @@
 
 namespace {
 
-// The first page of each annotation and of each list of them, by object number.
-using FirstPages = std::unordered_map<std::int32_t, std::int32_t>;
+// The object numbers of the annotations and of the lists of them that already have a place.
+using Placed = std::unordered_set<std::int32_t>;
 
 // Two widgets with one name, or below one field, have one value.
 void AddToFieldOf(const GADict& widget, const GADict& copy) {
@@ -26,27 +28,29 @@ void AddToFieldOf(const GADict& widget, const GADict& copy) {
   if (list.IsValid()) list.Append(copy);
 }
 
-void SeparateOnPage(GODocument& document, std::int32_t index, const GADict& dict, FirstPages& pages) {
+void SeparateOnPage(GODocument& document, std::int32_t index, const GADict& dict, Placed& placed) {
   const auto annotations = GAFind<GAArray>(dict, "Annots"_name);
   if (!annotations) return;
   const auto isShared = [&](const GAObject& object) {
-    return object.IsIndirect() && pages.emplace(object.GetObjectNumber(), index).first->second != index;
+    return object.IsIndirect() && !placed.insert(object.GetObjectNumber()).second;
   };
-  std::unordered_map<GAObject, GADict> copies;
+  std::map<std::int32_t, GADict> copies;  // by their place in the list
+  std::unordered_map<GAObject, GADict> firstCopies;
   GAArrayIterator each(*annotations);
   for (GAObject element; each.Next(element);) {
     // The number first: most are not shared, and need not be read.
-    if (!isShared(element) || !element.Is(kGADict) || copies.contains(element)) continue;
+    if (!isShared(element) || !element.Is(kGADict)) continue;
     const GADict original = GADict::FromObject(element), copy = GOCopyDict(original, kGAIndirect);
-    copies.emplace(original, copy);
+    copies.emplace(each.GetIndex(), copy);
+    firstCopies.emplace(original, copy);
     if (GOAnnotation::GetKind(original) == GOAnnotation::kWidget) AddToFieldOf(original, copy);
   }
   if (copies.empty() && !isShared(*annotations)) return;
-  for (const auto& [original, copy] : copies) {
+  for (const auto& [place, copy] : copies) {
     if (copy.Contains("P"_name)) copy.Put("P"_name, dict);
     copy.Remove("StructParent"_name);
     for (const GInternedName& key : {"Popup"_name, "Parent"_name, "IRT"_name}) {
-      if (const auto other = copies.find(copy.Get(key)); other != copies.end()) copy.Put(key, other->second);
+      if (const auto other = firstCopies.find(copy.Get(key)); other != firstCopies.end()) copy.Put(key, other->second);
     }
   }
   const GSharedObject<GOPage> page = document.GetPage(index);
@@ -54,7 +58,7 @@ void SeparateOnPage(GODocument& document, std::int32_t index, const GADict& dict
   const GAArray own = GATakeOwnArray(dict, "Annots"_name);
   page->GetAnnotations().RemoveAll();
   for (std::int32_t i = 0; i < own.GetCount(); ++i) {
-    if (const auto copy = copies.find(own.GetAt(i)); copy != copies.end()) own.SetAt(i, copy->second);
+    if (const auto copy = copies.find(i); copy != copies.end()) own.SetAt(i, copy->second);
     if (!own.GetAt(i).Is(kGADict)) continue;
     const auto annotation = GOObjectFactory::GetInstance()->CreateAnnotation(own.GetDictAt(i));
     page->GetAnnotations().Append(annotation);
@@ -68,10 +72,10 @@ void GOVSeparateAnnotations(GODocument& document) {
   const GADoc doc = document.GetGADocRefConst();
   const GAKeepModifiedScope unmodified(doc);  // until something changes
   const auto tree = GOPageTree::For(doc);
-  FirstPages pages;
+  Placed placed;
   for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {
     const GADict dict = tree->GetPage(i);
     if (!dict.IsValid()) return;
-    GTry([&] { SeparateOnPage(document, i, dict, pages); });  // a damaged page fails when it is visited
+    GTry([&] { SeparateOnPage(document, i, dict, placed); });  // a damaged page fails when it is visited
   }
 }
