@@ -179,7 +179,8 @@ GrRecord* GrDefaultLogging::GetSliceRecord() {
 bool GrDefaultLogging::FindLoggedObject(GOObject*& object) const {
   const bool isEnclosed = GOContextStack::GetSpecialContentDepth() > 0;
   object = isEnclosed ? GOContextStack::GetHostElement() : GOContextStack::GetCurrentElement();
-  return !isEnclosed || !object || object->IsSelected() || !NeedsSelection();
+  // Soft masks are changed whoever uses them, and patterns and glyphs in them only for who is selected there.
+  return !isEnclosed || !object || object->IsSelected() || !NeedsSelection() || GOContextStack::GetSoftMaskDepth() > 0;
 }
 
 // Calls `add(record, identifier, box or null)`.
