@@ -2,10 +2,12 @@
 
 #include "MutatorLayer/itemcore/GpetProfileItemFactory.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
+#include "PDFObjectActions/checks/overprint/GOVCheckOverprintMode.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
@@ -26,6 +28,24 @@ void SelectBlackText(GpetList& list, std::optional<double> largest, GOVSide side
   list.And();
 }
 
+// Black ink alone: in overprint mode 0 that clears the other plates all the same.
+void AndBlackInkOfCMYK(GpetList& list, GOVSide side) {
+  constexpr double kBlackInk = 0.97;
+  const GOColorRange none{0, 0};
+  list.And<GOVSelectColorRange>(GOVSelectColorRange::Ranges{none, none, none, {kBlackInk, 1}}, side, /*deviceN=*/false,
+                                /*allowSpotColors=*/false);
+}
+
+void SelectBlackTextThatKnocksOut(GpetList& list, std::optional<double> largest, GOVSide side) {
+  using S = GOVSelectByOverprint;
+  const bool fill = side == kGOVFill;
+  SelectBlackText(list, largest, side);
+  list.Select<GOVSelectOPM>(fill, !fill, kGOVStandardOverprint);
+  AndBlackInkOfCMYK(list, side);
+  list.Or<S>(fill ? S::kOff : S::kNotJudged, fill ? S::kNotJudged : S::kOff);
+  list.And();
+}
+
 void SelectWhiteText(GpetList& list, GOVSide side) {
   list.Select<GOVSelectType>(GOVKinds::kText);
   GpetSelectTone(list, GpetTone::kWhite, side);
@@ -38,18 +58,19 @@ void GpetCheckBlackText(GpetList& list, std::optional<double> largest) {
   for (const GOVSide side : {kGOVStroke, kGOVFill}) {
     SelectBlackText(list, largest, side);
     GpetCheckOverprint(list, GOVCheckOverprint::kMustOverprint, side, GOVElementBits::kTexts, kBlackTextKnocksOut);
+    AndBlackInkOfCMYK(list, side);
+    list.InContext(kBlackTextKnocksOut, [&] {
+      list.Check<GOVCheckOverprintMode>(side == kGOVFill, side == kGOVStroke, kGOVNonzeroOverprint);
+    });
   }
 }
 
 void GpetOverprintBlackText(GpetList& list, std::optional<double> largest) {
   using C = GOVChangeOverprint;
-  using S = GOVSelectByOverprint;
-  SelectBlackText(list, largest, kGOVFill);
-  list.And<S>(S::kOff, S::kNotJudged);
+  SelectBlackTextThatKnocksOut(list, largest, kGOVFill);
   GpetFixInside<C>(list, C::kOverprint, C::kLeave, C::kBlackText);
   GpetFixInside<GOVChangeOptOnAllSeps>(list, /*fill=*/true, /*stroke=*/false).SetEntersAll();
-  SelectBlackText(list, largest, kGOVStroke);
-  list.And<S>(S::kNotJudged, S::kOff);
+  SelectBlackTextThatKnocksOut(list, largest, kGOVStroke);
   GpetFixInside<C>(list, C::kLeave, C::kOverprint, C::kBlackText);
   GpetFixInside<GOVChangeOptOnAllSeps>(list, /*fill=*/false, /*stroke=*/true).SetEntersAll();
 }
