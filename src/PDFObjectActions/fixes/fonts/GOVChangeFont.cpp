@@ -1,6 +1,6 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFont.h"
 
-#include "FontLayer/encodings/GFEncoding.h"
+#include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
@@ -10,7 +10,9 @@
 #include "PDFObjectActions/support/fonts/GOVFontMemo.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectLayer/fonts/GOType0FontResource.h"
 
 namespace {
 
@@ -31,6 +33,33 @@ bool ShowsSignsForLetters(const GOTextBase& text) {
     if (isSymbol) return isLetter || (unit > 0xA0 && unit <= 0xFF && font.GetFontKind() != GOFontResource::kType1);
     return unit > ' ' && unit <= 0xFF && unit != 0xA0;
   });
+}
+
+// Some producers name a collection, but write the numbers that the embedded program happens to give its glyphs. These
+// show then that they are others than the collection says, by their characters or by being blank.
+bool ShowsOtherCharacters(const GOTextBase& text) {
+  if (!text.GetFont() || text.GetFont()->GetFontKind() != GOFontResource::kType0 || !text.GetFont()->IsEmbedded())
+    return false;
+  const auto encoding = static_cast<const GOType0FontResource&>(*text.GetFont()).GetCompositeEncoding();
+  std::string name;
+  encoding->GetCMap().GetCMapName(name);
+  if (!GOIsIdentityCMapName(name) || encoding->HasToUnicodeCMap() || !encoding->HasFont()) return false;
+  const GFFont& program = encoding->GetFont();
+  const auto isAnother = [&](const GCharCode& code) {
+    std::int32_t gid, named;
+    GBuffer units;
+    GCharCode character, own;
+    if (encoding->CheckGlyph(code) != GFEncoding::kGlyphPresent || !encoding->GetGlyphID(code, gid) ||
+        !encoding->MapCodeToUnicode(code, units))
+      return false;
+    character.AssignUTF16Buffer(units);
+    if (program.GetUnicodeForGlyph(gid, 0, own))
+      return !(own == character) && !(program.GetGlyphIndexForUnicode(character, 0, named) && named == gid);
+    constexpr std::int32_t kVisible = 0, kWhite = 2;
+    return encoding->IsWhitespaceCode(code) == (program.GetGlyph(gid).GetOutline().IsEmpty() ? kVisible : kWhite);
+  };
+  const GCharCode space(std::uint16_t{1});  // in every collection
+  return isAnother(space) || GOVAnyCode(text, isAnother);
 }
 
 }  // namespace
@@ -120,7 +149,8 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
   GOVFontReplacer* replacer = replacer_->get();
   if (!replacer || !replacer->NeedsReplacement(text)) return false;
   GString remark;
-  const bool isUnreadable = ShowsSignsForLetters(text) && !GFIsNameOfSymbols(GetRequiredName().ToUTF8());
+  const bool isUnreadable =
+      (ShowsSignsForLetters(text) && !GFIsNameOfSymbols(GetRequiredName().ToUTF8())) || ShowsOtherCharacters(text);
   if (isUnreadable) remark = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
   const bool isReplaced = !isUnreadable && replacer->ReplaceFont(text, remark);
   const GOVMessage message = isReplaced ? Message(remark.IsEmpty() ? kChangedFont : kChangedWithRemark)

@@ -132,6 +132,25 @@ TEST_F(FontFixes, CompleteWhatASubsetTells) {
   EXPECT_EQ(Pixels(), pixels);
 }
 
+TEST_F(FontFixes, LeaveTextsWhoseFontNamesAWrongCollection) {
+  const std::string text = "BT /A 20 Tf 9 90 Td <00240025> Tj ET", embedded = ShowEmbedded(text, OpenTrueTypeFont());
+  const auto start = [&](const std::string& ordering) {
+    Start(Show(text,
+               "/Subtype/Type0/BaseFont/Own/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType2"
+               "/BaseFont/Own/CIDSystemInfo<</Registry(Adobe)/Ordering(" +
+                   ordering +
+                   ")/Supplement 0>>/DW 667/CIDToGIDMap/Identity"
+                   "/FontDescriptor<</FontName/Own/Flags 4/FontFile2 11 0 R>>>>]") +
+          embedded.substr(embedded.find(" & stream 11")));
+  };
+  start("Japan1");
+  EXPECT_EQ(Apply("1019:0=0 1=(LiberationSans)"),
+            "Could not change font to LiberationSans: Could not convert char codes to unicode (1x on page 1)");
+  start("Identity");
+  EXPECT_EQ(Apply("1019:0=0 1=(LiberationSans)"), "Changed font to LiberationSans (1x on page 1)");
+  EXPECT_EQ(Text(), "AB\n");
+}
+
 TEST_F(FontFixes, KeepWhatASubsetWouldHide) {
   const std::string text = "BT /A 20 Tf 9 90 Td <00240025> Tj ET";
   const std::string embedded = ShowEmbedded(text, OpenOpenTypeFont());
