@@ -47,10 +47,11 @@ class SignOffExports : public testing::Test {
   }
   void Run(const char* mutator, std::int32_t workflow, NLM_ReportHandle& report,
            std::int32_t keepsEarlierFiles = NLM_WORKFLOW_OFF, std::int32_t changesProfile = 1) {
-    const NLM_FilePath path = PathOf(mutator);
+    const NLM_FilePath path = PathOf(mutator), folder = PathOf(".");
     NLM_ConfigHandle config = nullptr;
     ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
     ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
+    ASSERT_EQ(NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_FONT_FOLDER, &folder), NLM_OK);
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, workflow), NLM_OK);
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW_SWITCH, keepsEarlierFiles), NLM_OK);
     ASSERT_EQ(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, changesProfile), NLM_OK);
@@ -470,5 +471,26 @@ TEST_F(SignOffExports, AProfileThatFixesRunsOnce) {
     report_ = nullptr;
     Process("0.2 Fix=true", NLM_WORKFLOW_KEEP, report_);
     EXPECT_EQ(List(), fixed) << time;
+  }
+}
+
+// A font that is missing today may be installed tomorrow.
+TEST_F(SignOffExports, WhatFailedIsTriedAgain) {
+  WriteTestFile(folder_ / "text.pdf",
+                TestPdf("BT /M 9 Tf (a) Tj ET & res Font /M<</Type/Font/Subtype/TrueType/BaseFont/Missing"
+                        "/Encoding/WinAnsiEncoding/FirstChar 97/LastChar 97/Widths[556]>>")
+                    .GetBytes());
+  WriteMutatorFile("profile A\nitem General\nitem FontNotEmbedded error Fix=true", "",
+                   (folder_ / "embed.lpp").GetNative());
+  pdf_ = Open("text.pdf");
+  for (const char* findings : {"Font Missing is not embedded (1x on page 1)",
+                               "Embedded font LiberationSans for font Missing (1x on page 1)"}) {
+    report_ = nullptr;
+    Run("embed.lpp", NLM_WORKFLOW_START, report_);
+    EXPECT_EQ(List(), findings);
+    SaveAndOpen();
+    std::filesystem::copy(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf", folder_.GetPath().GetNative(),
+                          std::filesystem::copy_options::skip_existing);
+    WriteTestFile(folder_ / "fonts.alias", "Missing = LiberationSans\n");
   }
 }

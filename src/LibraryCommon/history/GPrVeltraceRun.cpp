@@ -35,7 +35,7 @@ const GText kNotBefore{307117, "it was not preflighted before"};
 const GText kOtherVersion{307118, "the software versions are different"};
 const GText kOtherProfile{307119, "the Veltrace Preflight Profile differs from the new Preflight Profile"};
 const GText kSomePages{307143, "only some of its pages were asked for"};
-const GText kEdited{307144, "it was changed or saved since"};
+const GText kNotCurrent{307144, "it was changed or saved since, or the preflight had failures"};
 const GText kPreflighted{307145, "Document was preflighted"};
 const GText kStarted{307124, "Started Veltrace PDF workflow"};
 const GText kChangedProfile{307126, "Changed Veltrace Preflight Profile to new Preflight Profile"};
@@ -182,7 +182,7 @@ void GPrVeltraceRun::Decide() {
                         : !comparison.same  ? &kOtherProfile
                         : !isCurrentReport  ? &kOtherVersion
                         : !isWholeDocument_ ? &kSomePages
-                        : isAsFound         ? &kEdited
+                        : isAsFound         ? &kNotCurrent
                                             : nullptr;
   AddMessage(isCoveredOnly, reason);
 }
@@ -237,7 +237,10 @@ void GPrVeltraceRun::Finish(const std::shared_ptr<GrReportDatabaseSet>& findings
     data.GetSignOffs().LinkTo(*findings);
     GPrReportStatsGenerator stats(*findings);
     stats.Generate();
-    data.SetFindingsCurrent(outlivesSave_);
+    // What failed may succeed next time, as when a font is there by then.
+    const bool hasFailures =
+        stats.GetCount(GrItemKind::kFailure) > 0 || stats.GetCount(GrItemKind::kNonCriticalFailure) > 0;
+    data.SetFindingsCurrent(outlivesSave_ && !hasFailures);
     data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
   }
   GrWorkflowReportInfo* report = info_.GetWorkflowInfo();
