@@ -494,3 +494,19 @@ TEST_F(SignOffExports, WhatFailedIsTriedAgain) {
     WriteTestFile(folder_ / "fonts.alias", "Missing = LiberationSans\n");
   }
 }
+
+// The recorded report can't stand for one that is to tell more.
+TEST_F(SignOffExports, AReportTellsWhatItsProfileGathers) {
+  for (const char* inks : {"false", "true", "true"}) {
+    WriteMutatorFile(
+        std::string("profile \"Lines\"\nitem LineArtLineWeight signoff Weight=0.2\nitem General GatherInks=") + inks,
+        "", (folder_ / "inks.lpp").GetNative());
+    report_ = nullptr;
+    Run("inks.lpp", NLM_WORKFLOW_KEEP, report_);
+    const NLM_FilePath xml = PathOf("report.xml");
+    const NLM_ExportXMLBlock block{sizeof block, &report_, &xml, 2, -1, -1, nullptr};
+    ASSERT_EQ(NLM_ExportXMLReport(&block), NLM_OK);
+    EXPECT_EQ(ReadTestFile(folder_ / "report.xml").find("type=\"InkInfo\"") != std::string::npos,
+              inks == std::string("true"));
+  }
+}

@@ -12,6 +12,7 @@
 #include "LibraryCommon/run/GPrRunContext.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/compile/GpetProfileComparison.h"
+#include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetVariables.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/old/GmtOldKeys.h"
@@ -20,6 +21,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "ReportGenerationLayer/generator/GrWorkflowReportInfo.h"
+#include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 #include "VisitorFrameworkLayer/base/GOVCertify.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
@@ -74,6 +76,17 @@ bool FixesAnew(GmProfile& profile, const GmProfile& recorded) {
   return fixes && digest != recordedDigest;
 }
 
+// They are not compared by what they gather for the report, either.
+bool GathersMore(const GOVTable& table, GmProfile& recorded) {
+  GOVTable former;
+  GvVariableContext noVariables(false);
+  GpetCompileProfile(former, recorded, noVariables);
+  return std::ranges::any_of(table.GetVisitors(), [&](const auto& visitor) {
+    const auto isSame = [&](const auto& other) { return other->GetVisitorID() == visitor->GetVisitorID(); };
+    return visitor->GetVisitorFamily() == GOVFamily::kInform && std::ranges::none_of(former.GetVisitors(), isSame);
+  });
+}
+
 }  // namespace
 
 GPrEmbeddedReport GPrExtractPreflightReport(const GADoc& doc) {
@@ -113,7 +126,7 @@ std::shared_ptr<GrReportDatabaseSet> GPrVeltraceRun::Prepare(GOVTable& table) {
   outlivesSave_ = OutlivesSave(table, GvpPreflightData::Get(document_.GetGADocRef()).IsFileAsSaved());
   CreateReportInfo();
   if (wasUnderWorkflow_) GvpPreflightData::Get(document_.GetGADocRef()).GetSignOffs().TakeOut();
-  Decide();
+  Decide(table);
   std::shared_ptr<GrReportDatabaseSet> embedded;
   if (skips_) {
     try {
@@ -146,7 +159,7 @@ void GPrVeltraceRun::CreateReportInfo() {
   info_.SetWorkflowInfo(report);
 }
 
-void GPrVeltraceRun::Decide() {
+void GPrVeltraceRun::Decide(const GOVTable& table) {
   GmProfile* profile = configuration_.GetMutators().GetProfileMutator();
   std::shared_ptr<GmProfile> recorded;
   GpetProfileComparison comparison{false, false};
@@ -156,6 +169,7 @@ void GPrVeltraceRun::Decide() {
   if (recorded && profile) {
     GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
     comparison = GpetCompareProfiles(*recorded, *profile);
+    if (comparison.covers && GathersMore(table, *recorded)) comparison = {false, false};
     isSameProfile = comparison.same && recorded->GetName() == profile->GetName();
     state = data.GetPreflightState();
     isCurrentReport = data.GetReportDatabaseVersion() == 2;

@@ -29,7 +29,7 @@ class GPrVeltraceRun {
  private:
   bool IsUnderWorkflow() const;
   void CreateReportInfo();
-  void Decide();
+  void Decide(const GOVTable& table);
   void AddMessage(bool isCoveredOnly, const GText* reason);
   void UpdateWorkflow();
   static void ReportRemoval(GOVTable& table);
