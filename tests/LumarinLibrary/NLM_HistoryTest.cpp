@@ -497,12 +497,15 @@ TEST_F(SignOffExports, WhatFailedIsTriedAgain) {
 
 // The recorded report can't stand for one that is to tell more.
 TEST_F(SignOffExports, AReportTellsWhatItsProfileGathers) {
+  ASSERT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  const std::string accepted = List();
   for (const char* inks : {"false", "true", "true"}) {
     WriteMutatorFile(
         std::string("profile \"Lines\"\nitem LineArtLineWeight signoff Weight=0.2\nitem General GatherInks=") + inks,
         "", (folder_ / "inks.lpp").GetNative());
     report_ = nullptr;
-    Run("inks.lpp", NLM_WORKFLOW_KEEP, report_);
+    Run("inks.lpp", NLM_WORKFLOW_KEEP, report_, NLM_WORKFLOW_OFF, 0);
+    EXPECT_EQ(List(), accepted);
     const NLM_FilePath xml = PathOf("report.xml");
     const NLM_ExportXMLBlock block{sizeof block, &report_, &xml, 2, -1, -1, nullptr};
     ASSERT_EQ(NLM_ExportXMLReport(&block), NLM_OK);

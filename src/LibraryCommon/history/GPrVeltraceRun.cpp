@@ -164,16 +164,16 @@ void GPrVeltraceRun::Decide(const GOVTable& table) {
   std::shared_ptr<GmProfile> recorded;
   GpetProfileComparison comparison{false, false};
   auto state = GvpPreflightState::kNoHistory;
-  bool isSameProfile = false, isCurrentReport = false, hasActions = false;
+  bool isSameProfile = false, isCurrentReport = false, hasActions = false, gathersMore = false;
   if (wasUnderWorkflow_) recorded = GvpPreflightData::Get(document_.GetGADocRef()).GetProfile();
   if (recorded && profile) {
     GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
     comparison = GpetCompareProfiles(*recorded, *profile);
-    if (comparison.covers && GathersMore(table, *recorded)) comparison = {false, false};
     isSameProfile = comparison.same && recorded->GetName() == profile->GetName();
     state = data.GetPreflightState();
     isCurrentReport = data.GetReportDatabaseVersion() == 2;
     hasActions = FixesAnew(*profile, *recorded);
+    gathersMore = comparison.covers && GathersMore(table, *recorded);
   }
   isProfileChange_ = mayChangeProfile_ && !isSameProfile && (profile || recorded);
 
@@ -182,7 +182,7 @@ void GPrVeltraceRun::Decide(const GOVTable& table) {
   const bool wasPreflighted = IsSuccessful(state) || state == GvpPreflightState::kErrors;
   const bool isCoveredOnly = !comparison.same && comparison.covers && IsSuccessful(state);
   const bool isAsFound = isWholeDocument_ && (comparison.same || isCoveredOnly) && wasPreflighted && isCurrentReport &&
-                         !hasActions && !isProfileChange_;
+                         !hasActions && !gathersMore && !isProfileChange_;
   const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
   // A history that ends takes its report and sign-offs along.
   skips_ = isAsFound && kind != GPrVeltraceWFParams::kStop &&
@@ -191,13 +191,13 @@ void GPrVeltraceRun::Decide(const GOVTable& table) {
   const bool qualifies = profile && !found.hasChecks && !GpetProfileUsesVariables(*profile);
   certifies_ = kind != GPrVeltraceWFParams::kStop && isWholeDocument_ && !skips_ && qualifies &&
                (wasUnderWorkflow_ ? mayChangeProfile_ || isSameProfile : kind == GPrVeltraceWFParams::kStart);
-  const GText* reason = !wasPreflighted     ? &kNotBefore
-                        : hasActions        ? &kHadActions
-                        : !comparison.same  ? &kOtherProfile
-                        : !isCurrentReport  ? &kOtherVersion
-                        : !isWholeDocument_ ? &kSomePages
-                        : isAsFound         ? &kNotCurrent
-                                            : nullptr;
+  const GText* reason = !wasPreflighted                   ? &kNotBefore
+                        : hasActions                      ? &kHadActions
+                        : !comparison.same || gathersMore ? &kOtherProfile
+                        : !isCurrentReport                ? &kOtherVersion
+                        : !isWholeDocument_               ? &kSomePages
+                        : isAsFound                       ? &kNotCurrent
+                                                          : nullptr;
   AddMessage(isCoveredOnly, reason);
 }
 
