@@ -2,13 +2,17 @@
 
 #include <unordered_map>
 
+#include "PDFObjectLayer/content/GOContent.h"
 #include "pdf-core/file/GAPDFFile.h"
 #include "pdf-core/objects/GADoc.h"
 
 namespace {
 
-// What a content takes besides its objects, as text that would take as much.
-constexpr std::int64_t kWorthOfAContent = 64;
+// Objects take the most, and what they hold, as the points of a path, takes some times its text.
+std::int64_t EstimateMemory(const GOContent& content, std::int64_t textBytes) {
+  constexpr std::int64_t kBytesPerObject = 500, kBytesPerTextByte = 8;
+  return kBytesPerObject * (1 + content.GetObjectCount()) + kBytesPerTextByte * textBytes;
+}
 
 struct HeldContent {
   const GAPDFFile* file;  // stands for the document
@@ -28,15 +32,16 @@ HeldContentSums& HeldContents() {
 }  // namespace
 
 bool GOHeldContents::HaveRoom(const GADoc& doc) {
-  constexpr std::int64_t kFreeBytes = 128 << 20, kBytesPerByte = 32;
+  // A sheet may well repeat a label of 50,000 objects a hundred times.
+  constexpr std::int64_t kFreeBytes = std::int64_t{6} << 30, kBytesPerByte = 1000;
   GAPDFFile* const file = doc.GetPDFFile();
   const auto sum = HeldContents().ofFile.find(file);
   if (sum == HeldContents().ofFile.end() || sum->second <= kFreeBytes) return true;
   return file && sum->second <= kFreeBytes + kBytesPerByte * file->GetLength();
 }
 
-void GOHeldContents::Add(const GOContent& content, const GADoc& doc, std::int64_t bytes) {
-  const HeldContent added{doc.GetPDFFile(), bytes + kWorthOfAContent};
+void GOHeldContents::Add(const GOContent& content, const GADoc& doc, std::int64_t textBytes) {
+  const HeldContent added{doc.GetPDFFile(), EstimateMemory(content, textBytes)};
   if (HeldContents().contents.emplace(&content, added).second) HeldContents().ofFile[added.file] += added.bytes;
 }
 

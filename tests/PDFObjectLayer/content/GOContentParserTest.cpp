@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/content/GOContentParser.h"
 
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "PDFObjectLayer/content/GOHeldContents.h"
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -280,7 +281,8 @@ TEST_F(GOContentParserTest, SmallFilesRepeatNoHugeForms) {
   GSharedObject<GOPage> otherPage;
   for (int turn = 0; turn < 2; ++turn) {
     Load(RepeatedOperators("/X Do ", 9), "/XObject << /X 10 0 R >>", form);
-    EXPECT_EQ(countWhole(), 3);
+    GOHeldContents::Add(*Page().GetContent(), document_->GetGADocRef(), 700 << 20);  // as if more had been read
+    EXPECT_EQ(countWhole(), 2);
     if (turn == 0) otherPage = document_->GetPage(0), other = std::move(document_);
   }
 }
