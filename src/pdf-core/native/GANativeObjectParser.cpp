@@ -266,9 +266,9 @@ class Parser {
     std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     return value;
   }
-  // What follows a number without a space. Some writers give an exponent ("1.2e-5"), and what "0.00-12" has too much
-  // belongs to nothing. Any other word is no number, but takes a place all the same.
-  GANativeValue ReadNumberRest(double value) {
+  // What follows a number without a space. Some writers give an exponent ("1.2e-5"); anything else, as in "0.00-12" or
+  // "90deg", belongs to nothing.
+  double ReadNumberRest(double value) {
     if (Peek() < 0 || !IsRegular(Peek())) return value;
     if (Peek() == 'e' || Peek() == 'E') {
       const bool hasSign = Peek(1) == '-' || Peek(1) == '+', isSmaller = Peek(1) == '-';
@@ -280,10 +280,8 @@ class Parser {
         value *= std::pow(10.0, static_cast<double>(isSmaller ? -exponent : exponent));
       }
     }
-    while (IsDigit(Peek()) || Peek() == '-' || Peek() == '.') ++at_;
-    if (Peek() < 0 || !IsRegular(Peek()) || StartsWith("endobj")) return value;
-    while (Peek() >= 0 && IsRegular(Peek())) ++at_;
-    return {};
+    while (Peek() >= 0 && IsRegular(Peek()) && !StartsWith("endobj")) ++at_;
+    return value;
   }
 
   // " 0 R" behind a whole number.
