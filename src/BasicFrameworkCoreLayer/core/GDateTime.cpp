@@ -48,6 +48,7 @@ class FieldReader {
   void SkipSeparator() {
     if (text_.starts_with('\'') || text_.starts_with(':')) text_.remove_prefix(1);
   }
+  bool HasMoreDigits() const { return text_.find_first_of("0123456789") != text_.npos; }
 
  private:
   std::string_view text_;
@@ -59,7 +60,7 @@ std::string JoinFields(std::string_view text) {
   constexpr std::string_view kDigits = "0123456789";
   std::string joined(text.substr(0, 4));
   text.remove_prefix(joined.size());
-  for (const std::string_view signs : {"-/.", "-/.", "T ", ":", ":"}) {
+  for (const std::string_view signs : {"-/.:", "-/.:", "T ", ":", ":"}) {
     if (text.empty() || signs.find(text[0]) == std::string_view::npos) break;
     const std::size_t digits = std::min(text.find_first_not_of(kDigits, 1), text.size()) - 1;
     if (digits != 1 && digits != 2) break;
@@ -67,6 +68,22 @@ std::string JoinFields(std::string_view text) {
     text.remove_prefix(1 + digits);
   }
   return joined.append(text);
+}
+
+// "Tue Mar  5 12:00:00 2024", as C programs print it, in digits; nothing for any other text.
+std::string JoinPrintedDate(std::string_view text) {
+  constexpr std::string_view kMonths = "JanFebMarAprMayJunJulAugSepOctNovDec";
+  char month[4], digits[80];
+  unsigned year, day, hour, minute, second;
+  if (std::sscanf(std::string(text).c_str(), "%*3s %3s %2u %2u:%2u:%2u %4u", month, &day, &hour, &minute, &second,
+                  &year) != 6) {
+    return std::string();
+  }
+  const std::size_t at = kMonths.find(month);
+  if (at == kMonths.npos || at % 3 != 0) return std::string();
+  std::snprintf(digits, sizeof digits, "%04u%02u%02u%02u%02u%02u", year, static_cast<unsigned>(at / 3 + 1), day, hour,
+                minute, second);
+  return digits;
 }
 
 GString TwoDigits(std::int32_t value) {
@@ -186,7 +203,7 @@ std::int32_t GDateTime::FromPDFString(const GBuffer& text) {
     if (rest[1] != ':') return 0;
     rest.remove_prefix(2);
   }
-  const std::string joined = JoinFields(rest);
+  const std::string printed = JoinPrintedDate(rest), joined = printed.empty() ? JoinFields(rest) : printed;
   rest = joined;
   const std::size_t zoneAt = std::min(rest.find_first_of("+-Z"), rest.size());
   if (zoneAt < 4) return 0;
@@ -201,21 +218,26 @@ std::int32_t GDateTime::FromPDFString(const GBuffer& text) {
   if (longYear) year -= 17100;
   if (year < 1000) return 0;  // the day or month of another form
   for (std::int32_t* field : {&month, &day, &hour, &minute, &second}) {
-    if (!fields.Read(2, *field)) break;
+    if (fields.Read(2, *field)) continue;
+    if (fields.HasMoreDigits()) return 0;  // a month in words
+    break;
   }
   if (day < 1 || day > 31 || month < 1 || month > 12 || hour > 23 || minute > 59 || second > 59) return 0;
 
   if (zoneAt < rest.size()) {
-    zoneSign_ = rest[zoneAt] == '-' ? -1 : 1;
-    zoneHours_ = zoneMinutes_ = 0;
+    std::int32_t zoneHours = 0, zoneMinutes = 0;
     if (rest[zoneAt] != 'Z') {
       FieldReader zone(rest.substr(zoneAt + 1));
-      if (zone.Read(2, zoneHours_)) {
+      if (zone.Read(2, zoneHours)) {
         zone.SkipSeparator();
-        zone.Read(2, zoneMinutes_);
+        zone.Read(2, zoneMinutes);
       }
-      second -= OffsetSeconds(zoneSign_, zoneHours_, zoneMinutes_);
+      if (zoneHours > 23 || zoneMinutes > 59) return 0;
     }
+    zoneSign_ = rest[zoneAt] == '-' ? -1 : 1;
+    zoneHours_ = zoneHours;
+    zoneMinutes_ = zoneMinutes;
+    second -= OffsetSeconds(zoneSign_, zoneHours_, zoneMinutes_);
   }
   Set(day, month, year, hour, minute, second, true);
   return longYear ? 2 : 1;
