@@ -88,6 +88,22 @@ bool ParseDate(const GString& text, GDateTime& date) {
   return date.FromPDFString(GBuffer::FromStdString(text.ToUTF8())) != 0;
 }
 
+// In the form that PDF has for dates, with a zone only where the text names one. Empty for what is no date.
+GString ToPDFDate(const GString& text) {
+  constexpr std::size_t kDateLength = 8, kMostDigits = 14;  // the signs in front of a zone follow the day
+  GDateTime date;
+  if (!ParseDate(text, date)) return GString();
+  const std::string given = text.ToUTF8();
+  const std::size_t start = given.starts_with("D:") ? 2 : 0;
+  const std::size_t end = std::min(given.find_first_not_of("0123456789", start), given.size());
+  const std::size_t zone = std::min(given.find_first_of("+-Z", start + kDateLength), given.size());
+  if (start > 0 && end - start <= kMostDigits && (end - start) % 2 == 0 && (end == given.size() || end == zone))
+    return text;
+  GBuffer bytes;
+  date.ToPDFString(bytes);
+  return GString::FromUTF8(bytes.View().substr(0, zone < given.size() ? bytes.View().size() : kMostDigits + 2));
+}
+
 bool AreEqual(const GTable<GString>& a, const GTable<GString>& b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end());
 }
@@ -168,18 +184,30 @@ class Reconciler {
   void SettleEntry(const GInternedName& key) {
     GString value;
     ReadText(xmp_, key, value);
-    const GString info = document_.GetInfoEntry(key);
+    const bool isDate = key == "CreationDate"_name || key == "ModDate"_name;
+    const GString info = isDate && rules_.complete ? MendDate(key) : document_.GetInfoEntry(key);
     if (IsLeft(info, value)) return;
     const bool agree = Agrees(xmp_, key, info, value);
     if (agree && (!rules_.complete || info == value || AreSameMoment(info, value))) return;
     // Of two dates that agree the one with a zone tells more.
     const bool takesXMP = agree ? !NamesZone(info) : TakesXMP(info, value);
-    const bool isDate = key == "CreationDate"_name || key == "ModDate"_name;
     Attempt([&] {
       if (takesXMP) return document_.WriteInfoEntry(key, value);
       WriteText(xmp_, key, info);
       if (!isDate) ComposeInfo(key, info);
     });
+  }
+
+  // Validators read dates only as PDF writes them. What is none has no counterpart in XMP, and goes where both sides
+  // have to agree.
+  GString MendDate(const GInternedName& key) {
+    const GString info = document_.GetInfoEntry(key), mended = ToPDFDate(info);
+    if (mended == info || (mended.IsEmpty() && rules_.tolerant)) return info;
+    Attempt([&] {
+      if (!mended.IsEmpty()) return document_.WriteInfoEntry(key, mended);
+      document_.GetGADocRef().GetInfo().Remove(key);
+    });
+    return mended;
   }
 
   // XMP gets texts as they are read: composed. In the Info dictionary letters and accents may stand apart, as Macs have
