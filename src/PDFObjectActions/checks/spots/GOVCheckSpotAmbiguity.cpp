@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
@@ -96,7 +97,7 @@ void GOVCheckSpotAmbiguity::ReportConflicts(const GOSpotColorList& colors) {
       continue;
     }
     std::string group;
-    for (const GBuffer& name : names) group += (group.empty() ? "" : ", ") + name.ToStdString();
+    for (const GBuffer& name : names) group += (group.empty() ? "" : ", ") + GOVSpotNameText(name).ToUTF8();
     groups.Append(GBuffer(group));
   }
   if (!single.IsEmpty()) Finding(kDifferentLooks).Value("SpotColorName", single);
