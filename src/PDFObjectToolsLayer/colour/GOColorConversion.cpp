@@ -4,6 +4,8 @@
 #include <tuple>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -116,6 +118,12 @@ void GOColorConversion::Convert(const GTable<double>& in, const GOConversionSett
                                 GTable<double>& out) const {
   converter_->Convert(in, BorrowTransfers(settings), settings.undercolorRemoval.Get(), settings.blackGeneration.Get(),
                       out);
+}
+
+bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target) {
+  const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+  return target.GetComponentCount() == GOCMYKValue::kCount && base &&
+         GOColorantNames::GetKinds(*base) == kGOAllColorant;
 }
 
 std::unique_ptr<GOColor> GOWithoutInks(const GOColor& color) {

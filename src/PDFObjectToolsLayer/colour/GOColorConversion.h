@@ -39,6 +39,9 @@ class GOColorConversion {
   bool changesSpace_;
 };
 
+// Registration marks stay on every plate of CMYK with their tint, whatever their alternate space makes them look like.
+bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target);
+
 // What the converters get for a colour of inks: CMYK where those go by the names of process inks, whatever the
 // alternate space makes them look like, else the colour in that space. Null for one without a value.
 std::unique_ptr<GOColor> GOWithoutInks(const GOColor& color);

@@ -29,6 +29,7 @@ std::int32_t GOSamplesPerInput(std::int32_t inputs) {
 GOColorConvertorFunction::GOColorConvertorFunction(const GOColorSpaceRef& source, const GOColorSpaceRef& target,
                                                    const GOConversionSettings& settings)
     : GOComputedFunction(GORangesOfSpace(*source), GORangesOfSpace(*target)), source_(source), settings_(settings) {
+  if (GOStaysOnAllPlates(*source, *target)) return;
   GOColorSpaceRef base = source->IsNonPattern() ? source->GetUltimateBaseSpace() : nullptr;
   if (base && GOSpecialCSToProcessCSFilter::CanConvert(*base)) base = GOSharedDeviceCMYKSpace();
   while (base && !base->IsDevice() && !base->IsCIEBased()) {
@@ -42,6 +43,13 @@ GOColorConvertorFunction::GOColorConvertorFunction(const GOColorSpaceRef& source
 void GOColorConvertorFunction::Evaluate(const GTable<double>& in, GTable<double>& out) const {
   GTable<double> components = in;
   components.SetCount(GetInputCount());  // the functions of a shading may give more or fewer than its space has
+  if (!conversion_) {
+    const std::unique_ptr<GOColor> painted = GOColor(source_, components).CreateConvertedColor();
+    if (!painted || painted->View().empty()) throw GOSimpleException(GOCode::kWrongColorSpace);
+    out.Clear();
+    for (std::int32_t i = 0; i < GetOutputCount(); ++i) out.Append(painted->View()[0]);
+    return;
+  }
   if (!source_->IsDevice() && !source_->IsCIEBased()) {
     const std::unique_ptr<GOColor> base = GOWithoutInks(GOColor(source_, components));
     if (!base || !base->GetValue()) throw GOSimpleException(GOCode::kWrongColorSpace);

@@ -47,7 +47,7 @@ class GOColorConvertorFunction final : public GOComputedFunction {
  private:
   GOColorSpaceRef source_;
   GOConversionSettings settings_;
-  std::shared_ptr<const GOColorConversion> conversion_;
+  std::shared_ptr<const GOColorConversion> conversion_;  // null for what stays on all plates
 };
 
 // The tint of a spot colour for a gray level, or for a Lab colour.

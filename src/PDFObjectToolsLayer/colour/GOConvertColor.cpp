@@ -40,9 +40,7 @@ std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOCol
     const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
     if (!painted) return nullptr;
     wasSpot = painted->GetColorSpace()->As<GOSpecialColorSpace>() != nullptr;
-    // Registration marks stay on every plate, whatever their alternate space makes them look like.
-    if (target->GetComponentCount() == GOCMYKValue::kCount && painted->GetValue() &&
-        GOColorantNames::GetKinds(*painted->GetColorSpace()) == kGOAllColorant) {
+    if (painted->GetValue() && GOStaysOnAllPlates(*painted->GetColorSpace(), *target)) {
       changed = true;
       return MakeConvertedColor(color, target, std::vector<double>(GOCMYKValue::kCount, painted->View()[0]));
     }

@@ -45,6 +45,11 @@ void GOVColorConversionFilter::SetSource(std::unique_ptr<GOImageFilter> upstream
   conversion_.reset();
   pixelsRead_ = 0;
   if (!upstream) return GOImageChainingFilter::SetSource(nullptr);
+  if (!givesTints_ && GOStaysOnAllPlates(*upstream->GetColorSpace(), *target_)) {
+    hostReads_ = passesThrough_ = false;
+    keepsDepth_ = true;
+    return GOImageChainingFilter::SetSource(std::move(upstream));
+  }
   GOImageChainingFilter::SetSource(WithoutSpotColors(std::move(upstream)));
 
   const GOColorSpaceRef from = GetUpstream().GetColorSpace();
@@ -90,6 +95,13 @@ bool GOVColorConversionFilter::ReadRow(GTable<double>& values, std::int32_t coun
     return false;
   }
 
+  if (!conversion_) {
+    values.Clear();
+    for (const double tint : input_) {
+      for (std::int32_t i = 0; i < GetComponentCount(); ++i) values.Append(tint);
+    }
+    return true;
+  }
   conversion_->Convert(input_, settings_, reference_ ? converted_ : values);
   if (reference_) {
     const std::int32_t step = reference_->GetComponentCount();

@@ -29,7 +29,7 @@ class GOVColorConversionFilter final : public GOImageChainingFilter {
  private:
   GOConversionSettings settings_;
   GOColorSpaceRef target_, reference_;
-  std::unique_ptr<GOColorConversion> conversion_;
+  std::unique_ptr<GOColorConversion> conversion_;  // null for what stays on all plates
   bool givesTints_, keepsDepth_ = false, passesThrough_ = false;
   bool hostReads_ = false;  // the host's converter takes the pixels from the source itself
   std::int64_t pixelsRead_ = 0;
