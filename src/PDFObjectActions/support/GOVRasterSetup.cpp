@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GADoc.h"
 #include "renderer/output/GprRenderedImage.h"
@@ -15,6 +19,47 @@
 namespace {
 
 constexpr std::int32_t kBitsOfRasterSample = 8;
+
+// Looks for what a gray picture would lose.
+class HueFinder final : public GOVCollector {
+ public:
+  HueFinder() : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {}
+
+  bool HasFound() const { return hasFound_; }
+
+  void VisitElement(GOElement& element) override {
+    if (hasFound_) return;
+    const GOVPaints paints(element);
+    const auto isFull = [](GOColorSpaceResource& space) {
+      const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+      return base && (base->GetComponentCount() > 1 || HasHue(GOColor(base, std::vector<double>{1})));
+    };
+    const auto isColored = [&](const GOColor& color, GOVSide) {
+      return color.GetValue() ? HasHue(color) : isFull(*color.GetColorSpace());
+    };
+    hasFound_ = paints.GetSides() == kGOVNoSide ? paints.AnySpace(isFull) : paints.AnyColor(isColored);
+  }
+
+ private:
+  static bool HasHue(const GOColor& color) {
+    constexpr double kSlight = 0.02;
+    const auto light =
+        GOConvertColorSimple(color, GOSharedDeviceRGBSpace(), GOColorUse::kOther, true, false, kGONoIntent);
+    if (!light || light->View().empty()) return false;
+    const auto [lowest, highest] = std::ranges::minmax(light->View());
+    return highest - lowest > kSlight;
+  }
+
+  bool hasFound_ = false;
+};
+
+// Opaque objects don't take the way through the space of the page's group.
+bool HasColorsBesideGroup(GOPage& page) {
+  if (GOVSelectTransparentPages().Judge(page)) return false;
+  HueFinder finder;
+  page.ProcessContent(finder);
+  return finder.HasFound();
+}
 
 }  // namespace
 
@@ -33,7 +78,7 @@ GOColorSpaceRef GOVRasterSetup::PrepareBlendSpace(GOPage& page, std::int32_t fam
 
 GOColor GOVRasterSetup::GetBackground(GOPage& page, std::int32_t family, bool usePage) {
   GOColorSpaceRef space = usePage ? page.GetGroupColorSpace() : nullptr;
-  if (!space || !GprIsBlendingSpace(*space)) {
+  if (!space || !GprIsBlendingSpace(*space) || (space->GetComponentCount() == 1 && HasColorsBesideGroup(page))) {
     if (!blendSpace_) blendSpace_ = PrepareBlendSpace(page, family);
     space = blendSpace_;
   }

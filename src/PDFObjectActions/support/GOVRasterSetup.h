@@ -19,8 +19,9 @@ class GOVRasterSetup {
  public:
   enum Compression : std::int32_t { kJPEG = 0, kFlate = 1, kUncompressed = 2, kJPEG2000 = 3 };
 
-  // White, in the space in which a page is to be rendered: with `usePage` that of its group, where it has one; else
-  // one of the family (kGCCMYK, kGCRGB, any other is grey), by its target profile where colour management names one.
+  // White, in the space in which a page is to be rendered: with `usePage` that of its group, where it has one, unless
+  // that is gray and the page opaque and coloured; else one of the family (kGCCMYK, kGCRGB, any other is grey), by its
+  // target profile where colour management names one.
   GOColor GetBackground(GOPage& page, std::int32_t family, bool usePage);
   void Reset() { blendSpace_.Reset(); }
 

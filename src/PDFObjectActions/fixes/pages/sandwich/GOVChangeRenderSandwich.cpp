@@ -193,6 +193,7 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   page.RequireWholeContent();
   const GOVSelectForSandwich::Elements hidden = Sandwich::FindHidden(page);
   std::optional<GOVRenderedImageSnapshot> backdrop;
+  GOColor white;
   constexpr double kFewPixels = 4;  // images grow to whole ones, and must not meet
   const double gap = Sandwich::kPointsPerInch * std::max(kFewPixels / resolution_, 1.0);
   // Every pass takes at least one element, and puts in none that a later one could take.
@@ -200,8 +201,13 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
     GOVSelectForSandwich selector(keepLineArt_, !removeOverprint_, hidden);
     const GOVSelectionScope run(page, selector);
     if (selector.GetRun().empty()) break;
-    const GOColor white = setup_->GetBackground(page, blendSpace_, usePage_);
-    if (!backdrop) backdrop = PreparePageBackdrop(page, white);
+    if (!backdrop) {
+      white = setup_->GetBackground(page, blendSpace_, usePage_);
+      backdrop = PreparePageBackdrop(page, white);
+      // The images have soft edges, and with these the group counts.
+      const GOColorSpaceRef group = usePage_ ? page.GetGroupColorSpace() : nullptr;
+      if (group && !group->IsEqual(*white.GetColorSpace())) page.SetGroupColorSpace(white.GetColorSpace());
+    }
     for (const GRect& part : selector.GetRunBounds(gap)) {
       RasterizeSelection(page, selector, part, white.GetColorSpace(), *backdrop);
     }
