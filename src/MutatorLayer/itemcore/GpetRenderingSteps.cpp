@@ -146,5 +146,6 @@ void GpetApplyTransferCurves(GpetList& list, GOVPurpose purpose) {
   constexpr std::int32_t kVectors = Apply::kPaths | Apply::kTexts;
   list.Fix<Apply>(purpose == kGOVForTextOrLineArt ? kVectors
                   : purpose == kGOVForImages      ? std::int32_t{Apply::kImages}
-                                                  : kVectors | Apply::kImages);
+                                                  : kVectors | Apply::kImages,
+                  GOVPrepressSupport::kOnTint);
 }

@@ -1,6 +1,6 @@
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
+#include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
-#include "PDFObjectActions/fixes/rendering/GOVChangeApplyTR.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveTR.h"
 
 namespace {
@@ -19,7 +19,7 @@ class GpetFixTransferCurves final : public GpetFixItem<kGpetFixTransferCurves> {
     const bool allowsDefault = IsPDFX() ? IsPDFX4() : GetVariant() >= static_cast<std::int32_t>(GpetPDFAVariant::k2a);
     list.All();
     AppendScopeSelectorsVariants4And5(list);
-    if (method_ == kApply) list.Fix<GOVChangeApplyTR>();
+    if (method_ == kApply) GpetApplyTransferCurves(list, kGOVForAll);
     if (method_ == kApply || method_ == kRemove) {
       list.Fix<GOVChangeRemoveTR>(allowsDefault ? kGOVForNonDefaultTransfers : kGOVForAllTransfers);
     }

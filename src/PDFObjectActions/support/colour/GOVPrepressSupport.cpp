@@ -60,7 +60,11 @@ GOVPrepressSupport::Verdict GOVPrepressSupport::ClassifyColorSpace(const GOColor
   };
   switch (space.GetFamily()) {
     case Family::kIndexed:
+    case Family::kUncoloredTilingPattern:
       return judge(space.GetBaseSpace());
+    case Family::kTilingPattern:
+    case Family::kShadingPattern:
+      return kApplicable;  // what they paint does not have the functions of who paints with them
     case Family::kICCBased:
       return (GOICCBasedFamilyCode(space) & std::int32_t{Family::kDeviceBit}) ? kApplicable : kNotApplicable;
     case Family::kSeparation:
@@ -68,7 +72,8 @@ GOVPrepressSupport::Verdict GOVPrepressSupport::ClassifyColorSpace(const GOColor
       if (mode != kIgnoreSpots) return mode == kOnTint ? kApplicable : kNotApplicable;
       return GOColorantNames::GetKinds(space) == kGOProcessColorant ? kApplicable : kIgnoredSpot;
     case Family::kDeviceN:
-      return HasEachProcessColorantOnceAtMost(GOColorantNames::GetAll(space)) ? kApplicable : kNotApplicable;
+      return mode == kOnTint || HasEachProcessColorantOnceAtMost(GOColorantNames::GetAll(space)) ? kApplicable
+                                                                                                 : kNotApplicable;
     default:
       return space.IsDevice() ? kApplicable : kNotApplicable;
   }

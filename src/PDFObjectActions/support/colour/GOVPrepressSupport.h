@@ -17,7 +17,7 @@ class GOVPrepressSupport {
 
   // Whether one of them is more than a name such as "Identity".
   static bool HasTransferFunctions(const GOTransferFunctions& functions);
-  // An Indexed space is judged by its base.
+  // An Indexed space and an uncoloured pattern are judged by their base.
   static Verdict ClassifyColorSpace(const GOColorSpaceResource& space, SpotMode mode);
 
   // An empty entry is the identity.
