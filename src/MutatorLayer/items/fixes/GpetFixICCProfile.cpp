@@ -21,10 +21,10 @@ class GpetFixICCProfile final : public GpetFixItem<kGpetFixICCProfile> {
     GpetItem::SetDefaultParameters();
     // PDF/X-3 needs one, too, as soon as a colour has a profile, or a default space.
     const bool needsProfile = Is(GpetPDFXVariant::k4) || Is(GpetPDFXVariant::k3_2002) || Is(GpetPDFXVariant::k3_2003);
-    const GCICCProfileRef profile = needsProfile ? GpetGetDefaultProfile(kGCCMYK) : nullptr;
+    const GCICCProfileRef usual = GpetGetDefaultProfile(kGCCMYK), profile = needsProfile ? usual : nullptr;
     profile_.Set(profile);
     setsProfile_.Set(profile.Get() != nullptr);
-    condition_.Set(GpetGetConditionOf(profile));
+    condition_.Set(GpetGetConditionOf(usual));  // RGB becomes CMYK for that press, whatever the variant
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
