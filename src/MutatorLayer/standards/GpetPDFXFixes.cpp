@@ -215,8 +215,9 @@ class PDFXFixes {
     if (GpetRulesViewerPreferences(standard_)) AppendChosen(kGpetFixViewerPreferences);
     list_.All();
     if (is4_) {
-      list_.Fix<GOVChangeOptionalContent>();
+      list_.Fix<GOVChangeOptionalContent>().SetKeepsPrint();
     } else {
+      list_.Fix<GOVChangeOptionalContent>(GOVChangeOptionalContent::kRemoveUsageApplication).SetKeepsPrint();
       list_.Fix<GOVChangeOCFlatten>();
     }
   }

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -21,6 +22,25 @@ bool HasIncompleteOrder(GOOCConfigDict& config, const GTable<GOOCGroup*>& layers
   const std::unordered_set<const GOOCGroup*> listed(order.begin(), order.end());
   return !config.GetOrder().children.empty() &&
          std::any_of(layers.begin(), layers.end(), [&](const GOOCGroup* layer) { return !listed.contains(layer); });
+}
+
+// Makes the states in which layers are printed those of the configuration.
+void TurnAsPrinted(GOOCProperties& layers, GOOCConfigDict& config) {
+  const auto isName = [](const GADict& dict, const GInternedName& key, const GInternedName& name) {
+    const auto value = GAFind<GAName>(dict, key);
+    return value && value->Equals(name);
+  };
+  const auto uses = GAFind<GAArray>(config.GetDictionary(), "AS"_name);
+  for (std::int32_t i = 0; uses && i < uses->GetCount(); ++i) {
+    const auto use = GAFind<GADict>(*uses, i);
+    if (!use || !isName(*use, "Event"_name, "Print"_name)) continue;
+    for (const GOOCGroup* layer : layers.GetGroupsFromObject(use->Get("OCGs"_name))) {
+      const auto usage = GAFind<GADict>(layer->GetDictionary(), "Usage"_name);
+      const auto print = usage ? GAFind<GADict>(*usage, "Print"_name) : std::nullopt;
+      if (!print || !print->Contains("PrintState"_name)) continue;
+      config.SetGroupState(*layer, !isName(*print, "PrintState"_name, "OFF"_name));
+    }
+  }
 }
 
 }  // namespace
@@ -71,6 +91,7 @@ GOVEdit::Result GOVChangeOptionalContent::ChangeDocument(GODocument& document) {
     }
     seen.Append(name);
     if ((repairs_ & kRemoveUsageApplication) && config->GetDictionary().Contains("AS"_name)) {
+      if (keepsPrint_) TurnAsPrinted(*properties, *config);
       config->GetDictionary().Remove("AS"_name);
       repaired(kRemovedUsage, name);
     }
