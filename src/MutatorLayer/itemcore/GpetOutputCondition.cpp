@@ -9,6 +9,11 @@ void GpetOutputCondition::Set(const GOPDFXSupport::OutputCondition& condition) {
   colorSpace.Set(condition.GetColorSpace());
 }
 
+GOPDFXSupport::OutputCondition GpetOutputCondition::Get() const {
+  const bool isCustom = *identifier == GString(GOPDFXSupport::kCustomCondition);
+  return {identifier, isCustom ? GString() : *registry, colorSpace};
+}
+
 GOPDFXSupport::OutputCondition GpetGetConditionOf(const GCICCProfileRef& profile) {
   if (!profile) {
     GOPDFXSupport::OutputCondition first;

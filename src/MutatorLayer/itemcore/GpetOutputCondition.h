@@ -8,7 +8,8 @@ struct GpetOutputCondition {
   GpetString identifier, registry, colorSpace;
 
   void Set(const GOPDFXSupport::OutputCondition& condition);
-  GOPDFXSupport::OutputCondition Get() const { return {identifier, registry, colorSpace}; }
+  // "Custom" stands in no registry, whatever the parameter says.
+  GOPDFXSupport::OutputCondition Get() const;
 };
 
 // That of the profile: a registered one where the library knows it, else "Custom". Without a profile the first that the

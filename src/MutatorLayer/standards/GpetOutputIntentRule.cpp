@@ -14,7 +14,9 @@ GOColorSpaceRef MakeOutputSpace(const GCICCProfileRef& profile) {
 }  // namespace
 
 GOPDFXSupport::OutputCondition GpetOutputIntentRule::GetWantedCondition() const {
-  return condition.IsExpected() ? expectedCondition : GOPDFXSupport::OutputCondition({}, {}, {});
+  // An output intent says "Custom" where it names none.
+  const bool isNamed = expectedCondition.GetIdentifier() != GString(GOPDFXSupport::kCustomCondition);
+  return condition.IsExpected() && isNamed ? expectedCondition : GOPDFXSupport::OutputCondition({}, {}, {});
 }
 
 GOColorSpaceRef GpetOutputIntentRule::GetWantedProfile() const {
