@@ -23,8 +23,8 @@ int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report) {
   const int32_t result = NLM_CreateHandleForVpdfData(&block);
   if (result == NLM_E_EMBEDDED_REPORT) {
     fputs(
-        "lumarin: this run is not recorded in the document: it has no profile or one with variables, leaves out pages, "
-        "or has a list with checks\n",
+        "lumarin: this run is not recorded in the document: it has no profile, leaves out pages, or has a list with "
+        "checks\n",
         stderr);
     return 0;
   }

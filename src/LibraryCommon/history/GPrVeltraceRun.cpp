@@ -110,10 +110,11 @@ std::shared_ptr<GrWorkflowReportInfo> GPrRenewWorkflowInfo(const GrWorkflowRepor
   return report;
 }
 
-GPrVeltraceRun::GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, bool isWholeDocument)
+GPrVeltraceRun::GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, GmProfile* profile, bool isWholeDocument)
     : configuration_(configuration),
       info_(info),
       document_(*info.GetDocument()),
+      profile_(profile),
       isWholeDocument_(isWholeDocument),
       wasUnderWorkflow_(IsUnderWorkflow()),
       mayChangeProfile_(configuration.GetVeltraceWFParams().flag || info.GetAllowProfileChange()) {}
@@ -153,29 +154,28 @@ void GPrVeltraceRun::CreateReportInfo() {
   report->incoming.inWorkflow = wasUnderWorkflow_;
   if (wasUnderWorkflow_) {
     GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
-    report->incoming.FillProfile(data.GetProfile().get(), configuration_.GetMutators().GetProfileMutator());
+    report->incoming.FillProfile(data.GetProfile().get(), profile_);
     report->incoming.SetDocumentStatus(data.GetPreflightState());
   }
   info_.SetWorkflowInfo(report);
 }
 
 void GPrVeltraceRun::Decide(const GOVTable& table) {
-  GmProfile* profile = configuration_.GetMutators().GetProfileMutator();
   std::shared_ptr<GmProfile> recorded;
   GpetProfileComparison comparison{false, false};
   auto state = GvpPreflightState::kNoHistory;
   bool isSameProfile = false, isCurrentReport = false, hasActions = false, gathersMore = false;
   if (wasUnderWorkflow_) recorded = GvpPreflightData::Get(document_.GetGADocRef()).GetProfile();
-  if (recorded && profile) {
+  if (recorded && profile_) {
     GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
-    comparison = GpetCompareProfiles(*recorded, *profile);
-    isSameProfile = comparison.same && recorded->GetName() == profile->GetName();
+    comparison = GpetCompareProfiles(*recorded, *profile_);
+    isSameProfile = comparison.same && recorded->GetName() == profile_->GetName();
     state = data.GetPreflightState();
     isCurrentReport = data.GetReportDatabaseVersion() == 2;
-    hasActions = FixesAnew(*profile, *recorded);
+    hasActions = FixesAnew(*profile_, *recorded);
     gathersMore = comparison.covers && GathersMore(table, *recorded);
   }
-  isProfileChange_ = mayChangeProfile_ && !isSameProfile && (profile || recorded);
+  isProfileChange_ = mayChangeProfile_ && !isSameProfile && (profile_ || recorded);
 
   const GPrMutators::Inspection found = configuration_.GetMutators().InspectMutators();
   hasActions |= found.hasActions;
@@ -188,7 +188,7 @@ void GPrVeltraceRun::Decide(const GOVTable& table) {
   skips_ = isAsFound && kind != GPrVeltraceWFParams::kStop &&
            GvpPreflightData::Get(document_.GetGADocRef()).AreFindingsCurrent();
 
-  const bool qualifies = profile && !found.hasChecks && !GpetProfileUsesVariables(*profile);
+  const bool qualifies = profile_ && !found.hasChecks && !GpetProfileUsesVariables(*profile_);
   certifies_ = kind != GPrVeltraceWFParams::kStop && isWholeDocument_ && !skips_ && qualifies &&
                (wasUnderWorkflow_ ? mayChangeProfile_ || isSameProfile : kind == GPrVeltraceWFParams::kStart);
   const GText* reason = !wasPreflighted                   ? &kNotBefore
@@ -231,7 +231,7 @@ void GPrVeltraceRun::UpdateWorkflow() {
     if (kind != GPrVeltraceWFParams::kStart) return;
     workflow.StartWorkflow(doc);
   }
-  GvpPreflightData::Get(doc).SetProfile(configuration_.GetMutators().GetProfileMutator());
+  GvpPreflightData::Get(doc).SetProfile(profile_);
 }
 
 void GPrVeltraceRun::ReportRemoval(GOVTable& table) {
@@ -263,7 +263,7 @@ void GPrVeltraceRun::Finish(const std::shared_ptr<GrReportDatabaseSet>& findings
   bool isSuccess = false;
   if (isUnderWorkflow) {
     GvpPreflightData& data = GvpPreflightData::Get(doc);
-    report->outgoing.FillProfile(data.GetProfile().get(), configuration_.GetMutators().GetProfileMutator());
+    report->outgoing.FillProfile(data.GetProfile().get(), profile_);
     report->outgoing.SetDocumentStatus(data.GetPreflightState());
     isSuccess = IsSuccessful(data.GetPreflightState());
   }

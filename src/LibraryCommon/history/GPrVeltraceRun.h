@@ -18,7 +18,8 @@ class GText;
 // what the run finds becomes part of the history. The configuration's GPrVeltraceWFParams steer it.
 class GPrVeltraceRun {
  public:
-  GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, bool isWholeDocument);
+  // The profile is that of the run, with values in place of its variables, or null.
+  GPrVeltraceRun(GPrConfig& configuration, GPrProcessInfo& info, GmProfile* profile, bool isWholeDocument);
 
   // Before the run. The answer is the report that the document carries, when that one stands, and the run is to be left
   // out; else null. 3403 when that report can't be read. When the history goes, the table of the run says so.
@@ -37,6 +38,7 @@ class GPrVeltraceRun {
   GPrConfig& configuration_;
   GPrProcessInfo& info_;
   GODocument& document_;
+  GmProfile* const profile_;
   const bool isWholeDocument_;
   const bool wasUnderWorkflow_;
   bool mayChangeProfile_;

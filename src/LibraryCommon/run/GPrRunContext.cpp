@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
@@ -14,6 +15,7 @@
 #include "LibraryCommon/run/GPrDocumentLog.h"
 #include "LibraryCommon/run/GPrUnpurchasedFonts.h"
 #include "LumarinLibrary/include/NLM.h"
+#include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
@@ -98,15 +100,20 @@ void GPrRunContext::Run() {
 
 void GPrRunContext::RunSteps() {
   GOVTable table;
+  GmProfile* profile = nullptr;
+  std::optional<GmAcquiredProfile> withValues;
   {
     const GProgressScope preparing(0.05);
     CheckConfiguration();
     SetUpPageRange();
-    table = BuildVisitorTable();
+    profile = configuration_.GetMutators().GetProfileMutator();
+    // The history keeps a profile with the values that its variables have in this run.
+    if (profile && configuration_.RequiresVariables()) profile = withValues.emplace().GetProfile();
+    table = BuildVisitorTable(withValues ? profile : nullptr);
     info_.SetAcquiredProfile(configuration_.GetMutators().ShareProfile());
   }
   const GProgressScope working(0.95);
-  GPrVeltraceRun history(configuration_, info_, IsWholeDocument());
+  GPrVeltraceRun history(configuration_, info_, profile, IsWholeDocument());
   if (std::shared_ptr<GrReportDatabaseSet> embedded = history.Prepare(table)) {
     databases_ = std::move(embedded);
     info_.SetReportDatabases(databases_);
@@ -157,13 +164,13 @@ bool GPrRunContext::IsWholeDocument() const {
   return first == 0 && length >= document_->GetPageCount();
 }
 
-GOVTable GPrRunContext::BuildVisitorTable() {
+GOVTable GPrRunContext::BuildVisitorTable(GmProfile* withValues) {
   GvVariableContext variables(true);
   if (configuration_.RequiresVariables() && !info_.GetExternalXMLPath().IsEmpty()) {
     GvxSetXMLSource(variables.GetEngine(), GvxSource::kExternalXML, info_.GetExternalXMLPath());
   }
   GOVTable table;
-  if (const std::int32_t code = configuration_.PrepareRunVisitors(table, variables, nullptr)) {
+  if (const std::int32_t code = configuration_.PrepareRunVisitors(table, variables, withValues)) {
     Fail(code, variables.GetEngine().GetResults().errors);
   }
   return table;

@@ -35,7 +35,7 @@ class GPrRunContext : GNonCopyable {
   void CheckConfiguration();
   void SetUpPageRange();
   bool IsWholeDocument() const;
-  GOVTable BuildVisitorTable();
+  GOVTable BuildVisitorTable(GmProfile* withValues);
   void RunAndReport(const GOVTable& table);
   void LogFailure(std::int32_t errorCode);
   void LogLastFailure(std::int32_t errorCode);
