@@ -5,27 +5,24 @@
 #include "PDFObjectLayer/layers/GOOCGroup.h"
 
 bool GOOCGroupSet::AddIfSelected(GOOCGroup& group) {
-  if (group.IsSelected()) Add(group);
+  if (group.IsSelected()) groups_.insert(&group);
   return group.IsSelected();
 }
 
-bool GOOCGroupSet::Matches(const GOOCGroupBase& condition) const {
-  return std::any_of(groups_.begin(), groups_.end(), [&](GOOCGroup* group) { return condition.ContainsGroup(*group); });
-}
-
 bool GOOCGroupSet::Matches(const GOOCGroupList& conditions) const {
-  return std::any_of(conditions.begin(), conditions.end(),
-                     [&](GOOCGroupBase* condition) { return Matches(*condition); });
+  GTable<GOOCGroup*> layers;
+  for (GOOCGroupBase* condition : conditions) condition->CollectGroups(layers);
+  return std::any_of(layers.begin(), layers.end(), [&](const GOOCGroup* layer) { return groups_.contains(layer); });
 }
 
 bool GOOCGroupSet::MatchesOwnMembership(const GOAnnotation& annotation) const {
   GOOCGroupList conditions;
-  if (!IsEmpty()) GOCollectAnnotationOC(annotation, conditions);
+  if (!groups_.empty()) GOCollectAnnotationOC(annotation, conditions);
   return Matches(conditions);
 }
 
 bool GOOCGroupSet::MatchesGoverningMembership(const GOContentObject& object) const {
   GOOCGroupList conditions;
-  if (!IsEmpty()) GOCollectEffectiveOC(object, conditions);
+  if (!groups_.empty()) GOCollectEffectiveOC(object, conditions);
   return Matches(conditions);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_set>
+
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 
 // The layers that were selected when a visitor met them, at the begin of a run; it then asks about objects. The
@@ -8,18 +10,15 @@ class GOOCGroupSet {
  public:
   // Whether it is selected.
   bool AddIfSelected(GOOCGroup& group);
-  void Add(GOOCGroup& group) { groups_.AddUnique(&group); }
-  void Clear() { groups_.Clear(); }
-  bool IsEmpty() const { return groups_.IsEmpty(); }
-  const GTable<GOOCGroup*>& GetGroups() const { return groups_; }  // in the order met
+  void Clear() { groups_.clear(); }
 
-  // Whether one of the conditions names one of the layers.
-  bool Matches(const GOOCGroupBase& condition) const;
-  bool Matches(const GOOCGroupList& conditions) const;
+  // Whether one of the layers governs it.
   bool MatchesOwnMembership(const GOAnnotation& annotation) const;
   // Of an object being visited, see GOCollectEffectiveOC.
   bool MatchesGoverningMembership(const GOContentObject& object) const;
 
  private:
-  GTable<GOOCGroup*> groups_;
+  bool Matches(const GOOCGroupList& conditions) const;
+
+  std::unordered_set<const GOOCGroup*> groups_;
 };

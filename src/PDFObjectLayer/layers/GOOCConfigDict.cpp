@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GARemoveElements.h"
 #include "pdf-core/objects/GATakeOwnArray.h"
 
 namespace {
@@ -88,7 +89,8 @@ void GOOCConfigDict::GetStates(GOOCGroupStateMap& states) const {
 void GOOCConfigDict::SetGroupState(const GOOCGroup& group, bool on) {
   const BaseState base = GetBaseState();
   const GInternedName& others = on ? "OFF"_name : "ON"_name;
-  while (Lists(dictionary_.Get(others), group)) group.RemoveFromEntry(dictionary_, others, false);
+  if (Lists(dictionary_.Get(others), group))
+    GORemoveLayersFromEntry({group.GetDictionary()}, dictionary_, others, false);
   if (base == (on ? kOn : kOff)) return;
   const GAArray list = GetOrCreateArray(on ? "ON"_name : "OFF"_name);
   list.Remove(group.GetDictionary());
@@ -158,24 +160,25 @@ void GOOCConfigDict::AddToOrder(GOOCGroup& group) {
 
 void GOOCConfigDict::RemoveGroups(const GTable<GOOCGroup*>& groups) {
   if (RemoveNodesOf({groups.begin(), groups.end()}, order_)) WriteOrder();
-  for (const GOOCGroup* group : groups) RemoveFromLists(*group);
+  std::unordered_set<GAObject> layers;
+  for (const GOOCGroup* group : groups) layers.insert(group->GetDictionary());
+  RemoveFromLists(layers);
 }
 
-void GOOCConfigDict::RemoveFromLists(const GOOCGroup& group) {
-  group.RemoveFromEntry(dictionary_, "ON"_name, true);
-  group.RemoveFromEntry(dictionary_, "OFF"_name, true);
-  group.RemoveFromEntry(dictionary_, "Locked"_name, true);
+void GOOCConfigDict::RemoveFromLists(const std::unordered_set<GAObject>& layers) {
+  for (const GInternedName& key : {"ON"_name, "OFF"_name, "Locked"_name})
+    GORemoveLayersFromEntry(layers, dictionary_, key, true);
   // The lists of those that are turned on and off for a purpose.
   const GAArray usages = GAFind<GAArray>(dictionary_, "AS"_name).value_or(GAArray());
   for (std::int32_t i = 0; usages.IsValid() && i < usages.GetCount(); ++i) {
-    if (const auto usage = GAFind<GADict>(usages, i)) group.RemoveFromEntry(*usage, "OCGs"_name, false);
+    if (const auto usage = GAFind<GADict>(usages, i)) GORemoveLayersFromEntry(layers, *usage, "OCGs"_name, false);
   }
   // Of each of these lists one layer at most is on.
   const auto choices = GAFind<GAArray>(dictionary_, "RBGroups"_name);
   for (std::int32_t i = choices ? choices->GetCount() : 0; i-- > 0;) {
     const auto choice = GAFind<GAArray>(*choices, i);
     if (!choice) continue;
-    choice->Remove(group.GetDictionary());
+    GARemoveElements(*choice, layers);
     if (choice->GetCount() == 0) choices->RemoveAt(i);
   }
   if (choices && choices->GetCount() == 0) dictionary_.Remove("RBGroups"_name);

@@ -60,7 +60,7 @@ class GOOCConfigDict {
   void RemoveGroups(const GTable<GOOCGroup*>& groups);
 
  private:
-  void RemoveFromLists(const GOOCGroup& group);
+  void RemoveFromLists(const std::unordered_set<GAObject>& layers);
   void ParseOrder(GOOCOrderNode& node, const GAArray& array, GOOCArrayWalk& walk);
   void WriteOrderNode(const GOOCOrderNode& node, const GAArray& array) const;
   GAArray GetOrCreateArray(const GInternedName& key) const;

@@ -3,6 +3,7 @@
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GARemoveElements.h"
 #include "pdf-core/objects/GATakeOwnArray.h"
 
 void GOOCGroup::Accept(GOVisitor& visitor) {
@@ -12,13 +13,14 @@ void GOOCGroup::Accept(GOVisitor& visitor) {
 GString GOOCGroup::GetName() const { return GAFind<GString>(dictionary_, "Name"_name).value_or(GString()); }
 void GOOCGroup::SetName(const GString& name) { dictionary_.Put("Name"_name, GAString(dictionary_.GetDoc(), name)); }
 
-void GOOCGroup::RemoveFromEntry(const GADict& dict, const GInternedName& key, bool dropEmptyArray) const {
+void GORemoveLayersFromEntry(const std::unordered_set<GAObject>& layers, const GADict& dict, const GInternedName& key,
+                             bool dropEmptyArray) {
   const GAObject value = dict.Get(key);
   if (value.Is(kGAArray)) {
     const GAArray array = GATakeOwnArray(dict, key);
-    array.Remove(dictionary_);
+    GARemoveElements(array, layers);
     if (dropEmptyArray && array.GetCount() == 0) dict.Remove(key);
-  } else if (value == dictionary_) {
+  } else if (layers.contains(value)) {
     dict.Remove(key);
   }
 }

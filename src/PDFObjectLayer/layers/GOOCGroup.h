@@ -1,6 +1,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
@@ -46,8 +47,6 @@ class GOOCGroup final : public GOObject, public GOOCGroupBase {
 
   GString GetName() const;  // empty for a layer without one
   void SetName(const GString& name);
-  // From an array, or as the value itself.
-  void RemoveFromEntry(const GADict& dict, const GInternedName& key, bool dropEmptyArray) const;
 
   bool IsMemberDict() const override { return false; }
   GString GetDescription() const override;  // its name in quotes
@@ -55,3 +54,7 @@ class GOOCGroup final : public GOObject, public GOOCGroupBase {
   bool ContainsGroup(const GOOCGroup& group) const override { return &group == this; }
   void CollectGroups(GTable<GOOCGroup*>& groups) override { groups.AddUnique(this); }
 };
+
+// Takes the dictionaries of layers out of an array, or away where one is the value itself.
+void GORemoveLayersFromEntry(const std::unordered_set<GAObject>& layers, const GADict& dict, const GInternedName& key,
+                             bool dropEmptyArray);

@@ -136,7 +136,9 @@ GOOCGroup& GOOCProperties::CreateGroup(const GString& name, bool addToOrder) {
 }
 
 void GOOCProperties::RemoveGroups(const GTable<GOOCGroup*>& groups) {
-  for (const GOOCGroup* group : groups) group->RemoveFromEntry(dictionary_, "OCGs"_name, false);
+  std::unordered_set<GAObject> removed;
+  for (const GOOCGroup* group : groups) removed.insert(group->GetDictionary());
+  GORemoveLayersFromEntry(removed, dictionary_, "OCGs"_name, false);
   for (const auto& config : configs_) config->RemoveGroups(groups);
 }
 

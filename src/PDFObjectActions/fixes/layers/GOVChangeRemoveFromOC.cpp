@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/layers/GOVChangeRemoveFromOC.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -66,7 +68,7 @@ GString GOVChangeRemoveFromOC::GetDescription() const {
 }
 
 void GOVChangeRemoveFromOC::VisitOCGroup(GOOCGroup& layer) {
-  if (layer.GetEntry(1)) work_->targets.Append(&layer);
+  if (layer.GetEntry(1)) work_->targets.emplace(&layer, work_->targets.size());
   work_->keepsLayer |= !layer.GetEntry(1);
 }
 
@@ -77,9 +79,12 @@ bool GOVChangeRemoveFromOC::Resolve(GOOCGroupBase* condition, GAObject& rest, La
   auto known = work_->remainders.find(condition);
   if (known == work_->remainders.end()) {
     Remainder remainder;
-    for (GOOCGroup* layer : work_->targets) {
-      if (condition->ContainsGroup(*layer)) remainder.left.Append(layer);
+    Layers members;
+    condition->CollectGroups(members);
+    for (GOOCGroup* layer : members) {
+      if (work_->targets.contains(layer)) remainder.left.Append(layer);
     }
+    std::ranges::sort(remainder.left, {}, [&](const GOOCGroup* layer) { return work_->targets.at(layer); });
     if (!remainder.left.IsEmpty() && condition->IsMemberDict()) {
       const auto& members = static_cast<GOOCMemberDict&>(*condition);
       GOOCExpressionNode expression = members.GetVisibilityExpression().value_or(GOOCExpressionNode());

@@ -35,7 +35,7 @@ class GOVChangeRemoveFromOC final : public GOVClass<GOVChangeRemoveFromOC, GOVDe
     Layers left;
   };
   struct Work {
-    Layers targets;
+    std::unordered_map<const GOOCGroup*, std::size_t> targets;  // with their order
     bool keepsLayer = false;
     std::unordered_map<const GOOCGroupBase*, Remainder> remainders;
     std::optional<GOOCGroupStateMap> states;

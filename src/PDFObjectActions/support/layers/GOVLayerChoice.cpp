@@ -75,8 +75,14 @@ GTable<GOOCGroup*> GOVFindUnusedLayers(GODocument& document, const GTable<GOOCGr
   GOVCollectLayers collector(used, &handler);
   for (std::int32_t i = 0; i < document.GetPageCount(); ++i) document.GetPage(i)->Accept(collector);
   if (collector.HasFailed()) return unused;
+  std::unordered_set<const GOOCGroup*> seen;
+  for (GOOCGroupBase* condition : used) {
+    GTable<GOOCGroup*> members;
+    condition->CollectGroups(members);
+    seen.insert(members.begin(), members.end());
+  }
   for (GOOCGroup* layer : layers) {
-    if (!used.RefersToGroup(*layer)) unused.AddUnique(layer);
+    if (seen.insert(layer).second) unused.Append(layer);
   }
   return unused;
 }
