@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <unordered_set>
 
 #include "PDFObjectActions/additions/marks/GOMarkPlaces.h"
 #include "PDFObjectActions/additions/marks/GOPrinterMarkPainter.h"
@@ -32,12 +33,13 @@ class PlateColors {
     GOColorInfoReport report;
     GOVGatherColorInfo gatherer(report, {.appearances = true});
     page.Accept(gatherer);
+    const std::unordered_set<GBuffer> wanted(plates.begin(), plates.end());
     for (const GOColorSpaceRef& used : report.GetColorSpaces()) {
       const GOColorSpaceRef space = used->GetUltimateBaseSpace();
       const auto* special = space ? space->As<GOSpecialColorSpace>() : nullptr;
       if (!special) continue;
       for (const GBuffer& name : special->GetColorantNames()) {
-        if (!plates.Contains(name)) continue;
+        if (!wanted.contains(name)) continue;
         const GOColorSpaceRef separation = special->GetColorantSpace(name);
         (separation ? separations_ : mixtures_).Put(name, separation ? separation : space);
       }
