@@ -81,14 +81,12 @@ void GOVCheckSpotAmbiguity::CheckElement(GOElement& element) {
 }
 
 void GOVCheckSpotAmbiguity::ReportConflicts(const GOSpotColorList& colors) {
-  GTable<GBuffer> reported, single, groups;
+  std::unordered_set<GBuffer> reported;
+  GTable<GBuffer> single, groups;
   for (const GBuffer& conflict : colors.GetConflictingNames()) {
-    if (std::ranges::count(reported, conflict) > 0) continue;
-    reported.Append(conflict);
+    if (!reported.insert(conflict).second) continue;
     GTable<GBuffer> names;
-    for (const GOSpotColorEntry& color : colors.GetEntries()) {
-      if (color.name == conflict) AddNames(names, color);
-    }
+    for (const std::int32_t i : colors.GetNamesakes(conflict)) AddNames(names, colors.GetEntries()[i]);
     // A press prints its own inks as they are; only the standards want one definition of them.
     const auto isSpot = [](const GBuffer& name) { return GOColorantKind(name) == kGOSpotColorant; };
     if (GetVisitorID() != kStandardAmbiguityID && std::ranges::none_of(names, isSpot)) continue;
@@ -105,12 +103,14 @@ void GOVCheckSpotAmbiguity::ReportConflicts(const GOSpotColorList& colors) {
 }
 
 void GOVCheckSpotAmbiguity::ReportSameLooks(GOSpotColorList& colors) {
+  GOSpotLooks looks;
+  for (std::int32_t i = 0; i < colors.GetCount(); ++i) looks.Add(colors.GetEntry(i), i);
   for (std::int32_t i = 0; i < colors.GetCount(); ++i) {
     if (std::exchange(colors.GetEntry(i).handled, true)) continue;
     GTable<GBuffer> names;
     AddNames(names, colors.GetEntry(i));
     bool hasOther = false;
-    for (std::int32_t j = i + 1; j < colors.GetCount(); ++j) {
+    for (const std::int32_t j : looks.FindSimilar(colors.GetEntry(i))) {
       GOSpotColorEntry& other = colors.GetEntry(j);
       if (other.handled || GOSpotColorEntry::Compare(colors.GetEntry(i), other) != GOSpotColorEntry::kEquivalent) {
         continue;

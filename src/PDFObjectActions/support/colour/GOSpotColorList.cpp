@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/colour/GOSpotColorList.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GFoldCase.h"
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
@@ -11,6 +12,16 @@
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
+
+// Of the values of alternate colours.
+constexpr double kTolerance = 0.001;
+
+// Near for values that are near each other; seldom for others.
+double GetPlace(const GTable<double>& values) {
+  double place = 0, weight = 1;
+  for (const double value : values) place += std::exchange(weight, weight / 2) * value;
+  return std::isfinite(place) ? place : 0;
+}
 
 // How data are compressed is no part of a definition.
 class EqualDefinition final : public GADefaultEquivStrategy {
@@ -68,7 +79,6 @@ GOSpotColorEntry::Comparison GOSpotColorEntry::Compare(const GOSpotColorEntry& a
   if (a.space && b.space) {
     if (a.space == b.space) return kEquivalent;
     // Alike definitions give alike values, so that few spaces need the slow look at their objects.
-    constexpr double kTolerance = 0.001;
     const auto mayBeEqual = [](double x, double y) { return GDoubleEqual(x, y, kTolerance); };
     if (a.alternateKind != b.alternateKind || !std::ranges::equal(a.alternateValues, b.alternateValues, mayBeEqual)) {
       return kDifferent;
@@ -83,11 +93,30 @@ GOSpotColorEntry::Comparison GOSpotColorEntry::Compare(const GOSpotColorEntry& a
   }
   if (a.alternateKind != b.alternateKind) return kDifferent;
   if (a.hasNone || b.hasNone) return kUndecided;
-  constexpr double kTolerance = 0.001;
   for (std::int32_t i = 0; i < std::min(a.alternateValues.GetCount(), b.alternateValues.GetCount()); ++i) {
     if (!GDoubleEqual(a.alternateValues[i], b.alternateValues[i], kTolerance)) return kDifferent;
   }
   return kEquivalent;
+}
+
+void GOSpotLooks::Add(const GOSpotColorEntry& entry, std::int32_t index) {
+  all_.push_back(index);
+  places_[{entry.alternateKind, entry.alternateValues.GetCount()}].emplace(GetPlace(entry.alternateValues), index);
+}
+
+std::vector<std::int32_t> GOSpotLooks::FindSimilar(const GOSpotColorEntry& entry) const {
+  constexpr double kReach = 3 * kTolerance;
+  std::vector<std::int32_t> found;
+  const double place = GetPlace(entry.alternateValues);
+  for (auto group = places_.lower_bound({entry.alternateKind, 0});
+       group != places_.end() && group->first.first == entry.alternateKind; ++group) {
+    // Of lists that differ in length only the values that both have are compared.
+    const bool isSorted = group->first.second == entry.alternateValues.GetCount();
+    auto at = isSorted ? group->second.lower_bound(place - kReach) : group->second.begin();
+    for (; at != group->second.end() && !(isSorted && at->first > place + kReach); ++at) found.push_back(at->second);
+  }
+  std::ranges::sort(found);
+  return found;
 }
 
 GOSpotColorList::Match GOSpotColorList::FindEntry(const GOSpotColorEntry& entry, std::int32_t& index,
@@ -95,16 +124,16 @@ GOSpotColorList::Match GOSpotColorList::FindEntry(const GOSpotColorEntry& entry,
   index = -1;
   const auto namesakes = byName_.find(entry.name);
   if (namesakes == byName_.end()) return kNewName;
-  Match match = kUndecided;
-  for (const std::int32_t i : namesakes->second) {
-    const auto comparison = exact ? GOSpotColorEntry::kEquivalent : GOSpotColorEntry::Compare(entries_[i], entry);
-    if (comparison == GOSpotColorEntry::kDifferent) match = kConflict;
-    if (comparison == GOSpotColorEntry::kEquivalent) {
-      index = i;
-      return kFound;
-    }
-  }
-  return match;
+  const std::vector<std::int32_t>& all = namesakes->second.GetAll();
+  const auto is = [&](GOSpotColorEntry::Comparison wanted) {
+    return [&, wanted](std::int32_t i) { return GOSpotColorEntry::Compare(entries_[i], entry) == wanted; };
+  };
+  const std::vector<std::int32_t> similar = exact ? all : namesakes->second.FindSimilar(entry);
+  const auto found = exact ? similar.begin() : std::ranges::find_if(similar, is(GOSpotColorEntry::kEquivalent));
+  if (found == similar.end())
+    return std::ranges::any_of(all, is(GOSpotColorEntry::kDifferent)) ? kConflict : kUndecided;
+  index = *found;
+  return kFound;
 }
 
 void GOSpotColorList::AddEntry(GOSpotColorEntry entry, bool exact) {
@@ -113,7 +142,7 @@ void GOSpotColorList::AddEntry(GOSpotColorEntry entry, bool exact) {
   if (match == kFound) entries_[index].rawNames.AddUnique(entry.rawNames[0]);
   if (match == kFound || match == kUndecided) return;
   if (match == kConflict) conflictingNames_.Append(entry.name);
-  byName_[entry.name].push_back(entries_.GetCount());
+  byName_[entry.name].Add(entry, entries_.GetCount());
   entries_.Append(std::move(entry));
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
@@ -31,6 +33,20 @@ struct GOSpotColorEntry {
   bool handled = false;   // for the checks: it was reported
 };
 
+// Files the positions of entries by their looks, so that an entry need not be compared with thousands of others.
+class GOSpotLooks {
+ public:
+  void Add(const GOSpotColorEntry& entry, std::int32_t index);
+  const std::vector<std::int32_t>& GetAll() const { return all_; }  // as they were added
+  // Ascending: all that are equivalent to it, and some that are not.
+  std::vector<std::int32_t> FindSimilar(const GOSpotColorEntry& entry) const;
+
+ private:
+  std::vector<std::int32_t> all_;
+  // For each kind of alternate and number of its values.
+  std::map<std::pair<GOColorSpaceResource::ColorSpaceType, std::int32_t>, std::multimap<double, std::int32_t>> places_;
+};
+
 // The distinct spot colours of the spaces that it is given, and the names that stand for more than one. Every colorant
 // counts, process colours, "All" and "None" too.
 class GOSpotColorList {
@@ -56,6 +72,8 @@ class GOSpotColorList {
   std::int32_t GetCount() const { return entries_.GetCount(); }
   const GTable<GOSpotColorEntry>& GetEntries() const { return entries_; }
   GOSpotColorEntry& GetEntry(std::int32_t index) { return entries_[index]; }
+  // Of a name that an entry has.
+  const std::vector<std::int32_t>& GetNamesakes(const GBuffer& name) const { return byName_.at(name).GetAll(); }
   std::int32_t GetDistinctCount() const { return static_cast<std::int32_t>(byName_.size()); }  // of names
   // One for each entry that met another of its name, so they may repeat.
   const GTable<GBuffer>& GetConflictingNames() const { return conflictingNames_; }
@@ -67,6 +85,6 @@ class GOSpotColorList {
   bool ignoreSuffixes_, ignoreCase_;
   EvaluationMethod method_;
   GTable<GOSpotColorEntry> entries_;
-  std::unordered_map<GBuffer, std::vector<std::int32_t>> byName_;
+  std::unordered_map<GBuffer, GOSpotLooks> byName_;
   GTable<GBuffer> conflictingNames_;
 };

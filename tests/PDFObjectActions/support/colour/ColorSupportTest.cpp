@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <random>
+
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "PDFObjectActions/support/colour/GOColorCurve.h"
 #include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
@@ -142,6 +145,30 @@ TEST_F(ColorSupportTest, SpotColoursMergeOrConflictByName) {
   list.AddColorSpace(*withNone.GetColorSpace(), true, false);
   list.AddColorSpace(*Color(Spot("Gold", "0 0 1 0"), "1").GetColorSpace(), true, false);
   EXPECT_EQ(list.GetCount(), 2);
+}
+
+TEST_F(ColorSupportTest, NoEquivalentColourIsMissingAmongSimilarOnes) {
+  std::vector<GOSpotColorEntry> entries;
+  GOSpotLooks looks;
+  std::minstd_rand random;
+  for (std::int32_t i = 0; i < 300; ++i) {
+    GTable<double> values;
+    while (values.GetCount() < 3 + i % 2) values.Append(random() % 20 * 0.0005);
+    const auto kind = i % 7 == 0 ? GOColorSpaceResource::kLab : GOColorSpaceResource::kICCBased;
+    looks.Add(entries.emplace_back(GBuffer("Gold"), kind, values, false, false, false), i);
+  }
+  std::size_t found = 0;
+  for (const GOSpotColorEntry& entry : entries) {
+    const std::vector<std::int32_t> similar = looks.FindSimilar(entry);
+    EXPECT_TRUE(std::ranges::is_sorted(similar));
+    found += similar.size();
+    for (std::int32_t i = 0; i < 300; ++i) {
+      if (GOSpotColorEntry::Compare(entries[i], entry) == GOSpotColorEntry::kEquivalent) {
+        EXPECT_TRUE(std::ranges::binary_search(similar, i)) << i;
+      }
+    }
+  }
+  EXPECT_LT(found, entries.size() * entries.size() * 3 / 4);
 }
 
 TEST_F(ColorSupportTest, TransferFunctionsArePickedByColorantName) {
