@@ -163,8 +163,8 @@ class GOVPageSignatureGenerator final : public GOVCollector {
   // A group stands in the marked content of its first member.
   void SyncMarkLevelOfClip(const GOClippingObject& clip) {
     if (!clip.IsKind(GOObjectKind::kClippingGroup)) return SyncMarkLevel(clip);
-    const std::vector<GOClipRef> members = static_cast<const GOClippingGroup&>(clip).GetMembers();
-    if (!members.empty()) SyncMarkLevelOfClip(*members.front());
+    const auto& group = static_cast<const GOClippingGroup&>(clip);
+    if (group.GetCount() > 0) SyncMarkLevelOfClip(*group.GetAt(0));
   }
 
   bool ReferToEarlier(const GOClippingObject& clip) {

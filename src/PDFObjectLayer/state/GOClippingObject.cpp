@@ -19,7 +19,10 @@ constexpr std::int32_t kLongestChainToWalk = 16;
 // One member and, through `below`, all before it. It never changes.
 struct GOClippingGroup::Link final : GRefCount {
   Link(GSharedObject<Link> earlier, const GOClipRef& member)
-      : below(std::move(earlier)), clip(member), count(below ? below->count + 1 : 1) {}
+      : below(std::move(earlier)),
+        clip(member),
+        first(below ? below->first : clip),
+        count(below ? below->count + 1 : 1) {}
   // Without recursion: a chain may be as long as its content.
   ~Link() override {
     while (below && below->GetRefCount() == 1) below = GSharedObject<Link>(std::move(below->below));
@@ -27,6 +30,7 @@ struct GOClippingGroup::Link final : GRefCount {
 
   GSharedObject<Link> below;
   GOClipRef clip;
+  const GOClipRef& first;  // of the whole chain
   std::int32_t count;
 };
 
@@ -172,6 +176,7 @@ std::int32_t GOClippingGroup::GetCount() const { return last_ ? last_->count : 0
 
 const GOClipRef& GOClippingGroup::GetAt(std::int32_t index) const {
   const Link* link = last_.Get();
+  if (index == 0) return link->first;
   if (link->count - index <= kLongestChainToWalk) {
     while (link->count > index + 1) link = link->below.Get();
     return link->clip;
