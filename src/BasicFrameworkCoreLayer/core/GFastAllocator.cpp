@@ -8,6 +8,7 @@
 #include <utility>
 
 #include <malloc.h>
+#include <sys/mman.h>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
@@ -76,6 +77,18 @@ void GFastAllocator::Stop() {
 }
 
 void GFastAllocator::Trim() { malloc_trim(0); }
+
+void GFastAllocator::ExpectMore() {
+  constexpr std::size_t kAhead = 24 << 20, kLargePage = 2 << 20;
+  // What is given back at once serves the next small blocks. The first time it may go to the system instead; the
+  // allocator then keeps blocks of this size.
+  void* const block = std::malloc(kAhead);
+  void* start = block;
+  std::size_t room = kAhead;
+  if (block && std::align(kLargePage, kLargePage, start, room))
+    madvise(start, room / kLargePage * kLargePage, MADV_HUGEPAGE);
+  std::free(block);
+}
 
 void GFastAllocator::SetUserThread() { userThread = std::this_thread::get_id(); }
 

@@ -16,6 +16,9 @@ class GFastAllocator {
 
   // Gives free memory back to the system.
   static void Trim();
+  // For whoever makes small objects by the megabyte, every few megabytes: those that follow lie in large pages where
+  // the system has them, since taking fresh memory in small ones costs more time than the objects do.
+  static void ExpectMore();
 
   static void Start();
   static void Stop();

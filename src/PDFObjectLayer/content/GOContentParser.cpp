@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/content/GOContentParser.h"
 
+#include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
@@ -18,6 +19,7 @@
 namespace {
 
 constexpr std::int32_t kObjectsBetweenAbortPoints = 1000;
+constexpr std::int32_t kObjectsInFewMegabytes = 1 << 14;
 const GText kContentBrokenOff{1110008, "Critical parser failure: The content breaks off"};
 const GText kTooMuchContent{1110009, "Forms, glyphs or annotations repeat too much content"};
 
@@ -299,6 +301,7 @@ void GOContentParser::AddObject(std::unique_ptr<GOContentObject> object) {
   StampMarkedContent(*object);
   if (compatibilityDepth_ > 0) object->SetMarkIndex(compatibilityDepth_);
   content_->AppendObject(std::move(object));
+  if (content_->GetObjectCount() % kObjectsInFewMegabytes == 0) GFastAllocator::ExpectMore();
   if (++addedSinceYield_ > kObjectsBetweenAbortPoints) {
     const GProgressScope abortPoint(0);
     addedSinceYield_ = 0;
