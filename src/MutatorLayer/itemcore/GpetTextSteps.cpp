@@ -69,10 +69,10 @@ void GpetOverprintBlackText(GpetList& list, std::optional<double> largest) {
   using C = GOVChangeOverprint;
   SelectBlackTextThatKnocksOut(list, largest, kGOVFill);
   GpetFixInside<C>(list, C::kOverprint, C::kLeave, C::kBlackText);
-  GpetFixInside<GOVChangeOptOnAllSeps>(list, /*fill=*/true, /*stroke=*/false).SetEntersAll();
+  list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/true, /*stroke=*/false);
   SelectBlackTextThatKnocksOut(list, largest, kGOVStroke);
   GpetFixInside<C>(list, C::kLeave, C::kOverprint, C::kBlackText);
-  GpetFixInside<GOVChangeOptOnAllSeps>(list, /*fill=*/false, /*stroke=*/true).SetEntersAll();
+  list.Fix<GOVChangeOptOnAllSeps>(/*fill=*/false, /*stroke=*/true);
 }
 
 void GpetCheckWhiteText(GpetList& list) {

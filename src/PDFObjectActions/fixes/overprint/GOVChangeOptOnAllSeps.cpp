@@ -43,7 +43,10 @@ bool HasSeveralPlates(const GOColorSpaceRef& base) {
 }  // namespace
 
 GOVChangeOptOnAllSeps::GOVChangeOptOnAllSeps(bool fill, bool stroke)
-    : GOVClass({.id = 4321, .name = kAllSeparationsName, .certify = GOVCertify::kRenderingContent}),
+    : GOVClass({.id = 4321,
+                .name = kAllSeparationsName,
+                .certify = GOVCertify::kRenderingContent,
+                .kinds = GOVKinds::kAllContents}),
       fill_(fill),
       stroke_(stroke) {
   Ready();
@@ -54,25 +57,24 @@ void GOVChangeOptOnAllSeps::Fields(GOVFields& f) {
   f("ChangeStrokeColor", 2, stroke_, 2, true);
 }
 
-void GOVChangeOptOnAllSeps::SetEntersAll() {
-  entersAll_ = true;
-  GetProcessingStrategy().AddObjectTypes(GOVKinds::kAllContents);
-}
-
 bool GOVChangeOptOnAllSeps::CheckSettings(GString& message) const {
   if (!fill_ && !stroke_) message = GOVColorText::kNoSideSelected.ToString();
   return fill_ || stroke_;
 }
 
 void GOVChangeOptOnAllSeps::ExpandInto(GOVisitorList& list) const {
-  if (entersAll_) return GOVDefaultChange::ExpandInto(list);
   using Overprint = GOVSelectByOverprint;
   GOVScopes scopes(list);
   scopes.Dup().Add(GOVSelectPathFromSubPath(false)).Or();
   scopes.Add(Overprint(Overprint::kOn, Overprint::kNotJudged))
       .Add(Overprint(Overprint::kNotJudged, Overprint::kOn))
       .Or();
-  scopes.And().AddClone(*this).Pop();
+  scopes.And();
+  // What paints with patterns and Type 3 glyphs takes the changed ones.
+  scopes.Dup().Add(GOVSelectParentContentObject(/*masked=*/false)).Or();
+  auto fix = std::make_unique<GOVChangeOptOnAllSeps>(*this);
+  fix->SetSelectedBelow();
+  scopes.Append(std::move(fix)).Pop().Pop();
 }
 
 void GOVChangeOptOnAllSeps::CreateMessages() {

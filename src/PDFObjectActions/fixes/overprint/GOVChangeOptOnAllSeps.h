@@ -16,8 +16,6 @@ class GOShadingColorSpace;
 class GOVChangeOptOnAllSeps final : public GOVClass<GOVChangeOptOnAllSeps, GOVDefaultChange> {
  public:
   explicit GOVChangeOptOnAllSeps(bool fill = true, bool stroke = true);
-  // It then takes the selection as it is, also in forms, patterns, glyphs and annotations.
-  void SetEntersAll();
   bool CheckSettings(GString& message) const override;
   void ExpandInto(GOVisitorList& list) const override;
   void EndRun() override { work_.Reset(); }
@@ -50,6 +48,5 @@ class GOVChangeOptOnAllSeps final : public GOVClass<GOVChangeOptOnAllSeps, GOVDe
   Result Remapped(GOColorSpaceResource& from, GOColorSpaceResource& to);
 
   bool fill_, stroke_;
-  bool entersAll_ = false;  // not stored
   GOVWork<Work> work_;
 };
