@@ -97,13 +97,7 @@ std::optional<GOColor> GOVRequiredColors::FindSameInk(const GOColor& color, GODo
     name = names[i];
     ink = FindSpot(name);
   }
-  if (!ink) return std::nullopt;
-  GrSnapColor own = *ink;
-  if (ink->GetName() != name) {  // or it would be on a plate of its own
-    own.SetName(name);
-    ink = &own;
-  }
-  return GOColor(ink->GetSeparationSpace(document), std::array{tint});
+  return ink ? std::optional(GOColor(ink->GetSeparationSpace(document, name), std::array{tint})) : std::nullopt;
 }
 
 void GOVRequiredColors::LeaveImagesOut() {

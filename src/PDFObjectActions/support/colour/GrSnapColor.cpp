@@ -34,16 +34,18 @@ bool GrSnapColor::IsSpotNamed(const GBuffer& name) const {
 void GrSnapColor::SetName(const GBuffer& name) {
   name_ = name;
   spot_ = true;
-  separation_.Reset();
+  separations_.clear();
 }
 
-GOColorSpaceRef GrSnapColor::GetSeparationSpace(GODocument& document) const {
+GOColorSpaceRef GrSnapColor::GetSeparationSpace(GODocument& document, const GBuffer& name) const {
+  if (!spot_) return {};
   const GADoc& doc = document.GetGADocRef();
-  if (spot_ && !(separation_ && separation_->GetObject().GetDoc() == doc)) {
-    separation_ =
-        GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, name_, cmyk_[0], cmyk_[1], cmyk_[2], cmyk_[3]);
+  if (!separations_.empty() && !(separations_[0]->GetObject().GetDoc() == doc)) separations_.clear();
+  for (const GOColorSpaceRef& known : separations_) {
+    if (known->As<GOSeparationSpace>()->GetColorantName() == name) return known;
   }
-  return separation_;
+  return separations_.emplace_back(
+      GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, name, cmyk_[0], cmyk_[1], cmyk_[2], cmyk_[3]));
 }
 
 bool GrSnapColor::IsTintOf(const CMYK& color, const CMYK& reference, double& tint) {

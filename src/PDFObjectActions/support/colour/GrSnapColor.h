@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
@@ -32,8 +33,10 @@ class GrSnapColor {
   bool IsSpotNamed(const GBuffer& name) const;
   // Makes it a spot colour.
   void SetName(const GBuffer& name);
-  // Made once for each document in turn, and kept; null for a process colour.
-  GOColorSpaceRef GetSeparationSpace(GODocument& document) const;
+  // Made once for each document in turn, and kept; null for a process colour. The name may be the same in the encoding
+  // of a file, or the colour would be on a plate of its own.
+  GOColorSpaceRef GetSeparationSpace(GODocument& document) const { return GetSeparationSpace(document, name_); }
+  GOColorSpaceRef GetSeparationSpace(GODocument& document, const GBuffer& name) const;
 
   bool operator==(const GrSnapColor& other) const {
     return cmyk_ == other.cmyk_ && spot_ == other.spot_ && name_ == other.name_;
@@ -59,7 +62,7 @@ class GrSnapColor {
   CMYK cmyk_ = {};
   bool spot_ = false;
   GBuffer name_;
-  mutable GOColorSpaceRef separation_;
+  mutable std::vector<GOColorSpaceRef> separations_;  // one for each encoding of the name
 };
 
 template <>
