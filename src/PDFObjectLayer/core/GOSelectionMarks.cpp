@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/core/GOSelectionMarks.h"
 
 #include <typeinfo>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -12,6 +13,8 @@
 namespace {
 
 constexpr int kSelectionEntries = 32;
+
+bool hasNoHeirs = false;
 
 // All that selectors judge by itself, in one list for each content and some for what may be written in another way.
 class SelectableParts final : public GOVCollector {
@@ -106,9 +109,12 @@ GOSelectionMarks GOSelectionMarks::OfContents(GOObject& holder, const GOObjectTy
   return marks;
 }
 
+GOSelectionMarks::LastAction::LastAction(bool isLast) : before_(std::exchange(hasNoHeirs, isLast)) {}
+GOSelectionMarks::LastAction::~LastAction() { hasNoHeirs = before_; }
+
 void GOSelectionMarks::HandOver(GOObject& old, GOObject& heir) {
   constexpr GOObjectTypeSet kAll = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kEverything);
-  OfContents(old, kAll).GiveToContents(heir, kAll, &old);
+  if (!hasNoHeirs) OfContents(old, kAll).GiveToContents(heir, kAll, &old);
   heir.CopySelection(old);
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GOObjectTypeSet.h"
+#include "BasicFrameworkCoreLayer/core/GRefCount.h"
 
 class GOObject;
 class GOSelectable;
@@ -16,8 +17,17 @@ class GOSelectionMarks {
   static GOSelectionMarks Of(const GOObject& object);
   // `kinds`: what to look at.
   static GOSelectionMarks OfContents(GOObject& holder, const GOObjectTypeSet& kinds);
-  // What stands in the place of a pattern or a font on this page, whose selectors have judged the old one.
+  // What stands in the place of a pattern or a font on this page, whose selectors have judged the old one. That takes
+  // reading both, so it isn't done for the last action that looks at the page.
   static void HandOver(GOObject& old, GOObject& heir);
+  class LastAction : GNonCopyable {
+   public:
+    explicit LastAction(bool isLast);
+    ~LastAction();
+
+   private:
+    const bool before_;
+  };
 
   void GiveTo(GOObject& object) const;
   // The objects of a content that has become another get the selection of `others`, or keep what they have.

@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
+#include "PDFObjectLayer/core/GOSelectionMarks.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/layers/GOOCGroup.h"
@@ -303,6 +304,9 @@ void ListRun::Run() {
   table_.ExpandVisitors();
   const std::uint32_t permissions = document_.GetGADocRef().GetPermissions();
   if (!(permissions & kGOFullAccess) && table_.RemoveVisitorsNotPermitted(permissions)) forbidden_.Log();
+  // What only works on the selection behind the last action does so for nobody.
+  while (!selection_ && GetCount() > 1 && dynamic_cast<const GOVStackOperator*>(table_.GetVisitors().GetLast().get()))
+    table_.TakeVisitor(GetCount() - 1);
   const GOObjectTypeSet wantedByNextParts = selection_ ? selection_->GetKinds() : GOVKinds::kNone;
   Compile(table_, wantedByNextParts);
   wantedBehind_.assign(GetCount(), wantedByNextParts);
@@ -422,10 +426,8 @@ void ListRun::ShowPage(GOPage& page, GOVisitorBase& entry) {
 void ListRun::GiveSelectionToNewObjects(GOPage& page, std::int32_t entry, std::uint32_t before) {
   const GOPageContent* const content = page.GetLoadedContent();
   if (!content || !content->IsModified() || GOVSelectionHeirs::GetCreationNumber() == before + 1) return;
-  const GOObjectTypeSet& wanted = wantedBehind_[entry];
-  if (!wanted.Meets(GOVKinds::kEverything - GOVKinds::kDocument)) return;
   const GProgressScope progress(0);  // the share of this page belongs to the entries
-  GOVSelectionHeirs heirs(before, wanted);
+  GOVSelectionHeirs heirs(before, wantedBehind_[entry]);
   page.Accept(heirs);
 }
 
@@ -433,6 +435,8 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
   const double saveShare = std::min(1.0 / (GetCount() + 1), kGreatestSaveShare);
   for (std::int32_t i = 0; i < GetCount(); ++i) {
     const std::uint32_t before = GOVSelectionHeirs::GetCreationNumber();
+    const bool isLast = !wantedBehind_[i].Meets(GOVKinds::kEverything - GOVKinds::kDocument);
+    const GOSelectionMarks::LastAction scope(isLast);
     VisitWith(i, (1 - saveShare) / GetCount(), [&](GOVisitorBase& entry) {
       if (i >= firstVisitor) return ShowPage(page, entry);
       // Those in front of the one that inserted the page have no work here, but those behind go by what they select.
@@ -445,7 +449,7 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
       }
     });
     if (pages_.IsTakenPageRemoved()) return;
-    if (table_.GetVisitors()[i]->ModifiesDocument()) GiveSelectionToNewObjects(page, i, before);
+    if (!isLast && table_.GetVisitors()[i]->ModifiesDocument()) GiveSelectionToNewObjects(page, i, before);
   }
   if (selection_) selection_->Keep(page);
   const GProgressScope progress(saveShare);
