@@ -18,10 +18,7 @@ void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAn
   list.Select<GOVSelectInRegion>(box, /*inside=*/true, /*lenient=*/true, withAnnotations, withClips).SetNested(true);
 }
 
-void GpetAddParentsToSelection(GpetList& list) {
-  list.Or<GOVSelectParentContentObject>();
-  list.Or<GOVSelectParentContentObject>(/*masked=*/false);  // a glyph may stand in a pattern
-}
+void GpetAddParentsToSelection(GpetList& list) { list.Or<GOVSelectParentContentObject>(/*masked=*/false); }
 void GpetAddUsers(GpetList& list) {
   list.Dup();
   list.Or<GOVSelectParentContentObject>(/*masked=*/false);

@@ -9,7 +9,7 @@
 void GpetSelectImages(GpetList& list);
 void GpetSelectTextAndLineArt(GpetList& list);
 void GpetSelectPartlyInside(GpetList& list, GOPage::PageBoxType box, bool withAnnotations, bool withClips);
-// Widens the selection by what paints with patterns, Type 3 glyphs and soft masks that hold some of it.
+// Widens the selection by what paints with patterns and Type 3 glyphs that hold some of it.
 void GpetAddParentsToSelection(GpetList& list);
 // Fixes what is selected, also in patterns and Type 3 glyphs: what paints with these takes the changed ones, and is
 // itself changed only when it is selected. For a visitor that does not expand into others.

@@ -102,8 +102,7 @@ void GpetUnembeddedFonts::Select(GpetList& list) const {
 
 void GpetEmbedFonts(GpetList& list, const GpetUnembeddedFonts& fonts, bool asSubsets) {
   fonts.Select(list);
-  GpetAddParentsToSelection(list);
-  list.Fix<GOVChangeEmbedFont>(asSubsets ? GOVChangeEmbedFont::kSubset : GOVChangeEmbedFont::kEmbed);
+  GpetFixInside<GOVChangeEmbedFont>(list, asSubsets ? GOVChangeEmbedFont::kSubset : GOVChangeEmbedFont::kEmbed);
 }
 
 void GpetChangeSubsets(GpetList& list, bool toSubsets) {
@@ -114,9 +113,8 @@ void GpetChangeSubsets(GpetList& list, bool toSubsets) {
     list.And<GOVSelectFontSubsetted>();
     list.AndNot<GOVSelectFontType>(GOVSelectFontType::kComposite);
   }
-  GpetAddParentsToSelection(list);
-  list.Fix<GOVChangeEmbedFont>(toSubsets ? GOVChangeEmbedFont::kSubsetCompletelyEmbedded
-                                         : GOVChangeEmbedFont::kEmbedCompletely);
+  GpetFixInside<GOVChangeEmbedFont>(
+      list, toSubsets ? GOVChangeEmbedFont::kSubsetCompletelyEmbedded : GOVChangeEmbedFont::kEmbedCompletely);
 }
 
 void GpetSubstituteFonts(GpetList& list, const GOVChangeSubstituteFont::RemapTable& table) {

@@ -194,8 +194,7 @@ class Version1Profile {
     Check<GOVCheckFontEmbedded>(kAll, GpetScope::kAll);
     FixIf(kAll, GpetScope::kText, [&](GpetList& list) {
       list.AndNot<GOVSelectFontEmbedded>();
-      GpetAddParentsToSelection(list);
-      list.Fix<Embed>(Embed::kEmbed);
+      GpetFixInside<Embed>(list, Embed::kEmbed);
     });
     if (Long(kAll) < kWarns || Long(kAll) > kFixes) {
       ConvertNeededFonts(kNotStandard, /*exceptEmulated=*/false, Embed::kEmbed);
@@ -217,8 +216,7 @@ class Version1Profile {
     FixIf(kCompletely, GpetScope::kOwn, [&](GpetList& list) {
       list.Select<GOVSelectFontEmbedded>();
       list.And<GOVSelectFontSubsetted>();
-      GpetAddParentsToSelection(list);
-      list.Fix<Embed>(Embed::kEmbedCompletely);
+      GpetFixInside<Embed>(list, Embed::kEmbedCompletely);
     });
   }
 
@@ -234,8 +232,7 @@ class Version1Profile {
     FixIf(key, GpetScope::kText, [&](GpetList& list) {
       select(list);
       list.AndNot<GOVSelectFontEmbedded>();
-      GpetAddParentsToSelection(list);
-      list.Fix<GOVChangeEmbedFont>(mode);
+      GpetFixInside<GOVChangeEmbedFont>(list, mode);
     });
   }
 
