@@ -14,6 +14,7 @@
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GOPermission.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -72,6 +73,20 @@ void FollowReplacedPatterns(GOForm& form, GOProcessingStrategy& strategy) {
   form.ExportGraphicsState(state);
   form.SetGraphicsState(state);
   form.ReadContent()->SetInheritedColors(inherited);
+}
+
+// As the parser notes it: the cell of a tiling pattern starts with the state of the content that uses it.
+bool PaintsInherited(const GOContentObject& object, bool ofFill) {
+  const auto mayInherit = [&](const auto& element) {
+    if (!(ofFill ? element.IsFilled() : element.IsStroked())) return false;
+    const GOColor& color = ofFill ? element.GetFillColor() : element.GetStrokeColor();
+    const GOColorSpaceRef& space = color.GetColorSpace();
+    return color.GetOrigin() == GOColor::kInherited ||
+           (space && space->GetFamily() == GOColorSpaceResource::kTilingPattern);
+  };
+  if (object.IsKind(GOObjectKind::kPath)) return mayInherit(static_cast<const GOPath&>(object));
+  if (object.IsKind(GOObjectKind::kText)) return mayInherit(static_cast<const GOText&>(object));
+  return ofFill && object.IsKind(GOObjectKind::kImageInterface);  // it may be a mask
 }
 
 // Unites the boxes of elements and of their clips. It enters no form: a form draws nothing outside its own box, and its
@@ -279,12 +294,15 @@ GOGraphicsState GOForm::GetInitialGraphicsState() const {
   return GOMakeNestedState(outer, HasTransparencyGroup() ? GONesting::kGroup : GONesting::kObjects);
 }
 
-// The parser can't know it of the forms inside and of the glyphs that are drawings, which are parsed later or never.
+// The parser can't know it of the forms inside and of the glyphs that are drawings, which are parsed later or never,
+// nor which objects get other colours since.
 bool GOForm::UsesInheritedColor(bool GOForm::*inherits, const GOColor& (GOColorState::*color)() const) const {
-  if (this->*inherits || !content_ || !content_->IsComplete()) return true;
+  if (!content_ || !content_->IsComplete()) return true;
+  if (this->*inherits && !content_->IsModified()) return true;
   const bool ofFill = inherits == &GOForm::inheritsFill_;
   for (std::int32_t i = 0; i < content_->GetObjectCount(); ++i) {
     const GOContentObject& object = content_->GetObjectAt(i);
+    if (this->*inherits && PaintsInherited(object, ofFill)) return true;
     if (object.IsKind(GOObjectKind::kText)) {
       const auto& text = static_cast<const GOText&>(object);
       if (GOShowsDrawings(text) && (*text.GetColorState().*color)().GetOrigin() == GOColor::kInherited &&
