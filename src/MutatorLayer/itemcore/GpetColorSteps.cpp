@@ -5,6 +5,7 @@
 #include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
+#include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
 #include "PDFObjectActions/checks/colour/GOVCheckICCTag.h"
 #include "PDFObjectActions/checks/colour/GOVCheckICMPresent.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotByName.h"
@@ -18,6 +19,7 @@
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -41,6 +43,13 @@ const GText kRegistrationColorInBox[] = {
     {4309743, "Spot color %[]SpotColorName% is used for an element within the bleed box"}};
 
 constexpr std::int32_t kFamilies[] = {kGCGray, kGCRGB, kGCCMYK, kGCLab};
+
+void BlendInCMYK(GpetList& list) {
+  using Fix = GOVChangeBlendingColorSpace;
+  GpetFixInside<Fix>(list, Fix::kCMYK, Fix::kLeave)
+      .GetProcessingStrategy()
+      .RemoveObjectTypes(GOVKinds::kSoftMaskContent);
+}
 
 void ApplyConversion(const GpetColorConversion& set, GOVChangeColorManagement& fix,
                      GOVChangeColorManagement::Objects objects) {
@@ -158,11 +167,18 @@ void GpetConvertTaggedRGB(GpetList& list) {
 }
 
 void GpetConvertGroupSpaces(GpetList& list, Colors::ColorType type, bool includesICC) {
-  using Fix = GOVChangeBlendingColorSpace;
   list.Select<Colors>(Colors::kTransparencyGroups, type).SetSpecialColorRangeIncludesICC(includesICC);
-  GpetFixInside<Fix>(list, Fix::kCMYK, Fix::kLeave)
-      .GetProcessingStrategy()
-      .RemoveObjectTypes(GOVKinds::kSoftMaskContent);
+  BlendInCMYK(list);
+}
+
+void GpetCheckGroupsOfFewInks(GpetList& list) {
+  list.Select<GOVSelectTransparentPages>();
+  list.Check<GOVCheckColorType>(Colors::kTransparencyGroups, Colors::kRGB).SetSpecialColorRangeIncludesICC(true);
+}
+void GpetFixGroupsOfFewInks(GpetList& list) {
+  list.Select<Colors>(Colors::kTransparencyGroups, Colors::kRGB).SetSpecialColorRangeIncludesICC(true);
+  list.And<GOVSelectTransparentPages>();
+  BlendInCMYK(list);
 }
 
 void GpetConvertSpotColors(GpetList& list) {

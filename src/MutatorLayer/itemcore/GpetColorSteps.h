@@ -38,6 +38,9 @@ void GpetFixImpureGray(GpetList& list);
 void GpetConvertTaggedRGB(GpetList& list);
 // The blending spaces of transparency groups of that type: what was converted would blend in them.
 void GpetConvertGroupSpaces(GpetList& list, GOVSelectColorType::ColorType type, bool includesICC = false);
+// Groups in RGB on pages with transparency: black or a spot colour comes out of them as a mix of all four inks.
+void GpetCheckGroupsOfFewInks(GpetList& list);
+void GpetFixGroupsOfFewInks(GpetList& list);
 // But for "All", "None" and the names of process colours.
 void GpetConvertSpotColors(GpetList& list);
 

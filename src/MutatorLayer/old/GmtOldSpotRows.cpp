@@ -120,7 +120,9 @@ void SelectForColorSet(const GmtOldKeys& keys, GpetList& list) {
 
 void CheckColorSet(GmtOldKeys& keys, GpetList& list) {
   SelectForColorSet(keys, list);
-  list.Check<GOVCheckColorSet>(GetColorSet(keys));
+  const GOVRequiredColors set = GetColorSet(keys);
+  list.Check<GOVCheckColorSet>(set);
+  if (set.IsLimited()) GpetCheckGroupsOfFewInks(list);
 }
 
 void FixColorSet(GmtOldKeys& keys, GpetList& list) {
@@ -128,6 +130,7 @@ void FixColorSet(GmtOldKeys& keys, GpetList& list) {
   if (!keys.On(14037) && set.colors.IsEmpty()) set.images = GOVRequiredColors::kGrayImages;
   SelectForColorSet(keys, list);
   list.Fix<GOVChangeColorSet>(set);
+  if (set.IsLimited()) GpetFixGroupsOfFewInks(list);
 }
 
 // Colours can only be tagged with output profiles, or be compared to them, when there is a colour management.

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/colour/GpetColorTexts.h"
@@ -169,6 +170,7 @@ class GpetColorWrongTint final : public GpetItem<69> {
   void CreateChecks(const GmProfile&, GpetList& list) const override {
     Select(list);
     list.Check<GOVCheckColorSet>(GetRequiredColors());
+    if (GetRequiredColors().IsLimited()) GpetCheckGroupsOfFewInks(list);
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
@@ -177,6 +179,7 @@ class GpetColorWrongTint final : public GpetItem<69> {
     GOVRequiredColors set = GetRequiredColors();
     if (!withImages_ && set.colors.IsEmpty()) set.images = GOVRequiredColors::kGrayImages;
     list.Fix<GOVChangeColorSet>(set);
+    if (set.IsLimited()) GpetFixGroupsOfFewInks(list);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -55,7 +55,7 @@ std::optional<GrSnapColor::CMYK> FindProcessInks(const GOColorSpaceResource& spa
 bool GOVRequiredColors::AllowsColor(const GOColor& color) const {
   const auto family = color.GetColorSpace()->GetFamily();
   if (family == GOColorSpaceResource::kShadingPattern || family == GOColorSpaceResource::kTilingPattern) return true;
-  if (!allowBlack && colors.IsEmpty()) return true;
+  if (!IsLimited()) return true;
   const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
   if (!painted || !painted->HasColorSpace()) return false;
   const GOColorSpaceResource& space = *painted->GetColorSpace();

@@ -17,6 +17,7 @@ struct GOVRequiredColors {
   // patterns always are: what they paint is judged by itself. So are "All", in which marks are on every plate that
   // there is, and "None". "Black" by its name is black.
   bool AllowsColor(const GOColor& color) const;
+  bool IsLimited() const { return allowBlack || !colors.IsEmpty(); }
   bool AllowsImageSpace(const GOColorSpaceResource& space) const;
   const GrSnapColor* GetImageColor() const;  // null unless `images` is an index
   bool WantsGrayImages() const { return images == kGrayImages || (images == kInksOfSet && allowBlack); }
