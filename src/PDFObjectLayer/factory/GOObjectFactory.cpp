@@ -109,8 +109,10 @@ GSharedObject<GOResource> GOObjectFactory::GetResource(ResourceCategory category
 GSharedObject<GOResource> GOObjectFactory::FindResource(const GAObject& object) {
   const DocumentCache* cache = FindCache(object.GetDoc());
   if (!cache) return {};
-  const auto found = cache->resources.find(object);
-  return found == cache->resources.end() ? GSharedObject<GOResource>() : found->second.value;
+  for (const Cache<GOResource>& part : cache->resources) {
+    if (const auto found = part.find(object); found != part.end()) return found->second.value;
+  }
+  return {};
 }
 
 GSharedObject<GOResource> GOObjectFactory::GetOrCreateResource(const GAObject& object,
@@ -138,18 +140,27 @@ GSharedObject<GOResource> GOObjectFactory::GetDeviceSpace(DeviceSpace space) {
   return known;
 }
 
+void GOObjectFactory::KeepResource(const GAObject& object, Entry<GOResource> entry) {
+  constexpr GOObjectTypeSet kCheap = GOObjectTypeSet::Of(GOObjectKind::kPropertiesResource) |
+                                     GOObjectTypeSet::Of(GOObjectKind::kExtGStateResource) |
+                                     GOObjectTypeSet::Of(GOObjectKind::kXObjectResource);
+  const ResourcePart part = entry.value->GetTypeMask().Meets(kCheap) ? kPassing : kCostly;
+  auto& resources = GetCache(object.GetDoc()).resources;
+  const auto replaced = resources[part == kCostly ? kPassing : kCostly].extract(object);
+  resources[part].insert_or_assign(object, std::move(entry));
+}
+
 void GOObjectFactory::RegisterResource(const GSharedObject<GOResource>& resource) {
-  const GAObject& object = resource->GetObject();
-  GetCache(object.GetDoc()).resources.insert_or_assign(object, Entry<GOResource>{resource, nextSerial_++});
+  KeepResource(resource->GetObject(), {resource, nextSerial_++});
 }
 
 void GOObjectFactory::RekeyResource(const GAObject& from, const GAObject& to) {
   if (from == to) return;
   DocumentCache* cache = FindCache(from.GetDoc());
   if (!cache) return;
-  auto entry = cache->resources.extract(from);
-  if (!entry) return;
-  GetCache(to.GetDoc()).resources.insert_or_assign(to, std::move(entry.mapped()));
+  for (Cache<GOResource>& part : cache->resources) {
+    if (auto entry = part.extract(from)) return KeepResource(to, std::move(entry.mapped()));
+  }
 }
 
 GSharedObject<GOResource> GOObjectFactory::FindEquivalentResource(const GSharedObject<GOResource>& resource,
@@ -159,13 +170,15 @@ GSharedObject<GOResource> GOObjectFactory::FindEquivalentResource(const GSharedO
   const DocumentCache* cache = FindCache(target);
   if (!cache) return {};
   std::vector<std::pair<std::uint64_t, const GAObject*>> candidates;
-  for (const auto& [key, entry] : cache->resources) {
-    if (key.GetType() == object.GetType()) candidates.emplace_back(entry.serial, &key);
+  for (const Cache<GOResource>& part : cache->resources) {
+    for (const auto& [key, entry] : part) {
+      if (key.GetType() == object.GetType()) candidates.emplace_back(entry.serial, &key);
+    }
   }
   std::sort(candidates.begin(), candidates.end());
   for (const auto& [serial, key] : candidates) {
     GADeepEquivalenceStrategy strategy;
-    if (key->IsEquivalent(object, strategy)) return cache->resources.at(*key).value;
+    if (key->IsEquivalent(object, strategy)) return FindResource(*key);
   }
   return {};
 }
@@ -240,12 +253,15 @@ GOObjectFactory::DocumentCache* GOObjectFactory::FindCache(const GADoc& doc) {
 }
 
 void GOObjectFactory::ReleaseResources(DocumentCache& cache) {
-  const Cache<GOResource> released = std::exchange(cache.resources, {});
+  Cache<GOResource> released[kPartCount];
+  std::swap(released, cache.resources);
   const Cache<GRefCount> masks = std::exchange(cache.counted[kSoftMask], {});
   for (const auto& [object, entry] : masks) {
     if (auto* mask = dynamic_cast<GOSoftMaskDict*>(entry.value.Get())) mask->ResetState();
   }
-  for (const auto& [object, entry] : released) entry.value->ResetState();
+  for (const Cache<GOResource>& part : released) {
+    for (const auto& [object, entry] : part) entry.value->ResetState();
+  }
 }
 
 bool GOObjectFactory::Purge() {
@@ -257,13 +273,15 @@ bool GOObjectFactory::Purge() {
     bool& flag;
   } purging(purging_);
   GSignal<GADoc>::For(kGAStateGoes).Emit(doc);
-  DocumentCache* cache = FindCache(doc);
   // The cache and the resource hold the object, and the document those that have a number.
   const auto isUnused = [](const GAObject& object, const GSharedObject<GOResource>& resource) {
     const std::int32_t holders = object.IsIndirect() ? 3 : 2;
     return resource->GetRefCount() == 1 && object.GetImp()->GetRefCount() <= holders;
   };
-  const bool resources = cache && Release(cache->resources, isUnused) > 0;
+  bool resources = false;
+  for (const ResourcePart part : {kCostly, kPassing}) {
+    if (DocumentCache* cache = FindCache(doc)) resources |= Release(cache->resources[part], isUnused) > 0;
+  }
   const bool programs = fonts_->programs.ForgetIdleOfDocument(doc);
   return fonts_->cmaps.ForgetIdleOfDocument(doc) || programs || resources;
 }
@@ -284,19 +302,10 @@ void GOObjectFactory::DropDocument(const GADoc& doc) {
 }
 
 void GOObjectFactory::ReleaseUnused(const GADoc& doc) {
-  constexpr GOObjectTypeSet kCheap = GOObjectTypeSet::Of(GOObjectKind::kPropertiesResource) |
-                                     GOObjectTypeSet::Of(GOObjectKind::kExtGStateResource) |
-                                     GOObjectTypeSet::Of(GOObjectKind::kXObjectResource);
-  if (DocumentCache* cache = FindCache(doc)) {
-    Release(cache->resources, [&](const GAObject&, const GSharedObject<GOResource>& resource) {
-      return resource->GetRefCount() == 1 && resource->GetTypeMask().Meets(kCheap);
-    });
-  }
+  const auto isUnused = [](const GAObject&, const auto& value) { return value->GetRefCount() == 1; };
+  if (DocumentCache* cache = FindCache(doc)) Release(cache->resources[kPassing], isUnused);
   for (const Family family : {kFunction, kBookmark, kSoftMask, kHalftone}) {
-    if (DocumentCache* cache = FindCache(doc)) {
-      Release(cache->counted[family],
-              [](const GAObject&, const GSharedObject<GRefCount>& value) { return value->GetRefCount() == 1; });
-    }
+    if (DocumentCache* cache = FindCache(doc)) Release(cache->counted[family], isUnused);
   }
 }
 

@@ -291,8 +291,10 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   };
   template <class T>
   using Cache = std::unordered_map<GAObject, Entry<T>>;
+  // Those that ReleaseUnused may let go lie apart: a large document keeps thousands of others, and it comes often.
+  enum ResourcePart : std::int32_t { kCostly, kPassing, kPartCount };
   struct DocumentCache {
-    Cache<GOResource> resources;
+    Cache<GOResource> resources[kPartCount];
     Cache<GRefCount> counted[kFamilyCount];
     std::unique_ptr<GODocumentObject> formManager;
     std::unique_ptr<GODocumentObject> metadata;
@@ -308,6 +310,7 @@ class GOObjectFactory final : private GReceiver<GEmptyMessage>,
   GSharedObject<GOResource> FindResource(const GAObject& object);
   GSharedObject<GOResource> GetOrCreateResource(const GAObject& object, GOObjectCreators::Resource create,
                                                 const char* family);
+  void KeepResource(const GAObject& object, Entry<GOResource> entry);
   GSharedObject<GOResource> GetDeviceSpace(DeviceSpace space);
   GSharedObject<GRefCount> GetCounted(Family family, const GAObject& object);
   GODocumentObject* GetFormManager(const GADoc& doc);
