@@ -23,6 +23,7 @@
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImageInterface.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/resources/GOResourcesAround.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
@@ -76,17 +77,21 @@ void FollowReplacedPatterns(GOForm& form, GOProcessingStrategy& strategy) {
 }
 
 // As the parser notes it: the cell of a tiling pattern starts with the state of the content that uses it.
+bool MayBeInherited(const GOColor& color) {
+  const GOColorSpaceRef& space = color.GetColorSpace();
+  return color.GetOrigin() == GOColor::kInherited ||
+         (space && space->GetFamily() == GOColorSpaceResource::kTilingPattern);
+}
+
 bool PaintsInherited(const GOContentObject& object, bool ofFill) {
-  const auto mayInherit = [&](const auto& element) {
-    if (!(ofFill ? element.IsFilled() : element.IsStroked())) return false;
-    const GOColor& color = ofFill ? element.GetFillColor() : element.GetStrokeColor();
-    const GOColorSpaceRef& space = color.GetColorSpace();
-    return color.GetOrigin() == GOColor::kInherited ||
-           (space && space->GetFamily() == GOColorSpaceResource::kTilingPattern);
+  const auto paints = [&](const auto& element) {
+    return ofFill ? element.IsFilled() && MayBeInherited(element.GetFillColor())
+                  : element.IsStroked() && MayBeInherited(element.GetStrokeColor());
   };
-  if (object.IsKind(GOObjectKind::kPath)) return mayInherit(static_cast<const GOPath&>(object));
-  if (object.IsKind(GOObjectKind::kText)) return mayInherit(static_cast<const GOText&>(object));
-  return ofFill && object.IsKind(GOObjectKind::kImageInterface);  // it may be a mask
+  if (object.IsKind(GOObjectKind::kPath)) return paints(static_cast<const GOPath&>(object));
+  if (object.IsKind(GOObjectKind::kText)) return paints(static_cast<const GOText&>(object));
+  const auto* const image = ofFill ? dynamic_cast<const GOImageInterface*>(&object) : nullptr;
+  return image && image->IsImageMask() && MayBeInherited(image->GetMaskColor());
 }
 
 // Unites the boxes of elements and of their clips. It enters no form: a form draws nothing outside its own box, and its
