@@ -155,6 +155,13 @@ void ReadCryptFilters(const GADict& dict, GAEncryptParams& params) {
   params.stringMethod = ReadCryptMethod(dict, "StrF"_name, params.filterMethod);
 }
 
+// 32 bytes. Some writers leave out zeros at the end, or add more.
+GBuffer ReadCheckValue(const GADict& dict, const GInternedName& key) {
+  GBuffer value = GBuffer(dict.GetString(key).GetBytes().View().substr(0, 32));
+  while (value.GetLength() >= 16 && value.GetLength() < 32) value.AppendByte(0);  // less is no such value
+  return value;
+}
+
 std::int32_t KeyLengthFromDict(const GADict& dict, std::int32_t version) {
   switch (version) {
     case 1:
@@ -311,8 +318,8 @@ std::unique_ptr<GInStream> TransformStream(GACryptMethod method, const GBuffer& 
 
 void GAStandardSecurity::ReadEncryptDict(const GADict& dict, GAEncryptParams& params) {
   params.filter = GBuffer(dict.GetName("Filter"_name).GetName().View());
-  if (dict.Contains("O"_name)) params.ownerValue = GBuffer(dict.GetString("O"_name).GetBytes().View());
-  if (dict.Contains("U"_name)) params.userValue = GBuffer(dict.GetString("U"_name).GetBytes().View());
+  if (dict.Contains("O"_name)) params.ownerValue = ReadCheckValue(dict, "O"_name);
+  if (dict.Contains("U"_name)) params.userValue = ReadCheckValue(dict, "U"_name);
   // Some writers give the word as the unsigned number that it is not.
   if (dict.Contains("P"_name)) {
     params.permissions = static_cast<std::int32_t>(static_cast<std::uint32_t>(dict.GetNumber("P"_name).GetInt64()));

@@ -97,6 +97,25 @@ TEST_F(Security, ReadsWhatOthersEncrypt) {
   }
 }
 
+TEST_F(Security, ZerosAtTheEndOfACheckValueDoNotCount) {
+  GASecuritySettings settings;
+  settings.level = GASecuritySettings::kRC4With128Bits;
+  SaveEncrypted(MakeSecretDoc(), settings);
+  const GADoc doc(path_, GBuffer("user"));
+  const GADict dict = doc.GetTrailer().GetDict("Encrypt"_name);
+  GBuffer longer = GBuffer(dict.GetString("O"_name).GetBytes().View()), first, second;
+  longer.Append("\0\0\0", 3);
+  dict.Put("O"_name, GAString(doc, longer));
+  dict.Put("U"_name, GAString(doc, GBuffer(dict.GetString("U"_name).GetBytes().View().substr(0, 16))));
+  doc.GetFileID(first, second);
+  GAEncryptParams params;
+  GAStandardSecurity::ReadEncryptDict(dict, params);
+  for (const char* password : {"user", "owner"}) {
+    EXPECT_EQ(GetThrownCode([&] { GAStandardSecurity(params, first, GBuffer(password)); }), 0) << password;
+  }
+  doc.Close();
+}
+
 TEST_F(Security, ALongKeyIsFoundWithoutItsLengthAndWithThatInBytes) {
   GASecuritySettings settings;
   settings.level = GASecuritySettings::kRC4With128Bits;
