@@ -83,7 +83,8 @@ void GANativeWriter::WriteNumber(double value, bool round) {
     return Put(".0");
   }
   if (end - digits <= 15) return Put(std::string_view(digits, end));
-  if (round) return Put(GBuffer::FromDouble(value).View());
+  constexpr double kSmall = 0.01;  // six decimals say too little of less: matrices may hold that
+  if (round && std::fabs(value) >= kSmall) return Put(GBuffer::FromDouble(value).View());
   const int decimals = std::max(14 - static_cast<int>(std::floor(std::log10(std::fabs(value)))), 1);
   std::string_view text(digits,
                         std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed, decimals).ptr);
