@@ -117,21 +117,38 @@ const NLM_FilePath *MakePath(Path *path, const char *file) {
   return &path->block;
 }
 
+/* The character that UTF-8 spells there, in PDFDocEncoding; 0 for one that it lacks. */
+static unsigned char ReadCharacter(const char **from) {
+  /* Those from 0x80 to 0xA0. The others are as in Latin-1. */
+  static const char *const kOwn[] = {"•", "†", "‡", "…", "—", "–", "ƒ", "⁄", "‹", "›",  "−",
+                                     "‰", "„", "“", "”", "‘", "’", "‚", "™", "ﬁ", "ﬂ",  "Ł",
+                                     "Œ", "Š", "Ÿ", "Ž", "ı", "ł", "œ", "š", "ž", NULL, "€"};
+  const unsigned char first = (unsigned char)**from;
+  size_t i;
+  if (first < 0x80) return (unsigned char)*(*from)++;
+  if ((first & 0xFE) == 0xC2 && ((*from)[1] & 0xC0) == 0x80) {
+    *from += 2;
+    return (unsigned char)(first << 6 | ((*from)[-1] & 0x3F));
+  }
+  for (i = 0; i < sizeof kOwn / sizeof kOwn[0]; ++i) {
+    const size_t length = kOwn[i] ? strlen(kOwn[i]) : 0;
+    if (!length || strncmp(*from, kOwn[i], length) != 0) continue;
+    *from += length;
+    return (unsigned char)(0x80 + i);
+  }
+  return 0;
+}
+
 int RecodePassword(char *password) {
-  unsigned char *from, *to = (unsigned char *)password;
-  int isChanged = 0;
+  const char *from;
+  char *to = password;
   if (!password) return 0;
-  for (from = to; *from; ++from) {
-    if (*from < 0x80) continue;
-    if ((*from & 0xFE) != 0xC2 || (*++from & 0xC0) != 0x80) return 0;
-    isChanged = 1;
+  for (from = password; *from;) {
+    if (!ReadCharacter(&from)) return 0;
   }
-  for (from = to; *from; ++from, ++to) {
-    const unsigned char first = *from;
-    *to = first < 0x80 ? first : (unsigned char)(first << 6 | (*++from & 0x3F));
-  }
+  for (from = password; *from;) *to++ = (char)ReadCharacter(&from);
   *to = '\0';
-  return isChanged;
+  return to != from; /* only what is not ASCII gets shorter */
 }
 
 static int32_t TryOpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
