@@ -85,7 +85,8 @@ void GANativeWriter::WriteNumber(double value, bool round) {
   if (end - digits <= 15) return Put(std::string_view(digits, end));
   constexpr double kSmall = 0.01;  // six decimals say too little of less: matrices may hold that
   if (round && std::fabs(value) >= kSmall) return Put(GBuffer::FromDouble(value).View());
-  const int decimals = std::max(14 - static_cast<int>(std::floor(std::log10(std::fabs(value)))), 1);
+  const int wanted = round ? 7 : 15;  // digits; what comes from single precision has no more
+  const int decimals = std::max(wanted - 1 - static_cast<int>(std::floor(std::log10(std::fabs(value)))), 1);
   std::string_view text(digits,
                         std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed, decimals).ptr);
   text = text.substr(0, text.find_last_not_of('0') + 1);

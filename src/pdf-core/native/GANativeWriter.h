@@ -33,7 +33,7 @@ class GANativeWriter {
   void PutInteger(std::int64_t value);
 
   // Whole numbers without a point, others with as many digits as they need, never an exponent. Of those that need
-  // more than fifteen, six decimals are left with `round`, and fifteen digits of small ones.
+  // more than fifteen, six decimals are left with `round`, and seven digits of small ones.
   void WriteNumber(double value, bool round = false);
   void WriteName(const GInternedName& name);         // without separator: "/Name"
   void WriteString(const GBuffer& bytes, bool hex);  // without separator, too
