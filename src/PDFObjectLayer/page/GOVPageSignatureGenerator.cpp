@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
+#include "PDFObjectLayer/state/GOSeenClips.h"
 
 namespace {
 
@@ -157,7 +158,9 @@ class GOVPageSignatureGenerator final : public GOVCollector {
     GOClippingObject* clip = element.GetClipping().Get();
     if (std::exchange(currentClip_, clip) == clip) return;
     if (!clip) return out_.Append({kNoClipping});
-    if (!ReferToEarlier(*clip)) clip->Accept(*this);
+    if (ReferToEarlier(*clip)) return;
+    const GOSeenClips::Scope scope(seenChains_, *this);
+    clip->Accept(*this);
   }
 
   // A group stands in the marked content of its first member.
@@ -198,6 +201,7 @@ class GOVPageSignatureGenerator final : public GOVCollector {
   std::vector<OpenContent> contents_;
   const GOClippingObject* currentClip_ = nullptr;
   std::unordered_map<const GOContentObject*, std::int32_t> seenClips_;  // with the position that stands for each
+  GOSeenClips seenChains_;
   std::vector<const GOClippingGroup*> openGroups_;
 };
 

@@ -44,8 +44,7 @@ TEST_F(GOPageSignatureTest, Items) {
       {"0 0 1 1 re" + fill + "BT /F 1 Tf (AA) Tj ET (x) PS", "19 19 17:2 21:2 35"},
       {"q" + clip + fill + fill + "Q" + fill, "20 6:1 19 17:1 19 17:1 33 19 17:1"},
       {clip + fill + "q" + clip + fill + "Q" + fill, "20 6:1 19 17:1 0:2 34:2 20 6:1 1 19 17:1 34:2 19 17:1"},
-      {clip + fill + clip + fill + clip + fill,
-       "20 6:1 19 17:1 0:2 34:2 20 6:1 1 19 17:1 0:3 34:2 34:8 20 6:1 1 19 17:1"},
+      {clip + fill + clip + fill + clip + fill, "20 6:1 19 17:1 0:2 34:2 20 6:1 1 19 17:1 0:3 20 6:1 1 19 17:1"},
       {"BT /F 1 Tf 7 Tr (A) Tj 1 Tc (A) Tj ET" + fill, "2:2 7:1 7:1 3 19 17:1"},
       {"/A BMC /B MP /C BMC EMC EMC /X Do", "25 27 25 27 28 26 24 28 26 9 11 25 27 29 19 17:1 30 28 26 12 10"},
   };
