@@ -29,8 +29,9 @@ std::int32_t GPrReportV2Query::GetCount(GrItemKind kind) const { return generato
 
 GPrErrorWarningFixInfoSummary GPrReportV2Query::GetItem(GrItemKind kind, std::int32_t index) {
   current_ = generator_->GetItem(kind, index);
-  currentKind_ = kind;
+  place_.reset();
   if (!current_) ThrowNoSuchItem(kind);
+  place_ = {kind, index};
   GPrErrorWarningFixInfoSummary summary;
   summary.kind = kind;
   summary.allowSignOff = current_->GetAllowSignOff() == GrAllowSignOff::kYes;
@@ -54,7 +55,7 @@ GPrErrorWarningFixInfo GPrReportV2Query::GetObject(std::int32_t index) {
   const GrReportItem& item = GetCurrentItem();
   if (index < 0 || index >= item.GetInstanceCount()) throw GDCException(NLM_E_ARGUMENT);
   GPrErrorWarningFixInfo info;
-  info.kind = currentKind_;
+  info.kind = place_->kind;
   info.actionID = item.GetActionID();
   info.text = item.GetText();
   info.pageIndex = item.GetInstancePageIndex(index);

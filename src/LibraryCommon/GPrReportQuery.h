@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
@@ -45,10 +46,18 @@ class GPrReportQuery : public GNonCopyable {
   // Of the current item: 3410 without one, 2201 for an index out of range.
   virtual GPrErrorWarningFixInfo GetObject(std::int32_t index) = 0;
   virtual std::vector<GPrErrorWarningFixInfo> GetAllObjects() = 0;
+  // Of the current item in its list; absent without one.
+  struct Place {
+    GrItemKind kind{};
+    std::int32_t index = 0;
+  };
+  const std::optional<Place>& GetPlace() const { return place_; }
 
  protected:
   // The result code that each kind has for that.
   [[noreturn]] static void ThrowNoSuchItem(GrItemKind kind);
+
+  std::optional<Place> place_;
 };
 
 class GPrReportV2Query final : public GPrReportQuery {
@@ -69,5 +78,4 @@ class GPrReportV2Query final : public GPrReportQuery {
   std::unique_ptr<GPrReportStatsGenerator> generator_;
   std::unique_ptr<GrReportObjectLocator> locator_;  // null without a document
   const GrReportItem* current_ = nullptr;
-  GrItemKind currentKind_{};
 };

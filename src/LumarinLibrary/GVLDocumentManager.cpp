@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GXMLText.h"
@@ -302,19 +303,32 @@ void GVLDocumentManager::BeginReportQuery(std::uint32_t key, std::uint32_t pdfKe
   if (readouts_.contains(key)) throw GLCException(NLM_E_QUERY_RUNNING);
   const GSharedObject<GVLDocumentReport> report = AcquireReport(key);
   GSharedObject<GVLDocumentPdf> pdf;
-  if (pdfKey != 0 && report->GetClassCode() != kGLCReport1) {
-    pdf = AcquirePdf(pdfKey);
-    pdf->CheckIdle();
-  }
-  Readout readout{GVLOpenDocument(report), GVLOpenDocument(pdf), nullptr};
-  readout.query = report->CreateQuery(pdf ? pdf->GetModelDocument() : nullptr);
+  if (pdfKey != 0 && report->GetClassCode() != kGLCReport1) pdf = AcquirePdf(pdfKey);
+  Readout readout{GVLOpenDocument(report), GVLOpenDocument(pdf), nullptr, std::nullopt};
+  readout.MakeQuery();
   readouts_.emplace(key, std::move(readout));
 }
 
-GVLDocumentManager::Reading GVLDocumentManager::ReadReport(std::uint32_t key) const {
+void GVLDocumentManager::Readout::MakeQuery() {
+  const auto* document = static_cast<const GVLDocumentPdf*>(pdf.Get());
+  if (document) document->CheckIdle();
+  query = static_cast<GVLDocumentReport*>(report.Get())->CreateQuery(document ? document->GetModelDocument() : nullptr);
+  if (place) GTry([&] { query->GetItem(place->kind, place->index); });
+}
+
+GVLDocumentManager::Reading GVLDocumentManager::ReadReport(std::uint32_t key) {
   const auto found = readouts_.find(key);
   if (found == readouts_.end()) throw GLCException(NLM_E_NO_QUERY);
+  if (!found->second.query) found->second.MakeQuery();
   return Reading(found->second);
+}
+
+void GVLDocumentManager::RenewReportQueries(const GVLDocumentReport& report) {
+  for (auto& [key, readout] : readouts_) {
+    if (readout.report.Get() != &report || !readout.query) continue;
+    readout.place = readout.query->GetPlace();
+    readout.query.reset();
+  }
 }
 
 void GVLDocumentManager::EndReportQuery(std::uint32_t key) {

@@ -104,14 +104,18 @@ class GVLDocumentManager final : public GLCDocumentManagerBase {
   // A report's key has at most one readout: 3408 for a second, 3409 when there is none. The document's key may be 0.
   void BeginReportQuery(std::uint32_t key, std::uint32_t pdfKey);
   class Reading;
-  Reading ReadReport(std::uint32_t key) const;
+  Reading ReadReport(std::uint32_t key);
+  // Before the report is changed: the next reading makes the lists anew, and goes on at the same place.
+  void RenewReportQueries(const GVLDocumentReport& report);
   void EndReportQuery(std::uint32_t key);
 
  private:
   // Holds open what the query reads, whatever becomes of the host's handles.
   struct Readout {
     GVLOpenDocument report, pdf;
-    std::unique_ptr<GPrReportQuery> query;
+    std::unique_ptr<GPrReportQuery> query;       // null until it is read again
+    std::optional<GPrReportQuery::Place> place;  // where that goes on
+    void MakeQuery();
   };
 
   // Adds a key to the document that is open on the file; 0 when there is none, or the file has changed since.

@@ -167,7 +167,9 @@ std::int32_t ChangeSignOff(const NLM_SignOffBlock* block, Change change) {
     if (block->index < 0) GLCThrow(NLM_E_ARGUMENT);
     if (report->GetClassCode() != kGLCReport2) GLCThrow(NLM_E_DOCUMENT_TYPE);
     const GSharedObject<GVLDocumentPdf> document = GVLGetDocumentManager()->AcquirePdf(pdf);
-    const GLCDocument::WorkScope work(*document);
+    const GLCDocument::WorkScope work(*document), workOnReport(*report);
+    // The host that reads the report counts as this call does.
+    GVLGetDocumentManager()->RenewReportQueries(*report);
     GVLDocumentReportV2& changed = GVLDocumentReportV2::Cast(report.Get());
     change(*changed.GetReportDatabase(), *document->GetModelDocument(), comment);
     RenewWorkflowInfo(changed, changed.GetWorkflowInfo(), *document);

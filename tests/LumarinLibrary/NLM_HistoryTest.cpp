@@ -123,9 +123,17 @@ class SignOffExports : public testing::Test {
   }
   // What errors, sign-offs and fixes say.
   std::string List() {
-    std::string list;
+    BeginReadout();
+    const std::string list = ReadItems();
+    EXPECT_EQ(NLM_EndGetErrorsWarningsAndFixes(&report_), NLM_OK);
+    return list;
+  }
+  void BeginReadout() {
     const NLM_BeginReadoutBlock begin{sizeof begin, &report_, &pdf_, 0, 0};
     EXPECT_EQ(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin), NLM_OK);
+  }
+  std::string ReadItems() const {
+    std::string list;
     for (const auto get : {NLM_GetError, NLM_GetSignOff, NLM_GetFix}) {
       char buffer[256];
       for (std::int32_t i = 0;; ++i) {
@@ -139,7 +147,6 @@ class SignOffExports : public testing::Test {
         list += (list.empty() ? "" : " & ") + std::string(buffer);
       }
     }
-    EXPECT_EQ(NLM_EndGetErrorsWarningsAndFixes(&report_), NLM_OK);
     return list;
   }
 
@@ -162,6 +169,55 @@ TEST_F(SignOffExports, AcceptObjectsAndTakeThatBack) {
   EXPECT_EQ(List(), all);
   EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
   EXPECT_EQ(List(), thin);
+}
+
+// The next index is that of the list as it is by then, of items and of objects.
+TEST_F(SignOffExports, WhoReadsTheReportSeesWhatIsAccepted) {
+  const std::string thin = "Line weight is less than 0.2 pt", all = thin + " (3x on pages 1-2)";
+  NLM_Text text{sizeof text, nullptr, 0};
+  NLM_Rect box{};
+  box.size = sizeof box;
+  NLM_Object object{sizeof object, 0, 0, &text, NLM_ENCODING_UTF8, 0, &box};
+  NLM_Item item{};
+  item.size = sizeof item;
+  item.text = &text;
+  item.encoding = NLM_ENCODING_UTF8;
+  const NLM_ItemBlock get{sizeof get, &report_, 0, &item};
+  NLM_ObjectBlock locate{sizeof locate, &report_, 2, &object};
+  BeginReadout();
+  EXPECT_EQ(ReadItems(), all);
+  EXPECT_EQ(NLM_GetError(&get), NLM_OK);
+  EXPECT_EQ(NLM_GetObject(&locate), NLM_OK);
+  EXPECT_EQ(Change(NLM_SignOff, 1), NLM_OK);
+  EXPECT_EQ(NLM_GetObject(&locate), NLM_E_ARGUMENT);
+  locate.index = 1;
+  EXPECT_EQ(NLM_GetObject(&locate), NLM_OK);
+  EXPECT_EQ(object.page, 1);
+  EXPECT_EQ(ReadItems(), thin + " (2x on pages 1-2) & " + thin);
+  EXPECT_EQ(Change(NLM_UnSignOff, -1), NLM_OK);
+  EXPECT_EQ(ReadItems(), all);
+}
+
+TEST_F(SignOffExports, WhatIsCancelledIsNotAccepted) {
+  struct Countdown {
+    int calls;
+    static std::int32_t Cancel(double, const NLM_Progress* progress) {
+      return --static_cast<Countdown*>(progress->userData)->calls == 0;
+    }
+  };
+  const std::string thin = "Line weight is less than 0.2 pt", all = thin + " (3x on pages 1-2)";
+  BeginReadout();
+  for (int call = 1;; ++call) {
+    Countdown countdown{call};
+    NLM_ProgressBlock progress{sizeof progress, Countdown::Cancel, 0, 1e-9, 0, &countdown, 0};
+    ASSERT_EQ(NLM_RegisterProgressCallback(&progress), NLM_OK);
+    const std::int32_t result = Change(NLM_SignOff, -1);
+    ASSERT_EQ(NLM_RemoveProgressCallback(progress.id), NLM_OK);
+    if (result == NLM_OK) break;
+    ASSERT_EQ(result, NLM_E_ABORTED);
+    ASSERT_EQ(ReadItems(), all) << call;
+  }
+  EXPECT_EQ(ReadItems(), thin);
 }
 
 // Also where only the second generation of the history is written.

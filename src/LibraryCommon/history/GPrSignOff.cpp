@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/GPrReportStats.h"
 #include "LibraryCommon/history/GPrVeltraceRun.h"
@@ -152,13 +153,29 @@ class SignOffEdit {
   std::optional<GPrReportStatsGenerator> stats_;
 };
 
+// After a failure the report has the sign-offs that the document carries.
+template <class Change>
+void Edit(GrReportDatabaseSet& report, GODocument& document, Change change) {
+  std::optional<SignOffEdit> edit(std::in_place, report, document);
+  try {
+    change(*edit);
+  } catch (...) {
+    edit.reset();
+    report.OpenLinkedDatabase(GPathName(), false);
+    GTry([&] { GvpPreflightData::Get(document.GetGADocRef()).GetSignOffs().LinkTo(report); });
+    throw;
+  }
+}
+
 }  // namespace
 
 void GPrSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t error, std::int32_t object,
                 const GString& reason) {
-  SignOffEdit(report, document).SignOff(error, std::max(object, GrReportItem::kWholeItem), reason);
+  Edit(report, document,
+       [&](SignOffEdit& edit) { edit.SignOff(error, std::max(object, GrReportItem::kWholeItem), reason); });
 }
 
 void GPrUnSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t signOff, std::int32_t object) {
-  SignOffEdit(report, document).UnSignOff(signOff, std::max(object, GrReportItem::kWholeItem));
+  Edit(report, document,
+       [&](SignOffEdit& edit) { edit.UnSignOff(signOff, std::max(object, GrReportItem::kWholeItem)); });
 }

@@ -1397,9 +1397,10 @@ typedef struct NLM_SignOffBlock {
 } NLM_SignOffBlock;
 
 /*
- * Accepts an error, which then no longer counts. The report shows that at once, and the document carries it after the
- * next save. NLM_E_SIGN_OFF for an error that the profile lets nobody accept. NLM_E_EMBEDDED_REPORT when the document
- * carries another report by now, or another handle has changed what is signed off: open the report again.
+ * Accepts an error, which then no longer counts. The report shows that at once, also to whoever is reading its items:
+ * the error leaves the list, and those behind it move up. The document carries it after the next save. NLM_E_SIGN_OFF
+ * for an error that the profile lets nobody accept. NLM_E_EMBEDDED_REPORT when the document carries another report by
+ * now, or another handle has changed what is signed off: open the report again.
  */
 NLM_API int32_t NLM_SignOff(const NLM_SignOffBlock *block);
 NLM_API int32_t NLM_UnSignOff(const NLM_SignOffBlock *block);
