@@ -168,7 +168,7 @@ class PDFAChecks {
     checks_.Test<GOVCheckMetadataWellFormed>();
     checks_.Test<GOVCheckMetadataType>();
     checks_.Test<GOVCheckDeprecatedXMPAttr>();
-    checks_.Test<GOVCheckMetadataConsistent>(kGpetStandardMetadata);
+    checks_.Test<GOVCheckMetadataConsistent>(IsFirstPart() ? kGpetPDFA1Metadata : kGpetStandardMetadata);
     checks_.Test<GOVCheckPDFAXMPSchemas>(standard_);
     // What is only recommended neither makes a document fail nor takes its key away.
     GpetStandardChecks recommended = checks_.AsWarnings();

@@ -152,7 +152,7 @@ class PDFAFixes {
     AppendChosen(kGpetFixRemoveObjectMetadata);
     list_.All();
     list_.Fix<GOVChangeMetadataTypes>();
-    list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
+    list_.Select<GOVSelectMetadataConsistent>(IsFirstPart() ? kGpetPDFA1Metadata : kGpetStandardMetadata);
     list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
     GpetWriteVersionKey<GOVChangePDFAVersionKey>(list_, level_, fixes_);
     list_.All();

@@ -12,8 +12,10 @@
 // What the checks and the fixes of PDF/A and PDF/X have in common. All of it is made of plain values, so that it serves
 // items and old profiles.
 
-// An entry of the Info dictionary has to be in the XMP metadata, too, and be the same; not the other way round.
+// What both the Info dictionary and the XMP metadata have is to be the same.
 constexpr GOVMetadataConsistency kGpetStandardMetadata{false, GOVMetadataConsistency::kInInfo, false};
+// PDF/A-1 also wants in XMP what the Info dictionary has.
+constexpr GOVMetadataConsistency kGpetPDFA1Metadata{true, GOVMetadataConsistency::kInPredefinedXMP, false};
 
 // A list whose checks share a flag, which tells at the end whether the document conforms.
 class GpetStandardChecks : public GpetList {

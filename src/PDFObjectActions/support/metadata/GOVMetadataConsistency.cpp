@@ -43,9 +43,9 @@ bool AreSameDate(const GString& a, const GString& b) {
 
 Verdict JudgeGap(const Rules& rules, bool isOnlyInInfo, bool isOnlyInXMP) {
   if (!rules.checkStandardList) return {};
-  const bool both = rules.location == Rules::kInBoth;
-  if (isOnlyInInfo && (both || rules.location == Rules::kInXMP)) return Rules::kMissingFromXMP;
-  if (isOnlyInXMP && (both || rules.location == Rules::kInInfo)) return Rules::kMissingFromInfo;
+  if (isOnlyInInfo && rules.location != Rules::kInInfo) return Rules::kMissingFromXMP;
+  if (isOnlyInXMP && (rules.location == Rules::kInBoth || rules.location == Rules::kInInfo))
+    return Rules::kMissingFromInfo;
   return {};
 }
 
@@ -60,6 +60,7 @@ Verdict JudgeEntry(const Rules& rules, GODocument& document, const GInternedName
   GString info, xmp;
   const bool isInInfo = document.ReadInfoEntry(key, info);
   const std::int32_t status = document.ReadXMPInfoEntry(key, xmp);
+  if (info.IsEmpty() && status == GOXMPMetadata::kAbsent) return {};  // nothing is told that could be missing
   return Judge(rules, isInInfo, status, areEqual(info, xmp));
 }
 
@@ -77,9 +78,9 @@ std::vector<Verdict> JudgeAuthors(const Rules& rules, GODocument& document) {
   const std::int32_t status = document.ReadXMPInfoEntryList("Author"_name, creators);
   if (status == GOXMPMetadata::kBadPath) return {Rules::kWrongXMPType};
   GString author;
-  const bool isInInfo = document.ReadInfoEntry("Author"_name, author);
+  document.ReadInfoEntry("Author"_name, author);
   if (creators.IsEmpty() || author.IsEmpty()) {
-    return {JudgeGap(rules, isInInfo && creators.IsEmpty(), status == GOXMPMetadata::kFound && author.IsEmpty())};
+    return {JudgeGap(rules, !author.IsEmpty(), status == GOXMPMetadata::kFound && author.IsEmpty())};
   }
   const bool areSame =
       creators[0] == author ||
@@ -92,6 +93,7 @@ Verdict JudgeTrapped(const Rules& rules, GODocument& document) {
   GODocument::TrappedState info = GODocument::kTrappedUnknown, xmp = GODocument::kTrappedUnknown;
   const bool isInInfo = document.GetInfoTrapped(info);
   const std::int32_t status = document.GetXMPTrapped(xmp);
+  if (rules.location == Rules::kInPredefinedXMP && status == GOXMPMetadata::kAbsent) return {};
   return Judge(rules, isInInfo, status, info == xmp);
 }
 

@@ -11,8 +11,9 @@ class GOVFields;
 
 // In what the Info dictionary and the XMP metadata of a document have to agree.
 struct GOVMetadataConsistency {
-  // Where an entry has to be when the other side has it.
-  enum Location : std::int32_t { kInInfo, kInXMP, kInBoth };
+  // Where an entry has to be when the other side has it. The last is that of PDF/A-1: in XMP as far as its schemas have
+  // a place for it, which Trapped lacks.
+  enum Location : std::int32_t { kInInfo, kInXMP, kInBoth, kInPredefinedXMP };
   enum Problem { kValuesDiffer, kMissingFromXMP, kMissingFromInfo, kWrongXMPType, kSeveralAuthors };
   struct Difference {
     Problem problem;
