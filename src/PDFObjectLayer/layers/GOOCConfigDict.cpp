@@ -19,6 +19,14 @@ bool Lists(const GAObject& list, const GOOCGroup& group) {
   return false;
 }
 
+// From the lists of those that are turned on and off for a purpose.
+void RemoveFromUsages(const std::unordered_set<GAObject>& layers, const GADict& config) {
+  const GAArray usages = GAFind<GAArray>(config, "AS"_name).value_or(GAArray());
+  for (std::int32_t i = 0; usages.IsValid() && i < usages.GetCount(); ++i) {
+    if (const auto usage = GAFind<GADict>(usages, i)) GORemoveLayersFromEntry(layers, *usage, "OCGs"_name, false);
+  }
+}
+
 // Whether there were any. What stands below them takes their place.
 bool RemoveNodesOf(const std::unordered_set<const GOOCGroup*>& groups, GOOCOrderNode& node) {
   bool found = false;
@@ -87,6 +95,7 @@ void GOOCConfigDict::GetStates(GOOCGroupStateMap& states) const {
 }
 
 void GOOCConfigDict::SetGroupState(const GOOCGroup& group, bool on) {
+  RemoveFromUsages({group.GetDictionary()}, dictionary_);  // or printing would turn it back
   const BaseState base = GetBaseState();
   const GInternedName& others = on ? "OFF"_name : "ON"_name;
   if (Lists(dictionary_.Get(others), group))
@@ -168,11 +177,7 @@ void GOOCConfigDict::RemoveGroups(const GTable<GOOCGroup*>& groups) {
 void GOOCConfigDict::RemoveFromLists(const std::unordered_set<GAObject>& layers) {
   for (const GInternedName& key : {"ON"_name, "OFF"_name, "Locked"_name})
     GORemoveLayersFromEntry(layers, dictionary_, key, true);
-  // The lists of those that are turned on and off for a purpose.
-  const GAArray usages = GAFind<GAArray>(dictionary_, "AS"_name).value_or(GAArray());
-  for (std::int32_t i = 0; usages.IsValid() && i < usages.GetCount(); ++i) {
-    if (const auto usage = GAFind<GADict>(usages, i)) GORemoveLayersFromEntry(layers, *usage, "OCGs"_name, false);
-  }
+  RemoveFromUsages(layers, dictionary_);
   // Of each of these lists one layer at most is on.
   const auto choices = GAFind<GAArray>(dictionary_, "RBGroups"_name);
   for (std::int32_t i = choices ? choices->GetCount() : 0; i-- > 0;) {

@@ -30,6 +30,8 @@ void TurnAsPrinted(GOOCProperties& layers, GOOCConfigDict& config) {
     const auto value = GAFind<GAName>(dict, key);
     return value && value->Equals(name);
   };
+  GOOCGroupStateMap states;
+  config.GetStates(states);
   const auto uses = GAFind<GAArray>(config.GetDictionary(), "AS"_name);
   for (std::int32_t i = 0; uses && i < uses->GetCount(); ++i) {
     const auto use = GAFind<GADict>(*uses, i);
@@ -38,7 +40,11 @@ void TurnAsPrinted(GOOCProperties& layers, GOOCConfigDict& config) {
       const auto usage = GAFind<GADict>(layer->GetDictionary(), "Usage"_name);
       const auto print = usage ? GAFind<GADict>(*usage, "Print"_name) : std::nullopt;
       if (!print || !print->Contains("PrintState"_name)) continue;
-      config.SetGroupState(*layer, !isName(*print, "PrintState"_name, "OFF"_name));
+      const bool on = !isName(*print, "PrintState"_name, "OFF"_name);
+      if (const auto state = states.find(layer); state != states.end() && state->second != on) {
+        config.SetGroupState(*layer, on);
+        state->second = on;
+      }
     }
   }
 }
