@@ -2,7 +2,6 @@
 
 #include "MutatorLayer/itemcore/GpetProfileItemFactory.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
-#include "PDFObjectActions/checks/overprint/GOVCheckOverprintMode.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
@@ -11,6 +10,7 @@
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
+#include "PDFObjectActions/selectors/overprint/GOVSelectOPM.h"
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 
 namespace {
@@ -28,20 +28,28 @@ void SelectBlackText(GpetList& list, std::optional<double> largest, GOVSide side
   list.And();
 }
 
-// Black ink alone: in overprint mode 0 that clears the other plates all the same.
-void AndBlackInkOfCMYK(GpetList& list, GOVSide side) {
+// Black that clears the plates of the other inks although it overprints: black ink in overprint mode 0, and gray and
+// RGB, which paint all process plates in either mode.
+void SelectBlackThatOverprintsInVain(GpetList& list, GOVSide side) {
+  using S = GOVSelectByOverprint;
+  using Space = GOColorSpaceResource;
   constexpr double kBlackInk = 0.97;
   const GOColorRange none{0, 0};
+  const bool fill = side == kGOVFill;
+  list.Select<GOVSelectOPM>(fill, !fill, kGOVStandardOverprint);
   list.And<GOVSelectColorRange>(GOVSelectColorRange::Ranges{none, none, none, {kBlackInk, 1}}, side, /*deviceN=*/false,
                                 /*allowSpotColors=*/false);
+  list.Select<GOVSelectColorRange>(GOColorRange{0, 1 - kBlackInk}, side, Space::kDeviceGray);
+  list.Or<GOVSelectColorRange>(none, none, none, side, Space::kDeviceRGB);
+  list.And<S>(fill ? S::kOn : S::kNotJudged, fill ? S::kNotJudged : S::kOn);
+  list.Or();
 }
 
 void SelectBlackTextThatKnocksOut(GpetList& list, std::optional<double> largest, GOVSide side) {
   using S = GOVSelectByOverprint;
   const bool fill = side == kGOVFill;
   SelectBlackText(list, largest, side);
-  list.Select<GOVSelectOPM>(fill, !fill, kGOVStandardOverprint);
-  AndBlackInkOfCMYK(list, side);
+  SelectBlackThatOverprintsInVain(list, side);
   list.Or<S>(fill ? S::kOff : S::kNotJudged, fill ? S::kNotJudged : S::kOff);
   list.And();
 }
@@ -58,10 +66,9 @@ void GpetCheckBlackText(GpetList& list, std::optional<double> largest) {
   for (const GOVSide side : {kGOVStroke, kGOVFill}) {
     SelectBlackText(list, largest, side);
     GpetCheckOverprint(list, GOVCheckOverprint::kMustOverprint, side, GOVElementBits::kTexts, kBlackTextKnocksOut);
-    AndBlackInkOfCMYK(list, side);
-    list.InContext(kBlackTextKnocksOut, [&] {
-      list.Check<GOVCheckOverprintMode>(side == kGOVFill, side == kGOVStroke, kGOVNonzeroOverprint);
-    });
+    SelectBlackThatOverprintsInVain(list, side);
+    list.And();
+    GpetCheckOverprint(list, GOVCheckOverprint::kMustKnockOut, side, GOVElementBits::kTexts, kBlackTextKnocksOut);
   }
 }
 
