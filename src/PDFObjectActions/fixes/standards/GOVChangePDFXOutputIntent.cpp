@@ -96,6 +96,16 @@ bool IsFor(const GCICCProfileRef& profile, const GString& named, const GString& 
 
 const GString& FirstOf(const GString& a, const GString& b) { return a.IsEmpty() ? b : a; }
 
+// "Custom" says that the condition has no name.
+GString NameOf(const GString& identifier) {
+  return identifier == GString(GOPDFXSupport::kCustomCondition) ? GString() : identifier;
+}
+
+bool IsFit(const GCICCProfileRef& profile, GOPDFXSupport::StandardCode standard) {
+  const GOPDFXSupport::OutputIntentRequirement asIt{false, {{}, {}, {}}, true, GOPDFXSupport::ICCProfileInfo(profile)};
+  return GOPDFXSupport::IsOutputIntentRequirementValid(standard, asIt);
+}
+
 }  // namespace IntentFix
 }  // namespace
 
@@ -201,7 +211,8 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     Failure(IntentFix::kFailure);
     return kUnchanged;
   }
-  const bool hasNothingToWrite = (!setCondition_ || condition_.GetIdentifier().IsEmpty()) && !GetOwnProfile();
+  const bool hasNothingToWrite =
+      (!setCondition_ || IntentFix::NameOf(condition_.GetIdentifier()).IsEmpty()) && !GetOwnProfile();
   if (hasNothingToWrite && document.GetOutputIntentCount() == 0) {
     if (paired_) Failure(IntentFix::kIncomplete);
     document.RemoveAllOutputIntents();
@@ -248,7 +259,8 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
 }
 
 bool GOVChangePDFXOutputIntent::IsComplete(const Plan& plan, bool keepsReference) const {
-  if (plan.profile || keepsReference) return true;
+  if (plan.profile) return IntentFix::IsFit(plan.profile, standard_);
+  if (keepsReference) return true;
   return !GOPDFXSupport::IsPDFAStandard(standard_) && !plan.identifier.IsEmpty() &&
          !GOPDFXSupport::IsPDFX4(standard_) &&
          (plan.registryName == GString(kGCICCRegistry) || standard_ == GOPDFXSupport::kPDFX1a2001 ||
@@ -267,9 +279,7 @@ const GOOutputIntent* GOVChangePDFXOutputIntent::FindToFollow(GODocument& docume
   for (const GOOutputIntent* intent : intents) {
     const GCICCProfileRef profile = HasSubtypeOf(intent, standard_) ? nullptr : GOVGetOutputProfile(intent);
     if (!profile || (own && profile->GetColorSpace() != own->GetColorSpace())) continue;
-    const GOPDFXSupport::OutputIntentRequirement asIt{
-        false, {{}, {}, {}}, true, GOPDFXSupport::ICCProfileInfo(profile)};
-    if (GOPDFXSupport::IsOutputIntentRequirementValid(standard_, asIt)) return intent;
+    if (IntentFix::IsFit(profile, standard_)) return intent;
   }
   return nullptr;
 }
@@ -299,7 +309,8 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
   const GCICCProfileRef present = intent ? GOVGetOutputProfile(intent) : GCICCProfileRef();
   GString named;
   if (intent) intent->GetOutputConditionIdentifier(named);
-  const GString wanted = condition_.GetIdentifier();
+  named = IntentFix::NameOf(named);
+  const GString wanted = IntentFix::NameOf(condition_.GetIdentifier());
   plan.keepsProfile = !setProfile_ || (onlyIfMissing && present && standard_ != GOPDFXSupport::kPDFX4p);
   const bool follows = followsOthers_ && intent && !HasSubtypeOf(intent, standard_);
   plan.keepsCondition =
@@ -312,7 +323,6 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
     plan.identifier = named;
     intent->GetRegistryName(plan.registryName);
     intent->GetInfo(plan.information);
-    if (plan.identifier == GString(GOPDFXSupport::kCustomCondition)) plan.identifier.Clear();
   }
   if (plan.identifier.IsEmpty()) {
     plan.registryName = plan.information = GString();
