@@ -103,10 +103,13 @@ const GCCalRGB& LinearSRGB() {
   return space;
 }
 
+// White comes out of XYZ a trace darker. In CMYK that would be ink, and clear its plate where it overprints.
 void XYZToSRGB(const double* xyz, double* rgb) {
+  constexpr double kSteps = 1e6;
   LinearSRGB().FromXYZ(xyz, rgb);
   for (int i = 0; i < 3; ++i) {
-    rgb[i] = rgb[i] <= 0.0031308 ? 12.92 * rgb[i] : 1.055 * std::pow(rgb[i], 1 / 2.4) - 0.055;
+    const double value = rgb[i] <= 0.0031308 ? 12.92 * rgb[i] : 1.055 * std::pow(rgb[i], 1 / 2.4) - 0.055;
+    rgb[i] = std::round(value * kSteps) / kSteps;
   }
 }
 
