@@ -351,6 +351,16 @@ static void TestReplacedDocuments(void) {
   EXPECT(0, Run("rm marked.pdf; cp 50.pdf new.pdf; mv new.pdf checked.pdf"));
   EXPECT(NLM_E_FILE_IN_USE, NLM_SaveReport(&save));
   EXPECT(0, Run("test ! -e marked.pdf"));
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll)); /* its own file is still there, without a name */
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+
+  /* What one half of a file says and the other half of another is no result. */
+  pdf = Open("checked.pdf");
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(0, Run("cat 2.pdf > checked.pdf"));
+  EXPECT(NLM_E_FILE_IN_USE, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Trying to modify the file while this file is in use in another application. |",
+              ListItems(report, NLM_GetFailure));
   EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
 }

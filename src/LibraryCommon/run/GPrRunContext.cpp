@@ -22,6 +22,8 @@
 #include "VariablesCoreLayer/xml/GvxEnvironment.h"
 #include "VisitorFrameworkLayer/runner/GOVActor.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
+#include "pdf-core/native/GANativePDFFile.h"
+#include "pdf-core/objects/GAExceptions.h"
 
 namespace {
 
@@ -105,6 +107,7 @@ void GPrRunContext::RunSteps() {
   {
     const GProgressScope preparing(0.05);
     CheckConfiguration();
+    CheckFileIsAsRead();
     SetUpPageRange();
     profile = configuration_.GetMutators().GetProfileMutator();
     // The history keeps a profile with the values that its variables have in this run.
@@ -119,6 +122,7 @@ void GPrRunContext::RunSteps() {
     info_.SetReportDatabases(databases_);
   } else {
     RunAndReport(table);
+    CheckFileIsAsRead();
   }
   history.Finish(databases_);
 }
@@ -126,6 +130,14 @@ void GPrRunContext::RunSteps() {
 void GPrRunContext::CheckDocument() const {
   if (!document_) throw GDCException(NLM_E_ARGUMENT);
   GPrRunTestHook("Norvane", document_->GetPathName());
+}
+
+// What is read from a file that was written to meanwhile is a mixture of two documents, in which errors go unseen.
+void GPrRunContext::CheckFileIsAsRead() {
+  const auto* const file = dynamic_cast<const GANativePDFFile*>(document_->GetGADocRefConst().GetPDFFile());
+  if (!file || !file->WasOverwritten()) return;
+  LogFailure(NLM_E_FILE_IN_USE);
+  throw GDCException(NLM_E_FILE_IN_USE, GASimpleException(GACode::kFileChanged));
 }
 
 void GPrRunContext::CheckConfiguration() {

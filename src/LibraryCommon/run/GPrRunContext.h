@@ -32,6 +32,7 @@ class GPrRunContext : GNonCopyable {
   void Run();
   void RunSteps();
   void CheckDocument() const;
+  void CheckFileIsAsRead();
   void CheckConfiguration();
   void SetUpPageRange();
   bool IsWholeDocument() const;

@@ -1132,8 +1132,8 @@ typedef struct NLM_ProcessBlock {
  *
  * When the call fails you may get a report all the same, which names the reason among its failures. What is wrong with
  * the configuration, the pages or a variable is found before anything is changed; NLM_GetLastErrorDescription names the
- * variable. After NLM_E_ABORTED, or any other failure on the way, the document may be corrected in part: do not save
- * it.
+ * variable. NLM_E_FILE_IN_USE when another program has written to the document's file since it was opened: open it
+ * again. After NLM_E_ABORTED, or any other failure on the way, the document may be corrected in part: do not save it.
  */
 NLM_API int32_t NLM_Process(const NLM_ProcessBlock *block);
 
