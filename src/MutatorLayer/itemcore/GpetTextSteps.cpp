@@ -1,11 +1,14 @@
 #include "MutatorLayer/itemcore/GpetTextSteps.h"
 
+#include <utility>
+
 #include "MutatorLayer/itemcore/GpetProfileItemFactory.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
@@ -28,19 +31,29 @@ void SelectBlackText(GpetList& list, std::optional<double> largest, GOVSide side
   list.And();
 }
 
-// Black that clears the plates of the other inks although it overprints: black ink in overprint mode 0, and gray and
-// RGB, which paint all process plates in either mode.
-void SelectBlackThatOverprintsInVain(GpetList& list, GOVSide side) {
+// Of black text what clears the plates of the other inks although it overprints: black ink in overprint mode 0, and
+// gray, RGB and their like, which paint all process plates in either mode.
+void SelectOverprintInVain(GpetList& list, GOVSide side) {
   using S = GOVSelectByOverprint;
-  using Space = GOColorSpaceResource;
+  using Family = GOVSelectByColorSpace;
   constexpr double kBlackInk = 0.97;
+  constexpr std::pair<Family::Kind, std::int32_t> kOfAllPlates[] = {{Family::kDeviceRGB, 3}, {Family::kCalGray, 1},
+                                                                    {Family::kCalRGB, 3},    {Family::kLab, 3},
+                                                                    {Family::kICCBased, 1},  {Family::kICCBased, 3}};
   const GOColorRange none{0, 0};
   const bool fill = side == kGOVFill;
+  const auto select = [&](Family::Kind kind, std::int32_t components) {
+    list.Select<Family>(fill ? kind : Family::kOff, components, fill ? Family::kOff : kind, components, Family::kOff,
+                        components);
+  };
   list.Select<GOVSelectOPM>(fill, !fill, kGOVStandardOverprint);
   list.And<GOVSelectColorRange>(GOVSelectColorRange::Ranges{none, none, none, {kBlackInk, 1}}, side, /*deviceN=*/false,
                                 /*allowSpotColors=*/false);
-  list.Select<GOVSelectColorRange>(GOColorRange{0, 1 - kBlackInk}, side, Space::kDeviceGray);
-  list.Or<GOVSelectColorRange>(none, none, none, side, Space::kDeviceRGB);
+  select(Family::kDeviceGray, 1);
+  for (const auto& [kind, components] : kOfAllPlates) {
+    select(kind, components);
+    list.Or();
+  }
   list.And<S>(fill ? S::kOn : S::kNotJudged, fill ? S::kNotJudged : S::kOn);
   list.Or();
 }
@@ -49,7 +62,7 @@ void SelectBlackTextThatKnocksOut(GpetList& list, std::optional<double> largest,
   using S = GOVSelectByOverprint;
   const bool fill = side == kGOVFill;
   SelectBlackText(list, largest, side);
-  SelectBlackThatOverprintsInVain(list, side);
+  SelectOverprintInVain(list, side);
   list.Or<S>(fill ? S::kOff : S::kNotJudged, fill ? S::kNotJudged : S::kOff);
   list.And();
 }
@@ -66,7 +79,7 @@ void GpetCheckBlackText(GpetList& list, std::optional<double> largest) {
   for (const GOVSide side : {kGOVStroke, kGOVFill}) {
     SelectBlackText(list, largest, side);
     GpetCheckOverprint(list, GOVCheckOverprint::kMustOverprint, side, GOVElementBits::kTexts, kBlackTextKnocksOut);
-    SelectBlackThatOverprintsInVain(list, side);
+    SelectOverprintInVain(list, side);
     list.And();
     GpetCheckOverprint(list, GOVCheckOverprint::kMustKnockOut, side, GOVElementBits::kTexts, kBlackTextKnocksOut);
   }

@@ -10,6 +10,7 @@
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/state/GOVStateTexts.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -33,6 +34,19 @@ const GText kKeepingOverprint{4309525, "keeping overprint"};
 
 GOColorSpaceResource::ColorSpaceType FamilyOfBase(const GOColorSpaceRef& base) {
   return base ? base->GetFamily() : GOColorSpaceResource::kNoFamily;
+}
+
+// Plain gray, and black in every space that is none of inks; other colours with a profile would change.
+bool GoesToBlackPlate(const GOColor& color, const GOColorSpaceRef& base) {
+  constexpr double kNearlyBlack = 0.03;
+  if (FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray) return true;
+  const bool isRGB = FamilyOfBase(base) == GOColorSpaceResource::kDeviceRGB;
+  if (!isRGB && !(base && base->IsCIEBased() && base->GetComponentCount() < GOCMYKValue::kCount)) return false;
+  if (isRGB && GOAllAlternateComponentsEqual(color)) return true;
+  const GOVColorManagementOff off;
+  const auto light =
+      GOConvertColorSimple(color, GOSharedDeviceRGBSpace(), GOColorUse::kOther, true, false, kGONoIntent);
+  return light && std::ranges::all_of(light->View(), [](double value) { return value <= kNearlyBlack; });
 }
 
 bool HasSeveralPlates(const GOColorSpaceRef& base) {
@@ -122,6 +136,11 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVS
   if (!old.GetValue() || IsWhiteColor(old)) return kUnchanged;  // white would vanish
 
   const GOColorSpaceRef base = space->GetUltimateBaseSpace();
+  if (GoesToBlackPlate(old, base)) {
+    const GOVColorManagementOff off;
+    const auto black = GOConvertColorSimple(old, GetBlack(), GOColorUse::kOther, side == kGOVFill, false, kGONoIntent);
+    return black ? take(*black) : kUnchanged;
+  }
   switch (FamilyOfBase(base)) {
     case GOColorSpaceResource::kDeviceN: {
       GOPlateNames unused;
@@ -129,15 +148,6 @@ GOVEdit::Result GOVChangeOptOnAllSeps::ChangeColor(const GOVPaints& paints, GOVS
       if (unused.GetCount() == std::ssize(old.View())) return kUnchanged;
       const GOColorSpaceRef reduced = WithoutPlates(base, unused);
       return reduced ? take(GORebuildColor(old, reduced)) : kUnchanged;
-    }
-    case GOColorSpaceResource::kDeviceRGB:
-      if (!GOAllAlternateComponentsEqual(old)) return kUnchanged;
-      [[fallthrough]];
-    case GOColorSpaceResource::kDeviceGray: {
-      const GOVColorManagementOff off;
-      const auto black =
-          GOConvertColorSimple(old, GetBlack(), GOColorUse::kOther, side == kGOVFill, false, kGONoIntent);
-      return black ? take(*black) : kUnchanged;
     }
     case GOColorSpaceResource::kDeviceCMYK:
       if (paints.GetElement().GetOverprintMode()) return kUnchanged;
