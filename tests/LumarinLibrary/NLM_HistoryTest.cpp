@@ -10,6 +10,7 @@
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/SourceFolder.h"
 #include "tests/TestFolder.h"
 #include "tools/profile-text/ProfileText.h"
 
@@ -55,12 +56,31 @@ class SignOffExports : public testing::Test {
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, workflow), NLM_OK);
     ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW_SWITCH, keepsEarlierFiles), NLM_OK);
     ASSERT_EQ(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, changesProfile), NLM_OK);
+    if (!press_.empty()) SetPress(config);
     ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
     NLM_PageSelection pages{};
     pages.size = sizeof pages;
     pages.kind = NLM_PAGES_ALL;
     const NLM_ProcessBlock run{sizeof run, &pdf_, &report, &pages, nullptr};
     ASSERT_EQ(NLM_Process(&run), NLM_OK);
+  }
+
+  // The host's colour management.
+  void SetPress(const NLM_ConfigHandle& config) {
+    const auto toPath = [](const char* file) {
+      return NLM_FilePath{sizeof(NLM_FilePath), file, NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
+    };
+    const std::string press = GetSourcePath("resources/ICC/" + press_);
+    const NLM_FilePath none = toPath(""), rgb = toPath("/usr/share/color/icc/sRGB.icc"), cmyk = toPath(press.c_str());
+    const NLM_ICCProfiles profiles{sizeof profiles, &none, &rgb, &cmyk, &none};
+    NLM_ColorManagementBlock block{};
+    block.size = sizeof block;
+    block.objects = NLM_COLOR_ALL;
+    block.enabled = block.sameProfiles = 1;
+    block.sourceProfiles = &profiles;
+    block.intent = NLM_INTENT_RELATIVE;
+    block.engine = NLM_ENGINE_LITTLE_CMS;
+    ASSERT_EQ(NLM_ConfigureColorManagement(&config, &block), NLM_OK);
   }
 
   void OpenRecorded() {
@@ -153,6 +173,7 @@ class SignOffExports : public testing::Test {
   TestFolder folder_;
   std::list<std::string> paths_;
   int saved_ = 0;
+  std::string press_;  // an ICC profile; none: plain formulas
   NLM_PdfHandle pdf_ = nullptr;
   NLM_ReportHandle report_ = nullptr;
 };
@@ -567,5 +588,41 @@ TEST_F(SignOffExports, AReportTellsWhatItsProfileGathers) {
     ASSERT_EQ(NLM_ExportXMLReport(&block), NLM_OK);
     EXPECT_EQ(ReadTestFile(folder_ / "report.xml").find("type=\"InkInfo\"") != std::string::npos,
               inks == std::string("true"));
+  }
+}
+
+// The press of the next host may take less ink.
+TEST_F(SignOffExports, AnotherColorManagementIsAskedAnew) {
+  WriteTestFile(folder_ / "dark.pdf", TestPdf("0.1 0.05 0.2 rg 0 0 100 100 re f").GetBytes());
+  WriteMutatorFile("profile Ink\nitem General\nitem InkCoverage error Percent=250", "",
+                   (folder_ / "ink.lpp").GetNative());
+  pdf_ = Open("dark.pdf");
+  for (const auto& [press, findings] : {std::pair("", ""),
+                                        {"", ""},
+                                        {"fogra39.icc", "Total ink coverage is more than 250% (1x on page 1)"},
+                                        {"", ""}}) {
+    press_ = press;
+    report_ = nullptr;
+    Run("ink.lpp", NLM_WORKFLOW_START, report_);
+    EXPECT_EQ(List(), findings) << press;
+    SaveAndOpen();
+  }
+}
+
+// The files that a server puts in the place of previews do not travel with the document.
+TEST_F(SignOffExports, FilesBesideTheDocumentAreLookedForAgain) {
+  WriteTestFile(folder_ / "preview.pdf",
+                TestPdf("/I Do & res XObject /I 10 0 R & stream 10 <</Subtype/Image/Width 1/Height 1/BitsPerComponent 8"
+                        "/ColorSpace/DeviceGray/OPI<</1.3<</F(fine.tif)>>>>>> a")
+                    .GetBytes());
+  WriteTestFile(folder_ / "fine.tif", "x");
+  WriteMutatorFile("profile OPI\nitem General\nitem ImagesOPIMissing error", "", (folder_ / "opi.lpp").GetNative());
+  pdf_ = Open("preview.pdf");
+  for (const char* findings : {"", "", "OPI path of the high resolution image (fine.tif) is missing (1x on page 1)"}) {
+    report_ = nullptr;
+    Run("opi.lpp", NLM_WORKFLOW_START, report_);
+    EXPECT_EQ(List(), findings);
+    SaveAndOpen();
+    if (saved_ == 2) std::filesystem::remove((folder_ / "fine.tif").GetNative());
   }
 }

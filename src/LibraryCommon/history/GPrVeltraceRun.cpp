@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
@@ -37,7 +38,7 @@ const GText kNotBefore{307117, "it was not preflighted before"};
 const GText kOtherVersion{307118, "the software versions are different"};
 const GText kOtherProfile{307119, "the Veltrace Preflight Profile differs from the new Preflight Profile"};
 const GText kSomePages{307143, "only some of its pages were asked for"};
-const GText kNotCurrent{307144, "it was changed or saved since, or the preflight had failures"};
+const GText kNotCurrent{307144, "what the last preflight found may no longer hold"};
 const GText kPreflighted{307145, "Document was preflighted"};
 const GText kStarted{307124, "Started Veltrace PDF workflow"};
 const GText kChangedProfile{307126, "Changed Veltrace Preflight Profile to new Preflight Profile"};
@@ -52,14 +53,40 @@ GPathName MakeTemporaryPath() {
 }
 
 // Whether these checks would find the same after the next save, which adds a session to the history. It also gives a
-// file of another program identifiers and dates, and mends its form.
+// file of another program identifiers and dates, and mends its form. What lies outside the document may come and go.
 bool OutlivesSave(const GOVTable& table, bool isFileAsSaved) {
+  constexpr std::int32_t kFilesForOPI = 1205, kWebAddresses = 4762;
   const auto& visitors = table.GetVisitors();
   return std::none_of(visitors.begin(), visitors.end(), [&](const auto& visitor) {
     if (visitor->GetVisitorFamily() != GOVFamily::kCheck) return false;
-    return visitor->GetCertifyFlags() == GOVCertify::kVeltracePDF ||
+    const std::int32_t id = visitor->GetVisitorID();
+    return id == kFilesForOPI || id == kWebAddresses || visitor->GetCertifyFlags() == GOVCertify::kVeltracePDF ||
            (!isFileAsSaved && visitor->GetProcessingStrategy().AcceptsTypes(GOVKinds::kDocument));
   });
+}
+
+// What a check thinks of a colour may hang on the ICC profiles of the host.
+GBuffer DigestColorSettings(const GPrConfig& configuration) {
+  GBuffer all, digest;
+  for (const std::int32_t group : {GDCColorManagement::kImages, GDCColorManagement::kOtherObjects}) {
+    const GDCColorManagement* settings = configuration.GetColorManagement(group);
+    if (!settings || !settings->enabled) continue;
+    for (const GDCICCProfiles* files : {&settings->GetFirstProfiles(), &settings->GetSecondProfiles()}) {
+      for (std::size_t i = 0; i < files->paths.size(); ++i) {
+        const std::int32_t family = GDCICCProfiles::kFamilies[i];
+        all.AppendBuffer(GBuffer::FromLong(family));
+        if (!files->paths[i].IsEmpty()) all.AppendBuffer(GLCLoadICCProfile(files->paths[i], family)->GetMD5());
+      }
+    }
+    for (const std::int32_t value :
+         {settings->renderingIntent, std::int32_t{settings->firstFlag}, std::int32_t{settings->secondEqualsFirst},
+          std::int32_t{settings->secondFlag}, configuration.GetColorEngine(),
+          std::int32_t{configuration.GetColorManagementFlag()}, group}) {
+      all.AppendBuffer(GBuffer::FromLong(value));
+    }
+  }
+  if (!all.IsEmpty()) GMD5HexDigest(all, digest);
+  return digest;
 }
 
 bool IsSuccessful(GvpPreflightState state) {
@@ -185,8 +212,11 @@ void GPrVeltraceRun::Decide(const GOVTable& table) {
                          !hasActions && !gathersMore && !isProfileChange_;
   const std::int32_t kind = configuration_.GetVeltraceWFParams().kind;
   // A history that ends takes its report and sign-offs along.
-  skips_ = isAsFound && kind != GPrVeltraceWFParams::kStop &&
-           GvpPreflightData::Get(document_.GetGADocRef()).AreFindingsCurrent();
+  if (isAsFound && kind != GPrVeltraceWFParams::kStop) {
+    const GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
+    skips_ =
+        outlivesSave_ && data.AreFindingsCurrent() && data.GetColorSettings() == DigestColorSettings(configuration_);
+  }
 
   const bool qualifies = profile_ && !found.hasChecks && !GpetProfileUsesVariables(*profile_);
   certifies_ = kind != GPrVeltraceWFParams::kStop && isWholeDocument_ && !skips_ && qualifies &&
@@ -254,6 +284,7 @@ void GPrVeltraceRun::Finish(const std::shared_ptr<GrReportDatabaseSet>& findings
     // What failed may succeed next time, as when a font is there by then.
     const bool hasFailures =
         stats.GetCount(GrItemKind::kFailure) > 0 || stats.GetCount(GrItemKind::kNonCriticalFailure) > 0;
+    data.SetColorSettings(DigestColorSettings(configuration_));
     data.SetFindingsCurrent(outlivesSave_ && !hasFailures);
     data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
   }

@@ -35,6 +35,7 @@ constexpr char kReportDatabase1[] = "ReportDatabase1";
 constexpr char kReportDatabase2[] = "ReportDatabase2";
 constexpr char kSignOffDatabase[] = "SignOffDatabase2";
 constexpr char kEditCount[] = "EditCount";
+constexpr char kColorSettings[] = "ColorSettings";
 
 GvwCertifyWorkflowInterface& Workflow() { return *GvwCertifyWorkflowInterface::Instance(); }
 
@@ -253,6 +254,22 @@ bool GvpPreflightData::AreFindingsCurrent() const {
   if (stored.IsEmpty()) return false;
   const std::optional<std::int32_t> edits = CountEdits(doc_);
   return edits && stored.View() == std::to_string(*edits);
+}
+
+void GvpPreflightData::SetColorSettings(const GBuffer& digest) {
+  GBuffer instance;
+  if (!FindCertificate(instance)) return;
+  if (digest.IsEmpty()) return RemoveData(instance, kColorSettings);
+  Workflow().SetCertificateData(doc_, instance, GInternedName(kColorSettings), digest, GvwDataStorage::kText);
+}
+
+GBuffer GvpPreflightData::GetColorSettings() const {
+  GBuffer instance, digest;
+  GvwDataStorage storage{};
+  if (FindCertificate(instance)) {
+    Workflow().GetCertificateData(doc_, instance, GInternedName(kColorSettings), digest, storage);
+  }
+  return digest;
 }
 
 bool GvpPreflightData::IsFileAsSaved() const {

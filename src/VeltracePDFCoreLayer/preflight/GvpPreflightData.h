@@ -47,6 +47,9 @@ class GvpPreflightData final : private GvwClientObserver {
   // same. They no longer are as soon as anything is logged, however small.
   void SetFindingsCurrent(bool areCurrent);
   bool AreFindingsCurrent() const;
+  // A digest of how the run converted the colours that it judged; empty for plain formulas.
+  void SetColorSettings(const GBuffer& digest);
+  GBuffer GetColorSettings() const;
   // Whether the library wrote the document's file as it lies there.
   bool IsFileAsSaved() const;
   // Whether another program changed the document after the certificate was written.
