@@ -202,11 +202,10 @@ class Builder {
   }
 
   std::vector<GPoint> FindMoves(std::vector<GRect> boxes) const {
-    const GMatrix view = page_.GetDefaultMatrix();
-    GOOutsideMarks others(page_, view);
+    GOOutsideMarks others(page_);
     // Registration marks may come later, and cut a hole into whatever is there. A bar can bear it, a name can't.
     if (style_.texts && GOVHasShownBox(page_, GOPage::kTrimBox)) {
-      for (GRect target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks)) others.Add(target.Transform(view));
+      for (const GRect& target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks)) others.Add(target);
     }
     const GOMarkPlaces places{
         .box = box_,

@@ -35,6 +35,7 @@ void GOPrinterMarkPainter::Begin(GOPage& page, GOVAdd::Added& added) {
   page.RequireWholeContent();
   content_ = page.GetContent();
   added_ = &added;
+  toPage_ = page.GetDefaultMatrix().GetInverse();
   if (document_ == &page.GetDocument()) return;
   document_ = &page.GetDocument();
   ink_ = MakeRegistrationColor(document_->GetGADocRefConst(), 1);
@@ -42,6 +43,7 @@ void GOPrinterMarkPainter::Begin(GOPage& page, GOVAdd::Added& added) {
 }
 
 void GOPrinterMarkPainter::Emit(std::unique_ptr<GOPath> path) {
+  path->SetMatrix(toPage_);
   path->SetFlags(kGOVLastAdded);
   added_->Append(&content_->AppendObject(std::move(path)));
 }
@@ -68,7 +70,7 @@ void GOPrinterMarkPainter::Fill(const GPathData& shape, bool withInk) {
 }
 
 std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrinterMarkStyle style) {
-  const GRect trim = page.GetBox(GOPage::kTrimBox);
+  const GRect trim = page.GetBox(GOPage::kTrimBox, false, GOPage::kDisplaySpace);
   const bool isInDesign = style == kGOInDesignMarks;
   const GRect centres = isInDesign ? GOVBoxTests::Grow(trim, kInDesignDistance)
                                    : GOVBoxTests::Grow(GetQuarkXPressFrame(page), -kQuarkXPressTarget / 2);
@@ -81,8 +83,10 @@ std::array<GRect, 4> GOPrinterMarkPainter::GetTargets(const GOPage& page, GOPrin
 }
 
 GRect GOPrinterMarkPainter::GetQuarkXPressFrame(const GOPage& page) {
-  const GRect bleed = GOVGetShownBox(page, GOPage::kBleedBox, false), media = page.GetBox(GOPage::kMediaBox);
-  const GRect aroundTrim = GOVBoxTests::Grow(page.GetBox(GOPage::kTrimBox), kQuarkXPressMargin);
+  constexpr GOPage::BoxMode kShown = GOPage::kDisplaySpace;
+  const GRect bleed = GOVGetShownBox(page, GOPage::kBleedBox, false, kShown);
+  const GRect media = page.GetBox(GOPage::kMediaBox, false, kShown);
+  const GRect aroundTrim = GOVBoxTests::Grow(page.GetBox(GOPage::kTrimBox, false, kShown), kQuarkXPressMargin);
   if (!Holds(aroundTrim, bleed)) return aroundTrim;
   return media.Intersect(GOVBoxTests::Grow(bleed, kQuarkXPressMargin));
 }

@@ -16,8 +16,8 @@ class GOPath;
 enum GOPrinterMarkStyle : std::int32_t { kGOInDesignMarks = 0, kGOQuarkXPressMarks = 1 };
 
 // Draws printer's marks in front of a page, in ink on every plate. Beneath each line lies a wider one without ink, so
-// that the mark shows on whatever is there. It is a visitor's working state for a run: the colours are made once for a
-// document.
+// that the mark shows on whatever is there. All places are those on the page as it is shown, in points. It is a
+// visitor's working state for a run: the colours are made once for a document.
 class GOPrinterMarkPainter {
  public:
   // Both for one page; they stay borrowed.
@@ -50,4 +50,5 @@ class GOPrinterMarkPainter {
   GOVAdd::Added* added_ = nullptr;
   const GODocument* document_ = nullptr;
   GOColor ink_, paper_;
+  GMatrix toPage_;
 };

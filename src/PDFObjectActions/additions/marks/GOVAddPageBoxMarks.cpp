@@ -131,7 +131,7 @@ GOVEdit::Result GOVAddPageBoxMarks::AddAtBeginPage(GOPage& page, Added& added) {
   const auto draw = [&](GOPage::PageBoxType type, double offset, double length) {
     if (!GOVHasShownBox(page, type)) return;
     if (added.IsEmpty()) painter_->Begin(page, added);
-    const GRect box = page.GetBox(type);
+    const GRect box = page.GetBox(type, false, GOPage::kDisplaySpace);
     GRect inner = GOVBoxTests::Grow(box, offset), outer = GOVBoxTests::Grow(box, offset + length);
     if (style_ == kGOQuarkXPressMarks) {
       outer = GOPrinterMarkPainter::GetQuarkXPressFrame(page);

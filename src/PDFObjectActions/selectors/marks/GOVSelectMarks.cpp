@@ -45,17 +45,17 @@ bool GOVSelectMarks::IsInMark(const GRect& box) const {
 // Marks may share a path with artwork; then only their sub-paths are selected.
 bool GOVSelectMarks::SelectPath(GOPath& path) {
   if (marks_->boxes.empty()) return false;
-  if (IsInMark(path.GetBoundingBox(kGOUserSpace))) return true;
+  if (IsInMark(path.GetBoundingBox(kGODisplaySpace))) return true;
   constexpr std::int32_t kMostLines = 1000;  // no marks have more, and asking for sub-paths is costly
   if (path.GetSubPathCount() > kMostLines) return false;
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
-    if (!IsInMark(path.GetSubPathAt(i).GetBoundingBox(kGOUserSpace))) return false;
+    if (!IsInMark(path.GetSubPathAt(i).GetBoundingBox(kGODisplaySpace))) return false;
   }
   return path.GetSubPathCount() > 0;
 }
 
 bool GOVSelectMarks::SelectSubPath(GOSubPath& path) {
-  return !marks_->boxes.empty() && IsInMark(path.GetBoundingBox(kGOUserSpace));
+  return !marks_->boxes.empty() && IsInMark(path.GetBoundingBox(kGODisplaySpace));
 }
 
 GOVSelectCropMarks::GOVSelectCropMarks(const GOCropMarksSupport& finder, bool trimMarks, bool bleedMarks)
@@ -109,7 +109,8 @@ std::vector<GRect> GOVSelectRegistrationMarks::FindMarks(GOPage& page) {
   GTable<GOCollectedPath> paths;
   GOVCollectPaths collector(paths);
   page.Accept(collector);
-  const GRect trim = GOVGetShownBox(page, GOPage::kTrimBox, true), media = page.GetBox(GOPage::kMediaBox);
+  const GRect trim = GOVGetShownBox(page, GOPage::kTrimBox, true, GOPage::kDisplaySpace);
+  const GRect media = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
   std::vector<GRect> marks;
   GOCenterRegistrationMarksSupport().FindMarks(paths, colors_, trim, media, marks);
   GOIllustratorRegistrationMarksSupport().FindMarks(paths, colors_, trim, media, marks);
@@ -129,7 +130,7 @@ void GOVSelectColorBars::Fields(GOVFields& f) {
   f("ColorPatchesMaxBorder", 3, border_);
 }
 
-bool GOVSelectColorBars::SelectText(GOText& text) { return IsInMark(text.GetBoundingBox(kGOUserSpace)); }
+bool GOVSelectColorBars::SelectText(GOText& text) { return IsInMark(text.GetBoundingBox(kGODisplaySpace)); }
 
 std::vector<GRect> GOVSelectColorBars::FindMarks(GOPage& page) {
   GTable<GOCollectedPath> paths;

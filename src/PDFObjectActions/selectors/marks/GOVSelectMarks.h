@@ -19,7 +19,7 @@ class GOVSelectMarks : public GOVDefaultSelect {
  protected:
   using GOVDefaultSelect::GOVDefaultSelect;
 
-  // Their boxes in the page's user space, with what may stick out.
+  // Their boxes on the page as it is shown, with what may stick out.
   virtual std::vector<GRect> FindMarks(GOPage& page) = 0;
   bool IsInMark(const GRect& box) const;
 

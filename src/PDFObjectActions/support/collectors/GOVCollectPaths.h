@@ -8,7 +8,7 @@
 
 struct GOCollectedPath {
   GOPath* path;    // lives until the page is left
-  GMatrix matrix;  // from its content to the page's user space: points go through the path's own matrix first
+  GMatrix matrix;  // from its content to the page as it is shown: points go through the path's own matrix first
 };
 
 // Appends every path of a page that accepts it, selected or not, also from forms and appearances. Those of patterns,
@@ -18,7 +18,7 @@ class GOVCollectPaths final : public GOVCollector {
   explicit GOVCollectPaths(GTable<GOCollectedPath>& paths)
       : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent | GOVKinds::kAppearanceContent), paths_(paths) {}
 
-  void VisitPath(GOPath& path) override { paths_.Append({&path, GOContextStack::GetUserMatrix()}); }
+  void VisitPath(GOPath& path) override { paths_.Append({&path, GOContextStack::GetDisplayMatrix()}); }
 
  private:
   GTable<GOCollectedPath>& paths_;

@@ -275,12 +275,18 @@ bool LiesInside(const GRect& inner, const GRect& outer) {
 }  // namespace
 
 GOCropMarksSupport::Result GOCropMarksSupport::Find(GOPage& page) const {
+  Result result{FindShown(page)};
+  for (Frame& frame : result.frames) frame.rect.Transform(page.GetDefaultMatrix().GetInverse());
+  return result;
+}
+
+std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& page) const {
   GTable<GOCollectedPath> paths;
   GOVCollectPaths collector(paths);
   page.Accept(collector);
   GOMarkLines lines = GOFindMarkLines(paths, colors, kCropMarkLimits);
   DropTargets(lines);
-  const GRect media = page.GetBox(GOPage::kMediaBox);
+  const GRect media = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
   const auto isOutside = [&](bool lying) {
     return [&media, lying](const GOMarkLine& line) {
       const auto holds = [&](double end) {
@@ -307,10 +313,10 @@ GOCropMarksSupport::Result GOCropMarksSupport::Find(GOPage& page) const {
     return !frame.first->crossed && LiesInside(frame.GetRect(), outer->GetRect()) && !sharesLine(frame) &&
            FamilyOfMark(*frame.last->upright) == FamilyOfMark(*outer->last->upright);
   });
-  if (inner) return {{outer->ToFrame(), inner->ToFrame()}};
+  if (inner) return {outer->ToFrame(), inner->ToFrame()};
   if (outer->first->crossed) return {};
-  if (const UnevenTrim trim(lines, *outer, deviation); trim.IsFound()) return {{outer->ToFrame(), trim.ToFrame()}};
-  return {{outer->ToFrame()}};
+  if (const UnevenTrim trim(lines, *outer, deviation); trim.IsFound()) return {outer->ToFrame(), trim.ToFrame()};
+  return {outer->ToFrame()};
 }
 
 bool GOCropMarksSupport::IsSameBox(const GRect& a, const GRect& b) {

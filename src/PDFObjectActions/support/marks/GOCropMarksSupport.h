@@ -13,8 +13,8 @@ class GOCropMarksSupport {
  public:
   // One rectangle with its eight lines.
   struct Frame {
-    GRect rect;
-    std::vector<GRect> marks;  // where the lines are drawn
+    GRect rect;                // in the page's user space
+    std::vector<GRect> marks;  // where the lines are drawn on the page as it is shown
   };
   struct Result {
     // By size: one frame is that of the trim marks, and an inner one makes the outer the bleed marks.
@@ -34,4 +34,7 @@ class GOCropMarksSupport {
 
   // With the two switches of the visitor, for trim and for bleed marks.
   void Fields(GOVFields& f, std::int32_t visitorID, const char* trimKey, bool& trim, const char* bleedKey, bool& bleed);
+
+ private:
+  std::vector<Frame> FindShown(GOPage& page) const;
 };

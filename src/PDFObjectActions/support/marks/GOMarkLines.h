@@ -5,8 +5,8 @@
 #include "PDFObjectActions/support/collectors/GOVCollectPaths.h"
 #include "PDFObjectActions/support/marks/GOMarkColors.h"
 
-// An upright or a lying line of a printer's mark, in the page's user space. It may have been drawn as a stroke, as a
-// thin bar, or as one side of a corner; lines that lie on each other in the same paint are one.
+// An upright or a lying line of a printer's mark, on the page as it is shown, in points. It may have been drawn as a
+// stroke, as a thin bar, or as one side of a corner; lines that lie on each other in the same paint are one.
 struct GOMarkLine {
   double at;        // the x of an upright line, the y of a lying one
   double from, to;  // along it

@@ -18,10 +18,11 @@ bool Overlap(const GRect& a, const GRect& b) { return a.x0 < b.x1 && b.x0 < a.x1
 
 }  // namespace
 
-GOOutsideMarks::GOOutsideMarks(GOPage& page, const GMatrix& matrix) {
+GOOutsideMarks::GOOutsideMarks(GOPage& page) {
+  const GMatrix view = page.GetDefaultMatrix();
   const GRect trim = GOVGetShownBox(page, GOPage::kTrimBox, false);
   const auto addIfOutside = [&](GRect box) {
-    if (!box.IsEmpty() && !box.IsUnbounded() && !Overlap(box, trim)) Add(box.Transform(matrix));
+    if (!box.IsEmpty() && !box.IsUnbounded() && !Overlap(box, trim)) Add(box.Transform(view));
   };
   GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     if (found.element.IsKind(GOObjectKind::kForm)) return;

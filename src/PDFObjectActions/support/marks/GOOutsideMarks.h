@@ -12,8 +12,8 @@ class GOPage;
 // place where they print over none of them.
 class GOOutsideMarks {
  public:
-  // Boxes are in the page's user space under this matrix.
-  explicit GOOutsideMarks(GOPage& page, const GMatrix& matrix = {});
+  // Boxes are those on the page as it is shown.
+  explicit GOOutsideMarks(GOPage& page);
   // A place to keep free.
   void Add(const GRect& box);
 
