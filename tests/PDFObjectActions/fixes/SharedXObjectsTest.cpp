@@ -143,6 +143,22 @@ TEST_F(SharedXObjects, PatternsAndGlyphsOfOtherPagesKeepTheirDefaultSpaces) {
   }
 }
 
+TEST_F(SharedXObjects, GraphicsStatesOfOtherPagesKeepTheirTransferFunctions) {
+  const auto document = Open(
+      "/G gs 0 0 9 9 re f & next & /G gs 0 0 9 9 re f & "
+      "res ExtGState /G 10 0 R & obj 10 <</TR<</FunctionType 2/Domain[0 1]/N 2>>>>");
+  const auto hasTransfer = [&](std::int32_t page) {
+    const GADict object = GOPageTree::For(document->GetGADocRef())->GetPage(page);
+    return DescribeObject(GOPageTree::GetInheritedEntry(object, "Resources"_name, kGADict)).find("/TR") !=
+           std::string::npos;
+  };
+  EXPECT_EQ(RunVisitors(*document, MakeVisitors("4787:"), OnFirstPage()).hits, 1);
+  EXPECT_FALSE(hasTransfer(0));
+  EXPECT_TRUE(hasTransfer(1));
+  EXPECT_GT(RunVisitors(*document, MakeVisitors("4787:")).hits, 0);
+  EXPECT_FALSE(hasTransfer(1));
+}
+
 TEST_F(SharedXObjects, AnUpdateHoldsOnlyWhatIsDrawnInTheEnd) {
   const auto document = Open(kFormOnThreePages);
   for (const char* list : {"1003:1=2 3=2", "2007:v=1 1=2"}) {

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveTR.h"
 
 #include "PDFObjectActions/support/state/GOVStateDictionaries.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -20,6 +21,7 @@ GOVEdit::Result GOVChangeRemoveTR::ChangeElement(GOElement& element) {
 
 GOVEdit::Result GOVChangeRemoveTR::ChangeEndVisitDocument(GODocument& document) {
   if (GetPurpose() != kGOVForAllTransfers && GetPurpose() != kGOVForNonDefaultTransfers) return kUnchanged;
+  if (*pagesSeen_ < document.GetPageCount()) return kUnchanged;
   return Changed(GOVWalkPrintedStateDictionaries(document, [&](const GADict& state) {
     const bool first = state.Contains("TR"_name), second = GOVHasSecondTransfer(state, GetPurpose());
     if (first) state.Remove("TR"_name);

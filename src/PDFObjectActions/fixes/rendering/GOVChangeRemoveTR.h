@@ -2,11 +2,13 @@
 
 #include "PDFObjectActions/support/state/GOVRemoveStateEntry.h"
 
-// Takes transfer functions off elements; for the last two purposes also out of the resources of all pages.
+// Takes transfer functions off elements; for the last two purposes also out of the resources of all pages, unless some
+// were left out, which may share them.
 class GOVChangeRemoveTR final : public GOVClass<GOVChangeRemoveTR, GOVRemoveStateEntry> {
  public:
   explicit GOVChangeRemoveTR(GOVPurpose purpose);
   Result ChangeElement(GOElement& element) override;
+  void BeforePage() override { ++*pagesSeen_; }
   Result ChangeEndVisitDocument(GODocument& document) override;
 
  private:
@@ -28,4 +30,6 @@ class GOVChangeRemoveTR final : public GOVClass<GOVChangeRemoveTR, GOVRemoveStat
        {4309958, "Removed non-default transfer functions"},
        {},
        {410054, "Remove all non-default transfer functions"}}};
+
+  GOVWork<std::int32_t> pagesSeen_;
 };
