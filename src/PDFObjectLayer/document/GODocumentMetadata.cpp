@@ -108,6 +108,12 @@ bool AreEqual(const GTable<GString>& a, const GTable<GString>& b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end());
 }
 
+GString NameAll(const GTable<GString>& authors) {
+  GString text;
+  for (const GString& author : authors) text = text.IsEmpty() ? author : text + GString("; ") + author;
+  return text;
+}
+
 bool NamesZone(const GString& date) { return date.ToUTF8().find_first_of("+-Z") != std::string::npos; }
 
 // A date without a zone counts as one in UTC.
@@ -241,16 +247,19 @@ class Reconciler {
     }
   }
 
-  // The Info dictionary names the first one, or all.
-  void SettleAuthors(bool keepAll) {
+  // The Info dictionary names the first one, or all. Where XMP may list only one, both sides name all in one text.
+  void SettleAuthors(bool keepList) {
     GTable<GString> stored;
     const bool isOrdered = ReadList(xmp_, "Author"_name, stored) == GOXMPMetadata::kFound;
     GTable<GString> authors = stored;
-    if (!keepAll && authors.GetCount() > 1) authors.SetCount(1);
     const GString info = document_.GetInfoEntry("Author"_name);
     const GString first = authors.IsEmpty() ? GString() : authors[0];
-    const bool agree = first == info || (authors.GetCount() > 1 && AreEqual(GODocument::SplitInfoList(info), authors));
-    if (!agree && !IsLeft(info, first)) {
+    const bool namesAll = authors.GetCount() > 1 && AreEqual(GODocument::SplitInfoList(info), authors);
+    const bool agree = first == info || namesAll;
+    if (!keepList && authors.GetCount() > 1 && (agree || TakesXMP(info, first))) {
+      authors = {namesAll ? info : NameAll(stored)};
+      Attempt([&] { document_.WriteInfoEntry("Author"_name, authors[0]); });
+    } else if (!agree && !IsLeft(info, first)) {
       if (TakesXMP(info, first)) {
         Attempt([&] { document_.WriteInfoEntry("Author"_name, first); });
       } else {

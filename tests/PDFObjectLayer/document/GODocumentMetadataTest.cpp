@@ -213,7 +213,10 @@ TEST_F(GODocumentMetadataTest, SynchronizingCompletesKeywordsAndAuthors) {
     EXPECT_EQ(document->GetInfoEntry("Author"_name), Text("A"));
     EXPECT_FALSE(document->SynchronizeMetadata(true));
     EXPECT_TRUE(document->SynchronizeMetadata(false));
-    EXPECT_EQ(document->GetXMPInfoEntry("Author"_name), Text("A"));
+    EXPECT_EQ(document->GetInfoEntry("Author"_name), Text("A; B"));
+    GTable<GString> creators;
+    document->ReadXMPInfoEntryList("Author"_name, creators);
+    EXPECT_EQ(creators.GetCount(), 1);
   }
 }
 

@@ -6,20 +6,23 @@
 
 namespace {
 
+GTable<GString> GetItems(const GOXMPMetadata& xmp, const std::string& schema, const std::string& name) {
+  GTable<GString> items;
+  if (xmp.GetSeqItems(schema, name, items) == GOXMPMetadata::kFound ||
+      xmp.GetBagItems(schema, name, items) == GOXMPMetadata::kFound)
+    return items;
+  return {};
+}
+
 // What the value becomes in that type; empty where it can't.
 GString Convert(const GOXMPMetadata& xmp, const std::string& schema, const std::string& name, const std::string& type) {
   GString text;
-  GTable<GString> items;
   if (type == "Boolean" && xmp.GetText(schema, name, text) == GOXMPMetadata::kFound) {
     return text == GString("true") ? GString("True") : text == GString("false") ? GString("False") : GString();
   }
-  if (type == "Text" && (xmp.GetSeqItems(schema, name, items) == GOXMPMetadata::kFound ||
-                         xmp.GetBagItems(schema, name, items) == GOXMPMetadata::kFound)) {
-    text = GString();
-    for (const GString& item : items) text = text.IsEmpty() ? item : text + GString(", ") + item;
-    return text;
-  }
-  return {};
+  if (type != "Text") return {};
+  for (const GString& item : GetItems(xmp, schema, name)) text = text.IsEmpty() ? item : text + GString(", ") + item;
+  return text;
 }
 
 }  // namespace
@@ -37,9 +40,13 @@ GOVChange::Result GOVChangeMetadataTypes::ChangeDocument(GODocument& document) {
     if (colon == std::string::npos || !GOXMPMetadata::GetNamespaceURI(name.substr(0, colon), schema)) continue;
     const std::string uri = schema.ToStdString(), property = name.substr(colon + 1);
     const GString text = Convert(*xmp, uri, property, type);
+    // Authors in a list of another form, for one.
+    const bool isNames = type == "seq ProperName";
+    const GTable<GString> names = isNames ? GetItems(*xmp, uri, property) : GTable<GString>();
     if (!xmp->DeleteProperty(uri, property)) continue;
     if (!text.IsEmpty()) xmp->SetText(uri, property, text);
-    Finding(text.IsEmpty() ? kRemoved : kConverted)
+    if (!names.IsEmpty()) xmp->SetSeqItems(uri, property, names);
+    Finding(text.IsEmpty() && names.IsEmpty() ? kRemoved : kConverted)
         .Value("MetadataProperty", GBuffer::FromStdString(name))
         .Value("RequiredType", GBuffer::FromStdString(type));
     result = kChanged;

@@ -20,7 +20,7 @@ void GOVVersionKeyFix::EndRun() {
 GOVEdit::Result GOVVersionKeyFix::ChangeDocument(GODocument& document) {
   if (HasFailureFlag() || !WriteKey(document)) return kUnchanged;
   SetFlag(true);
-  document.SynchronizeMetadata(true);
+  document.SynchronizeMetadata(false);  // the standards allow XMP one author beside that of the Info dictionary
   return HasHolder() ? kChanged : Changed();
 }
 
