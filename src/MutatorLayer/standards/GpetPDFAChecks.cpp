@@ -46,6 +46,7 @@
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAFileStructure.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAVersionKey.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAXMPSchemas.h"
+#include "PDFObjectActions/checks/standards/GOVCheckPDFVersion.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFX4XMPPrefixes.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFXHalftone.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFXOutputIntent.h"
@@ -98,6 +99,7 @@ class PDFAChecks {
 
   void AppendStructure() {
     checks_.All();
+    checks_.Test<GOVCheckPDFVersion>(GOVSelectByPDFVersion::kPDF17, GComparatorBase::LessOrEqual);
     checks_.Test<GOVCheckSeparatedPage>();
     checks_.TestBytes<GOVCheckDocumentFlags>(GOVSelectDocumentFlags::kNeedsRepair);
     if (IsFirstPart()) {

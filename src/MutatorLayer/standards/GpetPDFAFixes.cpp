@@ -29,6 +29,7 @@
 #include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFAVersionKey.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFAXMPSchemas.h"
+#include "PDFObjectActions/fixes/standards/GOVChangePDFVersion.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/fixes/text/GOVChangeInvalidCharacters.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
@@ -41,6 +42,7 @@
 #include "PDFObjectActions/selectors/metadata/GOVSelectMetadataConsistent.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectByPDFVersion.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "pdf-core/visitors/GActionTypes.h"
 
@@ -87,6 +89,8 @@ class PDFAFixes {
   bool AppendChosen(GpetFixID id) { return fixes_.appendChosen(id, list_); }
 
   void AppendStructure() {
+    list_.Select<GOVSelectByPDFVersion>(GOVSelectByPDFVersion::kPDF17, GComparatorBase::Greater);
+    list_.Fix<GOVChangePDFVersion>(1, 7);
     list_.All();
     list_.Fix<GOVChangeFileStructure>(GOPDFAStandardCode(level_));
     if (IsFirstPart()) list_.Fix<GOVRemoveComprObjStreams>();
