@@ -503,6 +503,19 @@ TEST_F(SignOffExports, OlderSessionsTellTheirPreflightWithoutTheirFiles) {
   EXPECT_EQ(told, "Lines same errors Lines other success Lines same errors ");
 }
 
+TEST_F(SignOffExports, AnUnsavedRunLeavesTheLastSessionAsItWas) {
+  for (const char* writesFirst : {"true", "false"}) {
+    GPrefRegistry::SetValue(kPrefSystemModule, "VeltracePDF", "WriteVeltracePDF1", GString::FromUTF8(writesFirst));
+    SaveAndOpen();
+    NLM_ReportHandle report = nullptr;
+    Process("0.05", NLM_WORKFLOW_START, report);
+    const std::int32_t count = CountSessions(pdf_);
+    EXPECT_EQ(GetStatus(count - 1), NLM_PREFLIGHT_SUCCESS) << writesFirst;
+    EXPECT_EQ(GetStatus(count - 2), NLM_PREFLIGHT_ERRORS) << writesFirst;
+    Process("0.2", NLM_WORKFLOW_START, report);
+  }
+}
+
 // Also the run that the history could have stood for.
 TEST_F(SignOffExports, NothingIsSignedOffWhenTheHistoryEnds) {
   ASSERT_EQ(Change(NLM_SignOff, 1), NLM_OK);

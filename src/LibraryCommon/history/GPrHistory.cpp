@@ -159,11 +159,14 @@ void ReadSessionPreflight(GODocument& document, const std::vector<GvwtSessionRef
                           const std::vector<GpetSessionProfile>& profiles, GPrSessionInfo& info) {
   const GADoc& doc = document.GetGADocRef();
   const GvwSession& session = sessions[index].GetSession();
+  if (session.GetState() == GvwSessionState::kOriginal) return;  // nobody had looked at it
   const auto last = static_cast<std::int32_t>(std::ssize(sessions)) - 1;
+  // What was done since, and is not saved, belongs to the session in progress.
+  const bool isAsSaved = !doc.IsModified() && sessions[last].GetSession().As<GvwActiveSession>();
   if (session.GetState() == GvwSessionState::kCorrupt) {
     info.preflight = GvpPreflightState::kCorrupt;
     ReadCertificate(session, info);
-  } else if (index == last || (index == last - 1 && sessions[last].GetSession().As<GvwActiveSession>())) {
+  } else if (index == last || (index == last - 1 && isAsSaved)) {
     ReadPreflight(doc, profiles, info);
   } else if (!ReadStoredPreflight(GetTool(document).GetSessionManager(), session, profiles, info) &&
              !ReadSnapshot(doc, sessions[index], profiles, info)) {
