@@ -64,13 +64,15 @@ Verdict JudgeEntry(const Rules& rules, GODocument& document, const GInternedName
   return Judge(rules, isInInfo, status, areEqual(info, xmp));
 }
 
-// XMP has them twice, as a list and as a text; one that says the same is enough.
+// XMP has them twice, as a list and as a text. One that says the same is enough, but PDF/A-1 asks for the text.
 Verdict JudgeKeywords(const Rules& rules, GODocument& document) {
-  const Verdict verdict = JudgeEntry(rules, document, "Keywords"_name, AreSameKeywords);
-  const GOXMPMetadata* xmp = verdict == Rules::kValuesDiffer ? document.GetXMPSnapshot() : nullptr;
+  const GString info = document.GetInfoEntry("Keywords"_name);
+  const GOXMPMetadata* xmp = document.GetXMPSnapshot();
   GString text;
   const bool hasText = xmp && xmp->GetText(GOXMPSchema::kPDF, "Keywords", text) == GOXMPMetadata::kFound;
-  return hasText && AreSameKeywords(document.GetInfoEntry("Keywords"_name), text) ? Verdict() : verdict;
+  if (!hasText && rules.location == Rules::kInPredefinedXMP) return JudgeGap(rules, !info.IsEmpty(), false);
+  const Verdict verdict = JudgeEntry(rules, document, "Keywords"_name, AreSameKeywords);
+  return verdict == Rules::kValuesDiffer && hasText && AreSameKeywords(info, text) ? Verdict() : verdict;
 }
 
 std::vector<Verdict> JudgeAuthors(const Rules& rules, GODocument& document) {
