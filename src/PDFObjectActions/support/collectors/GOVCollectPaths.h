@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
@@ -9,6 +10,10 @@
 struct GOCollectedPath {
   GOPath* path;    // lives until the page is left
   GMatrix matrix;  // from its content to the page as it is shown: points go through the path's own matrix first
+  GRect room;      // what the forms around it let show there
+
+  // Whether that place on the page as it is shown can show it: its clip counts, too.
+  bool ShowsAt(const GPoint& place) const;
 };
 
 // Appends every path of a page that accepts it, selected or not, also from forms and appearances. Those of patterns,
@@ -18,8 +23,15 @@ class GOVCollectPaths final : public GOVCollector {
   explicit GOVCollectPaths(GTable<GOCollectedPath>& paths)
       : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent | GOVKinds::kAppearanceContent), paths_(paths) {}
 
-  void VisitPath(GOPath& path) override { paths_.Append({&path, GOContextStack::GetDisplayMatrix()}); }
+  void BeginForm(GOForm& form) override { shown_.BeginForm(form); }
+  void EndForm(GOForm& form) override { shown_.EndForm(form); }
+  void VisitPath(GOPath& path) override {
+    GRect room = shown_.ClipToVisible(GOVBounds::kEverywhere, nullptr);
+    if (!room.IsUnbounded()) room.Transform(GOContextStack::GetBaseMatrix());
+    paths_.Append({&path, GOContextStack::GetDisplayMatrix(), room});
+  }
 
  private:
   GTable<GOCollectedPath>& paths_;
+  GOVGetClippedBoundingBox shown_{false, GOVGetClippedBoundingBox::kNoLimit};
 };

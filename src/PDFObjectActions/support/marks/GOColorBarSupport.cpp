@@ -81,7 +81,8 @@ std::vector<GRect> GOColorBarSupport::FindPatchGroups(const GTable<GOCollectedPa
     if (!IsPatch(*collected.path)) continue;
     const GRect box = collected.path->GetBounds(kGOContentSpace).Transform(collected.matrix);
     const double side = box.GetWidth();
-    if (GDoubleEqual(side, box.GetHeight()) && side >= sizes.smallest && side <= sizes.largest)
+    if (GDoubleEqual(side, box.GetHeight()) && side >= sizes.smallest && side <= sizes.largest &&
+        collected.ShowsAt({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}))
       patches.push_back({box});
   }
   std::vector<GRect> bars;

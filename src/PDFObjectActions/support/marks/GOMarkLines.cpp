@@ -43,9 +43,10 @@ class LineFinder {
       GOPathFlattener figures(segments);
       for (GOEdgeList edges; figures.NextFigure(edges);) {
         if (IsCircle(edges, toPage)) {
-          lines_.circles.push_back(GetBox(edges, toPage));
+          const GRect box = GetBox(edges, toPage);
+          if (collected.ShowsAt({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2})) lines_.circles.push_back(box);
         } else if (hasLines) {
-          AddFigure(edges, toPage, {path.IsStroked(), path.IsFilled(), color});
+          AddFigure(edges, toPage, {collected, path.IsStroked(), path.IsFilled(), color});
         }
       }
     });
@@ -53,6 +54,7 @@ class LineFinder {
 
  private:
   struct Paint {
+    const GOCollectedPath& path;
     bool stroked, filled;
     const GOColor& color;
   };
@@ -142,8 +144,10 @@ class LineFinder {
 
   bool IsLength(double length) const { return length >= limits_.minLength && length <= limits_.maxLength; }
 
+  // Placed pages often bring marks of their own, which the frame around them hides.
   void Add(const Line& line, const Paint& paint, const GRect& drawn) {
-    if (!IsLength(line.GetLength())) return;
+    const GPoint middle{(line.start.x + line.end.x) / 2, (line.start.y + line.end.y) / 2};
+    if (!IsLength(line.GetLength()) || !paint.path.ShowsAt(middle)) return;
     const auto [low, high] =
         line.IsLying() ? std::minmax({line.start.x, line.end.x}) : std::minmax({line.start.y, line.end.y});
     (line.IsLying() ? lines_.lying : lines_.upright)
