@@ -42,11 +42,20 @@ GMatrix GOAnnotationAppearance::GetMatrix() const {
 }
 
 void GOAnnotationAppearance::SetMatrix(const GMatrix& matrix) {
-  const GAStream old = stream_;
-  stream_ = GAStream::FromObject(GOCloneStrategyShallow(old.GetDoc()).CopyObject(old));
-  const GAArray entry(old.GetDoc());
+  TakeOwnStream();
+  const GAArray entry(stream_.GetDoc());
   GAWriteMatrixToArray(matrix, entry);
   stream_.GetDict().Put("Matrix"_name, entry);
+}
+
+void GOAnnotationAppearance::RemoveTransparencyGroup() {
+  TakeOwnStream();
+  stream_.GetDict().Remove("Group"_name);
+}
+
+void GOAnnotationAppearance::TakeOwnStream() {
+  const GAStream old = stream_;
+  stream_ = GAStream::FromObject(GOCloneStrategyShallow(old.GetDoc()).CopyObject(old));
   GOMoveXObjectTags(old, stream_);
   GOResourceManager& resources = *GetResourceManager();
   resources.MoveToContainer(stream_.GetDict());

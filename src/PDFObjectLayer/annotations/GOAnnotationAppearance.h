@@ -22,8 +22,9 @@ class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount 
   static GAObject GetFormDefaults(const GADoc& doc);
 
   GMatrix GetMatrix() const;  // its entry, or the identity
-  // Goes on with a copy of the stream, since other annotations may use it. The annotation has yet to store that.
+  // Both go on with a copy of the stream, since other annotations may use it. The annotation has yet to store that.
   void SetMatrix(const GMatrix& matrix);
+  void RemoveTransparencyGroup();
   // That matrix, then what takes its transformed box onto the rectangle (ISO 32000, 12.5.5).
   GMatrix GetMatrixOnto(const GRect& rect) const;
   GMatrix GetPlacementMatrix() const override;
@@ -33,6 +34,7 @@ class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount 
   void SetLastModified();
 
  private:
+  void TakeOwnStream();
   std::unique_ptr<GOContent> CreateContent() override;
   std::unique_ptr<GOResourceManager> CreateResourceManager() override;
 

@@ -7,7 +7,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
-#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -92,11 +92,18 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeAnnotation(GOAnnotation& annotation) {
-  const GTable<GAStream> streams = GOVGetGroupedAppearances(annotation);
   const bool isTranslucent = annotation.GetOpacity() != 1;
-  for (const GAStream& stream : streams) stream.GetDict().Remove("Group"_name);
+  bool hasChanged = isTranslucent;
+  annotation.SaveAppearances();
+  const GTable<GSharedObject<GOAnnotationAppearance>> appearances = annotation.LoadAppearances();
+  for (const auto& appearance : appearances) {
+    if (!appearance->GetStream().GetDict().Contains("Group"_name)) continue;
+    appearance->RemoveTransparencyGroup();
+    annotation.SetAppearanceStream(appearance->GetWhich(), appearance->GetState(), appearance->GetStream());
+    hasChanged = true;
+  }
   if (isTranslucent) annotation.SetOpacity(1);
-  return Changed(isTranslucent || !streams.IsEmpty());
+  return Changed(hasChanged);
 }
 
 const GOVRegistration<GOVChangeRemoveTrans> kRegisterChangeRemoveTrans;
