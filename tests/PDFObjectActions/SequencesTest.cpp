@@ -28,7 +28,8 @@ class Sequences : public testing::Test, public VisitorBench {
     outcome.file =
         std::regex_replace(DescribeObject(document->GetGADocRef().GetRoot()), std::regex("/(Pa|X)[0-9]+"), "/$1");
     // The clock goes on between two runs.
-    outcome.file = std::regex_replace(outcome.file, std::regex("/LastModified \\([^)]*\\)"), "/LastModified ()");
+    const std::regex times("/LastModified \\([^)]*\\)|[0-9]{4}-[0-9]{2}-[0-9]{2}T[0-9:]{8}");
+    outcome.file = std::regex_replace(outcome.file, times, "");
     std::sort(outcome.findings.begin(), outcome.findings.end());
     return outcome;
   }
