@@ -3,6 +3,8 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -11,8 +13,21 @@
 
 GOVAddPlateMarks::GOVAddPlateMarks(const GOVIdentity& card) : GOVDefaultAdd(card) {}
 
+void GOVAddPlateMarks::BeforePage() {
+  plates_.Reset();
+  shown_.Prepare(*GOContextStack::GetCurrentDocument());
+}
+
+// A patch for the ink of a hidden layer, such as one with the lines for cutting, would be all that its plate prints.
+bool GOVAddPlateMarks::IsPrinted(GOElement& element) {
+  const GOAnnotation* const note = GOContextStack::GetCurrentAnnotation();
+  if (note && (note->GetFlags() & (GOAnnotation::kPrint | GOAnnotation::kHidden)) != GOAnnotation::kPrint) return false;
+  // Patterns and glyphs are met once, though others may use them too.
+  return GOContextStack::GetSpecialContentDepth() > 0 || shown_.SelectContentElement(element);
+}
+
 void GOVAddPlateMarks::VisitElement(GOElement& element) {
-  if (element.IsSelected()) GetElementPlates(element, *plates_, !excludeZero_);
+  if (element.IsSelected() && IsPrinted(element)) GetElementPlates(element, *plates_, !excludeZero_);
 }
 
 GOVEdit::Result GOVAddPlateMarks::AddAtEndPage(GOPage& page, Added& added) {
@@ -37,7 +52,8 @@ GOVAddColorBar::GOVAddColorBar(const Settings& settings, bool excludeProcess, bo
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kPageContent,
-                .kinds = kPrintedKinds}),
+                .kinds = kPrintedKinds,
+                .needs = GOVFacts::kLayers}),
       settings_(settings) {
   excludeProcess_ = excludeProcess;
   excludeZero_ = excludeZero;
@@ -109,7 +125,8 @@ GOVAddSeparationNames::GOVAddSeparationNames(const Settings& settings, bool excl
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kPageContent,
-                .kinds = kPrintedKinds}),
+                .kinds = kPrintedKinds,
+                .needs = GOVFacts::kLayers}),
       settings_(settings) {
   excludeProcess_ = excludeProcess;
   excludeZero_ = excludeZero;

@@ -3,12 +3,14 @@
 #include <memory>
 
 #include "PDFObjectActions/additions/marks/GOColorMarksSupport.h"
+#include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 #include "VisitorFrameworkLayer/kinds/GOVAdd.h"
 
-// The base of additions that draw a mark for each plate that the selected objects of a page print on.
+// The base of additions that draw a mark for each plate that the selected objects of a page print on. What layers hide
+// prints on none, nor does a note that stays on the screen.
 class GOVAddPlateMarks : public GOVDefaultAdd {
  public:
-  void BeforePage() override { plates_.Reset(); }
+  void BeforePage() override;
   void VisitElement(GOElement& element) override;
   Result AddAtEndPage(GOPage& page, Added& added) override;
 
@@ -25,7 +27,10 @@ class GOVAddPlateMarks : public GOVDefaultAdd {
   bool excludeZero_ = true;  // plates on which there is no ink
 
  private:
+  bool IsPrinted(GOElement& element);
+
   GOVWork<GOPlateNames> plates_;
+  GOVSelectOptionalContent shown_{GOVSelectOptionalContent::kVisibleByDefault};
 };
 
 // Adds a row of patches beyond one side of a page box.
