@@ -2,6 +2,8 @@
 
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -9,6 +11,8 @@
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 GOVAddPlateMarks::GOVAddPlateMarks(const GOVIdentity& card) : GOVDefaultAdd(card) {}
@@ -18,12 +22,20 @@ void GOVAddPlateMarks::BeforePage() {
   shown_.Prepare(*GOContextStack::GetCurrentDocument());
 }
 
-// A patch for the ink of a hidden layer, such as one with the lines for cutting, would be all that its plate prints.
+// A patch for an ink of a hidden layer, such as one with the lines for cutting, or of the colour bar that a placed page
+// has outside its frame, would be all that its plate prints.
 bool GOVAddPlateMarks::IsPrinted(GOElement& element) {
   const GOAnnotation* const note = GOContextStack::GetCurrentAnnotation();
   if (note && (note->GetFlags() & (GOAnnotation::kPrint | GOAnnotation::kHidden)) != GOAnnotation::kPrint) return false;
   // Patterns and glyphs are met once, though others may use them too.
-  return GOContextStack::GetSpecialContentDepth() > 0 || shown_.SelectContentElement(element);
+  if (GOContextStack::GetSpecialContentDepth() > 0) return true;
+  if (!shown_.SelectContentElement(element)) return false;
+  GRect window = GOVBounds::Cut(GOContextStack::GetCurrentPage()->GetBox(GOPage::kMediaBox), GOVFormLimits::GetRoom());
+  if (const GOClipRef& clip = element.GetClipping())
+    window = GOVBounds::Cut(window, GOVBounds::ToPage(clip->GetBounds(kGOContentSpace)));
+  if (window.IsEmpty()) return false;
+  inWindow_.SetRegion(window.Transform(GOContextStack::GetBaseMatrix()));
+  return inWindow_.SelectElement(element);
 }
 
 void GOVAddPlateMarks::VisitElement(GOElement& element) {

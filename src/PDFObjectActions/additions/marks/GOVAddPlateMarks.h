@@ -3,11 +3,12 @@
 #include <memory>
 
 #include "PDFObjectActions/additions/marks/GOColorMarksSupport.h"
+#include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 #include "VisitorFrameworkLayer/kinds/GOVAdd.h"
 
-// The base of additions that draw a mark for each plate that the selected objects of a page print on. What layers hide
-// prints on none, nor does a note that stays on the screen.
+// The base of additions that draw a mark for each plate that the selected objects of a page print on. What layers or
+// clips hide prints on none, nor does a note that stays on the screen.
 class GOVAddPlateMarks : public GOVDefaultAdd {
  public:
   void BeforePage() override;
@@ -31,6 +32,7 @@ class GOVAddPlateMarks : public GOVDefaultAdd {
 
   GOVWork<GOPlateNames> plates_;
   GOVSelectOptionalContent shown_{GOVSelectOptionalContent::kVisibleByDefault};
+  GOVSelectHitElement inWindow_{GRect(), false, false, false};
 };
 
 // Adds a row of patches beyond one side of a page box.
