@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -29,7 +30,8 @@ GOOutsideMarks::GOOutsideMarks(GOPage& page) {
     const auto* path = found.element.IsKind(GOObjectKind::kPath) ? static_cast<GOPath*>(&found.element) : nullptr;
     if (path && !path->IsStroked() && !path->IsFilled()) return;
     const GOClippingObject* clip = found.element.GetClipping().Get();
-    const GRect window = clip ? clip->GetBounds(kGOContentSpace).Transform(found.matrix) : GOVBounds::kEverywhere;
+    GRect window = GOVFormLimits::GetRoom();
+    if (clip) window = GOVBounds::Cut(window, clip->GetBounds(kGOContentSpace).Transform(found.matrix));
     const GRect shown = GOVBounds::Cut(found.box, window);
     const std::int32_t figures = path ? path->GetSubPathCount() : 1;
     if (figures < 2 || figures > kMostFigures || !Overlap(shown, trim)) return addIfOutside(shown);
