@@ -15,7 +15,10 @@ GOVSelectTextPointSize::GOVSelectTextPointSize(GComparatorBase::Operator op, dou
 
 double GOVSelectTextPointSize::GetPointSize(const GOTextBase& text) {
   const GMatrix toPage = text.GetTextMatrix().Then(text.GetMatrix()).Then(GOContextStack::GetDisplayMatrix());
-  return std::fabs(text.GetFontSize()) * std::hypot(toPage.c, toPage.d);
+  // Square to the line: programs that have no italic slant the upright letters, which makes them no larger.
+  const double along = std::hypot(toPage.a, toPage.b);
+  const double height = along > 0 ? std::fabs(toPage.GetDeterminant()) / along : std::hypot(toPage.c, toPage.d);
+  return std::fabs(text.GetFontSize()) * height;
 }
 
 GString GOVSelectTextPointSize::GetDescription() const {
