@@ -41,7 +41,11 @@ bool GoesToBlackPlate(const GOColor& color, const GOColorSpaceRef& base) {
   constexpr double kNearlyBlack = 0.03;
   if (FamilyOfBase(base) == GOColorSpaceResource::kDeviceGray) return true;
   const bool isRGB = FamilyOfBase(base) == GOColorSpaceResource::kDeviceRGB;
-  if (!isRGB && !(base && base->IsCIEBased() && base->GetComponentCount() < GOCMYKValue::kCount)) return false;
+  if (!isRGB && !(base && base->IsCIEBased())) return false;
+  if (base->GetComponentCount() == GOCMYKValue::kCount) {
+    const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+    return painted && GOVIsSolidBlack(*painted);
+  }
   if (isRGB && GOAllAlternateComponentsEqual(color)) return true;
   const GOVColorManagementOff off;
   const auto light =

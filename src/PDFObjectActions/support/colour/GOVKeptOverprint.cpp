@@ -44,20 +44,20 @@ bool ClearsProcessPlate(const GOColor& color) {
   return false;
 }
 
-bool IsSolidBlack(const GOColor& cmyk) {
-  constexpr double kSolid = 0.99;
-  const std::span<const double> inks = cmyk.View();
-  return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > kSolid;
-}
-
 // In any space; black is meant to overprint.
 bool IsBlackPaint(const GOColor& color) {
   const std::span<const double> light = color.View();
-  return IsSolidBlack(color) ||
+  return GOVIsSolidBlack(color) ||
          (std::ssize(light) < GOCMYKValue::kCount && std::ranges::count(light, 0) == std::ssize(light));
 }
 
 }  // namespace
+
+bool GOVIsSolidBlack(const GOColor& cmyk) {
+  constexpr double kSolid = 0.99;
+  const std::span<const double> inks = cmyk.View();
+  return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > kSolid;
+}
 
 bool GOVCoversProcessPlates(const GOColorSpaceResource& inks) {
   const GTable<GBuffer> names = GOColorantNames::GetAll(inks);
@@ -121,7 +121,7 @@ void GOVKeptOverprint::Restore() const {
     const GOColor& color = paints_.GetColor(side);
     if (!color.GetValue() || base->GetFamily() != GOColorSpaceResource::kDeviceCMYK) continue;
     // Solid black is meant to overprint, whatever it was written in.
-    const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || IsSolidBlack(color)));
+    const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || GOVIsSolidBlack(color)));
     (wantsMode1 ? inMode1 : inMode0) |= side;
   }
   if (inMode0 == kGOVNoSide && inMode1 == kGOVNoSide) return;

@@ -42,5 +42,8 @@ class GOVKeptOverprint {
 // Whether the space is one of inks that cover all process plates.
 bool GOVCoversProcessPlates(const GOColorSpaceResource& inks);
 
+// Solid black ink alone.
+bool GOVIsSolidBlack(const GOColor& cmyk);
+
 // For who sets overprint mode 1, or white in it: where that overprints in CMYK it would vanish.
 void GOVKnockOutWhite(const GOVPaints& paints, GOVSide sides = kGOVBothSides);
