@@ -217,6 +217,10 @@ TEST_F(OldProfiles, RepairWhatTheirKeysName) {
       {a, pattern + "/OPI<</2.0<</F(a.tif)>>>>>> a", "lacks /OPI"},
       {x + "0 37246=1", "/Pattern cs /T0 scn 0 0 9 9 re f & pattern /G gs 0 0 5 5 re f & res ExtGState /G<</ca 0.5>>",
        "lacks /ca"},
+      {x + "3 1025=1 28000=1 28002=1 28200=1",  // comments go, and are not printed instead
+       "annot /Subtype/Stamp/F 4/AP<</N 12 0 R>>/Rect[0 0 9 9] & stream 12 <</Subtype/Form/BBox[0 0 9 9]>> 0 0 7 7 re "
+       "f",
+       "lacks 0 0 7 7 re"},
       {"1022=1 25002=1 25003=200 38072=1 38073=100 25200=1 25201=72",  // above both limits
        "/I Do & res XObject /I 11 0 R & stream 11 <</Subtype/Image/Filter/ASCIIHexDecode/BitsPerComponent 8/Width 4"
        "/Height 4/ColorSpace/DeviceGray>> 10203040 10203040 10203040 10203040>",

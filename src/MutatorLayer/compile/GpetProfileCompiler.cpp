@@ -1,5 +1,7 @@
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "MutatorLayer/compile/GpetEmbeddedActionLists.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
@@ -22,6 +24,10 @@ constexpr std::int32_t GpetCompileOrder[] = {
     30, 31, 32,  33,  11,  45,  99,  132, 133, 134, 85,  86,  87,  88,  89,  91,  90,  115, 117, 104, 102, 68,  56,
     49, 61, 57,  113, 114, 118, 116, 120, 107, 2,   4,   5,   18,  19,  20,  23,  21,  24,  25,  22,  26,  119};
 static_assert(std::size(GpetCompileOrder) == 137);
+
+// The items that take annotations away, or keep them from being printed.
+constexpr std::int32_t kAnnotationItems[] = {kGpetAnnotationsTextType,    kGpetAnnotationsOtherType,     123, 139,
+                                             kGpetOtherObjectsFormFields, kGpetAnnotationInPrintableArea};
 
 constexpr std::int32_t kInformPagesID = 1213, kInformFilterFormatComprID = 1208;
 
@@ -65,6 +71,7 @@ class GpetProfileCompiler {
   }
 
   void CompileItem(std::int32_t id, bool withFixes) {
+    if (annotationsAreFixed_ && std::ranges::count(kAnnotationItems, id) > 0) withFixes = false;
     for (const auto& item : items_[id]) {
       GpetPDFStandardsProblemItem* const standard = GpetAsStandardsItem(*item);
       if (standard) {
@@ -76,7 +83,9 @@ class GpetProfileCompiler {
       };
       checks_.Append(item->GetCheckScope(), create(&GpetProfileItem::CreateChecks));
       if (!withFixes) continue;
-      fixes_.Append(item->GetFixScope(), create(&GpetProfileItem::CreateFixes));
+      GOVisitorList fixes = create(&GpetProfileItem::CreateFixes);
+      if (standard && !fixes.IsEmpty() && !annotationsAreFixed_) CompileAnnotationFixes();
+      fixes_.Append(item->GetFixScope(), std::move(fixes));
       if (standard) {
         lastFixes_.Append(GpetScope::kOwn,
                           Write({}, [&](GpetList& list) { standard->CreateLastFixes(profile_, list); }));
@@ -84,6 +93,17 @@ class GpetProfileCompiler {
       finalFixes_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalFixes));
       finalChecks_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalChecks));
     }
+  }
+
+  // The fixes of a standard make annotations part of the page, or have them printed: what is to go must go before.
+  void CompileAnnotationFixes() {
+    for (const std::int32_t id : kAnnotationItems) {
+      for (const auto& item : items_[id]) {
+        fixes_.Append(item->GetFixScope(), Write(GpetItemLoggingFromState(item->GetState()),
+                                                 [&](GpetList& list) { item->CreateFixes(profile_, list); }));
+      }
+    }
+    annotationsAreFixed_ = true;
   }
 
   bool CompileSection(GmProfile::Section section) {
@@ -106,7 +126,7 @@ class GpetProfileCompiler {
   GmProfile& profile_;
   GvVariableContext& variables_;
   std::map<std::int32_t, GpetItemList> items_;
-  bool appliesFixes_ = false, logsFixes_ = false;
+  bool appliesFixes_ = false, logsFixes_ = false, annotationsAreFixed_ = false;
   const std::shared_ptr<bool> pdfxFailed_ = std::make_shared<bool>(false), pdfaFailed_ = std::make_shared<bool>(false);
   GpetScopedVisitors fixes_, lastFixes_, checks_, finalFixes_, finalChecks_;
 };

@@ -109,6 +109,13 @@ constexpr GmtOldRow kAnnotationFixRows[] = {
     {kFix, kAnnotations, 28013, 28204, kOwn, InvertPrinting},
     {kFix, kAnnotations, 28015, 28205, kOwn, [](GmtOldKeys&, GpetList& list) { GpetRemoveExternalLinks(list); }},
     {kFix, kOtherObjects, 29000, 29200, kAll, GmtFix<GOVRemoveFormFields>},
+    {kFix, kPrintableArea, 31018, 31211, kOwn,
+     [](GmtOldKeys& keys, GpetList& list) {
+       GpetFixAnnotationsInPrintableArea(list, /*remove=*/keys.Long(31212) == 0);
+     }},
+};
+
+constexpr GmtOldRow kOtherObjectFixRows[] = {
     {kFix, kOtherObjects, 29001, 29201, kAll, GmtFix<Removed, Removed::kThumbnails>},
     {kFix, kOtherObjects, 29002, 29202, kAll, GmtFix<Removed, Removed::kBookmarks>},
     {kFix, kOtherObjects, 29003, 29203, kAll, GmtFix<Removed, Removed::kThreads>},
@@ -117,10 +124,6 @@ constexpr GmtOldRow kAnnotationFixRows[] = {
     {kFix, kOtherObjects, 31012, 31207, kAll, GmtFix<GOVChangeRemoveJavascript>},
     {kFix, kOtherObjects, 31017, 31210, kAll,
      [](GmtOldKeys&, GpetList& list) { list.Fix<GOVChangeRemoveActions>(GOVChangeRemoveActions::GetAllTypes()); }},
-    {kFix, kPrintableArea, 31018, 31211, kOwn,
-     [](GmtOldKeys& keys, GpetList& list) {
-       GpetFixAnnotationsInPrintableArea(list, /*remove=*/keys.Long(31212) == 0);
-     }},
 };
 
 constexpr GmtOldRow kAnnotationCheckRows[] = {
@@ -148,4 +151,5 @@ constexpr GmtOldRow kAnnotationCheckRows[] = {
 }  // namespace
 
 constinit const GmtOldRows kGmtAnnotationFixes = kAnnotationFixRows;
+constinit const GmtOldRows kGmtOtherObjectFixes = kOtherObjectFixRows;
 constinit const GmtOldRows kGmtAnnotationChecks = kAnnotationCheckRows;

@@ -19,8 +19,10 @@ enum OldKey : std::int32_t {
   kActionLists = 1034,
   kPDFX = 37000,
   kPDFXSection = 1028,
+  kPDFXFix = 37200,
   kPDFA = 40200,
   kPDFASection = 1035,
+  kPDFAFix = 40203,
 };
 
 void AppendInforms(const GmtOldKeys& keys, GmtOldVisitors& visitors) {
@@ -83,14 +85,20 @@ bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   };
   AppendColorManagement(keys, visitors);
   bool understood = appendLists(GmProfile::kOldChanges);
-  const bool hasPDFX = keys.On(kPDFXSection) && keys.On(kPDFX);
+  const bool hasPDFX = keys.On(kPDFXSection) && keys.On(kPDFX), hasPDFA = keys.On(kPDFASection) && keys.On(kPDFA);
+  // The fixes of a standard make annotations part of the page, or have them printed: what is to go must go before.
+  const bool annotationsFirst = (hasPDFX && keys.On(kPDFXFix)) || (hasPDFA && keys.On(kPDFAFix));
+  const auto append = [&](const GmtOldRows& rows) {
+    for (const GmtOldRow& row : rows) row.Append(keys, visitors);
+  };
+  if (annotationsFirst) append(kGmtAnnotationFixes);
   if (hasPDFX) GmtBuildPDFXChecks(keys, visitors);
-  if (keys.On(kPDFASection) && keys.On(kPDFA)) GmtBuildPDFAChecks(keys, visitors);
+  if (hasPDFA) GmtBuildPDFAChecks(keys, visitors);
   for (const GmtOldRows& rows : GmtGetOldRows()) {
     // The set for PDF/X asks for these itself.
     const bool isInPDFX = rows.data() == kGmtOutputFixes.data() || rows.data() == kGmtOutputChecks.data();
-    if (hasPDFX && isInPDFX) continue;
-    for (const GmtOldRow& row : rows) row.Append(keys, visitors);
+    const bool isDone = annotationsFirst && rows.data() == kGmtAnnotationFixes.data();
+    if (!isDone && !(hasPDFX && isInPDFX)) append(rows);
   }
   understood &= appendLists(GmProfile::kOldChecks);
   return understood;

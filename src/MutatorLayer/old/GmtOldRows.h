@@ -18,7 +18,7 @@ extern const GmtOldRows kGmtOPIFixes, kGmtOPIChecks, kGmtImageFixes, kGmtImageCh
 extern const GmtOldRows kGmtColorFixes, kGmtColorChecks;
 extern const GmtOldRows kGmtSpotFixes, kGmtSpotChecks;
 extern const GmtOldRows kGmtTransparencyFixes, kGmtTransparencyChecks, kGmtRenderingFixes, kGmtRenderingChecks;
-extern const GmtOldRows kGmtAnnotationFixes, kGmtAnnotationChecks;
+extern const GmtOldRows kGmtAnnotationFixes, kGmtOtherObjectFixes, kGmtAnnotationChecks;
 extern const GmtOldRows kGmtDocumentFixes, kGmtDocumentChecks;
 extern const GmtOldRows kGmtInfoFixes, kGmtInfoChecks;
 extern const GmtOldRows kGmtOutputFixes, kGmtOutputChecks;
