@@ -64,7 +64,11 @@ class PDFXFixes {
   }
 
   void AppendLast() {
-    if (!GOPDFXSupport::IsPDFX1a(standard_)) {
+    if (GOPDFXSupport::IsPDFX1a(standard_)) {
+      // By an ICC profile black becomes a mix of four inks, which no item takes for black any more.
+      AppendChosen(kGpetFixConvertColor);
+      AppendChosen(kGpetFixTransferCurves);  // they are for the inks
+    } else {
       if (!AppendChosen(kGpetFixDefaultColorSpace)) {
         list_.All();
         SelectScope();
@@ -102,7 +106,6 @@ class PDFXFixes {
       SelectScope();
       list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
     }
-    if (GOPDFXSupport::IsPDFX1a(standard_)) AppendChosen(kGpetFixConvertColor);
   }
 
   void AppendFonts() {
@@ -171,7 +174,9 @@ class PDFXFixes {
   }
 
   void AppendRendering() {
-    AppendChosen(kGpetFixTransferCurves);
+    list_.All();
+    SelectScopeFor4();
+    if (!GOPDFXSupport::IsPDFX1a(standard_)) AppendChosen(kGpetFixTransferCurves);
     list_.Fix<GOVChangeRemoveHTP>();
     list_.Select<GOVSelectExtGState>(GOVSelectExtGState::kNonPDFXHalftone);
     SelectScopeFor4();
