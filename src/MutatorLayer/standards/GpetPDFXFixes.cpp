@@ -55,7 +55,6 @@ class PDFXFixes {
     AppendExternalContent();
     AppendCompression();
     AppendMetadata();
-    AppendChosen(kGpetFixTrappedFlag);
     AppendPages();
     AppendRendering();
     AppendAnnotations();
@@ -64,6 +63,8 @@ class PDFXFixes {
   }
 
   void AppendLast() {
+    AppendChosen(kGpetFixDocumentTitle);
+    AppendChosen(kGpetFixTrappedFlag);
     if (GOPDFXSupport::IsPDFX1a(standard_)) {
       // By an ICC profile black becomes a mix of four inks, which no item takes for black any more.
       AppendChosen(kGpetFixConvertColor);
@@ -155,7 +156,6 @@ class PDFXFixes {
     }
     list_.All();
     list_.Fix<GOVChangeDocumentDates>();
-    AppendChosen(kGpetFixDocumentTitle);
     if (is4_) {
       list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
       list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
