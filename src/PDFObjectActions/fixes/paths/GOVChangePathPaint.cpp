@@ -67,7 +67,7 @@ GOVChangeFillStroke::GOVChangeFillStroke(Setting fill, Setting stroke)
     : GOVClass({.id = 1007,
                 .name = kFillStrokeName,
                 .certify = GOVCertify::kColor | GOVCertify::kGeometry,
-                .kinds = GOVKinds::kAllContents}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
       fill_(fill),
       stroke_(stroke) {
   Ready();
@@ -161,10 +161,8 @@ bool GOVChangeFillType::InterpretRecord(GrReportDataV1& data) {
 }
 
 GOVChangeStrokeFillColor::GOVChangeStrokeFillColor(bool strokeFromFill)
-    : GOVClass({.id = 4819,
-                .name = kMatchName,
-                .certify = GOVCertify::kColor,
-                .kinds = kDefaultKinds | GOVKinds::kFormContent}),
+    : GOVClass(
+          {.id = 4819, .name = kMatchName, .certify = GOVCertify::kColor, .kinds = GOVKinds::kPageAndFormContents}),
       strokeFromFill_(strokeFromFill) {
   Ready();
 }

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr GOObjectTypeSet kPathParts = GOVDefaultChange::kDefaultKinds | GOVKinds::kFormContent | GOVKinds::kSubPath;
-constexpr GOObjectTypeSet kPathPartsOutsideMasks = kPathParts - GOVKinds::kSoftMaskContent;
+// Soft masks are left alone: other figures there would show or hide what lies under them.
+constexpr GOObjectTypeSet kPathParts = GOVKinds::kPageAndFormContents | GOVKinds::kSubPath;
 
 // Clips have sub-paths too.
 bool IsPainted(const GOSubPath& path) {
@@ -26,7 +26,7 @@ GOVChangeClosePath::GOVChangeClosePath()
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kGeometry,
-                .kinds = kPathPartsOutsideMasks}) {}
+                .kinds = kPathParts}) {}
 
 GOVEdit::Result GOVChangeClosePath::ChangeSubPath(GOSubPath& path) {
   if (path.IsClosed() || !IsPaintedLine(path)) return kUnchanged;

@@ -61,7 +61,7 @@ GOVChangeCreateVarnish::GOVChangeCreateVarnish(const GBuffer& name, bool overpri
                 .finding = kFinding,
                 .readout = kReadout,
                 .certify = GOVCertify::kPageContent,
-                .kinds = kDefaultKinds | GOVKinds::kFormContent}),
+                .kinds = GOVKinds::kPageAndFormContents}),
       varnishName_(name),
       overprint_(overprint) {
   GetProcessingStrategy().SetOptionA(true);
