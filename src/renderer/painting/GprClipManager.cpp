@@ -71,7 +71,7 @@ void GprClipManager::Analyze(const GOClippingObject& clip, const GIntRect& bound
     const auto& text = static_cast<const GOClipText&>(clip);
     const GMatrix matrix = text.GetMatrix().Then(toDevice_);
     rasterizer.SetClipBox(bounds);
-    rendering_.glyphs.ForEachGlyph(text, GprLargestScale(matrix), GprGlyphCache::kIsLeftOut,
+    rendering_.glyphs.ForEachGlyph(text, GprLargestScale(matrix), rendering_.missingGlyphs,
                                    [&](const GprGlyphCache::Glyph& glyph, const GMatrix& toText) {
                                      rasterizer.AddOutline(glyph.outline, toText.Then(matrix));
                                    });

@@ -17,17 +17,17 @@ void GprGlyphCache::ForEachGlyph(const GOTextBase& text, double scale, Missing m
     if (!sizeClass) {
       sizeClass = 1 + std::clamp(std::ilogb(scale * GprLargestScale(matrix)), -kFarthestSizeClass, kFarthestSizeClass);
     }
-    const Glyph* const found = Find(text, glyph, *sizeClass, missing);
-    if (found && !found->outline.IsEmpty()) use(*found, matrix);
+    const Glyph& found = Find(text, glyph, *sizeClass, missing);
+    if (!found.outline.IsEmpty()) use(found, matrix);
   }
 }
 
-const GprGlyphCache::Glyph* GprGlyphCache::Find(const GOTextBase& text, const GOTextIterator& glyph,
+const GprGlyphCache::Glyph& GprGlyphCache::Find(const GOTextBase& text, const GOTextIterator& glyph,
                                                 std::int32_t sizeClass, Missing missing) {
   constexpr std::size_t kMostPoints = 1 << 21, kPointsOfAnEntry = 16;
   const GCharCode& code = glyph.GetCharCode();
   const Key key(text.GetFont()->GetCreationNumber(), code.ToNumber(), code.GetLength(), sizeClass);
-  if (const auto found = glyphs_.find(key); found != glyphs_.end()) return &found->second;
+  if (const auto found = glyphs_.find(key); found != glyphs_.end()) return found->second;
 
   const GPathData* path = nullptr;
   try {
@@ -38,7 +38,6 @@ const GprGlyphCache::Glyph* GprGlyphCache::Find(const GOTextBase& text, const GO
     if (missing != kBecomesFrame) throw;
   }
   if (!path && missing == kFails) throw GprSimpleException(GprCode::kMissingGlyphs);
-  if (!path && missing == kIsLeftOut) return nullptr;
   Glyph made;
   made.outline.Reset(std::ldexp(1.0, sizeClass));
   if (path) {
@@ -49,8 +48,8 @@ const GprGlyphCache::Glyph* GprGlyphCache::Find(const GOTextBase& text, const GO
     made.outline.AppendGlyphFrame(frame.Normalize());
   }
   made.bounds = GprOutline::GetBounds(made.outline.GetPoints());
-  if (!path) return &(frame_ = std::move(made));
+  if (!path) return frame_ = std::move(made);
   if (pointCount_ > kMostPoints) glyphs_.clear(), pointCount_ = 0;
   pointCount_ += made.outline.GetPoints().size() + kPointsOfAnEntry;
-  return &(glyphs_[key] = std::move(made));
+  return glyphs_[key] = std::move(made);
 }

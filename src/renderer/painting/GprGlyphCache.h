@@ -21,13 +21,13 @@ class GprGlyphCache {
   // Calls `use` for each glyph that is not blank, with the matrix from it to the text's own space; the glyph is valid
   // until the next one. `scale` tells the pixels in a unit of that space. A glyph without an outline throws
   // GprCode::kMissingGlyphs, or as `missing` says.
-  enum Missing { kFails, kBecomesFrame, kIsLeftOut };
+  enum Missing { kFails, kBecomesFrame };
   void ForEachGlyph(const GOTextBase& text, double scale, Missing missing,
                     const std::function<void(const Glyph&, const GMatrix&)>& use);
 
  private:
   using Key = std::tuple<std::uint32_t, std::uint32_t, std::int32_t, std::int32_t>;
-  const Glyph* Find(const GOTextBase& text, const GOTextIterator& glyph, std::int32_t sizeClass, Missing missing);
+  const Glyph& Find(const GOTextBase& text, const GOTextIterator& glyph, std::int32_t sizeClass, Missing missing);
 
   std::map<Key, Glyph> glyphs_;
   std::size_t pointCount_ = 0;
