@@ -354,8 +354,14 @@ static void TestReplacedDocuments(void) {
   EXPECT(NLM_OK, Process(pdf, &report, &kAll)); /* its own file is still there, without a name */
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
 
-  /* What one half of a file says and the other half of another is no result. */
+  /* What one half of a file says and the other half of another is no result. The same bytes with another date are. */
   pdf = Open("checked.pdf");
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(0, Run("cat 50.pdf > checked.pdf; touch -d tomorrow checked.pdf"));
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(0, Run("sed 's/0 0 m/9 9 m/' 50.pdf > checked.pdf"));
+  EXPECT(NLM_E_FILE_IN_USE, Process(pdf, &report, &kAll));
   EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
   EXPECT(0, Run("cat 2.pdf > checked.pdf"));
   EXPECT(NLM_E_FILE_IN_USE, Process(pdf, &report, &kAll));

@@ -134,8 +134,8 @@ void GPrRunContext::CheckDocument() const {
 
 // What is read from a file that was written to meanwhile is a mixture of two documents, in which errors go unseen.
 void GPrRunContext::CheckFileIsAsRead() {
-  const auto* const file = dynamic_cast<const GANativePDFFile*>(document_->GetGADocRefConst().GetPDFFile());
-  if (!file || !file->WasOverwritten()) return;
+  auto* const file = dynamic_cast<GANativePDFFile*>(document_->GetGADocRefConst().GetPDFFile());
+  if (!file || !file->HasOtherContent()) return;
   LogFailure(NLM_E_FILE_IN_USE);
   throw GDCException(NLM_E_FILE_IN_USE, GASimpleException(GACode::kFileChanged));
 }

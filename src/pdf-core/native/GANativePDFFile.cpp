@@ -39,6 +39,16 @@ bool GANativePDFFile::WasReplaced() const {
   return now.Exists() && now != identity_;
 }
 
+bool GANativePDFFile::HasOtherContent() {
+  if (!WasOverwritten()) return false;
+  const auto isOther = [this](const Window& window) {
+    GBuffer now;
+    now.SetLength(window.bytes.GetLength());
+    return ReadAt(window.start, now.GetWritable(), now.GetLength()) < now.GetLength() || now != window.bytes;
+  };
+  return file_->GetLength() != length_ || isOther(large_) || std::ranges::any_of(blocks_, isOther);
+}
+
 std::int32_t GANativePDFFile::ReadAt(std::int64_t offset, std::uint8_t* out, std::int32_t count) {
   std::int32_t done = 0;
   while (done < count) {

@@ -27,6 +27,8 @@ class GANativePDFFile final : public GAPDFFile {
   // Whether somebody else has written to it since it was opened, and whether another file has its name now.
   bool WasOverwritten() const;
   bool WasReplaced() const;
+  // Whether it no longer holds what was read from it: one that was written to may only have got another date.
+  bool HasOtherContent();
 
   static constexpr std::int32_t kBlock = 4096;  // of the windows that are kept
 
