@@ -5,14 +5,14 @@
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 struct GOCollectedPath {
   GOPath* path;    // lives until the page is left
   GMatrix matrix;  // from its content to the page as it is shown: points go through the path's own matrix first
-  GRect room;      // what the forms around it let show there
+  GRect room;      // where its clip and the forms around it let it show there
 
-  // Whether that place on the page as it is shown can show it: its clip counts, too.
   bool ShowsAt(const GPoint& place) const;
 };
 
@@ -25,13 +25,18 @@ class GOVCollectPaths final : public GOVCollector {
 
   void BeginForm(GOForm& form) override { shown_.BeginForm(form); }
   void EndForm(GOForm& form) override { shown_.EndForm(form); }
-  void VisitPath(GOPath& path) override {
-    GRect room = shown_.ClipToVisible(GOVBounds::kEverywhere, nullptr);
-    if (!room.IsUnbounded()) room.Transform(GOContextStack::GetBaseMatrix());
-    paths_.Append({&path, GOContextStack::GetDisplayMatrix(), room});
-  }
+  void VisitPath(GOPath& path) override;
 
  private:
+  GRect GetWindow(const GOClipRef& clip);
+
   GTable<GOCollectedPath>& paths_;
+  // The bounds of nested clips, each with those around it: most paths have the clips of the one before them.
+  struct Window {
+    GOClipRef clip;
+    std::int32_t depth;
+    GRect bounds;
+  };
+  std::vector<Window> windows_;
   GOVGetClippedBoundingBox shown_{false, GOVGetClippedBoundingBox::kNoLimit};
 };
