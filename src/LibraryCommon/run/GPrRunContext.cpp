@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <map>
-#include <optional>
+#include <memory>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GPrConfigurationManager.h"
@@ -103,17 +103,20 @@ void GPrRunContext::Run() {
 void GPrRunContext::RunSteps() {
   GOVTable table;
   GmProfile* profile = nullptr;
-  std::optional<GmAcquiredProfile> withValues;
+  std::shared_ptr<GmAcquiredProfile> withValues;
   {
     const GProgressScope preparing(0.05);
     CheckConfiguration();
     CheckFileIsAsRead();
     SetUpPageRange();
     profile = configuration_.GetMutators().GetProfileMutator();
-    // The history keeps a profile with the values that its variables have in this run.
-    if (profile && configuration_.RequiresVariables()) profile = withValues.emplace().GetProfile();
+    // The history and the report keep a profile with the values that its variables have in this run.
+    if (profile && configuration_.RequiresVariables()) {
+      withValues = std::make_shared<GmAcquiredProfile>();
+      profile = withValues->GetProfile();
+    }
     table = BuildVisitorTable(withValues ? profile : nullptr);
-    info_.SetAcquiredProfile(configuration_.GetMutators().ShareProfile());
+    info_.SetAcquiredProfile(withValues ? withValues : configuration_.GetMutators().ShareProfile());
   }
   const GProgressScope working(0.95);
   GPrVeltraceRun history(configuration_, info_, profile, IsWholeDocument());
