@@ -105,6 +105,7 @@ void ReadAndChange(GODocument& document, std::uint8_t choice) {
     GOOCProperties& layers = *document.GetOCPropertiesCreate(true);
     GOOCGroupStateMap states;
     layers.GetDefaultStates(states);
+    layers.GetPrintedStates(states);
     for (std::uint32_t number = 1; number < 40; ++number) {
       Try([&] {
         GOOCGroupBase* base = layers.GetGroupBase(doc.GetObject(number));

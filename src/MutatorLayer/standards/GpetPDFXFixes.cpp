@@ -220,9 +220,8 @@ class PDFXFixes {
     if (GpetRulesViewerPreferences(standard_)) AppendChosen(kGpetFixViewerPreferences);
     list_.All();
     if (is4_) {
-      list_.Fix<GOVChangeOptionalContent>().SetKeepsPrint();
+      list_.Fix<GOVChangeOptionalContent>();
     } else {
-      list_.Fix<GOVChangeOptionalContent>(GOVChangeOptionalContent::kRemoveUsageApplication).SetKeepsPrint();
       list_.Fix<GOVChangeOCFlatten>();
     }
   }

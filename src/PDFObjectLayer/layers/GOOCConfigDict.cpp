@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/layers/GOOCConfigDict.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
@@ -25,6 +26,23 @@ void RemoveFromUsages(const std::unordered_set<GAObject>& layers, const GADict& 
   for (std::int32_t i = 0; usages.IsValid() && i < usages.GetCount(); ++i) {
     if (const auto usage = GAFind<GADict>(usages, i)) GORemoveLayersFromEntry(layers, *usage, "OCGs"_name, false);
   }
+}
+
+// Purposes of a layer's usage. There are eight; a longer list, which many occasions may share, is not read to its end.
+bool HasCategory(const GAArray& categories, const GInternedName& purpose) {
+  for (std::int32_t i = 0; i < std::min(categories.GetCount(), 8); ++i) {
+    if (const auto name = GAFind<GAName>(categories, i); name && name->Equals(purpose)) return true;
+  }
+  return false;
+}
+
+// What a layer's usage for a purpose recommends, if anything.
+std::optional<bool> GetUsageState(const GOOCGroup& group, const GInternedName& purpose, const GInternedName& key) {
+  const auto usages = GAFind<GADict>(group.GetDictionary(), "Usage"_name);
+  const auto usage = usages ? GAFind<GADict>(*usages, purpose) : std::nullopt;
+  const auto state = usage ? GAFind<GAName>(*usage, key) : std::nullopt;
+  if (!state || !(state->Equals("ON"_name) || state->Equals("OFF"_name))) return std::nullopt;
+  return state->Equals("ON"_name);
 }
 
 // Whether there were any. What stands below them takes their place.
@@ -91,6 +109,35 @@ void GOOCConfigDict::GetStates(GOOCGroupStateMap& states) const {
   for (const GOOCGroup* group : owner_.GetGroupsFromObject(dictionary_.Get(isOn ? "OFF"_name : "ON"_name))) {
     // Viewers know no layer that the document doesn't list, and show what it holds.
     if (const auto known = states.find(group); known != states.end()) known->second = !isOn;
+  }
+}
+
+// ISO 32000-1, 8.11.4.4: a layer is on only if all recommendations for the event are. Files that name no category mean
+// that of the event.
+void GOOCConfigDict::GetPrintedStates(GOOCGroupStateMap& states) const {
+  static const GInternedName kPurposes[][2] = {
+      {"Print"_name, "PrintState"_name}, {"View"_name, "ViewState"_name}, {"Export"_name, "ExportState"_name}};
+  GetStates(states);
+  GOOCGroupStateMap recommended;
+  std::unordered_set<GAObject> seen[std::size(kPurposes)];  // lists may be shared
+  const auto occasions = GAFind<GAArray>(dictionary_, "AS"_name);
+  for (std::int32_t i = 0; occasions && i < occasions->GetCount(); ++i) {
+    const auto occasion = GAFind<GADict>(*occasions, i);
+    const auto event = occasion ? GAFind<GAName>(*occasion, "Event"_name) : std::nullopt;
+    if (!event || !event->Equals("Print"_name)) continue;
+    const auto categories = GAFind<GAArray>(*occasion, "Category"_name);
+    const GAObject groups = occasion->Get("OCGs"_name);
+    for (std::size_t j = 0; j < std::size(kPurposes); ++j) {
+      const auto& [purpose, key] = kPurposes[j];
+      if (!(categories ? HasCategory(*categories, purpose) : j == 0) || !seen[j].insert(groups).second) continue;
+      for (const GOOCGroup* group : owner_.GetGroupsFromObject(groups)) {
+        const std::optional<bool> state = GetUsageState(*group, purpose, key);
+        if (state) recommended.try_emplace(group, true).first->second &= *state;
+      }
+    }
+  }
+  for (const auto& [group, isOn] : recommended) {
+    if (const auto known = states.find(group); known != states.end()) known->second = isOn;
   }
 }
 

@@ -48,6 +48,8 @@ class GOOCConfigDict {
   // Under kUnchanged only those that are turned on expressly; GetStates takes all others to be on, too.
   bool IsGroupOn(const GOOCGroup& group) const;
   void GetStates(GOOCGroupStateMap& states) const;
+  // On paper: a file can turn layers on or off when it is printed, such as a watermark that is for the screen alone.
+  void GetPrintedStates(GOOCGroupStateMap& states) const;
   void SetGroupState(const GOOCGroup& group, bool on);
 
   // The list of layers. WriteOrder stores what was changed in it, RebuildOrderTree reads it anew.

@@ -61,6 +61,7 @@ class GOOCProperties {
   const std::vector<std::unique_ptr<GOOCConfigDict>>& GetConfigs() const { return configs_; }
   bool RemoveAlternateConfigs();  // whether there were any
   void GetDefaultStates(GOOCGroupStateMap& states) { GetDefaultConfig().GetStates(states); }
+  void GetPrintedStates(GOOCGroupStateMap& states) { GetDefaultConfig().GetPrintedStates(states); }
 
  private:
   void CreateDefaultConfigDict() const;

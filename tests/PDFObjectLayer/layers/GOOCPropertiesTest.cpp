@@ -286,6 +286,38 @@ TEST_F(GOOCPropertiesTest, TheOrderIsReadAndWritten) {
   }
 }
 
+// By default A, C and D are on. A's usage turns it off for printing, B's turns it on, C's says nothing of use.
+TEST_F(GOOCPropertiesTest, PrintingTurnsLayersOnAndOff) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"<< /Event /Print /Category [/Print] /OCGs 21 0 R >>", "BCD"},
+      {"null << /Event /Print /OCGs [11 0 R null 12 0 R 15 0 R] >> 3", "BCD"},
+      {"<< /Event /Print /Category [/Zoom /Print] /OCGs [11 0 R] >>", "CD"},
+      {"<< /Event /Print /Category [/Print] /OCGs [11 0 R] >> << /Event /Print /Category [/Print] /OCGs [12 0 R] >>",
+       "BCD"},
+      {"<< /Event /Print /Category [/Print] /OCGs 21 0 R >> << /Event /Print /Category [/Export] /OCGs 21 0 R >>",
+       "CD"},
+      {"<< /Event /Print /Category [/View] /OCGs 21 0 R >>", "ACD"},
+      {"<< /Event /View /Category [/Print] /OCGs 21 0 R >>", "ACD"},
+      {"<< /Event /Print /Category [/Print] >>", "ACD"},
+      {"", "ACD"}};
+  for (const auto& [uses, printed] : cases) {
+    const auto document = OpenLayers("/D << /OFF [12 0 R] /AS [" + uses + "] >>",
+                                     "21 0 obj [11 0 R 12 0 R 13 0 R 14 0 R] endobj "
+                                     "31 0 obj << /Print 34 0 R /Export << /ExportState /ON >> >> endobj "
+                                     "32 0 obj << /Print << /PrintState /ON >> /Export << /ExportState /OFF >> >> "
+                                     "endobj 33 0 obj << /Print << /PrintState null >> /View null >> endobj "
+                                     "34 0 obj << /PrintState /OFF >> endobj ");
+    for (std::uint32_t i = 1; i <= 3; ++i) GetDict(*document, 10 + i).Put("Usage"_name, GetDict(*document, 30 + i));
+    GOOCGroupStateMap states;
+    document->GetOCProperties()->GetPrintedStates(states);
+    std::string on;
+    for (const GOOCGroup* group : document->GetOCProperties()->GetGroups()) {
+      if (group->IsVisible(states)) on += group->GetName().ToUTF8();
+    }
+    EXPECT_EQ(on, printed) << uses;
+  }
+}
+
 TEST_F(GOOCPropertiesTest, ARemovedLayerLeavesNoTrace) {
   const auto document = OpenLayers(
       "/D << /ON [11 0 R] /OFF [12 0 R 11 0 R] /Order [11 0 R 12 0 R] /AS [<< /OCGs [11 0 R] >> null] "

@@ -35,7 +35,7 @@ class GOVRemoveHiddenParts final : public GOVClass<GOVRemoveHiddenParts, GOVDefa
                   .needs = GOVFacts::kLayers}) {}
   void VisitDocument(GODocument& document) override {
     states_.Reset();
-    if (GOOCProperties* const layers = document.GetOCProperties()) layers->GetDefaultStates(*states_);
+    if (GOOCProperties* const layers = document.GetOCProperties()) layers->GetPrintedStates(*states_);
   }
   Result ChangeBeginForm(GOForm&) override { return kUnchanged; }
   Result ChangeEndForm(GOForm& form) override { return ChangeElement(form); }
@@ -80,8 +80,9 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
   GOVChangeRemoveFromOC release(!ofLayers);
   release.SetPurpose(GOVChangeRemoveFromOC::kShow);
   if (hidden_ == kHiddenByDefault || hidden_ == kHiddenNow) {
-    const GOVSelectOptionalContent hidden(hidden_ == kHiddenNow ? GOVSelectOptionalContent::kInvisible
-                                                                : GOVSelectOptionalContent::kInvisibleByDefault);
+    const GOVSelectOptionalContent hidden(
+        hidden_ == kHiddenNow ? GOVSelectOptionalContent::kInvisible : GOVSelectOptionalContent::kInvisibleByDefault,
+        GOVSelectOptionalContent::kPrinted);
     scopes.Narrow(hidden);
     GOVDefaultRemove remover;
     remover.EnterAppearances();

@@ -2,8 +2,8 @@
 
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Removes what layers hide, takes the rest out of its layers, and removes the layers that are empty then. It stands for
-// a list of other visitors.
+// Removes what layers hide in print, takes the rest out of its layers, and removes the layers that are empty then. It
+// stands for a list of other visitors.
 class GOVChangeOCFlatten final : public GOVClass<GOVChangeOCFlatten, GOVDefaultChange> {
  public:
   // What goes first; with any other number nothing does.

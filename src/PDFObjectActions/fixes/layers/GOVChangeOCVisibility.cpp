@@ -49,9 +49,13 @@ class GOVChangeOCVisibility final : public GOVClass<GOVChangeOCVisibility, GOVDe
 
   bool Switch(GOOCConfigDict& config, const GTable<GOOCGroup*>& layers) {
     bool changed = false;
+    GOOCGroupStateMap printed;
+    config.GetPrintedStates(printed);
     for (const GOOCGroup* layer : layers) {
-      if (config.IsGroupOn(*layer) == visible_) continue;
+      const bool comesBack = !visible_ && printed.at(layer);  // on paper
+      if (config.IsGroupOn(*layer) == visible_ && !comesBack) continue;
       config.SetGroupState(*layer, visible_);
+      printed.at(layer) = visible_;
       SeparateFinding(kSwitched).Value("LayerName", GOVLayerName(*layer));
       changed = true;
     }

@@ -5,7 +5,6 @@
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
-#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -24,28 +23,14 @@ bool HasIncompleteOrder(GOOCConfigDict& config, const GTable<GOOCGroup*>& layers
          std::any_of(layers.begin(), layers.end(), [&](const GOOCGroup* layer) { return !listed.contains(layer); });
 }
 
-// Makes the states in which layers are printed those of the configuration.
-void TurnAsPrinted(GOOCProperties& layers, GOOCConfigDict& config) {
-  const auto isName = [](const GADict& dict, const GInternedName& key, const GInternedName& name) {
-    const auto value = GAFind<GAName>(dict, key);
-    return value && value->Equals(name);
-  };
-  GOOCGroupStateMap states;
+// The layers that are turned on or off for printing stay so.
+void RemoveUsageApplication(GOOCProperties& layers, GOOCConfigDict& config) {
+  GOOCGroupStateMap states, printed;
   config.GetStates(states);
-  const auto uses = GAFind<GAArray>(config.GetDictionary(), "AS"_name);
-  for (std::int32_t i = 0; uses && i < uses->GetCount(); ++i) {
-    const auto use = GAFind<GADict>(*uses, i);
-    if (!use || !isName(*use, "Event"_name, "Print"_name)) continue;
-    for (const GOOCGroup* layer : layers.GetGroupsFromObject(use->Get("OCGs"_name))) {
-      const auto usage = GAFind<GADict>(layer->GetDictionary(), "Usage"_name);
-      const auto print = usage ? GAFind<GADict>(*usage, "Print"_name) : std::nullopt;
-      if (!print || !print->Contains("PrintState"_name)) continue;
-      const bool on = !isName(*print, "PrintState"_name, "OFF"_name);
-      if (const auto state = states.find(layer); state != states.end() && state->second != on) {
-        config.SetGroupState(*layer, on);
-        state->second = on;
-      }
-    }
+  config.GetPrintedStates(printed);
+  config.GetDictionary().Remove("AS"_name);
+  for (const GOOCGroup* layer : layers.GetGroups()) {
+    if (states.at(layer) != printed.at(layer)) config.SetGroupState(*layer, printed.at(layer));
   }
 }
 
@@ -97,8 +82,7 @@ GOVEdit::Result GOVChangeOptionalContent::ChangeDocument(GODocument& document) {
     }
     seen.Append(name);
     if ((repairs_ & kRemoveUsageApplication) && config->GetDictionary().Contains("AS"_name)) {
-      if (keepsPrint_) TurnAsPrinted(*properties, *config);
-      config->GetDictionary().Remove("AS"_name);
+      RemoveUsageApplication(*properties, *config);
       repaired(kRemovedUsage, name);
     }
     if ((repairs_ & kRemoveIncompleteOrder) && HasIncompleteOrder(*config, layers)) {

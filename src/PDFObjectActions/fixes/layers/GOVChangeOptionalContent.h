@@ -15,13 +15,10 @@ class GOVChangeOptionalContent final : public GOVClass<GOVChangeOptionalContent,
 
   explicit GOVChangeOptionalContent(std::uint32_t repairs = kAddNames | kMakeNamesUnique | kRemoveIncompleteOrder |
                                                             kRemoveUsageApplication);
-  // Layers that are turned on or off for printing, by the usage that goes, stay so.
-  void SetKeepsPrint() { keepsPrint_ = true; }
   Result ChangeDocument(GODocument& document) override;
 
  private:
   void Fields(GOVFields& f) override;
 
   std::uint32_t repairs_;
-  bool keepsPrint_ = false;  // not stored
 };

@@ -91,7 +91,7 @@ bool GOVChangeRemoveFromOC::Resolve(GOOCGroupBase* condition, GAObject& rest, La
       bool depends = true;
       if (purpose_ != kLeave) {
         if (purpose_ == kKeepLooks && !work_->states)
-          GOContextStack::GetCurrentDocument()->GetOCProperties()->GetDefaultStates(work_->states.emplace());
+          GOContextStack::GetCurrentDocument()->GetOCProperties()->GetPrintedStates(work_->states.emplace());
         depends = !Settle(expression, remainder.left, work_->states ? &*work_->states : nullptr);
       } else {
         for (const GOOCGroup* layer : remainder.left) expression.RemoveGroup(*layer);

@@ -21,13 +21,14 @@ const std::pair<GOVSelectOptionalContent::SelectType, GText> kWordsOfLayerProper
 
 }  // namespace
 
-GOVSelectOptionalContent::GOVSelectOptionalContent(SelectType type)
+GOVSelectOptionalContent::GOVSelectOptionalContent(SelectType type, Medium medium)
     : GOVClass({.id = 4360,
                 .name = kSelectByLayerPropertiesName,
                 .certify = GOVCertify::kOptionalContent,
                 .barrier = GOVBarrier::kShares,
                 .needs = GOVFacts::kLayers}),
-      type_(type) {
+      type_(type),
+      medium_(medium) {
   Ready();
 }
 
@@ -47,7 +48,9 @@ GString GOVSelectOptionalContent::GetDescription() const {
 // A file has no other states than those of its default configuration.
 void GOVSelectOptionalContent::Prepare(GODocument& document) {
   states_->clear();
-  if (GOOCProperties* const properties = document.GetOCProperties()) properties->GetDefaultStates(*states_);
+  GOOCProperties* const properties = document.GetOCProperties();
+  if (!properties) return;
+  medium_ == kPrinted ? properties->GetPrintedStates(*states_) : properties->GetDefaultStates(*states_);
 }
 
 bool GOVSelectOptionalContent::SelectDocument(GODocument& document) {

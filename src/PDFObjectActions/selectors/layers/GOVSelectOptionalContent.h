@@ -17,7 +17,10 @@ class GOVSelectOptionalContent final : public GOVClass<GOVSelectOptionalContent,
     kInvisible = 32,
   };
 
-  explicit GOVSelectOptionalContent(SelectType type = kOptional);
+  // Whose looks count. A stored selector always goes by the screen, on which a user sees what it selects.
+  enum Medium { kScreen, kPrinted };
+
+  explicit GOVSelectOptionalContent(SelectType type = kOptional, Medium medium = kScreen);
   // Reads the states of the layers; for a visitor that lets this one see only a part of the document.
   void Prepare(GODocument& document);
 
@@ -34,5 +37,6 @@ class GOVSelectOptionalContent final : public GOVClass<GOVSelectOptionalContent,
   bool Decide(const GOOCGroupList& conditions) const;
 
   SelectType type_;
+  Medium medium_;  // not stored
   GOVWork<GOOCGroupStateMap> states_;
 };
