@@ -38,7 +38,7 @@ class GOVRasterSetup {
   GOColorSpaceRef blendSpace_;
 };
 
-// While it lives, the objects of a page and its forms that the layers show by default are the selected ones, and so
+// While it lives, the objects of a page and its forms that the layers show in print are the selected ones, and so
 // those that the renderer paints. The page's document must be the current one.
 class GOVShownContent {
  public:
@@ -48,6 +48,6 @@ class GOVShownContent {
  private:
   GOVSelect& PrepareSelector(GOPage& page);
 
-  GOVSelectOptionalContent selector_{GOVSelectOptionalContent::kVisibleByDefault};
+  GOVSelectOptionalContent selector_{GOVSelectOptionalContent::kVisibleByDefault, GOVSelectOptionalContent::kPrinted};
   GOVSelectionScope scope_;
 };

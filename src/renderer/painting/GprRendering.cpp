@@ -45,7 +45,7 @@ bool GprRendering::IsHiddenByLayers(const GOContentObject& object) {
   GODocument& document = *GOContextStack::GetCurrentDocument();
   GOOCProperties* const layers = document.GetOCProperties();
   if (!layers) return false;
-  if (!layerStates) layers->GetDefaultStates(layerStates.emplace());
+  if (!layerStates) layers->GetPrintedStates(layerStates.emplace());
   GOOCGroupList conditions;
   GOCollectObjectOC(document, object, conditions);
   return !conditions.AreVisible(*layerStates);

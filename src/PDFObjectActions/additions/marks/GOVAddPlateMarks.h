@@ -31,7 +31,7 @@ class GOVAddPlateMarks : public GOVDefaultAdd {
   bool IsPrinted(GOElement& element);
 
   GOVWork<GOPlateNames> plates_;
-  GOVSelectOptionalContent shown_{GOVSelectOptionalContent::kVisibleByDefault};
+  GOVSelectOptionalContent shown_{GOVSelectOptionalContent::kVisibleByDefault, GOVSelectOptionalContent::kPrinted};
   GOVSelectHitElement inWindow_{GRect(), false, false, false};
 };
 
