@@ -85,6 +85,11 @@ void ConvertToCMYK(GmtOldKeys& keys, GpetList& list) {
 using enum GmtOldRow::Shape;
 using enum GpetScope;
 
+constexpr GmtOldRow kOtherColorFixRows[] = {
+    {kFix, kOtherColors, 10000, 10200, kAll, ConvertOtherColors<GpetAllowedColors::kGrayAndRGB>},
+    {kFix, kOtherColors, 10001, 10201, kAll, ConvertOtherColors<GpetAllowedColors::kCalibrated>},
+};
+
 constexpr GmtOldRow kColorFixRows[] = {
     {kFix, kColors, 11011, 11205, kAll, [](GmtOldKeys&, GpetList& list) { GpetFixImpureBlack(list); }},
     {kFix, kColors, 11010, 11204, kOwn, [](GmtOldKeys&, GpetList& list) { GpetFixImpureGray(list); }},
@@ -104,8 +109,6 @@ constexpr GmtOldRow kColorFixRows[] = {
      }},
     {kFix, kColors, 11003, 11203, kOwn,
      [](GmtOldKeys&, GpetList& list) { GpetConvertGroupSpaces(list, Type::kICCBased); }},
-    {kFix, kOtherColors, 10000, 10200, kAll, ConvertOtherColors<GpetAllowedColors::kGrayAndRGB>},
-    {kFix, kOtherColors, 10001, 10201, kAll, ConvertOtherColors<GpetAllowedColors::kCalibrated>},
 };
 
 constexpr GmtOldRow kColorCheckRows[] = {
@@ -124,5 +127,6 @@ constexpr GmtOldRow kColorCheckRows[] = {
 
 }  // namespace
 
+constinit const GmtOldRows kGmtOtherColorFixes = kOtherColorFixRows;
 constinit const GmtOldRows kGmtColorFixes = kColorFixRows;
 constinit const GmtOldRows kGmtColorChecks = kColorCheckRows;

@@ -13,9 +13,9 @@ std::span<const GmtOldRows> GmtGetOldRows();
 
 extern const GmtOldRows kGmtPageEdgeFixes, kGmtPageFixes, kGmtPageChecks;
 extern const GmtOldRows kGmtFontFixes, kGmtFontChecks;
-extern const GmtOldRows kGmtInvisibleFixes, kGmtTextFixes, kGmtTextChecks;
+extern const GmtOldRows kGmtInvisibleFixes, kGmtBlackTextFixes, kGmtTextFixes, kGmtTextChecks;
 extern const GmtOldRows kGmtOPIFixes, kGmtOPIChecks, kGmtImageFixes, kGmtImageChecks, kGmtImageFilterChecks;
-extern const GmtOldRows kGmtColorFixes, kGmtColorChecks;
+extern const GmtOldRows kGmtOtherColorFixes, kGmtColorFixes, kGmtColorChecks;
 extern const GmtOldRows kGmtSpotFixes, kGmtSpotChecks;
 extern const GmtOldRows kGmtTransparencyFixes, kGmtTransparencyChecks, kGmtRenderingFixes, kGmtRenderingChecks;
 extern const GmtOldRows kGmtAnnotationFixes, kGmtOtherObjectFixes, kGmtAnnotationChecks;

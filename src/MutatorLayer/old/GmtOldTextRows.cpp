@@ -54,9 +54,12 @@ constexpr GmtOldRow kInvisibleFixRows[] = {
     {kFix, kTexts, 22009, 22202, kText, GmtFix<GOVRemoveInvisible>},
 };
 
-constexpr GmtOldRow kTextFixRows[] = {
+constexpr GmtOldRow kBlackTextFixRows[] = {
     {kFix, kTexts, 22005, 22200, kOwn,
      [](GmtOldKeys& keys, GpetList& list) { GpetOverprintBlackText(list, GetLargestBlackText(keys)); }},
+};
+
+constexpr GmtOldRow kTextFixRows[] = {
     {kFix, kTexts, 22008, 22201, kOwn, [](GmtOldKeys&, GpetList& list) { GpetKnockOutWhiteText(list); }},
     {kFix, kLineArt, 23000, 23200, kOwn,
      [](GmtOldKeys& keys, GpetList& list) {
@@ -112,5 +115,6 @@ constexpr GmtOldRow kTextCheckRows[] = {
 }  // namespace
 
 constinit const GmtOldRows kGmtInvisibleFixes = kInvisibleFixRows;
+constinit const GmtOldRows kGmtBlackTextFixes = kBlackTextFixRows;
 constinit const GmtOldRows kGmtTextFixes = kTextFixRows;
 constinit const GmtOldRows kGmtTextChecks = kTextCheckRows;
