@@ -6,6 +6,7 @@
 #include "PDFObjectActions/checks/spots/GOVCheckMixingHints.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
@@ -64,13 +65,16 @@ void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, GOPDFXSupport::St
 }
 
 void GpetAppendICCTagRemoval(GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope) {
-  using C = GOVChangeRemoveICCTagColor;
-  for (const bool ofFill : {true, false}) {
+  using Blending = GOVChangeBlendingColorSpace;
+  const auto select = [&] {
     list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
-    list.And<GOVSelectICCDiffOutputIntent>(ofFill, !ofFill).SetStandard(standard);
+    list.And<GOVSelectICCDiffOutputIntent>().SetStandard(standard);
     scope();
-    list.Fix<C>(ofFill ? C::kFillOnly : C::kStrokeOnly);
-  }
+  };
+  select();
+  GpetFixInside<GOVChangeRemoveICCTagColor>(list).SetOnlyOfOutputIntent(standard);
+  select();  // pages and groups that blend in it
+  GpetFixInside<Blending>(list, Blending::kCMYK, Blending::kLeave);
 }
 
 void GpetAppendOverprintModeFix(GpetList& list) {

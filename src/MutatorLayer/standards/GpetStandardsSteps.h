@@ -65,7 +65,7 @@ void GpetAppendDeviceNChecks(GpetStandardChecks& checks);
 // What is left of each selection goes through `scope`.
 void GpetAppendOverprintModeChecks(
     GpetStandardChecks& checks, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
-// Takes the profile of the output intent off colours that are tagged with it.
+// Takes the profile of the output intent off colours and blending spaces that are tagged with it.
 void GpetAppendICCTagRemoval(
     GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
 // Takes mode 1, which has no effect on them, off the other CMYK colours with an ICC profile.

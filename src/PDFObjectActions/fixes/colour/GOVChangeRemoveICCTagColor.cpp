@@ -40,9 +40,14 @@ GOVChangeRemoveICCTagColor::GOVChangeRemoveICCTagColor(State state)
   Ready();
 }
 
+void GOVChangeRemoveICCTagColor::VisitDocument(GODocument& document) {
+  if (outputIntent_) outputIntent_->SelectDocument(document);
+}
+
 // The number of components decides, also against the profile: it is what the colours have.
 GOColorSpaceRef GOVChangeRemoveICCTagColor::FindNewSpace(const GOColorSpaceResource& space) {
   if (space.GetFamily() != GOColorSpaceResource::kICCBased) return {};
+  if (outputIntent_ && !outputIntent_->MatchesSpace(*space.GetBaseSpace())) return {};
   const std::int32_t components = space.GetComponentCount();
   if (GOICCSpaceKind(space) == GCColorSpace::kICCBasedLab && components == GOLabValue::kCount) {
     return CreateLabSpaceOfProfile(*GOICCBasedProfile(space));
