@@ -124,7 +124,7 @@ class PDFAFixes {
   void AppendFonts() {
     if (IsFirstPart()) {
       list_.Select<GOVSelectOpenTypeEmbedded>();
-      list_.Fix<GOVChangeStripOpenType>();
+      GpetFixInside<GOVChangeStripOpenType>(list_);
     } else {
       list_.All();
       list_.Fix<GOVChangeInvalidCharacters>();

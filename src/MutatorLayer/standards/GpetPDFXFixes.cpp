@@ -116,7 +116,7 @@ class PDFXFixes {
       list_.Fix<GOVChangeInvalidCharacters>();
     } else {
       list_.Select<GOVSelectOpenTypeEmbedded>();
-      list_.Fix<GOVChangeStripOpenType>();
+      GpetFixInside<GOVChangeStripOpenType>(list_);
     }
     list_.Select<GOVSelectFontEmbedded>(false);
     if (is4_) list_.AndNot<GOVSelectInvisible>();
