@@ -329,7 +329,9 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
     if (plan.keepsCondition) plan.identifier = GCFindConditionOfProfile(*present);
     if (!plan.identifier.IsEmpty()) plan.registryName = GString(kGCICCRegistry);
   }
-  if (paired_ && !setProfile_ && !plan.identifier.IsEmpty() && !IntentFix::IsFor(present, named, plan.identifier)) {
+  const bool suits = IntentFix::IsFor(present, named, plan.identifier) &&
+                     (!present || IntentFix::IsFit(present, standard_));  // a registered condition does without
+  if (paired_ && !setProfile_ && !plan.identifier.IsEmpty() && !suits) {
     plan.keepsProfile = false;
     return plan;
   }
