@@ -29,7 +29,7 @@ const OverprintTexts& OverprintTextsOf(std::int32_t id) {
 GOVCheckOverprint::GOVCheckOverprint(Mode mode, GOVSide sides, std::int32_t objects)
     : GOVClass({.id = mode,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents,
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent,
                 .barrier = GOVBarrier::kShares}),
       fillCheck_(sides & kGOVFill),
       strokeCheck_(sides & kGOVStroke),

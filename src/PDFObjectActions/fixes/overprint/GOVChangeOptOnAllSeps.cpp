@@ -64,7 +64,7 @@ GOVChangeOptOnAllSeps::GOVChangeOptOnAllSeps(bool fill, bool stroke)
     : GOVClass({.id = 4321,
                 .name = kAllSeparationsName,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
       fill_(fill),
       stroke_(stroke) {
   Ready();

@@ -81,7 +81,7 @@ GOVChangeOverprint::GOVChangeOverprint(Request fill, Request stroke, Mode mode)
     : GOVClass({.id = mode,
                 .name = kChangeOverprintName,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
       fill_(fill),
       stroke_(stroke) {
   Ready();
