@@ -17,7 +17,9 @@
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX3DeviceColors.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
@@ -159,6 +161,26 @@ void GpetFixImpureGray(GpetList& list) {
     light.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
     GpetAppendColorRemapFix(light.table, list);
   });
+  list.Add<GOVPopCMMLevel>();
+}
+
+void GpetKeepGrayBlack(GpetList& list, Rule::Family family, const std::function<void()>& scope) {
+  using S = GOVSelectByColorSpace;
+  constexpr double kNearlyBlack = 0.01;
+  const S::Kind kind = family == Rule::kCalGray ? S::kCalGray : S::kICCBased;
+  GpetRemapRules rules;
+  rules.Convert(family, Rule::kDeviceCMYK);
+  list.Add<GOVPushCMMLevel>();
+  list.Add<GOVChangeColorManagement>().SetCMMMode(GOVChangeColorManagement::kUnmanaged,
+                                                  GOVChangeColorManagement::kMain);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const bool fill = side == kGOVFill;
+    list.Select<GOVSelectColorRange>(GOColorRange{0, kNearlyBlack}, side, GOColorSpaceResource::kDeviceGray)
+        .SetCheckConvertedValues();
+    list.And<S>(fill ? kind : S::kOff, 1, fill ? S::kOff : kind, 1, S::kOff, 1);
+    scope();
+    GpetFixInside<GOVChangeColorRemap>(list, rules.table, fill ? kGOVFillsOnly : kGOVStrokesOnly);
+  }
   list.Add<GOVPopCMMLevel>();
 }
 

@@ -11,7 +11,9 @@ void GpetColorTypeItem::CreateChecks(const GmProfile&, GpetList& list) const {
 }
 
 void GpetColorConversionItem::CreateFixes(const GmProfile&, GpetList& list) const {
+  using Rule = GOVColorRemapData;
   if (!fix_) return;
+  if (data_.family == Rule::kCalGray || data_.family == Rule::kICCBased) GpetKeepGrayBlack(list, data_.family);
   if (colors_.alsoInGroups) list.All();
   GpetRemapRules rules;
   rules.Convert(data_.family, GOVColorRemapData::kDeviceCMYK);

@@ -1,12 +1,7 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
-#include "MutatorLayer/itemcore/GpetSelections.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
-#include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeConvertAltToCMYK.h"
-#include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
-#include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
-#include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 
 namespace {
 
@@ -22,32 +17,11 @@ class GpetFixConvertColor final : public GpetFixItem<kGpetFixConvertColor> {
   GpetBool iccBased_{this, 30029, "ICCBased", false};
   GpetBool alternates_{this, 30030, "Alternates", true};
 
-  // Black in gray is meant for the black plate; by an ICC profile it would become a mix of inks.
-  void KeepBlackOf(GOVSelectByColorSpace::Kind family, GpetRemapRules::Rule::Family source, GpetList& list) const {
-    using S = GOVSelectByColorSpace;
-    constexpr double kNearlyBlack = 0.01;
-    GpetRemapRules rules;
-    rules.Convert(source, GpetRemapRules::Rule::kDeviceCMYK);
-    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-      const bool fill = side == kGOVFill;
-      list.Select<GOVSelectColorRange>(GOColorRange{0, kNearlyBlack}, side, GOColorSpaceResource::kDeviceGray)
-          .SetCheckConvertedValues();
-      list.And<S>(fill ? family : S::kOff, 1, fill ? S::kOff : family, 1, S::kOff, 1);
-      AppendScopeSelectors(list);
-      GpetFixInside<GOVChangeColorRemap>(list, rules.table, fill ? kGOVFillsOnly : kGOVStrokesOnly);
-    }
-  }
-
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     using Rule = GpetRemapRules::Rule;
-    if (calibrated_ || iccBased_) {
-      list.Add<GOVPushCMMLevel>();
-      auto& management = list.Add<GOVChangeColorManagement>();
-      management.SetCMMMode(GOVChangeColorManagement::kUnmanaged, GOVChangeColorManagement::kMain);
-      if (calibrated_) KeepBlackOf(GOVSelectByColorSpace::kCalGray, Rule::kCalGray, list);
-      if (iccBased_) KeepBlackOf(GOVSelectByColorSpace::kICCBased, Rule::kICCBased, list);
-      list.Add<GOVPopCMMLevel>();
-    }
+    const auto scope = [&] { AppendScopeSelectors(list); };
+    if (calibrated_) GpetKeepGrayBlack(list, Rule::kCalGray, scope);
+    if (iccBased_) GpetKeepGrayBlack(list, Rule::kICCBased, scope);
     GpetRemapRules rules;
     const auto convertIf = [&](bool on, Rule::Family family) {
       if (on) rules.Convert(family, Rule::kDeviceCMYK);
