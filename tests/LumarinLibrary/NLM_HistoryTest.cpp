@@ -58,6 +58,9 @@ class SignOffExports : public testing::Test {
     ASSERT_EQ(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, changesProfile), NLM_OK);
     if (!press_.empty()) SetPress(config);
     ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
+    RunAgain(report);
+  }
+  void RunAgain(NLM_ReportHandle& report) {
     NLM_PageSelection pages{};
     pages.size = sizeof pages;
     pages.kind = NLM_PAGES_ALL;
@@ -70,7 +73,9 @@ class SignOffExports : public testing::Test {
     const auto toPath = [](const char* file) {
       return NLM_FilePath{sizeof(NLM_FilePath), file, NLM_ENCODING_UTF8, NLM_PATH_NATIVE, nullptr};
     };
-    const std::string press = GetSourcePath("resources/ICC/" + press_);
+    const std::string press = (folder_ / "press.icc").GetNative();
+    std::filesystem::copy_file(GetSourcePath("resources/ICC/" + press_), press,
+                               std::filesystem::copy_options::overwrite_existing);
     const NLM_FilePath none = toPath(""), rgb = toPath("/usr/share/color/icc/sRGB.icc"), cmyk = toPath(press.c_str());
     const NLM_ICCProfiles profiles{sizeof profiles, &none, &rgb, &cmyk, &none};
     NLM_ColorManagementBlock block{};
@@ -620,6 +625,16 @@ TEST_F(SignOffExports, AnotherColorManagementIsAskedAnew) {
     EXPECT_EQ(List(), findings) << press;
     SaveAndOpen();
   }
+
+  // A profile stays in use when its file goes.
+  press_ = "fogra39.icc";
+  report_ = nullptr;
+  Run("ink.lpp", NLM_WORKFLOW_START, report_);
+  const std::string findings = List();
+  std::filesystem::remove((folder_ / "press.icc").GetNative());
+  report_ = nullptr;
+  RunAgain(report_);
+  EXPECT_EQ(List(), findings);
 }
 
 // The files that a server puts in the place of previews do not travel with the document.

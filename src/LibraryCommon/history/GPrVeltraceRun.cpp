@@ -28,6 +28,7 @@
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 #include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
+#include "colour/GCColorManipulation.h"
 
 namespace {
 
@@ -65,23 +66,24 @@ bool OutlivesSave(const GOVTable& table, bool isFileAsSaved) {
   });
 }
 
-// What a check thinks of a colour may hang on the ICC profiles of the host.
-GBuffer DigestColorSettings(const GPrConfig& configuration) {
+// What a check thinks of a colour may hang on the ICC profiles of the host. Those count that are in use, whatever has
+// become of their files.
+GBuffer DigestColorSettings(std::int32_t engine) {
+  const GCColorManipulation& settings = *GCColorManipulation::Instance();
   GBuffer all, digest;
-  for (const std::int32_t group : {GDCColorManagement::kImages, GDCColorManagement::kOtherObjects}) {
-    const GDCColorManagement* settings = configuration.GetColorManagement(group);
-    if (!settings || !settings->enabled) continue;
-    for (const GDCICCProfiles* files : {&settings->GetFirstProfiles(), &settings->GetSecondProfiles()}) {
-      for (std::size_t i = 0; i < files->paths.size(); ++i) {
-        const std::int32_t family = GDCICCProfiles::kFamilies[i];
+  for (const bool first : {false, true}) {
+    const std::int32_t kind = first ? 0 : GCObjectInfo::kImage;
+    if (!settings.GetEffectiveState(first)) continue;
+    for (const std::int32_t family : GDCICCProfiles::kFamilies) {
+      for (const bool source : {false, true}) {
+        const GCICCProfileRef profile = settings.GetDefaultProfile(family, source, kind);
         all.AppendBuffer(GBuffer::FromLong(family));
-        if (!files->paths[i].IsEmpty()) all.AppendBuffer(GLCLoadICCProfile(files->paths[i], family)->GetMD5());
+        if (profile) all.AppendBuffer(profile->GetMD5());
       }
     }
     for (const std::int32_t value :
-         {settings->renderingIntent, std::int32_t{settings->firstFlag}, std::int32_t{settings->secondEqualsFirst},
-          std::int32_t{settings->secondFlag}, configuration.GetColorEngine(),
-          std::int32_t{configuration.GetColorManagementFlag()}, group}) {
+         {std::int32_t{first}, engine, std::int32_t{settings.GetConversionFlag()}, settings.GetInheritedValue(first),
+          settings.GetSourceProfilePolicy(first), settings.GetDestinationProfilePolicy(first)}) {
       all.AppendBuffer(GBuffer::FromLong(value));
     }
   }
@@ -214,8 +216,8 @@ void GPrVeltraceRun::Decide(const GOVTable& table) {
   // A history that ends takes its report and sign-offs along.
   if (isAsFound && kind != GPrVeltraceWFParams::kStop) {
     const GvpPreflightData& data = GvpPreflightData::Get(document_.GetGADocRef());
-    skips_ =
-        outlivesSave_ && data.AreFindingsCurrent() && data.GetColorSettings() == DigestColorSettings(configuration_);
+    skips_ = outlivesSave_ && data.AreFindingsCurrent() &&
+             data.GetColorSettings() == DigestColorSettings(configuration_.GetColorEngine());
   }
 
   const bool qualifies = profile_ && !found.hasChecks && !GpetProfileUsesVariables(*profile_);
@@ -284,7 +286,7 @@ void GPrVeltraceRun::Finish(const std::shared_ptr<GrReportDatabaseSet>& findings
     // What failed may succeed next time, as when a font is there by then.
     const bool hasFailures =
         stats.GetCount(GrItemKind::kFailure) > 0 || stats.GetCount(GrItemKind::kNonCriticalFailure) > 0;
-    data.SetColorSettings(DigestColorSettings(configuration_));
+    data.SetColorSettings(DigestColorSettings(configuration_.GetColorEngine()));
     data.SetFindingsCurrent(outlivesSave_ && !hasFailures);
     data.SetPreflightResult(static_cast<GvpPreflightState>(stats.GetResultCode()), stats.MakeResultSummary());
   }
