@@ -126,6 +126,24 @@ const Condition kConditions[] = {
     {"FOGRA47",
      "Offset commercial and specialty printing according to ISO 12647-2, paper type 4 (uncoated white offset), screen "
      "frequency 60/cm"},
+    {"FOGRA48", nullptr},
+    {"FOGRA49", nullptr},
+    {"FOGRA50", nullptr},
+    {"FOGRA51", "Offset printing according to ISO 12647-2:2013, print substrate 1 (premium coated)"},
+    {"FOGRA52", "Offset printing according to ISO 12647-2:2013, print substrate 5 (wood-free uncoated)"},
+    {"FOGRA53", nullptr},
+    {"FOGRA54", nullptr},
+    {"FOGRA56", nullptr},
+    {"FOGRA57", nullptr},
+    {"FOGRA59", nullptr},
+    {"FOGRA60", nullptr},
+    {"CGATS21_CRPC1", nullptr},
+    {"CGATS21_CRPC2", nullptr},
+    {"CGATS21_CRPC3", nullptr},
+    {"CGATS21_CRPC4", nullptr},
+    {"CGATS21_CRPC5", nullptr},
+    {"CGATS21_CRPC6", nullptr},
+    {"CGATS21_CRPC7", nullptr},
 };
 
 const GString& GetNeutralText(std::int32_t number) {
