@@ -1,7 +1,9 @@
 #include "colour/GCOutputConditions.h"
 
+#include <algorithm>
 #include <iterator>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
@@ -126,25 +128,13 @@ const Condition kConditions[] = {
     {"FOGRA47",
      "Offset commercial and specialty printing according to ISO 12647-2, paper type 4 (uncoated white offset), screen "
      "frequency 60/cm"},
-    {"FOGRA48", nullptr},
-    {"FOGRA49", nullptr},
-    {"FOGRA50", nullptr},
-    {"FOGRA51", "Offset printing according to ISO 12647-2:2013, print substrate 1 (premium coated)"},
-    {"FOGRA52", "Offset printing according to ISO 12647-2:2013, print substrate 5 (wood-free uncoated)"},
-    {"FOGRA53", nullptr},
-    {"FOGRA54", nullptr},
-    {"FOGRA56", nullptr},
-    {"FOGRA57", nullptr},
-    {"FOGRA59", nullptr},
-    {"FOGRA60", nullptr},
-    {"CGATS21_CRPC1", nullptr},
-    {"CGATS21_CRPC2", nullptr},
-    {"CGATS21_CRPC3", nullptr},
-    {"CGATS21_CRPC4", nullptr},
-    {"CGATS21_CRPC5", nullptr},
-    {"CGATS21_CRPC6", nullptr},
-    {"CGATS21_CRPC7", nullptr},
 };
+
+// Registered since. They are no rows, since stored settings mean a condition of one's own by a number behind the last.
+constexpr std::string_view kNewerConditions[] = {
+    "FOGRA48",       "FOGRA49",       "FOGRA50",       "FOGRA51",       "FOGRA52",       "FOGRA53",
+    "FOGRA54",       "FOGRA56",       "FOGRA57",       "FOGRA59",       "FOGRA60",       "CGATS21_CRPC1",
+    "CGATS21_CRPC2", "CGATS21_CRPC3", "CGATS21_CRPC4", "CGATS21_CRPC5", "CGATS21_CRPC6", "CGATS21_CRPC7"};
 
 const GString& GetNeutralText(std::int32_t number) {
   static const GString neutral("Neutral");
@@ -197,6 +187,10 @@ std::int32_t GCFindOutputCondition(const GString& identifier, const GString& reg
     if (text.IsEmpty()) return -1;
     if (text == identifier && GetNeutralText(kRegistryNames + i) == registryName) return i;
   }
+}
+
+bool GCIsNewerOutputCondition(const GString& identifier, const GString& registryName) {
+  return registryName == GString(kGCICCRegistry) && std::ranges::count(kNewerConditions, identifier.ToUTF8()) > 0;
 }
 
 GString GCGetRegisteredIdentifier(std::int32_t index, const GString& other) {

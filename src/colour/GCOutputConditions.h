@@ -14,6 +14,8 @@ inline constexpr char kGCICCRegistry[] = "http://www.color.org";
 std::int32_t GCCountNeutralTextsFrom500000();
 // First row with both texts, or -1.
 std::int32_t GCFindOutputCondition(const GString& identifier, const GString& registryName);
+// Whether it is one for CMYK that the rows don't have, but the registry does.
+bool GCIsNewerOutputCondition(const GString& identifier, const GString& registryName);
 // Empty for -1, the other text for an index that is no row.
 GString GCGetRegisteredIdentifier(std::int32_t index, const GString& other);
 GString GCGetRegisteredRegistryName(std::int32_t index, const GString& other);

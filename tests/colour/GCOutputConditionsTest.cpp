@@ -12,11 +12,11 @@ TEST(GCOutputConditions, AreFoundByTheirTexts) {
   ASSERT_TRUE(GColorConvertersInitialize());
   const GString other("other");
   const GString registry = GCGetRegisteredRegistryName(0, other);
-  EXPECT_EQ(GCCountNeutralTextsFrom500000(), 89);
+  EXPECT_EQ(GCCountNeutralTextsFrom500000(), 71);
   const std::pair<int, const char*> rows[] = {{0, "CGATS TR 001"}, {9, "SC-GC2-CO-F30"}, {11, "FOGRA1"},
                                               {19, "FOGRA9"},      {20, "FOGRA11"},      {47, "FOGRA38"},
                                               {48, "IFRA22"},      {56, "FOGRA39"},      {60, "CGATS TR 006"},
-                                              {64, "FOGRA41"},     {70, "FOGRA47"},      {74, "FOGRA51"}};
+                                              {64, "FOGRA41"},     {70, "FOGRA47"}};
   for (const auto& [index, identifier] : rows) {
     EXPECT_EQ(GCGetRegisteredIdentifier(index, other), GString(identifier));
     EXPECT_EQ(GCFindOutputCondition(GString(identifier), registry), index);
@@ -28,7 +28,7 @@ TEST(GCOutputConditions, AreFoundByTheirTexts) {
   EXPECT_EQ(GCFindOutputCondition(GString("FOGRA39"), GString("elsewhere")), -1);
   EXPECT_EQ(GCFindOutputCondition(GString("fogra39"), registry), -1);
   EXPECT_TRUE(GCGetRegisteredIdentifier(-1, other).IsEmpty());
-  EXPECT_EQ(GCGetRegisteredIdentifier(89, other), other);
+  EXPECT_EQ(GCGetRegisteredIdentifier(71, other), other);
   EXPECT_EQ(GCGetRegisteredRegistryName(100, other), other);
   GColorConvertersTerminate();
 }

@@ -216,6 +216,7 @@ OutputColorSpace GetOutputIntentColorSpace(GODocument& document, StandardCode st
 
 OutputColorSpace GetRegisteredConditionColorSpace(const GString& identifier, const GString& registryName,
                                                   const GString& fallback) {
+  if (GCIsNewerOutputCondition(identifier, registryName)) return kCMYKOutput;
   const std::int32_t row = GCFindOutputCondition(identifier, registryName);
   const std::string name = (row >= 0 ? GCGetRegisteredColorSpace(row, fallback) : fallback).ToUTF8();
   return name == "CMYK" ? kCMYKOutput : name == "GRAY" ? kGrayOutput : name == "RGB" ? kRGBOutput : kUndeterminedOutput;
