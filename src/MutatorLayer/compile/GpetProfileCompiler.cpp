@@ -19,7 +19,7 @@ namespace {
 // before colours become CMYK: by an ICC profile it becomes a mix of inks, which nothing takes for black any more.
 constexpr std::int32_t GpetCompileOrder[] = {
     47, 48, 101, 110, 42,  43,  37,  39,  40,  36,  38,  34,  35,  44,  41,  46,  92,  96,  98,  95,  97,  108, 109,
-    70, 59, 58,  60,  62,  73,  74,  135, 136, 67,  69,  63,  52,  51,  71,  72,  106, 50,  54,  55,  53,  64,  81,
+    70, 59, 58,  60,  62,  73,  74,  135, 136, 67,  69,  63,  52,  51,  106, 50,  54,  55,  53,  64,  71,  72,  81,
     82, 83, 84,  105, 100, 103, 142, 121, 122, 123, 139, 126, 127, 128, 129, 130, 131, 124, 125, 6,   111, 112, 137,
     75, 76, 77,  93,  78,  79,  80,  94,  9,   10,  12,  16,  13,  15,  14,  17,  1,   3,   7,   8,   27,  28,  29,
     30, 31, 32,  33,  11,  45,  99,  132, 133, 134, 85,  86,  87,  88,  89,  91,  90,  115, 117, 104, 102, 68,  56,
@@ -30,6 +30,7 @@ static_assert(std::size(GpetCompileOrder) == 137);
 constexpr std::int32_t kAnnotationItems[] = {kGpetAnnotationsTextType,    kGpetAnnotationsOtherType,     123, 139,
                                              kGpetOtherObjectsFormFields, kGpetAnnotationInPrintableArea};
 
+constexpr std::int32_t kTextBlackText = 106;
 constexpr std::int32_t kInformPagesID = 1213, kInformFilterFormatComprID = 1208;
 
 // Compiles a profile of version 3 that has the values of its variables.
@@ -91,6 +92,8 @@ class GpetProfileCompiler {
         lastFixes_.Append(GpetScope::kOwn,
                           Write({}, [&](GpetList& list) { standard->CreateLastFixes(profile_, list); }));
       }
+      // Once more: ink with an ICC profile is no black before it is converted.
+      if (id == kTextBlackText) lastFixes_.Append(item->GetFixScope(), create(&GpetProfileItem::CreateFixes));
       finalFixes_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalFixes));
       finalChecks_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalChecks));
     }
