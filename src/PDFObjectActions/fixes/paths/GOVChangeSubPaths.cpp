@@ -22,11 +22,8 @@ bool IsPaintedLine(const GOSubPath& path) { return IsPainted(path) && path.GetNo
 }  // namespace
 
 GOVChangeClosePath::GOVChangeClosePath()
-    : GOVClass({.id = 1083,
-                .name = kName,
-                .finding = kFinding,
-                .certify = GOVCertify::kGeometry,
-                .kinds = kPathParts}) {}
+    : GOVClass(
+          {.id = 1083, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
 GOVEdit::Result GOVChangeClosePath::ChangeSubPath(GOSubPath& path) {
   if (path.IsClosed() || !IsPaintedLine(path)) return kUnchanged;
