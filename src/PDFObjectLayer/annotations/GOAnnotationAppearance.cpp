@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -42,20 +43,21 @@ GMatrix GOAnnotationAppearance::GetMatrix() const {
 }
 
 void GOAnnotationAppearance::SetMatrix(const GMatrix& matrix) {
-  TakeOwnStream();
-  const GAArray entry(stream_.GetDoc());
-  GAWriteMatrixToArray(matrix, entry);
-  stream_.GetDict().Put("Matrix"_name, entry);
+  ChangeEntries([&matrix](const GADict& entries) {
+    const GAArray entry(entries.GetDoc());
+    GAWriteMatrixToArray(matrix, entry);
+    entries.Put("Matrix"_name, entry);
+  });
 }
 
 void GOAnnotationAppearance::RemoveTransparencyGroup() {
-  TakeOwnStream();
-  stream_.GetDict().Remove("Group"_name);
+  ChangeEntries([](const GADict& entries) { entries.Remove("Group"_name); });
 }
 
-void GOAnnotationAppearance::TakeOwnStream() {
-  const GAStream old = stream_;
-  stream_ = GAStream::FromObject(GOCloneStrategyShallow(old.GetDoc()).CopyObject(old));
+void GOAnnotationAppearance::ChangeEntries(const std::function<void(const GADict&)>& change) {
+  const GAStream old = stream_, copy = GAStream::FromObject(GOCloneStrategyShallow(old.GetDoc()).CopyObject(old));
+  change(copy.GetDict());
+  stream_ = GOShareXObjectCopy(old, copy.GetDict(), nullptr, [&copy] { return copy; });
   GOMoveXObjectTags(old, stream_);
   GOResourceManager& resources = *GetResourceManager();
   resources.MoveToContainer(stream_.GetDict());

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOStreamContainer.h"
@@ -34,7 +36,7 @@ class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount 
   void SetLastModified();
 
  private:
-  void TakeOwnStream();
+  void ChangeEntries(const std::function<void(const GADict&)>& change);
   std::unique_ptr<GOContent> CreateContent() override;
   std::unique_ptr<GOResourceManager> CreateResourceManager() override;
 

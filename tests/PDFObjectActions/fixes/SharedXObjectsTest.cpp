@@ -159,6 +159,23 @@ TEST_F(SharedXObjects, GraphicsStatesOfOtherPagesKeepTheirTransferFunctions) {
   EXPECT_FALSE(hasTransfer(1));
 }
 
+// A stamp on every page of a catalogue may be large.
+TEST_F(SharedXObjects, AnnotationsThatAreChangedAlikeGoOnSharingTheirAppearance) {
+  for (const char* list : {"3133:", "1002:1=[0 1 -1 0 200 0]"}) {
+    const auto document = Open(
+        "annot /Subtype/Stamp/AP<</N 10 0 R>> & next & annot /Subtype/Stamp/AP<</N 10 0 R>> & "
+        "stream 10 <</Subtype/Form/BBox[0 0 9 9]/Group<</S/Transparency>>>> 0 0 9 9 re f");
+    const auto getAppearance = [&](std::int32_t page) {
+      const GADict object = GOPageTree::For(document->GetGADocRef())->GetPage(page);
+      return GADict::FromObject(object.GetArray("Annots"_name).GetAt(0)).GetDict("AP"_name).Get("N"_name);
+    };
+    const GAObject before = getAppearance(0);
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors(list)).hits, 2) << list;
+    EXPECT_NE(getAppearance(0), before) << list;
+    EXPECT_EQ(getAppearance(0), getAppearance(1)) << list;
+  }
+}
+
 TEST_F(SharedXObjects, AnUpdateHoldsOnlyWhatIsDrawnInTheEnd) {
   const auto document = Open(kFormOnThreePages);
   for (const char* list : {"1003:1=2 3=2", "2007:v=1 1=2"}) {
