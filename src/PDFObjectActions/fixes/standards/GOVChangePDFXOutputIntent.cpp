@@ -103,7 +103,7 @@ GString NameOf(const GString& identifier) {
 
 bool IsFit(const GCICCProfileRef& profile, GOPDFXSupport::StandardCode standard) {
   const GOPDFXSupport::OutputIntentRequirement asIt{false, {{}, {}, {}}, true, GOPDFXSupport::ICCProfileInfo(profile)};
-  return GOPDFXSupport::IsOutputIntentRequirementValid(standard, asIt);
+  return asIt.profile.isSet && GOPDFXSupport::IsOutputIntentRequirementValid(standard, asIt);
 }
 
 }  // namespace IntentFix
