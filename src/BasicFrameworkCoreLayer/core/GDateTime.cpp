@@ -44,9 +44,9 @@ class FieldReader {
     if (digits > 0) value = number;
     return digits > 0;
   }
-  // An apostrophe; some programs write a colon.
+  // An apostrophe; some programs write a colon, or "T" before the time.
   void SkipSeparator() {
-    if (text_.starts_with('\'') || text_.starts_with(':')) text_.remove_prefix(1);
+    if (text_.starts_with('\'') || text_.starts_with(':') || text_.starts_with('T')) text_.remove_prefix(1);
   }
   bool HasMoreDigits() const { return text_.find_first_of("0123456789") != text_.npos; }
 
@@ -218,6 +218,7 @@ std::int32_t GDateTime::FromPDFString(const GBuffer& text) {
   if (longYear) year -= 17100;
   if (year < 1000) return 0;  // the day or month of another form
   for (std::int32_t* field : {&month, &day, &hour, &minute, &second}) {
+    fields.SkipSeparator();
     if (fields.Read(2, *field)) continue;
     if (fields.HasMoreDigits()) return 0;  // a month in words
     break;
