@@ -8,7 +8,7 @@ GOVCheckOverprintMode::GOVCheckOverprintMode(bool fill, bool stroke, GOVOverprin
                 .description = kDescription,
                 .finding = kFinding,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent,
+                .kinds = GOVKinds::kAllContents,
                 .barrier = GOVBarrier::kShares}),
       fill_(fill),
       stroke_(stroke),

@@ -14,7 +14,7 @@ class GOVChangeOPM final : public GOVClass<GOVChangeOPM, GOVDefaultChange> {
                   .name = kName,
                   .finding = GOVStateText::kChangedOverprintMode,
                   .certify = GOVCertify::kRenderingContent,
-                  .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}) {
+                  .kinds = GOVKinds::kAllContents}) {
     Ready();
   }
   GString GetDescription() const override { return kDescription.Format(GString::GStringFromLong(mode_)); }
