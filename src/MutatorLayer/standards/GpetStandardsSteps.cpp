@@ -66,15 +66,13 @@ void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, GOPDFXSupport::St
 
 void GpetAppendICCTagRemoval(GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope) {
   using Blending = GOVChangeBlendingColorSpace;
-  const auto select = [&] {
-    list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
-    list.And<GOVSelectICCDiffOutputIntent>().SetStandard(standard);
-    scope();
-  };
-  select();
+  list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
+  list.And<GOVSelectICCDiffOutputIntent>().SetStandard(standard);
+  scope();
   GpetFixInside<GOVChangeRemoveICCTagColor>(list).SetOnlyOfOutputIntent(standard);
-  select();  // pages and groups that blend in it
-  GpetFixInside<Blending>(list, Blending::kCMYK, Blending::kLeave);
+  list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
+  scope();
+  list.Fix<Blending>(Blending::kCMYK, Blending::kCMYK).SetOnlyOfOutputIntent(standard);
 }
 
 void GpetAppendOverprintModeFix(GpetList& list) {

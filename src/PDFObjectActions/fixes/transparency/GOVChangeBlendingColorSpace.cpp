@@ -27,12 +27,6 @@ GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
                                      : GOSharedDeviceCMYKSpace();
 }
 
-bool NeedsOtherBlendingSpace(const GOColorSpaceRef& present, BlendingFix::Space code) {
-  if (code == BlendingFix::kLeave) return false;
-  if (code == BlendingFix::kRemove) return static_cast<bool>(present);
-  return !present || present->GetFamily() != BlendingSpaceOf(code)->GetFamily();
-}
-
 }  // namespace
 
 GOVChangeBlendingColorSpace::GOVChangeBlendingColorSpace(Space groups, Space masks)
@@ -64,6 +58,17 @@ void GOVChangeBlendingColorSpace::CreateMessages() {
   Message(kChangedMaskSpace).Constant("RequiredPageBlendCS", word(masks_));
 }
 
+void GOVChangeBlendingColorSpace::VisitDocument(GODocument& document) {
+  if (outputIntent_) outputIntent_->SelectDocument(document);
+}
+
+bool GOVChangeBlendingColorSpace::IsToChange(const GOColorSpaceRef& present, Space code) {
+  if (code == kLeave) return false;
+  if (outputIntent_ && !(present && outputIntent_->MatchesSpace(*present))) return false;
+  if (code == kRemove) return static_cast<bool>(present);
+  return !present || present->GetFamily() != BlendingSpaceOf(code)->GetFamily();
+}
+
 // Where the page has a Default space for the new device space, that would stand for it until its contents are written
 // anew: then they name the Default space themselves.
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
@@ -86,17 +91,17 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeElement(GOElement& element) {
 }
 
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeGroup(GOTransparencyGroup& group) {
-  if (!NeedsOtherBlendingSpace(group.GetGroupColorSpace(), groups_)) return kUnchanged;
+  if (!IsToChange(group.GetGroupColorSpace(), groups_)) return kUnchanged;
   group.SetGroupColorSpace(BlendingSpaceOf(groups_));
   return Changed();
 }
 
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeMask(GOSoftMaskDict& mask) {
   const GOColorSpaceRef old = mask.GetGroupColorSpace();
-  if (mask.IsAlpha() || !NeedsOtherBlendingSpace(old, masks_)) return kUnchanged;
+  if (mask.IsAlpha() || !IsToChange(old, masks_)) return kUnchanged;
   const GOColorSpaceRef space = BlendingSpaceOf(masks_);
   GTable<double> backdrop = space ? mask.GetBackdropColor() : GTable<double>();
-  if (old && !backdrop.IsEmpty()) {
+  if (old && !outputIntent_ && !backdrop.IsEmpty()) {  // without its profile a colour has the same numbers
     const GOColor color(old, std::span<const double>(&backdrop[0], backdrop.GetCount()));
     if (const auto converted = GOConvertColor(color, space, GOConversionSettings::For(GOColorUse::kOther))) {
       backdrop = {};

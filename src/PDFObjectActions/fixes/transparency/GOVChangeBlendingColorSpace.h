@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -13,6 +16,9 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   enum Space : std::int32_t { kRemove, kGray, kRGB, kCMYK, kLeave };
 
   explicit GOVChangeBlendingColorSpace(Space groups = kCMYK, Space masks = kGray);
+  // Only spaces with the profile of the output intent change. Not stored.
+  void SetOnlyOfOutputIntent(GOPDFXSupport::StandardCode standard) { outputIntent_.emplace().SetStandard(standard); }
+  void VisitDocument(GODocument& document) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeElement(GOElement& element) override;
@@ -20,8 +26,10 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
  private:
   void Fields(GOVFields& f) override;
   void CreateMessages() override;
+  bool IsToChange(const GOColorSpaceRef& present, Space code);
   Result ChangeGroup(GOTransparencyGroup& group);
   Result ChangeMask(GOSoftMaskDict& mask);
 
   Space groups_, masks_;
+  std::optional<GOVSelectICCDiffOutputIntent> outputIntent_;
 };
