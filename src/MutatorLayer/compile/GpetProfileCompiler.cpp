@@ -30,7 +30,6 @@ static_assert(std::size(GpetCompileOrder) == 137);
 constexpr std::int32_t kAnnotationItems[] = {kGpetAnnotationsTextType,    kGpetAnnotationsOtherType,     123, 139,
                                              kGpetOtherObjectsFormFields, kGpetAnnotationInPrintableArea};
 
-constexpr std::int32_t kTextBlackText = 106;
 constexpr std::int32_t kInformPagesID = 1213, kInformFilterFormatComprID = 1208;
 
 // Compiles a profile of version 3 that has the values of its variables.
@@ -88,12 +87,7 @@ class GpetProfileCompiler {
       GOVisitorList fixes = create(&GpetProfileItem::CreateFixes);
       if (standard && !fixes.IsEmpty() && !annotationsAreFixed_) CompileAnnotationFixes();
       fixes_.Append(item->GetFixScope(), std::move(fixes));
-      if (standard) {
-        lastFixes_.Append(GpetScope::kOwn,
-                          Write({}, [&](GpetList& list) { standard->CreateLastFixes(profile_, list); }));
-      }
-      // Once more: ink with an ICC profile is no black before it is converted.
-      if (id == kTextBlackText) lastFixes_.Append(item->GetFixScope(), create(&GpetProfileItem::CreateFixes));
+      lastFixes_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateLastFixes));
       finalFixes_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalFixes));
       finalChecks_.Append(GpetScope::kOwn, create(&GpetProfileItem::CreateFinalChecks));
     }

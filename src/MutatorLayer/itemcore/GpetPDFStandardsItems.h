@@ -88,9 +88,6 @@ class GpetPDFStandardsProblemItem : public GpetProfileItem, public GSubject {
   void RemoveFixItems() { fixItems_.Clear(); }
   bool CanReadFixItems(const GSettingsStore& store) const;
 
-  // What has to see the results of the fixes of all items.
-  virtual void CreateLastFixes(const GmProfile& profile, GpetList& list) const = 0;
-
   // Whether any check of the standard has found something; all its items in one run share it.
   void ShareFailureFlag(std::shared_ptr<bool> flag) { failureFlag_ = std::move(flag); }
   const std::shared_ptr<bool>& GetFailureFlag() const { return failureFlag_; }

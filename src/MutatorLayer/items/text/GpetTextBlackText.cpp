@@ -21,6 +21,8 @@ class GpetTextBlackText final : public GpetItem<106> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetOverprintBlackText(list, GetLargestSize());
   }
+  // Once more: ink with an ICC profile is no black before it is converted.
+  void CreateLastFixes(const GmProfile& profile, GpetList& list) const override { CreateFixes(profile, list); }
 
   void Describe(GpetItemDescription& lines) const override {
     lines.Check(kLine);
