@@ -93,6 +93,27 @@ void SelectForNewTags(GpetList& list, bool forImages) {
   list.Or<GOVSelectParentContentObject>(/*masked=*/false);
 }
 
+// Black in gray is meant for the black plate; by an ICC profile it would become a mix of inks.
+void KeepGrayBlack(GpetList& list, Rule::Family family, const std::function<void()>& scope) {
+  using S = GOVSelectByColorSpace;
+  constexpr double kNearlyBlack = 0.01;
+  const S::Kind kind = family == Rule::kCalGray ? S::kCalGray : S::kICCBased;
+  GpetRemapRules rules;
+  rules.Convert(family, Rule::kDeviceCMYK);
+  list.Add<GOVPushCMMLevel>();
+  list.Add<GOVChangeColorManagement>().SetCMMMode(GOVChangeColorManagement::kUnmanaged,
+                                                  GOVChangeColorManagement::kMain);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const bool fill = side == kGOVFill;
+    list.Select<GOVSelectColorRange>(GOColorRange{0, kNearlyBlack}, side, GOColorSpaceResource::kDeviceGray)
+        .SetCheckConvertedValues();
+    list.And<S>(fill ? kind : S::kOff, 1, fill ? S::kOff : kind, 1, fill ? kind : S::kOff, 1);
+    scope();
+    GpetFixInside<GOVChangeColorRemap>(list, rules.table, fill ? kGOVFillsOnly : kGOVStrokesOnly);
+  }
+  list.Add<GOVPopCMMLevel>();
+}
+
 void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
   GpetSelectPartlyInside(list, box, /*withAnnotations=*/false, /*withClips=*/false);
 }
@@ -164,24 +185,16 @@ void GpetFixImpureGray(GpetList& list) {
   list.Add<GOVPopCMMLevel>();
 }
 
-void GpetKeepGrayBlack(GpetList& list, Rule::Family family, const std::function<void()>& scope) {
-  using S = GOVSelectByColorSpace;
-  constexpr double kNearlyBlack = 0.01;
-  const S::Kind kind = family == Rule::kCalGray ? S::kCalGray : S::kICCBased;
+void GpetConvertToCMYK(GpetList& list, const std::vector<Rule::Family>& families, const std::function<void()>& scope) {
+  if (families.empty()) return;
   GpetRemapRules rules;
-  rules.Convert(family, Rule::kDeviceCMYK);
-  list.Add<GOVPushCMMLevel>();
-  list.Add<GOVChangeColorManagement>().SetCMMMode(GOVChangeColorManagement::kUnmanaged,
-                                                  GOVChangeColorManagement::kMain);
-  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const bool fill = side == kGOVFill;
-    list.Select<GOVSelectColorRange>(GOColorRange{0, kNearlyBlack}, side, GOColorSpaceResource::kDeviceGray)
-        .SetCheckConvertedValues();
-    list.And<S>(fill ? kind : S::kOff, 1, fill ? S::kOff : kind, 1, S::kOff, 1);
-    scope();
-    GpetFixInside<GOVChangeColorRemap>(list, rules.table, fill ? kGOVFillsOnly : kGOVStrokesOnly);
+  for (const Rule::Family family : families) {
+    if (family == Rule::kCalGray || family == Rule::kICCBased) KeepGrayBlack(list, family, scope);
+    rules.Convert(family, Rule::kDeviceCMYK);
   }
-  list.Add<GOVPopCMMLevel>();
+  list.All();
+  scope();
+  GpetAppendColorRemapFix(rules.table, list);
 }
 
 void GpetConvertTaggedRGB(GpetList& list) {

@@ -35,10 +35,9 @@ struct GpetColorManagementSettings {
 // Grays and blacks that are mixed from other inks or lights become plain ones.
 void GpetFixImpureBlack(GpetList& list);
 void GpetFixImpureGray(GpetList& list);
-// For who converts calibrated or ICC-based colours to CMYK: black in gray is meant for the black plate, and would
-// become a mix of inks by an ICC profile. What is selected goes through `scope`.
-void GpetKeepGrayBlack(
-    GpetList& list, GOVColorRemapData::Family family, const std::function<void()>& scope = [] {});
+// Converts the colours of these families to CMYK. What is selected goes through `scope`.
+void GpetConvertToCMYK(
+    GpetList& list, const std::vector<GOVColorRemapData::Family>& families, const std::function<void()>& scope = [] {});
 // Those with an ICC profile to CMYK; for a selection of all.
 void GpetConvertTaggedRGB(GpetList& list);
 // The blending spaces of transparency groups of that type: what was converted would blend in them.

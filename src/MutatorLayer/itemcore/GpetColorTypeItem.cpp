@@ -2,7 +2,6 @@
 
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
-#include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
 
 void GpetColorTypeItem::CreateChecks(const GmProfile&, GpetList& list) const {
@@ -11,13 +10,8 @@ void GpetColorTypeItem::CreateChecks(const GmProfile&, GpetList& list) const {
 }
 
 void GpetColorConversionItem::CreateFixes(const GmProfile&, GpetList& list) const {
-  using Rule = GOVColorRemapData;
   if (!fix_) return;
-  if (data_.family == Rule::kCalGray || data_.family == Rule::kICCBased) GpetKeepGrayBlack(list, data_.family);
-  if (colors_.alsoInGroups) list.All();
-  GpetRemapRules rules;
-  rules.Convert(data_.family, GOVColorRemapData::kDeviceCMYK);
-  GpetAppendColorRemapFix(rules.table, list);
+  GpetConvertToCMYK(list, {data_.family});
   if (colors_.alsoInGroups) GpetConvertGroupSpaces(list, colors_.type);
 }
 

@@ -1,5 +1,4 @@
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
-#include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/old/GmtOldRows.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
@@ -75,11 +74,11 @@ void ConvertToCMYK(GmtOldKeys& keys, GpetList& list) {
                                          {11001, 11201, Rule::kCalGray},
                                          {11002, 11202, Rule::kLab},
                                          {11003, 11203, Rule::kICCBased}};
-  GpetRemapRules rules;
+  std::vector<Rule::Family> families;
   for (const Conversion& each : kConversions) {
-    if (keys.On(each.item) && keys.On(each.fix)) rules.Convert(each.family, Rule::kDeviceCMYK);
+    if (keys.On(each.item) && keys.On(each.fix)) families.push_back(each.family);
   }
-  GpetAppendColorRemapFix(rules.table, list);
+  GpetConvertToCMYK(list, families);
 }
 
 using enum GmtOldRow::Shape;

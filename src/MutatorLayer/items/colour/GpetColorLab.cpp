@@ -10,7 +10,6 @@ class GpetColorLab final : public GpetItem<53, GpetColorConversionItem> {
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
                   .oldSection = 1008,
                   .oldItem = 11002},
                  Colors{.type = GOVSelectColorType::kLab}, kIsUsed,

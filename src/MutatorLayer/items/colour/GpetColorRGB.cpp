@@ -1,7 +1,6 @@
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetColorTypeItem.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
 
 namespace {
@@ -29,10 +28,7 @@ class GpetColorRGB final : public GpetItem<50> {
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
-    list.All();
-    GpetRemapRules rules;
-    rules.Convert(GOVColorRemapData::kDeviceRGB, GOVColorRemapData::kDeviceCMYK);
-    GpetAppendColorRemapFix(rules.table, list);
+    GpetConvertToCMYK(list, {GOVColorRemapData::kDeviceRGB});
     if (withICC_) GpetConvertTaggedRGB(list);
     GpetConvertGroupSpaces(list, GOVSelectColorType::kRGB, withICC_);
   }

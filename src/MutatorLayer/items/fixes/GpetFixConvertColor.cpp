@@ -1,6 +1,5 @@
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
-#include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeConvertAltToCMYK.h"
 
 namespace {
@@ -18,24 +17,13 @@ class GpetFixConvertColor final : public GpetFixItem<kGpetFixConvertColor> {
   GpetBool alternates_{this, 30030, "Alternates", true};
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    using Rule = GpetRemapRules::Rule;
-    const auto scope = [&] { AppendScopeSelectors(list); };
-    if (calibrated_) GpetKeepGrayBlack(list, Rule::kCalGray, scope);
-    if (iccBased_) GpetKeepGrayBlack(list, Rule::kICCBased, scope);
-    GpetRemapRules rules;
-    const auto convertIf = [&](bool on, Rule::Family family) {
-      if (on) rules.Convert(family, Rule::kDeviceCMYK);
-    };
-    convertIf(rgb_, Rule::kDeviceRGB);
-    convertIf(calibrated_, Rule::kCalRGB);
-    convertIf(calibrated_, Rule::kCalGray);
-    convertIf(lab_, Rule::kLab);
-    convertIf(iccBased_, Rule::kICCBased);
-    if (!rules.table.IsEmpty()) {
-      list.All();
-      AppendScopeSelectors(list);
-      GpetAppendColorRemapFix(rules.table, list);
-    }
+    using Rule = GOVColorRemapData;
+    std::vector<Rule::Family> families;
+    if (rgb_) families.push_back(Rule::kDeviceRGB);
+    if (calibrated_) families.insert(families.end(), {Rule::kCalRGB, Rule::kCalGray});
+    if (lab_) families.push_back(Rule::kLab);
+    if (iccBased_) families.push_back(Rule::kICCBased);
+    GpetConvertToCMYK(list, families, [&] { AppendScopeSelectors(list); });
     if (!alternates_) return;
     list.All();
     AppendScopeSelectors(list);
