@@ -106,6 +106,17 @@ bool IsFit(const GCICCProfileRef& profile, GOPDFXSupport::StandardCode standard)
   return asIt.profile.isSet && GOPDFXSupport::IsOutputIntentRequirementValid(standard, asIt);
 }
 
+// Whether the intent has a registered condition, which is enough, beside a profile that the standard refuses.
+bool DoesWithoutProfile(const GOOutputIntent& intent, const GCICCProfileRef& profile,
+                        GOPDFXSupport::StandardCode standard) {
+  if (!GOPDFXSupport::IsPDFX1a(standard) || !HasSubtypeOf(&intent, standard)) return false;
+  if (!intent.HasDestOutputProfile() || (profile && IsFit(profile, standard))) return false;
+  GString identifier, registry;
+  intent.GetOutputConditionIdentifier(identifier);
+  intent.GetRegistryName(registry);
+  return GOPDFXSupport::GetRegisteredConditionColorSpace(identifier, registry) == GOPDFXSupport::kCMYKOutput;
+}
+
 }  // namespace IntentFix
 }  // namespace
 
@@ -198,6 +209,7 @@ void GOVChangePDFXOutputIntent::CreateMessages() {
   Message(IntentFix::kNoLongerPDFX);
   Message(IntentFix::kNoLongerPDFA);
   Message(IntentFix::kRemoved).Constant("PDFXVersion", GOVStandardValue(standard_));
+  Message(IntentFix::kRemovedProfile).Constant("PDFXVersion", GOVStandardValue(standard_));
   Message(GetChangedMessage())
       .Constant("PDFXVersion", GOVStandardValue(standard_))
       .Constant("RequiredICCInformation", setCondition_ ? identifier : profile)
@@ -247,7 +259,9 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   } else if (IntentFix::ContradictsPDFA(document, intent) && GOVRemovePDFAKey(document)) {
     SeparateFinding(IntentFix::kNoLongerPDFA);
   }
-  if (plan.keepsCondition) {
+  if (plan.dropsProfile) {
+    Finding(IntentFix::kRemovedProfile);
+  } else if (plan.keepsCondition) {
     Finding(IntentFix::kKeptProfile)
         .Value("PDFXVersion", GOVStandardValue(standard_))
         .Value("RequiredICCRegistration",
@@ -310,6 +324,13 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
   GString named;
   if (intent) intent->GetOutputConditionIdentifier(named);
   named = IntentFix::NameOf(named);
+  if (followsOthers_ && !setProfile_ && intent && IntentFix::DoesWithoutProfile(*intent, present, standard_)) {
+    plan.dropsProfile = true;
+    plan.identifier = named;
+    intent->GetRegistryName(plan.registryName);
+    intent->GetInfo(plan.information);
+    return plan;
+  }
   const GString wanted = IntentFix::NameOf(condition_.GetIdentifier());
   plan.keepsProfile = !setProfile_ || (onlyIfMissing && present && standard_ != GOPDFXSupport::kPDFX4p);
   const bool follows = followsOthers_ && intent && !HasSubtypeOf(intent, standard_);
@@ -329,8 +350,8 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
     if (plan.keepsCondition) plan.identifier = GCFindConditionOfProfile(*present);
     if (!plan.identifier.IsEmpty()) plan.registryName = GString(kGCICCRegistry);
   }
-  const bool suits = IntentFix::IsFor(present, named, plan.identifier) &&
-                     (!present || IntentFix::IsFit(present, standard_));  // a registered condition does without
+  const bool suits =
+      IntentFix::IsFor(present, named, plan.identifier) && (!present || IntentFix::IsFit(present, standard_));
   if (paired_ && !setProfile_ && !plan.identifier.IsEmpty() && !suits) {
     plan.keepsProfile = false;
     return plan;

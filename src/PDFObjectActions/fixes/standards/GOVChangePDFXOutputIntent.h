@@ -21,8 +21,8 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   // For items: a profile goes with the condition that it was for, and an intent that would lack what its standard asks
   // for stays as it is.
   void SetPaired() { paired_ = true; }
-  // Also for items: where an intent for another standard has a profile for the same kind of colours, the document is
-  // meant for that one, and takes it here, too.
+  // For conversions: where an intent for another standard has a profile for the same kind of colours, the document is
+  // meant for that one, and takes it here, too; and a registered condition stays when only its profile is refused.
   void SetFollowsOthers() { followsOthers_ = true; }
   bool CheckSettings(GString& message) const override;
   bool GetExtraFlag() const override { return true; }
@@ -36,6 +36,7 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
     GCICCProfileRef profile;
     bool keepsProfile = false;    // it is the one that the intent has
     bool keepsCondition = false;  // for that one is not for the wanted condition
+    bool dropsProfile = false;    // which is all that is wrong
     GString description;          // of the profile
   };
 
