@@ -63,6 +63,7 @@ class PDFXFixes {
   }
 
   void AppendLast() {
+    AppendAnnotations();  // pages that other items enlarge reach over what lay beside them
     AppendChosen(kGpetFixDocumentTitle);
     AppendChosen(kGpetFixTrappedFlag);
     if (GOPDFXSupport::IsPDFX1a(standard_)) {
