@@ -231,7 +231,8 @@ TEST_F(SignOffExports, WhatIsCancelledIsNotAccepted) {
       return --static_cast<Countdown*>(progress->userData)->calls == 0;
     }
   };
-  const std::string thin = "Line weight is less than 0.2 pt", all = thin + " (3x on pages 1-2)";
+  const std::string thin = "Line weight is less than 0.2 pt", all = thin + " (2x on pages 1-2) & " + thin;
+  ASSERT_EQ(Change(NLM_SignOff, 1), NLM_OK);
   BeginReadout();
   for (int call = 1;; ++call) {
     Countdown countdown{call};
@@ -243,7 +244,7 @@ TEST_F(SignOffExports, WhatIsCancelledIsNotAccepted) {
     ASSERT_EQ(result, NLM_E_ABORTED);
     ASSERT_EQ(ReadItems(), all) << call;
   }
-  EXPECT_EQ(ReadItems(), thin);
+  EXPECT_EQ(ReadItems(), thin + " & " + thin);
 }
 
 // Also where only the second generation of the history is written.
