@@ -253,7 +253,15 @@ GOContentTokenKind GOContentLexer::ReadNumber(std::string_view word) {
   for (; IsContentDigit(*at); ++at) value = 10 * value + (*at - '0');
   const bool real = *at == '.';
   if (real) value += ReadContentFraction(++at);
-  if (at != word.data() + word.size()) return GOContentTokenKind::kUnknown;
+  if (at != word.data() + word.size()) {
+    // Some writers put a minus sign too many, as in "--5" and "0.00-35": for viewers these are -5 and 0.
+    const bool hasTwoSigns = word.size() > 2 && word.starts_with("--") && word[2] != '-';
+    const bool hasRest = real && *at == '-' && IsContentDigit(at[-1]) &&
+                         word.find_first_not_of("0123456789-.", 1) == std::string_view::npos;
+    if (!hasTwoSigns && !hasRest) return GOContentTokenKind::kUnknown;
+    issues_.AddUnique(GOContentSyntaxIssue::kUnknownOperator);
+    if (hasTwoSigns) return ReadNumber(word.substr(1));
+  }
   number_ = negative ? 0 - value : value;  // never -0
   if (real) return GOContentTokenKind::kReal;
   using Limits = std::numeric_limits<std::int32_t>;
