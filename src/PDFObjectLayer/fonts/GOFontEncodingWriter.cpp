@@ -98,7 +98,8 @@ void GOWriteSimpleEncoding(const GADict& font, const GFEncodingSimple& encoding)
 
 void GOFitSimpleFont(const GADict& font, const GFEncodingSimple& encoding) {
   const std::optional<GFEncodingSimple> renamed = RenameForProgram(encoding);
-  if (renamed || (GOIsSymbolicEncoding(encoding) && encoding.HasDifferences())) {
+  // An entry that did not count while viewers had the font themselves would count from now on.
+  if (renamed || (GOIsSymbolicEncoding(encoding) && (encoding.HasDifferences() || font.Contains("Encoding"_name)))) {
     GOEnsureFontDescriptor(font, encoding);
     GOWriteSimpleEncoding(font, renamed ? *renamed : encoding);
   }

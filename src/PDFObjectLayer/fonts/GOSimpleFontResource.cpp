@@ -28,6 +28,13 @@ void ReadEncodingDifferences(const GAArray& array, GFEncodingSimple::Differences
   }
 }
 
+// Whether viewers have the font themselves and know that it has no letters, whatever its encoding says.
+bool IsStandardFontOfSigns(const GOSimpleFontResource& font) {
+  if (font.IsEmbedded() || font.GetFontKind() != GOFontResource::kType1) return false;
+  const std::string name = GFNormalizeFontNameUTF8(font.GetFontName(true).ToUTF8());
+  return name == "symbol" || name == "zapfdingbats";
+}
+
 // As viewers do for a font that is not there and doesn't state its widths either.
 std::optional<double> GetNearestStandardWidth(const GOSimpleFontResource& font, std::uint8_t code) {
   constexpr std::int32_t kByAnyMap = 2;
@@ -187,7 +194,8 @@ void GOSimpleFontResource::ReadSimpleEncoding(GFEncodingSimple& encoding) const 
   const GADict dict = GetDictionary();
   const GAObject stored = dict.Get("Encoding"_name);
   const GAObject base = stored.Is(kGAName) ? stored : GOGetFontEntry(stored, "BaseEncoding"_name);
-  const GBuffer baseName = base.Is(kGAName) ? GAName::FromObject(base).GetName().GetText() : GBuffer();
+  const bool hasBase = base.Is(kGAName) && !IsStandardFontOfSigns(*this);
+  const GBuffer baseName = hasBase ? GAName::FromObject(base).GetName().GetText() : GBuffer();
   GFEncodingSimple::Differences differences;
   if (const GAObject array = GOGetFontEntry(stored, "Differences"_name); array.Is(kGAArray)) {
     ReadEncodingDifferences(GAArray::FromObject(array), differences);

@@ -341,6 +341,19 @@ TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
   }
 }
 
+// Viewers pass over the letters that the encoding names, until the font is embedded.
+TEST_F(FontFixes, SymbolKeepsItsSignsWhateverItsEncodingSays) {
+  InstallLibraryFonts();
+  InstallFontFolder(kOpenTypeFonts);
+  const TestFolder folder;
+  WriteTestFile(folder / "fonts.alias", "Symbol = StandardSymbolsPS");
+  InstallFontFolder(folder.GetPath().GetNative());
+  Start(Show("BT /A 20 Tf 9 90 Td (abc \\256) Tj ET", "/Subtype/Type1/BaseFont/Symbol/Encoding/WinAnsiEncoding"));
+  EXPECT_EQ(Apply("1034:"), "Embedded font StandardSymbolsPS for font Symbol (1x on page 1)");
+  EXPECT_EQ(Text(), "αβχ →\n");
+  GOGetFontModuleState()->Pop();
+}
+
 TEST_F(FontFixes, SplitAndOutlineWithoutMovingAGlyph) {
   const std::string page = Show(
       "BT /A 20 Tf 1 Tc 3 Tw 90 Tz 9 170 Td [(Ke)80(rned )-700(words)] TJ 1 Tr 0 -30 Td (stro ked) Tj ET & "
