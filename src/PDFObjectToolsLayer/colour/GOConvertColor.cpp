@@ -16,6 +16,8 @@ namespace {
 constexpr double kWhiteLightness = 100;
 constexpr std::array<double, 3> kD50White{0.9642, 1, 0.82491};
 constexpr double kHighestXYZ = 2 - 1.0 / 32768;
+// ICC profiles leave so much where there is to be no ink, as on white: it can't be seen, but asks for a plate.
+constexpr double kTraceOfInk = 0.0001;
 
 GTable<double> ComponentsOf(const GOColor& color) {
   GTable<double> components;
@@ -54,6 +56,9 @@ std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOCol
 
   GTable<double> converted;
   conversion->Convert(ComponentsOf(base), settings, converted);
+  if (target->GetComponentCount() == GOCMYKValue::kCount && conversion->ChangesValues(settings)) {
+    for (double& ink : converted) ink = ink < kTraceOfInk ? 0 : ink;
+  }
   std::unique_ptr<GOColor> result = MakeConvertedColor(color, target, converted);
   changed = result && (wasSpot || conversion->ChangesSpace() || conversion->ChangesValues(settings)) &&
             !GOPaintsNothing(space);
