@@ -1,8 +1,10 @@
 #include "VisitorFrameworkLayer/runner/GOProcessingStrategyCombined.h"
 
 #include "VisitorFrameworkLayer/kinds/GOVObjects.h"
+#include "VisitorFrameworkLayer/runner/GOVisitorBlock.h"
 
-GOProcessingStrategyCombined::GOProcessingStrategyCombined(const GOVisitorList& visitors) {
+GOProcessingStrategyCombined::GOProcessingStrategyCombined(const GOVisitorList& visitors, GOVisitorBlock& walking)
+    : walking_(walking) {
   for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
     parts_.push_back(&visitor->GetProcessingStrategy());
     types_ |= Last().GetTypeMask();
@@ -15,13 +17,20 @@ void GOProcessingStrategyCombined::AddReplacement(const GOResource& old, const G
   Last().AddReplacement(old, replacement, forget);
 }
 
+void GOProcessingStrategyCombined::ReplaceObject(GOResource* resource, GOVisitor& visitor) {
+  Last().ReplaceObject(resource, visitor);
+  if (resource) walking_.ShowIfMissed(*resource);
+}
+
 GSharedObject<GOClippingObject> GOProcessingStrategyCombined::RegisterObject(
     const GSharedObject<GOClippingObject>& object, GOVisitor& visitor) {
-  return Last().RegisterObject(object, visitor);
+  const GSharedObject<GOClippingObject> clip = Last().RegisterObject(object, visitor);
+  if (clip) walking_.ShowIfMissed(*clip);
+  return clip;
 }
 
 void GOProcessingStrategyCombined::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
-  Last().ProcessOnce(mask, visitor);
+  walking_.InSoftMask([&] { Last().ProcessOnce(mask, visitor); });
 }
 
 void GOProcessingStrategyCombined::ReplaceResource(const GSharedObject<GOClippingObject>& old,

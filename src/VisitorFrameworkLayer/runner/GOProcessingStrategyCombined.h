@@ -5,11 +5,13 @@
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "VisitorFrameworkLayer/base/GOVisitorBase.h"
 
+class GOVisitorBlock;
+
 // The strategy of a shared walk: it wants what any of the visitors wants, and is otherwise that of the last one. The
 // visitors outlive it.
 class GOProcessingStrategyCombined final : public GOProcessingStrategy {
  public:
-  explicit GOProcessingStrategyCombined(const GOVisitorList& visitors);
+  GOProcessingStrategyCombined(const GOVisitorList& visitors, GOVisitorBlock& walking);
 
   bool AcceptsTypes(const GOObjectTypeSet& types) const override { return types_.Meets(types); }
   const GOObjectTypeSet& GetTypeMask() const override { return types_; }
@@ -23,7 +25,7 @@ class GOProcessingStrategyCombined final : public GOProcessingStrategy {
   void RequestRestart() override { Last().RequestRestart(); }
   bool TakeRestartRequest() override { return Last().TakeRestartRequest(); }
 
-  void ReplaceObject(GOResource* resource, GOVisitor& visitor) override { Last().ReplaceObject(resource, visitor); }
+  void ReplaceObject(GOResource* resource, GOVisitor& visitor) override;
   GSharedObject<GOClippingObject> RegisterObject(const GSharedObject<GOClippingObject>& object,
                                                  GOVisitor& visitor) override;
   void ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) override;
@@ -37,6 +39,7 @@ class GOProcessingStrategyCombined final : public GOProcessingStrategy {
  private:
   GOProcessingStrategy& Last() const { return *parts_.back(); }
 
+  GOVisitorBlock& walking_;
   std::vector<GOProcessingStrategy*> parts_;
   GOObjectTypeSet types_;
 };

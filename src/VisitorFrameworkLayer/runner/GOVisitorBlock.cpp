@@ -41,6 +41,8 @@ enum : std::uint32_t {
   kUnasked = kPlain | kResource | kProperties | kShadingResource | kXObjectResource | kImageResource,
   // A walk meets these once, where they are used first.
   kMetOnce = kAnyResource | kGlyph | kPattern | kSoftMask,
+  // What lies in a soft mask and can be met again elsewhere.
+  kMetAgain = kAnyResource | kGlyph | kPattern | kClip,
 };
 }  // namespace Gate
 
@@ -146,9 +148,10 @@ std::int32_t GOVisitorBlock::CountSharedTraversal(const GOVisitorList& list, std
                              (gates & Gate::kContents & ~entered) == 0;
       if (!goesAlong && !CanShareTraversal(leader, own)) break;
     }
-    // Who wants what is met only once would miss it, were that inside a content which only others enter.
+    // Who wants what is met only once would miss it, were that inside a content which only others enter. For soft
+    // masks, the block makes up for it.
     entered |= gates & Gate::kContents;
-    if (gates & Gate::kMetOnce) enteredByAll &= gates;
+    if (gates & Gate::kMetOnce) enteredByAll &= gates | Gate::kSoftMask;
     if (entered & ~enteredByAll) break;
     ++end;
     if (barrier == GOVBarrier::kCloses) break;
@@ -158,10 +161,14 @@ std::int32_t GOVisitorBlock::CountSharedTraversal(const GOVisitorList& list, std
 
 GOVisitorBlock::GOVisitorBlock(GOVisitorList children)
     : children_(std::move(children)),
-      strategy_(std::make_unique<GOProcessingStrategyCombined>(children_)),
+      strategy_(std::make_unique<GOProcessingStrategyCombined>(children_, *this)),
       handler_(std::make_unique<GOVisitorExHandler>(*this)) {
+  const bool entersMasks = strategy_->AcceptsTypes(GOVKinds::kSoftMaskContent);
   for (const std::unique_ptr<GOVisitorBase>& child : children_) {
-    steps_.push_back({child.get(), GatesOf(*child) | Gate::kUnasked});
+    const std::uint32_t gates = GatesOf(*child);
+    const bool missesMasks = entersMasks && !(gates & Gate::kSoftMask) && (gates & Gate::kMetOnce);
+    hidesMasks_ = hidesMasks_ || missesMasks;
+    steps_.push_back({child.get(), gates | Gate::kUnasked, missesMasks});
   }
   ComputeJumps();
 }
@@ -206,7 +213,7 @@ void GOVisitorBlock::ComputeJumps() {
 }
 
 void GOVisitorBlock::DisableJumps() {
-  for (Step& step : steps_) step = {step.child, step.gates};
+  for (Step& step : steps_) step = {step.child, step.gates, step.missesMasks};
 }
 
 GTable<GString> GOVisitorBlock::Dump() const {
@@ -230,6 +237,7 @@ GTable<GString> GOVisitorBlock::Dump() const {
 // Notices.
 
 void GOVisitorBlock::BeginRun() {
+  isNew_ = true;
   for (begun_ = 0; begun_ < children_.GetCount();) {
     GOVisitorBase& child = *children_[begun_++];
     child.Guard([&] { child.BeginRun(); });
@@ -237,6 +245,7 @@ void GOVisitorBlock::BeginRun() {
 }
 
 void GOVisitorBlock::EndRun() {
+  missedResources_ = {};
   GOVForAll(std::exchange(begun_, 0), [&](std::int32_t i) { children_[i]->Guard([&] { children_[i]->EndRun(); }); });
 }
 
@@ -248,18 +257,35 @@ void GOVisitorBlock::BeforePage() {
 }
 
 void GOVisitorBlock::AfterPage() {
+  missedParts_ = {};
   GOVForAll(std::exchange(onPage_, 0),
             [&](std::int32_t i) { children_[i]->Guard([&] { children_[i]->AfterPage(); }); });
 }
 
 void GOVisitorBlock::OnFailure() {
-  for (const Step& step : steps_) step.child->OnFailure();
+  const bool inMask = std::exchange(failedInMask_, false) || (inside_ & Gate::kSoftMask);
+  for (const Step& step : steps_) {
+    if (!inMask || (step.gates & Gate::kSoftMask)) step.child->OnFailure();
+  }
 }
 
 void GOVisitorBlock::MakeConstants() {
   inside_ = 0;
   outside_.clear();
-  for (const Step& step : steps_) step.child->Guard([&] { step.child->MakeConstants(); });
+  catchesUp_ = failedInMask_ = false;
+  isFirstVisit_ = std::exchange(isNew_, false);
+  for (const Step& step : steps_) {
+    if (!isFirstVisit_) step.child->Guard([&] { step.child->MakeConstants(); });
+  }
+}
+
+// Messages stand in a report in the order in which they are made. On the first visit, children that enter the same
+// contents make theirs together, before one of them finds something.
+void GOVisitorBlock::MakeFirstConstants(const Step* step) {
+  if (!isFirstVisit_ || (step > steps_.data() && step[-1].missesMasks == step->missesMasks)) return;
+  const Step* const end = steps_.data() + steps_.size();
+  for (const bool missesMasks = step->missesMasks; step < end && step->missesMasks == missesMasks; ++step)
+    step->child->Guard([&] { step->child->MakeConstants(); });
 }
 
 void GOVisitorBlock::OnLogged() {
@@ -268,34 +294,56 @@ void GOVisitorBlock::OnLogged() {
 
 // Visits.
 
-template <class Object, class Visit>
+template <bool kOpens, class Object, class Visit>
 inline void GOVisitorBlock::Forward(Object& object, std::uint32_t gate, Visit visit) {
   if constexpr (std::is_same_v<Object, GOSubPath>) {
     if (object.GetOwner() && !object.GetOwner()->GetPaint()) gate |= Gate::kClip;
   }
   const bool jumps = gate != Gate::kPlain;
   const std::uint32_t needed = gate | inside_;
+  std::vector<const Step*>* missing = nullptr;
+  if (hidesMasks_ && (needed & Gate::kMetAgain)) {
+    const auto [objects, place] = PlaceOf(object);
+    if (inside_ & Gate::kSoftMask) {
+      if (kOpens) missing = &(objects[place] = {}).steps;
+    } else if (catchesUp_) {
+      const auto missed = objects.find(place);
+      if (missed == objects.end()) return;
+      object.PushSelection(true);
+      for (const Step* step : missed->second.steps) {
+        if ((needed & ~step->gates) == 0) step->child->Guard([&] { visit(*step->child); });
+      }
+      return object.PopSelection();
+    } else if (kOpens) {
+      objects.erase(place);  // everybody gets it on this page
+    }
+  }
   for (const Step *step = steps_.data(), *end = step + steps_.size(); step < end; ++step) {
     if (step->jump != kNoJump && jumps && (step->jump == kIfSelected) == object.IsSelected()) {
       step += step->offset;
       if (step == end) return;
     }
-    if ((needed & ~step->gates) == 0) step->child->Guard([&] { visit(*step->child); });
+    if constexpr (std::is_same_v<Object, GODocument>) MakeFirstConstants(step);
+    if ((needed & ~step->gates) == 0) {
+      step->child->Guard([&] { visit(*step->child); });
+    } else if (missing && (needed & ~step->gates) == Gate::kSoftMask && object.IsSelected()) {
+      missing->push_back(step);
+    }
   }
 }
 
-#define GOV_ROUTE(visit, name, Type, gate)                                              \
-  void GOVisitorBlock::visit(Type& object) {                                            \
-    Enter(object);                                                                      \
-    Forward(object, Gate::k##gate, [&](GOVisitorBase& child) { child.visit(object); }); \
+#define GOV_ROUTE(visit, name, Type, gate)                                                    \
+  void GOVisitorBlock::visit(Type& object) {                                                  \
+    Enter(object);                                                                            \
+    Forward<true>(object, Gate::k##gate, [&](GOVisitorBase& child) { child.visit(object); }); \
   }
 GOV_OPENING_OPERATIONS(GOV_ROUTE)
 #undef GOV_ROUTE
 
-#define GOV_ROUTE(visit, name, Type, gate)                                              \
-  void GOVisitorBlock::visit(Type& object) {                                            \
-    Forward(object, Gate::k##gate, [&](GOVisitorBase& child) { child.visit(object); }); \
-    Leave(object);                                                                      \
+#define GOV_ROUTE(visit, name, Type, gate)                                                     \
+  void GOVisitorBlock::visit(Type& object) {                                                   \
+    Forward<false>(object, Gate::k##gate, [&](GOVisitorBase& child) { child.visit(object); }); \
+    Leave(object);                                                                             \
   }
 GOV_CLOSING_OPERATIONS(GOV_ROUTE)
 #undef GOV_ROUTE
@@ -310,3 +358,34 @@ void GOVisitorBlock::Leave(const GOContent&) {
   inside_ = outside_.back();
   outside_.pop_back();
 }
+
+// Soft masks.
+
+void GOVisitorBlock::InSoftMask(const std::function<void()>& show) {
+  const std::uint32_t around = std::exchange(inside_, inside_ | Gate::kSoftMask);
+  const std::size_t depth = outside_.size();
+  bool isDone = false;
+  GOVThenAlways([&] { show(), isDone = true; },
+                [&] {
+                  inside_ = around;
+                  outside_.resize(depth);
+                  failedInMask_ = !isDone;  // the exception is handled further out
+                });
+}
+
+std::pair<GOVisitorBlock::MissedObjects&, const void*> GOVisitorBlock::PlaceOf(const GOResource& resource) {
+  return {missedResources_, resource.GetObject().GetImp()};
+}
+
+template <class Object>
+void GOVisitorBlock::CatchUpWith(Object& object) {
+  if (inside_ & Gate::kSoftMask) return;
+  const auto [objects, place] = PlaceOf(object);
+  const auto missed = objects.find(place);
+  if (missed == objects.end() || std::exchange(missed->second.isShown, true)) return;
+  const bool around = std::exchange(catchesUp_, true);
+  GOVThenAlways([&] { object.Accept(*this); }, [&] { catchesUp_ = around; });
+}
+
+void GOVisitorBlock::ShowIfMissed(GOResource& resource) { CatchUpWith(resource); }
+void GOVisitorBlock::ShowIfMissed(GOClippingObject& clip) { CatchUpWith(clip); }

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "VisitorFrameworkLayer/base/GOVOperations.h"
@@ -26,6 +29,13 @@ class GOVisitorBlock final : public GOVisitorBase {
   const GOVisitorList& GetChildren() const { return children_; }
   // One line for each child, with its jump.
   GTable<GString> Dump() const;
+
+  // For the strategy of the walk, which meets some objects only once. `show` goes into a soft mask.
+  void InSoftMask(const std::function<void()>& show);
+  // An object is used outside soft masks. If it was first met in one, the children that enter none get it now, selected
+  // as it was for them then.
+  void ShowIfMissed(GOResource& resource);
+  void ShowIfMissed(GOClippingObject& clip);
 
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
   GString GetName() const override { return children_[0]->GetName(); }
@@ -53,16 +63,29 @@ class GOVisitorBlock final : public GOVisitorBase {
   struct Step {
     GOVisitorBase* child;
     std::uint32_t gates;  // those that its own walk would pass
+    bool missesMasks;     // others enter soft masks, and this one doesn't
     Jump jump = kNoJump;
     std::int32_t offset = 0;
   };
+  // What was first met in a soft mask, with the steps that enter none and would have got it.
+  struct Missed {
+    std::vector<const Step*> steps;
+    bool isShown = false;
+  };
+  using MissedObjects = std::unordered_map<const void*, Missed>;
+
   void ComputeJumps();
+  void MakeFirstConstants(const Step* step);
   void Enter(const GOContent& content);
   void Leave(const GOContent& content);
   void Enter(const GOObject&) {}
   void Leave(const GOObject&) {}
-  template <class Object, class Visit>
+  template <bool kOpens, class Object, class Visit>
   void Forward(Object& object, std::uint32_t gate, Visit visit);
+  std::pair<MissedObjects&, const void*> PlaceOf(const GOObject& object) { return {missedParts_, &object}; }
+  std::pair<MissedObjects&, const void*> PlaceOf(const GOResource& resource);
+  template <class Object>
+  void CatchUpWith(Object& object);
 
   GOVisitorList children_;
   std::vector<Step> steps_;
@@ -71,5 +94,10 @@ class GOVisitorBlock final : public GOVisitorBase {
   // The gates of all contents that are open, and as they were outside each.
   std::uint32_t inside_ = 0;
   std::vector<std::uint32_t> outside_;
+  bool isNew_ = true, isFirstVisit_ = false;
+  bool hidesMasks_ = false;  // from some of the children, who want what may be met in one first
+  bool catchesUp_ = false, failedInMask_ = false;
+  MissedObjects missedResources_;
+  MissedObjects missedParts_;            // clips, and what lies in patterns and glyphs: of this page
   std::int32_t begun_ = 0, onPage_ = 0;  // children that wait for EndRun, and for AfterPage
 };

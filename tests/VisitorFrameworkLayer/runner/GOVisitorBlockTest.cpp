@@ -14,13 +14,15 @@ class BlockTest : public VisitorTest {
     const std::map<char, Op::Code> kCodes = {{'*', Op::kPushAll}, {'_', Op::kPushNone}, {'|', Op::kOr},
                                              {'&', Op::kAnd},     {'!', Op::kNot},      {'^', Op::kXor},
                                              {'-', Op::kPop},     {'+', Op::kDup}};
-    const std::map<char, GOObjectTypeSet> kKinds = {{'c', GOVKinds::kAllContents},
-                                                    {'p', GOVKinds::kPageContent},
-                                                    {'d', GOVKinds::kDocument},
-                                                    {'m', GOVKinds::kAllContents - GOVKinds::kSoftMaskContent},
-                                                    {'s', GOVKinds::kPageAndFormContents | GOVKinds::kSubPath},
-                                                    {'k', GOVKinds::kPageContent | GOVKinds::kClippingObjects},
-                                                    {'r', GOVKinds::kPageContent | GOVKinds::kFontResource}};
+    const std::map<char, GOObjectTypeSet> kKinds = {
+        {'c', GOVKinds::kAllContents},
+        {'p', GOVKinds::kPageContent},
+        {'d', GOVKinds::kDocument},
+        {'m', GOVKinds::kAllContents - GOVKinds::kSoftMaskContent},
+        {'s', GOVKinds::kPageAndFormContents | GOVKinds::kSubPath},
+        {'k', GOVKinds::kPageContent | GOVKinds::kClippingObjects},
+        {'r', GOVKinds::kPageContent | GOVKinds::kFontResource | GOVKinds::kType3GlyphContent},
+        {'n', GOVKinds::kEverything - GOVKinds::kSoftMaskContent}};
     GOVTable table;
     for (const char letter : program) {
       const std::int32_t line = table.GetCount();
@@ -63,13 +65,18 @@ class BlockTest : public VisitorTest {
         "q 0 0 99 99 re W n /Fm0 Do Q q /G gs 3 w 0 0 m 9 9 l S Q BT /F1 9 Tf (a) Tj ET /Pattern cs /T0 scn 0 0 20 20 "
         "re f ";
     for (int width = 0; width < 16; ++width) page += std::to_string(width) + " w 0 0 m 9 9 l S ";
-    const auto document =
-        Open(page +
-             "& form 5 w 0 0 m 9 9 l S BT /F1 9 Tf (b) Tj ET & pattern 6 w 0 0 m 9 9 l S & res ExtGState "
-             "/G<</SMask<</S/Alpha/G 10 0 R>>>> & "
-             "stream 10 <</Subtype/Form/BBox[0 0 9 9]/Group<</S/Transparency>>/Resources 3 0 R>> /Pattern cs /T0 scn 7 "
-             "w 0 0 9 9 re B & "
-             "annot /Subtype/Ink/AP<</N 11 0 R>> & stream 11 <</Subtype/Form/BBox[0 0 9 9]>> 9 w 0 0 m 9 9 l S");
+    const auto document = Open(
+        page +
+        "BT /F3 9 Tf (a) Tj ET & form 5 w 0 0 m 9 9 l S BT /F1 9 Tf (b) Tj ET & "
+        "pattern 0 0 99 99 re W n 6 w 0 0 m 9 9 l S BT /F3 9 Tf (a) Tj ET & res ExtGState "
+        "/G<</SMask<</S/Alpha/G 10 0 R>>>> & res Font /F3 12 0 R /F2<</Type/Font/Subtype/Type1/BaseFont/Courier>> & "
+        "stream 10 <</Subtype/Form/BBox[0 0 9 9]/Group<</S/Transparency>>/Resources 3 0 R>> /Pattern cs /T0 scn 7 "
+        "w 0 0 9 9 re B BT /F3 9 Tf (a) Tj /F2 9 Tf (a) Tj ET & "
+        "obj 12 <</Type/Font/Subtype/Type3/FontBBox[0 0 9 9]/FontMatrix[.1 0 0 .1 0 0]/FirstChar 97/LastChar 97"
+        "/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 13 0 R>>/Resources 3 0 R>> & "
+        "stream 13 <<>> 9 0 d0 0 0 99 99 re W n 10 w 0 0 m 9 9 l S BT /F1 9 Tf (b) Tj ET & "
+        "annot /Subtype/Ink/AP<</N 11 0 R>> & stream 11 <</Subtype/Form/BBox[0 0 9 9]>> 9 w 0 0 m 9 9 l S & next BT "
+        "/F2 9 Tf (a) Tj /F3 9 Tf (a) Tj ET /Pattern cs /T0 scn 0 0 20 20 re f");
     seen_.clear();
     SetOptimization(switchedOff, "true");
     std::string outcome = RunVisitors(*document, Parse(program)).GetText();
@@ -87,9 +94,9 @@ class BlockTest : public VisitorTest {
 };
 
 TEST_F(BlockTest, WhoSharesAWalk) {
-  const std::pair<const char*, int> kRows[] = {{"A2B", 0}, {"AB", 2}, {"AB2C", 2}, {"A1B", 2},     {"AB1", 1},
-                                               {"AB!", 2}, {"pA", 1}, {"pd", 2},   {"AcdpskB", 7}, {"Am", 1},
-                                               {"Ar", 1},  {"mm", 2}, {"mr", 1},   {"ABf", 2},     {"fA", 0}};
+  const std::pair<const char*, int> kRows[] = {
+      {"A2B", 0},     {"AB", 2}, {"AB2C", 2},  {"A1B", 2}, {"AB1", 1}, {"AB!", 2}, {"pA", 1},  {"pd", 2},
+      {"AcdpskB", 7}, {"Am", 2}, {"AcnBm", 5}, {"Ar", 1},  {"mm", 2},  {"mr", 1},  {"ABf", 2}, {"fA", 0}};
   for (const auto& row : kRows)
     EXPECT_EQ(GOVisitorBlock::CountSharedTraversal(Parse(row.first).GetVisitors(), 0), row.second) << row.first;
 }
@@ -104,12 +111,12 @@ TEST_F(BlockTest, Jumps) {
 }
 
 TEST_F(BlockTest, ShortCutsChangeNoResult) {
-  for (const char* program : {"ABCD&&!0|c", "ABc&c", "ABC-&c-c", "A+B&p-+C&m-+D&s-krd", "AfBf|c"})
+  for (const char* program : {"ABCD&&!0|c", "ABc&c", "ABC-&c-c", "A+B&p-+C&m-+D&s-krd", "*+A&n-+B&m-+C&n-c", "AfBf|c"})
     ExpectSameWithEverySwitch(program);
 }
 
 TEST_F(BlockTest, NorDoTheyInRandomLists) {
-  const std::string letters = "ABCDABCD*_||&&&!^-+cccpdmskrf";
+  const std::string letters = "ABCDABCD*_||&&&!^-+cccpdmmnnskrf";
   std::mt19937 random(15);
   for (int round = 0; round < 20 && !HasFailure(); ++round) {
     std::string program = "A";
