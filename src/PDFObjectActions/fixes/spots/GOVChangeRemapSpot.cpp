@@ -282,7 +282,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
           GOColor converted = Convert(color, element, side);
           if (!converted.HasColorSpace()) return false;
           if (target_ == kGray && overprint.SparesPlates(side) && IsOnlySpot(color)) converted = GrayAsBlack(converted);
-          overprint.Require(*converted.GetColorSpace(), side);
+          overprint.Require(*converted.GetColorSpace(), side, &converted);
           color = converted;
           return true;
         },

@@ -9,6 +9,8 @@
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
 
@@ -29,6 +31,15 @@ bool HasNoInk(const GOColor& color) {
   const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
   const std::span<const double> inks = painted ? painted->View() : std::span<const double>();
   return !inks.empty() && std::ranges::count(inks, 0) == std::ssize(inks);
+}
+
+bool IsLightInCMYK(const GOColor& color) {
+  constexpr double kLightest = 0.35;  // varnishes and white show themselves by such tints
+  const std::unique_ptr<GOColor> cmyk =
+      GOConvertColorSimple(color, GOSharedDeviceCMYKSpace(), GOColorUse::kPath, true, false, kGONoIntent);
+  const std::span<const double> inks = cmyk ? cmyk->View() : std::span<const double>();
+  const double most = inks.empty() ? 0 : *std::ranges::max_element(inks);
+  return most > 0 && most < kLightest;
 }
 
 // Such as white on the black plate alone.
@@ -93,7 +104,7 @@ bool GOVKeptOverprint::SparesPlates(GOVSide side) const {
   return paint == kInk || (paint == kCMYK && paints_.GetElement().GetOverprintMode());
 }
 
-void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides) const {
+void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides, const GOColor* result) const {
   const GOColorSpaceRef base = target.GetUltimateBaseSpace();
   const bool hasInks = base && base->As<GOSpecialColorSpace>();
   if (!base || (hasInks && !GOVCoversProcessPlates(*base))) return;
@@ -103,6 +114,8 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     const GOColor& color = paints_.GetColor(side);
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
     if (!IsPlainColor(color) || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
+    if (!hasInks && GetPaint(side) == kInk && IsLightInCMYK(result ? *result : color))
+      throw GOSimpleException(kCoversBeneath);
     if (!hasInks && !needsInk && ClearsProcessPlate(color)) throw GOSimpleException(kShowsBeneath);
   }
 }
