@@ -70,6 +70,8 @@ std::string ActionRow(const GOVisitorBase& visitor) {
 // Of parameters whose names don't tell it.
 std::string GetMeaning(const std::string& item, const std::string& name) {
   if (item == "PageSafeTypeZone" && name == "Margins") return "whether the four margins count";
+  if (item == "ColorWrongTint" && name == "Colors")
+    return "four inks in percent, and the name of a spot color, as in \"100 0 0 0; 0 20 60 20 Gold\"";
   if (item == "PageBleed" && name.starts_with("Close")) return "only objects that come closer to this trim edge count";
   if (item == "PageBleed" && name.starts_with("Bleed") && name != "BleedLimit")
     return "how far beyond this trim edge they must reach";
