@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GODeviceNSpace.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunctionType0.h"
@@ -29,6 +30,15 @@ const GOSpecialColorSpace& RequireSpecialSpace(const GOColorSpaceRef& space) {
 // tells nothing about a single one.
 GOColorSpaceRef OwnSpaceOfColorant(const GOSpecialColorSpace& space, const GBuffer& name) {
   return GOColorantNames::ContainsNone(space) ? space.GetColorantSpace(name) : nullptr;
+}
+
+// PDF/X-4 wants each spot colour to be described by itself.
+void DescribeSpots(GODeviceNSpace& space, const GOColorantComponents& components) {
+  for (const GOColorantComponent& component : components) {
+    if (!component.space || GOColorantKind(component.name) != kGOSpotColorant) continue;
+    const GOColorSpaceRef own = RequireSpecialSpace(component.space).GetColorantSpace(component.name);
+    if (const auto* separation = own ? own->As<GOSeparationSpace>() : nullptr) space.AddColorant(*separation);
+  }
 }
 
 // The colour of colorants from several spaces, printed over each other.
@@ -162,7 +172,9 @@ GOColorSpaceRef GOCreateCombinedColorSpace(const GADoc& doc, const GOColorantCom
   alternateObject.CopyIntoDoc(doc);
   array.Append(alternateObject);
   array.Append(function);
-  return GOObjectFactory::GetInstance()->CreateColorSpace(array);
+  const GOColorSpaceRef space = GOObjectFactory::GetInstance()->CreateColorSpace(array);
+  if (auto* mixed = space->As<GODeviceNSpace>()) DescribeSpots(*mixed, components);
+  return space;
 }
 
 GSharedObject<GOFunctionType0> GOCreateCombinedTintFunction(const GADoc& doc, const GOColorantComponents& components,

@@ -36,8 +36,9 @@ struct GOColorantComponent {
 };
 using GOColorantComponents = GTable<GOColorantComponent>;
 
-// The new spaces lie in the document and have no attributes. One colorant gives a Separation space unless DeviceN is
-// forced, and none at all the colorant "None". More than 20 throw 1112023: their grid would be too large.
+// The new spaces lie in the document. Their only attributes are the spot colours that were described before. One
+// colorant gives a Separation space unless DeviceN is forced, and none at all the colorant "None". More than 20 throw
+// 1112023: their grid would be too large.
 GOColorSpaceRef GORemapSpecialColorSpace(const GADoc& doc, const GOColorSpaceRef& space,
                                          const GOColorantReplacementMap& replacements, bool forceDeviceN);
 GOColorSpaceRef GOCreateCombinedColorSpace(const GADoc& doc, const GOColorantComponents& components,
