@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/fixes/spots/GOVChangeDeviceNRemap.h"
+#include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
@@ -248,6 +250,35 @@ bool GOVChangeRemapSpot::ConvertImage(const GOVPaints& paints) {
   });
 }
 
+bool GOVChangeRemapSpot::ConvertInMixtures(const GOVPaints& paints) {
+  bool changed = false;
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const GOColorSpaceRef space = GetSides() & side ? paints.GetSpace(side) : nullptr;
+    const auto spot = space ? GOSpaceAs<GOSpecialColorSpace>(space->GetUltimateBaseSpace()) : nullptr;
+    if (!spot || !Matches(*spot)) continue;
+    std::vector<bool> matches;
+    bool hasOther = false;
+    for (const GBuffer& name : spot->GetColorantNames()) {
+      matches.push_back(matcher_.Matches(name));
+      hasOther |= !matches.back() && GOColorantKind(name) == kGOSpotColorant;
+    }
+    if (!hasOther) continue;
+    std::shared_ptr<GOVChangeDeviceNRemap>& remapper = work_->mixtures[{side, matches}];
+    if (!remapper) {
+      GOVChangeDeviceNRemap::Entries entries;
+      for (const bool isMatch : matches) {
+        entries.Append({isMatch ? GOVDeviceNRemapEntry::ConvertToProcess : GOVDeviceNRemapEntry::KeepColorant});
+      }
+      remapper = std::make_shared<GOVChangeDeviceNRemap>(entries, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
+      remapper->GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAllContents);  // which this fix visits itself
+      remapper->BeginRun();
+    }
+    GOVNested::Run(*remapper, paints.GetElement());
+    changed |= remapper->TakeChanged();
+  }
+  return changed;
+}
+
 bool GOVChangeRemapSpot::IsStillUsed(const GOVPaints& paints) const {
   return paints.AnySpace(
       [&](const GOColorSpaceResource& space) {
@@ -258,12 +289,12 @@ bool GOVChangeRemapSpot::IsStillUsed(const GOVPaints& paints) const {
 }
 
 GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
-  bool changed = false, isGradient = false;
   const GOVPaints paints(element);
+  bool changed = target_ == kEquivalentCMYK && ConvertInMixtures(paints), isGradient = false;
   if (target_ == kSpotColor) {
     changed = ReplaceSpaces(element);
   } else if (paints.GetImage() && !paints.IsMask()) {
-    changed = fill_ && ConvertImage(paints);
+    changed |= fill_ && ConvertImage(paints);
   } else {
     // A gradient has no single tint.
     isGradient = paints.AnySpace(
@@ -276,7 +307,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
         GetSides());
     if (isGradient) Failure(kUnsupportedShading);
     const GOVKeptOverprint overprint(paints);
-    changed = GOVChangeOwnColors(
+    changed |= GOVChangeOwnColors(
         element,
         [&](GOColor& color, GOVSide side) {
           GOColor converted = Convert(color, element, side);

@@ -1,11 +1,19 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
 #include "PDFObjectActions/support/spots/GOVSpotSpaceChange.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
 
-// Turns a spot colour, or all of them, into gray, CMYK or another spot colour.
+class GOVChangeDeviceNRemap;
+
+// Turns a spot colour, or all of them, into gray, CMYK or another spot colour. Spot colours that are mixed with it keep
+// their plates when it becomes what it looks like.
 class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpaceChange> {
  public:
   enum Target : std::int32_t {
@@ -40,6 +48,8 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   struct Work {
     GSharedObject<GOSeparationSpace> target;
     GOVImageMemo images;
+    // By the side, and by which colorants are remapped.
+    std::map<std::pair<GOVSide, std::vector<bool>>, std::shared_ptr<GOVChangeDeviceNRemap>> mixtures;
   };
 
   void Fields(GOVFields& f) override;
@@ -52,6 +62,8 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   const GText& GetFinding() const;
   GOColor Convert(const GOColor& color, const GOElement& element, GOVSide side) const;
   bool ConvertImage(const GOVPaints& paints);
+  // Leaves what is painted in no other spot colour to the rest.
+  bool ConvertInMixtures(const GOVPaints& paints);
   bool IsStillUsed(const GOVPaints& paints) const;
 
   GBuffer source_, targetName_;
