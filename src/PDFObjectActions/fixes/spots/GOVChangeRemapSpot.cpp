@@ -22,6 +22,8 @@
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+#include "pdf-core/graph/GAVisitor.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -58,6 +60,32 @@ GOColor GrayAsBlack(const GOColor& gray) {
   return painted && painted->GetValue() ? GOVKeepingPattern(gray, GOColor::CMYK(0, 0, 0, 1 - painted->View()[0]))
                                         : gray;
 }
+
+// The first description of a spot colour in a document; null when it is damaged, or there is none.
+class SpotColorFinder final : public GAVisitor {
+ public:
+  explicit SpotColorFinder(const GBuffer& name) : name_(name) {}
+
+  static GOColorSpaceRef Find(const GADoc& doc, const GBuffer& name) {
+    SpotColorFinder finder(name);
+    GAVTraverseDeep(finder, doc.GetRoot());
+    if (!finder.found_.Is(kGAArray)) return nullptr;
+    finder.found_.CopyIntoDoc(doc);
+    const GOColorSpaceRef space = GOObjectFactory::GetInstance()->CreateColorSpace(finder.found_);
+    const auto spot = GOSpaceAs<GOSeparationSpace>(space);
+    return spot && spot->GetAlternateSpace() && spot->GetTintTransform() ? space : nullptr;
+  }
+
+  void VisitArray(const GAArray& array) override {
+    constexpr std::int32_t kParts = 4;
+    if (found_.Is(kGAArray) || array.GetCount() != kParts) return;
+    if (GAIsName(array.GetAt(0), "Separation"_name) && GAIsName(array.GetAt(1), name_)) found_ = array;
+  }
+
+ private:
+  GInternedName name_;
+  GAObject found_;
+};
 
 GOColorUse UseOf(const GOVPaints& paints) {
   return paints.GetText() ? GOColorUse::kText : paints.GetImage() ? GOColorUse::kStencil : GOColorUse::kPath;
@@ -171,10 +199,17 @@ void GOVChangeRemapSpot::BeginRun() {
   if (target_ != kSpotColor) return;
   const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
   const GAKeepModifiedScope unmodified(doc);
-  const GOColorSpaceRef space =
-      toChosenColor_ ? chosenColor_.HasColorSpace() ? GOSpaceInDocument(chosenColor_.GetColorSpace(), doc) : nullptr
-                     : GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan,
-                                                                             inks_.magenta, inks_.yellow, inks_.black);
+  GOColorSpaceRef space;
+  if (toChosenColor_) {
+    if (chosenColor_.HasColorSpace()) space = GOSpaceInDocument(chosenColor_.GetColorSpace(), doc);
+  } else {
+    // Two descriptions of one ink would keep the document from PDF/X-4, but one that is remapped itself gets the new.
+    if (!all_ && !matcher_.Matches(targetName_)) space = SpotColorFinder::Find(doc, targetName_);
+    if (!space) {
+      space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan, inks_.magenta,
+                                                                    inks_.yellow, inks_.black);
+    }
+  }
   work_->target = GOSpaceAs<GOSeparationSpace>(space);
 }
 
