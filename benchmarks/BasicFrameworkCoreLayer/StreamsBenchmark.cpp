@@ -239,6 +239,13 @@ void BufferedFile(benchmark::State& state) {
     if (write(file, Picture().GetData(), static_cast<std::size_t>(Picture().GetLength())) < 0)
       state.SkipWithError("no room");
   }
+  const auto readPlainly = [&] {
+    static char block[102400];
+    lseek(file, 0, SEEK_SET);
+    while (read(file, block, sizeof block) > 0) {
+    }
+  };
+  readPlainly();  // the first to read what was just written also moves its pages in the system's lists
   Compare(
       state, "read <= 1.1",
       [&] {
@@ -247,12 +254,7 @@ void BufferedFile(benchmark::State& state) {
         for (std::int32_t have; stream.Peek(have); total += have) stream.Consume(have);
         return total;
       },
-      [&] {
-        static char block[102400];
-        lseek(file, 0, SEEK_SET);
-        while (read(file, block, sizeof block) > 0) {
-        }
-      });
+      readPlainly);
   close(file);
   std::remove(name);
 }
