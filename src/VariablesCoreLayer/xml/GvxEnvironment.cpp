@@ -69,6 +69,17 @@ GString GetOwnText(const xmlNode* node) {
   return GString::FromUTF8(text);
 }
 
+// A name that stands on a line of its own, as in a file that was laid out for eyes, is none with the white space
+// around.
+GvValue MakeTextValue(const GString& text) {
+  const std::u16string all = GvValue(text).ToText();
+  const std::u16string_view behind = GvTrimFront(all), inner = GvTrimBack(behind);
+  const auto hasLineBreak = [](std::u16string_view space) { return space.find(u'\n') != space.npos; };
+  const bool isOnOwnLine = hasLineBreak(std::u16string_view(all).substr(0, all.size() - behind.size())) ||
+                           hasLineBreak(behind.substr(inner.size()));
+  return GvValue(isOnOwnLine ? std::u16string(inner) : all);
+}
+
 }  // namespace
 
 struct GvxEnvironment::Document {
@@ -105,10 +116,10 @@ GvValue GvxEnvironment::Evaluate(GvArguments& arguments) {
   if (!result) ThrowParseError();
   if (result->type == XPATH_BOOLEAN) return GvValue(result->boolval != 0);
   if (result->type == XPATH_NUMBER) return GvValue(result->floatval);
-  if (result->type == XPATH_STRING) return GvValue(GlxStringFromXml(result->stringval));
+  if (result->type == XPATH_STRING) return MakeTextValue(GlxStringFromXml(result->stringval));
   const int count = result->nodesetval ? result->nodesetval->nodeNr : 0;
   if (count != 1) throw GvException(count == 0 ? kNoValue : kSeveralValues);
-  return GvValue(GetOwnText(result->nodesetval->nodeTab[0]));
+  return MakeTextValue(GetOwnText(result->nodesetval->nodeTab[0]));
 }
 
 void GvxSetXMLSource(GvVariableEngine& engine, GvxSource source, const GPathName& path) {
