@@ -119,7 +119,11 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
 TEST_F(Version1Profiles, FindWhatNoLaterVersionSaysSo) {
   const Setting kSettings[] = {
       {"11000=3 11001=2", "Acrobat version is more than 3.0"},
-      {"13505=2", "Changed black text to overprint (3x on page 1)", kTones},
+      {"13505=2",
+       "Changed black text to overprint (3x on page 1) & Changed the overprint mode to OPM 1 (1x on page 1) & "
+       "Remapped Device RGB color space to Separation color space, keeping overprint (1x on page 1) & "
+       "Remapped Device grayscale color space to Separation color space, keeping overprint (1x on page 1)",
+       kTones},
       {"13506=2", "Changed white text to knockout (3x on page 1)", kTones},
       {"14014=3 14015=4", "Rendering intent is not used: saturation (16x on page 1)"},
       {"14014=4 14015=2", "Changed rendering intent to relative colorimetric (27x on page 1)"},

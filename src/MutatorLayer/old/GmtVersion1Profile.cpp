@@ -42,6 +42,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeSubstituteFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVUnEmbedFont.h"
+#include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
 #include "PDFObjectActions/fixes/pages/GOVChangePageBox.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveBG.h"
@@ -275,6 +276,10 @@ class Version1Profile {
         list.And();
         GpetFixInside<GOVChangeOverprint>(list, side == kGOVFill ? request : GOVChangeOverprint::kLeave,
                                           side == kGOVStroke ? request : GOVChangeOverprint::kLeave, mode);
+        // Else gray, RGB and black in overprint mode 0 clear the other plates all the same.
+        if (request == GOVChangeOverprint::kOverprint) {
+          list.Fix<GOVChangeOptOnAllSeps>(side == kGOVFill, side == kGOVStroke);
+        }
       });
     }
   }
