@@ -35,10 +35,10 @@ bool GmtOldRow::IsOn(const GmtOldKeys& keys) const {
   return shape != kFix || (keys.AppliesFixes() && keys.On(fix));
 }
 
-void GmtOldRow::Append(GmtOldKeys& keys, GmtOldVisitors& visitors) const {
+void GmtOldRow::Append(GmtOldKeys& keys, GpetScopedVisitors& visitors) const {
   if (!IsOn(keys)) return;
   GOVisitorList own;
   GpetList list(own, item == kNoOldKey ? GpetLogging() : keys.GetLogging(item), keys.LogsFixes());
   body(keys, list);
-  (IsFix() ? visitors.fixes : visitors.checks).Append(scope, std::move(own));
+  visitors.Append(scope, std::move(own));
 }

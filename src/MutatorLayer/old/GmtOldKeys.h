@@ -79,5 +79,5 @@ struct GmtOldRow {
 
   bool IsFix() const { return shape == kFix || shape == kFreeFix; }
   bool IsOn(const GmtOldKeys& keys) const;
-  void Append(GmtOldKeys& keys, GmtOldVisitors& visitors) const;
+  void Append(GmtOldKeys& keys, GpetScopedVisitors& visitors) const;
 };

@@ -89,7 +89,7 @@ bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   // The fixes of a standard make annotations part of the page, or have them printed: what is to go must go before.
   const bool annotationsFirst = (hasPDFX && keys.On(kPDFXFix)) || (hasPDFA && keys.On(kPDFAFix));
   const auto append = [&](const GmtOldRows& rows) {
-    for (const GmtOldRow& row : rows) row.Append(keys, visitors);
+    for (const GmtOldRow& row : rows) row.Append(keys, row.IsFix() ? visitors.fixes : visitors.checks);
   };
   if (annotationsFirst) append(kGmtAnnotationFixes);
   if (hasPDFX) GmtBuildPDFXChecks(keys, visitors);
@@ -100,6 +100,8 @@ bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
     const bool isDone = annotationsFirst && rows.data() == kGmtAnnotationFixes.data();
     if (!isDone && !(hasPDFX && isInPDFX)) append(rows);
   }
+  // Once more behind the fixes of the standards: ink with an ICC profile is no black before it is converted.
+  for (const GmtOldRow& row : kGmtBlackTextFixes) row.Append(keys, visitors.lastFixes);
   understood &= appendLists(GmProfile::kOldChecks);
   return understood;
 }

@@ -1,16 +1,15 @@
 #include "MutatorLayer/old/GmtOldRows.h"
 
 std::span<const GmtOldRows> GmtGetOldRows() {
-  // Black text comes before and after colours are converted: RGB may become a mix of inks, which is no black any more,
-  // and ink with an ICC profile is none before.
+  // Black text comes before colours are converted: RGB may become a mix of inks, which is no black any more.
   static const GmtOldRows kOrder[] = {
-      kGmtPageEdgeFixes,  kGmtInvisibleFixes,     kGmtPageFixes,        kGmtFontFixes,        kGmtOPIFixes,
-      kGmtSpotFixes,      kGmtOtherColorFixes,    kGmtBlackTextFixes,   kGmtColorFixes,       kGmtTransparencyFixes,
-      kGmtBlackTextFixes, kGmtTextFixes,          kGmtAnnotationFixes,  kGmtOtherObjectFixes, kGmtImageFixes,
-      kGmtRenderingFixes, kGmtDocumentFixes,      kGmtOutputFixes,      kGmtInfoFixes,
+      kGmtPageEdgeFixes,  kGmtInvisibleFixes,     kGmtPageFixes,        kGmtFontFixes,   kGmtOPIFixes,
+      kGmtSpotFixes,      kGmtOtherColorFixes,    kGmtBlackTextFixes,   kGmtColorFixes,  kGmtTransparencyFixes,
+      kGmtTextFixes,      kGmtAnnotationFixes,    kGmtOtherObjectFixes, kGmtImageFixes,  kGmtRenderingFixes,
+      kGmtDocumentFixes,  kGmtOutputFixes,        kGmtInfoFixes,
 
-      kGmtPageChecks,     kGmtFontChecks,         kGmtOPIChecks,        kGmtTextChecks,       kGmtColorChecks,
-      kGmtSpotChecks,     kGmtTransparencyChecks, kGmtAnnotationChecks, kGmtImageChecks,      kGmtRenderingChecks,
+      kGmtPageChecks,     kGmtFontChecks,         kGmtOPIChecks,        kGmtTextChecks,  kGmtColorChecks,
+      kGmtSpotChecks,     kGmtTransparencyChecks, kGmtAnnotationChecks, kGmtImageChecks, kGmtRenderingChecks,
       kGmtDocumentChecks, kGmtImageFilterChecks,  kGmtOutputChecks,     kGmtInfoChecks,
   };
   return kOrder;
