@@ -63,7 +63,9 @@ class PDFXFixes {
   }
 
   void AppendLast() {
-    AppendAnnotations();  // pages that other items enlarge reach over what lay beside them
+    // Pages whose boxes other items change may have one too many now, and reach over what lay beside them.
+    AppendPages();
+    AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
     AppendChosen(kGpetFixTrappedFlag);
     if (GOPDFXSupport::IsPDFX1a(standard_)) {

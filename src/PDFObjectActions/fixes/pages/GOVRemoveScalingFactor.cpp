@@ -40,7 +40,7 @@ void GOVRemoveScalingFactor::FieldsChanged() { SetFinding(apply_ ? ScalingFactor
 GOVEdit::Result GOVRemoveScalingFactor::ChangeBeginPage(GOPage& page) {
   double unit;
   if (!page.ReadUserUnit(unit)) return kUnchanged;
-  const GMatrix scaling = page.GetDefaultMatrix().Then(page.GetRotationMatrix().GetInverse());
+  const GMatrix scaling = GMatrix::Scaling(page.GetUserUnit(), page.GetUserUnit());
   if (apply_ && !GMatrix::IsClose(scaling, {})) {
     const GProgressScope progress(0);
     GOVGetFixedBoundingBox bounds(false, false);
