@@ -9,6 +9,7 @@
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
+#include "PDFObjectActions/support/spots/GOVFindInk.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -22,8 +23,6 @@
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
-#include "pdf-core/graph/GAVisitor.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -60,32 +59,6 @@ GOColor GrayAsBlack(const GOColor& gray) {
   return painted && painted->GetValue() ? GOVKeepingPattern(gray, GOColor::CMYK(0, 0, 0, 1 - painted->View()[0]))
                                         : gray;
 }
-
-// The first description of a spot colour in a document; null when it is damaged, or there is none.
-class SpotColorFinder final : public GAVisitor {
- public:
-  explicit SpotColorFinder(const GBuffer& name) : name_(name) {}
-
-  static GOColorSpaceRef Find(const GADoc& doc, const GBuffer& name) {
-    SpotColorFinder finder(name);
-    GAVTraverseDeep(finder, doc.GetRoot());
-    if (!finder.found_.Is(kGAArray)) return nullptr;
-    finder.found_.CopyIntoDoc(doc);
-    const GOColorSpaceRef space = GOObjectFactory::GetInstance()->CreateColorSpace(finder.found_);
-    const auto spot = GOSpaceAs<GOSeparationSpace>(space);
-    return spot && spot->GetAlternateSpace() && spot->GetTintTransform() ? space : nullptr;
-  }
-
-  void VisitArray(const GAArray& array) override {
-    constexpr std::int32_t kParts = 4;
-    if (found_.Is(kGAArray) || array.GetCount() != kParts) return;
-    if (GAIsName(array.GetAt(0), "Separation"_name) && GAIsName(array.GetAt(1), name_)) found_ = array;
-  }
-
- private:
-  GInternedName name_;
-  GAObject found_;
-};
 
 GOColorUse UseOf(const GOVPaints& paints) {
   return paints.GetText() ? GOColorUse::kText : paints.GetImage() ? GOColorUse::kStencil : GOColorUse::kPath;
@@ -204,7 +177,9 @@ void GOVChangeRemapSpot::BeginRun() {
     if (chosenColor_.HasColorSpace()) space = GOSpaceInDocument(chosenColor_.GetColorSpace(), doc);
   } else {
     // Two descriptions of one ink would keep the document from PDF/X-4, but one that is remapped itself gets the new.
-    if (!all_ && !matcher_.Matches(targetName_)) space = SpotColorFinder::Find(doc, targetName_);
+    if (!all_ && !matcher_.Matches(targetName_)) {
+      space = GOVFindInk(doc, targetName_, [](const GOSeparationSpace&) { return true; });
+    }
     if (!space) {
       space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan, inks_.magenta,
                                                                     inks_.yellow, inks_.black);

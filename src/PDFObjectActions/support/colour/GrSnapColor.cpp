@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectActions/support/spots/GOVFindInk.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -44,8 +45,11 @@ GOColorSpaceRef GrSnapColor::GetSeparationSpace(GODocument& document, const GBuf
   for (const GOColorSpaceRef& known : separations_) {
     if (known->As<GOSeparationSpace>()->GetColorantName() == name) return known;
   }
+  const Set own = {*this};
+  const auto known = GOVFindInk(doc, name, [&](const auto& space) { return MatchesSpotColor(space, own); });
   return separations_.emplace_back(
-      GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, name, cmyk_[0], cmyk_[1], cmyk_[2], cmyk_[3]));
+      known ? GOColorSpaceRef(known)
+            : GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, name, cmyk_[0], cmyk_[1], cmyk_[2], cmyk_[3]));
 }
 
 bool GrSnapColor::IsTintOf(const CMYK& color, const CMYK& reference, double& tint) {

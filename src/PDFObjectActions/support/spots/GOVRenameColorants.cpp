@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/spots/GOVFindInk.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
-#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
 
 void GOVRenameColorants::EndRun() {
   GOVSpotSpaceChange::EndRun();
   names_.Reset();
+  inks_.Reset();
 }
 
 const std::optional<GBuffer>& GOVRenameColorants::FindNewName(const GBuffer& name) {
@@ -16,6 +19,16 @@ const std::optional<GBuffer>& GOVRenameColorants::FindNewName(const GBuffer& nam
   std::optional<GBuffer> found = MakeNewName(name);
   if (found == name) found.reset();
   return names_->emplace(name, std::move(found)).first->second;
+}
+
+// Null where the document has no ink of this name yet.
+GOColorSpaceRef& GOVRenameColorants::FindInk(const GBuffer& name) {
+  const auto [known, isNew] = inks_->try_emplace(name);
+  if (isNew) {
+    const auto stays = [&](const GOSeparationSpace& space) { return !FindNewName(space.GetColorantName()); };
+    known->second = GOVFindInk(GOContextStack::GetCurrentDocument()->GetGADocRef(), name, stays);
+  }
+  return known->second;
 }
 
 GOVSpotSpaceChange::Replacement GOVRenameColorants::ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space,
@@ -37,7 +50,10 @@ GOVSpotSpaceChange::Replacement GOVRenameColorants::ReplaceSpace(const GSharedOb
     names.Append(name);
   }
   if (renames.IsEmpty()) return {};
+  GOColorSpaceRef* const ink = isDeviceN ? nullptr : &FindInk(names[0]);
+  if (ink && *ink) return {*ink};
   const GSharedObject<GOSpecialColorSpace> copy = CopySpace(*space);
   copy->RenameColorants(renames);
+  if (ink) *ink = copy;
   return {GOColorSpaceRef(copy)};
 }

@@ -5,7 +5,7 @@
 #include "PDFObjectActions/support/spots/GOVSpotSpaceChange.h"
 
 // The base of fixes that give colorants other names, so that they print on other plates. A DeviceN space that can't
-// take its new names keeps all the old ones.
+// take its new names keeps all the old ones. Separation spaces that get one name share one definition.
 class GOVRenameColorants : public GOVSpotSpaceChange {
  public:
   void EndRun() override;
@@ -19,5 +19,8 @@ class GOVRenameColorants : public GOVSpotSpaceChange {
   Replacement ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space, GOColorUse) override;
 
  private:
+  GOColorSpaceRef& FindInk(const GBuffer& name);
+
   GOVWork<std::unordered_map<GBuffer, std::optional<GBuffer>>> names_;
+  GOVWork<std::unordered_map<GBuffer, GOColorSpaceRef>> inks_;  // by their new names
 };
