@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/spots/GOVFindInk.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GODeviceNSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 
@@ -31,6 +32,17 @@ GOColorSpaceRef& GOVRenameColorants::FindInk(const GBuffer& name) {
   return known->second;
 }
 
+void GOVRenameColorants::DescribeInk(GODeviceNSpace& space, const GBuffer& name) {
+  const GOColorSpaceRef own = space.GetColorantSpace(name);
+  if (!own) return;
+  GOColorSpaceRef& ink = FindInk(name);
+  if (ink) {
+    space.AddColorant(*ink->As<GOSeparationSpace>());
+  } else {
+    ink = own;
+  }
+}
+
 GOVSpotSpaceChange::Replacement GOVRenameColorants::ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space,
                                                                  GOColorUse) {
   const bool isDeviceN = space->GetFamily() == GOColorSpaceResource::kDeviceN;
@@ -55,5 +67,8 @@ GOVSpotSpaceChange::Replacement GOVRenameColorants::ReplaceSpace(const GSharedOb
   const GSharedObject<GOSpecialColorSpace> copy = CopySpace(*space);
   copy->RenameColorants(renames);
   if (ink) *ink = copy;
+  if (auto* const mixed = copy->As<GODeviceNSpace>()) {
+    for (const auto& rename : renames) DescribeInk(*mixed, rename.value);
+  }
   return {GOColorSpaceRef(copy)};
 }

@@ -4,6 +4,8 @@
 
 #include "PDFObjectActions/support/spots/GOVSpotSpaceChange.h"
 
+class GODeviceNSpace;
+
 // The base of fixes that give colorants other names, so that they print on other plates. A DeviceN space that can't
 // take its new names keeps all the old ones. Separation spaces that get one name share one definition.
 class GOVRenameColorants : public GOVSpotSpaceChange {
@@ -20,6 +22,8 @@ class GOVRenameColorants : public GOVSpotSpaceChange {
 
  private:
   GOColorSpaceRef& FindInk(const GBuffer& name);
+  // Of a mixture that describes the ink by itself.
+  void DescribeInk(GODeviceNSpace& space, const GBuffer& name);
 
   GOVWork<std::unordered_map<GBuffer, std::optional<GBuffer>>> names_;
   GOVWork<std::unordered_map<GBuffer, GOColorSpaceRef>> inks_;  // by their new names
