@@ -9,7 +9,7 @@
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
-#include "PDFObjectActions/support/spots/GOVFindInk.h"
+#include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -177,9 +177,7 @@ void GOVChangeRemapSpot::BeginRun() {
     if (chosenColor_.HasColorSpace()) space = GOSpaceInDocument(chosenColor_.GetColorSpace(), doc);
   } else {
     // Two descriptions of one ink would keep the document from PDF/X-4, but one that is remapped itself gets the new.
-    if (!all_ && !matcher_.Matches(targetName_)) {
-      space = GOVFindInk(doc, targetName_, [](const GOSeparationSpace&) { return true; });
-    }
+    if (!all_ && !matcher_.Matches(targetName_)) space = GOVInksOfPages(doc).Find(targetName_);
     if (!space) {
       space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan, inks_.magenta,
                                                                     inks_.yellow, inks_.black);

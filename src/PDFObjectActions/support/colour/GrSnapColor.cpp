@@ -5,7 +5,7 @@
 #include <tuple>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
-#include "PDFObjectActions/support/spots/GOVFindInk.h"
+#include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -43,10 +43,11 @@ GOColorSpaceRef GrSnapColor::GetSeparationSpace(GODocument& document, const GBuf
   const GADoc& doc = document.GetGADocRef();
   if (!separations_.empty() && !(separations_[0]->GetObject().GetDoc() == doc)) separations_.clear();
   for (const GOColorSpaceRef& known : separations_) {
-    if (known->As<GOSeparationSpace>()->GetColorantName() == name) return known;
+    const GBuffer knownName = known->As<GOSeparationSpace>()->GetColorantName();
+    if (knownName == name || GOVSpotNameText(knownName) == GOVSpotNameText(name)) return known;
   }
   const Set own = {*this};
-  const auto known = GOVFindInk(doc, name, [&](const auto& space) { return MatchesSpotColor(space, own); });
+  const auto known = GOVInksOfPages(doc).Find(name, [&](const auto& space) { return MatchesSpotColor(space, own); });
   return separations_.emplace_back(
       known ? GOColorSpaceRef(known)
             : GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, name, cmyk_[0], cmyk_[1], cmyk_[2], cmyk_[3]));

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "PDFObjectActions/support/spots/GOVFindInk.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GODeviceNSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -12,6 +11,7 @@ void GOVRenameColorants::EndRun() {
   GOVSpotSpaceChange::EndRun();
   names_.Reset();
   inks_.Reset();
+  inksBefore_.Reset();
 }
 
 const std::optional<GBuffer>& GOVRenameColorants::FindNewName(const GBuffer& name) {
@@ -27,7 +27,8 @@ GOColorSpaceRef& GOVRenameColorants::FindInk(const GBuffer& name) {
   const auto [known, isNew] = inks_->try_emplace(name);
   if (isNew) {
     const auto stays = [&](const GOSeparationSpace& space) { return !FindNewName(space.GetColorantName()); };
-    known->second = GOVFindInk(GOContextStack::GetCurrentDocument()->GetGADocRef(), name, stays);
+    if (!*inksBefore_) inksBefore_->emplace(GOContextStack::GetCurrentDocument()->GetGADocRef());
+    known->second = (*inksBefore_)->Find(name, stays);
   }
   return known->second;
 }

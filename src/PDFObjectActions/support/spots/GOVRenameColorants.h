@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectActions/support/spots/GOVSpotSpaceChange.h"
 
 class GODeviceNSpace;
@@ -27,4 +28,5 @@ class GOVRenameColorants : public GOVSpotSpaceChange {
 
   GOVWork<std::unordered_map<GBuffer, std::optional<GBuffer>>> names_;
   GOVWork<std::unordered_map<GBuffer, GOColorSpaceRef>> inks_;  // by their new names
+  GOVWork<std::optional<GOVInksOfPages>> inksBefore_;
 };

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <unordered_map>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GString.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "pdf-core/objects/GAContainers.h"
+
+class GADoc;
+
+// The Separation spaces that the pages of a document have now. What joins an ink of the document takes over its
+// definition: standards want one for each ink, and proofs would show two.
+class GOVInksOfPages {
+ public:
+  explicit GOVInksOfPages(const GADoc& doc);
+
+  // The first space of this name that is sound and passes the test, or null.
+  GSharedObject<GOSeparationSpace> Find(
+      const GBuffer& name,
+      const std::function<bool(const GOSeparationSpace&)>& test = [](const auto&) { return true; }) const;
+
+ private:
+  class Collector;
+
+  std::unordered_map<GString, std::vector<GAArray>> spaces_;  // by the texts of their names
+};
