@@ -154,7 +154,13 @@ void GpetColorManagementSettings::AppendFix(GpetList& list) const {
   if (!imagesAsOthers) ApplyConversion(images, fix, GOVChangeColorManagement::kImages);
 }
 
+void GpetCheckImpure(GpetList& list, Colors::ColorType type) {
+  SelectInBox(list, GOPage::kTrimBox);
+  list.Check<GOVCheckColorType>(Colors::kAnyObject, type).SetSpecialColorRangeIncludesICC(true);
+}
+
 void GpetFixImpureBlack(GpetList& list) {
+  SelectInBox(list, GOPage::kTrimBox);
   const auto replace = [&](Rule::Family kept, const GOColor& black) {
     GpetRemapRules rules;
     rules.Keep(kept);
@@ -173,6 +179,8 @@ void GpetFixImpureGray(GpetList& list) {
   list.All();
   list.AndNot<GOVSelectType>(GOVKinds::kImageInterface);
   list.Or<Colors>(Colors::kAnyObject, Colors::kImpureGray).SetSpecialColorRangeIncludesICC(true);
+  SelectInBox(list, GOPage::kTrimBox);
+  list.And();
   list.Add<GOVPushCMMLevel>();
   auto& management = list.Add<GOVChangeColorManagement>();
   management.SetCMMMode(GOVChangeColorManagement::kUnmanaged, GOVChangeColorManagement::kMain);

@@ -32,7 +32,9 @@ struct GpetColorManagementSettings {
   void AppendFix(GpetList& list) const;
 };
 
-// Grays and blacks that are mixed from other inks or lights become plain ones.
+// Grays and blacks that are mixed from other inks or lights become plain ones. Those wholly beyond the trim box are
+// neither reported nor changed: marks and color bars are needed on the plates of all their inks.
+void GpetCheckImpure(GpetList& list, GOVSelectColorType::ColorType type);
 void GpetFixImpureBlack(GpetList& list);
 void GpetFixImpureGray(GpetList& list);
 // Converts the colours of these families to CMYK. What is selected goes through `scope`.

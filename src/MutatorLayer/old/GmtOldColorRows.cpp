@@ -30,7 +30,7 @@ void CheckRGB(GmtOldKeys& keys, GpetList& list) {
 
 template <Type::ColorType kType>
 void CheckImpure(GmtOldKeys&, GpetList& list) {
-  list.Check<GOVCheckColorType>(Type::kAnyObject, kType).SetSpecialColorRangeIncludesICC(true);
+  GpetCheckImpure(list, kType);
 }
 
 template <GpetAllowedColors kAllowed>
@@ -90,7 +90,7 @@ constexpr GmtOldRow kOtherColorFixRows[] = {
 };
 
 constexpr GmtOldRow kColorFixRows[] = {
-    {kFix, kColors, 11011, 11205, kAll, [](GmtOldKeys&, GpetList& list) { GpetFixImpureBlack(list); }},
+    {kFix, kColors, 11011, 11205, kOwn, [](GmtOldKeys&, GpetList& list) { GpetFixImpureBlack(list); }},
     {kFix, kColors, 11010, 11204, kOwn, [](GmtOldKeys&, GpetList& list) { GpetFixImpureGray(list); }},
     {kFreeFix, kColors, kNoOldKey, kNoOldKey, kAll, ConvertToCMYK},
     {kFix, kColors, 11000, 11200, kOwn,
@@ -117,8 +117,8 @@ constexpr GmtOldRow kColorCheckRows[] = {
     {kCheck, kColors, 11003, kNoOldKey, kAll, CheckUseEverywhere<Type::kICCBased>},
     {kCheck, kColors, 11008, kNoOldKey, kAll, CheckUse<Type::kPatternOrShading>},
     {kCheck, kColors, 11009, kNoOldKey, kAll, CheckUse<Type::kIndexed>},
-    {kCheck, kColors, 11010, kNoOldKey, kAll, CheckImpure<Type::kImpureGray>},
-    {kCheck, kColors, 11011, kNoOldKey, kAll, CheckImpure<Type::kImpureBlack>},
+    {kCheck, kColors, 11010, kNoOldKey, kOwn, CheckImpure<Type::kImpureGray>},
+    {kCheck, kColors, 11011, kNoOldKey, kOwn, CheckImpure<Type::kImpureBlack>},
     {kCheck, kColors, 11004, kNoOldKey, kOwn, CheckInkCoverage},
     {kCheck, kOtherColors, 10000, kNoOldKey, kAll, CheckOtherColors<GpetAllowedColors::kGrayAndRGB>},
     {kCheck, kOtherColors, 10001, kNoOldKey, kAll, CheckOtherColors<GpetAllowedColors::kCalibrated>},

@@ -1,7 +1,5 @@
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetRemapRules.h"
-#include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
 
 namespace {
 
@@ -9,19 +7,13 @@ namespace {
 class GpetColorImpureBlack final : public GpetItem<52> {
  public:
   GpetColorImpureBlack()
-      : GpetItem({.name = kName,
-                  .description = kDescription,
-                  .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
-                  .oldSection = 1008,
-                  .oldItem = 11011}) {}
+      : GpetItem({.name = kName, .description = kDescription, .oldSection = 1008, .oldItem = 11011}) {}
 
  private:
   GpetBool fix_{this, 11008, "Fix", false, 11205};
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.Check<GOVCheckColorType>(GOVSelectColorType::kAnyObject, GOVSelectColorType::kImpureBlack)
-        .SetSpecialColorRangeIncludesICC(true);
+    GpetCheckImpure(list, GOVSelectColorType::kImpureBlack);
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {

@@ -1,8 +1,5 @@
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "MutatorLayer/itemcore/GpetRemapRules.h"
-#include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
-#include "pdf-core/objects/GADefaultDoc.h"
 
 namespace {
 
@@ -10,18 +7,13 @@ namespace {
 class GpetColorImpureGray final : public GpetItem<51> {
  public:
   GpetColorImpureGray()
-      : GpetItem({.name = kName,
-                  .description = kDescription,
-                  .checks = GpetScope::kAll,
-                  .oldSection = 1008,
-                  .oldItem = 11010}) {}
+      : GpetItem({.name = kName, .description = kDescription, .oldSection = 1008, .oldItem = 11010}) {}
 
  private:
   GpetBool fix_{this, 11007, "Fix", false, 11204};
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.Check<GOVCheckColorType>(GOVSelectColorType::kAnyObject, GOVSelectColorType::kImpureGray)
-        .SetSpecialColorRangeIncludesICC(true);
+    GpetCheckImpure(list, GOVSelectColorType::kImpureGray);
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
