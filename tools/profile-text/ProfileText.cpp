@@ -344,7 +344,7 @@ class ProfileReader {
         notes.push_back(place + stored.name.value +
                         " converts colours by plain formulas. To do it by ICC profiles, add \"item ColorManagement "
                         "Convert=true SourceRGB=sRGB.icc SourceCMYK=" +
-                        kGCCoatedProfile + " TargetCMYK=" + kGCCoatedProfile +
+                        kGCCoatedProfile + " TargetCMYK=" + kGCCoatedProfile + " BlackPointCompensation=true" +
                         MoreProfiles(table).ShowLacking(nullptr) + '"');
       }
       const auto management = GpetLoadOnlyItem(kGpetColorManagement, alone);
