@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/content/GOMaskGroup.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
@@ -387,6 +388,15 @@ void GiveFormsOwnResources(GOContent& content, const DefaultSpaceSet& leaving) {
   }
 }
 
+// Of the device space in which an opacity mask blends. No content is around it: its own Default space stands for that.
+const DeviceFamily* FindMaskBlendingFamily(const GOContent& content) {
+  if (!content.IsKind(GOObjectKind::kFormContent)) return nullptr;
+  const auto& group = static_cast<const GOFormContent&>(content);
+  if (!GOIsMaskGroup(group) || !group.GetForm()->HasTransparencyGroup()) return nullptr;
+  const GOColorSpaceRef space = group.GetForm()->GetGroupColorSpace();
+  return space ? FindDeviceFamily(*space) : nullptr;
+}
+
 void ApplyDefaultSpaceSet(GOContent& content, const DefaultSpaceSet& defaults) {
   if (defaults.IsEmpty()) return;
   GOReplaceWithDefaultCS visitor(defaults);
@@ -438,6 +448,7 @@ GODeviceSpacesScope::GODeviceSpacesScope(GOContent& content, bool keepAll) : con
   if (!defaults.GetDefined().Any()) return;
   GOVGetDefaultAndDeviceColorspaceUsage usage(defaults, GOObjectTypeSet());
   content.Accept(usage);
+  if (const DeviceFamily* const family = FindMaskBlendingFamily(content)) usage.usesDefault.*family->flag = true;
   // Viewers apply a Default space in the forms, cells and glyphs below, too, where these have none of their own.
   std::optional<GOVGetDefaultAndDeviceColorspaceUsage> below;
   const auto isUsedBelow = [&](const DeviceFamily& family) {

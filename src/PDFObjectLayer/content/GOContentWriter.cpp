@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
+#include "PDFObjectLayer/content/GOMaskGroup.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
@@ -81,11 +82,6 @@ GSharedObject<GOMarkedContentState> CommonMarkedContentOfGroup(const std::vector
   return GMakeShared<GOMarkedContentState>(common);
 }
 
-bool IsMaskGroup(const GOFormContent& content) {
-  const GOContent* const around = content.GetForm() ? content.GetForm()->GetParent() : nullptr;
-  return around && around->IsKind(GOObjectKind::kSoftMaskContent);
-}
-
 void CollectClipOutlines(const GOClippingObject& clip, const GMatrix& toStream, std::vector<GPathData>& outlines) {
   const auto add = [&](const GPathData& segments, const GMatrix& matrix) {
     if (!segments.IsEmpty()) outlines.emplace_back(segments).Transform(matrix.Then(toStream));
@@ -144,7 +140,7 @@ void GOContentWriter::BeginFormContent(GOFormContent& content) {
     startsWithAnySpacing_ = invocation_.spacingUnknown;
     inGlyph_ = invocation_.inGlyph;
   } else {
-    startsWithAnySpacing_ = IsMaskGroup(content);
+    startsWithAnySpacing_ = GOIsMaskGroup(content);
   }
   BeginContent(content);
 }
