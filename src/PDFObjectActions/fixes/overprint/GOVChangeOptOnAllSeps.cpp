@@ -9,6 +9,7 @@
 #include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
+#include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectActions/support/state/GOVStateTexts.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -229,8 +230,7 @@ GOColorSpaceRef GOVChangeOptOnAllSeps::WithoutPlates(const GOColorSpaceRef& base
 
 const GOColorSpaceRef& GOVChangeOptOnAllSeps::GetBlack() {
   if (!work_->black)
-    work_->black =
-        GOCreateProcessSeparationSpace(GOContextStack::GetCurrentDocument()->GetGADocRef(), kGOBlackPlate, {});
+    work_->black = GOVFindOrMakeProcessInk(GOContextStack::GetCurrentDocument()->GetGADocRef(), kGOBlackPlate);
   return work_->black;
 }
 

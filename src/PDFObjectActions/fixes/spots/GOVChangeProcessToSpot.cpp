@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
 #include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
+#include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -39,8 +40,7 @@ GOVChangeProcessToSpot::GOVChangeProcessToSpot(Option option)
 
 const GOColorSpaceRef& GOVChangeProcessToSpot::GetBlack() {
   if (!work_->black) {
-    work_->black =
-        GOCreateProcessSeparationSpace(GOContextStack::GetCurrentDocument()->GetGADocRef(), kGOBlackPlate, {});
+    work_->black = GOVFindOrMakeProcessInk(GOContextStack::GetCurrentDocument()->GetGADocRef(), kGOBlackPlate);
   }
   return work_->black;
 }

@@ -4,6 +4,7 @@
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "pdf-core/graph/GAProcessing.h"
 #include "pdf-core/graph/GAVisitor.h"
 #include "pdf-core/objects/GADoc.h"
@@ -46,4 +47,9 @@ GSharedObject<GOSeparationSpace> GOVInksOfPages::Find(const GBuffer& name,
     if (found) break;
   }
   return found;
+}
+
+GOColorSpaceRef GOVFindOrMakeProcessInk(const GADoc& doc, std::int32_t plate) {
+  const GOColorSpaceRef known = GOVInksOfPages(doc).Find(GOProcessColorantName(plate));
+  return known ? known : GOCreateProcessSeparationSpace(doc, plate, {});
 }

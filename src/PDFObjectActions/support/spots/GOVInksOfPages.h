@@ -26,3 +26,6 @@ class GOVInksOfPages {
 
   std::unordered_map<GString, std::vector<GAArray>> spaces_;  // by the texts of their names
 };
+
+// The document's own space for a process plate (GOProcessPlate), or a new one.
+GOColorSpaceRef GOVFindOrMakeProcessInk(const GADoc& doc, std::int32_t plate);
