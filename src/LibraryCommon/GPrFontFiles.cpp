@@ -27,7 +27,7 @@ void GPrSetUpFontFiles(const GPrInitializeInfo& info) {
 GFFileManager& GPrGetFontFiles(GPrFontSet set) { return *GOGetFontModuleState()->GetFileManager(set); }
 
 void GPrRenewFonts() {
-  for (const GPrFontSet set : {kSystemFonts, kCustomFonts}) GPrGetFontFiles(set).LookForChanges();
+  for (const GPrFontSet set : {kResourceFonts, kSystemFonts, kCustomFonts}) GPrGetFontFiles(set).LookForChanges();
   static std::uint64_t known = 0;
   const std::uint64_t count = GFFileManager::GetChangeCount();
   if (std::exchange(known, count) != count) GOObjectFactory::GetInstance()->GetFontCaches().recent.ReleaseAll();

@@ -1,6 +1,10 @@
 #include "FontLayer/files/GFFileManager.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
 #include <ctime>
 #include <set>
@@ -22,19 +26,26 @@ constexpr std::int32_t kCommentLength = 200;  // in which a CMap says that it is
 
 bool IsCMap(std::string_view start) { return start.starts_with("%!PS") && start.find("CMap") != start.npos; }
 
-// Null when the file cannot be read. Of a CMap, only the start is.
+// Null when the file cannot be opened; empty when it breaks off. Of a CMap, only the start is read.
 std::shared_ptr<GBuffer> ReadFile(const GPathName& path) {
-  auto bytes = std::make_shared<GBuffer>();
+  std::shared_ptr<GBuffer> bytes;
   try {
     GFileInStream file(path);
+    bytes = std::make_shared<GBuffer>();
     ReadFully(file, *bytes, kCommentLength);
     if (IsCMap(bytes->View())) return bytes;
     bytes->Clear();
     GInStreamReadAll(file, *bytes);
   } catch (const GException&) {
-    return nullptr;
+    if (bytes) bytes->Clear();
   }
   return bytes;
+}
+
+// What can't be read counts as absent: its date will be the same when it can be.
+GFileIdentity GetIdentity(const GPathName& path) {
+  const bool isReadable = faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS) == 0;
+  return isReadable ? GFileIdentity::OfPath(path) : GFileIdentity();
 }
 
 std::vector<std::string_view> Split(std::string_view text, char separator) {
@@ -93,7 +104,7 @@ void GFFileManager::Clear() {
 }
 
 void GFFileManager::LookForChanges() {
-  const auto isSame = [](const auto& entry) { return GFileIdentity::OfPath(entry.first) == entry.second; };
+  const auto isSame = [](const auto& entry) { return GetIdentity(entry.first) == entry.second; };
   if (!std::ranges::all_of(listed_, isSame)) Refresh();
 }
 
@@ -117,15 +128,18 @@ void GFFileManager::ListFiles() {
   std::set<std::string_view> seen;  // folders may lie in each other, and hosts add the same ones for each document
   using Iterator = GFileSystemIterator;
   constexpr std::int32_t kInto = Iterator::kIterateFolders | Iterator::kIterateAliases;
-  const auto note = [&](const GPathName& path) { listed_.emplace_back(path, GFileIdentity::OfPath(path)); };
+  const auto note = [&](const GPathName& path) { listed_.emplace_back(path, GetIdentity(path)); };
   for (const GPathName& folder : folders) {
     if (!seen.insert(folder.GetNative()).second) continue;
     note(folder);
     for (Iterator i(folder, Iterator::kIterateFolders, kInto); i.GetCurrent(); i.Next()) note(*i.GetCurrent());
-    for (Iterator i(folder, Iterator::kIterateFiles, kInto); i.GetCurrent(); i.Next()) {
+    Iterator i(folder, Iterator::kIterateFiles, kInto);
+    for (; i.GetCurrent(); i.Next()) {
       waiting_.push_back(*i.GetCurrent());
       if (!seen.insert(waiting_.back().GetNative()).second) waiting_.pop_back();
     }
+    // Too many files were open, for one.
+    if (i.GetError() != 0 && i.GetError() != EACCES) listed_.emplace_back(folder, GFileIdentity());
   }
 }
 
@@ -150,7 +164,7 @@ void GFFileManager::LookAt(const GPathName& path) {
   const bool isAliases = path.GetNativeLeaf() == kAliases;
   // A new font may still be on its way into the folder.
   constexpr std::int64_t kLongestCopy = 600;
-  if (isAliases || identity.seconds > std::time(nullptr) - kLongestCopy) listed_.emplace_back(path, identity);
+  if (isAliases || identity.seconds > std::time(nullptr) - kLongestCopy) listed_.emplace_back(path, GetIdentity(path));
   if (isAliases) ReadAliases(path);
   const std::int64_t time = identity.seconds * 1'000'000'000LL + identity.nanoseconds;
   File& file = files_[path.GetNative()];
@@ -158,7 +172,11 @@ void GFFileManager::LookAt(const GPathName& path) {
     isChanged_ = true;
     file = File{time, identity.length, false, {}};
     const std::shared_ptr<GBuffer> data = ReadFile(path);
-    if (!data) return;
+    if (!data) {
+      files_.erase(path.GetNative());
+      if (GFileSystem::FileExistsNoThrow(path)) listed_.emplace_back(path, GFileIdentity());
+      return;
+    }
     file.isCMap = IsCMap(data->View().substr(0, kCommentLength));
     int count = file.isCMap ? 0 : 1;
     for (int i = 0; i < count; ++i) {
@@ -185,7 +203,10 @@ void GFFileManager::LookAt(const GPathName& path) {
 
 void GFFileManager::ReadAliases(const GPathName& path) {
   const std::shared_ptr<GBuffer> data = ReadFile(path);
-  if (!data) return;
+  if (!data) {
+    listed_.emplace_back(path, GFileIdentity());
+    return;
+  }
   for (const std::string_view line : Split(data->View(), '\n')) {
     const std::size_t sign = line.find('=');
     if (sign == line.npos) continue;

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <filesystem>
 
@@ -78,6 +79,37 @@ TEST(GFFileManager, RemembersWhatItSawAndSeesWhatChanged) {
     WriteTestFile(dataFile, damaged);
     EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-Roman"), "font.otf");
   }
+}
+
+// A date tells nothing of rights, and a host may have had too many files open.
+TEST(GFFileManager, FindsWhatCouldNotBeReadAtFirst) {
+  const TestFolder folder;
+  const GPathName dataFile = folder / "index.dat";
+  const std::string font = (folder / "fonts/font.otf").GetNative();
+  fs::create_directory((folder / "fonts").GetNative());
+  fs::copy(std::string(kOpenTypeFonts) + "/P052-Bold.otf", font);
+  fs::permissions(folder.GetPath().GetNative(), fs::perms::all);
+  fs::permissions(font, fs::perms::owner_read);
+  const auto manager = MakeManager(folder / "fonts", dataFile);
+  const auto find = [&](GFParsedStreamManagerFiles& asked) {
+    const OrdinaryUser user;
+    asked.GetFileManager().LookForChanges();
+    return FindName(asked, "P052-Bold");
+  };
+  EXPECT_EQ(find(*manager), geteuid() == 0 ? "" : "font.otf");
+  fs::permissions(font, fs::perms::all);
+  EXPECT_EQ(find(*MakeManager(folder / "fonts", dataFile)), "font.otf");
+  EXPECT_EQ(find(*manager), "font.otf");
+
+  const auto hurried = MakeManager(folder / "fonts");
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit none = {0, usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  const std::string found = FindName(*hurried, "P052-Bold");
+  setrlimit(RLIMIT_NOFILE, &usual);
+  EXPECT_EQ(found, "");
+  EXPECT_EQ(find(*hurried), "font.otf");
 }
 
 TEST(GFParsedStreamManager, OneCMapForOneName) {
