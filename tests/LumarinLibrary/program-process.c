@@ -2,6 +2,8 @@
 #include "tests/LumarinLibrary/host.h"
 #include "tests/MemoryGrowth.h"
 
+#include <sys/resource.h>
+
 static NLM_ConfigHandle config = NULL;
 static const NLM_PageSelection kAll = {.size = sizeof kAll, .kind = NLM_PAGES_ALL};
 
@@ -50,6 +52,7 @@ static const char *Problems(void) {
 static int32_t KeepOPI(NLM_OPIChange *change) { return change == NULL; }
 
 static void TestConfigurations(void) {
+  struct rlimit usual, none;
   NLM_CallbackBlock opi = {.size = sizeof opi, .kind = NLM_CHANGE_OPI, .callback = {.changeOPI = KeepOPI}};
   NLM_PdfHandle pdf = Open("2.pdf");
   NLM_ReportHandle report = NULL;
@@ -103,6 +106,16 @@ static void TestConfigurations(void) {
   Write("variables v.nvs N whitespace.trim 2");
   EXPECT(NLM_OK, Process(pdf, &report, &kAll));
   EXPECT_TEXT("", ListItems(report, NLM_GetError));
+
+  /* A host with too many files open can run it again when there are fewer. */
+  getrlimit(RLIMIT_NOFILE, &usual);
+  none = usual;
+  none.rlim_cur = 0;
+  EXPECT(NLM_OK, SetFile(NLM_SETTING_VARIABLE_SET, "v.nvs"));
+  setrlimit(RLIMIT_NOFILE, &none);
+  EXPECT(1, Process(pdf, &report, &kAll) >= NLM_FIRST_ERROR);
+  setrlimit(RLIMIT_NOFILE, &usual);
+  EXPECT(NLM_OK, Process(pdf, &report, &kAll));
 
   /* A variable that fails keeps the fixes before it from running. */
   Write("variables v.nvs N variable N");

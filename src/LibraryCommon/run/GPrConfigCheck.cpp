@@ -45,6 +45,7 @@ void GPrConfig::ReloadChangedMutators() {
   changes_.actionListsChanged |= reloaded.actionLists;
 }
 
+// What was wrong is looked at again: a file may only have been out of reach.
 GPrConfig::Problems GPrConfig::Check() {
   ReloadChangedMutators();
   if (changes_.profileChanged || changes_.actionListsChanged) {
@@ -52,16 +53,17 @@ GPrConfig::Problems GPrConfig::Check() {
     changes_.variableSetChanged = true;
   }
   const GFileIdentity variableSet = GFileIdentity::OfPath(settings_.variableSetPath);
-  if (changes_.variableSetChanged || variableSet != checkedVariableSet_) {
+  if (changes_.variableSetChanged || found_.variables != NLM_OK || variableSet != checkedVariableSet_) {
     CheckVariables();
     checkedVariableSet_ = variableSet;
     changes_.variableSetChanged = false;
   }
-  if (changes_.profileChanged || changes_.actionListsChanged || changes_.callbacksChanged) {
+  if (changes_.profileChanged || changes_.actionListsChanged || changes_.callbacksChanged || found_.syntaxErrors ||
+      found_.invalidActionList) {
     CheckMutators();
     changes_.profileChanged = changes_.actionListsChanged = changes_.callbacksChanged = false;
   }
-  if (changes_.colorManagementChanged || found_.invalidColors) {  // the files may be back
+  if (changes_.colorManagementChanged || found_.invalidColors) {
     found_.invalidColors = !CheckColorManagementProfiles();
     changes_.colorManagementChanged = false;
   }
