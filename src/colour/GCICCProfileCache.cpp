@@ -19,7 +19,8 @@ GCICCProfileRef GCICCProfileCache::GetProfile(const GPathName& path) {
   GCICCProfileRef profile = byFile_.Find(state);
   if (!profile) {
     profile = GMakeShared<GCICCProfile>(path);
-    byFile_.Add(state, profile, length);
+    // Read at once: what can't be read now may be when it is asked for again.
+    if (!profile->GetData().IsEmpty()) byFile_.Add(state, profile, length);
   }
   return profile;
 }

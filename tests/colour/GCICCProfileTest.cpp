@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <filesystem>
 #include <fstream>
@@ -189,6 +190,19 @@ TEST(GCICCProfileCache, NoticesThatAFileChanged) {
   fs::copy_file(profiles::kFolder + "ghostscript/default_cmyk.icc", path, fs::copy_options::overwrite_existing);
   EXPECT_EQ(get()->GetColorSpace(), kGCCMYK);
   fs::remove(path);
+}
+
+TEST(GCICCProfileCache, AsksAgainForWhatCouldNotBeRead) {
+  const GPathName path(profiles::kFolder + "ghostscript/srgb.icc");
+  GCICCProfileCache cache;
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit none = {0, usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  const bool isValid = cache.GetProfile(path)->IsValid();
+  setrlimit(RLIMIT_NOFILE, &usual);
+  EXPECT_FALSE(isValid);
+  EXPECT_TRUE(cache.GetProfile(path)->IsValid());
 }
 
 TEST(GCICCProfileCache, KeepsWhatIsUsedAndAFewMegabytesMore) {
