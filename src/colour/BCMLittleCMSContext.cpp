@@ -16,6 +16,7 @@ constexpr std::uint32_t kMaxChannels = 16;
 constexpr std::uint32_t kMaxSegments = 16;
 
 std::int64_t memoryLeft = kGrantedMemory;
+bool isSystemShort = false;
 
 void Free(cmsContext, void* block) {
   if (block) memoryLeft += static_cast<std::int64_t>(malloc_usable_size(block));
@@ -23,7 +24,9 @@ void Free(cmsContext, void* block) {
 }
 
 void* Allocate(cmsContext, cmsUInt32Number size) {
-  void* const block = size > memoryLeft ? nullptr : std::malloc(size);
+  if (size > memoryLeft) return nullptr;
+  void* const block = std::malloc(size);
+  if (!block) isSystemShort = true;
   if (block) memoryLeft -= static_cast<std::int64_t>(malloc_usable_size(block));
   return block;
 }
@@ -32,6 +35,7 @@ void* Reallocate(cmsContext, void* old, cmsUInt32Number size) {
   if (size > memoryLeft) return nullptr;
   const std::int64_t before = old ? static_cast<std::int64_t>(malloc_usable_size(old)) : 0;
   void* const block = std::realloc(old, size);
+  if (!block) isSystemShort = true;
   if (block) memoryLeft += before - static_cast<std::int64_t>(malloc_usable_size(block));
   return block;
 }
@@ -70,7 +74,11 @@ const BCMLittleCMSContext& BCMGetLittleCMSContext() {
   return context;
 }
 
-void BCMGrantLittleCMSMemory() { memoryLeft = kGrantedMemory; }
+void BCMGrantLittleCMSMemory() {
+  memoryLeft = kGrantedMemory;
+  isSystemShort = false;
+}
+bool BCMWasSystemShortOfMemory() { return isSystemShort; }
 
 bool BCMHasReasonableElements(std::string_view profile) {
   constexpr std::uint32_t kElements = 0x6D706574, kCurves = 0x63767374;  // "mpet", "cvst"

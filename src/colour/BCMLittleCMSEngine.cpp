@@ -5,6 +5,7 @@
 #include <cstring>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "colour/BCMLittleCMSContext.h"
 #include "colour/GCException.h"
 
@@ -232,6 +233,7 @@ std::shared_ptr<BCMTransform> BCMLittleCMSEngine::GetTransform(const Request& re
     try {
       made = CreateTransform(request);
     } catch (const GCSimpleException&) {
+      if (BCMWasSystemShortOfMemory()) throw GMemoryException();
     }
     known = transforms_.emplace(std::move(key), std::move(made)).first;
   }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <ctime>
@@ -12,6 +13,7 @@
 #include "colour/BCMLittleCMSEngine.h"
 #include "colour/GCConverterFactory.h"
 #include "colour/GCException.h"
+#include "tests/MemoryGrowth.h"
 #include "tests/colour/Profiles.h"
 
 namespace {
@@ -289,6 +291,36 @@ TEST(BCMLittleCMSEngine, SharesTransforms) {
   EXPECT_NE(get("LStar-RGB.icc", 3), first);
   engine.Reset();
   EXPECT_NE(get("ghostscript/srgb.icc", 3), first);
+}
+
+// The profiles are sound: what failed for want of memory is made when there is some.
+TEST(BCMLittleCMSEngine, RemembersNoShortageOfMemory) {
+  if (__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "sanitizers take more room than any limit allows";
+  BCMLittleCMSEngine& engine = BCMLittleCMSEngine::Instance();
+  const GCICCProfileRef rgb = profiles::Installed("ghostscript/srgb.icc"),
+                        cmyk = profiles::Installed("ghostscript/default_cmyk.icc");
+  engine.GetTransform({rgb, rgb, {}});
+  const BCMBaseEngine::Request request = {rgb, cmyk, {}, 2};
+  cmyk->GetMD5();
+  rlimit usual;
+  getrlimit(RLIMIT_AS, &usual);
+  const rlimit none = {1, usual.rlim_max};
+  bool isShort = false;
+  std::vector<void*> taken;
+  taken.reserve(100000);
+  setrlimit(RLIMIT_AS, &none);
+  for (std::size_t size = 1 << 20; size >= 1 << 14; size /= 2) {
+    while (void* const block = std::malloc(size)) taken.push_back(block);
+  }
+  try {
+    engine.GetTransform(request);
+  } catch (const std::bad_alloc&) {
+    isShort = true;
+  }
+  setrlimit(RLIMIT_AS, &usual);
+  for (void* const block : taken) std::free(block);
+  EXPECT_TRUE(isShort);
+  EXPECT_TRUE(engine.GetTransform(request));
 }
 
 // ---- Conversions by formula.
