@@ -175,6 +175,7 @@ std::int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle* configuration, std
       case NLM_SETTING_REMOVE_FONT_FOLDER:
         return config.RemoveCustomFontFolder(path);
       case NLM_SETTING_ADD_SYSTEM_FONT_FOLDER:
+        if (path.IsRelative()) GLCThrow(NLM_E_NO_FOLDER);  // one that is absolute may come later
         return GPrGetFontFiles(kSystemFonts).AddFolder(path);
       case NLM_SETTING_REMOVE_SYSTEM_FONT_FOLDER:
         return GPrGetFontFiles(kSystemFonts).RemoveFolder(path);
