@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <list>
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
@@ -245,6 +247,35 @@ TEST_F(SignOffExports, WhatIsCancelledIsNotAccepted) {
     ASSERT_EQ(ReadItems(), all) << call;
   }
   EXPECT_EQ(ReadItems(), thin + " & " + thin);
+}
+
+// Whatever did not fit on the disk.
+TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
+  const std::string findings = List();
+  const NLM_FilePath path = PathOf("done.pdf");
+  NLM_SavePdfBlock save{};
+  save.size = sizeof save;
+  save.pdf = &pdf_;
+  save.path = &path;
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  rlimit usual;
+  getrlimit(RLIMIT_FSIZE, &usual);
+  std::int32_t result = NLM_E_SAVE, failures = 0;
+  for (rlim_t room = 256; result != NLM_OK && room < (1 << 24); room *= 2) {
+    const rlimit small{room, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    result = NLM_SavePdf(&save);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    failures += result >= NLM_FIRST_ERROR;
+  }
+  std::signal(SIGXFSZ, handler);
+  EXPECT_EQ(result, NLM_OK);
+  EXPECT_GT(failures, 2);
+  pdf_ = Open("done.pdf");
+  EXPECT_EQ(CountSessions(pdf_), 2);
+  EXPECT_EQ(GetStatus(0), NLM_PREFLIGHT_ERRORS);
+  OpenRecorded();
+  EXPECT_EQ(List(), findings);
 }
 
 // Also where only the second generation of the history is written.

@@ -200,7 +200,13 @@ bool GvwActiveSession::AttachLegacyCertificate() {
   if (!legacy_) {
     std::unique_ptr<GvwCertificateInSession> current = CreateLegacyCertificate();
     JoinLegacy(*current);
-    CopyCertificate(*found, *legacy_, false);
+    try {
+      CopyCertificate(*found, *legacy_, false);
+    } catch (...) {  // such as without room for temporary files; the session goes on
+      legacy_.reset();
+      part1_.CloseLegacyPreflight();
+      throw;
+    }
     part2_.RemoveCertificate(index);
     part2_.InsertCertificate(index, std::move(current));
     certificates_[index] = legacy_.get();
