@@ -161,12 +161,12 @@ bool GOVCheckInkCoverage::HasAreaInRect(GOPage& page, const GRect& rect) {
   return found;
 }
 
-bool GOVCheckInkCoverage::IsConfirmed(GOPage& page, const Measurement& coarse) {
+bool GOVCheckInkCoverage::IsConfirmed(GOPage& page, const GRect& box, const Measurement& coarse) {
   PageInk::Rects rects;
   if (!PageInk::FlattenAreas(coarse.regions, rects)) return true;
   const GMatrix toPage = GprGetDeviceToPageMatrix(*coarse.rendering);
   for (const GIntRect& candidate : PageInk::GrowAndMergeRects(rects)) {
-    if (HasAreaInRect(page, candidate.ToRect().Transform(toPage))) return true;
+    if (HasAreaInRect(page, candidate.ToRect().Transform(toPage).Intersect(box))) return true;
   }
   return false;
 }
@@ -203,5 +203,5 @@ void GOVCheckInkCoverage::CheckBeginPage(GOPage& page) {
   const bool coarse = windowSide_ >= PageInk::kLeastCoarseSide;
   Measurement found = coarse ? RenderAndFindAreas(page, box, PageInk::kFineResolution / (windowSide_ / 2), 1)
                              : RenderAndFindAreas(page, box, PageInk::kFineResolution, GetFineWindow());
-  if (!found.regions.empty() && (!coarse || IsConfirmed(page, found))) ReportAreas(page, box, found);
+  if (!found.regions.empty() && (!coarse || IsConfirmed(page, box, found))) ReportAreas(page, box, found);
 }

@@ -39,7 +39,7 @@ class GOVCheckInkCoverage final : public GOVClass<GOVCheckInkCoverage, GOVDefaul
   void CatchFailure(Measure measure);
   Measurement RenderAndFindAreas(GOPage& page, const GRect& box, double resolution, std::int32_t window);
   bool HasAreaInRect(GOPage& page, const GRect& rect);
-  bool IsConfirmed(GOPage& page, const Measurement& coarse);
+  bool IsConfirmed(GOPage& page, const GRect& box, const Measurement& coarse);
   void ReportAreas(GOPage& page, const GRect& box, Measurement& found);
 
   static inline const GText kName{473588, "Check ink coverage (total page check)"};
