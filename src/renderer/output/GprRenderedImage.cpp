@@ -31,7 +31,8 @@ constexpr double kPointsInInch = 72;
 GIntSize GprComputeDeviceSize(const GRect& rect, double scale) {
   const double width = std::max(std::floor(rect.GetWidth() * scale + 0.5), 1.0);
   const double height = std::max(std::floor(rect.GetHeight() * scale + 0.5), 1.0);
-  if (!(scale > 0 && width <= GIntRect::kMaxCoordinate && height <= GIntRect::kMaxCoordinate &&
+  const bool hasArea = rect.GetWidth() > 0 && rect.GetHeight() > 0;
+  if (!(hasArea && scale > 0 && width <= GIntRect::kMaxCoordinate && height <= GIntRect::kMaxCoordinate &&
         width * height <= kMostPixelsInImage)) {
     throw GprSimpleException(GprCode::kInvalidArea);
   }

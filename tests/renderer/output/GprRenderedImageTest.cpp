@@ -17,7 +17,9 @@ TEST_F(RenderedImageTest, SizesAreRoundedAndTested) {
   for (const double resolution : {0.0, -72.0, 1e6, 1e300, double(NAN)}) {
     EXPECT_EQ(GetThrownCode([&] { Render("", resolution); }), GprCode::kInvalidArea) << resolution;
   }
-  EXPECT_EQ(GetThrownCode([&] { Render("", 72, {0, 0, HUGE_VAL, 1}); }), GprCode::kInvalidArea);
+  for (const GRect& rect : {GRect{0, 0, HUGE_VAL, 1}, GRect(), GRect{0, 0, 9, 0}}) {
+    EXPECT_EQ(GetThrownCode([&] { Render("", 72, rect); }), GprCode::kInvalidArea);
+  }
 }
 
 TEST_F(RenderedImageTest, OnlySelectedObjectsArePainted) {

@@ -5,7 +5,6 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "colour/GCICCProfile.h"
-#include "renderer/GprException.h"
 #include "renderer/output/GprRenderedImage.h"
 
 GOVChangeRenderPage::GOVChangeRenderPage(std::int32_t resolution, GOVRasterSetup::Compression compression,
@@ -30,9 +29,7 @@ void GOVChangeRenderPage::Fields(GOVFields& f) {
 }
 
 std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
-  GRect box = page.GetBox(GOPage::kMediaBox);
-  if (!(box.GetWidth() > 0 && box.GetHeight() > 0)) throw GprSimpleException(GprCode::kInvalidArea);
-  box.Transform(page.GetDefaultMatrix());
+  GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_,
                              setup_->GetBackground(page, blendSpace_, usePage_), false);
   rendering.PrepareForPreview();
