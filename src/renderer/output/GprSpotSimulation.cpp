@@ -10,19 +10,16 @@
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
-#include "PDFObjectToolsLayer/colour/GOColorConversion.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
-#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
-#include "renderer/GprException.h"
 #include "renderer/inks/GprColorSetup.h"
 
 namespace {
 
-// What an ink lets through: of X, Y and Z, or of the paper that cyan, magenta, yellow and black leave blank.
+// What an ink lets through: of red, green and blue, of grey, or of the paper that cyan, magenta, yellow and black leave
+// blank.
 using InkLight = std::array<double, 4>;
 constexpr InkLight kAllLight{1, 1, 1, 1};
-constexpr std::int32_t kXYZCount = 3;
 
 // The light of an ink, worked out for the tints that occur.
 class InkFilter {
@@ -37,15 +34,13 @@ class InkFilter {
     if (const GOColorSpaceRef own = space->GetColorantSpace(ink_.name)) ink_ = {ink_.name, own, 0};
   }
 
-  // Whether it changed anything: a varnish may be clear.
-  bool Apply(double tint, std::span<double> light) {
+  void Apply(double tint, std::span<double> light) {
     const double place = GCClampToUnit(tint) * kSteps;
     const std::int32_t step = std::min(static_cast<std::int32_t>(place), kSteps - 1);
     const InkLight below = At(step), above = At(step + 1);
-    constexpr double kClear = 0.999;
-    if (std::ranges::min(below) > kClear && std::ranges::min(above) > kClear) return false;
+    constexpr double kClear = 0.999;  // as a varnish may be
+    if (std::ranges::min(below) > kClear && std::ranges::min(above) > kClear) return;
     for (std::size_t i = 0; i < light.size(); ++i) light[i] *= below[i] + (place - step) * (above[i] - below[i]);
-    return true;
   }
 
  private:
@@ -66,37 +61,40 @@ class InkFilter {
   std::vector<std::optional<InkLight>> known_;
 };
 
-std::vector<InkFilter> MakeFilters(const GTable<GprInk>& inks, const InkFilter::LightOf& lightOf) {
-  std::vector<InkFilter> filters;
-  for (const GprInk& ink : inks) filters.emplace_back(ink, lightOf);
-  return filters;
-}
-
-// Inks print over inks. The way through XYZ would separate the page anew, and make black four-coloured.
+// Inks print over inks. The way through XYZ would separate the page anew, and make black four-coloured; and what RGB
+// doesn't hold of the product would come out too light, as green over magenta.
 class InkOverprinter final : public GprRowConverter {
  public:
   InkOverprinter(const GOColorSpaceRef& space, const GTable<GprInk>& inks)
-      : target_(colors_.MakeLayerInfo(space, true, false)),
-        filters_(MakeFilters(inks, [this](const GOColor& color) -> std::optional<InkLight> {
-          const std::vector<double> amounts = colors_.MakeSourceColor(color, settings_, target_);
-          if (amounts.size() != kAllLight.size()) return std::nullopt;
-          return InkLight{1 - amounts[0], 1 - amounts[1], 1 - amounts[2], 1 - amounts[3]};
-        })) {}
+      : target_(colors_.MakeLayerInfo(space, true, false)) {
+    const auto lightOf = [this](const GOColor& color) -> std::optional<InkLight> {
+      const std::vector<double> values = colors_.MakeSourceColor(color, settings_, target_);
+      if (std::ssize(values) != target_.processCount) return std::nullopt;
+      InkLight light = kAllLight;
+      std::transform(values.begin(), values.end(), light.begin(), [this](double value) { return Flip(value); });
+      return light;
+    };
+    for (const GprInk& ink : inks) filters_.emplace_back(ink, lightOf);
+  }
 
   const double* Convert(const double* colors, std::int32_t count) override {
     mixed_.clear();
-    for (std::int32_t i = 0; i < count; ++i, colors += kAllLight.size() + filters_.size()) {
-      InkLight light;
-      std::transform(colors, colors + light.size(), light.begin(), [](double amount) { return 1 - amount; });
+    for (std::int32_t i = 0; i < count; ++i, colors += target_.processCount + filters_.size()) {
+      InkLight light = kAllLight;
+      std::transform(colors, colors + target_.processCount, light.begin(),
+                     [this](double value) { return Flip(value); });
       for (std::size_t k = 0; k < filters_.size(); ++k) {
-        if (const double tint = colors[light.size() + k]; tint != 0) filters_[k].Apply(tint, light);
+        if (const double tint = colors[target_.processCount + k]; tint != 0) filters_[k].Apply(tint, light);
       }
-      for (const double share : light) mixed_.push_back(1 - share);
+      for (std::int32_t c = 0; c < target_.processCount; ++c) mixed_.push_back(Flip(light[c]));
     }
     return mixed_.data();
   }
 
  private:
+  // Between light and a value of the target.
+  double Flip(double value) const { return target_.paper == 0 ? 1 - value : value; }
+
   const GprInkSet noInks_{GOColorInfoReport()};  // so that all are painted as their alternates
   const GOConversionSettings settings_ = GOConversionSettings::For(GOColorUse::kPath);
   GprColorSetup colors_{noInks_};
@@ -105,63 +103,11 @@ class InkOverprinter final : public GprRowConverter {
   std::vector<double> mixed_;
 };
 
-class InkMixer final : public GprRowConverter {
- public:
-  InkMixer(const GCColorSpace& space, const GTable<GprInk>& inks)
-      : processCount_(space.GetComponentCount()),
-        toXYZ_(space, GCXYZ(), settings_),
-        fromXYZ_(GCXYZ(), space, settings_),
-        filters_(MakeFilters(inks, [](const GOColor& color) -> std::optional<InkLight> {
-          GOColorNValue xyz;
-          if (!GOConvertColorToXYZ(color, xyz)) return std::nullopt;
-          return InkLight{xyz.View()[0], xyz.View()[1], xyz.View()[2], 1};
-        })) {
-    if (!toXYZ_.IsValid() || !fromXYZ_.IsValid()) throw GprSimpleException(GprCode::kUnusableColor);
-  }
-
-  const double* Convert(const double* colors, std::int32_t count) override {
-    const std::size_t stride = processCount_ + filters_.size();
-    process_.Clear();
-    for (std::int32_t i = 0; i < count; ++i) process_.AppendArray(colors + i * stride, processCount_);
-    toXYZ_.Convert(process_, settings_, xyz_);
-    std::vector<std::int32_t> unchanged;
-    for (std::int32_t i = 0; i < count; ++i) {
-      const double* const tints = colors + i * stride + processCount_;
-      bool changed = false;
-      for (std::size_t k = 0; k < filters_.size(); ++k) {
-        if (tints[k] != 0) changed |= filters_[k].Apply(tints[k], {xyz_.begin() + i * kXYZCount, kXYZCount});
-      }
-      if (!changed) unchanged.push_back(i);
-    }
-    fromXYZ_.Convert(xyz_, settings_, process_);
-    // The way there and back would change them a little.
-    for (const std::int32_t i : unchanged) {
-      std::copy_n(colors + i * stride, processCount_, process_.begin() + i * processCount_);
-    }
-    return process_.begin();
-  }
-
- private:
-  const std::int32_t processCount_;
-  const GOConversionSettings settings_ = GOConversionSettings::For(GOColorUse::kPath);
-  const GOColorConversion toXYZ_, fromXYZ_;
-  std::vector<InkFilter> filters_;
-  GTable<double> process_, xyz_;
-};
-
 }  // namespace
 
 GprSpotSimulation::GprSpotSimulation(const GOColorSpaceRef& space, const GTable<GprInk>& inks)
     : processCount_(space->GetComponentCount()), channelCount_(processCount_ + inks.GetCount()) {
-  const std::unique_ptr<GCColorSpace> known = GOCreateGCColorSpace(space.Get());
-  if (!known || known->GetComponentCount() != processCount_) throw GprSimpleException(GprCode::kUnusableColor);
-  GprConverterPtr mixer;
-  if (processCount_ == GOCMYKValue::kCount) {
-    mixer = std::make_unique<InkOverprinter>(space, inks);
-  } else {
-    mixer = std::make_unique<InkMixer>(*known, inks);
-  }
-  mixer_ = GprSkipRepeats(std::move(mixer), channelCount_, processCount_);
+  mixer_ = GprSkipRepeats(std::make_unique<InkOverprinter>(space, inks), channelCount_, processCount_);
 }
 
 GprSpotSimulation::~GprSpotSimulation() = default;

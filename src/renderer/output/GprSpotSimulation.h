@@ -7,8 +7,8 @@
 #include "renderer/inks/GprInk.h"
 #include "renderer/pixels/GprPixelRow.h"
 
-// Shows spot inks in the process colours of a space. In CMYK they print over what is there, which stays as it is
-// separated; elsewhere inks that print over each other multiply in XYZ.
+// Shows spot inks in the process colours of a space, printed over what is there: each component multiplies as light, so
+// that CMYK stays as it is separated.
 class GprSpotSimulation {
  public:
   GprSpotSimulation(const GOColorSpaceRef& space, const GTable<GprInk>& inks);

@@ -62,6 +62,23 @@ TEST_F(RenderedImageTest, ThePreviewMixesSpotInksIn) {
   ExpectNear(found, {51, 102, 153, 204, 0, 0, 2, 0, 0, 51, 255, 0}, 1.5);
 }
 
+// As in other programs: nearly black. Green and magenta have a product that RGB doesn't hold.
+TEST_F(RenderedImageTest, ThePreviewKeepsInkOverInkDark) {
+  const std::string page =
+      "0 1 0 0 k 0 0 2 1 re f /OP gs /Green cs 1 sc 0 0 1 1 re f .5 sc 1 0 1 1 re f"
+      " & res ColorSpace /Green[/Separation/Green/DeviceCMYK<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[.8 0 1 "
+      "0]>>]";
+  const auto show = [&](const GOColor& paper) {
+    Values found;
+    for (const std::uint8_t byte : Bytes(GprRenderedImageOutputPreviewStream(Render(page, 72, {0, 0, 2, 1}, paper)))) {
+      found.push_back(byte);
+    }
+    return found;
+  };
+  ExpectNear(show(GOColor::RGB(1, 1, 1)), {51, 0, 0, 153, 0, 128}, 1.5);
+  ExpectNear(show(GOColor::CMYK(0, 0, 0, 0)), {204, 255, 255, 0, 102, 255, 128, 0}, 1.5);
+}
+
 // A bitmap of a page has to print like the page itself.
 TEST_F(RenderedImageTest, ThePreviewKeepsTheBlackInkWithProfiles) {
   const ManagedColors management;
