@@ -1,6 +1,9 @@
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
+#include <string>
 
 #include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
@@ -11,6 +14,7 @@
 #include "PDFObjectActions/checks/spots/GOVCheckSpotByName.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorUI.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRemapSpot.h"
@@ -20,6 +24,7 @@
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
+#include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
@@ -70,17 +75,18 @@ void ApplyConversion(const GpetColorConversion& set, GOVChangeColorManagement& f
   }
 }
 
-// A spot colour that is black, through which a mix of inks becomes a tint of black alone.
-GOColor GetBlackSpotColor() {
-  struct Space {
-    GOColorSpaceRef ref;
+// Looks like black with as much of each other ink.
+GOColorSpaceRef GetSpotSpace(const char* name, double otherInks) {
+  struct Spaces {
+    std::map<std::string, GOColorSpaceRef> byName;
   };
-  GOColorSpaceRef& space = GOKeptUntilStop<Space>().ref;
+  GOColorSpaceRef& space = GOKeptUntilStop<Spaces>().byName[name];
   const GADoc doc = GAGetDefaultDoc();
   if (!space || space->GetObject().GetDoc() != doc) {
-    space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, GBuffer("Temp Space"), 0, 0, 0, 1);
+    space =
+        GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, GBuffer(name), otherInks, otherInks, otherInks, 1);
   }
-  return GOColor(space);
+  return space;
 }
 
 void SelectForTags(GpetList& list, bool forImages) {
@@ -190,7 +196,8 @@ void GpetFixImpureGray(GpetList& list) {
     inks.Keep(Rule::kDeviceRGB);
     inks.Keep(Rule::kDeviceGray);
     inks.Keep(Rule::kSpot);
-    inks.ConvertIf(Rule::kGrayRange, Rule::kSpot).SetTargetColor(GetBlackSpotColor());
+    // A spot colour that is black, through which a mix of inks becomes a tint of black alone.
+    inks.ConvertIf(Rule::kGrayRange, Rule::kSpot).SetTargetColor(GOColor(GetSpotSpace("Temp Space", 0)));
     inks.Convert(Rule::kSpot, Rule::kDeviceCMYK);
     GpetAppendColorRemapFix(inks.table, list);
 
@@ -232,6 +239,17 @@ void GpetFixGroupsOfFewInks(GpetList& list) {
   list.Select<Colors>(Colors::kTransparencyGroups, Colors::kRGB).SetSpecialColorRangeIncludesICC(true);
   list.And<GOVSelectTransparentPages>();
   BlendInCMYK(list);
+}
+
+void GpetPutMarksOnAllPlates(GpetList& list) {
+  constexpr GOColorRange kFull{1, 1};
+  const GOColor registration(GetSpotSpace("All", 1), std::array{1.0});
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    list.Select<GOVSelectColorRange>(GOVSelectColorRange::Ranges{kFull, kFull, kFull, kFull}, side, /*deviceN=*/false,
+                                     /*allowSpotColors=*/false);
+    list.And<GOVSelectInRegion>(GOPage::kTrimBox, /*inside=*/false, /*lenient=*/false);
+    list.Fix<GOVChangeColorUI>(registration, side == kGOVFill);
+  }
 }
 
 void GpetConvertSpotColors(GpetList& list) {

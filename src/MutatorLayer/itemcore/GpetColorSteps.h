@@ -47,6 +47,8 @@ void GpetConvertGroupSpaces(GpetList& list, GOVSelectColorType::ColorType type, 
 // Groups in RGB on pages with transparency: black or a spot colour comes out of them as a mix of all four inks.
 void GpetCheckGroupsOfFewInks(GpetList& list);
 void GpetFixGroupsOfFewInks(GpetList& list);
+// Marks beyond the trim box that are in all process inks get the registration colour, and with it the inks of the job.
+void GpetPutMarksOnAllPlates(GpetList& list);
 // But for "All", "None" and the names of process colours.
 void GpetConvertSpotColors(GpetList& list);
 

@@ -128,6 +128,7 @@ void CheckColorSet(GmtOldKeys& keys, GpetList& list) {
 void FixColorSet(GmtOldKeys& keys, GpetList& list) {
   GOVRequiredColors set = GetColorSet(keys);
   if (!keys.On(14037) && set.colors.IsEmpty()) set.images = GOVRequiredColors::kGrayImages;
+  if (set.IsLimited()) GpetPutMarksOnAllPlates(list);
   SelectForColorSet(keys, list);
   list.Fix<GOVChangeColorSet>(set);
   if (set.IsLimited()) GpetFixGroupsOfFewInks(list);

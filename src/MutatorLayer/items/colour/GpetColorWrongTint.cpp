@@ -175,6 +175,7 @@ class GpetColorWrongTint final : public GpetItem<69> {
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
+    if (GetRequiredColors().IsLimited()) GpetPutMarksOnAllPlates(list);
     Select(list);
     GOVRequiredColors set = GetRequiredColors();
     if (!withImages_ && set.colors.IsEmpty()) set.images = GOVRequiredColors::kGrayImages;
