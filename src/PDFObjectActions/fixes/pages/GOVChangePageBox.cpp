@@ -221,6 +221,16 @@ void GOVChangePageBox::KeepShown(GOPage& page, const GRect& from, const GRect& t
   page.SetBox(GOPage::kCropBox, crop.AddRect(to), keepConsistent_);
 }
 
+// Else the page would be trimmed beside its edges. Answers what became of the box.
+GRect GOVChangePageBox::ShrinkWithBoxes(GOPage& page, const GRect& from, const GRect& to) const {
+  const double factor = std::min(to.GetWidth() / from.GetWidth(), to.GetHeight() / from.GetHeight());
+  if (!(factor > 0 && factor < 1)) return from;
+  const GMatrix matrix = GMatrix::TransformAboutPoint(GMatrix::Scaling(factor, factor),
+                                                      GRectAnchorPoint(from, GPositionSupport::kCentre, 0));
+  GOVTransformPage::MoveAll(page, matrix);
+  return GRect(from).Transform(matrix);
+}
+
 GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
   if (job_ != kChangeBox || onlySize_) return Resize(current);
   if (rule_ == kToRect) return rect_;
@@ -277,12 +287,17 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool movesContent =
       onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
   if (movesContent) page.RequireWholeContent();
+  // The trim box has the size of what is printed, whatever else stands around it.
+  const bool shrinksAll = movesContent && onlySize_ && box_ != GOPage::kTrimBox;
+  const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;
   page.SetBox(box_, stored, keepConsistent_);
   if (onlySize_) {
-    MoveBleed(page, old, stored);
-    KeepShown(page, old, stored);
+    MoveBleed(page, from, stored);
+    KeepShown(page, from, stored);
   }
-  if (movesContent) GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
+  if (movesContent && !shrinksAll) {
+    GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
+  }
   LogRequiredDimensions(box);
   return kChanged;
 }
