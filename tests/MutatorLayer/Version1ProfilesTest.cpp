@@ -119,6 +119,9 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
 TEST_F(Version1Profiles, FindWhatNoLaterVersionSaysSo) {
   const Setting kSettings[] = {
       {"11000=3 11001=2", "Acrobat version is more than 3.0"},
+      {"12004=3 12007=2 12008=300,300 12009=3",  // the sheet moves, and the trim box stays with the content
+       "Changed media box to (-100, -100, 200, 200) pt (2x on pages 1,3) & Changed media box to (0, -200, 300, 100) pt "
+       "(1x on page 2) & Not all pages in the document have the same size (based on Media box) (1x on page 2)"},
       {"13505=2",
        "Changed black text to overprint (3x on page 1) & Changed the overprint mode to OPM 1 (1x on page 1) & "
        "Remapped Device RGB color space to Separation color space, keeping overprint (1x on page 1) & "

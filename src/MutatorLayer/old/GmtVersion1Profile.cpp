@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/old/GmtOldKeys.h"
@@ -44,7 +45,6 @@
 #include "PDFObjectActions/fixes/fonts/GOVUnEmbedFont.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOptOnAllSeps.h"
 #include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
-#include "PDFObjectActions/fixes/pages/GOVChangePageBox.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveBG.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveTR.h"
@@ -167,13 +167,18 @@ class Version1Profile {
   }
 
   void ConvertNewMediaBox() {
-    using Transform = GOVChangePageBox::Transform;
+    using Place = GOVChangeTransformPage;
     constexpr std::int32_t kSwitch = 12007, kSize = 12008, kPlacing = 12009;
+    constexpr double kPrecision = 0.1;
     const GSize size = ReadSize(kSize);
     if (Long(kSwitch) == kSwitchedOff || !(size.width > 0) || !(size.height > 0)) return;
-    const auto placing = static_cast<Transform>(Long(kSwitch) > kSwitchedOff ? Long(kPlacing) : 0);
-    Append(GpetScope::kAll, {}, Long(kSwitch) == kWarns,
-           [&](GpetList& list) { list.Fix<GOVChangePageBox>(GOPage::kMediaBox, ReadRect(kSize), placing); });
+    const std::int32_t placing = Long(kSwitch) > kSwitchedOff ? Long(kPlacing) : Place::kNothing;
+    const bool isPlaced = placing >= Place::kCentre && placing <= Place::kShrinkToFit;
+    // The trim box stays with the content.
+    Append(GpetScope::kAll, {}, Long(kSwitch) == kWarns, [&](GpetList& list) {
+      GpetPageSizeRule{GOPage::kMediaBox, size.width, size.height, kPrecision}.AppendFix(
+          list, isPlaced ? static_cast<Place::Operation>(placing) : Place::kToLowerLeft);
+    });
   }
 
   void ConvertFontNames() {
