@@ -5,9 +5,11 @@
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "pdf-core/objects/GAFind.h"
@@ -52,7 +54,59 @@ void GOAnnotationAppearance::SetMatrix(const GMatrix& matrix) {
 
 void GOAnnotationAppearance::RemoveTransparencyGroup() {
   ChangeEntries([](const GADict& entries) { entries.Remove("Group"_name); });
+  newGroup_ = GADict();
+  SetGroupColorSpaceOverride({});
 }
+
+GADict GOAnnotationAppearance::GetGroup() const {
+  return newGroup_.IsValid() ? newGroup_ : GAFind<GADict>(stream_.GetDict(), "Group"_name).value_or(GADict());
+}
+
+GADict GOAnnotationAppearance::ChangeGroup() {
+  if (!newGroup_.IsValid()) {
+    const GADoc doc = stream_.GetDoc();
+    const GADict group = GetGroup();
+    newGroup_ = group.IsValid() ? GOCopyDict(group, kGADirect) : GADict(doc);
+    newGroup_.Put("S"_name, GAName(doc, "Transparency"_name));
+  }
+  ReadContent()->SetModified();
+  return newGroup_;
+}
+
+bool GOAnnotationAppearance::HasTransparencyGroup() const {
+  const GADict group = GetGroup();
+  return group.IsValid() && GAIsName(group.Get("S"_name), "Transparency"_name);
+}
+
+GSharedObject<GOColorSpaceResource> GOAnnotationAppearance::GetGroupColorSpace() {
+  if (GetGroupColorSpaceOverride()) return GetGroupColorSpaceOverride();
+  const GADict group = GetGroup();
+  const GAObject entry = group.IsValid() ? group.Get("CS"_name) : GANull();
+  if (entry.IsNull()) return {};
+  const GSharedObject<GOColorSpaceResource> space = GOObjectFactory::GetInstance()->CreateColorSpace(entry);
+  return space && space->IsNonPattern() ? space : nullptr;
+}
+
+void GOAnnotationAppearance::SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) {
+  const GADict group = ChangeGroup();
+  if (space) {
+    GAObject object = space->GetObject();
+    object.CopyIntoDoc(group.GetDoc());
+    group.Put("CS"_name, object);
+  } else {
+    group.Remove("CS"_name);
+  }
+  SetGroupColorSpaceOverride({});
+}
+
+bool GOAnnotationAppearance::GetGroupFlag(const GInternedName& key) const {
+  const GADict group = GetGroup();
+  bool value = false;
+  return group.IsValid() && GADictGetBool(group, key, value) && value;
+}
+
+void GOAnnotationAppearance::SetKnockout(bool knockout) { GADictSetBool(ChangeGroup(), "K"_name, knockout); }
+void GOAnnotationAppearance::SetIsolated(bool isolated) { GADictSetBool(ChangeGroup(), "I"_name, isolated); }
 
 void GOAnnotationAppearance::ChangeEntries(const std::function<void(const GADict&)>& change) {
   const GAStream old = stream_, copy = GAStream::FromObject(GOCloneStrategyShallow(old.GetDoc()).CopyObject(old));
@@ -84,6 +138,10 @@ bool GOAnnotationAppearance::WriteBack(bool compress) {
   const GAStream old = stream_;
   stream_ = WriteNewStream(kGOMayAnnotate, compress);
   GOMoveXObjectTags(old, stream_);
+  if (newGroup_.IsValid()) {  // which writing may have changed, too
+    ChangeEntries([this](const GADict& entries) { entries.Put("Group"_name, newGroup_); });
+    newGroup_ = GADict();
+  }
   SetLastModified();
   return true;
 }

@@ -5,11 +5,12 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOStreamContainer.h"
+#include "PDFObjectLayer/core/GOTransparencyGroup.h"
 
 // One stream under an annotation's "AP", as the container of a GOAppearanceContent. The annotation keeps it. Names that
 // its resources lack are looked up in the defaults of the form, then in those of the page that is current at its first
 // use.
-class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount {
+class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount, public GOTransparencyGroup {
  public:
   GOAnnotationAppearance(const GAStream& stream, GOAnnotation::Appearance which, const GBuffer& state)
       : stream_(stream), which_(which), state_(state) {}
@@ -26,10 +27,19 @@ class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount 
   GMatrix GetMatrix() const;  // its entry, or the identity
   // Both go on with a copy of the stream, since other annotations may use it. The annotation has yet to store that.
   void SetMatrix(const GMatrix& matrix);
-  void RemoveTransparencyGroup();
+  void RemoveTransparencyGroup() override;
   // That matrix, then what takes its transformed box onto the rectangle (ISO 32000, 12.5.5).
   GMatrix GetMatrixOnto(const GRect& rect) const;
   GMatrix GetPlacementMatrix() const override;
+
+  // The setters change its content, with which the group is written.
+  bool HasTransparencyGroup() const override;
+  GSharedObject<GOColorSpaceResource> GetGroupColorSpace() override;
+  void SetGroupColorSpace(const GSharedObject<GOColorSpaceResource>& space) override;
+  bool IsKnockout() const override { return GetGroupFlag("K"_name); }
+  void SetKnockout(bool knockout) override;
+  bool IsIsolated() const override { return GetGroupFlag("I"_name); }
+  void SetIsolated(bool isolated) override;
 
   // Goes on with a new stream when its content was changed, and says so. The annotation has yet to store that.
   bool WriteBack(bool compress);
@@ -37,12 +47,16 @@ class GOAnnotationAppearance final : public GOStreamContainer, public GRefCount 
 
  private:
   void ChangeEntries(const std::function<void(const GADict&)>& change);
+  GADict GetGroup() const;  // empty when there is none
+  bool GetGroupFlag(const GInternedName& key) const;
+  GADict ChangeGroup();
   std::unique_ptr<GOContent> CreateContent() override;
   std::unique_ptr<GOResourceManager> CreateResourceManager() override;
 
   GAStream stream_;
   GOAnnotation::Appearance which_;
   GBuffer state_;
+  GADict newGroup_;  // until it is written
 };
 
 class GOAppearanceContent final : public GOContent {
@@ -55,3 +69,9 @@ class GOAppearanceContent final : public GOContent {
   std::unique_ptr<GOContent> Clone(GOCloneStrategy& strategy) const override;
   void Accept(GOVisitor& visitor) override;
 };
+
+// Whose content it is; null for any other.
+inline GOAnnotationAppearance* GOGetAppearance(const GOContent& content) {
+  return content.IsKind(GOObjectKind::kAppearanceContent) ? static_cast<GOAnnotationAppearance*>(content.GetOwner())
+                                                          : nullptr;
+}

@@ -5,6 +5,7 @@
 #include <optional>
 #include <unordered_map>
 
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -123,6 +124,9 @@ class GOVReplaceSpaces : public GOVCollector {
 
   void BeginPageContent(GOPageContent& content) override {
     if (GOContainer* owner = content.GetOwner()) VisitGroup(*static_cast<GOPage*>(owner));
+  }
+  void BeginContent(GOContent& content) override {
+    if (GOAnnotationAppearance* appearance = GOGetAppearance(content)) VisitGroup(*appearance);
   }
   void BeginForm(GOForm& form) override {
     GOGraphicsState state = form.GetInitialGraphicsState();
@@ -267,6 +271,9 @@ class GOVSaveImageDefaultColorspace final : public GOVCollector {
   }
   void BeginForm(GOForm& form) override { SaveGroupSpace(form); }
   void BeginPageContent(GOPageContent& content) override { SaveGroupSpace(*static_cast<GOPage*>(content.GetOwner())); }
+  void BeginContent(GOContent& content) override {
+    if (GOAnnotationAppearance* appearance = GOGetAppearance(content)) SaveGroupSpace(*appearance);
+  }
 
  private:
   bool HoldsDefault(GOColorSpaceRef space) const {
@@ -488,8 +495,10 @@ void GODeviceSpacesScope::Undo() noexcept {
     const DefaultSpaceSet defaults(content_, kept_);
     if (defaults.IsEmpty()) return;
     GOReplaceWithDefaultCS visitor(defaults);
-    if (content_.IsKind(GOObjectKind::kPageContent))
-      visitor.Guard([&] { visitor.BeginPageContent(static_cast<GOPageContent&>(content_)); });
+    visitor.Guard([&] {
+      content_.IsKind(GOObjectKind::kPageContent) ? visitor.BeginPageContent(static_cast<GOPageContent&>(content_))
+                                                  : visitor.BeginContent(content_);
+    });
     for (std::int32_t i = 0; i < content_.GetObjectCount(); ++i) content_.GetObjectAt(i).Accept(visitor);
   } catch (...) {
     content_.SetComplete(false);  // some of its colours are wrong now: it must never be written

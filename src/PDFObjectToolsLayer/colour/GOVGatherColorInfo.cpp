@@ -1,5 +1,6 @@
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -63,14 +64,18 @@ void GOVGatherColorInfo::GatherImage(const GOImageInterface& image) {
   image.IsImageMask() ? GatherOwn(image.GetMaskColor(), true) : Gather(GOColor(image.GetColorSpace()));
 }
 
-void GOVGatherColorInfo::EnterGroup(const GOObject& object, GOTransparencyGroup& group) {
+void GOVGatherColorInfo::EnterGroup(const GOObject& object, GOTransparencyGroup& group, std::int32_t levels) {
   const bool wanted = options_.groupSpaces && Wants(object);
-  ++level_;  // the end comes also when the space can't be read
+  level_ += levels;  // the end comes also when the space can't be read
   if (wanted && group.HasTransparencyGroup()) Gather(GOColor(BlendingSpaceOf(group)));
 }
 
-void GOVGatherColorInfo::BeginPage(GOPage& page) { EnterGroup(page, page); }
-void GOVGatherColorInfo::BeginForm(GOForm& form) { EnterGroup(form, form); }
+void GOVGatherColorInfo::BeginPage(GOPage& page) { EnterGroup(page, page, 1); }
+void GOVGatherColorInfo::BeginForm(GOForm& form) { EnterGroup(form, form, 1); }
+// What an appearance paints counts as painted by the page.
+void GOVGatherColorInfo::BeginContent(GOContent& content) {
+  if (GOAnnotationAppearance* appearance = GOGetAppearance(content)) EnterGroup(content, *appearance, 0);
+}
 
 // What is drawn in the colours of the form itself may lie too deep to have had its turn.
 void GOVGatherColorInfo::EndForm(GOForm& form) {

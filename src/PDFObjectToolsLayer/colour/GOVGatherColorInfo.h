@@ -16,7 +16,7 @@ class GOVGatherColorInfo final : public GOVCollector {
  public:
   struct Options {
     bool everyLevel = true;    // else only what the page itself paints or lets its forms paint in, and their groups
-    bool groupSpaces = false;  // the blending spaces of pages and forms
+    bool groupSpaces = false;  // the blending spaces of pages, forms and appearances
     bool annotations = false;  // their own colours and their appearances
     bool appearances = false;  // the latter alone
     bool allObjects = true;    // else only selected ones
@@ -27,6 +27,7 @@ class GOVGatherColorInfo final : public GOVCollector {
   void BeginPage(GOPage& page) override;
   void EndPage(GOPage&) override { --level_; }
   void BeginForm(GOForm& form) override;
+  void BeginContent(GOContent& content) override;
   void EndForm(GOForm& form) override;
   void BeginType3Font(GOType3FontResource&) override { ++level_; }
   void EndType3Font(GOType3FontResource&) override { --level_; }
@@ -45,7 +46,7 @@ class GOVGatherColorInfo final : public GOVCollector {
   void GatherOwn(const GOColor& color, bool isFill);
   void GatherPaints(const auto& element, bool isFilled, bool isStroked);
   void GatherImage(const GOImageInterface& image);
-  void EnterGroup(const GOObject& object, GOTransparencyGroup& group);
+  void EnterGroup(const GOObject& object, GOTransparencyGroup& group, std::int32_t levels);
 
   GOColorInfoReport& report_;
   Options options_;

@@ -32,9 +32,16 @@ GOV_CLOSING_OPERATIONS(GOV_ROUTE)
 
 GOVEdit::Result GOVChange::ChangeDocument(GODocument& document) { return ChangeObject(document); }
 GOVEdit::Result GOVChange::ChangeOCGroup(GOOCGroup& group) { return ChangeObject(group); }
-GOVEdit::Result GOVChange::ChangeBeginPage(GOPage& page) { return ChangeObject(page); }
+GOVEdit::Result GOVChange::ChangeBeginPage(GOPage& page) {
+  const Result first = ChangeObject(page);
+  return first | ChangeTransparencyGroup(page);
+}
 GOVEdit::Result GOVChange::ChangeAnnotation(GOAnnotation& annotation) { return ChangeObject(annotation); }
-GOVEdit::Result GOVChange::ChangeBeginContent(GOContent& content) { return ChangeObject(content); }
+GOVEdit::Result GOVChange::ChangeBeginContent(GOContent& content) {
+  const Result first = ChangeObject(content);
+  GOAnnotationAppearance* const appearance = GOGetAppearance(content);
+  return appearance ? first | ChangeTransparencyGroup(*appearance) : first;
+}
 GOVEdit::Result GOVChange::ChangeResource(GOResource& resource) { return ChangeObject(resource); }
 GOVEdit::Result GOVChange::ChangeBeginPageContent(GOPageContent& content) { return ChangeBeginContent(content); }
 GOVEdit::Result GOVChange::ChangeBeginFormContent(GOFormContent& content) { return ChangeBeginContent(content); }
@@ -72,7 +79,10 @@ GOVEdit::Result GOVChange::ChangeImage(GOImage& image) {
   const Result first = ChangeXObject(image);
   return first | ChangeImageInterface(image);
 }
-GOVEdit::Result GOVChange::ChangeBeginForm(GOForm& form) { return ChangeXObject(form); }
+GOVEdit::Result GOVChange::ChangeBeginForm(GOForm& form) {
+  const Result first = ChangeXObject(form);
+  return first | ChangeTransparencyGroup(form);
+}
 GOVEdit::Result GOVChange::ChangePSXObject(GOPSXObject& object) { return ChangeXObject(object); }
 GOVEdit::Result GOVChange::ChangeClipPath(GOClipPath& path) {
   const Result first = ChangeClippingObject(path);

@@ -4,6 +4,7 @@
 #include "VisitorFrameworkLayer/kinds/GOVEdit.h"
 
 class GOImageInterface;
+class GOTransparencyGroup;
 
 // The kind of visitor that corrects objects. Its operations are called for selected objects, and for resources whether
 // they are selected or not; the kind reports what they changed to the change logger. Each leads to that of the next
@@ -82,6 +83,9 @@ class GOVChange : public GOVEdit {
   virtual Result ChangeTextBase(GOTextBase&) { return kUnchanged; }
   virtual Result ChangeImageInterface(GOImageInterface&) { return kUnchanged; }
   virtual Result ChangeMarkable(GOMarkable&) { return kUnchanged; }
+
+  // Leads nowhere. A page, a form or the appearance of an annotation comes here too, whether it is a group or not.
+  virtual Result ChangeTransparencyGroup(GOTransparencyGroup&) { return kUnchanged; }
 
   // To ChangeResource.
   virtual Result ChangeColorSpace(GOColorSpaceResource& space);

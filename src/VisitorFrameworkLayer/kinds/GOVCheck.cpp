@@ -59,9 +59,15 @@ GOV_OPENING_OPERATIONS(GOV_ROUTE)
 
 void GOVCheck::CheckDocument(GODocument& document) { CheckObject(document); }
 void GOVCheck::CheckOCGroup(GOOCGroup& group) { CheckObject(group); }
-void GOVCheck::CheckBeginPage(GOPage& page) { CheckObject(page); }
+void GOVCheck::CheckBeginPage(GOPage& page) {
+  CheckObject(page);
+  CheckTransparencyGroup(page);
+}
 void GOVCheck::CheckAnnotation(GOAnnotation& annotation) { CheckObject(annotation); }
-void GOVCheck::CheckBeginContent(GOContent& content) { CheckObject(content); }
+void GOVCheck::CheckBeginContent(GOContent& content) {
+  CheckObject(content);
+  if (GOAnnotationAppearance* const appearance = GOGetAppearance(content)) CheckTransparencyGroup(*appearance);
+}
 void GOVCheck::CheckResource(GOResource& resource) { CheckObject(resource); }
 void GOVCheck::CheckBeginPageContent(GOPageContent& content) { CheckBeginContent(content); }
 void GOVCheck::CheckBeginFormContent(GOFormContent& content) { CheckBeginContent(content); }
@@ -94,7 +100,10 @@ void GOVCheck::CheckImage(GOImage& image) {
   CheckXObject(image);
   CheckImageInterface(image);
 }
-void GOVCheck::CheckBeginForm(GOForm& form) { CheckXObject(form); }
+void GOVCheck::CheckBeginForm(GOForm& form) {
+  CheckXObject(form);
+  CheckTransparencyGroup(form);
+}
 void GOVCheck::CheckPSXObject(GOPSXObject& object) { CheckXObject(object); }
 void GOVCheck::CheckClipPath(GOClipPath& path) {
   CheckPathBase(path);

@@ -4,6 +4,7 @@
 #include "VisitorFrameworkLayer/frame/GOVAction.h"
 
 class GOImageInterface;
+class GOTransparencyGroup;
 class GOVDefaultSelect;
 
 // The kind of visitor that files findings and changes nothing. Its operations are called for selected objects, while
@@ -98,6 +99,9 @@ class GOVCheck : public GOVAction {
   virtual void CheckTextBase(GOTextBase&) {}
   virtual void CheckImageInterface(GOImageInterface&) {}
   virtual void CheckMarkable(GOMarkable&) {}
+
+  // Leads nowhere. A page, a form or the appearance of an annotation comes here too, whether it is a group or not.
+  virtual void CheckTransparencyGroup(GOTransparencyGroup&) {}
 
   // To CheckResource.
   virtual void CheckColorSpace(GOColorSpaceResource& space);

@@ -4,7 +4,7 @@
 
 #include <type_traits>
 
-#include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/content/GOMark.h"

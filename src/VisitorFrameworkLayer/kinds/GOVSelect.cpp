@@ -36,9 +36,12 @@ GOV_CLOSING_OPERATIONS(GOV_ROUTE)
 
 bool GOVSelect::SelectDocument(GODocument& document) { return SelectObject(document); }
 bool GOVSelect::SelectOCGroup(GOOCGroup& group) { return SelectObject(group); }
-bool GOVSelect::SelectBeginPage(GOPage& page) { return SelectObject(page); }
+bool GOVSelect::SelectBeginPage(GOPage& page) { return SelectObject(page) || SelectTransparencyGroup(page); }
 bool GOVSelect::SelectAnnotation(GOAnnotation& annotation) { return SelectObject(annotation); }
-bool GOVSelect::SelectBeginContent(GOContent& content) { return SelectObject(content); }
+bool GOVSelect::SelectBeginContent(GOContent& content) {
+  GOAnnotationAppearance* const appearance = GOGetAppearance(content);
+  return SelectObject(content) || (appearance && SelectTransparencyGroup(*appearance));
+}
 bool GOVSelect::SelectResource(GOResource& resource) { return SelectObject(resource); }
 bool GOVSelect::SelectBeginPageContent(GOPageContent& content) { return SelectBeginContent(content); }
 bool GOVSelect::SelectBeginFormContent(GOFormContent& content) { return SelectBeginContent(content); }
@@ -57,7 +60,7 @@ bool GOVSelect::SelectPath(GOPath& path) { return SelectElement(path) || SelectP
 bool GOVSelect::SelectText(GOText& text) { return SelectElement(text) || SelectTextBase(text); }
 bool GOVSelect::SelectInlineImage(GOInlineImage& image) { return SelectElement(image) || SelectImageInterface(image); }
 bool GOVSelect::SelectImage(GOImage& image) { return SelectXObject(image) || SelectImageInterface(image); }
-bool GOVSelect::SelectBeginForm(GOForm& form) { return SelectXObject(form); }
+bool GOVSelect::SelectBeginForm(GOForm& form) { return SelectXObject(form) || SelectTransparencyGroup(form); }
 bool GOVSelect::SelectPSXObject(GOPSXObject& object) { return SelectXObject(object); }
 bool GOVSelect::SelectClipPath(GOClipPath& path) { return SelectClippingObject(path) || SelectPathBase(path); }
 bool GOVSelect::SelectClipText(GOClipText& text) { return SelectClippingObject(text) || SelectTextBase(text); }

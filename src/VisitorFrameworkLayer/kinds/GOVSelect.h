@@ -4,6 +4,7 @@
 #include "VisitorFrameworkLayer/frame/GOVAction.h"
 
 class GOImageInterface;
+class GOTransparencyGroup;
 
 // The kind of visitor that says which objects those behind it get. It judges every object and pushes the answer on the
 // object's selection stack; an answer at an end is ORed into the top entry, but for that at the end of the document.
@@ -82,6 +83,9 @@ class GOVSelect : public GOVAction {
   virtual bool SelectTextBase(GOTextBase&) { return false; }
   virtual bool SelectImageInterface(GOImageInterface&) { return false; }
   virtual bool SelectMarkable(GOMarkable&) { return false; }
+
+  // Leads nowhere. A page, a form or the appearance of an annotation comes here too, whether it is a group or not.
+  virtual bool SelectTransparencyGroup(GOTransparencyGroup&) { return false; }
 
   // To SelectResource.
   virtual bool SelectColorSpace(GOColorSpaceResource& space);

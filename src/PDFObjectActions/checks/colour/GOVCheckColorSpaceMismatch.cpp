@@ -3,9 +3,9 @@
 #include <span>
 
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/core/GOTransparencyGroup.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -21,7 +21,9 @@ GOColorSpaceRef FindBlendingSpaceInForce() {
   for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
     if (GOColorSpaceRef space = spaceOf(*form)) return space;
   }
-  return spaceOf(GOContextStack::GetCurrentPage());
+  const std::span<GOContent* const> contents = GOContextStack::GetContents();
+  const GOColorSpaceRef space = contents.empty() ? nullptr : spaceOf(GOGetAppearance(*contents.front()));
+  return space ? space : spaceOf(GOContextStack::GetCurrentPage());
 }
 
 }  // namespace

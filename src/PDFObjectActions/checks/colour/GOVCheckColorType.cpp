@@ -138,13 +138,12 @@ void GOVCheckColorType::Report(const auto& forEachSpace) {
   finding.Value("SpotColorName", names);
 }
 
-void GOVCheckColorType::CheckGroup(GOTransparencyGroup& group) {
+void GOVCheckColorType::CheckTransparencyGroup(GOTransparencyGroup& group) {
   const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : nullptr;
   if (space) Report([&](const auto& use) { use(*space); });
 }
 
-void GOVCheckColorType::CheckBeginPage(GOPage& page) { CheckGroup(page); }
-void GOVCheckColorType::CheckBeginForm(GOForm& form) { CheckGroup(form); }
+void GOVCheckColorType::CheckBeginForm(GOForm& form) { CheckTransparencyGroup(form); }
 void GOVCheckColorType::CheckElement(GOElement& element) {
   Report([&](const auto& use) { GOVPaints(element).ForEachSpace(use); });
 }

@@ -4,8 +4,6 @@
 #include "PDFObjectActions/support/GOVForwardToSelector.h"
 #include "VisitorFrameworkLayer/frame/GOPartialPDFXCheck.h"
 
-class GOTransparencyGroup;
-
 // Reports the objects of one class that are painted in one type of colour; its ID follows from the two.
 class GOVCheckColorType final : public GOVClass<GOVCheckColorType, GOVForwardToSelector<GOVSelectColorType>>,
                                 public GOPDFXSupport::GOPartialPDFXCheck {
@@ -18,7 +16,7 @@ class GOVCheckColorType final : public GOVClass<GOVCheckColorType, GOVForwardToS
   void SetSpecialColorRangeIncludesICC(bool includes);
 
   GString GetDescription() const override;
-  void CheckBeginPage(GOPage& page) override;
+  void CheckTransparencyGroup(GOTransparencyGroup& group) override;
   void CheckBeginForm(GOForm& form) override;
   void CheckElement(GOElement& element) override;
 
@@ -31,5 +29,4 @@ class GOVCheckColorType final : public GOVClass<GOVCheckColorType, GOVForwardToS
   ColorType GetColorType() const { return GetOwnSelector().GetColorType(); }
   // `forEachSpace(use)` hands the spaces of the current object to `use`.
   void Report(const auto& forEachSpace);
-  void CheckGroup(GOTransparencyGroup& group);
 };

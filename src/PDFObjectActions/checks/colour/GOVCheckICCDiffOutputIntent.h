@@ -5,7 +5,7 @@
 
 // Reports colours and blending spaces that are tagged with the very profile of the PDF/X output intent.
 class GOVCheckICCDiffOutputIntent final
-    : public GOVClass<GOVCheckICCDiffOutputIntent, GOVFindSelected<GOVAt::kPage | GOVAt::kElement>>,
+    : public GOVClass<GOVCheckICCDiffOutputIntent, GOVFindSelected<GOVAt::kPage | GOVAt::kContent | GOVAt::kElement>>,
       public GOPDFXSupport::GOPartialPDFXCheck {
  public:
   explicit GOVCheckICCDiffOutputIntent(bool fill = true, bool stroke = true);

@@ -95,12 +95,9 @@ void GOVCheckICCProfileVersion::CheckColorSpace(GOColorSpaceResource& space) {
   if (tagged && IsNewer(*GOICCBasedProfile(*tagged))) Finding();
 }
 
-void GOVCheckICCProfileVersion::CheckGroup(GOTransparencyGroup& group) {
+void GOVCheckICCProfileVersion::CheckTransparencyGroup(GOTransparencyGroup& group) {
   if (const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : nullptr)
     CheckColorSpace(*space);
 }
-
-void GOVCheckICCProfileVersion::CheckBeginPage(GOPage& page) { CheckGroup(page); }
-void GOVCheckICCProfileVersion::CheckBeginForm(GOForm& form) { CheckGroup(form); }
 
 const GOVRegistration<GOVCheckICCProfileVersion> kRegisterCheckICCProfileVersion;

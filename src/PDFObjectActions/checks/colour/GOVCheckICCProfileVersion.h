@@ -4,7 +4,6 @@
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
 class GCICCProfile;
-class GOTransparencyGroup;
 
 // Reports ICC profiles of a newer version than the limit: in colour spaces, blending spaces and output intents.
 class GOVCheckICCProfileVersion final : public GOVClass<GOVCheckICCProfileVersion, GOVDefaultCheck>,
@@ -16,8 +15,7 @@ class GOVCheckICCProfileVersion final : public GOVClass<GOVCheckICCProfileVersio
 
   bool CheckSettings(GString& message) const override;
   void CheckDocument(GODocument& document) override;
-  void CheckBeginPage(GOPage& page) override;
-  void CheckBeginForm(GOForm& form) override;
+  void CheckTransparencyGroup(GOTransparencyGroup& group) override;
   void CheckColorSpace(GOColorSpaceResource& space) override;
 
  private:
@@ -25,7 +23,6 @@ class GOVCheckICCProfileVersion final : public GOVClass<GOVCheckICCProfileVersio
   std::int32_t WriteVersion(std::int32_t) const override { return minor_ >= 0 && bugFix_ >= 0 ? 1 : 2; }
   void CreateMessages() override;
   bool IsNewer(const GCICCProfile& profile) const;
-  void CheckGroup(GOTransparencyGroup& group);
 
   static inline const GText kName{433175, "Check ICC profile version"};
   static inline const GText kFinding{4309966, "ICC profile version is newer than %ProfileVersion%"};

@@ -102,6 +102,10 @@ void GOVCheckBlendingColorSpace::CheckBeginForm(GOForm& form) {
   CheckElement(form);
 }
 
+void GOVCheckBlendingColorSpace::CheckTransparencyGroup(GOTransparencyGroup& group) {
+  if (group.HasTransparencyGroup()) Judge(group.GetGroupColorSpace(), groups_, kOfForm);
+}
+
 void GOVCheckBlendingColorSpace::CheckElement(GOElement& element) {
   if (const GOSoftMaskDict* mask = GOVGetLuminosityMask(element)) Judge(mask->GetGroupColorSpace(), masks_, kOfMask);
 }

@@ -3,14 +3,15 @@
 #include "PDFObjectActions/support/state/GOColorSpaceFamilySet.h"
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
-// Reports pages, forms and luminosity masks whose blending colour space is not accepted; at first any is, but not the
-// lack of one.
+// Reports pages, forms, appearances and luminosity masks whose blending colour space is not accepted; at first any is,
+// but not the lack of one.
 class GOVCheckBlendingColorSpace final : public GOVClass<GOVCheckBlendingColorSpace, GOVDefaultCheck> {
  public:
   GOVCheckBlendingColorSpace();
   bool CheckSettings(GString& message) const override;
   void CheckBeginPage(GOPage& page) override;
   void CheckBeginForm(GOForm& form) override;
+  void CheckTransparencyGroup(GOTransparencyGroup& group) override;
   void CheckElement(GOElement& element) override;
 
  private:

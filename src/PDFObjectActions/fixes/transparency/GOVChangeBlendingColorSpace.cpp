@@ -73,14 +73,14 @@ bool GOVChangeBlendingColorSpace::IsToChange(const GOColorSpaceRef& present, Spa
 // anew: then they name the Default space themselves.
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
   GOContent& content = *page.ReadContent();
-  const Result result = ChangeGroup(page);
+  const Result result = ChangeSpace(page);
   if (result == kChanged && content.IsComplete() && GOMeetsDefaultSpaces(content)) content.SetModified();
   return result;
 }
 
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginForm(GOForm& form) {
   if (GOSoftMaskDict* mask = GOVGetMaskOfGroup(form)) return ChangeMask(*mask);
-  const Result result = form.HasTransparencyGroup() ? ChangeGroup(form) : kUnchanged;
+  const Result result = ChangeTransparencyGroup(form);
   return result | ChangeElement(form);
 }
 
@@ -90,7 +90,11 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeElement(GOElement& element) {
   return result;
 }
 
-GOVEdit::Result GOVChangeBlendingColorSpace::ChangeGroup(GOTransparencyGroup& group) {
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeTransparencyGroup(GOTransparencyGroup& group) {
+  return group.HasTransparencyGroup() ? ChangeSpace(group) : kUnchanged;
+}
+
+GOVEdit::Result GOVChangeBlendingColorSpace::ChangeSpace(GOTransparencyGroup& group) {
   if (!IsToChange(group.GetGroupColorSpace(), groups_)) return kUnchanged;
   group.SetGroupColorSpace(BlendingSpaceOf(groups_));
   return Changed();

@@ -7,7 +7,6 @@
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 class GOSoftMaskDict;
-class GOTransparencyGroup;
 
 // Sets or removes the blending colour space of pages and transparency groups, and that of luminosity masks. A page
 // without a group gets one.
@@ -21,13 +20,14 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   void VisitDocument(GODocument& document) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeBeginForm(GOForm& form) override;
+  Result ChangeTransparencyGroup(GOTransparencyGroup& group) override;
   Result ChangeElement(GOElement& element) override;
 
  private:
   void Fields(GOVFields& f) override;
   void CreateMessages() override;
   bool IsToChange(const GOColorSpaceRef& present, Space code);
-  Result ChangeGroup(GOTransparencyGroup& group);
+  Result ChangeSpace(GOTransparencyGroup& group);
   Result ChangeMask(GOSoftMaskDict& mask);
 
   Space groups_, masks_;

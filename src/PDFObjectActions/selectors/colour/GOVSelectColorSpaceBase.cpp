@@ -15,7 +15,7 @@ void GOVSelectColorSpaceBase::Fields(GOVFields& f) {
   f("SelectStroke", 2, stroke_);
 }
 
-bool GOVSelectColorSpaceBase::SelectGroup(GOTransparencyGroup& group) {
+bool GOVSelectColorSpaceBase::SelectTransparencyGroup(GOTransparencyGroup& group) {
   const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : nullptr;
   return space && MatchesSpace(*space);
 }
@@ -24,8 +24,6 @@ bool GOVSelectColorSpaceBase::SelectPaints(GOElement& element, GOVSide sides) {
   return GOVPaints(element).AnySpace([&](GOColorSpaceResource& space) { return MatchesSpace(space); }, sides);
 }
 
-bool GOVSelectColorSpaceBase::SelectBeginPage(GOPage& page) { return SelectGroup(page); }
-bool GOVSelectColorSpaceBase::SelectBeginForm(GOForm& form) { return SelectGroup(form); }
 bool GOVSelectColorSpaceBase::SelectPath(GOPath& path) { return SelectPaints(path, GOVSidesOf(fill_, stroke_)); }
 bool GOVSelectColorSpaceBase::SelectText(GOText& text) { return SelectPaints(text, GOVSidesOf(fill_, stroke_)); }
 bool GOVSelectColorSpaceBase::SelectShading(GOShading& shading) { return SelectPaints(shading, kGOVFill); }

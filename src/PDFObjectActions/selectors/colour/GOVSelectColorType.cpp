@@ -143,14 +143,12 @@ bool GOVSelectColorType::SelectPaints(GOElement& element, ElementType otherClass
   return paints.AnySpace([&](const GOColorSpaceResource& space) { return IsSpaceOfType(space); }, sides);
 }
 
-bool GOVSelectColorType::SelectGroup(GOTransparencyGroup& group) const {
+bool GOVSelectColorType::SelectTransparencyGroup(GOTransparencyGroup& group) {
   if (elements_ != kTransparencyGroups || !group.HasTransparencyGroup()) return false;
   const GOColorSpaceRef space = group.GetGroupColorSpace();
   return space && IsSpaceOfType(*space);
 }
 
-bool GOVSelectColorType::SelectBeginPage(GOPage& page) { return SelectGroup(page); }
-bool GOVSelectColorType::SelectBeginForm(GOForm& form) { return SelectGroup(form); }
 bool GOVSelectColorType::SelectPath(GOPath& path) { return SelectPaints(path, kImages); }
 bool GOVSelectColorType::SelectText(GOText& text) { return SelectPaints(text, kImages); }
 bool GOVSelectColorType::SelectImageInterface(GOImageInterface& image) {

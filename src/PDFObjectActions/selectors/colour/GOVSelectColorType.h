@@ -3,7 +3,6 @@
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 class GOColor;
-class GOTransparencyGroup;
 
 // Selects the objects of one class that are painted in one type of colour. It has no ID: GOVCheckColorType makes it.
 class GOVSelectColorType final : public GOVClass<GOVSelectColorType, GOVDefaultSelect> {
@@ -41,8 +40,7 @@ class GOVSelectColorType final : public GOVClass<GOVSelectColorType, GOVDefaultS
   // For kImpureGray or kImpureBlack.
   static bool IsGrayOrBlackValue(ColorType type, const GOColor& color, bool includesICC);
 
-  bool SelectBeginPage(GOPage& page) override;
-  bool SelectBeginForm(GOForm& form) override;
+  bool SelectTransparencyGroup(GOTransparencyGroup& group) override;
   bool SelectPath(GOPath& path) override;
   bool SelectText(GOText& text) override;
   bool SelectImageInterface(GOImageInterface& image) override;
@@ -52,7 +50,6 @@ class GOVSelectColorType final : public GOVClass<GOVSelectColorType, GOVDefaultS
   void Fields(GOVFields& f) override;
   bool IsSpaceOfType(const GOColorSpaceResource& space) const;
   bool SelectPaints(GOElement& element, ElementType otherClass) const;
-  bool SelectGroup(GOTransparencyGroup& group) const;
 
   ElementType elements_;
   ColorType type_;

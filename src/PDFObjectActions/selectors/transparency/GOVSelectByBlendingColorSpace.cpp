@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/state/GOVStateTexts.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -36,6 +37,20 @@ bool GOVSelectByBlendingColorSpace::SelectBeginForm(GOForm& form) {
 
 bool GOVSelectByBlendingColorSpace::SelectEndForm(GOForm&) {
   if (!answers_->empty()) answers_->pop_back();
+  return false;
+}
+
+bool GOVSelectByBlendingColorSpace::SelectBeginContent(GOContent& content) {
+  GOAnnotationAppearance* const appearance = GOGetAppearance(content);
+  if (!appearance) return GetAnswer();
+  answers_->push_back(GetAnswer());
+  const GOColorSpaceRef space = appearance->HasTransparencyGroup() ? appearance->GetGroupColorSpace() : nullptr;
+  if (space) answers_->back() = groups_.Contains(space);
+  return GetAnswer();
+}
+
+bool GOVSelectByBlendingColorSpace::SelectEndContent(GOContent& content) {
+  if (GOGetAppearance(content) && !answers_->empty()) answers_->pop_back();
   return false;
 }
 

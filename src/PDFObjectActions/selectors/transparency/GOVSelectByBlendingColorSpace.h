@@ -15,6 +15,8 @@ class GOVSelectByBlendingColorSpace final : public GOVClass<GOVSelectByBlendingC
   bool SelectBeginPage(GOPage& page) override;
   bool SelectBeginForm(GOForm& form) override;
   bool SelectEndForm(GOForm& form) override;
+  bool SelectBeginContent(GOContent& content) override;
+  bool SelectEndContent(GOContent& content) override;
   bool SelectElement(GOElement& element) override { return GetAnswer() || HasWantedMask(element); }
   bool SelectObject(GOObject&) override { return GetAnswer(); }
 
@@ -26,5 +28,5 @@ class GOVSelectByBlendingColorSpace final : public GOVClass<GOVSelectByBlendingC
   static inline const GText kName{473790, "Select by blending color space"};
 
   GOColorSpaceFamilySet groups_, masks_;
-  GOVWork<std::vector<bool>> answers_;  // for the page and each open form
+  GOVWork<std::vector<bool>> answers_;  // for the page, an appearance and each open form
 };
