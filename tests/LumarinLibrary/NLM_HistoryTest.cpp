@@ -18,6 +18,24 @@
 
 namespace {
 
+// While it lives no file can hold more.
+class SmallDisk {
+ public:
+  explicit SmallDisk(rlim_t room) : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
+    getrlimit(RLIMIT_FSIZE, &usual_);
+    const rlimit small{room, usual_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+  }
+  ~SmallDisk() {
+    setrlimit(RLIMIT_FSIZE, &usual_);
+    std::signal(SIGXFSZ, handler_);
+  }
+
+ private:
+  void (*handler_)(int);
+  rlimit usual_;
+};
+
 // A document with three thin lines on two pages, preflighted under the workflow, and the report that it carries.
 class SignOffExports : public testing::Test {
  protected:
@@ -249,6 +267,25 @@ TEST_F(SignOffExports, WhatIsCancelledIsNotAccepted) {
   EXPECT_EQ(ReadItems(), thin + " & " + thin);
 }
 
+TEST_F(SignOffExports, ARunThatFailedCanBeTriedAgain) {
+  const std::string findings = List();
+  const NLM_PageSelection pages{sizeof pages, NLM_PAGES_ALL, {}};
+  for (const rlim_t room : {0, 256, 1024, 4096}) {
+    std::filesystem::copy_file((folder_ / "lines.pdf").GetNative(), (folder_ / "new.pdf").GetNative(),
+                               std::filesystem::copy_options::overwrite_existing);
+    pdf_ = Open("new.pdf");
+    const NLM_ProcessBlock run{sizeof run, &pdf_, nullptr, &pages, nullptr};
+    {
+      const SmallDisk disk(room);
+      EXPECT_GE(NLM_Process(&run), NLM_FIRST_ERROR) << room;
+    }
+    EXPECT_EQ(NLM_Process(&run), NLM_OK);
+    OpenRecorded();
+    EXPECT_EQ(List(), findings) << room;
+    EXPECT_EQ(NLM_DeletePdfHandle(&pdf_), NLM_OK);
+  }
+}
+
 // Whatever did not fit on the disk.
 TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
   const std::string findings = List();
@@ -257,18 +294,12 @@ TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
   save.size = sizeof save;
   save.pdf = &pdf_;
   save.path = &path;
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  rlimit usual;
-  getrlimit(RLIMIT_FSIZE, &usual);
   std::int32_t result = NLM_E_SAVE, failures = 0;
   for (rlim_t room = 256; result != NLM_OK && room < (1 << 24); room *= 2) {
-    const rlimit small{room, usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
+    const SmallDisk disk(room);
     result = NLM_SavePdf(&save);
-    setrlimit(RLIMIT_FSIZE, &usual);
     failures += result >= NLM_FIRST_ERROR;
   }
-  std::signal(SIGXFSZ, handler);
   EXPECT_EQ(result, NLM_OK);
   EXPECT_GT(failures, 2);
   pdf_ = Open("done.pdf");

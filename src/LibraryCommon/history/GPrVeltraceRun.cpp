@@ -263,7 +263,13 @@ void GPrVeltraceRun::UpdateWorkflow() {
     if (kind != GPrVeltraceWFParams::kStart) return;
     workflow.StartWorkflow(doc);
   }
-  GvpPreflightData::Get(doc).SetProfile(profile_);
+  try {
+    GvpPreflightData::Get(doc).SetProfile(profile_);
+  } catch (...) {
+    // A history that began without its profile would take no result of a later run.
+    if (!wasUnderWorkflow_) workflow.RemoveAllCertificates(doc);
+    throw;
+  }
 }
 
 void GPrVeltraceRun::ReportRemoval(GOVTable& table) {
