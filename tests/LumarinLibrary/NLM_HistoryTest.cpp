@@ -3,6 +3,7 @@
 
 #include <csignal>
 #include <list>
+#include <random>
 
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "LibraryCommon/GPrReportDocumentV1.h"
@@ -288,25 +289,36 @@ TEST_F(SignOffExports, ARunThatFailedCanBeTriedAgain) {
 
 // Whatever did not fit on the disk.
 TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
-  const std::string findings = List();
-  const NLM_FilePath path = PathOf("done.pdf");
-  NLM_SavePdfBlock save{};
-  save.size = sizeof save;
-  save.pdf = &pdf_;
-  save.path = &path;
-  std::int32_t result = NLM_E_SAVE, failures = 0;
-  for (rlim_t room = 256; result != NLM_OK && room < (1 << 24); room *= 2) {
-    const SmallDisk disk(room);
-    result = NLM_SavePdf(&save);
-    failures += result >= NLM_FIRST_ERROR;
-  }
-  EXPECT_EQ(result, NLM_OK);
-  EXPECT_GT(failures, 2);
-  pdf_ = Open("done.pdf");
-  EXPECT_EQ(CountSessions(pdf_), 2);
-  EXPECT_EQ(GetStatus(0), NLM_PREFLIGHT_ERRORS);
+  std::string noise(1 << 19, ' ');  // so much that the earlier file has to go through the disk
+  std::mt19937 random;
+  for (char& letter : noise) letter = static_cast<char>('0' + random() % 64);
+  WriteTestFile(folder_ / "large.pdf", ReadTestFile(folder_ / "lines.pdf") + "%" + noise + "\n");
+  pdf_ = Open("large.pdf");
+  NLM_ReportHandle report = nullptr;
+  RunAgain(report);
   OpenRecorded();
-  EXPECT_EQ(List(), findings);
+  const std::string findings = List();
+  for (std::int32_t saves = 1; saves < 3; ++saves) {
+    const std::string name = "done-" + std::to_string(saves) + ".pdf";
+    const NLM_FilePath path = PathOf(name.c_str());
+    NLM_SavePdfBlock save{};
+    save.size = sizeof save;
+    save.pdf = &pdf_;
+    save.path = &path;
+    std::int32_t result = NLM_E_SAVE, failures = 0;
+    for (rlim_t room = 64; result != NLM_OK && room < (1 << 24); room *= 2) {
+      const SmallDisk disk(room);
+      result = NLM_SavePdf(&save);
+      failures += result >= NLM_FIRST_ERROR;
+    }
+    EXPECT_EQ(result, NLM_OK);
+    EXPECT_GT(failures, 2);
+    pdf_ = Open(name.c_str());
+    EXPECT_EQ(CountSessions(pdf_), saves + 1);
+    for (std::int32_t i = 0; i < saves; ++i) EXPECT_EQ(GetStatus(i), NLM_PREFLIGHT_ERRORS) << name << i;
+    OpenRecorded();
+    EXPECT_EQ(List(), findings);
+  }
 }
 
 // Also where only the second generation of the history is written.

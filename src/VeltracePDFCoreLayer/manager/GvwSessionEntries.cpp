@@ -159,11 +159,11 @@ void GvwSessionManager::AppendHistorySession(const GString& comment) {
 // The record of earlier sessions and the files that sessions started from.
 
 void GvwSessionManager::WriteOriginalDocumentRecord(const GADoc& source, const GPathName& target) {
+  const GInternedName key = AddFileMappingEntry(source, target);  // first: a record without it would pass for complete
   const GADict record = active_->GetCertify1().GetOrCreateDromalRecord();
   const GADoc doc = record.GetDoc();
   const GAArray described(doc, kGAIndirect);
   record.Put("Sessions"_name, described);
-  const GInternedName key = AddFileMappingEntry(source, target);
 
   std::int32_t latest = history1_.GetCount() - 1;
   while (latest >= 0 && !history1_[latest]->HasDromalRecord()) --latest;

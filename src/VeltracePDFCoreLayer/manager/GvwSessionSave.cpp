@@ -161,7 +161,7 @@ void GvwSessionManager::TakeBackActiveSession() {
   if (!stored->fileKey.IsNull()) {
     GADict session;
     active_->GetCertify1().GetPrivateData(session);
-    session.Remove("Dromal"_name);
+    if (session.IsValid()) session.Remove("Dromal"_name);
     dict_.GetOrCreateFileMapping().Remove(stored->fileKey);
     for (const auto& [reference, copy] : stored->fileCopies) reference.Put("FileStream"_name, copy);
   }
