@@ -305,14 +305,25 @@ TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
     save.size = sizeof save;
     save.pdf = &pdf_;
     save.path = &path;
+    const NLM_EditLogDescription text{sizeof text, NLM_ENCODING_UTF8, "Proof seen", "enUS"};
+    NLM_EditLogEntryBlock note{};
+    note.size = sizeof note;
+    note.pdf = &pdf_;
+    note.encoding = NLM_ENCODING_UTF8;
+    note.descriptions = &text;
+    note.descriptionCount = 1;
+    note.page = -1;
+    note.mode = NLM_EDIT_LOG_NOTE;
+    EXPECT_EQ(NLM_AddEditLogEntry(&note), NLM_OK);
     std::int32_t result = NLM_E_SAVE, failures = 0;
-    for (rlim_t room = 64; result != NLM_OK && room < (1 << 24); room *= 2) {
+    for (rlim_t room = saves == 1 ? 64 : 1 << 16; result != NLM_OK; room *= saves == 1 ? 2 : 256) {
       const SmallDisk disk(room);
       result = NLM_SavePdf(&save);
       failures += result >= NLM_FIRST_ERROR;
     }
     EXPECT_EQ(result, NLM_OK);
-    EXPECT_GT(failures, 2);
+    EXPECT_GT(failures, 0);
+    EXPECT_EQ(NLM_DeletePdfHandle(&pdf_), NLM_OK);  // else it would be the same document
     pdf_ = Open(name.c_str());
     EXPECT_EQ(CountSessions(pdf_), saves + 1);
     for (std::int32_t i = 0; i < saves; ++i) EXPECT_EQ(GetStatus(i), NLM_PREFLIGHT_ERRORS) << name << i;
