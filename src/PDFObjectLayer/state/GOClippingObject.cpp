@@ -116,7 +116,10 @@ void GOClippingGroup::VisitMembers(GOVisitor& visitor) {
     if (answer != member) replacements.emplace(member, std::move(answer));
   }
   if (replacements.empty()) {
-    if (seen && walked && last_ == walked && seen->CountForgotten() == forgotten) seen->Add(walked);
+    if (!seen || last_ != walked || seen->CountForgotten() != forgotten) return;
+    // Others may branch off anywhere.
+    for (const GSharedObject<Link>* link = &walked; *link && !seen->Contains(link->Get()); link = &(*link)->below)
+      seen->Add(*link);
     return;
   }
   std::vector<GOClipRef> members = GetMembers();
