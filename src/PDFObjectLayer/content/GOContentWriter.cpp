@@ -269,19 +269,22 @@ std::int32_t GOContentWriter::CountClipsInForce(const GOClippingObject* wanted) 
   return wanted && clip_ && GetFirstClip(wanted) == GetFirstClip(clip_.Get()) ? 1 : 0;
 }
 
-// Those in force are the first of the wanted ones.
+// Those in force are the first of the wanted ones. Where too few levels are free, the last clips get them: those before
+// are the likelier to go on, and a clip that is left takes all of its level with it.
 void GOContentWriter::WriteClipChanges(const GOElement& element) {
   const GOClipRef& wanted = element.GetClipping();
   if (clip_ != wanted) clip_ = wanted;
   if (const GOClippingGroup* group = AsPlainGroup(wanted.Get())) {
     if (Top().clipCount == group->GetCount()) return;
-    for (const GOClipRef& member : group->GetMembers(Top().clipCount)) WriteClip(*member, element);
+    const std::size_t freeLevels = kMostSavedLevels + 1 - levels_.size();
+    const std::vector<GOClipRef> added = group->GetMembers(Top().clipCount);
+    for (std::size_t i = 0; i < added.size(); ++i) WriteClip(*added[i], element, added.size() - i <= freeLevels);
   } else if (wanted && Top().clipCount == 0) {
-    WriteClip(*wanted, element);
+    WriteClip(*wanted, element, true);
   }
 }
 
-void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element) {
+void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element, bool inOwnLevel) {
   // A clip that is written again after a "Q" would open its marked content a second time, and cut the open one in two.
   const bool withMarks = writtenClips_.insert(&clip).second;
   if (!withMarks) {
@@ -289,12 +292,13 @@ void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element
   } else if (!clip.IsKind(GOObjectKind::kClippingGroup)) {
     WriteMarkedContentChanges(clip);
   }
-  SaveState();
+  if (inOwnLevel) SaveState();
   ++Top().clipCount;
   // What follows belongs to this level.
   const bool tried = std::exchange(matrixSaveTried_, true);
   WriteClipShape(clip, withMarks);
   matrixSaveTried_ = tried;
+  Top().moves = 0;  // to leave these behind, all clips of the level would be written again
 }
 
 // The layers of marked content do repeat, or the clip would come and go with those that happen to be open. What has a

@@ -57,7 +57,7 @@ class GOContentWriter final : public GOVDefault {
 
     GMatrix matrix;          // as the objects want it
     GMatrix writtenMatrix;   // as the rounded numbers give it
-    std::int32_t moves = 0;  // the number of "cm" that have only moved it
+    std::int32_t moves = 0;  // the number of "cm" since the last clip that have only moved it
     std::int32_t clipCount = 0;
     BothSides<GOStateRef<GOColorState>> colors;
     GOStateRef<GOLineState> line;                  // width, cap, join, miter limit and dash
@@ -99,7 +99,7 @@ class GOContentWriter final : public GOVDefault {
   void WriteMatrixChange(const GMatrix& wanted);
   std::int32_t CountClipsInForce(const GOClippingObject* wanted) const;
   void WriteClipChanges(const GOElement& element);
-  void WriteClip(GOClippingObject& clip, const GOElement& element);
+  void WriteClip(GOClippingObject& clip, const GOElement& element, bool inOwnLevel);
   void EnterLayersOf(const GOClippingObject& clip, const GOElement& element);
   void WriteClipShape(GOClippingObject& clip, bool withMarks);
   void WriteClipPath(const GOClipPath& clip);

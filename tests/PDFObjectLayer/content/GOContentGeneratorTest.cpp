@@ -270,6 +270,31 @@ TEST_F(GOContentGeneratorTest, NeverOpensMoreThanTwentyLevels) {
   EXPECT_EQ(Looks(), before);
 }
 
+TEST_F(GOContentGeneratorTest, PiledUpClipsAreNotWrittenAgainAndAgain) {
+  const std::string objects[] = {
+      "X 0 9 9 re f",
+      "q 1 0 0 1 X 5 cm 0 0 9 9 re f Q q 1 0 0 1 5 X cm 0 0 9 9 re f Q 1 0 0 1 0.5 0 cm",
+      "q 20 0 0 9 X 50 cm 0 0 1 1 re f Q",
+      "q /Perceptual ri X 0 9 9 re f Q",
+      "q X 0 9 9 re W n X 3 30 9 re f Q X 40 5 5 re f",
+      "q X 0 9 9 re W n q 0 3 200 4 re W n 0 0 200 9 re f Q Q",
+  };
+  for (const std::string& object : objects) {
+    SCOPED_TRACE(object);
+    std::string content;
+    for (int i = 0; i < 300; ++i) {
+      content += std::to_string(i % 7) + " 0 150 150 re W n ";
+      for (const char byte : object) content += byte == 'X' ? std::to_string(i * 37 % 140) : std::string(1, byte);
+      content += '\n';
+    }
+    Load(content);
+    const Pictures before = Looks();
+    const auto countClips = [](const std::string& text) { return std::ranges::count(text, 'W'); };
+    EXPECT_LE(countClips(Rewrite()), 2 * countClips(content) + 20);
+    EXPECT_EQ(Looks(), before);
+  }
+}
+
 TEST_F(GOContentGeneratorTest, ClipsThatFixesMake) {
   Load("0 0 9 9 re f");
   const auto square = [](double x) {
