@@ -1,6 +1,8 @@
 #include "PDFObjectActions/fixes/geometry/GOVTransformObjects.h"
 
+#include <algorithm>
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
@@ -15,24 +17,36 @@
 
 namespace {
 
-// Selected elements that have a clip.
+// Selected elements that have a clip, each with the number of clips at the start that the one before has, too: where
+// thousands lie in each other, only the others are worth a look.
 class ClippedElements final : public GOVCollector {
  public:
-  explicit ClippedElements(std::function<void(GOElement&)> use)
+  explicit ClippedElements(std::function<void(GOElement&, std::int32_t)> use)
       : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), use_(std::move(use)) {}
   void BeginForm(GOForm& form) override { VisitElement(form); }
   void VisitElement(GOElement& element) override {
-    if (element.IsSelected() && element.GetClipping()) use_(element);
+    const GOClipRef& clip = element.GetClipping();
+    if (!element.IsSelected() || !clip) return;
+    if (std::exchange(last_, element.GetCreationNumber()) == element.GetCreationNumber()) return;
+    const GOClipRef before = std::exchange(lastClip_, clip);
+    const bool mayShare = before && before->IsPlainGroup() && clip->IsPlainGroup();
+    use_(element, mayShare ? static_cast<const GOClippingGroup&>(*clip).CountCommonMembers(
+                                 static_cast<const GOClippingGroup&>(*before))
+                           : 0);
   }
 
  private:
-  std::function<void(GOElement&)> use_;
+  std::function<void(GOElement&, std::int32_t)> use_;
+  std::uint32_t last_ = 0;
+  GOClipRef lastClip_;
 };
 
-void ForEachSelectedClip(const GOClippingObject& clip, const std::function<void(const GOClippingObject&)>& use) {
+// Of a group, from the member `first` on.
+void ForEachSelectedClip(const GOClippingObject& clip, std::int32_t first,
+                         const std::function<void(const GOClippingObject&)>& use) {
   if (!clip.IsKind(GOObjectKind::kClippingGroup)) return clip.IsSelected() ? use(clip) : void();
-  for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers())
-    ForEachSelectedClip(*member, use);
+  for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers(first))
+    ForEachSelectedClip(*member, 0, use);
 }
 
 }  // namespace
@@ -52,18 +66,20 @@ void GOVTransformObjects::KeepCrops(GOPage& page) {
   cropped_.Reset();
   constexpr std::uint32_t kSeveral = 0;
   std::unordered_map<std::uint32_t, std::uint32_t> users;  // of each clip
-  ClippedElements count([&](const GOElement& element) {
-    ForEachSelectedClip(*element.GetClipping(), [&](const GOClippingObject& clip) {
+  std::int32_t counted = 0;                                // so many at the start are known to have several users
+  ClippedElements count([&](const GOElement& element, std::int32_t shared) {
+    const std::int32_t first = std::min(std::exchange(counted, shared), shared);
+    ForEachSelectedClip(*element.GetClipping(), first, [&](const GOClippingObject& clip) {
       std::uint32_t& user = users.try_emplace(clip.GetCreationNumber(), element.GetCreationNumber()).first->second;
       if (user != element.GetCreationNumber()) user = kSeveral;
     });
   });
   page.Accept(count);
-  ClippedElements find([&](const GOElement& element) {
+  ClippedElements find([&](const GOElement& element, std::int32_t shared) {
     std::vector<std::uint32_t> together{element.GetCreationNumber()};
     const GRect whole = element.GetBoundingBox(kGOUserSpace);
     GRect shown = whole, letters;  // letters that crop together show what is in any of them
-    ForEachSelectedClip(*element.GetClipping(), [&](const GOClippingObject& clip) {
+    ForEachSelectedClip(*element.GetClipping(), shared, [&](const GOClippingObject& clip) {
       if (users[clip.GetCreationNumber()] != element.GetCreationNumber()) return;
       together.push_back(clip.GetCreationNumber());
       const GRect bounds = clip.GetBounds(kGOUserSpace);

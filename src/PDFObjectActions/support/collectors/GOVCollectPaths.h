@@ -2,10 +2,10 @@
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/bounds/GOVClipBounds.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 struct GOCollectedPath {
@@ -28,15 +28,7 @@ class GOVCollectPaths final : public GOVCollector {
   void VisitPath(GOPath& path) override;
 
  private:
-  GRect GetWindow(const GOClipRef& clip);
-
   GTable<GOCollectedPath>& paths_;
-  // The bounds of nested clips, each with those around it: most paths have the clips of the one before them.
-  struct Window {
-    GOClipRef clip;
-    std::int32_t depth;
-    GRect bounds;
-  };
-  std::vector<Window> windows_;
+  GOVClipBounds clips_;
   GOVGetClippedBoundingBox shown_{false, GOVGetClippedBoundingBox::kNoLimit};
 };
