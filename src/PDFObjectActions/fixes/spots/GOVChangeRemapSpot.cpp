@@ -48,9 +48,12 @@ class TintToGray final : public GOComputedFunction {
   void Evaluate(const GTable<double>& in, GTable<double>& out) const override { out = {1 - in[0]}; }
 };
 
-// Whether the paint leaves all process plates alone, which gray would not do.
-bool IsOnlySpot(const GOColor& color) {
-  return GOColorantNames::GetKinds(*color.GetColorSpace()->GetUltimateBaseSpace()) == kGOSpotColorant;
+// Whether the paint leaves the plates of colour alone, which gray would not do.
+bool SparesProcessColors(const GOColor& color) {
+  const GTable<GBuffer> names = GOColorantNames::GetAll(*color.GetColorSpace()->GetUltimateBaseSpace());
+  return std::ranges::all_of(names, [](const GBuffer& name) {
+    return GOColorantKind(name) == kGOSpotColorant || name == GOColorantNames::kBlack;
+  });
 }
 
 // Prints the same on the black plate, and overprints the others.
@@ -193,9 +196,7 @@ void GOVChangeRemapSpot::EndRun() {
 
 bool GOVChangeRemapSpot::Matches(const GOSpecialColorSpace& space) const {
   const GTable<GBuffer> names = space.GetColorantNames();
-  if (all_ && space.GetFamily() == GOColorSpaceResource::kSeparation) {
-    return !GOColorantNames::AreAllSpecial(space) || matcher_.Matches(names[0]);
-  }
+  if (all_ && GOColorantNames::IsSpotSeparation(space)) return true;
   return std::ranges::any_of(names, [&](const GBuffer& name) { return matcher_.Matches(name); });
 }
 
@@ -268,14 +269,20 @@ bool GOVChangeRemapSpot::ConvertInMixtures(const GOVPaints& paints) {
     bool hasOther = false;
     for (const GBuffer& name : spot->GetColorantNames()) {
       matches.push_back(matcher_.Matches(name));
-      hasOther |= !matches.back() && GOColorantKind(name) == kGOSpotColorant;
+      const GOColorantKinds kind = GOColorantKind(name);
+      // CMYK keeps process colours as well, and gray the black among them.
+      const bool needsPlate =
+          kind == kGOSpotColorant || (target_ == kGray && kind != kGONoneColorant && name != GOColorantNames::kBlack);
+      hasOther |= !matches.back() && needsPlate;
     }
     if (!hasOther) continue;
     std::shared_ptr<GOVChangeDeviceNRemap>& remapper = work_->mixtures[{side, matches}];
     if (!remapper) {
+      using Entry = GOVDeviceNRemapEntry;
+      const Entry toBlack{Entry::MakeSeparation, {}, GBuffer(GOColorantNames::kBlack), {0, 0, 0, 1}};
       GOVChangeDeviceNRemap::Entries entries;
       for (const bool isMatch : matches) {
-        entries.Append({isMatch ? GOVDeviceNRemapEntry::ConvertToProcess : GOVDeviceNRemapEntry::KeepColorant});
+        entries.Append(!isMatch ? Entry() : target_ == kGray ? toBlack : Entry{Entry::ConvertToProcess});
       }
       remapper = std::make_shared<GOVChangeDeviceNRemap>(entries, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
       remapper->GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAllContents);  // which this fix visits itself
@@ -298,7 +305,7 @@ bool GOVChangeRemapSpot::IsStillUsed(const GOVPaints& paints) const {
 
 GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
-  bool changed = target_ == kEquivalentCMYK && ConvertInMixtures(paints), isGradient = false;
+  bool changed = (target_ == kEquivalentCMYK || target_ == kGray) && ConvertInMixtures(paints), isGradient = false;
   if (target_ == kSpotColor) {
     changed = ReplaceSpaces(element);
   } else if (paints.GetImage() && !paints.IsMask()) {
@@ -320,7 +327,8 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
         [&](GOColor& color, GOVSide side) {
           GOColor converted = Convert(color, element, side);
           if (!converted.HasColorSpace()) return false;
-          if (target_ == kGray && overprint.SparesPlates(side) && IsOnlySpot(color)) converted = GrayAsBlack(converted);
+          if (target_ == kGray && overprint.SparesPlates(side) && SparesProcessColors(color))
+            converted = GrayAsBlack(converted);
           overprint.Require(*converted.GetColorSpace(), side, &converted);
           color = converted;
           return true;

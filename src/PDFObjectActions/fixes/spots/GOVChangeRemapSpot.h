@@ -13,7 +13,7 @@
 class GOVChangeDeviceNRemap;
 
 // Turns a spot colour, or all of them, into gray, CMYK or another spot colour. Spot colours that are mixed with it keep
-// their plates when it becomes what it looks like.
+// their plates when it becomes what it looks like, and so do all inks but black when it becomes gray.
 class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpaceChange> {
  public:
   enum Target : std::int32_t {
@@ -32,7 +32,7 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   // The inks serve kCMYK, and with the target's name make the new spot colour.
   GOVChangeRemapSpot(const GString& source, Target target, const Inks& inks, const GString& targetName,
                      bool isPattern = false);
-  // Every spot colour but "None"; DeviceN colours still go by the name.
+  // Every spot colour, but no process ink, such as overprinting black text has; DeviceN colours still go by the name.
   void SetAllSpotColors(bool all);
   void SetSides(GOVSide sides);
   // A Separation colour that is the target of kSpotColor.
