@@ -69,8 +69,10 @@ bool GrSnapColor::IsTintOf(const CMYK& color, const CMYK& reference, double& tin
 bool GrSnapColor::IsTintOfColor(const GOColor& color, const CMYK& reference, double& tint) {
   tint = 1;
   const std::unique_ptr<GOColor> base = color.CreateBaseColor();
-  if (!base || !base->GetValue() || base->GetValue()->GetKind() != GOColorValue::kCMYK) return false;
+  // With a profile, too: full inks are to stay full.
+  if (!base || !base->GetValue() || base->GetColorSpace()->As<GOSpecialColorSpace>()) return false;
   const std::span<const double> inks = base->View();
+  if (std::ssize(inks) != GOCMYKValue::kCount) return false;
   return IsTintOf({inks[0], inks[1], inks[2], inks[3]}, reference, tint);
 }
 
