@@ -38,6 +38,7 @@
 #include "PDFObjectActions/selectors/metadata/GOVSelectMetadataConsistent.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFX4XMPPrefixes.h"
 
 namespace {
@@ -105,6 +106,10 @@ class PDFXFixes {
     if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
     if (is4_) {
       GpetAppendICCTagRemoval(list_, standard_, [&] { SelectScope(); });
+      GpetAppendOverprintModeFix(list_, [&] {
+        list_.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);
+        SelectScope();
+      });
     } else {
       list_.All();
       SelectScope();

@@ -75,7 +75,7 @@ void GpetAppendICCTagRemoval(GpetList& list, GOPDFXSupport::StandardCode standar
   list.Fix<Blending>(Blending::kCMYK, Blending::kCMYK).SetOnlyOfOutputIntent(standard);
 }
 
-void GpetAppendOverprintModeFix(GpetList& list) {
+void GpetAppendOverprintModeFix(GpetList& list, const std::function<void()>& scope) {
   using S = GOVSelectByColorSpace;
   constexpr std::int32_t kChangeOverprintMode = 3232;
   list.Select<S>(S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount, S::kOff, S::kAnyCount);
@@ -90,6 +90,7 @@ void GpetAppendOverprintModeFix(GpetList& list) {
     list.Not();
     list.And();
   }
+  scope();
   GpetAddUsers(list);
   dynamic_cast<GOVChange&>(list.Fix(GpetMakeVisitor(kChangeOverprintMode, {}))).SetSelectedBelow();
   list.Pop();

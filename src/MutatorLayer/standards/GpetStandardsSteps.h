@@ -69,7 +69,8 @@ void GpetAppendOverprintModeChecks(
 void GpetAppendICCTagRemoval(
     GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
 // Takes mode 1, which has no effect on them, off the other CMYK colours with an ICC profile.
-void GpetAppendOverprintModeFix(GpetList& list);
+void GpetAppendOverprintModeFix(
+    GpetList& list, const std::function<void()>& scope = [] {});
 
 // A key that says to which standard a document conforms is written without a word among the fixes. At the end of the
 // run a second fix looks at the flag of the checks: it reports the new key, or withdraws any.
