@@ -329,7 +329,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
           if (!converted.HasColorSpace()) return false;
           if (target_ == kGray && overprint.SparesPlates(side) && SparesProcessColors(color))
             converted = GrayAsBlack(converted);
-          overprint.Require(*converted.GetColorSpace(), side, &converted);
+          overprint.Require(*converted.GetColorSpace(), side);
           color = converted;
           return true;
         },

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <vector>
 
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
@@ -33,10 +34,12 @@ bool HasNoInk(const GOColor& color) {
   return !inks.empty() && std::ranges::count(inks, 0) == std::ssize(inks);
 }
 
-bool IsLightInCMYK(const GOColor& color) {
-  constexpr double kLightest = 0.35;  // varnishes and white show themselves by such tints
+// Varnishes and white look light even when they are full.
+bool IsLightInk(const GOColorSpaceRef& ink) {
+  constexpr double kLightest = 0.35;
+  const std::vector<double> full(ink->GetComponentCount(), 1);
   const std::unique_ptr<GOColor> cmyk =
-      GOConvertColorSimple(color, GOSharedDeviceCMYKSpace(), GOColorUse::kPath, true, false, kGONoIntent);
+      GOConvertColorSimple(GOColor(ink, full), GOSharedDeviceCMYKSpace(), GOColorUse::kPath, true, false, kGONoIntent);
   const std::span<const double> inks = cmyk ? cmyk->View() : std::span<const double>();
   const double most = inks.empty() ? 0 : *std::ranges::max_element(inks);
   return most > 0 && most < kLightest;
@@ -104,18 +107,18 @@ bool GOVKeptOverprint::SparesPlates(GOVSide side) const {
   return paint == kInk || (paint == kCMYK && paints_.GetElement().GetOverprintMode());
 }
 
-void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides, const GOColor* result) const {
+void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides) const {
   const GOColorSpaceRef base = target.GetUltimateBaseSpace();
   const bool hasInks = base && base->As<GOSpecialColorSpace>();
   if (!base || (hasInks && !GOVCoversProcessPlates(*base))) return;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     if (!(sides & side) || !SparesPlates(side)) continue;
-    if (GOColorantNames::GetKinds(*BaseOfPaint(paints_, side)) == kGONoneColorant) continue;
+    const GOColorSpaceRef old = BaseOfPaint(paints_, side);
+    if (GOColorantNames::GetKinds(*old) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
-    if (!IsPlainColor(color) || (needsInk && HasNoInk(color))) throw GOSimpleException(kCoversBeneath);
-    if (!hasInks && GetPaint(side) == kInk && IsLightInCMYK(result ? *result : color))
-      throw GOSimpleException(kCoversBeneath);
+    const bool covers = HasNoInk(color) ? needsInk : !hasInks && GetPaint(side) == kInk && IsLightInk(old);
+    if (!IsPlainColor(color) || covers) throw GOSimpleException(kCoversBeneath);
     if (!hasInks && !needsInk && ClearsProcessPlate(color)) throw GOSimpleException(kShowsBeneath);
   }
 }

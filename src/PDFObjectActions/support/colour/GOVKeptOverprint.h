@@ -18,10 +18,10 @@ class GOVKeptOverprint {
   bool SparesPlates(GOVSide side) const;
   // Throws, for the report, where no mode would help and the element has to stay as it is, lest it cover what lies
   // beneath: images, gradients and patterns in inks that would get all process plates, and in gray and RGB also what
-  // overprints without any ink. So would a light ink, such as a varnish: process inks print alone on their plates, and
-  // the text beneath would be as light. Or lest it no longer do so: in DeviceCMYK what clears a process plate while it
-  // leaves others alone. `result` is what a plain colour becomes, where that is not how it looks.
-  void Require(const GOColorSpaceResource& target, GOVSide sides, const GOColor* result = nullptr) const;
+  // overprints without any ink. So would a varnish, or another ink that is light when it is full: process inks print
+  // alone on their plates, and the text beneath would be as light. Tints of other inks are hardly laid over text. Or
+  // lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves others alone.
+  void Require(const GOColorSpaceResource& target, GOVSide sides) const;
 
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
   // would let the colours beneath shine through then knocks out, as do inks that took the place of a colour on all
