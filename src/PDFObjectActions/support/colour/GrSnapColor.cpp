@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
@@ -113,25 +112,25 @@ GOColor GrSnapColor::MakeSnappedColor(std::int32_t index, double tint, const Set
 
 GOColor GrSnapColor::SnapColor(const GOColor& color, GOColorUse use, bool isFill, bool allowBlack, const Set& set,
                                const GOColorSpaceRef& comparisonSpace, GODocument& document) {
-  constexpr double kWhite = 100;
+  constexpr double kWhite = 100, kLightnessWeight = 2;
   const std::int32_t first = allowBlack ? kBlackIndex : 0;
   if (first >= set.GetCount()) return color;
   const Lab lab = GetComparisonComponents(color, use, isFill, comparisonSpace);
 
-  // Those that can be as dark as the colour come first, by their distance; then the others, the darkest first.
+  // Each comes in the tint that is as light as the colour, and the nearest wins. What is too light even in full is
+  // further away than it seems, since dark text must stay legible.
   std::int32_t best = first;
-  double bestTint = 0;
-  std::pair<double, double> bestRank;
+  double bestTint = 0, bestDistance = 0;
   for (std::int32_t i = first; i < set.GetCount(); ++i) {
     const CMYK& reference = i == kBlackIndex ? kSolidBlack : set[i].cmyk_;
     double tint, distance = 0;
     if (!IsTintOfColor(color, reference, tint)) {
       const Lab full = GetComparisonComponents(MakeCMYKColor(reference), use, isFill, comparisonSpace);
-      tint = full[0] == kWhite ? 0 : (kWhite - lab[0]) / (kWhite - full[0]);
-      distance = SquaredDistance(lab, std::max(1 - tint, 0.0), full);
+      tint = full[0] == kWhite ? 0 : std::min((kWhite - lab[0]) / (kWhite - full[0]), 1.0);
+      const double excess = kWhite - tint * (kWhite - full[0]) - lab[0];
+      distance = SquaredDistance<3>({kLightnessWeight * excess, lab[1], lab[2]}, tint, {0, full[1], full[2]});
     }
-    const std::pair rank{std::max(tint, 1.0), distance};
-    if (i == first || rank < bestRank) best = i, bestTint = tint, bestRank = rank;
+    if (i == first || distance < bestDistance) best = i, bestTint = tint, bestDistance = distance;
   }
-  return MakeSnappedColor(best, std::min(bestTint, 1.0), set, document);
+  return MakeSnappedColor(best, bestTint, set, document);
 }
