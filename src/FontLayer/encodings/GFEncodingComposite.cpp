@@ -32,10 +32,18 @@ bool FindCollectionText(const GFCMapUnicode& cidToUnicode, std::int32_t cid, GBu
   return true;
 }
 
+// The collections give the halfwidth space and bar characters of their own, which few fonts have. 0 for others.
+std::uint16_t GetUsualForm(const GCharCode& utf16) {
+  const std::uint32_t unit = utf16.ToNumber();
+  return unit == 0x2002 ? ' ' : unit == 0xFFE8 ? '|' : 0;
+}
+
 // -1 for no glyph.
 std::int32_t FindFontGlyph(const GFFont& font, const GCharCode& utf16) {
   std::int32_t gid;
-  return font.GetGlyphIndexForUnicode(utf16, 0, gid) ? gid : -1;
+  if (font.GetGlyphIndexForUnicode(utf16, 0, gid)) return gid;
+  const std::uint16_t usual = GetUsualForm(utf16);
+  return usual != 0 && font.GetGlyphIndexForUnicode(GCharCode(usual), 0, gid) ? gid : -1;
 }
 
 // The character that stands for several letters; 0 for none.

@@ -102,6 +102,15 @@ TEST(GFEncodingComposite, FontsThatStayOutsideAreAskedForCharacters) {
   }
 }
 
+TEST(GFEncodingComposite, HalfwidthSpacesAndBarsAreDrawn) {
+  const GFFont font = OpenFont("/usr/share/fonts/opentype/ipafont-mincho/ipam.ttf");
+  for (const char* cmap : {"90ms-RKSJ-H", "EUC-H", "GBK-EUC-H", "ETen-B5-H"}) {
+    for (const char character : {' ', '|'}) {
+      EXPECT_EQ(GetGlyphID(*Configure(font, true, cmap), GCharCode(character, 1)), FindGlyph(font, character)) << cmap;
+    }
+  }
+}
+
 // Liberation Sans that shows a W in vertical text where there is an A.
 GFFont MakeVerticalFont() {
   const GFFont source = OpenTrueTypeFont();
