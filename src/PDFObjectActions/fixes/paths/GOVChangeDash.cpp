@@ -55,7 +55,7 @@ void GOVChangeDash::Fields(GOVFields& f) {
 template <class Element>
 GOVEdit::Result GOVChangeDash::Change(Element& element) {
   if (!element.IsStroked()) return kUnchanged;
-  const GOVStrokeScale scale(element.GetMatrix().Then(GOContextStack::GetUserMatrix()));
+  const GOVStrokeScale scale(element.GetMatrix().Then(GOContextStack::GetDisplayMatrix()));
   const GTable<double> lengths = scale.ScaleDashArray(lengths_);
   const double phase = scale.Scale(phase_);
   if (GDoubleEqual(element.GetDashPhase(), phase) &&
