@@ -1,5 +1,6 @@
 #include "PDFObjectActions/additions/text/GOVAddPageNumber.h"
 
+#include <optional>
 #include <vector>
 
 #include "PDFObjectActions/additions/text/GOVAddTextMessages.h"
@@ -9,6 +10,7 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
@@ -150,6 +152,7 @@ GOVEdit::Result GOVAddPageNumber::AddAtBeginPage(GOPage& page, Added& added) {
       GString::GStringFromLong(GOVSelectPages::GetPageNumber(page) - 1 + settings_.numberOfFirstPage);
   if (!sample_->CanShow(settings_.digitRun, number)) return Failure(GOVAddTextMessages::kCharactersMissing), kUnchanged;
 
+  std::optional<GAKeepModifiedScope> unmodified(std::in_place, page.GetDocument().GetGADocRef());  // it may stay as is
   copies_->BeginSet();
   GOContent::Objects texts;
   std::vector<GOObject*> placed;
@@ -175,6 +178,7 @@ GOVEdit::Result GOVAddPageNumber::AddAtBeginPage(GOPage& page, Added& added) {
   area = {area.x0 - kMarginAroundNumber, area.y0 - kMarginAroundNumber, area.x1 + kMarginAroundNumber,
           area.y1 + kMarginAroundNumber};
   area.Transform(view.GetInverse());
+  unmodified.reset();
   if ((settings_.removeOldNumber || settings_.renumberOnly) && !TakeOldNumbers(page, area) && settings_.renumberOnly)
     return kUnchanged;
 
