@@ -61,6 +61,14 @@ std::vector<GSharedObject<GOSignatureField>> GetHistoryFields(const GADoc& doc) 
   return fields;
 }
 
+// Standards want no annotation on a page, nor on its bleed, which may reach beyond the origin.
+GRect GetPlaceBesidePage(const GADoc& doc) {
+  constexpr double kDistance = 10;
+  const GRect page = GODocument(doc, false).GetPage(0)->GetBox(GOPage::kMediaBox);
+  const double x = std::min(page.x0, 0.0) - kDistance, y = std::min(page.y0, 0.0) - kDistance;
+  return {x, y, x, y};
+}
+
 // Whoever works on the document may go on without what failed.
 template <class Action>
 void TellFailure(const GText& title, const Action& action) {
@@ -98,7 +106,7 @@ GSharedObject<GOSignatureField> GvwSignatureSupport::FindOrCreateHistorySignatur
   const GvwSuspendedEditLog suspended(doc);
   const GOOwnChangeScope own;
   TellFailure(kNotAdded, [&] {
-    GODigitalSignatureSupport::AddSignatureField(doc, GString(kFieldName), 0, {-10, -10, -10, -10}, GAObject());
+    GODigitalSignatureSupport::AddSignatureField(doc, GString(kFieldName), 0, GetPlaceBesidePage(doc), GAObject());
     field = FindHistorySignatureField(doc);
   });
   return field;

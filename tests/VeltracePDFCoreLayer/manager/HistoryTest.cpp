@@ -202,6 +202,17 @@ TEST_F(History, AnOpenDocumentShowsNothingOfIt) {
   EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Signature is Valid'"), "1\n");
 }
 
+// PDF/X allows no annotation on the bleed, whoever looks.
+TEST_F(History, ItsSignatureLiesBesideThePage) {
+  for (const auto& [box, place] : {std::pair("0 0 99 99", "-10 -10 -10 -10"),
+                                   {"-30 -20.5 99 99", "-40 -30.5 -40 -30.5"},
+                                   {"99 99 -30 30", "-40 -10 -40 -10"}}) {
+    file_ = VisitorBench::Save(*VisitorBench::Open(std::string("page /MediaBox[") + box + "]"));
+    Work("Zoë", "Trimmed");
+    EXPECT_EQ(Ask("mutool show $F pages/1/Annots/1/Rect | tr -d '[]\\n' | xargs"), std::string(place) + "\n") << box;
+  }
+}
+
 TEST_F(History, StaysBehindWhenPagesGoToAnotherDocument) {
   Work("Zoë", "Trimmed");
   const std::unique_ptr<GODocument> target = VisitorBench::Open("0 0 9 9 re f");
