@@ -180,7 +180,12 @@ void GOVChangeRemapSpot::BeginRun() {
     if (chosenColor_.HasColorSpace()) space = GOSpaceInDocument(chosenColor_.GetColorSpace(), doc);
   } else {
     // Two descriptions of one ink would keep the document from PDF/X-4, but one that is remapped itself gets the new.
-    if (!all_ && !matcher_.Matches(targetName_)) space = GOVInksOfPages(doc).Find(targetName_);
+    const std::int32_t plate = GOColorantNames::GetProcessIndex(targetName_);
+    if (plate >= 0) {
+      space = GOVFindOrMakeProcessInk(doc, plate);  // whose look nobody has to tell
+    } else if (!all_ && !matcher_.Matches(targetName_)) {
+      space = GOVInksOfPages(doc).Find(targetName_);
+    }
     if (!space) {
       space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan, inks_.magenta,
                                                                     inks_.yellow, inks_.black);
