@@ -1,10 +1,12 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOLabSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
@@ -53,6 +55,14 @@ GOColorSpaceRef GOVChangeRemoveICCTagColor::FindNewSpace(const GOColorSpaceResou
     return CreateLabSpaceOfProfile(*GOICCBasedProfile(space));
   }
   return GOObjectFactory::GetInstance()->GetDeviceSpaceFor(components);
+}
+
+// White that overprints covers what lies beneath as long as it has a profile; in DeviceCMYK it may vanish.
+GOVEdit::Result GOVChangeRemoveICCTagColor::Replaced(GOElement& element) {
+  if (element.GetOverprintMode()) {
+    GOVKnockOutWhite(GOVPaints(element), GOVSidesOf(state_ != kStrokeOnly, state_ != kFillOnly));
+  }
+  return GOVChangeTagging::Replaced(element);
 }
 
 const GOVRegistration<GOVChangeRemoveICCTagColor> kRegisterChangeRemoveICCTagColor;

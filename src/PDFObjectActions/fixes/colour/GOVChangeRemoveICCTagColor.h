@@ -17,6 +17,7 @@ class GOVChangeRemoveICCTagColor final : public GOVClass<GOVChangeRemoveICCTagCo
  private:
   void Fields(GOVFields& f) override { f("State", 1, state_, 2, kFillAndStroke); }
   GOColorSpaceRef FindNewSpace(const GOColorSpaceResource& space) override;
+  Result Replaced(GOElement& element) override;
 
   static inline const GText kName{400445, "Remove ICC tag"};
   static inline const GText kFinding{4308113, "Removed ICC profile tag from ICC based color space"};

@@ -20,6 +20,7 @@ class GOVChangeTagging : public GOVReplacingChange {
   void FieldsChanged() override;
   // A space of the document with as many components, or null when this one stays. Asked once for each.
   virtual GOColorSpaceRef FindNewSpace(const GOColorSpaceResource& space) = 0;
+  Result Replaced(GOElement& element) override;
 
   State state_;
 
@@ -31,7 +32,6 @@ class GOVChangeTagging : public GOVReplacingChange {
   };
 
   GOColorSpaceRef GetNewSpace(const GOColorSpaceRef& space);
-  Result Replaced(GOElement& element) override;
 
   GOVWork<Work> work_;
 };

@@ -97,8 +97,10 @@ GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
   const GOColorSpaceRef base = paints_.GetOverprint(side) ? BaseOfPaint(paints_, side) : nullptr;
   if (!base) return kNoOverprint;
   if (base->As<GOSpecialColorSpace>()) return GOVCoversProcessPlates(*base) ? kAllProcessPlates : kInk;
-  // With a profile CMYK is taken for DeviceCMYK, as printers do.
-  const bool isCMYK = IsPlainColor(paints_.GetColor(side)) && base->GetComponentCount() == GOCMYKValue::kCount;
+  const GOColor& color = paints_.GetColor(side);
+  // With a profile CMYK is taken for DeviceCMYK, as printers do, but for white, which would vanish.
+  const bool isCMYK = IsPlainColor(color) && base->GetComponentCount() == GOCMYKValue::kCount &&
+                      !(base->IsCIEBased() && IsWhiteColor(color));
   return isCMYK ? kCMYK : kAllProcessPlates;
 }
 
