@@ -208,7 +208,7 @@ GOColor GOVChangeDeviceNRemap::LeaveOutUnused(const Remapping& remapping, const 
   GOColorantReplacementMap unused;
   std::vector<bool> key;
   for (std::int32_t i = 0; i < names.GetCount(); ++i) {
-    key.push_back(tints[i] == 0 && !oldNames.Contains(names[i]));
+    key.push_back(tints[i] < kGOVLeastDot && !oldNames.Contains(names[i]));
     if (key.back()) unused[names[i]] = {};
   }
   if (unused.IsEmpty()) return GOColor(target, tints);

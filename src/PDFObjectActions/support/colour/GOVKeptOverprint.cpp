@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 
 #include <algorithm>
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -43,6 +44,12 @@ bool IsLightInk(const GOColorSpaceRef& ink) {
   const std::span<const double> inks = cmyk ? cmyk->View() : std::span<const double>();
   const double most = inks.empty() ? 0 : *std::ranges::max_element(inks);
   return most > 0 && most < kLightest;
+}
+
+GOColor WithoutTraces(const GOColor& cmyk) {
+  std::array<double, GOCMYKValue::kCount> inks{};
+  std::ranges::transform(cmyk.View(), inks.begin(), [](double ink) { return ink < kGOVLeastDot ? 0 : ink; });
+  return {cmyk.GetColorSpace(), inks};
 }
 
 // Such as white on the black plate alone.
@@ -141,6 +148,7 @@ void GOVKeptOverprint::Restore() const {
     // Solid black is meant to overprint, whatever it was written in.
     const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || GOVIsSolidBlack(color)));
     (wantsMode1 ? inMode1 : inMode0) |= side;
+    if (old == kInk && IsPlainColor(color)) paints_.SetColor(side, WithoutTraces(color));
   }
   if (inMode0 == kGOVNoSide && inMode1 == kGOVNoSide) return;
   if (mode != (inMode1 != kGOVNoSide)) paints_.GetElement().SetOverprintMode(!mode);

@@ -2,6 +2,10 @@
 
 #include "PDFObjectActions/support/GOVPaints.h"
 
+// Less of an ink is not seen. Conversions by ICC profiles leave such traces, which would clear their plates where a
+// colour overprints.
+constexpr double kGOVLeastDot = 0.03;
+
 // Lets an element leave the same plates alone after its colours were converted to DeviceCMYK or to inks. An ink that
 // overprints leaves all others alone. DeviceCMYK does so only in overprint mode 1, and only on the plates that it
 // doesn't use; gray, RGB, gradients, patterns and inks mixed with all process colours paint all process plates in
@@ -25,7 +29,7 @@ class GOVKeptOverprint {
 
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
   // would let the colours beneath shine through then knocks out, as do inks that took the place of a colour on all
-  // process plates.
+  // process plates. What was an ink loses traces of process inks.
   void Restore() const;
 
  private:
