@@ -28,10 +28,10 @@ void ReadEncodingDifferences(const GAArray& array, GFEncodingSimple::Differences
   }
 }
 
-// Whether viewers have the font themselves and know that it has no letters, whatever its encoding says.
+// Whether viewers have the font themselves and know that it has no letters, whatever its encoding and its flags say.
 bool IsStandardFontOfSigns(const GOSimpleFontResource& font) {
   if (font.IsEmbedded() || font.GetFontKind() != GOFontResource::kType1) return false;
-  const std::string name = GFNormalizeFontNameUTF8(font.GetFontName(true).ToUTF8());
+  const std::string name = GFNormalizeFontNameUTF8(font.FindFontName().ToUTF8());
   return name == "symbol" || name == "zapfdingbats";
 }
 
@@ -194,14 +194,14 @@ void GOSimpleFontResource::ReadSimpleEncoding(GFEncodingSimple& encoding) const 
   const GADict dict = GetDictionary();
   const GAObject stored = dict.Get("Encoding"_name);
   const GAObject base = stored.Is(kGAName) ? stored : GOGetFontEntry(stored, "BaseEncoding"_name);
-  const bool hasBase = base.Is(kGAName) && !IsStandardFontOfSigns(*this);
-  const GBuffer baseName = hasBase ? GAName::FromObject(base).GetName().GetText() : GBuffer();
+  const bool isOfSigns = IsStandardFontOfSigns(*this);
+  const GBuffer baseName = base.Is(kGAName) && !isOfSigns ? GAName::FromObject(base).GetName().GetText() : GBuffer();
   GFEncodingSimple::Differences differences;
   if (const GAObject array = GOGetFontEntry(stored, "Differences"_name); array.Is(kGAArray)) {
     ReadEncodingDifferences(GAArray::FromObject(array), differences);
   }
   const GFCMapUnicode toUnicode = GOReadToUnicode(dict);
-  const bool isSymbolic = HasFlags(kSymbolic);
+  const bool isSymbolic = isOfSigns || HasFlags(kSymbolic);
   if (GFFont font; encoding.QueryFont(font)) {
     GFConfigureSimpleEncodingForFont(font, isSymbolic, !isSymbolic, IsEmbedded(), baseName, differences, toUnicode,
                                      encoding);
