@@ -22,17 +22,10 @@ std::int64_t WithSpare(std::int64_t needed) {
   return std::clamp<std::int64_t>(needed + needed / 3, 8, kMaxLength + 2);
 }
 
-// The system copies files faster into large blocks that begin with a line of the cache.
-void* AllocateOrMove(char* block, std::size_t size) {
-  constexpr std::size_t kLarge = 1 << 15, kCacheLine = 64;
-  if (block || size < kLarge) return std::realloc(block, size);
-  return std::aligned_alloc(kCacheLine, (size + kCacheLine - 1) / kCacheLine * kCacheLine);
-}
-
 // Lets the out-of-memory handler make room, as operator new does: the largest blocks of all are buffers.
 char* Reallocate(char* block, std::size_t size) {
   for (;;) {
-    if (void* moved = AllocateOrMove(block, size)) return static_cast<char*>(moved);
+    if (void* moved = std::realloc(block, size)) return static_cast<char*>(moved);
     const std::new_handler makeRoom = std::get_new_handler();
     if (!makeRoom) throw GMemoryException();
     makeRoom();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 
@@ -20,14 +21,24 @@ std::unique_ptr<GInStream> GBufferedInStreamDecorator::Clone() const {
   return clone;
 }
 
+std::int32_t GBufferedInStreamDecorator::Chunk::ReadFrom(GInStream& source, std::int32_t count) {
+  constexpr std::int32_t kCacheLine = 64;
+  room_.SetLength(std::int64_t{count} + kCacheLine);
+  std::uint8_t* const room = room_.GetWritable();
+  begin_ = static_cast<std::int32_t>(-reinterpret_cast<std::uintptr_t>(room) % kCacheLine);
+  const std::int32_t read = source.ReadInto(room + begin_, count);
+  room_.SetLength(begin_ + std::max(read, 0));
+  return read;
+}
+
 bool GBufferedInStreamDecorator::Refill() {
   if (onPrevious_) {
-    current_.Swap(previous_);
+    std::swap(current_, previous_);
     onPrevious_ = false;
   } else {
-    if (source_->Read(incoming_, chunkSize_) < 1) return false;
-    previous_.Swap(current_);
-    current_.Swap(incoming_);
+    if (incoming_.ReadFrom(*source_, chunkSize_) < 1) return false;
+    std::swap(previous_, current_);
+    std::swap(current_, incoming_);
   }
   cursor_ = 0;
   return true;
@@ -49,8 +60,8 @@ std::int32_t GBufferedInStreamDecorator::ReadInto(std::uint8_t* out, std::int32_
 
 void GBufferedInStreamDecorator::Rewind() {
   source_->Rewind();
-  current_.SetLength(0);
-  previous_.SetLength(0);
+  current_.Clear();
+  previous_.Clear();
   onPrevious_ = false;
   cursor_ = 0;
   markCount_ = -1;
@@ -74,7 +85,7 @@ std::int32_t GBufferedInStreamDecorator::Unread(std::int32_t count) {
   std::int32_t done = std::clamp(count, 0, cursor_);
   cursor_ -= done;
   if (done < count && !onPrevious_) {
-    current_.Swap(previous_);
+    std::swap(current_, previous_);
     onPrevious_ = true;
     const std::int32_t more = std::min(current_.GetLength(), count - done);
     cursor_ = current_.GetLength() - more;

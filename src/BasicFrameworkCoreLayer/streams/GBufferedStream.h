@@ -29,11 +29,24 @@ class GBufferedInStreamDecorator final : public GBufferedInStream {
   std::int32_t ResetToMark() override;
 
  private:
+  // The system copies files faster into memory that begins with a line of the cache.
+  class Chunk {
+   public:
+    // As in GInStream; what the chunk held before goes.
+    std::int32_t ReadFrom(GInStream& source, std::int32_t count);
+    void Clear() { room_.SetLength(begin_ = 0); }
+    const std::uint8_t* GetData() const { return room_.GetData() + begin_; }
+    std::int32_t GetLength() const { return room_.GetLength() - begin_; }
+
+   private:
+    GBuffer room_;
+    std::int32_t begin_ = 0;
+  };
   bool Refill();
 
   GInStreamRef source_;
   std::int32_t chunkSize_;
-  GBuffer current_, previous_, incoming_;
+  Chunk current_, previous_, incoming_;
   bool onPrevious_ = false;  // the newer chunk waits in previous_
   std::int32_t cursor_ = 0;  // in current_
   std::int32_t markCount_ = -1;
