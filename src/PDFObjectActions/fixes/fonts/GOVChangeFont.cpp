@@ -20,7 +20,10 @@ namespace {
 bool ShowsSignsForLetters(const GOTextBase& text) {
   if (!text.GetFont()) return false;
   const GOFontResource& font = *text.GetFont();
-  const std::string name = GFNormalizeFontNameUTF8(GOVGetFontName(font).ToUTF8());
+  std::string name = GFNormalizeFontNameUTF8(GOVGetFontName(font).ToUTF8());
+  for (const std::string_view style : {"regular", "italic", "oblique", "bold"}) {  // as in "Symbol,BoldItalic"
+    if (name.ends_with(style)) name.resize(name.size() - style.size());
+  }
   const bool isSymbol = name == "symbol" || name == "symbolmt";
   if (!isSymbol && (!GFIsNameOfSymbols(name) || name.find("symbol") != name.npos)) return false;
   const GSharedObject<GFEncoding> encoding = font.GetEncoding();
