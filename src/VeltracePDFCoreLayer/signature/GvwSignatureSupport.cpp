@@ -10,6 +10,7 @@
 #include "EncryptionLayer/GPKCS12.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPermission.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
@@ -69,6 +70,13 @@ GRect GetPlaceBesidePage(const GADoc& doc) {
   return {x, y, x, y};
 }
 
+// PDF/A-1 wants one for every field, also where there is nothing to see.
+GADict MakeBlankAppearance(const GADoc& doc) {
+  const GADict appearance(doc);
+  appearance.Put("N"_name, GOForm::GOFormNew(doc, GRect())->GetStream());
+  return appearance;
+}
+
 // Whoever works on the document may go on without what failed.
 template <class Action>
 void TellFailure(const GText& title, const Action& action) {
@@ -106,7 +114,8 @@ GSharedObject<GOSignatureField> GvwSignatureSupport::FindOrCreateHistorySignatur
   const GvwSuspendedEditLog suspended(doc);
   const GOOwnChangeScope own;
   TellFailure(kNotAdded, [&] {
-    GODigitalSignatureSupport::AddSignatureField(doc, GString(kFieldName), 0, GetPlaceBesidePage(doc), GAObject());
+    GODigitalSignatureSupport::AddSignatureField(doc, GString(kFieldName), 0, GetPlaceBesidePage(doc),
+                                                 MakeBlankAppearance(doc));
     field = FindHistorySignatureField(doc);
   });
   return field;

@@ -172,7 +172,7 @@ TEST_F(History, ChangesAreToldAsWhatTheyAre) {
   }
 
   file_ = folder_ / "rewritten.pdf";
-  RunCommand("qpdf " + whole.GetNative() + " " + file_.GetNative());
+  RunCommand("qpdf --object-streams=generate " + whole.GetNative() + " " + file_.GetNative());
   EXPECT_EQ(Describe(), "Zoë: Trimmed 3; Yorick: Colours 3; Edited outside the Veltrace workflow 3");
 }
 
@@ -202,14 +202,15 @@ TEST_F(History, AnOpenDocumentShowsNothingOfIt) {
   EXPECT_EQ(Ask("pdfsig -nocert $F | grep -c 'Signature is Valid'"), "1\n");
 }
 
-// PDF/X allows no annotation on the bleed, whoever looks.
-TEST_F(History, ItsSignatureLiesBesideThePage) {
+// PDF/X allows no annotation on the bleed, and PDF/A-1 no field without an appearance, whoever looks.
+TEST_F(History, ItsSignatureKeepsToTheStandards) {
   for (const auto& [box, place] : {std::pair("0 0 99 99", "-10 -10 -10 -10"),
                                    {"-30 -20.5 99 99", "-40 -30.5 -40 -30.5"},
                                    {"99 99 -30 30", "-40 -10 -40 -10"}}) {
     file_ = VisitorBench::Save(*VisitorBench::Open(std::string("page /MediaBox[") + box + "]"));
     Work("Zoë", "Trimmed");
     EXPECT_EQ(Ask("mutool show $F pages/1/Annots/1/Rect | tr -d '[]\\n' | xargs"), std::string(place) + "\n") << box;
+    EXPECT_EQ(Ask("mutool show $F pages/1/Annots/1/AP/N/Subtype"), "/Form\n");
   }
 }
 
