@@ -66,6 +66,7 @@ class PDFXFixes {
   void AppendLast() {
     // Pages whose boxes other items change may have one too many now, and reach over what lay beside them.
     AppendPages();
+    FlattenAnnotations();
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
     AppendChosen(kGpetFixTrappedFlag);
