@@ -1,5 +1,7 @@
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
@@ -19,14 +21,31 @@ bool ConvertStencilColor(GOImageInterface& image, const GOColorSpaceRef& target,
   return changed;
 }
 
+// Such as scanned text. Black ink alone is meant for the black plate, and full ink is to stay full.
+bool IsInBlackInkAlone(const GOImageInterface& image, const GOColorSpaceResource& base) {
+  constexpr double kLeast = 0.01;
+  constexpr std::int32_t kPixels = 4096;
+  if (base.As<GOSpecialColorSpace>() || base.GetComponentCount() != GOCMYKValue::kCount) return false;
+  GOImageFilterSource source(image);
+  for (GTable<double> inks; source.ReadRow(inks, kPixels);) {
+    for (std::int32_t i = 0; i < inks.GetCount(); ++i) {
+      if (i % GOCMYKValue::kCount != GOCMYKValue::kCount - 1 && inks[i] > kLeast) return false;
+    }
+  }
+  return true;
+}
+
 bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, const GOColorSpaceRef& reference) {
   const GOSampleFormat format(image);
   const GOColorSpaceRef base = format.space ? format.space->GetUltimateBaseSpace() : nullptr;
   if (!base || GOPaintsNothing(*base)) return false;
   if (GOIsSingleColorant(*target) ? base->IsEqual(*target) : !GOCreateGCColorSpace(target.Get())) return false;
+  GOConversionSettings settings = GOConversionSettings::ForImage(image);
+  const bool hasBlackPlate = target->GetFamily() == GOColorSpaceResource::kDeviceGray ||
+                             target->GetFamily() == GOColorSpaceResource::kDeviceCMYK;
+  if (settings.useEngine && hasBlackPlate && IsInBlackInkAlone(image, *base)) settings.useEngine = false;
   return GOVSamples::Apply(image, std::make_unique<GOVColorConversionFilter>(
-                                      GOConversionSettings::ForImage(image),
-                                      GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference));
+                                      settings, GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference));
 }
 
 }  // namespace
