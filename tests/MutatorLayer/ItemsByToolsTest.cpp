@@ -89,17 +89,18 @@ TEST_F(ItemsByTools, NoRGBIsLeftWhateverItsProfile) {
 TEST_F(ItemsByTools, BlackInkStaysAloneAndFullWhenColorsLoseTheirProfile) {
   const std::string icc = Ask("od -An -v -tx1 /usr/share/color/icc/ghostscript/default_cmyk.icc | tr -d ' \\n'");
   for (const auto& [item, black] :
-       {std::pair("ColorICCBased", "0 0 0 1"), {"ColorWrongTint AllowBlack=true WithImages=true", "0"}}) {
+       {std::pair("ColorICCBased", "0 0 0 (1|0?.5)"), {"ColorWrongTint AllowBlack=true WithImages=true", "(0|0?.5)"}}) {
     Start(
         "/I cs 0 0 0 1 sc BT /F1 9 Tf (Text) Tj ET BI /W 1/H 1/IM true/F/AHx ID 00> EI /I CS 0 0 0 1 SC 1 0 0 0 sc "
-        "0 0 9 9 re B & res ColorSpace /I[/ICCBased 11 0 R] & stream 11 <</N 4/Filter/ASCIIHexDecode>> " +
+        "0 0 9 9 re B 0 0 0 0.5 sc 0 0 9 9 re f "
+        "& res ColorSpace /I[/ICCBased 11 0 R] & stream 11 <</N 4/Filter/ASCIIHexDecode>> " +
         icc + '>');
     EXPECT_NE(Apply("item ColorManagement Convert=true SourceCMYK=fogra39.icc TargetCMYK=fogra39.icc "
                     "TargetGray=Gray.icc SourceLab=LCMSLABI.ICM TargetLab=LCMSLABI.ICM\n"
                     "item " +
                     std::string(item) + " Fix=true"),
               "");
-    EXPECT_EQ(Ask("mutool trace $F 2>/dev/null | grep -c 'color=\"" + std::string(black) + "\"'"), "3\n");
+    EXPECT_EQ(Ask("mutool trace $F 2>/dev/null | grep -cE 'color=\"" + std::string(black) + "\"'"), "4\n");
   }
 }
 

@@ -99,37 +99,6 @@ void SelectForNewTags(GpetList& list, bool forImages) {
   list.Or<GOVSelectParentContentObject>(/*masked=*/false);
 }
 
-// Black in gray, and black ink alone, is meant for the black plate; by an ICC profile it would become a mix of inks.
-void KeepBlack(GpetList& list, Rule::Family family, const std::function<void()>& scope) {
-  using S = GOVSelectByColorSpace;
-  using Range = GOVSelectColorRange;
-  constexpr double kNearlyBlack = 0.01;
-  constexpr GOColorRange kNoInk{0, 0}, kBlackInk{1 - kNearlyBlack, 1};
-  const S::Kind kind = family == Rule::kCalGray ? S::kCalGray : S::kICCBased;
-  GpetRemapRules rules;
-  rules.Convert(family, Rule::kDeviceCMYK);
-  list.Add<GOVPushCMMLevel>();
-  list.Add<GOVChangeColorManagement>().SetCMMMode(GOVChangeColorManagement::kUnmanaged,
-                                                  GOVChangeColorManagement::kMain);
-  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const S::Kind ofFill = side == kGOVFill ? kind : S::kOff, ofStroke = side == kGOVFill ? S::kOff : kind;
-    const auto convert = [&](std::int32_t components) {
-      list.And<S>(ofFill, components, ofStroke, components, /*image=*/ofFill, components);  // a stencil has a fill
-      scope();
-      GpetFixInside<GOVChangeColorRemap>(list, rules.table, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
-    };
-    list.Select<Range>(GOColorRange{0, kNearlyBlack}, side, GOColorSpaceResource::kDeviceGray)
-        .SetCheckConvertedValues();
-    convert(1);
-    if (kind != S::kICCBased) continue;
-    list.Select<Range>(Range::Ranges{kNoInk, kNoInk, kNoInk, kBlackInk}, side, /*deviceN=*/false,
-                       /*allowSpotColors=*/false)
-        .SetCheckConvertedValues();
-    convert(4);
-  }
-  list.Add<GOVPopCMMLevel>();
-}
-
 void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
   GpetSelectPartlyInside(list, box, /*withAnnotations=*/false, /*withClips=*/false);
 }
@@ -210,11 +179,41 @@ void GpetFixImpureGray(GpetList& list) {
   list.Add<GOVPopCMMLevel>();
 }
 
+void GpetConvertBlackToCMYK(GpetList& list, Rule::Family family, double leastInk, const std::function<void()>& scope) {
+  using S = GOVSelectByColorSpace;
+  using Range = GOVSelectColorRange;
+  constexpr double kNearlyBlack = 0.01;
+  constexpr GOColorRange kNoInk{0, 0};
+  const S::Kind kind = family == Rule::kCalGray ? S::kCalGray : S::kICCBased;
+  GpetRemapRules rules;
+  rules.Convert(family, Rule::kDeviceCMYK);
+  list.Add<GOVPushCMMLevel>();
+  list.Add<GOVChangeColorManagement>().SetCMMMode(GOVChangeColorManagement::kUnmanaged,
+                                                  GOVChangeColorManagement::kMain);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const S::Kind ofFill = side == kGOVFill ? kind : S::kOff, ofStroke = side == kGOVFill ? S::kOff : kind;
+    const auto convert = [&](std::int32_t components) {
+      list.And<S>(ofFill, components, ofStroke, components, /*image=*/ofFill, components);  // a stencil has a fill
+      scope();
+      GpetFixInside<GOVChangeColorRemap>(list, rules.table, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
+    };
+    list.Select<Range>(GOColorRange{0, kNearlyBlack}, side, GOColorSpaceResource::kDeviceGray)
+        .SetCheckConvertedValues();
+    convert(1);
+    if (kind != S::kICCBased) continue;
+    list.Select<Range>(Range::Ranges{kNoInk, kNoInk, kNoInk, {leastInk, 1}}, side, /*deviceN=*/false,
+                       /*allowSpotColors=*/false)
+        .SetCheckConvertedValues();
+    convert(4);
+  }
+  list.Add<GOVPopCMMLevel>();
+}
+
 void GpetConvertToCMYK(GpetList& list, const std::vector<Rule::Family>& families, const std::function<void()>& scope) {
   if (families.empty()) return;
   GpetRemapRules rules;
   for (const Rule::Family family : families) {
-    if (family == Rule::kCalGray || family == Rule::kICCBased) KeepBlack(list, family, scope);
+    if (family == Rule::kCalGray || family == Rule::kICCBased) GpetConvertBlackToCMYK(list, family, 0, scope);
     rules.Convert(family, Rule::kDeviceCMYK);
   }
   list.All();
