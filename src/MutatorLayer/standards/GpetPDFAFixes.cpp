@@ -117,7 +117,7 @@ class PDFAFixes {
       list_.All();
       list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
     } else {
-      GpetAppendOverprintModeFix(list_);
+      GpetAppendOverprintModeFix(list_, GOPDFAStandardCode(level_));
     }
   }
 

@@ -107,7 +107,7 @@ class PDFXFixes {
     if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
     if (is4_) {
       GpetAppendICCTagRemoval(list_, standard_, [&] { SelectScope(); });
-      GpetAppendOverprintModeFix(list_, [&] {
+      GpetAppendOverprintModeFix(list_, standard_, [&] {
         list_.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);
         SelectScope();
       });

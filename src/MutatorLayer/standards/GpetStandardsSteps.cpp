@@ -1,5 +1,6 @@
 #include "MutatorLayer/standards/GpetStandardsSteps.h"
 
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/overprint/GOVCheckOverprintMode.h"
 #include "PDFObjectActions/checks/spots/GOVCheckDeviceN.h"
@@ -10,6 +11,7 @@
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
+#include "PDFObjectActions/selectors/overprint/GOVSelectOPM.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
 
@@ -75,12 +77,25 @@ void GpetAppendICCTagRemoval(GpetList& list, GOPDFXSupport::StandardCode standar
   list.Fix<Blending>(Blending::kCMYK, Blending::kCMYK).SetOnlyOfOutputIntent(standard);
 }
 
-void GpetAppendOverprintModeFix(GpetList& list, const std::function<void()>& scope) {
+void GpetAppendOverprintModeFix(GpetList& list, GOPDFXSupport::StandardCode standard,
+                                const std::function<void()>& scope) {
   using S = GOVSelectByColorSpace;
   constexpr std::int32_t kChangeOverprintMode = 3232;
-  list.Select<S>(S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount, S::kOff, S::kAnyCount);
-  list.Or<S>(S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount);
-  list.Or<S>(S::kOff, S::kAnyCount, S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents);
+  const auto selectTagged = [&] {
+    list.Select<S>(S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount, S::kOff, S::kAnyCount);
+    list.Or<S>(S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount);
+    list.Or<S>(S::kOff, S::kAnyCount, S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents);
+  };
+  constexpr double kSolid = 0.99;
+  GpetConvertBlackToCMYK(list, GOVColorRemapData::kICCBased, kSolid, [&] {
+    selectTagged();
+    list.And();
+    list.And<GOVSelectOPM>(/*fill=*/true, /*stroke=*/true, kGOVNonzeroOverprint);
+    list.AndNot<S>(S::kICCBased, kCMYKComponents, S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount);
+    list.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
+    scope();
+  });
+  selectTagged();
   // An object has one mode for fill and stroke: plain CMYK in one of them would knock out in the other mode.
   for (const bool ofFill : {true, false}) {
     using Overprint = GOVSelectByOverprint;

@@ -68,9 +68,10 @@ void GpetAppendOverprintModeChecks(
 // Takes the profile of the output intent off colours and blending spaces that are tagged with it.
 void GpetAppendICCTagRemoval(
     GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
-// Takes mode 1, which has no effect on them, off the other CMYK colours with an ICC profile.
+// Takes mode 1, which has no effect on them, off the other CMYK colours with an ICC profile. Black ink alone is meant
+// to overprint: it loses the profile instead, where the output intent is CMYK.
 void GpetAppendOverprintModeFix(
-    GpetList& list, const std::function<void()>& scope = [] {});
+    GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
 
 // A key that says to which standard a document conforms is written without a word among the fixes. At the end of the
 // run a second fix looks at the flag of the checks: it reports the new key, or withdraws any.
