@@ -6,6 +6,7 @@
 
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "BasicFrameworkCoreLayer/functions/GShadingFunctionAdapter.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/elements/GOXObjectErrors.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -191,6 +192,9 @@ GTable<bool> GOShadingImp::FindUsedComponents(bool withBackground) const {
     case GOColorSpaceResource::kSeparation:
     case GOColorSpaceResource::kDeviceN:
       break;
+    case GOColorSpaceResource::kICCBased:
+      if (GetComponentCount() == GOCMYKValue::kCount) break;
+      [[fallthrough]];
     default:
       return GOShadingImp::GetUsedComponents(withBackground);
   }

@@ -41,9 +41,9 @@ bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, cons
   if (!base || GOPaintsNothing(*base)) return false;
   if (GOIsSingleColorant(*target) ? base->IsEqual(*target) : !GOCreateGCColorSpace(target.Get())) return false;
   GOConversionSettings settings = GOConversionSettings::ForImage(image);
-  const bool hasBlackPlate = target->GetFamily() == GOColorSpaceResource::kDeviceGray ||
-                             target->GetFamily() == GOColorSpaceResource::kDeviceCMYK;
-  if (settings.useEngine && hasBlackPlate && IsInBlackInkAlone(image, *base)) settings.useEngine = false;
+  if (settings.useEngine && target->IsDevice() && target->GetComponentCount() != GORGBValue::kCount &&
+      IsInBlackInkAlone(image, *base))
+    settings.useEngine = false;
   return GOVSamples::Apply(image, std::make_unique<GOVColorConversionFilter>(
                                       settings, GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference));
 }

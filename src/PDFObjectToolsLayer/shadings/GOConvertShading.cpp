@@ -7,6 +7,8 @@
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
@@ -136,6 +138,14 @@ GAObject GOWriteConvertedShadingDict(const GOShadingResource& shading, const GFu
   return copy;
 }
 
+// Such as gradients from black to white. Black ink alone is meant for the black plate, and full ink is to stay full.
+bool IsGradientOfBlackInk(const GOShadingResource& shading) {
+  const GOColorSpaceRef space = shading.GetColorSpace();
+  if (space->As<GOSpecialColorSpace>() || space->GetComponentCount() != GOCMYKValue::kCount) return false;
+  const GTable<bool> used = shading.GetImplementation()->GetUsedComponents(/*withBackground=*/true);
+  return used.GetCount() == GOCMYKValue::kCount && !used[0] && !used[1] && !used[2];
+}
+
 std::optional<GOConversionSettings> SettingsOfCurrentElement() {
   const auto* element = dynamic_cast<const GOElement*>(GOContextStack::GetCurrentElement());
   if (!element) return std::nullopt;
@@ -190,8 +200,10 @@ GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOC
                                      const GOConversionSettings& settings, bool force) {
   if (force ? !shading.GetImplementation() : !GOShadingNeedsConversion(shading, target)) return {};
   const bool toTints = GOIsSingleColorant(*target);
-  const GOColorConvertorFunction converter(shading.GetColorSpace(), toTints ? GOSharedDeviceGraySpace() : target,
-                                           settings);
+  GOConversionSettings own = settings;
+  if (target->IsDevice() && target->GetComponentCount() != GORGBValue::kCount && IsGradientOfBlackInk(shading))
+    own.useEngine = false;
+  const GOColorConvertorFunction converter(shading.GetColorSpace(), toTints ? GOSharedDeviceGraySpace() : target, own);
   if (!toTints) return GOConvertShading(shading, target, converter);
   const GOTintCreatorFunction tint;
   return GOConvertShading(shading, target, GFunctionPair(converter, tint));
