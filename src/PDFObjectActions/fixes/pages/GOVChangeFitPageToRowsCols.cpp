@@ -64,6 +64,8 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
 
   page.RequireWholeContent();
   const GRect old = GOVGetShownBox(page, grid_.box, true);
+  // The crop box shows the new page as it did the old one.
+  const GOVTransformPage::InnerBoxes inner(page, grid_.box == GOPage::kMediaBox ? GOPage::kCropBox : grid_.box);
   for (const GOPage::PageBoxType type : GOVTransformPage::kAllBoxes) {
     GRect box = page.GetBox(type);
     if (!page.HasBox(type) || !GOVBoxTests::HasArea(box)) continue;
@@ -71,8 +73,11 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
     box.y1 = std::max(box.y0, box.y1 + dy / page.GetUserUnit());
     page.SetBox(type, box, false);
   }
-  GOVChangeTransformPage(GOVChangeTransformPage::kScaleToFit, GPositionSupport::kCentre, old, grid_.box, false)
-      .Transform(page);
+  const GOVChangeTransformPage fit(GOVChangeTransformPage::kScaleToFit, GPositionSupport::kCentre, old, grid_.box,
+                                   false);
+  const GMatrix matrix = fit.GetMatrix(page);
+  fit.Transform(page);
+  inner.Move(page, matrix);
   return Changed();
 }
 

@@ -231,6 +231,16 @@ GRect GOVChangePageBox::ShrinkWithBoxes(GOPage& page, const GRect& from, const G
   return GRect(from).Transform(matrix);
 }
 
+void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRect& to) const {
+  const GOVTransformPage::InnerBoxes inner(page, box_);
+  page.SetBox(box_, to, keepConsistent_);
+  const GOVChangeTransformPage transform(transform_, GPositionSupport::kCentre, from, box_, false);
+  const GMatrix matrix = transform.GetMatrix(page);
+  if (transform.Transform(page)) inner.Move(page, matrix);
+  MoveBleed(page, from, to);
+  if (keepConsistent_) page.SetBox(box_, to, true);
+}
+
 GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
   if (job_ != kChangeBox || onlySize_) return Resize(current);
   if (rule_ == kToRect) return rect_;
@@ -290,13 +300,16 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   // The trim box has the size of what is printed, whatever else stands around it.
   const bool shrinksAll = movesContent && onlySize_ && box_ != GOPage::kTrimBox;
   const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;
-  page.SetBox(box_, stored, keepConsistent_);
+  if (movesContent && !onlySize_) {
+    SetWithContent(page, old, stored);
+  } else {
+    page.SetBox(box_, stored, keepConsistent_);
+  }
   if (onlySize_) {
     MoveBleed(page, from, stored);
     KeepShown(page, from, stored);
-  }
-  if (movesContent && !shrinksAll) {
-    GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
+    if (movesContent && !shrinksAll)
+      GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
   }
   LogRequiredDimensions(box);
   return kChanged;

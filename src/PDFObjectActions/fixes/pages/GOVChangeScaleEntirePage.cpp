@@ -64,6 +64,8 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   if (std::fabs(by.width - 1) <= kTolerance && std::fabs(by.height - 1) <= kTolerance) return kUnchanged;
 
   if (scaleContent_) page.RequireWholeContent();
+  // The crop box shows the new page as it did the old one.
+  const GOVTransformPage::InnerBoxes inner(page, box == GOPage::kMediaBox ? GOPage::kCropBox : box);
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
     const bool isShown = GOVBoxTests::HasArea(page.GetBox(type, true));
     GRect box = page.GetBox(type, isShown);
@@ -72,7 +74,9 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   if (scaleContent_ && hint_ == kKeepContentProportions) {
     GOVChangeTransformPage centred(smaller, smaller, GPositionSupport::kCentre, box_, false, false);
     centred.SetReferenceRect(stored);
+    const GMatrix move = centred.GetMatrix(page);
     centred.Transform(page);
+    inner.Move(page, move);
   } else if (scaleContent_ && (hint_ == kKeepProportions || hint_ == kStretch)) {
     GOVTransformPage::MoveContent(page, matrix);
   }

@@ -202,7 +202,6 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page) const {
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
 }
 
-// The identity where there is nothing to do, or nothing to measure.
 GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
   const GRect box = GOVGetShownBox(page, box_, true, usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
   const GRect target{box.x0 + left_, box.y0 + top_, box.x1 - right_, box.y1 - bottom_};

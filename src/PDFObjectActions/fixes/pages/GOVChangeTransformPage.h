@@ -38,6 +38,8 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
 
   // For other fixes: files nothing. False when the page stays as it is.
   bool Transform(GOPage& page) const;
+  // In the space of the page that it works in. The identity where there is nothing to do, or nothing to measure.
+  GMatrix GetMatrix(GOPage& page) const;
 
   GString GetDescription() const override;
   bool CheckSettings(GString& message) const override;
@@ -49,7 +51,6 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
   void FieldsChanged() override;
   void CreateMessages() override;
   GRect GetReference(GOPage& page) const;
-  GMatrix GetMatrix(GOPage& page) const;
 
   Operation operation_;
   GRect reference_;

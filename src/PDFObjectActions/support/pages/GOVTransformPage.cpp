@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 
@@ -42,6 +43,17 @@ void MoveContent(GOPage& page, const GMatrix& matrix) {
 void MoveAll(GOPage& page, const GMatrix& matrix) {
   MoveContent(page, matrix);
   page.TransformBoxes(WithoutCrumbs(matrix), false);
+}
+
+InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer) {
+  for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox}) {
+    if (type == outer) break;
+    if (GOVHasShownBox(page, type)) boxes_.emplace_back(type, page.GetBox(type));
+  }
+}
+
+void InnerBoxes::Move(GOPage& page, const GMatrix& matrix) const {
+  for (const auto& [type, box] : boxes_) page.SetBox(type, GRect(box).Transform(matrix), false);
 }
 
 }  // namespace GOVTransformPage

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <utility>
+#include <vector>
+
 #include "PDFObjectLayer/page/GOPage.h"
 
 // Moves all that a page shows as one block, whatever is selected. Matrices are those of the page's user space.
@@ -18,5 +21,16 @@ GMatrix FromDisplay(const GOPage& page, const GMatrix& matrix);
 void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
+
+// The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
+// another one.
+class InnerBoxes {
+ public:
+  InnerBoxes(const GOPage& page, GOPage::PageBoxType outer);
+  void Move(GOPage& page, const GMatrix& matrix) const;
+
+ private:
+  std::vector<std::pair<GOPage::PageBoxType, GRect>> boxes_;
+};
 
 }  // namespace GOVTransformPage
