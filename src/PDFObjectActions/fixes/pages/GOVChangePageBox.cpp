@@ -207,6 +207,8 @@ GRect GOVChangePageBox::Resize(const GRect& current) const {
 void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
   if (box_ != GOPage::kTrimBox || !GOVHasShownBox(page, GOPage::kBleedBox)) return;
   const GRect bleed = page.GetBox(GOPage::kBleedBox);
+  constexpr double kSlack = 1;
+  if (!GOVBoxTests::IsInside(from, bleed, kSlack)) return;  // it was no bleed of that box
   page.SetBox(
       GOPage::kBleedBox,
       {bleed.x0 + to.x0 - from.x0, bleed.y0 + to.y0 - from.y0, bleed.x1 + to.x1 - from.x1, bleed.y1 + to.y1 - from.y1},
