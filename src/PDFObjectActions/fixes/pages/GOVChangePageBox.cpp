@@ -302,7 +302,9 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   // The trim box has the size of what is printed, whatever else stands around it.
   const bool shrinksAll = movesContent && onlySize_ && box_ != GOPage::kTrimBox;
   const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;
-  if (movesContent && !onlySize_) {
+  // A box that gives its size to this one stays what it is.
+  const bool takesBoxes = movesContent && !onlySize_ && !IsByRule(kToOtherBox);
+  if (takesBoxes) {
     SetWithContent(page, old, stored);
   } else {
     page.SetBox(box_, stored, keepConsistent_);
@@ -310,8 +312,9 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   if (onlySize_) {
     MoveBleed(page, from, stored);
     KeepShown(page, from, stored);
-    if (movesContent && !shrinksAll)
-      GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
+  }
+  if (movesContent && !takesBoxes && !shrinksAll) {
+    GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
   }
   LogRequiredDimensions(box);
   return kChanged;
