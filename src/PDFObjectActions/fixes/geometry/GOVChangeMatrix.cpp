@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -20,6 +21,8 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextPaint.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -103,6 +106,20 @@ GAObject TurnFieldLook(const GADict& field, const GMatrix& matrix) {
   const std::int32_t degrees = before.Is(kGANumber) ? GANumber::FromObject(before).GetInteger() % kTurn : 0;
   look.Put("R"_name, GANumber(look.GetDoc(), (degrees + whole * kQuarter + 2 * kTurn) % kTurn));
   return look;
+}
+
+// Where a text stands doesn't hang on its glyphs: one that can't be read must not keep the text back when all around it
+// moves.
+template <class Change>
+void ChangeAnyColor(GOText& text, Change change) {
+  const GOVPaints paints(text);
+  const GOTextPaint paint = GOTextPaint::AtMost(text);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const bool isFill = side == kGOVFill;
+    GOColor color = isFill ? text.GetFillColor() : text.GetStrokeColor();
+    if (!(isFill ? paint.isFilled : paint.isStroked) || !color.HasColorSpace()) continue;
+    if (!GOIsBorrowedColor(color, isFill) && change(color, side)) paints.SetColor(side, color);
+  }
 }
 
 }  // namespace
@@ -237,11 +254,16 @@ GOVEdit::Result GOVChangeMatrix::ChangeElement(GOElement& element) {
   if (!MayMove()) return kUnchanged;
   const GMatrix effective = GetEffectiveMatrix();
   if (!matrix_.IsIdentity()) {
-    GOVPaints(element).ChangeColors([&](GOColor& color, GOVSide) {
+    const auto move = [&](GOColor& color, GOVSide) {
       auto* pattern = color.GetColorSpace()->As<GOPatternResource>();
       if (pattern) color.SetColorSpace(MovePattern(*pattern, effective));
       return pattern != nullptr;
-    });
+    };
+    if (element.IsKind(GOObjectKind::kText)) {
+      ChangeAnyColor(static_cast<GOText&>(element), move);
+    } else {
+      GOVPaints(element).ChangeColors(move);
+    }
   }
   if (element.IsKind(GOObjectKind::kXObject)) TransformOPI(static_cast<GOXObject&>(element));
   if (element.IsKind(GOObjectKind::kForm)) work_->movedForms.insert(element.GetCreationNumber());
