@@ -67,6 +67,7 @@ class PDFXFixes {
     // Pages whose boxes other items change may have one too many now, and reach over what lay beside them.
     AppendPages();
     FlattenAnnotations();
+    if (is4_) AppendFonts(/*reportFailures=*/false);  // what lay beside the page was free to lack them
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
     AppendChosen(kGpetFixTrappedFlag);
@@ -118,7 +119,7 @@ class PDFXFixes {
     }
   }
 
-  void AppendFonts() {
+  void AppendFonts(bool reportFailures = true) {
     if (is4_) {
       list_.All();
       SelectScope();
@@ -131,7 +132,7 @@ class PDFXFixes {
     if (is4_) list_.AndNot<GOVSelectInvisible>();
     GpetAddParentsToSelection(list_);
     SelectScopeFor4();
-    list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed);
+    list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, reportFailures);
     if (!is4_) return;
     list_.All();  // an installed font may differ from the one that the producer measured
     SelectScope();
