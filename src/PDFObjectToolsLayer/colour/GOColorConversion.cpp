@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -118,6 +119,20 @@ void GOColorConversion::Convert(const GTable<double>& in, const GOConversionSett
                                 GTable<double>& out) const {
   converter_->Convert(in, BorrowTransfers(settings), settings.undercolorRemoval.Get(), settings.blackGeneration.Get(),
                       out);
+}
+
+bool GOKeepsBlackInk(const GOColorSpaceResource& source, const GOColorSpaceResource& target,
+                     const GOConversionSettings& settings) {
+  const bool hasBlackPlate = target.IsDevice() && target.GetComponentCount() != GORGBValue::kCount;
+  if (!settings.useEngine || !hasBlackPlate || source.As<GOSpecialColorSpace>() || source.IsEqual(target) ||
+      source.GetComponentCount() != GOCMYKValue::kCount)
+    return false;
+  const std::unique_ptr<GCColorSpace> from = GOCreateGCColorSpace(&source), to = GOCreateGCColorSpace(&target);
+  if (!from || !to) return false;
+  GCObjectColorRecord record;
+  GOResolveConversionProfile(*from, settings.use, true, &record);
+  GOResolveConversionProfile(*to, settings.use, false, &record);
+  return !GCColorManipulation::Instance()->FindDeviceLink(record, static_cast<std::int32_t>(settings.use));
 }
 
 bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target) {

@@ -39,6 +39,11 @@ class GOColorConversion {
   bool changesSpace_;
 };
 
+// Whether pictures and gradients in black ink alone, such as scanned text, keep it between these spaces, by the plain
+// formula instead of the profiles: full ink is to stay full. A device link, or another press, is meant for black, too.
+bool GOKeepsBlackInk(const GOColorSpaceResource& source, const GOColorSpaceResource& target,
+                     const GOConversionSettings& settings);
+
 // Registration marks stay on every plate of CMYK with their tint, whatever their alternate space makes them look like.
 bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target);
 

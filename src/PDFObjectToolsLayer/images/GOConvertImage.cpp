@@ -1,10 +1,10 @@
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
-#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
+#include "PDFObjectToolsLayer/colour/GOColorConversion.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/images/GOVColorConversionFilter.h"
@@ -21,11 +21,10 @@ bool ConvertStencilColor(GOImageInterface& image, const GOColorSpaceRef& target,
   return changed;
 }
 
-// Such as scanned text. Black ink alone is meant for the black plate, and full ink is to stay full.
-bool IsInBlackInkAlone(const GOImageInterface& image, const GOColorSpaceResource& base) {
+// Of a picture in CMYK.
+bool IsInBlackInkAlone(const GOImageInterface& image) {
   constexpr double kLeast = 0.01;
   constexpr std::int32_t kPixels = 4096;
-  if (base.As<GOSpecialColorSpace>() || base.GetComponentCount() != GOCMYKValue::kCount) return false;
   GOImageFilterSource source(image);
   for (GTable<double> inks; source.ReadRow(inks, kPixels);) {
     for (std::int32_t i = 0; i < inks.GetCount(); ++i) {
@@ -41,9 +40,7 @@ bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, cons
   if (!base || GOPaintsNothing(*base)) return false;
   if (GOIsSingleColorant(*target) ? base->IsEqual(*target) : !GOCreateGCColorSpace(target.Get())) return false;
   GOConversionSettings settings = GOConversionSettings::ForImage(image);
-  if (settings.useEngine && target->IsDevice() && target->GetComponentCount() != GORGBValue::kCount &&
-      IsInBlackInkAlone(image, *base))
-    settings.useEngine = false;
+  if (GOKeepsBlackInk(*base, *target, settings) && IsInBlackInkAlone(image)) settings.useEngine = false;
   return GOVSamples::Apply(image, std::make_unique<GOVColorConversionFilter>(
                                       settings, GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference));
 }

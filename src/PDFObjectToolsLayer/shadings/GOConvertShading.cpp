@@ -8,7 +8,6 @@
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
-#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
@@ -16,6 +15,7 @@
 #include "PDFObjectLayer/elements/GOXObjectResource.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/shadings/GOShadingMesh.h"
+#include "PDFObjectToolsLayer/colour/GOColorConversion.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -138,10 +138,8 @@ GAObject GOWriteConvertedShadingDict(const GOShadingResource& shading, const GFu
   return copy;
 }
 
-// Such as gradients from black to white. Black ink alone is meant for the black plate, and full ink is to stay full.
+// Of a gradient in CMYK.
 bool IsGradientOfBlackInk(const GOShadingResource& shading) {
-  const GOColorSpaceRef space = shading.GetColorSpace();
-  if (space->As<GOSpecialColorSpace>() || space->GetComponentCount() != GOCMYKValue::kCount) return false;
   const GTable<bool> used = shading.GetImplementation()->GetUsedComponents(/*withBackground=*/true);
   return used.GetCount() == GOCMYKValue::kCount && !used[0] && !used[1] && !used[2];
 }
@@ -201,7 +199,7 @@ GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOC
   if (force ? !shading.GetImplementation() : !GOShadingNeedsConversion(shading, target)) return {};
   const bool toTints = GOIsSingleColorant(*target);
   GOConversionSettings own = settings;
-  if (target->IsDevice() && target->GetComponentCount() != GORGBValue::kCount && IsGradientOfBlackInk(shading))
+  if (GOKeepsBlackInk(*shading.GetColorSpace(), *target, settings) && IsGradientOfBlackInk(shading))
     own.useEngine = false;
   const GOColorConvertorFunction converter(shading.GetColorSpace(), toTints ? GOSharedDeviceGraySpace() : target, own);
   if (!toTints) return GOConvertShading(shading, target, converter);

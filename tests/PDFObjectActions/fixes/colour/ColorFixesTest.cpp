@@ -1,3 +1,5 @@
+#include <array>
+
 #include "PDFObjectActions/fixes/colour/GOVChangeApplyDeviceLink.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorCurve.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
@@ -98,16 +100,33 @@ TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
   const std::string link = (folder_ / "link.icc").GetNative();
   Shell("linkicc -x -k 150 -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " +
         ManagedColors::PathOf("ps_cmyk") + " 2>&1");
-  std::istringstream inks(Shell("echo 80 20 60 40 | transicc -n -l " + link + " 2>/dev/null"));
   GCDeviceLinkMapping links;
   links.Add(kGCCMYK, kGCCMYK, GMakeShared<GCICCProfile>(GPathName(link)));
-  LoadStripes("/DeviceCMYK", "0.8 0.2 0.6 0.4", "CC339966");
-  EXPECT_EQ(RunStored(GOVChangeApplyDeviceLink(links)).hits, 6);
-  for (const char* plate : {"Cyan", "Magenta", "Yellow", "Black"}) {
-    double percent = -100;
-    inks >> percent;
-    EXPECT_TRUE(HasInk(plate, percent / 100));
+  // Also those of black ink alone.
+  for (const auto& [percents, operands, samples] :
+       {std::array{"80 20 60 40", "0.8 0.2 0.6 0.4", "CC339966"}, {"0 0 0 40", "0 0 0 0.4", "00000066"}}) {
+    std::istringstream inks(Shell("echo " + std::string(percents) + " | transicc -n -l " + link + " 2>/dev/null"));
+    LoadStripes("/DeviceCMYK", operands, samples);
+    EXPECT_EQ(RunStored(GOVChangeApplyDeviceLink(links)).hits, 6);
+    for (const char* plate : {"Cyan", "Magenta", "Yellow", "Black"}) {
+      double percent = -100;
+      inks >> percent;
+      EXPECT_TRUE(HasInk(plate, percent / 100)) << percents;
+    }
   }
+}
+
+TEST_F(ColorFixesTest, ADeviceLinkToGrayIsForBlackInkToo) {
+  const ManagedColors managed;
+  const std::string link = (folder_ / "gray.icc").GetNative();
+  Shell("linkicc -x -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " +
+        ManagedColors::PathOf("default_gray") + " 2>&1");
+  GCDeviceLinkMapping links;
+  links.Add(kGCCMYK, kGCGray, GMakeShared<GCICCProfile>(GPathName(link)));
+  const double light = std::stod(Shell("echo 0 0 0 40 | transicc -n -l " + link + " 2>/dev/null"));
+  LoadStripes("/DeviceCMYK", "0 0 0 0.4", "00000066");
+  EXPECT_EQ(RunStored(GOVChangeApplyDeviceLink(links)).hits, 6);
+  EXPECT_TRUE(HasInk("Black", 1 - light / 255)) << light;
 }
 
 TEST_F(ColorFixesTest, TaggedLabImagesAndPalettesKeepTheirColors) {
