@@ -71,6 +71,7 @@ void GvwSessionManager::EnsureLoaded() {
   if (!reloadFailed_) return;
   reloadFailed_ = false;
   try {
+    doc_.GetHeaderVersion(headerMajor_, headerMinor_);
     ReloadSessions();
   } catch (...) {
     DeleteSessions();

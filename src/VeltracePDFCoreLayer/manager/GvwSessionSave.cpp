@@ -185,7 +185,6 @@ void GvwSessionManager::Receive(std::intptr_t key, const GADocDidSaveMessage& me
   }
   stored_.reset();
   unknownEdits_ = false;  // the session that was saved has noted them
-  doc_.GetHeaderVersion(headerMajor_, headerMinor_);
   if (record_->GetActiveSession()) record_->EndSession();
   reloadPending_ = tracker_->IsSignatureInProgress();
   if (!reloadPending_) ReloadAfterSave();

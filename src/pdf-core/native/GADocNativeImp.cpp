@@ -1,5 +1,7 @@
 #include "pdf-core/native/GADocNativeImp.h"
 
+#include <utility>
+
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "pdf-core/file/GAXRefParser.h"
@@ -41,12 +43,14 @@ GADocNativeImp::~GADocNativeImp() { factory_.reset(); }
 void GADocNativeImp::Load() {
   isRebuilt_ = false;
   lacksPages_ = false;
-  if (!temporaryFile_ && !GFileSystem::FileExistsNoThrow(path_)) {
+  // A file that is out of reach must not pass for a new document: its next save would be empty.
+  if (!temporaryFile_ && !hasBeenFile_ && (path_.IsRelative() || !GFileSystem::FileExists(path_))) {
     xref_ = std::make_unique<GANativeXRefUpdate>(std::make_unique<GAXRefOriginal>());
     factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
     return;
   }
   file_ = temporaryFile_ ? std::make_unique<GANativePDFFile>(temporaryFile_) : std::make_unique<GANativePDFFile>(path_);
+  hasBeenFile_ = true;
   LoadFactory(ReadTable());
   try {
     factory_->GetTrailer();
@@ -150,6 +154,16 @@ void GADocNativeImp::EnsureLoaded() {
   }
 }
 
+// Once the file is saved; again until it succeeds.
+void GADocNativeImp::Reload() {
+  try {
+    EnsureLoaded();
+  } catch (...) {
+    isReloadDue_ = true;
+    throw;
+  }
+}
+
 GADocRepairScanner* GADocNativeImp::GetRepairScanner(bool create) {
   if (!repairScanner_ && create && file_) repairScanner_ = std::make_unique<GADocRepairScanner>(*this, *file_);
   return repairScanner_.get();
@@ -160,6 +174,7 @@ std::int64_t GADocNativeImp::GetLastXRefOffset() {
 }
 
 GANativeObjectFactory& GADocNativeImp::GetNativeFactory() {
+  if (!factory_ && std::exchange(isReloadDue_, false)) Reload();
   if (!factory_) throw GAExLowLevelNative(GACode::kNoDocument);
   return *factory_;
 }
@@ -190,6 +205,7 @@ void GADocNativeImp::Unload() {
   repairScanner_.reset();
   xref_.reset();
   file_.reset();
+  isReloadDue_ = false;
 }
 
 // The trailer's content.
@@ -288,7 +304,7 @@ bool GADocNativeImp::GetHeaderVersion(std::int32_t& major, std::int32_t& minor) 
 
 void GADocNativeImp::DetermineVersion() {
   if (majorVersion_ != 0) return;
-  if (!temporaryFile_ && !GFileSystem::FileExistsNoThrow(path_)) {
+  if (GetNativeFactory(); !file_) {
     majorVersion_ = 1;
     minorVersion_ = 4;
     return;

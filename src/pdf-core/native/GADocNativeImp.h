@@ -109,6 +109,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void LookForPages();
   bool HasPages();
   void EnsureLoaded();
+  void Reload();
   void DetermineVersion();
   void WriteHeaderVersion(GFileBase& saved);
   void UpdateFileID();
@@ -126,7 +127,9 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::uint32_t keepModifiedDepth_ = 0;
   const bool openForUpdate_;
   GSharedFile temporaryFile_;
-  bool isRebuilt_ = false;  // the table in use, or the last one, comes from the repair scanner
+  bool hasBeenFile_ = false;
+  bool isReloadDue_ = false;  // the file is saved, but could not be opened again yet
+  bool isRebuilt_ = false;    // the table in use, or the last one, comes from the repair scanner
   std::int32_t majorVersion_ = 0, minorVersion_ = 0;  // 0.0: not asked for yet
   bool isVersionChanged_ = false;
   std::int32_t intSetting_ = 0;

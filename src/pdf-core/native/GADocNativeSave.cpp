@@ -105,8 +105,9 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& wanted) {
   ClearPendingSecurity();
   majorVersion_ = minorVersion_ = 0;  // as the file now says
   isVersionChanged_ = false;
+  hasBeenFile_ = true;
   try {
-    EnsureLoaded();
+    Reload();
   } catch (const GException&) {
     // The file is saved. Whoever needs the document next loads it, and hears what is wrong.
   }

@@ -1,7 +1,10 @@
+#include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <cstdio>
 
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -136,6 +139,50 @@ TEST_F(Save, ARefusalHasItsCode) {
     const GFileFault fault(0, EROFS, true);
     EXPECT_EQ(GetThrownCode([&] { doc.Save(GADocSaveParams()); }), GACode::kNotWritable);
   }
+  doc.Close();
+}
+
+// Such as when other threads have opened all files that the process may have.
+TEST_F(Save, ADocumentThatCantBeReadAgainAfterItsSaveIsReadLater) {
+  const GPathName path = SaveNew("a.pdf");
+  GADoc doc(path);
+  SetTitle(doc, "Second");
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  GADocSaveParams params(0, path);
+  params.SetFinisher([&](const GASavedFile&) {
+    const rlimit none = {0, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+  });
+  const std::int32_t code = GetThrownCode([&] { doc.Save(params); });
+  setrlimit(RLIMIT_NOFILE, &usual);
+  EXPECT_EQ(code, 0);
+  EXPECT_EQ(GetTitle(doc), "Second");
+  SetTitle(doc, "Third");
+  doc.Save(GADocSaveParams(0, path));
+  doc.Close();
+  GADoc saved(path);
+  EXPECT_EQ(GetTitle(saved), "Third");
+  saved.Close();
+}
+
+// A network folder that went away for a moment.
+TEST_F(Save, AFileThatIsOutOfReachIsNoNewDocument) {
+  const GPathName path = SaveNew("a.pdf");
+  {
+    chmod(folder_.GetPath().c_str(), 0);
+    const OrdinaryUser user;
+    EXPECT_NE(GetThrownCode([&] { GADoc doc(path); }), 0);
+  }
+  chmod(folder_.GetPath().c_str(), 0700);
+  GADoc doc(path);
+  const GPathName away = folder_ / "away.pdf";
+  doc.Close();
+  rename(path.c_str(), away.c_str());
+  EXPECT_NE(GetThrownCode([&] { doc.Open(); }), 0);
+  rename(away.c_str(), path.c_str());
+  doc.Open();
+  EXPECT_EQ(GetTitle(doc), "First");
   doc.Close();
 }
 
