@@ -5,6 +5,7 @@
 #include <list>
 #include <random>
 
+#include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "LibraryCommon/GPrReportDocumentV1.h"
 #include "LumarinLibrary/NLM_Frame.h"
@@ -330,6 +331,45 @@ TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
     OpenRecorded();
     EXPECT_EQ(List(), findings);
   }
+}
+
+// The file is saved when the session that follows has no room.
+TEST_F(SignOffExports, AHistoryThatCantBeReadAfterItsSaveIsReadLater) {
+  const std::string findings = List();
+  const NLM_FilePath path = PathOf("done.pdf");
+  NLM_SavePdfBlock save{};
+  save.size = sizeof save;
+  save.pdf = &pdf_;
+  save.path = &path;
+  std::int32_t savedAllTheSame = 0;
+  for (int step = 0; step < 200; ++step) {
+    SCOPED_TRACE(step);
+    pdf_ = Open("lines.pdf");
+    NLM_ReportHandle report = nullptr;
+    RunAgain(report);
+    bool isWhole;
+    std::int32_t result;
+    {
+      const GFileFault fault(step, ENOSPC, true);
+      result = NLM_SavePdf(&save);
+      isWhole = !fault.GetCall();
+    }
+    if (result == NLM_OK) {
+      savedAllTheSame += !isWhole;
+      const NLM_FilePath people = PathOf("report.pdf");
+      NLM_SaveReportBlock block{};
+      block.size = sizeof block;
+      block.report = &report;
+      block.path = &people;
+      EXPECT_EQ(NLM_SaveReport(&block), NLM_OK);
+      EXPECT_EQ(GetStatus(0), NLM_PREFLIGHT_ERRORS);
+      OpenRecorded();
+      EXPECT_EQ(List(), findings);
+    }
+    EXPECT_EQ(NLM_DeletePdfHandle(&pdf_), NLM_OK);
+    if (isWhole) break;
+  }
+  EXPECT_GT(savedAllTheSame, 0);
 }
 
 // Also where only the second generation of the history is written.

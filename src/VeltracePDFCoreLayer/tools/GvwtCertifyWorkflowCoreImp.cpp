@@ -208,7 +208,7 @@ bool GvwtCertifyWorkflowCoreImp::AddCertificate(const GADoc& doc, std::int32_t t
 
 void GvwtCertifyWorkflowCoreImp::GetCertificateIDs(const GADoc& doc, GTable<GBuffer>& instances) {
   instances.Clear();
-  const GvwtVeltraceDocumentTool* tool = FindTool(doc);
+  GvwtVeltraceDocumentTool* tool = FindTool(doc);
   if (!tool) return;
   for (const auto& certificate : tool->GetCertificateTools()) instances.Append(certificate->GetInstanceID());
 }

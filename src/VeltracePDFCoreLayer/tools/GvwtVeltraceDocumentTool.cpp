@@ -82,8 +82,13 @@ void GvwtVeltraceDocumentTool::CheckSessionChange(std::uint32_t categories) {
   if (session && session->InvalidateCertificates(categories)) NotifyDocumentChanged();
 }
 
-GvwtCertificateTool& GvwtVeltraceDocumentTool::GetCertificateTool(const GBuffer& instance) const {
-  for (const auto& tool : certificates_) {
+const std::vector<std::unique_ptr<GvwtCertificateTool>>& GvwtVeltraceDocumentTool::GetCertificateTools() {
+  manager_.GetActiveSession();  // makes them anew when the sessions could not be read after a save
+  return certificates_;
+}
+
+GvwtCertificateTool& GvwtVeltraceDocumentTool::GetCertificateTool(const GBuffer& instance) {
+  for (const auto& tool : GetCertificateTools()) {
     if (tool->GetInstanceID() == instance) return *tool;
   }
   throw GvwCertificateIDException(instance);
@@ -112,7 +117,7 @@ void GvwtVeltraceDocumentTool::RemoveCertificateAt(std::int32_t index) {
 }
 
 void GvwtVeltraceDocumentTool::RemoveAllCertificates() {
-  for (std::size_t i = certificates_.size(); i > 0; --i) RemoveCertificateAt(static_cast<std::int32_t>(i) - 1);
+  for (std::size_t i = GetCertificateTools().size(); i > 0; --i) RemoveCertificateAt(static_cast<std::int32_t>(i) - 1);
   manager_.RemoveCertification();
 }
 

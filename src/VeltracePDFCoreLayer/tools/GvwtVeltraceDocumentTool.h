@@ -37,8 +37,8 @@ class GvwtVeltraceDocumentTool final : private GObserver {
   void CheckSessionChange(std::uint32_t categories);
 
   // Those of the session in progress.
-  const std::vector<std::unique_ptr<GvwtCertificateTool>>& GetCertificateTools() const { return certificates_; }
-  GvwtCertificateTool& GetCertificateTool(const GBuffer& instance) const;  // or throws
+  const std::vector<std::unique_ptr<GvwtCertificateTool>>& GetCertificateTools();
+  GvwtCertificateTool& GetCertificateTool(const GBuffer& instance);  // or throws
   // Null when its handler refuses it.
   GvwtCertificateTool* AddCertificate(const GvwCertificateID& id);
   void RemoveCertificateAt(std::int32_t index);
