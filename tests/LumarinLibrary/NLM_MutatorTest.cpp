@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -163,6 +164,28 @@ TEST_F(MutatorExports, AFailedSaveSaysSoAndLeavesTheOldFile) {
       if (result == NLM_OK) break;
     }
     EXPECT_GT(step, 2);
+  }
+}
+
+// A host may have too many files open.
+TEST_F(MutatorExports, AFailedSaveCanBeTriedAgain) {
+  ASSERT_TRUE(Shell(R"(profile a.lpp "$GENERAL"; actions a.nal "$ONE_PAGE")"));
+  for (const char* name : {"a.lpp", "a.nal"}) {
+    NLM_MutatorHandle mutator = Open(name);
+    rlimit usual;
+    getrlimit(RLIMIT_NOFILE, &usual);
+    std::int32_t failures = 0;
+    for (rlim_t files = 0; files < 40; ++files) {
+      const rlimit few = {files, usual.rlim_max};
+      setrlimit(RLIMIT_NOFILE, &few);
+      const std::int32_t result = Save(mutator, "target");
+      setrlimit(RLIMIT_NOFILE, &usual);
+      failures += result != NLM_OK;
+      ASSERT_TRUE(Describe(mutator).ends_with("111")) << files;
+    }
+    EXPECT_GT(failures, 3);
+    EXPECT_EQ(Save(mutator, "target"), NLM_OK);
+    NLM_DeleteMutatorHandle(&mutator);
   }
 }
 

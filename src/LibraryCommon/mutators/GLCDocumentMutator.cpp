@@ -86,12 +86,13 @@ void GLCDocumentMutator::Load() {
 
 void GLCDocumentMutator::Unload() { file_.reset(); }
 
-GmMutator& GLCDocumentMutator::GetMutator() const {
+GmMutator& GLCDocumentMutator::GetMutator() {
   if (!file_) throw GLCException(NLM_E_NOT_OPEN);
+  if (!file_->IsValid()) Load();  // a save that failed could not read it again
   return static_cast<GmMutator&>(*file_->GetFileProperties());
 }
 
-GmProfile& GLCDocumentMutator::GetProfile() const {
+GmProfile& GLCDocumentMutator::GetProfile() {
   if (!isProfile_) throw GLCException(NLM_E_PROFILE);
   return static_cast<GmProfile&>(GetMutator());
 }

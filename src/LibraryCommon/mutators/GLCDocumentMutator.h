@@ -45,8 +45,8 @@ class GLCDocumentMutator final : public GLCDocument {
   const GLCMutatorInfo& GetInfo(bool quick);
 
   // Only while it is open, else 3006. Do not keep the first two across a save.
-  GmMutator& GetMutator() const;
-  GmProfile& GetProfile() const;  // 3204 for an action list
+  GmMutator& GetMutator();
+  GmProfile& GetProfile();  // 3204 for an action list
   // A profile is written in the current format; 3606 for one of a later major version. 3014 when the file could not be
   // written: the old one is whole then, and the document still stands for its own.
   void SaveAs(const GPathName& path);
