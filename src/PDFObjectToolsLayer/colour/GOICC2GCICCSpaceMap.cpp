@@ -1,6 +1,9 @@
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 
-#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include <algorithm>
+#include <iterator>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
 #include "colour/GCICCProfileCache.h"
@@ -20,11 +23,16 @@ void GOICC2GCICCSpaceMap::Receive(std::intptr_t, const GADoc& doc) {
 
 namespace {
 
-// Data that can't be decoded are no profile, like those that hold none.
+// Data that can't be decoded are no profile, like those that hold none. A file that can't be read says nothing of them.
 GCICCProfileRef ReadProfile(const GAStream& stream) {
-  GCICCProfileRef profile;
-  const bool isRead = GTry([&] { profile = GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true)); });
-  return isRead ? profile : GMakeShared<GCICCProfile>();
+  constexpr std::int32_t kOthers[] = {GErrorCode::kUnixError, GErrorCode::kReadFailed, GMemoryException::kCode,
+                                      GAbortException::kCode};
+  try {
+    return GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true));
+  } catch (const GException& failure) {
+    if (std::ranges::find(kOthers, failure.GetCode()) != std::end(kOthers)) throw;
+    return GMakeShared<GCICCProfile>();
+  }
 }
 
 }  // namespace

@@ -18,6 +18,8 @@
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 #include "PDFObjectToolsLayer/colour/GOVOutputIntentCache.h"
 #include "colour/GCException.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
+#include "tests/BrokenFile.h"
 #include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
 
 namespace {
@@ -214,6 +216,21 @@ TEST_F(GOConvertColorTest, PalettesAndPatternsAreRebuiltAroundANewBase) {
   const GOColorSpaceRef rebuilt = GORebuildSpace(pattern, GOSharedDeviceGraySpace(), &toGray);
   EXPECT_TRUE(Near(GOSolidColorForShading(*rebuilt->As<GOShadingColorSpace>()).View(), {0.3}, 0.01));
   EXPECT_EQ(GOColorSpaceProcessFamily(pattern.Get()), kGCRGB);
+}
+
+// Its colours would stay as they are for as long as the document is open.
+TEST_F(GOConvertColorTest, AProfileThatCantBeReadForAMomentIsNoBadOne) {
+  Load("");
+  Doc().GetRoot().Put("Kept"_name, GANewStreamFromBuffer(ManagedColors::Profile("default_cmyk")->GetData(), Doc()));
+  GADoc doc{GPathName(Saved())};
+  const GAStream stream = GAStream::FromObject(doc.GetRoot().Get("Kept"_name));
+  {
+    const BrokenFile broken(doc.GetPathName());
+    ASSERT_TRUE(broken.WasOpen());
+    EXPECT_THROW(GOICC2GCICCSpaceMap::Instance().Lookup(stream), GException);
+  }
+  EXPECT_EQ(GOICC2GCICCSpaceMap::Instance().Lookup(stream)->GetColorSpace(), kGCCMYK);
+  doc.Close();
 }
 
 TEST_F(GOConvertColorTest, APatchFitsItsGradientAndTellsOfChanges) {
