@@ -46,6 +46,7 @@ int GlxWriter::WriteToTarget(void* context, const char* data, int length) {
 GlxWriter::GlxWriter(GOutStream& target, const GString& prefix, const GString& namespaceURI)
     : target_(new Target{&target, nullptr}) {
   SetNamespace(prefix, namespaceURI);
+  xmlResetLastError();
   xmlOutputBufferPtr buffer = xmlOutputBufferCreateIO(WriteToTarget, nullptr, target_.get(), nullptr);
   if (!buffer) throw GMemoryException();
   writer_.reset(xmlNewTextWriter(buffer));
@@ -96,6 +97,8 @@ void GlxWriter::Finish() {
 
 void GlxWriter::Check(int result) {
   if (target_->error) std::rethrow_exception(target_->error);
+  // libxml2 leaves out what it has no memory for, and goes on.
+  if (const xmlError* error = xmlGetLastError(); error && error->code == XML_ERR_NO_MEMORY) throw GMemoryException();
   if (result < 0) throw GlxException(GlxLastErrorMessage());
 }
 

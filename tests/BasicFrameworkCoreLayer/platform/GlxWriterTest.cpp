@@ -1,6 +1,7 @@
 #include "BasicFrameworkCoreLayer/platform/GlxWriter.h"
 
 #include <libxml/parser.h>
+#include <libxml/xmlmemory.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -87,6 +88,44 @@ TEST(GlxWriter, ReportsEveryFailure) {
   } catch (const GException& exception) {
     EXPECT_EQ(exception.GetCode(), GErrorCode::kDiskFull);
   }
+}
+
+int piecesLeft = 0;  // of the larger ones that libxml2 gets: small ones are hardly ever what is missing
+bool IsLastPiece(std::size_t size) { return size >= 500 && --piecesLeft == 0; }
+
+TEST(GlxWriter, LeavesNothingOutWhenMemoryIsShort) {
+  const auto write = [] {
+    GBuffer text;
+    GMemoryOutStream target(text);
+    GlxWriter writer(target);
+    writer.StartDocument();
+    writer.StartElement("a");
+    for (int i = 0; i < 900; ++i) writer.WriteElement("b", "some text & more");
+    writer.Finish();
+    return std::string(text.View());
+  };
+  const GlxSilentErrorScope silent;
+  const std::string whole = write();
+  xmlFreeFunc usualFree;
+  xmlMallocFunc usualMalloc;
+  xmlReallocFunc usualRealloc;
+  xmlStrdupFunc usualStrdup;
+  xmlMemGet(&usualFree, &usualMalloc, &usualRealloc, &usualStrdup);
+  xmlMemSetup(
+      std::free, [](std::size_t size) { return IsLastPiece(size) ? nullptr : std::malloc(size); },
+      [](void* old, std::size_t size) { return IsLastPiece(size) ? nullptr : std::realloc(old, size); }, usualStrdup);
+  int failures = 0;
+  for (int pieces = 1; pieces < 1000; pieces += pieces < 60 ? 1 : 97) {
+    piecesLeft = pieces;
+    try {
+      EXPECT_EQ(write(), whole) << pieces;
+    } catch (const GException&) {
+      ++failures;
+    }
+  }
+  xmlMemSetup(usualFree, usualMalloc, usualRealloc, usualStrdup);
+  EXPECT_GT(failures, 50);
+  EXPECT_EQ(write(), whole);
 }
 
 TEST(Glx, ReadsNodes) {
