@@ -1,30 +1,23 @@
 #include "BasicFrameworkCoreLayer/codecs/GSHA256.h"
 
-#include <openssl/evp.h>
+// As for GMD5. What took the place of these functions also stays broken for the whole process, the host's own calls
+// included, when memory is short as it is first used.
+#include <openssl/sha.h>
 
-#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 
-namespace {
-
-void Check(bool good) {
-  if (!good) throw GException();
-}
-
-}  // namespace
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
 
 struct GSHA256::State {
-  // Fetched once: looking the method up costs more than the digest of a small content.
-  std::unique_ptr<EVP_MD, decltype(&EVP_MD_free)> method{EVP_MD_fetch(nullptr, "SHA256", nullptr), EVP_MD_free};
-  std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+  State() { SHA256_Init(&context); }
+  SHA256_CTX context;
 };
 
-GSHA256::GSHA256() : state_(std::make_unique<State>()) {
-  Check(state_->method && state_->context && EVP_DigestInit_ex2(state_->context.get(), state_->method.get(), nullptr));
-}
+GSHA256::GSHA256() : state_(std::make_unique<State>()) {}
 GSHA256::~GSHA256() = default;
 
-void GSHA256::Add(const void* data, std::size_t count) { Check(EVP_DigestUpdate(state_->context.get(), data, count)); }
+void GSHA256::Add(const void* data, std::size_t count) { SHA256_Update(&state_->context, data, count); }
 
 void GSHA256::Add(GInStream& source) {
   GByteSource input(source);
@@ -37,7 +30,9 @@ void GSHA256::Add(GInStream& source) {
 
 GSHA256::Digest GSHA256::Finish() {
   Digest digest;
-  Check(EVP_DigestFinal_ex(state_->context.get(), digest.data(), nullptr) &&
-        EVP_DigestInit_ex2(state_->context.get(), nullptr, nullptr));
+  SHA256_Final(digest.data(), &state_->context);
+  SHA256_Init(&state_->context);
   return digest;
 }
+
+#pragma GCC diagnostic pop
