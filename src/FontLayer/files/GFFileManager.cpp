@@ -7,6 +7,7 @@
 #include <cerrno>
 #include <charconv>
 #include <ctime>
+#include <new>
 #include <set>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
@@ -26,18 +27,17 @@ constexpr std::int32_t kCommentLength = 200;  // in which a CMap says that it is
 
 bool IsCMap(std::string_view start) { return start.starts_with("%!PS") && start.find("CMap") != start.npos; }
 
-// Null when the file cannot be opened; empty when it breaks off. Of a CMap, only the start is read.
+// Null when the file cannot be read. Of a CMap, only the start is.
 std::shared_ptr<GBuffer> ReadFile(const GPathName& path) {
-  std::shared_ptr<GBuffer> bytes;
+  auto bytes = std::make_shared<GBuffer>();
   try {
     GFileInStream file(path);
-    bytes = std::make_shared<GBuffer>();
     ReadFully(file, *bytes, kCommentLength);
     if (IsCMap(bytes->View())) return bytes;
     bytes->Clear();
     GInStreamReadAll(file, *bytes);
   } catch (const GException&) {
-    if (bytes) bytes->Clear();
+    return nullptr;
   }
   return bytes;
 }
@@ -171,28 +171,37 @@ void GFFileManager::LookAt(const GPathName& path) {
   if (file.time != time || file.size != identity.length) {
     isChanged_ = true;
     file = File{time, identity.length, false, {}};
-    const std::shared_ptr<GBuffer> data = ReadFile(path);
-    if (!data) {
+    const auto read = [&] {
+      const std::shared_ptr<GBuffer> data = ReadFile(path);
+      if (!data) return false;
+      file.isCMap = IsCMap(data->View().substr(0, kCommentLength));
+      int count = file.isCMap ? 0 : 1;
+      for (int i = 0; i < count; ++i) {
+        GSharedObject<GFFontImp> imp = GFFontImp::Open(data, i);
+        if (!imp) continue;
+        count = std::min<int>(static_cast<int>(imp->GetFace()->num_faces), 1000);
+        NamedFace named{{path, i, imp->GetTypeTag(), false}, {}};
+        std::string registry, ordering;
+        std::int32_t supplement;
+        named.face.isCIDKeyed = imp->GetCollection(registry, ordering, supplement);
+        GFFont(GFParsedStream(std::move(imp))).GetFontNames(named.names);
+        for (std::string& name : named.names) {
+          name = GFNormalizeFontNameUTF8(name);
+          std::erase_if(name, [](char c) { return c == '\t' || c == '\n'; });
+        }
+        file.faces.push_back(std::move(named));
+      }
+      return true;
+    };
+    bool isRead = false;
+    try {
+      isRead = read();
+    } catch (const std::bad_alloc&) {  // there may be more memory next time
+    }
+    if (!isRead) {
       files_.erase(path.GetNative());
       if (GFileSystem::FileExistsNoThrow(path)) listed_.emplace_back(path, GFileIdentity());
       return;
-    }
-    file.isCMap = IsCMap(data->View().substr(0, kCommentLength));
-    int count = file.isCMap ? 0 : 1;
-    for (int i = 0; i < count; ++i) {
-      GSharedObject<GFFontImp> imp = GFFontImp::Open(data, i);
-      if (!imp) continue;
-      count = std::min<int>(static_cast<int>(imp->GetFace()->num_faces), 1000);
-      NamedFace named{{path, i, imp->GetTypeTag(), false}, {}};
-      std::string registry, ordering;
-      std::int32_t supplement;
-      named.face.isCIDKeyed = imp->GetCollection(registry, ordering, supplement);
-      GFFont(GFParsedStream(std::move(imp))).GetFontNames(named.names);
-      for (std::string& name : named.names) {
-        name = GFNormalizeFontNameUTF8(name);
-        std::erase_if(name, [](char c) { return c == '\t' || c == '\n'; });
-      }
-      file.faces.push_back(std::move(named));
     }
   }
   if (file.isCMap) cmaps_.emplace(path.GetNativeLeaf(), path);

@@ -112,6 +112,19 @@ TEST(GFFileManager, FindsWhatCouldNotBeReadAtFirst) {
   EXPECT_EQ(find(*hurried), "font.otf");
 }
 
+// What is left out then would be missing on this machine for good. Reading from /proc/self/mem breaks off at once, as a
+// file does on a network folder that goes away.
+TEST(GFFileManager, AFileThatBreaksOffIsReadAgain) {
+  const TestFolder folder;
+  const GPathName dataFile = folder / "index.dat", font = folder / "fonts/font.otf";
+  fs::create_directory((folder / "fonts").GetNative());
+  fs::create_symlink("/proc/self/mem", font.GetNative());
+  const auto manager = MakeManager(folder / "fonts", dataFile);
+  EXPECT_EQ(FindName(*manager, "P052-Bold"), "");
+  const std::string index = ReadTestFile(dataFile);
+  EXPECT_EQ(index.find("font.otf"), index.npos) << index;
+}
+
 TEST(GFParsedStreamManager, OneCMapForOneName) {
   const auto manager = MakeCMapManager();
   GFCMapCID a, b, parent;
