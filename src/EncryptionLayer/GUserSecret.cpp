@@ -1,6 +1,8 @@
 #include "EncryptionLayer/GUserSecret.h"
 
+#include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstring>
 
 #include <openssl/evp.h>
@@ -9,6 +11,7 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 #include "EncryptionLayer/GOpenSSL.h"
 
 namespace {
@@ -22,10 +25,20 @@ void FillRandom(std::uint8_t* out, std::int32_t count) {
   if (RAND_bytes(out, count) != 1) throw GSimpleException(GErrorCode::kInvalidDataToEncode);
 }
 
+// Whether a later attempt may succeed. A key that serves only this process would spoil what is stored with it until
+// then.
+bool IsPassing(const GException& failure) {
+  const auto* system = dynamic_cast<const PUNIXSystemException*>(&failure);
+  constexpr int kPassing[] = {EMFILE, ENFILE, ENOMEM, EIO, ENOSPC, EDQUOT};
+  return system && std::ranges::find(kPassing, system->GetErrorNumber()) != std::end(kPassing);
+}
+
 bool ReadKey(const GPathName& path, SecretKey& key) {
   try {
-    return GFileBase(path, GFileBase::kRead).ReadAt(0, key.data(), kKeyLength) == kKeyLength;
-  } catch (const GException&) {
+    const GFileBase file(path, GFileBase::kRead | GFileBase::kNoReadLock);
+    return file.ReadAt(0, key.data(), kKeyLength) == kKeyLength;
+  } catch (const GException& failure) {
+    if (IsPassing(failure)) throw;
     return false;
   }
 }
@@ -36,10 +49,12 @@ SecretKey LoadOrMakeKey() {
   if (ReadKey(path, key)) return key;
   FillRandom(key.data(), kKeyLength);
   try {
-    GFileBase file(path, GFileBase::kWrite | GFileBase::kCreate | GFileBase::kExclusive);
+    GFileBase file(path, GFileBase::kWrite | GFileBase::kCreate | GFileBase::kExclusive | GFileBase::kUnnamed);
     file.WriteAt(0, key.data(), kKeyLength);
+    file.GiveName();
     file.Close();
-  } catch (const GException&) {
+  } catch (const GException& failure) {
+    if (IsPassing(failure)) throw;
     SecretKey other;  // another process was faster
     if (ReadKey(path, other)) return other;
   }
