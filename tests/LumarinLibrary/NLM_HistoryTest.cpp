@@ -333,6 +333,46 @@ TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
   }
 }
 
+TEST_F(SignOffExports, AHistoryBeginsWithItsProfileOrTheRunFails) {
+  const NLM_PageSelection pages{sizeof pages, NLM_PAGES_ALL, {}};
+  std::int32_t failures = 0;
+  for (int step = 0; step < 200; ++step) {
+    std::filesystem::copy_file((folder_ / "lines.pdf").GetNative(), (folder_ / "new.pdf").GetNative(),
+                               std::filesystem::copy_options::overwrite_existing);
+    pdf_ = Open("new.pdf");
+    const NLM_ProcessBlock run{sizeof run, &pdf_, nullptr, &pages, nullptr};
+    const char* call;
+    std::int32_t result;
+    {
+      const GFileFault fault(step);
+      result = NLM_Process(&run);
+      call = fault.GetCall();
+    }
+    failures += result != NLM_OK;
+    if (result == NLM_OK) {
+      char buffers[5][256];
+      NLM_Text texts[5];
+      for (int i = 0; i < 5; ++i) texts[i] = {sizeof texts[i], buffers[i], sizeof buffers[i]};
+      NLM_SessionProfile profile{sizeof profile, NLM_ENCODING_UTF8, 0, texts, texts + 1, texts + 2, texts + 3};
+      NLM_ProfileComparisons none{};
+      none.size = sizeof none;
+      NLM_SessionInfoBlock block{};
+      block.size = sizeof block;
+      block.pdf = &pdf_;
+      block.index = CountSessions(pdf_) - 1;
+      block.profile = &profile;
+      block.comparisons = &none;
+      block.comment = texts + 4;
+      block.encoding = NLM_ENCODING_UTF8;
+      EXPECT_EQ(NLM_Tallyview_GetSessionInfo(&block), NLM_OK);
+      EXPECT_EQ(profile.isEmbedded, 1) << step << call;
+    }
+    EXPECT_EQ(NLM_DeletePdfHandle(&pdf_), NLM_OK);
+    if (!call) break;
+  }
+  EXPECT_GT(failures, 0);
+}
+
 // The file is saved when the session that follows has no room.
 TEST_F(SignOffExports, AHistoryThatCantBeReadAfterItsSaveIsReadLater) {
   const std::string findings = List();

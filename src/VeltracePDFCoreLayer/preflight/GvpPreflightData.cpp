@@ -189,21 +189,25 @@ void GvpPreflightData::ForgetFormerProfiles() {
 }
 
 std::shared_ptr<GmProfile> GvpPreflightData::GetCertificateProfile(const GBuffer& instance) {
-  if (!profiles_.contains(instance.ToStdString())) ForgetFormerProfiles();
-  const auto [place, isNew] = profiles_.try_emplace(instance.ToStdString());
-  std::shared_ptr<GmAcquiredProfile>& profile = place->second;
-  if (isNew && IsPreflightCertificate(instance)) {
-    GBuffer bytes;
-    GvwDataStorage storage{};
-    Workflow().GetCertificateData(doc_, instance, "PDFProfile"_name, bytes, storage);
-    if (!bytes.IsEmpty()) {
-      const GfmTemporaryFile file("tmpCertificateProfile_XXXXXXX.tmp");
-      file.Write(bytes);
-      profile = std::make_shared<GmAcquiredProfile>(file.GetPath());
-      profile->SetSourcePath(GPathName());
-      if (!profile->IsValid()) profile = nullptr;
+  auto known = profiles_.find(instance.ToStdString());
+  if (known == profiles_.end()) {
+    ForgetFormerProfiles();
+    std::shared_ptr<GmAcquiredProfile> profile;
+    if (IsPreflightCertificate(instance)) {
+      GBuffer bytes;
+      GvwDataStorage storage{};
+      Workflow().GetCertificateData(doc_, instance, "PDFProfile"_name, bytes, storage);
+      if (!bytes.IsEmpty()) {
+        const GfmTemporaryFile file("tmpCertificateProfile_XXXXXXX.tmp");
+        file.Write(bytes);
+        profile = std::make_shared<GmAcquiredProfile>(file.GetPath());
+        profile->SetSourcePath(GPathName());
+        if (!profile->IsValid()) return nullptr;  // there may be room for it next time
+      }
     }
+    known = profiles_.emplace(instance.ToStdString(), profile).first;
   }
+  const std::shared_ptr<GmAcquiredProfile>& profile = known->second;
   return profile ? std::shared_ptr<GmProfile>(profile, profile->GetProfile()) : nullptr;
 }
 
