@@ -75,6 +75,8 @@ void GvwSessionManager::EnsureLoaded() {
     ReloadSessions();
   } catch (...) {
     DeleteSessions();
+    // The next attempt begins its own.
+    if (VT2::Session* begun = record_->GetActiveSession()) record_->RemoveSession(*begun, false);
     reloadFailed_ = true;
     throw;
   }
