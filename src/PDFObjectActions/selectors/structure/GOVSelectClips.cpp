@@ -16,15 +16,19 @@ class GOVGatherClipsOfSelectedObjects final : public GOVCollector {
       : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), clips_(clips) {}
 
   void VisitElement(GOElement& element) override {
-    if (element.IsSelected() && element.GetClipping()) AddClipTree(*element.GetClipping());
+    if (element.IsSelected() && element.GetClipping()) AddClipTree(element.GetClipping());
   }
 
  private:
-  void AddClipTree(const GOClippingObject& clip) {
-    if (!clips_.insert(clip.GetCreationNumber()).second || !clip.IsKind(GOObjectKind::kClippingGroup)) return;
-    for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) AddClipTree(*member);
+  void AddClipTree(const GOClipRef& clip) {
+    if (!clips_.insert(clip->GetCreationNumber()).second || !clip->IsKind(GOObjectKind::kClippingGroup)) return;
+    const auto& group = static_cast<const GOClippingGroup&>(*clip);
+    const std::int32_t known = last_ ? group.CountCommonMembers(static_cast<const GOClippingGroup&>(*last_)) : 0;
+    for (const GOClipRef& member : group.GetMembers(known)) AddClipTree(member);
+    last_ = clip;
   }
 
+  GOClipRef last_;  // a group whose members are all known: the next one mostly grew from it
   std::unordered_set<std::uint32_t>& clips_;
 };
 
