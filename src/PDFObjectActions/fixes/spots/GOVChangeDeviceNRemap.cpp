@@ -205,10 +205,11 @@ GOColor GOVChangeDeviceNRemap::LeaveOutUnused(const Remapping& remapping, const 
   const GTable<GBuffer> oldNames = GOColorantNames::GetAll(old), names = GOColorantNames::GetAll(*target);
   // An ink that took the place of another covers what that covered.
   if (!oldNames.IsEmpty() && !GOVCoversProcessPlates(*target)) return GOColor(target, tints);
+  const double strongest = tints.IsEmpty() ? 0 : std::ranges::max(tints);
   GOColorantReplacementMap unused;
   std::vector<bool> key;
   for (std::int32_t i = 0; i < names.GetCount(); ++i) {
-    key.push_back(tints[i] < kGOVLeastDot && !oldNames.Contains(names[i]));
+    key.push_back(GOVIsTrace(tints[i], strongest) && !oldNames.Contains(names[i]));
     if (key.back()) unused[names[i]] = {};
   }
   if (unused.IsEmpty()) return GOColor(target, tints);

@@ -48,7 +48,8 @@ bool IsLightInk(const GOColorSpaceRef& ink) {
 
 GOColor WithoutTraces(const GOColor& cmyk) {
   std::array<double, GOCMYKValue::kCount> inks{};
-  std::ranges::transform(cmyk.View(), inks.begin(), [](double ink) { return ink < kGOVLeastDot ? 0 : ink; });
+  const double strongest = std::ranges::max(cmyk.View());
+  std::ranges::transform(cmyk.View(), inks.begin(), [&](double ink) { return GOVIsTrace(ink, strongest) ? 0 : ink; });
   return {cmyk.GetColorSpace(), inks};
 }
 

@@ -2,9 +2,12 @@
 
 #include "PDFObjectActions/support/GOVPaints.h"
 
-// Less of an ink is not seen. Conversions by ICC profiles leave such traces, which would clear their plates where a
-// colour overprints.
-constexpr double kGOVLeastDot = 0.03;
+// Whether so little of an ink is not seen beside the strongest one. Conversions by ICC profiles leave such traces,
+// which would clear their plates where a colour overprints.
+constexpr bool GOVIsTrace(double ink, double strongest) {
+  constexpr double kLeastDot = 0.03, kShare = 0.1;
+  return ink == 0 || (ink < kLeastDot && ink < kShare * strongest);
+}
 
 // Lets an element leave the same plates alone after its colours were converted to DeviceCMYK or to inks. An ink that
 // overprints leaves all others alone. DeviceCMYK does so only in overprint mode 1, and only on the plates that it
