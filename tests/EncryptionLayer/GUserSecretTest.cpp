@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "tests/FileLimit.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -21,12 +22,14 @@ TEST(GUserSecret, AKeyThatIsOutOfReachForAMomentIsReadLater) {
     EXPECT_TRUE(folder.List().empty()) << "half a key would stay";
   }
   WriteTestFile(keyFile, std::string(32, 'k'));
-  rlimit files;
-  getrlimit(RLIMIT_NOFILE, &files);
-  const rlimit none = {0, files.rlim_max};
-  setrlimit(RLIMIT_NOFILE, &none);
-  EXPECT_THROW(GGuardSecret(GBuffer("secret")), GException);
-  setrlimit(RLIMIT_NOFILE, &files);
+  if (CanDoWithoutFiles()) {
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit none = {0, files.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_THROW(GGuardSecret(GBuffer("secret")), GException);
+    setrlimit(RLIMIT_NOFILE, &files);
+  }
 
   const GBuffer guarded = GGuardSecret(GBuffer("secret"));
   GBuffer secret;

@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "LibraryCommon/GDCFolders.h"
 #include "LumarinLibrary/include/NLM.h"
+#include "tests/FileLimit.h"
 #include "tests/SourceFolder.h"
 #include "tests/TestFolder.h"
 
@@ -169,6 +170,7 @@ TEST_F(MutatorExports, AFailedSaveSaysSoAndLeavesTheOldFile) {
 
 // A host may have too many files open.
 TEST_F(MutatorExports, AFailedSaveCanBeTriedAgain) {
+  if (!CanDoWithoutFiles()) GTEST_SKIP();
   ASSERT_TRUE(Shell(R"(profile a.lpp "$GENERAL"; actions a.nal "$ONE_PAGE")"));
   for (const char* name : {"a.lpp", "a.nal"}) {
     NLM_MutatorHandle mutator = Open(name);

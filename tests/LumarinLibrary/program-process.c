@@ -1,6 +1,6 @@
 /* Runs: what they refuse, what becomes of report handles, cancelling, files that change, and many in a row. */
 #include "tests/LumarinLibrary/host.h"
-#include "tests/MemoryGrowth.h"
+#include "tests/FileLimit.h"
 
 #include <sys/resource.h>
 
@@ -112,9 +112,11 @@ static void TestConfigurations(void) {
   none = usual;
   none.rlim_cur = 0;
   EXPECT(NLM_OK, SetFile(NLM_SETTING_VARIABLE_SET, "v.nvs"));
-  setrlimit(RLIMIT_NOFILE, &none);
-  EXPECT(1, Process(pdf, &report, &kAll) >= NLM_FIRST_ERROR);
-  setrlimit(RLIMIT_NOFILE, &usual);
+  if (CanDoWithoutFiles()) {
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT(1, Process(pdf, &report, &kAll) >= NLM_FIRST_ERROR);
+    setrlimit(RLIMIT_NOFILE, &usual);
+  }
   EXPECT(NLM_OK, Process(pdf, &report, &kAll));
 
   /* A variable that fails keeps the fixes before it from running. */

@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "colour/GCICCProfileCache.h"
+#include "tests/FileLimit.h"
 #include "tests/colour/Profiles.h"
 
 namespace {
@@ -193,6 +194,7 @@ TEST(GCICCProfileCache, NoticesThatAFileChanged) {
 }
 
 TEST(GCICCProfileCache, AsksAgainForWhatCouldNotBeRead) {
+  if (!CanDoWithoutFiles()) GTEST_SKIP();
   const GPathName path(profiles::kFolder + "ghostscript/srgb.icc");
   GCICCProfileCache cache;
   rlimit usual;

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "tests/FileLimit.h"
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/FontLayer/cmaps/CMapText.h"
 #include "tests/TestFolder.h"
@@ -101,6 +102,7 @@ TEST(GFFileManager, FindsWhatCouldNotBeReadAtFirst) {
   EXPECT_EQ(find(*MakeManager(folder / "fonts", dataFile)), "font.otf");
   EXPECT_EQ(find(*manager), "font.otf");
 
+  if (!CanDoWithoutFiles()) return;
   const auto hurried = MakeManager(folder / "fonts");
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);

@@ -11,6 +11,7 @@
 #include "pdf-core/file/GAPDFFile.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "tests/FileLimit.h"
 #include "tests/pdf-core/TestDoc.h"
 
 namespace {
@@ -144,6 +145,7 @@ TEST_F(Save, ARefusalHasItsCode) {
 
 // Such as when other threads have opened all files that the process may have.
 TEST_F(Save, ADocumentThatCantBeReadAgainAfterItsSaveIsReadLater) {
+  if (!CanDoWithoutFiles()) GTEST_SKIP();
   const GPathName path = SaveNew("a.pdf");
   GADoc doc(path);
   SetTitle(doc, "Second");
