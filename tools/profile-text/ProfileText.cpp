@@ -671,13 +671,25 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
   return visitor;
 }
 
-void ReadActions(GmActionList& list, const std::vector<Statement>& statements, const std::filesystem::path& folder) {
+// Answers what is missing: a run would only say that the list has errors.
+std::vector<std::string> ReadActions(GmActionList& list, const std::vector<Statement>& statements,
+                                     const std::filesystem::path& folder) {
   GmtVisitorTree root;
+  std::vector<std::string> notes;
   for (const Statement& statement : statements) {
-    if (!SetProperty(list, statement, "actions")) root.children.push_back({ReadAction(statement, folder), {}});
+    if (SetProperty(list, statement, "actions")) continue;
+    root.children.push_back({ReadAction(statement, folder), {}});
+    const GOVisitorBase& visitor = *root.children.back().visitor;
+    GString problem;
+    if (!visitor.GetVariableData().IsEmpty() || visitor.CheckSettings(problem)) continue;
+    std::string reason = problem.IsEmpty() ? "a parameter is missing or wrong" : problem.ToUTF8();
+    constexpr std::string_view kPlace = "Line %1: ";
+    if (reason.starts_with(kPlace)) reason.erase(0, kPlace.size());
+    notes.push_back("line " + std::to_string(statement[0].line) + ": " + statement[0].value + " can't run: " + reason);
   }
   GmtWriteVisitorTreeToActionList(root, list);
   list.PrepareForSave();
+  return notes;
 }
 
 void SaveAs(GfmAcquiredFile& file, GmMutator& mutator, const std::filesystem::path& out) {
@@ -708,7 +720,7 @@ std::vector<std::string> WriteMutatorFile(const std::string& text, const std::fi
     SaveAs(file, *file.GetProfile(), out);
   } else if (first.value == "actions") {
     GmAcquiredActionList file;
-    ReadActions(*file.GetActionList(), statements, folder);
+    notes = ReadActions(*file.GetActionList(), statements, folder);
     SaveAs(file, *file.GetActionList(), out);
   } else {
     FailUnknown(first, "kind of file", {"profile", "actions"});
