@@ -126,13 +126,22 @@ class SignOffExports : public testing::Test {
     EXPECT_EQ(NLM_CreatePdfHandle(&open), NLM_OK) << name;
     return pdf;
   }
-  void Save(NLM_PdfHandle pdf, const char* name) {
+  std::int32_t TrySave(NLM_PdfHandle pdf, const char* name) {
     const NLM_FilePath path = PathOf(name);
     NLM_SavePdfBlock block{};
     block.size = sizeof block;
     block.pdf = &pdf;
     block.path = &path;
-    EXPECT_EQ(NLM_SavePdf(&block), NLM_OK) << name;
+    return NLM_SavePdf(&block);
+  }
+  void Save(NLM_PdfHandle pdf, const char* name) { EXPECT_EQ(TrySave(pdf, name), NLM_OK) << name; }
+  void SaveReport(NLM_ReportHandle report, const char* name) {
+    const NLM_FilePath path = PathOf(name);
+    NLM_SaveReportBlock block{};
+    block.size = sizeof block;
+    block.report = &report;
+    block.path = &path;
+    EXPECT_EQ(NLM_SaveReport(&block), NLM_OK) << name;
   }
   void SaveAndOpen() {
     const std::string name = "saved-" + std::to_string(++saved_) + ".pdf";
@@ -301,11 +310,6 @@ TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
   const std::string findings = List();
   for (std::int32_t saves = 1; saves < 3; ++saves) {
     const std::string name = "done-" + std::to_string(saves) + ".pdf";
-    const NLM_FilePath path = PathOf(name.c_str());
-    NLM_SavePdfBlock save{};
-    save.size = sizeof save;
-    save.pdf = &pdf_;
-    save.path = &path;
     const NLM_EditLogDescription text{sizeof text, NLM_ENCODING_UTF8, "Proof seen", "enUS"};
     NLM_EditLogEntryBlock note{};
     note.size = sizeof note;
@@ -319,7 +323,7 @@ TEST_F(SignOffExports, ASaveThatFailedCanBeTriedAgain) {
     std::int32_t result = NLM_E_SAVE, failures = 0;
     for (rlim_t room = saves == 1 ? 64 : 1 << 16; result != NLM_OK; room *= saves == 1 ? 2 : 256) {
       const SmallDisk disk(room);
-      result = NLM_SavePdf(&save);
+      result = TrySave(pdf_, name.c_str());
       failures += result >= NLM_FIRST_ERROR;
     }
     EXPECT_EQ(result, NLM_OK);
@@ -376,11 +380,6 @@ TEST_F(SignOffExports, AHistoryBeginsWithItsProfileOrTheRunFails) {
 // The file is saved when the session that follows has no room.
 TEST_F(SignOffExports, AHistoryThatCantBeReadAfterItsSaveIsReadLater) {
   const std::string findings = List();
-  const NLM_FilePath path = PathOf("done.pdf");
-  NLM_SavePdfBlock save{};
-  save.size = sizeof save;
-  save.pdf = &pdf_;
-  save.path = &path;
   std::int32_t savedAllTheSame = 0;
   for (int step = 0; step < 200; ++step) {
     SCOPED_TRACE(step);
@@ -391,17 +390,12 @@ TEST_F(SignOffExports, AHistoryThatCantBeReadAfterItsSaveIsReadLater) {
     std::int32_t result;
     {
       const GFileFault fault(step, ENOSPC, true);
-      result = NLM_SavePdf(&save);
+      result = TrySave(pdf_, "done.pdf");
       isWhole = !fault.GetCall();
     }
     if (result == NLM_OK) {
       savedAllTheSame += !isWhole;
-      const NLM_FilePath people = PathOf("report.pdf");
-      NLM_SaveReportBlock block{};
-      block.size = sizeof block;
-      block.report = &report;
-      block.path = &people;
-      EXPECT_EQ(NLM_SaveReport(&block), NLM_OK);
+      SaveReport(report, "report.pdf");
       EXPECT_EQ(GetStatus(0), NLM_PREFLIGHT_ERRORS);
       OpenRecorded();
       EXPECT_EQ(List(), findings);
@@ -455,13 +449,8 @@ TEST_F(SignOffExports, TheRecordedReportNamesItsOwnProfile) {
   NLM_ReportHandle ofRun = nullptr;
   Run("other.lpp", NLM_WORKFLOW_KEEP, ofRun, NLM_WORKFLOW_OFF, 0);
   OpenRecorded();
-  const NLM_FilePath path = PathOf("recorded.pdf");
-  NLM_SaveReportBlock save{};
-  save.size = sizeof save;
-  save.report = &report_;
-  save.path = &path;
-  ASSERT_EQ(NLM_SaveReport(&save), NLM_OK);
-  const std::string text = "pdftotext -layout " + std::string(path.path) + " - | grep -q ";
+  SaveReport(report_, "recorded.pdf");
+  const std::string text = "pdftotext -layout " + (folder_ / "recorded.pdf").GetNative() + " - | grep -q ";
   EXPECT_EQ(std::system((text + "'Preflight Profile  *Lines'").c_str()), 0);
   EXPECT_NE(std::system((text + "'Later rules'").c_str()), 0);
 }

@@ -33,6 +33,13 @@ class ColorFixesTest : public ConversionTest {
     EXPECT_EQ(result.failures, 0) << result.GetText();
     return result;
   }
+  // The path of a device link from CMYK to that profile.
+  std::string MakeLink(const std::string& options, const char* target) {
+    const std::string link = (folder_ / "link.icc").GetNative();
+    Shell("linkicc -x " + options + " -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " +
+          ManagedColors::PathOf(target) + " 2>&1");
+    return link;
+  }
 };
 
 TEST_F(ColorFixesTest, ACurveReachesEveryKindOfObjectOnce) {
@@ -97,9 +104,7 @@ TEST_F(ColorFixesTest, GrayDoesNotBecomeItsNegative) {
 
 TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
   const ManagedColors managed;
-  const std::string link = (folder_ / "link.icc").GetNative();
-  Shell("linkicc -x -k 150 -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " +
-        ManagedColors::PathOf("ps_cmyk") + " 2>&1");
+  const std::string link = MakeLink("-k 150", "ps_cmyk");
   GCDeviceLinkMapping links;
   links.Add(kGCCMYK, kGCCMYK, GMakeShared<GCICCProfile>(GPathName(link)));
   // Also those of black ink alone.
@@ -118,9 +123,7 @@ TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
 
 TEST_F(ColorFixesTest, ADeviceLinkToGrayIsForBlackInkToo) {
   const ManagedColors managed;
-  const std::string link = (folder_ / "gray.icc").GetNative();
-  Shell("linkicc -x -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " +
-        ManagedColors::PathOf("default_gray") + " 2>&1");
+  const std::string link = MakeLink("", "default_gray");
   GCDeviceLinkMapping links;
   links.Add(kGCCMYK, kGCGray, GMakeShared<GCICCProfile>(GPathName(link)));
   const double light = std::stod(Shell("echo 0 0 0 40 | transicc -n -l " + link + " 2>/dev/null"));
