@@ -64,8 +64,8 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
 
   page.RequireWholeContent();
   const GRect old = GOVGetShownBox(page, grid_.box, true);
-  // The crop box shows the new page as it did the old one.
-  const GOVTransformPage::InnerBoxes inner(page, grid_.box == GOPage::kMediaBox ? GOPage::kCropBox : grid_.box);
+  const GOVTransformPage::InnerBoxes inner(page, GOVFindShownBox(page, grid_.box),
+                                           GOVTransformPage::InnerBoxes::kSmaller);
   for (const GOPage::PageBoxType type : GOVTransformPage::kAllBoxes) {
     GRect box = page.GetBox(type);
     if (!page.HasBox(type) || !GOVBoxTests::HasArea(box)) continue;

@@ -55,6 +55,11 @@ std::int32_t IDOf(GOVChangePageBox::Job job, GOPage::PageBoxType box) {
   return job == GOVChangePageBox::kToLargest ? kToLargestID : kToSmallestID;
 }
 
+// Each side stays as far from that of the other box as it was.
+GRect Follow(const GRect& box, const GRect& from, const GRect& to) {
+  return {box.x0 + to.x0 - from.x0, box.y0 + to.y0 - from.y0, box.x1 + to.x1 - from.x1, box.y1 + to.y1 - from.y1};
+}
+
 }  // namespace BoxFix
 }  // namespace
 
@@ -203,16 +208,11 @@ GRect GOVChangePageBox::Resize(const GRect& current) const {
   return {to.x - from.x, to.y - from.y, to.x - from.x + size.width, to.y - from.y + size.height};
 }
 
-// Each side of the bleed box stays as far from that of the trim box as it was.
 void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
   if (box_ != GOPage::kTrimBox || !GOVHasShownBox(page, GOPage::kBleedBox)) return;
   const GRect bleed = page.GetBox(GOPage::kBleedBox);
-  constexpr double kSlack = 1;
-  if (!GOVBoxTests::IsInside(from, bleed, kSlack)) return;  // it was no bleed of that box
-  page.SetBox(
-      GOPage::kBleedBox,
-      {bleed.x0 + to.x0 - from.x0, bleed.y0 + to.y0 - from.y0, bleed.x1 + to.x1 - from.x1, bleed.y1 + to.y1 - from.y1},
-      keepConsistent_);
+  if (!GOVTransformPage::IsAround(bleed, from)) return;  // it was no bleed of that box
+  page.SetBox(GOPage::kBleedBox, BoxFix::Follow(bleed, from, to), keepConsistent_);
 }
 
 // A crop box that had all of the box in it still has.
@@ -230,16 +230,33 @@ GRect GOVChangePageBox::ShrinkWithBoxes(GOPage& page, const GRect& from, const G
   const GMatrix matrix = GMatrix::TransformAboutPoint(GMatrix::Scaling(factor, factor),
                                                       GRectAnchorPoint(from, GPositionSupport::kCentre, 0));
   GOVTransformPage::MoveAll(page, matrix);
-  return GRect(from).Transform(matrix);
+  const GRect shrunk = GRect(from).Transform(matrix);
+  KeepWhole(page, shrunk, to);
+  return shrunk;
+}
+
+// What framed the whole page, which was fitted into a new one, frames that.
+void GOVChangePageBox::KeepWhole(GOPage& page, const GRect& fitted, const GRect& to) const {
+  for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox}) {
+    if (type == box_) break;
+    const GRect box = page.GetBox(type);
+    if (page.HasBox(type) && GOVTransformPage::IsAround(box, fitted))
+      page.SetBox(type, BoxFix::Follow(box, fitted, to), false);
+  }
 }
 
 void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRect& to) const {
-  const GOVTransformPage::InnerBoxes inner(page, box_);
+  const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
   page.SetBox(box_, to, keepConsistent_);
   const GOVChangeTransformPage transform(transform_, GPositionSupport::kCentre, from, box_, false);
   const GMatrix matrix = transform.GetMatrix(page);
-  if (transform.Transform(page)) inner.Move(page, matrix);
-  MoveBleed(page, from, to);
+  if (transform.Transform(page)) {
+    inner.Move(page, matrix);
+    const bool isScaled = matrix.a != 1;
+    if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
+    // One that has the new box in it may have been set for that.
+    if (!GOVBoxTests::IsInside(to, page.GetBox(GOPage::kBleedBox))) MoveBleed(page, from, to);
+  }
   if (keepConsistent_) page.SetBox(box_, to, true);
 }
 

@@ -61,6 +61,7 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   void MoveBleed(GOPage& page, const GRect& from, const GRect& to) const;
   void KeepShown(GOPage& page, const GRect& from, const GRect& to) const;
   GRect ShrinkWithBoxes(GOPage& page, const GRect& from, const GRect& to) const;
+  void KeepWhole(GOPage& page, const GRect& fitted, const GRect& to) const;
   void SetWithContent(GOPage& page, const GRect& from, const GRect& to) const;
   GRect ApplyRule(GOPage& page, const GRect& current) const;
   GRect ComputeBox(GOPage& page, const GRect& current) const;

@@ -64,8 +64,7 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   if (std::fabs(by.width - 1) <= kTolerance && std::fabs(by.height - 1) <= kTolerance) return kUnchanged;
 
   if (scaleContent_) page.RequireWholeContent();
-  // The crop box shows the new page as it did the old one.
-  const GOVTransformPage::InnerBoxes inner(page, box == GOPage::kMediaBox ? GOPage::kCropBox : box);
+  const GOVTransformPage::InnerBoxes inner(page, box, GOVTransformPage::InnerBoxes::kSmaller);
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
     const bool isShown = GOVBoxTests::HasArea(page.GetBox(type, true));
     GRect box = page.GetBox(type, isShown);

@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -45,10 +46,18 @@ void MoveAll(GOPage& page, const GMatrix& matrix) {
   page.TransformBoxes(WithoutCrumbs(matrix), false);
 }
 
-InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer) {
+bool IsAround(const GRect& box, const GRect& inner) {
+  constexpr double kSlack = 1;
+  return GOVBoxTests::IsInside(inner, box, kSlack);
+}
+
+InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer, Kept kept) {
+  const GRect frame = GOVGetShownBox(page, outer, true);
   for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox}) {
     if (type == outer) break;
-    if (GOVHasShownBox(page, type)) boxes_.emplace_back(type, page.GetBox(type));
+    if (!GOVHasShownBox(page, type)) continue;
+    const GRect box = page.GetBox(type);
+    if (kept == kAll || !IsAround(box, frame)) boxes_.emplace_back(type, box);
   }
 }
 

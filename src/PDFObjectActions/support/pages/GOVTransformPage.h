@@ -22,11 +22,16 @@ void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
 
+// Whether all of the inner one, or as good as all, lies in the box.
+bool IsAround(const GRect& box, const GRect& inner);
+
 // The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
 // another one.
 class InnerBoxes {
  public:
-  InnerBoxes(const GOPage& page, GOPage::PageBoxType outer);
+  // A box that is no smaller than the outer one frames the page, not what is on it: `kSmaller` leaves it out.
+  enum Kept { kAll, kSmaller };
+  InnerBoxes(const GOPage& page, GOPage::PageBoxType outer, Kept kept);
   void Move(GOPage& page, const GMatrix& matrix) const;
 
  private:
