@@ -1,8 +1,6 @@
 #include "EncryptionLayer/GUserSecret.h"
 
-#include <algorithm>
 #include <array>
-#include <cerrno>
 #include <cstring>
 
 #include <openssl/evp.h>
@@ -25,12 +23,10 @@ void FillRandom(std::uint8_t* out, std::int32_t count) {
   if (RAND_bytes(out, count) != 1) throw GSimpleException(GErrorCode::kInvalidDataToEncode);
 }
 
-// Whether a later attempt may succeed. A key that serves only this process would spoil what is stored with it until
-// then.
+// A key that serves only this process would spoil what is stored with it until a later attempt succeeds.
 bool IsPassing(const GException& failure) {
   const auto* system = dynamic_cast<const PUNIXSystemException*>(&failure);
-  constexpr int kPassing[] = {EMFILE, ENFILE, ENOMEM, EIO, ENOSPC, EDQUOT};
-  return system && std::ranges::find(kPassing, system->GetErrorNumber()) != std::end(kPassing);
+  return system && system->IsPassing();
 }
 
 bool ReadKey(const GPathName& path, SecretKey& key) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
 #include "colour/GCICCProfileCache.h"
@@ -23,16 +23,18 @@ void GOICC2GCICCSpaceMap::Receive(std::intptr_t, const GADoc& doc) {
 
 namespace {
 
-// Data that can't be decoded are no profile, like those that hold none. A file that can't be read says nothing of them.
+// Data that can't be decoded are no profile, like those that hold none or lie in another file that is missing. A file
+// that can't be read for a moment says nothing of them.
 GCICCProfileRef ReadProfile(const GAStream& stream) {
-  constexpr std::int32_t kOthers[] = {GErrorCode::kUnixError, GErrorCode::kReadFailed, GMemoryException::kCode,
-                                      GAbortException::kCode};
+  constexpr std::int32_t kOthers[] = {GErrorCode::kReadFailed, GMemoryException::kCode, GAbortException::kCode};
   try {
     return GCICCProfileCache::Instance()->GetProfile(*stream.GetInStream(true));
+  } catch (const PUNIXSystemException& failure) {
+    if (failure.IsPassing()) throw;
   } catch (const GException& failure) {
     if (std::ranges::find(kOthers, failure.GetCode()) != std::end(kOthers)) throw;
-    return GMakeShared<GCICCProfile>();
   }
+  return GMakeShared<GCICCProfile>();
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
+#include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
@@ -231,6 +233,17 @@ TEST_F(GOConvertColorTest, AProfileThatCantBeReadForAMomentIsNoBadOne) {
   }
   EXPECT_EQ(GOICC2GCICCSpaceMap::Instance().Lookup(stream)->GetColorSpace(), kGCCMYK);
   doc.Close();
+}
+
+// It will not come back, and must not cost a failure in each visitor.
+TEST_F(GOConvertColorTest, AProfileInAnotherFileThatIsMissingIsABadOne) {
+  Load("");
+  const GAStream stream = GANewStreamFromBuffer(GBuffer(), Doc());
+  stream.GetDict().Put("F"_name, GAString(Doc(), GBuffer("/nowhere/missing.icc")));
+  GPrefRegistry::Register(kPrefSystemModule, std::make_unique<GPrefMemoryModule>());
+  GPrefRegistry::SetValue(kPrefSystemModule, "ExternalData", "Folder", GString("/nowhere"));
+  EXPECT_FALSE(GOICC2GCICCSpaceMap::Instance().Lookup(stream)->IsValid());
+  GPrefRegistry::Stop();
 }
 
 TEST_F(GOConvertColorTest, APatchFitsItsGradientAndTellsOfChanges) {
