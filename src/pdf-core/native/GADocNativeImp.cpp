@@ -43,14 +43,7 @@ GADocNativeImp::~GADocNativeImp() { factory_.reset(); }
 void GADocNativeImp::Load() {
   isRebuilt_ = false;
   lacksPages_ = false;
-  // A file that is out of reach must not pass for a new document: its next save would be empty.
-  if (!temporaryFile_ && !hasBeenFile_ && (path_.IsRelative() || !GFileSystem::FileExists(path_))) {
-    xref_ = std::make_unique<GANativeXRefUpdate>(std::make_unique<GAXRefOriginal>());
-    factory_ = std::make_unique<GANativeObjectFactory>(*this, *xref_);
-    return;
-  }
   file_ = temporaryFile_ ? std::make_unique<GANativePDFFile>(temporaryFile_) : std::make_unique<GANativePDFFile>(path_);
-  hasBeenFile_ = true;
   LoadFactory(ReadTable());
   try {
     factory_->GetTrailer();
@@ -304,11 +297,6 @@ bool GADocNativeImp::GetHeaderVersion(std::int32_t& major, std::int32_t& minor) 
 
 void GADocNativeImp::DetermineVersion() {
   if (majorVersion_ != 0) return;
-  if (GetNativeFactory(); !file_) {
-    majorVersion_ = 1;
-    minorVersion_ = 4;
-    return;
-  }
   std::int32_t major = 0, minor = 0;
   if (!GetHeaderVersion(major, minor)) major = minor = 0;
   const GAObject entry = GetRoot().Get("Version"_name);

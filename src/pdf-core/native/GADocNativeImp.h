@@ -87,7 +87,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
 
   bool IsOpenForUpdate() const { return openForUpdate_; }
   // Whether it was never saved: only such a document gets a catalog made for it.
-  bool IsNew() const { return temporaryFile_ || !file_; }
+  bool IsNew() const { return temporaryFile_ != nullptr; }
   // Whether the cross-reference was made by reading all of the file, because its own can't be trusted.
   bool IsRebuilt() const { return isRebuilt_; }
   GANativePDFFile* GetNativeFile() { return file_.get(); }
@@ -127,7 +127,6 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::uint32_t keepModifiedDepth_ = 0;
   const bool openForUpdate_;
   GSharedFile temporaryFile_;
-  bool hasBeenFile_ = false;
   bool isReloadDue_ = false;  // the file is saved, but could not be opened again yet
   bool isRebuilt_ = false;    // the table in use, or the last one, comes from the repair scanner
   std::int32_t majorVersion_ = 0, minorVersion_ = 0;  // 0.0: not asked for yet

@@ -105,7 +105,6 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& wanted) {
   ClearPendingSecurity();
   majorVersion_ = minorVersion_ = 0;  // as the file now says
   isVersionChanged_ = false;
-  hasBeenFile_ = true;
   try {
     Reload();
   } catch (const GException&) {
@@ -140,7 +139,6 @@ void GADocNativeImp::CheckFileIsAsRead(const GPathName& target) const {
 
 void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& given) {
   GADocSaveParams params = given;
-  if (!file_) params.SetIncremental(false);  // an update to nothing is the whole document
   std::int32_t major, minor;
   params.GetPDFVersion(major, minor);
   if (major > 0) SetPDFVersion(major, minor);

@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "pdf-core/file/GAPDFFile.h"
+#include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "tests/FileLimit.h"
@@ -182,6 +183,8 @@ TEST_F(Save, AFileThatIsOutOfReachIsNoNewDocument) {
   doc.Close();
   rename(path.c_str(), away.c_str());
   EXPECT_NE(GetThrownCode([&] { doc.Open(); }), 0);
+  GADoc late(new GADocNativeImp(path, GBuffer(), true, nullptr));  // it went between a look at it and its opening
+  EXPECT_NE(GetThrownCode([&] { late.Open(); }), 0);
   rename(away.c_str(), path.c_str());
   doc.Open();
   EXPECT_EQ(GetTitle(doc), "First");
