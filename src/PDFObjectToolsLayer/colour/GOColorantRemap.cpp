@@ -70,10 +70,10 @@ class GCombinedTintFunction final : public GOComputedFunction {
       part.transform->Evaluate(tints, out);
       out.SetCount(part.alternate->GetComponentCount());
       needsMixing = !inks.empty() || !part.hasSameAlternate;
-      inks.emplace_back(part.alternate, out);
+      inks.emplace_back(part.hasSameAlternate ? alternate_ : part.alternate, out);
     }
     if (inks.empty()) out = paper_;
-    if (needsMixing) Mix(inks, out);
+    if (needsMixing) alternate_->GetComponentCount() == GOCMYKValue::kCount ? MixInCMYK(inks, out) : Mix(inks, out);
     out.SetCount(GetOutputCount());
   }
 
@@ -95,6 +95,21 @@ class GCombinedTintFunction final : public GOComputedFunction {
     if (!part.alternate || !part.transform) throw GOSimpleException(GOCode::kWrongColorSpace);
     part.hasSameAlternate = part.alternate->IsEqual(*alternate_);
     return part;
+  }
+
+  // Each keeps its plates: the way through XYZ would make other inks of them, and those are printed when the spot
+  // colours become CMYK.
+  void MixInCMYK(const std::vector<GOColor>& inks, GTable<double>& out) const {
+    out.Clear();
+    out.SetCount(GOCMYKValue::kCount);
+    const GOConversionSettings settings = GOConversionSettings::For(GOColorUse::kPath);
+    for (const GOColor& ink : inks) {
+      const std::unique_ptr<GOColor> cmyk = ink.GetColorSpace() == alternate_
+                                                ? std::make_unique<GOColor>(ink)
+                                                : GOConvertColor(ink, alternate_, settings);
+      for (std::int32_t i = 0; cmyk && i < GOCMYKValue::kCount; ++i)
+        GOAccumulateChannelValue(out, cmyk->View()[static_cast<std::size_t>(i)], i);
+    }
   }
 
   void Mix(const std::vector<GOColor>& inks, GTable<double>& out) const {
