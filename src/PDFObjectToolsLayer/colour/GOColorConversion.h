@@ -39,8 +39,9 @@ class GOColorConversion {
   bool changesSpace_;
 };
 
-// Whether pictures and gradients in black ink alone, such as scanned text, keep it between these spaces, by the plain
-// formula instead of the profiles: full ink is to stay full. A device link, or another press, is meant for black, too.
+// Whether what is in black ink alone, such as text, also where it was scanned, keeps it between these spaces, by the
+// plain formula instead of the profiles: full ink is to stay full. A device link, or another press, is meant for black,
+// too.
 bool GOKeepsBlackInk(const GOColorSpaceResource& source, const GOColorSpaceResource& target,
                      const GOConversionSettings& settings);
 

@@ -3,6 +3,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeApplyDeviceLink.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorCurve.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeICCTagColor.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
@@ -119,6 +120,13 @@ TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
       EXPECT_TRUE(HasInk(plate, percent / 100)) << percents;
     }
   }
+}
+
+TEST_F(ColorFixesTest, BlackInkAloneStaysAsStrongInTextAsInPictures) {
+  const ManagedColors managed;
+  LoadStripes("/DeviceCMYK", "0 0 0 0.4", "00000066");
+  EXPECT_EQ(RunStored(GOVChangeConvertColor(GOColorSpaceResource::kDeviceGray)).hits, 6);
+  EXPECT_TRUE(HasInk("Black", 0.4));
 }
 
 TEST_F(ColorFixesTest, ADeviceLinkToGrayIsForBlackInkToo) {
