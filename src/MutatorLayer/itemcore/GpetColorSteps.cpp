@@ -129,6 +129,16 @@ void GpetColorManagementSettings::AppendFix(GpetList& list) const {
   if (!imagesAsOthers) ApplyConversion(images, fix, GOVChangeColorManagement::kImages);
 }
 
+void GpetWithoutProfiles(GpetList& list, const std::function<void()>& write) {
+  using Management = GOVChangeColorManagement;
+  list.Add<GOVPushCMMLevel>();
+  auto& management = list.Add<Management>();
+  management.SetCMMMode(Management::kUnmanaged, Management::kMain);
+  management.SetCMMMode(Management::kUnmanaged, Management::kImages);
+  write();
+  list.Add<GOVPopCMMLevel>();
+}
+
 void GpetCheckImpure(GpetList& list, Colors::ColorType type) {
   SelectInBox(list, GOPage::kTrimBox);
   list.Check<GOVCheckColorType>(Colors::kAnyObject, type).SetSpecialColorRangeIncludesICC(true);

@@ -32,6 +32,9 @@ struct GpetColorManagementSettings {
   void AppendFix(GpetList& list) const;
 };
 
+// What `write` appends converts colours by the plain formulas of PDF.
+void GpetWithoutProfiles(GpetList& list, const std::function<void()>& write);
+
 // Grays and blacks that are mixed from other inks or lights become plain ones. Those wholly beyond the trim box are
 // neither reported nor changed: marks and color bars are needed on the plates of all their inks.
 void GpetCheckImpure(GpetList& list, GOVSelectColorType::ColorType type);

@@ -1,14 +1,17 @@
 #include "MutatorLayer/standards/GpetStandardsSteps.h"
 
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
+#include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/overprint/GOVCheckOverprintMode.h"
 #include "PDFObjectActions/checks/spots/GOVCheckDeviceN.h"
 #include "PDFObjectActions/checks/spots/GOVCheckMixingHints.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectOPM.h"
@@ -86,14 +89,36 @@ void GpetAppendOverprintModeFix(GpetList& list, GOPDFXSupport::StandardCode stan
     list.Or<S>(S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount);
     list.Or<S>(S::kOff, S::kAnyCount, S::kOff, S::kAnyCount, S::kICCBased, kCMYKComponents);
   };
-  constexpr double kSolid = 0.99;
-  GpetConvertBlackToCMYK(list, GOVColorRemapData::kICCBased, kSolid, [&] {
-    selectTagged();
-    list.And();
-    list.And<GOVSelectOPM>(/*fill=*/true, /*stroke=*/true, kGOVNonzeroOverprint);
-    list.AndNot<S>(S::kICCBased, kCMYKComponents, S::kICCBased, kCMYKComponents, S::kOff, S::kAnyCount);
-    list.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
-    scope();
+  GpetWithoutProfiles(list, [&] {
+    GpetRemapRules rules;
+    rules.Convert(GOVColorRemapData::kICCBased, GOVColorRemapData::kDeviceCMYK);
+    const auto selectTaggedSide = [&](GOVSide side) {
+      const S::Kind fill = side == kGOVFill ? S::kICCBased : S::kOff,
+                    stroke = side == kGOVFill ? S::kOff : S::kICCBased;
+      list.Select<S>(fill, kCMYKComponents, stroke, kCMYKComponents, /*image=*/fill, kCMYKComponents);
+    };
+    const auto selectSolidBlack = [&](GOVSide side) {
+      constexpr GOColorRange kNoInk{0, 0}, kSolid{0.99, 1};
+      list.Select<GOVSelectColorRange>(GOVSelectColorRange::Ranges{kNoInk, kNoInk, kNoInk, kSolid}, side,
+                                       /*deviceN=*/false, /*allowSpotColors=*/false)
+          .SetCheckConvertedValues();
+    };
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      selectTaggedSide(side);
+      selectSolidBlack(side);
+      list.And();
+      // The other side would keep its profile, and with that the whole object from mode 1.
+      selectTaggedSide(side == kGOVFill ? kGOVStroke : kGOVFill);
+      selectSolidBlack(side == kGOVFill ? kGOVStroke : kGOVFill);
+      list.Not();
+      list.And();
+      list.Not();
+      list.And();
+      list.And<GOVSelectOPM>(/*fill=*/true, /*stroke=*/true, kGOVNonzeroOverprint);
+      list.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
+      scope();
+      GpetFixInside<GOVChangeColorRemap>(list, rules.table, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
+    }
   });
   selectTagged();
   // An object has one mode for fill and stroke: plain CMYK in one of them would knock out in the other mode.
