@@ -99,6 +99,22 @@ void SelectForNewTags(GpetList& list, bool forImages) {
   list.Or<GOVSelectParentContentObject>(/*masked=*/false);
 }
 
+// Gray is meant for the black plate, with a profile or without; by one it would become a mix of all inks.
+void ConvertGrayToBlackInk(GpetList& list, Rule::Family family, const std::function<void()>& scope) {
+  using S = GOVSelectByColorSpace;
+  const S::Kind gray = family == Rule::kCalGray ? S::kCalGray : S::kICCBased;
+  GpetRemapRules rules;
+  rules.Convert(family, Rule::kDeviceCMYK);
+  GpetWithoutProfiles(list, [&] {
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      const S::Kind ofFill = side == kGOVFill ? gray : S::kOff, ofStroke = side == kGOVFill ? S::kOff : gray;
+      list.Select<S>(ofFill, 1, ofStroke, 1, /*image=*/ofFill, 1);
+      scope();
+      GpetFixInside<GOVChangeColorRemap>(list, rules.table, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
+    }
+  });
+}
+
 void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
   GpetSelectPartlyInside(list, box, /*withAnnotations=*/false, /*withClips=*/false);
 }
@@ -166,11 +182,8 @@ void GpetFixImpureGray(GpetList& list) {
   list.Or<Colors>(Colors::kAnyObject, Colors::kImpureGray).SetSpecialColorRangeIncludesICC(true);
   SelectInBox(list, GOPage::kTrimBox);
   list.And();
-  list.Add<GOVPushCMMLevel>();
-  auto& management = list.Add<GOVChangeColorManagement>();
-  management.SetCMMMode(GOVChangeColorManagement::kUnmanaged, GOVChangeColorManagement::kMain);
-  management.SetCMMMode(GOVChangeColorManagement::kUnmanaged, GOVChangeColorManagement::kImages);
-  list.InContext(kImpureGrayFixed, [&] {
+  GpetWithoutProfiles(list, [&] {
+    list.BeginContext(kImpureGrayFixed);
     GpetRemapRules inks;
     inks.Keep(Rule::kDeviceRGB);
     inks.Keep(Rule::kDeviceGray);
@@ -185,45 +198,15 @@ void GpetFixImpureGray(GpetList& list) {
     light.Keep(Rule::kDeviceGray);
     light.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
     GpetAppendColorRemapFix(light.table, list);
+    list.EndContext();
   });
-  list.Add<GOVPopCMMLevel>();
-}
-
-void GpetConvertBlackToCMYK(GpetList& list, Rule::Family family, double leastInk, const std::function<void()>& scope) {
-  using S = GOVSelectByColorSpace;
-  using Range = GOVSelectColorRange;
-  constexpr double kNearlyBlack = 0.01;
-  constexpr GOColorRange kNoInk{0, 0};
-  const S::Kind kind = family == Rule::kCalGray ? S::kCalGray : S::kICCBased;
-  GpetRemapRules rules;
-  rules.Convert(family, Rule::kDeviceCMYK);
-  list.Add<GOVPushCMMLevel>();
-  list.Add<GOVChangeColorManagement>().SetCMMMode(GOVChangeColorManagement::kUnmanaged,
-                                                  GOVChangeColorManagement::kMain);
-  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const S::Kind ofFill = side == kGOVFill ? kind : S::kOff, ofStroke = side == kGOVFill ? S::kOff : kind;
-    const auto convert = [&](std::int32_t components) {
-      list.And<S>(ofFill, components, ofStroke, components, /*image=*/ofFill, components);  // a stencil has a fill
-      scope();
-      GpetFixInside<GOVChangeColorRemap>(list, rules.table, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
-    };
-    list.Select<Range>(GOColorRange{0, kNearlyBlack}, side, GOColorSpaceResource::kDeviceGray)
-        .SetCheckConvertedValues();
-    convert(1);
-    if (kind != S::kICCBased) continue;
-    list.Select<Range>(Range::Ranges{kNoInk, kNoInk, kNoInk, {leastInk, 1}}, side, /*deviceN=*/false,
-                       /*allowSpotColors=*/false)
-        .SetCheckConvertedValues();
-    convert(4);
-  }
-  list.Add<GOVPopCMMLevel>();
 }
 
 void GpetConvertToCMYK(GpetList& list, const std::vector<Rule::Family>& families, const std::function<void()>& scope) {
   if (families.empty()) return;
   GpetRemapRules rules;
   for (const Rule::Family family : families) {
-    if (family == Rule::kCalGray || family == Rule::kICCBased) GpetConvertBlackToCMYK(list, family, 0, scope);
+    if (family == Rule::kCalGray || family == Rule::kICCBased) ConvertGrayToBlackInk(list, family, scope);
     rules.Convert(family, Rule::kDeviceCMYK);
   }
   list.All();

@@ -40,11 +40,7 @@ void GpetWithoutProfiles(GpetList& list, const std::function<void()>& write);
 void GpetCheckImpure(GpetList& list, GOVSelectColorType::ColorType type);
 void GpetFixImpureBlack(GpetList& list);
 void GpetFixImpureGray(GpetList& list);
-// Black in gray, and black ink alone, is meant for the black plate; by an ICC profile it would become a mix of inks.
-// Tints of the ink below `leastInk` are left alone.
-void GpetConvertBlackToCMYK(GpetList& list, GOVColorRemapData::Family family, double leastInk,
-                            const std::function<void()>& scope);
-// Converts the colours of these families to CMYK. What is selected goes through `scope`.
+// Converts the colours of these families to CMYK, and gray to black ink alone. What is selected goes through `scope`.
 void GpetConvertToCMYK(
     GpetList& list, const std::vector<GOVColorRemapData::Family>& families, const std::function<void()>& scope = [] {});
 // Those with an ICC profile to CMYK; for a selection of all.
