@@ -215,12 +215,11 @@ void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& t
   page.SetBox(GOPage::kBleedBox, BoxFix::Follow(bleed, from, to), keepConsistent_);
 }
 
-// A crop box that had all of the box in it still has.
-void GOVChangePageBox::KeepShown(GOPage& page, const GRect& from, const GRect& to) const {
-  if (box_ == GOPage::kMediaBox || box_ == GOPage::kCropBox || !page.HasBox(GOPage::kCropBox)) return;
-  GRect crop = page.GetBox(GOPage::kCropBox);
-  if (!GOVBoxTests::IsInside(from, crop) || GOVBoxTests::IsInside(to, crop)) return;
-  page.SetBox(GOPage::kCropBox, crop.AddRect(to), keepConsistent_);
+// A crop box that had all of the box in it still has. Many pages name their whole sheet as one.
+void GOVChangePageBox::KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const {
+  if (box_ == GOPage::kCropBox || !page.HasBox(GOPage::kCropBox)) return;
+  if (!GOVTransformPage::IsAround(crop, from) || GOVBoxTests::IsInside(to, crop)) return;
+  page.SetBox(GOPage::kCropBox, box_ == GOPage::kMediaBox ? to : crop.AddRect(to), keepConsistent_);
 }
 
 // Else the page would be trimmed beside its edges. Answers what became of the box.
@@ -319,6 +318,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   // The trim box has the size of what is printed, whatever else stands around it.
   const bool shrinksAll = movesContent && onlySize_ && box_ != GOPage::kTrimBox;
   const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;
+  const GRect crop = page.GetBox(GOPage::kCropBox);  // a new sheet may cut it
   // A box that gives its size to this one stays what it is.
   const bool takesBoxes = movesContent && !onlySize_ && !IsByRule(kToOtherBox);
   if (takesBoxes) {
@@ -328,7 +328,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   }
   if (onlySize_) {
     MoveBleed(page, from, stored);
-    KeepShown(page, from, stored);
+    KeepShown(page, crop, from, stored);
   }
   if (movesContent && !takesBoxes && !shrinksAll) {
     GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
