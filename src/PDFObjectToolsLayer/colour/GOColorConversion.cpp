@@ -1,6 +1,8 @@
 #include "PDFObjectToolsLayer/colour/GOColorConversion.h"
 
+#include <algorithm>
 #include <map>
+#include <span>
 #include <tuple>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
@@ -133,6 +135,12 @@ bool GOKeepsBlackInk(const GOColorSpaceResource& source, const GOColorSpaceResou
   GOResolveConversionProfile(*from, settings.use, true, &record);
   GOResolveConversionProfile(*to, settings.use, false, &record);
   return !GCColorManipulation::Instance()->FindDeviceLink(record, static_cast<std::int32_t>(settings.use));
+}
+
+bool GOKeepsBlackInk(const GOColor& color, const GOColorSpaceResource& target, const GOConversionSettings& settings) {
+  const std::span<const double> inks = color.View();
+  return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > 0 &&
+         GOKeepsBlackInk(*color.GetColorSpace(), target, settings);
 }
 
 bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target) {

@@ -45,6 +45,9 @@ class GOColorConversion {
 bool GOKeepsBlackInk(const GOColorSpaceResource& source, const GOColorSpaceResource& target,
                      const GOConversionSettings& settings);
 
+// The same for such a colour, or for the strongest of several, without spot inks (GOWithoutInks).
+bool GOKeepsBlackInk(const GOColor& color, const GOColorSpaceResource& target, const GOConversionSettings& settings);
+
 // Registration marks stay on every plate of CMYK with their tint, whatever their alternate space makes them look like.
 bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target);
 

@@ -33,11 +33,6 @@ std::unique_ptr<GOColor> MakeConvertedColor(const GOColor& old, const GOColorSpa
   return std::make_unique<GOColor>(pattern ? GOPatternWithUnderlyingSpace(*pattern, target) : target, components);
 }
 
-bool IsTintOfBlackInk(const GOColor& color) {
-  const std::span<const double> inks = color.View();
-  return std::ssize(inks) == GOCMYKValue::kCount && std::ranges::count(inks.first(3), 0) == 3 && inks[3] > 0;
-}
-
 std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOColorSpaceRef& target,
                                                const GOConversionSettings& settings, bool& changed) {
   const GOColorSpaceResource& space = *color.GetColorSpace();
@@ -55,7 +50,7 @@ std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOCol
     if (!reduced) return nullptr;
   }
   const GOColor& base = reduced ? *reduced : color;
-  if (IsTintOfBlackInk(base) && GOKeepsBlackInk(*base.GetColorSpace(), *target, settings)) {
+  if (GOKeepsBlackInk(base, *target, settings)) {
     GOConversionSettings plain = settings;
     plain.useEngine = false;
     return ConvertToProcessSpace(color, target, plain, changed);

@@ -1,6 +1,7 @@
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
@@ -21,12 +22,14 @@ bool ConvertStencilColor(GOImageInterface& image, const GOColorSpaceRef& target,
   return changed;
 }
 
-// Of a picture in CMYK.
-bool IsInBlackInkAlone(const GOImageInterface& image) {
+bool KeepsBlackInk(const GOImageInterface& image, const GOColorSpaceResource& base, const GOColorSpaceResource& target,
+                   const GOConversionSettings& settings) {
+  if (!base.As<GOSpecialColorSpace>() && !GOKeepsBlackInk(base, target, settings)) return false;
+  const std::unique_ptr<GOImageFilter> source = GOWithoutSpotColors(std::make_unique<GOImageFilterSource>(image));
+  if (!GOKeepsBlackInk(*source->GetColorSpace(), target, settings)) return false;
   constexpr double kLeast = 0.01;
   constexpr std::int32_t kPixels = 4096;
-  GOImageFilterSource source(image);
-  for (GTable<double> inks; source.ReadRow(inks, kPixels);) {
+  for (GTable<double> inks; source->ReadRow(inks, kPixels);) {
     for (std::int32_t i = 0; i < inks.GetCount(); ++i) {
       if (i % GOCMYKValue::kCount != GOCMYKValue::kCount - 1 && inks[i] > kLeast) return false;
     }
@@ -40,7 +43,7 @@ bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, cons
   if (!base || GOPaintsNothing(*base)) return false;
   if (GOIsSingleColorant(*target) ? base->IsEqual(*target) : !GOCreateGCColorSpace(target.Get())) return false;
   GOConversionSettings settings = GOConversionSettings::ForImage(image);
-  if (GOKeepsBlackInk(*base, *target, settings) && IsInBlackInkAlone(image)) settings.useEngine = false;
+  if (settings.useEngine && KeepsBlackInk(image, *base, *target, settings)) settings.useEngine = false;
   return GOVSamples::Apply(image, std::make_unique<GOVColorConversionFilter>(
                                       settings, GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference));
 }

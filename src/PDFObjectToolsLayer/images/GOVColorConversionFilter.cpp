@@ -12,10 +12,7 @@
 #include "PDFObjectToolsLayer/images/GOImageFilters.h"
 #include "colour/GCConverterFactory.h"
 
-namespace {
-
-// The converters know no spot colours.
-std::unique_ptr<GOImageFilter> WithoutSpotColors(std::unique_ptr<GOImageFilter> source) {
+std::unique_ptr<GOImageFilter> GOWithoutSpotColors(std::unique_ptr<GOImageFilter> source) {
   while (source->GetColorSpace()->As<GOSpecialColorSpace>()) {
     std::unique_ptr<GOImageChainingFilter> stage;
     if (GOSpecialCSToProcessCSFilter::CanConvert(*source->GetColorSpace())) {
@@ -28,8 +25,6 @@ std::unique_ptr<GOImageFilter> WithoutSpotColors(std::unique_ptr<GOImageFilter> 
   }
   return source;
 }
-
-}  // namespace
 
 GOVColorConversionFilter::GOVColorConversionFilter(const GOConversionSettings& settings, const GOColorSpaceRef& target,
                                                    const GOColorSpaceRef& reference)
@@ -50,7 +45,7 @@ void GOVColorConversionFilter::SetSource(std::unique_ptr<GOImageFilter> upstream
     keepsDepth_ = true;
     return GOImageChainingFilter::SetSource(std::move(upstream));
   }
-  GOImageChainingFilter::SetSource(WithoutSpotColors(std::move(upstream)));
+  GOImageChainingFilter::SetSource(GOWithoutSpotColors(std::move(upstream)));
 
   const GOColorSpaceRef from = GetUpstream().GetColorSpace();
   const GOColorSpaceRef to = reference_ ? reference_ : givesTints_ ? GOSharedDeviceGraySpace() : target_;

@@ -8,6 +8,9 @@
 
 class GOColorConversion;
 
+// The pixels in process colours: the converters know no spot colours.
+std::unique_ptr<GOImageFilter> GOWithoutSpotColors(std::unique_ptr<GOImageFilter> source);
+
 // The stage that converts pixels into a device, CIE-based or Separation space; fixes use it through
 // GOConvertImageToColorSpace. It throws when it gets a source that it can't convert, or lacks a profile for it.
 class GOVColorConversionFilter final : public GOImageChainingFilter {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GSampleGrid.h"
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
@@ -138,10 +139,12 @@ GAObject GOWriteConvertedShadingDict(const GOShadingResource& shading, const GFu
   return copy;
 }
 
-// Of a gradient in CMYK.
-bool IsGradientOfBlackInk(const GOShadingResource& shading) {
+bool KeepsBlackInk(const GOShadingResource& shading, const GOColorSpaceResource& target,
+                   const GOConversionSettings& settings) {
   const GTable<bool> used = shading.GetImplementation()->GetUsedComponents(/*withBackground=*/true);
-  return used.GetCount() == GOCMYKValue::kCount && !used[0] && !used[1] && !used[2];
+  const std::vector<double> strongest(used.begin(), used.end());
+  const std::unique_ptr<GOColor> inks = GOWithoutInks(GOColor(shading.GetColorSpace(), strongest));
+  return inks && GOKeepsBlackInk(*inks, target, settings);
 }
 
 std::optional<GOConversionSettings> SettingsOfCurrentElement() {
@@ -199,8 +202,7 @@ GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOC
   if (force ? !shading.GetImplementation() : !GOShadingNeedsConversion(shading, target)) return {};
   const bool toTints = GOIsSingleColorant(*target);
   GOConversionSettings own = settings;
-  if (GOKeepsBlackInk(*shading.GetColorSpace(), *target, settings) && IsGradientOfBlackInk(shading))
-    own.useEngine = false;
+  if (settings.useEngine && KeepsBlackInk(shading, *target, settings)) own.useEngine = false;
   const GOColorConvertorFunction converter(shading.GetColorSpace(), toTints ? GOSharedDeviceGraySpace() : target, own);
   if (!toTints) return GOConvertShading(shading, target, converter);
   const GOTintCreatorFunction tint;
