@@ -15,6 +15,7 @@
 #include "LibraryCommon/run/GPrRunContext.h"
 #include "LumarinLibrary/GVLConfig.h"
 #include "LumarinLibrary/NLM_Frame.h"
+#include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "colour/GCColorManipulation.h"
 #include "tests/LumarinLibrary/GetErrorCode.h"
 #include "tests/TestFolder.h"
@@ -156,6 +157,17 @@ TEST_F(GPrConfigTest, QuestionsAboutOPIFilesCallForANewCheck) {
   EXPECT_FALSE(isChanged);
   NLM_RemoveCallback(second);
   EXPECT_TRUE(isChanged);
+}
+
+TEST_F(GPrConfigTest, AnOldProfileThatCannotRunIsNotCalledEmpty) {
+  GmAcquiredProfile old;
+  old.GetProfile()->SetVersion(2, 15);
+  const std::pair<std::int32_t, const char*> keys[] = {{1004, "1"}, {7001, "1"}, {7000, "7"}};  // there is no such box
+  for (const auto& [key, text] : keys) old.GetProfile()->SetOldKeyString(key, GString(text));
+  ASSERT_TRUE(old.GetFile().Save());
+  GPrConfig& config = Manager().NewConfiguration();
+  config.AddMutatorFile(old.GetWorkingCopyPath());
+  EXPECT_EQ(std::vector<std::int32_t>{NLM_E_SYNTAX}, config.Check().codes);
 }
 
 bool FindsFont(GPrFontSet set) { return !GPrGetFontFiles(set).FindFaces("NimbusSans-Regular").empty(); }

@@ -116,7 +116,7 @@ void GPrConfig::CheckMutators() {
     GvVariableContext noVariables(false);
     auto table = std::make_shared<GOVTable>();
     result = mutators_.BuildVisitorList(noVariables, *table, nullptr);
-    found_.noActions = table->GetCount() == 0;
+    found_.noActions = result == NLM_OK && table->GetCount() == 0;
     found_.syntaxErrors = result != NLM_OK || !GPrHasCorrectSyntax(*table);
     if (result == NLM_OK) visitorTable_ = std::move(table);
   } else {
