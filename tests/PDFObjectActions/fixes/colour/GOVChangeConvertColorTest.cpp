@@ -60,6 +60,16 @@ TEST_F(GOVChangeConvertColorTest, WhatIsInTheSpaceAlreadyLeavesTheDocumentUnmodi
   EXPECT_FALSE(Document().GetGADocRef().IsModified());
 }
 
+TEST_F(GOVChangeConvertColorTest, CalibratedColorsAreConvertedOnce) {
+  const ManagedColors managed;
+  for (const char* space : {"3", "4", "5"}) {
+    Load("0.2 0.6 0.4 rg 0 0 9 9 re f");
+    const GOVTable table = MakeVisitors("2007:v=1,1=" + std::string(space));
+    EXPECT_EQ(RunVisitors(Document(), table).hits, 1) << space;
+    EXPECT_EQ(RunVisitors(Document(), table).hits, 0) << space;
+  }
+}
+
 TEST_F(GOVChangeConvertColorTest, SharedImagesAndGradientsStaySharedUnlessTheyComeOutDifferently) {
   const auto countImages = [&](const std::string& pages) {
     Load(pages);
