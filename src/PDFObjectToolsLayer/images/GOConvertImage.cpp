@@ -43,7 +43,9 @@ bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, cons
   if (!base || GOPaintsNothing(*base)) return false;
   if (GOIsSingleColorant(*target) ? base->IsEqual(*target) : !GOCreateGCColorSpace(target.Get())) return false;
   GOConversionSettings settings = GOConversionSettings::ForImage(image);
-  if (settings.useEngine && KeepsBlackInk(image, *base, *target, settings)) settings.useEngine = false;
+  // Tints go by how light the colours are.
+  const GOColorSpaceRef way = !GOIsSingleColorant(*target) ? target : reference ? reference : GOSharedDeviceGraySpace();
+  if (settings.useEngine && KeepsBlackInk(image, *base, *way, settings)) settings.useEngine = false;
   return GOVSamples::Apply(image, std::make_unique<GOVColorConversionFilter>(
                                       settings, GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference));
 }

@@ -201,9 +201,10 @@ GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOC
                                      const GOConversionSettings& settings, bool force) {
   if (force ? !shading.GetImplementation() : !GOShadingNeedsConversion(shading, target)) return {};
   const bool toTints = GOIsSingleColorant(*target);
+  const GOColorSpaceRef way = toTints ? GOSharedDeviceGraySpace() : target;
   GOConversionSettings own = settings;
-  if (settings.useEngine && KeepsBlackInk(shading, *target, settings)) own.useEngine = false;
-  const GOColorConvertorFunction converter(shading.GetColorSpace(), toTints ? GOSharedDeviceGraySpace() : target, own);
+  if (settings.useEngine && KeepsBlackInk(shading, *way, settings)) own.useEngine = false;
+  const GOColorConvertorFunction converter(shading.GetColorSpace(), way, own);
   if (!toTints) return GOConvertShading(shading, target, converter);
   const GOTintCreatorFunction tint;
   return GOConvertShading(shading, target, GFunctionPair(converter, tint));

@@ -60,6 +60,22 @@ TEST_F(GOVChangeConvertColorTest, WhatIsInTheSpaceAlreadyLeavesTheDocumentUnmodi
   EXPECT_FALSE(Document().GetGADocRef().IsModified());
 }
 
+TEST_F(GOVChangeConvertColorTest, BlackInkGetsOneTintOfASpotColorInTextPicturesAndGradients) {
+  const ManagedColors managed;
+  const std::string ink = "0 0 0 0.6";
+  Load(ink +
+       " k 0 0 50 200 re f q 50 0 0 200 50 0 cm /I Do Q 100 0 100 200 re W n /S sh"
+       " & res XObject /I 10 0 R & res Shading /S<</ShadingType 2/ColorSpace/DeviceCMYK/Coords[0 0 200 0]/Function" +
+       Linear(ink, ink) + ">>" + Image(10, 1, 1, "/ColorSpace/DeviceCMYK/BitsPerComponent 8", "00000099"));
+  const std::string spot =
+      "/S cs 1 scn 0 0 9 9 re f & res ColorSpace /S[/Separation/Gold/DeviceCMYK" + Linear("0 0 0 0", "0 0 1 0") + "]";
+  EXPECT_EQ(RunVisitors(Document(), MakeVisitors("2007:v=2,1=7,3=true,4=true,5=true,@0=(" + spot + ")")).hits, 3);
+  const std::string page = Render(4);
+  for (const int x : {25, 75, 150}) {
+    EXPECT_NEAR(static_cast<unsigned char>(page[4 * (100 * 200 + x) + 2]), 0x99, 2) << x;
+  }
+}
+
 TEST_F(GOVChangeConvertColorTest, CalibratedColorsAreConvertedOnce) {
   const ManagedColors managed;
   for (const char* space : {"3", "4", "5"}) {
