@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
-#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "BasicFrameworkCoreLayer/platform/GFileBase.h"
+#include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -33,6 +35,18 @@ std::unique_ptr<GprImageSamples> OpenMask(const GOImageResource* mask, GprImageB
   return mask ? OpenSamples(*mask, buffers, budget) : nullptr;
 }
 
+// Null where that fails: the image is decoded again then, as often as it is needed.
+std::unique_ptr<GFileBase> MakeRowFile() {
+  std::unique_ptr<GFileBase> file;
+  GTry([&] {
+    GPathName path;
+    GFileSystem::CreateUniqueFilePath(
+        GPathName(GFileSystem::GetSpecialFolder(kSystemGlobalTempFolder), GPathName("Rows_XXXXX")), path);
+    file = std::make_unique<GFileBase>(path, GFileBase::kRead | GFileBase::kWrite, true);
+  });
+  return file;
+}
+
 }  // namespace
 
 GprImageSamples::GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data,
@@ -51,11 +65,19 @@ GprImageSamples::GprImageSamples(const GOSampleFormat& format, std::unique_ptr<G
   if (rowBytes_ * format.size.height <= kSmallImageBytes) KeepRows();
 }
 
+GprImageSamples::~GprImageSamples() { buffers_.keptBytes -= keptBytes_; }
+
 void GprImageSamples::KeepRows() {
-  if (keepsRows_ || rowBytes_ * format_.size.height > kMostKeptImageBytes) return;
+  if (keepsRows_) return;
+  constexpr std::int64_t kWorthFile = 1 << 22;  // many small ones would take all file descriptors
+  const std::int64_t length = rowBytes_ * format_.size.height;
+  if (length >= kWorthFile && buffers_.keptBytes + length > kMostKeptImageBytes) file_ = MakeRowFile();
+  if (!file_ && length > kMostKeptImageBytes) return;
   if (nextRow_ > 0) Restart();
   keepsRows_ = true;
-  rows_.reserve(rowBytes_ * format_.size.height);
+  if (file_) return;
+  rows_.reserve(length);
+  buffers_.keptBytes += keptBytes_ = length;
 }
 
 void GprImageSamples::Restart() {
@@ -70,13 +92,24 @@ std::int64_t GprImageSamples::GetMemoryUse() const {
   return kOfTables + (data_ ? kOfDecoder : 0) + rows_.capacity();
 }
 
-std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row) {
-  if (row < firstRow_) {
+std::span<const std::uint8_t> GprImageSamples::ReadBack(std::int32_t row, std::int32_t first, std::int32_t end) {
+  const std::int64_t start = row * rowBytes_, bits = std::int64_t{format_.components} * format_.bitsPerComponent;
+  const std::int64_t from = first * bits / 8, to = std::min({(end * bits + 7) / 8, rowBytes_, fileEnd_ - start});
+  if (from >= to) return {};
+  rows_.resize(rowBytes_);
+  if (file_->ReadAt(start + from, rows_.data() + from, to - from) != to - from) {
+    throw GSimpleException(GErrorCode::kReadFailed);
+  }
+  return std::span(rows_).first(to);
+}
+
+std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row, std::int32_t first, std::int32_t end) {
+  if (row < firstRow_ && !file_) {
     Restart();
     KeepRows();
   }
   for (; nextRow_ <= row && !ended_; ++nextRow_) {
-    if (!keepsRows_) firstRow_ = nextRow_;
+    if (!keepsRows_ || file_) firstRow_ = nextRow_;
     const std::int64_t start = (nextRow_ - firstRow_) * rowBytes_;
     rows_.resize(start + rowBytes_);
     std::optional<GDamageWatch> watch;
@@ -86,11 +119,17 @@ std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row) {
     const bool lacksRows = count < (isLast ? 1 : rowBytes_);
     if (watch && (lacksRows || watch->HasSeenDamage())) throw GSimpleException(GErrorCode::kInvalidData);
     rows_.resize(start + count);
+    fileEnd_ = nextRow_ * rowBytes_ + count;
+    if (file_ && !GTry([&] { file_->WriteAt(nextRow_ * rowBytes_, rows_.data(), count); })) {
+      file_.reset();  // the disk is full
+      keepsRows_ = false;
+    }
     ended_ = isLast || lacksRows;
     budget_.Spend(count + GprBudget::kVertex);
   }
   if (ended_ && keepsRows_) data_.reset();
   if (row >= nextRow_) return {};
+  if (file_) return ReadBack(row, first, end);
   const std::span<const std::uint8_t> rest = std::span(rows_).subspan((row - firstRow_) * rowBytes_);
   return rest.first(std::min<std::size_t>(rest.size(), rowBytes_));
 }
@@ -127,7 +166,7 @@ void GprImageSamples::LookUpColors(std::size_t count) {
 }
 
 std::span<const double> GprImageSamples::ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) {
-  const std::span<const std::uint8_t> samples = Expand(LoadRow(row), first, end);
+  const std::span<const std::uint8_t> samples = Expand(LoadRow(row, first, end), first, end);
   if (samples.empty()) return {};
   const std::size_t pixelBytes = format_.components * format_.GetBytesPerSample(), count = samples.size() / pixelBytes;
   decoder_.DecodeInto(samples, buffers_.decoded);

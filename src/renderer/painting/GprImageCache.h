@@ -11,22 +11,26 @@
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "renderer/pixels/GprImageSampling.h"
 
+class GFileBase;
 class GOImageInterface;
 class GprBudget;
 
-// What all images of a rendering share: working storage for one row, and whether damaged data are an error.
+// What all images of a rendering share: working storage for one row, how much memory their kept rows take, and whether
+// damaged data are an error.
 struct GprImageBuffers {
   std::vector<std::uint8_t> expanded;
   GTable<double> decoded, values;
+  std::int64_t keptBytes = 0;
   bool refusesDamage = false;
 };
 
 // The samples of one image, whose data stay open from band to band. Of a large one it keeps only the last row, until
-// somebody asks for an earlier one: from then on all that it has read, when that is not too much.
+// somebody asks for an earlier one: from then on all that it has read, in a file when that is too much for the memory.
 class GprImageSamples final : public GprSampleSource {
  public:
   GprImageSamples(const GOSampleFormat& format, std::unique_ptr<GInStream> data, GprImageBuffers& buffers,
                   GprBudget& budget);
+  ~GprImageSamples() override;
 
   // Of the values: the base of an Indexed space, DeviceGray for a stencil.
   const GOColorSpaceRef& GetColorSpace() const { return space_; }
@@ -40,7 +44,9 @@ class GprImageSamples final : public GprSampleSource {
   std::int64_t GetMemoryUse() const;
 
  private:
-  std::span<const std::uint8_t> LoadRow(std::int32_t row);
+  // The samples of the columns before `end`; those before `first` may be anything.
+  std::span<const std::uint8_t> LoadRow(std::int32_t row, std::int32_t first, std::int32_t end);
+  std::span<const std::uint8_t> ReadBack(std::int32_t row, std::int32_t first, std::int32_t end);
   void Restart();
   std::span<const std::uint8_t> Expand(std::span<const std::uint8_t> row, std::int32_t first, std::int32_t end);
   void LookUpColors(std::size_t count);
@@ -55,6 +61,8 @@ class GprImageSamples final : public GprSampleSource {
   bool keepsRows_ = false;
   std::vector<std::uint8_t> rows_;  // as they are stored, from firstRow_ to before nextRow_
   std::int32_t firstRow_ = 0, nextRow_ = 0;
+  std::unique_ptr<GFileBase> file_;  // where it keeps them instead; rows_ is storage for one then
+  std::int64_t fileEnd_ = 0, keptBytes_ = 0;
   bool ended_ = false;
   GprImageBuffers& buffers_;
 };

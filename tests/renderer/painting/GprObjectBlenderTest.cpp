@@ -1,5 +1,10 @@
 #include <cstdlib>
 
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "renderer/GprBudget.h"
+#include "renderer/painting/GprImageCache.h"
 #include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
 #include "tests/renderer/RenderingTest.h"
 
@@ -362,6 +367,46 @@ TEST_F(BlenderTest, Images) {
     const double area = turn[0] == '8' ? 100 : 1;
     EXPECT_NEAR(Means(Render(grey))[3], area / 8, area / 80) << turn;
   }
+}
+
+// A sheet of turned pages asks for a few columns of all its pictures in every band.
+TEST_F(BlenderTest, LargeImagesAreDecodedOnce) {
+  constexpr std::int32_t kSide = 8200;  // two are more than is kept in memory
+  struct Diagonal final : GInStream {
+    explicit Diagonal(std::int64_t& total) : total(total) {}
+    std::unique_ptr<GInStream> Clone() const override { return nullptr; }
+    std::int32_t ReadInto(std::uint8_t* out, std::int32_t count) override {
+      for (std::int32_t i = 0; i < count; ++i, ++position) out[i] = position % (kSide + 1) == 0 ? 255 : 0;
+      total += count;
+      return count;
+    }
+    void Rewind() override { position = 0; }
+    std::int64_t position = 0;
+    std::int64_t& total;
+  };
+  const std::string side = std::to_string(kSide);
+  const auto document = Open(
+      Pdf("/I Do & res XObject /I 20 0 R & stream 20 <</Subtype/Image/BitsPerComponent 8/ColorSpace/DeviceGray/Width " +
+          side + "/Height " + side + ">> "));
+  const auto guard = GOContextGuard::GOContextGuardDocument(*document);
+  GOObject& image = document->GetPage(0)->GetContent()->GetObjectAt(0);
+  const GOSampleFormat format(dynamic_cast<GOImageInterface&>(image));
+  GprImageBuffers buffers;
+  GprBudget budget;
+  std::int64_t total = 0;
+  std::vector<std::unique_ptr<GprImageSamples>> all;
+  for (int i = 0; i < 3; ++i) {
+    all.push_back(std::make_unique<GprImageSamples>(format, std::make_unique<Diagonal>(total), buffers, budget));
+    all[i]->KeepRows();
+  }
+  for (const std::int32_t column : {5, 4000, kSide - 1}) {
+    for (const auto& samples : all) {
+      double sum = 0;
+      for (std::int32_t row = 0; row < kSide; ++row) sum += samples->ReadRow(row, column, column + 1)[0] * row;
+      EXPECT_EQ(sum, column);
+    }
+  }
+  EXPECT_EQ(total, std::int64_t{3} * kSide * kSide);
 }
 
 TEST_F(BlenderTest, JPEG2000ThatWasBlendedBeforehand) {
