@@ -164,8 +164,12 @@ bool GOVCheckInkCoverage::HasAreaInRect(GOPage& page, const GRect& rect) {
 bool GOVCheckInkCoverage::IsConfirmed(GOPage& page, const GRect& box, const Measurement& coarse) {
   PageInk::Rects rects;
   if (!PageInk::FlattenAreas(coarse.regions, rects)) return true;
+  // Each rendering reads the whole page, and its pictures, anew.
+  constexpr std::size_t kMostRenderings = 4;
+  const PageInk::Rects candidates = PageInk::GrowAndMergeRects(rects);
+  if (candidates.size() > kMostRenderings) return HasAreaInRect(page, box);
   const GMatrix toPage = GprGetDeviceToPageMatrix(*coarse.rendering);
-  for (const GIntRect& candidate : PageInk::GrowAndMergeRects(rects)) {
+  for (const GIntRect& candidate : candidates) {
     if (HasAreaInRect(page, candidate.ToRect().Transform(toPage).Intersect(box))) return true;
   }
   return false;
