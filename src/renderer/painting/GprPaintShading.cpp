@@ -31,7 +31,8 @@ void GprRessToScanlines(const GraphicsTools::Ress& region, const GIntRect& clip,
 
 GraphicsTools::Ress AreaOfBox(const GRect& box, const GMatrix& toSamples, const GraphicsTools::PixelBox& within) {
   const GraphicsTools::Ress all(within);
-  if (box.IsUnbounded() || box.GetWidth() * box.GetHeight() == 0) return all;
+  if (box.IsUnbounded()) return all;
+  if (box.GetWidth() * box.GetHeight() == 0) return {};
   const GPoint corners[] = {{box.x0, box.y0}, {box.x1, box.y0}, {box.x1, box.y1}, {box.x0, box.y1}};
   GraphicsTools::RasterPath path;
   path.AddPolygon(corners);

@@ -479,6 +479,9 @@ TEST_F(BlenderTest, PatternsAndShadings) {
        {0, 0, 0, 5},
        1.7,
        36},
+      {"a box beside the shading",
+       "/S sh & res Shading /S<</ShadingType 2/BBox[10 0 20 20]/Coords[0 0 10 0]" + gradient + ">>",
+       {0, 0, 0, 0}},
       {"box and background",
        "/Pattern cs /S scn" + kAll + "& res Pattern /S<</PatternType 2/Shading<</ShadingType 2/Coords[0 0 20 0]" +
            gradient + "/BBox[0 0 10 20]/Background[.8]>>>>",
