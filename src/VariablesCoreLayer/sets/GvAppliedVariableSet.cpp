@@ -45,6 +45,7 @@ std::shared_ptr<const GvVariableSet> GvAppliedVariableSet::GetVariableSet() {
   if (set_ && identity == identity_) return set_;
   auto set = std::make_shared<GvVariableSet>();
   GxfXmlPresetFileReaderWriter::ReadFile(path_, *set);
+  if (!set->IsValid()) return set;  // the file may only have been out of reach
   identity_ = identity;
   collection_ = findCollection ? findCollection(path_) : nullptr;
   if (collection_) collection_->Attach(*this);
