@@ -276,9 +276,10 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
     giveUp();
     throw;
   } catch (const GException& exception) {
-    const bool isSaved = isInPlace();  // a listener failed
+    const bool isSaved = isInPlace();
     giveUp();
-    if (isSaved || sign.IsRequired()) throw;
+    if (isSaved) return;  // with its signature: whoever needs the document next hears why it can't be read
+    if (sign.IsRequired()) throw;
     sign.LogError(exception.GetText());
   }
   doc.Save(params);
