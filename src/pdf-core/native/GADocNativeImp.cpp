@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "pdf-core/file/GAXRefParser.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/graph/GAVisitor.h"
@@ -70,17 +71,12 @@ void GADocNativeImp::Load() {
 void GADocNativeImp::LookForPages() {
   std::unique_ptr<GAXRef> xref = std::move(xref_);
   std::unique_ptr<GANativeObjectFactory> factory = std::move(factory_);
-  try {
+  GTryReading([&] {
     LoadFactory(GetRepairScanner(true)->BuildXRef());
     factory_->GetTrailer();
     CompleteRepair();
     isRebuilt_ = HasPages();
-  } catch (const GMemoryException&) {
-    throw;
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-  }
+  });
   if (isRebuilt_) return;
   factory_.reset();
   xref_ = std::move(xref);
@@ -89,16 +85,13 @@ void GADocNativeImp::LookForPages() {
 }
 
 std::unique_ptr<GAXRefOriginal> GADocNativeImp::ReadTable() {
-  try {
-    auto table = std::make_unique<GAXRefOriginal>(*file_, -1);
+  std::unique_ptr<GAXRefOriginal> table;
+  const bool isRead = GTryReading([&] {
+    table = std::make_unique<GAXRefOriginal>(*file_, -1);
     GAXRefParser(*table).Parse();
-    if (!IsCountedFromOne(*table, *file_)) return table;
-  } catch (const GMemoryException&) {
-    throw;
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-  }
+    isRebuilt_ = IsCountedFromOne(*table, *file_);
+  });
+  if (isRead && !isRebuilt_) return table;
   isRebuilt_ = true;
   return GetRepairScanner(true)->BuildXRef();
 }

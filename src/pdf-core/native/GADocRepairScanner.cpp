@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/native/GANativeObjectFactory.h"
@@ -346,20 +347,14 @@ void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table) {
             [](const FoundObject* a, const FoundObject* b) { return a->position > b->position; });
   GANativeObjectFactory& factory = scan_->doc.GetNativeFactory();
   for (const FoundObject* stream : streams) {
-    try {
-      ForEachMember(factory.GetObject({stream->number, stream->generation}), [&](std::uint32_t number, std::int32_t i) {
-        const GAObjRef ref{number, 0};
-        if (table.IsObjectCompressed(ref) || GetObjectOffset(ref) > stream->position) return;
-        table.RemoveEntry(ref);
-        table.AddEntry(number, static_cast<std::uint16_t>(i), stream->number, true, true, true);
-      });
-    } catch (const GMemoryException&) {
-      throw;
-    } catch (const GAbortException&) {
-      throw;
-    } catch (const GException&) {
-      // What its beginning named is known; the rest is lost.
-    }
+    const auto add = [&](std::uint32_t number, std::int32_t i) {
+      const GAObjRef ref{number, 0};
+      if (table.IsObjectCompressed(ref) || GetObjectOffset(ref) > stream->position) return;
+      table.RemoveEntry(ref);
+      table.AddEntry(number, static_cast<std::uint16_t>(i), stream->number, true, true, true);
+    };
+    // Of a damaged one, what its beginning named is known; the rest is lost.
+    GTryReading([&] { ForEachMember(factory.GetObject({stream->number, stream->generation}), add); });
   }
 }
 
@@ -403,14 +398,9 @@ GAObjRef GADocRepairScanner::GetCatalogRef() {
       continue;
     }
     std::vector<std::uint32_t> members;
-    try {
+    GTryReading([&] {
       ForEachMember(factory.GetObject(ref), [&](std::uint32_t number, std::int32_t) { members.push_back(number); });
-    } catch (const GMemoryException&) {
-      throw;
-    } catch (const GAbortException&) {
-      throw;
-    } catch (const GException&) {
-    }
+    });
     for (const std::uint32_t number : members) {
       if (hasPages({number, 0})) return {number, 0};
     }
