@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -27,7 +27,7 @@ GAObject CopyWhole(GAObject object) {
 struct GmProfile::OpenedFile {
   explicit OpenedFile(const GAStream& stream) {
     GBuffer data;
-    if (!GTry([&] { stream.GetDecodedData(data); })) data.Clear();
+    if (!GTryReading([&] { stream.GetDecodedData(data); })) data.Clear();
     copy.Write(data);
     file.emplace(copy.GetPath(), false);
   }

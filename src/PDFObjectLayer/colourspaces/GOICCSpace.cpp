@@ -1,6 +1,6 @@
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
 
-#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
 #include "PDFObjectLayer/colourspaces/GOICCProfileReader.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -15,7 +15,7 @@ namespace {
 GOColorSpaceRef ReadProfileSpace(const GAStream& profile) {
   GOColorSpaceRef space;
   // A Lab space is made outside the document, which looking must not change.
-  GTry([&] { space = GOICCProfileReader(profile.GetInStream(true)).CreateAlternateSpace(GAGetDefaultDoc()); });
+  GTryReading([&] { space = GOICCProfileReader(profile.GetInStream(true)).CreateAlternateSpace(GAGetDefaultDoc()); });
   return space;
 }
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <optional>
 
-#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "pdf-core/objects/GAStream.h"
 
 class GFCMapUnicode;
@@ -11,10 +11,10 @@ class GInStream;
 
 // What the units of this folder share.
 
-// Runs a step that a font can do without; false when it failed. A cancellation and a lack of memory pass.
+// Runs a step that a font can do without; false when it failed. What passes GTryReading passes here.
 template <class Step>
 bool GOTryFontStep(Step&& step) {
-  return GTry(step);
+  return GTryReading(step);
 }
 
 // The same, and tells why.

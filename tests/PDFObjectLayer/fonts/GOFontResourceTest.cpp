@@ -4,6 +4,7 @@
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOMMFontResource.h"
 #include "PDFObjectLayer/fonts/GOTrueTypeFontResource.h"
+#include "tests/BrokenFile.h"
 #include "tests/PDFObjectLayer/TestCloneStrategy.h"
 #include "tests/PDFObjectLayer/fonts/FontTest.h"
 
@@ -267,6 +268,21 @@ TEST_F(GOFontResourceTest, WidthsLoadNoProgram) {
     EXPECT_TRUE(font->HasFont());
     EXPECT_TRUE(Factory().GetFontCaches().programs.Remove(file));
   }
+}
+
+// It would count as damaged for as long as the document is open.
+TEST_F(GOFontResourceTest, AProgramThatCantBeReadForAMomentIsReadLater) {
+  const std::string program = ReadTestFile(GPathName(std::string(kTrueTypeFonts) + "/LiberationSans-Regular.ttf"));
+  const auto font = Load<GOSimpleFontResource>(
+      "/Subtype /TrueType /BaseFont /X /FontDescriptor << /FontName /X /Flags 32 /FontFile2 5 0 R >>",
+      Stream(5, "", program));
+  {
+    const BrokenFile broken(Doc().GetPathName());
+    ASSERT_TRUE(broken.WasOpen());
+    EXPECT_NE(FailureOf([&] { font->HasFont(); }), 0);
+    EXPECT_NE(FailureOf([&] { font->GetGlyphBounds(65); }), 0);
+  }
+  EXPECT_TRUE(font->HasFont());
 }
 
 TEST_F(GOFontResourceTest, OnlyTheLatestFontsKeepWhatTheyRead) {
