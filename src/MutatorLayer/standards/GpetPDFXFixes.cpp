@@ -66,7 +66,7 @@ class PDFXFixes {
   void AppendLast() {
     // Pages whose boxes other items change may have one too many now, and reach over what lay beside them.
     AppendPages();
-    FlattenAnnotations();
+    FlattenAnnotations(/*isFirst=*/false);
     if (is4_) AppendFonts(/*reportFailures=*/false);  // what lay beside the page was free to lack them
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
@@ -200,11 +200,12 @@ class PDFXFixes {
         .SetUse(area);
   }
   // No annotation may stay on the printed area. What one prints becomes page content, which the other fixes then see.
-  void FlattenAnnotations() {
+  // What can't be drawn is told once.
+  void FlattenAnnotations(bool isFirst = true) {
     constexpr std::uint32_t kOthers = GOAnnotation::kTrapNet | GOAnnotation::kPrinterMark | GOAnnotation::kPopup;
     SelectAnnotationsIn(GOVSelectInRegion::kBleedArtOrTrimBox, GOVSelectAnnotation::kAllKinds & ~kOthers);
-    list_.With({GrWarningLevel::kCaution}).Check<GOVCheckNotPrinted>();
-    list_.Fix<GOVChangeFlattenAnnotations>(GOVChangeFlattenAnnotations::Undrawn::kKeep);
+    if (isFirst) list_.With({GrWarningLevel::kCaution}).Check<GOVCheckNotPrinted>();
+    list_.Fix<GOVChangeFlattenAnnotations>(GOVChangeFlattenAnnotations::Undrawn::kKeep, /*reportFailures=*/isFirst);
   }
   void MoveOut(std::uint32_t kinds, GOVSelectInRegion::Use area) {
     SelectAnnotationsIn(area, kinds);

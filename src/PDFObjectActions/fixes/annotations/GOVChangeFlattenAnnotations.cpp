@@ -13,6 +13,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/core/GOExceptionPolicies.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
@@ -27,6 +28,10 @@
 namespace {
 
 constexpr std::int32_t kNoRotateFlag = 16;
+
+struct SilentHandler final : GODefaultExHandler {
+  void Report(const GException&) override {}
+};
 
 // Whether viewers show something else than what is drawn there.
 bool IsLeftToViewers(const GADict& widget) {
@@ -100,13 +105,14 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
 
 }  // namespace
 
-GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn)
+GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn, bool reportFailures)
     : GOVClass({.id = 4821,
                 .name = kName,
                 .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations,
                 .kinds = GOVKinds::kAnnotation | GOVKinds::kPageContent,
                 .permissions = kGOMayModify | kGOMayAnnotate}),
-      undrawn_(undrawn) {}
+      undrawn_(undrawn),
+      reportFailures_(reportFailures) {}
 
 void GOVChangeFlattenAnnotations::ExpandInto(GOVisitorList& list) const {
   GOVScopes scopes(list);
@@ -126,7 +132,9 @@ GOVChange::Result GOVChangeFlattenAnnotations::ChangeAnnotation(GOAnnotation& an
     Finding(outcome);
   } catch (...) {
     annotation.InvertSelection();  // so that it is not removed
-    throw;
+    if (reportFailures_) throw;
+    SilentHandler().HandleCurrentException();
+    return kUnchanged;
   }
   return kChanged;
 }

@@ -9,7 +9,7 @@ class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnota
  public:
   enum class Undrawn { kRemove, kKeep };
 
-  explicit GOVChangeFlattenAnnotations(Undrawn undrawn = Undrawn::kRemove);
+  explicit GOVChangeFlattenAnnotations(Undrawn undrawn = Undrawn::kRemove, bool reportFailures = true);
   void ExpandInto(GOVisitorList& list) const override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
 
@@ -25,6 +25,7 @@ class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnota
                                           "Flattened annotation without embedded appearance (Removed annotation)"};
 
   Undrawn undrawn_;
+  bool reportFailures_;
 };
 
 // Draws the selected form fields into their pages and removes them; the form goes with the last of them.
