@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "EncryptionLayer/GPKCS7.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
@@ -131,33 +132,23 @@ GOSignatureField::State GOSignatureField::CheckSignature() const {
   const std::unique_ptr<GInStream> stream = opened->OpenStreamAt(0);
   const GInStream& file = *stream;
   const std::int64_t length = opened->GetLength();
-  try {
-    const GBuffer contents = signature.GetString("Contents"_name).GetBytes();
-    SignedRange range;
-    if (!ReadRange(signature.GetArray("ByteRange"_name), length, range)) return kInvalid;
-    const bool isWhole = range.end == length;
-    if (!isWhole && doc.FindRevision(static_cast<std::uint64_t>(range.end)) < 0) return kInvalid;
-    if (!IsGapContents(file, range, contents)) return kInvalid;
+  const GBuffer contents = signature.GetString("Contents"_name).GetBytes();
+  SignedRange range;
+  if (!ReadRange(signature.GetArray("ByteRange"_name), length, range)) return kInvalid;
+  const bool isWhole = range.end == length;
+  if (!isWhole && doc.FindRevision(static_cast<std::uint64_t>(range.end)) < 0) return kInvalid;
+  if (!IsGapContents(file, range, contents)) return kInvalid;
 
-    std::vector<GInStreamRef> parts;
-    parts.emplace_back(std::make_unique<GPartialInStream>(file, 0, range.gap));
-    parts.emplace_back(std::make_unique<GPartialInStream>(file, range.gapEnd, range.end - range.gapEnd));
-    GInStreamConnector data(std::move(parts));
-    if (!GPKCS7(data, contents).Verify()) return kInvalid;
-    return isWhole ? kValid : kChangedSince;
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-    return kInvalid;
-  }
+  std::vector<GInStreamRef> parts;
+  parts.emplace_back(std::make_unique<GPartialInStream>(file, 0, range.gap));
+  parts.emplace_back(std::make_unique<GPartialInStream>(file, range.gapEnd, range.end - range.gapEnd));
+  GInStreamConnector data(std::move(parts));
+  if (!GPKCS7(data, contents).Verify()) return kInvalid;
+  return isWhole ? kValid : kChangedSince;
 }
 
 GOSignatureField::State GOSignatureField::GetSignatureState() const {
-  try {
-    return CheckSignature();
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-    return kInvalid;
-  }
+  State state = kInvalid;
+  GTryReading([&] { state = CheckSignature(); });
+  return state;
 }

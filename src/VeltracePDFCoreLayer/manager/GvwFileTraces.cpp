@@ -30,8 +30,9 @@ void GvwFileTraces::ReadSignature() {
 
 void GvwFileTraces::TakeOut(GOXMPMetadata* metadata) {
   const GAKeepModifiedScope keep(doc_);
-  GvwSignatureSupport::TakeOutHistorySignatureField(doc_);
+  // The record first, since it may be out of reach: without its signature the history would count as changed then.
   if (metadata && metadata->IsWellFormed()) TakeOutRecord(*metadata);
+  GvwSignatureSupport::TakeOutHistorySignatureField(doc_);
 }
 
 void GvwFileTraces::TakeOutRecord(GOXMPMetadata& metadata) {
