@@ -23,6 +23,8 @@ void GvwSessionManager::RemoveCertification() {
 void GvwSessionManager::MergeHistoryFrom(GvwSessionManager& source, bool dropLast) {
   constexpr std::int32_t kWrongArgument = 2201;
   if (source.doc_ == doc_) throw GSimpleException(kWrongArgument);
+  source.EnsureLoaded();
+  EnsureLoaded();
   if (IsVeltraceDocument()) RemoveCertification();
   if (source.IsVeltraceDocument()) TakeHistoryOf(source, dropLast);
   origin_ = source.origin_;
