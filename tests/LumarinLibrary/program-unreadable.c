@@ -8,11 +8,20 @@
 #include <sys/syscall.h>
 
 static int callsLeft = -1; /* until the one that fails; below 0 none does */
+static int lasts = 0;      /* whether all behind it fail, too */
+static int hasFailed = 0;
 
 static int Fails(int error) {
-  if (callsLeft < 0 || callsLeft-- > 0) return 0;
+  if (callsLeft < 0) return 0;
+  if (callsLeft > 0) return --callsLeft, 0;
+  if (!lasts) callsLeft = -1;
+  hasFailed = 1;
   errno = error;
   return 1;
+}
+static void FailFrom(int call) {
+  callsLeft = call;
+  hasFailed = 0;
 }
 
 /* The library calls these, as it would those of any program that has its own. */
@@ -73,20 +82,20 @@ static int32_t CountSessions(NLM_PdfHandle pdf) {
   return block.count;
 }
 
-/* Whether all calls were made, and none failed. */
+/* These three return whether no call failed. */
+
 static int Preflight(int call) {
   const NLM_FilePath target = Path(InFolder("out.pdf")), variables = Path(InFolder("v.nvs"));
   NLM_PdfHandle pdf = NULL;
   NLM_ReportHandle report = NULL;
   NLM_SavePdfBlock save = {.size = sizeof save, .pdf = &pdf, .path = &target};
-  int isWhole;
   EXPECT(0, Run("echo old > out.pdf"));
   EXPECT(NLM_OK, NLM_SetFilePathToSetting(&config, NLM_SETTING_VARIABLE_SET, &variables)); /* it is read anew */
-  callsLeft = call;
+  FailFrom(call);
   if (OpenPdf(InFolder("in.pdf"), NULL, &pdf) != NLM_OK) EXPECT(NLM_OK, OpenPdf(InFolder("in.pdf"), NULL, &pdf));
   EXPECT(2, CountPages(pdf));
   if (Process(pdf, &report) != NLM_OK) {
-    EXPECT(-1, callsLeft);
+    EXPECT(1, hasFailed);
     if (report) NLM_DeleteReportHandle(&report);
     EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
     EXPECT(NLM_OK, OpenPdf(InFolder("in.pdf"), NULL, &pdf));
@@ -96,25 +105,75 @@ static int Preflight(int call) {
     EXPECT(0, Run("grep -qx old out.pdf"));
     EXPECT(NLM_OK, NLM_SavePdf(&save));
   }
-  isWhole = callsLeft >= 0;
   callsLeft = -1;
   if (!*ListItems(report, NLM_GetFailure))
     EXPECT_TEXT("Number of pages is not equal to 5 |", ListItems(report, NLM_GetError));
   EXPECT(2, CountSessions(pdf));
   EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
-  return isWhole;
+  return !hasFailed;
+}
+
+/* Only a history whose signature holds has one that counts. */
+static int ReadReport(int call) {
+  NLM_PdfHandle pdf = NULL;
+  NLM_ReportHandle report = NULL;
+  const NLM_EmbeddedReportBlock block = {sizeof block, &pdf, 0, &report};
+  EXPECT(NLM_OK, OpenPdf(InFolder("out.pdf"), NULL, &pdf));
+  FailFrom(call);
+  if (NLM_CreateHandleForVpdfData(&block) != NLM_OK) EXPECT(NLM_OK, NLM_CreateHandleForVpdfData(&block));
+  callsLeft = -1;
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+  return !hasFailed;
+}
+
+/* A save during which all calls fail from one on, and what becomes of the history then. */
+static int SaveAndMerge(int call) {
+  const NLM_FilePath target = Path(InFolder("out.pdf"));
+  NLM_PdfHandle pdf = NULL, other = NULL;
+  const NLM_SavePdfBlock save = {.size = sizeof save, .pdf = &pdf, .path = &target, .linearize = 1};
+  const NLM_MergeHistoryBlock merge = {sizeof merge, &other, &pdf, 0};
+  char comment[100];
+  NLM_Text text = {sizeof text, comment, sizeof comment};
+  NLM_ProfileComparisons none = {.size = sizeof none};
+  NLM_SessionInfoBlock info = {
+      .size = sizeof info, .pdf = &pdf, .comparisons = &none, .encoding = NLM_ENCODING_UTF8, .comment = &text};
+  int32_t result;
+  EXPECT(NLM_OK, OpenPdf(InFolder("in.pdf"), NULL, &pdf));
+  EXPECT(NLM_OK, Process(pdf, NULL));
+  lasts = 1;
+  FailFrom(call);
+  result = NLM_SavePdf(&save);
+  callsLeft = -1;
+  lasts = 0;
+  if (result != NLM_OK) EXPECT(NLM_OK, NLM_SavePdf(&save));
+  EXPECT(NLM_OK, OpenPdf(InFolder("other.pdf"), NULL, &other));
+  EXPECT(NLM_OK, NLM_MergeVeltraceHistory(&merge));
+  EXPECT(1, CountSessions(other));
+  EXPECT(NLM_OK, NLM_Tallyview_GetSessionInfo(&info));
+  EXPECT(2, info.editLogCount);
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&other));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+  return !hasFailed;
+}
+
+static void Try(int (*run)(int), int fewest) {
+  int call = 0;
+  while (!run(call) && failures == 0) ++call;
+  if (failures > 0) printf("when call %d fails\n", call);
+  EXPECT(1, call > fewest);
 }
 
 int main(void) {
-  int call = 0;
   MakeFolder();
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
   Configure();
   WriteSoundPdf("in.pdf");
-  while (!Preflight(call) && failures == 0) ++call;
-  if (failures > 0) printf("when call %d fails\n", call);
-  EXPECT(1, call > 50);
+  WriteSoundPdf("other.pdf");
+  Try(Preflight, 50);
+  Try(ReadReport, 20);
+  Try(SaveAndMerge, 50);
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();
 }

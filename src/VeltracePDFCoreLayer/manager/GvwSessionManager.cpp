@@ -124,6 +124,7 @@ void GvwSessionManager::StartActiveSession(bool check) {
 
   auto active = std::make_unique<GvwActiveSession>(*this, history1_.IsEmpty() ? nullptr : history1_.GetLast());
   active_ = active.get();
+  isFileRecordVoid_ = false;
   sessions_.Append(std::move(active));
   if (pending_ >= 1) {
     const GAKeepModifiedScope keep(doc_);

@@ -117,6 +117,7 @@ class GvwSessionManager final : public GObserver,
   void WriteRecordToXMP();
 
   // The save.
+  void DropVoidFileRecord();
   void StoreActiveSession(GADocSaveParams& params);
   void LogNewForm(const GADocSaveParams& params);
   void TakeBackActiveSession();
@@ -176,4 +177,5 @@ class GvwSessionManager final : public GObserver,
     GAObject catalogVersion;
   };
   std::unique_ptr<StoredSession> stored_;
+  bool isFileRecordVoid_ = false;  // that of the session in progress, since the save that wrote it failed
 };

@@ -97,7 +97,16 @@ void GvwSessionManager::LogNewForm(const GADocSaveParams& params) {
       GvwTexts::kSavedOtherwise, changesSecurity ? GOVCertify::kSecurity : GOVCertify::kNothing);
 }
 
+void GvwSessionManager::DropVoidFileRecord() {
+  if (!isFileRecordVoid_) return;
+  GADict session;
+  active_->GetCertify1().GetPrivateData(session);
+  if (session.IsValid()) session.Remove("Dromal"_name);
+  isFileRecordVoid_ = false;
+}
+
 void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
+  DropVoidFileRecord();
   stored_ = std::make_unique<StoredSession>();
   LogNewForm(params);
   const bool writes1 = WritesVersion1();
@@ -159,9 +168,11 @@ void GvwSessionManager::TakeBackActiveSession() {
     GvwWorkflowDict::GetOrCreateStampChanges(entry).Append(change);
   }
   if (!stored->fileKey.IsNull()) {
-    GADict session;
-    active_->GetCertify1().GetPrivateData(session);
-    if (session.IsValid()) session.Remove("Dromal"_name);
+    isFileRecordVoid_ = true;
+    try {
+      DropVoidFileRecord();
+    } catch (const GException&) {  // it lies in a file of its own; if that is out of reach, the next save does it
+    }
     dict_.GetOrCreateFileMapping().Remove(stored->fileKey);
     for (const auto& [reference, copy] : stored->fileCopies) reference.Put("FileStream"_name, copy);
   }
