@@ -123,10 +123,12 @@ bool GprColorSetup::IsSameColorSpace(const GprLayerInfo& source, const GOConvers
                                      const GprLayerInfo& target) {
   const GOColorSpaceResource &from = *source.colorSpace, &to = *target.colorSpace;
   if (source.processCount != target.processCount || from.As<GOSpecialColorSpace>()) return false;
+  // The colours of a device are its plates, whatever profiles others are converted by.
+  if (&from == &to || from.IsEqual(to)) return true;
   const GCICCProfileRef ofSource = LookupProfile(source, settings.use);
   const GCICCProfileRef ofTarget = LookupProfile(target, GOColorUse::kImage);
   if (ofSource && ofTarget && ofSource->IsEqual(*ofTarget)) return true;
-  if (!from.IsDevice()) return &from == &to || from.IsEqual(to);
+  if (!from.IsDevice()) return false;
   const bool isUnmanaged = !settings.useEngine || (!ofSource && !ofTarget);
   return isUnmanaged && GetConverterSpace(source).GetModel() == GetConverterSpace(target).GetModel();
 }

@@ -95,6 +95,21 @@ TEST_F(RenderedImageTest, ThePreviewKeepsTheBlackInkWithProfiles) {
   ExpectNear(found, {0, 0, 0, 255, 0, 0, 0, 153, 0, 0, 0, 255, 0, 51, 255, 255, 0, 0, 0, 255}, 1.5);
 }
 
+// Agencies make CMYK for coated paper, and RGB becomes CMYK for newsprint: both stand in the file as they print.
+TEST_F(RenderedImageTest, PlatesKeepTheirInksWhenOtherColorsAreConvertedForAnotherPress) {
+  const ManagedColors management;
+  for (const bool first : {true, false}) {
+    GCColorManipulation::Instance()->SetTopProfile(kGCCMYK, ManagedColors::Profile("ps_cmyk"), false, first);
+  }
+  const std::string page =
+      "1 .9 .8 .7 k 0 0 1 1 re f q 1 0 0 1 1 0 cm BI /W 1 /H 1 /BPC 8 /CS /CMYK /F /AHx ID FFCC9966> EI Q"
+      " 1 0 0 0 k 2 0 1 1 re f /OPM gs 0 0 0 1 k 2 0 1 1 re f";
+  const auto pixel = [&](double x) { return Means(Render(page, 72, {x, 0, x + 1, 1})); };
+  ExpectNear(pixel(0), {100, 90, 80, 70}, 0.1);
+  ExpectNear(pixel(1), {100, 80, 60, 40}, 0.1);
+  ExpectNear(pixel(2), {100, 0, 0, 100}, 0.1);
+}
+
 // Ink over ink is darker and light with light is lighter, yet each has its plate.
 TEST_F(RenderedImageTest, ThePreviewShowsColorantsOfLightAsTheirAlternate) {
   const std::string page =
