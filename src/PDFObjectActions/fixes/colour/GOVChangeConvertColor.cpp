@@ -243,6 +243,7 @@ GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert 
   bool changed = work_->gradients.Change(
       paints, sides, [&](const GOShadingResource& shading) { return GOConvertShadingToSpace(shading, work_->target); });
   changed |= convert(sides);
+  if (changed && !knocksOut_) overprint.DropNewInks(sides);
   if (changed) overprint.Restore();
   return Answer(changed || replaced);
 }

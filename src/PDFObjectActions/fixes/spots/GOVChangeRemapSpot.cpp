@@ -339,6 +339,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
           return true;
         },
         GetSides());
+    if (target_ == kEquivalentCMYK) overprint.DropNewInks(GetSides());
     overprint.Restore();
   }
   if (target_ == kCMYK && !isGradient && IsStillUsed(paints)) Failure(kNoSingleTint);

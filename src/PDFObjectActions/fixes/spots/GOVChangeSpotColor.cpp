@@ -77,7 +77,10 @@ GOVEdit::Result GOVChangeSpotColor::ChangeElement(GOElement& element) {
   for (const Spots& spots : sides) {
     std::optional<GOVColorManagementOff> unmanaged;
     if (spots.keepsNumbers) unmanaged.emplace();
-    if (ConvertSide(paints, spots.side)) converted.AppendTable(spots.names);
+    const GOVKeptOverprint overprint(paints);
+    if (!ConvertSide(paints, spots.side)) continue;
+    overprint.DropNewInks(spots.side);
+    converted.AppendTable(spots.names);
   }
   if (converted.IsEmpty()) return kUnchanged;
   Finding().Value("ActualSpotColor", converted);

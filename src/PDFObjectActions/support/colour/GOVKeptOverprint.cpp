@@ -53,6 +53,21 @@ GOColor WithoutTraces(const GOColor& cmyk) {
   return {cmyk.GetColorSpace(), inks};
 }
 
+// By plate: whether the colour, which overprints and spares plates, has no ink on it. Of the coloured inks, all of
+// which may belong to the look of a spot colour, none counts.
+std::array<bool, GOCMYKValue::kCount> FindSparedPlates(const GOColor& color) {
+  const std::unique_ptr<GOColor> painted = color.GetValue() ? color.CreateConvertedColor() : nullptr;
+  std::array<bool, GOCMYKValue::kCount> spared{};
+  if (!painted || !painted->GetValue()) return spared;
+  if (painted->GetColorSpace()->As<GOSpecialColorSpace>()) {
+    spared[kGOBlackPlate] =
+        !GOColorantNames::GetAll(*painted->GetColorSpace()).Contains(GBuffer(GOColorantNames::kBlack));
+  } else if (std::ssize(painted->View()) == GOCMYKValue::kCount) {
+    std::ranges::transform(painted->View(), spared.begin(), [](double ink) { return ink == 0; });
+  }
+  return spared;
+}
+
 // Such as white on the black plate alone.
 bool ClearsProcessPlate(const GOColor& color) {
   const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
@@ -93,7 +108,10 @@ GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
     : paints_(paints),
       fill_(FindPaint(kGOVFill)),
       stroke_(FindPaint(kGOVStroke)),
-      covering_(GOVSidesOf(IsCovering(kGOVFill, fill_), IsCovering(kGOVStroke, stroke_))) {}
+      covering_(GOVSidesOf(IsCovering(kGOVFill, fill_), IsCovering(kGOVStroke, stroke_))) {
+  if (SparesPlates(kGOVFill)) oldFill_ = paints.GetColor(kGOVFill);
+  if (SparesPlates(kGOVStroke)) oldStroke_ = paints.GetColor(kGOVStroke);
+}
 
 bool GOVKeptOverprint::IsCovering(GOVSide side, Paint paint) const {
   if (paint != kAllProcessPlates && (paint != kCMYK || paints_.GetElement().GetOverprintMode())) return false;
@@ -131,6 +149,25 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     if (!IsPlainColor(color) || covers) throw GOSimpleException(kCoversBeneath);
     if (!hasInks && !needsInk && ClearsProcessPlate(color)) throw GOSimpleException(kShowsBeneath);
   }
+}
+
+void GOVKeptOverprint::DropNewInks(GOVSide sides) const {
+  constexpr double kWeak = 0.1, kWeakBlack = 0.125;  // PANTONE colours in Lab bring up to 12% of black
+  paints_.ChangeColors(
+      [&](GOColor& color, GOVSide side) {
+        if (color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || !color.GetValue()) return false;
+        const auto spared = FindSparedPlates(side == kGOVFill ? oldFill_ : oldStroke_);
+        std::array<double, GOCMYKValue::kCount> inks{};
+        std::ranges::copy(color.View(), inks.begin());
+        const double strongest = std::ranges::max(inks);
+        for (std::size_t i = 0; i < inks.size(); ++i) {
+          if (spared[i] && inks[i] < (i == kGOBlackPlate ? kWeakBlack : kWeak) * strongest) inks[i] = 0;
+        }
+        if (std::ranges::equal(inks, color.View())) return false;
+        color = GOColor(color.GetColorSpace(), inks);
+        return true;
+      },
+      sides);
 }
 
 void GOVKeptOverprint::Restore() const {

@@ -30,6 +30,11 @@ class GOVKeptOverprint {
   // lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves others alone.
   void Require(const GOColorSpaceResource& target, GOVSide sides) const;
 
+  // Conversions by profiles and device links bring a little of other inks into CMYK, which would clear plates that the
+  // colour left alone: magenta over black text took the text away. This takes what is weak off such plates again. Not
+  // for colours that somebody has chosen.
+  void DropNewInks(GOVSide sides) const;
+
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
   // would let the colours beneath shine through then knocks out, as do inks that took the place of a colour on all
   // process plates. What was an ink loses traces of process inks.
@@ -44,7 +49,8 @@ class GOVKeptOverprint {
 
   const GOVPaints& paints_;
   Paint fill_, stroke_;
-  GOVSide covering_;  // those of process colours that paint all plates, but for black
+  GOColor oldFill_, oldStroke_;  // of sides that leave plates alone
+  GOVSide covering_;             // those of process colours that paint all plates, but for black
 };
 
 // Whether the space is one of inks that cover all process plates.

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 
 #include "PDFObjectActions/fixes/colour/GOVChangeApplyDeviceLink.h"
@@ -14,6 +15,7 @@
 #include "VisitorFrameworkLayer/base/GSettingsRepository.h"
 #include "pdf-core/settings/GSettingsStore.h"
 #include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
+#include "tests/SourceFolder.h"
 
 namespace {
 
@@ -35,10 +37,10 @@ class ColorFixesTest : public ConversionTest {
     return result;
   }
   // The path of a device link from CMYK to that profile.
-  std::string MakeLink(const std::string& options, const char* target) {
+  std::string MakeLink(const std::string& options, const std::string& target) {
     const std::string link = (folder_ / "link.icc").GetNative();
-    Shell("linkicc -x " + options + " -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " +
-          ManagedColors::PathOf(target) + " 2>&1");
+    Shell("linkicc -x " + options + " -o " + link + " " + ManagedColors::PathOf("default_cmyk") + " " + target +
+          " 2>&1");
     return link;
   }
 };
@@ -105,7 +107,7 @@ TEST_F(ColorFixesTest, GrayDoesNotBecomeItsNegative) {
 
 TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
   const ManagedColors managed;
-  const std::string link = MakeLink("-k 150", "ps_cmyk");
+  const std::string link = MakeLink("-k 150", ManagedColors::PathOf("ps_cmyk"));
   GCDeviceLinkMapping links;
   links.Add(kGCCMYK, kGCCMYK, GMakeShared<GCICCProfile>(GPathName(link)));
   // Also those of black ink alone.
@@ -122,6 +124,19 @@ TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
   }
 }
 
+TEST_F(ColorFixesTest, BlackStaysBeneathWhatOverprintsInConvertedCMYK) {
+  const ManagedColors managed;
+  GCDeviceLinkMapping links;
+  links.Add(kGCCMYK, kGCCMYK,
+            GMakeShared<GCICCProfile>(GPathName(MakeLink("", GetSourcePath("resources/ICC/fogra39.icc")))));
+  Load(
+      "0 0 0 1 k 0 0 200 200 re f /O gs 0 1 0 0 k 0 1 0 0 K 0 0 80 200 re f 80 w 120 0 m 120 200 l S"
+      " 40 0 0 200 160 0 cm BI /W 1/H 1/IM true/F/AHx ID 00> EI & res ExtGState /O<</OP true/OPM 1>>");
+  EXPECT_EQ(RunStored(GOVChangeApplyDeviceLink(links)).hits, 4);
+  EXPECT_GT(std::ranges::min(Plate("Black")), 0.5);
+  EXPECT_GT(std::ranges::min(Plate("Magenta")), 0.5);
+}
+
 TEST_F(ColorFixesTest, BlackInkAloneStaysAsStrongInTextAsInPictures) {
   const ManagedColors managed;
   LoadStripes("/DeviceCMYK", "0 0 0 0.4", "00000066");
@@ -131,7 +146,7 @@ TEST_F(ColorFixesTest, BlackInkAloneStaysAsStrongInTextAsInPictures) {
 
 TEST_F(ColorFixesTest, ADeviceLinkToGrayIsForBlackInkToo) {
   const ManagedColors managed;
-  const std::string link = MakeLink("", "default_gray");
+  const std::string link = MakeLink("", ManagedColors::PathOf("default_gray"));
   GCDeviceLinkMapping links;
   links.Add(kGCCMYK, kGCGray, GMakeShared<GCICCProfile>(GPathName(link)));
   const double light = std::stod(Shell("echo 0 0 0 40 | transicc -n -l " + link + " 2>/dev/null"));
