@@ -52,7 +52,8 @@ class TintToGray final : public GOComputedFunction {
 bool SparesProcessColors(const GOColor& color) {
   const GTable<GBuffer> names = GOColorantNames::GetAll(*color.GetColorSpace()->GetUltimateBaseSpace());
   return std::ranges::all_of(names, [](const GBuffer& name) {
-    return GOColorantKind(name) == kGOSpotColorant || name == GOColorantNames::kBlack;
+    const GOColorantKinds kind = GOColorantKind(name);
+    return kind == kGOSpotColorant || kind == kGONoneColorant || name == GOColorantNames::kBlack;
   });
 }
 
