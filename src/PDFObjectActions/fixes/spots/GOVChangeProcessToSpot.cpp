@@ -85,7 +85,8 @@ bool GOVChangeProcessToSpot::ConvertColor(GOColor& color, const GOVPaints& paint
     color = GOVKeepingPattern(color, *converted);
     return true;
   }
-  const bool sparesPlates = kind == ProcessKind::kCMYK && overprints && paints.GetElement().GetOverprintMode();
+  const bool sparesPlates = kind == ProcessKind::kCMYK && overprints && paints.GetElement().GetOverprintMode() &&
+                            color.GetColorSpace()->IsNonPattern();
   const GOColorSpaceRef& space = option_ == kFewestPlates || sparesPlates
                                      ? GetProcessSpace(*converted, sparesPlates)
                                      : GetProcessSpace(GOColor::CMYK(1, 1, 1, 1), false);
