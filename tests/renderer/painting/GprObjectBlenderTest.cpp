@@ -566,4 +566,17 @@ TEST_F(BlenderTest, ColorManagementConvertsAllButGreysAndThePagesOwnInks) {
   ExpectNear(Means(Render("20 0 0 20 0 0 cm BI /W 1/H 1/BPC 8/CS/RGB/F/AHx ID 0066CC> EI")), flat, 0.1);
 }
 
+// Drop shadows and opacity masks are gray, also in jobs that convert RGB and CMYK only.
+TEST_F(BlenderTest, GrayMasksNeedNoProfileForGray) {
+  const ManagedColors management;
+  for (const bool first : {true, false}) {
+    for (const bool source : {true, false}) {
+      GCColorManipulation::Instance()->SetTopProfileMode(kGCGray, source, GCColorManipulation::kOff, first);
+    }
+  }
+  const std::string image = "q 20 0 0 20 0 0 cm BI /W 1/H 1/BPC 8/CS/CMYK/F/AHx ID 00FF0000> EI Q";
+  Check({{"color", "/M gs" + kAll + Mask("0 1 0 0 k" + kAll), {0, 0, 0, 41}},
+         {"image", "/M gs" + kAll + Mask(image), {0, 0, 0, 41}}});
+}
+
 }  // namespace
