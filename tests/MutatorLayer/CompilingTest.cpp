@@ -183,6 +183,14 @@ TEST_F(Compiling, EmbeddedListsFollowTheSwitchesAndSelectForThemselves) {
   EXPECT_EQ(TryToCompile(*file->GetProfile()), GpetCompileResult::kNotUsable);
 }
 
+TEST_F(Compiling, EmbeddedChecksSeeWhatAllFixesHaveMade) {
+  const auto file = MakeProfile("item PDFXCompliancy Standard=x1a2003 Fix=true\nfix ConvertColor RGB=true");
+  Embed(*file->GetProfile(), GmProfile::kChecks, "1135 error\n1136 error");
+  const std::string text = RunVisitors(*Open("1 0 0 rg 0 0 9 9 re f"), Compile(*file->GetProfile())).GetText();
+  EXPECT_EQ(text.find("RGB color is used"), std::string::npos) << text;
+  EXPECT_NE(text.find("CMYK color is used"), std::string::npos) << text;
+}
+
 TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
   const auto file = MakeProfile("item NumberOfPages Pages=$Count");
   GmProfile& profile = *file->GetProfile();

@@ -298,6 +298,17 @@ TEST_F(OldProfiles, EmbeddedListsSelectForThemselves) {
   EXPECT_EQ(RunVisitors(*Open(TestPdf("")), Compile(*old.GetProfile())).GetText(), "Number of pages is less than 3");
 }
 
+TEST_F(OldProfiles, EmbeddedChecksSeeWhatAllFixesHaveMade) {
+  const GmAcquiredProfile old;
+  SetOldKeys(*old.GetProfile(), "1034=1 1028=1 37000=1 39000=2 37200=1 37234=1");
+  const GPathName list = folder_ / "list.nra";
+  WriteMutatorFile("actions List\n1135 error\n1136 error", "", list.GetNative());
+  ASSERT_TRUE(old.GetProfile()->InsertEmbeddedActionList(GmProfile::kOldChecks, 0, list));
+  const std::string text = RunVisitors(*Open(TestPdf("1 0 0 rg 0 0 9 9 re f")), Compile(*old.GetProfile())).GetText();
+  EXPECT_EQ(text.find("RGB color is used"), std::string::npos) << text;
+  EXPECT_NE(text.find("CMYK color is used"), std::string::npos) << text;
+}
+
 // A setting that leaves a selection behind, or takes one over, would change what another reports.
 TEST_F(OldProfiles, EachSettingReportsWhatItReportsAlone) {
   const auto find = [&](GmProfile& profile) {

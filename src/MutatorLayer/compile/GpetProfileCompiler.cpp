@@ -55,9 +55,9 @@ class GpetProfileCompiler {
  private:
   bool CompileItems(GOVTable& table) {
     CompileItem(kGpetColorManagement, true);
-    bool understood = CompileSection(GmProfile::kChanges);
+    bool understood = CompileSection(GmProfile::kChanges, fixes_);
     for (const std::int32_t id : GpetCompileOrder) CompileItem(id, appliesFixes_);
-    understood &= CompileSection(GmProfile::kChecks);
+    understood &= CompileSection(GmProfile::kChecks, lastFixes_);  // behind all that changes what they look at
     MoveListsTo(table);
     return understood;
   }
@@ -104,9 +104,9 @@ class GpetProfileCompiler {
     annotationsAreFixed_ = true;
   }
 
-  bool CompileSection(GmProfile::Section section) {
+  bool CompileSection(GmProfile::Section section, GpetScopedVisitors& visitors) {
     return !profile_.IsCategoryOn(kGmActionLists) ||
-           GpetAppendEmbeddedActionLists(profile_, section, {appliesFixes_, logsFixes_}, variables_, fixes_);
+           GpetAppendEmbeddedActionLists(profile_, section, {appliesFixes_, logsFixes_}, variables_, visitors);
   }
 
   template <class Fill>

@@ -78,13 +78,13 @@ void AppendColorManagement(const GmtOldKeys& keys, GmtOldVisitors& visitors) {
 // False when an embedded action list is not understood.
 bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   GvVariableContext variables(false);
-  const auto appendLists = [&](std::int32_t section) {
+  const auto appendLists = [&](std::int32_t section, GpetScopedVisitors& list) {
     return !keys.On(kActionLists) ||
            GpetAppendEmbeddedActionLists(keys.GetProfile(), section, {keys.AppliesFixes(), keys.LogsFixes()}, variables,
-                                         visitors.fixes);
+                                         list);
   };
   AppendColorManagement(keys, visitors);
-  bool understood = appendLists(GmProfile::kOldChanges);
+  bool understood = appendLists(GmProfile::kOldChanges, visitors.fixes);
   const bool hasPDFX = keys.On(kPDFXSection) && keys.On(kPDFX), hasPDFA = keys.On(kPDFASection) && keys.On(kPDFA);
   // The fixes of a standard make annotations part of the page, or have them printed: what is to go must go before.
   const bool annotationsFirst = (hasPDFX && keys.On(kPDFXFix)) || (hasPDFA && keys.On(kPDFAFix));
@@ -102,7 +102,7 @@ bool ConvertVersion2(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   }
   // Once more behind the fixes of the standards: ink with an ICC profile is no black before it is converted.
   for (const GmtOldRow& row : kGmtBlackTextFixes) row.Append(keys, visitors.lastFixes);
-  understood &= appendLists(GmProfile::kOldChecks);
+  understood &= appendLists(GmProfile::kOldChecks, visitors.lastFixes);  // behind all that changes what they look at
   return understood;
 }
 
