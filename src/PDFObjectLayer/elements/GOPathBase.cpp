@@ -208,13 +208,12 @@ GRect GOPathBase::Measure(const GPathData& segments) const {
 GRect GOPathBase::GetBounds(GOBoundsMode mode) const {
   const GMatrix& toSpace = GOContextStack::GetMatrixToSpace(mode);
   // Under a slant, the box around the sub-paths' boxes is tighter than the box of the whole.
-  const bool upright = (toSpace.b == 0 && toSpace.c == 0) || (toSpace.a == 0 && toSpace.d == 0);
   const auto unite = [&](GOBoundsMode space) {
     GRect bounds;
     for (const std::unique_ptr<GOSubPath>& subPath : Split()) bounds.AddRect(subPath->GetBoundingBox(space));
     return bounds;
   };
-  if (!upright && GetSubPathCount() > 1) return unite(mode);
+  if (!GOKeepsUpright(toSpace) && GetSubPathCount() > 1) return unite(mode);
   GRect bounds = parts_ ? parts_->bounds : GRect();
   if (bounds.IsEmpty()) {
     bounds = IsSplit() ? unite(kGOContentSpace) : Measure(block_.segments);

@@ -23,6 +23,10 @@ bool GOPathMeetsQuad(const GOPainted& path, const GQuad& quad);
 GRect GOPaintedBounds(const GOPainted& path);
 // The exact box around the segments under a matrix, with points that draw nothing.
 GRect GOSegmentBounds(const GPathData& segments, const GMatrix& matrix);
+// Whether boxes stay boxes under the matrix, and don't grow.
+inline bool GOKeepsUpright(const GMatrix& matrix) {
+  return (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
+}
 
 namespace GOPathGeometry {
 

@@ -32,6 +32,7 @@ class GOClipPath final : public GOClippingObject, public GOPathBase {
   const GOLineState* GetPaint() const override { return nullptr; }
 
   GRect GetBounds(GOBoundsMode mode) const override { return GOPathBase::GetBounds(mode); }
+  bool IsOneFigure() const override { return GetSubPathCount() == 1; }
   bool IntersectsRegion(const GQuad& region, bool interior) const override;
 
   // kGONoFill when none was set.

@@ -5,8 +5,11 @@
 #include <unordered_map>
 
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
+#include "PDFObjectLayer/elements/GOPathGeometry.h"
+#include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/state/GOSeenClips.h"
 
 namespace {
@@ -14,7 +17,21 @@ namespace {
 constexpr GRect kUnclippedArea{-1e6, -1e6, 1e6, 1e6};
 constexpr std::int32_t kLongestChainToWalk = 16;
 
+std::uint64_t changesOfWatchedClips = 0;
+
 }  // namespace
+
+// What the members of a chain have in common, as long as no watched clip changes.
+struct GOClippingGroup::Common {
+  void Add(const GOClippingObject& member) {
+    bounds = bounds.Intersect(member.GetBounds(kGOContentSpace));
+    isOneFigure = isOneFigure && member.IsOneFigure();
+  }
+
+  GRect bounds = GOPlacedBox::kEverywhere;  // in the coordinates of the content
+  bool isOneFigure = true;
+  std::uint64_t changes = changesOfWatchedClips;
+};
 
 // One member and, through `below`, all before it. It never changes.
 struct GOClippingGroup::Link final : GRefCount {
@@ -32,6 +49,7 @@ struct GOClippingGroup::Link final : GRefCount {
   GOClipRef clip;
   const GOClipRef& first;  // of the whole chain
   std::int32_t count;
+  mutable std::unique_ptr<Common> common;  // only in one of kLongestChainToWalk
 };
 
 template <class F>
@@ -43,6 +61,17 @@ bool GOClippingGroup::AnyMember(F test) const {
 }
 
 // Any clip.
+
+void GOClippingObject::MarkContentModified() {
+  if (std::exchange(isWatched_, false)) ++changesOfWatchedClips;
+  GOContentObject::MarkContentModified();
+}
+
+void GOClippingObject::Watch() const {
+  isWatched_ = true;
+  if (!IsKind(GOObjectKind::kClippingGroup)) return;
+  for (const GOClipRef& member : static_cast<const GOClippingGroup&>(*this).GetMembers()) member->Watch();
+}
 
 void GOClippingObject::Combine(GOClipRef& held, const GOClipRef& clip, GOContent* parent) {
   if (!held) {
@@ -162,11 +191,38 @@ bool GOClippingGroup::IsEffective() const {
   return AnyMember([](const GOClippingObject& member) { return member.IsEffective(); });
 }
 
+GOClippingGroup::Common GOClippingGroup::GetCommon() const {
+  std::vector<const Link*> unknown;
+  const Link* link = last_.Get();
+  for (; link && !(link->common && link->common->changes == changesOfWatchedClips); link = link->below.Get())
+    unknown.push_back(link);
+  Common common = link ? *link->common : Common();
+  const std::int32_t kept = GetCount() - GetCount() % kLongestChainToWalk;
+  for (; !unknown.empty(); unknown.pop_back()) {
+    const Link& next = *unknown.back();
+    if (next.count <= kept) next.clip->Watch();
+    common.Add(*next.clip);
+    if (next.count % kLongestChainToWalk == 0) next.common = std::make_unique<Common>(common);
+  }
+  return common;
+}
+
 GRect GOClippingGroup::GetBounds(GOBoundsMode mode) const {
+  const GMatrix& toSpace = GOContextStack::GetMatrixToSpace(mode);
+  if (GetCount() > kLongestChainToWalk && GOKeepsUpright(toSpace)) {
+    const GRect common = GetCommon().bounds;
+    return common.IsEmpty() ? common : kUnclippedArea.Intersect(GRect(common).Transform(toSpace));
+  }
   GRect bounds = kUnclippedArea;
   for (const Link* link = last_.Get(); link; link = link->below.Get())
     bounds = bounds.Intersect(link->clip->GetBounds(mode));
   return bounds;
+}
+
+bool GOClippingGroup::IsOneFigure() const {
+  if (!IsPlainGroup() || !last_) return false;
+  if (GetCount() > kLongestChainToWalk) return GetCommon().isOneFigure;
+  return !AnyMember([](const GOClippingObject& member) { return !member.IsOneFigure(); });
 }
 
 bool GOClippingGroup::IntersectsRegion(const GQuad& region, bool interior) const {

@@ -19,6 +19,7 @@ class GOClippingObject : public GOContentObject, public GRefCount {
       GOContentObject::kTypes | GOObjectTypeSet::Of(GOObjectKind::kClippingObject);
 
   const GOObjectTypeSet& GetTypeMask() const override { return kTypes; }
+  void MarkContentModified() override;
   // A group whose members all clip, as against one of texts.
   bool IsPlainGroup() const {
     return IsKind(GOObjectKind::kClippingGroup) && !IsKind(GOObjectKind::kTextClippingGroup);
@@ -35,6 +36,9 @@ class GOClippingObject : public GOContentObject, public GRefCount {
   virtual bool IsEffective() const { return true; }
 
   virtual GRect GetBounds(GOBoundsMode mode) const = 0;
+  // Whether what it lets through of a box is what that has in common with its bounds: they may hold several figures or
+  // texts, with nothing between them.
+  virtual bool IsOneFigure() const { return false; }
   // Whether its outline, as a line one unit wide, or with `interior` also its area meets a quad in the coordinates of
   // its content. A plain group answers true when each member does, so it may where their common area does not.
   virtual bool IntersectsRegion(const GQuad& region, bool interior) const = 0;
@@ -49,11 +53,19 @@ class GOClippingObject : public GOContentObject, public GRefCount {
 
   // IntersectsClipArea of a clip that is no group.
   virtual bool IntersectsArea(const GQuad& region) const { return IntersectsRegion(region, true); }
+
+ private:
+  friend class GOClippingGroup;
+
+  // Groups that keep something about a member watch it: its next change makes all that they keep stale.
+  void Watch() const;
+
+  mutable bool isWatched_ = false;
 };
 
 // Clips that follow each other; together they let through what each of them does. Groups that grew from one another
-// share their common members as a chain, so a page with many nested clips takes memory for each only once. Every change
-// marks the content as modified.
+// share their common members as a chain, so a page with many nested clips takes memory for each only once. Long chains
+// keep what their members have in common, until one of these changes. Every change marks the content as modified.
 class GOClippingGroup : public GOClippingObject {
  public:
   static constexpr GOObjectTypeSet kTypes =
@@ -79,6 +91,7 @@ class GOClippingGroup : public GOClippingObject {
   bool IsEffective() const override;
   // What the boxes of the members have in common; a million units each way without any.
   GRect GetBounds(GOBoundsMode mode) const override;
+  bool IsOneFigure() const override;
   bool IntersectsRegion(const GQuad& region, bool interior) const override;
 
   std::int32_t GetCount() const;
@@ -100,11 +113,13 @@ class GOClippingGroup : public GOClippingObject {
 
  private:
   friend class GOClippingObject;
+  struct Common;
   struct Link;
 
   // From the last member to the first.
   template <class F>
   bool AnyMember(F test) const;
+  Common GetCommon() const;
   void Push(const GOClipRef& clip);
   void SetMembers(const std::vector<GOClipRef>& members);
 

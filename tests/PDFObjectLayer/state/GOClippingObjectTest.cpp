@@ -1,6 +1,8 @@
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOClipText.h"
 #include "tests/PDFObjectLayer/SegmentText.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 
@@ -55,6 +57,50 @@ TEST_F(GOClippingObjectTest, AUniqueCopyChangesAlone) {
   EXPECT_EQ(copy->GetBounds(kGOContentSpace), (GRect{20, 20, 120, 120}));
   EXPECT_EQ(ClipOf(0)->GetBounds(kGOContentSpace), (GRect{10, 10, 60, 60}));
   EXPECT_EQ(copy->MakeUnique(), copy);
+}
+
+// What long chains keep goes stale by itself, whichever way a member changes.
+TEST_F(GOClippingObjectTest, BoundsOfManyClipsFollowEveryChange) {
+  constexpr int kClips = 100;
+  std::string content = "BT /F1 9 Tf 7 Tr 30 30 Td (a) Tj 40 30 Td (b) Tj ET ";
+  for (int i = 0; i < kClips; ++i) content += "0 0 150 150 re W n 0 0 1 1 re f ";
+  Load(content, "/Font << /F1 << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >>");
+  const int last = Page().GetContent()->GetObjectCount() - 1;
+  GOClippingGroup &all = GroupOf(last), &half = GroupOf(last - kClips / 2);
+  const auto expectBounds = [&](const std::string& change) {
+    for (const GOClippingGroup* group : {&all, &half}) {
+      GRect common{-1e6, -1e6, 1e6, 1e6};
+      bool oneFigure = true;
+      for (const GOClipRef& member : group->GetMembers()) {
+        common = common.Intersect(member->GetBounds(kGOContentSpace));
+        oneFigure = oneFigure && member->IsOneFigure();
+      }
+      EXPECT_EQ(group->GetBounds(kGOContentSpace), common) << change;
+      EXPECT_EQ(group->IsOneFigure(), oneFigure) << change;
+      const GOContextGuard turned = GOContextGuard::GOContextGuardMatrix({0, 2, -2, 0, 50, 0});
+      EXPECT_EQ(group->GetBounds(kGOUserSpace), common.Transform({0, 2, -2, 0, 50, 0})) << change;
+    }
+  };
+  const auto pathAt = [&](int index) -> GOClipPath& { return dynamic_cast<GOClipPath&>(*all.GetAt(index)); };
+  expectBounds("none");
+  auto& texts = dynamic_cast<GOTextClippingGroup&>(*all.GetAt(0));
+  dynamic_cast<GOClipText&>(*texts.GetAt(0)).SetFontSize(20);
+  expectBounds("text");
+  texts.Append(GMakeShared<GOClipPath>(pathAt(2)));
+  expectBounds("a member's member");
+  EXPECT_TRUE(all.Remove(texts) && half.Remove(texts));
+  EXPECT_TRUE(all.IsOneFigure());
+  expectBounds("member that goes");
+  pathAt(20).SetMatrix(GMatrix::Scaling(0.5, 0.5));
+  expectBounds("matrix");
+  pathAt(60).GetSubPathAt(0).SetRectFromBox({10, 10, 70, 70});
+  expectBounds("figure");
+  pathAt(60).AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox({1, 1, 2, 2});
+  expectBounds("second figure");
+  pathAt(60).DeleteSubPathAt(0);
+  expectBounds("figure that goes");
+  all.SetAt(60, GMakeShared<GOClipPath>(pathAt(2)));
+  expectBounds("other member");
 }
 
 TEST_F(GOClippingObjectTest, WhatAVisitorRemovesGoesFromAllGroups) {

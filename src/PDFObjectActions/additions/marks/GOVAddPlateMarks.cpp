@@ -19,7 +19,6 @@ GOVAddPlateMarks::GOVAddPlateMarks(const GOVIdentity& card) : GOVDefaultAdd(card
 
 void GOVAddPlateMarks::BeforePage() {
   plates_.Reset();
-  clips_.Reset();
   shown_.Prepare(*GOContextStack::GetCurrentDocument());
 }
 
@@ -33,7 +32,7 @@ bool GOVAddPlateMarks::IsPrinted(GOElement& element) {
   if (!shown_.SelectContentElement(element)) return false;
   GRect window = GOVBounds::Cut(GOContextStack::GetCurrentPage()->GetBox(GOPage::kMediaBox), GOVFormLimits::GetRoom());
   if (const GOClipRef& clip = element.GetClipping())
-    window = GOVBounds::Cut(window, GOVBounds::ToPage(clips_->Get(clip)));
+    window = GOVBounds::Cut(window, GOVBounds::ToPage(clip->GetBounds(kGOContentSpace)));
   if (window.IsEmpty()) return false;
   inWindow_.SetRegion(window.Transform(GOContextStack::GetBaseMatrix()));
   return inWindow_.SelectElement(element);

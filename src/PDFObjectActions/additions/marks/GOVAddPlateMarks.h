@@ -5,7 +5,6 @@
 #include "PDFObjectActions/additions/marks/GOColorMarksSupport.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
-#include "PDFObjectActions/support/bounds/GOVClipBounds.h"
 #include "VisitorFrameworkLayer/kinds/GOVAdd.h"
 
 // The base of additions that draw a mark for each plate that the selected objects of a page print on. What layers or
@@ -32,7 +31,6 @@ class GOVAddPlateMarks : public GOVDefaultAdd {
   bool IsPrinted(GOElement& element);
 
   GOVWork<GOPlateNames> plates_;
-  GOVWork<GOVClipBounds> clips_;
   GOVSelectOptionalContent shown_{GOVSelectOptionalContent::kVisibleByDefault, GOVSelectOptionalContent::kPrinted};
   GOVSelectHitElement inWindow_{GRect(), false, false, false};
 };

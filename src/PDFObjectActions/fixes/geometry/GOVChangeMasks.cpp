@@ -118,10 +118,13 @@ void GOVChangeReleaseMask::ExpandInto(GOVisitorList& list) const {
 }
 
 void GOVChangeReleaseMask::Show(const GOClippingObject& clip, const GOElement& element) {
-  if (!released_->insert(clip.GetCreationNumber()).second) return;
+  if (!released_->clips.insert(clip.GetCreationNumber()).second) return;
   if (clip.IsPlainGroup()) {
-    const std::vector<GOClipRef> members = static_cast<const GOClippingGroup&>(clip).GetMembers();
+    const auto& group = static_cast<const GOClippingGroup&>(clip);
+    const std::int32_t known = released_->last ? group.CountCommonMembers(*released_->last) : 0;
+    const std::vector<GOClipRef> members = group.GetMembers(known);
     for (auto member = members.rbegin(); member != members.rend(); ++member) Show(**member, element);
+    released_->last = GSharedObject<const GOClippingGroup>(&group);
     return;
   }
   GOGraphicsState state;

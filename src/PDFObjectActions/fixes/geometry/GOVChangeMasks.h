@@ -49,5 +49,10 @@ class GOVChangeReleaseMask final : public GOVClass<GOVChangeReleaseMask, GOVDefa
   static inline const GText kFinding{4308120, "Released mask"};
   static inline const GText kReadout{308120, "Released mask"};
 
-  GOVWork<std::unordered_set<std::uint32_t>> released_;  // creation numbers
+  struct Released {
+    std::unordered_set<std::uint32_t> clips;  // creation numbers
+    GSharedObject<const GOClippingGroup> last;
+  };
+
+  GOVWork<Released> released_;
 };

@@ -15,6 +15,7 @@ namespace {
 // The boxes through which a clip lets something show: that which its paths have in common, or the part of each of its
 // texts in there. None when it holds neither.
 std::vector<GRect> GetClipWindows(const GOClipRef& clip) {
+  if (clip->IsOneFigure()) return {clip->GetBounds(kGOContentSpace)};
   std::optional<GRect> paths;
   std::vector<GRect> texts;
   for (std::vector<GOClipRef> open{clip}; !open.empty();) {

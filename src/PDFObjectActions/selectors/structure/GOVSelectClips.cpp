@@ -50,9 +50,16 @@ bool GOVSelectClippedObjects::SelectElement(GOElement& element) { return static_
 bool GOVSelectCompleteClippingGroup::SelectObject(GOObject& object) { return object.IsSelected(); }
 
 bool GOVSelectCompleteClippingGroup::SelectEndClippingGroup(GOClippingGroup& group) {
-  const std::vector<GOClipRef> members = group.GetMembers();
-  return !members.empty() &&
-         std::all_of(members.begin(), members.end(), [](const GOClipRef& clip) { return clip->IsSelected(); });
+  const std::int32_t known = last_->group ? group.CountCommonMembers(*last_->group) : 0;
+  std::int32_t selected = std::min(known, last_->selected);
+  if (selected == known) {
+    for (const GOClipRef& member : group.GetMembers(known)) {
+      if (!member->IsSelected()) break;
+      ++selected;
+    }
+  }
+  *last_ = {GSharedObject<const GOClippingGroup>(&group), selected};
+  return selected > 0 && selected == group.GetCount();
 }
 
 const GOVRegistration<GOVSelectClippedObjects> kRegisterSelectClippedObjects;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <unordered_set>
 
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects the clips of the selected elements, with all members of groups.
@@ -40,4 +41,14 @@ class GOVSelectCompleteClippingGroup final : public GOVClass<GOVSelectCompleteCl
   std::int32_t GetSelectionInputs() const override { return 1; }
   bool SelectObject(GOObject& object) override;
   bool SelectEndClippingGroup(GOClippingGroup& group) override;
+  void AfterPage() override { last_.Reset(); }
+
+ private:
+  // The next group mostly grew from it.
+  struct Judged {
+    GSharedObject<const GOClippingGroup> group;
+    std::int32_t selected = 0;  // so many members at its start
+  };
+
+  GOVWork<Judged> last_;
 };

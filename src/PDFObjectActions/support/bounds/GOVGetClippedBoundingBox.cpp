@@ -10,6 +10,7 @@ GOVGetClippedBoundingBox::GOVGetClippedBoundingBox(bool selectedOnly, Limit limi
     : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), selectedOnly_(selectedOnly), limit_(limit) {}
 
 GRect GOVGetClippedBoundingBox::Clip(const GRect& box, const GOClippingObject& clip) const {
+  if (!selectedOnly_ && clip.IsOneFigure()) return GOVBounds::Cut(box, clip.GetBounds(kGOContentSpace));
   GRect shown;
   if (clip.IsKind(GOObjectKind::kClippingGroup)) {
     const bool addsUp = !clip.IsPlainGroup();

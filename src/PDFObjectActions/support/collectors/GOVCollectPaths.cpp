@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 
 bool GOCollectedPath::ShowsAt(const GPoint& place) const {
   constexpr double kNoise = 0.01;  // forms may be as large as the line that they hold
@@ -10,8 +11,9 @@ bool GOCollectedPath::ShowsAt(const GPoint& place) const {
 
 void GOVCollectPaths::VisitPath(GOPath& path) {
   const GMatrix& toPage = GOContextStack::GetDisplayMatrix();
-  GRect room = shown_.ClipToVisible(GOVBounds::kEverywhere, nullptr), window = clips_.Get(path.GetClipping());
+  GRect room = shown_.ClipToVisible(GOVBounds::kEverywhere, nullptr);
   if (!room.IsUnbounded()) room.Transform(GOContextStack::GetBaseMatrix());
-  if (!window.IsUnbounded()) room = room.Intersect(window.Transform(toPage));
+  if (const GOClipRef& clip = path.GetClipping())
+    room = room.Intersect(clip->GetBounds(kGOContentSpace).Transform(toPage));
   paths_.Append({&path, toPage, room});
 }

@@ -2,7 +2,6 @@
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
-#include "PDFObjectActions/support/bounds/GOVClipBounds.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
@@ -29,6 +28,5 @@ class GOVCollectPaths final : public GOVCollector {
 
  private:
   GTable<GOCollectedPath>& paths_;
-  GOVClipBounds clips_;
   GOVGetClippedBoundingBox shown_{false, GOVGetClippedBoundingBox::kNoLimit};
 };

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
-#include "PDFObjectActions/support/bounds/GOVClipBounds.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 
 namespace {
 
@@ -25,14 +25,13 @@ GOOutsideMarks::GOOutsideMarks(GOPage& page) {
   const auto addIfOutside = [&](GRect box) {
     if (!box.IsEmpty() && !box.IsUnbounded() && !Overlap(box, trim)) Add(box.Transform(view));
   };
-  GOVClipBounds clips;
   GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     if (found.element.IsKind(GOObjectKind::kForm)) return;
     const auto* path = found.element.IsKind(GOObjectKind::kPath) ? static_cast<GOPath*>(&found.element) : nullptr;
     if (path && !path->IsStroked() && !path->IsFilled()) return;
     const GOClipRef& clip = found.element.GetClipping();
     GRect window = GOVFormLimits::GetRoom();
-    if (clip) window = GOVBounds::Cut(window, clips.Get(clip).Transform(found.matrix));
+    if (clip) window = GOVBounds::Cut(window, clip->GetBounds(kGOContentSpace).Transform(found.matrix));
     const GRect shown = GOVBounds::Cut(found.box, window);
     const std::int32_t figures = path ? path->GetSubPathCount() : 1;
     if (figures < 2 || figures > kMostFigures || !Overlap(shown, trim)) return addIfOutside(shown);

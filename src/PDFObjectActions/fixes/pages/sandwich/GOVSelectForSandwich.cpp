@@ -32,7 +32,7 @@ bool IsTransparentFormGroup(const GOForm& form) {
 }
 
 bool IsClippedByText(const GOClippingObject* clip) {
-  if (!clip) return false;
+  if (!clip || clip->IsOneFigure()) return false;
   if (!clip->IsKind(GOObjectKind::kClippingGroup)) return clip->IsKind(GOObjectKind::kClipText);
   const std::vector<GOClipRef> members = static_cast<const GOClippingGroup*>(clip)->GetMembers();
   return std::any_of(members.begin(), members.end(), [](const GOClipRef& one) { return IsClippedByText(one.Get()); });
