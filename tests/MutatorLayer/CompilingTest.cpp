@@ -191,6 +191,14 @@ TEST_F(Compiling, EmbeddedChecksSeeWhatAllFixesHaveMade) {
   EXPECT_NE(text.find("CMYK color is used"), std::string::npos) << text;
 }
 
+TEST_F(Compiling, ADefaultSpaceOutlivesTheProfilesOfItsObjects) {
+  const std::string items = "item PDFXCompliancy Standard=x4 Fix=true\nitem ColorICCTaggedText Fix=true";
+  const auto document = Open("1 0 0 rg 0 0 9 9 re f");
+  RunProfile(*document, items);
+  const std::string again = RunProfile(*document, items).GetText();
+  EXPECT_EQ(again.find("RGB is used while"), std::string::npos) << again;
+}
+
 TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
   const auto file = MakeProfile("item NumberOfPages Pages=$Count");
   GmProfile& profile = *file->GetProfile();

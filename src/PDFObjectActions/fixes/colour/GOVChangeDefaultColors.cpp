@@ -110,16 +110,18 @@ const GOColorSpaceRef& GOVChangeDefaultColors::GetAdoptedSpace(Family family) {
 
 GOVChangeDefaultColors::Action GOVChangeDefaultColors::ClassifyFamily(Family family, const GOColorSpaceRef& present,
                                                                       const std::vector<GOColorSpaceRef>& used,
-                                                                      Others others) const {
+                                                                      bool isBypassed, Others others) const {
   const DefaultSpaceSlot& slot = kDefaultSpaceSlots[family];
   const GOUniformSpaceRef& wanted = spaces_[family];
   if (wanted ? wanted->GetComponentCount() != slot.components : others == kLeaveOthers) return Action::kKeep;
-  const bool inUse = std::ranges::any_of(used, [&](const GOColorSpaceRef& space) {
-    return space->GetFamily() == slot.device || (present && space->IsEqual(*present));
-  });
+  const auto isUsed = [&](const auto& matches) { return std::ranges::any_of(used, matches); };
+  const bool usesDevice = isUsed([&](const GOColorSpaceRef& space) { return space->GetFamily() == slot.device; });
+  const bool inUse =
+      usesDevice || (present && isUsed([&](const GOColorSpaceRef& space) { return space->IsEqual(*present); }));
   if (!inUse) return present ? Action::kDropUnused : Action::kKeep;
   if (!wanted) return present ? Action::kRemove : Action::kKeep;
-  return present && (onlyIfAbsent_ || present->IsEqual(*wanted)) ? Action::kKeep : Action::kInstall;
+  const bool stays = present && (onlyIfAbsent_ || (present->IsEqual(*wanted) && !(usesDevice && isBypassed)));
+  return stays ? Action::kKeep : Action::kInstall;
 }
 
 GOVEdit::Result GOVChangeDefaultColors::UpdateContainer(GOContainer& container, Others others) {
@@ -128,12 +130,16 @@ GOVEdit::Result GOVChangeDefaultColors::UpdateContainer(GOContainer& container, 
   // Of a content that could not be read to its end nobody knows what it uses, and it is never written.
   if (const GOContent* content = container.ReadContent(); content && !content->IsComplete()) return kUnchanged;
 
+  // With objects in the device space itself, as after a conversion, the next write would give the Default space up.
+  bool isBypassed = false;
+  ForEachOwnContent(container, [&](GOContent& content) { isBypassed |= GOMeetsDefaultSpaces(content); });
+
   GODeviceFamilies affected;
   std::array<GOColorSpaceRef, kFamilyCount> newSpaces;
   Result result = kUnchanged;
   for (const Family family : {kCMYK, kRGB, kGray}) {
     const DefaultSpaceSlot& slot = kDefaultSpaceSlots[family];
-    const Action action = ClassifyFamily(family, (container.*slot.get)(), used, others);
+    const Action action = ClassifyFamily(family, (container.*slot.get)(), used, isBypassed, others);
     affected.*slot.flag = action != Action::kKeep;
     if (action == Action::kInstall) newSpaces[family] = GetAdoptedSpace(family);
     if (action == Action::kInstall || action == Action::kRemove) result = kChanged;

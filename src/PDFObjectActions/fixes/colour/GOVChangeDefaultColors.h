@@ -41,7 +41,7 @@ class GOVChangeDefaultColors final : public GOVClass<GOVChangeDefaultColors, GOV
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   Action ClassifyFamily(Family family, const GOColorSpaceRef& present, const std::vector<GOColorSpaceRef>& used,
-                        Others others) const;
+                        bool isBypassed, Others others) const;
   const GOColorSpaceRef& GetAdoptedSpace(Family family);
   Result UpdatePresent(GOContainer& container);
   Result UpdateDrawing(GOContainer& drawing, const GOResource& resource);
