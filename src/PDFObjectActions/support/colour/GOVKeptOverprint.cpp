@@ -152,7 +152,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
 }
 
 void GOVKeptOverprint::DropNewInks(GOVSide sides) const {
-  constexpr double kWeak = 0.1, kWeakBlack = 0.125;  // PANTONE colours in Lab bring up to 12% of black
+  constexpr double kWeak = 0.1, kWeakBlack = 0.125, kMostlyBlack = 0.5;
   paints_.ChangeColors(
       [&](GOColor& color, GOVSide side) {
         if (color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || !color.GetValue()) return false;
@@ -162,6 +162,14 @@ void GOVKeptOverprint::DropNewInks(GOVSide sides) const {
         const double strongest = std::ranges::max(inks);
         for (std::size_t i = 0; i < inks.size(); ++i) {
           if (spared[i] && inks[i] < (i == kGOBlackPlate ? kWeakBlack : kWeak) * strongest) inks[i] = 0;
+        }
+        // Where there is more of it, the other inks make its gray. What is mostly black hides text beneath anyway.
+        const double black = spared[kGOBlackPlate] ? inks[kGOBlackPlate] : 0;
+        if (black > 0 && black < kMostlyBlack && black < strongest) {
+          for (const std::int32_t i : {kGOCyanPlate, kGOMagentaPlate, kGOYellowPlate}) {
+            if (!spared[i]) inks[i] = 1 - (1 - inks[i]) * (1 - black);
+          }
+          inks[kGOBlackPlate] = 0;
         }
         if (std::ranges::equal(inks, color.View())) return false;
         color = GOColor(color.GetColorSpace(), inks);

@@ -31,8 +31,8 @@ class GOVKeptOverprint {
   void Require(const GOColorSpaceResource& target, GOVSide sides) const;
 
   // Conversions by profiles and device links bring a little of other inks into CMYK, which would clear plates that the
-  // colour left alone: magenta over black text took the text away. This takes what is weak off such plates again. Not
-  // for colours that somebody has chosen.
+  // colour left alone: magenta over black text took the text away. This takes what is weak off such plates again, and
+  // more of black, whose gray the other inks make instead. Not for colours that somebody has chosen.
   void DropNewInks(GOVSide sides) const;
 
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
