@@ -24,7 +24,7 @@ bool ShowsSignsForLetters(const GOTextBase& text) {
   for (const std::string_view style : {"regular", "italic", "oblique", "bold"}) {  // as in "Symbol,BoldItalic"
     if (name.ends_with(style)) name.resize(name.size() - style.size());
   }
-  const bool isSymbol = name == "symbol" || name == "symbolmt";
+  const bool isSymbol = name == "symbol" || name == "symbolmt" || name.starts_with("standardsym");
   if (!isSymbol && (!GFIsNameOfSymbols(name) || name.find("symbol") != name.npos)) return false;
   const GSharedObject<GFEncoding> encoding = font.GetEncoding();
   return GOVAnyCode(text, [&](const GCharCode& code) {
