@@ -1,8 +1,10 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 
+#include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "font-services/GSkyFontsTool.h"
 
 namespace {
@@ -58,6 +60,24 @@ const GText kOldCompositeFontSubset{308548,
 const GText kFontVersionNotFound{4310088, "Could not find %1 version"};
 const GText kFontLicenceForbids{4310089, "operation not allowed by the font license"};
 const GText kFontNotReembedded{4310091, "Could not unembed the font as part of the reembed action"};
+
+// Whether the whole program lacks glyphs of the subset, which may call them by names of its own. TrueType programs find
+// theirs by characters.
+bool LacksGlyphsOfSubset(const GFFont& whole, const GOFontResource& subset) {
+  if (GFFontTrueType::CanHold(whole) || !subset.IsKind(GOObjectKind::kSimpleFontResource)) return false;
+  const GSharedObject<GFEncodingSimple> encoding = static_cast<const GOSimpleFontResource&>(subset).GetSimpleEncoding();
+  GFEncodingSimple ofWhole(*encoding);
+  ofWhole.SetFont(whole);
+  const auto hasGlyph = [](const GFEncodingSimple& asked, const GCharCode& code) {
+    std::int32_t gid;
+    return asked.CheckGlyph(code) == GFEncoding::kGlyphPresent && asked.GetGlyphID(code, gid) && gid != 0;
+  };
+  for (int i = 0; i <= UINT8_MAX; ++i) {
+    const GCharCode code(static_cast<std::uint8_t>(i));
+    if (hasGlyph(*encoding, code) && !hasGlyph(ofWhole, code)) return true;
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -156,7 +176,7 @@ void GOVChangeEmbedFont::PlanEmbedding(const GOFontResource& font, Plan& plan) {
     plan.reason = ExplainRefusal(font, GOFontResource::kNotInstalled);
     return;
   }
-  if (font.IsSubset() && GOVIsEncodedByProgram(font)) {
+  if (font.IsSubset() && (GOVIsEncodedByProgram(font) || LacksGlyphsOfSubset(installed, font))) {
     plan.reason = kFontNotReembedded.ToString();
     return;
   }
