@@ -7,7 +7,7 @@
 //   GpetItem({.name = kName, …}, Facts{kColumns, 6014, 7007, 6015, 7008, 6036, 6030, 7311, {kHeading, kCell, kRepair}})
 class GpetPageGridItem : public GpetProfileItem {
  protected:
-  enum Direction { kColumns, kRows };
+  enum Direction : std::int32_t { kColumns = 39, kRows = 40 };  // the IDs of their items
   struct Facts {
     Direction direction;
     std::int32_t cellTag, oldCell, spacingTag, oldSpacing, editorFlagTag, fixTag, oldFix;
