@@ -75,6 +75,21 @@ TEST_F(ItemsByTools, RecompressedImagesKeepTheirPixels) {
   EXPECT_EQ(Ask(kPixels), before);
 }
 
+TEST_F(ItemsByTools, ResampledImagesAreCompressedAsWanted) {
+  const auto compress = [&](const std::string& more) {
+    Start(
+        "2 0 0 1 0 0 cm /A Do & res XObject /A 10 0 R & stream 10 <</Type/XObject/Subtype/Image/Width 8/Height 4"
+        "/BitsPerComponent 8/ColorSpace/DeviceGray>> abcdefghijklmnopqrstuvwxyzabcdef");
+    Apply("item ImagesColorGrayCmpr Uncompressed=true Fix=true Compression=jpeg Quality=low\n" + more);
+    return Ask("pdfimages -list $F | tail -n 1 | tr -s ' ' | cut -d' ' -f5");
+  };
+  const std::string kQuality = "pdfimages -all $F $F.i && head -c 89 $F.i*.jpg | md5sum";  // its table stands there
+  EXPECT_EQ(compress("item ImagesResolution Condition=more Resolution=150 NewResolution=144 Fix=true"), "4\n");
+  const std::string resampled = Ask(kQuality);
+  EXPECT_EQ(compress(""), "8\n");
+  EXPECT_EQ(Ask(kQuality), resampled);
+}
+
 TEST_F(ItemsByTools, NoRGBIsLeftWhateverItsProfile) {
   Start(
       "/Im0 Do 1 0 0 rg 0 0 9 9 re f /I cs 0 1 0 sc 9 9 9 9 re f 0 1 0 RG 9 9 9 9 re S & res ColorSpace /I[/ICCBased "
