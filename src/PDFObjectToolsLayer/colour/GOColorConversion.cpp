@@ -143,6 +143,11 @@ bool GOKeepsBlackInk(const GOColor& color, const GOColorSpaceResource& target, c
          GOKeepsBlackInk(*color.GetColorSpace(), target, settings);
 }
 
+bool GOGoesToBlackPlate(const GOColorSpaceResource& alternate, const GOColorSpaceResource& target) {
+  return alternate.GetFamily() == GOColorSpaceResource::kDeviceGray &&
+         target.GetFamily() == GOColorSpaceResource::kDeviceCMYK;
+}
+
 bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target) {
   const GOColorSpaceRef base = space.GetUltimateBaseSpace();
   return target.GetComponentCount() == GOCMYKValue::kCount && base &&

@@ -48,6 +48,10 @@ bool GOKeepsBlackInk(const GOColorSpaceResource& source, const GOColorSpaceResou
 // The same for such a colour, or for the strongest of several, without spot inks (GOWithoutInks).
 bool GOKeepsBlackInk(const GOColor& color, const GOColorSpaceResource& target, const GOConversionSettings& settings);
 
+// Whether a spot colour with this alternate space, such as Schwarz, is meant for the black plate, as the gray of a page
+// is: by a profile it would become a mix of all inks.
+bool GOGoesToBlackPlate(const GOColorSpaceResource& alternate, const GOColorSpaceResource& target);
+
 // Registration marks stay on every plate of CMYK with their tint, whatever their alternate space makes them look like.
 bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target);
 

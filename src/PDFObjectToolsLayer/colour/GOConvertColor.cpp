@@ -50,7 +50,8 @@ std::unique_ptr<GOColor> ConvertToProcessSpace(const GOColor& color, const GOCol
     if (!reduced) return nullptr;
   }
   const GOColor& base = reduced ? *reduced : color;
-  if (GOKeepsBlackInk(base, *target, settings)) {
+  const bool isGrayInk = settings.useEngine && wasSpot && GOGoesToBlackPlate(*base.GetColorSpace(), *target);
+  if (isGrayInk || GOKeepsBlackInk(base, *target, settings)) {
     GOConversionSettings plain = settings;
     plain.useEngine = false;
     return ConvertToProcessSpace(color, target, plain, changed);

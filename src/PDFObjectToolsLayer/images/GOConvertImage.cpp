@@ -26,6 +26,7 @@ bool KeepsBlackInk(const GOImageInterface& image, const GOColorSpaceResource& ba
                    const GOConversionSettings& settings) {
   if (!base.As<GOSpecialColorSpace>() && !GOKeepsBlackInk(base, target, settings)) return false;
   const std::unique_ptr<GOImageFilter> source = GOWithoutSpotColors(std::make_unique<GOImageFilterSource>(image));
+  if (base.As<GOSpecialColorSpace>() && GOGoesToBlackPlate(*source->GetColorSpace(), target)) return true;
   if (!GOKeepsBlackInk(*source->GetColorSpace(), target, settings)) return false;
   constexpr double kLeast = 0.01;
   constexpr std::int32_t kPixels = 4096;

@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
@@ -144,7 +145,9 @@ bool KeepsBlackInk(const GOShadingResource& shading, const GOColorSpaceResource&
   const GTable<bool> used = shading.GetImplementation()->GetUsedComponents(/*withBackground=*/true);
   const std::vector<double> strongest(used.begin(), used.end());
   const std::unique_ptr<GOColor> inks = GOWithoutInks(GOColor(shading.GetColorSpace(), strongest));
-  return inks && GOKeepsBlackInk(*inks, target, settings);
+  if (!inks) return false;
+  const bool isSpot = shading.GetColorSpace()->As<GOSpecialColorSpace>() != nullptr;
+  return (isSpot && GOGoesToBlackPlate(*inks->GetColorSpace(), target)) || GOKeepsBlackInk(*inks, target, settings);
 }
 
 std::optional<GOConversionSettings> SettingsOfCurrentElement() {

@@ -144,6 +144,13 @@ TEST_F(ColorFixesTest, BlackInkAloneStaysAsStrongInTextAsInPictures) {
   EXPECT_TRUE(HasInk("Black", 0.4));
 }
 
+TEST_F(ColorFixesTest, SpotColorsThatLookGrayGoToTheBlackPlateAlone) {
+  const ManagedColors managed;
+  LoadStripes("[/Separation/Schwarz/DeviceGray<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]", "0.4", "66");
+  EXPECT_EQ(RunStored(GOVChangeConvertColor()).hits, 6);
+  EXPECT_TRUE(HasInk("Black", 0.4));
+}
+
 TEST_F(ColorFixesTest, ADeviceLinkToGrayIsForBlackInkToo) {
   const ManagedColors managed;
   const std::string link = MakeLink("", ManagedColors::PathOf("default_gray"));
