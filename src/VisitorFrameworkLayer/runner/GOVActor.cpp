@@ -529,13 +529,51 @@ std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t per
   return starts;
 }
 
-// The selectors in front of a part belong to it, too.
+// How many entries of the selection stack a visitor and those behind it go by that stand on it before.
+std::int32_t CountEntriesNeeded(const GOVisitorBase& visitor, std::int32_t neededBehind) {
+  constexpr std::int32_t kNeededByActions = 2;  // some look at the one below the top
+  GOVisitorList expanded;
+  visitor.ExpandInto(expanded);
+  std::int32_t needed = neededBehind;
+  for (std::int32_t i = expanded.GetCount() - 1; i >= 0; --i) {
+    const auto* selector = dynamic_cast<const GOVSelect*>(expanded[i].get());
+    if (!selector) {
+      needed = std::max(needed, kNeededByActions);
+      continue;
+    }
+    const GOVSelectOperator* single = GOVSelectOperator::From(*selector);
+    const bool pushes = !single || single->GetOperatorCode() != GOVSelectOperator::kPop;
+    const std::int32_t left = std::max(needed - (pushes ? 1 : 0), 0);
+    needed = std::max(left + std::max(selector->GetSelectionRemovals(), 0), selector->GetSelectionInputs());
+  }
+  return needed;
+}
+
+// The selectors in front of `start` whose answers still matter to somebody behind it stand from here on.
+std::int32_t FindNeededSelectors(const GOVisitorList& list, std::int32_t start) {
+  std::int32_t first = list.GetCount(), needed = 0;
+  while (first > 0 && (first > start || needed > 0)) {
+    const GOVisitorBase& visitor = *list[--first];
+    if (first >= start || visitor.GetVisitorFamily() == GOVFamily::kSelect)
+      needed = CountEntriesNeeded(visitor, needed);
+  }
+  return first;
+}
+
+// The selectors in front of a part belong to it, too, as far as it goes by them.
 std::vector<GOVTable> Divide(GOVTable list, const std::vector<std::int32_t>& starts,
                              const std::shared_ptr<const GOVKeptSelection>& selection) {
   std::vector<GOVTable> parts(starts.size());
+  std::vector<std::int32_t> firstSelectors(starts.size());
+  for (std::size_t k = 1; k < parts.size(); ++k) {
+    firstSelectors[k] = FindNeededSelectors(list.GetVisitors(), starts[k]);
+  }
   for (std::size_t k = parts.size(); --k > 0;) {
     for (std::int32_t i = 0; i < starts[k]; ++i) {
-      if (PreparesOthers(*list.GetVisitors()[i])) parts[k].AddVisitor(list.GetVisitors()[i]->Clone());
+      const GOVisitorBase& visitor = *list.GetVisitors()[i];
+      // The first of the list is also the first to meet what can't be read of a page.
+      const bool isNeeded = i == 0 || i >= firstSelectors[k] || visitor.GetVisitorFamily() != GOVFamily::kSelect;
+      if (isNeeded && PreparesOthers(visitor)) parts[k].AddVisitor(visitor.Clone());
     }
     parts[k].AddVisitor(std::make_unique<GOVGiveBackSelection>(selection));
     while (list.GetCount() > starts[k]) parts[k].AddVisitor(list.TakeVisitor(starts[k]));

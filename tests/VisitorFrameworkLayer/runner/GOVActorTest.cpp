@@ -26,6 +26,12 @@ class Notices final : public GOVClass<Notices, GOVSettings> {
   std::string* log_;
 };
 
+// Goes by what the fixes in front have made of all pages, so that it gets a pass of its own.
+class LateCheck final : public GOVClass<LateCheck, GOVDefaultCheck> {
+ public:
+  LateCheck() : GOVClass({.kinds = GOVKinds::kAllContents, .needs = GOVFacts::kOthers}) {}
+};
+
 class FailingLogger final : public GOVChangeLogger {
  public:
   void BeginLogging() override {}
@@ -301,6 +307,22 @@ TEST_F(ActorTest, WhatPagesShareStaysSelectedBehindAChange) {
     table.Add<TestCheck>(isShared);
     const auto document = Open(page + " & next & " + page + " & next & " + page + " & " + shared);
     EXPECT_EQ(RunVisitors(*document, table).GetText(), "Changed (1x on page 1) & Found (2x on pages 2-3)") << page;
+  }
+}
+
+TEST_F(ActorTest, SelectorsJudgeAPageAgainForThoseWhoGoByThem) {
+  const std::pair<int, const char*> rows[] = {{0, "abcd acd"}, {1, "abcd abcd"}};  // "a" leads every pass
+  for (const auto& [pops, judged] : rows) {
+    std::string log;
+    GOVTable table;
+    const auto select = [&](char name) { table.Add<TestSelector>(OnPage([&log, name](GOPage&) { log += name; })); };
+    for (const char name : {'a', 'b', 'c'}) select(name);
+    table.Add<TestFix>(Thicken);
+    select('d');
+    for (int i = 0; i < pops; ++i) table.Add<Op>(Op::kPop);
+    table.Add<LateCheck>();
+    RunVisitors(*Open(Pages(1)), table);
+    EXPECT_EQ(log.insert(4, " "), judged);
   }
 }
 
