@@ -104,18 +104,19 @@ void GpetAppendOverprintModeFix(GpetList& list, GOPDFXSupport::StandardCode stan
           .SetCheckConvertedValues();
     };
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      // What few objects have comes first: the rest of an AND is only asked for those.
+      list.Select<GOVSelectOPM>(/*fill=*/true, /*stroke=*/true, kGOVNonzeroOverprint);
+      list.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
       selectTaggedSide(side);
+      list.And();
       selectSolidBlack(side);
       list.And();
-      // The other side would keep its profile, and with that the whole object from mode 1.
+      // Another colour on the other side would keep its profile, and with that the whole object from mode 1.
       selectTaggedSide(side == kGOVFill ? kGOVStroke : kGOVFill);
+      list.Not();
       selectSolidBlack(side == kGOVFill ? kGOVStroke : kGOVFill);
-      list.Not();
+      list.Or();
       list.And();
-      list.Not();
-      list.And();
-      list.And<GOVSelectOPM>(/*fill=*/true, /*stroke=*/true, kGOVNonzeroOverprint);
-      list.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);
       scope();
       GpetFixInside<GOVChangeColorRemap>(list, rules.table, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
     }
