@@ -155,7 +155,7 @@ class SignOffExports : public testing::Test {
   }
 
   // Of a session of the document.
-  std::int32_t GetStatus(std::int32_t index, std::string* comment = nullptr) {
+  std::int32_t GetStatus(std::int32_t index, std::string* comment = nullptr, std::int32_t* edits = nullptr) {
     char buffer[256];
     NLM_Text text{sizeof text, buffer, sizeof buffer};
     NLM_ProfileComparisons none{};
@@ -169,6 +169,7 @@ class SignOffExports : public testing::Test {
     block.comment = &text;
     EXPECT_EQ(NLM_Tallyview_GetSessionInfo(&block), NLM_OK);
     if (comment) comment->assign(buffer, text.length);
+    if (edits) *edits = block.editLogCount;
     return block.preflight;
   }
 
@@ -577,6 +578,15 @@ TEST_F(SignOffExports, ASaveWithOtherSecurityIsCheckedAnew) {
     block.path = &path;
     block.passwords = &passwords;
     block.encryption = NLM_ENCRYPTION_AES_128;
+    {
+      const SmallDisk disk(1 << 12);
+      EXPECT_GE(NLM_SavePdf(&block), NLM_FIRST_ERROR);
+    }
+    SaveAndOpen();
+    std::int32_t edits = -1;
+    EXPECT_EQ(GetStatus(CountSessions(pdf_) - 2, nullptr, &edits), NLM_PREFLIGHT_SUCCESS);
+    EXPECT_EQ(edits, length == 0 ? 1 : 0);  // the profile is another one
+    OpenRecorded();
     ASSERT_EQ(NLM_SavePdf(&block), NLM_OK);
     EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), length == 0 ? NLM_PREFLIGHT_SUCCESS : NLM_PREFLIGHT_NOT_PREFLIGHTED);
   }

@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/core/GSubject.h"
 #include "PDFObjectLayer/core/GPtrTable.h"
+#include "VeltracePDFCoreLayer/format/Certificate.h"
 #include "VeltracePDFCoreLayer/manager/GvwWorkflowDict.h"
 #include "VeltracePDFCoreLayer/sessions/GvwSession.h"
 #include "pdf-core/objects/GADocMessages.h"
@@ -22,6 +23,7 @@ class GvwHistorySessionCertify1;
 class GvwHistorySessionCertify2;
 class GvwPrivateDataReaderWriter;
 class GvwSignatureTracker;
+enum class GvwDocumentState : std::int32_t;
 
 namespace VT2 {
 class Root;
@@ -119,7 +121,9 @@ class GvwSessionManager final : public GObserver,
   // The save.
   void DropVoidFileRecord();
   void StoreActiveSession(GADocSaveParams& params);
+  struct StoredSession;
   void LogNewForm(const GADocSaveParams& params);
+  void TakeBackNewForm(const StoredSession& stored);
   void TakeBackActiveSession();
   void DropRemovedSignatures();
   void DecideVersion(GADocSaveParams& params);
@@ -170,7 +174,11 @@ class GvwSessionManager final : public GObserver,
   struct StoredSession {
     bool hasEntry = false;
     std::int32_t formRecord = -1;  // in the edit log
-    std::int64_t startByte = -1;   // where it was set to 0
+    // What held before that record, and what had changed.
+    std::vector<std::pair<GSharedObject<VT2::Certificate>, VT2::CertificateState>> certificates;
+    GvwDocumentState state{};
+    VT2::Zones zones;
+    std::int64_t startByte = -1;  // where it was set to 0
     GInternedName fileKey;
     std::vector<GPair<GADict, GAObject>> fileCopies;         // that other references lost
     std::vector<GPair<GADict, GAObject>> removedSignatures;  // that entries no longer name

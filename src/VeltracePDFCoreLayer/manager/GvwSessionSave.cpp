@@ -93,8 +93,21 @@ void GvwSessionManager::DropRemovedSignatures() {
 void GvwSessionManager::LogNewForm(const GADocSaveParams& params) {
   const bool changesSecurity = ChangesSecurity(doc_, params);
   if (!changesSecurity && (params.IsIncremental() || params.IsLinearize() == doc_.IsLinearized())) return;
+  for (VT2::Certificate* certificate : record_->GetCertificates()) {
+    if (!certificate->IsInvalidated()) stored_->certificates.emplace_back(certificate, certificate->GetState());
+  }
+  stored_->zones = record_->GetActiveSession()->zones;
+  stored_->state = active_->GetCertify1().GetState();
   stored_->formRecord = active_->GetEditLogger().LogChange(
       GvwTexts::kSavedOtherwise, changesSecurity ? GOVCertify::kSecurity : GOVCertify::kNothing);
+}
+
+void GvwSessionManager::TakeBackNewForm(const StoredSession& stored) {
+  if (stored.formRecord < 0) return;
+  active_->GetEditLogger().RemoveRecord(stored.formRecord);
+  record_->GetActiveSession()->zones = stored.zones;
+  for (const auto& [certificate, state] : stored.certificates) certificate->SetState(state);
+  active_->GetCertify1().SetState(stored.state);
 }
 
 void GvwSessionManager::DropVoidFileRecord() {
@@ -108,7 +121,6 @@ void GvwSessionManager::DropVoidFileRecord() {
 void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
   DropVoidFileRecord();
   stored_ = std::make_unique<StoredSession>();
-  LogNewForm(params);
   const bool writes1 = WritesVersion1();
   if (writes1) ConvertSessionsToVersion1();
   active_->GetEditLogger().StopListening();
@@ -123,6 +135,7 @@ void GvwSessionManager::StoreActiveSession(GADocSaveParams& params) {
   }
   if (writes1_ ? active_->AttachLegacyCertificate() : active_->DetachLegacyCertificate()) NotifySessionsChanged();
   active_->CompleteCertificates();
+  LogNewForm(params);
   active_->SetEndTime(GDateTime::Now());
 
   if (writes1) {
@@ -185,7 +198,7 @@ void GvwSessionManager::TakeBackActiveSession() {
     session->ClearEndTime();
   }
   active_->GetEditLogger().StartListening();
-  if (stored->formRecord >= 0) active_->GetEditLogger().RemoveRecord(stored->formRecord);
+  TakeBackNewForm(*stored);
 }
 
 void GvwSessionManager::Receive(std::intptr_t key, const GADocDidSaveMessage& message) {

@@ -173,10 +173,9 @@ void GvwActiveSessionCertify1::WriteInProgress(const GADict& dict) const {
   dict.Put("SessionEnv"_name, GAName(doc, GBuffer(application.ToUTF8())));
   GAObject records, applications;
   editLog_.Write(doc, records, applications);
-  if (!records.IsNull()) {
-    dict.Put("Applications"_name, applications);
-    dict.Put("EditLog"_name, records);
-  }
+  // Without any edits these are null, which takes away what a save that failed has left.
+  dict.Put("Applications"_name, applications);
+  dict.Put("EditLog"_name, records);
   GvwUserInfo user;
   GetUserInfo(user);
   dict.Put("UserID"_name, GvwUserInfo::ToDict(user, doc, true));
