@@ -186,10 +186,14 @@ GprConverterPtr GprColorSetup::BuildConverter(const GprLayerInfo& source, GOConv
                                               const GprLayerInfo& target) {
   if (const Space& known = Find(*source.colorSpace); known.isInks) return BuildInkConverter(known, settings, target);
   const GCColorSpace &from = GetConverterSpace(source), &to = GetConverterSpace(target);
-  // Soft masks and groups in gray are not printed with it, so few who convert by profiles name one for gray.
-  const bool hasProfile =
-      target.colorSpace->GetFamily() != Family::kDeviceGray || LookupProfile(target, GOColorUse::kImage);
-  if (!hasProfile || IsSameColorSpace(source, settings, target)) settings.useEngine = false;
+  // Gray is for black ink, masks and groups, so few who convert by profiles name one for it.
+  const auto lacksProfile = [&](const GprLayerInfo& layer, GOColorUse use) {
+    return layer.colorSpace->GetFamily() == Family::kDeviceGray && !LookupProfile(layer, use);
+  };
+  if (lacksProfile(source, settings.use) || lacksProfile(target, GOColorUse::kImage) ||
+      IsSameColorSpace(source, settings, target)) {
+    settings.useEngine = false;
+  }
   std::unique_ptr<const GOColorConversion> conversion =
       settings.useEngine ? std::make_unique<GOColorConversion>(*SubstituteDeviceSpace(source, settings.use),
                                                                *SubstituteDeviceSpace(target, GOColorUse::kImage),

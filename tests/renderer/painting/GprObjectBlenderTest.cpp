@@ -575,8 +575,11 @@ TEST_F(BlenderTest, GrayMasksNeedNoProfileForGray) {
     }
   }
   const std::string image = "q 20 0 0 20 0 0 cm BI /W 1/H 1/BPC 8/CS/CMYK/F/AHx ID 00FF0000> EI Q";
+  std::string calibrated = Mask(".25 g" + kAll);
+  calibrated.replace(calibrated.find("/DeviceGray"), 11, "[/CalGray<</WhitePoint[0.9505 1 1.089]/Gamma 2.2>>]");
   Check({{"color", "/M gs" + kAll + Mask("0 1 0 0 k" + kAll), {0, 0, 0, 41}},
-         {"image", "/M gs" + kAll + Mask(image), {0, 0, 0, 41}}});
+         {"image", "/M gs" + kAll + Mask(image), {0, 0, 0, 41}},
+         {"gray in calibrated gray", "/M gs" + kAll + calibrated, {0, 0, 0, 25}, 2}});
 }
 
 }  // namespace
