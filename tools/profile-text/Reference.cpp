@@ -20,8 +20,8 @@ Made by `tools/make-profile --update-docs`; do not edit. `tools/make-profile IN.
 Selectors and operators (AND, OR, NOT) stand in postfix form before the actions that work on their selection. An action
 reports as a `warning`, or as it says: `error`, `signoff`, `silent`. What is not named keeps the default that stands
 below. `$Name` takes the value from a variable. Lists, points and rectangles have commas between their numbers; lengths
-are points. A number in the place of a parameter is a tag of the stored form. Parameters without a default below take
-values that no text can give.
+are points, and full ink is 1. A number in the place of a parameter is a tag of the stored form. Parameters without a
+default below take values that no text can give.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 )";

@@ -115,6 +115,7 @@ void GOVChangeRemapSpot::Fields(GOVFields& f) {
     double percent = *ink * 100;
     f(tag++, percent);
     if (f.IsReading()) *ink = percent / 100;
+    *ink = std::clamp(*ink, 0.0, 1.0);  // so that who gives percent here is told
   }
   f("FromAllSpotColors", 7, all_, 2, false);
   f("ToRepositoryColor", 8, toChosenColor_, 2, false);
