@@ -1,6 +1,7 @@
 // The operators that paint, each after those for the state of its object.
 
 #include <cmath>
+#include <optional>
 
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/content/GOContentWriter.h"
@@ -17,6 +18,7 @@
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAScalars.h"
 
 namespace {
@@ -36,6 +38,12 @@ bool TakesFillColor(const GOText& text) { return GOTextPaint::AtMost(text).isFil
 bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
 bool TakesStrokeColor(const GOText& text) { return GOTextPaint::AtMost(text).isStroked; }
 bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
+
+// Without resources of its own it uses those around it.
+bool MayUsePatterns(const GOForm& form) {
+  const std::optional<GADict> resources = GAFind<GADict>(form.GetStream().GetDict(), "Resources"_name);
+  return !resources || GAFind<GADict>(*resources, "Pattern"_name);
+}
 
 }  // namespace
 
@@ -228,6 +236,15 @@ GOStateRef<GOTransparencyState> GOContentWriter::GetCompositingOf(const GOForm& 
     record.SetAlphaIsShape(form.GetAlphaIsShape());
   if ((given & State::kBlendMode) || record.GetBlendModes() != form.GetBlendModes())
     record.SetBlendModes(form.GetBlendModes());
+  // Objects set their overprint themselves, but the cells of patterns begin with that of the form.
+  if (MayUsePatterns(form)) {
+    if ((given & State::kFillOverprint) || record.GetFillOverprint() != form.GetFillOverprint())
+      record.SetFillOverprint(form.GetFillOverprint());
+    if ((given & State::kStrokeOverprint) || record.GetStrokeOverprint() != form.GetStrokeOverprint())
+      record.SetStrokeOverprint(form.GetStrokeOverprint());
+    if ((given & State::kOverprintMode) || record.GetOverprintMode() != form.GetOverprintMode())
+      record.SetOverprintMode(form.GetOverprintMode());
+  }
   record.SetSoftMaskWithMatrix(form.GetSoftMask(), form.GetSoftMaskMatrix());
   if (form.IsSoftMaskNone()) record.SetSoftMaskNone();
   return result;

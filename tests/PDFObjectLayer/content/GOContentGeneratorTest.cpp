@@ -188,6 +188,16 @@ TEST_F(GOContentGeneratorTest, AFormGoesOnTakingAPatternFromOutside) {
   EXPECT_EQ(Stream(ObjectAt<GOForm>(0).GetStream()), "q 0 g 60 60 20 20 re f Q q 0 0 50 50 re f Q");
 }
 
+TEST_F(GOContentGeneratorTest, AFormWithPatternsBeginsWithItsOwnOverprint) {
+  for (const auto& [content, form, overprints] :
+       {std::tuple("/OP gs /X Do", 0, true), {"q /OP gs 0 0 9 9 re S Q /X Do", 1, false}}) {
+    LoadWithAll(content, "/Pattern cs /C scn 0 0 50 50 re f");
+    ObjectAt<GOForm>(form).MarkContentModified();
+    Rewrite();
+    EXPECT_EQ(ObjectAt<GOForm>(form).GetStrokeOverprint(), overprints) << content;
+  }
+}
+
 TEST_F(GOContentGeneratorTest, AFormSetsTheLineParametersThatItHasSetAndNoOthers) {
   LoadWithAll("3 w 1 J /X Do", "3 w 0 0 9 9 re S");
   RewriteAll();
