@@ -234,6 +234,8 @@ TEST_F(OldProfiles, RepairWhatTheirKeysName) {
       {"1003=1 6000=1 6001=1 6200=1 6201=2 6202=1 38050=1 38052=1",
        "0 0 9 9 re f & page /MediaBox[10 10 200 200]/CropBox[0 0 100 100]/TrimBox[-20 -20 99 99]",
        "has /MediaBox [0 0"},
+      {"1004=1 7006=1 7007=90 7008=30 7311=1 7009=1 7010=110 7312=1",  // scaled once
+       "0 0 200 200 re f", "page/MediaBox = [0 0 90 110] & has 0.45 0 0 0.45 0 10 cm"},
   };
   for (const auto& each : kCases) {
     for (const bool upgrades : {false, true}) {

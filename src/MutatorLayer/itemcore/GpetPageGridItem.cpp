@@ -29,14 +29,11 @@ void GpetPageGridItem::CreateChecks(const GmProfile& profile, GpetList& list) co
 
 void GpetPageGridItem::CreateFixes(const GmProfile& profile, GpetList& list) const {
   if (!fix_ || GpetIsSwitchOn(profile, kGpetPageSize, kGpetPageSizeFix)) return;
-  // One fix for both directions: each scales the content, which would fill neither columns nor rows after two.
   GOVPageGrid grid = GetGrid(profile);
   const auto item = GpetLoadFirstItem(facts_.direction == kColumns ? kRows : kColumns, profile);
   if (const auto* other = dynamic_cast<const GpetPageGridItem*>(item.get()); other && other->fix_) {
     if (facts_.direction == kRows) return;
-    grid.checkHeight = true;
-    grid.rowHeight = other->cell_;
-    grid.rowSpacing = other->spacing_;
+    grid = grid.WithRowsOf(other->GetGrid(profile));
   }
   list.Fix<GOVChangeFitPageToRowsCols>(grid);
 }

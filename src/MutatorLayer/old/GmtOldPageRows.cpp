@@ -164,11 +164,15 @@ constexpr GmtOldRow kPageFixRows[] = {
     {kFix, kSizes, 7002, 7306, kAll, FixOrientation},
     {kFix, kSizes, 7006, 7311, kAll,
      [](GmtOldKeys& keys, GpetList& list) {
-       if (!SetsEachPageSize(keys)) list.Fix<GOVChangeFitPageToRowsCols>(GetColumns(keys));
+       if (SetsEachPageSize(keys)) return;
+       const GOVPageGrid columns = GetColumns(keys);
+       list.Fix<GOVChangeFitPageToRowsCols>(keys.On(7009) && keys.On(7312) ? columns.WithRowsOf(GetRows(keys))
+                                                                           : columns);
      }},
     {kFix, kSizes, 7009, 7312, kAll,
      [](GmtOldKeys& keys, GpetList& list) {
-       if (!SetsEachPageSize(keys)) list.Fix<GOVChangeFitPageToRowsCols>(GetRows(keys));
+       const bool isDone = keys.On(7006) && keys.On(7311);  // with the columns
+       if (!isDone && !SetsEachPageSize(keys)) list.Fix<GOVChangeFitPageToRowsCols>(GetRows(keys));
      }},
     {kFix, kSizes, 7001, 7300, kAll, MakePagesOneSize},
     {kFix, kSizes, 7003, 7309, kAll,

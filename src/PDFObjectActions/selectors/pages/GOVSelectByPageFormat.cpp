@@ -15,6 +15,10 @@ bool GOVPageGrid::Misses(double length, double cell, double spacing) {
   return greater.Compare(rest, 0) && less.Compare(rest, pitch);
 }
 
+GOVPageGrid GOVPageGrid::WithRowsOf(const GOVPageGrid& other) const {
+  return {columnWidth, columnSpacing, other.rowHeight, other.rowSpacing, checkWidth, other.checkHeight, box};
+}
+
 GOVSelectByPageFormat::GOVSelectByPageFormat(const GOVPageGrid& grid)
     : GOVClass({.id = 4223, .certify = GOVCertify::kPageProperties, .barrier = GOVBarrier::kShares}), grid_(grid) {
   Ready();

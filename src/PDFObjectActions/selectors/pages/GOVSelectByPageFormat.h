@@ -12,6 +12,8 @@ struct GOVPageGrid {
   static constexpr double kTolerance = 0.25;
   // Whether the length is no whole number of cells. False for a grid that makes no sense.
   static bool Misses(double length, double cell, double spacing);
+  // These columns with the rows of another: a fix scales the content, which would fill neither after one for each.
+  GOVPageGrid WithRowsOf(const GOVPageGrid& other) const;
 };
 
 // Selects the pages, with all on them, whose box as displayed is no whole number of columns wide or of rows high.
