@@ -209,14 +209,15 @@ GOClippingGroup::Common GOClippingGroup::GetCommon() const {
 
 GRect GOClippingGroup::GetBounds(GOBoundsMode mode) const {
   const GMatrix& toSpace = GOContextStack::GetMatrixToSpace(mode);
+  GRect bounds = GOPlacedBox::kEverywhere;
   if (GetCount() > kLongestChainToWalk && GOKeepsUpright(toSpace)) {
-    const GRect common = GetCommon().bounds;
-    return common.IsEmpty() ? common : kUnclippedArea.Intersect(GRect(common).Transform(toSpace));
+    bounds = GetCommon().bounds;
+    if (!bounds.IsEmpty()) bounds.Transform(toSpace);
+  } else {
+    for (const Link* link = last_.Get(); link; link = link->below.Get())
+      bounds = bounds.Intersect(link->clip->GetBounds(mode));
   }
-  GRect bounds = kUnclippedArea;
-  for (const Link* link = last_.Get(); link; link = link->below.Get())
-    bounds = bounds.Intersect(link->clip->GetBounds(mode));
-  return bounds;
+  return bounds.IsUnbounded() ? kUnclippedArea.Intersect(bounds) : bounds;
 }
 
 bool GOClippingGroup::IsOneFigure() const {

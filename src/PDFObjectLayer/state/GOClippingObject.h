@@ -89,7 +89,7 @@ class GOClippingGroup : public GOClippingObject {
   // Also when it includes every member of another plain group.
   bool IncludesClip(const GOClippingObject* other) const override;
   bool IsEffective() const override;
-  // What the boxes of the members have in common; a million units each way without any.
+  // What the boxes of the members have in common; a million units each way where none limits it.
   GRect GetBounds(GOBoundsMode mode) const override;
   bool IsOneFigure() const override;
   bool IntersectsRegion(const GQuad& region, bool interior) const override;
