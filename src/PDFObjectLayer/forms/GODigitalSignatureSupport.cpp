@@ -245,7 +245,8 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
   GADict field;  // once it has the new value
   GAObject formerValue;
   const std::int32_t formerFlags = GOInteractiveFormManager::GetSigFlags(doc);
-  const auto isInPlace = [&] { return field.IsValid() && !doc.IsModified(); };  // the new file
+  bool isSigned = false;
+  const auto isInPlace = [&] { return isSigned && !doc.IsModified(); };  // the new file
   const auto giveUp = [&] {
     if (!field.IsValid()) return;
     if (!isInPlace()) {
@@ -267,8 +268,10 @@ void GODigitalSignatureSupport::SaveSigned(GADoc& doc, const GADocSaveParams& pa
     PrepareSignature(field, credential, patcher);
     GOInteractiveFormManager::SetSigFlags(doc, formerFlags | GOInteractiveFormManager::kAppendOnly);
     GADocSaveParams signing = params;
-    signing.SetFinisher(
-        [&](const GASavedFile& saved) { patcher.PatchSignature(saved, field.Get("V"_name), credential); });
+    signing.SetFinisher([&](const GASavedFile& saved) {
+      patcher.PatchSignature(saved, field.Get("V"_name), credential);
+      isSigned = true;
+    });
     doc.Save(signing);
     Post(kGADidSign, found->GetDict(), found->GetDict().Get("V"_name));
     return;

@@ -94,11 +94,13 @@ class GODigitalSignatureTest : public ObjectModelTest, private GReceiver<GADocDi
 
   void Receive(std::intptr_t key, const GADocDigSignatureMessage&) override {
     steps_.push_back(static_cast<std::int32_t>(key));
+    if (std::exchange(refuses_, false)) throw GSimpleException(1);
   }
 
   static inline std::unique_ptr<TestFolder> keys_;
   std::shared_ptr<Log> log_ = std::make_shared<Log>();
   std::vector<std::int32_t> steps_;
+  bool refuses_ = false;  // the next step
 };
 
 TEST_F(GODigitalSignatureTest, SignaturesHoldUntilAByteChanges) {
@@ -184,6 +186,13 @@ TEST_F(GODigitalSignatureTest, WhatCannotBeSignedIsSavedWithTheValueItHad) {
   GODigitalSignatureSupport::SaveSigned(doc, update, With("4096.p12"));
   EXPECT_EQ(GetState(path), GOSignatureField::kValid);
   EXPECT_EQ(GOInteractiveFormManager::GetSigFlags(doc), 3);
+
+  // One that fails before anything has changed.
+  log_->texts.clear();
+  refuses_ = true;
+  GODigitalSignatureSupport::SaveSigned(doc, GADocSaveParams(0, folder_ / "copy.pdf"), With("2048.p12"));
+  EXPECT_EQ(log_->texts.size(), 1u);
+  EXPECT_EQ(folder_.List().count("copy.pdf"), 1u);
 }
 
 TEST_F(GODigitalSignatureTest, CancellingSavesNothingAndIsNoFailureToSign) {
