@@ -59,12 +59,11 @@ GOVEdit::Result GOVChangePageOrientation::ChangeBeginPage(GOPage& page) {
   const GOPage::PageBoxType shown = GOVFindShownBox(page, box_);
   if (page.GetOrientation(shown) != work_->unwanted) return kUnchanged;
   const GRect box = page.GetBox(shown, true);
-  const bool isStoredUpright = box.GetHeight() > box.GetWidth();
-  if (work_->unwanted == GOPage::kPortrait) {
-    page.SetRotation(isStoredUpright ? 90 : 0);
-  } else {
-    page.SetRotation(isStoredUpright ? 0 : 270);
-  }
+  const bool isStoredUpright = box.GetHeight() > box.GetWidth(), isShownUpright = work_->unwanted == GOPage::kPortrait;
+  constexpr std::int32_t kFull = 360;
+  const std::int32_t turn = isShownUpright ? 90 : 270;
+  // Pages that are stored upside down, as by scanners for two sides, are turned the same way as others.
+  page.SetRotation(isStoredUpright == isShownUpright ? (page.GetRotation() % kFull + kFull + turn) % kFull : 0);
   work_->changed = true;
   return kUnchanged;
 }
