@@ -160,6 +160,7 @@ class Reconciler {
     SettleKeywords();
     SettleAuthors(keepAllAuthors);
     SettleTrapped();
+    if (rules_.complete && !rules_.tolerant) DropEmptyEntries();
     return isChanged_;
   }
   // Other than in the date of the last change. Nothing is written.
@@ -269,6 +270,16 @@ class Reconciler {
     }
     if (!AreEqual(authors, stored) || (rules_.complete && !isOrdered && !authors.IsEmpty())) {
       Attempt([&] { xmp_.SetSeqItems(GOXMPSchema::kDublinCore, "creator", authors); });
+    }
+  }
+
+  // They tell nothing, but validators miss their counterparts in XMP.
+  void DropEmptyEntries() {
+    for (const Row& row : kRows) {
+      GString info, value;
+      if (!document_.ReadInfoEntry(row.key, info) || !info.IsEmpty()) continue;
+      if (ReadText(xmp_, row.key, value) != GOXMPMetadata::kAbsent) continue;
+      Attempt([&] { document_.GetGADocRef().GetInfo().Remove(row.key); });
     }
   }
 

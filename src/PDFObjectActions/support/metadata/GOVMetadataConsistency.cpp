@@ -56,21 +56,27 @@ Verdict Judge(const Rules& rules, bool isInInfo, std::int32_t xmpStatus, bool ar
   return JudgeGap(rules, isInInfo, isInXMP);
 }
 
+// Validators of PDF/A-1 look for the counterparts of empty entries, too.
+bool IsToldByInfo(const Rules& rules, bool isInInfo, const GString& info) {
+  return isInInfo && (!info.IsEmpty() || rules.location == Rules::kInPredefinedXMP);
+}
+
 Verdict JudgeEntry(const Rules& rules, GODocument& document, const GInternedName& key, Equality areEqual) {
   GString info, xmp;
   const bool isInInfo = document.ReadInfoEntry(key, info);
   const std::int32_t status = document.ReadXMPInfoEntry(key, xmp);
-  if (info.IsEmpty() && status == GOXMPMetadata::kAbsent) return {};  // nothing is told that could be missing
+  if (!IsToldByInfo(rules, isInInfo, info) && status == GOXMPMetadata::kAbsent) return {};
   return Judge(rules, isInInfo, status, areEqual(info, xmp));
 }
 
 // XMP has them twice, as a list and as a text. One that says the same is enough, but PDF/A-1 asks for the text.
 Verdict JudgeKeywords(const Rules& rules, GODocument& document) {
-  const GString info = document.GetInfoEntry("Keywords"_name);
+  GString info;
+  const bool isInInfo = document.ReadInfoEntry("Keywords"_name, info);
   const GOXMPMetadata* xmp = document.GetXMPSnapshot();
   GString text;
   const bool hasText = xmp && xmp->GetText(GOXMPSchema::kPDF, "Keywords", text) == GOXMPMetadata::kFound;
-  if (!hasText && rules.location == Rules::kInPredefinedXMP) return JudgeGap(rules, !info.IsEmpty(), false);
+  if (!hasText && rules.location == Rules::kInPredefinedXMP) return JudgeGap(rules, isInInfo, false);
   const Verdict verdict = JudgeEntry(rules, document, "Keywords"_name, AreSameKeywords);
   return verdict == Rules::kValuesDiffer && hasText && AreSameKeywords(info, text) ? Verdict() : verdict;
 }
@@ -80,10 +86,8 @@ std::vector<Verdict> JudgeAuthors(const Rules& rules, GODocument& document) {
   const std::int32_t status = document.ReadXMPInfoEntryList("Author"_name, creators);
   if (status == GOXMPMetadata::kBadPath) return {Rules::kWrongXMPType};
   GString author;
-  document.ReadInfoEntry("Author"_name, author);
-  if (creators.IsEmpty() || author.IsEmpty()) {
-    return {JudgeGap(rules, !author.IsEmpty(), status == GOXMPMetadata::kFound && author.IsEmpty())};
-  }
+  const bool isTold = IsToldByInfo(rules, document.ReadInfoEntry("Author"_name, author), author);
+  if (creators.IsEmpty() || !isTold) return {JudgeGap(rules, isTold, status == GOXMPMetadata::kFound && !isTold)};
   const bool areSame =
       creators[0] == author ||
       (rules.allowMultipleAuthors && std::ranges::equal(GODocument::SplitInfoList(author), creators));  // all of them
