@@ -61,7 +61,8 @@ GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
   const bool isField = annotation.GetKind() == GOAnnotation::kWidget;
   if (annotation.GetKind() == GOAnnotation::kPopup) return kUnchanged;
   if (IsNeverSeen(annotation)) {
-    const bool isBlank = !annotation.GetDictionary().Contains("AP"_name) && GOVHasSoleAppearance(annotation, true);
+    const bool isBlank = !annotation.GetDictionary().Contains("AP"_name) && GOVHasSoleAppearance(annotation, true) &&
+                         GOVHasSoleAppearance(annotation, mustHaveOne_);
     if (isBlank) return kUnchanged;
     GOVSetSoleAppearance(annotation, MakeBlankLook(annotation));
     Finding(kHidden);

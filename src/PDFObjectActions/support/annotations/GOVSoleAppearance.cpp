@@ -34,7 +34,10 @@ void SetNormalLook(GOAnnotation& annotation, const GAObject& normal) {
 
 bool GOVHasSoleAppearance(const GOAnnotation& annotation, bool mustHaveOne) {
   GADict looks;
-  if (!annotation.GetAppearanceDict(looks)) return !mustHaveOne || MayHaveNone(annotation);
+  if (!annotation.GetAppearanceDict(looks)) {
+    // Fields need one by every part of the standard, and by the first whatever their size.
+    return mustHaveOne ? MayHaveNone(annotation) : annotation.GetKind() != GOAnnotation::kWidget;
+  }
   return looks.GetCount() == 1 && !GetNormalLook(annotation).IsNull();
 }
 

@@ -3,7 +3,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
 // PDF/A allows an annotation one look: a stream, or for buttons one for each of their states. From its second part on
-// all but links, pop-ups and those without extent must have one.
+// all but links, pop-ups and those without extent must have one, by the first all fields.
 bool GOVHasSoleAppearance(const GOAnnotation& annotation, bool mustHaveOne);
 
 // In the place of all that the annotation has. A button shows it in its present state.
