@@ -36,6 +36,16 @@ bool RemoveNewerFields(GOXMPMetadata& xmp) {
   return !found.empty();
 }
 
+// Whether the packet is that of a PDF/A-1 document and has an identifier of its version. Validators differ on whether
+// the XMP of that time knew it already, so that a description does no harm and may be missed.
+bool MayMissInstanceID(const GOXMPMetadata& xmp, const GOPDFASchemaSet& described) {
+  const std::string uri = GOPDFANamespaceOf("xmpMM");
+  const GOPDFASchemaDesc* owner = nullptr;
+  GString part;
+  return xmp.DoesPropertyExist(uri, "InstanceID") && !GOPDFAFindProperty(described, uri, "InstanceID", owner) &&
+         xmp.GetText(GOXMPSchema::kPDFA, "part", part) == GOXMPMetadata::kFound && part == GString("1");
+}
+
 }  // namespace
 
 GOPDFASchemaLibrary::GOPDFASchemaLibrary() = default;
@@ -76,10 +86,12 @@ bool GOPDFASchemaLibrary::AddMissing(GOXMPMetadata& xmp, const std::set<std::str
   GOPDFAReadExtensionSchemas(schemas, xmp, errors);
   std::set<std::string> missing;
   std::set<std::pair<std::uint32_t, std::string>> missingProperties;  // of a schema that is described, by its place
+  const bool missesInstanceID = !namespaces && MayMissInstanceID(xmp, schemas);
   for (GOXMPPropertyIterator i(xmp); i.Next();) {
     const GOXMPNodeInfo& leaf = i.GetCurrent();
     if (namespaces && !namespaces->contains(leaf.schema)) continue;
-    if (GOPDFAIsPropertyDescribed(schemas, leaf.path)) continue;
+    if (GOPDFAIsPropertyDescribed(schemas, leaf.path) && !(missesInstanceID && leaf.path == "xmpMM:InstanceID"))
+      continue;
     const auto described = std::ranges::find_if(
         schemas, [&](const auto& entry) { return entry.second.namespaceURI.value_or("") == leaf.schema; });
     std::string_view prefix, name, rest;
