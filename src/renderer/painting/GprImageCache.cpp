@@ -65,13 +65,25 @@ GprImageSamples::GprImageSamples(const GOSampleFormat& format, std::unique_ptr<G
   if (rowBytes_ * format.size.height <= kSmallImageBytes) KeepRows();
 }
 
-GprImageSamples::~GprImageSamples() { buffers_.keptBytes -= keptBytes_; }
+GprImageSamples::~GprImageSamples() {
+  buffers_.keptBytes -= keptBytes_;
+  CloseFile();
+}
+
+void GprImageSamples::CloseFile() {
+  if (file_) --buffers_.files;
+  file_.reset();
+}
 
 void GprImageSamples::KeepRows() {
   if (keepsRows_) return;
-  constexpr std::int64_t kWorthFile = 1 << 22;  // many small ones would take all file descriptors
+  // The host needs file descriptors, too.
+  constexpr std::int64_t kWorthFile = 1 << 22;
+  constexpr std::int32_t kMostFiles = 100;
   const std::int64_t length = rowBytes_ * format_.size.height;
-  if (length >= kWorthFile && buffers_.keptBytes + length > kMostKeptImageBytes) file_ = MakeRowFile();
+  const bool fitsMemory = buffers_.keptBytes + length <= kMostKeptImageBytes;
+  if (length >= kWorthFile && !fitsMemory && buffers_.files < kMostFiles) file_ = MakeRowFile();
+  if (file_) ++buffers_.files;
   if (!file_ && length > kMostKeptImageBytes) return;
   if (nextRow_ > 0) Restart();
   keepsRows_ = true;
@@ -121,7 +133,7 @@ std::span<const std::uint8_t> GprImageSamples::LoadRow(std::int32_t row, std::in
     rows_.resize(start + count);
     fileEnd_ = nextRow_ * rowBytes_ + count;
     if (file_ && !GTry([&] { file_->WriteAt(nextRow_ * rowBytes_, rows_.data(), count); })) {
-      file_.reset();  // the disk is full
+      CloseFile();  // the disk is full
       keepsRows_ = false;
     }
     ended_ = isLast || lacksRows;

@@ -15,12 +15,13 @@ class GFileBase;
 class GOImageInterface;
 class GprBudget;
 
-// What all images of a rendering share: working storage for one row, how much memory their kept rows take, and whether
-// damaged data are an error.
+// What all images of a rendering share: working storage for one row, how much memory and how many files their kept rows
+// take, and whether damaged data are an error.
 struct GprImageBuffers {
   std::vector<std::uint8_t> expanded;
   GTable<double> decoded, values;
   std::int64_t keptBytes = 0;
+  std::int32_t files = 0;
   bool refusesDamage = false;
 };
 
@@ -48,6 +49,7 @@ class GprImageSamples final : public GprSampleSource {
   std::span<const std::uint8_t> LoadRow(std::int32_t row, std::int32_t first, std::int32_t end);
   std::span<const std::uint8_t> ReadBack(std::int32_t row, std::int32_t first, std::int32_t end);
   void Restart();
+  void CloseFile();
   std::span<const std::uint8_t> Expand(std::span<const std::uint8_t> row, std::int32_t first, std::int32_t end);
   void LookUpColors(std::size_t count);
 
