@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "PDFObjectLayer/document/GOCopyOnceScope.h"
 #include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
@@ -181,12 +182,16 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
                                             std::int32_t count) {
   const GADoc& doc = document_.GetGADocRefConst();
   std::vector<GADict> originals, copies;
-  const bool isSame = source.GetGADocRefConst() == doc;
+  const bool isOwn = source.GetGADocRefConst() == doc;
   for (std::int32_t i = 0; i < count; ++i) {
     const GADict page = source.pageTree_->GetPage(first + i);
     if (!page.IsValid()) break;
     originals.push_back(page);
   }
+  GOCopyOnceScope* const once = isOwn ? nullptr : GOCopyOnceScope::GetCurrent();
+  const std::vector<GADict> sources = originals, known = once ? once->Find(originals, doc) : std::vector<GADict>();
+  if (!known.empty()) originals = known;
+  const bool isSame = isOwn || !known.empty();
   const GOCopiedFields fields(originals);
   PageCloneStrategy strategy(originals, fields, isSame);
   for (const GADict& page : originals) strategy.AddMapping(page, copies.emplace_back(doc, kGAIndirect));
@@ -196,20 +201,22 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
   for (std::size_t i = 0; i < copies.size(); ++i) {
     const GADict& page = originals[i];
     const auto copy = [&](const GInternedName& key, const GAObject& value) {
+      if (!known.empty() && key == "Contents"_name && value.IsIndirect()) return copies[i].Put(key, value);
       GACloneStrategy& chosen = isSame && key != "Annots"_name ? static_cast<GACloneStrategy&>(sharing) : strategy;
       CopyEntry(key, value, copies[i], chosen);
     };
     GADictIterator entry(page);
     GInternedName key;
     for (GAObject value; entry.Next(key, value);) {
-      if (key != "Parent"_name && key != "StructParents"_name && (isSame || key != "DPart"_name)) copy(key, value);
+      if (key != "Parent"_name && key != "StructParents"_name && (isOwn || key != "DPart"_name)) copy(key, value);
     }
     GOPageTree::ForEachInheritedEntry(page, copy);
   }
   strategy.ReplaceNames(source, doc);
   strategy.TakeTagsFromStreams();
-  fields.Admit(source.GetGADocRefConst(), doc, strategy);
+  fields.Admit(isSame ? doc : source.GetGADocRefConst(), doc, strategy);
   if (!isSame) ListCopiedLayers(source, document_, strategy);
+  if (once) once->Remember(sources, copies);
   document_.pageTree_->Insert(index, copies);
   return static_cast<std::int32_t>(copies.size());
 }

@@ -9,6 +9,7 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/document/GOCopyOnceScope.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -233,6 +234,7 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   positions.GetBounds(position, lastPosition);
   sourcePages.GetBounds(firstSource, lastSource);
   GRangeSet inserted;
+  const GOCopyOnceScope once;
   const std::shared_ptr<GOPageTree> tree = GOPageTree::For(document.GetGADocRefConst());
   for (std::int32_t next = firstSource; added < total; position = positions.GetNext(position)) {
     for (std::int64_t left = position == lastPosition ? total - added : perPlace; left > 0;) {

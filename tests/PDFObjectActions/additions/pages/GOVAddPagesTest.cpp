@@ -39,6 +39,34 @@ TEST_F(GOVAddPagesTest, StoredSettingsCarryTheSourceFile) {
   EXPECT_EQ(rotations, (std::vector<std::int32_t>{0, 90, 180, 360, 90}));
 }
 
+TEST_F(GOVAddPagesTest, PagesThatAreAddedInManyPlacesAreInTheFileOnce) {
+  const GPathName path = Save(*Open("0 0 9 9 re f & annot /Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(a)>>"));
+  GOVAddPages add;
+  add.SetParameter("InsertFromDocument", GValue(true));
+  add.SetParameter("SourceFile", GValue(path));
+  add.SetParameter("HasStopCondition", GValue(false));
+  add.SetParameter("AfterLastPage", GValue(false));
+  add.SetParameter("AfterPages", GValue(true));
+  add.SetParameter("AfterPagesRange", GValue(GRangeSet(GString("1-2"))));
+  add.LoadParameters();
+  GOVTable table;
+  table.AddVisitor(add.Clone());
+  const auto document = Open(
+      "page /DPart 11 0 R & next & page /DPart 12 0 R & root /DPartRoot<</DPartRootNode 10 0 R>> & "
+      "obj 10 <</DParts[[11 0 R 12 0 R]]>> & obj 11 <</Parent 10 0 R/Start 101 0 R>> & "
+      "obj 12 <</Parent 10 0 R/Start 102 0 R>>");
+  RunVisitors(*document, table);
+  std::remove(path.c_str());
+  ASSERT_EQ(document->GetPageCount(), 4);
+  const GADict first = document->GetPage(1)->GetGAObject(), second = document->GetPage(3)->GetGAObject();
+  EXPECT_TRUE(first.Get("Contents"_name).Is(kGAStream));
+  EXPECT_EQ(first.Get("Contents"_name), second.Get("Contents"_name));
+  // Each has its own annotations, and belongs to the recipient before it.
+  EXPECT_NE(first.GetArray("Annots"_name).GetAt(0), second.GetArray("Annots"_name).GetAt(0));
+  EXPECT_EQ(second.GetArray("Annots"_name).GetAt(0).Is(kGADict), true);
+  EXPECT_EQ(second.Get("DPart"_name), document->GetPage(2)->GetGAObject().Get("DPart"_name));
+}
+
 TEST_F(GOVAddPagesTest, TakesNothingFromAFileThatForbidsCopying) {
   const std::string plain = Save(*Open("0 0 9 9 re f")).GetNative();
   const auto addFrom = [&](const std::string& path, GString& complaint) {
