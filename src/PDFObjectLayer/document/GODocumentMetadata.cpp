@@ -273,12 +273,13 @@ class Reconciler {
     }
   }
 
-  // They tell nothing, but validators miss their counterparts in XMP.
+  // They tell nothing, but validators miss their counterparts in XMP. That of the keywords is the text, not the list.
   void DropEmptyEntries() {
     for (const Row& row : kRows) {
       GString info, value;
+      if (row.kind == GODocument::kXMPUnorderedList) continue;
       if (!document_.ReadInfoEntry(row.key, info) || !info.IsEmpty()) continue;
-      if (ReadText(xmp_, row.key, value) != GOXMPMetadata::kAbsent) continue;
+      if (GODocument::ReadXMPValue(xmp_, row.schema, row.property, row.kind, value) != GOXMPMetadata::kAbsent) continue;
       Attempt([&] { document_.GetGADocRef().GetInfo().Remove(row.key); });
     }
   }
