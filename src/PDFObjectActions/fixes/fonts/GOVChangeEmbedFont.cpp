@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 
+#include <cmath>
+
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
@@ -61,10 +63,20 @@ const GText kFontVersionNotFound{4310088, "Could not find %1 version"};
 const GText kFontLicenceForbids{4310089, "operation not allowed by the font license"};
 const GText kFontNotReembedded{4310091, "Could not unembed the font as part of the reembed action"};
 
-// Whether the whole program lacks glyphs of the subset, which may call them by names of its own. TrueType programs find
-// theirs by characters.
-bool LacksGlyphsOfSubset(const GFFont& whole, const GOFontResource& subset) {
-  if (GFFontTrueType::CanHold(whole) || !subset.IsKind(GOObjectKind::kSimpleFontResource)) return false;
+// By their measures: another release of a font may have redrawn a glyph, but not made it another letter.
+bool LooksLike(const GFGlyphRef& glyph, const GFGlyphRef& other) {
+  constexpr double kTolerance = 120;
+  const GRect &box = glyph.GetBBox(), &otherBox = other.GetBBox();
+  const auto isNear = [](double a, double b) { return std::fabs(a - b) <= kTolerance; };
+  return isNear(glyph.GetWidth(), other.GetWidth()) && isNear(box.x0, otherBox.x0) && isNear(box.y0, otherBox.y0) &&
+         isNear(box.x1, otherBox.x1) && isNear(box.y1, otherBox.y1);
+}
+
+// Whether the whole program has all glyphs of the subset, which may call them by names of its own, or by those of other
+// letters. TrueType programs find theirs by characters, too.
+bool ShowsGlyphsOfSubset(const GFFont& whole, const GOFontResource& subset) {
+  if (!subset.IsKind(GOObjectKind::kSimpleFontResource)) return true;
+  const bool isTrueType = GFFontTrueType::CanHold(whole);
   const GSharedObject<GFEncodingSimple> encoding = static_cast<const GOSimpleFontResource&>(subset).GetSimpleEncoding();
   GFEncodingSimple ofWhole(*encoding);
   ofWhole.SetFont(whole);
@@ -74,9 +86,16 @@ bool LacksGlyphsOfSubset(const GFFont& whole, const GOFontResource& subset) {
   };
   for (int i = 0; i <= UINT8_MAX; ++i) {
     const GCharCode code(static_cast<std::uint8_t>(i));
-    if (hasGlyph(*encoding, code) && !hasGlyph(ofWhole, code)) return true;
+    if (!hasGlyph(*encoding, code)) continue;
+    if (!hasGlyph(ofWhole, code)) {
+      if (!isTrueType) return false;
+      continue;
+    }
+    const GFGlyphRef glyph = encoding->GetGlyph(code);
+    const bool isDrawn = glyph.GetBBox().x0 < glyph.GetBBox().x1;  // a subset may keep others as blanks
+    if (isDrawn && !LooksLike(glyph, ofWhole.GetGlyph(code))) return false;
   }
-  return false;
+  return true;
 }
 
 }  // namespace
@@ -176,7 +195,7 @@ void GOVChangeEmbedFont::PlanEmbedding(const GOFontResource& font, Plan& plan) {
     plan.reason = ExplainRefusal(font, GOFontResource::kNotInstalled);
     return;
   }
-  if (font.IsSubset() && (GOVIsEncodedByProgram(font) || LacksGlyphsOfSubset(installed, font))) {
+  if (font.IsSubset() && (GOVIsEncodedByProgram(font) || !ShowsGlyphsOfSubset(installed, font))) {
     plan.reason = kFontNotReembedded.ToString();
     return;
   }

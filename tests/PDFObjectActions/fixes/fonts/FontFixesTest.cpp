@@ -254,15 +254,17 @@ TEST_F(FontFixes, LeaveADocumentAloneThatTheyCannotHelp) {
 // Some producers call each glyph of a subset by the letter that stands at its code, whatever it shows.
 TEST_F(FontFixes, KeepASubsetWhoseGlyphsTheWholeFontCallsOtherwise) {
   InstallFontFolder(kOpenTypeFonts);
-  std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (ab) Tj ET", OpenOpenTypeFont());
-  for (std::size_t at = 0; (at = page.find("/Own", at)) != page.npos;) page.replace(at, 4, "/ABCDEF+StandardSymbolsPS");
-  Start(page);
-  GODocument document(file_);
-  EXPECT_EQ(
-      RunVisitors(document, MakeVisitors("1039:")).GetText(),
-      "Could not embed Font StandardSymbolsPS: Could not unembed the font as part of the reembed action (1x on page "
-      "1)");
-  EXPECT_FALSE(document.GetGADocRef().IsModified());
+  const std::string embedded = ShowEmbedded("BT /A 20 Tf 9 90 Td (ab) Tj ET", OpenOpenTypeFont());
+  for (const std::string name : {"StandardSymbolsPS", "Z003-MediumItalic"}) {  // without such names, and with others
+    std::string page = embedded;
+    for (std::size_t at = 0; (at = page.find("/Own", at)) != page.npos;) page.replace(at, 4, "/ABCDEF+" + name);
+    Start(page);
+    GODocument document(file_);
+    EXPECT_EQ(
+        RunVisitors(document, MakeVisitors("1039:")).GetText(),
+        "Could not embed Font " + name + ": Could not unembed the font as part of the reembed action (1x on page 1)");
+    EXPECT_FALSE(document.GetGADocRef().IsModified());
+  }
 }
 
 TEST_F(FontFixes, ReadVerticalFormsAsTheirCharacters) {
