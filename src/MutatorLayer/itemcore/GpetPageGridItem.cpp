@@ -32,8 +32,8 @@ void GpetPageGridItem::CreateFixes(const GmProfile& profile, GpetList& list) con
   GOVPageGrid grid = GetGrid(profile);
   const auto item = GpetLoadFirstItem(facts_.direction == kColumns ? kRows : kColumns, profile);
   if (const auto* other = dynamic_cast<const GpetPageGridItem*>(item.get()); other && other->fix_) {
-    if (facts_.direction == kRows) return;
-    grid = grid.WithRowsOf(other->GetGrid(profile));
+    const GOVPageGrid rest = other->GetGrid(profile);  // whose own fix will find nothing left to do
+    grid = facts_.direction == kColumns ? grid.WithRowsOf(rest) : rest.WithRowsOf(grid);
   }
   list.Fix<GOVChangeFitPageToRowsCols>(grid);
 }
