@@ -90,6 +90,18 @@ TEST_F(ItemsByTools, ResampledImagesAreCompressedAsWanted) {
   EXPECT_EQ(Ask(kQuality), resampled);
 }
 
+// Nothing here writes LZW or JBIG2 again.
+TEST_F(ItemsByTools, ResampledOneBitImagesAreCompressedAsWanted) {
+  Start(
+      "8 0 0 2 0 0 cm /A Do & res XObject /A 10 0 R & stream 10 <</Type/XObject/Subtype/Image/Width 32/Height 8"
+      "/BitsPerComponent 1/ColorSpace/DeviceGray/Filter[/ASCIIHexDecode/LZWDecode]>> "
+      "8003de0336603de0336603de0336603de0336603de0336603de0336603de0336603de033664040>");
+  Apply(
+      "item ImagesBlackWhiteCmpr LZW=true Fix=true Compression=ccitt\n"
+      "item ImagesResolution Images=oneBit Condition=more Resolution=150 NewResolution=144 Fix=true");
+  EXPECT_EQ(Ask("pdfimages -list $F | tail -n 1 | tr -s ' ' | cut -d' ' -f5,10"), "16 ccitt\n");
+}
+
 TEST_F(ItemsByTools, NoRGBIsLeftWhateverItsProfile) {
   Start(
       "/Im0 Do 1 0 0 rg 0 0 9 9 re f /I cs 0 1 0 sc 9 9 9 9 re f 0 1 0 RG 9 9 9 9 re S & res ColorSpace /I[/ICCBased "

@@ -143,12 +143,12 @@ constexpr GmtOldRow kOPICheckRows[] = {
      }},
 };
 
-// Resampling writes images anew, and so comes before they are compressed.
+// Resampling writes images anew, and so comes before they are compressed with losses.
 constexpr GmtOldRow kImageFixRows[] = {
+    {kFix, kCompression, 26006, 26203, kOwn, RecompressOneBitImages},
     {kFix, kResolution, 25006, 25203, kOwn, Resample<true>},
     {kFix, kResolution, 25002, 25200, kOwn, Resample<false>},
     {kFix, kCompression, 26000, 26200, kOwn, RecompressColorImages},
-    {kFix, kCompression, 26006, 26203, kOwn, RecompressOneBitImages},
 };
 
 constexpr GmtOldRow kImageCheckRows[] = {
