@@ -226,24 +226,20 @@ GOStateRef<GOTransparencyState> GOContentWriter::GetCompositingOf(const GOForm& 
   GOStateRef<GOTransparencyState> result = Top().transparency;
   GOTransparencyState& record = result.Write();
   record.SetSmoothness(Top().smoothness);
-  const int given = form.GetTransparencyState()->GetGivenParameters();
   using State = GOTransparencyState;
-  if ((given & State::kFillAlpha) || record.GetFillAlpha() != form.GetFillAlpha())
-    record.SetFillAlpha(form.GetFillAlpha());
-  if ((given & State::kStrokeAlpha) || record.GetStrokeAlpha() != form.GetStrokeAlpha())
-    record.SetStrokeAlpha(form.GetStrokeAlpha());
-  if ((given & State::kAlphaIsShape) || record.GetAlphaIsShape() != form.GetAlphaIsShape())
-    record.SetAlphaIsShape(form.GetAlphaIsShape());
-  if ((given & State::kBlendMode) || record.GetBlendModes() != form.GetBlendModes())
-    record.SetBlendModes(form.GetBlendModes());
+  const State& own = *form.GetTransparencyState();
+  const auto take = [&](State::Parameter parameter, auto get, auto set) {
+    if ((own.GetGivenParameters() & parameter) || (record.*get)() != (own.*get)()) (record.*set)((own.*get)());
+  };
+  take(State::kFillAlpha, &State::GetFillAlpha, &State::SetFillAlpha);
+  take(State::kStrokeAlpha, &State::GetStrokeAlpha, &State::SetStrokeAlpha);
+  take(State::kAlphaIsShape, &State::GetAlphaIsShape, &State::SetAlphaIsShape);
+  take(State::kBlendMode, &State::GetBlendModes, &State::SetBlendModes);
   // Objects set their overprint themselves, but the cells of patterns begin with that of the form.
   if (MayUsePatterns(form)) {
-    if ((given & State::kFillOverprint) || record.GetFillOverprint() != form.GetFillOverprint())
-      record.SetFillOverprint(form.GetFillOverprint());
-    if ((given & State::kStrokeOverprint) || record.GetStrokeOverprint() != form.GetStrokeOverprint())
-      record.SetStrokeOverprint(form.GetStrokeOverprint());
-    if ((given & State::kOverprintMode) || record.GetOverprintMode() != form.GetOverprintMode())
-      record.SetOverprintMode(form.GetOverprintMode());
+    take(State::kFillOverprint, &State::GetFillOverprint, &State::SetFillOverprint);
+    take(State::kStrokeOverprint, &State::GetStrokeOverprint, &State::SetStrokeOverprint);
+    take(State::kOverprintMode, &State::GetOverprintMode, &State::SetOverprintMode);
   }
   record.SetSoftMaskWithMatrix(form.GetSoftMask(), form.GetSoftMaskMatrix());
   if (form.IsSoftMaskNone()) record.SetSoftMaskNone();
