@@ -46,13 +46,6 @@ bool IsLightInk(const GOColorSpaceRef& ink) {
   return most > 0 && most < kLightest;
 }
 
-GOColor WithoutTraces(const GOColor& cmyk) {
-  std::array<double, GOCMYKValue::kCount> inks{};
-  const double strongest = std::ranges::max(cmyk.View());
-  std::ranges::transform(cmyk.View(), inks.begin(), [&](double ink) { return GOVIsTrace(ink, strongest) ? 0 : ink; });
-  return {cmyk.GetColorSpace(), inks};
-}
-
 // By plate: whether the colour, which overprints and spares plates, has no ink on it. Of the coloured inks, all of
 // which may belong to the look of a spot colour, none counts.
 std::array<bool, GOCMYKValue::kCount> FindSparedPlates(const GOColor& color) {
@@ -104,6 +97,22 @@ bool GOVCoversProcessPlates(const GOColorSpaceResource& inks) {
   return isNamed(GOColorantNames::kAll) || std::ranges::all_of(GOColorantNames::kProcess, isNamed);
 }
 
+void GOVDropNewInks(std::array<double, 4>& cmyk, const std::array<bool, 4>& spared) {
+  constexpr double kWeak = 0.1, kWeakBlack = 0.125, kMostlyBlack = 0.5;
+  constexpr double kGray[] = {0.9, 0.7, 0.7};  // of cyan, magenta and yellow, for black
+  const double strongest = std::ranges::max(cmyk);
+  for (std::size_t i = 0; i < cmyk.size(); ++i) {
+    if (spared[i] && cmyk[i] < (i == kGOBlackPlate ? kWeakBlack : kWeak) * strongest) cmyk[i] = 0;
+  }
+  // Where there is more of it, the other inks make its gray. What is mostly black hides text beneath anyway.
+  const double black = spared[kGOBlackPlate] ? cmyk[kGOBlackPlate] : 0;
+  if (black == 0 || black >= kMostlyBlack || black >= strongest) return;
+  for (const std::int32_t i : {kGOCyanPlate, kGOMagentaPlate, kGOYellowPlate}) {
+    if (!spared[i]) cmyk[i] = 1 - (1 - cmyk[i]) * (1 - black * kGray[i]);
+  }
+  cmyk[kGOBlackPlate] = 0;
+}
+
 GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
     : paints_(paints),
       fill_(FindPaint(kGOVFill)),
@@ -152,25 +161,17 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
 }
 
 void GOVKeptOverprint::DropNewInks(GOVSide sides) const {
-  constexpr double kWeak = 0.1, kWeakBlack = 0.125, kMostlyBlack = 0.5;
   paints_.ChangeColors(
       [&](GOColor& color, GOVSide side) {
         if (color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || !color.GetValue()) return false;
-        const auto spared = FindSparedPlates(side == kGOVFill ? oldFill_ : oldStroke_);
         std::array<double, GOCMYKValue::kCount> inks{};
         std::ranges::copy(color.View(), inks.begin());
-        const double strongest = std::ranges::max(inks);
-        for (std::size_t i = 0; i < inks.size(); ++i) {
-          if (spared[i] && inks[i] < (i == kGOBlackPlate ? kWeakBlack : kWeak) * strongest) inks[i] = 0;
+        if (GetPaint(side) == kInk) {
+          const double strongest = std::ranges::max(inks);
+          std::ranges::replace_if(
+              inks, [&](double ink) { return GOVIsTrace(ink, strongest); }, 0);
         }
-        // Where there is more of it, the other inks make its gray. What is mostly black hides text beneath anyway.
-        const double black = spared[kGOBlackPlate] ? inks[kGOBlackPlate] : 0;
-        if (black > 0 && black < kMostlyBlack && black < strongest) {
-          for (const std::int32_t i : {kGOCyanPlate, kGOMagentaPlate, kGOYellowPlate}) {
-            if (!spared[i]) inks[i] = 1 - (1 - inks[i]) * (1 - black);
-          }
-          inks[kGOBlackPlate] = 0;
-        }
+        GOVDropNewInks(inks, FindSparedPlates(side == kGOVFill ? oldFill_ : oldStroke_));
         if (std::ranges::equal(inks, color.View())) return false;
         color = GOColor(color.GetColorSpace(), inks);
         return true;
@@ -194,7 +195,6 @@ void GOVKeptOverprint::Restore() const {
     // Solid black is meant to overprint, whatever it was written in.
     const bool wantsMode1 = old == kInk || (mode && (old == kCMYK || GOVIsSolidBlack(color)));
     (wantsMode1 ? inMode1 : inMode0) |= side;
-    if (old == kInk && IsPlainColor(color)) paints_.SetColor(side, WithoutTraces(color));
   }
   if (inMode0 == kGOVNoSide && inMode1 == kGOVNoSide) return;
   if (mode != (inMode1 != kGOVNoSide)) paints_.GetElement().SetOverprintMode(!mode);

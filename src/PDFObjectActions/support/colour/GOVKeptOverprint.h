@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "PDFObjectActions/support/GOVPaints.h"
 
 // Whether so little of an ink is not seen beside the strongest one. Conversions by ICC profiles leave such traces,
@@ -30,14 +32,12 @@ class GOVKeptOverprint {
   // lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves others alone.
   void Require(const GOColorSpaceResource& target, GOVSide sides) const;
 
-  // Conversions by profiles and device links bring a little of other inks into CMYK, which would clear plates that the
-  // colour left alone: magenta over black text took the text away. This takes what is weak off such plates again, and
-  // more of black, whose gray the other inks make instead. Not for colours that somebody has chosen.
+  // For colours in DeviceCMYK that nobody has chosen: see GOVDropNewInks. What was an ink loses traces of all inks.
   void DropNewInks(GOVSide sides) const;
 
   // Sets the mode that sides in DeviceCMYK need. Where the two need different ones it is 1, and the side that
   // would let the colours beneath shine through then knocks out, as do inks that took the place of a colour on all
-  // process plates. What was an ink loses traces of process inks.
+  // process plates.
   void Restore() const;
 
  private:
@@ -52,6 +52,11 @@ class GOVKeptOverprint {
   GOColor oldFill_, oldStroke_;  // of sides that leave plates alone
   GOVSide covering_;             // those of process colours that paint all plates, but for black
 };
+
+// Conversions by profiles and device links bring a little of other inks into CMYK, which would clear plates that the
+// colour left alone: magenta over black text took the text away. This takes what is weak off such plates again, and
+// more of black, whose gray the other inks make instead.
+void GOVDropNewInks(std::array<double, 4>& cmyk, const std::array<bool, 4>& spared);
 
 // Whether the space is one of inks that cover all process plates.
 bool GOVCoversProcessPlates(const GOColorSpaceResource& inks);
