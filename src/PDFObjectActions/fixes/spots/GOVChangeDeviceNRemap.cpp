@@ -87,6 +87,26 @@ GOColorantReplacement ColorantOfName(const GOColorSpaceRef& source, const GBuffe
   return {source, static_cast<std::int32_t>(at - names.begin()), name};
 }
 
+// Whether inks without black become process colours, with whatever black these bring.
+bool BringsBlack(const GOVChangeDeviceNRemap::Entries& entries, const GTable<GBuffer>& inks) {
+  using Entry = GOVDeviceNRemapEntry;
+  const GBuffer black(GOColorantNames::kBlack);
+  return !inks.IsEmpty() && !inks.Contains(black) &&
+         std::ranges::any_of(entries, [](const Entry& entry) { return entry.kind == Entry::ConvertToProcess; }) &&
+         std::ranges::none_of(entries, [&](const Entry& entry) { return entry.name == black; });
+}
+
+void SpareBlackPlate(const GTable<GBuffer>& names, GTable<double>& tints) {
+  std::array<double, 4> cmyk{};
+  for (std::int32_t i = 0; i < names.GetCount(); ++i) {
+    if (const std::int32_t plate = GOColorantNames::GetProcessIndex(names[i]); plate >= 0) cmyk[plate] = tints[i];
+  }
+  GOVDropNewInks(cmyk, {false, false, false, true});
+  for (std::int32_t i = 0; i < names.GetCount(); ++i) {
+    if (const std::int32_t plate = GOColorantNames::GetProcessIndex(names[i]); plate >= 0) tints[i] = cmyk[plate];
+  }
+}
+
 }  // namespace
 
 GOVChangeDeviceNRemap::GOVChangeDeviceNRemap(const Entries& entries, GOVSideMode mode)
@@ -229,6 +249,9 @@ bool GOVChangeDeviceNRemap::ConvertColor(GOColor& color, bool sparesPlates) {
   GTable<double> old, tints;
   painted->GetValue()->GetComponents(old);
   remapping->Evaluate(old, tints);
+  if (sparesPlates && BringsBlack(work_->entries, GOColorantNames::GetAll(*painted->GetColorSpace()))) {
+    SpareBlackPlate(GOColorantNames::GetAll(*remapping->GetTarget()), tints);
+  }
   color = GOVKeepingPattern(color, sparesPlates ? LeaveOutUnused(*remapping, *painted->GetColorSpace(), tints)
                                                 : GOColor(remapping->GetTarget(), tints));
   return true;
