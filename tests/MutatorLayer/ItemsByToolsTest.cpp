@@ -90,6 +90,27 @@ TEST_F(ItemsByTools, ResampledImagesAreCompressedAsWanted) {
   EXPECT_EQ(Ask(kQuality), resampled);
 }
 
+// As if they had never been JPEG.
+TEST_F(ItemsByTools, ResampledImagesGetNoLossesBeforeTheyBecomeZIP) {
+  const std::string kResample = "item ImagesResolution Condition=more Resolution=150 NewResolution=144 Fix=true";
+  const std::string kPixels = "pdfimages -png $F $F.i && cat $F.i*.png | md5sum";
+  const std::string kToZIP = "item ImagesColorGrayCmpr JPEG=true Fix=true Compression=flate\n";
+  std::string samples;
+  for (int i = 0; i < 32 * 32; ++i) samples += i % 5 < 2 ? "00" : "ff";
+  Start(
+      "8 0 0 8 0 0 cm /A Do & res XObject /A 10 0 R & stream 10 <</Type/XObject/Subtype/Image/Width 32/Height 32"
+      "/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/ASCIIHexDecode>> " +
+      samples + ">");
+  Apply("item ImagesColorGrayCmpr Uncompressed=true Fix=true Compression=jpeg Quality=low");
+  const GPathName jpeg = file_;
+  Apply(kToZIP);
+  Apply(kResample);
+  const std::string inSteps = Ask(kPixels);
+  file_ = jpeg;
+  Apply(kToZIP + kResample);
+  EXPECT_EQ(Ask(kPixels), inSteps);
+}
+
 // Nothing here writes LZW or JBIG2 again.
 TEST_F(ItemsByTools, ResampledOneBitImagesAreCompressedAsWanted) {
   Start(

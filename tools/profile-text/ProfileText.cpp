@@ -363,8 +363,9 @@ class ProfileReader {
     GBuffer work;
     std::string values;  // with the fractions that numbers lose in the other text
     bool works = false;
-    for (const auto create : {&GpetProfileItem::CreateChecks, &GpetProfileItem::CreateFixes,
-                              &GpetProfileItem::CreateFinalFixes, &GpetProfileItem::CreateFinalChecks}) {
+    for (const auto create :
+         {&GpetProfileItem::CreateChecks, &GpetProfileItem::CreateFixes, &GpetProfileItem::CreateLastFixes,
+          &GpetProfileItem::CreateFinalFixes, &GpetProfileItem::CreateFinalChecks}) {
       GOVisitorList visitors;
       GpetList list(visitors, GpetItemLoggingFromState(item.GetState()), true);
       (item.*create)(profile_, list);

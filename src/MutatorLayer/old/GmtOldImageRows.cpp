@@ -104,9 +104,11 @@ GAFilter GetASCIIFilter(const GmtOldKeys& keys) {
   return keys.On(3201) && keys.Long(3009) == kASCII ? GAASCII85FilterImp::Create() : GAFilter();
 }
 
+template <bool kWithLosses>
 void RecompressColorImages(GmtOldKeys& keys, GpetList& list) {
   constexpr std::int32_t kBest = 100;
   const bool toFlate = keys.Map(26201, {false, true});
+  if (toFlate == kWithLosses) return;
   const GAFilter filter = toFlate ? GAFlateFilterImp::Create()
                                   : GADCTFilterImp::Create(-1, 0, 0, 1, keys.Map(26202, {kBest, 75, 50, 25, 5}));
   GpetRecompressColorImages(list, GetColorFilters(keys), filter, GetASCIIFilter(keys));
@@ -143,12 +145,13 @@ constexpr GmtOldRow kOPICheckRows[] = {
      }},
 };
 
-// Resampling writes images anew, and so comes before they are compressed with losses.
+// Resampling writes images anew, with the losses of the filter that they have.
 constexpr GmtOldRow kImageFixRows[] = {
+    {kFix, kCompression, 26000, 26200, kOwn, RecompressColorImages<false>},
     {kFix, kCompression, 26006, 26203, kOwn, RecompressOneBitImages},
     {kFix, kResolution, 25006, 25203, kOwn, Resample<true>},
     {kFix, kResolution, 25002, 25200, kOwn, Resample<false>},
-    {kFix, kCompression, 26000, 26200, kOwn, RecompressColorImages},
+    {kFix, kCompression, 26000, 26200, kOwn, RecompressColorImages<true>},
 };
 
 constexpr GmtOldRow kImageCheckRows[] = {

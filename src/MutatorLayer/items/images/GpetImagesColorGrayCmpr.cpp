@@ -55,9 +55,17 @@ class GpetImagesColorGrayCmpr final : public GpetItem<111> {
     return compression_ == kJPEG2000 ? MakeJPXFilter(quality_.Pick({kBest, 75, 50, 25, 0}, kNoLoss)) : GAFilter();
   }
 
-  void CreateFixes(const GmProfile& profile, GpetList& list) const override {
+  void Recompress(const GmProfile& profile, GpetList& list) const {
     const GAFilter filter = MakeFilter();
     if (fix_ && filter.IsValid()) GpetRecompressColorImages(list, GetUnwanted(), filter, GpetMakeASCIIFilter(profile));
+  }
+  // Other items write images anew, with the losses of the filter that they have. Without any they are free of these;
+  // those that are wanted come once, at the end.
+  void CreateFixes(const GmProfile& profile, GpetList& list) const override {
+    if (compression_ == kFlate) Recompress(profile, list);
+  }
+  void CreateLastFixes(const GmProfile& profile, GpetList& list) const override {
+    if (compression_ != kFlate) Recompress(profile, list);
   }
 
   void Describe(GpetItemDescription& lines) const override {
