@@ -14,6 +14,8 @@ class GOVSelectOperatorRoll final : public GOVClass<GOVSelectOperatorRoll, GOVSt
     Ready();
   }
 
+  std::int32_t GetSelectionInputs() const override { return depth_; }
+  std::int32_t GetSelectionRemovals() const override { return 1; }  // and puts another one on top
   void Apply(GOObject& object) override {
     object.RotateSelection(static_cast<std::uint8_t>(depth_), static_cast<std::uint8_t>(count_));
   }

@@ -11,6 +11,7 @@ class GOVSelectClipIfObjectSelected final : public GOVClass<GOVSelectClipIfObjec
  public:
   GOVSelectClipIfObjectSelected() : GOVClass({.id = 4797, .name = kName, .certify = GOVCertify::kRenderingContent}) {}
 
+  std::int32_t GetSelectionInputs() const override { return 1; }
   bool SelectBeginPage(GOPage& page) override;
   bool SelectClippingObject(GOClippingObject& clip) override;
 
