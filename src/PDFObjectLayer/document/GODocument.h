@@ -13,6 +13,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GADoc.h"
 
+class GACloneStrategy;
 class GADocSaveParams;
 class GOBookmark;
 class GODestinations;
@@ -121,7 +122,10 @@ class GODocument final : public GOObject {
   // An index beyond the last appends. Page labels go with their pages; copied ones bring their layers and form fields.
   void InsertBlankPage(std::int32_t index, const GRect& mediaBox);
   void InsertPage(std::int32_t index, const GSharedObject<GOPage>& page);
-  void InsertPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count);
+  // Calls with the same `shown` let pages share what their earlier copies show, so that terms behind thousands of
+  // letters are in the file once. Nobody may change the copies in between.
+  void InsertPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count,
+                   GACloneStrategy* shown = nullptr);
   void DeletePage(std::int32_t index);
   // Null removes it. The map must outlive its time here.
   void SetPageIndexMap(const GOPageIndexMapBase* map);

@@ -210,7 +210,8 @@ void GODocument::InsertPage(std::int32_t index, const GSharedObject<GOPage>& pag
   });
 }
 
-void GODocument::InsertPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count) {
+void GODocument::InsertPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count,
+                             GACloneStrategy* shown) {
   CheckPermission(kGOMayAssemble);
   struct KeepPages {
     explicit KeepPages(bool& flag) : flag(flag), before(flag) { flag = true; }
@@ -225,7 +226,7 @@ void GODocument::InsertPages(std::int32_t index, GODocument& source, std::int32_
     GSignal<GADocInsertPagesMessage>::For(kGAWillInsertPages).Emit(message);
     FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
-    const std::int32_t inserted = imp_->CopyPages(position, source, first, count);
+    const std::int32_t inserted = imp_->CopyPages(position, source, first, count, shown);
     std::vector<GOPageLabel> labels;
     for (std::int32_t page = first; page < first + inserted && source.HasPageLabels(); ++page) {
       source.GetPageLabel(page, labels.emplace_back(GOPageLabel::kDecimal, GString(), page + 1));

@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "PDFObjectLayer/document/GOCopyOnceScope.h"
 #include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
@@ -23,8 +22,9 @@ namespace {
 // document. Within one document other pages, their fields, and layers stay what they are.
 class PageCloneStrategy final : public GADeepCloneStrategy {
  public:
-  PageCloneStrategy(const std::vector<GADict>& pages, const GOCopiedFields& fields, bool isSameDocument)
-      : pages_(pages.begin(), pages.end()), fields_(fields), isSameDocument_(isSameDocument) {}
+  PageCloneStrategy(const std::vector<GADict>& pages, const GOCopiedFields& fields, bool isSameDocument,
+                    GACloneStrategy* shown)
+      : pages_(pages.begin(), pages.end()), fields_(fields), isSameDocument_(isSameDocument), shown_(shown) {}
   std::int32_t GetObjectAction(const GAObject& element) override {
     if (!element.Is(kGADict) || !element.IsIndirect() || pages_.contains(element)) return kGACopy;
     const GADict dict = GADict::FromObject(element);
@@ -44,10 +44,19 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
   }
   void AddMapping(const GAObject& source, const GAObject& copy) override {
     GADeepCloneStrategy::AddMapping(source, copy);
+    const bool isLayer = source.Is(kGADict) && GAIsName(GADict::FromObject(source).Get("Type"_name), "OCG"_name);
+    if (shown_ && (isShown_ || isLayer) && source.IsIndirect()) shown_->AddMapping(source, copy);
     if (copy.Is(kGAStream)) streams_.push_back(GAStream::FromObject(copy));
     if (!isSameDocument_ && copy.Is(kGADict))
       NoteNamedDestination(GADict::FromObject(source), GADict::FromObject(copy));
   }
+  bool FindClone(const GAObject& source, GAObject& copy) override {
+    return FindNewClone(source, copy) || (shown_ && source.IsIndirect() && shown_->FindClone(source, copy));
+  }
+  // Only what was copied for these pages, not what earlier ones brought.
+  bool FindNewClone(const GAObject& source, GAObject& copy) { return GADeepCloneStrategy::FindClone(source, copy); }
+  // Whether later copies may share what is copied next.
+  void SetShown(bool isShown) { isShown_ = isShown; }
   // In the other document a name leads nowhere, or to a page that has the same one.
   void ReplaceNames(const GODocument& source, const GADoc& target) {
     for (const NamedDestination& one : std::exchange(named_, {})) {
@@ -93,8 +102,13 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
   std::vector<GAStream> streams_;
   std::vector<NamedDestination> named_;
   const GOCopiedFields& fields_;
-  bool isSameDocument_;
+  bool isSameDocument_, isShown_ = false;
+  GACloneStrategy* const shown_;  // what earlier copies show and later ones may; null when they share nothing
 };
+
+// The same wherever a page stands. The rest leads to other pages, or is about one place.
+const GInternedName kShownEntries[] = {"Contents"_name,  "Group"_name,     "Metadata"_name,
+                                       "PieceInfo"_name, "Resources"_name, "Thumb"_name};
 
 void CopyEntry(const GInternedName& key, GAObject value, const GADict& target, GACloneStrategy& strategy) {
   strategy.ResetFirstMapping();
@@ -139,7 +153,7 @@ void ListForSameOccasions(const GAArray& occasions, const GADict& group, const G
 }
 
 // Viewers show what lies on a layer that the document does not list, also when it was turned off where it came from.
-void ListCopiedLayers(GODocument& source, GODocument& target, GACloneStrategy& strategy) {
+void ListCopiedLayers(GODocument& source, GODocument& target, PageCloneStrategy& strategy) {
   GOOCGroupStateMap states;
   GTable<GOOCGroup*> groups;
   GAArray occasions;
@@ -154,7 +168,7 @@ void ListCopiedLayers(GODocument& source, GODocument& target, GACloneStrategy& s
   }
   for (const GOOCGroup* group : groups) {
     GAObject copy;
-    if (!strategy.FindClone(group->GetDictionary(), copy)) continue;
+    if (!strategy.FindNewClone(group->GetDictionary(), copy)) continue;
     strategy.RemoveMapping(group->GetDictionary());  // it may be listed twice
     GOOCProperties& layers = *target.GetOCPropertiesCreate(true);
     GOOCConfigDict& config = layers.GetDefaultConfig();
@@ -179,44 +193,43 @@ void GONativeDocumentImp::InsertPage(std::int32_t index, const GADict& page) {
 }
 
 std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& source, std::int32_t first,
-                                            std::int32_t count) {
+                                            std::int32_t count, GACloneStrategy* shown) {
   const GADoc& doc = document_.GetGADocRefConst();
   std::vector<GADict> originals, copies;
-  const bool isOwn = source.GetGADocRefConst() == doc;
+  const bool isSame = source.GetGADocRefConst() == doc;
   for (std::int32_t i = 0; i < count; ++i) {
     const GADict page = source.pageTree_->GetPage(first + i);
     if (!page.IsValid()) break;
     originals.push_back(page);
   }
-  GOCopyOnceScope* const once = isOwn ? nullptr : GOCopyOnceScope::GetCurrent();
-  const std::vector<GADict> sources = originals, known = once ? once->Find(originals, doc) : std::vector<GADict>();
-  if (!known.empty()) originals = known;
-  const bool isSame = isOwn || !known.empty();
   const GOCopiedFields fields(originals);
-  PageCloneStrategy strategy(originals, fields, isSame);
+  PageCloneStrategy strategy(originals, fields, isSame, isSame ? nullptr : shown);
   for (const GADict& page : originals) strategy.AddMapping(page, copies.emplace_back(doc, kGAIndirect));
 
   // Within one document copies can share what the pages show.
   GAShallowCloneStrategy sharing;
-  for (std::size_t i = 0; i < copies.size(); ++i) {
-    const GADict& page = originals[i];
-    const auto copy = [&](const GInternedName& key, const GAObject& value) {
-      if (!known.empty() && key == "Contents"_name && value.IsIndirect()) return copies[i].Put(key, value);
-      GACloneStrategy& chosen = isSame && key != "Annots"_name ? static_cast<GACloneStrategy&>(sharing) : strategy;
-      CopyEntry(key, value, copies[i], chosen);
-    };
-    GADictIterator entry(page);
-    GInternedName key;
-    for (GAObject value; entry.Next(key, value);) {
-      if (key != "Parent"_name && key != "StructParents"_name && (isOwn || key != "DPart"_name)) copy(key, value);
+  // That goes first, so that the annotations use the same fonts.
+  for (const bool isShown : {true, false}) {
+    strategy.SetShown(isShown);
+    for (std::size_t i = 0; i < copies.size(); ++i) {
+      const GADict& page = originals[i];
+      const auto copy = [&](const GInternedName& key, const GAObject& value) {
+        if ((std::ranges::find(kShownEntries, key) != std::end(kShownEntries)) != isShown) return;
+        GACloneStrategy& chosen = isSame && key != "Annots"_name ? static_cast<GACloneStrategy&>(sharing) : strategy;
+        CopyEntry(key, value, copies[i], chosen);
+      };
+      GADictIterator entry(page);
+      GInternedName key;
+      for (GAObject value; entry.Next(key, value);) {
+        if (key != "Parent"_name && key != "StructParents"_name && (isSame || key != "DPart"_name)) copy(key, value);
+      }
+      GOPageTree::ForEachInheritedEntry(page, copy);
     }
-    GOPageTree::ForEachInheritedEntry(page, copy);
   }
   strategy.ReplaceNames(source, doc);
   strategy.TakeTagsFromStreams();
-  fields.Admit(isSame ? doc : source.GetGADocRefConst(), doc, strategy);
+  fields.Admit(source.GetGADocRefConst(), doc, strategy);
   if (!isSame) ListCopiedLayers(source, document_, strategy);
-  if (once) once->Remember(sources, copies);
   document_.pageTree_->Insert(index, copies);
   return static_cast<std::int32_t>(copies.size());
 }

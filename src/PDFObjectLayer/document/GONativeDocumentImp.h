@@ -11,7 +11,8 @@ class GONativeDocumentImp final : public GODocumentImp {
   void InsertPage(std::int32_t index, const GADict& page) override;
   // The copies look as their sources do, also where those inherit from their page tree. Links between pages that are
   // copied together stay; those to other pages of another document lead nowhere.
-  std::int32_t CopyPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count) override;
+  std::int32_t CopyPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count,
+                         GACloneStrategy* shown) override;
 
  private:
   GODocument& document_;

@@ -5,6 +5,8 @@
 
 #include "PDFObjectLayer/page/GOPage.h"
 
+class GACloneStrategy;
+
 // The structural edits of a document's page tree. The document asks for permission, keeps its caches and tells
 // listeners. Indices count positions in the tree; one beyond the last appends.
 class GODocumentImp {
@@ -14,7 +16,8 @@ class GODocumentImp {
   virtual GADict InsertNewPage(std::int32_t index, const GRect& mediaBox) = 0;
   virtual void InsertPage(std::int32_t index, const GADict& page) = 0;
   // Copies; answers how many there were.
-  virtual std::int32_t CopyPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count) = 0;
+  virtual std::int32_t CopyPages(std::int32_t index, GODocument& source, std::int32_t first, std::int32_t count,
+                                 GACloneStrategy* shown) = 0;
 };
 
 // The edits of a page's dictionary.

@@ -12,6 +12,7 @@
 #include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+#include "pdf-core/graph/GAClone.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -249,6 +250,34 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringNoOthersAlong) {
   // The source keeps its inherited entries.
   EXPECT_FALSE(source->GetPage(0)->GetGAObject().Contains("MediaBox"_name));
   EXPECT_FALSE(source->GetGADocRef().IsModified());
+}
+
+TEST_F(GODocumentPagesTest, CopiesThatShareWhatTheyShowLeadToTheirOwnNeighbours) {
+  const auto source = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /OCProperties << /OCGs [7 0 R] /D << >> >> >> endobj "
+      "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 9 9] "
+      "/Resources << /Properties << /L 7 0 R >> >> >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Annots [<< /Subtype /Link /Dest [4 0 R /Fit] /OC 7 0 R >>] "
+      "/AA << /O << /S /GoTo /D [4 0 R /Fit] >> >> /Contents 6 0 R >> endobj "
+      "4 0 obj << /Type /Page /Parent 2 0 R >> endobj 6 0 obj << /Length 4 >> stream\nq Q \nendstream endobj "
+      "7 0 obj << /Type /OCG /Name (layer) >> endobj");
+  GODocument document;
+  GADeepCloneStrategy shown;
+  const std::pair<std::int32_t, std::int32_t> runs[] = {{1, 1}, {0, 1}, {0, 2}, {0, 2}};  // first page and count
+  for (const auto& [first, count] : runs) document.InsertPages(INT32_MAX, *source, first, count, &shown);
+  ASSERT_EQ(document.GetPageCount(), 6);
+  const auto get = [&](std::int32_t index) { return document.GetPage(index)->GetGAObject(); };
+  const GAObject layer = get(0).GetDict("Resources"_name).GetDict("Properties"_name).Get("L"_name);
+  for (const std::int32_t index : {1, 2, 4}) {
+    const GADict page = get(index), link = page.GetArray("Annots"_name).GetDictAt(0);
+    const GAObject next = index == 1 ? GAObject(GANull()) : get(index + 1);  // came alone
+    EXPECT_TRUE(page.Get("Contents"_name).Is(kGAStream));
+    EXPECT_EQ(page.Get("Contents"_name), get(1).Get("Contents"_name));
+    EXPECT_EQ(link.GetArray("Dest"_name).GetAt(0), next) << index;
+    EXPECT_EQ(page.GetDict("AA"_name).GetDict("O"_name).GetArray("D"_name).GetAt(0), next) << index;
+    EXPECT_EQ(link.Get("OC"_name), layer);
+  }
+  EXPECT_EQ(document.GetOCProperties()->GetGroups().GetCount(), 1);
 }
 
 // Names belong to their document: in another they lead nowhere, or to a page that has the same one.

@@ -9,12 +9,12 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
-#include "PDFObjectLayer/document/GOCopyOnceScope.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAStream.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
@@ -234,7 +234,7 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   positions.GetBounds(position, lastPosition);
   sourcePages.GetBounds(firstSource, lastSource);
   GRangeSet inserted;
-  const GOCopyOnceScope once;
+  GADeepCloneStrategy shown;
   const std::shared_ptr<GOPageTree> tree = GOPageTree::For(document.GetGADocRefConst());
   for (std::int32_t next = firstSource; added < total; position = positions.GetNext(position)) {
     for (std::int64_t left = position == lastPosition ? total - added : perPlace; left > 0;) {
@@ -242,7 +242,8 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
       std::int32_t run = 1;
       while (run < left && sourcePages.Contains(next + run)) ++run;
       const std::int32_t index = position - 1 + added;
-      source ? document.InsertPages(index, *source, next - 1, run) : AddPages::InsertBlankPage(document, index, *model);
+      source ? document.InsertPages(index, *source, next - 1, run, &shown)
+             : AddPages::InsertBlankPage(document, index, *model);
       inserted.AddCount(index + 1, run);
       for (std::int32_t i = 0; inserted_ && i < run; ++i) inserted_->insert(tree->GetPage(index + i));
       added += run;
