@@ -57,7 +57,10 @@ class GpetProfileCompiler {
   bool CompileItems(GOVTable& table) {
     CompileItem(kGpetColorManagement, true);
     bool understood = CompileSection(GmProfile::kChanges, fixes_);
-    for (const std::int32_t id : GpetCompileOrder) CompileItem(id, appliesFixes_);
+    for (const std::int32_t id : GpetCompileOrder) {
+      CompileItem(id, appliesFixes_);
+      if (id == kGpetPageSize && appliesFixes_) CompileFrameFixes();  // it is the last that changes sizes
+    }
     understood &= CompileSection(GmProfile::kChecks, lastFixes_);  // behind all that changes what they look at
     MoveListsTo(table);
     return understood;
@@ -103,6 +106,13 @@ class GpetProfileCompiler {
       }
     }
     annotationsAreFixed_ = true;
+  }
+
+  void CompileFrameFixes() {
+    for (const auto& item : items_[kGpetPDFXCompliancy]) {
+      fixes_.Append(GpetScope::kOwn, Write(GpetItemLoggingFromState(item->GetState()),
+                                           [&](GpetList& list) { item->CreateFrameFixes(profile_, list); }));
+    }
   }
 
   bool CompileSection(GmProfile::Section section, GpetScopedVisitors& visitors) {

@@ -83,11 +83,13 @@ class GpetProfileItem : GNonCopyable {
   std::int32_t GetNameMessageNumber() const { return card_.name; }
 
   // Its visitors. The list knows the item's state, and whether fixes are reported. Fixes are only asked for when the
-  // profile wants them; the last ones see what the fixes of all items have made, the final ones run after the checks.
+  // profile wants them; the frame fixes run when the pages have their size, the last ones see what the fixes of all
+  // items have made, the final ones run after the checks.
   virtual GpetScope GetCheckScope() const { return card_.checks; }
   virtual GpetScope GetFixScope() const { return card_.fixes; }
   virtual void CreateChecks(const GmProfile& profile, GpetList& list) const = 0;
   virtual void CreateFixes(const GmProfile&, GpetList&) const {}
+  virtual void CreateFrameFixes(const GmProfile&, GpetList&) const {}
   virtual void CreateLastFixes(const GmProfile&, GpetList&) const {}
   virtual void CreateFinalFixes(const GmProfile&, GpetList&) const {}
   virtual void CreateFinalChecks(const GmProfile&, GpetList&) const {}

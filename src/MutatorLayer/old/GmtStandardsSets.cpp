@@ -1,5 +1,7 @@
 #include "MutatorLayer/old/GmtStandardsSets.h"
 
+#include <algorithm>
+
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/old/GmtOldKeys.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
@@ -65,6 +67,16 @@ class StandardSet {
   const std::shared_ptr<bool> failed_ = std::make_shared<bool>(false), keyChanged_ = std::make_shared<bool>(false);
 };
 
+// Whether pages get another size by their media or crop box.
+bool ChangesSheets(const GmtOldKeys& keys) {
+  constexpr std::int32_t kSizes = 1004, kReferenceBox = 7000, kCropBox = 1;
+  constexpr GPair<std::int32_t, std::int32_t> kItemsAndFixes[] = {
+      {7001, 7300}, {7003, 7309}, {7006, 7311}, {7009, 7312}};
+  return keys.On(kSizes) && keys.Long(kReferenceBox) <= kCropBox &&
+         std::ranges::any_of(kItemsAndFixes,
+                             [&](const auto& each) { return keys.On(each.first) && keys.On(each.second); });
+}
+
 }  // namespace
 
 void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
@@ -81,8 +93,9 @@ void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
       if (keys.On(kChangesPreference + i)) keys.Map(kPreferenceBox + i, {GOPage::kMediaBox, GOPage::kBleedBox});
     }
   }
-  set.Append(visitors.fixes,
-             [&](GpetList& list) { GpetAppendPDFXFixes(list, standard, set.GetFixes(set.RunsChecks())); });
+  GpetStandardFixes firstFixes = set.GetFixes(set.RunsChecks());
+  firstFixes.framesLater = ChangesSheets(keys);
+  set.Append(visitors.fixes, [&](GpetList& list) { GpetAppendPDFXFixes(list, standard, firstFixes); });
   set.Append(visitors.lastFixes,
              [&](GpetList& list) { GpetAppendLastPDFXFixes(list, standard, set.GetFixes(set.RunsChecks())); });
   set.Append(visitors.finalFixes,

@@ -56,12 +56,14 @@ class PDFXFixes {
     AppendExternalContent();
     AppendCompression();
     AppendMetadata();
-    AppendPages();
+    if (!fixes_.framesLater) AppendPages();
     AppendRendering();
     AppendAnnotations();
     AppendActionsAndLayers();
     GpetRemovePostScript(list_);
   }
+
+  void AppendFrames() { AppendPages(); }
 
   void AppendLast() {
     // Pages whose boxes other items change may have one too many now, and reach over what lay beside them.
@@ -247,6 +249,11 @@ class PDFXFixes {
 
 void GpetAppendPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
   list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendAll(); });
+}
+
+void GpetAppendPDFXFrameFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
+  if (!fixes.framesLater) return;
+  list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendFrames(); });
 }
 
 void GpetAppendLastPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {

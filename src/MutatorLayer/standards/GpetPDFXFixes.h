@@ -4,6 +4,8 @@
 
 // All that can make a document conform to a variant of PDF/X, but for the last steps.
 void GpetAppendPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes);
+// The trim boxes of pages that have their size now, where the fixes have left them for later.
+void GpetAppendPDFXFrameFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes);
 // What has to be said of the metadata and colours that the fixes of all items leave. Colours with a default space are
 // no device colours any more, which others convert.
 void GpetAppendLastPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes);

@@ -53,6 +53,8 @@ struct GpetStandardFixes {
   bool writesVersionKey = true;
   // Whether this run has changed the key; the fix at the end shares it.
   std::shared_ptr<bool> keyChanged;
+  // Whether a missing trim box is not made yet: other fixes will change the sheets from which it is taken.
+  bool framesLater = false;
 };
 
 // Selects what has no annotation around it that a variant does not care about. Nothing for another standard.

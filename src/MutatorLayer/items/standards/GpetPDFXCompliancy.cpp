@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "MutatorLayer/itemcore/GpetPDFXVersion.h"
 #include "MutatorLayer/standards/GpetPDFXChecks.h"
 #include "MutatorLayer/standards/GpetPDFXFixes.h"
@@ -16,9 +18,18 @@ class GpetPDFXCompliancy final : public GpetItem<kGpetPDFXCompliancy, GpetPDFSta
   GpetBool fix_{this, 30001, "Fix", false, 37200};
   const std::shared_ptr<bool> keyChanged_ = std::make_shared<bool>(false);
 
+  // Whether pages get another size by their media or crop box.
+  static bool ChangesSheets(const GmProfile& profile) {
+    constexpr GPair<std::int32_t, std::int32_t> kItemsAndFixes[] = {
+        {36, 6018}, {kGpetPageSize, kGpetPageSizeFix}, {39, 6030}, {40, 6031}};
+    const GOPage::PageBoxType box = GpetGetReferencePageBox(profile);
+    return (box == GOPage::kMediaBox || box == GOPage::kCropBox) &&
+           std::ranges::any_of(kItemsAndFixes,
+                               [&](const auto& each) { return GpetIsSwitchOn(profile, each.first, each.second); });
+  }
   GpetStandardFixes GetFixes(const GmProfile& profile) const {
     const bool isTested = GpetItemLoggingFromState(GetState()).mode != GrWarningLevel::kIgnore;
-    return {GetChosenFixes(profile), isTested, keyChanged_};
+    return {GetChosenFixes(profile), isTested, keyChanged_, ChangesSheets(profile)};
   }
 
   void CreateChecks(const GmProfile& profile, GpetList& list) const override {
@@ -26,6 +37,9 @@ class GpetPDFXCompliancy final : public GpetItem<kGpetPDFXCompliancy, GpetPDFSta
   }
   void CreateFixes(const GmProfile& profile, GpetList& list) const override {
     if (fix_) GpetAppendPDFXFixes(list, version_.GetStandard(), GetFixes(profile));
+  }
+  void CreateFrameFixes(const GmProfile& profile, GpetList& list) const override {
+    if (fix_) GpetAppendPDFXFrameFixes(list, version_.GetStandard(), GetFixes(profile));
   }
   void CreateLastFixes(const GmProfile& profile, GpetList& list) const override {
     if (fix_) GpetAppendLastPDFXFixes(list, version_.GetStandard(), GetFixes(profile));
