@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
-#include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/document/GOActionChain.h"
 #include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GORemovedPages.h"
@@ -196,9 +196,8 @@ class DestinationWalk {
     }
   }
 
-  bool IsGoneAction(const GAObject& value) {
-    const auto action = GAFind<GADict>(value);
-    return action && GAIsName(action->Get("S"_name), "GoTo"_name) && Settle(action->Get("D"_name));
+  bool IsGoneAction(const GADict& action) {
+    return GAIsName(action.Get("S"_name), "GoTo"_name) && Settle(action.Get("D"_name));
   }
 
   // An action, with those that follow it, or a destination. What follows one that goes takes its place.
@@ -207,43 +206,16 @@ class DestinationWalk {
     if (value.Is(kGAArray) && Settle(value)) holder.Remove(key);
     if (!value.Is(kGADict)) return;
     auto known = stayingActions_.find(value);
-    if (known == stayingActions_.end()) known = stayingActions_.emplace(value, GetStayingActions(value)).first;
+    if (known == stayingActions_.end()) {
+      const auto goes = [this](const GADict& action) { return IsGoneAction(action); };
+      known = stayingActions_.emplace(value, GOActionsWithout(value, goes)).first;
+    }
     const GAObject& left = known->second;
     if (left.IsNull()) {
       holder.Remove(key);
     } else if (left != value) {
       holder.Put(key, left);
     }
-  }
-
-  // Something else may lead to one of them, so each stays as it is: when one goes, the others become copies in a row.
-  GAObject GetStayingActions(const GAObject& first) {
-    std::vector<GADict> left;
-    std::vector<GAObject> waiting{first};
-    std::unordered_set<GAObject> met;
-    bool isWhole = true;
-    while (!waiting.empty()) {
-      const GAObject at = waiting.back();
-      waiting.pop_back();
-      if (!at.Is(kGADict | kGAArray) || !met.insert(at).second) continue;
-      if (const auto list = GAFind<GAArray>(at)) {
-        for (std::int32_t i = list->GetCount(); i-- > 0;) waiting.push_back(list->GetAt(i));
-        continue;
-      }
-      const GADict action = GADict::FromObject(at);
-      waiting.push_back(action.Get("Next"_name));
-      IsGoneAction(action) ? void(isWhole = false) : left.push_back(action);
-    }
-    if (isWhole) return first;
-    GAObject rest = GANull();
-    while (!left.empty()) {
-      const GADict copy = GOCopyDict(left.back(), kGAIndirect);
-      if (copy.Contains("Next"_name)) copy.Remove("Next"_name);
-      if (!rest.IsNull()) copy.Put("Next"_name, rest);
-      rest = copy;
-      left.pop_back();
-    }
-    return rest;
   }
 
   void VisitActions(const GADict& holder) {

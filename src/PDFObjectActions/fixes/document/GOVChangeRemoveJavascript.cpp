@@ -2,6 +2,8 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVOldFixes.h"
+#include "PDFObjectLayer/document/GOActionChain.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
     : GOVClass({.id = 3204,
@@ -9,6 +11,14 @@ GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
                 .finding = kFinding,
                 .certify = GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument}) {}  // pages and annotations come to every fix
+
+void GOVChangeRemoveJavascript::ProcessActionEntry(const GADict& container, const GInternedName& key,
+                                                   const GADict& action) {
+  const GAObject rest =
+      GOActionsWithout(action, [](const GADict& each) { return GAIsName(each.Get("S"_name), "JavaScript"_name); });
+  rest.IsNull() ? container.Remove(key) : container.Put(key, rest);
+  removed_ = true;
+}
 
 bool GOVChangeRemoveJavascript::InterpretRecord(GrReportDataV1& data) {
   return GOVForEachOldEntry(data, GetVisitorID(),

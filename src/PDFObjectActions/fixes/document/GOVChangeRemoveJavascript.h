@@ -3,7 +3,8 @@
 #include "PDFObjectToolsLayer/content/GOJavascriptProcessor.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Removes the scripts of the document, its pages and its annotations, and every chain of actions that leads to one.
+// Removes the scripts of the document, its pages and its annotations. Other actions that lead to one stay: a link still
+// leads where it did.
 class GOVChangeRemoveJavascript final : public GOVClass<GOVChangeRemoveJavascript, GOVDefaultChange>,
                                         private GOJavascriptProcessor {
  public:
@@ -22,12 +23,10 @@ class GOVChangeRemoveJavascript final : public GOVClass<GOVChangeRemoveJavascrip
     walk(object, *this);
     return Changed(removed_);
   }
-  void ProcessActionEntry(const GADict& container, const GInternedName& key, const GADict&) override {
-    container.Remove(key);
+  void ProcessActionEntry(const GADict& container, const GInternedName& key, const GADict& action) override;
+  void ProcessJavascriptTree(const GADict& names, const GInternedName& key, const GADict&) override {
+    names.Remove(key);
     removed_ = true;
-  }
-  void ProcessJavascriptTree(const GADict& names, const GInternedName& key, const GADict& tree) override {
-    ProcessActionEntry(names, key, tree);
   }
 
   static inline const GText kName{492871, "Remove Javascript"};
