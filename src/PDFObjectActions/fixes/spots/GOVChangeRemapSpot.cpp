@@ -329,7 +329,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
         GetSides());
     if (isGradient) Failure(kUnsupportedShading);
     const GOVKeptOverprint overprint(paints);
-    changed |= GOVChangeOwnColors(
+    const bool converted = GOVChangeOwnColors(
         element,
         [&](GOColor& color, GOVSide side) {
           GOColor converted = Convert(color, element, side);
@@ -341,8 +341,9 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
           return true;
         },
         GetSides());
-    if (target_ == kEquivalentCMYK) overprint.DropNewInks(GetSides());
-    overprint.Restore();
+    if (converted && target_ == kEquivalentCMYK) overprint.DropNewInks(GetSides());
+    if (converted) overprint.Restore();
+    changed |= converted;
   }
   if (target_ == kCMYK && !isGradient && IsStillUsed(paints)) Failure(kNoSingleTint);
   if (changed) Finding(GetFinding());
