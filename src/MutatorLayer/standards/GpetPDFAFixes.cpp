@@ -3,6 +3,7 @@
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFAChecks.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
+#include "PDFObjectActions/fixes/annotations/GOVChangeAnnotColors.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeAnnotFlags.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeAppearances.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
@@ -79,6 +80,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
     list_.Fix<GOVChangeFontMetadata>();
     list_.Fix<GOVChangePDFAXMPSchemas>();
+    if (IsFirstPart()) list_.Fix<GOVChangeAnnotColors>();
     if (AppendChosen(kGpetFixDefaultColorSpace)) return;
     list_.All();
     list_.Fix<GOVChangePDFX3DeviceColors>();

@@ -1,7 +1,6 @@
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
-#include "PDFObjectLayer/annotations/GOAnnotationSubtypes.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -98,11 +97,14 @@ void GOVGatherColorInfo::VisitShading(GOShading& shading) {
   if (Wants(shading)) Gather(GOColor(shading.GetColorSpace()));
 }
 
+// Its own entries take no Default space: the first part of PDF/A asks only what the output intent is for.
 void GOVGatherColorInfo::VisitAnnotation(GOAnnotation& annotation) {
   if (!options_.annotations || !(options_.allObjects || annotation.IsSelected())) return;
-  GOColor color;
-  if (annotation.GetColor(color)) Gather(color);
-  const auto* shape = dynamic_cast<const GOAnnotSquareCircle*>(&annotation);
-  const auto* line = dynamic_cast<const GOAnnotLine*>(&annotation);
-  if ((shape && shape->GetInteriorColor(color)) || (line && line->GetInteriorColor(color))) Gather(color);
+  for (const GInternedName& key : {"C"_name, "IC"_name}) {
+    const GAObject entry = annotation.GetDictionary().Get(key);
+    const std::int32_t count = entry.Is(kGAArray) ? GAArray::FromObject(entry).GetCount() : 0;
+    if (count == 1) report_.AddColor(GOColor::Gray(0));
+    if (count == 3) report_.AddColor(GOColor::RGB(0, 0, 0));
+    if (count == 4) report_.AddColor(GOColor::CMYK(0, 0, 0, 1));
+  }
 }
