@@ -1,6 +1,7 @@
 #include "PDFObjectToolsLayer/images/GOMatte.h"
 
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 
 // That of an Indexed image is a colour of the base space (ISO 32000-1, 11.6.5.3).
 std::optional<GOMatte> GOMatte::Find(const GOImage& image) {
@@ -11,6 +12,7 @@ std::optional<GOMatte> GOMatte::Find(const GOImage& image) {
   const std::unique_ptr<GOColorValue> value = mask ? mask->GetMatte() : nullptr;
   const GOColorSpaceRef space = value ? image.GetColorSpace()->GetBaseSpace() : nullptr;
   if (!space || value->GetComponentCount() != space->GetComponentCount()) return std::nullopt;
+  if (!GOSampleFormat(*mask).IsReadable()) return std::nullopt;
   GOMatte matte{{}, mask};
   value->GetComponents(matte.color);
   return matte;

@@ -58,15 +58,16 @@ class UnblendedPixels final : public GOImageChainingFilter {
     opacities_.Rewind();
     x_ = y_ = 0;
     rowsRead_ = 0;
+    hasEnded_ = false;
   }
 
  private:
   // The mask should have as many pixels as the image; another one is scaled.
   double ReadOpacity() {
     const GOImageSize size = GetSize(), maskSize = opacities_.GetSize();
-    for (const std::int64_t row = std::int64_t{y_} * maskSize.height / size.height; rowsRead_ <= row; ++rowsRead_) {
-      if (!opacities_.ReadRow(row_, maskSize.width)) row_.Clear();
-    }
+    const std::int64_t row = std::int64_t{y_} * maskSize.height / size.height;
+    for (; !hasEnded_ && rowsRead_ <= row; ++rowsRead_) hasEnded_ = !opacities_.ReadRow(row_, maskSize.width);
+    if (hasEnded_) row_.Clear();
     const auto place = static_cast<std::int32_t>(std::int64_t{x_} * maskSize.width / size.width);
     if (++x_ == size.width) x_ = 0, ++y_;
     return place < row_.GetCount() ? row_[place] : 1;
@@ -77,6 +78,7 @@ class UnblendedPixels final : public GOImageChainingFilter {
   GOImageFilterSource opacities_;
   std::int32_t x_ = 0, y_ = 0;
   std::int64_t rowsRead_ = 0;
+  bool hasEnded_ = false;  // the mask may state more rows than it has
 };
 
 // Puts them in front of a filter.
