@@ -146,6 +146,7 @@ class GpetColorManagement final : public GpetItem<kGpetColorManagement> {
     return effective;
   }
 
+  // Checks judge what colors become. None covers another: without profiles some need more ink, others less.
   bool Matches(const GpetOther& other) const override {
     if (Converts(*this) != Converts(other)) return false;
     if (!Converts(*this)) return true;
@@ -157,7 +158,6 @@ class GpetColorManagement final : public GpetItem<kGpetColorManagement> {
            isSame(imagesAsOthers_ ? main_ : images_, imagesAsOthers_ ? engine_ : imageEngine_,
                   theirsAsOthers ? main_ : images_, theirsAsOthers ? engine_ : imageEngine_);
   }
-  bool IsMatchedBy(const GpetOther& other) const override { return Converts(*this) && !Converts(other); }
 
   static inline const GText kName{205002, "Color management"};
   static inline const GText kAllSame{11010076, "All objects are treated alike"};

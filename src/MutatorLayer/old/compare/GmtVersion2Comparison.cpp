@@ -222,7 +222,9 @@ GmtRelation CompareColorManagement(const GmtOldProfilePair& pair) {
            (!GmtIsOldKeySet(profile, kImagesAsOthers) && GmtIsOldKeySet(profile, kForImages));
   };
   const bool first = isOn(pair.first), second = isOn(pair.second);
-  if (!first || !second) return GmtRelate(first, second);
+  if (!first && !second) return kSame;
+  // Checks judge what colors become: without profiles some need more ink, others less.
+  if (!first || !second) return kNotCovering;
   return GetColorManagement(pair.first) == GetColorManagement(pair.second) ? kSame : kNotCovering;
 }
 
