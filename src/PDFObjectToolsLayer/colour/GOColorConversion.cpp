@@ -144,8 +144,8 @@ bool GOKeepsBlackInk(const GOColor& color, const GOColorSpaceResource& target, c
 }
 
 bool GOGoesToBlackPlate(const GOColorSpaceResource& alternate, const GOColorSpaceResource& target) {
-  return alternate.GetFamily() == GOColorSpaceResource::kDeviceGray &&
-         target.GetFamily() == GOColorSpaceResource::kDeviceCMYK;
+  const bool isGray = alternate.GetComponentCount() == 1 && (alternate.IsDevice() || alternate.IsCIEBased());
+  return isGray && target.GetFamily() == GOColorSpaceResource::kDeviceCMYK;
 }
 
 bool GOStaysOnAllPlates(const GOColorSpaceResource& space, const GOColorSpaceResource& target) {

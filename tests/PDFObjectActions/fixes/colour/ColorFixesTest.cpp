@@ -146,9 +146,12 @@ TEST_F(ColorFixesTest, BlackInkAloneStaysAsStrongInTextAsInPictures) {
 
 TEST_F(ColorFixesTest, SpotColorsThatLookGrayGoToTheBlackPlateAlone) {
   const ManagedColors managed;
-  LoadStripes("[/Separation/Schwarz/DeviceGray<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]", "0.4", "66");
-  EXPECT_EQ(RunStored(GOVChangeConvertColor()).hits, 6);
-  EXPECT_TRUE(HasInk("Black", 0.4));
+  for (const std::string gray : {"/DeviceGray", "[/CalGray<</WhitePoint[0.9505 1 1.089]/Gamma 2.2>>]"}) {
+    LoadStripes("[/Separation/Schwarz" + gray + "<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]", "0.4", "66");
+    EXPECT_EQ(RunStored(GOVChangeConvertColor()).hits, 6);
+    EXPECT_TRUE(HasInk("Black", 0.4)) << gray;
+    EXPECT_TRUE(HasInk("Cyan", 0)) << gray;
+  }
 }
 
 TEST_F(ColorFixesTest, ADeviceLinkToGrayIsForBlackInkToo) {
