@@ -7,6 +7,7 @@
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -114,7 +115,9 @@ void GOProcessJavascriptInOutlines(const GAObject& first, GOJavascriptProcessor&
 void GOProcessJavascriptInDocument(const GODocument& document, GOJavascriptProcessor& processor) {
   const GADict root = document.GetGADocRefConst().GetRoot();
   const GAObject names = root.Get("Names"_name);
-  if (const GAObject tree = GetEntryOfAny(names, "JavaScript"_name); tree.Is(kGADict))
+  // Programs that take the scripts out may leave the tree.
+  const GAObject tree = GetEntryOfAny(names, "JavaScript"_name);
+  if (tree.Is(kGADict) && !GONameTree(GADict::FromObject(tree)).IsEmpty())
     processor.ProcessJavascriptTree(GADict::FromObject(names), "JavaScript"_name, GADict::FromObject(tree));
   GOProcessJavascriptActionDict(root.Get("AA"_name), processor);
   GOProcessJavascriptInOutlines(root.Get("Outlines"_name), processor);
