@@ -14,8 +14,8 @@ class GpetFixDocumentTitle final : public GpetFixItem<kGpetFixDocumentTitle> {
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     using namespace GOVMetadataSource;
-    list.Select<GOVSelectByDocInfo>(kTitle, GOVTextCompare::kIsEmpty, GString(), /*matchCase=*/false,
-                                    IsPDFX4() ? kXMP : kInfo);
+    // What XMP lacks, or can't tell since it is damaged, the Info dictionary may know.
+    list.Select<GOVSelectByDocInfo>(kTitle, GOVTextCompare::kIsEmpty, GString(), /*matchCase=*/false, kMostRecent);
     list.Fix<GOVChangeDocumentInfo>(kTitleIndex, /*remove=*/false, *title_);
   }
   Imported ImportOldKeys(GmProfile& old) override { return ImportOldFix(old, {37220}, {{&title_, 37221}}); }

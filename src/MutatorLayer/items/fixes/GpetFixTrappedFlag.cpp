@@ -17,8 +17,8 @@ class GpetFixTrappedFlag final : public GpetFixItem<kGpetFixTrappedFlag> {
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (state_ != kFalse && state_ != kTrue) return;
-    list.Select<GOVSelectByTrappedFlag>(GODocument::kTrappedUnknown,
-                                        IsPDFX4() ? GOVMetadataSource::kXMP : GOVMetadataSource::kInfo);
+    // What XMP lacks, or can't tell since it is damaged, the Info dictionary may know.
+    list.Select<GOVSelectByTrappedFlag>(GODocument::kTrappedUnknown, GOVMetadataSource::kMostRecent);
     list.Fix<GOVChangeTrappedFlag>(state_ == kTrue ? GODocument::kTrapped : GODocument::kNotTrapped,
                                    /*onlyIfUnknown=*/false);
   }
