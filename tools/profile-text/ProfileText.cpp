@@ -26,6 +26,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -244,7 +245,7 @@ bool ConvertsWithoutProfiles(const GOVTable& table) {
   return false;
 }
 
-// The colour families whose profiles a fix needs besides those that every conversion to CMYK does.
+// The colour families whose profiles an item needs besides those that every conversion to CMYK does.
 struct MoreProfiles {
   struct Profile {
     std::int32_t tag;
@@ -268,6 +269,9 @@ struct MoreProfiles {
         tags.insert({kSourceGray, kSourceGray + 7});
         if (snap->GetSet().WantsGrayImages()) tags.insert(kSourceGray + 1);
       }
+      // Whether a colour is white or black shows when it has become RGB.
+      const auto* range = dynamic_cast<const GOVSelectColorRange*>(&each);
+      if (range && range->ChecksConvertedValues()) tags.insert({kSourceGray + 3, kSourceGray + 6});
       for (const auto& parameter : visitor->GetParameters()) {
         const auto* rules = parameter.value.Get<GTable<Rule>>();
         for (const Rule& rule : rules ? *rules : GTable<Rule>()) {

@@ -33,6 +33,7 @@ class GOVSelectColorRange final : public GOVClass<GOVSelectColorRange, GOVDefaul
     converted_ = true;
     Ready();
   }
+  bool ChecksConvertedValues() const { return converted_; }
 
   bool IsColorInRange(const GOColor& color, GOVSide side) const;
   static bool AreInRanges(std::span<const double> components, const Ranges& ranges);
