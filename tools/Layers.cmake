@@ -10,7 +10,9 @@ set(BUSY_FOLDERS
 
 # Loops over pixels gain by half and more, as long as their choices stay free of jumps, which noise makes unforeseeable.
 set(VECTOR_UNITS
-  src/BasicFrameworkCoreLayer/codecs/GPNGPredictor.cpp src/BasicFrameworkCoreLayer/codecs/GTIFFPredictor.cpp)
+  src/BasicFrameworkCoreLayer/codecs/GPNGPredictor.cpp src/BasicFrameworkCoreLayer/codecs/GTIFFPredictor.cpp
+  src/BasicFrameworkCoreLayer/images/GImageLayout.cpp src/BasicFrameworkCoreLayer/images/GImageResampler.cpp
+  src/BasicFrameworkCoreLayer/images/GImageRowWindow.cpp)
 
 # Appends to the list `groups` files that each include some of the units. A set that is too large is halved by the
 # next bit of its names' hashes, so a new unit changes its own group and no other. The files hold no absolute path:

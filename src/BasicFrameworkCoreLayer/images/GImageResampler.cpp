@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/images/GImageBitExpander.h"
@@ -21,6 +22,21 @@ double GetSplineWeight(double distance) {
   const double d = std::fabs(distance);
   if (d >= 2) return 0;
   return d >= 1 ? (2 - d) * (2 - d) * (2 - d) / 6 : (4 - 6 * d * d + 3 * d * d * d) / 6;
+}
+
+// Calls `work` with the number, as a constant where it is a usual one: the compiler unrolls loops up to it.
+template <class Work>
+void WithConstant(std::int32_t number, Work work) {
+  switch (number) {
+    case 1:
+      return work(std::integral_constant<std::int32_t, 1>());
+    case 3:
+      return work(std::integral_constant<std::int32_t, 3>());
+    case 4:
+      return work(std::integral_constant<std::int32_t, 4>());
+    default:
+      return work(number);
+  }
 }
 
 }  // namespace
@@ -94,19 +110,22 @@ const std::vector<double>& GImageResampler::ScaleAlongRow(std::int32_t y) {
   y = std::clamp(y, 0, sourceLayout_.height - 1);
   ScaledRow& scaled = scaledRows_[y % 4];
   if (scaled.y == y) return scaled.samples;
-  const std::int32_t components = sourceLayout_.components;
   const std::uint16_t* const row = window_.GetRow(y);
   scaled.y = y;
   scaled.samples.resize(static_cast<std::size_t>(GetLayout().GetRowSamples()) + kSumBlock);
   double* out = scaled.samples.data();
-  for (const Taps& taps : columns_) {
-    const std::uint16_t* const from = row + taps.first * components;
-    for (std::int32_t component = 0; component < components; ++component) {
-      double sum = 0;
-      for (std::int32_t k = 0; k < taps.count; ++k) sum += from[k * components + component] * taps.weights[k];
-      *out++ = sum;
-    }
-  }
+  WithConstant(sourceLayout_.components, [&](auto components) {
+    WithConstant(columns_[0].count, [&](auto count) {
+      for (const Taps& taps : columns_) {
+        const std::uint16_t* const from = row + taps.first * components;
+        for (std::int32_t component = 0; component < components; ++component) {
+          double sum = 0;
+          for (std::int32_t k = 0; k < count; ++k) sum += from[k * components + component] * taps.weights[k];
+          *out++ = sum;
+        }
+      }
+    });
+  });
   return scaled.samples;
 }
 
@@ -130,40 +149,59 @@ void GImageResampler::ComputeRow(std::int32_t y, std::vector<std::uint16_t>& sam
   }
 }
 
+// Equal blocks where they reach over the whole target, the last one cut; else blocks spread evenly.
+GImageResampler::Block GImageResampler::GetBlock(std::int64_t target, std::int64_t sourceSize,
+                                                 std::int64_t targetSize) {
+  const std::int64_t size = (sourceSize - 1) / targetSize + 1;
+  std::int64_t start = target * size, end = std::min(start + size, sourceSize);
+  if ((targetSize - 1) * size >= sourceSize) {
+    start = target * sourceSize / targetSize;
+    end = std::max(start + 1, (target + 1) * sourceSize / targetSize);
+  }
+  return {static_cast<std::int32_t>(start), static_cast<std::int32_t>(end)};
+}
+
 void GImageResampler::AverageBlocks(std::int32_t y, std::vector<std::uint16_t>& samples) {
-  // Equal blocks where they reach over the whole target, the last one cut; else blocks spread evenly.
-  const auto getBlock = [](std::int64_t target, std::int64_t sourceSize, std::int64_t targetSize) {
-    const std::int64_t size = (sourceSize - 1) / targetSize + 1;
-    std::int64_t start = target * size, end = std::min(start + size, sourceSize);
-    if ((targetSize - 1) * size >= sourceSize) {
-      start = target * sourceSize / targetSize;
-      end = std::max(start + 1, (target + 1) * sourceSize / targetSize);
-    }
-    return Block{static_cast<std::int32_t>(start), static_cast<std::int32_t>(end)};
-  };
   const GImageLayout& layout = GetLayout();
-  const Block rows = getBlock(y, sourceLayout_.height, layout.height);
-  const std::int32_t components = layout.components;
-  sums_.assign(samples.size(), 0);
-  for (std::int32_t row = rows.start; row < rows.end; ++row) {
-    window_.SetWindow(GetSource(), row, row);
+  const Block rows = GetBlock(y, sourceLayout_.height, layout.height);
+  // The quarter keeps averages off halves, where the rounding of the shares would show.
+  result_.assign(samples.size(), 0.25);
+  for (std::int32_t row = rows.start; row < rows.end;) {
+    row = SumRows(row, rows.end);
     if (blocks_.empty()) {
-      for (std::int32_t x = 0; x < layout.width; ++x) blocks_.push_back(getBlock(x, sourceLayout_.width, layout.width));
-    }
-    const std::uint16_t* const from = window_.GetRow(row);
-    std::uint64_t* sum = sums_.data();
-    for (const Block& block : blocks_) {
-      for (std::int32_t i = block.start * components; i < block.end * components; i += components) {
-        for (std::int32_t component = 0; component < components; ++component) sum[component] += from[i + component];
+      for (std::int32_t x = 0; x < layout.width; ++x) {
+        const Block& block = blocks_.emplace_back(GetBlock(x, sourceLayout_.width, layout.width));
+        shares_.insert(shares_.end(), static_cast<std::size_t>(layout.components), 1.0 / (block.end - block.start));
       }
-      sum += components;
     }
+    WithConstant(layout.components, [this](auto components) {
+      const std::uint16_t* const from = rowSums_.data();
+      double* sum = result_.data();
+      for (const Block& block : blocks_) {
+        for (std::int32_t i = block.start * components; i < block.end * components; i += components) {
+          for (std::int32_t component = 0; component < components; ++component) sum[component] += from[i + component];
+        }
+        sum += components;
+      }
+    });
   }
-  for (std::int32_t i = 0; i < layout.GetRowSamples(); ++i) {
-    const Block& block = blocks_[static_cast<std::size_t>(i / components)];
-    const std::uint64_t count =
-        static_cast<std::uint64_t>(rows.end - rows.start) * static_cast<std::uint64_t>(block.end - block.start);
-    const std::size_t at = static_cast<std::size_t>(i);
-    samples[at] = static_cast<std::uint16_t>((2 * sums_[at] + count) / (2 * count));
+  const double share = 1.0 / (rows.end - rows.start);
+  for (std::size_t i = 0; i < samples.size(); ++i) {
+    samples[i] = static_cast<std::uint16_t>(static_cast<std::int32_t>(result_[i] * (shares_[i] * share) + 0.5));
   }
+}
+
+// Adds up rows of the source, as many as the sums have room for; returns the one behind them.
+std::int32_t GImageResampler::SumRows(std::int32_t row, std::int32_t end) {
+  const std::int32_t count = sourceLayout_.GetRowSamples();
+  end = row + std::min(end - row, 0xFFFF / sourceLayout_.GetMaxSample());
+  window_.SetWindow(GetSource(), row, row);
+  rowSums_.assign(window_.GetRow(row), window_.GetRow(row) + count);
+  while (++row < end) {
+    window_.SetWindow(GetSource(), row, row);
+    const std::uint16_t* const from = window_.GetRow(row);
+    std::uint16_t* const sums = rowSums_.data();
+    for (std::int32_t i = 0; i < count; ++i) sums[i] += from[i];
+  }
+  return end;
 }

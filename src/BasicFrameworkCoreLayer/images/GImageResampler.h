@@ -40,8 +40,10 @@ class GImageResampler final : public GImageFilterStream {
   void Restart() override;
   void ReduceSource();
   Taps GetTaps(std::int32_t target, std::int32_t sourceSize, std::int32_t targetSize) const;
+  static Block GetBlock(std::int64_t target, std::int64_t sourceSize, std::int64_t targetSize);
   void ComputeRow(std::int32_t y, std::vector<std::uint16_t>& samples) override;
   void AverageBlocks(std::int32_t y, std::vector<std::uint16_t>& samples);
+  std::int32_t SumRows(std::int32_t row, std::int32_t end);
   const std::vector<double>& ScaleAlongRow(std::int32_t y);
 
   GImageLayout sourceLayout_;
@@ -50,6 +52,7 @@ class GImageResampler final : public GImageFilterStream {
   std::vector<Taps> columns_;
   std::vector<Block> blocks_;
   ScaledRow scaledRows_[4];
+  std::vector<double> shares_;  // of a block's column in its average, for each sample
+  std::vector<std::uint16_t> rowSums_;
   std::vector<double> result_;
-  std::vector<std::uint64_t> sums_;
 };

@@ -210,6 +210,9 @@ TEST(GImageResampler, SmallImages) {
       {{0x0F}, {8, 1, 1, 1}, 16, 1, Method::kBicubicDownsampling, {0x01, 0xFF}},
       {{0, 0, 0xFF, 0xFF}, {2, 1, 1, 16}, 4, 1, Method::kBilinearDownsampling, {0, 0, 0x80, 0, 0xFF, 0xFF, 0xFF, 0xFF}},
       {{1, 2, 3, 5, 6, 7}, {2, 1, 3, 8}, 1, 1, Method::kBlockAverageDownsampling, {3, 4, 5}},
+      {{7, 8, 7, 8, 7, 8, 7}, {7, 1, 1, 8}, 1, 1, Method::kBlockAverageDownsampling, {7}},  // just below the half
+      {Bytes(2400, 255), {2, 1200, 1, 8}, 1, 2, Method::kBlockAverageDownsampling, {255, 255}},
+      {Bytes(2400, 255), {1, 1200, 1, 16}, 1, 1, Method::kBlockAverageDownsampling, {255, 255}},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(Resample(c.image, c.layout, c.width, c.height, c.method), c.result) << &c - cases;
