@@ -92,10 +92,17 @@ void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint&
   const GprPaintMode mode{paint.mode.transparency, paint.mode.blendMode};
   const std::optional<GprTile::Layout> layout = GprTile::Plan(grid, toDevice);
   if (const auto tile = layout ? FindTile(*pattern, grid, *layout, inherited, target.GetInfo()) : nullptr) {
-    GprLayer layer(area, target.GetInfo().ForGroup(nullptr, false), rendering_.planes);
     rendering_.budget.Spend(area.GetPixelCount() * target.GetInfo().GetChannelCount());
-    tile->Spread(toDevice.GetInverse().Then(layout->patternToTile), coverage, layer);
-    return GprCompositeLayerRegion(&coverage, layer, nullptr, mode, target, rendering_.budget);
+    const GMatrix deviceToTile = toDevice.GetInverse().Then(layout->patternToTile);
+    constexpr std::int32_t kPixelsAtOnce = 1 << 13;  // so few stay in the processor's nearest cache
+    const std::int32_t rowsAtOnce = std::max(kPixelsAtOnce / std::max(area.GetWidth(), 1), 1);
+    for (GIntRect rows = area; rows.y0 < area.y1; rows.y0 = rows.y1) {
+      rows.y1 = std::min(rows.y0 + rowsAtOnce, area.y1);
+      GprLayer layer(rows, target.GetInfo().ForGroup(nullptr, false), rendering_.planes);
+      tile->Spread(deviceToTile, coverage, layer);
+      GprCompositeLayerRegion(&coverage, layer, nullptr, mode, target, rendering_.budget);
+    }
+    return;
   }
 
   // All cells are one group, so that they meet each other as they are and the page as one object.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "colour/GCColorSpace.h"
 #include "renderer/painting/GprPatternCellIterator.h"
@@ -17,15 +18,25 @@ double WithoutNoise(double value) {
   return static_cast<std::int32_t>(GCClampToUnit(value) * kSteps + 0.5) / kSteps;
 }
 
-void StoreTileMeans(const double* means, std::int32_t channels, const GprPixelRef& row, std::int64_t index) {
-  const double shape = WithoutNoise(means[kTileShape]), alpha = std::min(WithoutNoise(means[kTileAlpha]), shape);
+// `mean` answers for each value of a tile.
+template <class N, class F>
+void StoreTilePixel(N channels, const GprPixelRef& row, std::int32_t index, F mean) {
+  const double covered = mean(kTileAlpha);
+  const double shape = WithoutNoise(mean(kTileShape)), alpha = std::min(WithoutNoise(covered), shape);
   row.shapes[index] = shape;
   row.opacities[index] = alpha == shape ? 1 : alpha / shape;
-  if (alpha == 0) return;
-  const double scale = 1 / means[kTileAlpha];
-  for (std::int32_t c = 0; c < channels; ++c) {
-    row.colors[index * channels + c] = WithoutNoise(means[kTileChannels + c] * scale);
-  }
+  double* __restrict const colors = row.colors + std::int64_t{index} * channels;
+  if (alpha == 0) return void(std::fill_n(colors, std::int32_t{channels}, 0));
+  const double scale = 1 / covered;
+  for (std::int32_t c = 0; c < channels; ++c) colors[c] = WithoutNoise(mean(kTileChannels + c) * scale);
+}
+
+template <class N>
+void RepeatPixel(N channels, const GprPixelRef& row, std::int32_t index) {
+  row.shapes[index] = row.shapes[index - 1];
+  row.opacities[index] = row.opacities[index - 1];
+  double* const colors = row.colors + std::int64_t{index} * channels;
+  std::copy_n(colors - channels, std::int32_t{channels}, colors);
 }
 
 }  // namespace
@@ -50,27 +61,28 @@ GprTile::GprTile(GprLayer& picture)
     : width_(picture.GetBounds().GetWidth()),
       height_(picture.GetBounds().GetHeight()),
       values_(kTileChannels + picture.GetInfo().GetChannelCount()),
-      sums_(std::size_t(width_ + 1) * (height_ + 1) * values_) {
+      sums_(std::size_t(width_ + 1) * (height_ + 1) * values_),
+      plainSides_(std::size_t(width_) * height_, 1) {
   const std::size_t channels = values_ - kTileChannels, rowSize = std::size_t(width_ + 1) * values_;
-  std::vector<double> left(values_);
-  for (std::int32_t y = 0; y < height_; ++y) {
+  std::vector<double> left(values_), pixels(std::size_t(width_) * values_), above(pixels.size());
+  for (std::int32_t y = 0; y < height_; ++y, std::swap(pixels, above)) {
     const GprPixelRef row = picture.Touch(0, width_, y);
     std::fill(left.begin(), left.end(), 0);
-    double* out = sums_.data() + (y + 1) * rowSize + values_;
-    for (std::int32_t x = 0; x < width_; ++x) {
+    double *out = sums_.data() + (y + 1) * rowSize + values_, *pixel = pixels.data();
+    for (std::int32_t x = 0; x < width_; ++x, pixel += values_) {
       const double alpha = row.shapes[x] * row.opacities[x];
-      left[kTileShape] += row.shapes[x];
-      left[kTileAlpha] += alpha;
-      for (std::size_t c = 0; c < channels; ++c) left[kTileChannels + c] += alpha * row.colors[x * channels + c];
-      for (const double sum : left) *out = *(out - rowSize) + sum, ++out;
+      pixel[kTileShape] = row.shapes[x];
+      pixel[kTileAlpha] = alpha;
+      for (std::size_t c = 0; c < channels; ++c) pixel[kTileChannels + c] = alpha * row.colors[x * channels + c];
+      for (std::int32_t i = 0; i < values_; ++i, ++out) *out = *(out - rowSize) + (left[i] += pixel[i]);
+
+      const double* const over = above.data() + (pixel - pixels.data());
+      const auto isLike = [&](const double* other) { return std::equal(pixel, pixel + values_, other); };
+      if (x == 0 || y == 0 || !isLike(pixel - values_) || !isLike(over) || !isLike(over - values_)) continue;
+      std::uint16_t* const side = plainSides_.data() + std::size_t(y) * width_ + x;
+      *side += std::min({side[-1], side[-width_], side[-width_ - 1]});
     }
   }
-}
-
-GprTile::Place::Place(double position, std::int32_t period) : periods(std::floor(position / period)) {
-  const double inside = position - periods * period;
-  index = inside > 0 ? static_cast<std::int32_t>(std::min<double>(inside, period - 1)) : 0;
-  fraction = inside - index;
 }
 
 void GprTile::AddSumsAbove(std::int32_t column, std::int32_t columns, const Place& row, double weight,
@@ -82,51 +94,74 @@ void GprTile::AddSumsAbove(std::int32_t column, std::int32_t columns, const Plac
     out[i] += ofAbove * above[i] + ofBelow * below[i] + ofWhole * whole[i];
 }
 
-void GprTile::AddSumsBefore(const Place& column, const Place& row, double weight, double* out) const {
-  AddSumsAbove(column.index, 1, row, weight * (1 - column.fraction), out);
-  AddSumsAbove(column.index + 1, 1, row, weight * column.fraction, out);
-  if (column.periods != 0) AddSumsAbove(width_, 1, row, weight * column.periods, out);
-}
-
 // First the sums along the row, then a difference of two for each pixel.
 void GprTile::SpreadUprightRow(const GMatrix& m, std::int32_t x0, std::int32_t x1, std::int32_t y,
-                               GprLayer& layer) const {
-  const double top = m.f + m.d * y, start = top - std::floor(top / height_) * height_, scale = 1 / (m.a * m.d);
-  std::vector<double> line(std::size_t(width_ + 1) * values_), before(values_), means(values_);
-  AddSumsAbove(0, width_ + 1, Place(start + m.d, height_), scale, line.data());
-  AddSumsAbove(0, width_ + 1, Place(start, height_), -scale, line.data());
-  const double* const whole = line.data() + std::size_t(width_) * values_;
-  const GprPixelRef row = layer.Touch(x0, x1, y);
-  double periods = 0;
-  for (std::int32_t x = x0; x <= x1; ++x) {
-    const Place edge(m.e + m.a * x, width_);
-    const double* const left = line.data() + std::size_t(edge.index) * values_;
-    const double passed = edge.periods - std::exchange(periods, edge.periods);
-    for (std::int32_t i = 0; i < values_; ++i) {
-      const double sum = left[i] + edge.fraction * (left[i + values_] - left[i]);
-      means[i] = sum - std::exchange(before[i], sum) + passed * whole[i];
+                               const GprPixelRef& row) const {
+  const double start = m.f + m.d * y, inside = start - std::floor(start / height_) * height_, scale = 1 / (m.a * m.d);
+  const Place top(inside, height_), bottom(inside + m.d, height_);
+  std::vector<double> line(std::size_t(width_ + 1) * values_);
+  AddSumsAbove(0, width_ + 1, bottom, scale, line.data());
+  AddSumsAbove(0, width_ + 1, top, -scale, line.data());
+  GprWithChannelCount(values_ - kTileChannels, [&](auto channels) {
+    const std::int32_t values = kTileChannels + channels;
+    const double* const whole = line.data() + std::size_t(width_) * values;
+    bool wasPlain = false;
+    Place right(m.e + m.a * x0, width_);
+    for (std::int32_t x = x0; x < x1; ++x) {
+      const Place left = right;
+      right.MoveTo(m.e + m.a * (x + 1));
+      if (std::exchange(wasPlain, IsPlain(left, right, top, bottom)) && wasPlain) {
+        RepeatPixel(channels, row, x - x0);
+        continue;
+      }
+      const double* const before = line.data() + std::size_t(left.index) * values;
+      const double* const after = line.data() + std::size_t(right.index) * values;
+      const double passed = right.periods - left.periods;
+      StoreTilePixel(channels, row, x - x0, [&](std::int32_t i) {
+        return after[i] + right.fraction * (after[i + values] - after[i]) -
+               (before[i] + left.fraction * (before[i + values] - before[i])) + passed * whole[i];
+      });
     }
-    if (x > x0) StoreTileMeans(means.data(), values_ - kTileChannels, row, x - 1 - x0);
-  }
+  });
 }
 
 // A pixel that lies aslant counts as an upright one of its size.
-void GprTile::SpreadRow(const GMatrix& m, std::int32_t x0, std::int32_t x1, std::int32_t y, GprLayer& layer) const {
+void GprTile::SpreadRow(const GMatrix& m, std::int32_t x0, std::int32_t x1, std::int32_t y,
+                        const GprPixelRef& row) const {
   const double across = std::hypot(m.a, m.c), down = std::hypot(m.b, m.d), scale = 1 / (across * down);
-  std::vector<double> means(values_);
-  const GprPixelRef row = layer.Touch(x0, x1, y);
-  for (std::int32_t x = x0; x < x1; ++x) {
-    const GPoint middle = GPoint{x + 0.5, y + 0.5}.Transform(m);
-    Place left(middle.x - across / 2, width_), top(middle.y - down / 2, height_);
-    left.periods = top.periods = 0;
-    const Place right(left.index + left.fraction + across, width_), bottom(top.index + top.fraction + down, height_);
-    std::fill(means.begin(), means.end(), 0);
-    AddSumsBefore(right, bottom, scale, means.data());
-    AddSumsBefore(left, bottom, -scale, means.data());
-    AddSumsBefore(right, top, -scale, means.data());
-    AddSumsBefore(left, top, scale, means.data());
-    StoreTileMeans(means.data(), values_ - kTileChannels, row, x - x0);
-  }
+  const GPoint first = GPoint{x0 + 0.5, y + 0.5}.Transform(m);
+  GprWithChannelCount(values_ - kTileChannels, [&](auto channels) {
+    const std::int32_t values = kTileChannels + channels;
+    Place left(0, width_), right = left, top(0, height_), bottom = top;
+    bool wasPlain = false;
+    for (std::int32_t x = 0; x < x1 - x0; ++x) {
+      const GPoint middle{first.x + m.a * x, first.y + m.b * x};
+      left.MoveTo(middle.x - across / 2);
+      right.MoveTo(middle.x + across / 2);
+      top.MoveTo(middle.y - down / 2);
+      bottom.MoveTo(middle.y + down / 2);
+      if (std::exchange(wasPlain, IsPlain(left, right, top, bottom)) && wasPlain) {
+        RepeatPixel(channels, row, x);
+        continue;
+      }
+      const std::int32_t before = left.index * values, after = right.index * values, whole = width_ * values;
+      const double columns = right.periods - left.periods, rows = bottom.periods - top.periods;
+      const auto alongRow = [&](const double* sums) {
+        return sums[after] + right.fraction * (sums[after + values] - sums[after]) -
+               (sums[before] + left.fraction * (sums[before + values] - sums[before])) +
+               (columns != 0 ? columns * sums[whole] : 0);
+      };
+      const double *const above = GetSums(0, top.index), *const below = GetSums(0, bottom.index);
+      const double* const all = GetSums(0, height_);
+      const std::int32_t next = (width_ + 1) * values;
+      StoreTilePixel(channels, row, x, [&](std::int32_t i) {
+        const double toTop = alongRow(above + i), toBottom = alongRow(below + i);
+        return scale * (toBottom + bottom.fraction * (alongRow(below + next + i) - toBottom) -
+                        (toTop + top.fraction * (alongRow(above + next + i) - toTop)) +
+                        (rows != 0 ? rows * alongRow(all + i) : 0));
+      });
+    }
+  });
 }
 
 void GprTile::Spread(const GMatrix& m, const GprScanlines& region, GprLayer& layer) const {
@@ -136,7 +171,8 @@ void GprTile::Spread(const GMatrix& m, const GprScanlines& region, GprLayer& lay
     const std::span<const GprScanlineSpan> spans = region.GetSpans(row);
     const std::int32_t x0 = std::max(spans.front().x, bounds.x0), x1 = std::min(spans.back().GetEnd(), bounds.x1);
     if (x0 >= x1) continue;
-    isUpright && 4 * (x1 - x0) > width_ ? SpreadUprightRow(m, x0, x1, row.y, layer)
-                                        : SpreadRow(m, x0, x1, row.y, layer);
+    const GprPixelRef pixels = layer.Claim(x0, x1, row.y);
+    isUpright && 4 * (x1 - x0) > width_ ? SpreadUprightRow(m, x0, x1, row.y, pixels)
+                                        : SpreadRow(m, x0, x1, row.y, pixels);
   }
 }

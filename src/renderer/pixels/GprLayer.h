@@ -83,6 +83,12 @@ class GprLayer {
     if (x0 < painted.x0 || x1 > painted.x1) Widen(x0, x1, y, true);
     return GetPixels(x0, y);
   }
+  // The same for a caller that then sets every value of each.
+  GprPixelRef Claim(std::int32_t x0, std::int32_t x1, std::int32_t y) {
+    const Extent& painted = painted_[y - bounds_.y0];
+    if (x0 < painted.x0 || x1 > painted.x1) Widen(x0, x1, y, false);
+    return GetPixels(x0, y);
+  }
   // For a caller that sets every value of every pixel.
   void MarkAllPainted();
   // Of painted pixels, without what they have of the backdrop.

@@ -41,9 +41,7 @@ void GprLayer::CompositeColorSpan(const GprSpan& span, const double* color, cons
   if (span.covers || span.cover != kGprFullCover || !blend.IsNormal() || !transparency.IsOpaque()) {
     return CompositeSpan(span, {color, 0}, transparency, blend);
   }
-  const Extent painted = GetPainted(span.y);
-  if (span.x0 < painted.x0 || span.x1 > painted.x1) Widen(span.x0, span.x1, span.y, false);
-  const GprPixelRef pixels = GetPixels(span.x0, span.y);
+  const GprPixelRef pixels = Claim(span.x0, span.x1, span.y);
   GprFillPixelColors(span.x1 - span.x0, color, channelCount_, pixels.colors);
   std::fill_n(pixels.shapes, span.x1 - span.x0, 1.0);
   std::fill_n(pixels.opacities, span.x1 - span.x0, 1.0);
@@ -63,9 +61,7 @@ void GprLayer::CompositeLayerSpan(const GprSpan& span, const GprLayer& source, G
     return CompositeSpan(PartOfSpan(span, x0, x1), {row.GetColors(), channelCount_, shapes, opacities}, transparency,
                          blend);
   }
-  const Extent own = GetPainted(span.y);
-  if (x0 < own.x0 || x1 > own.x1) Widen(x0, x1, span.y, false);
-  const GprPixelRef pixels = GetPixels(x0, span.y);
+  const GprPixelRef pixels = Claim(x0, x1, span.y);
   std::copy_n(row.GetColors(), std::size_t(x1 - x0) * channelCount_, pixels.colors);
   std::copy_n(shapes, x1 - x0, pixels.shapes);
   std::copy_n(opacities, x1 - x0, pixels.opacities);

@@ -429,6 +429,31 @@ TEST_F(BlenderTest, JPEG2000ThatWasBlendedBeforehand) {
   }
 }
 
+// Upright and mirrored, with steps of whole pixels and others, turned, and leaning.
+TEST_F(BlenderTest, PatternsLookLikeTheirCells) {
+  const std::string cell = " 0 0 0 1 k 0 0 5 5 re f 1 0 0 0 k 5 5 5 5 re f ";
+  for (const std::string matrix : {"1 0 0 1 0 0", ".75 0 0 .75 0 0", "-.75 0 0 1.1 2 3", ".937 0 0 -.83 1 0",
+                                   "0 .9 -.7 0 0 0", ".8 .6 -.6 .8 0 0", "-.5 .7 .9 .6 5 1", "1 0 .4 1 0 0"}) {
+    std::string cells = "q " + matrix + " cm";
+    for (int x = -60; x <= 60; x += 10) {
+      for (int y = -60; y <= 60; y += 10) {
+        cells += " q 1 0 0 1 " + std::to_string(x) + ' ' + std::to_string(y) + " cm" + cell + 'Q';
+      }
+    }
+    const std::string pattern = "/Pattern cs /T0 scn" + kAll + "& pattern <</Matrix[" + matrix + "]>>" + cell;
+    const std::string ours = Bytes(GprRenderedImageColorStream(Render(pattern, 144)));
+    const std::string wanted = Bytes(GprRenderedImageColorStream(Render(cells + " Q", 144)));
+    ASSERT_EQ(ours.size(), wanted.size());
+    int farthest = 0, sum = 0;
+    for (std::size_t i = 0; i < ours.size(); ++i) {
+      const int difference = std::abs(std::uint8_t(ours[i]) - std::uint8_t(wanted[i]));
+      farthest = std::max(farthest, difference), sum += difference;
+    }
+    EXPECT_LT(farthest, 64) << matrix;
+    EXPECT_LT(double(sum) / ours.size(), 4) << matrix;
+  }
+}
+
 TEST_F(BlenderTest, PatternsAndShadings) {
   const std::string fill = "/Pattern cs /T0 scn" + kAll, checks = " 0 0 5 5 re 5 5 5 5 re f";
   const std::string gradient = "/ColorSpace/DeviceGray/Function<</FunctionType 2/Domain[0 1]/N 1>>";
