@@ -60,15 +60,18 @@ GOVChange::Result GOVChangeAppearances::ChangeDocument(GODocument& document) {
 GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
   const bool isField = annotation.GetKind() == GOAnnotation::kWidget;
   if (annotation.GetKind() == GOAnnotation::kPopup) return kUnchanged;
+  const GRect rect = annotation.GetRect();
+  const bool isLeftToViewers = isField && rect.GetWidth() > 0 && rect.GetHeight() > 0 &&
+                               GOVWrittenField::AreDrawnByViewers(annotation.GetDictionary().GetDoc());
   if (IsNeverSeen(annotation)) {
     const bool isBlank = !annotation.GetDictionary().Contains("AP"_name) && GOVHasSoleAppearance(annotation, true) &&
                          GOVHasSoleAppearance(annotation, mustHaveOne_);
     if (isBlank) return kUnchanged;
+    if (isLeftToViewers) annotation.SetRect({rect.x0, rect.y0, rect.x0, rect.y0});  // they would draw its value
     GOVSetSoleAppearance(annotation, MakeBlankLook(annotation));
     Finding(kHidden);
     return kChanged;
   }
-  const bool isLeftToViewers = isField && GOVWrittenField::AreDrawnByViewers(annotation.GetDictionary().GetDoc());
   return isLeftToViewers || !GOVHasSoleAppearance(annotation, mustHaveOne_) ? Draw(annotation) : kUnchanged;
 }
 

@@ -36,7 +36,8 @@ struct SilentHandler final : GODefaultExHandler {
 // Whether viewers show something else than what is drawn there.
 bool IsLeftToViewers(const GADict& widget) {
   const GSharedObject<GOAnnotation> annotation = GOObjectFactory::GetInstance()->CreateAnnotation(widget);
-  if (annotation->GetRect().IsEmpty()) return false;
+  const GRect rect = annotation->GetRect();
+  if (rect.GetWidth() == 0 || rect.GetHeight() == 0) return false;
   if (!widget.Get("AP"_name).Is(kGADict)) return true;
   if (!GOVWrittenField::IsOne(widget)) return !GOVDoesButtonShowValue(widget);  // one that is off has no appearance
   GBuffer state;
