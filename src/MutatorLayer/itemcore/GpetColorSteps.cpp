@@ -89,8 +89,11 @@ GOColorSpaceRef GetSpotSpace(const char* name, double otherInks) {
   return space;
 }
 
+// A gradient counts as line art, whether a path or the page itself is filled with it.
 void SelectForTags(GpetList& list, bool forImages) {
-  forImages ? GpetSelectImages(list) : GpetSelectTextAndLineArt(list);
+  if (forImages) return GpetSelectImages(list);
+  GpetSelectTextAndLineArt(list);
+  list.Or<GOVSelectType>(GOVKinds::kShading);
 }
 
 // What paints with a pattern or a glyph must be selected for its content to change.
