@@ -3,13 +3,14 @@
 #include <iterator>
 #include <string_view>
 
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
 constexpr std::string_view kSpotSuffixes[] = {"CV", "CVC", "CVU", "CVS", "CVP", "C", "U", "M", "EC", "PC"};
-constexpr std::string_view kSuffixSeparators = " -_0123456789";
+constexpr std::string_view kSuffixSeparators = " -_0123456789", kSuffixJoints = " -_";
 
 // The suffix at the end of the name, or -1. There is never more than one: a separator stands in front of it.
 std::int32_t FindSpotSuffix(std::string_view name) {
@@ -52,5 +53,11 @@ std::optional<GBuffer> GOVWithSpotSuffix(const GBuffer& name, GOVSpotSuffix suff
   if (!GOVHasOtherSpotSuffix(name, suffix)) return std::nullopt;
   std::string text = name.ToStdString();
   text.resize(text.size() - kSpotSuffixes[FindSpotSuffix(text)].size());
+  if (suffix == kGOVNoSuffix) {
+    // What parts the name from its suffix goes, too, or "Blue 300 " gets a plate beside that of "Blue 300". A spot
+    // color named "Black C" must not become the process color.
+    const GBuffer bare(text.substr(0, text.find_last_not_of(kSuffixJoints) + 1));
+    if (bare.GetLength() > 0 && GOColorantKind(bare) == kGOSpotColorant) return bare;
+  }
   return GBuffer(text + GOVSpotSuffixText(suffix).ToStdString());
 }
