@@ -234,3 +234,21 @@ TEST_F(Sequences, ColorsGoByTheOutputIntentThatWasThereThen) {
   const std::string bitmap = Run(".255 .255 .255 .255 k 0 0 999 999 re f" + intent, {render}).file;
   EXPECT_NE(bitmap.find("AAAAAAAA"), std::string::npos);
 }
+
+// Who may only comment on a document may take notes off it, and not change what the page shows.
+TEST_F(Sequences, WhereCommentsMayBeChangedAloneNoneIsLostByFlattening) {
+  const TestFolder folder;
+  const std::string locked = (folder / "locked.pdf").GetNative();
+  const std::string notes =
+      "annot /Subtype/Text/F 4/Rect[0 0 9 9]/AP<</N 10 0 R>>/Popup 202 0 R & annot /Subtype/Popup/Rect[0 0 9 9]/Parent "
+      "201 0 R & stream 10 <</Subtype/Form/BBox[0 0 9 9]>> 0 0 9 9 re f";
+  const std::string lock = "qpdf --encrypt '' owner 128 --use-aes=y --modify=annotate -- ";
+  ASSERT_EQ(std::system((lock + Save(*Open(notes)).GetNative() + ' ' + locked).c_str()), 0);
+  const auto run = [&](const char* list) {
+    GODocument document{GPathName(locked)};
+    const std::string findings = RunVisitors(document, MakeVisitors(list)).GetText();
+    return std::to_string(document.GetPage(0)->GetAnnotationCount()) + " left, " + findings;
+  };
+  EXPECT_EQ(run("4821:"), "2 left, Not allowed to edit the page content");
+  EXPECT_EQ(run("2065:"), "0 left, Removed annotation (1x on page 1)");
+}

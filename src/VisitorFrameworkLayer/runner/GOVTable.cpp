@@ -1,5 +1,7 @@
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
+#include <unordered_set>
+
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 
 namespace {
@@ -101,11 +103,14 @@ void GOVTable::ExpandVisitors() {
 }
 
 bool GOVTable::RemoveVisitorsNotPermitted(std::uint32_t permissions) {
-  const std::int32_t before = GetCount();
-  for (std::int32_t i = before - 1; i >= 0; --i) {
-    if ((visitors_[i]->GetActionFlags() & ~permissions) != 0) TakeVisitor(i);
+  std::unordered_set<const GOVisitorBase*> forbidden;
+  for (std::int32_t i = 0; i < GetCount(); ++i) {
+    if ((visitors_[i]->GetActionFlags() & ~permissions) != 0) forbidden.insert(&GetOrigin(i));
   }
-  return GetCount() < before;
+  for (std::int32_t i = GetCount() - 1; i >= 0; --i) {
+    if (visitors_[i]->GetActionFlags() != 0 && forbidden.contains(&GetOrigin(i))) TakeVisitor(i);
+  }
+  return !forbidden.empty();
 }
 
 void GOVTable::CombineSelectOperators() {

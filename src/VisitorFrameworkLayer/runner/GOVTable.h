@@ -36,7 +36,7 @@ class GOVTable {
   // What the runner does to its copy. "Select all" in front of a list that begins with no selector:
   void EnsureLeadingSelection();
   void ExpandVisitors();
-  // Whether any had to go.
+  // Whether any had to go. A fix of several steps goes whole: the last ones would remove what the first have not drawn.
   bool RemoveVisitorsNotPermitted(std::uint32_t permissions);
   void CombineSelectOperators();
   // The first action behind each run of selectors then gets only what the user has selected, too.

@@ -10,7 +10,8 @@
 #include "pdf-core/objects/GATakeOwnArray.h"
 
 void GOVCheckMayTakeOff(GOPage& page, const GOAnnotation& annotation) {
-  page.GetDocument().CheckPermission(annotation.GetKind() == GOAnnotation::kText ? kGOMayAnnotate : kGOMayModify);
+  constexpr std::uint32_t kNotes = GOAnnotation::kText | GOAnnotation::kPopup;
+  page.GetDocument().CheckPermission((annotation.GetKind() & kNotes) != 0 ? kGOMayAnnotate : kGOMayModify);
 }
 
 void GOVTakeOffPage(GOPage& page, const std::unordered_set<GAObject>& annotations) {
