@@ -97,14 +97,10 @@ void GOVGatherColorInfo::VisitShading(GOShading& shading) {
   if (Wants(shading)) Gather(GOColor(shading.GetColorSpace()));
 }
 
-// Its own entries take no Default space: the first part of PDF/A asks only what the output intent is for.
+// The first part of PDF/A allows its own entries only beside an output intent for RGB, whatever colour they hold.
 void GOVGatherColorInfo::VisitAnnotation(GOAnnotation& annotation) {
   if (!options_.annotations || !(options_.allObjects || annotation.IsSelected())) return;
-  for (const GInternedName& key : {"C"_name, "IC"_name}) {
-    const GAObject entry = annotation.GetDictionary().Get(key);
-    const std::int32_t count = entry.Is(kGAArray) ? GAArray::FromObject(entry).GetCount() : 0;
-    if (count == 1) report_.AddColor(GOColor::Gray(0));
-    if (count == 3) report_.AddColor(GOColor::RGB(0, 0, 0));
-    if (count == 4) report_.AddColor(GOColor::CMYK(0, 0, 0, 1));
-  }
+  const GADict& entries = annotation.GetDictionary();
+  if (entries.Get("C"_name).Is(kGAArray) || entries.Get("IC"_name).Is(kGAArray))
+    report_.AddColor(GOColor::RGB(0, 0, 0));
 }

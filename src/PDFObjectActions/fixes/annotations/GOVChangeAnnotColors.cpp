@@ -1,14 +1,22 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeAnnotColors.h"
 
 #include "PDFObjectActions/support/annotations/GOVAnnotationBorder.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/document/GODocument.h"
 
 namespace {
 
+// A frame without a colour is black.
+bool IsBlackFrame(const GOColor& color) {
+  return color.Equals(GOColor::Gray(0)) || color.Equals(GOColor::RGB(0, 0, 0)) ||
+         color.Equals(GOColor::CMYK(0, 0, 0, 1));
+}
+
 bool ShowsItsColor(const GOAnnotation& annotation) {
+  GOColor color;
   switch (annotation.GetKind()) {
     case GOAnnotation::kLink:
-      return GOVAnnotationBorder(annotation).width > 0;
+      return GOVAnnotationBorder(annotation).width > 0 && !(annotation.GetColor(color) && IsBlackFrame(color));
     case GOAnnotation::kPopup:
     case GOAnnotation::kWidget:
       return false;

@@ -4,8 +4,8 @@
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // The first part of PDF/A allows annotations colours of their own only beside an output intent for RGB. This takes them
-// from those that don't show them: links without a frame, and what has an appearance. Only the sets of the standard
-// have it.
+// from those that look the same without: links with no frame or a black one, and what has an appearance. Only the sets
+// of the standard have it.
 class GOVChangeAnnotColors final : public GOVClass<GOVChangeAnnotColors, GOVDefaultChange> {
  public:
   GOVChangeAnnotColors();
