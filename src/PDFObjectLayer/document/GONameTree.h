@@ -17,7 +17,6 @@ class GONameTree final : public GRefCount {
   explicit GONameTree(const GADict& root);
 
   GAObject Lookup(const GBuffer& name);  // the null object when there is no such name
-  bool IsEmpty() const { return places_.empty(); }
 
  private:
   struct Place {

@@ -7,7 +7,6 @@
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -23,6 +22,21 @@ void PushElementsReversed(const GAObject& object, std::vector<GAObject>& work) {
   if (!object.Is(kGAArray)) return;
   const GAArray array = GAArray::FromObject(object);
   for (std::int32_t i = array.GetCount() - 1; i >= 0; --i) work.push_back(array.GetAt(i));
+}
+
+// Programs that take the scripts out may leave the tree. Some viewers run what lies in a damaged one, so all counts.
+bool HoldsScripts(const GAObject& tree) {
+  std::unordered_set<GAObject> seen;
+  for (std::vector<GAObject> work{tree}; !work.empty();) {
+    const GAObject node = work.back();
+    work.pop_back();
+    if (!node.Is(kGADict) || !seen.insert(node).second) continue;
+    if (const GAObject names = GetEntryOfAny(node, "Names"_name); names.Is(kGAArray)) {
+      if (GAArray::FromObject(names).GetCount() > 0) return true;
+    }
+    PushElementsReversed(GetEntryOfAny(node, "Kids"_name), work);
+  }
+  return false;
 }
 
 // All that the pages show.
@@ -115,9 +129,7 @@ void GOProcessJavascriptInOutlines(const GAObject& first, GOJavascriptProcessor&
 void GOProcessJavascriptInDocument(const GODocument& document, GOJavascriptProcessor& processor) {
   const GADict root = document.GetGADocRefConst().GetRoot();
   const GAObject names = root.Get("Names"_name);
-  // Programs that take the scripts out may leave the tree.
-  const GAObject tree = GetEntryOfAny(names, "JavaScript"_name);
-  if (tree.Is(kGADict) && !GONameTree(GADict::FromObject(tree)).IsEmpty())
+  if (const GAObject tree = GetEntryOfAny(names, "JavaScript"_name); HoldsScripts(tree))
     processor.ProcessJavascriptTree(GADict::FromObject(names), "JavaScript"_name, GADict::FromObject(tree));
   GOProcessJavascriptActionDict(root.Get("AA"_name), processor);
   GOProcessJavascriptInOutlines(root.Get("Outlines"_name), processor);
