@@ -1,18 +1,32 @@
 #include "lumarin.h"
 
-enum { kTextRoom = 4096 };
+enum { kTextCount = 16 };
 
-/* Texts that are read at once; what is longer is cut. */
+/* Texts that are read at once. */
 typedef struct Texts {
-  NLM_Text blocks[11];
-  char room[11][kTextRoom];
+  NLM_Text blocks[kTextCount];
+  char *room;
+  int32_t length; /* of the room for each */
 } Texts;
 
+/* Before each call that reads them. */
 static void ClearTexts(Texts *texts) {
-  size_t i;
-  for (i = 0; i < sizeof texts->blocks / sizeof texts->blocks[0]; ++i) {
-    texts->blocks[i] = (NLM_Text){sizeof texts->blocks[i], texts->room[i], kTextRoom};
+  int i;
+  for (i = 0; i < kTextCount; ++i) {
+    texts->blocks[i] = (NLM_Text){sizeof texts->blocks[i], texts->room + (size_t)i * texts->length, texts->length};
   }
+}
+
+static int MakeRoom(Texts *texts, int32_t length) {
+  free(texts->room);
+  texts->room = malloc((size_t)length * kTextCount);
+  texts->length = length;
+  return texts->room != NULL;
+}
+
+/* Whether the call has to be repeated, since a text was longer than its room. */
+static int NeedsMoreRoom(Texts *texts, int32_t result) {
+  return result == NLM_E_BUFFER_TOO_SMALL && texts->length < 1 << 26 && MakeRoom(texts, texts->length * 4);
 }
 
 /* Certified runs. */
@@ -106,13 +120,17 @@ static void PrintTime(const char *label, const NLM_DateTime *time) {
 static int PrintEditLog(NLM_PdfHandle pdf, int32_t session, int32_t count, Texts *texts) {
   NLM_EditLogInfoBlock record = {.size = sizeof record, .pdf = &pdf, .session = session, .encoding = NLM_ENCODING_UTF8};
   NLM_PageRanges pages = {.size = sizeof pages};
+  int32_t result;
   record.application = &texts->blocks[0];
   record.applicationName = &texts->blocks[1];
   record.description = &texts->blocks[2];
   record.pages = &pages;
   for (; record.index < count; ++record.index) {
-    ClearTexts(texts);
-    if (!Check(NLM_Tallyview_GetEditLogInfo(&record))) return 0;
+    do {
+      ClearTexts(texts);
+      result = NLM_Tallyview_GetEditLogInfo(&record);
+    } while (NeedsMoreRoom(texts, result));
+    if (!Check(result)) return 0;
     PrintText("  edit", record.description);
   }
   return 1;
@@ -125,8 +143,7 @@ static int32_t PrintSession(NLM_PdfHandle pdf, int32_t index, Texts *texts) {
                        text + 5,    text + 6,          text + 7, text + 8, text + 9, text + 10};
   NLM_DateTime start = {.size = sizeof start}, end = {.size = sizeof end};
   NLM_ProfileComparisons none = {.size = sizeof none};
-  static char profileRoom[4][kTextRoom], commentRoom[kTextRoom];
-  NLM_Text names[4], comment = {sizeof comment, commentRoom, kTextRoom};
+  NLM_Text *names = text + 11, *comment = text + 15;
   NLM_SessionProfile profile = {sizeof profile, NLM_ENCODING_UTF8, 0, names, names + 1, names + 2, names + 3};
   NLM_SessionInfoBlock block = {.size = sizeof block,
                                 .pdf = &pdf,
@@ -137,24 +154,26 @@ static int32_t PrintSession(NLM_PdfHandle pdf, int32_t index, Texts *texts) {
                                 .profile = &profile,
                                 .comparisons = &none,
                                 .encoding = NLM_ENCODING_UTF8,
-                                .comment = &comment};
-  int i;
-  for (i = 0; i < 4; ++i) names[i] = (NLM_Text){sizeof names[i], profileRoom[i], kTextRoom};
-  ClearTexts(texts);
-  if (!Check(NLM_Tallyview_GetSessionInfo(&block))) return 0;
+                                .comment = comment};
+  int32_t result;
+  do {
+    ClearTexts(texts);
+    result = NLM_Tallyview_GetSessionInfo(&block);
+  } while (NeedsMoreRoom(texts, result));
+  if (!Check(result)) return 0;
   if (block.kind == NLM_SESSION_ACTIVE) return block.preflight;
   printf("Session %d: %s\n", (int)index + 1, GetStatusText(block.preflight));
   PrintText("  operator", user.userName);
   PrintTime("from", &start);
   PrintTime("to", &end);
   PrintText("  profile", profile.name);
-  PrintText("  comment", &comment);
+  PrintText("  comment", comment);
   return PrintEditLog(pdf, index, block.editLogCount, texts) ? block.preflight : 0;
 }
 
 int History(char **arguments) {
   static const char *const kFiles[] = {"FILE", NULL};
-  static Texts texts;
+  Texts texts = {.room = NULL};
   const char *file = NULL;
   char *password = NULL;
   const Option known[] = {{"--password", .value = &password, .isSecret = 1}, {0}};
@@ -163,13 +182,15 @@ int History(char **arguments) {
   int status = kSuccess;
   int32_t i;
   if (!ReadArguments("history", arguments, known, kFiles, &file)) return kWrongUse;
-  if (!StartLibrary(0) || !OpenPdf(file, password, &pdf) || !Check(NLM_Tallyview_GetNumSessions(&sessions))) {
+  if (!StartLibrary(0) || !OpenPdf(file, password, &pdf) || !Check(NLM_Tallyview_GetNumSessions(&sessions)) ||
+      !MakeRoom(&texts, 4096)) {
     return kFailure;
   }
-  for (i = 0; i < sessions.count; ++i) {
+  for (i = 0; i < sessions.count && status != kFailure; ++i) {
     const int32_t preflight = PrintSession(pdf, i, &texts);
-    if (preflight == 0) return kFailure;
+    if (preflight == 0) status = kFailure;
     if (preflight == NLM_PREFLIGHT_CORRUPT || preflight == NLM_PREFLIGHT_EDITED_OUTSIDE) status = kNotPassed;
   }
+  free(texts.room);
   return status;
 }
