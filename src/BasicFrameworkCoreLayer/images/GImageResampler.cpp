@@ -71,12 +71,17 @@ void GImageResampler::ReduceSource() {
   const std::int32_t width = GetReducedSize(sourceLayout_.width, GetLayout().width, factor);
   const std::int32_t height = GetReducedSize(sourceLayout_.height, GetLayout().height, factor);
   if (width == sourceLayout_.width && height == sourceLayout_.height) return;
+  double gain = 1;
   if (sourceLayout_.bits < 8) {
     SetSource(std::make_unique<GImageBitExpander>(TakeSource(), sourceLayout_));
+    gain = 255.0 / sourceLayout_.GetMaxSample();
     sourceLayout_.bits = 8;
   }
-  SetSource(std::make_unique<GImageResampler>(TakeSource(), sourceLayout_, width, height,
-                                              GImageResampleMethod::kBlockAverageDownsampling));
+  auto blocks = std::make_unique<GImageResampler>(TakeSource(), sourceLayout_, width, height,
+                                                  GImageResampleMethod::kBlockAverageDownsampling);
+  blocks->gain_ = gain;
+  gain_ = 1 / gain;
+  SetSource(std::move(blocks));
   sourceLayout_ = {width, height, sourceLayout_.components, sourceLayout_.bits};
   window_ = GImageRowWindow(sourceLayout_, 1, 2);
 }
@@ -86,7 +91,10 @@ GImageResampler::Taps GImageResampler::GetTaps(std::int32_t target, std::int32_t
   const double scale = static_cast<double>(sourceSize) / targetSize;
   const double at = target * scale + (scale >= 1 ? scale * 0.5 - 0.5 : 0);
   const std::int32_t index = std::min(static_cast<std::int32_t>(at), sourceSize - 1);
-  const double t = at - index;
+  // Between black and white the sample that lies nearer decides. Without this all edges that fall in the middle of a
+  // new sample would become white, and screened pictures lighter.
+  constexpr double kNearer = 1.0 / 32;
+  const double t = at - index - (GetLayout().bits == 1 ? kNearer : 0);
   switch (method_) {
     case GImageResampleMethod::kAverageDownsampling:
       return {index - 1, 3, {1.0 / 3, 1.0 / 3, 1.0 / 3}};
@@ -137,7 +145,10 @@ void GImageResampler::ComputeRow(std::int32_t y, std::vector<std::uint16_t>& sam
   const Taps taps = GetTaps(y, sourceLayout_.height, layout.height);
   window_.SetWindow(GetSource(), taps.first, taps.first + taps.count - 1);
   if (columns_.empty()) {
-    for (std::int32_t x = 0; x < layout.width; ++x) columns_.push_back(GetTaps(x, sourceLayout_.width, layout.width));
+    for (std::int32_t x = 0; x < layout.width; ++x) {
+      columns_.push_back(GetTaps(x, sourceLayout_.width, layout.width));
+      for (double& weight : columns_.back().weights) weight *= gain_;
+    }
   }
   const double* rows[4] = {};
   for (std::int32_t k = 0; k < taps.count; ++k) rows[k] = ScaleAlongRow(taps.first + k).data();
@@ -165,13 +176,13 @@ void GImageResampler::AverageBlocks(std::int32_t y, std::vector<std::uint16_t>& 
   const GImageLayout& layout = GetLayout();
   const Block rows = GetBlock(y, sourceLayout_.height, layout.height);
   // The quarter keeps averages off halves, where the rounding of the shares would show.
-  result_.assign(samples.size(), 0.25);
+  result_.assign(samples.size(), 0.25 / gain_);
   for (std::int32_t row = rows.start; row < rows.end;) {
     row = SumRows(row, rows.end);
     if (blocks_.empty()) {
       for (std::int32_t x = 0; x < layout.width; ++x) {
         const Block& block = blocks_.emplace_back(GetBlock(x, sourceLayout_.width, layout.width));
-        shares_.insert(shares_.end(), static_cast<std::size_t>(layout.components), 1.0 / (block.end - block.start));
+        shares_.insert(shares_.end(), static_cast<std::size_t>(layout.components), gain_ / (block.end - block.start));
       }
     }
     WithConstant(layout.components, [this](auto components) {

@@ -48,6 +48,7 @@ class GImageResampler final : public GImageFilterStream {
 
   GImageLayout sourceLayout_;
   GImageResampleMethod method_;
+  double gain_ = 1;  // samples of few bits are averaged as if they had eight
   GImageRowWindow window_;
   std::vector<Taps> columns_;
   std::vector<Block> blocks_;

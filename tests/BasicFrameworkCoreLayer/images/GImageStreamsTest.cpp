@@ -1,5 +1,7 @@
+#include <bit>
 #include <cmath>
 #include <functional>
+#include <numbers>
 #include <numeric>
 
 #include <gtest/gtest.h>
@@ -207,7 +209,7 @@ TEST(GImageResampler, SmallImages) {
       {{0, 100}, {1, 2, 1, 8}, 1, 4, Method::kBilinearDownsampling, {0, 50, 100, 100}},
       {{0, 0, 255, 255}, {4, 1, 1, 8}, 8, 1, Method::kBicubicDownsampling, {0, 0, 0, 128, 255, 255, 255, 255}},
       {{0x0F, 0xF0}, {4, 1, 1, 4}, 4, 1, Method::kBicubicDownsampling, {0x0F, 0xF0}},
-      {{0x0F}, {8, 1, 1, 1}, 16, 1, Method::kBicubicDownsampling, {0x01, 0xFF}},
+      {{0x0F}, {8, 1, 1, 1}, 16, 1, Method::kBicubicDownsampling, {0x00, 0xFF}},
       {{0, 0, 0xFF, 0xFF}, {2, 1, 1, 16}, 4, 1, Method::kBilinearDownsampling, {0, 0, 0x80, 0, 0xFF, 0xFF, 0xFF, 0xFF}},
       {{1, 2, 3, 5, 6, 7}, {2, 1, 3, 8}, 1, 1, Method::kBlockAverageDownsampling, {3, 4, 5}},
       {{7, 8, 7, 8, 7, 8, 7}, {7, 1, 1, 8}, 1, 1, Method::kBlockAverageDownsampling, {7}},  // just below the half
@@ -242,6 +244,32 @@ TEST(GImageResampler, KeepsFlatAreasAndSlopes) {
         const double expected = 2 * ((i + 0.5) * scale - 0.5);
         EXPECT_NEAR(result[static_cast<std::size_t>(2 * i)], expected, off) << int(method) << ' ' << size << ' ' << i;
         EXPECT_NEAR(result[static_cast<std::size_t>(2 * i * size + 1)], expected, off) << int(method) << ' ' << size;
+      }
+    }
+  }
+}
+
+// The edges of a screen's dots fall in the middle of the new samples as often as not.
+TEST(GImageResampler, KeepsTheToneOfScreenedPictures) {
+  constexpr std::int32_t kSize = 480;
+  const auto share = [](const Bytes& image) {
+    std::int32_t white = 0;
+    for (const std::uint8_t byte : image) white += std::popcount(byte);
+    return white / (8.0 * static_cast<double>(image.size()));
+  };
+  for (const double level : {-0.7, 0.0, 0.7}) {
+    Bytes screen(kSize * kSize / 8);
+    for (std::int32_t i = 0; i < kSize * kSize; ++i) {
+      const double turn = std::numbers::pi / 8 / std::numbers::sqrt2, x = i % kSize, y = i / kSize;
+      if (std::cos((x + y) * turn) + std::cos((x - y) * turn) > level) {
+        screen[static_cast<std::size_t>(i / 8)] |= static_cast<std::uint8_t>(0x80 >> i % 8);
+      }
+    }
+    for (const Method method :
+         {Method::kBicubicDownsampling, Method::kBilinearDownsampling, Method::kBSplineBicubicDownsampling}) {
+      for (const std::int32_t size : {240, 160, 120}) {
+        EXPECT_NEAR(share(Resample(screen, {kSize, kSize, 1, 1}, size, size, method)), share(screen), 0.03)
+            << int(method) << ' ' << size << ' ' << level;
       }
     }
   }
