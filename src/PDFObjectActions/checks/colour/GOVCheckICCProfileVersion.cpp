@@ -92,7 +92,13 @@ void GOVCheckICCProfileVersion::CheckColorSpace(GOColorSpaceResource& space) {
   GOColorSpaceRef described = space.GetBaseSpace();
   if (const auto spots = GOSpaceAs<GOSpecialColorSpace>(described)) described = spots->GetAlternateSpace();
   const GOICCSpaceRef tagged = GOSpaceAs<GOICCSpace>(described);
-  if (tagged && IsNewer(*GOICCBasedProfile(*tagged))) Finding();
+  if (!tagged) return;
+  const GCICCProfileRef profile = GOICCBasedProfile(*tagged);
+  if (!profile->IsValid()) {
+    Finding(kDamagedFinding);
+  } else if (IsNewer(*profile)) {
+    Finding();
+  }
 }
 
 void GOVCheckICCProfileVersion::CheckTransparencyGroup(GOTransparencyGroup& group) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/selectors/spots/GOVSelectDeviceN.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/values/GrValueStringID.h"
@@ -23,6 +24,7 @@ const GText kTooManyObjects{4310638, "Exceeded implementation limit for number o
 const GText kObjectFormat{4310639, "Low level object format: %ObjectFormatMessage% at byte offset %[]ObjectLocation%"};
 const GText kThumbnailTooBig{4310810, "Thumbnail image size too big"};
 const GText kPageGroup{4380411, "Page has a transparency group"};
+const GText kTooManyColorants{4380413, "DeviceN color space has too many colorants"};
 // By GOContentSyntaxIssue.
 const GText kContentIssues[] = {
     {4310662, "Unterminated string in content stream"},
@@ -37,6 +39,7 @@ const GText kContentIssues[] = {
 
 constexpr std::size_t kMaxObjects = (1 << 23) - 1;
 constexpr std::int32_t kMaxThumbnailSide = 106;
+constexpr std::int32_t kMaxColorantsInFirstPart = 8, kMaxColorants = 32;
 constexpr std::size_t kObjectsPerProgress = 1000;
 
 bool HaveSameID(const GADict& first, const GADict& last) {
@@ -125,7 +128,7 @@ GOVCheckPDFAFileStructure::GOVCheckPDFAFileStructure(GOPDFXSupport::PDFALevel le
     : GOVClass({.id = 4728,
                 .name = FileStructure::kName,
                 .certify = GOVCertify::kNothing,
-                .kinds = GOVKinds::kDocument | GOVKinds::kAllContents}),
+                .kinds = GOVKinds::kDocument | GOVKinds::kAllContents | GOVKinds::kColorSpaceResource}),
       level_(level) {
   Ready();
 }
@@ -179,6 +182,14 @@ void GOVCheckPDFAFileStructure::CheckBeginPage(GOPage& page) {
 void GOVCheckPDFAFileStructure::CheckBeginContent(GOContent& content) {
   for (const GOContentSyntaxIssue issue : content.GetSyntaxIssues())
     Finding(FileStructure::kContentIssues[static_cast<std::int32_t>(issue)]);
+}
+
+void GOVCheckPDFAFileStructure::CheckColorSpace(GOColorSpaceResource& space) {
+  const GSharedObject<GODeviceNSpace> deviceN = GODeviceNBeneath(space);
+  if (deviceN && deviceN->GetComponentCount() >
+                     (IsPDFA1() ? FileStructure::kMaxColorantsInFirstPart : FileStructure::kMaxColorants)) {
+    Finding(FileStructure::kTooManyColorants);
+  }
 }
 
 const GOVRegistration<GOVCheckPDFAFileStructure> kRegisterCheckPDFAFileStructure;

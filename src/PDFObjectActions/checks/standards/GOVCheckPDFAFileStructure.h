@@ -5,8 +5,9 @@
 
 class GADoc;
 
-// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits, and
-// entries of pages that it forbids. Where the next save writes all bytes anew it looks at the limits and pages alone.
+// Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits, colour
+// spaces that do, and entries of pages that it forbids. Where the next save writes all bytes anew it looks at the
+// limits and pages alone.
 class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructure, GOVDefaultCheck>,
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
@@ -16,6 +17,7 @@ class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructur
   void CheckDocument(GODocument& document) override;
   void CheckBeginPage(GOPage& page) override;
   void CheckBeginContent(GOContent& content) override;
+  void CheckColorSpace(GOColorSpaceResource& space) override;
 
  private:
   void Fields(GOVFields& f) override { f("Version", 1, level_); }
