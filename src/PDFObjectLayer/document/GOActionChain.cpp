@@ -6,7 +6,8 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "pdf-core/objects/GAFind.h"
 
-GAObject GOActionsWithout(const GAObject& first, const std::function<bool(const GADict&)>& goes) {
+GAObject GOActionsWithout(const GAObject& first, const std::function<bool(const GADict&)>& goes,
+                          const GInternedName& entry) {
   std::vector<GADict> left;
   std::vector<GAObject> waiting{first};
   std::unordered_set<GAObject> met;
@@ -21,13 +22,17 @@ GAObject GOActionsWithout(const GAObject& first, const std::function<bool(const 
     }
     const GADict action = GADict::FromObject(at);
     waiting.push_back(action.Get("Next"_name));
-    goes(action) ? void(isWhole = false) : left.push_back(action);
+    const bool stays = !goes(action);
+    if (stays) left.push_back(action);
+    if (!stays || action.Contains(entry)) isWhole = false;
   }
   if (isWhole) return first;
   GAObject rest = GANull();
   while (!left.empty()) {
     const GADict copy = GOCopyDict(left.back(), kGAIndirect);
-    if (copy.Contains("Next"_name)) copy.Remove("Next"_name);
+    for (const GInternedName& key : {"Next"_name, entry}) {
+      if (copy.Contains(key)) copy.Remove(key);
+    }
     if (!rest.IsNull()) copy.Put("Next"_name, rest);
     rest = copy;
     left.pop_back();

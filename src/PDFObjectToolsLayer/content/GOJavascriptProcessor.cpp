@@ -76,13 +76,18 @@ void ProcessJavascriptInFields(const GADoc& doc, const GAObject& fields, GOJavas
 
 }  // namespace
 
+bool GOHasJavascript(const GADict& action) {
+  const GAObject type = action.Get("S"_name);
+  return GAIsName(type, "JavaScript"_name) || (GAIsName(type, "Rendition"_name) && !action.Get("JS"_name).IsNull());
+}
+
 bool GOIsJavascriptAction(const GAObject& first) {
   std::unordered_set<GAObject> seen;
   for (std::vector<GAObject> work{first}; !work.empty();) {
     const GAObject action = work.back();
     work.pop_back();
     if (!action.Is(kGADict) || !seen.insert(action).second) continue;
-    if (GAIsName(GetEntryOfAny(action, "S"_name), "JavaScript"_name)) return true;
+    if (GOHasJavascript(GADict::FromObject(action))) return true;
     const GAObject next = GetEntryOfAny(action, "Next"_name);
     if (next.Is(kGADict)) work.push_back(next);
     PushElementsReversed(next, work);

@@ -18,6 +18,9 @@ class GOJavascriptProcessor {
   ~GOJavascriptProcessor() = default;
 };
 
+// The action itself: one of JavaScript, or one that plays media and has a script besides.
+bool GOHasJavascript(const GADict& action);
+// The same, or one of those that follow it.
 bool GOIsJavascriptAction(const GAObject& action);
 // One entry of a dictionary, or all of them; other objects have none.
 void GOProcessJavascriptActionEntry(const GAObject& container, const GInternedName& key,

@@ -3,7 +3,6 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVOldFixes.h"
 #include "PDFObjectLayer/document/GOActionChain.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 
 GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
     : GOVClass({.id = 3204,
@@ -14,8 +13,9 @@ GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
 
 void GOVChangeRemoveJavascript::ProcessActionEntry(const GADict& container, const GInternedName& key,
                                                    const GADict& action) {
-  const GAObject rest =
-      GOActionsWithout(action, [](const GADict& each) { return GAIsName(each.Get("S"_name), "JavaScript"_name); });
+  // Media that an action names are played without the script, too.
+  const auto goes = [](const GADict& each) { return GOHasJavascript(each) && !each.Contains("OP"_name); };
+  const GAObject rest = GOActionsWithout(action, goes, "JS"_name);
   rest.IsNull() ? container.Remove(key) : container.Put(key, rest);
   removed_ = true;
 }
