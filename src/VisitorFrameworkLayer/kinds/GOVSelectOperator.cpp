@@ -18,7 +18,7 @@ const OperatorRow kOperatorRows[] = {
     {1216, {400040, "OR"}, GOVBarrier::kShares, 2, 2},
     {1217, {400045, "AND"}, GOVBarrier::kShares, 2, 2},
     {1218, {400050, "NOT"}, GOVBarrier::kLeads, 1, 1},
-    {4200, {400052, "XOR"}, GOVBarrier::kShares, 2, 2},
+    {4200, {400052, "XOR"}, GOVBarrier::kLeads, 2, 2},
     {1219, {400058, "Remove top of selection stack"}, GOVBarrier::kShares, 0, 1},
     {4199, {400057, "Duplicate top of selection stack"}, GOVBarrier::kShares, 1, 0},
     {4198, {}, GOVBarrier::kAlone, 0, -1},
@@ -89,9 +89,13 @@ void GOVSelectOperator::Apply(Code code, GOObject& object) {
   }
 }
 
+// Most selectors answer for a path alone, and none of its parts may be selected in the place of one that the operator
+// leaves out. It comes behind them, so that it still has its answers of before.
 void GOVSelectOperator::VisitSubPath(GOSubPath& path) {
-  const GOPathBase* owner = path.GetOwner();
-  if (code_ != kNot || path.IsSelected() || (owner && owner->IsSelected())) Apply(code_, path);
+  Apply(code_, path);
+  GOPathBase* const owner = path.GetOwner();
+  const bool leavesOut = code_ == kNot || (code_ == kXor && owner && owner->GetContentObject().GetEntry(1));
+  if (leavesOut && path.IsSelected() && (!owner || owner->IsSelected())) path.InvertSelection();
 }
 
 bool GOVCombinedSelectOperators::CanCombine(const GOVisitorBase& visitor) {

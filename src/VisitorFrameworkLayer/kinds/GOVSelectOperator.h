@@ -29,7 +29,7 @@ class GOVSelectOperator final : public GOVClass<GOVSelectOperator, GOVStackOpera
   static void Apply(Code code, GOObject& object);
 
   void Apply(GOObject& object) override { Apply(code_, object); }
-  // NOT selects no sub-path of a path that is not selected.
+  // NOT and XOR select no sub-path of a path that they leave out.
   void VisitSubPath(GOSubPath& path) override;
   std::int32_t GetSelectionInputs() const override;
   std::int32_t GetSelectionRemovals() const override;

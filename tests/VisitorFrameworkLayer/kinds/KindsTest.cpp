@@ -166,10 +166,17 @@ TEST_F(KindsTest, APageThatCannotBeJudgedHasNotTheAnswerOfTheOneBefore) {
   EXPECT_TRUE(Selected(*Open("0 0 9 9 re f & next 0 0 9 9 re f"), table).starts_with("page 1, path 1 & Failure ("));
 }
 
-TEST_F(KindsTest, NotSelectsNoSubPathOfAPathThatWasNotSelected) {
-  GOVTable table;
-  table.Add<TestSelector>(
-      [](GOObject& object) { return object.IsKind(GOObjectKind::kPath) && static_cast<GOPath&>(object).IsStroked(); });
-  table.Add<Op>(Op::kNot);
-  EXPECT_EQ(Selected(*Open("0 0 9 9 re f 0 0 9 9 re S"), table, "subpath"), "document, page 1, path 1, subpath 2");
+TEST_F(KindsTest, NoSubPathIsSelectedOfAPathThatIsLeftOut) {
+  const auto isStroked = [](GOObject& object) {
+    return object.IsKind(GOObjectKind::kPath) && static_cast<GOPath&>(object).IsStroked();
+  };
+  GOVTable without, allBut;
+  without.Add<TestSelector>(isStroked);
+  without.Add<Op>(Op::kNot);
+  allBut.Add<Op>(Op::kPushAll);
+  allBut.Add<TestSelector>(isStroked);
+  allBut.Add<Op>(Op::kXor);
+  for (GOVTable* table : {&without, &allBut}) {
+    EXPECT_EQ(Selected(*Open("0 0 9 9 re f 0 0 9 9 re S"), *table, "subpath"), "document, page 1, subpath 1, path 1");
+  }
 }
