@@ -229,6 +229,27 @@ TEST_F(SignOffExports, AcceptObjectsAndTakeThatBack) {
   EXPECT_EQ(List(), thin);
 }
 
+TEST_F(SignOffExports, WhoAcceptsAWordInTheTitleHasNotAcceptedAnother) {
+  WriteTestFile(folder_ / "title.pdf", TestPdf("info /Title(Draft of a secret)").GetBytes());
+  pdf_ = Open("title.pdf");
+  const auto lookFor = [&](const std::string& word) {
+    NLM_ReportHandle ofRun = nullptr;
+    const std::unique_ptr<GmAcquiredProfile> profile =
+        ProfileBench::MakeProfile("profile \"Title\"\nitem General\nitem DocumentInfoTitle signoff Text=" + word);
+    profile->SetSourcePath(folder_ / "title.lpp");
+    EXPECT_TRUE(profile->SaveToSource());
+    Run("title.lpp", NLM_WORKFLOW_START, ofRun);
+    OpenRecorded();
+  };
+  const std::string draft = "Document Title contains : Draft", secret = "Document Title contains : secret";
+  lookFor("Draft");
+  EXPECT_EQ(List(), draft + " ");
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  SaveAndOpen();
+  lookFor("secret");
+  EXPECT_EQ(List(), secret + "  & " + draft);
+}
+
 // The next index is that of the list as it is by then, of items and of objects.
 TEST_F(SignOffExports, WhoReadsTheReportSeesWhatIsAccepted) {
   const std::string thin = "Line weight is less than 0.2 pt", all = thin + " (3x on pages 1-2)";
