@@ -51,11 +51,9 @@ const GText kRegistrationColorInBox[] = {
 
 constexpr std::int32_t kFamilies[] = {kGCGray, kGCRGB, kGCCMYK, kGCLab};
 
-void BlendInCMYK(GpetList& list) {
+void BlendIn(GOVChangeBlendingColorSpace::Space space, GpetList& list) {
   using Fix = GOVChangeBlendingColorSpace;
-  GpetFixInside<Fix>(list, Fix::kCMYK, Fix::kLeave)
-      .GetProcessingStrategy()
-      .RemoveObjectTypes(GOVKinds::kSoftMaskContent);
+  GpetFixInside<Fix>(list, space, Fix::kLeave).GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSoftMaskContent);
 }
 
 void ApplyConversion(const GpetColorConversion& set, GOVChangeColorManagement& fix,
@@ -223,7 +221,7 @@ void GpetConvertTaggedRGB(GpetList& list) {
 
 void GpetConvertGroupSpaces(GpetList& list, Colors::ColorType type, bool includesICC) {
   list.Select<Colors>(Colors::kTransparencyGroups, type).SetSpecialColorRangeIncludesICC(includesICC);
-  BlendInCMYK(list);
+  BlendIn(GOVChangeBlendingColorSpace::kCMYK, list);
 }
 
 void GpetCheckGroupsOfFewInks(GpetList& list) {
@@ -233,7 +231,7 @@ void GpetCheckGroupsOfFewInks(GpetList& list) {
 void GpetFixGroupsOfFewInks(GpetList& list) {
   list.Select<Colors>(Colors::kTransparencyGroups, Colors::kRGB).SetSpecialColorRangeIncludesICC(true);
   list.And<GOVSelectTransparentPages>();
-  BlendInCMYK(list);
+  BlendIn(GOVChangeBlendingColorSpace::kCMYK, list);
 }
 
 void GpetPutMarksOnAllPlates(GpetList& list) {
@@ -268,6 +266,7 @@ std::span<const GOVSelectColorType::ColorType> GpetGetOtherColors(GpetAllowedCol
 void GpetConvertOtherColors(GpetList& list, GpetAllowedColors allowed) {
   GpetRemapRules spots, others;
   spots.Convert(Rule::kSpot, Rule::kDeviceCMYK);
+  list.All();
   list.Fix<GOVChangeColorRemap>(spots.table);
 
   others.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
@@ -283,12 +282,15 @@ void GpetConvertOtherColors(GpetList& list, GpetAllowedColors allowed) {
     others.ConvertOthers(Rule::kDeviceRGB);
   }
   list.Fix<GOVChangeColorRemap>(others.table);
-  if (allowed == GpetAllowedColors::kCalibrated) return;
-
-  GpetRemapRules neutral;  // which it may have become only now
-  neutral.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
-  neutral.Replace(Rule::kBlackRange, GOColor::Gray(0));
-  GpetAppendColorRemapFix(neutral.table, list);
+  if (allowed != GpetAllowedColors::kCalibrated) {
+    GpetRemapRules neutral;  // which it may have become only now
+    neutral.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
+    neutral.Replace(Rule::kBlackRange, GOColor::Gray(0));
+    GpetAppendColorRemapFix(neutral.table, list);
+  }
+  // Pages that went on blending in CMYK would show black as a dark gray.
+  list.Select<Colors>(Colors::kTransparencyGroups, Colors::kCMYK).SetSpecialColorRangeIncludesICC(true);
+  BlendIn(GOVChangeBlendingColorSpace::kRGB, list);
 }
 
 void GpetSetDefaultColorSpaces(GpetList& list, std::initializer_list<GCICCProfileRef> profiles) {

@@ -85,8 +85,8 @@ using enum GmtOldRow::Shape;
 using enum GpetScope;
 
 constexpr GmtOldRow kOtherColorFixRows[] = {
-    {kFix, kOtherColors, 10000, 10200, kAll, ConvertOtherColors<GpetAllowedColors::kGrayAndRGB>},
-    {kFix, kOtherColors, 10001, 10201, kAll, ConvertOtherColors<GpetAllowedColors::kCalibrated>},
+    {kFix, kOtherColors, 10000, 10200, kOwn, ConvertOtherColors<GpetAllowedColors::kGrayAndRGB>},
+    {kFix, kOtherColors, 10001, 10201, kOwn, ConvertOtherColors<GpetAllowedColors::kCalibrated>},
 };
 
 constexpr GmtOldRow kColorFixRows[] = {

@@ -10,7 +10,6 @@ class GpetColorNonCalibratedColorUsed final : public GpetItem<72, GpetForeignCol
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
                   .oldSection = 1007,
                   .oldItem = 10001},
                  GpetAllowedColors::kCalibrated, 11085, 10201, Texts{kOthersAreUsed, kConvert}) {}

@@ -10,7 +10,6 @@ class GpetColorNonGrayOrRGBUsed final : public GpetItem<71, GpetForeignColorItem
       : GpetItem({.name = kName,
                   .description = kDescription,
                   .checks = GpetScope::kAll,
-                  .fixes = GpetScope::kAll,
                   .oldSection = 1007,
                   .oldItem = 10000},
                  GpetAllowedColors::kGrayAndRGB, 11086, 10200, Texts{kOthersAreUsed, kConvert}) {}
