@@ -266,8 +266,10 @@ GmtRelation CompareEmbeddedLists(GmProfile& first, GmProfile& second) {
 }  // namespace
 
 GmtRelation GmtCompareVersion2Profiles(GmProfile& first, GmProfile& second) {
+  constexpr std::int32_t kNoSignOff = 38100;
   const GmtOldProfilePair pair{first, second};
   GmtRelation worst = GmtWorse(ComparePageBox(pair), CompareColorManagement(pair));
+  worst = GmtWorse(worst, Demands({kNoSignOff})(pair));
   for (const ComparedItem& compared : GetComparedItems()) {
     if (worst == kNotCovering) return worst;
     worst = GmtWorse(worst, CompareItem(pair, compared));
