@@ -224,12 +224,16 @@ void GpetConvertGroupSpaces(GpetList& list, Colors::ColorType type, bool include
   BlendIn(GOVChangeBlendingColorSpace::kCMYK, list);
 }
 
+// What blends by a profile, be it one for CMYK, comes out in all inks.
 void GpetCheckGroupsOfFewInks(GpetList& list) {
   list.Select<GOVSelectTransparentPages>();
-  list.Check<GOVCheckColorType>(Colors::kTransparencyGroups, Colors::kRGB).SetSpecialColorRangeIncludesICC(true);
+  for (const auto type : {Colors::kRGB, Colors::kICCBased}) {
+    list.Check<GOVCheckColorType>(Colors::kTransparencyGroups, type);
+  }
 }
 void GpetFixGroupsOfFewInks(GpetList& list) {
-  list.Select<Colors>(Colors::kTransparencyGroups, Colors::kRGB).SetSpecialColorRangeIncludesICC(true);
+  list.Select<Colors>(Colors::kTransparencyGroups, Colors::kRGB);
+  list.Or<Colors>(Colors::kTransparencyGroups, Colors::kICCBased);
   list.And<GOVSelectTransparentPages>();
   BlendIn(GOVChangeBlendingColorSpace::kCMYK, list);
 }
