@@ -688,8 +688,8 @@ std::vector<std::string> ReadActions(GmActionList& list, const std::vector<State
     GString problem;
     if (!visitor.GetVariableData().IsEmpty() || visitor.CheckSettings(problem)) continue;
     std::string reason = problem.IsEmpty() ? "a parameter is missing or wrong" : problem.ToUTF8();
-    constexpr std::string_view kPlace = "Line %1: ";
-    if (reason.starts_with(kPlace)) reason.erase(0, kPlace.size());
+    constexpr std::string_view kPlace = "Line %1:";
+    if (reason.starts_with(kPlace)) reason.erase(0, reason.find_first_not_of(' ', kPlace.size()));
     notes.push_back("line " + std::to_string(statement[0].line) + ": " + statement[0].value + " can't run: " + reason);
   }
   GmtWriteVisitorTreeToActionList(root, list);
