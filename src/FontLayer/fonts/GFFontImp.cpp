@@ -153,13 +153,15 @@ const GFGlyph& GFFontImp::GetGlyph(std::int32_t gid) {
 }
 
 const GPathData& GFFontImp::GetOutline(const GFGlyph& glyph) {
-  if (!outlines_.contains(&glyph)) CheckGlyphTime();
-  const auto [place, added] = outlines_.try_emplace(&glyph);
-  if (added && GFFreeType::LoadGlyph(face_.get(), GetFaceIndex(glyph.index))) {
-    GFFreeType::AppendOutline(face_->glyph->outline, scale_, place->second);
-    place->second.Compact();
+  const auto known = outlines_.find(&glyph);
+  if (known != outlines_.end()) return known->second;
+  CheckGlyphTime();
+  GPathData outline;
+  if (GFFreeType::LoadGlyph(face_.get(), GetFaceIndex(glyph.index))) {
+    GFFreeType::AppendOutline(face_->glyph->outline, scale_, outline);
+    outline.Compact();
   }
-  return place->second;
+  return outlines_.emplace(&glyph, std::move(outline)).first->second;
 }
 
 bool GFFontImp::GetCollection(std::string& registry, std::string& ordering, std::int32_t& supplement) const {

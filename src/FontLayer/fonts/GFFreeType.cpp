@@ -1,21 +1,59 @@
 #include "FontLayer/fonts/GFFreeType.h"
 
 #include FT_BBOX_H
+#include FT_MODULE_H
 #include FT_OUTLINE_H
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <ctime>
+#include <new>
 
 #include "FontLayer/GFException.h"
 
 namespace {
 
+// Where memory runs out, FreeType often goes on with less: without a format of fonts, say. So its blocks come from
+// here.
+thread_local bool hasRunOut = false;
+
+void* Keep(void* block) {
+  if (!block) hasRunOut = true;
+  return block;
+}
+
+FT_MemoryRec_ memory{
+    nullptr, [](FT_Memory, long size) { return Keep(std::malloc(static_cast<std::size_t>(size))); },
+    [](FT_Memory, void* block) { std::free(block); },
+    [](FT_Memory, long, long size, void* block) { return Keep(std::realloc(block, static_cast<std::size_t>(size))); }};
+
+// Takes a step that can be repeated. As for operator new, room is made where memory runs out, and it is tried again.
+template <class Step>
+FT_Error Take(Step&& step) {
+  for (const bool isLast : {false, true}) {
+    hasRunOut = false;
+    const FT_Error error = step();
+    if (!hasRunOut && error != FT_Err_Out_Of_Memory) return error;
+    const std::new_handler makeRoom = std::get_new_handler();
+    if (isLast || !makeRoom) break;
+    makeRoom();
+  }
+  throw GMemoryException();
+}
+
 FT_Library GetLibrary() {
-  static const FT_Library library = [] {
-    FT_Library made = nullptr;
-    if (const FT_Error error = FT_Init_FreeType(&made)) throw GFFreeTypeException(error);
-    return made;
+  static const auto library = [] {
+    std::unique_ptr<std::remove_pointer_t<FT_Library>, decltype(&FT_Done_Library)> made(nullptr, FT_Done_Library);
+    const FT_Error error = Take([&made] {
+      FT_Library started = nullptr;
+      const FT_Error failure = FT_New_Library(&memory, &started);
+      made.reset(started);
+      if (!failure) FT_Add_Default_Modules(started);
+      return failure;
+    });
+    if (error) throw GFFreeTypeException(error);
+    return made.release();
   }();
   return library;
 }
@@ -82,11 +120,17 @@ int CubicTo(const FT_Vector* control1, const FT_Vector* control2, const FT_Vecto
 }  // namespace
 
 GFFreeType::Face GFFreeType::Open(const void* data, std::size_t length, int fontInCollection) {
-  FT_Face face = nullptr;
-  const FT_Error error = FT_New_Memory_Face(GetLibrary(), static_cast<const FT_Byte*>(data),
-                                            static_cast<FT_Long>(length), fontInCollection, &face);
-  if (error == FT_Err_Out_Of_Memory) throw GMemoryException();
-  return Face(error ? nullptr : face);
+  const FT_Library library = GetLibrary();
+  Face face;
+  Take([&] {
+    face.reset();
+    FT_Face opened = nullptr;
+    const FT_Error failure = FT_New_Memory_Face(library, static_cast<const FT_Byte*>(data),
+                                                static_cast<FT_Long>(length), fontInCollection, &opened);
+    if (!failure) face.reset(opened);
+    return failure;
+  });
+  return face;
 }
 
 // Large programs may owe more: those numbered by CID have far fewer, and so larger, glyphs than their count says.
@@ -101,7 +145,8 @@ bool GFFreeType::LoadGlyph(FT_Face face, unsigned glyph) {
   if (IsGivenUp(face)) return false;
   const std::int64_t allowed = 50 + static_cast<std::int64_t>(face->stream->size) / face->num_glyphs;
   const std::int64_t start = GetProcessorTime();
-  const FT_Error error = FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
+  const FT_Error error =
+      Take([=] { return FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP); });
   const std::int64_t taken = std::min(GetProcessorTime() - start, kMostDebt / 3);
   const std::int64_t debt = std::max<std::int64_t>(GetDebt(face) + taken - std::min(allowed, kMostDebt / 30), 0);
   face->generic.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(debt));

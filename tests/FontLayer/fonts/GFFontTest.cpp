@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/GFException.h"
+#include "FontLayer/fonts/GFFontImp.h"
 #include "FontLayer/fonts/GFSFNT.h"
 #include "FontLayer/fonts/GFType1Stream.h"
 #include "FontLayer/subsetting/GFCFFFromType1.h"
@@ -77,6 +78,23 @@ TEST(GFFont, TellsMeasures) {
   }
   const GFFont serif = OpenTrueTypeFont("LiberationSerif-Regular");
   EXPECT_TRUE(serif.IsSerif());
+}
+
+// A glyph that memory lacks for is no missing one: its width would go into documents, and its outline be left out.
+TEST(GFFont, GlyphsAreAskedForAgainWhereMemoryRanOut) {
+  static void* (*usual)(FT_Memory, long);
+  for (GFFont (*open)(const std::string&) : {OpenTrueTypeFont, OpenOpenTypeFont, OpenType1Font}) {
+    const GFFont font = open(open == OpenTrueTypeFont ? "LiberationSans-Regular" : "NimbusSans-Regular");
+    const FT_Memory memory = static_cast<GFFontImp&>(*font.GetImp()).GetFace()->memory;
+    usual = memory->alloc;
+    memory->alloc = [](FT_Memory used, long) -> void* {
+      used->alloc = usual;
+      return nullptr;
+    };
+    EXPECT_THROW(font.GetGlyph(40), GMemoryException);
+    EXPECT_EQ(memory->alloc, usual);
+    EXPECT_FALSE(font.GetGlyph(40) == font.GetGlyph(0));
+  }
 }
 
 // One design in three kinds of program.
