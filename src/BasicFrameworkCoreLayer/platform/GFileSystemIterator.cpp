@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <memory>
 #include <utility>
 
@@ -29,14 +30,21 @@ const GFileSystemIterator GFileSystemIterator::End;
 GFileSystemIterator::GFileSystemIterator(const GPathName& folder, std::int32_t returned, std::int32_t entered)
     : returned_(returned), entered_(entered) {
   GFileSystem::CheckAbsolutePath(folder);
-  if (!GFileSystem::FolderExistsNoThrow(folder)) return;
+  struct stat status;
+  if (!FindStatus(folder, status) || !S_ISDIR(status.st_mode)) return;
   Enter(PMacFileOps::GetLinkTarget(folder));
   Next();
 }
 
+bool GFileSystemIterator::FindStatus(const GPathName& path, struct stat& status) {
+  if (stat(path.c_str(), &status) == 0) return true;
+  if (errno != ENOENT && errno != ENOTDIR && errno != ELOOP) error_ = errno;
+  return false;
+}
+
 void GFileSystemIterator::Enter(const GPathName& folder) {
   struct stat status;
-  if (stat(folder.c_str(), &status) != 0) return;
+  if (!FindStatus(folder, status)) return;
   for (const Level& level : levels_) {
     if (level.device == status.st_dev && level.node == status.st_ino) return;
   }
@@ -89,7 +97,7 @@ void GFileSystemIterator::Next() {
     if (!link_.IsEmpty()) {
       const GPathName target = PMacFileOps::GetLinkTarget(std::exchange(link_, GPathName()));
       struct stat status;
-      if (stat(target.c_str(), &status) == 0 && Visit(target, S_ISDIR(status.st_mode), false)) return;
+      if (FindStatus(target, status) && Visit(target, S_ISDIR(status.st_mode), false)) return;
     } else if (levels_.empty()) {
       return;
     } else if (Level& level = levels_.back(); level.next == level.entries.size()) {

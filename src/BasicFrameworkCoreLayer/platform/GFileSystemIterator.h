@@ -7,6 +7,8 @@
 
 #include "BasicFrameworkCoreLayer/platform/GPathName.h"
 
+struct stat;
+
 // Walks a folder, sorted by name without regard to case; a folder comes before what is in it, a link before what it
 // leads to:
 //   for (GFileSystemIterator i(folder, kIterateFiles, 0); i.GetCurrent(); i.Next()) Use(*i.GetCurrent());
@@ -28,7 +30,7 @@ class GFileSystemIterator {
   // Null at the end.
   const GPathName* GetCurrent() const { return current_.IsEmpty() ? nullptr : &current_; }
   void Next();
-  // The system's error for the last folder that could not be read; 0 when all could.
+  // The system's error for the last folder or link that could not be read; 0 when all could.
   int GetError() const { return error_; }
   bool IsEqual(const GFileSystemIterator& other) const {
     return current_ == other.current_ && levels_.size() == other.levels_.size();
@@ -51,6 +53,7 @@ class GFileSystemIterator {
     std::size_t next = 0;
   };
 
+  bool FindStatus(const GPathName& path, struct stat& status);
   void Enter(const GPathName& folder);
   bool Visit(const GPathName& path, bool isFolder, bool isAlias);
 

@@ -160,7 +160,10 @@ void GFFileManager::Finish() {
 
 void GFFileManager::LookAt(const GPathName& path) {
   const GFileIdentity identity = GFileIdentity::OfPath(path);
-  if (!identity.Exists()) return;
+  if (!identity.Exists()) {
+    listed_.emplace_back(path, identity);  // it was there a moment ago
+    return;
+  }
   const bool isAliases = path.GetNativeLeaf() == kAliases;
   // A new font may still be on its way into the folder.
   constexpr std::int64_t kLongestCopy = 600;

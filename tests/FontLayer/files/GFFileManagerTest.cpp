@@ -114,6 +114,24 @@ TEST(GFFileManager, FindsWhatCouldNotBeReadAtFirst) {
   EXPECT_EQ(find(*hurried), "font.otf");
 }
 
+// A network folder that comes back has the date that it had.
+TEST(GFFileManager, FindsFontsThatWereGoneForAMoment) {
+  const TestFolder folder;
+  const std::string share = (folder / "share").GetNative(), away = (folder / "away").GetNative();
+  fs::create_directories(share + "/fonts");
+  for (const char* leaf : {"/NimbusSans-Regular.otf", "/P052-Bold.otf"}) {
+    fs::copy(std::string(kOpenTypeFonts) + leaf, share + "/fonts");
+  }
+  GFFileManager files;
+  files.AddFolder(folder / "share/fonts");
+  EXPECT_TRUE(files.DoIdle());  // lists both, and looks at the first
+  fs::rename(share, away);
+  EXPECT_TRUE(files.FindFaces("P052-Bold").empty());
+  fs::rename(away, share);
+  files.LookForChanges();
+  EXPECT_FALSE(files.FindFaces("P052-Bold").empty());
+}
+
 // What is left out then would be missing on this machine for good. Reading from /proc/self/mem breaks off at once, as a
 // file does on a network folder that goes away.
 TEST(GFFileManager, AFileThatBreaksOffIsReadAgain) {
