@@ -1,15 +1,31 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <unordered_map>
 
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
+// Works on the selected sub-paths. Most selectors answer for a path alone: one that is selected without any of its
+// parts stands for all of them.
+class GOVChangePathParts : public GOVDefaultChange {
+ public:
+  Result ChangeSubPath(GOSubPath& part) final;
+  Result ChangePath(GOPath& path) final;
+
+ protected:
+  using GOVDefaultChange::GOVDefaultChange;
+  virtual Result ChangePart(GOSubPath& part) = 0;
+
+ private:
+  GOVWork<std::optional<std::uint32_t>> withParts_;  // the last path with a selected part, by its creation number
+};
+
 // Closes what is open of the selected paths.
-class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVDefaultChange> {
+class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVChangePathParts> {
  public:
   GOVChangeClosePath();
-  Result ChangeSubPath(GOSubPath& path) override;
+  Result ChangePart(GOSubPath& path) override;
 
  private:
   static inline const GText kName{472570, "Close path"};
@@ -17,10 +33,10 @@ class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVDefaultC
 };
 
 // Takes the closing line away, also from rectangles.
-class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVDefaultChange> {
+class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVChangePathParts> {
  public:
   GOVChangeOpenPath();
-  Result ChangeSubPath(GOSubPath& path) override;
+  Result ChangePart(GOSubPath& path) override;
 
  private:
   static inline const GText kName{472566, "Open path"};
@@ -28,11 +44,11 @@ class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVDefaultCha
 };
 
 // Moves the selected sub-paths of each content into the first path that has one, and so makes one object of many.
-class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDefaultChange> {
+class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVChangePathParts> {
  public:
   GOVChangeCombinePaths();
   void AfterPage() override { targets_.Reset(); }
-  Result ChangeSubPath(GOSubPath& path) override;
+  Result ChangePart(GOSubPath& path) override;
 
  private:
   static inline const GText kName{410370, "Combine subpaths"};
