@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ReportDatabaseLayer/records/GrRecordConfiguration.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "VisitorFrameworkLayer/base/GOVisitorExHandler.h"
 #include "pdf-core/settings/GSettingsStore.h"
@@ -90,8 +91,23 @@ void GOVAction::ReadSettings(const GSettingsStore& store, GSettingsRepository* r
 
 // Findings.
 
+// The texts that a check looks for belong to what it finds, also where the message shows only what was there: who has
+// accepted one has not accepted another.
+static void KeepSoughtTexts(const GOVisitorBase& visitor, GrRecordConstants* constants) {
+  if (!constants || visitor.GetVisitorFamily() != GOVFamily::kCheck) return;
+  GString texts;
+  for (const auto& parameter : visitor.GetParameters()) {
+    const GString* const text = parameter.value.Get<GString>();
+    if (!text || text->IsEmpty()) continue;
+    if (!texts.IsEmpty()) texts += GString(", ");
+    texts += *text;
+  }
+  if (!texts.IsEmpty()) constants->SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(texts));
+}
+
 void GOVAction::MakeConstants() {
   GOVisitorBase::MakeConstants();
+  KeepSoughtTexts(*this, GetConstants());
   if (card_.finding) Message();  // now, so that the report has the order of the list
 }
 
@@ -121,6 +137,7 @@ GOVMessage GOVAction::FindMessage(KnownMessage wanted) {
     }
   }
   wanted.record = CreateRecord(wanted.level, wanted.category);
+  KeepSoughtTexts(*this, &wanted.record->GetConstants());
   // In a shared walk the report contexts that stand around this visitor are closed again by now.
   if (const GrRecordContext* own = GetContext())
     wanted.record->GetContext().SetReportContexts(own->GetReportContexts());

@@ -1,7 +1,6 @@
 #include "PDFObjectActions/checks/metadata/GOVCheckInfoString.h"
 
 #include "PDFObjectActions/support/metadata/GOVMetadataTexts.h"
-#include "ReportDatabaseLayer/records/GrRecordConstants.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 namespace {
@@ -120,9 +119,6 @@ void GOVCheckInfoString::CreateMessages() {
   Constant("InfoType", label);
   if (InfoString::IsKnown(operation_)) Constant("Comparator", GetComparator());
   if (!InfoString::IsPositive(operation_)) Constant("ReferenceInfo", text_);
-  // No message shows it where the found text is shown, but who accepts one text has not accepted another.
-  if (GrRecordConstants* constants = GetConstants())
-    constants->SetValue("CompareString"_name, std::make_unique<GrValueString>(text_));
 }
 
 void GOVCheckInfoString::CheckDocument(GODocument& document) {
