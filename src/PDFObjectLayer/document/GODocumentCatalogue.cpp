@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 // Bookmarks.
 
@@ -30,10 +31,16 @@ GSharedObject<GOBookmark> GODocument::GetOutlines(bool create) {
 }
 
 void GODocument::RemoveOutlines() {
-  const GSharedObject<GOBookmark> root = GetOutlines(false);
-  if (!root) return;
-  root->RemoveAllChildren();
-  doc_.GetRoot().Remove("Outlines"_name);
+  if (const GSharedObject<GOBookmark> root = GetOutlines(false)) root->RemoveAllChildren();
+  const GADict catalog = doc_.GetRoot();
+  catalog.Remove("Outlines"_name);
+  // Else it would open with an empty panel.
+  const auto forget = [](const GADict& holder, const GInternedName& key) {
+    if (GAIsName(holder.Get(key), "UseOutlines"_name)) holder.Remove(key);
+  };
+  forget(catalog, "PageMode"_name);
+  if (const auto preferences = GAFind<GADict>(catalog, "ViewerPreferences"_name))
+    forget(*preferences, "NonFullScreenPageMode"_name);
 }
 
 // Layers.

@@ -89,7 +89,7 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeDocument(GODocument& document) 
   }
   remove(kPageLabels, MetaInfo::kPageLabels, {"PageLabels"_name});
   remove(kJobTicket, MetaInfo::kJobTicket, {"JT"_name});
-  remove(kStructure, MetaInfo::kStructure, {"StructTreeRoot"_name});
+  remove(kStructure, MetaInfo::kStructure, {"StructTreeRoot"_name, "MarkInfo"_name});
   remove(kDestinations, MetaInfo::kDestinations, {"Dests"_name}, {"Dests"_name});
   return Report(removed);
 }
