@@ -2,16 +2,42 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GODeviceNSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
+#include "pdf-core/objects/GAFind.h"
 
 void GOVRenameColorants::EndRun() {
   GOVSpotSpaceChange::EndRun();
   names_.Reset();
   inks_.Reset();
   inksBefore_.Reset();
+}
+
+GOVEdit::Result GOVRenameColorants::ChangeBeginPage(GOPage& page) {
+  const auto plate = GAFind<GADict>(page.GetGAObject(), "SeparationInfo"_name);
+  const GAObject ink = plate ? plate->Get("DeviceColorant"_name) : GAObject();
+  if (!ink.Is(kGAName | kGAString)) return kUnchanged;
+  const bool isName = ink.Is(kGAName);
+  const std::optional<GBuffer>& name =
+      FindNewName(isName ? GAName::FromObject(ink).GetName().GetText() : GAString::FromObject(ink).GetBytes());
+  if (!name) return kUnchanged;
+  const GADoc doc = plate->GetDoc();
+  const GADict renamed = GOCopyDict(*plate, kGADirect);  // other pages may share the old one
+  renamed.Put("DeviceColorant"_name, isName ? GAObject(GAName(doc, *name)) : GAObject(GAString(doc, *name)));
+  if (const GAObject space = plate->Get("ColorSpace"_name); space.Is(kGAArray)) {
+    const auto described = GOSpaceAs<GOSpecialColorSpace>(GOObjectFactory::GetInstance()->CreateColorSpace(space));
+    const GOColorSpaceRef replaced = described ? ReplaceSpace(described, GOColorUse::kPath).space : nullptr;
+    if (replaced) renamed.Put("ColorSpace"_name, replaced->GetObject());
+  }
+  page.GetGAObject().Put("SeparationInfo"_name, renamed);
+  return Changed();
 }
 
 const std::optional<GBuffer>& GOVRenameColorants::FindNewName(const GBuffer& name) {

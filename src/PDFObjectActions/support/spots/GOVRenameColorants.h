@@ -8,10 +8,12 @@
 class GODeviceNSpace;
 
 // The base of fixes that give colorants other names, so that they print on other plates. A DeviceN space that can't
-// take its new names keeps all the old ones. Separation spaces that get one name share one definition.
+// take its new names keeps all the old ones. Separation spaces that get one name share one definition. Pages that are
+// one plate of another tell the new name of their ink.
 class GOVRenameColorants : public GOVSpotSpaceChange {
  public:
   void EndRun() override;
+  Result ChangeBeginPage(GOPage& page) override;
 
  protected:
   using GOVSpotSpaceChange::GOVSpotSpaceChange;
