@@ -1,7 +1,10 @@
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveLZWCompression.h"
 
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectActions/support/GOVReplaceStreams.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
 namespace {
@@ -42,8 +45,20 @@ GOVChangeRemoveLZWCompression::GOVChangeRemoveLZWCompression()
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kDocumentEncoding,
-                .kinds = GOVKinds::kDocument,
+                .kinds = GOVKinds::kDocument | GOVKinds::kAllContents,
                 .changes = GOVFacts::kFilters}) {}
+
+GOVChange::Result GOVChangeRemoveLZWCompression::ChangeInlineImage(GOInlineImage& image) {
+  const GTable<GAFilter> old = image.GetFilters();
+  const auto isLZW = [](const GAFilter& filter) { return filter.GetFilterType() == kGALZWFilter; };
+  if (std::ranges::none_of(old, isLZW)) return kUnchanged;
+  GTable<GAFilter> filters = {GAFlateFilterImp::Create()};
+  const std::int32_t outermost = old[0].GetFilterType();
+  if (outermost == kGAASCIIHexFilter || outermost == kGAASCII85Filter) filters.Append(old[0]);
+  image.SetData({*image.GetDataStream(), filters, image.GetSize(), image.GetComponentCount(),
+                 image.GetBitsPerComponent(), /*alreadyEncoded=*/false, /*resetDecode=*/false});
+  return Changed();
+}
 
 GOVChange::Result GOVChangeRemoveLZWCompression::ChangeEndVisitDocument(GODocument& document) {
   return Changed(GOVReplaceStreams(document, GetExceptionHandler(), ReplaceLZW) > 0);

@@ -6,6 +6,7 @@
 class GOVChangeRemoveLZWCompression final : public GOVClass<GOVChangeRemoveLZWCompression, GOVDefaultChange> {
  public:
   GOVChangeRemoveLZWCompression();
+  Result ChangeInlineImage(GOInlineImage& image) override;
   Result ChangeEndVisitDocument(GODocument& document) override;
 
  private:
