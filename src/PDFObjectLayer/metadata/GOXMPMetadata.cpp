@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "PDFObjectLayer/metadata/GOPDFASchemas.h"
 #include "PDFObjectLayer/metadata/GOXMPPacketEdit.h"
 #include "PDFObjectLayer/metadata/TXMPUtils.h"
@@ -164,21 +165,18 @@ void GOXMPMetadata::Serialize(GBuffer& packet) {
 }
 
 bool GOXMPMetadata::LoadFromDocument(const GADoc& doc) {
-  source_ = doc.GetRoot().Get("Metadata"_name);
   GBuffer packet;
-  try {
-    const bool found = ReadMetadataStream(doc, packet);
-    SetPacket(packet);
+  bool found = false;
+  const bool isRead = GTryReading([&] { found = ReadMetadataStream(doc, packet); });
+  source_ = doc.GetRoot().Get("Metadata"_name);
+  if (isRead && GTry([&] { SetPacket(packet); })) {
     isReplaced_ = false;
     return found;
-  } catch (const GAbortException&) {
-    throw;
-  } catch (const GException&) {
-    // The stream is damaged.
-    SetPacket(GBuffer());
-    isWellFormed_ = false;
-    return true;
   }
+  // The stream is damaged.
+  SetPacket(GBuffer());
+  isWellFormed_ = false;
+  return true;
 }
 
 void GOXMPMetadata::SaveToDocument(const GADoc& doc) {

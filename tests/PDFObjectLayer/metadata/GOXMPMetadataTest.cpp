@@ -1,6 +1,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
+#include "tests/BrokenFile.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -178,6 +179,21 @@ TEST_F(GOXMPMetadataTest, BrokenMetadataAreRepairedOrRemoved) {
   GBuffer packet;
   ASSERT_TRUE(GOXMPMetadata::ReadMetadataStream(document->GetGADocRef(), packet));
   EXPECT_NE(packet.View().find("ü"), std::string_view::npos);
+}
+
+// Checks would miss what the metadata say, and a history count as changed by others.
+TEST_F(GOXMPMetadataTest, WhatCantBeReadForAMomentIsNotDamaged) {
+  const auto document = OpenWith(Packet("<dc:source>a</dc:source>") + std::string(100000, ' '), Packet(""));
+  const GADoc& doc = document->GetGADocRef();
+  GOXMPMetadata xmp;
+  EXPECT_TRUE(doc.GetRoot().Get("Metadata"_name).Is(kGAStream));
+  {
+    const BrokenFile broken(doc.GetPathName());
+    ASSERT_TRUE(broken.WasOpen());
+    EXPECT_THROW(xmp.LoadFromDocument(doc), GException);
+  }
+  EXPECT_TRUE(xmp.LoadFromDocument(doc));
+  EXPECT_TRUE(xmp.DoesPropertyExist(kDC, "source"));
 }
 
 TEST_F(GOXMPMetadataTest, EndlessNestingIsNoMetadata) {
