@@ -63,6 +63,11 @@ TEST_F(Layout, ThatIsNotUnderstoodToItsEndStaysAsItIs) {
   EXPECT_EQ(ReadTestFile(path_), before);
 }
 
+// Reading from /proc/self/mem breaks off, as on a network folder that goes away: the report waits for its own look.
+TEST_F(Layout, ThatIsOutOfReachIsNotReplacedByTheUsualOne) {
+  EXPECT_THROW(GrReportLayout(GPathName("/proc/self/mem")), GException);
+}
+
 TEST_F(Layout, IsCompletedOnceAndInOneStep) {
   Write(1, Section("Body", "\"AreaLeftX\" \"7\"") + Section("InkChapter", "\"Columns\" \"\"") +
                Section("FooterPersonal", "\"GeneratedForName\" \"Zoë\"") +

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefFileModule.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "ReportGenerationLayer/generator/GrReportItemLimits.h"
@@ -105,6 +106,8 @@ GrReportLayout::GrReportLayout(const GPathName& path) {
   struct stat file;
   if (!path.IsRelative() && stat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode)) {
     auto settings = std::make_unique<GPrefFileModule>(path);
+    if (!settings->IsUnderstood())
+      GTryReading([&] { settings->Load(); });  // it may have been out of reach for a moment
     canSave_ = (file.st_mode & S_IWUSR) != 0 && settings->IsUnderstood();
     settings_ = std::move(settings);
   }
