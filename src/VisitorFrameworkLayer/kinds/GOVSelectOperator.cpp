@@ -90,12 +90,23 @@ void GOVSelectOperator::Apply(Code code, GOObject& object) {
 }
 
 // Most selectors answer for a path alone, and none of its parts may be selected in the place of one that the operator
-// leaves out. It comes behind them, so that it still has its answers of before.
+// leaves out. Others, such as those for places, name the parts themselves. The path comes behind its parts, so that it
+// still has its answers of before.
 void GOVSelectOperator::VisitSubPath(GOSubPath& path) {
-  Apply(code_, path);
   GOPathBase* const owner = path.GetOwner();
-  const bool leavesOut = code_ == kNot || (code_ == kXor && owner && owner->GetContentObject().GetEntry(1));
-  if (leavesOut && path.IsSelected() && (!owner || owner->IsSelected())) path.InvertSelection();
+  if (owner && &owner->GetSubPathAt(0) == &path) {
+    *named_ = {};
+    for (std::int32_t i = 0; i < owner->GetSubPathCount() && !(named_->byTop && named_->byNext); ++i) {
+      named_->byTop |= owner->GetSubPathAt(i).GetEntry(0);
+      named_->byNext |= owner->GetSubPathAt(i).GetEntry(1);
+    }
+  }
+  Apply(code_, path);
+  if (!path.IsSelected() || (owner && !owner->IsSelected())) return;
+  const bool leavesOut = code_ == kNot ? !owner || !named_->byTop
+                                       : code_ == kXor && owner && owner->GetContentObject().GetEntry(1) &&
+                                             !(named_->byTop && named_->byNext);
+  if (leavesOut) path.InvertSelection();
 }
 
 bool GOVCombinedSelectOperators::CanCombine(const GOVisitorBase& visitor) {
