@@ -61,6 +61,7 @@ class GpetProfileCompiler {
       CompileItem(id, appliesFixes_);
       if (id == kGpetPageSize && appliesFixes_) CompileFrameFixes();  // it is the last that changes sizes
     }
+    if (appliesFixes_) CompileStreamFixes();
     understood &= CompileSection(GmProfile::kChecks, lastFixes_);  // behind all that changes what they look at
     MoveListsTo(table);
     return understood;
@@ -112,6 +113,16 @@ class GpetProfileCompiler {
     for (const auto& item : items_[kGpetPDFXCompliancy]) {
       fixes_.Append(GpetScope::kOwn, Write(GpetItemLoggingFromState(item->GetState()),
                                            [&](GpetList& list) { item->CreateFrameFixes(profile_, list); }));
+    }
+  }
+
+  void CompileStreamFixes() {
+    for (const std::int32_t id : {kGpetPDFXCompliancy, kGpetPDFACompliancy}) {
+      for (const auto& item : items_[id]) {
+        lastFixes_.Append(GpetScope::kOwn, Write(GpetItemLoggingFromState(item->GetState()), [&](GpetList& list) {
+                            GpetAsStandardsItem(*item)->CreateStreamFixes(list);
+                          }));
+      }
     }
   }
 

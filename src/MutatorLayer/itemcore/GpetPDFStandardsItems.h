@@ -76,6 +76,8 @@ void GpetAppendPDFXAnnotationScope(GpetList& list, GpetPDFXVariant variant);
 class GpetPDFStandardsProblemItem : public GpetProfileItem, public GSubject {
  public:
   virtual std::int32_t GetVariant() const = 0;
+  // Behind the last fixes of all items.
+  virtual void CreateStreamFixes(GpetList& list) const = 0;
   bool IsPDFX() const { return GetItemID() == kGpetPDFXCompliancy; }
 
   const GPtrTable<GpetPDFStandardsFixesItem>& GetFixItems() const { return fixItems_; }

@@ -98,6 +98,7 @@ void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   set.Append(visitors.fixes, [&](GpetList& list) { GpetAppendPDFXFixes(list, standard, firstFixes); });
   set.Append(visitors.lastFixes,
              [&](GpetList& list) { GpetAppendLastPDFXFixes(list, standard, set.GetFixes(set.RunsChecks())); });
+  set.Append(visitors.lastFixes, [&](GpetList& list) { GpetAppendPDFXStreamFix(list, standard); });
   set.Append(visitors.finalFixes,
              [&](GpetList& list) { GpetAppendFinalPDFXFix(list, standard, set.GetFailureFlag(), set.GetKeyFlag()); });
   set.Append(visitors.finalChecks, [&](GpetList& list) { GpetAppendPDFXKeyCheck(list, standard); });
@@ -115,6 +116,7 @@ void GmtBuildPDFAChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   const GpetStandardFixes fixes = set.GetFixes(set.RunsChecks() && testsAllRules);
   set.Append(visitors.fixes, [&](GpetList& list) { GpetAppendPDFAFixes(list, level, fixes); });
   set.Append(visitors.lastFixes, [&](GpetList& list) { GpetAppendLastPDFAFixes(list, level, fixes); });
+  set.Append(visitors.lastFixes, [&](GpetList& list) { GpetAppendPDFAStreamFix(list, level); });
   set.Append(visitors.finalFixes,
              [&](GpetList& list) { GpetAppendFinalPDFAFix(list, level, set.GetFailureFlag(), set.GetKeyFlag()); });
   set.Append(visitors.finalChecks, [&](GpetList& list) { GpetAppendPDFAKeyCheck(list, level); });

@@ -1,5 +1,6 @@
 #include "MutatorLayer/standards/GpetPDFAFixes.h"
 
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFAChecks.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
@@ -10,7 +11,6 @@
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
-#include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontMetadata.h"
@@ -150,8 +150,6 @@ class PDFAFixes {
     AppendChosen(kGpetFix1BitImageCompression);
     AppendChosen(kGpetFixImageCompression);
     list_.All();
-    list_.Fix<GOVCompressStreams>(/*keepASCII=*/true, /*encodeASCII=*/false, /*hexToASCII85=*/true,
-                                  /*leaveUnfiltered=*/true);
     list_.Fix<GOVChangeImageInterpolation>();
   }
 
@@ -220,6 +218,13 @@ void GpetAppendPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const G
 
 void GpetAppendLastPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, const GpetStandardFixes& fixes) {
   list.InContext(GpetGetPDFAContext(level), [&] { PDFAFixes(list, level, fixes).AppendLast(); });
+}
+
+void GpetAppendPDFAStreamFix(GpetList& list, GOPDFXSupport::PDFALevel level) {
+  list.InContext(GpetGetPDFAContext(level), [&] {
+    list.All();
+    GpetCompressStreams(list, GpetEncoding::kAsItIs, /*ignoreUncompressed=*/true);
+  });
 }
 
 void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,

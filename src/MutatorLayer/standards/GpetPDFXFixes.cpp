@@ -1,5 +1,6 @@
 #include "MutatorLayer/standards/GpetPDFXFixes.h"
 
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFXChecks.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckNotPrinted.h"
@@ -7,7 +8,6 @@
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
-#include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
@@ -153,9 +153,6 @@ class PDFXFixes {
   void AppendCompression() {
     AppendChosen(kGpetFix1BitImageCompression);
     AppendChosen(kGpetFixImageCompression);
-    list_.All();
-    list_.Fix<GOVCompressStreams>(/*keepASCII=*/true, /*encodeASCII=*/false, /*hexToASCII85=*/true,
-                                  /*leaveUnfiltered=*/true);
   }
 
   void AppendMetadata() {
@@ -258,6 +255,13 @@ void GpetAppendPDFXFrameFixes(GpetList& list, GOPDFXSupport::StandardCode standa
 
 void GpetAppendLastPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standard, const GpetStandardFixes& fixes) {
   list.InContext(GpetGetPDFXContext(standard), [&] { PDFXFixes(list, standard, fixes).AppendLast(); });
+}
+
+void GpetAppendPDFXStreamFix(GpetList& list, GOPDFXSupport::StandardCode standard) {
+  list.InContext(GpetGetPDFXContext(standard), [&] {
+    list.All();
+    GpetCompressStreams(list, GpetEncoding::kAsItIs, /*ignoreUncompressed=*/true);
+  });
 }
 
 void GpetAppendFinalPDFXFix(GpetList& list, GOPDFXSupport::StandardCode standard, const std::shared_ptr<bool>& failed,

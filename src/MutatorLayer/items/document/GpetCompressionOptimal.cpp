@@ -23,9 +23,11 @@ class GpetCompressionOptimal final : public GpetItem<10> {
     list.Check<GOVCheckModernCompression>(ignoreUncompressed_);
   }
 
-  // In step with the item for the document's encoding.
-  void CreateFixes(const GmProfile& profile, GpetList& list) const override {
-    if (fix_) GpetCompressStreams(list, GpetGetFixedEncoding(profile), ignoreUncompressed_);
+  // In step with the item for the document's encoding, and behind those that go by the filters that images have.
+  void CreateLastFixes(const GmProfile& profile, GpetList& list) const override {
+    if (!fix_) return;
+    list.All();
+    GpetCompressStreams(list, GpetGetFixedEncoding(profile), ignoreUncompressed_);
   }
 
   void Describe(GpetItemDescription& lines) const override {

@@ -10,6 +10,9 @@ class GpetPDFACompliancy final : public GpetItem<kGpetPDFACompliancy, GpetPDFSta
   GpetPDFACompliancy() : GpetItem({.name = kName, .description = kDescription, .oldSection = 1035, .oldItem = 40200}) {}
 
   std::int32_t GetVariant() const override { return static_cast<std::int32_t>(*level_); }
+  void CreateStreamFixes(GpetList& list) const override {
+    if (fix_) GpetAppendPDFAStreamFix(list, GetLevel());
+  }
 
  private:
   GpetChoice<GpetPDFAVariant> level_{this, 30058, "Level", "1a 1b 2a 2b 2u", GpetPDFAVariant::k1b, 40202};

@@ -12,6 +12,9 @@ class GpetPDFXCompliancy final : public GpetItem<kGpetPDFXCompliancy, GpetPDFSta
   GpetPDFXCompliancy() : GpetItem({.name = kName, .description = kDescription, .oldSection = 1028, .oldItem = 37000}) {}
 
   std::int32_t GetVariant() const override { return static_cast<std::int32_t>(*version_); }
+  void CreateStreamFixes(GpetList& list) const override {
+    if (fix_) GpetAppendPDFXStreamFix(list, version_.GetStandard());
+  }
 
  private:
   GpetPDFXVersion version_{this, 30053, 39000};
