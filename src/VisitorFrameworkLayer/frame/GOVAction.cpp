@@ -92,13 +92,13 @@ void GOVAction::ReadSettings(const GSettingsStore& store, GSettingsRepository* r
 // Findings.
 
 // The texts that a check looks for belong to what it finds, also where the message shows only what was there: who has
-// accepted one has not accepted another.
+// accepted one has not accepted another. How to reach servers does not, and least of all a password.
 static void KeepSoughtTexts(const GOVisitorBase& visitor, GrRecordConstants* constants) {
   if (!constants || visitor.GetVisitorFamily() != GOVFamily::kCheck) return;
   GString texts;
   for (const auto& parameter : visitor.GetParameters()) {
     const GString* const text = parameter.value.Get<GString>();
-    if (!text || text->IsEmpty()) continue;
+    if (!text || text->IsEmpty() || parameter.key.View().starts_with("Proxy")) continue;
     if (!texts.IsEmpty()) texts += GString(", ");
     texts += *text;
   }

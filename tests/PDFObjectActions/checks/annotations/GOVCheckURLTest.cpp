@@ -9,6 +9,8 @@
 #include <thread>
 
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabase.h"
+#include "VisitorFrameworkLayer/runner/GOVActor.h"
 #include "pdf-core/settings/GSettingsStore.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
@@ -110,5 +112,14 @@ TEST_F(GOVCheckURLTest, GoesThroughTheProxyAndGuardsItsPassword) {
   EXPECT_EQ(*check.GetParameter("ProxyPassword")->Get<GString>(), GString("hidden words"));
   EXPECT_EQ(RunVisitors(*Open(Link("http://127.0.0.2/")), table).GetText(), "");
   EXPECT_EQ(proxy.GetRequests(), 1);
+
+  check.UseProxy(GString("127.0.0.1"), 1, GString("me"), GString("hidden words"));  // nobody answers there
+  GrReportDatabase database;
+  const GrReportDatabaseScope scope(database);
+  GOVActor::GetCurrent()->Act(*Open(Link("http://127.0.0.2/")), table);
+  database.SaveCopy(folder_ / "findings");
+  const std::string findings = ReadTestFile(folder_ / "findings");
+  EXPECT_NE(findings.find("BadURL"), std::string::npos);
+  EXPECT_EQ(findings.find("hidden"), std::string::npos);
   GFileSystem::ClearSpecialFolders();
 }
