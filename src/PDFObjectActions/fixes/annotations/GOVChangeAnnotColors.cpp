@@ -1,22 +1,32 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeAnnotColors.h"
 
 #include "PDFObjectActions/support/annotations/GOVAnnotationBorder.h"
-#include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/document/GODocument.h"
 
 namespace {
 
-// A frame without a colour is black.
-bool IsBlackFrame(const GOColor& color) {
-  return color.Equals(GOColor::Gray(0)) || color.Equals(GOColor::RGB(0, 0, 0)) ||
-         color.Equals(GOColor::CMYK(0, 0, 0, 1));
+// An array of no numbers, which is not the same as no array: that frame isn't seen.
+bool HasClearFrame(const GOAnnotation& link) {
+  const GAObject color = link.GetDictionary().Get("C"_name);
+  return color.Is(kGAArray) && GAArray::FromObject(color).GetCount() == 0;
+}
+
+// As one without a color is. The numbers tell it: with a Default space of the page they make another color.
+bool HasBlackFrame(const GOAnnotation& link) {
+  const GAObject color = link.GetDictionary().Get("C"_name);
+  if (!color.Is(kGAArray)) return true;
+  const GTable<double> numbers = GOReadNumbers(color);
+  for (std::int32_t i = 0; i < numbers.GetCount(); ++i) {
+    if (numbers[i] != (i == 3 ? 1 : 0)) return false;
+  }
+  return !numbers.IsEmpty();
 }
 
 bool ShowsItsColor(const GOAnnotation& annotation) {
-  GOColor color;
   switch (annotation.GetKind()) {
     case GOAnnotation::kLink:
-      return GOVAnnotationBorder(annotation).width > 0 && !(annotation.GetColor(color) && IsBlackFrame(color));
+      return GOVAnnotationBorder(annotation).width > 0 && !HasClearFrame(annotation) && !HasBlackFrame(annotation);
     case GOAnnotation::kPopup:
     case GOAnnotation::kWidget:
       return false;
@@ -42,6 +52,10 @@ GOVChange::Result GOVChangeAnnotColors::ChangeAnnotation(GOAnnotation& annotatio
   const GADict& entries = annotation.GetDictionary();
   const bool hasColor = entries.Contains("C"_name) || entries.Contains("IC"_name);
   if (!hasColor || output_ == GOPDFXSupport::kRGBOutput || ShowsItsColor(annotation)) return kUnchanged;
+  if (annotation.GetKind() == GOAnnotation::kLink && HasClearFrame(annotation)) {  // it would become black
+    annotation.SetBorder({0, 0, 0, {}});
+    entries.Remove("BS"_name);
+  }
   entries.Remove("C"_name);
   entries.Remove("IC"_name);
   return Changed();
