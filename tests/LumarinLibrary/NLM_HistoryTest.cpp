@@ -178,6 +178,16 @@ class SignOffExports : public testing::Test {
     const NLM_SignOffBlock block{sizeof block, &pdf_, &report_, 0, object, &reason};
     return change(&block);
   }
+  // Runs a profile of this item alone, and opens the report that the document then carries.
+  void CheckFor(const std::string& item) {
+    NLM_ReportHandle ofRun = nullptr;
+    const std::unique_ptr<GmAcquiredProfile> profile =
+        ProfileBench::MakeProfile("profile \"One item\"\nitem General\nitem " + item);
+    profile->SetSourcePath(folder_ / "item.lpp");
+    EXPECT_TRUE(profile->SaveToSource());
+    Run("item.lpp", NLM_WORKFLOW_START, ofRun);
+    OpenRecorded();
+  }
   // What errors, sign-offs and fixes say.
   std::string List() {
     BeginReadout();
@@ -232,22 +242,29 @@ TEST_F(SignOffExports, AcceptObjectsAndTakeThatBack) {
 TEST_F(SignOffExports, WhoAcceptsAWordInTheTitleHasNotAcceptedAnother) {
   WriteTestFile(folder_ / "title.pdf", TestPdf("info /Title(Draft of a secret)").GetBytes());
   pdf_ = Open("title.pdf");
-  const auto lookFor = [&](const std::string& word) {
-    NLM_ReportHandle ofRun = nullptr;
-    const std::unique_ptr<GmAcquiredProfile> profile =
-        ProfileBench::MakeProfile("profile \"Title\"\nitem General\nitem DocumentInfoTitle signoff Text=" + word);
-    profile->SetSourcePath(folder_ / "title.lpp");
-    EXPECT_TRUE(profile->SaveToSource());
-    Run("title.lpp", NLM_WORKFLOW_START, ofRun);
-    OpenRecorded();
-  };
   const std::string draft = "Document Title contains : Draft", secret = "Document Title contains : secret";
-  lookFor("Draft");
+  CheckFor("DocumentInfoTitle signoff Text=Draft");
   EXPECT_EQ(List(), draft + " ");
   EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
   SaveAndOpen();
-  lookFor("secret");
+  CheckFor("DocumentInfoTitle signoff Text=secret");
   EXPECT_EQ(List(), secret + "  & " + draft);
+}
+
+TEST_F(SignOffExports, WhoAcceptsAPageWithoutTrimBoxHasNotAcceptedItsBleedBox) {
+  WriteTestFile(folder_ / "boxes.pdf", TestPdf("page /MediaBox[0 0 200 200]").GetBytes());
+  pdf_ = Open("boxes.pdf");
+  const std::string start = "Page box layout does not conform with press layout specifications (",
+                    trim = start + "Trim box is not present)",
+                    both = start + "Distance between media box and bleed box is too small, Trim box is not present)";
+  CheckFor("PageBoxLayout signoff");
+  EXPECT_EQ(List(), trim + " (1x on page 1)");
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  SaveAndOpen();
+  CheckFor("PageBoxLayout signoff");
+  EXPECT_EQ(List(), trim);
+  CheckFor("PageBoxLayout signoff BleedToMedia=100");
+  EXPECT_EQ(List(), both + " (1x on page 1) & " + trim);
 }
 
 // The next index is that of the list as it is by then, of items and of objects.

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/checks/pages/GOVCheckPageBoxLayout.h"
 
+#include "ReportDatabaseLayer/records/GrRecordConstants.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -49,7 +50,16 @@ GOVCheckPageBoxLayout::GOVCheckPageBoxLayout(const GOVPageBoxLayout& layout)
   Ready();
 }
 
-void GOVCheckPageBoxLayout::CreateMessages() { Constant("BoxLayoutType", layout_.GetWords()); }
+void GOVCheckPageBoxLayout::CreateMessages() {
+  Constant("BoxLayoutType", layout_.GetWords());
+  // No message shows what is asked for of the press, but who accepts what breaks one rule has not accepted another.
+  GrRecordConstants* const constants = GetConstants();
+  if (!constants || layout_.purpose != GOVPageBoxLayout::kPress) return;
+  const GString rules = GString::GStringFromDouble(layout_.minMediaOffset, 3) + GString(" ") +
+                        GString::GStringFromDouble(layout_.minBleedOffset, 3) + GString(" ") +
+                        GString::GStringFromLong(layout_.cropBoxRule);
+  constants->SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(rules));
+}
 
 void GOVCheckPageBoxLayout::CheckBeginPage(GOPage& page) {
   GTable<GOVPageBoxLayout::Problem> problems;
