@@ -94,10 +94,11 @@ GImageResampler::Taps GImageResampler::GetTaps(std::int32_t target, std::int32_t
   // Between black and white the sample that lies nearer decides. Without this all edges that fall in the middle of a
   // new sample would become white, and screened pictures lighter.
   constexpr double kNearer = 1.0 / 32;
-  const double t = at - index - (GetLayout().bits == 1 ? kNearer : 0);
+  const double nearer = GetLayout().bits == 1 ? kNearer : 0;
+  const double t = at - index - nearer;
   switch (method_) {
     case GImageResampleMethod::kAverageDownsampling:
-      return {index - 1, 3, {1.0 / 3, 1.0 / 3, 1.0 / 3}};
+      return {index - 1, 3, {1.0 / 3 - nearer, 1.0 / 3 + nearer / 2, 1.0 / 3 + nearer / 2}};
     case GImageResampleMethod::kBilinearDownsampling:
       return {index, 2, {1 - t, t}};
     case GImageResampleMethod::kBicubicDownsampling:  // cubic convolution with a = -0.5
@@ -195,6 +196,14 @@ void GImageResampler::AverageBlocks(std::int32_t y, std::vector<std::uint16_t>& 
         sum += components;
       }
     });
+  }
+  if (layout.bits == 1) {  // where half is black and half white, one sample decides
+    const std::uint16_t* const last = window_.GetRow(rows.end - 1);
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+      const std::size_t components = static_cast<std::size_t>(layout.components);
+      const std::size_t start = static_cast<std::size_t>(blocks_[i / components].start);
+      if (last[start * components + i % components] == 0) result_[i] -= 0.5;
+    }
   }
   const double share = 1.0 / (rows.end - rows.start);
   for (std::size_t i = 0; i < samples.size(); ++i) {

@@ -266,9 +266,12 @@ TEST(GImageResampler, KeepsTheToneOfScreenedPictures) {
       }
     }
     for (const Method method :
-         {Method::kBicubicDownsampling, Method::kBilinearDownsampling, Method::kBSplineBicubicDownsampling}) {
+         {Method::kBicubicDownsampling, Method::kBilinearDownsampling, Method::kBSplineBicubicDownsampling,
+          Method::kAverageDownsampling, Method::kBlockAverageDownsampling, Method::kSubsampling}) {
+      // The plain average reaches over half a dot, which hardens tones on both sides of the middle.
+      const double limit = method == Method::kAverageDownsampling && level != 0 ? 0.06 : 0.03;
       for (const std::int32_t size : {240, 160, 120}) {
-        EXPECT_NEAR(share(Resample(screen, {kSize, kSize, 1, 1}, size, size, method)), share(screen), 0.03)
+        EXPECT_NEAR(share(Resample(screen, {kSize, kSize, 1, 1}, size, size, method)), share(screen), limit)
             << int(method) << ' ' << size << ' ' << level;
       }
     }
