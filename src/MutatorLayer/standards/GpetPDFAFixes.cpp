@@ -1,6 +1,5 @@
 #include "MutatorLayer/standards/GpetPDFAFixes.h"
 
-#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFAChecks.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
@@ -221,10 +220,7 @@ void GpetAppendLastPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, con
 }
 
 void GpetAppendPDFAStreamFix(GpetList& list, GOPDFXSupport::PDFALevel level) {
-  list.InContext(GpetGetPDFAContext(level), [&] {
-    list.All();
-    GpetCompressStreams(list, GpetEncoding::kAsItIs, /*ignoreUncompressed=*/true);
-  });
+  list.InContext(GpetGetPDFAContext(level), [&] { GpetReplaceForbiddenFilters(list); });
 }
 
 void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,

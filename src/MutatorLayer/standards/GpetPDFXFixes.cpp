@@ -1,6 +1,5 @@
 #include "MutatorLayer/standards/GpetPDFXFixes.h"
 
-#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFXChecks.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckNotPrinted.h"
@@ -258,10 +257,7 @@ void GpetAppendLastPDFXFixes(GpetList& list, GOPDFXSupport::StandardCode standar
 }
 
 void GpetAppendPDFXStreamFix(GpetList& list, GOPDFXSupport::StandardCode standard) {
-  list.InContext(GpetGetPDFXContext(standard), [&] {
-    list.All();
-    GpetCompressStreams(list, GpetEncoding::kAsItIs, /*ignoreUncompressed=*/true);
-  });
+  list.InContext(GpetGetPDFXContext(standard), [&] { GpetReplaceForbiddenFilters(list); });
 }
 
 void GpetAppendFinalPDFXFix(GpetList& list, GOPDFXSupport::StandardCode standard, const std::shared_ptr<bool>& failed,

@@ -1,6 +1,7 @@
 #include "MutatorLayer/standards/GpetStandardsSteps.h"
 
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
+#include "MutatorLayer/itemcore/GpetDocumentSteps.h"
 #include "MutatorLayer/itemcore/GpetRemapRules.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "PDFObjectActions/checks/overprint/GOVCheckOverprintMode.h"
@@ -9,6 +10,7 @@
 #include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
+#include "PDFObjectActions/fixes/document/GOVChangeRemoveLZWCompression.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
@@ -135,4 +137,10 @@ void GpetAppendOverprintModeFix(GpetList& list, GOPDFXSupport::StandardCode stan
   GpetAddUsers(list);
   dynamic_cast<GOVChange&>(list.Fix(GpetMakeVisitor(kChangeOverprintMode, {}))).SetSelectedBelow();
   list.Pop();
+}
+
+void GpetReplaceForbiddenFilters(GpetList& list) {
+  list.All();
+  GpetCompressStreams(list, GpetEncoding::kAsItIs, /*ignoreUncompressed=*/true);
+  list.Fix<GOVChangeRemoveLZWCompression>();
 }

@@ -75,6 +75,9 @@ void GpetAppendICCTagRemoval(
 void GpetAppendOverprintModeFix(
     GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
 
+// Gives streams, and pictures that stand in contents, ZIP compression in place of what the standards forbid.
+void GpetReplaceForbiddenFilters(GpetList& list);
+
 // A key that says to which standard a document conforms is written without a word among the fixes. At the end of the
 // run a second fix looks at the flag of the checks: it reports the new key, or withdraws any.
 template <class KeyFix, class Standard>
