@@ -34,7 +34,11 @@ GOVEdit::Result GOVRenameColorants::ChangeBeginPage(GOPage& page) {
   if (const GAObject space = plate->Get("ColorSpace"_name); space.Is(kGAArray)) {
     const auto described = GOSpaceAs<GOSpecialColorSpace>(GOObjectFactory::GetInstance()->CreateColorSpace(space));
     const GOColorSpaceRef replaced = described ? ReplaceSpace(described, GOColorUse::kPath).space : nullptr;
-    if (replaced) renamed.Put("ColorSpace"_name, replaced->GetObject());
+    if (replaced) {
+      GAObject object = replaced->GetObject();
+      object.CopyIntoDoc(doc);  // it may lie among the resources of a page
+      renamed.Put("ColorSpace"_name, object);
+    }
   }
   page.GetGAObject().Put("SeparationInfo"_name, renamed);
   return Changed();
