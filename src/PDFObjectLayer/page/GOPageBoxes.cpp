@@ -235,7 +235,8 @@ void GOPage::RestoreOriginalCropBox() {
 std::int32_t GOPage::GetRotation() const {
   try {
     const GAObject value = GOPageTree::GetInheritedEntry(dict_, "Rotate"_name, kGANumber);
-    return value.IsNull() ? 0 : GANumber::FromObject(value).GetInteger();
+    const std::int32_t degrees = value.IsNull() ? 0 : GANumber::FromObject(value).GetInteger();
+    return degrees % 90 == 0 ? degrees : 0;  // viewers show pages at other angles as they are stored
   } catch (const GAException&) {
     return 0;
   }
