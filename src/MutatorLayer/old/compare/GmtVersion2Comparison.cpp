@@ -197,12 +197,14 @@ GmtRelation ComparePageBox(const GmtOldProfilePair& pair) {
 
 // What the colour management comes to, for all objects and then for images.
 std::vector<GString> GetColorManagement(const GmProfile& profile) {
-  constexpr std::int32_t kImagesAsOthers = 9295, kForImages = 100, kTargetsAsSources = 9299, kPageIntent = 9414;
+  constexpr std::int32_t kImagesAsOthers = 9295, kForImages = 100, kPageIntent = 9414;
+  constexpr std::int32_t kConvert = 9298, kTargetsAsSources = 9299;
   constexpr std::int32_t kFirstProfile = 9300, kEndOfProfiles = 9308, kFirstText = 9310, kSecondText = 9311;
   constexpr std::int32_t kSourceFlag = 9312, kTargetFlag = 9313;
   std::vector<GString> values;
   const auto addFlag = [&](std::int32_t key) { values.emplace_back(GmtIsOldKeySet(profile, key) ? "1" : "0"); };
   for (const std::int32_t set : {0, GmtIsOldKeySet(profile, kImagesAsOthers) ? 0 : kForImages}) {
+    addFlag(kConvert + set);
     const bool isShared = GmtIsOldKeySet(profile, kTargetsAsSources + set);
     for (std::int32_t key = kFirstProfile; key < kEndOfProfiles; ++key) {
       values.push_back(profile.GetOldKeyString(set + (isShared ? key - key % 2 : key)));
