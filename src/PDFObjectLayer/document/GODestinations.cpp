@@ -64,6 +64,14 @@ void MoveView(const GAArray& destination, const GMatrix& m) {
   }
 }
 
+void MoveRect(const GADict& dict, const GInternedName& key, const GMatrix& matrix) {
+  const auto rect = GAFind<GRect>(dict, key);
+  if (!rect) return;
+  const GAArray moved(dict.GetDoc());
+  GAWriteRectToArray(GWithoutCrumbs(GRect(*rect).Transform(matrix)), moved);
+  dict.Put(key, moved);
+}
+
 bool HaveSameContents(const GADict& one, const GADict& other) {
   const auto first = [](const GADict& page) {
     const GAObject contents = page.Get("Contents"_name);
@@ -132,6 +140,7 @@ class DestinationWalk {
       const GADict page = pages.GetPage(i);
       if (!page.IsValid()) break;
       Attempt([&] { VisitActions(page); });
+      Attempt([&] { MoveAreas(page); });
       const auto annotations = GAFind<GAArray>(page, "Annots"_name);
       for (std::int32_t j = 0; annotations && j < annotations->GetCount(); ++j) {
         Attempt([&] {
@@ -173,6 +182,23 @@ class DestinationWalk {
     const auto move = moved_.find(ref);
     if (isNew && move != moved_.end()) MoveView(*array, move->second);
     return false;
+  }
+
+  // The parts of articles that readers follow from column to column, and the drawings that they can measure in.
+  void MoveAreas(const GADict& page) {
+    const auto move = page.IsIndirect() ? moved_.find(RefOfPage(page)) : moved_.end();
+    if (move == moved_.end()) return;
+    const auto moveAll = [&](const GInternedName& list, const GInternedName& area) {
+      const auto parts = GAFind<GAArray>(page, list);
+      for (std::int32_t i = 0; parts && i < parts->GetCount(); ++i) {
+        const auto part = GAFind<GADict>(*parts, i);
+        const GAObject owner = part ? part->Get("P"_name) : GAObject();
+        if (!part || (owner.Is(kGADict) && owner != page) || !settled_.insert(*part).second) continue;
+        MoveRect(*part, area, move->second);
+      }
+    };
+    moveAll("B"_name, "R"_name);
+    moveAll("VP"_name, "BBox"_name);
   }
 
   void VisitNames() {
