@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/content/GOUnknownObject.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -21,6 +22,25 @@
 
 namespace {
 
+// Remembers the first failure that says nothing of the page: its file was out of reach for a moment.
+class PassingFailure final : public GODefaultExHandler {
+ public:
+  void Report(const GException& failure) override {
+    GODefaultExHandler::Report(failure);
+    if (first_) return;
+    const auto* const system = dynamic_cast<const PUNIXSystemException*>(&failure);
+    const auto* const content = dynamic_cast<const GOContentFailure*>(&failure);
+    if (system && system->IsPassing()) first_ = std::make_exception_ptr(*system);
+    if (content) first_ = content->GetPassingCause();
+  }
+  void Rethrow() const {
+    if (first_) std::rethrow_exception(first_);
+  }
+
+ private:
+  std::exception_ptr first_;
+};
+
 // Writes down the objects of one page and its forms in drawing order, each after the changes of clip and marked content
 // that lead to it.
 class GOVPageSignatureGenerator final : public GOVCollector {
@@ -33,6 +53,8 @@ class GOVPageSignatureGenerator final : public GOVCollector {
         makeSubPaths_(makeSubPaths) {
     out_.Clear();
   }
+
+  PassingFailure& GetExceptionHandler() override { return passing_; }
 
   void BeginPage(GOPage& page) override { out_.Append({kBeginPage, page.GetPageIndex()}, &page); }
   void EndPage(GOPage&) override { out_.Append({kEndPage}); }
@@ -196,6 +218,7 @@ class GOVPageSignatureGenerator final : public GOVCollector {
     out_.Append({code});
   }
 
+  PassingFailure passing_;
   GOPageSignature& out_;
   bool makeSubPaths_;
   std::vector<OpenContent> contents_;
@@ -207,10 +230,12 @@ class GOVPageSignatureGenerator final : public GOVCollector {
 
 }  // namespace
 
+// A passing failure comes last, when the signature has all else.
 void GOPage::ComputeSignature(GOPageSignature& out, bool makeSubPaths) {
   const GOContextGuard document = GOContextGuard::GOContextGuardDocument(GetDocument());
   const GOContextGuard page = GOContextGuard::GOContextGuardPage(this);
   GOVPageSignatureGenerator generator(out, makeSubPaths);
   const GProgressScope progress(0);
   Accept(generator);
+  generator.GetExceptionHandler().Rethrow();
 }

@@ -8,7 +8,7 @@
 #include <zlib.h>
 
 #include "BasicFrameworkCoreLayer/codecs/GFlateStream.h"
-#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "BasicFrameworkCoreLayer/text/GUUID.h"
@@ -225,7 +225,7 @@ void GrRDBSlicePage::MakeDueSignature(GODocument& document) {
   GOPageSignature signature;
   try {
     page->ComputeSignature(signature, false);
-  } catch (const GAbortException&) {
+  } catch (...) {
     signatureIsDue_ = true;
     throw;
   }
@@ -286,7 +286,8 @@ bool GrRDBSlicePage::HasFindingsOnObjects() {
 void GrRDBSlicePage::ResolveOnPage(GOPage& page) {
   signatureIsDue_ = signatureStamp_ == 0 && !HasFindingsOnObjects();
   GOPageSignature signature;
-  if (!signatureIsDue_) page.ComputeSignature(signature, false);
+  // What the run could not read it has told of, and found nothing in.
+  if (!signatureIsDue_) GTry([&] { page.ComputeSignature(signature, false); });
   signature.SetPageIndex(pageIndex_);
   const GTable<GSharedObject<GOAnnotation>> annotations = GetSoundAnnotations(page);
   GrPagePlaces places(pageIndex_, &signature);

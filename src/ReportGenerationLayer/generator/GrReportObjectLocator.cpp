@@ -69,7 +69,9 @@ GrRDBSlicePage* GrFindPageSlice(GrReportDatabase& database, const GODocument& do
 // GrLoggedPageObjects
 
 GrLoggedPageObjects::GrLoggedPageObjects(GOPage& page, GrRDBSlicePage& slice)
-    : page_(page), wasLoaded_(page.GetLoadedContent() != nullptr), recorded_(slice.GetRootSignature()) {}
+    : page_(page), wasLoaded_(page.IsContentComplete()), recorded_(slice.GetRootSignature()) {
+  if (!wasLoaded_) page_.ReleaseContent();  // what could not be read before may be there by now
+}
 
 GrLoggedPageObjects::~GrLoggedPageObjects() {
   if (!wasLoaded_) page_.ReleaseContent();

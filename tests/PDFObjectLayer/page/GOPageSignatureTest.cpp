@@ -1,8 +1,11 @@
 #include "PDFObjectLayer/page/GOPageSignature.h"
 
+#include <random>
 #include <sstream>
 
+#include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "tests/BrokenFile.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 
 namespace {
@@ -74,6 +77,26 @@ TEST_F(GOPageSignatureTest, ObjectsAreFoundAgainInAnotherCopyOfTheFile) {
   page->GetContent()->DeleteObjectAtIndex(0);
   page->ComputeSignature(now);
   EXPECT_FALSE(GOPageSignature::Compare(stored, now));
+}
+
+// A report would leave out the places of what was found behind it.
+TEST_F(GOPageSignatureTest, WhatIsOutOfReachForAMomentIsNotLeftOut) {
+  std::string noise;  // so much that it isn't read with the page
+  std::mt19937 random;
+  while (noise.size() < 1 << 20) noise += static_cast<char>('0' + random() % 64);
+  Load("0 0 1 1 re f /X Do 2 2 1 1 re f", "/XObject << /X 10 0 R >>", FormObject(10, "0 0 1 1 re f %" + noise));
+  const GPathName path = Save(*document_);
+  GODocument document(path);
+  const GSharedObject<GOPage> page = document.GetPage(0);
+  GOPageSignature signature;
+  {
+    const BrokenFile broken(path);
+    ASSERT_TRUE(broken.WasOpen());
+    EXPECT_THROW(page->ComputeSignature(signature), PUNIXSystemException);
+  }
+  page->ReleaseContent();
+  page->ComputeSignature(signature);
+  EXPECT_TRUE(signature.HasSameItems(FromText("13:0 15 19 17:1 9 11 19 17:1 12 10 19 17:1 16 14")));
 }
 
 TEST_F(GOPageSignatureTest, StoredForm) {
