@@ -4,6 +4,7 @@
 #include <csignal>
 #include <list>
 #include <random>
+#include <set>
 
 #include "BasicFrameworkCoreLayer/platform/GFileFault.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
@@ -334,6 +335,33 @@ TEST_F(SignOffExports, ARunThatFailedCanBeTriedAgain) {
     EXPECT_EQ(List(), findings) << room;
     EXPECT_EQ(NLM_DeletePdfHandle(&pdf_), NLM_OK);
   }
+}
+
+TEST_F(SignOffExports, ARunThatFailedTellsWhyInItsReport) {
+  const NLM_PageSelection pages{sizeof pages, NLM_PAGES_ALL, {}};
+  std::set<std::string> reasons;
+  for (int step = 0;; ++step) {
+    pdf_ = Open("lines.pdf");
+    report_ = nullptr;
+    const NLM_ProcessBlock run{sizeof run, &pdf_, &report_, &pages, nullptr};
+    const GFileFault fault(step);
+    const std::int32_t result = NLM_Process(&run);
+    if (!fault.GetCall()) break;
+    if (result < NLM_FIRST_ERROR || !report_) continue;
+    BeginReadout();
+    char buffer[256];
+    NLM_Text text{sizeof text, buffer, sizeof buffer};
+    NLM_Item item{};
+    item.size = sizeof item;
+    item.text = &text;
+    item.encoding = NLM_ENCODING_UTF8;
+    const NLM_ItemBlock get{sizeof get, &report_, 0, &item};
+    ASSERT_EQ(NLM_GetFailure(&get), NLM_OK) << step;
+    reasons.insert(buffer);
+  }
+  EXPECT_EQ(reasons,
+            (std::set<std::string>{"Processing ended with a failure (No space left on device) ",
+                                   "Processing ended with a failure (Unique file or folder can't be created) "}));
 }
 
 // Whatever did not fit on the disk.

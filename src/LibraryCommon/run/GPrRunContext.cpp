@@ -17,6 +17,7 @@
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "ReportDatabaseLayer/records/GrRecord.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VariablesCoreLayer/xml/GvxEnvironment.h"
@@ -27,9 +28,10 @@
 
 namespace {
 
-constexpr std::int32_t kNoDescription = 1;  // only a text, for codes that reports have none for
+constexpr std::int32_t kNoDescription = 1;  // only a text, for failures that have none
 
 const GText kEndedInErrors{4311092, "processing resulted in errors"};
+const GText kEndedByFailure{4311260, "Processing ended with a failure (%FailureDescription%)"};
 
 GLngMessage DescribeVariableProblems(const GDict<GString, GLngMessage>& problems) {
   std::map<GString, const GLngMessage*> byName;
@@ -92,10 +94,12 @@ void GPrRunContext::Run() {
   try {
     RunSteps();
   } catch (const GAbortException&) {
-    LogLastFailure(NLM_E_INTERRUPTED);
+    LogLastFailure(GLCException::kFirstMessage + NLM_E_INTERRUPTED);
     throw;
-  } catch (const GException&) {
-    if (!hasFailure_) LogLastFailure(kNoDescription);
+  } catch (const GException& failure) {
+    const GString reason = failure.GetFullMessage().ToString();
+    const std::int32_t message = reason.IsEmpty() ? GLCException::kFirstMessage + kNoDescription : kEndedByFailure;
+    if (!hasFailure_) LogLastFailure(message, reason);
     throw;
   }
 }
@@ -208,17 +212,21 @@ void GPrRunContext::RunAndReport(const GOVTable& table) {
   database.Flush(pages_);
 }
 
-void GPrRunContext::LogFailure(std::int32_t errorCode) {
+void GPrRunContext::LogFailure(std::int32_t errorCode) { LogFailure(GLCException::kFirstMessage + errorCode, {}); }
+
+void GPrRunContext::LogFailure(std::int32_t message, const GString& reason) {
   hasFailure_ = true;
-  GPrLogOnDocument(*databases_, *document_, GrCategory::kFailure, GrWarningLevel::kEnforce,
-                   GLCException::kFirstMessage + errorCode);
+  GrRecord& line = GPrLogOnDocument(*databases_, *document_, GrCategory::kFailure, GrWarningLevel::kEnforce, message);
+  if (!reason.IsEmpty()) {
+    line.AddValue("FailureDescription"_name, std::make_unique<GrValueString>(reason), std::make_unique<GrDocumentID>());
+  }
   databases_->GetDatabase(true)->Flush(pages_);
 }
 
 // While another failure is on its way to the host, which must hear of that one.
-void GPrRunContext::LogLastFailure(std::int32_t errorCode) {
+void GPrRunContext::LogLastFailure(std::int32_t message, const GString& reason) {
   try {
-    LogFailure(errorCode);
+    LogFailure(message, reason);
   } catch (const GException&) {
     info_.SetReportDatabases(nullptr);
   }

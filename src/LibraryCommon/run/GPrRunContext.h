@@ -39,7 +39,8 @@ class GPrRunContext : GNonCopyable {
   GOVTable BuildVisitorTable(GmProfile* withValues);
   void RunAndReport(const GOVTable& table);
   void LogFailure(std::int32_t errorCode);
-  void LogLastFailure(std::int32_t errorCode);
+  void LogFailure(std::int32_t message, const GString& reason);
+  void LogLastFailure(std::int32_t message, const GString& reason = {});
   [[noreturn]] void Fail(std::int32_t errorCode,
                          const GDict<GString, GLngMessage>& variables = GDict<GString, GLngMessage>());
 
