@@ -648,7 +648,7 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
     return;
   }
   Word given = word;
-  if (old->Get<std::shared_ptr<GmProfile>>() && !word.value.empty())
+  if ((old->Get<std::shared_ptr<GmProfile>>() || old->Get<GPathName>()) && !word.value.empty())
     given.value = std::filesystem::absolute(folder / word.value).string();
   const GValue value = ParseWord(given, *old);
   visitor.AssignParameter(word.key, value);
