@@ -29,12 +29,8 @@ class GpetFontFromVendor final : public GpetItem<91> {
     lines.Check(kFrom, *vendor_);
   }
 
+  // None covers another: a font may be from several vendors, as one of "Agfa Monotype" is.
   bool Matches(const GpetOther& other) const override { return SameParameters(other, condition_, vendor_); }
-  // What is not from this vendor includes all of any other.
-  bool IsMatchedBy(const GpetOther& other) const override {
-    const bool areGiven = !vendor_.Of(*this).IsEmpty() && !vendor_.Of(other).IsEmpty();
-    return areGiven && condition_ != kFromVendor && condition_.Of(other) == kFromVendor && !vendor_.IsSameIn(other);
-  }
 
   static inline const GText kName{204687, "Font vendor"};
   static inline const GText kDescription{203505,

@@ -98,7 +98,7 @@ const std::vector<ComparedItem>& GetComparedItems() {
       {1015, 18002},
       {1015, 18003},
       {1015, 18004, ObjectKinds(34008)},
-      {1015, 18005, DemandedOrForbidden(18006, 18007)},
+      {1015, 18005, All({Equal(18006), EqualText(18007)})},
       {1015, 18008},
       {1016, 19000, EqualText(19001)},
       {1016, 19002, EqualText(19003)},
