@@ -3,6 +3,7 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVOldFixes.h"
 #include "PDFObjectLayer/document/GOActionChain.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
     : GOVClass({.id = 3204,
@@ -13,9 +14,15 @@ GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
 
 void GOVChangeRemoveJavascript::ProcessActionEntry(const GADict& container, const GInternedName& key,
                                                    const GADict& action) {
-  // Media that an action names are played without the script, too.
-  const auto goes = [](const GADict& each) { return GOHasJavascript(each) && !each.Contains("OP"_name); };
-  const GAObject rest = GOActionsWithout(action, goes, "JS"_name);
+  auto known = rests_->find(action);
+  if (known == rests_->end()) {
+    // Media that an action names are played without the script, too.
+    const auto goes = [](const GADict& each) {
+      return GOHasJavascript(each) && !(GAIsName(each.Get("S"_name), "Rendition"_name) && each.Contains("OP"_name));
+    };
+    known = rests_->emplace(action, GOActionsWithout(action, goes, "JS"_name)).first;
+  }
+  const GAObject& rest = known->second;
   rest.IsNull() ? container.Remove(key) : container.Put(key, rest);
   removed_ = true;
 }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <unordered_map>
+
 #include "PDFObjectToolsLayer/content/GOJavascriptProcessor.h"
+#include "VisitorFrameworkLayer/base/GOVWork.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Removes the scripts of the document, its pages and its annotations. Other actions that lead to one stay: a link still
@@ -14,6 +17,7 @@ class GOVChangeRemoveJavascript final : public GOVClass<GOVChangeRemoveJavascrip
   Result ChangeAnnotation(GOAnnotation& annotation) override {
     return Remove(GOProcessJavascriptInAnnotation, annotation);
   }
+  void EndRun() override { rests_.Reset(); }
   bool InterpretRecord(GrReportDataV1& data) override;
 
  private:
@@ -34,4 +38,5 @@ class GOVChangeRemoveJavascript final : public GOVClass<GOVChangeRemoveJavascrip
   static inline const GText kReadout{308523, "Removed JavaScript"};
 
   bool removed_ = false;
+  GOVWork<std::unordered_map<GAObject, GAObject>> rests_;  // of the actions that links and bookmarks share
 };
