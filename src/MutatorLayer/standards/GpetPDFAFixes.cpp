@@ -22,6 +22,7 @@
 #include "PDFObjectActions/fixes/layers/GOVChangeOptionalContent.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeDocumentID.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeMetadataConsistent.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeMetadataFilters.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeMetadataTypes.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
@@ -220,7 +221,10 @@ void GpetAppendLastPDFAFixes(GpetList& list, GOPDFXSupport::PDFALevel level, con
 }
 
 void GpetAppendPDFAStreamFix(GpetList& list, GOPDFXSupport::PDFALevel level) {
-  list.InContext(GpetGetPDFAContext(level), [&] { GpetReplaceForbiddenFilters(list); });
+  list.InContext(GpetGetPDFAContext(level), [&] {
+    GpetReplaceForbiddenFilters(list);
+    if (GOPDFAStandardCode(level) == GOPDFXSupport::kPDFA1) list.Fix<GOVChangeMetadataFilters>();
+  });
 }
 
 void GpetAppendFinalPDFAFix(GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,

@@ -25,9 +25,9 @@ void FollowWithResource(const GAStream& old, const GAStream& replaced) {
 
 class StreamReplacer {
  public:
-  StreamReplacer(GExceptionHandler& handler, const std::function<GAStream(const GAStream&)>& replace)
+  StreamReplacer(GExceptionHandler& handler, const std::function<GAStream(const GAStream&)>& replace, bool withMetadata)
       : handler_(handler), replace_(replace) {
-    strategy_.SelectKey("Metadata"_name);
+    if (!withMetadata) strategy_.SelectKey("Metadata"_name);
   }
 
   void Walk(const GAObject& start) {
@@ -101,10 +101,10 @@ class StreamReplacer {
 }  // namespace
 
 std::int32_t GOVReplaceStreams(GODocument& document, GExceptionHandler& handler,
-                               const std::function<GAStream(const GAStream&)>& replace) {
+                               const std::function<GAStream(const GAStream&)>& replace, bool withMetadata) {
   const GProgressScope progress(0);
   const GADoc doc = document.GetGADocRef();
-  StreamReplacer replacer(handler, replace);
+  StreamReplacer replacer(handler, replace, withMetadata);
   replacer.Walk(doc.GetRoot());
   if (doc.HasInfo()) replacer.Walk(doc.GetInfo());
   return replacer.GetCount();
