@@ -369,7 +369,7 @@ TEST_F(Save, WhatIsBadlyEncryptedIsReadAsFarAsItGoes) {
   EXPECT_EQ(GetPage(doc).GetString("X"_name).GetBytes().View(), "plain");
   GBuffer content;
   GetPage(doc).GetStream("Contents"_name).GetDecodedData(content);
-  EXPECT_EQ(content.GetLength(), 48);
+  EXPECT_GE(content.GetLength(), 47);  // one end in 256 looks like padding of one byte
   EXPECT_EQ(content.View().substr(0, 32), "BT /F1 12 Tf 20 50 Td (Hello) Tj");
   doc.Save(GADocSaveParams(0, folder_ / "b.pdf"));
   doc.Close();
