@@ -91,23 +91,26 @@ void GOVAction::ReadSettings(const GSettingsStore& store, GSettingsRepository* r
 
 // Findings.
 
-// The texts that a check looks for belong to what it finds, also where the message shows only what was there: who has
-// accepted one has not accepted another. How to reach servers does not, and least of all a password.
-static void KeepSoughtTexts(const GOVisitorBase& visitor, GrRecordConstants* constants) {
-  if (!constants || visitor.GetVisitorFamily() != GOVFamily::kCheck) return;
+GString GOVAction::GetSought() const {
   GString texts;
-  for (const auto& parameter : visitor.GetParameters()) {
+  for (const auto& parameter : GetParameters()) {
     const GString* const text = parameter.value.Get<GString>();
-    if (!text || text->IsEmpty() || parameter.key.View().starts_with("Proxy")) continue;
+    if (!text || text->IsEmpty()) continue;
     if (!texts.IsEmpty()) texts += GString(", ");
     texts += *text;
   }
-  if (!texts.IsEmpty()) constants->SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(texts));
+  return texts;
+}
+
+// Also where the message shows only what was there.
+void GOVAction::KeepSought(GrRecordConstants& constants) const {
+  const GString sought = GetVisitorFamily() == GOVFamily::kCheck ? GetSought() : GString();
+  if (!sought.IsEmpty()) constants.SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(sought));
 }
 
 void GOVAction::MakeConstants() {
   GOVisitorBase::MakeConstants();
-  KeepSoughtTexts(*this, GetConstants());
+  if (GrRecordConstants* const constants = GetConstants()) KeepSought(*constants);
   if (card_.finding) Message();  // now, so that the report has the order of the list
 }
 
@@ -137,7 +140,7 @@ GOVMessage GOVAction::FindMessage(KnownMessage wanted) {
     }
   }
   wanted.record = CreateRecord(wanted.level, wanted.category);
-  KeepSoughtTexts(*this, &wanted.record->GetConstants());
+  KeepSought(wanted.record->GetConstants());
   // In a shared walk the report contexts that stand around this visitor are closed again by now.
   if (const GrRecordContext* own = GetContext())
     wanted.record->GetContext().SetReportContexts(own->GetReportContexts());

@@ -97,6 +97,9 @@ class GOVAction : public GOVisitorBase {
   GOVFinding File(const GOVMessage& message, bool separate);
   // At each of them, also when nothing can be filed.
   virtual void OnFinding() {}
+  // What a check looks for, its texts unless it says otherwise: who has accepted one has not accepted another. It is
+  // stored in the clear with what it finds, so it must hold no secret.
+  virtual GString GetSought() const;
 
  private:
   friend class GOVFields;
@@ -111,6 +114,7 @@ class GOVAction : public GOVisitorBase {
     std::vector<KnownMessage> known;
   };
   GOVMessage FindMessage(KnownMessage wanted);
+  void KeepSought(GrRecordConstants& constants) const;
   GOVFields FindVersions();
   GOVisitorExHandler& GetHandler();
 

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
-#include "ReportDatabaseLayer/records/GrRecordConstants.h"
 
 namespace {
 
@@ -47,14 +46,7 @@ void GOVCheckAnnotFlags::FieldsChanged() {
   SetSelector(std::make_unique<GOVSelectAnnotationByFlags>(static_cast<std::int32_t>(flags_), !required_));
 }
 
-void GOVCheckAnnotFlags::CreateMessages() {
-  Constant("OnOff", required_ ? kOn : kOff);
-  // Who accepts one flag has not accepted others that a stricter check looks for.
-  if (GrRecordConstants* const constants = GetConstants()) {
-    const GString flags = GString::GStringFromLong(static_cast<std::int32_t>(flags_));
-    constants->SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(flags));
-  }
-}
+void GOVCheckAnnotFlags::CreateMessages() { Constant("OnOff", required_ ? kOn : kOff); }
 
 void GOVCheckAnnotFlags::CheckAnnotation(GOAnnotation& annotation) {
   const auto flags = static_cast<std::uint32_t>(annotation.GetFlags());

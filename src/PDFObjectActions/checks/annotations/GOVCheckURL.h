@@ -27,6 +27,7 @@ class GOVCheckURL final : public GOVClass<GOVCheckURL, GOVDefaultCheck> {
     std::chrono::steady_clock::duration waited{};
   };
   void Fields(GOVFields& f) override;
+  GString GetSought() const override { return {}; }  // it only has those for the proxy, and its password
   std::vector<GBuffer> CollectUnknown(const GBuffer& url) const;
   void AskServers(const std::vector<GBuffer>& urls);
   std::int32_t Ask(const std::string& url) const;

@@ -1,6 +1,5 @@
 #include "PDFObjectActions/checks/pages/GOVCheckPageBoxLayout.h"
 
-#include "ReportDatabaseLayer/records/GrRecordConstants.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -50,15 +49,14 @@ GOVCheckPageBoxLayout::GOVCheckPageBoxLayout(const GOVPageBoxLayout& layout)
   Ready();
 }
 
-void GOVCheckPageBoxLayout::CreateMessages() {
-  Constant("BoxLayoutType", layout_.GetWords());
-  // No message shows what is asked for of the press, but who accepts what breaks one rule has not accepted another.
-  GrRecordConstants* const constants = GetConstants();
-  if (!constants || layout_.purpose != GOVPageBoxLayout::kPress) return;
-  const GString rules = GString::GStringFromDouble(layout_.minMediaOffset, 3) + GString(" ") +
-                        GString::GStringFromDouble(layout_.minBleedOffset, 3) + GString(" ") +
-                        GString::GStringFromLong(layout_.cropBoxRule);
-  constants->SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(rules));
+void GOVCheckPageBoxLayout::CreateMessages() { Constant("BoxLayoutType", layout_.GetWords()); }
+
+// No message shows what is asked for of the press.
+GString GOVCheckPageBoxLayout::GetSought() const {
+  if (layout_.purpose != GOVPageBoxLayout::kPress) return {};
+  return GString::GStringFromDouble(layout_.minMediaOffset, 3) + GString(" ") +
+         GString::GStringFromDouble(layout_.minBleedOffset, 3) + GString(" ") +
+         GString::GStringFromLong(layout_.cropBoxRule);
 }
 
 void GOVCheckPageBoxLayout::CheckBeginPage(GOPage& page) {
