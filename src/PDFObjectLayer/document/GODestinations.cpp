@@ -64,12 +64,28 @@ void MoveView(const GAArray& destination, const GMatrix& m) {
   }
 }
 
-void MoveRect(const GADict& dict, const GInternedName& key, const GMatrix& matrix) {
-  const auto rect = GAFind<GRect>(dict, key);
-  if (!rect) return;
-  const GAArray moved(dict.GetDoc());
-  GAWriteRectToArray(GWithoutCrumbs(GRect(*rect).Transform(matrix)), moved);
-  dict.Put(key, moved);
+GAArray MakeRect(const GADoc& doc, const GRect& rect) {
+  const GAArray array(doc);
+  GAWriteRectToArray(rect, array);
+  return array;
+}
+
+void MoveColumn(const GADict& part, const GMatrix& matrix) {
+  const auto rect = GAFind<GRect>(part, "R"_name);
+  if (rect) part.Put("R"_name, MakeRect(part.GetDoc(), GWithoutCrumbs(GRect(*rect).Transform(matrix))));
+}
+
+// The axes by which maps and drawings are measured lead from the first corner to the second, so these keep their order.
+void MoveDrawing(const GADict& viewport, const GMatrix& matrix) {
+  const auto corners = GAFind<GAArray>(viewport, "BBox"_name);
+  if (!corners || !GAFind<GRect>(viewport, "BBox"_name)) return;
+  const auto get = [&](std::int32_t index) { return GAFind<double>(*corners, index).value_or(0); };
+  const GRect old{get(0), get(1), get(2), get(3)};
+  const GPoint first = GPoint{old.x0, old.y0}.Transform(matrix), second = GPoint{old.x1, old.y1}.Transform(matrix);
+  GRect moved = GWithoutCrumbs(GRect(old).Normalize().Transform(matrix));
+  if (first.x > second.x) std::swap(moved.x0, moved.x1);
+  if (first.y > second.y) std::swap(moved.y0, moved.y1);
+  viewport.Put("BBox"_name, MakeRect(viewport.GetDoc(), moved));
 }
 
 bool HaveSameContents(const GADict& one, const GADict& other) {
@@ -188,17 +204,17 @@ class DestinationWalk {
   void MoveAreas(const GADict& page) {
     const auto move = page.IsIndirect() ? moved_.find(RefOfPage(page)) : moved_.end();
     if (move == moved_.end()) return;
-    const auto moveAll = [&](const GInternedName& list, const GInternedName& area) {
+    const auto moveAll = [&](const GInternedName& list, const auto& movePart) {
       const auto parts = GAFind<GAArray>(page, list);
       for (std::int32_t i = 0; parts && i < parts->GetCount(); ++i) {
         const auto part = GAFind<GADict>(*parts, i);
         const GAObject owner = part ? part->Get("P"_name) : GAObject();
         if (!part || (owner.Is(kGADict) && owner != page) || !settled_.insert(*part).second) continue;
-        MoveRect(*part, area, move->second);
+        movePart(*part, move->second);
       }
     };
-    moveAll("B"_name, "R"_name);
-    moveAll("VP"_name, "BBox"_name);
+    moveAll("B"_name, MoveColumn);
+    moveAll("VP"_name, MoveDrawing);
   }
 
   void VisitNames() {
