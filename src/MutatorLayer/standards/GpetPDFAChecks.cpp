@@ -229,10 +229,8 @@ class PDFAChecks {
 
   void AppendActions() {
     using Layers = GOVCheckOptionalContent;
-    GTable<std::int32_t> allowed = {kGActionJavaScript, kGActionGoTo,       kGActionGoToR,    kGActionThread,
-                                    kGActionURI,        kGActionSubmitForm, kGActionNextPage, kGActionPrevPage,
-                                    kGActionFirstPage,  kGActionLastPage};
-    allowed.Append(IsFirstPart() ? kGActionHide : kGActionGoToE);
+    GTable<std::int32_t> allowed = GpetGetPDFAActions(level_);
+    allowed.Append(kGActionJavaScript);  // has a check of its own
     checks_.All();
     checks_.Test<GOVCheckActions>(allowed);
     checks_.Test<GOVCheckAdditionalActions>(/*withFieldActions=*/!IsFirstPart());
@@ -275,6 +273,14 @@ std::int32_t GpetGetPDFAContext(GOPDFXSupport::PDFALevel level) {
   constexpr std::int32_t kNoContext = -1;
   const auto index = static_cast<std::uint32_t>(level);
   return index < std::size(kPDFAContexts) ? std::int32_t{kPDFAContexts[index]} : kNoContext;
+}
+
+GTable<std::int32_t> GpetGetPDFAActions(GOPDFXSupport::PDFALevel level) {
+  GTable<std::int32_t> allowed = {kGActionGoTo,     kGActionGoToR,      kGActionThread,
+                                  kGActionURI,      kGActionSubmitForm, kGActionNextPage,
+                                  kGActionPrevPage, kGActionFirstPage,  kGActionLastPage};
+  if (GOPDFAStandardCode(level) != GOPDFXSupport::kPDFA1) allowed.Append(kGActionGoToE);
+  return allowed;
 }
 
 void GpetAppendPDFAChecks(const GpetList& list, GOPDFXSupport::PDFALevel level, const std::shared_ptr<bool>& failed,

@@ -4,6 +4,8 @@
 
 // The findings of a level begin with its name.
 std::int32_t GpetGetPDFAContext(GOPDFXSupport::PDFALevel level);
+// The types of action that a level allows, of GActionType.
+GTable<std::int32_t> GpetGetPDFAActions(GOPDFXSupport::PDFALevel level);
 
 // All that is tested for a level of PDF/A. When fixes run that make a document conform, `fixesRun`, what they always
 // put right is left out, and the version key is judged at the end.

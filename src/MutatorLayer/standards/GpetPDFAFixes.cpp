@@ -45,7 +45,6 @@
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByPDFVersion.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
-#include "pdf-core/visitors/GActionTypes.h"
 
 namespace {
 
@@ -181,14 +180,10 @@ class PDFAFixes {
   }
 
   void RemoveActions() {
-    GTable<std::int32_t> forbidden = {kGActionSetState,   kGActionNOP,        kGActionLaunch,
-                                      kGActionSound,      kGActionMovie,      kGActionResetForm,
-                                      kGActionImportData, kGActionJavaScript, kGActionNamed};
-    if (!IsFirstPart()) {
-      for (const std::int32_t type :
-           {kGActionHide, kGActionSetOCGState, kGActionRendition, kGActionTrans, kGActionGoTo3DView}) {
-        forbidden.Append(type);
-      }
+    const GTable<std::int32_t> allowed = GpetGetPDFAActions(level_);
+    GTable<std::int32_t> forbidden;
+    for (const std::int32_t type : GOVChangeRemoveActions::GetAllTypes()) {
+      if (!allowed.Contains(type)) forbidden.Append(type);
     }
     list_.All();
     list_.Fix<GOVChangeRemoveActions>(forbidden).SetOthers(IsFirstPart() ? GAVRemoveActions::kStartedByEvents
