@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GOActionChain.h"
 #include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
@@ -75,17 +76,44 @@ void MoveColumn(const GADict& part, const GMatrix& matrix) {
   if (rect) part.Put("R"_name, MakeRect(part.GetDoc(), GWithoutCrumbs(GRect(*rect).Transform(matrix))));
 }
 
-// The axes by which maps and drawings are measured lead from the first corner to the second, so these keep their order.
-void MoveDrawing(const GADict& viewport, const GMatrix& matrix) {
+// The points of a map are told in parts of its sides. These change places where the page turns by a quarter.
+GADict TurnMap(const GADict& measure, bool mirrorsX, bool mirrorsY) {
+  const GADict turned = GOCopyDict(measure, kGADirect);
+  for (const GInternedName& key : {"LPTS"_name, "Bounds"_name}) {
+    const auto points = GAFind<GAArray>(measure, key);
+    if (!points) continue;
+    const GADoc doc = measure.GetDoc();
+    const GAArray array(doc);
+    for (std::int32_t i = 0; i + 1 < points->GetCount(); i += 2) {
+      const double x = GAFind<double>(*points, i + 1).value_or(0), y = GAFind<double>(*points, i).value_or(0);
+      array.Append(GANumber(doc, mirrorsX ? 1 - x : x));
+      array.Append(GANumber(doc, mirrorsY ? 1 - y : y));
+    }
+    turned.Put(key, array);
+  }
+  return turned;
+}
+
+// A copy, since pages may share the old one. The axes by which drawings are measured lead from the first corner to the
+// second, so these keep their order.
+GADict MoveDrawing(const GADict& viewport, const GMatrix& matrix) {
+  const GADict drawing = GOCopyDict(viewport, kGADirect);
   const auto corners = GAFind<GAArray>(viewport, "BBox"_name);
-  if (!corners || !GAFind<GRect>(viewport, "BBox"_name)) return;
+  if (!corners || !GAFind<GRect>(viewport, "BBox"_name)) return drawing;
   const auto get = [&](std::int32_t index) { return GAFind<double>(*corners, index).value_or(0); };
   const GRect old{get(0), get(1), get(2), get(3)};
   const GPoint first = GPoint{old.x0, old.y0}.Transform(matrix), second = GPoint{old.x1, old.y1}.Transform(matrix);
+  const bool leadsLeft = first.x > second.x, leadsDown = first.y > second.y;
   GRect moved = GWithoutCrumbs(GRect(old).Normalize().Transform(matrix));
-  if (first.x > second.x) std::swap(moved.x0, moved.x1);
-  if (first.y > second.y) std::swap(moved.y0, moved.y1);
-  viewport.Put("BBox"_name, MakeRect(viewport.GetDoc(), moved));
+  const auto measure = GAFind<GADict>(viewport, "Measure"_name);
+  if (measure && GAIsName(measure->Get("Subtype"_name), "GEO"_name) && std::fabs(matrix.a) < std::fabs(matrix.b)) {
+    drawing.Put("Measure"_name, TurnMap(*measure, leadsLeft, leadsDown));
+  } else {
+    if (leadsLeft) std::swap(moved.x0, moved.x1);
+    if (leadsDown) std::swap(moved.y0, moved.y1);
+  }
+  drawing.Put("BBox"_name, MakeRect(viewport.GetDoc(), moved));
+  return drawing;
 }
 
 bool HaveSameContents(const GADict& one, const GADict& other) {
@@ -204,17 +232,21 @@ class DestinationWalk {
   void MoveAreas(const GADict& page) {
     const auto move = page.IsIndirect() ? moved_.find(RefOfPage(page)) : moved_.end();
     if (move == moved_.end()) return;
-    const auto moveAll = [&](const GInternedName& list, const auto& movePart) {
-      const auto parts = GAFind<GAArray>(page, list);
-      for (std::int32_t i = 0; parts && i < parts->GetCount(); ++i) {
-        const auto part = GAFind<GADict>(*parts, i);
-        const GAObject owner = part ? part->Get("P"_name) : GAObject();
-        if (!part || (owner.Is(kGADict) && owner != page) || !settled_.insert(*part).second) continue;
-        movePart(*part, move->second);
-      }
-    };
-    moveAll("B"_name, MoveColumn);
-    moveAll("VP"_name, MoveDrawing);
+    const auto columns = GAFind<GAArray>(page, "B"_name);
+    for (std::int32_t i = 0; columns && i < columns->GetCount(); ++i) {
+      const auto part = GAFind<GADict>(*columns, i);
+      const GAObject owner = part ? part->Get("P"_name) : GAObject();
+      if (!part || (owner.Is(kGADict) && owner != page) || !settled_.insert(*part).second) continue;
+      MoveColumn(*part, move->second);
+    }
+    const auto drawings = GAFind<GAArray>(page, "VP"_name);
+    if (!drawings || !settled_.insert(page).second) return;
+    const GAArray moved(page.GetDoc());
+    for (std::int32_t i = 0; i < drawings->GetCount(); ++i) {
+      const auto drawing = GAFind<GADict>(*drawings, i);
+      moved.Append(drawing ? GAObject(MoveDrawing(*drawing, move->second)) : drawings->GetAt(i));
+    }
+    page.Put("VP"_name, moved);
   }
 
   void VisitNames() {
