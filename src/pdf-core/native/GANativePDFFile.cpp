@@ -22,7 +22,9 @@ GANativePDFFile::GANativePDFFile(GSharedFile file)
     : path_(file->GetPathName()),
       file_(std::move(file)),
       identity_(file_->GetIdentity()),
-      length_(file_->GetLength()) {}
+      length_(file_->GetLength()) {
+  if (!identity_.Exists()) throw GSimpleException(GErrorCode::kReadFailed);  // it would always seem overwritten
+}
 
 GANativePDFFile::~GANativePDFFile() = default;
 
