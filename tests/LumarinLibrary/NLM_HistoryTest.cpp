@@ -268,6 +268,37 @@ TEST_F(SignOffExports, WhoAcceptsAPageWithoutTrimBoxHasNotAcceptedItsBleedBox) {
   EXPECT_EQ(List(), both + " (1x on page 1) & " + trim);
 }
 
+// Also where the message doesn't show what is asked for.
+TEST_F(SignOffExports, WhoAcceptsWhatBreaksOneRuleHasNotAcceptedWhatBreaksAnother) {
+  const std::string spots =
+                        "/Gold cs 1 scn 0 0 9 9 re f 1 1 1 1 k 9 9 9 9 re f & res ColorSpace "
+                        "/Gold[/Separation/Gold/DeviceCMYK<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[0 1 0 0]>>]",
+                    box = "0 0 0 1 k 2 2 60 60 re f & page /TrimBox[0 0 100 100]";
+  struct Row {
+    std::string page, first, second, found;
+  };
+  const Row rows[] = {
+      {"1 0 0 0 k 0 0 9 9 re f", "ColorWrongTint signoff Colors=\"0 100 0 0\"",
+       "ColorWrongTint signoff Colors=\"0 0 100 0\"", "Color is used that is not from the required color set"},
+      {spots, "ColorNoOfSeparations signoff IgnoreProcessColors=true", "ColorNoOfSeparations signoff",
+       "Document uses 5 separations"},
+      {box, "PageSafeTypeZone signoff Margins=true LeftMargin=9",
+       "PageSafeTypeZone signoff Margins=true BottomMargin=9", "Graphic element overlaps page's safe type zone"},
+      {box, "PageBleed signoff CloseLeft=9 BleedLeft=3", "PageBleed signoff CloseBottom=9 BleedBottom=3",
+       "Objects close to the page edge have been found"}};
+  for (const Row& row : rows) {
+    WriteTestFile(folder_ / "page.pdf", TestPdf(row.page).GetBytes());
+    pdf_ = Open("page.pdf");
+    CheckFor(row.first);
+    EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+    SaveAndOpen();
+    CheckFor(row.first);
+    EXPECT_EQ(List().find("x on page"), std::string::npos) << List();
+    CheckFor(row.second);
+    EXPECT_TRUE(List().starts_with(row.found) && List().find(" & ") != std::string::npos) << List();
+  }
+}
+
 // The next index is that of the list as it is by then, of items and of objects.
 TEST_F(SignOffExports, WhoReadsTheReportSeesWhatIsAccepted) {
   const std::string thin = "Line weight is less than 0.2 pt", all = thin + " (3x on pages 1-2)";

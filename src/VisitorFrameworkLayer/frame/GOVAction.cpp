@@ -7,6 +7,24 @@
 #include "VisitorFrameworkLayer/base/GOVisitorExHandler.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
+namespace {
+
+// Empty for what is off, 0 or empty, so that sign-offs outlive settings that come later, and for objects.
+GString TellSetting(const GValue& value) {
+  if (const auto* const text = value.Get<GString>()) return *text;
+  if (const auto* const on = value.Get<bool>()) return *on ? GString("on") : GString();
+  if (const auto* const whole = value.Get<std::int32_t>()) return *whole ? GString::GStringFromLong(*whole) : GString();
+  if (const auto* const number = value.Get<double>())
+    return *number != 0 ? GString::GStringFromDouble(*number, 3) : GString();
+  GString list;
+  if (const auto* const names = value.Get<GTable<GBuffer>>()) {
+    for (const GBuffer& name : *names) list += GString::FromBytesDetectEncoding(name) + GString("; ");
+  }
+  return list;
+}
+
+}  // namespace
+
 GOVAction::GOVAction(const GOVIdentity& card, const GOObjectTypeSet& defaultKinds)
     : card_(card), version_(std::max(card.version, 1)) {
   SetVisitorID(card.id);
@@ -92,14 +110,14 @@ void GOVAction::ReadSettings(const GSettingsStore& store, GSettingsRepository* r
 // Findings.
 
 GString GOVAction::GetSought() const {
-  GString texts;
+  GString settings;
   for (const auto& parameter : GetParameters()) {
-    const GString* const text = parameter.value.Get<GString>();
-    if (!text || text->IsEmpty()) continue;
-    if (!texts.IsEmpty()) texts += GString(", ");
-    texts += *text;
+    const GString value = TellSetting(parameter.value);
+    if (value.IsEmpty()) continue;
+    if (!settings.IsEmpty()) settings += GString(", ");
+    settings += GString(parameter.key.CStr()) + GString("=") + value;
   }
-  return texts;
+  return settings;
 }
 
 // Also where the message shows only what was there.

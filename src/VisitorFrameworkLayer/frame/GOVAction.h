@@ -97,7 +97,7 @@ class GOVAction : public GOVisitorBase {
   GOVFinding File(const GOVMessage& message, bool separate);
   // At each of them, also when nothing can be filed.
   virtual void OnFinding() {}
-  // What a check looks for, its texts unless it says otherwise: who has accepted one has not accepted another. It is
+  // What a check looks for, its settings unless it says otherwise: who has accepted one has not accepted another. It is
   // stored in the clear with what it finds, so it must hold no secret.
   virtual GString GetSought() const;
 

@@ -25,7 +25,6 @@ class GOVCheckAnnotFlags final : public GOVClass<GOVCheckAnnotFlags, GOVDefaultC
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   void CreateMessages() override;
-  GString GetSought() const override { return GString::GStringFromLong(static_cast<std::int32_t>(flags_)); }
 
   static inline const GText kName{433370, "Check annotation flags settings"};
   static inline const GText kFinding{4310460, "Annotation flag %AnnotationFlags% is not %OnOff%"};

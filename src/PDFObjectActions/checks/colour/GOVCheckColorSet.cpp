@@ -16,6 +16,15 @@ GOVCheckColorSet::GOVCheckColorSet(const GOVRequiredColors& set)
   Ready();
 }
 
+GString GOVCheckColorSet::GetSought() const {
+  GString sought = GOVClass::GetSought();
+  for (const GrSnapColor& color : GetOwnSelector().GetSet().colors) {
+    sought += GString("; ") + GString::FromBytesDetectEncoding(color.GetName());
+    for (const double ink : color.GetCMYK()) sought += GString(" ") + GString::GStringFromDouble(ink, 3);
+  }
+  return sought;
+}
+
 // The first entry stands for all.
 bool GOVCheckColorSet::InterpretRecord(GrReportDataV1& data) {
   if (data.CountEntries(GetVisitorID()) == 0) return true;

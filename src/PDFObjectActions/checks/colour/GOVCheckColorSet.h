@@ -12,6 +12,8 @@ class GOVCheckColorSet final
   bool InterpretRecord(GrReportDataV1& data) override;
 
  private:
+  GString GetSought() const override;
+
   static inline const GText kName{492801, "Check required color set"};
   static inline const GText kFinding{4308504, "Color is used that is not from the required color set"};
   static inline const GText kReadout{308504, "Color is used that is not from the required color set"};

@@ -51,14 +51,6 @@ GOVCheckPageBoxLayout::GOVCheckPageBoxLayout(const GOVPageBoxLayout& layout)
 
 void GOVCheckPageBoxLayout::CreateMessages() { Constant("BoxLayoutType", layout_.GetWords()); }
 
-// No message shows what is asked for of the press.
-GString GOVCheckPageBoxLayout::GetSought() const {
-  if (layout_.purpose != GOVPageBoxLayout::kPress) return {};
-  return GString::GStringFromDouble(layout_.minMediaOffset, 3) + GString(" ") +
-         GString::GStringFromDouble(layout_.minBleedOffset, 3) + GString(" ") +
-         GString::GStringFromLong(layout_.cropBoxRule);
-}
-
 void GOVCheckPageBoxLayout::CheckBeginPage(GOPage& page) {
   GTable<GOVPageBoxLayout::Problem> problems;
   if (layout_.FindLayoutProblems(page, problems) == GOVPageBoxLayout::kNoProblem) return;

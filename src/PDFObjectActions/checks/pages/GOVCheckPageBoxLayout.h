@@ -16,7 +16,6 @@ class GOVCheckPageBoxLayout final : public GOVClass<GOVCheckPageBoxLayout, GOVDe
   void Fields(GOVFields& f) override { layout_.Fields(f, 5); }
   std::int32_t WriteVersion(std::int32_t) const override { return layout_.GetSettingsVersion(); }
   void CreateMessages() override;
-  GString GetSought() const override;
   void InterpretEntry(GOVOldEntry& entry) override;
 
   GOVPageBoxLayout layout_;

@@ -8,6 +8,7 @@ class GOVSelectColorSet final : public GOVClass<GOVSelectColorSet, GOVDefaultSel
  public:
   explicit GOVSelectColorSet(const GOVRequiredColors& set = {});
   bool SelectElement(GOElement& element) override;
+  const GOVRequiredColors& GetSet() const { return set_; }
 
  private:
   void Fields(GOVFields& f) override { set_.Fields(f); }
