@@ -94,6 +94,48 @@ GADict TurnMap(const GADict& measure, bool mirrorsX, bool mirrorsY) {
   return turned;
 }
 
+// The formats of a length, of which the first says how much one unit of the page is.
+GAArray ScaleFormats(const GAArray& formats, double scale) {
+  GAObject copy = formats;
+  GAShallowCloneStrategy strategy;
+  copy.ReplaceWithCopy(strategy, formats.GetDoc());
+  const GAArray scaled = GAArray::FromObject(copy);
+  const auto first = GAFind<GADict>(scaled, 0);
+  const auto factor = first ? GAFind<double>(*first, "C"_name) : std::nullopt;
+  if (!factor) return scaled;
+  const GADict format = GOCopyDict(*first, kGADirect);
+  format.Put("C"_name, GANumber(formats.GetDoc(), *factor / scale));
+  scaled.SetAt(0, format);
+  return scaled;
+}
+
+// A drawing goes on telling the lengths of what it shows.
+GADict ScaleDrawing(const GADict& measure, const GMatrix& matrix) {
+  const GADict scaled = GOCopyDict(measure, kGADirect);
+  if (const auto origin = GAFind<GAArray>(measure, "O"_name)) {
+    GPoint point{GAFind<double>(*origin, 0).value_or(0), GAFind<double>(*origin, 1).value_or(0)};
+    const GAArray moved(measure.GetDoc());
+    point.Transform(matrix);
+    for (const double value : {point.x, point.y}) moved.Append(GANumber(measure.GetDoc(), GWithoutCrumbs(value)));
+    scaled.Put("O"_name, moved);
+  }
+  const auto x = GAFind<GAArray>(measure, "X"_name), ownY = GAFind<GAArray>(measure, "Y"_name);
+  if (!x) return scaled;
+  const double alongX = std::hypot(matrix.a, matrix.b), alongY = std::hypot(matrix.c, matrix.d);
+  const bool turns = std::fabs(matrix.a) < std::fabs(matrix.b);
+  const GAArray newX = ScaleFormats(*x, alongX);
+  if (!ownY && std::fabs(alongX - alongY) <= 1e-6 * alongX) {
+    scaled.Put("X"_name, newX);
+  } else {
+    const GAArray newY = ScaleFormats(ownY ? *ownY : *x, alongY);
+    scaled.Put("X"_name, turns ? newY : newX);
+    scaled.Put("Y"_name, turns ? newX : newY);
+    const auto factor = ownY ? GAFind<double>(measure, "CYX"_name) : 1;  // from the units of Y to those of X
+    if (factor && *factor != 0) scaled.Put("CYX"_name, GANumber(measure.GetDoc(), turns ? 1 / *factor : *factor));
+  }
+  return scaled;
+}
+
 // A copy, since pages may share the old one. The axes by which drawings are measured lead from the first corner to the
 // second, so these keep their order.
 GADict MoveDrawing(const GADict& viewport, const GMatrix& matrix) {
@@ -106,7 +148,9 @@ GADict MoveDrawing(const GADict& viewport, const GMatrix& matrix) {
   const bool leadsLeft = first.x > second.x, leadsDown = first.y > second.y;
   GRect moved = GWithoutCrumbs(GRect(old).Normalize().Transform(matrix));
   const auto measure = GAFind<GADict>(viewport, "Measure"_name);
-  if (measure && GAIsName(measure->Get("Subtype"_name), "GEO"_name) && std::fabs(matrix.a) < std::fabs(matrix.b)) {
+  const bool isMap = measure && GAIsName(measure->Get("Subtype"_name), "GEO"_name);
+  if (measure && !isMap) drawing.Put("Measure"_name, ScaleDrawing(*measure, matrix));
+  if (isMap && std::fabs(matrix.a) < std::fabs(matrix.b)) {
     drawing.Put("Measure"_name, TurnMap(*measure, leadsLeft, leadsDown));
   } else {
     if (leadsLeft) std::swap(moved.x0, moved.x1);
@@ -244,7 +288,7 @@ class DestinationWalk {
     const GAArray moved(page.GetDoc());
     for (std::int32_t i = 0; i < drawings->GetCount(); ++i) {
       const auto drawing = GAFind<GADict>(*drawings, i);
-      moved.Append(drawing ? GAObject(MoveDrawing(*drawing, move->second)) : drawings->GetAt(i));
+      if (drawing) moved.Append(MoveDrawing(*drawing, move->second));
     }
     page.Put("VP"_name, moved);
   }
