@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
+#include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageSize.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
@@ -244,14 +245,22 @@ void GOVChangePageBox::KeepWhole(GOPage& page, const GRect& fitted, const GRect&
   }
 }
 
+GMatrix GOVChangePageBox::PlaceContent(GOPage& page, const GRect& from) const {
+  // The corner is that of the page as the box is given: as stored, or as displayed.
+  const GRect reference = ignoreUserUnit_ ? from : GRect(from).Transform(page.GetDefaultMatrix());
+  const GOVChangeTransformPage transform(transform_, GPositionSupport::kCentre, reference, box_, !ignoreUserUnit_);
+  const GMatrix matrix = transform.GetMatrix(page);
+  if (!transform.Transform(page)) return {};
+  return ignoreUserUnit_ ? matrix : GOVTransformPage::FromDisplay(page, matrix);
+}
+
 void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRect& to) const {
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
   page.SetBox(box_, to, keepConsistent_);
-  const GOVChangeTransformPage transform(transform_, GPositionSupport::kCentre, from, box_, false);
-  const GMatrix matrix = transform.GetMatrix(page);
-  if (transform.Transform(page)) {
+  const GMatrix matrix = PlaceContent(page, from);
+  if (!GMatrix::IsClose(matrix, {})) {
     inner.Move(page, matrix);
-    const bool isScaled = matrix.a != 1;
+    const bool isScaled = !GDoubleEqual(matrix.a, 1);
     if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
     // One that has the new box in it may have been set for that.
     if (!GOVBoxTests::IsInside(to, page.GetBox(GOPage::kBleedBox))) MoveBleed(page, from, to);
@@ -330,9 +339,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     MoveBleed(page, from, stored);
     KeepShown(page, crop, from, stored);
   }
-  if (movesContent && !takesBoxes && !shrinksAll) {
-    GOVChangeTransformPage(transform_, GPositionSupport::kCentre, old, box_, false).Transform(page);
-  }
+  if (movesContent && !takesBoxes && !shrinksAll) PlaceContent(page, old);
   LogRequiredDimensions(box);
   return kChanged;
 }

@@ -62,6 +62,8 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   void KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const;
   GRect ShrinkWithBoxes(GOPage& page, const GRect& from, const GRect& to) const;
   void KeepWhole(GOPage& page, const GRect& fitted, const GRect& to) const;
+  // Answers by what the content moved, in the space of the page.
+  GMatrix PlaceContent(GOPage& page, const GRect& from) const;
   void SetWithContent(GOPage& page, const GRect& from, const GRect& to) const;
   GRect ApplyRule(GOPage& page, const GRect& current) const;
   GRect ComputeBox(GOPage& page, const GRect& current) const;
