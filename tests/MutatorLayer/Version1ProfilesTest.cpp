@@ -66,6 +66,8 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"12001=3 12002=1 12003=3", "Number of pages is more than or equal to 3"},
       {"12001=3 12002=2 12003=4", "Number of pages is not equal to 4"},
       {"12001=3 12002=3 12003=4", "Number of pages is less than or equal to 4"},
+      {"12001=3 12003=3", "Number of pages is less than or equal to 3"},
+      {"11000=3", ""},  // compared with no version
       {"12004=3 12007=1", "Not all pages in the document have the same size (based on Media box) (1x on page 2)"},
       {"12004=3 12005=2 12006=50,50 12007=1", "Not all pages in the document have the same size"},
       {"12010=3", "PostScript", kPostScript},
@@ -104,6 +106,8 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"14005=3", "RGB color is used for images (3x on page 1)"},
       {"14010=3", "Device-specific color is used for text and line art (12x on page 1)"},
       {"14012=3", "Calibrated color is used for text and line art (4x on page 1)"},
+      {"14014=3 14015=5", "Rendering intent is used: saturation (11x on page 1)"},
+      {"14014=4 14015=5", "Removed rendering intent: saturation (11x on page 1)"},
       {"14006=2 14007=2", "CMYK color is used for text and line art (3x on page 1)"},
       {"17004=4 17005=3", "Custom transfer function is used for image (6x on page 1)"},
       {"17004=3 17005=5", "Custom transfer function is used for text or line art (5x on page 1)"},

@@ -315,8 +315,12 @@ class Version1Profile {
     const GInternedName* const kIntents[] = {&GOIntentName::kAbsoluteColorimetric, &GOIntentName::kRelativeColorimetric,
                                              &GOIntentName::kPerceptual, &GOIntentName::kSaturation};
     const std::int32_t place = Long(kIntent) - 1;
-    const bool isKnown = place >= 0 && place < static_cast<std::int32_t>(std::size(kIntents));
-    const GBuffer intent = isKnown ? kIntents[place]->GetText() : GBuffer();
+    if (place < 0 || place >= static_cast<std::int32_t>(std::size(kIntents))) {  // objects are to have none
+      CheckIf(kSwitch, GpetScope::kAll, GpetCheckAnyIntent);
+      FixIf(kSwitch, GpetScope::kAll, GpetRemoveIntents);
+      return;
+    }
+    const GBuffer intent = kIntents[place]->GetText();
     Check<GOVCheckRenderingIntent>(kSwitch, GpetScope::kAll, GOVElementBits::kEveryElement, intent,
                                    GOVSelectByRenderingIntent::kIs);
     Fix<GOVChangeRenderingIntent>(kSwitch, GpetScope::kAll, intent);

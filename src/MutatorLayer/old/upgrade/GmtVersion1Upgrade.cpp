@@ -49,12 +49,12 @@ GSize ReadSize(const GmProfile& old, std::int32_t key) {
   GSizeFromText(size, old.GetOldKeyString(key));
   return size;
 }
-// Nothing for a code that is not listed.
-Value Choice(std::int32_t key, std::map<std::int32_t, const char*> texts) {
+// Nothing for a code that is not listed, unless there is a text for all others.
+Value Choice(std::int32_t key, std::map<std::int32_t, const char*> texts, const char* otherwise = nullptr) {
   return [=](const GmProfile& old) -> std::optional<GString> {
     const auto found = texts.find(GmtGetOldKeyLong(old, key));
-    if (found == texts.end()) return std::nullopt;
-    return GString(found->second);
+    const char* const text = found == texts.end() ? otherwise : found->second;
+    return text ? std::optional(GString(text)) : std::nullopt;
   };
 }
 
@@ -78,7 +78,7 @@ struct Row {
 };
 
 const std::vector<Row>& GetRows() {
-  static const std::map<std::int32_t, const char*> kIsOne = {{1, "1"}, {2, "0"}},
+  static const std::map<std::int32_t, const char*> kIsOne = {{1, "1"}},
                                                    kIntents = {{1, "0"}, {2, "1"}, {3, "2"}, {4, "3"}};
   static const std::vector<Row> kRows = {
       {kCheckSwitch,
@@ -92,10 +92,10 @@ const std::vector<Row>& GetRows() {
       {kCheckSwitch, {11005}, 1000, {3010}, {3103}},
       {kCheckSwitch, {11006}, 1000, {3011}, {3104}},
       {kCheckSwitch, {11007}, 1001, {4012}, {4104}, {{4013, Constant("0")}, {4014, Constant("Acrobat PDFWriter")}}},
-      {kCheckSwitch, {11008}, 1002, {5005}, {5101}, {{5006, Choice(11009, kIsOne)}}},
-      {kCheckSwitch, {11010}, 1002, {5013}, {5105}, {{5014, Choice(11011, kIsOne)}}},
-      {kCheckSwitch, {11012}, 1002, {5009}, {5103}, {{5010, Choice(11013, kIsOne)}}},
-      {kCheckSwitch, {11014}, 1002, {5015}, {5106}, {{5016, Choice(11015, kIsOne)}}},
+      {kCheckSwitch, {11008}, 1002, {5005}, {5101}, {{5006, Choice(11009, kIsOne, "0")}}},
+      {kCheckSwitch, {11010}, 1002, {5013}, {5105}, {{5014, Choice(11011, kIsOne, "0")}}},
+      {kCheckSwitch, {11012}, 1002, {5009}, {5103}, {{5010, Choice(11013, kIsOne, "0")}}},
+      {kCheckSwitch, {11014}, 1002, {5015}, {5106}, {{5016, Choice(11015, kIsOne, "0")}}},
 
       {kLevel, {12000}, 1005, {8000}, {8100}, {}, {8200}},
       {kCheckSwitch,
@@ -103,7 +103,7 @@ const std::vector<Row>& GetRows() {
        1005,
        {8003},
        {8101},
-       {{8004, Constant("0")}, {8005, Choice(12002, {{2, "3"}, {1, "5"}, {3, "1"}})}, {8006, Copy(12003)}}},
+       {{8004, Constant("0")}, {8005, Choice(12002, {{2, "3"}, {1, "5"}}, "1")}, {8006, Copy(12003)}}},
       // With the keys of the first release, from which the upgrade of version 2 makes today's.
       {kLevel, {12010}, 1027, {30000}, {30100}, {}, {30200}},
 
@@ -169,6 +169,7 @@ class Version1Upgrade {
     ConvertCompleteEmbedding();
     ConvertSeparations();
     ConvertOPI();
+    ConvertUnwantedIntent();
     for (const Row& row : GetRows()) ConvertRow(row);
     // The nearest checks of version 2 report much besides: other boxes than bleed, and other colors.
     for (const std::int32_t key : {12013, 14006, 14007, 14010, 14011}) {
@@ -203,6 +204,8 @@ class Version1Upgrade {
     const std::int32_t first = Long(row.oldKeys[0]), last = Long(row.oldKeys.back());
     const std::int32_t larger = std::max(first, last), smaller = std::min(first, last);
     if (row.rule == kFixUnlessOff ? first == kSwitchedOff : larger <= kSwitchedOff) return;
+    const auto isUnknown = [&](const auto& parameter) { return parameter.second && !parameter.second(old_); };
+    if (std::ranges::any_of(row.parameters, isUnknown)) return;  // version 1 has nothing to do then
     const bool needsBoth = row.rule == kSwitchPair || (row.rule == kPairOfLevels && smaller > kSwitchedOff);
     if (needsBoth && first != last) {
       for (const std::int32_t key : row.oldKeys) KeepInRest(key);
@@ -230,9 +233,7 @@ class Version1Upgrade {
         PutLevel(first, row.severities, row.fixes);
         break;
     }
-    for (const auto& [key, value] : row.parameters) {
-      if (const std::optional<GString> text = value(old_)) Put(key, *text);
-    }
+    for (const auto& [key, value] : row.parameters) Put(key, *value(old_));
   }
 
   void KeepInRest(std::int32_t oldKey) { rest_.insert_or_assign(oldKey, old_.GetOldKeyString(oldKey)); }
@@ -381,6 +382,14 @@ class Version1Upgrade {
     PutAll({12008}, "3");
     Put(12009, GString::GStringFromLong(count));
     PutFlag(12103, state == kFails);
+  }
+
+  // Without one of the four intents, objects are to have none.
+  void ConvertUnwantedIntent() {
+    const std::int32_t level = Long(14014), intent = Long(14015);
+    if (level <= kSwitchedOff || (intent >= 1 && intent <= 4)) return;
+    PutAll({1013, 16014}, "1");
+    PutLevel(level, {16106}, {16209});
   }
 
   void ConvertOPI() {
