@@ -2,7 +2,6 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVOldFixes.h"
-#include "PDFObjectLayer/document/GOActionChain.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
@@ -14,15 +13,11 @@ GOVChangeRemoveJavascript::GOVChangeRemoveJavascript()
 
 void GOVChangeRemoveJavascript::ProcessActionEntry(const GADict& container, const GInternedName& key,
                                                    const GADict& action) {
-  auto known = rests_->find(action);
-  if (known == rests_->end()) {
-    // Media that an action names are played without the script, too.
-    const auto goes = [](const GADict& each) {
-      return GOHasJavascript(each) && !(GAIsName(each.Get("S"_name), "Rendition"_name) && each.Contains("OP"_name));
-    };
-    known = rests_->emplace(action, GOActionsWithout(action, goes, "JS"_name)).first;
-  }
-  const GAObject& rest = known->second;
+  // Media that an action names are played without the script, too.
+  const auto goes = [](const GADict& each) {
+    return GOHasJavascript(each) && !(GAIsName(each.Get("S"_name), "Rendition"_name) && each.Contains("OP"_name));
+  };
+  const GAObject rest = GOActionsWithout(action, goes, *rests_, "JS"_name);
   rest.IsNull() ? container.Remove(key) : container.Put(key, rest);
   removed_ = true;
 }

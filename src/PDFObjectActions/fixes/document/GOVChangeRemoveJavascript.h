@@ -1,7 +1,6 @@
 #pragma once
 
-#include <unordered_map>
-
+#include "PDFObjectLayer/document/GOActionChain.h"
 #include "PDFObjectToolsLayer/content/GOJavascriptProcessor.h"
 #include "VisitorFrameworkLayer/base/GOVWork.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -38,5 +37,5 @@ class GOVChangeRemoveJavascript final : public GOVClass<GOVChangeRemoveJavascrip
   static inline const GText kReadout{308523, "Removed JavaScript"};
 
   bool removed_ = false;
-  GOVWork<std::unordered_map<GAObject, GAObject>> rests_;  // of the actions that links and bookmarks share
+  GOVWork<GOActionRests> rests_;
 };
