@@ -323,12 +323,8 @@ class DestinationWalk {
     const GAObject value = holder.Get(key);
     if (value.Is(kGAArray) && Settle(value)) holder.Remove(key);
     if (!value.Is(kGADict)) return;
-    auto known = stayingActions_.find(value);
-    if (known == stayingActions_.end()) {
-      const auto goes = [this](const GADict& action) { return IsGoneAction(action); };
-      known = stayingActions_.emplace(value, GOActionsWithout(value, goes)).first;
-    }
-    const GAObject& left = known->second;
+    const auto goes = [this](const GADict& action) { return IsGoneAction(action); };
+    const GAObject left = GOActionsWithout(value, goes, stayingActions_);
     if (left.IsNull()) {
       holder.Remove(key);
     } else if (left != value) {
@@ -374,7 +370,7 @@ class DestinationWalk {
   const std::unordered_map<GAObjRef, PageParts> parts_;  // by the page that was there first
   std::unordered_set<GBuffer> goneNames_;
   std::unordered_set<GAObject> settled_, met_;
-  std::unordered_map<GAObject, GAObject> stayingActions_;  // by the first of each row
+  GOActionRests stayingActions_;
 };
 
 }  // namespace
