@@ -147,11 +147,9 @@ void CheckSafeTypeZone(GmtOldKeys& keys, GpetList& list) {
 using enum GmtOldRow::Shape;
 using enum GpetScope;
 
-constexpr GmtOldRow kPageEdgeFixRows[] = {
+constexpr GmtOldRow kScalingFixRows[] = {
     {kFix, kEdges, 34003, 34201, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVRemoveScalingFactor>(/*apply=*/keys.Long(34202) == 0); }},
-    {kFix, kEdges, 38020, 38033, kAll,
-     [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVChangeCloseToPageEdge>(GetEdgeZones(keys)).SetTellsWhyNot(); }},
 };
 
 constexpr GmtOldRow kPageFixRows[] = {
@@ -188,6 +186,9 @@ constexpr GmtOldRow kPageFixRows[] = {
        list.Select<GOVSelectInRegion>(keys.Box(8010), /*inside=*/false, /*lenient=*/false);
        list.Fix<GOVDefaultRemove>();
      }},
+    // The edge is that of the page's new size.
+    {kFix, kEdges, 38020, 38033, kAll,
+     [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVChangeCloseToPageEdge>(GetEdgeZones(keys)).SetTellsWhyNot(); }},
 };
 
 constexpr GmtOldRow kPageCheckRows[] = {
@@ -220,6 +221,6 @@ constexpr GmtOldRow kPageCheckRows[] = {
 
 }  // namespace
 
-constinit const GmtOldRows kGmtPageEdgeFixes = kPageEdgeFixRows;
+constinit const GmtOldRows kGmtScalingFixes = kScalingFixRows;
 constinit const GmtOldRows kGmtPageFixes = kPageFixRows;
 constinit const GmtOldRows kGmtPageChecks = kPageCheckRows;

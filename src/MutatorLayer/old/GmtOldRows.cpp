@@ -3,7 +3,7 @@
 std::span<const GmtOldRows> GmtGetOldRows() {
   // Black text comes before colours are converted: RGB may become a mix of inks, which is no black any more.
   static const GmtOldRows kOrder[] = {
-      kGmtPageEdgeFixes,  kGmtInvisibleFixes,     kGmtPageFixes,        kGmtFontFixes,   kGmtOPIFixes,
+      kGmtScalingFixes,   kGmtInvisibleFixes,     kGmtPageFixes,        kGmtFontFixes,   kGmtOPIFixes,
       kGmtSpotFixes,      kGmtOtherColorFixes,    kGmtBlackTextFixes,   kGmtColorFixes,  kGmtTransparencyFixes,
       kGmtTextFixes,      kGmtAnnotationFixes,    kGmtOtherObjectFixes, kGmtImageFixes,  kGmtRenderingFixes,
       kGmtDocumentFixes,  kGmtOutputFixes,        kGmtInfoFixes,

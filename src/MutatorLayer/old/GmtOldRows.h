@@ -11,7 +11,7 @@ using GmtOldRows = std::span<const GmtOldRow>;
 // In the order in which they run.
 std::span<const GmtOldRows> GmtGetOldRows();
 
-extern const GmtOldRows kGmtPageEdgeFixes, kGmtPageFixes, kGmtPageChecks;
+extern const GmtOldRows kGmtScalingFixes, kGmtPageFixes, kGmtPageChecks;
 extern const GmtOldRows kGmtFontFixes, kGmtFontChecks;
 extern const GmtOldRows kGmtInvisibleFixes, kGmtBlackTextFixes, kGmtTextFixes, kGmtTextChecks;
 extern const GmtOldRows kGmtOPIFixes, kGmtOPIChecks, kGmtImageFixes, kGmtImageChecks, kGmtImageFilterChecks;
