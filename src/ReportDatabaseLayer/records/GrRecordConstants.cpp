@@ -2,16 +2,15 @@
 
 #include "pdf-core/objects/GADoc.h"
 
-// What a check looks for parts its findings from those of others. No report shows it, and older findings lack it.
-static bool IsSought(const GInternedName& key) { return key == "SoughtTexts"_name; }
-
 GrRecordConstants::GrRecordConstants(const GADict& stored) {
   GInternedName key;
   GAObject value;
-  for (GADictIterator i(stored); i.Next(key, value);) SetValue(key, GrValue::CreateFromObject(value));
+  for (GADictIterator i(stored); i.Next(key, value);) {
+    if (key != "SoughtTexts"_name) SetValue(key, GrValue::CreateFromObject(value));  // an older form of what is sought
+  }
 }
 
-GrRecordConstants::GrRecordConstants(const GrRecordConstants& other) {
+GrRecordConstants::GrRecordConstants(const GrRecordConstants& other) : sought_(other.sought_) {
   for (const auto& slot : other.values_) SetValue(slot.key, slot.value->Clone());
 }
 
@@ -45,9 +44,7 @@ void GrRecordConstants::RemoveValue(const GInternedName& key) {
 
 GTable<GInternedName> GrRecordConstants::GetKeys() const {
   GTable<GInternedName> keys;
-  for (const auto& slot : values_) {
-    if (!IsSought(slot.key)) keys.Append(slot.key);
-  }
+  for (const auto& slot : values_) keys.Append(slot.key);
   return keys;
 }
 
@@ -67,11 +64,11 @@ void GrRecordConstants::KeepResources(GrResourceKeeper& keeper) {
 }
 
 bool GrRecordConstants::Equals(const GrRecordConstants& a, const GrRecordConstants& b) {
-  const GrValue *const soughtByA = a.GetValue("SoughtTexts"_name), *const soughtByB = b.GetValue("SoughtTexts"_name);
-  if (a.values_.GetCount() - (soughtByA ? 1 : 0) != b.values_.GetCount() - (soughtByB ? 1 : 0)) return false;
+  if (!a.sought_.IsEmpty() && !b.sought_.IsEmpty() && a.sought_ != b.sought_) return false;
+  if (a.values_.GetCount() != b.values_.GetCount()) return false;
   for (const auto& slot : a.values_) {
     const GrValue* other = b.GetValue(slot.key);
-    if (other ? !slot.value->Equals(*other) : !IsSought(slot.key)) return false;
+    if (!other || !slot.value->Equals(*other)) return false;
   }
   return true;
 }

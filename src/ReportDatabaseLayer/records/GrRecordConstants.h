@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GInternedName.h"
+#include "BasicFrameworkCoreLayer/core/GString.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "ReportDatabaseLayer/records/GrCategory.h"
 #include "ReportDatabaseLayer/values/GrValue.h"
@@ -29,10 +30,16 @@ class GrRecordConstants {
   GrCategory GetCategory() const { return category_; }
   std::int32_t GetActionID() const;
 
+  // What the check looks for parts its findings from those of others; older findings don't tell it. It is no value, and
+  // stored apart: reports don't show it, and have the others in the same order.
+  void SetSought(const GString& sought) { sought_ = sought; }
+  const GString& GetSought() const { return sought_; }
+
   void KeepResources(GrResourceKeeper& keeper);
   static bool Equals(const GrRecordConstants& a, const GrRecordConstants& b);
 
  private:
   GDict<GInternedName, std::unique_ptr<GrValue>> values_;
   GrCategory category_ = GrCategory::kNone;
+  GString sought_;
 };

@@ -99,6 +99,7 @@ GrRecordConfiguration& GrRecordStore::Reader::ReadConfiguration(const GADict& st
   GrRecordConfiguration::Parts parts;
   parts.context = ReadPartOnce(stored.GetDict("Context"_name), store_.contexts_, contexts_);
   parts.constants = ReadPartOnce(stored.GetDict("Constants"_name), store_.constants_, constants_);
+  if (GString sought; GADictGetText(stored, "Sought"_name, sought)) parts.constants->SetSought(sought);
   if (const GAObject level = stored.Get("WarningLevel"_name); level.Is(kGAName)) {
     parts.level = GrWarningLevelFromName(GAName::FromObject(level).GetName().GetText());
   }
@@ -126,6 +127,8 @@ GADict GrRecordStore::Writer::WriteConfiguration(const GrRecordConfiguration& co
   const GADict dict = GrStored::NewDict(doc, "Configuration", kGAIndirect);
   dict.Put("Context"_name, writeOnce(configuration.GetContext()));
   dict.Put("Constants"_name, writeOnce(configuration.GetConstants()));
+  if (const GString& sought = configuration.GetConstants().GetSought(); !sought.IsEmpty())
+    dict.Put("Sought"_name, GAString(doc, sought));
   dict.Put("WarningLevel"_name, GAName(doc, GrWarningLevelName(configuration.GetWarningLevel())));
   dict.Put("ConfigID"_name, GANumber(doc, configuration.GetNumber()));
   dict.Put("AllowSignOff"_name, GABool(doc, configuration.GetAllowSignOff() == GrAllowSignOff::kYes));

@@ -122,8 +122,7 @@ GString GOVAction::GetSought() const {
 
 // Also where the message shows only what was there.
 void GOVAction::KeepSought(GrRecordConstants& constants) const {
-  const GString sought = GetVisitorFamily() == GOVFamily::kCheck ? GetSought() : GString();
-  if (!sought.IsEmpty()) constants.SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(sought));
+  if (GetVisitorFamily() == GOVFamily::kCheck) constants.SetSought(GetSought());
 }
 
 void GOVAction::MakeConstants() {

@@ -1,21 +1,20 @@
 #include "ReportDatabaseLayer/records/GrRecordConstants.h"
 
-#include "tests/ReportDatabaseLayer/FindingsTest.h"
-
-using RecordConstants = FindingsTest;
+#include <gtest/gtest.h>
 
 // A sign-off goes on accepting its findings when it was stored before they told what was looked for.
-TEST_F(RecordConstants, OnlyTwoDifferentSoughtTextsPartFindings) {
-  Load("", "", "");
-  const auto read = [this](const char* sought) {
+TEST(RecordConstants, OnlyTwoDifferentSoughtTextsPartFindings) {
+  const auto make = [](const char* sought) {
     GrRecordConstants made;
-    made.SetOrigin(GrCategory::kCheck, 1159);
-    if (sought) made.SetValue("SoughtTexts"_name, std::make_unique<GrValueString>(GString(sought)));
-    return GrRecordConstants(made.WriteTo(Doc()));
+    made.SetOrigin(GrCategory::kCheck, 1163);
+    for (const auto& key : {"Comparator"_name, "ReferenceNumberOfPages"_name})
+      made.SetValue(key, std::make_unique<GrValueNumber>(1));
+    made.SetSought(GString(sought));
+    return made;
   };
-  const GrRecordConstants old = read(nullptr), draft = read("Draft"), secret = read("secret");
-  EXPECT_TRUE(GrRecordConstants::Equals(draft, read("Draft")));
+  const GrRecordConstants old = make(""), draft = make("Draft"), secret = make("secret");
+  EXPECT_TRUE(GrRecordConstants::Equals(draft, make("Draft")));
   EXPECT_FALSE(GrRecordConstants::Equals(draft, secret));
   EXPECT_TRUE(GrRecordConstants::Equals(old, draft) && GrRecordConstants::Equals(draft, old));
-  EXPECT_EQ(draft.GetKeys().GetCount(), old.GetKeys().GetCount());  // reports don't show it
+  EXPECT_TRUE(draft.GetKeys() == old.GetKeys());  // reports neither show it nor change their order
 }
