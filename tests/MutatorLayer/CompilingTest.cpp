@@ -10,6 +10,7 @@
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/SourceFolder.h"
 #include "tools/profile-text/ProfileText.h"
 #include "tools/profile-text/ValueText.h"
 
@@ -384,6 +385,26 @@ TEST_F(Compiling, StoredTagsOfAnActionAreReadTogether) {
       "1"
       "/C0[0 0 0 0]/C1[0 1 1 0]>>]");
   EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).changes, 1);
+}
+
+// A press is measured anew, and its ICC profile keeps the name.
+TEST_F(Compiling, ICCProfilesOfOneNameAreToldApart) {
+  constexpr std::int32_t kSourceRGB = 9302, kOutputIntentItem = 7, kExpectedProfile = 30052;
+  const struct {
+    const char* text;
+    std::int32_t item, tag;
+  } kCases[] = {{"item ColorManagement Convert=true SourceRGB=sRGB.icc", kGpetColorManagement, kSourceRGB},
+                {"item OutputIntent CheckProfile=true Profile=sRGB.icc", kOutputIntentItem, kExpectedProfile}};
+  for (const auto& [text, id, tag] : kCases) {
+    const auto old = MakeProfile(text), current = MakeProfile(text);
+    EXPECT_TRUE(GpetCompareProfiles(*old->GetProfile(), *current->GetProfile()).same) << text;
+    GmProfile& profile = *current->GetProfile();
+    const auto item = GpetLoadOnlyItem(id, profile);
+    const GPathName other(GetBuildPath("Resources/ICC/LStar-RGB.icc"));
+    item->SetICCProfileParameter(tag, GMakeShared<GCICCProfile>(other), item->GetICCProfileName(tag));
+    GAArray::FromObject(profile.GetCategoryItems(GpetGetItemCategory(id))).SetAt(0, GpetWriteItem(profile, *item));
+    EXPECT_FALSE(GpetCompareProfiles(*old->GetProfile(), profile).covers) << text;
+  }
 }
 
 TEST_F(Compiling, TellsWhichItemConvertsColoursByFormulas) {

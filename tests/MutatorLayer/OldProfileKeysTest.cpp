@@ -9,6 +9,7 @@
 #include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/old/GmtStandardsSets.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/SourceFolder.h"
 
 namespace {
 
@@ -168,6 +169,24 @@ TEST_F(OldProfileKeys, AProfileCoversWhatIsLaxer) {
   }
   EXPECT_EQ(Compare("1027=1 30000=1", "1027=1 30000=1", "2"), "same");
   EXPECT_EQ(Compare("", "", "2.016"), "no");
+}
+
+TEST_F(OldProfileKeys, ICCProfilesOfOneNameAreToldApart) {
+  const std::pair<const char*, std::int32_t> kCases[] = {
+      {"9298=1", 9302}, {"1010=1 13000=1 13001=1", 9302}, {"1029=1 31001=1 31006=1", 31201}};
+  for (const auto& [keys, key] : kCases) {
+    const GmAcquiredProfile old(Write(keys, "2.015")), current(Write(keys, "2.015"));
+    const auto setICC = [&](const GmAcquiredProfile& file, const std::string& name) {
+      const GPathName path(GetBuildPath("Resources/ICC/" + name));
+      GmtSetOldKeyICCProfile(*file.GetProfile(), key, GMakeShared<GCICCProfile>(path));
+      file.GetProfile()->SetOldKeyString(key, GString("Press"));
+    };
+    setICC(old, "sRGB.icc");
+    setICC(current, "sRGB.icc");
+    EXPECT_TRUE(GpetCompareProfiles(*old.GetProfile(), *current.GetProfile()).same) << keys;
+    setICC(current, "LStar-RGB.icc");
+    EXPECT_FALSE(GpetCompareProfiles(*old.GetProfile(), *current.GetProfile()).covers) << keys;
+  }
 }
 
 TEST_F(OldProfileKeys, ProfilesOfVersion1AreTheSameOrNot) {

@@ -128,6 +128,10 @@ GCICCProfileRef GmtFindOldKeyICCProfile(const GmProfile& profile, std::int32_t k
   return GmtGetOldKeyICCStream(profile, key, stream) ? GOICC2GCICCSpaceMap::Instance().Lookup(stream) : nullptr;
 }
 
+GString GmtIdentifyOldKeyICCProfile(const GmProfile& profile, std::int32_t key) {
+  return GpetIdentifyICCProfile(profile.GetOldKeyString(key), GmtFindOldKeyICCProfile(profile, key));
+}
+
 bool GmtGetOldKeyICCProfile(const GmProfile& profile, std::int32_t key, GCICCProfileRef& icc) {
   icc = GmtFindOldKeyICCProfile(profile, key);
   return static_cast<bool>(icc);

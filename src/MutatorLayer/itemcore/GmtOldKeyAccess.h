@@ -40,6 +40,7 @@ std::int32_t GmtRemapOldItemKey(const GmProfile& profile, std::int32_t key);
 constexpr std::int32_t kOldICCDataOffset = 20;
 bool GmtGetOldKeyICCStream(const GmProfile& profile, std::int32_t key, GAStream& stream);
 GCICCProfileRef GmtFindOldKeyICCProfile(const GmProfile& profile, std::int32_t key);
+GString GmtIdentifyOldKeyICCProfile(const GmProfile& profile, std::int32_t key);  // to compare it
 bool GmtGetOldKeyICCProfile(const GmProfile& profile, std::int32_t key, GCICCProfileRef& icc);
 // One that is null or not valid clears the key.
 void GmtSetOldKeyICCProfile(GmProfile& profile, std::int32_t key, const GCICCProfileRef& icc);

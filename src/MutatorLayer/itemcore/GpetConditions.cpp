@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/itemcore/GpetProfileItemFactory.h"
 
@@ -47,17 +48,18 @@ bool AreAllOn(const GpetProfileItem& item, std::int32_t firstTag, std::int32_t l
   return firstTag > lastTag;
 }
 
-// The names of the ICC profiles that a profile uses; nothing when it leaves them to the library.
-std::optional<std::vector<GString>> GetICCProfileNames(bool forImages, const GmProfile& profile) {
+// The ICC profiles that a profile uses; nothing when it leaves them to the library.
+std::optional<std::vector<GString>> GetICCProfiles(bool forImages, const GmProfile& profile) {
   using namespace GpetColorTags;
   const auto item = GpetLoadOnlyItem(kGpetColorManagement, profile);
   if (!item) return std::nullopt;
   const std::int32_t set =
       forImages && !(item->Get<bool>(kImagesAsOthers) && item->Get<bool>(kEnabled)) ? kForImages : 0;
   if (!item->Get<bool>(kEnabled + set)) return std::nullopt;
-  std::vector<GString> names;
-  for (std::int32_t i = 0; i < kProfileCount; ++i) names.push_back(item->GetICCProfileName(kFirstProfile + set + i));
-  return names;
+  std::vector<GString> profiles;
+  for (std::int32_t i = 0; i < kProfileCount; ++i)
+    profiles.push_back(item->IdentifyICCProfile(kFirstProfile + set + i));
+  return profiles;
 }
 
 }  // namespace
@@ -140,6 +142,12 @@ std::int32_t GpetColorSwitches::Resolve(std::int32_t tag) const {
   return tag;
 }
 
+GString GpetIdentifyICCProfile(const GString& name, const GCICCProfileRef& icc) {
+  GBuffer digest;
+  if (icc) GMD5HexDigest(icc->GetData(), digest);
+  return name + GString(" ") + GString(digest.CStr());
+}
+
 std::int32_t GpetResolveColorManagementParameter(const GmProfile& profile, std::int32_t tag) {
   const auto item = GpetLoadOnlyItem(kGpetColorManagement, profile);
   return item ? GpetColorSwitches::Of(*item).Resolve(tag) : tag;
@@ -152,5 +160,5 @@ GpetColorSwitches GpetColorSwitches::Of(const GpetProfileItem& item) {
 }
 
 bool GpetCompareColorManagement(bool forImages, const GmProfile& a, const GmProfile& b) {
-  return GetICCProfileNames(forImages, a) == GetICCProfileNames(forImages, b);
+  return GetICCProfiles(forImages, a) == GetICCProfiles(forImages, b);
 }

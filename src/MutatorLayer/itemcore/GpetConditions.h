@@ -5,6 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
+#include "colour/GCICCProfile.h"
 
 class GmProfile;
 class GpetProfileItem;
@@ -51,6 +52,8 @@ struct GpetColorSwitches {
   // The tag whose value stands for this one.
   std::int32_t Resolve(std::int32_t tag) const;
 };
+// What tells one ICC profile from another: who measures a press anew often keeps the name.
+GString GpetIdentifyICCProfile(const GString& name, const GCICCProfileRef& icc);
 std::int32_t GpetResolveColorManagementParameter(const GmProfile& profile, std::int32_t tag);
 // Whether both profiles use the same ICC profiles.
 bool GpetCompareColorManagement(bool forImages, const GmProfile& a, const GmProfile& b);

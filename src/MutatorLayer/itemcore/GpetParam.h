@@ -135,8 +135,7 @@ class GpetICC final : public GpetParam {
   void Write(GSettingsStore&) const override {}  // the item writes them all
   void Read(const GSettingsStore& store) override { item_.ReadICCProfileParameter(store, GetTag()); }
   void Import(const GmProfile& old, std::int32_t key) override;
-  // By name.
   bool IsSameIn(const GpetProfileItem& other) const override {
-    return GetProfileName() == other.GetICCProfileName(GetTag());
+    return item_.IdentifyICCProfile(GetTag()) == other.IdentifyICCProfile(GetTag());
   }
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
@@ -42,6 +43,10 @@ GString GpetProfileItem::GetICCProfileName(std::int32_t tag) const {
 GCICCProfileRef GpetProfileItem::GetICCProfile(std::int32_t tag) const {
   const auto found = iccProfiles_.find(tag);
   return found == iccProfiles_.end() ? nullptr : found->second.profile;
+}
+
+GString GpetProfileItem::IdentifyICCProfile(std::int32_t tag) const {
+  return GpetIdentifyICCProfile(GetICCProfileName(tag), GetICCProfile(tag));
 }
 
 void GpetProfileItem::SetICCProfileParameter(std::int32_t tag, const GCICCProfileRef& profile, const GString& name) {

@@ -124,6 +124,7 @@ class GpetProfileItem : GNonCopyable {
   // Empty and null when there is none. Without a name a profile gets its description.
   GString GetICCProfileName(std::int32_t tag) const;
   GCICCProfileRef GetICCProfile(std::int32_t tag) const;
+  GString IdentifyICCProfile(std::int32_t tag) const;  // to compare it
   void SetICCProfileParameter(std::int32_t tag, const GCICCProfileRef& profile, const GString& name = GString());
   void ReadICCProfileParameter(const GSettingsStore& store, std::int32_t tag);
   void WriteICCProfileParameters(GSettingsStore& store) const;

@@ -129,7 +129,7 @@ class GpetColorManagement final : public GpetItem<kGpetColorManagement> {
     bool convert, outputIntentAsSource, outputIntentAsTarget;
     Intent intent;
     std::int32_t engine;
-    std::array<GString, 8> names;
+    std::array<GString, 8> profiles;
     bool operator==(const Effective&) const = default;
   };
   static Effective GetEffective(const GpetProfileItem& item, const Set& set, const GpetLong& engine) {
@@ -141,7 +141,7 @@ class GpetColorManagement final : public GpetItem<kGpetColorManagement> {
                            engine.Of(item),
                            {}};
     for (std::int32_t i = 0; i < std::ssize(set.profiles); ++i) {
-      effective.names[i] = item.GetICCProfileName(set.profiles[same ? i - i % 2 : i].GetTag());
+      effective.profiles[i] = item.IdentifyICCProfile(set.profiles[same ? i - i % 2 : i].GetTag());
     }
     return effective;
   }

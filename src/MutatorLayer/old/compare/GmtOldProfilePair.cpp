@@ -32,6 +32,9 @@ Both<bool> Switches(const Pair& pair, std::int32_t key) {
 bool HaveEqualTexts(const Pair& pair, std::int32_t key) {
   return pair.first.GetOldKeyString(key) == pair.second.GetOldKeyString(key);
 }
+bool HaveEqualICCProfiles(const Pair& pair, std::int32_t key) {
+  return GmtIdentifyOldKeyICCProfile(pair.first, key) == GmtIdentifyOldKeyICCProfile(pair.second, key);
+}
 
 GmtRelation SameOrNot(bool same) { return same ? kSame : kNotCovering; }
 GmtRelation RelateSets(bool equal, bool covers) { return equal ? kSame : covers ? kStricter : kNotCovering; }
@@ -220,7 +223,7 @@ GmtOldCondition ICCProfiles(std::int32_t key) {
     if (!first) return kSame;
     bool same = true;
     for (std::int32_t i = 0; i < GpetColorTags::kProfileCount; ++i) {
-      same &= HaveEqualTexts(pair, GpetColorTags::kFirstProfile + i);
+      same &= HaveEqualICCProfiles(pair, GpetColorTags::kFirstProfile + i);
     }
     return SameOrNot(same);
   };
@@ -352,20 +355,22 @@ GmtRelation OPIVersions(const Pair& pair) {
 }
 
 GmtRelation OutputIntent(const Pair& pair) {
-  constexpr std::int32_t kStandard = 39003, kAny = 1;
+  constexpr std::int32_t kStandard = 39003, kProfile = 31201, kAny = 1;
   struct Part {
     std::int32_t isOn, rule;
     std::vector<std::int32_t> texts;
   };
-  static const Part kParts[] = {{31006, 31007, {31201}}, {31008, 31009, {35004, 35005, 35006}}};
+  static const Part kParts[] = {{31006, 31007, {kProfile}}, {31008, 31009, {35004, 35005, 35006}}};
   GmtRelation worst = Equal(kStandard)(pair);
   for (const Part& part : kParts) {
     const auto on = Switches(pair, part.isOn);
     worst = GmtWorse(worst, GmtRelate(on.first, on.second));
     if (!on.Are(true, true)) continue;
     const auto rules = Longs(pair, part.rule);
-    const bool sameTexts =
-        rules.first == kAny || std::ranges::all_of(part.texts, [&](auto key) { return HaveEqualTexts(pair, key); });
+    const auto isSame = [&](std::int32_t key) {
+      return key == kProfile ? HaveEqualICCProfiles(pair, key) : HaveEqualTexts(pair, key);
+    };
+    const bool sameTexts = rules.first == kAny || std::ranges::all_of(part.texts, isSame);
     worst = GmtWorse(worst, SameOrNot(rules.AreEqual() && sameTexts));
   }
   return worst;

@@ -207,7 +207,7 @@ std::vector<GString> GetColorManagement(const GmProfile& profile) {
     addFlag(kConvert + set);
     const bool isShared = GmtIsOldKeySet(profile, kTargetsAsSources + set);
     for (std::int32_t key = kFirstProfile; key < kEndOfProfiles; ++key) {
-      values.push_back(profile.GetOldKeyString(set + (isShared ? key - key % 2 : key)));
+      values.push_back(GmtIdentifyOldKeyICCProfile(profile, set + (isShared ? key - key % 2 : key)));
     }
     for (const std::int32_t key : {kFirstText, kSecondText}) values.push_back(profile.GetOldKeyString(key + set));
     addFlag(kSourceFlag + set);
