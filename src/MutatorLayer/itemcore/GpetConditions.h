@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <iterator>
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
@@ -28,6 +29,14 @@ constexpr const char* kGpetTextRuleWords = "contains doesNotContain";
 bool GpetListContainsEntryOf(const GTable<GString>& list, const GString& text);
 bool GpetTextConditionsEqual(const GString& own, const GString& other, GpetTextRule ownRule, GpetTextRule otherRule);
 bool GpetTextConditionCovers(const GString& own, const GString& other, GpetTextRule ownRule, GpetTextRule otherRule);
+
+// Whether both indexes stand for the same entry of their lists. What is no index stands for itself.
+template <class List>
+bool GpetChooseSame(const List& own, std::int32_t index, const List& other, std::int32_t otherIndex) {
+  const bool isEntry = index >= 0 && index < std::ssize(own);
+  const bool isOtherEntry = otherIndex >= 0 && otherIndex < std::ssize(other);
+  return isEntry && isOtherEntry ? own[index] == other[otherIndex] : isEntry == isOtherEntry && index == otherIndex;
+}
 
 // Whether the items for annotations and form fields report every annotation, and so all in the printable area; and
 // whether none of them only warns.

@@ -4,6 +4,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
+#include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/colour/GpetColorTexts.h"
@@ -208,15 +209,18 @@ class GpetColorWrongTint final : public GpetItem<69> {
   static bool HasAllOf(const GpetColorSetParam::Colors& set, const GpetColorSetParam::Colors& part) {
     return std::ranges::all_of(part, [&](const auto& color) { return std::ranges::count(set, color) > 0; });
   }
+  bool IsSameImageColor(const GpetProfileItem& other) const {
+    return GpetChooseSame(colors_.GetColors(), imageColor_, colors_.GetColorsOf(other), imageColor_.Of(other));
+  }
   bool Matches(const GpetOther& other) const override {
     const auto own = colors_.GetColors(), theirs = colors_.GetColorsOf(other);
-    return SameParameters(other, allowBlack_, withImages_) && (!withImages_ || imageColor_.IsSameIn(other)) &&
+    return SameParameters(other, allowBlack_, withImages_) && (!withImages_ || IsSameImageColor(other)) &&
            HasAllOf(own, theirs) && HasAllOf(theirs, own);
   }
   // The fewer colours are allowed, the more is reported; without any, other rules hold.
   bool IsMatchedBy(const GpetOther& other) const override {
     if (!allowBlack_.IsSameIn(other)) return false;
-    if (withImages_.Of(other) && !(withImages_ && imageColor_.IsSameIn(other))) return false;
+    if (withImages_.Of(other) && !(withImages_ && IsSameImageColor(other))) return false;
     const auto own = colors_.GetColors(), theirs = colors_.GetColorsOf(other);
     return own.empty() == theirs.empty() && HasAllOf(theirs, own);
   }

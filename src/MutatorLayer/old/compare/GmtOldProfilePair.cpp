@@ -322,9 +322,10 @@ GmtRelation ColorRemap(const Pair& pair) {
   constexpr std::int32_t kSet = 14001, kHasTarget = 14037, kTarget = 14038;
   const auto hasTarget = Switches(pair, kHasTarget);
   if (!Switches(pair, kSet).AreEqual()) return kNotCovering;
-  if (hasTarget.Are(true, true) && !HaveEqualTexts(pair, kTarget)) return kNotCovering;
-  // What is listed is allowed; without a list other rules hold.
+  const auto targets = Longs(pair, kTarget);
   const std::vector<RemapEntry> first = ReadRemapEntries(pair.first), second = ReadRemapEntries(pair.second);
+  if (hasTarget.Are(true, true) && !GpetChooseSame(first, targets.first, second, targets.second)) return kNotCovering;
+  // What is listed is allowed; without a list other rules hold.
   if (first.empty() != second.empty()) return kNotCovering;
   return GmtWorse(GmtRelate(hasTarget.first, hasTarget.second),
                   RelateSets(IsPartOf(first, second) && IsPartOf(second, first), IsPartOf(first, second)));
