@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -238,6 +239,7 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   const std::shared_ptr<GOPageTree> tree = GOPageTree::For(document.GetGADocRefConst());
   for (std::int32_t next = firstSource; added < total; position = positions.GetNext(position)) {
     for (std::int64_t left = position == lastPosition ? total - added : perPlace; left > 0;) {
+      const GProgressScope progress(0);  // a slip of the number asks for millions
       // Pages that follow each other go in one call, so that what they share is copied once.
       std::int32_t run = 1;
       while (run < left && sourcePages.Contains(next + run)) ++run;

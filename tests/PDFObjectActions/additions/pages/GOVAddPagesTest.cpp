@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
@@ -37,6 +39,24 @@ TEST_F(GOVAddPagesTest, StoredSettingsCarryTheSourceFile) {
   std::vector<std::int32_t> rotations;
   for (std::int32_t i = 0; i < document->GetPageCount(); ++i) rotations.push_back(document->GetPage(i)->GetRotation());
   EXPECT_EQ(rotations, (std::vector<std::int32_t>{0, 90, 180, 360, 90}));
+}
+
+TEST_F(GOVAddPagesTest, ACancelEndsIt) {
+  struct CancelLater final : GDefaultProgressCenter {
+    void PushRange(double share) override {
+      if (--left <= 0) throw GAbortException();
+      GDefaultProgressCenter::PushRange(share);
+    }
+    int left = 100;
+  };
+  constexpr std::int32_t kPages = 1000;
+  GOVTable table;
+  table.AddVisitor(GOVAddPages(GOVAddPages::kAtLeast, kPages).Clone());
+  const auto document = Open("");
+  GProgressCenter::SetCurrent(std::make_unique<CancelLater>());
+  EXPECT_THROW(RunVisitors(*document, table), GAbortException);
+  GProgressCenter::SetCurrent(nullptr);
+  EXPECT_LT(document->GetPageCount(), kPages);
 }
 
 TEST_F(GOVAddPagesTest, PagesThatAreAddedInManyPlacesAreInTheFileOnce) {
