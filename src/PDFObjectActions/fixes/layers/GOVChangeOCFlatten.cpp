@@ -5,6 +5,7 @@
 #include "PDFObjectActions/removals/layers/GOVRemoveEmptyLayers.h"
 #include "PDFObjectActions/selectors/layers/GOVSelectLayers.h"
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
+#include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -79,7 +80,8 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
   if (ofLayers) scopes.Add(GOVSelectContentsFromLayer());
   GOVChangeRemoveFromOC release(!ofLayers);
   release.SetPurpose(GOVChangeRemoveFromOC::kShow);
-  if (hidden_ == kHiddenByDefault || hidden_ == kHiddenNow) {
+  const bool removesHidden = hidden_ == kHiddenByDefault || hidden_ == kHiddenNow;
+  if (removesHidden) {
     const GOVSelectOptionalContent hidden(
         hidden_ == kHiddenNow ? GOVSelectOptionalContent::kInvisible : GOVSelectOptionalContent::kInvisibleByDefault,
         GOVSelectOptionalContent::kPrinted);
@@ -88,6 +90,10 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
     remover.EnterAppearances();
     act(std::move(remover), kFlattenedHidden);
     scopes.Pop();
+  }
+  // What paints with a pattern or glyph that has these layers inside must take the changed one.
+  if (ofLayers) scopes.Add(GOVSelectParentContentObject(/*masked=*/false)).Or();
+  if (removesHidden) {
     act(GOVRemoveHiddenParts(GetVisitorID()), kFlattenedHidden);
     release.SetPurpose(GOVChangeRemoveFromOC::kKeepLooks);
   }
