@@ -27,6 +27,6 @@ void GrRecordConfiguration::SetUpdateConfiguration(GrRecordConfiguration* update
 bool GrRecordConfiguration::Equals(const GrRecordConfiguration& a, const GrRecordConfiguration& b) {
   const Parts &x = a.parts_, &y = b.parts_;
   return x.level == y.level && x.signOff == y.signOff && GrRecordContext::Equals(*x.context, *y.context) &&
-         GrRecordConstants::Equals(*x.constants, *y.constants) &&
+         GrRecordConstants::Match(*x.constants, *y.constants) &&
          (x.update && y.update ? Equals(*x.update, *y.update) : x.update == y.update);
 }

@@ -64,6 +64,10 @@ void GrRecordConstants::KeepResources(GrResourceKeeper& keeper) {
 }
 
 bool GrRecordConstants::Equals(const GrRecordConstants& a, const GrRecordConstants& b) {
+  return a.sought_ == b.sought_ && Match(a, b);
+}
+
+bool GrRecordConstants::Match(const GrRecordConstants& a, const GrRecordConstants& b) {
   if (!a.sought_.IsEmpty() && !b.sought_.IsEmpty() && a.sought_ != b.sought_) return false;
   if (a.values_.GetCount() != b.values_.GetCount()) return false;
   for (const auto& slot : a.values_) {

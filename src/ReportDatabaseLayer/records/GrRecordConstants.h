@@ -37,6 +37,8 @@ class GrRecordConstants {
 
   void KeepResources(GrResourceKeeper& keeper);
   static bool Equals(const GrRecordConstants& a, const GrRecordConstants& b);
+  // Whether both may come from the same check: one of them may not tell what was looked for.
+  static bool Match(const GrRecordConstants& a, const GrRecordConstants& b);
 
  private:
   GDict<GInternedName, std::unique_ptr<GrValue>> values_;

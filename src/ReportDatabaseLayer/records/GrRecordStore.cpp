@@ -56,8 +56,10 @@ GrRecordConfiguration* GrRecordStore::ImportConfiguration(const GrRecordConfigur
   if (!configuration) return nullptr;
   const bool isOwn = ContainsConfiguration(configuration);
   for (const auto& known : configurations_) {
-    if (isOwn ? known.get() == configuration : GrRecordConfiguration::Equals(*known, *configuration))
-      return known.get();
+    const bool isIt = isOwn ? known.get() == configuration
+                            : GrRecordConfiguration::Equals(*known, *configuration) &&
+                                  GrRecordConstants::Equals(known->GetConstants(), configuration->GetConstants());
+    if (isIt) return known.get();
   }
   GrRecordConfiguration::Parts parts = configuration->parts_;
   parts.update = ImportConfiguration(parts.update);
