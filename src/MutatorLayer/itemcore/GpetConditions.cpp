@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "BasicFrameworkCoreLayer/codecs/GMD5.h"
+#include "BasicFrameworkCoreLayer/codecs/GHexStream.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/itemcore/GpetProfileItemFactory.h"
 
@@ -144,7 +144,7 @@ std::int32_t GpetColorSwitches::Resolve(std::int32_t tag) const {
 
 GString GpetIdentifyICCProfile(const GString& name, const GCICCProfileRef& icc) {
   GBuffer digest;
-  if (icc) GMD5HexDigest(icc->GetData(), digest);
+  if (icc) HexEncodeBuffer(icc->GetMD5(), digest);
   return name + GString(" ") + GString(digest.CStr());
 }
 
