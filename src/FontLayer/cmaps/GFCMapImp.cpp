@@ -75,6 +75,9 @@ bool GFCMapImp::SetUseCMap(GFCMapImp* parent) {
     if (cmap == this || ++length > kMaxChainLength) return false;
   }
   parent_ = GSharedObject<GFCMapImp>(parent);
+  // A copy in a document may repeat the code space that it has from there, and is the same CMap all the same.
+  while (parent->parent_) parent = parent->parent_.Get();
+  if (info_.codeSpace == parent->info_.codeSpace) info_.codeSpace.clear();
   return true;
 }
 

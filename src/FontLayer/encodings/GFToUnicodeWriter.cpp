@@ -55,9 +55,7 @@ GBuffer WriteCMap(const std::vector<GFToUnicodeEntry>& entries, const GTable<GCh
       "/Ordering (UCS) /Supplement 0 >> def\n"
       "/CMapName /Adobe-Identity-UCS def\n"
       "/CMapType 2 def\n");
-  out.AppendView(std::to_string(ranges.GetCount()) + " begincodespacerange\n");
-  for (const GCharCodeRange& range : ranges) AppendPair(range.GetLow(), range.GetHigh(), out);
-  out.AppendView("endcodespacerange\n");
+  GFAppendCodeSpace(ranges, out);
   constexpr std::size_t kBlock = 100;  // the format allows no more
   for (std::size_t start = 0; start < entries.size(); start += kBlock) {
     const std::size_t end = std::min(start + kBlock, entries.size());
@@ -85,6 +83,12 @@ void GFAppendCodeHex(const GCharCode& code, GBuffer& buffer) {
     buffer.AppendByte(static_cast<std::uint8_t>(kDigits[byte >> 4]));
     buffer.AppendByte(static_cast<std::uint8_t>(kDigits[byte & 0xF]));
   }
+}
+
+void GFAppendCodeSpace(const GTable<GCharCodeRange>& ranges, GBuffer& buffer) {
+  buffer.AppendView(std::to_string(ranges.GetCount()) + " begincodespacerange\n");
+  for (const GCharCodeRange& range : ranges) AppendPair(range.GetLow(), range.GetHigh(), buffer);
+  buffer.AppendView("endcodespacerange\n");
 }
 
 bool GFCreateToUnicodeCMap(GFEncoding& encoding) {

@@ -7,3 +7,5 @@
 bool GFCreateToUnicodeCMap(GFEncoding& encoding);
 // Appends two upper-case digits for each byte of the code.
 void GFAppendCodeHex(const GCharCode& code, GBuffer& buffer);
+// Appends the part of a CMap that tells which strings are codes.
+void GFAppendCodeSpace(const GTable<GCharCodeRange>& ranges, GBuffer& buffer);

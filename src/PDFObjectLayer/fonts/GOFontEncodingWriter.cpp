@@ -1,8 +1,10 @@
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 
 #include <optional>
+#include <string_view>
 
-#include "BasicFrameworkCoreLayer/streams/GInStream.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "FontLayer/encodings/GFToUnicodeWriter.h"
@@ -17,6 +19,24 @@ namespace {
 GAStream CreateToUnicodeStream(const GADoc& doc, const GFEncoding& encoding) {
   GFCMapUnicode cmap;
   return encoding.QueryToUnicodeCMap(cmap) ? GOCreateFontStream(doc, *cmap.GetStream()) : GAStream();
+}
+
+// A vertical CMap has its code space from the horizontal one that it builds on. Some readers take all codes for two
+// bytes long there, and lose the digits and letters of one byte.
+GBuffer GetTextWithCodeSpace(const GFCMap& cmap) {
+  GBuffer text;
+  GInStreamReadAll(*cmap.GetStream(), text);
+  constexpr std::string_view kUse = " usecmap";
+  const std::size_t use = text.View().find(kUse);
+  if (use == std::string_view::npos || text.View().find("begincodespacerange") != std::string_view::npos) return text;
+  const std::size_t end = use + kUse.size();
+  GTable<GCharCodeRange> ranges;
+  cmap.GetCodeSpaceRanges(ranges);
+  GBuffer whole(text.View().substr(0, end));
+  whole.AppendByte('\n');
+  GFAppendCodeSpace(ranges, whole);
+  whole.AppendView(text.View().substr(end));
+  return whole;
 }
 
 GAArray CreateDifferencesArray(const GADoc& doc, const GFEncodingSimple::Differences& differences) {
@@ -145,7 +165,7 @@ void GOWriteCIDSystemInfo(const GADict& cidFont, const GFEncodingComposite& enco
 }
 
 GAStream GOCreateCMapStream(const GADoc& doc, const GFCMap& cmap) {
-  const std::unique_ptr<GInStream> text = cmap.GetStream();
+  const GBuffer program = GetTextWithCodeSpace(cmap);
   std::string name;
   cmap.GetCMapName(name);
   const GADict dict(doc);
@@ -154,7 +174,8 @@ GAStream GOCreateCMapStream(const GADoc& doc, const GFCMap& cmap) {
   dict.Put("CIDSystemInfo"_name, CreateCollectionDict(doc, cmap, kGADirect));
   dict.Put("WMode"_name, GANumber(doc, cmap.GetWMode()));
   if (GFCMap parent; cmap.GetUseCMap(parent)) dict.Put("UseCMap"_name, GOCreateCMapStream(doc, GFCMapCID(parent)));
-  return GOCreateFontStream(doc, *text, dict);
+  GMemoryInStream text(program);
+  return GOCreateFontStream(doc, text, dict);
 }
 
 GAObject GOCreateCIDToGIDMap(const GADoc& doc, const GFEncodingComposite& encoding) {

@@ -157,6 +157,19 @@ TEST_F(GOFontEmbeddingTest, CMapAndGlyphMapComeAndGoWithTheProgram) {
   EXPECT_EQ(Entry(font->GetObject(), "Encoding") + Entry(font->GetDescendantFont(), "CIDToGIDMap"), "/UniJIS-UCS2-H");
 }
 
+TEST_F(GOFontEmbeddingTest, VerticalTextKeepsItsCodesOfOneByte) {
+  const auto font = Load<GOType0FontResource>(Composite(
+      "/BaseFont /LiberationSans /Encoding /90msp-RKSJ-V",
+      "/Subtype /CIDFontType2 /BaseFont /LiberationSans /FontDescriptor << /FontName /LiberationSans /Flags 32 >> "
+      "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >>"));
+  Show(*font, "Wave");
+  ASSERT_TRUE(font->Embed());
+  EXPECT_EQ(Ask("mutool trace $F | grep -o 'glyph=\"[A-Za-z]*\"' | tr -d '\\n'"),
+            R"(glyph="W"glyph="a"glyph="v"glyph="e")");
+  ASSERT_TRUE(font->Unembed());
+  EXPECT_EQ(Entry(font->GetObject(), "Encoding"), "/90msp-RKSJ-V");
+}
+
 TEST_F(GOFontEmbeddingTest, GlyphNumbersOfAnotherFontAreMappedByTheirText) {
   const auto font = Load<GOType0FontResource>(
       Composite(
