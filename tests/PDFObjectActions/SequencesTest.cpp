@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <regex>
 
 #include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
@@ -94,6 +95,54 @@ TEST_F(Sequences, ObjectsStaySelectedWhateverBecomesOfThem) {
       const std::string found = RunVisitors(*Open(pdf), MakeVisitors(select + between + " ; 1003:1=2,3=2")).GetText();
       const std::string overprint = apart.substr(apart.find("Changed fill"));
       EXPECT_NE(found.find(overprint), std::string::npos) << pdf << ": " << found;
+    }
+  }
+}
+
+// Some selectors answer for each part of a path, others for the path as a whole, which then holds for all its parts.
+// Either way an operator combines part with part, and path with path.
+TEST_F(Sequences, PartsOfAPathAreCombinedLikeThePath) {
+  // P: touches a place, where the first part lies; I: lies inside of one, as the first part does; L and C: its line
+  // weight and its colour, which select it; T: texts, which it is not.
+  const std::map<char, std::string> steps = {
+      {'P', "2004:1=[0 0 12 12],2=true,3=true,4=6 ; "},
+      {'I', "2004:1=[-9 -9 15 15],2=true,3=false,4=6 ; "},
+      {'L', "1232:1=1,2=5 ; "},
+      {'C', "2104:CheckTextStroke=false,PopupTextFill=1,CheckImageFill=false ; "},
+      {'T', "1220 ; "},
+      {'|', "1216 ; "},
+      {'&', "1217 ; "},
+      {'!', "1218 ; "},
+      {'^', "4200 ; "}};
+  const struct {
+    std::string selection, kept;  // by a removal
+    bool recolored;
+    std::string closed;
+  } rows[] = {
+      {"P", "", true, "1"},      {"I", "2", false, "1"},     {"L", "", true, "12"},     {"T", "12", false, ""},
+      {"P!", "1", false, "2"},   {"I!", "", true, "2"},      {"L!", "12", false, ""},   {"T!", "", true, "12"},
+      {"PL|", "", true, "12"},   {"LP|", "", true, "12"},    {"IL|", "", true, "12"},   {"IT|", "2", false, "1"},
+      {"PL&", "", true, "1"},    {"LP&", "", true, "1"},     {"IL&", "2", false, "1"},  {"PT&", "12", false, ""},
+      {"PL^", "1", false, "2"},  {"LP^", "1", false, "2"},   {"IL^", "", true, "2"},    {"IT^", "2", false, "1"},
+      {"PL|!", "12", false, ""}, {"P!L!&", "12", false, ""}, {"PL&!", "1", false, "2"}, {"P!L!|", "1", false, "2"},
+      {"LP!&", "1", false, "2"}, {"LP!|", "", true, "12"},   {"PL^!", "", true, "1"},   {"P!!", "", true, "1"},
+  };
+  const auto partsWith = [](const std::string& page, const char* first, const char* second) {
+    return std::string(page.find(first) == std::string::npos ? "" : "1") +
+           (page.find(second) == std::string::npos ? "" : "2");
+  };
+  for (const auto& row : rows) {
+    for (const char whole : {'L', 'C'}) {
+      std::string list;
+      for (const char step : row.selection) list += steps.at(step == 'L' ? whole : step);
+      const auto after = [&](const char* fix) {
+        const auto document = Open("1 0 0 rg 2 w 0 0 m 9 9 l 9 0 l 20 20 m 50 50 l 50 20 l B");
+        RunVisitors(*document, MakeVisitors(list + fix));
+        return DescribeContents(*document);
+      };
+      EXPECT_EQ(partsWith(after("1021"), "0 0 m", "20 20 m"), row.kept) << list;
+      EXPECT_EQ(after("4819").find("1 0 0 RG") != std::string::npos, row.recolored) << list;
+      EXPECT_EQ(partsWith(after("1083"), "9 0 l h", "50 20 l h"), row.closed) << list;
     }
   }
 }

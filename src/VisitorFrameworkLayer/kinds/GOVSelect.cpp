@@ -4,14 +4,28 @@
 
 namespace {
 
+// Most selectors answer for a path alone, and mean all its parts. Others, such as those for places, have named some by
+// now. Operators and fixes can so go by the part's own selection.
+void AnswerForParts(GOPathBase& path) {
+  if (!path.IsSelected()) return;
+  const std::int32_t count = path.GetSubPathCount();
+  for (std::int32_t i = 0; i < count; ++i) {
+    if (path.GetSubPathAt(i).IsSelected()) return;
+  }
+  for (std::int32_t i = 0; i < count; ++i) path.GetSubPathAt(i).InvertSelection();
+}
+
 // Leaves one entry, whatever the test does.
-template <class Test>
-void PushAnswer(GOObject& object, Test test) {
+template <class Object, class Test>
+void PushAnswer(GOVSelect& selector, Object& object, Test test) {
   try {
     object.PushSelection(test());
   } catch (...) {
     object.PushSelection(false);
     throw;
+  }
+  if constexpr (std::is_base_of_v<GOPathBase, Object>) {
+    if (selector.GetProcessingStrategy().AcceptsTypes(GOVKinds::kSubPath)) AnswerForParts(object);
   }
 }
 
@@ -22,9 +36,9 @@ void AddAnswer(GOObject& object, bool answer) {
 
 }  // namespace
 
-#define GOV_ROUTE(visit, name, Type, gate)                    \
-  void GOVSelect::visit(Type& object) {                       \
-    PushAnswer(object, [&] { return Select##name(object); }); \
+#define GOV_ROUTE(visit, name, Type, gate)                           \
+  void GOVSelect::visit(Type& object) {                              \
+    PushAnswer(*this, object, [&] { return Select##name(object); }); \
   }
 GOV_OPENING_OPERATIONS(GOV_ROUTE)
 #undef GOV_ROUTE

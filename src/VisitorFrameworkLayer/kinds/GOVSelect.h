@@ -9,7 +9,8 @@ class GOTransparencyGroup;
 // The kind of visitor that says which objects those behind it get. It judges every object and pushes the answer on the
 // object's selection stack; an answer at an end is ORed into the top entry, but for that at the end of the document.
 // Each test leads to that of the next more general kind. What lies in a page or a form is not selected because that is:
-// see GOVDocumentAnswer and GOVPageAnswer.
+// see GOVDocumentAnswer and GOVPageAnswer. The parts of a selected path are, unless the selector has named some of
+// them.
 class GOVSelect : public GOVAction {
  public:
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kSelect; }

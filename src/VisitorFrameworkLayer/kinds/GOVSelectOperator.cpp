@@ -18,7 +18,7 @@ const OperatorRow kOperatorRows[] = {
     {1216, {400040, "OR"}, GOVBarrier::kShares, 2, 2},
     {1217, {400045, "AND"}, GOVBarrier::kShares, 2, 2},
     {1218, {400050, "NOT"}, GOVBarrier::kLeads, 1, 1},
-    {4200, {400052, "XOR"}, GOVBarrier::kLeads, 2, 2},
+    {4200, {400052, "XOR"}, GOVBarrier::kShares, 2, 2},
     {1219, {400058, "Remove top of selection stack"}, GOVBarrier::kShares, 0, 1},
     {4199, {400057, "Duplicate top of selection stack"}, GOVBarrier::kShares, 1, 0},
     {4198, {}, GOVBarrier::kAlone, 0, -1},
@@ -87,26 +87,6 @@ void GOVSelectOperator::Apply(Code code, GOObject& object) {
     case kClearAll:
       return object.ClearSelection();
   }
-}
-
-// Most selectors answer for a path alone, and none of its parts may be selected in the place of one that the operator
-// leaves out. Others, such as those for places, name the parts themselves. The path comes behind its parts, so that it
-// still has its answers of before.
-void GOVSelectOperator::VisitSubPath(GOSubPath& path) {
-  GOPathBase* const owner = path.GetOwner();
-  if (owner && &owner->GetSubPathAt(0) == &path) {
-    *named_ = {};
-    for (std::int32_t i = 0; i < owner->GetSubPathCount() && !(named_->byTop && named_->byNext); ++i) {
-      named_->byTop |= owner->GetSubPathAt(i).GetEntry(0);
-      named_->byNext |= owner->GetSubPathAt(i).GetEntry(1);
-    }
-  }
-  Apply(code_, path);
-  if (!path.IsSelected() || (owner && !owner->IsSelected())) return;
-  const bool leavesOut = code_ == kNot ? !owner || !named_->byTop
-                                       : code_ == kXor && owner && owner->GetContentObject().GetEntry(1) &&
-                                             !(named_->byTop && named_->byNext);
-  if (leavesOut) path.InvertSelection();
 }
 
 bool GOVCombinedSelectOperators::CanCombine(const GOVisitorBase& visitor) {

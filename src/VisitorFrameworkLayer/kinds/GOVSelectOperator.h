@@ -29,9 +29,6 @@ class GOVSelectOperator final : public GOVClass<GOVSelectOperator, GOVStackOpera
   static void Apply(Code code, GOObject& object);
 
   void Apply(GOObject& object) override { Apply(code_, object); }
-  // NOT and XOR select no sub-path of a path that they leave out, unless the selectors before them chose among its
-  // parts.
-  void VisitSubPath(GOSubPath& path) override;
   std::int32_t GetSelectionInputs() const override;
   std::int32_t GetSelectionRemovals() const override;
 
@@ -39,13 +36,7 @@ class GOVSelectOperator final : public GOVClass<GOVSelectOperator, GOVStackOpera
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
 
-  // Whether the selections that the operator works on name parts of the current path.
-  struct NamedParts {
-    bool byTop = false, byNext = false;
-  };
-
   Code code_;
-  GOVWork<NamedParts> named_;
 };
 
 // Operators that follow each other, as one visitor of a list that is about to run.

@@ -163,6 +163,7 @@ GOVisitorBlock::GOVisitorBlock(GOVisitorList children)
     : children_(std::move(children)),
       strategy_(std::make_unique<GOProcessingStrategyCombined>(children_, *this)),
       handler_(std::make_unique<GOVisitorExHandler>(*this)) {
+  showsSubPaths_ = strategy_->AcceptsTypes(GOVKinds::kSubPath);
   const bool entersMasks = strategy_->AcceptsTypes(GOVKinds::kSoftMaskContent);
   for (const std::unique_ptr<GOVisitorBase>& child : children_) {
     const std::uint32_t gates = GatesOf(*child);
@@ -294,6 +295,17 @@ void GOVisitorBlock::OnLogged() {
 
 // Visits.
 
+// Whether the test holds for all sub-paths of a path, as far as somebody wants to see them.
+template <class Object, class Test>
+inline bool GOVisitorBlock::AllPartsOf(Object& object, Test test) const {
+  if constexpr (std::is_base_of_v<GOPathBase, Object>) {
+    for (std::int32_t i = 0; showsSubPaths_ && i < object.GetSubPathCount(); ++i) {
+      if (!test(object.GetSubPathAt(i))) return false;
+    }
+  }
+  return true;
+}
+
 template <bool kOpens, class Object, class Visit>
 inline void GOVisitorBlock::Forward(Object& object, std::uint32_t gate, Visit visit) {
   if constexpr (std::is_same_v<Object, GOSubPath>) {
@@ -318,16 +330,28 @@ inline void GOVisitorBlock::Forward(Object& object, std::uint32_t gate, Visit vi
       objects.erase(place);  // everybody gets it on this page
     }
   }
+  // A path brings its parts to each step, as on a walk of its own: an operator goes by the answers for all of them.
+  if constexpr (std::is_same_v<Object, GOSubPath>) return;
+  const auto isWholly = [&](bool selected) {
+    const auto agrees = [&](const GOObject& one) { return one.IsSelected() == selected; };
+    return agrees(object) && AllPartsOf(object, agrees);
+  };
   for (const Step *step = steps_.data(), *end = step + steps_.size(); step < end; ++step) {
-    if (step->jump != kNoJump && jumps && (step->jump == kIfSelected) == object.IsSelected()) {
+    if (step->jump != kNoJump && jumps && isWholly(step->jump == kIfSelected)) {
       step += step->offset;
       if (step == end) return;
     }
     if constexpr (std::is_same_v<Object, GODocument>) MakeFirstConstants(step);
     if ((needed & ~step->gates) == 0) {
+      if (step->gates & Gate::kSubPath)
+        AllPartsOf(object, [&](GOSubPath& part) { return part.Accept(*step->child), true; });
       step->child->Guard([&] { visit(*step->child); });
-    } else if (missing && (needed & ~step->gates) == Gate::kSoftMask && object.IsSelected()) {
-      missing->push_back(step);
+    } else if (missing && (needed & ~step->gates) == Gate::kSoftMask) {
+      AllPartsOf(object, [&](GOSubPath& part) {
+        if (part.IsSelected()) missedParts_[&part].steps.push_back(step);
+        return true;
+      });
+      if (object.IsSelected()) missing->push_back(step);
     }
   }
 }

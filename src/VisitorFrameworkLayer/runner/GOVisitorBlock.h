@@ -80,6 +80,8 @@ class GOVisitorBlock final : public GOVisitorBase {
   void Leave(const GOContent& content);
   void Enter(const GOObject&) {}
   void Leave(const GOObject&) {}
+  template <class Object, class Test>
+  bool AllPartsOf(Object& object, Test test) const;
   template <bool kOpens, class Object, class Visit>
   void Forward(Object& object, std::uint32_t gate, Visit visit);
   std::pair<MissedObjects&, const void*> PlaceOf(const GOObject& object) { return {missedParts_, &object}; }
@@ -95,6 +97,7 @@ class GOVisitorBlock final : public GOVisitorBase {
   std::uint32_t inside_ = 0;
   std::vector<std::uint32_t> outside_;
   bool isNew_ = true, isFirstVisit_ = false;
+  bool showsSubPaths_ = false;
   bool hidesMasks_ = false;  // from some of the children, who want what may be met in one first
   bool catchesUp_ = false, failedInMask_ = false;
   MissedObjects missedResources_;

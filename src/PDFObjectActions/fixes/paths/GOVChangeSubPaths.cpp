@@ -21,26 +21,11 @@ bool IsPaintedLine(const GOSubPath& path) { return IsPainted(path) && path.GetNo
 
 }  // namespace
 
-GOVEdit::Result GOVChangePathParts::ChangeSubPath(GOSubPath& part) {
-  if (GOPathBase* const owner = part.GetOwner()) *withParts_ = owner->GetContentObject().GetCreationNumber();
-  return ChangePart(part);
-}
-
-// It comes behind its parts.
-GOVEdit::Result GOVChangePathParts::ChangePath(GOPath& path) {
-  if (*withParts_ == path.GetCreationNumber()) return kUnchanged;
-  Result result = kUnchanged;
-  for (std::int32_t left = path.GetSubPathCount(); left > 0; --left) {  // the change may take parts out
-    result = result | ChangePart(path.GetSubPathAt(path.GetSubPathCount() - left));
-  }
-  return result;
-}
-
 GOVChangeClosePath::GOVChangeClosePath()
     : GOVClass(
           {.id = 1083, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
-GOVEdit::Result GOVChangeClosePath::ChangePart(GOSubPath& path) {
+GOVEdit::Result GOVChangeClosePath::ChangeSubPath(GOSubPath& path) {
   if (path.IsClosed() || !IsPaintedLine(path)) return kUnchanged;
   path.Close();
   const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
@@ -51,7 +36,7 @@ GOVChangeOpenPath::GOVChangeOpenPath()
     : GOVClass(
           {.id = 1082, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
-GOVEdit::Result GOVChangeOpenPath::ChangePart(GOSubPath& path) {
+GOVEdit::Result GOVChangeOpenPath::ChangeSubPath(GOSubPath& path) {
   if (!path.IsClosed() || !IsPaintedLine(path)) return kUnchanged;
   path.Open();
   const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
@@ -62,7 +47,7 @@ GOVChangeCombinePaths::GOVChangeCombinePaths()
     : GOVClass(
           {.id = 1085, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
-GOVEdit::Result GOVChangeCombinePaths::ChangePart(GOSubPath& path) {
+GOVEdit::Result GOVChangeCombinePaths::ChangeSubPath(GOSubPath& path) {
   GOPathBase* owner = path.GetOwner();
   GOContent* content = path.GetParent();
   if (!IsPainted(path) || !content) return kUnchanged;

@@ -1,31 +1,15 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <unordered_map>
 
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Works on the selected sub-paths. Most selectors answer for a path alone: one that is selected without any of its
-// parts stands for all of them.
-class GOVChangePathParts : public GOVDefaultChange {
- public:
-  Result ChangeSubPath(GOSubPath& part) final;
-  Result ChangePath(GOPath& path) final;
-
- protected:
-  using GOVDefaultChange::GOVDefaultChange;
-  virtual Result ChangePart(GOSubPath& part) = 0;
-
- private:
-  GOVWork<std::optional<std::uint32_t>> withParts_;  // the last path with a selected part, by its creation number
-};
-
 // Closes what is open of the selected paths.
-class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVChangePathParts> {
+class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVDefaultChange> {
  public:
   GOVChangeClosePath();
-  Result ChangePart(GOSubPath& path) override;
+  Result ChangeSubPath(GOSubPath& path) override;
 
  private:
   static inline const GText kName{472570, "Close path"};
@@ -33,10 +17,10 @@ class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVChangePa
 };
 
 // Takes the closing line away, also from rectangles.
-class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVChangePathParts> {
+class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVDefaultChange> {
  public:
   GOVChangeOpenPath();
-  Result ChangePart(GOSubPath& path) override;
+  Result ChangeSubPath(GOSubPath& path) override;
 
  private:
   static inline const GText kName{472566, "Open path"};
@@ -44,11 +28,11 @@ class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVChangePath
 };
 
 // Moves the selected sub-paths of each content into the first path that has one, and so makes one object of many.
-class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVChangePathParts> {
+class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDefaultChange> {
  public:
   GOVChangeCombinePaths();
   void AfterPage() override { targets_.Reset(); }
-  Result ChangePart(GOSubPath& path) override;
+  Result ChangeSubPath(GOSubPath& path) override;
 
  private:
   static inline const GText kName{410370, "Combine subpaths"};
