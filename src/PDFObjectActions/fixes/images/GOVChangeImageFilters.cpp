@@ -116,7 +116,7 @@ GOVChangeImageGaussianBlur::GOVChangeImageGaussianBlur(double radius)
                 .name = kBlurName,
                 .finding = kBlurred,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
       radius_(radius) {
   Ready();
 }
@@ -136,7 +136,7 @@ GOVChangeImageUnsharpMask::GOVChangeImageUnsharpMask(std::int32_t amount, double
                 .name = kSharpenName,
                 .finding = kSharpened,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),
       amount_(amount),
       radius_(radius),
       threshold_(threshold) {

@@ -1,10 +1,10 @@
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
-#include "PDFObjectActions/support/state/GOVSoftMaskGroup.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Sets any of the alphas, the blend modes, alpha-is-shape and text knockout.
+// Sets any of the alphas, the blend modes, alpha-is-shape and text knockout. Soft masks stay as they are: what they
+// mask would take the alpha twice.
 class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDefaultChange> {
  public:
   GOVChangeTransparency()
@@ -14,7 +14,7 @@ class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDe
                   .finding = kFinding,
                   .readout = kReadout,
                   .certify = GOVCertify::kRenderingContent,
-                  .kinds = GOVKinds::kAllContents}) {
+                  .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}) {
     Ready();
   }
   bool CheckSettings(GString&) const override {
@@ -22,7 +22,6 @@ class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDe
   }
 
   Result ChangeElement(GOElement& element) override {
-    if (GOVIsSoftMaskGroup(element)) return kUnchanged;
     const bool fill = fill_.Replaces(element.GetFillAlpha()), stroke = stroke_.Replaces(element.GetStrokeAlpha());
     const bool knockout = changeKnockout_ && element.IsKind(GOObjectKind::kText);
     if (fill) element.SetFillAlpha(fill_.value);
