@@ -37,6 +37,7 @@ class GOVCheckLogSelection final : public GOVClass<GOVCheckLogSelection, GOVDefa
   void Fields(GOVFields& f) override;
   void CreateMessages() override;
   void InterpretEntry(GOVOldEntry& entry) override;
+  GString GetSought() const override { return {}; }  // its text tells it, however the findings are grouped
   GrRecordConfiguration* MakeRecord(const GText& frame);
   void Log(Subject subject);
 

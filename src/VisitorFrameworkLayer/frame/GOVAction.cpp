@@ -1,6 +1,9 @@
 #include "VisitorFrameworkLayer/frame/GOVAction.h"
 
 #include <algorithm>
+#include <map>
+#include <string_view>
+#include <utility>
 
 #include "ReportDatabaseLayer/records/GrRecordConfiguration.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
@@ -110,14 +113,17 @@ void GOVAction::ReadSettings(const GSettingsStore& store, GSettingsRepository* r
 // Findings.
 
 GString GOVAction::GetSought() const {
-  GString settings;
+  std::map<std::string_view, GString> settings;  // in an order that stays when others come
   for (const auto& parameter : GetParameters()) {
-    const GString value = TellSetting(parameter.value);
-    if (value.IsEmpty()) continue;
-    if (!settings.IsEmpty()) settings += GString(", ");
-    settings += GString(parameter.key.CStr()) + GString("=") + value;
+    GString value = TellSetting(parameter.value);
+    if (!value.IsEmpty()) settings.emplace(parameter.key.CStr(), std::move(value));
   }
-  return settings;
+  GString sought;
+  for (const auto& [key, value] : settings) {
+    if (!sought.IsEmpty()) sought += GString(", ");
+    sought += GString(key.data()) + GString("=") + value;
+  }
+  return sought;
 }
 
 // Also where the message shows only what was there.

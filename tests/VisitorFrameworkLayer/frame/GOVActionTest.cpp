@@ -25,6 +25,7 @@ class ManyFields final : public GOVClass<ManyFields, GOVDefaultSelect> {
   GString third;
   int changes = 0;
   GOVWork<int> work;
+  using GOVClass::GetSought;
 
  private:
   void Fields(GOVFields& f) override {
@@ -145,6 +146,14 @@ TEST_F(FrameTest, ParametersReachFieldsAndTheSelector) {
   EXPECT_EQ(inner.GetVisitorID(), 9002);
   EXPECT_EQ(*inner.work, 0);
   EXPECT_EQ(OwnTags(outer), "<</0 1 /1 0 /100005 [1] /2 0>>");
+}
+
+// Sign-offs hang on it, so it stays as it is when a setting is added that is off.
+TEST_F(FrameTest, WhatIsSoughtIsToldInTheOrderOfTheKeys) {
+  ManyFields fields;
+  fields.AssignParameter("Mode", GValue(1));
+  fields.AssignParameter("Third", GValue(GString("x")));
+  EXPECT_EQ(fields.GetSought().ToUTF8(), "Mode=1, Second=on, Third=x, Width=1");
 }
 
 TEST_F(FrameTest, IdentityHasDefaults) {

@@ -24,6 +24,8 @@ class GOVCheckPDFXOutputIntent final : public GOVClass<GOVCheckPDFXOutputIntent,
     return settings_.NeedsVersionWithProfile() ? 5 : needed;
   }
   void InterpretEntry(GOVOldEntry& entry) override;
+  // Its messages tell all. The number and the shown name of a condition change when settings are saved anew.
+  GString GetSought() const override { return {}; }
   // `identifier` and `profileName` are those of the document's intent.
   GText ChooseMessage(GOPDFXSupport::OutputIntentStatus status, const GString& identifier,
                       const GString& profileName) const;
