@@ -136,6 +136,8 @@ GADict ScaleDrawing(const GADict& measure, const GMatrix& matrix) {
   return scaled;
 }
 
+bool IsMap(const GADict& measure) { return GAIsName(measure.Get("Subtype"_name), "GEO"_name); }
+
 // A copy, since pages may share the old one. The axes by which drawings are measured lead from the first corner to the
 // second, so these keep their order.
 GADict MoveDrawing(const GADict& viewport, const GMatrix& matrix) {
@@ -148,7 +150,7 @@ GADict MoveDrawing(const GADict& viewport, const GMatrix& matrix) {
   const bool leadsLeft = first.x > second.x, leadsDown = first.y > second.y;
   GRect moved = GWithoutCrumbs(GRect(old).Normalize().Transform(matrix));
   const auto measure = GAFind<GADict>(viewport, "Measure"_name);
-  const bool isMap = measure && GAIsName(measure->Get("Subtype"_name), "GEO"_name);
+  const bool isMap = measure && IsMap(*measure);
   if (measure && !isMap) drawing.Put("Measure"_name, ScaleDrawing(*measure, matrix));
   if (isMap && std::fabs(matrix.a) < std::fabs(matrix.b)) {
     drawing.Put("Measure"_name, TurnMap(*measure, leadsLeft, leadsDown));
@@ -232,7 +234,10 @@ class DestinationWalk {
       const auto annotations = GAFind<GAArray>(page, "Annots"_name);
       for (std::int32_t j = 0; annotations && j < annotations->GetCount(); ++j) {
         Attempt([&] {
-          if (const auto annotation = GAFind<GADict>(*annotations, j)) VisitItem(*annotation);
+          const auto annotation = GAFind<GADict>(*annotations, j);
+          if (!annotation) return;
+          ScaleMeasure(page, *annotation);
+          VisitItem(*annotation);
         });
       }
     }
@@ -291,6 +296,14 @@ class DestinationWalk {
       if (drawing) moved.Append(MoveDrawing(*drawing, move->second));
     }
     page.Put("VP"_name, moved);
+  }
+
+  // By which viewers tell the length or area of an annotation anew when somebody edits it.
+  void ScaleMeasure(const GADict& page, const GADict& annotation) {
+    const auto move = page.IsIndirect() ? moved_.find(RefOfPage(page)) : moved_.end();
+    const auto measure = GAFind<GADict>(annotation, "Measure"_name);
+    if (move == moved_.end() || !measure || IsMap(*measure) || met_.contains(annotation)) return;
+    annotation.Put("Measure"_name, ScaleDrawing(*measure, move->second));
   }
 
   void VisitNames() {
