@@ -38,7 +38,7 @@ class ActionCutter {
     std::vector<GADict> row;
     std::unordered_set<GAObject> met;
     GAObject end = first;
-    for (; end.Is(kGADict) && !rests_.contains(end); end = row.back().Get("Next"_name)) {
+    for (; end.Is(kGADict) && !rests_.contains(end); end = GetNext(row.back())) {
       if (!met.insert(end).second) return CutList(first);  // they go in a circle
       row.push_back(GADict::FromObject(end));
     }
@@ -67,6 +67,13 @@ class ActionCutter {
   }
 
  private:
+  // Some programs write a list for a single one, too.
+  static GAObject GetNext(const GADict& action) {
+    const GAObject next = action.Get("Next"_name);
+    const auto list = GAFind<GAArray>(next);
+    return list && list->GetCount() == 1 ? list->GetAt(0) : next;
+  }
+
   GAObject CutList(const GAObject& first) {
     std::vector<GADict> left;
     bool isWhole = true;

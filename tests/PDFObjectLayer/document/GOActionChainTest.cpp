@@ -36,6 +36,7 @@ TEST_F(GOActionChainTest, RowsGoOnSharingTheirEnd) {
   EXPECT_EQ(Describe(first), "acd");
   EXPECT_EQ(Describe(second), "ecd");
   EXPECT_EQ(Describe(CutScripts(11)), "bcd");
+  EXPECT_TRUE(NextOf(CutScripts(11)) == NextOf(first));  // also where it is a list's only one
   EXPECT_TRUE(NextOf(first) == NextOf(second));
   EXPECT_TRUE(NextOf(NextOf(first)) == Doc().GetObject(14));
   EXPECT_TRUE(CutScripts(14) == Doc().GetObject(14));
