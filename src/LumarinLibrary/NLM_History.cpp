@@ -140,10 +140,9 @@ GTable<GvwEditLogDescription> ReadDescriptions(const NLM_EditLogEntryBlock& bloc
   return descriptions;
 }
 
-GBuffer GetDigest(const GVLDocumentReportV2& report) {
-  GBuffer digest;
-  if (report.GetProfile()) report.GetProfile()->ComputeDigest(digest);
-  return digest;
+bool HaveSameProfile(const GVLDocumentReportV2& a, const GVLDocumentReportV2& b) {
+  return a.GetProfile() && b.GetProfile() ? a.GetProfile()->HasContentOf(*b.GetProfile())
+                                          : !a.GetProfile() && !b.GetProfile();
 }
 
 void RenewWorkflowInfo(GVLDocumentReportV2& report, const GrWorkflowReportInfo* ofRun, GVLDocumentPdf& pdf) {
@@ -287,7 +286,7 @@ std::int32_t NLM_CreateHandleForVpdfData(const NLM_EmbeddedReportBlock* block) {
       if (pdf->GetLastReport()) {
         const GVLDocumentReportV2& last = GVLDocumentReportV2::Cast(pdf->GetLastReport().Get());
         // What a run with another profile found is not in this report.
-        if (GetDigest(last) == GetDigest(recorded)) RenewWorkflowInfo(recorded, last.GetWorkflowInfo(), *pdf);
+        if (HaveSameProfile(last, recorded)) RenewWorkflowInfo(recorded, last.GetWorkflowInfo(), *pdf);
       }
     }
     GLCNewDocHandle(key, block->report);

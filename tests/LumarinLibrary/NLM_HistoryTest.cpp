@@ -640,6 +640,27 @@ TEST_F(SignOffExports, NobodySignsOffInAnOlderReport) {
   EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_ERRORS);
 }
 
+// A document that was changed is checked again.
+TEST_F(SignOffExports, OnlyAnotherProfileIsNotedAsOne) {
+  struct Row {
+    const char *line, *limit;
+    std::int32_t edits;
+  };
+  SaveAndOpen();
+  for (const Row& row : {Row{"0.11", "0.2", 1}, {"0.12", "0.3", 2}, {"0.13", "0.3", 1}}) {
+    WriteMutatorFile(std::string("actions \"List\"\n1010 NewVisualLineWidth=") + row.line, "",
+                     (folder_ / "list.nal").GetNative());
+    NLM_ReportHandle ofList = nullptr;
+    Run("list.nal", NLM_WORKFLOW_KEEP, ofList, NLM_WORKFLOW_OFF, 0);
+    report_ = nullptr;
+    Process(row.limit, NLM_WORKFLOW_KEEP, report_);
+    SaveAndOpen();
+    std::int32_t edits = -1;
+    EXPECT_EQ(GetStatus(CountSessions(pdf_) - 2, nullptr, &edits), NLM_PREFLIGHT_ERRORS);
+    EXPECT_EQ(edits, row.edits) << row.line;
+  }
+}
+
 TEST_F(SignOffExports, ALookAtOnePageVoidsNothing) {
   NLM_ReportHandle report = nullptr;
   const std::int32_t page = 1;

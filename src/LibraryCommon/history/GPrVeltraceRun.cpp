@@ -99,10 +99,7 @@ bool IsSuccessful(GvpPreflightState state) {
 bool FixesAnew(GmProfile& profile, const GmProfile& recorded) {
   const bool fixes =
       GpetIsProfileVersion3(profile) ? GpetGeneralFixesEnabled(profile) : GmtOldKeys(profile).AppliesFixes();
-  GBuffer digest, recordedDigest;
-  profile.ComputeDigest(digest);
-  recorded.ComputeDigest(recordedDigest);
-  return fixes && digest != recordedDigest;
+  return fixes && !profile.HasContentOf(recorded);
 }
 
 // They are not compared by what they gather for the report, either.

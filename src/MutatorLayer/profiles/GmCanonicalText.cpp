@@ -1,6 +1,7 @@
 #include "MutatorLayer/profiles/GmCanonicalText.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 #include <vector>
 
@@ -10,7 +11,7 @@ namespace {
 
 class CanonicalWriter {
  public:
-  explicit CanonicalWriter(GBuffer& out) : out_(out) {}
+  CanonicalWriter(GBuffer& out, GmNumbers numbers) : out_(out), numbers_(numbers) {}
 
   void Write(const GAObject& object) {
     if (object.IsNull()) return out_.AppendView("null");
@@ -18,7 +19,7 @@ class CanonicalWriter {
       case kGABool:
         return out_.AppendView(GABool::FromObject(object).GetValue() ? "true" : "false");
       case kGANumber:
-        return out_.AppendBuffer(GBuffer::FromInt64(Truncate(GANumber::FromObject(object).GetDouble())));
+        return WriteNumber(GANumber::FromObject(object).GetDouble());
       case kGAName:
         return out_.AppendView(GAName::FromObject(object).GetName().View());
       case kGAString:
@@ -40,6 +41,12 @@ class CanonicalWriter {
   static constexpr std::int32_t kMaxContainers = 1 << 20;
 
   static std::int64_t Truncate(double number) { return static_cast<std::int64_t>(std::clamp(number, -9e18, 9e18)); }
+
+  void WriteNumber(double number) {
+    constexpr double kParts = 10000;  // finer ones may change when a file is written anew
+    out_.AppendBuffer(
+        GBuffer::FromInt64(Truncate(numbers_ == GmNumbers::kWhole ? number : std::round(number * kParts))));
+  }
 
   void WriteContainer(const GAObject& container) {
     if (path_.size() == kMaxDepth || containers_ == kMaxContainers || std::ranges::count(path_, container)) return;
@@ -67,10 +74,13 @@ class CanonicalWriter {
   }
 
   GBuffer& out_;
+  const GmNumbers numbers_;
   std::vector<GAObject> path_;
   std::int32_t containers_ = 0;
 };
 
 }  // namespace
 
-void GmWriteCanonicalText(const GAObject& object, GBuffer& out) { CanonicalWriter(out).Write(object); }
+void GmWriteCanonicalText(const GAObject& object, GBuffer& out, GmNumbers numbers) {
+  CanonicalWriter(out, numbers).Write(object);
+}

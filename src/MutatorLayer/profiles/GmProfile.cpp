@@ -107,15 +107,21 @@ bool GmProfile::CopyFrom(const GmProfile& other) {
   return true;
 }
 
-void GmProfile::ComputeDigest(GBuffer& out) const {
+GBuffer GmProfile::WriteContent(GmNumbers numbers) const {
   GBuffer all;
   for (const GString& text : {GetName(), GetAuthor(), GetCompany(), GetDescription()}) all.AppendView(text.ToUTF8());
   all.AppendBuffer(GBuffer::FromLong(lockState_));
   all.AppendBuffer(verifier_);
   all.AppendBuffer(GBuffer::FromLong(GetMajorVersion()));
   all.AppendBuffer(GBuffer::FromLong(GetMinorVersion()));
-  if (valid_) GmWriteCanonicalText(data_, all);
-  GMD5HexDigest(all, out);
+  if (valid_) GmWriteCanonicalText(data_, all, numbers);
+  return all;
+}
+
+void GmProfile::ComputeDigest(GBuffer& out) const { GMD5HexDigest(WriteContent(GmNumbers::kWhole), out); }
+
+bool GmProfile::HasContentOf(const GmProfile& other) const {
+  return WriteContent(GmNumbers::kWithFraction) == other.WriteContent(GmNumbers::kWithFraction);
 }
 
 bool GmProfile::WriteUnlockedCopy(const GPathName& path) {

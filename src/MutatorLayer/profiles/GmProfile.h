@@ -13,6 +13,7 @@ class GAStream;
 class GRangeSet;
 class GmActionList;
 class GmActionListFile;
+enum class GmNumbers;
 
 // The groups in which a profile keeps its items, each with a switch.
 enum GmCategory : std::int32_t {
@@ -56,6 +57,8 @@ class GmProfile final : public GmMutator {
   bool CopyFrom(const GmProfile& other);
   // 32 hexadecimal digits for properties, lock, version and data.
   void ComputeDigest(GBuffer& out) const;
+  // More than equal digests, which know numbers without their fraction.
+  bool HasContentOf(const GmProfile& other) const;
 
   // Old keys. The setters stamp when they had to write.
   bool GetOldKeyText(std::int32_t key, GString& text) const;
@@ -109,6 +112,7 @@ class GmProfile final : public GmMutator {
   using OpenedFiles = std::vector<std::shared_ptr<OpenedFile>>;
   static GInternedName KeyOf(std::int32_t number);
 
+  GBuffer WriteContent(GmNumbers numbers) const;
   void WriteHeader(std::int32_t major, std::int32_t minor);
   void Load();
   void EnsureData();

@@ -143,6 +143,8 @@ GvpPreflightData::Stored GvpPreflightData::SetProfile(GmProfile* profile) {
 }
 
 void GvpPreflightData::StoreProfile(const GBuffer& instance, GmProfile* profile) {
+  const std::shared_ptr<GmProfile> former = GetCertificateProfile(instance);
+  const bool isSame = profile && former && profile->HasContentOf(*former);
   GvwCertifyWorkflowInterface& workflow = Workflow();
   GString name;
   GBuffer digest;
@@ -167,11 +169,12 @@ void GvpPreflightData::StoreProfile(const GBuffer& instance, GmProfile* profile)
   workflow.SetCertificateStatement(doc_, instance, profile ? kConforms.Format(name) : kConformsToNone.ToString());
   workflow.SetCertificateResult(doc_, instance, GvwCertificateResult::kNotPreflighted);
   workflow.SetCertificateZones(doc_, instance, zones);
+  profiles_.erase(instance.ToStdString());
+  if (isSame) return;  // a document that is checked again
   GvwEditLogRecord record(kProfileChanged.GetNumber());
   record.SetCategories(GOVCertify::kVeltracePDF);
   std::int32_t number = 0;
   workflow.AddEditLogRecord(doc_, record, number, GvwCertifyWorkflowInterface::kCurrentApplication);
-  profiles_.erase(instance.ToStdString());
 }
 
 std::shared_ptr<GmProfile> GvpPreflightData::GetProfile() {
