@@ -10,15 +10,17 @@
 using ReportKind = GvwSessionCertify1::ReportDatabaseKind;
 
 const GvwCertificateID& GvwCertificateLegacyPreflight::GetPreflightCertificateID() {
-  static const GvwCertificateID& id =
-      *new GvwCertificateID{GBuffer("com.norvane.preflight"), GBuffer("1.0"),
-                            GvwTexts::kPreflightCertificate.Format(GString("1.0")), GvwCertificateID::kPreflight};
+  static const GvwCertificateID& id = *new GvwCertificateID{.type = GBuffer("com.norvane.preflight"),
+                                                            .version = GBuffer("1.0"),
+                                                            .description = {},
+                                                            .kind = GvwCertificateID::kPreflight};
   return id;
 }
 
 GvwCertificateLegacyPreflight::GvwCertificateLegacyPreflight(GvwActiveSessionCertify1& session,
                                                              GvwSessionManager& manager)
-    : session_(session), manager_(manager) {
+    : session_(session), manager_(manager), id_(GetPreflightCertificateID()) {
+  id_.description = GvwTexts::kPreflightCertificate.Format(GString::FromUTF8(id_.version.View()));
   if (!session.GetProfileName(profileName_)) {
     statement_ = GvwTexts::kConformsToNone.ToString();
   } else if (profileName_.IsEmpty()) {

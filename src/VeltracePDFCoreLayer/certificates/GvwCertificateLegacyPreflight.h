@@ -9,12 +9,13 @@ class GvwSessionManager;
 class GvwCertificateLegacyPreflight final : public GvwCertificate {
  public:
   GvwCertificateLegacyPreflight(GvwActiveSessionCertify1& session, GvwSessionManager& manager);
-  // "com.norvane.preflight", the type of all certificates about preflight.
+  // "com.norvane.preflight", the type of all certificates about preflight. Without a description: that is in the
+  // language of the moment.
   static const GvwCertificateID& GetPreflightCertificateID();
 
   const GBuffer& GetInstanceID() const override;
   GADoc GetDocument() const override;
-  const GvwCertificateID& GetCertificateID() const override { return GetPreflightCertificateID(); }
+  const GvwCertificateID& GetCertificateID() const override { return id_; }
   void SetTypeVersion(const GBuffer&) override {}
   void SetTypeDescription(const GString&) override {}
   void GetImplementationDescription(GString& text) const override;
@@ -47,5 +48,6 @@ class GvwCertificateLegacyPreflight final : public GvwCertificate {
 
   GvwActiveSessionCertify1& session_;
   GvwSessionManager& manager_;
+  GvwCertificateID id_;
   GString profileName_, statement_;
 };

@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/platform/GflFlavorData.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
+#include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "MutatorLayer/profiles/GmProfileFile.h"
 #include "VeltracePDFCoreLayer/certificates/GvwCertificateLegacyPreflight.h"
 #include "VeltracePDFCoreLayer/editlog/GvwEditLog.h"
@@ -618,6 +619,22 @@ TEST_F(History, EachSessionTellsItsProfile) {
   Workflow().GetCertificateData(doc, ids[0], "ReportDatabase2"_name, report, storage);
   EXPECT_EQ(report.ToStdString(), "report Newspaper");
   doc.Close();
+}
+
+TEST_F(History, EachDocumentSpeaksTheLanguageOfItsOwnSession) {
+  constexpr std::int32_t kCertificate = 1201090;
+  GetOrCreateMessageTable(GString("frFR")).Set(kCertificate, GString("Certificat v%1"), nullptr);
+  std::string told;
+  for (const char* language : {"frFR", "enUS", "frFR"}) {
+    ASSERT_TRUE(SetCurrentLanguage(GString(language)));
+    const GADoc doc(file_);
+    Workflow().StartWorkflow(doc);
+    const GvwCertificate& data = *Manager(doc).GetActiveSession()->GetCertify1().GetLegacyPreflight(true);
+    told += data.GetCertificateID().description.ToUTF8() + "; ";
+    doc.Close();
+  }
+  ASSERT_TRUE(SetCurrentLanguage(GString("enUS")));
+  EXPECT_EQ(told, "Certificat v1.0; Norvane Preflight Certificate v1.0; Certificat v1.0; ");
 }
 
 TEST_F(History, AnUpdateSaysItsVersionInTheHeader) {
