@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <array>
 #include <csignal>
 #include <list>
 #include <random>
@@ -296,6 +297,25 @@ TEST_F(SignOffExports, WhoAcceptsWhatBreaksOneRuleHasNotAcceptedWhatBreaksAnothe
     EXPECT_EQ(List().find("x on page"), std::string::npos) << List();
     CheckFor(row.second);
     EXPECT_TRUE(List().starts_with(row.found) && List().find(" & ") != std::string::npos) << List();
+  }
+}
+
+// An upgrade of an old profile changes such settings, too.
+TEST_F(SignOffExports, WhoAcceptsWhatBreaksARuleHasAcceptedItAlsoWhereTheProfileSaysItInAnotherWay) {
+  const std::array<std::string, 3> rows[] = {
+      {"99 0 0 99 0 0 cm /Im0 Do", "ImagesResolution signoff Condition=less",
+       "ImagesResolution signoff To=900 Condition=less"},
+      {"1 0 0 0 k 0 0 9 9 re f", "ColorWrongTint signoff Colors=\"0 99 0 0; 0 0 99 0\"",
+       "ColorWrongTint signoff Colors=\"0 0 99 0; 0 99 0 0\""}};
+  for (const auto& [page, first, second] : rows) {
+    WriteTestFile(folder_ / "page.pdf", TestPdf(page).GetBytes());
+    pdf_ = Open("page.pdf");
+    CheckFor(first);
+    EXPECT_NE(List().find("x on page"), std::string::npos) << List();
+    EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+    SaveAndOpen();
+    CheckFor(second);
+    EXPECT_EQ(List().find("x on page"), std::string::npos) << List();
   }
 }
 

@@ -1,5 +1,8 @@
 #include "PDFObjectActions/checks/colour/GOVCheckColorSet.h"
 
+#include <set>
+#include <string>
+
 #include "PDFObjectActions/support/colour/GOVRequiredColors.h"
 #include "ReportDatabaseLayer/version1/GrReportDataV1.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -16,13 +19,21 @@ GOVCheckColorSet::GOVCheckColorSet(const GOVRequiredColors& set)
   Ready();
 }
 
+// The same for each order of the colors.
 GString GOVCheckColorSet::GetSought() const {
-  GString sought = GOVClass::GetSought();
-  for (const GrSnapColor& color : GetOwnSelector().GetSet().colors) {
-    sought += GString("; ") + GString::FromBytesDetectEncoding(color.GetName());
-    for (const double ink : color.GetCMYK()) sought += GString(" ") + GString::GStringFromDouble(ink, 3);
-  }
-  return sought;
+  const GOVRequiredColors& set = GetOwnSelector().GetSet();
+  const auto tell = [](const GrSnapColor& color) {
+    GString text = GString::FromBytesDetectEncoding(color.GetName());
+    for (const double ink : color.GetCMYK()) text += GString(" ") + GString::GStringFromDouble(ink, 3);
+    return text.ToUTF8();
+  };
+  std::set<std::string> colors;
+  for (const GrSnapColor& color : set.colors) colors.insert(tell(color));
+  const GrSnapColor* const imageColor = set.GetImageColor();
+  std::string sought = imageColor ? tell(*imageColor) : std::to_string(set.images);
+  if (set.allowBlack) sought += "; black";
+  for (const std::string& color : colors) sought += "; " + color;
+  return GString::FromUTF8(sought);
 }
 
 // The first entry stands for all.

@@ -17,6 +17,7 @@ class GOVCheckImageResolution final : public GOVClass<GOVCheckImageResolution, G
   void FieldsChanged() override { SetFinding(condition_.IsRange() ? kInRange : kCompared); }
   std::int32_t VariantID() const override;
   void CreateMessages() override;
+  GString GetSought() const override { return {}; }  // its messages tell all; the upper limit may be idle
 
   static constexpr std::int32_t kUpperLimit = 300, kGeneralID = 4781;
   static inline const GText kName{473880, "Check resolution"};
