@@ -17,6 +17,18 @@ std::int32_t GetReducedSize(std::int32_t source, std::int32_t target, double fac
   return (source - 1) / block + 1;
 }
 
+// The size of the equal blocks that make the target, or 0 where they are spread evenly.
+std::int64_t GetBlockSize(std::int64_t source, std::int64_t target) {
+  const std::int64_t size = (source - 1) / target + 1;
+  return (target - 1) * size < source ? size : 0;
+}
+
+// How many blocks the source has; a part of one where the last is cut.
+double GetBlocks(std::int32_t source, std::int32_t target) {
+  const std::int64_t size = GetBlockSize(source, target);
+  return size > 0 ? static_cast<double>(source) / static_cast<double>(size) : target;
+}
+
 // The uniform cubic B-spline.
 double GetSplineWeight(double distance) {
   const double d = std::fabs(distance);
@@ -46,6 +58,8 @@ GImageResampler::GImageResampler(GInStreamRef source, const GImageLayout& layout
     : GImageFilterStream(std::move(source), {targetWidth, targetHeight, layout.components, layout.bits}),
       sourceLayout_(layout),
       method_(method),
+      sourceWidth_(layout.width),
+      sourceHeight_(layout.height),
       window_(layout, 1, 2) {
   if (method < GImageResampleMethod::kAverageDownsampling || method > GImageResampleMethod::kBlockAverageDownsampling) {
     throw GSimpleException(GErrorCode::kInvalidData);
@@ -82,23 +96,27 @@ void GImageResampler::ReduceSource() {
   blocks->gain_ = gain;
   gain_ = 1 / gain;
   SetSource(std::move(blocks));
+  sourceWidth_ = GetBlocks(sourceLayout_.width, width);
+  sourceHeight_ = GetBlocks(sourceLayout_.height, height);
   sourceLayout_ = {width, height, sourceLayout_.components, sourceLayout_.bits};
   window_ = GImageRowWindow(sourceLayout_, 1, 2);
 }
 
-GImageResampler::Taps GImageResampler::GetTaps(std::int32_t target, std::int32_t sourceSize,
+// The centre of the new sample lies where that of its part of the source does.
+GImageResampler::Taps GImageResampler::GetTaps(std::int32_t target, std::int32_t sourceSize, double sourceExtent,
                                                std::int32_t targetSize) const {
-  const double scale = static_cast<double>(sourceSize) / targetSize;
-  const double at = target * scale + (scale >= 1 ? scale * 0.5 - 0.5 : 0);
+  const double at = std::max(0.0, (target + 0.5) * (sourceExtent / targetSize) - 0.5);
+  if (method_ == GImageResampleMethod::kSubsampling) {
+    return {std::min(static_cast<std::int32_t>(std::ceil(at - 0.5)), sourceSize - 1)};
+  }
   const std::int32_t index = std::min(static_cast<std::int32_t>(at), sourceSize - 1);
   // Between black and white the sample that lies nearer decides. Without this all edges that fall in the middle of a
   // new sample would become white, and screened pictures lighter.
   constexpr double kNearer = 1.0 / 32;
-  const double nearer = GetLayout().bits == 1 ? kNearer : 0;
-  const double t = at - index - nearer;
+  const double t = at - index - (GetLayout().bits == 1 ? kNearer : 0);
   switch (method_) {
     case GImageResampleMethod::kAverageDownsampling:
-      return {index - 1, 3, {1.0 / 3 - nearer, 1.0 / 3 + nearer / 2, 1.0 / 3 + nearer / 2}};
+      return {index - 1, 4, {(1 - t) / 3, 1.0 / 3, 1.0 / 3, t / 3}};
     case GImageResampleMethod::kBilinearDownsampling:
       return {index, 2, {1 - t, t}};
     case GImageResampleMethod::kBicubicDownsampling:  // cubic convolution with a = -0.5
@@ -143,11 +161,11 @@ void GImageResampler::ComputeRow(std::int32_t y, std::vector<std::uint16_t>& sam
   samples.resize(static_cast<std::size_t>(layout.GetRowSamples()));
   if (method_ == GImageResampleMethod::kBlockAverageDownsampling) return AverageBlocks(y, samples);
 
-  const Taps taps = GetTaps(y, sourceLayout_.height, layout.height);
+  const Taps taps = GetTaps(y, sourceLayout_.height, sourceHeight_, layout.height);
   window_.SetWindow(GetSource(), taps.first, taps.first + taps.count - 1);
   if (columns_.empty()) {
     for (std::int32_t x = 0; x < layout.width; ++x) {
-      columns_.push_back(GetTaps(x, sourceLayout_.width, layout.width));
+      columns_.push_back(GetTaps(x, sourceLayout_.width, sourceWidth_, layout.width));
       for (double& weight : columns_.back().weights) weight *= gain_;
     }
   }
@@ -164,13 +182,13 @@ void GImageResampler::ComputeRow(std::int32_t y, std::vector<std::uint16_t>& sam
 // Equal blocks where they reach over the whole target, the last one cut; else blocks spread evenly.
 GImageResampler::Block GImageResampler::GetBlock(std::int64_t target, std::int64_t sourceSize,
                                                  std::int64_t targetSize) {
-  const std::int64_t size = (sourceSize - 1) / targetSize + 1;
-  std::int64_t start = target * size, end = std::min(start + size, sourceSize);
-  if ((targetSize - 1) * size >= sourceSize) {
-    start = target * sourceSize / targetSize;
-    end = std::max(start + 1, (target + 1) * sourceSize / targetSize);
+  if (const std::int64_t size = GetBlockSize(sourceSize, targetSize); size > 0) {
+    return {static_cast<std::int32_t>(target * size),
+            static_cast<std::int32_t>(std::min((target + 1) * size, sourceSize))};
   }
-  return {static_cast<std::int32_t>(start), static_cast<std::int32_t>(end)};
+  const std::int64_t start = target * sourceSize / targetSize;
+  return {static_cast<std::int32_t>(start),
+          static_cast<std::int32_t>(std::max(start + 1, (target + 1) * sourceSize / targetSize))};
 }
 
 void GImageResampler::AverageBlocks(std::int32_t y, std::vector<std::uint16_t>& samples) {

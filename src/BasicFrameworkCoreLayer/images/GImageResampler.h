@@ -39,7 +39,7 @@ class GImageResampler final : public GImageFilterStream {
   GImageResampler(const GImageResampler&) = default;
   void Restart() override;
   void ReduceSource();
-  Taps GetTaps(std::int32_t target, std::int32_t sourceSize, std::int32_t targetSize) const;
+  Taps GetTaps(std::int32_t target, std::int32_t sourceSize, double sourceExtent, std::int32_t targetSize) const;
   static Block GetBlock(std::int64_t target, std::int64_t sourceSize, std::int64_t targetSize);
   void ComputeRow(std::int32_t y, std::vector<std::uint16_t>& samples) override;
   void AverageBlocks(std::int32_t y, std::vector<std::uint16_t>& samples);
@@ -48,7 +48,8 @@ class GImageResampler final : public GImageFilterStream {
 
   GImageLayout sourceLayout_;
   GImageResampleMethod method_;
-  double gain_ = 1;  // samples of few bits are averaged as if they had eight
+  double sourceWidth_, sourceHeight_;  // in its samples, of which the last may be one in part
+  double gain_ = 1;                    // samples of few bits are averaged as if they had eight
   GImageRowWindow window_;
   std::vector<Taps> columns_;
   std::vector<Block> blocks_;

@@ -205,12 +205,12 @@ TEST(GImageResampler, SmallImages) {
       {ramp, {10, 1, 1, 8}, 6, 1, Method::kBlockAverageDownsampling, {0, 15, 35, 50, 65, 85}},
       {ramp, {10, 1, 1, 8}, 4, 1, Method::kBlockAverageDownsampling, {10, 40, 70, 90}},
       {{1, 2, 3, 4}, {2, 2, 1, 8}, 1, 1, Method::kBlockAverageDownsampling, {3}},
-      {{0, 100}, {2, 1, 1, 8}, 4, 1, Method::kBilinearDownsampling, {0, 50, 100, 100}},  // the border repeats
-      {{0, 100}, {1, 2, 1, 8}, 1, 4, Method::kBilinearDownsampling, {0, 50, 100, 100}},
-      {{0, 0, 255, 255}, {4, 1, 1, 8}, 8, 1, Method::kBicubicDownsampling, {0, 0, 0, 128, 255, 255, 255, 255}},
+      {{0, 100}, {2, 1, 1, 8}, 4, 1, Method::kBilinearDownsampling, {0, 25, 75, 100}},  // the border repeats
+      {{0, 100}, {1, 2, 1, 8}, 1, 4, Method::kBilinearDownsampling, {0, 25, 75, 100}},
+      {{0, 0, 255, 255}, {4, 1, 1, 8}, 8, 1, Method::kBicubicDownsampling, {0, 0, 0, 52, 203, 255, 255, 255}},
       {{0x0F, 0xF0}, {4, 1, 1, 4}, 4, 1, Method::kBicubicDownsampling, {0x0F, 0xF0}},
       {{0x0F}, {8, 1, 1, 1}, 16, 1, Method::kBicubicDownsampling, {0x00, 0xFF}},
-      {{0, 0, 0xFF, 0xFF}, {2, 1, 1, 16}, 4, 1, Method::kBilinearDownsampling, {0, 0, 0x80, 0, 0xFF, 0xFF, 0xFF, 0xFF}},
+      {{0, 0, 0xFF, 0xFF}, {2, 1, 1, 16}, 4, 1, Method::kBilinearDownsampling, {0, 0, 0x40, 0, 0xBF, 0xFF, 0xFF, 0xFF}},
       {{1, 2, 3, 5, 6, 7}, {2, 1, 3, 8}, 1, 1, Method::kBlockAverageDownsampling, {3, 4, 5}},
       {{7, 8, 7, 8, 7, 8, 7}, {7, 1, 1, 8}, 1, 1, Method::kBlockAverageDownsampling, {7}},  // just below the half
       {Bytes(2400, 255), {2, 1200, 1, 8}, 1, 2, Method::kBlockAverageDownsampling, {255, 255}},
@@ -244,6 +244,32 @@ TEST(GImageResampler, KeepsFlatAreasAndSlopes) {
         const double expected = 2 * ((i + 0.5) * scale - 0.5);
         EXPECT_NEAR(result[static_cast<std::size_t>(2 * i)], expected, off) << int(method) << ' ' << size << ' ' << i;
         EXPECT_NEAR(result[static_cast<std::size_t>(2 * i * size + 1)], expected, off) << int(method) << ' ' << size;
+      }
+    }
+  }
+}
+
+// Also where a size is no multiple of the other, and up to the far edge.
+TEST(GImageResampler, KeepsPicturesInPlace) {
+  constexpr std::int32_t kSize = 121;
+  Bytes slope;
+  for (std::int32_t i = 0; i < kSize; ++i) slope.push_back(std::uint8_t(2 * i));
+  for (const Method method : {Method::kAverageDownsampling, Method::kSubsampling, Method::kBicubicDownsampling,
+                              Method::kBilinearDownsampling, Method::kBSplineBicubicDownsampling}) {
+    for (const std::int32_t size : {10, 13, 50, 80, 119, 121, 300, 500}) {
+      const double scale = double(kSize) / size;
+      for (const bool isRow : {true, false}) {
+        const Bytes result = isRow ? Resample(slope, {kSize, 1, 1, 8}, size, 1, method)
+                                   : Resample(slope, {1, kSize, 1, 8}, 1, size, method);
+        double left = 0, right = 0;
+        const std::int32_t border = size / 10 + 1, part = size / 2 - border;
+        for (std::int32_t i = border; i < border + part; ++i) {
+          const std::int32_t other = size - 1 - i;
+          left += result[static_cast<std::size_t>(i)] - 2 * ((i + 0.5) * scale - 0.5);
+          right += result[static_cast<std::size_t>(other)] - 2 * ((other + 0.5) * scale - 0.5);
+        }
+        EXPECT_NEAR(left / part, 0, 0.6) << int(method) << ' ' << size;
+        EXPECT_NEAR(right / part, 0, 0.6) << int(method) << ' ' << size;
       }
     }
   }
