@@ -64,7 +64,8 @@ std::optional<GOVChangeCropImageToClip::Pixels> GOVChangeCropImageToClip::FindPi
   const GOImageSize size = image.GetSize();
   const Pixels pixels{pixel(box.x0, size.width, -kMargin), pixel(1 - box.y1, size.height, -kMargin),
                       pixel(box.x1, size.width, kMargin), pixel(1 - box.y0, size.height, kMargin)};
-  const bool isWhole = pixels.x0 == 0 && pixels.y0 == 0 && pixels.x1 == size.width - 1 && pixels.y1 == size.height - 1;
+  // A clip along the edge of a pixel lies now on one side of it, now on the other. Not worth new data, and losses.
+  const bool isWhole = pixels.x0 <= 1 && pixels.y0 <= 1 && pixels.x1 >= size.width - 2 && pixels.y1 >= size.height - 2;
   return isWhole ? std::nullopt : std::optional(pixels);
 }
 
