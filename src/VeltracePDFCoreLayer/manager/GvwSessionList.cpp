@@ -46,6 +46,7 @@ void GvwSessionManager::ReloadSessions() {
     traces_->ReadSignature();
     CreateSessions(true);
     CheckHistorySignature(*traces_);
+    NoteLostEntries();
   } else if (GAPDFFile* file = doc_.GetPDFFile(); file && file->GetLength() > 0) {
     sessions_.Append(std::make_unique<GvwSessionUnknown>(*this, GvwTexts::kOriginalDocument.ToString(),
                                                          file->GetLength(), GvwSessionState::kOriginal));
@@ -182,6 +183,16 @@ void GvwSessionManager::MarkUnknownEdits() {
     if (stored && stored->GetCertify2()) stored->GetCertify2()->SetInvalid();
   }
   unknownEdits_ = true;
+}
+
+// A program that wrote the file anew, and kept no more than the metadata, left nothing that tells of it later.
+void GvwSessionManager::NoteLostEntries() {
+  GAPDFFile* file = doc_.GetPDFFile();
+  const auto* newest = sessions_.IsEmpty() ? nullptr : sessions_.GetLast()->As<GvwHistorySession>();
+  if (!file || !history1_.IsEmpty() || !newest || newest->GetState() != GvwSessionState::kCorrupt) return;
+  auto part2 = std::make_unique<GvwHistorySessionCertify2>(doc_, *record_, 0, true, nullptr);
+  sessions_.Append(std::make_unique<GvwHistorySession>(nullptr, std::move(part2), file->GetLength()));
+  if (pending_ < 0) pending_ = sessions_.GetCount() - 1;
 }
 
 void GvwSessionManager::MarkUnknownEditsIfUnchecked() {

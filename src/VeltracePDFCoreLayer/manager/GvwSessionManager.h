@@ -106,6 +106,7 @@ class GvwSessionManager final : public GObserver,
   void TakeOutTraces();
   void MarkUnknownEdits();
   void MarkUnknownEditsIfUnchecked();
+  void NoteLostEntries();
   void CopyHistoryStateFrom(GvwSessionManager& source, bool skipLast);
   GvwHistorySessionCertify2* GetLatestVersion2Part();
   // With `check` a document without a history gets no session in progress, only its place in the list.

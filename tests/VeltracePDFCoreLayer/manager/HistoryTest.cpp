@@ -297,6 +297,20 @@ TEST_F(History, DamageKeepsNobodyFromWorking) {
   }
 }
 
+TEST_F(History, TellsOfAProgramThatKeptTheMetadataAlone) {
+  Work("Zoë", "Trimmed");
+  Work("Yorick", "Colours");
+  std::string bytes = ReadTestFile(file_);
+  const std::size_t at = bytes.find("/NVRL:");
+  ASSERT_NE(at, std::string::npos);
+  WriteTestFile(file_, bytes.replace(at, 6, "/Lost:"));
+  const std::string outside = "Edited outside the Veltrace workflow 2";
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 3; Yorick: Colours 3; " + outside);
+  Work("Bob", "Goes on");
+  Work("Bob", "And on");
+  EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Yorick: Colours 1; " + outside + "; Bob: Goes on 1; Bob: And on 1");
+}
+
 TEST_F(History, GoesOnWhereItsSignatureLiesInTheField) {
   Work("Zoë", "Trimmed");
   Ask("qpdf --qdf $F $F.qdf; LC_ALL=C sed 's|/V [0-9]* 0 R|/V<</Type/Sig>>|' $F.qdf > $F");
