@@ -372,6 +372,13 @@ void GDCTEncode::Start() {
     jpeg.write_JFIF_header = FALSE;
     jpeg.write_Adobe_marker = TRUE;
     jpeg_set_quality(&jpeg, quality_, TRUE);
+    // Colours of half the resolution are seen as rims around red and black, which the best quality is to keep out.
+    constexpr std::int32_t kFullColours = 90;
+    if (quality_ >= kFullColours) {
+      for (std::int32_t i = 0; i < jpeg.num_components; ++i) {
+        jpeg.comp_info[i].h_samp_factor = jpeg.comp_info[i].v_samp_factor = 1;
+      }
+    }
     KeepBlackAndWhite(*jpeg.quant_tbl_ptrs[0]);
     jpeg_start_compress(&jpeg, TRUE);
   });

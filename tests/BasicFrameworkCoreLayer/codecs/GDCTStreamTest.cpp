@@ -125,6 +125,20 @@ TEST(GDCTEncode, KeepsBlackAndWhiteAtEveryQuality) {
   }
 }
 
+TEST(GDCTEncode, KeepsTheEdgesOfColoursAtTheBestQuality) {
+  constexpr std::int32_t kSize = 33;
+  for (const std::int32_t components : {3, 4}) {
+    std::string disc;
+    for (std::int32_t i = 0; i < kSize * kSize; ++i) {
+      const std::int32_t x = i % kSize - kSize / 2, y = i / kSize - kSize / 2;
+      const std::string colour = x * x + y * y < 100 ? "\xE6\x28\x1E\x10" : "\x5A\x8C\xD2\x10";
+      disc += colour.substr(0, static_cast<std::size_t>(components));
+    }
+    GDCTDecode decode(Over(Encode(disc, kSize, kSize, components, 1, 95)));
+    EXPECT_LE(GetGreatestDifference(ReadRest(decode), disc), 30) << components;
+  }
+}
+
 TEST(GDCTDecode, CompletesTruncatedImagesAndTells) {
   const std::string jpeg = MakeJPEG();
   for (const std::size_t length : {jpeg.size(), jpeg.size() - 2, jpeg.size() / 2}) {
