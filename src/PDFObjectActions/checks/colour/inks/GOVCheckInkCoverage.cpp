@@ -12,8 +12,8 @@
 #include "PDFObjectActions/support/inks/GOVInkBound.h"
 #include "PDFObjectActions/support/inks/GOVInkWindow.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
-#include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/records/GrObjectID.h"
+#include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "renderer/output/GprRenderedImage.h"
 
@@ -190,7 +190,7 @@ void GOVCheckInkCoverage::ReportAreas(GOPage& page, const GRect& box, Measuremen
   }
   auto overlay = std::make_unique<GrValueViewingMode>(GOVCheckInkCoverageHighlighting::CreateOverlay(
       *found.rendering, {static_cast<GComparatorBase::Operator>(operator_), reference_}, box, page,
-      GOGetDefaultDocument()->GetGADocRef()));
+      GrReportDatabase::Current()->GetWorkDocument()));
 
   for (const GIntRect& rect : rects) areas_->rects.Append(rect.ToRect().Transform(toPage));
   areas_->number = GUniqueNumber().Get();

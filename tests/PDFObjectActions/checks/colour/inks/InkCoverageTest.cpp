@@ -22,6 +22,7 @@
 #include "ReportDatabaseLayer/values/GrValueInkCoverage.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "VisitorFrameworkLayer/runner/GOVActor.h"
+#include "pdf-core/objects/GADefaultDoc.h"
 #include "renderer/output/GprRenderedImage.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
@@ -104,6 +105,16 @@ TEST_F(InkCoverageTest, AreasAndOverlayLieInUserSpaceHoweverThePageIsTurned) {
     });
     EXPECT_EQ(found, 1);
   }
+}
+
+TEST_F(InkCoverageTest, OverlaysGoWithTheirReport) {
+  // The number of the next new object in the document that lasts as long as the process.
+  const auto next = [] { return GADict(GAGetDefaultDoc(), kGAIndirect).GetObjectNumber(); };
+  const auto run = [&] { return Find(kInkPatches, 4731, ":1=300", [](const GrReportItem&) {}); };
+  ASSERT_EQ(run(), 1);
+  const std::int32_t before = next();
+  for (int i = 0; i < 20; ++i) run();
+  EXPECT_LT(next() - before, 20);
 }
 
 TEST_F(InkCoverageTest, MarksGoFromYellowOverRedToMagenta) {
