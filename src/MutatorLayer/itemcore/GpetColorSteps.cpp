@@ -11,6 +11,7 @@
 #include "PDFObjectActions/checks/colour/GOVCheckColorType.h"
 #include "PDFObjectActions/checks/colour/GOVCheckICCTag.h"
 #include "PDFObjectActions/checks/colour/GOVCheckICMPresent.h"
+#include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotByName.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
@@ -349,6 +350,12 @@ void GpetRemoveTags(GpetList& list, bool forImages) {
 
 void GpetCheckSpotColor(GpetList& list, const GString& name) {
   list.Check<GOVCheckSpotByName>(name).GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSoftMaskContent);
+}
+
+void GpetCheckAmbiguousSpotColors(GpetList& list) {
+  using Check = GOVCheckSpotAmbiguity;
+  list.Check<Check>(Check::Options{});
+  list.Check<Check>(Check::Options{.oneLookForAName = false, .oneNameForALook = false, .withDeviceN = true});
 }
 
 void GpetCheckRegistrationColor(GpetList& list, GOPage::PageBoxType box) {

@@ -80,6 +80,8 @@ void GpetRemoveTags(GpetList& list, bool forImages);
 
 // Reports what prints in that spot colour. A soft mask prints nothing.
 void GpetCheckSpotColor(GpetList& list, const GString& name);
+// Spot colours whose names and looks don't agree. Names that differ in their case alone print on plates of their own.
+void GpetCheckAmbiguousSpotColors(GpetList& list);
 // The spot colour "All", which prints on every plate, in a page box.
 void GpetCheckRegistrationColor(GpetList& list, GOPage::PageBoxType box);
 void GpetRemoveRegistrationColor(GpetList& list, GOPage::PageBoxType box);

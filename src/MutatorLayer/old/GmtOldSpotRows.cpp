@@ -9,7 +9,6 @@
 #include "PDFObjectActions/checks/colour/GOVCheckDefaultColors.h"
 #include "PDFObjectActions/checks/spots/GOVCheckNumSeparations.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotAltSpace.h"
-#include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
 #include "PDFObjectActions/checks/spots/GOVCheckSpotSuffix.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
@@ -207,7 +206,7 @@ constexpr GmtOldRow kSpotCheckRows[] = {
      }},
     {kCheck, kSpots, 12005, kNoOldKey, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Check<GOVCheckSpotSuffix>(GetSuffix(keys)); }},
-    {kCheck, kSpots, 12016, kNoOldKey, kAll, GmtCheck<GOVCheckSpotAmbiguity, /*ignoreSuffixes=*/false>},
+    {kCheck, kSpots, 12016, kNoOldKey, kAll, [](GmtOldKeys&, GpetList& list) { GpetCheckAmbiguousSpotColors(list); }},
     {kCheck, kSpots, 12017, kNoOldKey, kAll, GmtCheck<GOVCheckSpotAltSpace>},
     {kCheck, kSpots, 12007, kNoOldKey, kOwn, CheckSeparations},
     {kCheck, kTags, 13000, kNoOldKey, kOwn, CheckWantedTags<false>},

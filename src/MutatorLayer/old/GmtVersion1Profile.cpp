@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/itemcore/GpetRenderingSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
@@ -37,7 +38,6 @@
 #include "PDFObjectActions/checks/rendering/GOVCheckTransfer.h"
 #include "PDFObjectActions/checks/rendering/GOVCheckUnderColorRemoval.h"
 #include "PDFObjectActions/checks/spots/GOVCheckNumSpotColors.h"
-#include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFVersion.h"
 #include "PDFObjectActions/checks/text/GOVCheckTextPointSize.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
@@ -307,7 +307,7 @@ class Version1Profile {
              [](GpetList& list) { list.Fix<GOVChangeSpotColor>(); });
     }
     Check<GOVCheckNumSpotColors>(14500, GpetScope::kAll, Long(kSpotCount));
-    Check<GOVCheckSpotAmbiguity>(14502, GpetScope::kAll, /*ignoreSuffixes=*/false);
+    CheckIf(14502, GpetScope::kAll, GpetCheckAmbiguousSpotColors);
   }
 
   void ConvertRenderingIntent() {

@@ -1,5 +1,5 @@
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
-#include "PDFObjectActions/checks/spots/GOVCheckSpotAmbiguity.h"
 
 namespace {
 
@@ -14,9 +14,7 @@ class GpetSpotColorAmbiguous final : public GpetItem<61> {
                   .oldItem = 12016}) {}
 
  private:
-  void CreateChecks(const GmProfile&, GpetList& list) const override {
-    list.Check<GOVCheckSpotAmbiguity>(/*ignoreSuffixes=*/false);
-  }
+  void CreateChecks(const GmProfile&, GpetList& list) const override { GpetCheckAmbiguousSpotColors(list); }
   void Describe(GpetItemDescription& lines) const override { lines.Check(kLine); }
 
   static inline const GText kName{204660, "Ambiguous spot colors"};
