@@ -139,33 +139,23 @@ static unsigned char ReadCharacter(const char **from) {
   return 0;
 }
 
-int RecodePassword(char *password) {
+void RecodePassword(char *password) {
   const char *from;
   char *to = password;
-  if (!password) return 0;
+  if (!password) return;
   for (from = password; *from;) {
-    if (!ReadCharacter(&from)) return 0;
+    if (!ReadCharacter(&from)) return;
   }
   for (from = password; *from;) *to++ = (char)ReadCharacter(&from);
   *to = '\0';
-  return to != from; /* only what is not ASCII gets shorter */
 }
 
-static int32_t TryOpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
+int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
   Path path;
   const NLM_Text bytes = {sizeof bytes, (char *)password, password ? (int32_t)strlen(password) : 0};
   const NLM_Passwords passwords = {sizeof passwords, &bytes, NULL};
   const NLM_CreatePdfBlock block = {sizeof block, MakePath(&path, file), pdf, password ? &passwords : NULL};
-  return NLM_CreatePdfHandle(&block);
-}
-
-/* Some programs encrypt with the bytes of UTF-8, so both are tried. */
-int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {
-  int32_t result = TryOpenPdf(file, password, pdf);
-  char *recoded = result == NLM_E_ENCRYPTED && password ? strdup(password) : NULL;
-  if (RecodePassword(recoded)) result = TryOpenPdf(file, recoded, pdf);
-  free(recoded);
-  return Check(result);
+  return Check(NLM_CreatePdfHandle(&block));
 }
 
 int MakeTemporaryFile(const char *name, char path[PATH_MAX]) {

@@ -72,9 +72,8 @@ typedef struct Path {
 } Path;
 const NLM_FilePath *MakePath(Path *path, const char *file);
 
-/* PDF readers take passwords in PDFDocEncoding. Recodes one from UTF-8 where it stands; false when it stays as it is.
- */
-int RecodePassword(char *password);
+/* PDF readers take passwords in PDFDocEncoding. Recodes one from UTF-8 where it stands, if that has all its letters. */
+void RecodePassword(char *password);
 /* The password may be null. */
 int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf);
 /* One line, whatever the text holds; none for an empty text. */

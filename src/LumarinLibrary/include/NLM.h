@@ -119,7 +119,8 @@ typedef struct NLM_DateTime {
 
 /*
  * The passwords of a PDF document; each may be null. Their bytes are taken as they are, the first 32 of them. Other PDF
- * programs expect PDFDocEncoding, which for letters like umlauts is Latin-1, not UTF-8.
+ * programs expect PDFDocEncoding, which for letters like umlauts is Latin-1, not UTF-8: save with that. A document also
+ * opens with the UTF-8 form of its password.
  */
 typedef struct NLM_Passwords {
   int32_t size;

@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/codecs/GCipherStream.h"
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -126,6 +127,28 @@ bool IsOwnerPassword(const GAEncryptParams& params, const GBuffer& firstID, cons
   userPassword = GBuffer(params.ownerValue.View());
   RC4Steps(ComputeOwnerKey(params, password), params.revision == 2 ? 0 : 19, 0, userPassword);
   return IsUserPassword(params, firstID, userPassword);
+}
+
+// A host's password is often UTF-8, while most programs encrypt with PDFDocEncoding. Taken as that where only that
+// fits: a document that opens without a password would else open, but never to its owner.
+GBuffer ChooseEncoding(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password) {
+  const auto fits = [&](const GBuffer& bytes) {
+    GAEncryptParams tried = params;
+    GBuffer user;
+    for (const std::int32_t length : {params.keyLength, params.isKeyLengthAssumed ? 16 : params.keyLength}) {
+      tried.keyLength = length;
+      if (IsUserPassword(tried, firstID, bytes) || IsOwnerPassword(tried, firstID, bytes, user)) return true;
+    }
+    return false;
+  };
+  const bool isASCII = std::all_of(password.begin(), password.end(), [](std::uint8_t byte) { return byte < 0x80; });
+  if (isASCII || fits(password)) return GBuffer(password.View());
+  const GString text = GString::FromUTF8(password.View());
+  GBuffer recoded;
+  const bool isText = text.ToUTF8() == password.View();
+  return isText && text.ConvertTo(recoded, GPDFDocEncoding::GetInstance()) == 1 && fits(recoded)
+             ? recoded
+             : GBuffer(password.View());
 }
 
 GACryptMethod ReadCryptMethod(const GADict& dict, const GInternedName& key, GACryptMethod standard) {
@@ -333,12 +356,13 @@ void GAStandardSecurity::ReadEncryptDict(const GADict& dict, GAEncryptParams& pa
   params.isKeyLengthAssumed = params.version == 2 && !dict.Contains("Length"_name);
 }
 
-GAStandardSecurity::GAStandardSecurity(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password)
+GAStandardSecurity::GAStandardSecurity(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& given)
     : params_(params), firstID_(firstID.View()) {
   Validate(params_);
   if (params_.ownerValue.GetLength() != 32 || params_.userValue.GetLength() != 32) {
     throw GAExLowLevel(GACode::kEncryptionTrailer);
   }
+  const GBuffer password = ChooseEncoding(params_, firstID_, given);
   const GBuffer empty;
   if (params_.isKeyLengthAssumed) {  // 40 bits by the standard, but some writers mean 128
     GAEncryptParams longer = params_;

@@ -97,6 +97,30 @@ TEST_F(Security, ReadsWhatOthersEncrypt) {
   }
 }
 
+// Some programs encrypt with PDFDocEncoding, some with UTF-8. Without a user password each opens the document.
+TEST_F(Security, UmlautsMakeNobodyLessOfAnOwner) {
+  GADoc plain = MakeSecretDoc();
+  plain.Save(GADocSaveParams(0, folder_ / "plain.pdf"));
+  plain.Close();
+  for (const char* options : {"40 --modify=n", "128 --use-aes=n --modify=none", "128 --use-aes=y --modify=none"}) {
+    for (const std::string user : {"''", "ä"}) {
+      for (const char* encoding : {"unicode", "bytes"}) {
+        SCOPED_TRACE(std::string(options) + " " + user + " " + encoding);
+        ASSERT_EQ(
+            Run(std::string("LC_ALL=C.UTF-8 qpdf --allow-weak-crypto --password-mode=") + encoding + " --encrypt " +
+                user + " grün " + options + " -- " + (folder_ / "plain.pdf").GetNative() + " " + path_.GetNative()),
+            "[0]");
+        const GADoc doc(path_, GBuffer("grün"));
+        ExpectSecrets(doc);
+        EXPECT_NE(doc.GetPermissions() & 256, 0u);
+        doc.Close();
+        EXPECT_EQ(GetThrownCode([&] { GADoc(path_, GBuffer("gr\xC3")).Close(); }),
+                  user == "''" ? 0 : GACode::kPassword);
+      }
+    }
+  }
+}
+
 TEST_F(Security, ZerosAtTheEndOfACheckValueDoNotCount) {
   GASecuritySettings settings;
   settings.level = GASecuritySettings::kRC4With128Bits;
