@@ -30,6 +30,7 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
     const GADict dict = GADict::FromObject(element);
     const GAObject type = dict.Get("Type"_name);
     if (GAIsName(type, "OCG"_name)) return isSameDocument_ ? kGAShare : kGACopy;
+    if (GAObject known; GAIsName(type, "Page"_name) && shown_ && shown_->FindClone(element, known)) return kGACopy;
     if (!GAIsName(type, "Page"_name) && !GAIsName(type, "Pages"_name) && !fields_.StaysBehind(dict)) return kGACopy;
     return isSameDocument_ ? kGAShare : kGAReplace;  // by null
   }
@@ -152,6 +153,15 @@ void ListForSameOccasions(const GAArray& occasions, const GADict& group, const G
   }
 }
 
+// A page that stands in several places becomes a page for each.
+GADict MakePage(const GADict& original, const GADoc& target, GACloneStrategy* shown) {
+  GAObject announced;
+  const bool isFree = shown && shown->FindClone(original, announced) && GADict::FromObject(announced).GetCount() == 0;
+  const GADict page = isFree ? GADict::FromObject(announced) : GADict(target, kGAIndirect);
+  page.Put("Type"_name, GAName(target, "Page"_name));
+  return page;
+}
+
 // Viewers show what lies on a layer that the document does not list, also when it was turned off where it came from.
 void ListCopiedLayers(GODocument& source, GODocument& target, PageCloneStrategy& strategy) {
   GOOCGroupStateMap states;
@@ -203,8 +213,9 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
     originals.push_back(page);
   }
   const GOCopiedFields fields(originals);
-  PageCloneStrategy strategy(originals, fields, isSame, isSame ? nullptr : shown);
-  for (const GADict& page : originals) strategy.AddMapping(page, copies.emplace_back(doc, kGAIndirect));
+  if (isSame) shown = nullptr;
+  PageCloneStrategy strategy(originals, fields, isSame, shown);
+  for (const GADict& page : originals) strategy.AddMapping(page, copies.emplace_back(MakePage(page, doc, shown)));
 
   // Within one document copies can share what the pages show.
   GAShallowCloneStrategy sharing;

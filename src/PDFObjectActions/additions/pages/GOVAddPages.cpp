@@ -1,6 +1,7 @@
 #include "PDFObjectActions/additions/pages/GOVAddPages.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
@@ -70,6 +71,22 @@ void InsertBlankPage(GODocument& document, std::int32_t index, const GOPage& mod
   }
   page->SetRotation(model.GetRotation());
   if (model.GetUserUnit() != 1) page->SetUserUnit(model.GetUserUnit());
+}
+
+// Links lead to the copy of a page also where that comes later, or stands elsewhere. Answers what will be these copies.
+std::vector<GADict> AnnouncePages(const GADoc& target, const GADoc& source, const GRangeSet& pages, std::int64_t count,
+                                  GACloneStrategy& shown) {
+  const std::shared_ptr<GOPageTree> tree = GOPageTree::For(source);
+  std::vector<GADict> copies;
+  std::int32_t page, last;
+  pages.GetBounds(page, last);
+  for (; std::ssize(copies) < count; page = pages.GetNext(page)) {
+    const GADict original = tree->GetPage(page - 1);
+    if (!original.IsValid()) break;
+    shown.AddMapping(original, copies.emplace_back(target, kGAIndirect));
+    if (page == last) break;
+  }
+  return copies;
 }
 
 }  // namespace AddPages
@@ -236,10 +253,14 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   sourcePages.GetBounds(firstSource, lastSource);
   GRangeSet inserted;
   GADeepCloneStrategy shown;
+  std::vector<GADict> announced;
   const std::shared_ptr<GOPageTree> tree = GOPageTree::For(document.GetGADocRefConst());
   for (std::int32_t next = firstSource; added < total; position = positions.GetNext(position)) {
     for (std::int64_t left = position == lastPosition ? total - added : perPlace; left > 0;) {
       const GProgressScope progress(0);  // a slip of the number asks for millions
+      if (source && next == firstSource)
+        announced = AddPages::AnnouncePages(document.GetGADocRefConst(), source->GetGADocRefConst(), sourcePages,
+                                            total - added, shown);
       // Pages that follow each other go in one call, so that what they share is copied once.
       std::int32_t run = 1;
       while (run < left && sourcePages.Contains(next + run)) ++run;
