@@ -9,18 +9,17 @@
 
 using ReportKind = GvwSessionCertify1::ReportDatabaseKind;
 
-const GvwCertificateID& GvwCertificateLegacyPreflight::GetPreflightCertificateID() {
-  static const GvwCertificateID& id = *new GvwCertificateID{.type = GBuffer("com.norvane.preflight"),
-                                                            .version = GBuffer("1.0"),
-                                                            .description = {},
-                                                            .kind = GvwCertificateID::kPreflight};
-  return id;
+GvwCertificateID GvwCertificateLegacyPreflight::GetPreflightCertificateID() {
+  constexpr const char* kVersion = "1.0";
+  return {.type = GBuffer("com.norvane.preflight"),
+          .version = GBuffer(kVersion),
+          .description = GvwTexts::kPreflightCertificate.Format(GString(kVersion)),
+          .kind = GvwCertificateID::kPreflight};
 }
 
 GvwCertificateLegacyPreflight::GvwCertificateLegacyPreflight(GvwActiveSessionCertify1& session,
                                                              GvwSessionManager& manager)
     : session_(session), manager_(manager), id_(GetPreflightCertificateID()) {
-  id_.description = GvwTexts::kPreflightCertificate.Format(GString::FromUTF8(id_.version.View()));
   if (!session.GetProfileName(profileName_)) {
     statement_ = GvwTexts::kConformsToNone.ToString();
   } else if (profileName_.IsEmpty()) {

@@ -9,9 +9,8 @@ class GvwSessionManager;
 class GvwCertificateLegacyPreflight final : public GvwCertificate {
  public:
   GvwCertificateLegacyPreflight(GvwActiveSessionCertify1& session, GvwSessionManager& manager);
-  // "com.norvane.preflight", the type of all certificates about preflight. Without a description: that is in the
-  // language of the moment.
-  static const GvwCertificateID& GetPreflightCertificateID();
+  // "com.norvane.preflight", the type of all certificates about preflight, described in the language of the moment.
+  static GvwCertificateID GetPreflightCertificateID();
 
   const GBuffer& GetInstanceID() const override;
   GADoc GetDocument() const override;

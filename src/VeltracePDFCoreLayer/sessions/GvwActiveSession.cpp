@@ -9,7 +9,7 @@
 
 namespace {
 
-const GvwCertificateID& GetPreflightID() { return GvwCertificateLegacyPreflight::GetPreflightCertificateID(); }
+GvwCertificateID GetPreflightID() { return GvwCertificateLegacyPreflight::GetPreflightCertificateID(); }
 
 // Whether it stands for preflight data of the first generation.
 bool IsLegacyCertificate(const GvwCertificate& certificate) {

@@ -628,6 +628,9 @@ TEST_F(History, EachSessionTellsItsProfile) {
   GTable<GBuffer> ids;
   Workflow().GetCertificateIDs(doc, ids);
   ASSERT_EQ(ids.GetCount(), 1);
+  GvwCertificateID id;
+  Workflow().GetCertificateTypeInfo(doc, ids[0], id);
+  EXPECT_EQ(id.description.ToUTF8(), "Norvane Preflight Certificate v1.0");
   GBuffer report;
   GvwDataStorage storage;
   Workflow().GetCertificateData(doc, ids[0], "ReportDatabase2"_name, report, storage);
