@@ -37,7 +37,9 @@ bool GOVSelectParentContentObject::SelectContentElement(GOContentObject& object)
       AddUsers();
       if (masked_) parent = GOContextStack::GetHostElement();
     } else if (object.IsKind(GOObjectKind::kSubPath)) {
-      if (const GOPathBase* owner = static_cast<GOSubPath&>(object).GetOwner()) parent = &owner->GetContentObject();
+      // A path that is selected itself has all its parts selected, and is no parent for that.
+      const GOPathBase* owner = static_cast<GOSubPath&>(object).GetOwner();
+      if (owner && !owner->IsSelected()) parent = &owner->GetContentObject();
     }
     if (parent && parent != &object) parents_->insert(parent->GetCreationNumber());
   }
