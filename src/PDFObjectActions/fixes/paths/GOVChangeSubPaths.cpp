@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
 
@@ -76,13 +77,15 @@ GOVEdit::Result GOVChangeSplitPath::ChangePath(GOPath& path) {
   GOGraphicsState state;
   path.ExportGraphicsState(state);
   GOPathBase::SubPaths parts = path.RemoveAllSubPaths();
+  path.CopySelection(*parts.back());  // what comes next works on the parts that were selected
   path.AppendSubPath(std::move(parts.back()));
   parts.pop_back();
   for (std::unique_ptr<GOSubPath>& part : parts) {
     auto single = std::make_unique<GOPath>(state);
     single->SetMarkedContentState(path.GetMarkedContentState());
     single->SetMarkIndex(path.GetMarkIndex());
-    single->CopySelection(path);
+    single->CopySelection(*part);
+    if (!part->IsSelected()) single->SetFlags(kGOVStaysUnselected);
     single->AppendSubPath(std::move(part));
     content->InsertObjectNextTo(path, std::move(single), true);
   }
