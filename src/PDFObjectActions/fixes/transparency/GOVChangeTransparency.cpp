@@ -1,10 +1,28 @@
+#include <algorithm>
+
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Sets any of the alphas, the blend modes, alpha-is-shape and text knockout. Soft masks stay as they are: what they
-// mask would take the alpha twice.
+namespace {
+
+// Whether a selected object shows the element as a part of itself: a transparency group, or what paints with a pattern
+// or a glyph.
+bool IsPartOfSelected(const GOElement& element) {
+  const GOContentObject* const host =
+      GOContextStack::GetSpecialContentDepth() > 0 ? GOContextStack::GetHostElement() : nullptr;
+  return (host && host->IsSelected()) || std::ranges::any_of(GOContextStack::GetForms(), [&](const GOForm* form) {
+           return form != &element && form->IsSelected() && form->HasTransparencyGroup();
+         });
+}
+
+}  // namespace
+
+// Sets any of the alphas, the blend modes, alpha-is-shape and text knockout. An alpha that lets something through is
+// left to the whole where its parts are selected, too, and soft masks stay as they are: it would count twice.
 class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDefaultChange> {
  public:
   GOVChangeTransparency()
@@ -22,7 +40,9 @@ class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDe
   }
 
   Result ChangeElement(GOElement& element) override {
-    const bool fill = fill_.Replaces(element.GetFillAlpha()), stroke = stroke_.Replaces(element.GetStrokeAlpha());
+    const bool isDone = fill_.change && fill_.value < 1 && IsPartOfSelected(element);
+    const bool fill = !isDone && fill_.Replaces(element.GetFillAlpha());
+    const bool stroke = !isDone && stroke_.Replaces(element.GetStrokeAlpha());
     const bool knockout = changeKnockout_ && element.IsKind(GOObjectKind::kText);
     if (fill) element.SetFillAlpha(fill_.value);
     if (stroke) element.SetStrokeAlpha(stroke_.value);
