@@ -1,5 +1,8 @@
 #include "PDFObjectActions/fixes/layers/GOVChangeOCFlatten.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "PDFObjectActions/fixes/layers/GOVChangeRemoveFromOC.h"
 #include "PDFObjectActions/removals/GOVDefaultRemove.h"
 #include "PDFObjectActions/removals/layers/GOVRemoveEmptyLayers.h"
@@ -24,19 +27,25 @@ const GText kFlattenedObject{4311420, "Flattened layers (Removed object from lay
 const GText kFlattenedLayer{4311421, "Flattened layers (Removed layer)"};
 
 // Removes what layers hide inside the patterns, the glyphs and the soft masks of the selected objects. Other objects
-// may use these, too, so only the layers inside count.
+// may use these, too, so only the layers inside count; `ofLayers`: of these, the selected ones.
 class GOVRemoveHiddenParts final : public GOVClass<GOVRemoveHiddenParts, GOVDefaultChange> {
  public:
-  explicit GOVRemoveHiddenParts(std::int32_t id)
+  GOVRemoveHiddenParts(std::int32_t id, bool ofLayers)
       : GOVClass({.id = id,
                   .name = kFlattenObjectsName,
                   .finding = kFlattenedHidden,
                   .certify = GOVCertify::kPageContent,
                   .kinds = GOVKinds::kAllContents,
-                  .needs = GOVFacts::kLayers}) {}
+                  .needs = GOVFacts::kLayers}),
+        ofLayers_(ofLayers) {}
   void VisitDocument(GODocument& document) override {
     states_.Reset();
+    layers_.Reset();
     if (GOOCProperties* const layers = document.GetOCProperties()) layers->GetPrintedStates(*states_);
+  }
+  Result ChangeOCGroup(GOOCGroup& layer) override {
+    layers_->push_back(&layer);
+    return kUnchanged;
   }
   Result ChangeBeginForm(GOForm&) override { return kUnchanged; }
   Result ChangeEndForm(GOForm& form) override { return ChangeElement(form); }
@@ -45,7 +54,8 @@ class GOVRemoveHiddenParts final : public GOVClass<GOVRemoveHiddenParts, GOVDefa
     if (!content || GOContextStack::GetSpecialContentDepth() == 0) return kUnchanged;
     GOOCGroupList conditions;
     GOCollectObjectOC(*GOContextStack::GetCurrentDocument(), element, conditions);
-    if (conditions.AreVisible(*states_)) return kUnchanged;
+    const auto governs = [&](const GOOCGroup* layer) { return conditions.RefersToGroup(*layer); };
+    if (conditions.AreVisible(*states_) || (ofLayers_ && std::ranges::none_of(*layers_, governs))) return kUnchanged;
     content->RequireWhole();
     AssignRemovedNumber();
     Finding();
@@ -54,7 +64,9 @@ class GOVRemoveHiddenParts final : public GOVClass<GOVRemoveHiddenParts, GOVDefa
   }
 
  private:
+  bool ofLayers_;
   GOVWork<GOOCGroupStateMap> states_;
+  GOVWork<std::vector<const GOOCGroup*>> layers_;
 };
 
 }  // namespace
@@ -94,7 +106,7 @@ void GOVChangeOCFlatten::ExpandInto(GOVisitorList& list) const {
   // What paints with a pattern or glyph that has these layers inside must take the changed one.
   if (ofLayers) scopes.Add(GOVSelectParentContentObject(/*masked=*/false)).Or();
   if (removesHidden) {
-    act(GOVRemoveHiddenParts(GetVisitorID()), kFlattenedHidden);
+    act(GOVRemoveHiddenParts(GetVisitorID(), ofLayers), kFlattenedHidden);
     release.SetPurpose(GOVChangeRemoveFromOC::kKeepLooks);
   }
   act(std::move(release), kFlattenedObject);
