@@ -16,6 +16,7 @@ GpetProfileComparison GmtCompareOldProfiles(GmProfile& first, GmProfile& second)
     if (!copy->IsValid() || !copy->GetProfile()->CopyFrom(*original) || !GmtUpgradeOldKeys(*copy->GetProfile())) {
       return kUnrelated;
     }
+    GmtDropOverruledKeys(*copy->GetProfile());  // what never runs covers nothing
   }
   const GmtRelation relation = GmtCompareVersion2Profiles(*a.GetProfile(), *b.GetProfile());
   return {relation == GmtRelation::kSame, relation != GmtRelation::kNotCovering};
