@@ -97,19 +97,24 @@ GBuffer ComputeU(const GAEncryptParams& params, const GBuffer& firstID, const GB
   return value;
 }
 
+// Most programs digest no more than the key's length each time, some all 16 bytes, as the standard has it.
+enum class Digested { kKey, kAll };
+
 // The key of algorithms 3 and 7.
-GBuffer ComputeOwnerKey(const GAEncryptParams& params, const GBuffer& ownerPassword) {
+GBuffer ComputeOwnerKey(const GAEncryptParams& params, const GBuffer& ownerPassword, Digested digested) {
+  const std::int32_t length = params.revision == 2 ? 5 : params.keyLength;
   GBuffer key = MD5(Pad(ownerPassword));
-  if (params.revision >= 3) {
-    for (int i = 0; i < 50; ++i) key = MD5(key);
+  for (int i = 0; params.revision >= 3 && i < 50; ++i) {
+    if (digested == Digested::kKey) key.SetLength(length);
+    key = MD5(key);
   }
-  key.SetLength(params.revision == 2 ? 5 : params.keyLength);
+  key.SetLength(length);
   return key;
 }
 
 // Algorithm 3.
 GBuffer ComputeO(const GAEncryptParams& params, const GBuffer& ownerPassword, const GBuffer& userPassword) {
-  const GBuffer key = ComputeOwnerKey(params, ownerPassword.IsEmpty() ? userPassword : ownerPassword);
+  const GBuffer key = ComputeOwnerKey(params, ownerPassword.IsEmpty() ? userPassword : ownerPassword, Digested::kKey);
   GBuffer value = Pad(userPassword);
   RC4Steps(key, 0, params.revision == 2 ? 0 : 19, value);
   return value;
@@ -124,9 +129,13 @@ bool IsUserPassword(const GAEncryptParams& params, const GBuffer& firstID, const
 // Algorithm 7; yields the user password.
 bool IsOwnerPassword(const GAEncryptParams& params, const GBuffer& firstID, const GBuffer& password,
                      GBuffer& userPassword) {
-  userPassword = GBuffer(params.ownerValue.View());
-  RC4Steps(ComputeOwnerKey(params, password), params.revision == 2 ? 0 : 19, 0, userPassword);
-  return IsUserPassword(params, firstID, userPassword);
+  for (const Digested digested : {Digested::kKey, Digested::kAll}) {
+    userPassword = GBuffer(params.ownerValue.View());
+    RC4Steps(ComputeOwnerKey(params, password, digested), params.revision == 2 ? 0 : 19, 0, userPassword);
+    if (IsUserPassword(params, firstID, userPassword)) return true;
+    if (params.revision == 2 || params.keyLength == 16) break;  // both are the same
+  }
+  return false;
 }
 
 // A host's password is often UTF-8, while most programs encrypt with PDFDocEncoding. Taken as that where only that

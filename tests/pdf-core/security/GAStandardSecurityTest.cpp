@@ -347,6 +347,26 @@ TEST_F(Security, SavesKeepWhatACryptFilterEncrypts) {
   }
 }
 
+TEST_F(Security, OwnersOfShortKeysStayOwners) {
+  GADoc plain = MakeSecretDoc();
+  plain.Save(GADocSaveParams(0, folder_ / "plain.pdf"));
+  plain.Close();
+  for (const char* length : {"40", "64", "128"}) {
+    SCOPED_TRACE(length);
+    ASSERT_EQ(Run("gs -q -sDEVICE=pdfwrite -sOwnerPassword=owner -sUserPassword=user -dEncryptionR=3 -dKeyLength=" +
+                  std::string(length) + " -o " + path_.GetNative() + " " + (folder_ / "plain.pdf").GetNative()),
+              "[0]");
+    GADoc doc(path_, GBuffer("owner"));
+    EXPECT_NE(doc.GetPermissions() & 256, 0u);
+    GADocSaveParams params(0, path_);
+    params.SetOwnerPassword(GBuffer("other"));
+    doc.Save(params);
+    doc.Close();
+    EXPECT_TRUE(Shows("Supplied password is owner password", "other"));
+    EXPECT_TRUE(Shows("Supplied password is user password", "user"));
+  }
+}
+
 // The key length of crypt filters is theirs.
 TEST_F(Security, AShortKeyOutlivesANewPassword) {
   WriteTestFile(
