@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
+#include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
@@ -532,14 +533,27 @@ bool GODocument::StampDates(bool isPDFVT) {
   return true;
 }
 
-void GODocument::Save(const GADocSaveParams& params) {
+namespace {
+
+// The signatures of others would not hold in a file that is written anew.
+bool MayKeepFile(const GADoc& doc, const GADocSaveParams& params) {
+  if (!params.IsPlain() || doc.IsModified() || doc.WasRepaired() || doc.GetIntSetting() != 0) return false;
+  return doc.GetRoot().Contains("Perms"_name) ||
+         (GOInteractiveFormManager::GetSigFlags(doc) & GOInteractiveFormManager::kSignaturesExist) != 0;
+}
+
+}  // namespace
+
+void GODocument::Save(const GADocSaveParams& given) {
+  GADocSaveParams params = given;
   GSignal<GPair<GODocument*, const GADocSaveParams*>>::For(kGOWillSaveDocument).Emit({this, &params});
   GSignal<GODocument*>::For(kGOWillChangeDocument).Emit(this);
   destinations_->Settle(doc_, *pageTree_);
   pageTree_->DropUnusedResources();
   const bool isPDFVT = IsPDFVT();
   if (isPDFVT) UpdateDocumentParts();
-  doc_.SetKeepModDate(StampDates(isPDFVT));
+  params.SetKeepBytes(!signParams_ && MayKeepFile(doc_, params));
+  doc_.SetKeepModDate(params.KeepsBytes() || StampDates(isPDFVT));
   ResetCaches(true);
   if (const std::shared_ptr<GODocSignParams> signParams = std::move(signParams_)) {
     GODigitalSignatureSupport::SaveSigned(doc_, params, *signParams);

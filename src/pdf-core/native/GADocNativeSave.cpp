@@ -83,13 +83,18 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& wanted) {
     throw GASimpleException(GACode::kNotWritable);
   }
   CheckFileIsAsRead(target);
-  UpdateFileID();
   GADocSaveParams params = given;
   MergePendingSecurity(params);
+  params.SetKeepBytes(given.KeepsBytes() && params.IsPlain() && !modified_);
+  if (!params.KeepsBytes()) UpdateFileID();
   const GADoc self(this);
   try {
     GSignal<GADocWillSaveMessage>::For(kGAWillSave).Emit({self, &params});
     GSignal<GADoc>::For(kGAStateGoes).Emit(self);
+    if (params.KeepsBytes() && (modified_ || params.GetFinisher())) {
+      params.SetKeepBytes(false);
+      UpdateFileID();
+    }
     WriteFile(target, params);
   } catch (...) {
     factory_->DropNewSecurity();
@@ -146,14 +151,14 @@ void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& g
   TakeTarget([&] { save.emplace(target); });
   GFileOutStream& out = save->GetStream();
   std::int64_t start = 0;
-  if (params.IsIncremental()) {
+  if (params.IsIncremental() || params.KeepsBytes()) {
     const GProgressScope progress(0.1);
     GPartialInStream old(file_->OpenStreamAt(0), 0, file_->GetLength());
     GInStreamCopyToOutStream(old, out);
     if (out.GetPosition() != file_->GetLength()) throw GSimpleException(GErrorCode::kReadFailed);  // it shrank
     start = file_->GetLength() - file_->GetHeaderOffset();
   }
-  {
+  if (!params.KeepsBytes()) {
     const GProgressScope progress(0.9);
     const GASaveInfo plan = factory_->WriteDocument(out, start, params);
     if (params.IsIncremental()) WriteHeaderVersion(*out.GetFile());

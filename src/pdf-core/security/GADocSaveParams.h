@@ -71,6 +71,15 @@ class GADocSaveParams {
            (!settings_ || settings_->IsEmpty());
   }
 
+  // Asks for nothing but a file of the document.
+  bool IsPlain() const {
+    return mode_ == 0 && !ownerPassword_ && !userPassword_ && !removeSecurity_ &&
+           (!settings_ || settings_->IsEmpty()) && major_ == 0 && compressionMode_ == 0 && !finisher_;
+  }
+  // As long as the document has no changes, its new file is the old one byte for byte: signatures hold.
+  void SetKeepBytes(bool on) { keepBytes_ = on; }
+  bool KeepsBytes() const { return keepBytes_; }
+
   // 0.0 keeps the document's version.
   void GetPDFVersion(std::int32_t& major, std::int32_t& minor) const { major = major_, minor = minor_; }
   void SetPDFVersion(std::int32_t major, std::int32_t minor) { major_ = major, minor_ = minor; }
@@ -113,7 +122,7 @@ class GADocSaveParams {
   std::int32_t major_ = 0, minor_ = 0;
   std::optional<GBuffer> ownerPassword_, userPassword_;
   std::optional<GASecuritySettings> settings_;
-  bool removeSecurity_ = false;
+  bool removeSecurity_ = false, keepBytes_ = false;
   std::int32_t compressionMode_ = 0;
   Finisher finisher_;
   Warner warner_;

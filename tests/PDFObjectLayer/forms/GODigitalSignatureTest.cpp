@@ -292,6 +292,33 @@ TEST_F(GODigitalSignatureTest, SeveralSignWithoutHarmToEachOther) {
   EXPECT_TRUE(Says(path, "", {"Not total document signed"}));
 }
 
+TEST_F(GODigitalSignatureTest, ACopyWithoutChangesKeepsTheSignatures) {
+  for (const bool isEncrypted : {false, true}) {
+    const GPathName path = folder_ / "signed.pdf", copy = folder_ / "copy.pdf", other = folder_ / "other.pdf";
+    GADocSaveParams params(0, path);
+    if (isEncrypted) params.SetUserPassword(GBuffer("user"));
+    const auto made = OpenWithField();
+    made->SetSignParams(With("2048.p12"));
+    made->Save(params);
+
+    GODocument document(GADoc(path, GBuffer("user")), false);
+    document.GetPage(0)->GetRotation();
+    document.Save(GADocSaveParams(0, copy));
+    EXPECT_TRUE(ReadTestFile(copy) == ReadTestFile(path));
+    EXPECT_EQ(GetState(document), GOSignatureField::kValid);
+    EXPECT_TRUE(document.GetGADocRef().GetPathName() == copy);
+
+    document.Save(GADocSaveParams(GADocSaveParams::kLinearize, other));
+    EXPECT_TRUE(document.GetGADocRef().IsLinearized());
+    document.GetPage(0)->SetRotation(90);
+    document.Save(GADocSaveParams(0, other));
+    document.GetGADocRef().Close();
+    GODocument changed(GADoc(other, GBuffer("user")), false);
+    EXPECT_EQ(changed.GetPage(0)->GetRotation(), 90);
+    changed.GetGADocRef().Close();
+  }
+}
+
 class ForgedSignatureTest : public GODigitalSignatureTest {
  protected:
   ForgedSignatureTest() {
