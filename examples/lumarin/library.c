@@ -139,15 +139,16 @@ static unsigned char ReadCharacter(const char **from) {
   return 0;
 }
 
-void RecodePassword(char *password) {
+int RecodePassword(char *password) {
   const char *from;
   char *to = password;
-  if (!password) return;
+  if (!password) return 1;
   for (from = password; *from;) {
-    if (!ReadCharacter(&from)) return;
+    if (!ReadCharacter(&from)) return (*from & 0xC0) != 0xC0 || (from[1] & 0xC0) != 0x80;
   }
   for (from = password; *from;) *to++ = (char)ReadCharacter(&from);
   *to = '\0';
+  return 1;
 }
 
 int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf) {

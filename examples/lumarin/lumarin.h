@@ -72,8 +72,9 @@ typedef struct Path {
 } Path;
 const NLM_FilePath *MakePath(Path *path, const char *file);
 
-/* PDF readers take passwords in PDFDocEncoding. Recodes one from UTF-8 where it stands, if that has all its letters. */
-void RecodePassword(char *password);
+/* PDF readers take passwords in PDFDocEncoding. Recodes one from UTF-8 where it stands; what is no UTF-8 stays as it is.
+ * False for one with letters that PDFDocEncoding lacks: hardly any reader would open the file. */
+int RecodePassword(char *password);
 /* The password may be null. */
 int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf);
 /* One line, whatever the text holds; none for an empty text. */

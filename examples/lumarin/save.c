@@ -100,6 +100,7 @@ static int CheckSecurity(const Options *options) {
 
 static int ReadOptions(char **arguments, Options *options) {
   static const char *const kFiles[] = {"FILE", "OUT", NULL};
+  static const char kForeignLetters[] = "has letters that most PDF readers refuse in a password";
   char *encryption = NULL, *printing = NULL, *changes = NULL, *copying = NULL, *metadata = NULL;
   const Option known[] = {{"--password", .value = &options->password, .isSecret = 1},
                           {"--user", .value = &options->user, .isSecret = 1},
@@ -114,8 +115,8 @@ static int ReadOptions(char **arguments, Options *options) {
                           {"--progress", .flag = &options->progress},
                           {0}};
   if (!ReadArguments("save", arguments, known, kFiles, options->files)) return 0;
-  RecodePassword(options->user);
-  RecodePassword(options->owner);
+  if (!RecodePassword(options->user)) return Refuse("--user", kForeignLetters);
+  if (!RecodePassword(options->owner)) return Refuse("--owner", kForeignLetters);
   return ReadChoice("--encrypt", encryption, &options->encryption) &&
          ReadChoice("--print", printing, &options->printing) && ReadChoice("--change", changes, &options->changes) &&
          ReadChoice("--copy", copying, &options->copying) && ReadChoice("--metadata", metadata, &options->metadata) &&
