@@ -71,6 +71,19 @@ class TagRemoval {
     for (std::size_t i = elements.size(); i-- > 0;) Settle(elements[i]);
   }
 
+  // Whether a value of the parent tree leads to nothing but elements that are gone.
+  bool IsEmptied(const GAObject& parents) const {
+    if (!parents.Is(kGAArray)) return emptied_.contains(parents);
+    bool any = false;
+    GAArrayIterator each(GAArray::FromObject(parents));
+    for (GAObject element; each.Next(element);) {
+      if (element.IsNull()) continue;
+      if (!emptied_.contains(element)) return false;
+      any = true;
+    }
+    return any;
+  }
+
  private:
   template <class Visit>
   static void ForEachKid(const GAObject& kids, Visit&& visit) {
@@ -127,7 +140,8 @@ class TagRemoval {
 void ForgetTags(const GADoc& doc, const std::vector<GADict>& removed) {
   const auto root = GAFind<GADict>(doc.GetRoot(), "StructTreeRoot"_name);
   if (!root) return;
-  TagRemoval(removed).Run(*root);
+  TagRemoval removal(removed);
+  removal.Run(*root);
   const auto parents = GAFind<GADict>(*root, "ParentTree"_name);
   if (!parents) return;
   const auto tree = GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents);
@@ -138,6 +152,12 @@ void ForgetTags(const GADoc& doc, const std::vector<GADict>& removed) {
     forget(page, "StructParents"_name);
     ForEachAnnotation(page, [&](const GADict& annotation) { forget(annotation, "StructParent"_name); });
   }
+  // Forms and images on the pages have rows of their own.
+  std::vector<std::int32_t> idle;
+  for (const GONumberTree::Entry& entry : tree->GetEntries()) {
+    if (removal.IsEmptied(entry.value)) idle.push_back(entry.key);
+  }
+  for (const std::int32_t key : idle) tree->Remove(key);
 }
 
 // Parts of a document, as for variable data: each names the first and the last of its pages.
