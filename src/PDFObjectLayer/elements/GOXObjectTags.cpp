@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -8,6 +9,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
@@ -93,12 +95,15 @@ GSharedObject<GONumberTree> FindParentTree(const GADoc& doc) {
   return GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents);
 }
 
-std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content) {
+template <class Counts>
+std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content, Counts&& counts) {
   std::set<std::int32_t> numbers;
   const GOMarkedContentState* last = nullptr;
   for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
-    const GSharedObject<GOMarkedContentState>& state = content.GetObjectAt(i).GetMarkedContentState();
-    if (std::exchange(last, state.Get()) == state.Get()) continue;
+    GOContentObject& object = content.GetObjectAt(i);
+    const GSharedObject<GOMarkedContentState>& state = object.GetMarkedContentState();
+    if (state.Get() == last || state->GetSequence().IsEmpty() || !counts(object)) continue;
+    last = state.Get();
     for (const GSharedObject<GOMarkedContentProperty>& sequence : state->GetSequence()) {
       const auto properties = GAFind<GADict>(sequence->GetProperties());
       if (const auto number = properties ? GAFind<std::int32_t>(*properties, "MCID"_name) : std::nullopt)
@@ -108,9 +113,21 @@ std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content) {
   return numbers;
 }
 
+std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content) {
+  return GetMarkedContentNumbers(content, [](const GOContentObject&) { return true; });
+}
+
+// Where marked content is looked for: a page, or a form on it.
+struct Place {
+  GADict page;
+  std::optional<GAStream> form;
+
+  GADict GetHolder() const { return form ? form->GetDict() : page; }
+};
+
 // Of the sequences that are also left on the page, which some of their objects did not leave, the element keeps both.
-void MoveNumbersIntoForm(const GADict& element, const GADict& page, const GAStream& form,
-                         const std::set<std::int32_t>& moved, const std::set<std::int32_t>& left) {
+void MoveNumbers(const GADict& element, const GADict& page, const Place& to, const std::set<std::int32_t>& moved,
+                 const std::set<std::int32_t>& left) {
   const GADoc doc = element.GetDoc();
   const auto findMoved = [&](const GAObject& item) {
     const auto content = GAFind<GADict>(item);
@@ -123,8 +140,8 @@ void MoveNumbersIntoForm(const GADict& element, const GADict& page, const GAStre
   const auto refer = [&](std::int32_t number) {
     const GADict reference(doc);
     reference.Put("Type"_name, GAName(doc, "MCR"_name));
-    reference.Put("Pg"_name, page);
-    reference.Put("Stm"_name, form);
+    reference.Put("Pg"_name, to.page);
+    if (to.form) reference.Put("Stm"_name, *to.form);
     reference.Put("MCID"_name, GANumber(doc, number));
     return reference;
   };
@@ -145,6 +162,69 @@ void MoveNumbersIntoForm(const GADict& element, const GADict& page, const GAStre
     const auto number = findMoved(array.GetAt(i));
     if (!number) continue;
     left.contains(*number) ? array.InsertAt(i + 1, refer(*number)) : array.SetAt(i, refer(*number));
+  }
+}
+
+template <class FindLeft>
+void MoveTags(const GADict& page, const Place& to, const std::set<std::int32_t>& moved, FindLeft&& findLeft) {
+  const auto pageNumber = GAFind<std::int32_t>(page, "StructParents"_name);
+  if (moved.empty() || !pageNumber) return;
+  ItemsByXObject::GetInstance().Forget();
+  GTry([&] {
+    const GADoc doc = page.GetDoc();
+    const GSharedObject<GONumberTree> parents = FindParentTree(doc);
+    GAObject found;
+    if (!parents || !parents->Lookup(*pageNumber, found) || !found.Is(kGAArray)) return;
+    const GAArray ofPage = GAArray::FromObject(found), ofPlace(doc, kGAIndirect);
+    const std::set<std::int32_t> left = findLeft();
+    std::unordered_set<GAObject> seen;
+    for (std::int32_t number = 0; number < ofPage.GetCount() && number <= *moved.rbegin(); ++number) {
+      const auto element = moved.contains(number) ? GAFind<GADict>(ofPage, number) : std::nullopt;
+      ofPlace.Append(element ? GAObject(*element) : GANull());
+      if (element && seen.insert(*element).second) MoveNumbers(*element, page, to, moved, left);
+    }
+    const GADict root = doc.GetRoot().GetDict("StructTreeRoot"_name);
+    const std::int32_t next = std::max(parents->GetEntries().back().key + 1,
+                                       GAFind<std::int32_t>(root, "ParentTreeNextKey"_name).value_or(0));
+    parents->Insert(next, ofPlace);
+    root.Put("ParentTreeNextKey"_name, GANumber(doc, next + 1));
+    to.GetHolder().Put("StructParents"_name, GANumber(doc, next));
+  });
+}
+
+// Tagged forms, and annotations, which now belong to another page.
+void MoveObjects(const std::unordered_set<GAObject>& objects, const GADict& from, const GADict& to) {
+  const GSharedObject<GONumberTree> parents = FindParentTree(from.GetDoc());
+  if (!parents) return;
+  std::unordered_set<GAObject> seen;
+  const auto move = [&](const GAObject& above) {
+    const auto element = GAFind<GADict>(above);
+    if (!element || !seen.insert(*element).second) return;
+    const auto moveItem = [&](const GAObject& item) {
+      const auto content = GAFind<GADict>(item);
+      if (!content || !(objects.contains(content->Get("Obj"_name)) || objects.contains(content->Get("Stm"_name))))
+        return;
+      const auto own = GAFind<GADict>(*content, "Pg"_name);
+      const auto page = own ? own : GAFind<GADict>(*element, "Pg"_name);
+      if (!page || *page == from) content->Put("Pg"_name, to);
+    };
+    const GAObject items = element->Get("K"_name);
+    if (!items.Is(kGAArray)) return moveItem(items);
+    GAArrayIterator each(GAArray::FromObject(items));
+    for (GAObject item; each.Next(item);) moveItem(item);
+  };
+  for (const GAObject& object : objects) {
+    const bool isForm = object.Is(kGAStream);
+    const GADict entries = isForm ? GAStream::FromObject(object).GetDict() : GADict::FromObject(object);
+    const auto number = GAFind<std::int32_t>(entries, isForm ? "StructParents"_name : "StructParent"_name);
+    GAObject found;
+    if (!number || !parents->Lookup(*number, found)) continue;
+    if (!found.Is(kGAArray)) {
+      move(found);
+      continue;
+    }
+    GAArrayIterator each(GAArray::FromObject(found));
+    for (GAObject element; each.Next(element);) move(element);
   }
 }
 
@@ -175,30 +255,33 @@ void GOMoveXObjectTags(const GAStream& from, const GAStream& to) {
 }
 
 void GOMoveTagsIntoForm(GOPage& page, GOForm& form) {
-  const std::set<std::int32_t> moved = GetMarkedContentNumbers(*form.ReadContent());
-  const GADict& dict = page.GetGAObject();
-  const auto pageNumber = GAFind<std::int32_t>(dict, "StructParents"_name);
-  if (moved.empty() || !pageNumber) return;
-  ItemsByXObject::GetInstance().Forget();
+  MoveTags(page.GetGAObject(), {page.GetGAObject(), form.GetStream()}, GetMarkedContentNumbers(*form.ReadContent()),
+           [&] { return GetMarkedContentNumbers(*page.ReadContent()); });
+}
+
+void GOMoveTagsToCopy(GOPage& page, GOPage& copy, const std::function<bool(GOElement&)>& moves) {
+  const GADict from = page.GetGAObject(), to = copy.GetGAObject();
+  if (!from.GetDoc().GetRoot().Contains("StructTreeRoot"_name)) return;
   GTry([&] {
-    const GADoc doc = dict.GetDoc();
-    const GSharedObject<GONumberTree> parents = FindParentTree(doc);
-    GAObject found;
-    if (!parents || !parents->Lookup(*pageNumber, found) || !found.Is(kGAArray)) return;
-    const GAArray ofPage = GAArray::FromObject(found), ofForm(doc, kGAIndirect);
-    const std::set<std::int32_t> left = GetMarkedContentNumbers(*page.ReadContent());
-    std::unordered_set<GAObject> seen;
-    for (std::int32_t number = 0; number < ofPage.GetCount() && number <= *moved.rbegin(); ++number) {
-      const auto element = moved.contains(number) ? GAFind<GADict>(ofPage, number) : std::nullopt;
-      ofForm.Append(element ? GAObject(*element) : GANull());
-      if (element && seen.insert(*element).second) MoveNumbersIntoForm(*element, dict, form.GetStream(), moved, left);
+    const GOContent& content = *page.ReadContent();
+    const auto find = [&](bool moved) {
+      return GetMarkedContentNumbers(content, [&](GOContentObject& object) {
+        auto* const element = dynamic_cast<GOElement*>(&object);
+        return element && moves(*element) == moved;
+      });
+    };
+    MoveTags(from, {to, std::nullopt}, find(true), [&] { return find(false); });
+
+    std::unordered_set<GAObject> objects;
+    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+      auto* const form = dynamic_cast<GOForm*>(&content.GetObjectAt(i));
+      if (form && form->GetStream().GetDict().Contains("StructParents"_name) && moves(*form))
+        objects.insert(form->GetStream());
     }
-    const GADict root = doc.GetRoot().GetDict("StructTreeRoot"_name);
-    const std::int32_t next = std::max(parents->GetEntries().back().key + 1,
-                                       GAFind<std::int32_t>(root, "ParentTreeNextKey"_name).value_or(0));
-    parents->Insert(next, ofForm);
-    root.Put("ParentTreeNextKey"_name, GANumber(doc, next + 1));
-    form.GetStream().GetDict().Put("StructParents"_name, GANumber(doc, next));
+    for (const GSharedObject<GOAnnotation>& annotation : copy.GetAnnotations()) {
+      if (annotation->GetDictionary().Contains("StructParent"_name)) objects.insert(annotation->GetDictionary());
+    }
+    if (!objects.empty()) MoveObjects(objects, from, to);
   });
 }
 

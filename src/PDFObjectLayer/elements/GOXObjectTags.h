@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
+
 #include "pdf-core/objects/GAStream.h"
 
+class GOElement;
 class GOForm;
 class GOPage;
 
@@ -10,5 +13,8 @@ class GOPage;
 void GOMoveXObjectTags(const GAStream& from, const GAStream& to);
 // The same for objects of the page that now stand in a new form on it: their marked content is looked for there.
 void GOMoveTagsIntoForm(GOPage& page, GOForm& form);
+// The same for what a copy of the page shows in its place: the elements that are picked, and annotations that went
+// there.
+void GOMoveTagsToCopy(GOPage& page, GOPage& copy, const std::function<bool(GOElement&)>& moves);
 // At the end of a run: what was read of the structure may change behind it.
 void GOForgetXObjectTags();

@@ -1,3 +1,4 @@
+#include <optional>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -13,6 +14,8 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
@@ -123,6 +126,28 @@ void HandOverAnnotations(GOPage& first, GOPage& second, const Half& half, double
   for (const auto& [page, annotation] : copied) AddCopy(*page, *annotation);
 }
 
+// Forms count by what they hold: their boxes are often as large as the page.
+GRect GetPlace(GOElement& element) {
+  auto* const form = dynamic_cast<GOForm*>(&element);
+  std::optional<GRect> held;
+  const GOContent* const content = form ? form->ReadContent() : nullptr;
+  for (std::int32_t i = 0; content && i < content->GetObjectCount(); ++i) {
+    const auto* const inside = dynamic_cast<const GOElement*>(&content->GetObjectAt(i));
+    if (!inside) continue;
+    const GRect box = inside->GetBoundingBox(kGOContentSpace);
+    held = held ? GRect(*held).AddRect(box) : box;
+  }
+  return held ? GRect(*held).Transform(form->GetPlacementMatrix()) : element.GetBoundingBox(kGOContentSpace);
+}
+
+// What is tagged is read out on the half that shows the middle of each object.
+void HandOverTags(GOPage& first, GOPage& second, const Half& half, double cut) {
+  GOMoveTagsToCopy(first, second, [&](GOElement& element) {
+    const GRect place = GetPlace(element);
+    return half.sign * (place.*half.cut + place.*half.outer - 2 * cut) > 0;
+  });
+}
+
 }  // namespace PageHalves
 }  // namespace
 
@@ -161,6 +186,7 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
     const double cut = PageHalves::CutTo(page, kHalves[first % 4], box);
     PageHalves::CutTo(*second, kHalves[(first + 2) % 4], box);
     PageHalves::HandOverAnnotations(page, *second, kHalves[first % 4], cut);
+    PageHalves::HandOverTags(page, *second, kHalves[first % 4], cut);
     Finding(vertical ? kSplitVertically : kSplitHorizontally);
     GOVChangeLogger::GetCurrent().LogChange(*this);  // the kind tells only of added elements
     return kChanged;
