@@ -19,6 +19,7 @@
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectFactory.h"
 
 namespace {
 
@@ -178,7 +179,7 @@ void MoveTags(const GADict& page, const Place& to, const std::set<std::int32_t>&
     const GAArray ofPage = GAArray::FromObject(found), ofPlace(doc, kGAIndirect);
     const std::set<std::int32_t> left = findLeft();
     std::unordered_set<GAObject> seen;
-    for (std::int32_t number = 0; number < ofPage.GetCount() && number <= *moved.rbegin(); ++number) {
+    for (std::int32_t number = 0; number < ofPage.GetCount() && (!to.form || number <= *moved.rbegin()); ++number) {
       const auto element = moved.contains(number) ? GAFind<GADict>(ofPage, number) : std::nullopt;
       ofPlace.Append(element ? GAObject(*element) : GANull());
       if (element && seen.insert(*element).second) MoveNumbers(*element, page, to, moved, left);
@@ -282,6 +283,48 @@ void GOMoveTagsToCopy(GOPage& page, GOPage& copy, const std::function<bool(GOEle
       if (annotation->GetDictionary().Contains("StructParent"_name)) objects.insert(annotation->GetDictionary());
     }
     if (!objects.empty()) MoveObjects(objects, from, to);
+  });
+}
+
+void GOTagAsAnnotation(GOPage& page, GOElement& element, const GADict& annotation) {
+  const auto number = GAFind<std::int32_t>(annotation, "StructParent"_name);
+  const auto pageNumber = GAFind<std::int32_t>(page.GetGAObject(), "StructParents"_name);
+  if (!number || !pageNumber) return;
+  GTry([&] {
+    const GADoc doc = annotation.GetDoc();
+    const GSharedObject<GONumberTree> parents = FindParentTree(doc);
+    GAObject found, row;
+    if (!parents || !parents->Lookup(*number, found) || !parents->Lookup(*pageNumber, row)) return;
+    const auto owner = GAFind<GADict>(found);
+    if (!owner || !row.Is(kGAArray)) return;
+    const GAArray ofPage = GAArray::FromObject(row);
+    const std::int32_t content = ofPage.GetCount();
+
+    const GADict reference(doc), properties = GADict::FromObject(doc.GetObjectFactory().CreateInlineDict());
+    reference.Put("Type"_name, GAName(doc, "MCR"_name));
+    reference.Put("Pg"_name, page.GetGAObject());
+    reference.Put("MCID"_name, GANumber(doc, content));
+    properties.Put("MCID"_name, doc.GetObjectFactory().CreateInlineNumber(content));
+    const GAObject items = owner->Get("K"_name);
+    const auto isAnnotation = [&](const GAObject& item) {
+      const auto dict = GAFind<GADict>(item);
+      return dict && dict->Get("Obj"_name) == annotation;
+    };
+    if (items.Is(kGAArray)) {
+      const GAArray array = GAArray::FromObject(items);
+      std::int32_t place = 0;
+      while (place < array.GetCount() && !isAnnotation(array.GetAt(place))) ++place;
+      if (place == array.GetCount()) return;
+      array.SetAt(place, reference);
+    } else {
+      if (!isAnnotation(items)) return;
+      owner->Put("K"_name, reference);
+    }
+    ofPage.Append(*owner);
+    const auto role = GAFind<GAName>(*owner, "S"_name);
+    GOMarkedContentSequence sequence;
+    sequence.Append(GMakeShared<GOMarkedContentProperty>(role ? role->GetName() : "Span"_name, GAObject(properties)));
+    element.SetMarkedContentSequence(sequence);
   });
 }
 

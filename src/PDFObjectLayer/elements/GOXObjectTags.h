@@ -16,5 +16,7 @@ void GOMoveTagsIntoForm(GOPage& page, GOForm& form);
 // The same for what a copy of the page shows in its place: the elements that are picked, and annotations that went
 // there.
 void GOMoveTagsToCopy(GOPage& page, GOPage& copy, const std::function<bool(GOElement&)>& moves);
+// An object that takes the place of an annotation on the page takes its place in the structure, too.
+void GOTagAsAnnotation(GOPage& page, GOElement& element, const GADict& annotation);
 // At the end of a run: what was read of the structure may change behind it.
 void GOForgetXObjectTags();

@@ -171,6 +171,8 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   form->SetMatrix(matrix);
   form->SetFlags(kGOVLastAdded);
   form->CopySelection(annotation);
+  if (!resource->GetDictionary().Contains("StructParents"_name))
+    GOTagAsAnnotation(page, *form, annotation.GetDictionary());
   page.GetContent()->AppendObject(std::move(form));
   return kFlattened;
 }
