@@ -84,6 +84,7 @@ std::unique_ptr<GOResourceManager> GOTilingColorSpace::CreateResourceManager() {
 void GOTilingColorSpace::VisitParts(GOVisitor& visitor) {
   // A cell may paint with its own pattern, or with an endless row of others.
   if (IsContentBeingWalked() || GOContextStack::GetTilingPatternDepth() >= kMaxPatternDepth) return;
+  if (masks_.HaveChangedElsewhere() && !IsModified()) Unload();
   VisitContent(visitor, GOObjectKind::kTilingPatternContent);
   if (const GOColorSpaceRef changed = RegenerateStream(true)) {
     visitor.GetProcessingStrategy().AddReplacement(*this, *changed, false);

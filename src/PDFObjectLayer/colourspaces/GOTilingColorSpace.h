@@ -2,6 +2,7 @@
 
 #include "PDFObjectLayer/colourspaces/GOPatternResource.h"
 #include "PDFObjectLayer/content/GOStreamContainer.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 // A tiling pattern, coloured or not: a colour space, and the container of its cell. A visit never changes it: a cell
 // that a visitor has changed becomes a new pattern, which the visitor's strategy puts in the place of this one.
@@ -44,5 +45,6 @@ class GOTilingColorSpace final : public GOPatternResource, public GOStreamContai
   std::unique_ptr<GOResourceManager> CreateResourceManager() override;
 
   std::unique_ptr<GOGraphicsState> initialState_;  // null: the default
+  GOSeenMasks masks_;
   bool parsed_ = false;
 };

@@ -182,7 +182,12 @@ void GOType3FontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSimp
 // Visits and their changes.
 
 void GOType3FontResource::Accept(GOVisitor& visitor) {
-  if (isBeingVisited_) return;                            // from one of its own glyphs
+  if (isBeingVisited_) return;  // from one of its own glyphs
+  if (masks_.HaveChangedElsewhere()) {
+    std::erase_if(glyphs_, [](const auto& entry) {
+      return entry.second && !entry.second->IsModified() && !entry.second->IsBeingWalked();
+    });
+  }
   visitor.Guard([&] { visitor.BeginType3Font(*this); });  // which may have the glyphs looked at by another
   struct Visiting {
     explicit Visiting(bool& flag) : flag(flag) { flag = true; }

@@ -5,6 +5,7 @@
 
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 class GOType3GlyphContent;
 struct GOSimpleWidths;
@@ -78,5 +79,6 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
 
   std::unique_ptr<GOResourceManager> resources_;
   mutable std::map<GBuffer, Glyph> glyphs_;
+  GOSeenMasks masks_;
   bool isBeingVisited_ = false;
 };

@@ -1,15 +1,51 @@
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
+#include <utility>
+
 #include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOFormResource.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GONestedState.h"
+
+namespace {
+
+struct {
+  std::uint32_t count = 0;
+  std::uint32_t before = 0;  // the page
+  std::int32_t page = -1;
+} updates;
+
+std::int32_t CurrentPageIndex() {
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  return page ? page->GetPageIndex() : -1;
+}
+
+void CountUpdate() {
+  if (const std::int32_t page = CurrentPageIndex(); page != updates.page) {
+    updates.page = page;
+    updates.before = updates.count;
+  }
+  ++updates.count;
+}
+
+}  // namespace
+
+std::uint32_t GOSeenMasks::CountUpdates() { return updates.count; }
+
+bool GOSeenMasks::HaveChangedElsewhere() {
+  if (updates_ == updates.count) return false;
+  if (updates_ >= updates.before && updates.page == CurrentPageIndex()) return false;
+  updates_ = updates.count;
+  return true;
+}
 
 void GOSoftMaskDict::Register() {
   GOObjectFactory::GetCreators().softMask = [](const GAObject& object) {
@@ -128,6 +164,7 @@ void GOSoftMaskDict::Update() {
   factory.PutCounted(GOObjectFactory::kSoftMask, old, GSharedObject<GRefCount>(GMakeShared<GOSoftMaskDict>(old)));
   factory.PutCounted(GOObjectFactory::kSoftMask, dict_, GSharedObject<GRefCount>(this));
   DropContent();
+  CountUpdate();
 }
 
 void GOSoftMaskDict::DropContent() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "PDFObjectLayer/content/GOContainer.h"
@@ -63,4 +64,16 @@ class GOSoftMaskDict final : public GRefCount, public GOContainer {
   std::unique_ptr<GOSoftMaskContent> content_;
   std::vector<std::unique_ptr<GOSoftMaskContent>> retired_;  // dropped while they were being walked
   bool updating_ = false;
+};
+
+// For a content that is kept from page to page. Its objects have the masks that earlier pages changed, while its stream
+// still names the old ones: it then has to be read anew.
+class GOSeenMasks {
+ public:
+  // Once, when other pages have changed masks since. What this page selects in the content stays.
+  bool HaveChangedElsewhere();
+
+ private:
+  std::uint32_t updates_ = CountUpdates();
+  static std::uint32_t CountUpdates();
 };
