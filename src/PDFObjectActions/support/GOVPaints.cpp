@@ -68,7 +68,9 @@ GOColorSpaceRef GOVPaints::GetSpace(GOVSide side) const {
 }
 
 bool GOVPaints::GetOverprint(GOVSide side) const {
-  return side == kGOVStroke ? element_.GetStrokeOverprint() : element_.GetFillOverprint();
+  using State = GOTransparencyState;
+  return side == kGOVStroke ? GOFindStateOf(element_, State::kStrokeOverprint).GetStrokeOverprint()
+                            : GOFindStateOf(element_, State::kFillOverprint).GetFillOverprint();
 }
 
 void GOVPaints::SetOverprint(GOVSide side, bool overprint) const {

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/content/GOContainer.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 
 // In a glyph that has colours, the text's holds until the glyph, or a form in it, sets one.
@@ -33,4 +34,18 @@ bool GOIsDrawnWithoutColors() {
     if (!(*content)->IsKind(GOObjectKind::kFormContent)) break;
   }
   return false;
+}
+
+const GOTransparencyState& GOFindStateOf(const GOElement& element, std::uint8_t parameter) {
+  const GOElement* holder = &element;
+  const std::span<GOContent* const> contents = GOContextStack::GetContents();
+  for (std::size_t i = contents.size(); i-- > 1;) {
+    if (contents[i]->IsKind(GOObjectKind::kFormContent)) continue;
+    if (!contents[i]->IsKind(GOObjectKind::kType3GlyphContent)) break;
+    if (holder->GetTransparencyState()->GetGivenParameters() & parameter) break;
+    const auto* const text = dynamic_cast<const GOElement*>(contents[i - 1]->GetCurrentObject());
+    if (!text) break;
+    holder = text;
+  }
+  return *holder->GetTransparencyState();
 }

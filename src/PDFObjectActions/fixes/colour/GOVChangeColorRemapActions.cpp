@@ -129,7 +129,7 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
         const GOVKeptOverprint overprint(paint.paints);
         paint.paints.SetColor(paint.side, rule.GetTargetColor());
         overprint.Restore();
-        if (paint.paints.GetElement().GetOverprintMode()) GOVKnockOutWhite(paint.paints, paint.side);
+        if (GOVIsInOverprintMode1(paint.paints.GetElement())) GOVKnockOutWhite(paint.paints, paint.side);
       }
       return {true, changed};
     case Rule::kConvert: {

@@ -71,7 +71,7 @@ GOVEdit::Result GOVChangeColorUI::ChangeElement(GOElement& element) {
   const GOVSide changed = paints.ChangeColors(repaint, GOVOwnSides(paints, colors_.GetSides()));
   if (changed == kGOVNoSide) return kUnchanged;
   overprint.Restore();
-  if (element.GetOverprintMode()) GOVKnockOutWhite(paints, changed);
+  if (GOVIsInOverprintMode1(element)) GOVKnockOutWhite(paints, changed);
   return Changed();
 }
 

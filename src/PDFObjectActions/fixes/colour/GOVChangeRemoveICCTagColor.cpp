@@ -59,7 +59,7 @@ GOColorSpaceRef GOVChangeRemoveICCTagColor::FindNewSpace(const GOColorSpaceResou
 
 // White that overprints covers what lies beneath as long as it has a profile; in DeviceCMYK it may vanish.
 GOVEdit::Result GOVChangeRemoveICCTagColor::Replaced(GOElement& element) {
-  if (element.GetOverprintMode()) {
+  if (GOVIsInOverprintMode1(element)) {
     GOVKnockOutWhite(GOVPaints(element), GOVSidesOf(state_ != kStrokeOnly, state_ != kFillOnly));
   }
   return GOVChangeTagging::Replaced(element);

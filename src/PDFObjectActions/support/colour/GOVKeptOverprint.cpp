@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -83,6 +84,10 @@ bool IsBlackPaint(const GOColor& color) {
 
 }  // namespace
 
+bool GOVIsInOverprintMode1(const GOElement& element) {
+  return GOFindStateOf(element, GOTransparencyState::kOverprintMode).GetOverprintMode();
+}
+
 bool GOVIsSolidBlack(const GOColor& cmyk) {
   constexpr double kSolid = 0.99;
   const std::span<const double> inks = cmyk.View();
@@ -123,7 +128,7 @@ GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
 }
 
 bool GOVKeptOverprint::IsCovering(GOVSide side, Paint paint) const {
-  if (paint != kAllProcessPlates && (paint != kCMYK || paints_.GetElement().GetOverprintMode())) return false;
+  if (paint != kAllProcessPlates && (paint != kCMYK || GOVIsInOverprintMode1(paints_.GetElement()))) return false;
   const GOColor& color = paints_.GetColor(side);
   return !BaseOfPaint(paints_, side)->As<GOSpecialColorSpace>() && !(color.GetValue() && IsBlackPaint(color));
 }
@@ -141,7 +146,7 @@ GOVKeptOverprint::Paint GOVKeptOverprint::FindPaint(GOVSide side) const {
 
 bool GOVKeptOverprint::SparesPlates(GOVSide side) const {
   const Paint paint = GetPaint(side);
-  return paint == kInk || (paint == kCMYK && paints_.GetElement().GetOverprintMode());
+  return paint == kInk || (paint == kCMYK && GOVIsInOverprintMode1(paints_.GetElement()));
 }
 
 void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides) const {
@@ -181,7 +186,7 @@ void GOVKeptOverprint::DropNewInks(GOVSide sides) const {
 
 void GOVKeptOverprint::Restore() const {
   if (fill_ == kNoOverprint && stroke_ == kNoOverprint) return;
-  const bool mode = paints_.GetElement().GetOverprintMode();
+  const bool mode = GOVIsInOverprintMode1(paints_.GetElement());
   std::int32_t inMode0 = kGOVNoSide, inMode1 = kGOVNoSide;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     const Paint old = GetPaint(side);

@@ -61,6 +61,9 @@ void GOVDropNewInks(std::array<double, 4>& cmyk, const std::array<bool, 4>& spar
 // Whether the space is one of inks that cover all process plates.
 bool GOVCoversProcessPlates(const GOColorSpaceResource& inks);
 
+// In a glyph it may be the mode of the text.
+bool GOVIsInOverprintMode1(const GOElement& element);
+
 // Solid black ink alone.
 bool GOVIsSolidBlack(const GOColor& cmyk);
 
