@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/objects/GAFind.h"
@@ -39,6 +40,14 @@ std::vector<GADict> GetChildren(const GADict& item) {
     children.push_back(child);
   }
   return children;
+}
+
+// Items name each other, which they only can when each is an object of its own.
+GADict AsOwnObject(const GADict& item) {
+  if (item.IsIndirect()) return item;
+  const GADict made = GOCopyDict(item, kGAIndirect);
+  for (const GADict& child : GetChildren(made)) child.Put("Parent"_name, made);
+  return made;
 }
 
 // Sum of the children's weights; -1 when there are too many to count each time.
@@ -194,7 +203,7 @@ bool GOBookmark::MoveChildrenTo(GOBookmark& target) {
   }
   const std::vector<GADict> children = GetChildren(dictionary_);
   RemoveAllChildren();
-  for (const GADict& child : children) target.AppendChild(GOBookmark(child));
+  for (const GADict& child : children) target.AppendChild(GOBookmark(AsOwnObject(child)));
   return true;
 }
 

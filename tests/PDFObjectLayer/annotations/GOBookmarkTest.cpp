@@ -92,6 +92,16 @@ TEST_F(GOBookmarkTest, EveryChangeKeepsLinksAndCounts) {
   EXPECT_FALSE(document.GetOutlines(false));
 }
 
+TEST_F(GOBookmarkTest, MovedItemsBecomeObjectsOfTheirOwn) {
+  const auto document = OpenOutline(
+      "5 0 obj << /Count 3 /First << /Title (a) /Next << /Title (b) >> /First 6 0 R /Last 6 0 R /Count 1 >> >> endobj "
+      "6 0 obj << /Title (c) >> endobj ");
+  const Bookmark root = document->GetOutlines(true), folder = Make(*document, "d");
+  EXPECT_TRUE(root->MoveChildrenTo(*folder));
+  root->AppendChild(*folder);
+  EXPECT_EQ(ToText(root), "4(d3(a1(c0) b0))");
+}
+
 TEST_F(GOBookmarkTest, OtherReadersShowWhatWasMade) {
   const auto document = OpenOutline("");
   const GADoc& doc = document->GetGADocRef();
