@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <optional>
+
 #include "MutatorLayer/itemcore/GpetImageSteps.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 
@@ -26,13 +29,14 @@ class GpetImagesRotatedImage final : public GpetItem<114> {
     if (allow_) lines.Check(kExcept, kAtLeast, angle_.ToText(), kDegrees);
   }
 
-  // From 45 degrees on nothing is left to be allowed: the angle is that to the nearest quarter turn.
-  bool Allows(const GpetProfileItem& item) const { return allow_.Of(item) && angle_.Of(item) < 45; }
-  bool Matches(const GpetOther& other) const override {
-    return Allows(*this) == Allows(other) && (!Allows(*this) || angle_.IsSameIn(other));
+  // The angle is that to the nearest quarter turn, so that every limit of 45 degrees or more allows 45 alone.
+  std::optional<std::int32_t> AllowedFrom(const GpetProfileItem& item) const {
+    return allow_.Of(item) ? std::optional(std::min(angle_.Of(item), 45)) : std::nullopt;
   }
+  bool Matches(const GpetOther& other) const override { return AllowedFrom(*this) == AllowedFrom(other); }
   bool IsMatchedBy(const GpetOther& other) const override {
-    return !Allows(*this) || (Allows(other) && angle_.Of(other) < angle_);
+    const std::optional<std::int32_t> from = AllowedFrom(*this), others = AllowedFrom(other);
+    return !from || (others && *others < *from);
   }
 
   static inline const GText kName{204723, "Image is rotated"};

@@ -334,11 +334,12 @@ GmtRelation ColorRemap(const Pair& pair) {
 GmtRelation CompositeFonts(const Pair& pair) { return ObjectKinds(34008)(pair); }
 
 GmtRelation RotatedImages(const Pair& pair) {
-  constexpr std::int32_t kHasLimit = 24001, kLimit = 24002, kEndOfLimits = 45;
+  constexpr std::int32_t kHasLimit = 24001, kLimit = 24002, kHighestLimit = 45;  // others allow as much as this one
   const auto on = Switches(pair, kHasLimit);
   const auto limits = Longs(pair, kLimit);
-  const bool first = on.first && limits.first < kEndOfLimits, second = on.second && limits.second < kEndOfLimits;
-  return first && second ? HigherIsStricter(kLimit)(pair) : GmtRelate(second, first);
+  if (!on.Are(true, true)) return GmtRelate(on.second, on.first);
+  const std::int32_t first = std::min(limits.first, kHighestLimit), second = std::min(limits.second, kHighestLimit);
+  return RelateSets(first == second, first > second);
 }
 
 GmtRelation ScaledImages(const Pair& pair) {
