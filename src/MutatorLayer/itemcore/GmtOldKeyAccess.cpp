@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "BasicFrameworkCoreLayer/text/GRectText.h"
 #include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
@@ -48,14 +50,24 @@ const OldItem* FindOldItem(std::int32_t number) {
   return found == std::end(kOldItems) ? nullptr : found;
 }
 
+GString GetWithPoints(const GmProfile& profile, std::int32_t key) {
+  GString text = profile.GetOldKeyString(key);
+  text.ReplaceChar(0, ',', '.');
+  return text;
+}
+
 }  // namespace
 
 std::int32_t GmtGetOldKeyLong(const GmProfile& profile, std::int32_t key) {
   return profile.GetOldKeyString(key).ToLong();
 }
 
-double GmtGetOldKeyDouble(const GmProfile& profile, std::int32_t key) {
-  return profile.GetOldKeyString(key).ToDouble();
+double GmtGetOldKeyDouble(const GmProfile& profile, std::int32_t key) { return GetWithPoints(profile, key).ToDouble(); }
+
+GSize GmtGetOldKeySize(const GmProfile& profile, std::int32_t key) {
+  GSize size{};
+  GSizeFromText(size, GetWithPoints(profile, key));
+  return size;
 }
 
 void GmtRemoveOldKeys(GmProfile& profile, std::initializer_list<std::int32_t> keys) {

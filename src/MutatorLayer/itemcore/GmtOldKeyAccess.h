@@ -8,13 +8,16 @@
 
 class GAStream;
 class GmProfile;
+struct GSize;
 
 // Reading the numbered texts of profiles of the versions 1 and 2. An absent key, and a text that is no number, are 0.
+// Numbers may have a decimal comma, as the system that wrote them had.
 
 constexpr std::int32_t kNoOldKey = 0;
 
 std::int32_t GmtGetOldKeyLong(const GmProfile& profile, std::int32_t key);
 double GmtGetOldKeyDouble(const GmProfile& profile, std::int32_t key);
+GSize GmtGetOldKeySize(const GmProfile& profile, std::int32_t key);  // two numbers with white space between them
 inline bool GmtIsOldKeySet(const GmProfile& profile, std::int32_t key) { return GmtGetOldKeyLong(profile, key) != 0; }
 void GmtRemoveOldKeys(GmProfile& profile, std::initializer_list<std::int32_t> keys);
 

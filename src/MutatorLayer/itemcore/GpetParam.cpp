@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "MutatorLayer/itemcore/GmtOldKeyAccess.h"
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "MutatorLayer/profiles/GmProfile.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
@@ -18,10 +19,10 @@ auto WithTypeOf(const GValue& value, Use use) {
   return use(GString());
 }
 
-void ImportOldValue(const GString& text, bool& value) { value = text.ToLong() != 0; }
-void ImportOldValue(const GString& text, std::int32_t& value) { value = text.ToLong(); }
-void ImportOldValue(const GString& text, double& value) { value = text.ToDouble(); }
-void ImportOldValue(const GString& text, GString& value) { value = text; }
+void ImportOldValue(const GmProfile& old, std::int32_t key, bool& value) { value = GmtIsOldKeySet(old, key); }
+void ImportOldValue(const GmProfile& old, std::int32_t key, std::int32_t& value) { value = GmtGetOldKeyLong(old, key); }
+void ImportOldValue(const GmProfile& old, std::int32_t key, double& value) { value = GmtGetOldKeyDouble(old, key); }
+void ImportOldValue(const GmProfile& old, std::int32_t key, GString& value) { value = old.GetOldKeyString(key); }
 
 }  // namespace
 
@@ -72,7 +73,7 @@ void GpetParam::Read(const GSettingsStore& store) {
 
 void GpetParam::Import(const GmProfile& old, std::int32_t key) {
   WithTypeOf(default_, [&](auto value) {
-    ImportOldValue(old.GetOldKeyString(key), value);
+    ImportOldValue(old, key, value);
     item_.SetParameter(tag_, GValue(value));
   });
 }

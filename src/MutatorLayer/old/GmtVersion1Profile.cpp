@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
-#include "BasicFrameworkCoreLayer/text/GRectText.h"
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/itemcore/GpetRenderingSteps.h"
@@ -87,11 +86,7 @@ class Version1Profile {
 
  private:
   std::int32_t Long(std::int32_t key) const { return keys_.Long(key); }
-  GSize ReadSize(std::int32_t key) const {
-    GSize size{};
-    GSizeFromText(size, keys_.Text(key));
-    return size;
-  }
+  GSize ReadSize(std::int32_t key) const { return GmtGetOldKeySize(keys_.GetProfile(), key); }
   GRect ReadRect(std::int32_t key) const {
     const GSize size = ReadSize(key);
     return GRect{0, 0, size.width, size.height};

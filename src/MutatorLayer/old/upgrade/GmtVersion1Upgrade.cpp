@@ -5,7 +5,6 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
-#include "BasicFrameworkCoreLayer/text/GRectText.h"
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
 #include "MutatorLayer/old/GmtOldKeys.h"
 #include "MutatorLayer/old/GmtOldProfiles.h"
@@ -43,11 +42,6 @@ Value Resolution(std::int32_t key) {
   return [=](const GmProfile& old) {
     return GString::GStringFromLong(std::clamp(GmtGetOldKeyLong(old, key), kLowest, kHighest));
   };
-}
-GSize ReadSize(const GmProfile& old, std::int32_t key) {
-  GSize size{};
-  GSizeFromText(size, old.GetOldKeyString(key));
-  return size;
 }
 // Nothing for a code that is not listed, unless there is a text for all others.
 Value Choice(std::int32_t key, std::map<std::int32_t, const char*> texts, const char* otherwise = nullptr) {
@@ -293,7 +287,7 @@ class Version1Upgrade {
                            kTrimSize = 12011;
     constexpr const char *kMediaBox = "0", *kTrimBox = "2";
     if (Long(kTrimSize) > kSwitchedOff) {
-      PutPageSize(kTrimBox, ReadSize(old_, 12012), Long(kTrimSize));
+      PutPageSize(kTrimBox, GmtGetOldKeySize(old_, 12012), Long(kTrimSize));
       for (std::int32_t key = kSameSize; Long(kSameSize) > kSwitchedOff && key < kMediaSettingsEnd; ++key) {
         KeepInRest(key);
       }
@@ -302,7 +296,7 @@ class Version1Upgrade {
     }
     const std::int32_t state = Long(kSameSize);
     if (state <= kSwitchedOff) return;
-    const GSize newSize = ReadSize(old_, 12008);
+    const GSize newSize = GmtGetOldKeySize(old_, 12008);
     if (Long(kNewMediaBox) != kSwitchedOff && newSize.width > kNoSize && newSize.height > kNoSize) {
       PutPageSize(kMediaBox, newSize, state);
       PutFlag(7309, true);
@@ -311,7 +305,7 @@ class Version1Upgrade {
       if (Long(kNewMediaBox) == kWarns) PutFlag(kLogsFixes, true);
       return;
     }
-    if (Long(kMediaSize) > kSwitchedOff) PutPageSize(kMediaBox, ReadSize(old_, 12006), Long(kMediaSize));
+    if (Long(kMediaSize) > kSwitchedOff) PutPageSize(kMediaBox, GmtGetOldKeySize(old_, 12006), Long(kMediaSize));
     PutAll({1004, 7001}, "1");
     PutAll({7000}, kMediaBox);
     PutFlag(7200, state == kFails);
