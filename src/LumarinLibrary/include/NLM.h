@@ -389,7 +389,8 @@ typedef struct NLM_SavePdfBlock {
  * A save fails with NLM_E_FILE_IN_USE when another program has written to the document's file since it was opened, or
  * has put a new file under its name which this save would replace.
  *
- * A signed document that has no changes is copied as it is, unless the block asks for more: its signatures hold.
+ * A signed document that has neither changes nor a history is copied as it is, unless the block asks for more: its
+ * signatures hold.
  *
  * What can't be read from a damaged file can't be written. Where pages would be lost, the save fails with NLM_E_SAVE;
  * where other objects are, or the file is cut off, it succeeds with NLM_W_OBJECTS_LOST: keep the old file then. A

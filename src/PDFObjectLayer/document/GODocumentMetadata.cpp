@@ -539,7 +539,13 @@ namespace {
 bool MayKeepFile(const GADoc& doc, const GADocSaveParams& params) {
   if (!params.IsPlain() || doc.IsModified() || doc.WasRepaired() || doc.GetIntSetting() != 0) return false;
   return doc.GetRoot().Contains("Perms"_name) ||
-         (GOInteractiveFormManager::GetSigFlags(doc) & GOInteractiveFormManager::kSignaturesExist) != 0;
+         (GOInteractiveFormManager::GetSigFlags(doc) & GOInteractiveFormManager::kSignaturesExist) != 0 ||
+         !GODigitalSignatureSupport::GetSignedFields(doc).empty();  // some programs leave the flag out
+}
+
+// Whoever changes the metadata may leave it to the save to write them.
+bool IsWritten(const GOXMPMetadata* metadata, const GOXMPMetadata* stored) {
+  return !metadata || !metadata->IsWellFormed() || (stored && metadata->HasSameContent(*stored));
 }
 
 }  // namespace
@@ -552,7 +558,7 @@ void GODocument::Save(const GADocSaveParams& given) {
   pageTree_->DropUnusedResources();
   const bool isPDFVT = IsPDFVT();
   if (isPDFVT) UpdateDocumentParts();
-  params.SetKeepBytes(!signParams_ && MayKeepFile(doc_, params));
+  params.SetKeepBytes(!signParams_ && MayKeepFile(doc_, params) && IsWritten(GetXMPMetadata(false), GetXMPSnapshot()));
   doc_.SetKeepModDate(params.KeepsBytes() || StampDates(isPDFVT));
   ResetCaches(true);
   if (const std::shared_ptr<GODocSignParams> signParams = std::move(signParams_)) {

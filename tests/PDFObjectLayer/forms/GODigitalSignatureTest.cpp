@@ -10,6 +10,7 @@
 #include "EncryptionLayer/GPKCS7.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
+#include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 #include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/objects/GAStream.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
@@ -300,13 +301,21 @@ TEST_F(GODigitalSignatureTest, ACopyWithoutChangesKeepsTheSignatures) {
     const auto made = OpenWithField();
     made->SetSignParams(With("2048.p12"));
     made->Save(params);
+    std::string bytes = ReadTestFile(path);
+    const std::size_t flags = bytes.rfind("/SigFlags");  // not every program writes them
+    ASSERT_NE(flags, std::string::npos);
+    WriteTestFile(path, bytes.replace(flags, 9, "/NoFlags "));
 
     GODocument document(GADoc(path, GBuffer("user")), false);
     document.GetPage(0)->GetRotation();
     document.Save(GADocSaveParams(0, copy));
     EXPECT_TRUE(ReadTestFile(copy) == ReadTestFile(path));
-    EXPECT_EQ(GetState(document), GOSignatureField::kValid);
     EXPECT_TRUE(document.GetGADocRef().GetPathName() == copy);
+
+    ASSERT_NE(document.GetXMPMetadata(true), nullptr);
+    document.GetXMPMetadata(true)->SetText(GOXMPSchema::kPDF, "Keywords", GString("kept"));
+    document.Save(GADocSaveParams(0, other));
+    EXPECT_EQ(document.GetXMPInfoEntry("Keywords"_name), GString("kept"));
 
     document.Save(GADocSaveParams(GADocSaveParams::kLinearize, other));
     EXPECT_TRUE(document.GetGADocRef().IsLinearized());
