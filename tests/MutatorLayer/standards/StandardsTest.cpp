@@ -65,13 +65,14 @@ TEST_F(Standards, ConvertedFilesConformAndSaySo) {
   EXPECT_TRUE(HasKey(made, "pdfaid:part"));
 
   const std::string x4 = "PDFXCompliancy error Standard=x4";
-  Convert(std::string(kPlainText),
+  Convert(std::string(kPlainText) + " & root /AcroForm<</Fields[10 0 R]>> & obj 10 <</FT/Sig/T(unseen)>>",
           "item " + x4 +
               " Fix=true\nfix ICCProfile SetProfile=true Profile=fogra39.icc\nfix DocumentTitle\n"
               "fix TrappedFlag\nfix SetTrimBox\nfix XMPFileIdentifier",
           made);
   EXPECT_EQ(FindErrors(made, x4), "");
   EXPECT_TRUE(HasKey(made, "GTS_PDFXVersion"));
+  EXPECT_TRUE(HasKey(made, "unseen"));  // no page shows the field
 }
 
 TEST_F(Standards, OneRunBringsFontsInOrderThatWereMeasuredOtherwise) {

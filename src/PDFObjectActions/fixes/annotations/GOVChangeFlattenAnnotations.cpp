@@ -118,7 +118,7 @@ GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn, bool r
 void GOVChangeFlattenAnnotations::ExpandInto(GOVisitorList& list) const {
   GOVScopes scopes(list);
   scopes.ClearLastAdded().AddClone(*this);
-  if (undrawn_ == Undrawn::kKeep) scopes.Add(GOVRemoveFormFields());  // nobody else takes care of the form
+  if (undrawn_ == Undrawn::kKeep) scopes.Add(GOVRemoveFormFields(/*alsoUnshown=*/false));  // nobody else does it
   scopes.Add(GOVRemoveAnnot());
 }
 

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 
+#include <utility>
+
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/selectors/metadata/GOVSelectMetaData.h"
@@ -10,13 +12,14 @@
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
-GOVRemoveFormFields::GOVRemoveFormFields()
+GOVRemoveFormFields::GOVRemoveFormFields(bool alsoUnshown)
     : GOVClass({.id = 3163,
                 .name = kName,
                 .finding = kFinding,
                 .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations | GOVCertify::kMetadata,
                 .kinds = GOVKinds::kDocument | GOVKinds::kAnnotation,
-                .permissions = kGOMayModify | kGOMayAnnotate}) {}
+                .permissions = kGOMayModify | kGOMayAnnotate}),
+      alsoUnshown_(alsoUnshown) {}
 
 void GOVRemoveFormFields::ExpandInto(GOVisitorList& list) const {
   GOVScopes(list).Narrow(GOVSelectAnnotation(GOAnnotation::kWidget)).AddClone(*this).Pop();
@@ -40,11 +43,12 @@ GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) 
 
 void GOVRemoveFormFields::EndPage(GOPage& page) {
   if (taken_->empty()) return;
-  GOVRemoveFromPage(page, *taken_);
+  if (GOVRemoveFromPage(page, *taken_)) *tookFields_ = true;
   taken_.Reset();
 }
 
 void GOVRemoveFormFields::EndVisitDocument(GODocument& document) {
+  if (!std::exchange(*tookFields_, false) && !alsoUnshown_) return;
   if (GOVRemoveEmptyForm(document.GetGADocRef())) GOVChangeLogger::GetCurrent().LogChange(*this);
 }
 

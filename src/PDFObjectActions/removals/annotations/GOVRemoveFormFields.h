@@ -9,7 +9,8 @@
 // a widget is no field, and stays.
 class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaultRemoveBase> {
  public:
-  GOVRemoveFormFields();
+  // `alsoUnshown`: a form goes, too, that had no field on any page, such as one with an invisible signature.
+  explicit GOVRemoveFormFields(bool alsoUnshown = true);
   void ExpandInto(GOVisitorList& list) const override;
   void EndRun() override { structure_.Reset(); }
   void BeforePage() override { taken_.Reset(); }
@@ -23,6 +24,8 @@ class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaul
   static inline const GText kFinding{4308459, "Removed form fields"};
   static inline const GText kReadout{308459, "Removed form fields"};
 
+  bool alsoUnshown_;
+  GOVWork<bool> tookFields_;
   GOVWork<GOVAnnotationStructure> structure_;
   GOVWork<std::unordered_set<GAObject>> taken_;  // the fields of the page, which leave it together
 };
