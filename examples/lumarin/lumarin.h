@@ -72,8 +72,8 @@ typedef struct Path {
 } Path;
 const NLM_FilePath *MakePath(Path *path, const char *file);
 
-/* PDF readers take passwords in PDFDocEncoding. Recodes one from UTF-8 where it stands; what is no UTF-8 stays as it is.
- * False for one with letters that PDFDocEncoding lacks: hardly any reader would open the file. */
+/* PDF readers take passwords in PDFDocEncoding. Recodes one from UTF-8 where it stands; what is no UTF-8 stays as it
+ * is. False for one with letters that PDFDocEncoding lacks: hardly any reader would open the file. */
 int RecodePassword(char *password);
 /* The password may be null. */
 int OpenPdf(const char *file, const char *password, NLM_PdfHandle *pdf);

@@ -19,10 +19,7 @@ GANativePDFFile::GANativePDFFile(const GPathName& path)
     : GANativePDFFile(std::make_shared<const GFileBase>(path, GFileBase::kRead)) {}
 
 GANativePDFFile::GANativePDFFile(GSharedFile file)
-    : path_(file->GetPathName()),
-      file_(std::move(file)),
-      identity_(file_->GetIdentity()),
-      length_(file_->GetLength()) {
+    : path_(file->GetPathName()), file_(std::move(file)), identity_(file_->GetIdentity()), length_(file_->GetLength()) {
   if (!identity_.Exists()) throw GSimpleException(GErrorCode::kReadFailed);  // it would always seem overwritten
 }
 
