@@ -87,7 +87,7 @@ static int CheckRights(const Options *options) {
 /* The library passes over such settings without a word, and the file would not be protected as its owner thinks. */
 static int CheckSecurity(const Options *options) {
   const char *user = options->user ? options->user : "", *owner = options->owner ? options->owner : "";
-  const int keepsOwner = options->password && !options->owner;
+  const int keepsOwner = options->password && options->password[0] && !options->owner;
   if ((options->printing || options->changes || options->copying) && !keepsOwner &&
       (!owner[0] || strcmp(owner, user) == 0)) {
     return Refuse("--owner", "--print, --change and --copy need an owner password that is not the user's");
