@@ -178,8 +178,10 @@ void MoveTags(const GADict& page, const Place& to, const std::set<std::int32_t>&
     if (!parents || !parents->Lookup(*pageNumber, found) || !found.Is(kGAArray)) return;
     const GAArray ofPage = GAArray::FromObject(found), ofPlace(doc, kGAIndirect);
     const std::set<std::int32_t> left = findLeft();
+    // Damaged documents have one row for all pages.
+    const std::int32_t last = to.form || left.empty() ? *moved.rbegin() : std::max(*moved.rbegin(), *left.rbegin());
     std::unordered_set<GAObject> seen;
-    for (std::int32_t number = 0; number < ofPage.GetCount() && (!to.form || number <= *moved.rbegin()); ++number) {
+    for (std::int32_t number = 0; number < ofPage.GetCount() && number <= last; ++number) {
       const auto element = moved.contains(number) ? GAFind<GADict>(ofPage, number) : std::nullopt;
       ofPlace.Append(element ? GAObject(*element) : GANull());
       if (element && seen.insert(*element).second) MoveNumbers(*element, page, to, moved, left);
@@ -298,7 +300,10 @@ void GOTagAsAnnotation(GOPage& page, GOElement& element, const GADict& annotatio
     const auto owner = GAFind<GADict>(found);
     if (!owner || !row.Is(kGAArray)) return;
     const GAArray ofPage = GAArray::FromObject(row);
-    const std::int32_t content = ofPage.GetCount();
+    // The page may hold numbers that its row lacks.
+    const std::set<std::int32_t> taken = GetMarkedContentNumbers(*page.ReadContent());
+    std::int32_t content = ofPage.GetCount();
+    while (taken.contains(content)) ++content;
 
     const GADict reference(doc), properties = GADict::FromObject(doc.GetObjectFactory().CreateInlineDict());
     reference.Put("Type"_name, GAName(doc, "MCR"_name));
@@ -320,6 +325,7 @@ void GOTagAsAnnotation(GOPage& page, GOElement& element, const GADict& annotatio
       if (!isAnnotation(items)) return;
       owner->Put("K"_name, reference);
     }
+    while (ofPage.GetCount() < content) ofPage.Append(GANull());
     ofPage.Append(*owner);
     const auto role = GAFind<GAName>(*owner, "S"_name);
     GOMarkedContentSequence sequence;
