@@ -12,6 +12,7 @@ typedef struct Options {
   int copying;
   int metadata;
   int progress;
+  int opensProtected; /* the file has passwords, and one was given */
   const char *files[2];
 } Options;
 
@@ -20,7 +21,7 @@ static int SavePdf(NLM_PdfHandle pdf, const Options *options) {
   const NLM_Text user = {sizeof user, options->user, options->user ? (int32_t)strlen(options->user) : 0};
   const NLM_Text owner = {sizeof owner, options->owner, options->owner ? (int32_t)strlen(options->owner) : 0};
   const NLM_Passwords passwords = {sizeof passwords, options->user ? &user : NULL, options->owner ? &owner : NULL};
-  const int isSecured = (options->user || options->owner) && !options->password;
+  const int isSecured = (options->user || options->owner) && !options->opensProtected;
   NLM_SavePdfBlock block = {.size = sizeof block};
   block.pdf = &pdf;
   block.path = MakePath(&path, options->files[1]);
@@ -84,10 +85,23 @@ static int CheckRights(const Options *options) {
          Refuse("--copy", "accessibility doesn't go with --encrypt rc4-40");
 }
 
+/* Any password opens a file that has none. Those that have one name this readably; why a file can't be read tells the
+ * library. */
+static int IsEncrypted(const char *file) {
+  static const char kName[] = "/Encrypt";
+  FILE *in = fopen(file, "rb");
+  size_t met = 0;
+  int next;
+  if (!in) return 1;
+  while (kName[met] && (next = getc_unlocked(in)) != EOF) met = next == kName[met] ? met + 1 : next == kName[0];
+  fclose(in);
+  return !kName[met];
+}
+
 /* The library passes over such settings without a word, and the file would not be protected as its owner thinks. */
 static int CheckSecurity(const Options *options) {
   const char *user = options->user ? options->user : "", *owner = options->owner ? options->owner : "";
-  const int keepsOwner = options->password && options->password[0] && !options->owner;
+  const int keepsOwner = options->opensProtected && !options->owner;
   if ((options->printing || options->changes || options->copying) && !keepsOwner &&
       (!owner[0] || strcmp(owner, user) == 0)) {
     return Refuse("--owner", "--print, --change and --copy need an owner password that is not the user's");
@@ -95,7 +109,7 @@ static int CheckSecurity(const Options *options) {
   if ((options->encryption || options->metadata) && !keepsOwner && !user[0] && !owner[0]) {
     return Refuse(options->encryption ? "--encrypt" : "--metadata", "needs a password, --user or --owner");
   }
-  return CheckRights(options);
+  return 1;
 }
 
 static int ReadOptions(char **arguments, Options *options) {
@@ -117,10 +131,11 @@ static int ReadOptions(char **arguments, Options *options) {
   if (!ReadArguments("save", arguments, known, kFiles, options->files)) return 0;
   if (!RecodePassword(options->user)) return Refuse("--user", kForeignLetters);
   if (!RecodePassword(options->owner)) return Refuse("--owner", kForeignLetters);
+  options->opensProtected = options->password && options->password[0] && IsEncrypted(options->files[0]);
   return ReadChoice("--encrypt", encryption, &options->encryption) &&
          ReadChoice("--print", printing, &options->printing) && ReadChoice("--change", changes, &options->changes) &&
          ReadChoice("--copy", copying, &options->copying) && ReadChoice("--metadata", metadata, &options->metadata) &&
-         CheckSecurity(options) && CheckOutput(options->files[1], options->files[0]);
+         CheckRights(options) && CheckSecurity(options) && CheckOutput(options->files[1], options->files[0]);
 }
 
 int Save(char **arguments) {
