@@ -209,18 +209,24 @@ class GpetColorWrongTint final : public GpetItem<69> {
   static bool HasAllOf(const GpetColorSetParam::Colors& set, const GpetColorSetParam::Colors& part) {
     return std::ranges::all_of(part, [&](const auto& color) { return std::ranges::count(set, color) > 0; });
   }
+  // Gradients are judged by it, too, also where images are left out.
   bool IsSameImageColor(const GpetProfileItem& other) const {
-    return GpetChooseSame(colors_.GetColors(), imageColor_, colors_.GetColorsOf(other), imageColor_.Of(other));
+    const auto getChoice = [&](const GpetProfileItem& item, bool hasColors) {
+      const std::int32_t choice = imageColor_.Of(item);
+      return withImages_.Of(item) ? choice : GOVRequiredColors::GetGradientsWithoutImages(choice, hasColors);
+    };
+    const auto own = colors_.GetColors(), theirs = colors_.GetColorsOf(other);
+    return GpetChooseSame(own, getChoice(*this, !own.empty()), theirs, getChoice(other, !theirs.empty()));
   }
   bool Matches(const GpetOther& other) const override {
     const auto own = colors_.GetColors(), theirs = colors_.GetColorsOf(other);
-    return SameParameters(other, allowBlack_, withImages_) && (!withImages_ || IsSameImageColor(other)) &&
-           HasAllOf(own, theirs) && HasAllOf(theirs, own);
+    return SameParameters(other, allowBlack_, withImages_) && IsSameImageColor(other) && HasAllOf(own, theirs) &&
+           HasAllOf(theirs, own);
   }
   // The fewer colours are allowed, the more is reported; without any, other rules hold.
   bool IsMatchedBy(const GpetOther& other) const override {
-    if (!allowBlack_.IsSameIn(other)) return false;
-    if (withImages_.Of(other) && !(withImages_ && IsSameImageColor(other))) return false;
+    if (!allowBlack_.IsSameIn(other) || !IsSameImageColor(other)) return false;
+    if (withImages_.Of(other) && !withImages_) return false;
     const auto own = colors_.GetColors(), theirs = colors_.GetColorsOf(other);
     return own.empty() == theirs.empty() && HasAllOf(theirs, own);
   }

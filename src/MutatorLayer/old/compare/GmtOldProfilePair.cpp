@@ -7,6 +7,7 @@
 #include "MutatorLayer/itemcore/GmtOldKeyAccess.h"
 #include "MutatorLayer/itemcore/GpetConditions.h"
 #include "MutatorLayer/profiles/GmProfile.h"
+#include "PDFObjectActions/support/colour/GOVRequiredColors.h"
 
 namespace {
 
@@ -324,7 +325,14 @@ GmtRelation ColorRemap(const Pair& pair) {
   if (!Switches(pair, kSet).AreEqual()) return kNotCovering;
   const auto targets = Longs(pair, kTarget);
   const std::vector<RemapEntry> first = ReadRemapEntries(pair.first), second = ReadRemapEntries(pair.second);
-  if (hasTarget.Are(true, true) && !GpetChooseSame(first, targets.first, second, targets.second)) return kNotCovering;
+  // Gradients are judged by it, too, also where images are left out.
+  const auto getTarget = [](bool hasTarget, std::int32_t target, bool hasColors) {
+    return hasTarget ? target : GOVRequiredColors::GetGradientsWithoutImages(target, hasColors);
+  };
+  if (!GpetChooseSame(first, getTarget(hasTarget.first, targets.first, !first.empty()), second,
+                      getTarget(hasTarget.second, targets.second, !second.empty()))) {
+    return kNotCovering;
+  }
   // What is listed is allowed; without a list other rules hold.
   if (first.empty() != second.empty()) return kNotCovering;
   return GmtWorse(GmtRelate(hasTarget.first, hasTarget.second),

@@ -100,10 +100,6 @@ std::optional<GOColor> GOVRequiredColors::FindSameInk(const GOColor& color, GODo
   return ink ? std::optional(GOColor(ink->GetSeparationSpace(document, name), std::array{tint})) : std::nullopt;
 }
 
-void GOVRequiredColors::LeaveImagesOut() {
-  if (images == kGrayImages && !colors.IsEmpty()) images = kInksOfSet;
-}
-
 bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) const {
   const GOColorSpaceRef base = space.GetUltimateBaseSpace();
   if (!base) return false;

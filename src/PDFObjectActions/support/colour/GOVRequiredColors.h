@@ -24,8 +24,11 @@ struct GOVRequiredColors {
   const GrSnapColor* FindSpot(const GBuffer& name) const;  // null when the set has none of this name
   // The same tint of the same ink as the set defines it. Nothing for a colour of other inks, or of several.
   std::optional<GOColor> FindSameInk(const GOColor& color, GODocument& document) const;
-  // For who checks and changes all but images.
-  void LeaveImagesOut();
+  // For who checks and changes all but images: `images` then only tells the space of gradients.
+  void LeaveImagesOut() { images = GetGradientsWithoutImages(images, !colors.IsEmpty()); }
+  static std::int32_t GetGradientsWithoutImages(std::int32_t images, bool hasColors) {
+    return images == kGrayImages && hasColors ? kInksOfSet : images;
+  }
 
   void Fields(GOVFields& f);
 
