@@ -50,6 +50,7 @@ constexpr char kTones[] =
 constexpr char kTwins[] =
     "/G cs 1 sc 0 0 9 9 re f /S cs 1 sc 9 9 9 9 re f & res ColorSpace /G[/Separation/Gold/DeviceCMYK 12 0 R]"
     "/S[/Separation/Silver/DeviceCMYK 12 0 R] & obj 12 <</FunctionType 2/Domain[0 1]/C0[0 0 0 0]/C1[0 1 0 0]/N 1>>";
+constexpr char kField[] = "annot /Subtype/Widget/FT/Tx/T(a)/Rect[0 0 9 9] & root /AcroForm<</Fields[201 0 R]>>";
 constexpr char kPostScript[] = "/PS Do & res XObject /PS 11 0 R & stream 11 <</Subtype/PS>> x";
 
 TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
@@ -101,6 +102,9 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"17005=3", "Custom transfer function is used for image (6x on page 1)"},
       {"17004=4", "Removed custom transfer function for text or line art (5x on page 1)"},
       {"18000=3", "Document contains Hyperlink annotation(s) (1x on page 1)"},
+      {"18000=3", "Document contains Widget annotation(s) (1x on page 1)", kField},
+      {"18000=3", "", "root /AcroForm<</Fields[]>>"},
+      {"18000=4", "Removed annotation (1x on page 1)", kField},
       {"12013=3 12014=10,10", "Difference between bleed and trim box is incorrect (3x on pages 1-3)"},
       {"14004=3", "RGB color is used for text and line art (3x on page 1)"},
       {"14005=3", "RGB color is used for images (3x on page 1)"},

@@ -10,6 +10,9 @@
 #include "MutatorLayer/old/GmtOldProfiles.h"
 #include "MutatorLayer/old/GmtStandardsSets.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
+#include "PDFObjectActions/checks/annotations/GOVCheckAnnotationType.h"
+#include "PDFObjectActions/removals/GOVDefaultRemove.h"
+#include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 // Both versions use the same numbers for different settings: all old keys are read before the first new one is written.
@@ -176,7 +179,7 @@ class Version1Upgrade {
     profile.ClearData();
     profile.SetVersion(2, 0);
     for (const auto& [key, text] : new_) profile.SetOldKeyString(key, text);
-    return rest_.empty() || EmbedRest(profile);
+    return (rest_.empty() && annotations_ <= kSwitchedOff) || EmbedRest(profile);
   }
 
  private:
@@ -244,14 +247,31 @@ class Version1Upgrade {
     GmtOldVisitors visitors;
     GOVTable table;
     GmtConvertVersion1(keys, visitors);
+    if (annotations_ > kSwitchedOff) AppendFormFields(visitors.checks);
     visitors.MoveTo(table);
     profile.SetOldKeyString(kActionLists, GString("1"));
-    return EmbedList(table, GOVFamily::kCheck, GmProfile::kOldChecks, profile) &&
-           EmbedList(table, GOVFamily::kChange, GmProfile::kOldChanges, profile);
+    return EmbedList(table, {GOVFamily::kCheck}, GmProfile::kOldChecks, profile) &&
+           EmbedList(table, {GOVFamily::kChange, GOVFamily::kRemove}, GmProfile::kOldChanges, profile);
   }
 
-  // The visitors of that family, with what is selected for them.
-  bool EmbedList(const GOVTable& table, GOVFamily family, GmProfile::Section section, GmProfile& profile) const {
+  // They count as annotations there. What version 2 has for them goes by the form, which documents may have without
+  // fields, and takes signatures along that no page shows.
+  void AppendFormFields(GpetScopedVisitors& visitors) const {
+    GOVisitorList own;
+    GpetList list(own, {annotations_ == kWarns ? GrWarningLevel::kCaution : GrWarningLevel::kEnforce},
+                  annotations_ == kFixesAndReports);
+    list.Select<GOVSelectAnnotation>(GOAnnotation::kWidget);
+    if (annotations_ > kFails) {
+      list.Fix<GOVDefaultRemove>();
+    } else {
+      list.Check<GOVCheckAnnotationType>(GOAnnotation::kWidget);
+    }
+    visitors.Append(GpetScope::kOwn, std::move(own));
+  }
+
+  // The visitors of these families, with what is selected for them.
+  bool EmbedList(const GOVTable& table, std::initializer_list<GOVFamily> families, GmProfile::Section section,
+                 GmProfile& profile) const {
     GTable<GOVisitorBase*> sequence, selection;  // the second until it is needed
     bool isComplete = false;
     for (const auto& visitor : table.GetVisitors()) {
@@ -259,7 +279,7 @@ class Version1Upgrade {
       if (own == GOVFamily::kSelect && isComplete) selection.Clear();
       isComplete = own != GOVFamily::kSelect;
       if (!isComplete) selection.Append(visitor.get());
-      if (own != family) continue;
+      if (std::ranges::find(families, own) == families.end()) continue;
       for (GOVisitorBase* selector : selection) sequence.Append(selector);
       selection.Clear();
       sequence.Append(visitor.get());
@@ -401,6 +421,7 @@ class Version1Upgrade {
   }
 
   const GmProfile& old_;
+  const std::int32_t annotations_ = Long(18000);  // the level, also when the old keys are gone
   GDateTime lastChanged_ = GDateTime::Now();
   std::map<std::int32_t, GString> new_, rest_;  // the second are old keys for which version 2 has no place
 };
