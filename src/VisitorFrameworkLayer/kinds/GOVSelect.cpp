@@ -1,6 +1,7 @@
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 #include "VisitorFrameworkLayer/kinds/GOVObjects.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 
 namespace {
 
@@ -12,7 +13,10 @@ void AnswerForParts(GOPathBase& path) {
   for (std::int32_t i = 0; i < count; ++i) {
     if (path.GetSubPathAt(i).IsSelected()) return;
   }
-  for (std::int32_t i = 0; i < count; ++i) path.GetSubPathAt(i).InvertSelection();
+  for (std::int32_t i = 0; i < count; ++i) {
+    path.GetSubPathAt(i).InvertSelection();
+    path.GetSubPathAt(i).SetFlags(kGOVSelectedWithPath);
+  }
 }
 
 // Leaves one entry, whatever the test does.
@@ -23,6 +27,9 @@ void PushAnswer(GOVSelect& selector, Object& object, Test test) {
   } catch (...) {
     object.PushSelection(false);
     throw;
+  }
+  if constexpr (std::is_same_v<Object, GOSubPath>) {
+    if (object.IsSelected()) object.ClearFlags(kGOVSelectedWithPath);
   }
   if constexpr (std::is_base_of_v<GOPathBase, Object>) {
     if (selector.GetProcessingStrategy().AcceptsTypes(GOVKinds::kSubPath)) AnswerForParts(object);

@@ -53,8 +53,8 @@ class GOVCombinedSelectOperators final : public GOVClass<GOVCombinedSelectOperat
   std::vector<GOVSelectOperator::Code> codes_;
 };
 
-// The bits of GOUserFlags that selectors know.
-enum GOVUserFlag : std::uint32_t { kGOVSelectedByUser = 1, kGOVLastAdded = 2 };
+// The bits of GOUserFlags that selectors know. The last one marks parts of a path for which the path has answered.
+enum GOVUserFlag : std::uint32_t { kGOVSelectedByUser = 1, kGOVLastAdded = 2, kGOVSelectedWithPath = 8 };
 
 // Selects what the user has selected.
 class GOVSelectFromUser final : public GOVClass<GOVSelectFromUser, GOVDefaultSelect> {

@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 
 // A glyph may stand in a pattern: its text takes the changed font, and then the pattern is another one, too.
 void GOVSelectParentContentObject::AddUsers() {
@@ -37,9 +38,10 @@ bool GOVSelectParentContentObject::SelectContentElement(GOContentObject& object)
       AddUsers();
       if (masked_) parent = GOContextStack::GetHostElement();
     } else if (object.IsKind(GOObjectKind::kSubPath)) {
-      // A path that is selected itself has all its parts selected, and is no parent for that.
+      // A path that is selected is no parent of parts that are so only because of it.
       const GOPathBase* owner = static_cast<GOSubPath&>(object).GetOwner();
-      if (owner && !owner->IsSelected()) parent = &owner->GetContentObject();
+      const bool isNamed = !(object.GetFlags() & kGOVSelectedWithPath);
+      if (owner && (isNamed || !owner->IsSelected())) parent = &owner->GetContentObject();
     }
     if (parent && parent != &object) parents_->insert(parent->GetCreationNumber());
   }
