@@ -123,11 +123,12 @@ class GOContentWriter final : public GOVDefault {
   void WriteFontChange(const GOStateRef<GOTextState>& wanted);
   void WriteRenderMode(RenderMode wanted);
   void WriteRenderingIntentChange(const GOTransparencyState& wanted);
-  void WriteExtGStateChanges(const GOStateRef<GOTransparencyState>& wanted, GOStrokeAdjustment adjustment);
+  void WriteExtGStateChanges(const GOStateRef<GOTransparencyState>& wanted, GOStrokeAdjustment adjustment,
+                             BothSides<bool> inherits);
   int GetNewlyGiven(const GOTransparencyState& current, const GOTransparencyState& wanted) const;
   void WriteTransparencyChanges(const GOTransparencyState& current, const GOTransparencyState& wanted);
   void WriteDeviceChanges(const GOTransparencyState& current, const GOTransparencyState& wanted);
-  void WriteSoftMaskPreamble(const GOTransparencyState& wanted);
+  void WriteSoftMaskPreamble(const GOTransparencyState& wanted, BothSides<bool> inherits);
   void WriteInheritedState(GOForm& form, const GOGraphicsState& state, BothSides<bool> colors);
   GOExtGStateResource& GetPendingExtGState();
 

@@ -56,7 +56,8 @@ void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inhe
 // `line` is null for objects that draw none.
 void GOContentWriter::WriteObjectPrologue(const GOElement& element, const GOLineState* line, BothSides<bool> inherits) {
   EnterObject(element, inherits);
-  WriteExtGStateChanges(element.GetTransparencyState(), line ? line->GetStrokeAdjustment() : Top().strokeAdjustment);
+  WriteExtGStateChanges(element.GetTransparencyState(), line ? line->GetStrokeAdjustment() : Top().strokeAdjustment,
+                        inherits);
   WriteMatrixChange(element.GetMatrix());
   WriteRenderingIntentChange(*element.GetTransparencyState());
 }
@@ -142,7 +143,7 @@ void GOContentWriter::WriteImagePrologue(const GOImageInterface& image) {
   const bool isMask = image.IsImageMask();
   const bool inherits = isMask && Inherits(element, kFill, image.GetMaskColor());
   EnterObject(element, {inherits, false});
-  WriteExtGStateChanges(element.GetTransparencyState(), Top().strokeAdjustment);
+  WriteExtGStateChanges(element.GetTransparencyState(), Top().strokeAdjustment, {inherits, false});
   if (isMask && !inherits && colourAllowed_)
     WriteColorChange(kFill, GOStateRef<GOColorState>::Make(GOColor(), image.GetMaskColor()));
   WriteRenderingIntentChange(*element.GetTransparencyState());
@@ -197,13 +198,13 @@ void GOContentWriter::BeginForm(GOForm& form) {
   EnterObject(form, inherits);
   SaveStateForMatrix();
   if (!form.IsContentModified()) {
-    WriteExtGStateChanges(form.GetTransparencyState(), state.GetStrokeAdjustment());
+    WriteExtGStateChanges(form.GetTransparencyState(), state.GetStrokeAdjustment(), inherits);
     WriteInheritedState(form, state, {uses[kFill] && !inherits[kFill], uses[kStroke] && !inherits[kStroke]});
     WriteRenderingIntentChange(*form.GetTransparencyState());
     WriteMatrixChange(form.GetMatrix());
   } else {
     // Its objects will set all the rest themselves.
-    WriteExtGStateChanges(GetCompositingOf(form), Top().strokeAdjustment);
+    WriteExtGStateChanges(GetCompositingOf(form), Top().strokeAdjustment, inherits);
     WriteLineStateChanges(state.GetLineState());
     // A pattern lies in the space of the content that names it, and the form's own Default spaces would change what the
     // device colours of others mean: neither can be named inside the form instead.

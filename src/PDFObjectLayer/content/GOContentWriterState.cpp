@@ -232,9 +232,10 @@ GOExtGStateResource& GOContentWriter::GetPendingExtGState() {
 }
 
 void GOContentWriter::WriteExtGStateChanges(const GOStateRef<GOTransparencyState>& wanted,
-                                            GOStrokeAdjustment adjustment) {
+                                            GOStrokeAdjustment adjustment, BothSides<bool> inherits) {
   if (Top().transparency != wanted) {
-    if (wanted->GetSoftMask() && !IsSameSoftMask(*Top().transparency, *wanted)) WriteSoftMaskPreamble(*wanted);
+    if (wanted->GetSoftMask() && !IsSameSoftMask(*Top().transparency, *wanted))
+      WriteSoftMaskPreamble(*wanted, inherits);
     WriteTransparencyChanges(*Top().transparency, *wanted);
     WriteDeviceChanges(*Top().transparency, *wanted);
     Top().transparency = wanted;
@@ -251,8 +252,9 @@ void GOContentWriter::WriteExtGStateChanges(const GOStateRef<GOTransparencyState
   if (state->GetDictionary().GetCount() > 1) WriteName(*state).Text(" gs\n");  // more than its type
 }
 
-// A mask is drawn under the matrix and in the state of its "gs".
-void GOContentWriter::WriteSoftMaskPreamble(const GOTransparencyState& wanted) {
+// A mask is drawn under the matrix and in the state of its "gs". A colour that the object inherits was in force there,
+// too, and has to last.
+void GOContentWriter::WriteSoftMaskPreamble(const GOTransparencyState& wanted, BothSides<bool> inherits) {
   WriteMatrixChange(wanted.GetSoftMaskMatrix());
   GOSoftMaskDict& mask = *wanted.GetSoftMask();
   GOForm* group = nullptr;
@@ -262,8 +264,9 @@ void GOContentWriter::WriteSoftMaskPreamble(const GOTransparencyState& wanted) {
   if (group)
     group->ReadContent();  // to learn which colours it needs: others might be ones that a fix has done away with
   if (group)
-    WriteInheritedState(*group, mask.GetInitialGraphicsState(),
-                        {group->UsesInheritedFill(), group->UsesInheritedStroke()});
+    WriteInheritedState(
+        *group, mask.GetInitialGraphicsState(),
+        {!inherits[kFill] && group->UsesInheritedFill(), !inherits[kStroke] && group->UsesInheritedStroke()});
 }
 
 // A glyph starts from any text's transparency and overprint, so what it has set itself it goes on setting.
