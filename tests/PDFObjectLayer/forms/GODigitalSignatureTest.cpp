@@ -308,6 +308,7 @@ TEST_F(GODigitalSignatureTest, ACopyWithoutChangesKeepsTheSignatures) {
 
     GODocument document(GADoc(path, GBuffer("user")), false);
     document.GetPage(0)->GetRotation();
+    document.GetGADocRef().SetIntSetting(kGAWithoutObjectStreams);  // it has none
     document.Save(GADocSaveParams(0, copy));
     EXPECT_TRUE(ReadTestFile(copy) == ReadTestFile(path));
     EXPECT_TRUE(document.GetGADocRef().GetPathName() == copy);
