@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/document/GORemovedPages.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -137,7 +138,7 @@ class TagRemoval {
   std::unordered_set<GAObject> emptied_;
 };
 
-void ForgetTags(const GADoc& doc, const std::vector<GADict>& removed) {
+void ForgetTags(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>& removed) {
   const auto root = GAFind<GADict>(doc.GetRoot(), "StructTreeRoot"_name);
   if (!root) return;
   TagRemoval removal(removed);
@@ -145,13 +146,21 @@ void ForgetTags(const GADoc& doc, const std::vector<GADict>& removed) {
   const auto parents = GAFind<GADict>(*root, "ParentTree"_name);
   if (!parents) return;
   const auto tree = GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents);
-  const auto forget = [&](const GADict& holder, const GInternedName& key) {
-    if (const auto number = GAFind<std::int32_t>(holder, key)) tree->Remove(*number);
+  const auto forEachNumber = [](const GADict& page, auto&& visit) {
+    if (const auto number = GAFind<std::int32_t>(page, "StructParents"_name)) visit(*number);
+    ForEachAnnotation(page, [&](const GADict& annotation) {
+      if (const auto number = GAFind<std::int32_t>(annotation, "StructParent"_name)) visit(*number);
+    });
   };
-  for (const GADict& page : removed) {
-    forget(page, "StructParents"_name);
-    ForEachAnnotation(page, [&](const GADict& annotation) { forget(annotation, "StructParent"_name); });
+  std::set<std::int32_t> gone;
+  for (const GADict& page : removed) forEachNumber(page, [&](std::int32_t number) { gone.insert(number); });
+  // Some programs insert pages of other documents with the numbers that these had there.
+  for (std::int32_t i = 0; !gone.empty(); ++i) {
+    const GADict page = pages.GetPage(i);
+    if (!page.IsValid()) break;
+    forEachNumber(page, [&](std::int32_t number) { gone.erase(number); });
   }
+  for (const std::int32_t number : gone) tree->Remove(number);
   // Forms and images on the pages have rows of their own.
   std::vector<std::int32_t> idle;
   for (const GONumberTree::Entry& entry : tree->GetEntries()) {
@@ -227,7 +236,7 @@ void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unorde
   if (dicts.empty()) return;
   // What can't be read must not spoil what was done to the pages.
   GTry([&] { ForgetFields(doc, pages, dicts); });
-  GTry([&] { ForgetTags(doc, dicts); });
+  GTry([&] { ForgetTags(doc, pages, dicts); });
   GTry([&] { ForgetParts(pages, dicts); });
   for (const GADict& page : dicts) GTry([&] { Empty(page); });
 }
