@@ -275,11 +275,19 @@ void GOMoveTagsToCopy(GOPage& page, GOPage& copy, const std::function<bool(GOEle
     };
     MoveTags(from, {to, std::nullopt}, find(true), [&] { return find(false); });
 
-    std::unordered_set<GAObject> objects;
-    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
-      auto* const form = dynamic_cast<GOForm*>(&content.GetObjectAt(i));
-      if (form && form->GetStream().GetDict().Contains("StructParents"_name) && moves(*form))
-        objects.insert(form->GetStream());
+    std::unordered_set<GAObject> objects, met;
+    std::vector<GOForm*> forms;
+    const auto collect = [&](const GOContent& holder, auto&& counts) {
+      for (std::int32_t i = 0; i < holder.GetObjectCount(); ++i) {
+        auto* const form = dynamic_cast<GOForm*>(&holder.GetObjectAt(i));
+        if (form && counts(*form) && met.insert(form->GetStream()).second) forms.push_back(form);
+      }
+    };
+    collect(content, moves);
+    // What lies in a form goes with it.
+    for (std::size_t i = 0; i < forms.size(); ++i) {
+      if (forms[i]->GetStream().GetDict().Contains("StructParents"_name)) objects.insert(forms[i]->GetStream());
+      if (const GOContent* const held = forms[i]->ReadContent()) collect(*held, [](GOForm&) { return true; });
     }
     for (const GSharedObject<GOAnnotation>& annotation : copy.GetAnnotations()) {
       if (annotation->GetDictionary().Contains("StructParent"_name)) objects.insert(annotation->GetDictionary());
