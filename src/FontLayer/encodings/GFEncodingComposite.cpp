@@ -283,9 +283,16 @@ bool GFEncodingComposite::MapCodeToUnicode(const GCharCode& code, GBuffer& units
   GCharCode utf16;
   if (!LookupGlyphIDForCID(cid, gid)) return false;
   const GFFont& font = GetFont();
-  if (!font.GetUnicodeForGlyph(gid, 0, utf16)) {  // no character map has the forms for vertical text
+  const bool isKnown = font.GetUnicodeForGlyph(gid, 0, utf16);
+  // Forms for vertical text have no characters, or such as nobody looks for.
+  if (!isKnown || (utf16.ToNumber() >= 0xFE10 && utf16.ToNumber() < 0xFE50)) {
     const std::int32_t source = GetWritingMode() == 1 ? font.GetHorizontalGlyph(gid) : -1;
-    if (source < 0 || !font.GetUnicodeForGlyph(source, 0, utf16)) return false;
+    GCharCode usual;
+    if (source >= 0 && font.GetUnicodeForGlyph(source, 0, usual)) {
+      utf16 = usual;
+    } else if (!isKnown) {
+      return false;
+    }
   }
   utf16.ToUTF16Buffer(units);
   return true;
@@ -382,8 +389,8 @@ bool GFEncodingComposite::GetDefaultCode(GCharCode& code) const {
 
 void GFEncodingComposite::AdjustCodesForWritingMode(GBuffer& bytes) const {
   GFFont font;
-  if (!map_ || GetWritingMode() != 1 || !QueryFont(font) || !GFFontTrueType::CanHold(font)) return;
-  const GFFontTrueType trueType(font);
+  // The CMaps of other collections know the forms for vertical text.
+  if ((!map_ && !IsIdentityCollection()) || GetWritingMode() != 1 || !QueryFont(font)) return;
   GTable<GCharCode> codes;
   SplitCodes(bytes, codes);
   bool isChanged = false;
@@ -391,7 +398,7 @@ void GFEncodingComposite::AdjustCodesForWritingMode(GBuffer& bytes) const {
     std::int32_t gid;
     GCharCode vertical;
     if (!GetGlyphID(code, gid)) continue;
-    const std::int32_t form = trueType.GetVerticalGlyph(gid);
+    const std::int32_t form = font.GetVerticalGlyph(gid);
     if (form == gid || !GetCodeForGlyphID(form, vertical)) continue;
     code = vertical;
     isChanged = true;

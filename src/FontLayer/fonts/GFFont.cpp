@@ -36,6 +36,39 @@ void AddName(std::vector<std::string>& names, const std::string& name) {
   if (!name.empty() && std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
 }
 
+// Dashes and brackets, and the first of the characters that these have in a row for vertical text.
+constexpr std::pair<std::u16string_view, std::uint16_t> kVerticalCharacters[] = {
+    {u"\u3016\u3017\u2026", 0xFE17},
+    {u"\u2025\u2014\u2013\uFF3F", 0xFE30},
+    {u"\u2015", 0xFE31},
+    {u"\uFF08\uFF09\uFF5B\uFF5D\u3014\u3015\u3010\u3011\u300A\u300B\u3008\u3009\u300C\u300D\u300E\u300F", 0xFE35},
+    {u"\uFF3B\uFF3D", 0xFE47}};
+
+// 0 for others.
+std::uint16_t GetVerticalCharacter(std::uint32_t character) {
+  for (const auto& [characters, first] : kVerticalCharacters) {
+    const std::size_t place =
+        character > UINT16_MAX ? characters.npos : characters.find(static_cast<char16_t>(character));
+    if (place != characters.npos) return static_cast<std::uint16_t>(first + place);
+  }
+  return 0;
+}
+
+std::uint16_t GetHorizontalCharacter(std::uint32_t character) {
+  for (const auto& [characters, first] : kVerticalCharacters) {
+    if (character >= first && character - first < characters.size()) return characters[character - first];
+  }
+  return 0;
+}
+
+// Many fonts have the forms of dashes, and some those of brackets, as characters alone. -1 for none.
+std::int32_t FindOtherForm(const GFFont& font, std::int32_t gid, std::uint16_t (*getForm)(std::uint32_t)) {
+  GCharCode character;
+  std::int32_t form;
+  const std::uint16_t other = font.GetUnicodeForGlyph(gid, 0, character) ? getForm(character.ToNumber()) : 0;
+  return other != 0 && font.GetGlyphIndexForUnicode(GCharCode(other), 0, form) ? form : -1;
+}
+
 std::string ToUTF8(const char* text) {
   return text ? GString(GBuffer(text), GWinAnsiEncoding::GetInstance()).ToUTF8() : std::string();
 }
@@ -95,14 +128,17 @@ std::int32_t GFFont::GetVerticalGlyph(std::int32_t gid) const {
   GFFontImp& font = GetFontImp();
   const auto place = static_cast<std::int32_t>(font.GetFaceIndex(gid));
   const std::int32_t form = font.GetVerticalForms().GetVerticalGlyph(place);
-  return form == place ? gid : font.GetGlyphIndex(static_cast<unsigned>(form));
+  if (form != place) return font.GetGlyphIndex(static_cast<unsigned>(form));
+  const std::int32_t own = FindOtherForm(*this, gid, GetVerticalCharacter);
+  return own < 0 ? gid : own;
 }
 
 std::int32_t GFFont::GetHorizontalGlyph(std::int32_t gid) const {
   GFFontImp& font = GetFontImp();
   const std::int32_t source =
       font.GetVerticalForms().GetHorizontalGlyph(static_cast<std::int32_t>(font.GetFaceIndex(gid)));
-  return source < 0 ? -1 : font.GetGlyphIndex(static_cast<unsigned>(source));
+  return source < 0 ? FindOtherForm(*this, gid, GetHorizontalCharacter)
+                    : font.GetGlyphIndex(static_cast<unsigned>(source));
 }
 
 void GFFont::GetPostScriptName(std::string& name) const {

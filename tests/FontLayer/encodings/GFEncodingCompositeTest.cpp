@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/encodings/GFCompositeSetup.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
@@ -111,12 +114,11 @@ TEST(GFEncodingComposite, HalfwidthSpacesAndBarsAreDrawn) {
   }
 }
 
-// Liberation Sans that shows a W in vertical text where there is an A.
-GFFont MakeVerticalFont() {
-  const GFFont source = OpenTrueTypeFont();
-  GInternedName kind;
-  GBuffer data;
-  GInStreamReadAll(*source.GetFontProgram(kind), data);
+// A font that shows a W in vertical text where there is an A.
+GFFont MakeVerticalFont(const char* path) {
+  const GFFont source = OpenFont(path);
+  std::ifstream file(path, std::ios::binary);
+  const GBuffer data = GBuffer::FromStdString(std::string(std::istreambuf_iterator<char>(file), {}));
   std::vector<GFSFNT::Table> tables = GFSFNT(data.View()).GetTables();
   std::erase_if(tables, [](const GFSFNT::Table& table) { return table.tag == GFSFNT::Tag("GSUB"); });
   GBuffer gsub;
@@ -128,12 +130,24 @@ GFFont MakeVerticalFont() {
     gsub.AppendByte(static_cast<std::uint8_t>(value));
   }
   tables.push_back({GFSFNT::Tag("GSUB"), gsub.View()});
-  GMemoryInStream stream(GFSFNT::Write(0x00010000, tables));
+  GMemoryInStream stream(GFSFNT::Write(GFFontTrueType::CanHold(source) ? 0x00010000 : GFSFNT::Tag("OTTO"), tables));
   return GFFont(stream);
 }
 
+// Whatever kind of outlines the new font has.
+TEST(GFEncodingComposite, VerticalTextKeepsItsFormsInAnotherFont) {
+  for (const char* path : {"/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf",
+                           "/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf"}) {
+    const GFFont font = MakeVerticalFont(path);
+    const auto encoding = Configure(font, true, "Identity-V");
+    GBuffer bytes;
+    EXPECT_EQ(encoding->ConvertFrom(GBuffer("A"), *GWinAnsiEncoding::GetInstance(), bytes), GEncoding::kComplete);
+    EXPECT_EQ(GCharCode(bytes), Code(static_cast<std::uint16_t>(FindGlyph(font, 'W')))) << path;
+  }
+}
+
 TEST(GFEncodingComposite, VerticalTextTakesVerticalForms) {
-  const GFFont font = MakeVerticalFont();
+  const GFFont font = MakeVerticalFont("/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf");
   ASSERT_TRUE(GFFontTrueType(font).HasVerticalGlyphs());
   const std::int32_t a = FindGlyph(font, 'A'), w = FindGlyph(font, 'W');
   EXPECT_EQ(GFFontTrueType(font).GetVerticalGlyph(a), w);
@@ -145,6 +159,21 @@ TEST(GFEncodingComposite, VerticalTextTakesVerticalForms) {
   EXPECT_EQ(identity->GetWritingMode(), 1);
   EXPECT_TRUE(identity->UnicodeToCode('A', bytes));
   EXPECT_EQ(GCharCode(bytes), Code(static_cast<std::uint16_t>(w)));
+}
+
+// The font has a table of vertical forms, but those of dashes and brackets are characters of their own.
+TEST(GFEncodingComposite, VerticalDashesAndBracketsAreThoseOfTheFont) {
+  const GFFont font = OpenFont("/usr/share/fonts/truetype/arphic/ukai.ttc");
+  constexpr std::pair<std::uint16_t, std::uint16_t> kForms[] = {{0x2014, 0xFE31}, {0xFF08, 0xFE35}, {0x300C, 0xFE41},
+                                                                {0x300F, 0xFE44}, {0x3016, 0xFE17}, {0x4E03, 0x4E03}};
+  for (const auto& [character, form] : kForms) {
+    EXPECT_EQ(GetGlyphID(*Configure(font, true, "UniGB-UTF16-V"), Code(character)), FindGlyph(font, form)) << character;
+    EXPECT_EQ(GetGlyphID(*Configure(font, true, "UniGB-UTF16-H"), Code(character)), FindGlyph(font, character));
+    GBuffer units;  // who looks for a bracket finds it
+    const GCharCode glyph(static_cast<std::uint16_t>(FindGlyph(font, form)));
+    EXPECT_TRUE(Configure(font, true, "Identity-V")->CodeToUnicode(glyph, units));
+    EXPECT_EQ(units.GetUnit(0), character);
+  }
 }
 
 TEST(GFEncodingComposite, StringsOfOneCollectionAreConvertedByCID) {
