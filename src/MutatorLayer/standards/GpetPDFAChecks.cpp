@@ -63,7 +63,6 @@
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
-#include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "pdf-core/visitors/GActionTypes.h"
 
 namespace {
@@ -158,11 +157,9 @@ class PDFAChecks {
   }
 
   void AppendCompression() {
-    constexpr std::uint32_t kLZW = GOVFilterSet::BitOf(kGALZWFilter);
     checks_.All();
     checks_.Test<GOVCheckPDFXStreamFilters>(standard_);
-    checks_.Test<GOVCheckImageFilters>(IsFirstPart() ? kLZW | GOVFilterSet::BitOf(kGAJPXFilter) : kLZW,
-                                       /*withSoftMasks=*/true);
+    checks_.Test<GOVCheckImageFilters>(GpetForbiddenImageFilters(standard_), /*withSoftMasks=*/true);
   }
 
   void AppendMetadata() {

@@ -60,7 +60,6 @@
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
-#include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "pdf-core/visitors/GActionTypes.h"
 
 namespace {
@@ -176,12 +175,10 @@ class PDFXChecks {
   }
 
   void AppendCompression() {
-    constexpr std::uint32_t kLZW = GOVFilterSet::BitOf(kGALZWFilter);
-    constexpr std::uint32_t kNew = GOVFilterSet::BitOf(kGAJBIG2Filter) | GOVFilterSet::BitOf(kGAJPXFilter);
     checks_.All();
     SelectScopeFor4();
     checks_.Test<GOVCheckPDFXStreamFilters>(standard_);
-    checks_.Test<GOVCheckImageFilters>(is4_ ? kLZW : kLZW | kNew, /*withSoftMasks=*/true);
+    checks_.Test<GOVCheckImageFilters>(GpetForbiddenImageFilters(standard_), /*withSoftMasks=*/true);
     if (is4_) checks_.Test<GOVCheckPDFXJPXImage>();
   }
 

@@ -19,6 +19,7 @@
 #include "PDFObjectActions/selectors/overprint/GOVSelectOPM.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
+#include "PDFObjectActions/support/images/GOVImageConditions.h"
 
 namespace {
 
@@ -137,6 +138,19 @@ void GpetAppendOverprintModeFix(GpetList& list, GOPDFXSupport::StandardCode stan
   GpetAddUsers(list);
   dynamic_cast<GOVChange&>(list.Fix(GpetMakeVisitor(kChangeOverprintMode, {}))).SetSelectedBelow();
   list.Pop();
+}
+
+std::uint32_t GpetForbiddenImageFilters(GOPDFXSupport::StandardCode standard) {
+  constexpr std::uint32_t kLZW = GOVFilterSet::BitOf(kGALZWFilter), kJBIG2 = GOVFilterSet::BitOf(kGAJBIG2Filter),
+                          kJPX = GOVFilterSet::BitOf(kGAJPXFilter);
+  if (standard == GOPDFXSupport::kPDFA2 || GOPDFXSupport::IsPDFX4(standard)) return kLZW;
+  return standard == GOPDFXSupport::kPDFA1 ? kLZW | kJPX : kLZW | kJBIG2 | kJPX;
+}
+
+std::uint32_t GpetForbiddenImageFilters(const GpetPDFStandardsFixesItem& fix) {
+  const std::int32_t variant = fix.GetVariant();
+  return GpetForbiddenImageFilters(fix.IsPDFX() ? static_cast<GOPDFXSupport::StandardCode>(variant)
+                                                : GOPDFAStandardCode(variant));
 }
 
 void GpetReplaceForbiddenFilters(GpetList& list) {

@@ -75,6 +75,10 @@ void GpetAppendICCTagRemoval(
 void GpetAppendOverprintModeFix(
     GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
 
+// The filters that no image may have there, in the bits of GOVFilterSet; and those in the standard of a repair.
+std::uint32_t GpetForbiddenImageFilters(GOPDFXSupport::StandardCode standard);
+std::uint32_t GpetForbiddenImageFilters(const GpetPDFStandardsFixesItem& fix);
+
 // Gives streams, and pictures that stand in contents, ZIP compression in place of what the standards forbid.
 void GpetReplaceForbiddenFilters(GpetList& list);
 

@@ -1,6 +1,7 @@
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/images/GpetCompressionTexts.h"
+#include "MutatorLayer/standards/GpetStandardsSteps.h"
 #include "PDFObjectActions/fixes/images/GOVChangeImageCompression.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 
@@ -17,9 +18,8 @@ class GpetFix1BitImageCompression final : public GpetFixItem<kGpetFix1BitImageCo
   GpetChoice<Compression> compression_{this, 30013, "Compression", "zip ccitt", kZIP};
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    constexpr std::uint32_t kLZW = GOVFilterSet::BitOf(kGALZWFilter);
     const GAFilter filter = compression_ == kZIP ? GAFlateFilterImp::Create() : GACCITTFilterImp::Create();
-    list.Select<GOVSelectImageByFilterType>(IsPDFX4() ? kLZW : kLZW | GOVFilterSet::BitOf(kGAJBIG2Filter));
+    list.Select<GOVSelectImageByFilterType>(GpetForbiddenImageFilters(*this));
     list.And<GOVSelectImageType>(GOVSelectImageType::kOneBit);
     AppendScopeSelectorsVariants4And5(list);
     GpetFixInside<GOVChangeImageCompression>(list, GAFilter(), GAFilter(), filter, GAFilter(), GAFilter(), false, false,

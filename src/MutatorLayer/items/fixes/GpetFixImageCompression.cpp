@@ -1,6 +1,8 @@
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/images/GpetCompressionTexts.h"
+#include "MutatorLayer/standards/GpetStandardsSteps.h"
+#include "PDFObjectActions/checks/standards/GOVCheckPDFXJPXImage.h"
 #include "PDFObjectActions/fixes/images/GOVChangeImageCompression.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 
@@ -26,11 +28,10 @@ class GpetFixImageCompression final : public GpetFixItem<kGpetFixImageCompressio
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    constexpr std::uint32_t kLZW = GOVFilterSet::BitOf(kGALZWFilter);
-    constexpr std::uint32_t kNew = GOVFilterSet::BitOf(kGAJBIG2Filter) | GOVFilterSet::BitOf(kGAJPXFilter);
     const GAFilter filter = MakeFilter();
-    const std::uint32_t forbidden = IsPDFX4() ? kLZW : kLZW | kNew;
+    const std::uint32_t forbidden = GpetForbiddenImageFilters(*this);
     list.Select<GOVSelectImageByFilterType>(forbidden);
+    if (!IsPDFX()) list.Or<GOVSelectForbiddenJPXImage>();
     list.Select<GOVSelectImageType>(GOVSelectImageType::kGrayscale);
     list.Or<GOVSelectImageType>(GOVSelectImageType::kColor);
     list.And();

@@ -3,6 +3,25 @@
 #include "BasicFrameworkCoreLayer/codecs/GJPXImageInfo.h"
 #include "PDFObjectLayer/images/GOImage.h"
 
+namespace {
+
+bool HasAllowedChannels(const GJPXImageInfo& info) {
+  return info.components == 1 || info.components == 3 || info.components == 4;
+}
+
+bool HasOneColourSpace(const GJPXImageInfo& info) { return info.colourSpecs && info.colourSpecs->GetCount() == 1; }
+
+bool IsCIEJab(const GJPXColourSpec& space) {
+  constexpr std::uint32_t kCIEJabSpace = 19;
+  return space.method == GJPXColourSpec::kEnumerated && space.enumeratedSpace == kCIEJabSpace;
+}
+
+bool HasAllowedDepth(const GJPXImageInfo& info) {
+  return info.bitsPerComponent == 1 || info.bitsPerComponent == 8 || info.bitsPerComponent == 16;
+}
+
+}  // namespace
+
 GOVCheckPDFXJPXImage::GOVCheckPDFXJPXImage()
     : GOVClass({.id = 4396,
                 .name = kName,
@@ -11,15 +30,20 @@ GOVCheckPDFXJPXImage::GOVCheckPDFXJPXImage()
                 .barrier = GOVBarrier::kShares}) {}
 
 void GOVCheckPDFXJPXImage::CheckImage(GOImage& image) {
-  constexpr std::uint32_t kCIEJabSpace = 19;
   const GJPXImageInfo* info = image.GetImageResource().GetJPXInfo();
   if (!info) return;
-  if (info->components != 1 && info->components != 3 && info->components != 4) Finding(kChannels);
-  if (!info->colourSpecs || info->colourSpecs->GetCount() != 1) Finding(kSpaces);
+  if (!HasAllowedChannels(*info)) Finding(kChannels);
+  if (!HasOneColourSpace(*info)) Finding(kSpaces);
   for (const GJPXColourSpec& space : info->colourSpecs.value_or(GTable<GJPXColourSpec>())) {
-    if (space.method == GJPXColourSpec::kEnumerated && space.enumeratedSpace == kCIEJabSpace) Finding(kCIEJab);
+    if (IsCIEJab(space)) Finding(kCIEJab);
   }
-  if (info->bitsPerComponent != 1 && info->bitsPerComponent != 8 && info->bitsPerComponent != 16) Finding(kDepth);
+  if (!HasAllowedDepth(*info)) Finding(kDepth);
+}
+
+bool GOVSelectForbiddenJPXImage::SelectImage(GOImage& image) {
+  const GJPXImageInfo* info = image.GetImageResource().GetJPXInfo();
+  return info && !(HasAllowedChannels(*info) && HasOneColourSpace(*info) && !IsCIEJab((*info->colourSpecs)[0]) &&
+                   HasAllowedDepth(*info));
 }
 
 const GOVRegistration<GOVCheckPDFXJPXImage> kRegisterCheckPDFXJPXImage;

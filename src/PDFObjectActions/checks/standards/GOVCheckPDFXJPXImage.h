@@ -1,6 +1,7 @@
 #pragma once
 
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Reports JPEG 2000 images whose channels, colour spaces or depth PDF/X does not allow.
 class GOVCheckPDFXJPXImage final : public GOVClass<GOVCheckPDFXJPXImage, GOVDefaultCheck>,
@@ -16,4 +17,15 @@ class GOVCheckPDFXJPXImage final : public GOVClass<GOVCheckPDFXJPXImage, GOVDefa
   static inline const GText kCIEJab{4310237,
                                     "JPEG2000 compressed object uses an invalid enumerated color space ( CIEJab )"};
   static inline const GText kDepth{4310238, "JPEG2000 compressed object has invalid bit depth"};
+};
+
+// Selects the images that it reports, for fixes.
+class GOVSelectForbiddenJPXImage final : public GOVClass<GOVSelectForbiddenJPXImage, GOVDefaultSelect> {
+ public:
+  GOVSelectForbiddenJPXImage()
+      : GOVClass({.name = kName, .certify = GOVCertify::kRenderingContent, .barrier = GOVBarrier::kShares}) {}
+  bool SelectImage(GOImage& image) override;
+
+ private:
+  static inline const GText kName{473689, "Select JPEG2000 images that standards do not allow"};
 };
