@@ -133,13 +133,14 @@ class PDFAChecks {
     checks_.Test<GOVCheckMissingCharacters>();
     checks_.All();
     if (!IsFirstPart()) checks_.Test<GOVCheckInvalidCharacters>(true, true, true, true);
-    checks_.Test<GOVCheckFontWidths>();
     checks_.Test<GOVCheckFontEncoding>(level_);
     checks_.Test<GOVCheckType0CMap>(IsFirstPart() ? GOVCheckType0CMap::kEmbeddingAndConsistency
                                                   : GOVCheckType0CMap::kStandardAndConsistency);
-    checks_.Test<GOVCheckType2CIDToGIDMap>();
     checks_.Test<GOVCheckGlyphSet>(/*mustHaveList=*/IsFirstPart());
     checks_.Test<GOVCheckFontToUnicode>(level_);
+    checks_.Select<GOVSelectFontEmbedded>(true);  // without a file there are no glyphs to agree with
+    checks_.Test<GOVCheckFontWidths>();
+    checks_.Test<GOVCheckType2CIDToGIDMap>();
   }
 
   void AppendExternalContent() {
