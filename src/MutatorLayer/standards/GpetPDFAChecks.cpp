@@ -138,9 +138,10 @@ class PDFAChecks {
                                                   : GOVCheckType0CMap::kStandardAndConsistency);
     checks_.Test<GOVCheckGlyphSet>(/*mustHaveList=*/IsFirstPart());
     checks_.Test<GOVCheckFontToUnicode>(level_);
+    if (IsFirstPart()) checks_.Test<GOVCheckType2CIDToGIDMap>();
     checks_.Select<GOVSelectFontEmbedded>(true);  // without a file there are no glyphs to agree with
     checks_.Test<GOVCheckFontWidths>();
-    checks_.Test<GOVCheckType2CIDToGIDMap>();
+    if (!IsFirstPart()) checks_.Test<GOVCheckType2CIDToGIDMap>();
   }
 
   void AppendExternalContent() {
