@@ -15,8 +15,10 @@ class GpetFixPageScaling final : public GpetFixItem<kGpetFixPageScaling> {
   GpetChoice<Method> method_{this, 30024, "Method", "apply remove", kApply};
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
+    const bool allowsFactor = IsPDFX() ? IsPDFX4() : GetVariant() >= static_cast<std::int32_t>(GpetPDFAVariant::k2a);
     list.All();
-    list.Fix<GOVRemoveScalingFactor>(/*apply=*/method_ == kApply);
+    auto& fix = list.Fix<GOVRemoveScalingFactor>(/*apply=*/method_ == kApply);
+    if (allowsFactor) fix.KeepOnLargePages();
   }
   Imported ImportOldKeys(GmProfile& old) override {
     return IsPDFX() ? ImportOldFix(old, {37231}, {{&method_, 37232}}) : ImportOldFix(old, {40250}, {{&method_, 40251}});

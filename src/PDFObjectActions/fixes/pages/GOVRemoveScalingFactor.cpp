@@ -23,6 +23,11 @@ const GText kAppliedReadout{309308, "Applied page scaling factor"};
 const GText kFailedReadout{309304, "Failed to apply page scaling factor"};
 constexpr std::int32_t kOldSucceededTag = 17, kOldApplyTag = 20;
 
+bool IsLargePage(const GRect& box) {
+  constexpr double kLongestSide = 14400;
+  return box.GetWidth() > kLongestSide || box.GetHeight() > kLongestSide;
+}
+
 }  // namespace ScalingFactor
 }  // namespace
 
@@ -42,6 +47,9 @@ GOVEdit::Result GOVRemoveScalingFactor::ChangeBeginPage(GOPage& page) {
   if (!page.ReadUserUnit(unit)) return kUnchanged;
   const GMatrix scaling = GMatrix::Scaling(page.GetUserUnit(), page.GetUserUnit());
   if (apply_ && !GMatrix::IsClose(scaling, {})) {
+    if (keepsOnLargePages_ && ScalingFactor::IsLargePage(page.GetBox(GOPage::kMediaBox).Transform(scaling))) {
+      return kUnchanged;
+    }
     const GProgressScope progress(0);
     GOVGetFixedBoundingBox bounds(false, false);
     page.Accept(bounds);

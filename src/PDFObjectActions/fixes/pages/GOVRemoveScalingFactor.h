@@ -7,6 +7,9 @@ class GOVRemoveScalingFactor final : public GOVClass<GOVRemoveScalingFactor, GOV
  public:
   explicit GOVRemoveScalingFactor(bool apply);
 
+  // Pages that are too large for viewers and standards without a factor keep theirs.
+  void KeepOnLargePages() { keepsOnLargePages_ = true; }
+
   Result ChangeBeginPage(GOPage& page) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 
@@ -14,5 +17,5 @@ class GOVRemoveScalingFactor final : public GOVClass<GOVRemoveScalingFactor, GOV
   void Fields(GOVFields& f) override { f("Scale", 1, apply_); }
   void FieldsChanged() override;
 
-  bool apply_;
+  bool apply_, keepsOnLargePages_ = false;
 };
