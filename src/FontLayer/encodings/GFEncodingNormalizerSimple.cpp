@@ -106,8 +106,9 @@ std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& te
       if (!font.GetGlyphNameForGID(gid, 2, name)) return GFEncodingNormalizerPDF::kTextUnreadable;
       continue;
     }
-    const bool hasName = namer->GetGlyphName(code, name) && !name.IsEmpty() &&
-                         (!simple || simple->NamesDingbats() || !GFIsDingbatName(name.View()));
+    const bool hasName =
+        namer->GetGlyphName(code, name) && !name.IsEmpty() &&
+        (!simple || ((simple->NamesDingbats() || !GFIsDingbatName(name.View())) && simple->NamesText(code, name)));
     if (!hasName) {  // few characters have a name that everybody knows
       const GCharCode character = GetCharacterOf(code, *namer);
       if (character.IsEmpty()) return GFEncodingNormalizerPDF::kTextUnreadable;

@@ -1,5 +1,7 @@
 #include "FontLayer/encodings/GFEncodingSimple.h"
 
+#include <unicode/unorm2.h>
+
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
@@ -37,6 +39,22 @@ GSharedObject<const GEncoding> BuildBuiltInEncoding(const GFFont& font, const st
 }
 
 std::uint8_t ToByte(const GCharCode& code) { return *code.Data(); }
+
+// Whether the character is this text, or the ligature of it.
+bool Spells(const GCharCode& character, const GBuffer& text) {
+  GBuffer units;
+  character.ToUTF16Buffer(units);
+  if (units == text) return true;
+  UErrorCode status = U_ZERO_ERROR;
+  UChar parts[18];  // no character has more
+  const std::int32_t count =
+      unorm2_getDecomposition(unorm2_getNFKCInstance(&status), static_cast<UChar32>(character.ToNumber()), parts,
+                              static_cast<std::int32_t>(std::size(parts)), &status);
+  if (U_FAILURE(status) || count != text.GetUnitCount()) return false;
+  std::int32_t same = 0;
+  while (same < count && parts[same] == text.GetUnit(same)) ++same;
+  return same == count;
+}
 
 }  // namespace
 
@@ -228,7 +246,8 @@ std::int32_t GFEncodingSimple::ConvertFromSameClass(const GBuffer& source, const
                                                     GBuffer& out) const {
   out.Clear();
   const bool isSameFont = HasFont() && sourceEncoding.HasFont() && GetFont().IsSame(sourceEncoding.GetFont());
-  const bool namesDingbats = static_cast<const GFEncodingSimple&>(sourceEncoding).NamesDingbats();
+  const auto& other = static_cast<const GFEncodingSimple&>(sourceEncoding);
+  const bool namesDingbats = other.NamesDingbats();
   GCharCode defaultCode;
   GetDefaultCode(defaultCode);
   std::int32_t result = kComplete;
@@ -238,7 +257,7 @@ std::int32_t GFEncodingSimple::ConvertFromSameClass(const GBuffer& source, const
     GCharCode own;
     if (!isSameFont) {
       sourceEncoding.GetGlyphName(code, name);
-      const bool tells = namesDingbats || !GFIsDingbatName(name.View());
+      const bool tells = (namesDingbats || !GFIsDingbatName(name.View())) && other.NamesText(code, name);
       if (!name.IsEmpty() && tells) GetCodeForGlyphName(name, own);
     } else {
       if (!sourceEncoding.MapCodeToGlyphName(code, name)) name = GBuffer(kNotdef);
@@ -303,6 +322,19 @@ bool GFEncodingSimple::GetByteForGlyphName(const GBuffer& name, std::uint8_t& by
 
 bool GFEncodingSimple::GetGlyphNameForByte(std::uint8_t byte, GBuffer& name) const {
   return GetGlyphName(GCharCode(byte), name);
+}
+
+bool GFEncodingSimple::NamesText(const GCharCode& code, const GBuffer& name) const {
+  GBuffer text;
+  if (baseName_ != kBuiltInEncodingName || differences_.Contains(ToByte(code)) || !HasFont() ||
+      !GFFontTrueType::CanHold(GetFont()) || !FindMappedText(code, text))
+    return true;
+  GTable<GBuffer> names;
+  if (text.GetUnitCount() == 1) GUnicodeEncoding::GetInstance()->GetGlyphNames(GCharCode(text.GetUnit(0)), names);
+  if (!names.IsEmpty()) return true;  // the text itself has told the name
+  GCharCode character;
+  GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
+  return character.IsEmpty() || Spells(character, text);
 }
 
 bool GFEncodingSimple::GetDifferenceGlyphName(std::uint8_t code, GBuffer& name) const {

@@ -46,6 +46,10 @@ class GFEncodingSimple : public GFEncoding {
   GFGlyphRef GetGlyphForGlyphName(const GBuffer& name) const;  // 700050 when there is none
   bool GetByteForGlyphName(const GBuffer& name, std::uint8_t& byte) const;
   bool GetGlyphNameForByte(std::uint8_t byte, GBuffer& name) const;
+  // Whether the glyph name of the code tells its text, too. Where a TrueType program encodes itself, the name only
+  // follows from a table that subsets fill as they like: a letter without a name that everybody knows seems to be
+  // another one.
+  bool NamesText(const GCharCode& code, const GBuffer& name) const;
 
   const GBuffer& GetBaseEncodingName() const { return baseName_; }
   void SetBaseEncodingName(const GBuffer& name);

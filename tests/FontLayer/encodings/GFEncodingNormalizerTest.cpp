@@ -6,6 +6,7 @@
 #include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "tests/FontLayer/TestFonts.h"
+#include "tests/FontLayer/cmaps/CMapText.h"
 
 namespace {
 
@@ -141,6 +142,26 @@ TEST(GFEncodingNormalizer, KindOfEncodingByFontAndMode) {
     const char state = normalizer.Write(c.text, c.font, c.embed);
     const std::string result = state <= '2' ? std::string(1, state) : normalizer.encoding->GetName().ToStdString();
     EXPECT_EQ(result, c.expected) << c.text << " in mode " << c.mode;
+  }
+}
+
+// Subsets of TrueType fonts give their glyphs codes at will, so the names that these codes have elsewhere say nothing.
+TEST(GFEncodingNormalizer, LettersOfSubsetsGoByTheirTextNotByTheirCode) {
+  const auto source = GMakeShared<GFEncodingSimple>();
+  source->SetBaseEncodingName(GBuffer("BuiltInEncoding"));
+  source->SetFont(OpenTrueTypeFont());
+  const struct {
+    const char *codes, *text, *expected;
+  } cases[] = {{"\x9C", "bfchar <9C> <021B>", "ț"},
+               {"n\x9Ci", "bfchar <9C> <021B>", "nți"},
+               {"\x9C", "bfchar <9C> <2009>", ""},  // a thin space, which the font lacks
+               {"\x9C", "bfchar <9C> <00660069>", ""},
+               {"\xC9", "bfchar <C9> <002E002E002E>", "…"}};  // one sign, told as its three dots
+  for (const auto& c : cases) {
+    source->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({c.text}));
+    Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
+    normalizer.Normalize(GBuffer(c.codes), GSharedObject<const GEncoding>(source), OpenType1Font(), true, false);
+    EXPECT_EQ(normalizer.state > '2' ? normalizer.GetText() : "", c.expected) << c.text;
   }
 }
 
