@@ -1,4 +1,5 @@
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -126,24 +127,39 @@ void HandOverAnnotations(GOPage& first, GOPage& second, const Half& half, double
   for (const auto& [page, annotation] : copied) AddCopy(*page, *annotation);
 }
 
-// Forms count by what they hold: their boxes are often as large as the page.
-GRect GetPlace(GOElement& element) {
-  auto* const form = dynamic_cast<GOForm*>(&element);
-  std::optional<GRect> held;
-  const GOContent* const content = form ? form->ReadContent() : nullptr;
-  for (std::int32_t i = 0; content && i < content->GetObjectCount(); ++i) {
-    const auto* const inside = dynamic_cast<const GOElement*>(&content->GetObjectAt(i));
-    if (!inside) continue;
-    const GRect box = inside->GetBoundingBox(kGOContentSpace);
-    held = held ? GRect(*held).AddRect(box) : box;
+// Forms count by what they hold, also in other forms: their boxes are often as large as the page.
+class Places {
+ public:
+  GRect Find(GOElement& element, int depth = 0) {
+    constexpr int kMostForms = 20;
+    auto* const form = depth < kMostForms ? dynamic_cast<GOForm*>(&element) : nullptr;
+    const std::optional<GRect> held = form ? FindHeld(*form, depth) : std::nullopt;
+    return held ? GRect(*held).Transform(form->GetPlacementMatrix()) : element.GetBoundingBox(kGOContentSpace);
   }
-  return held ? GRect(*held).Transform(form->GetPlacementMatrix()) : element.GetBoundingBox(kGOContentSpace);
-}
+
+ private:
+  std::optional<GRect> FindHeld(GOForm& form, int depth) {
+    const auto [known, isNew] = held_.try_emplace(form.GetStream());
+    if (!isNew) return known->second;
+    std::optional<GRect> held;
+    const GOContent* const content = form.ReadContent();
+    for (std::int32_t i = 0; content && i < content->GetObjectCount(); ++i) {
+      auto* const inside = dynamic_cast<GOElement*>(&content->GetObjectAt(i));
+      if (!inside) continue;
+      const GRect box = Find(*inside, depth + 1);
+      held = held ? GRect(*held).AddRect(box) : box;
+    }
+    return held_[form.GetStream()] = held;
+  }
+
+  std::unordered_map<GAObject, std::optional<GRect>> held_;
+};
 
 // What is tagged is read out on the half that shows the middle of each object.
 void HandOverTags(GOPage& first, GOPage& second, const Half& half, double cut) {
+  Places places;
   GOMoveTagsToCopy(first, second, [&](GOElement& element) {
-    const GRect place = GetPlace(element);
+    const GRect place = places.Find(element);
     return half.sign * (place.*half.cut + place.*half.outer - 2 * cut) > 0;
   });
 }
