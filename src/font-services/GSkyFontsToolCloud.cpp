@@ -4,6 +4,7 @@
 #include <set>
 #include <unordered_set>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
@@ -19,34 +20,73 @@ namespace {
 
 const GInternedName* const kProgramKeys[] = {&"FontFile"_name, &"FontFile2"_name, &"FontFile3"_name};
 
-// Looks for font programs in all that a save would write, and for the descriptors that lead to them.
+// Looks for font programs in all that a save would write, and for what leads to them. Other fixes copy fonts together
+// with their programs, so these are known by what they hold.
 class ProgramFinder final : public GAVisitor {
  public:
-  ProgramFinder(const GADoc& doc, std::unordered_set<GAObject> wanted) : wanted_(std::move(wanted)) {
+  ProgramFinder(const GADoc& doc, const std::unordered_set<GAObject>& wanted) {
+    for (const GAObject& program : wanted) wanted_.insert(GetContent(program));
+    wanted_.erase(std::string());
     GADeepProcessingStrategy everything;
     doc.GetTrailer().Traverse(*this, everything);
   }
-  bool Found(const GAObject& program) const { return found_.count(program) > 0; }
+  bool Found(const GAObject& program) const { return found_.count(GetContent(program)) > 0; }
   bool FoundAny() const { return !found_.empty(); }
+  // The fonts with these programs.
+  std::vector<GADict> GetFonts() const {
+    std::vector<GADict> fonts;
+    for (const GADict& font : fonts_) {
+      const GAObject descriptor = GetProgramHolder(font).Get("FontDescriptor"_name);
+      const auto leadsThere = [&](const auto& place) { return place.first == descriptor; };
+      if (std::any_of(places_.begin(), places_.end(), leadsThere)) fonts.push_back(font);
+    }
+    return fonts;
+  }
   void RemoveAll() const {
     for (const auto& [descriptor, key] : places_) descriptor.Remove(*key);
   }
 
  private:
+  // Nothing for what is damaged, or no stream.
+  static std::string GetContent(const GAObject& program) {
+    GBuffer content;
+    const auto read = [&] { GAStream::FromObject(program).GetDecodedData(content); };
+    return program.Is(kGAStream) && GTry(read) ? content.ToStdString() : std::string();
+  }
+  // The part of a composite font, or the font itself.
+  static GADict GetProgramHolder(const GADict& font) {
+    const GAObject parts = font.Get("DescendantFonts"_name);
+    const GAObject part = parts.Is(kGAArray) ? GAArray::FromObject(parts).GetAt(0) : GAObject();
+    return part.Is(kGADict) ? GADict::FromObject(part) : font;
+  }
   void VisitDict(const GADict& dict) override {
+    if (GAIsName(dict.Get("Type"_name), "Font"_name)) fonts_.push_back(dict);
     for (const GInternedName* key : kProgramKeys) {
       if (!dict.Contains(*key)) continue;
-      const GAObject program = dict.Get(*key);
-      if (wanted_.count(program)) places_.emplace_back(dict, key);
+      std::string content = GetContent(dict.Get(*key));
+      if (!wanted_.count(content)) continue;
+      places_.emplace_back(dict, key);
+      found_.insert(std::move(content));
     }
   }
-  void VisitStream(const GAStream& stream) override {
-    if (wanted_.count(stream)) found_.insert(stream);
-  }
 
-  std::unordered_set<GAObject> wanted_, found_;
+  std::set<std::string> wanted_, found_;
   std::vector<std::pair<GADict, const GInternedName*>> places_;
+  std::vector<GADict> fonts_;
 };
+
+// The text has been fitted to the widths that the font has now, if it had any.
+void BecomeOldFont(const GADict& font, const GADict& old) {
+  std::vector<std::pair<GInternedName, GAObject>> widths;
+  if (old.Contains("Widths"_name)) {
+    for (const GInternedName& key : {"FirstChar"_name, "LastChar"_name, "Widths"_name}) {
+      widths.emplace_back(key, font.Get(key));
+    }
+  }
+  GAShallowCloneStrategy strategy;
+  GACopyDictEntries(old, font, strategy);
+  for (const auto& [key, value] : widths) font.Put(key, value);
+}
 
 GAStream GetProgramStream(const GOFontResource& font) {
   GAStream stream;
@@ -182,23 +222,42 @@ void GSkyFontsToolCloud::Purchase() {
   connection_->UpdateJobPrivateData(MonotypeMFS::kPurchase, "");
 }
 
+// By its name and encoding; null for a replacement itself.
+const GSkyFontsToolCloud::Replacement* GSkyFontsToolCloud::FindOriginal(const GADict& copy) const {
+  const Replacement* original = nullptr;
+  for (const Replacement& replacement : replacements_) {
+    const GADict font = replacement.font->GetDictionary();
+    if (font == copy) return nullptr;
+    const auto isSame = [&](const GInternedName& key) { return font.Get(key).IsEquivalent(copy.Get(key)); };
+    if (!isSame("Subtype"_name) || !isSame("BaseFont"_name)) continue;
+    if (!original || isSame("Encoding"_name)) original = &replacement;
+  }
+  return original;
+}
+
 void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database, const GLngMessage& reason) {
   try {
     std::unordered_set<GAObject> programs;
     for (const Replacement& replacement : replacements_) {
       programs.insert(replacement.subset);
       programs.insert(GetProgramStream(*replacement.font));
-      if (database) GSkyFontsRetractFinding(*database, doc_, replacement.context, replacement.name, reason);
-      // The texts keep the object, which becomes the old font again, so no content needs to be written anew.
-      GAShallowCloneStrategy strategy;
-      GACopyDictEntries(replacement.context.oldFont->GetDictionary(), replacement.font->GetDictionary(), strategy);
-      replacement.font->ResetCaches();
     }
     programs.erase(GAObject());
-    // Other fixes may have made copies of the font meanwhile.
-    const ProgramFinder copies(doc_, programs);
-    copies.RemoveAll();
-    if (copies.FoundAny() && ProgramFinder(doc_, programs).FoundAny()) throw GSkyFontsException(kSkyFontsNotRemoved);
+    // Other fixes may have made copies of the fonts meanwhile.
+    for (const GADict& copy : ProgramFinder(doc_, programs).GetFonts()) {
+      if (const Replacement* const original = FindOriginal(copy)) {
+        BecomeOldFont(copy, original->context.oldFont->GetDictionary());
+      }
+    }
+    for (const Replacement& replacement : replacements_) {
+      if (database) GSkyFontsRetractFinding(*database, doc_, replacement.context, replacement.name, reason);
+      // The texts keep the object, which becomes the old font again, so no content needs to be written anew.
+      BecomeOldFont(replacement.font->GetDictionary(), replacement.context.oldFont->GetDictionary());
+      replacement.font->ResetCaches();
+    }
+    const ProgramFinder rest(doc_, programs);
+    rest.RemoveAll();
+    if (rest.FoundAny() && ProgramFinder(doc_, programs).FoundAny()) throw GSkyFontsException(kSkyFontsNotRemoved);
     replacements_.clear();
     document.ResetCaches(true);
   } catch (const GSkyFontsException&) {

@@ -59,6 +59,7 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
   std::int32_t Connect();
   // Those with which the document would be saved.
   std::vector<const Replacement*> FindUsed() const;
+  const Replacement* FindOriginal(const GADict& copy) const;
 
   GADoc doc_;
   GString token_, applicationID_;

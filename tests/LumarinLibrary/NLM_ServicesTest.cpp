@@ -162,6 +162,25 @@ TEST_F(HostServices, LeaveNoProgramInAnUpdateThatIsNotPaidFor) {
   EXPECT_EQ(CountProgramsAfterUpdate(), "1\n");  // the subset, and not the whole from which it was made
 }
 
+TEST_F(HostServices, KnowAFontWhoseProgramAnotherFixHasCopied) {
+  // Adds metadata to programs, when all pages have their fonts.
+  const std::string addsMetadata = "<</100000 4608/100003 true/100004 3>><</100000 4751/100003 true/100004 3>>";
+  StartFontService("");
+  ProcessFontPage(addsMetadata);
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+  EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "1\n");
+  server_ = nullptr;
+  StartFontService("poor");
+  NLM_DeletePdfHandle(&pdf_);
+  NLM_DeleteReportHandle(&report_);
+  ProcessFontPage(addsMetadata);
+  Save();
+  EXPECT_EQ(GetFontState(), "no no\n");
+  EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print\n\n\f");
+  EXPECT_EQ(CountProgramsAfterUpdate(), "0\n");
+}
+
 TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
   StartFontService("");
   ProcessFontPage("<</100000 1163/100003 true/100004 3/100005[2]/1 2/2 3>>");  // a page too few
