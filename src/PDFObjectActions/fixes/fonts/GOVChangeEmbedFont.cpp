@@ -164,8 +164,11 @@ GOVChangeEmbedFont::Program& GOVChangeEmbedFont::GetProgram(const GFFont& font) 
 
 GOVChangeEmbedFont::Plan GOVChangeEmbedFont::MakePlan(const GSharedObject<GOFontResource>& font) {
   if (font->GetFontKind() == GOFontResource::kType3) return {};
+  const auto isMissing = [&] {
+    return !font->HasFont() || font->GetFontSourceKind() == GOFontResource::kSourceSubstitute;
+  };
   const bool subsets =
-      IsSubsetting() || font->GetFontKind() == GOFontResource::kType0 || (state_->service && !font->HasFont());
+      IsSubsetting() || font->GetFontKind() == GOFontResource::kType0 || (state_->service && isMissing());
   if (font->IsMarked()) {  // an earlier fix will make it a subset, and it has the whole program until then
     if (subsets || font->GetFontRef().IsPurchased() || font->GetFontRef().IsDownloadPending()) return {};
     return {.outcome = Plan::kReplace, .replacement = GOVCopyFont(*font), .name = GOVGetFontName(*font)};
