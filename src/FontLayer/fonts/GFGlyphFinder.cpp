@@ -317,7 +317,8 @@ bool GFGlyphFinder::GetBuiltInEncoding(std::int32_t (&gids)[256]) const {
   }
   if (!map && !symbol_) return false;
   for (std::uint32_t byte = 0; byte < 256; ++byte) {
-    const unsigned index = map ? LookUp(map, byte) : LookUpSymbol(byte);
+    unsigned index = map ? LookUp(map, byte) : LookUpSymbol(byte);
+    if (index == 0 && isTrueType_ && map == unicode_) index = LookUp(map, kSymbolArea + byte);
     if (index > 0) gids[byte] = font_.GetGlyphIndex(index);
   }
   return true;

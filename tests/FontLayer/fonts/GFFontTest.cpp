@@ -163,6 +163,25 @@ TEST(GFFont, CodesOfSymbolsAreNoCharacters) {
   EXPECT_EQ(character, GCharCode(std::uint16_t{0x3B1}));
 }
 
+// Programs that keep symbols apart from characters do so in a Unicode map, too.
+TEST(GFFont, SymbolsInAUnicodeMapHaveTheirCodes) {
+  constexpr std::size_t kSymbolA = 0xF041, kLetterH = 43, kLast = 0xFFFF;
+  GBuffer map;
+  for (const std::size_t value :
+       std::initializer_list<std::size_t>{0,     1,        3,     1,
+                                          0,     12,  // one map, for Windows and Unicode
+                                          4,     32,       0,     4,
+                                          4,     1,        0,     kSymbolA,
+                                          kLast,  // two ranges, and their ends
+                                          0,     kSymbolA, kLast, (kLetterH - kSymbolA) & kLast,
+                                          1,     0,        0})
+    GFPutUInt16(map, value);
+  std::int32_t gids[256];
+  ASSERT_TRUE(OpenFontWithTable("cmap", map).GetBuiltInEncodingGlyphs(gids));
+  EXPECT_EQ(gids['A'], static_cast<std::int32_t>(kLetterH));
+  EXPECT_EQ(gids['B'], -1);
+}
+
 TEST(GFFont, CodesThatNumberTheGlyphsAreNoCharacters) {
   constexpr std::int32_t kLetterH = 43, kByAnyMap = 2;
   constexpr std::size_t kCount = 90;
