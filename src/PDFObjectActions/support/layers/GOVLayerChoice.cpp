@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
+#include "VisitorFrameworkLayer/runner/GOVSteps.h"
 
 GString GOVLayerName(const GOOCGroup& layer) {
   return layer.GetDictionary().Get("Name"_name).Is(kGAString) ? layer.GetName() : GString();
@@ -73,7 +74,14 @@ GTable<GOOCGroup*> GOVFindUnusedLayers(GODocument& document, const GTable<GOOCGr
   if (layers.IsEmpty()) return unused;
   GOOCGroupList used;
   GOVCollectLayers collector(used, &handler);
-  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) document.GetPage(i)->Accept(collector);
+  // The pages as they are now: later actions of the run may have added some, and removed others.
+  const GOPageIndexMapBase* const map = document.GetPageIndexMap();
+  document.SetPageIndexMap(nullptr);
+  GOVThenAlways(
+      [&] {
+        for (std::int32_t i = 0; i < document.GetPageCount(); ++i) document.GetPage(i)->Accept(collector);
+      },
+      [&] { document.SetPageIndexMap(map); });
   if (collector.HasFailed()) return unused;
   std::unordered_set<const GOOCGroup*> seen;
   for (GOOCGroupBase* condition : used) {

@@ -7,6 +7,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/removals/layers/GOVRemoveEmptyLayers.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
@@ -85,6 +86,27 @@ TEST_F(GOVAddPagesTest, PagesThatAreAddedInManyPlacesAreInTheFileOnce) {
   EXPECT_NE(first.GetArray("Annots"_name).GetAt(0), second.GetArray("Annots"_name).GetAt(0));
   EXPECT_EQ(second.GetArray("Annots"_name).GetAt(0).Is(kGADict), true);
   EXPECT_EQ(second.Get("DPart"_name), document->GetPage(2)->GetGAObject().Get("DPart"_name));
+}
+
+// An earlier action that removes empty layers ends behind it.
+TEST_F(GOVAddPagesTest, WhatLayersHideOnAddedPagesStaysHidden) {
+  const GPathName path =
+      Save(*Open("/OC /A BDC 0 0 9 9 re f EMC & obj 10 <</Type/OCG/Name(Draft)>> & res Properties /A 10 0 R & "
+                 "root /OCProperties<</OCGs[10 0 R]/D<</OFF[10 0 R]>>>>"));
+  GOVAddPages add;
+  add.SetParameter("InsertFromDocument", GValue(true));
+  add.SetParameter("SourceFile", GValue(path));
+  add.SetParameter("HasStopCondition", GValue(false));
+  add.LoadParameters();
+  GOVTable table;
+  table.AddVisitor(GOVRemoveEmptyLayers(false).Clone());
+  table.AddVisitor(add.Clone());
+  const auto document = Open("");
+  RunVisitors(*document, table);
+  std::remove(path.c_str());
+  ASSERT_EQ(document->GetPageCount(), 2);
+  ASSERT_NE(document->GetOCProperties(), nullptr);
+  EXPECT_EQ(document->GetOCProperties()->GetGroups().GetCount(), 1);
 }
 
 TEST_F(GOVAddPagesTest, LinksLeadFromEachAddedPageToTheOthersOfItsCopy) {
