@@ -5,6 +5,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVDrawings.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
@@ -29,6 +30,15 @@ GRect RoundedByRule(GRect box) {
   for (double* side : {&box.x0, &box.y0, &box.x1, &box.y1})
     *side = GOVRoundingRules::Round(GOVRoundingRules::kCoordinates, *side, GOVRoundingRules::Exact);
   return box;
+}
+
+// A shading has no end of its own: in a form it reaches as far as the forms around it let it.
+GRect GetPaintedBox(const GOElement& element) {
+  const GRect box = element.GetRoughBox(kGODisplaySpace);
+  if (!box.IsUnbounded()) return box;
+  const GRect room = GOVFormLimits::GetRoom();
+  return room.IsUnbounded() || !GOVBoxTests::HasArea(room) ? box
+                                                           : GRect(room).Transform(GOContextStack::GetBaseMatrix());
 }
 
 template <class Visit>
@@ -141,7 +151,7 @@ bool GOVSelectHitElement::IsUsedByOthers(GOElement& host) const {
 }
 
 bool GOVSelectHitElement::TestElement(GOElement& element) {
-  std::optional<GRect> box = RoundedByRule(element.GetRoughBox(kGODisplaySpace));
+  std::optional<GRect> box = RoundedByRule(GetPaintedBox(element));
   const auto paints = [&](const GQuad& quad) { return element.Intersects(quad); };
   const GOClippingObject* clip = element.GetClipping().Get();
   if (!clip) return Note(TestHit(box, hitType_, paints));
