@@ -41,7 +41,7 @@ class GOPageTree {
   void ExpandAttributes();
   // Makes every page an object of its own, which annotations and destinations can name.
   void NumberPages();
-  // A page that used the resources of a node has got some of its own.
+  // A page may have ceased to use the resources of a node.
   void NoteOwnResources() { mayLeaveResources_ = true; }
   // Takes resources from nodes below which every page has its own since then.
   void DropUnusedResources();

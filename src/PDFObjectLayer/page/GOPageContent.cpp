@@ -119,7 +119,6 @@ void GOPage::WriteContent(bool compress) {
   RestoreOriginalContents();
   const GProgressScope progress(0);
   const auto hasResources = [this] { return dict_.Get("Resources"_name).Is(kGADict); };
-  const bool hadResources = hasResources();
   {
     GBuffer bytes;
     GOContentGenerator generator(bytes, *GetResourceManager());
@@ -135,7 +134,8 @@ void GOPage::WriteContent(bool compress) {
                                         spaces->Contains("DefaultCMYK"_name));
     if (inherited && !hasDefaults) GetResourceManager()->SetResourceDict(GADict(dict_.GetDoc()));
   }
-  if (!hadResources && hasResources()) GOPageTree::For(dict_.GetDoc())->NoteOwnResources();
+  // Also when it had an entry before: that of many writers names the resources of the node once more.
+  if (hasResources()) GOPageTree::For(dict_.GetDoc())->NoteOwnResources();
   if (dict_.Contains("PieceInfo"_name)) TouchLastModified();
   content_->ClearModified();
   const GSharedObject<GOPage> self(this);

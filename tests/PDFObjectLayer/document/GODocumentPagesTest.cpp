@@ -364,6 +364,22 @@ TEST_F(GODocumentPagesTest, ResourcesOfANodeGoWithTheLastPageThatUsesThem) {
   }
 }
 
+// Office programs name the resources of the node in each page as well.
+TEST_F(GODocumentPagesTest, ResourcesOfANodeGoWhenItsPagesNameThemToo) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj "
+      "2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 9 9] /Resources 5 0 R >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources 5 0 R >> endobj "
+      "4 0 obj << /Length 20 >> stream\n/G gs 0 0 5 5 re f  \nendstream endobj "
+      "5 0 obj << /ExtGState << /G << /LW 7 >> >> >> endobj");
+  document->BeginRun();
+  const auto page = document->GetPage(0);
+  page->GetContent()->DeleteObjectAtIndex(0);
+  page->UpdateContent(false);
+  document->EndRun();
+  EXPECT_FALSE(GADict::FromObject(document->GetGADocRef().GetObject(2)).Contains("Resources"_name));
+}
+
 // The numbers lead to places in the tree of tags, where the original stands.
 TEST_F(GODocumentPagesTest, CopiedPagesHaveNoTags) {
   const auto source = Open(
