@@ -143,8 +143,10 @@ void GOVChangeEmbedFont::Report(const Plan& plan, const GString* failure) {
                            : failure->IsEmpty() ? words.failed
                                                 : words.failedForReason;
     Failure(message).Value("Reason", *failure).Value("FontName", plan.name);
-  } else if (plan.asksService || (plan.subsetOf && !IsSubsetting())) {
-    Finding(plan.asksService ? kDownloaded : kCompositeFontSubset).Value("FontName", plan.name);
+  } else if (plan.asksService) {
+    Finding(kDownloaded).Value("FontName", plan.standIn);
+  } else if (plan.subsetOf && !IsSubsetting()) {
+    Finding(kCompositeFontSubset).Value("FontName", plan.name);
   } else if (!plan.standIn.IsEmpty()) {
     Finding(kStandInEmbedded).Value("ProgramName", plan.standIn).Value("FontName", plan.name);
   } else {

@@ -42,7 +42,7 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
     Outcome outcome = kLeave;
     GSharedObject<GOFontResource> replacement = {};
     GString name = {}, reason = {};
-    GString standIn = {};  // the program's own name, when the machine has one only for another font
+    GString standIn = {};  // the program's own name, when it was downloaded, or the machine has one for another font
     Program* subsetOf = nullptr;
     bool asksService = false;
   };

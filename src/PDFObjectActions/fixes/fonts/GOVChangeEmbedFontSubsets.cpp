@@ -13,6 +13,7 @@
 namespace {
 
 const GText kSubsetNotWritten{4309569, "Failed to subset font %FontName%"};
+const GText kDownloadLacksCharacters{4310099, "the font lacks characters of the text"};
 
 // A simple font that has none can't make one before it has the program.
 void EnsureDescriptorFor(const GOFontResource& font, const GFFont& program) {
@@ -78,7 +79,7 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
     std::string own;
     found.GetPostScriptName(own);
     GBuffer name = GBuffer::FromStdString(own);
-    plan.name = GString::FromUTF8(GOStripSubsetPrefix(name).View());
+    plan.standIn = GString::FromUTF8(GOStripSubsetPrefix(name).View());
   }
   copy->SetMarked(true);
   state_->subsets.push_back({font, copy, &program, plan.asksService});
@@ -94,6 +95,10 @@ bool GOVChangeEmbedFont::AddTextGlyphs(const GOTextBase& text, const Plan& plan,
     for (std::int32_t i = 0; i < text.GetStringCount() && !report.HasErrors(); ++i)
       plan.subsetOf->subsetter->AddGlyph(GBuffer(text.GetString(i)), *encoding, report);
   };
+  if (plan.asksService && GOVLacksCharacters(text, *plan.replacement)) {
+    reason = kDownloadLacksCharacters.ToString();
+    return false;
+  }
   if (!GOTryFontStep(add, reason)) return false;
   if (report.HasErrors()) reason = report.GetLastError().ToString();
   return !report.HasErrors();

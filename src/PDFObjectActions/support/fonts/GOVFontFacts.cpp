@@ -89,8 +89,10 @@ bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code) {
          std::fabs(font.GetDisplacement(code).x - encoding->GetGlyph(code).GetWidth()) > kTolerance;
 }
 
-bool GOVLacksCharacters(const GOTextBase& text) {
-  const GSharedObject<GFEncoding> encoding = text.GetFont()->GetEncoding();
+bool GOVLacksCharacters(const GOTextBase& text) { return GOVLacksCharacters(text, *text.GetFont()); }
+
+bool GOVLacksCharacters(const GOTextBase& text, const GOFontResource& font) {
+  const GSharedObject<GFEncoding> encoding = font.GetEncoding();
   const auto* const simple = dynamic_cast<const GFEncodingSimple*>(encoding.Get());
   // Where no encoding is written, that of the program counts for many readers.
   const bool isAssumed = simple && simple->GetBaseEncodingName() == "StandardEncoding";
