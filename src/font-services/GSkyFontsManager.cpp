@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectToolsLayer/GOToolsModule.h"
 #include "pdf-core/objects/GADocMessages.h"
+#include "pdf-core/security/GADocSaveParams.h"
 
 namespace {
 
@@ -48,7 +49,7 @@ GSkyFontsManager* GSkyFontsManager::Instance() { return manager; }
 GSkyFontsManager::GSkyFontsManager() {
   manager = this;
   GReceiver<GADoc>::Subscribe(kGAWillClose);
-  GReceiver<GPair<GODocument*, const GADocSaveParams*>>::Subscribe(kGOWillSaveDocument);
+  GReceiver<GADocWillSaveMessage>::Subscribe(kGAWillSave);
 }
 
 GSkyFontsManager::~GSkyFontsManager() { manager = nullptr; }
@@ -64,23 +65,34 @@ void GSkyFontsManager::SetToken(const GString& token) {
   std::erase_if(tools_, [](const DocumentTool& entry) { return !entry.tool->HasUnpurchasedFonts(); });
 }
 
+GSkyFontsToolCloud* GSkyFontsManager::FindTool(const GADoc& doc) const {
+  const auto entry =
+      std::find_if(tools_.begin(), tools_.end(), [&](const DocumentTool& tool) { return tool.doc == doc; });
+  return entry != tools_.end() ? entry->tool.get() : nullptr;
+}
+
 GSkyFontsToolCloud* GSkyFontsManager::GetTool(GODocument& document, bool create) {
   const GADoc& doc = document.GetGADocRef();
-  auto entry = std::find_if(tools_.begin(), tools_.end(), [&](const DocumentTool& tool) { return tool.doc == doc; });
-  if (entry == tools_.end()) {
-    if (!create || token_.IsEmpty()) return nullptr;
+  GSkyFontsToolCloud* tool = FindTool(doc);
+  if (!tool && create && !token_.IsEmpty()) {
     tools_.push_back({doc, std::make_unique<GSkyFontsToolCloud>(doc, token_, GetApplicationID())});
-    entry = std::prev(tools_.end());
+    tool = tools_.back().tool.get();
   }
-  if (create) entry->tool->BeginRun();
-  return entry->tool.get();
+  if (tool && create) tool->BeginRun();
+  return tool;
 }
 
 void GSkyFontsManager::Receive(std::intptr_t, const GADoc& doc) {
   std::erase_if(tools_, [&](const DocumentTool& entry) { return entry.doc == doc; });
 }
 
-void GSkyFontsManager::Receive(std::intptr_t, const GPair<GODocument*, const GADocSaveParams*>& save) {
-  GSkyFontsToolCloud* tool = GetTool(*save.first, false);
-  if (tool && tool->HasUnpurchasedFonts()) tool->Purchase();
+// Nobody pays for a save that fails.
+void GSkyFontsManager::Receive(std::intptr_t, const GADocWillSaveMessage& save) {
+  GSkyFontsToolCloud* tool = FindTool(save.doc);
+  if (!tool || !tool->HasUnpurchasedFonts()) return;
+  save.params->SetFinisher(
+      [tool, used = tool->FindUsedFonts(), inner = save.params->GetFinisher()](const GASavedFile& saved) {
+        if (inner) inner(saved);
+        tool->Purchase(used);
+      });
 }

@@ -6,7 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "font-services/GSkyFontsToolCloud.h"
 
-class GADocSaveParams;
+struct GADocWillSaveMessage;
 
 // Starts what the font service needs, and its manager. Starts are counted; none of them touches the network.
 class GSkyFontsModule {
@@ -15,11 +15,11 @@ class GSkyFontsModule {
   static void Terminate();
 };
 
-// The tools of all open documents. A document that is about to be saved pays for the fonts that it got; one that closes
-// gives them back.
+// The tools of all open documents. A document pays for the fonts that it got when its new file is complete and about to
+// take its place; one that closes gives them back.
 class GSkyFontsManager final : public GSkyFontsToolSource,
                                private GReceiver<GADoc>,
-                               private GReceiver<GPair<GODocument*, const GADocSaveParams*>> {
+                               private GReceiver<GADocWillSaveMessage> {
  public:
   // Null while the module is not started.
   static GSkyFontsManager* Instance();
@@ -38,8 +38,9 @@ class GSkyFontsManager final : public GSkyFontsToolSource,
     GADoc doc;
     std::unique_ptr<GSkyFontsToolCloud> tool;
   };
+  GSkyFontsToolCloud* FindTool(const GADoc& doc) const;
   void Receive(std::intptr_t key, const GADoc& doc) override;
-  void Receive(std::intptr_t key, const GPair<GODocument*, const GADocSaveParams*>& save) override;
+  void Receive(std::intptr_t key, const GADocWillSaveMessage& save) override;
 
   GString serviceIdentifier_, token_;
   std::vector<DocumentTool> tools_;

@@ -193,24 +193,22 @@ void GSkyFontsToolCloud::RegisterReplacement(const GFFont& program, const GShare
   }
 }
 
-std::vector<const GSkyFontsToolCloud::Replacement*> GSkyFontsToolCloud::FindUsed() const {
+std::set<std::string> GSkyFontsToolCloud::FindUsedFonts() const {
   std::unordered_set<GAObject> programs;
   for (const Replacement& replacement : replacements_) {
     programs.insert(replacement.subset);
     programs.insert(GetProgramStream(*replacement.font));
   }
   const ProgramFinder finder(doc_, std::move(programs));
-  std::vector<const Replacement*> used;
+  std::set<std::string> used;
   for (const Replacement& replacement : replacements_) {
     if (finder.Found(replacement.subset) || finder.Found(GetProgramStream(*replacement.font)))
-      used.push_back(&replacement);
+      used.insert(replacement.identifier);
   }
   return used;
 }
 
-void GSkyFontsToolCloud::Purchase() {
-  std::set<std::string> used;
-  for (const Replacement* replacement : FindUsed()) used.insert(replacement->identifier);
+void GSkyFontsToolCloud::Purchase(const std::set<std::string>& used) {
   const std::set<std::string> listed = connection_->GetJob().fonts;
   for (const std::string& font : listed) {
     if (!used.count(font)) Check(connection_->RemoveFontFromJob(font, MonotypeMFS::kUnusedFont, ""));

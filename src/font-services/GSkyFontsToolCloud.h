@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -31,9 +32,10 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
                            const GSkyFontsLogContext& context) override;
 
   bool HasUnpurchasedFonts() const { return !replacements_.empty(); }
-  // Pays for the downloaded fonts that the document would be saved with. Throws a GSkyFontsException when it could not;
-  // all is then as before.
-  void Purchase();
+  // The downloaded fonts that the document would be saved with, by the service's identifiers.
+  std::set<std::string> FindUsedFonts() const;
+  // Pays for these, and gives the others back. Throws a GSkyFontsException when it could not; all is then as before.
+  void Purchase(const std::set<std::string>& used);
   // Gives the document its old fonts back. In the database, where there is one, the fonts then failed for this reason.
   // Throws a GSkyFontsException when one stays.
   void Revert(GODocument& document, GrReportDatabase* database, const GLngMessage& reason);
@@ -57,8 +59,6 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
   static bool IsUsable(const GFFont& program, Wanted wanted);
   Answer Download(const std::string& name, Wanted wanted);
   std::int32_t Connect();
-  // Those with which the document would be saved.
-  std::vector<const Replacement*> FindUsed() const;
   const Replacement* FindOriginal(const GADict& copy) const;
 
   GADoc doc_;

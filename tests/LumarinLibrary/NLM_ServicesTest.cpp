@@ -89,12 +89,13 @@ class HostServices : public testing::Test {
     const NLM_ProcessBlock run = {sizeof run, &pdf_, &report_, &all, nullptr};
     ASSERT_EQ(NLM_Process(&run), NLM_OK);
   }
-  void Save() {
-    const NLM_FilePath path = PathOf("out.pdf");
+  std::int32_t SaveTo(const std::string& name) {
+    const NLM_FilePath path = PathOf(name);
     NLM_SavePdfBlock block = {};
     block.size = sizeof block, block.pdf = &pdf_, block.path = &path;
-    ASSERT_EQ(NLM_SavePdf(&block), NLM_OK);
+    return NLM_SavePdf(&block);
   }
+  void Save() { ASSERT_EQ(SaveTo("out.pdf"), NLM_OK); }
   // As an update, which has every new object. The number of font programs in the file:
   std::string CountProgramsAfterUpdate() {
     GODocument& document = *GVLGetDocumentManager()->AcquirePdf(GLCGetDocHandleKey(&pdf_))->GetModelDocument();
@@ -179,6 +180,18 @@ TEST_F(HostServices, KnowAFontWhoseProgramAnotherFixHasCopied) {
   EXPECT_EQ(GetFontState(), "no no\n");
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print\n\n\f");
   EXPECT_EQ(CountProgramsAfterUpdate(), "0\n");
+}
+
+TEST_F(HostServices, PayForNoSaveThatFails) {
+  StartFontService("");
+  ProcessFontPage();
+  Shell("mkdir taken.pdf");
+  EXPECT_GE(SaveTo("taken.pdf"), NLM_FIRST_ERROR);
+  EXPECT_GE(SaveTo("actions/out.pdf"), NLM_FIRST_ERROR);
+  EXPECT_EQ(CountRequests("CloseJob"), "0\n");
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+  EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "1\n");
 }
 
 TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
