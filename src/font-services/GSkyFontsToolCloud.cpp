@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "font-services/GSkyFontsException.h"
@@ -93,6 +94,21 @@ GAStream GetProgramStream(const GOFontResource& font) {
   return font.GetFontFile(stream) ? stream : GAStream();
 }
 
+constexpr std::int32_t kUnpaid = GFFont::kOwnOrigin | GFFont::kPurchased | GFFont::kDownloadPending;
+
+// Later fixes of the run ask the program of a font whether they may take its outlines.
+GFFont MarkAsUnpaid(const GAStream& subset) {
+  GFFont font;
+  GTry([&] {
+    GBuffer data;
+    subset.GetDecodedData(data);
+    GMemoryInStream stream(data);
+    font = GFFont(stream, kUnpaid);
+    GOObjectFactory::GetInstance()->RegisterEmbeddedFont(subset, font);
+  });
+  return font;
+}
+
 void Check(std::int32_t status) {
   if (status != MonotypeMFS::kSuccess) throw GSkyFontsException(SkyFontsMapStatus(status));
 }
@@ -169,7 +185,7 @@ GSkyFontsToolCloud::Answer GSkyFontsToolCloud::Download(const std::string& name,
   if (status != kSuccess) return {SkyFontsMapStatus(status), {}, {}};
   try {
     GMemoryInStream stream{GBuffer(data)};
-    GFFont program(stream, GFFont::kOwnOrigin | GFFont::kPurchased | GFFont::kDownloadPending);
+    GFFont program(stream, kUnpaid);
     if (IsUsable(program, wanted)) return {kDownloaded, found[0], program};
   } catch (const GException&) {
   }
@@ -186,8 +202,9 @@ void GSkyFontsToolCloud::RegisterReplacement(const GFFont& program, const GShare
       std::string name;
       program.GetPostScriptName(name);
       GBuffer bare = GBuffer::FromStdString(name);
+      const GAStream subset = GetProgramStream(*replacement);
       replacements_.push_back({answer.identifier, GString::FromUTF8(GOStripSubsetPrefix(bare).View()), replacement,
-                               GetProgramStream(*replacement), context});
+                               subset, MarkAsUnpaid(subset), context});
       return;
     }
   }

@@ -51,6 +51,7 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
     GString name;  // of the program
     GSharedObject<GOFontResource> font;
     GAStream subset;
+    GFFont marked;  // the subset; it must not be read anew without its mark
     GSkyFontsLogContext context;
   };
   enum class Wanted { kTrueType, kType1, kCIDType1, kNothing };

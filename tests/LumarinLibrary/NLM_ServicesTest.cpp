@@ -194,6 +194,15 @@ TEST_F(HostServices, PayForNoSaveThatFails) {
   EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "1\n");
 }
 
+TEST_F(HostServices, TakeNoOutlinesOfAFontBeforeItIsPaidFor) {
+  const std::string isOutlined = "test -z \"$(pdffonts out.pdf | tail -n +3)\" && echo outlines || echo text";
+  StartFontService("");
+  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4302/100003 true/100004 3>>");  // a pass of its own
+  EXPECT_NE(GetReport().find("font download is not yet completed"), std::string::npos);
+  Save();
+  EXPECT_EQ(Shell(isOutlined), "text\n");
+}
+
 TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
   StartFontService("");
   ProcessFontPage("<</100000 1163/100003 true/100004 3/100005[2]/1 2/2 3>>");  // a page too few
