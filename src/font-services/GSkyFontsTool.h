@@ -15,6 +15,7 @@ struct GSkyFontsLogContext {
   std::int32_t visitorID;
   std::int32_t message;
   GSharedObject<GOFontResource> oldFont;
+  bool isShown;  // by a text that is painted
 };
 
 // The font service as one document's fixes see it.

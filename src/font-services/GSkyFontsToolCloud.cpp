@@ -237,6 +237,11 @@ void GSkyFontsToolCloud::Purchase(const std::set<std::string>& used) {
   connection_->UpdateJobPrivateData(MonotypeMFS::kPurchase, "");
 }
 
+bool GSkyFontsToolCloud::ShowsUnpurchasedFonts() const {
+  return std::any_of(replacements_.begin(), replacements_.end(),
+                     [](const Replacement& replacement) { return replacement.context.isShown; });
+}
+
 // By its name and encoding; null for a replacement itself.
 const GSkyFontsToolCloud::Replacement* GSkyFontsToolCloud::FindOriginal(const GADict& copy) const {
   const Replacement* original = nullptr;

@@ -36,6 +36,8 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
   std::set<std::string> FindUsedFonts() const;
   // Pays for these, and gives the others back. Throws a GSkyFontsException when it could not; all is then as before.
   void Purchase(const std::set<std::string>& used);
+  // Whether the pages show any of them: not only what a scan says.
+  bool ShowsUnpurchasedFonts() const;
   // Gives the document its old fonts back. In the database, where there is one, the fonts then failed for this reason.
   // Throws a GSkyFontsException when one stays.
   void Revert(GODocument& document, GrReportDatabase* database, const GLngMessage& reason);

@@ -194,6 +194,25 @@ TEST_F(HostServices, PayForNoSaveThatFails) {
   EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "1\n");
 }
 
+TEST_F(HostServices, MeetNoStandardWithoutTheFontsOfThePages) {
+  const std::string claims = "<</100000 4749/100003 true/100004 3>>";
+  const std::string countClaims = "qpdf --qdf --object-streams=disable out.pdf - | grep -ac pdfaid:part || true";
+  StartFontService("");
+  ProcessFontPage(claims);
+  Save();
+  EXPECT_EQ(Shell(countClaims), "1\n");
+  server_ = nullptr;
+  StartFontService("poor");
+  NLM_DeletePdfHandle(&pdf_);
+  NLM_DeleteReportHandle(&report_);
+  ProcessFontPage(claims);
+  EXPECT_NE(GetReport().find("Changed PDF/A version key"), std::string::npos);
+  Save();
+  EXPECT_EQ(Shell(countClaims), "0\n");
+  EXPECT_EQ(GetReport().find("Changed PDF/A version key"), std::string::npos);
+  EXPECT_NE(GetReport().find("Removed the PDF/A and PDF/X version keys"), std::string::npos);
+}
+
 TEST_F(HostServices, TakeNoOutlinesOfAFontBeforeItIsPaidFor) {
   const std::string isOutlined = "test -z \"$(pdffonts out.pdf | tail -n +3)\" && echo outlines || echo text";
   StartFontService("");

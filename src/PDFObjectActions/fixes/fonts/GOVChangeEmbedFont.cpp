@@ -4,7 +4,9 @@
 
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "font-services/GSkyFontsTool.h"
@@ -98,6 +100,12 @@ bool ShowsGlyphsOfSubset(const GFFont& whole, const GOFontResource& subset) {
   return true;
 }
 
+// Clips count.
+bool IsPainted(GOTextBase& text) {
+  auto* const shown = dynamic_cast<GOText*>(&text);
+  return !shown || GOVPaints(*shown).GetSides() != kGOVNoSide;
+}
+
 }  // namespace
 
 GOVChangeEmbedFont::GOVChangeEmbedFont(Mode mode, bool reportFailures, bool writeGlyphSets)
@@ -132,6 +140,7 @@ GOVEdit::Result GOVChangeEmbedFont::ChangeTextBase(GOTextBase& text) {
     return kUnchanged;
   }
   text.SetFont(plan.replacement);
+  if (plan.asksService && IsPainted(text)) state_->shown.insert(plan.replacement->GetDictionary());
   Report(plan, nullptr);
   return kChanged;
 }

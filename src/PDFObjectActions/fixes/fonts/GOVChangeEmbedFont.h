@@ -1,6 +1,7 @@
 #pragma once
 
 #include <set>
+#include <unordered_set>
 #include <vector>
 
 #include "FontLayer/subsetting/GFSubsetter.h"
@@ -57,7 +58,8 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
     GOVFontMemo<Plan> plans;
     std::set<std::string> tags;
     std::unordered_map<const GFParsedStreamImp*, Program> programs;
-    std::vector<Subset> subsets;  // tags and object numbers follow their order
+    std::vector<Subset> subsets;         // tags and object numbers follow their order
+    std::unordered_set<GAObject> shown;  // downloaded fonts in which anything is painted
   };
 
   bool IsSubsetting() const { return mode_ >= kSubset; }

@@ -118,8 +118,9 @@ void GOVChangeEmbedFont::WriteSubset(const Subset& subset) {
     font.GetFontFile(program.subset);
   }
   if (subset.isDownloaded)
-    state_->service->RegisterReplacement(program.font, subset.replacement,
-                                         {GetVisitorID(), kDownloaded, subset.original});
+    state_->service->RegisterReplacement(
+        program.font, subset.replacement,
+        {GetVisitorID(), kDownloaded, subset.original, state_->shown.count(font.GetDictionary()) > 0});
   // A list that the font had is that of the whole program.
   const GADict descriptor = font.GetFontDescriptorDict();
   if (writeGlyphSets_ || descriptor.Contains("CharSet"_name) || descriptor.Contains("CIDSet"_name))
