@@ -23,7 +23,7 @@ namespace {
 int FindCode(const GFEncodingSimple& encoding, const GBuffer& name) {
   GCharCode code;
   GBuffer found;
-  encoding.GetCodeForGlyphName(name, code);
+  encoding.MapGlyphNameToCode(name, code);
   if (code.GetLength() != 1 || !encoding.MapCodeToGlyphName(code, found) || found != name) return -1;
   return static_cast<int>(code.ToNumber());
 }
@@ -86,7 +86,7 @@ GFEncodingNormalizerPDF_Simple::GFEncodingNormalizerPDF_Simple(const GFFont& fon
 GFEncodingNormalizerPDF_Simple::~GFEncodingNormalizerPDF_Simple() = default;
 
 std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding,
-                                                               std::vector<GBuffer>& names) const {
+                                                               std::vector<GBuffer>& names) {
   const GFFont& font = GetFont();
   const GFEncoding* source = dynamic_cast<const GFEncoding*>(&sourceEncoding);
   const auto* const simple = dynamic_cast<const GFEncodingSimple*>(&sourceEncoding);
@@ -104,6 +104,12 @@ std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& te
       std::int32_t gid;
       if (!source->GetGlyphID(code, gid)) gid = 0;
       if (!font.GetGlyphNameForGID(gid, 2, name)) return GFEncodingNormalizerPDF::kTextUnreadable;
+      continue;
+    }
+    if (simple && simple->GetGlyphNameInCopy(code, font, name)) {
+      GBuffer units;
+      if (simple->ToUnicode(GBuffer(code.View()), units) == GEncoding::kComplete)
+        hasNewTexts_ |= texts_.try_emplace(std::string(name.View()), units).second;
       continue;
     }
     const bool hasName =
@@ -144,10 +150,17 @@ bool GFEncodingNormalizerPDF_Simple::AssignCodes(const PrivateEncodingRecord& re
   return true;
 }
 
+bool GFEncodingNormalizerPDF_Simple::HasOtherText(const GBuffer& name) const {
+  const auto text = texts_.find(name.View());
+  GCharCode character;
+  GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
+  return text != texts_.end() && text->second.View() != character.View();
+}
+
 void GFEncodingNormalizerPDF_Simple::CheckNamesWithoutMeaning(PrivateEncodingRecord& record) {
   if (record.needsToUnicode) return;
   for (const GBuffer& name : names_) {
-    if (!NeedsToUnicode(name)) continue;
+    if (!NeedsToUnicode(name) && !HasOtherText(name)) continue;
     const int code = FindCode(*record.encoding, name);
     if (code < 0 || record.usedCodes[static_cast<std::size_t>(code)]) continue;
     record.needsToUnicode = isToUnicodeAdded_ = true;
@@ -188,6 +201,7 @@ GFEncodingNormalizerPDF_Simple::PrivateEncodingRecord* GFEncodingNormalizerPDF_S
   const auto reuse = [&](PrivateEncodingRecord& record) {
     if (!EncodesAll(*record.encoding, names_)) return false;
     SetTarget(record);
+    if (hasNewTexts_) record.encoding->ClearToUnicodeCMap();  // the next one tells them
     CheckNamesWithoutMeaning(record);
     return true;
   };
@@ -213,11 +227,11 @@ bool GFEncodingNormalizerPDF_Simple::Normalize(const GBuffer& text, const GEncod
       if (reason != GFEncodingNormalizerPDF::kNoReason) {
         result.reason = reason;
       } else if (PrivateEncodingRecord* record = FindTarget()) {
-        if (record->needsToUnicode) GFCreateToUnicodeCMap(*record->encoding);
+        if (record->needsToUnicode) GFCreateToUnicodeCMap(*record->encoding, &texts_);
         result.encoding = record->encoding;
         if (record->encoding->ConvertFrom(text, sourceEncoding, result.codes) == GEncoding::kComplete) {
           codes_ = result.codes;
-          result.isChanged = isToUnicodeAdded_ || !previousNames_.empty();
+          result.isChanged = isToUnicodeAdded_ || hasNewTexts_ || !previousNames_.empty();
           return true;
         }
       }
@@ -242,7 +256,7 @@ void GFEncodingNormalizerPDF_Simple::Commit() {
   target_ = nullptr;
   previousNames_.clear();
   names_.clear();
-  isToUnicodeAdded_ = false;
+  isToUnicodeAdded_ = hasNewTexts_ = false;
 }
 
 void GFEncodingNormalizerPDF_Simple::Rollback() {
@@ -261,5 +275,5 @@ void GFEncodingNormalizerPDF_Simple::Rollback() {
   target_ = nullptr;
   previousNames_.clear();
   names_.clear();
-  isToUnicodeAdded_ = false;
+  isToUnicodeAdded_ = hasNewTexts_ = false;
 }

@@ -40,6 +40,14 @@ GSharedObject<const GEncoding> BuildBuiltInEncoding(const GFFont& font, const st
 
 std::uint8_t ToByte(const GCharCode& code) { return *code.Data(); }
 
+bool IsCopy(const GFFont& font, const GFFont& other) {
+  if (GFFontTrueType::CanHold(font) || GFFontTrueType::CanHold(other)) return false;
+  std::string name, otherName;
+  font.GetPostScriptName(name);
+  other.GetPostScriptName(otherName);
+  return !name.empty() && GFWithoutSubsetTag(name) == GFWithoutSubsetTag(otherName);
+}
+
 // Whether the character is this text, or the ligature of it.
 bool Spells(const GCharCode& character, const GBuffer& text) {
   GBuffer units;
@@ -255,7 +263,11 @@ std::int32_t GFEncodingSimple::ConvertFromSameClass(const GBuffer& source, const
     const GCharCode code(source[i]);
     GBuffer name, converted;
     GCharCode own;
-    if (!isSameFont) {
+    bool isKnown = false;
+    if (!isSameFont && HasFont() && other.GetGlyphNameInCopy(code, GetFont(), name)) {
+      MapGlyphNameToCode(name, own);
+      isKnown = true;  // its text may lead to another glyph
+    } else if (!isSameFont) {
       sourceEncoding.GetGlyphName(code, name);
       const bool tells = (namesDingbats || !GFIsDingbatName(name.View())) && other.NamesText(code, name);
       if (!name.IsEmpty() && tells) GetCodeForGlyphName(name, own);
@@ -265,7 +277,7 @@ std::int32_t GFEncodingSimple::ConvertFromSameClass(const GBuffer& source, const
     }
     if (own.GetLength() == 1) {
       AppendCode(own, out);
-    } else if (ConvertFromOther(source.SubBuffer(i, 1), sourceEncoding, converted) == kComplete) {
+    } else if (!isKnown && ConvertFromOther(source.SubBuffer(i, 1), sourceEncoding, converted) == kComplete) {
       out.AppendBuffer(converted);
     } else if (defaultCode.GetLength() == 1) {
       AppendCode(defaultCode, out);
@@ -335,6 +347,14 @@ bool GFEncodingSimple::NamesText(const GCharCode& code, const GBuffer& name) con
   GCharCode character;
   GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
   return character.IsEmpty() || Spells(character, text);
+}
+
+bool GFEncodingSimple::GetGlyphNameInCopy(const GCharCode& code, const GFFont& copy, GBuffer& name) const {
+  GBuffer found;
+  if (!HasFont() || !MapCodeToGlyphName(code, found) || found.IsEmpty() || found == kNotdef) return false;
+  if (!GetFont().HasGlyphName(found) || !copy.HasGlyphName(found) || !IsCopy(GetFont(), copy)) return false;
+  name = std::move(found);
+  return true;
 }
 
 bool GFEncodingSimple::GetDifferenceGlyphName(std::uint8_t code, GBuffer& name) const {

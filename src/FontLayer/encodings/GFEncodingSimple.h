@@ -51,6 +51,11 @@ class GFEncodingSimple : public GFEncoding {
   // another one.
   bool NamesText(const GCharCode& code, const GBuffer& name) const;
 
+  // The name of the code's glyph, when `copy` is this PostScript font once more, as a subset and the whole are, and has
+  // that glyph. It shows the same there, whatever text the code stands for: in TeX's fonts "phi" is not the letter that
+  // has this name elsewhere.
+  bool GetGlyphNameInCopy(const GCharCode& code, const GFFont& copy, GBuffer& name) const;
+
   const GBuffer& GetBaseEncodingName() const { return baseName_; }
   void SetBaseEncodingName(const GBuffer& name);
   const Differences& GetDifferences() const { return differences_; }

@@ -7,6 +7,7 @@
 
 #include "FontLayer/encodings/GFCompositeSetup.h"
 #include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
+#include "FontLayer/encodings/GFToUnicodeWriter.h"
 
 // How the normaliser writes texts with one font when no known encoding can. Every success is pending until Commit or
 // Rollback.
@@ -98,8 +99,7 @@ class GFEncodingNormalizerPDF_Simple final : public GFEncodingNormalizerPDF_Base
   using CodeName = std::pair<std::uint8_t, GBuffer>;
 
   // The names of the text's glyphs in the font; the reason when some are missing.
-  std::int32_t CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding,
-                                 std::vector<GBuffer>& names) const;
+  std::int32_t CollectGlyphNames(const GBuffer& text, const GEncoding& sourceEncoding, std::vector<GBuffer>& names);
   // Codes for the names that the record's encoding lacks.
   static bool AssignCodes(const PrivateEncodingRecord& record, const std::vector<GBuffer>& names,
                           std::vector<CodeName>& assignments);
@@ -107,15 +107,17 @@ class GFEncodingNormalizerPDF_Simple final : public GFEncodingNormalizerPDF_Base
   bool Extend(PrivateEncodingRecord& record);
   PrivateEncodingRecord* FindTarget();
   PrivateEncodingRecord& AddRecord();
+  bool HasOtherText(const GBuffer& name) const;
   void CheckNamesWithoutMeaning(PrivateEncodingRecord& record);
 
   std::vector<std::unique_ptr<PrivateEncodingRecord>> records_;  // oldest first
+  GFTextsByGlyphName texts_;                                     // as copies of the font told them
   // What is pending.
   PrivateEncodingRecord* target_ = nullptr;
   std::vector<GBuffer> names_;           // of the text's glyphs
   GBuffer codes_;                        // of the text
   std::vector<CodeName> previousNames_;  // the differences of the codes that got other names; empty for none
-  bool isToUnicodeAdded_ = false;
+  bool isToUnicodeAdded_ = false, hasNewTexts_ = false;
   GFCMapUnicode previousToUnicode_;
 };
 

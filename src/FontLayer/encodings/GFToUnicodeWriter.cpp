@@ -18,13 +18,14 @@ struct GFToUnicodeEntry {
 
 class Entries {
  public:
-  explicit Entries(const GFEncoding& encoding) : encoding_(encoding) {}
+  Entries(const GFEncoding& encoding, const GFTextsByGlyphName* texts) : encoding_(encoding), texts_(texts) {}
 
   // Codes that are not fully known stay out.
   void Add(const GCharCode& code) {
     bytes_.Clear();
     encoding_.AppendCode(code, bytes_);
-    if (encoding_.ToUnicode(bytes_, units_) != GEncoding::kComplete || units_.IsEmpty()) return;
+    if (!FindGivenText(code) && (encoding_.ToUnicode(bytes_, units_) != GEncoding::kComplete || units_.IsEmpty()))
+      return;
     GFToUnicodeEntry& entry = entries_.emplace_back();
     entry.code = code;
     entry.text.AssignUTF16Buffer(units_);
@@ -32,7 +33,17 @@ class Entries {
   const std::vector<GFToUnicodeEntry>& Get() const { return entries_; }
 
  private:
+  bool FindGivenText(const GCharCode& code) {
+    GBuffer name;
+    if (!texts_ || !encoding_.MapCodeToGlyphName(code, name)) return false;
+    const auto found = texts_->find(name.View());
+    if (found == texts_->end()) return false;
+    units_ = found->second;
+    return true;
+  }
+
   const GFEncoding& encoding_;
+  const GFTextsByGlyphName* texts_;
   GBuffer bytes_, units_;
   std::vector<GFToUnicodeEntry> entries_;
 };
@@ -91,9 +102,9 @@ void GFAppendCodeSpace(const GTable<GCharCodeRange>& ranges, GBuffer& buffer) {
   buffer.AppendView("endcodespacerange\n");
 }
 
-bool GFCreateToUnicodeCMap(GFEncoding& encoding) {
+bool GFCreateToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts) {
   if (encoding.HasToUnicodeCMap()) return true;
-  Entries entries(encoding);
+  Entries entries(encoding, texts);
   GTable<GCharCodeRange> ranges;
   encoding.GetCodeSpaceRanges(ranges);
   if (ranges.IsEmpty()) return false;

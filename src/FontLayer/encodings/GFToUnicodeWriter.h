@@ -1,10 +1,14 @@
 #pragma once
 
+#include <map>
+
 #include "FontLayer/encodings/GFEncoding.h"
 
 // Gives an encoding without a ToUnicode CMap one that says what the encoding itself knows; its text is what a PDF
 // takes. False when the encoding knows no character: it then has none.
-bool GFCreateToUnicodeCMap(GFEncoding& encoding);
+// With `texts` the glyphs of a simple encoding that have these names stand for these texts instead.
+using GFTextsByGlyphName = std::map<std::string, GBuffer, std::less<>>;
+bool GFCreateToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts = nullptr);
 // Appends two upper-case digits for each byte of the code.
 void GFAppendCodeHex(const GCharCode& code, GBuffer& buffer);
 // Appends the part of a CMap that tells which strings are codes.

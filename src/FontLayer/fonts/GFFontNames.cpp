@@ -21,6 +21,16 @@ bool HasOneOf(std::string_view name, std::initializer_list<std::string_view> par
 
 }  // namespace
 
+std::string_view GFWithoutSubsetTag(std::string_view name) {
+  constexpr std::size_t kLetters = 6;
+  const auto isCapital = [](char c) { return c >= 'A' && c <= 'Z'; };
+  while (name.size() > kLetters + 1 && name[kLetters] == '+' &&
+         std::ranges::all_of(name.substr(0, kLetters), isCapital)) {
+    name.remove_prefix(kLetters + 1);
+  }
+  return name;
+}
+
 bool GFIsNameOfDingbats(std::string_view name) { return HasOneOf(name, {"dingbats", "d050000l", "norvanezapf"}); }
 
 bool GFIsNameOfSymbols(std::string_view name) {

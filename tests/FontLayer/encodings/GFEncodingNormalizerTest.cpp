@@ -165,6 +165,25 @@ TEST(GFEncodingNormalizer, LettersOfSubsetsGoByTheirTextNotByTheirCode) {
   }
 }
 
+// In TeX's fonts "phi" and "epsilon" are other letters than elsewhere, and "rho1" is none that everybody knows.
+TEST(GFEncodingNormalizer, AnotherCopyOfTheFontShowsTheSameGlyphs) {
+  const auto source = GMakeShared<GFEncodingSimple>();
+  source->SetFont(OpenType1Font());
+  source->SetDifference(1, GBuffer("beta"));
+  source->SetDifference(2, GBuffer("gamma"));
+  source->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"bfchar <01> <03B3>", "bfchar <02> <03D5>"}));
+  Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
+  for (const char* codes : {"\x01", "\x02\x01", "\x02"}) {
+    normalizer.Normalize(GBuffer(codes), GSharedObject<const GEncoding>(source), OpenType1Font(), true, false);
+    ASSERT_GT(normalizer.state, '2');
+    ASSERT_EQ(normalizer.codes.GetLength(), GBuffer(codes).GetLength());
+    GBuffer name;
+    normalizer.encoding->MapCodeToGlyphName(GCharCode(normalizer.codes[0]), name);
+    EXPECT_EQ(name, *codes == 1 ? "beta" : "gamma");
+  }
+  EXPECT_EQ(normalizer.GetText(), "ϕ");
+}
+
 TEST(GFEncodingNormalizer, EncodingsInUseComeFirst) {
   const GFFont font = OpenTrueTypeFont();
   const auto known = GMakeShared<GFEncodingSimple>();
