@@ -44,6 +44,7 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
     GSharedObject<GOFontResource> replacement = {};
     GString name = {}, reason = {};
     GString standIn = {};  // the program's own name, when it was downloaded, or the machine has one for another font
+    GSharedObject<GFEncoding> downloaded = {};  // that of the old font, with the program that was downloaded
     Program* subsetOf = nullptr;
     bool asksService = false;
   };

@@ -76,6 +76,8 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
     if (GAStream file; copy->GetFontFile(file)) GOObjectFactory::GetInstance()->RegisterEmbeddedFont(file, found);
   }
   if (plan.asksService) {
+    plan.downloaded = font->GetEncoding()->Clone();
+    plan.downloaded->SetFont(found);
     std::string own;
     found.GetPostScriptName(own);
     GBuffer name = GBuffer::FromStdString(own);
@@ -95,7 +97,7 @@ bool GOVChangeEmbedFont::AddTextGlyphs(const GOTextBase& text, const Plan& plan,
     for (std::int32_t i = 0; i < text.GetStringCount() && !report.HasErrors(); ++i)
       plan.subsetOf->subsetter->AddGlyph(GBuffer(text.GetString(i)), *encoding, report);
   };
-  if (plan.asksService && GOVLacksCharacters(text, *plan.replacement)) {
+  if (plan.downloaded && GOVLacksCharacters(text, *plan.downloaded)) {
     reason = kDownloadLacksCharacters.ToString();
     return false;
   }

@@ -89,18 +89,17 @@ bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code) {
          std::fabs(font.GetDisplacement(code).x - encoding->GetGlyph(code).GetWidth()) > kTolerance;
 }
 
-bool GOVLacksCharacters(const GOTextBase& text) { return GOVLacksCharacters(text, *text.GetFont()); }
+bool GOVLacksCharacters(const GOTextBase& text) { return GOVLacksCharacters(text, *text.GetFont()->GetEncoding()); }
 
-bool GOVLacksCharacters(const GOTextBase& text, const GOFontResource& font) {
-  const GSharedObject<GFEncoding> encoding = font.GetEncoding();
-  const auto* const simple = dynamic_cast<const GFEncodingSimple*>(encoding.Get());
+bool GOVLacksCharacters(const GOTextBase& text, const GFEncoding& encoding) {
+  const auto* const simple = dynamic_cast<const GFEncodingSimple*>(&encoding);
   // Where no encoding is written, that of the program counts for many readers.
   const bool isAssumed = simple && simple->GetBaseEncodingName() == "StandardEncoding";
   return GOVAnyCode(text, [&](const GCharCode& code) {
     GBuffer units;
     if (isAssumed && !simple->GetDifferences().Contains(code.Data()[0])) return false;
-    return encoding->CheckGlyph(code) == GFEncoding::kGlyphMissing && encoding->CodeToUnicode(code, units) &&
-           units.GetUnit(0) > ' ' && encoding->IsWhitespaceCode(code) != 2;
+    return encoding.CheckGlyph(code) == GFEncoding::kGlyphMissing && encoding.CodeToUnicode(code, units) &&
+           units.GetUnit(0) > ' ' && encoding.IsWhitespaceCode(code) != 2;
   });
 }
 

@@ -36,10 +36,10 @@ bool GOVIsEncodedByProgram(const GOFontResource& font);
 // Whether the dictionary and the program give a code widths that are too far apart; false for a code without a glyph.
 bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code);
 
-// Whether the program that stands for the text's font, or for one that is to take its place, lacks a character that the
-// text shows.
+// Whether the program that stands for the text's font lacks a character that the text shows; or another program, which
+// the encoding has in its place.
 bool GOVLacksCharacters(const GOTextBase& text);
-bool GOVLacksCharacters(const GOTextBase& text, const GOFontResource& font);
+bool GOVLacksCharacters(const GOTextBase& text, const GFEncoding& encoding);
 inline const GText kGOVFontLacksCharacters{4310098, "the installed font lacks characters of the text"};
 
 // A font that can be changed without harm to the original: it has its own dictionary, descendant and descriptor, and

@@ -419,22 +419,26 @@ TEST_F(FontFixes, AskTheFontServiceOnceForEachFont) {
     int downloads = 0, subsets = 0;
   };
   GSkyFontsToolSource::Install(std::make_unique<Service>());
-  Start(
-      Show("BT /A 9 Tf (a) Tj /B 9 Tf (b) Tj /A 8 Tf (c) Tj /B 8 Tf (d) Tj /C 8 Tf (e) Tj /D 8 Tf (f) Tj ET & res Font "
-           "/B<</Type/Font/Subtype/Type1/BaseFont/Gone>>/C<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"
-           "/D<</Type/Font/Subtype/TrueType/BaseFont/ForSale/Encoding<</BaseEncoding/WinAnsiEncoding"
-           "/Differences[102/uni4E00]>>>>",
-           "/Subtype/TrueType/BaseFont/ForSale/Encoding/WinAnsiEncoding"));
+  Start(Show(
+      "BT /A 9 Tf (a) Tj /B 9 Tf (b) Tj /A 8 Tf (c) Tj /B 8 Tf (d) Tj /C 8 Tf (e) Tj /D 8 Tf (f) Tj /E 8 Tf <65E5> Tj "
+      "ET & res Font "
+      "/B<</Type/Font/Subtype/Type1/BaseFont/Gone>>/C<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"
+      "/D<</Type/Font/Subtype/TrueType/BaseFont/ForSale/Encoding<</BaseEncoding/WinAnsiEncoding"
+      "/Differences[102/uni4E00]>>>>"
+      "/E<</Type/Font/Subtype/Type0/BaseFont/ForSale/Encoding/UniJIS-UTF16-H/DescendantFonts[<</Type/Font"
+      "/Subtype/CIDFontType2/BaseFont/ForSale/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>"
+      "/FontDescriptor<</Type/FontDescriptor/FontName/ForSale/Flags 4>>>>]>>",
+      "/Subtype/TrueType/BaseFont/ForSale/Encoding/WinAnsiEncoding"));
   EXPECT_EQ(
       Apply("1034:"),
       "Downloaded and subsetted font LiberationSans from Monotype Baseline platform (2x on page 1) & "
       "Could not download font Gone, Helvetica from Monotype Baseline platform: sold out (3x on page 1) & "
-      "Could not download font ForSale from Monotype Baseline platform: the font lacks characters of the text (1x "
+      "Could not download font ForSale from Monotype Baseline platform: the font lacks characters of the text (2x "
       "on page 1)");
   const auto& service = static_cast<const Service&>(*GSkyFontsToolSource::Current());
-  EXPECT_EQ(service.downloads, 4);
-  EXPECT_EQ(service.subsets, 2);  // one has no text
-  EXPECT_EQ(Listed(), "TrueType yes yes\nType 1 no no \nType 1 no no \nTrueType no no \n");
+  EXPECT_EQ(service.downloads, 5);
+  EXPECT_EQ(service.subsets, 3);  // two have no text
+  EXPECT_EQ(Listed(), "TrueType yes yes\nType 1 no no \nType 1 no no \nTrueType no no \nCID TrueType no no \n");
   GSkyFontsToolSource::Install(nullptr);
 }
 
