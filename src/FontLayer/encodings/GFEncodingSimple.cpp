@@ -48,6 +48,10 @@ bool IsCopy(const GFFont& font, const GFFont& other) {
   return !name.empty() && GFWithoutSubsetTag(name) == GFWithoutSubsetTag(otherName);
 }
 
+// The no-break space, soft hyphen and no-break hyphen look like the usual ones, and fonts often show both with one
+// glyph. They need codes of their own, or all spaces and hyphens would become the kind that comes first.
+bool SharesGlyph(std::uint16_t unit) { return unit == 0x00A0 || unit == 0x00AD || unit == 0x2011; }
+
 // Whether the character is this text, or the ligature of it.
 bool Spells(const GCharCode& character, const GBuffer& text) {
   GBuffer units;
@@ -353,6 +357,8 @@ bool GFEncodingSimple::GetGlyphNameInCopy(const GCharCode& code, const GFFont& c
   GBuffer found;
   if (!HasFont() || !MapCodeToGlyphName(code, found) || found.IsEmpty() || found == kNotdef) return false;
   if (!GetFont().HasGlyphName(found) || !copy.HasGlyphName(found) || !IsCopy(GetFont(), copy)) return false;
+  if (GBuffer text; FindMappedText(code, text) && text.GetUnitCount() == 1 && SharesGlyph(text.GetUnit(0)))
+    return false;
   name = std::move(found);
   return true;
 }

@@ -53,7 +53,7 @@ class GFEncodingSimple : public GFEncoding {
 
   // The name of the code's glyph, when `copy` is this PostScript font once more, as a subset and the whole are, and has
   // that glyph. It shows the same there, whatever text the code stands for: in TeX's fonts "phi" is not the letter that
-  // has this name elsewhere.
+  // has this name elsewhere. False for the spaces and hyphens that share the glyph of the usual ones.
   bool GetGlyphNameInCopy(const GCharCode& code, const GFFont& copy, GBuffer& name) const;
 
   const GBuffer& GetBaseEncodingName() const { return baseName_; }

@@ -184,6 +184,22 @@ TEST(GFEncodingNormalizer, AnotherCopyOfTheFontShowsTheSameGlyphs) {
   EXPECT_EQ(normalizer.GetText(), "ϕ");
 }
 
+TEST(GFEncodingNormalizer, HyphensStayHyphensBesideSoftOnesOfTheSameGlyph) {
+  const auto source = GMakeShared<GFEncodingSimple>();
+  source->SetFont(OpenType1Font());
+  for (const std::uint8_t code : {1, 2}) source->SetDifference(code, GBuffer("hyphen"));
+  for (const std::uint8_t code : {3, 4}) source->SetDifference(code, GBuffer("space"));
+  source->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>(
+      {"bfchar <01> <00AD>", "bfchar <02> <002D>", "bfchar <03> <00A0>", "bfchar <04> <0020>"}));
+  const GFFont whole = OpenType1Font();
+  Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
+  for (const char* codes : {"\x01\x03", "\x02\x04"}) {
+    normalizer.Normalize(GBuffer(codes), GSharedObject<const GEncoding>(source), whole, true, false);
+    ASSERT_GT(normalizer.state, '2');
+    EXPECT_EQ(normalizer.GetText(), *codes == 1 ? "\u00AD\u00A0" : "- ");
+  }
+}
+
 TEST(GFEncodingNormalizer, EncodingsInUseComeFirst) {
   const GFFont font = OpenTrueTypeFont();
   const auto known = GMakeShared<GFEncodingSimple>();
