@@ -108,7 +108,7 @@ std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& te
     }
     if (simple && simple->GetGlyphNameInCopy(code, font, name)) {
       GBuffer units;
-      if (simple->ToUnicode(GBuffer(code.View()), units) == GEncoding::kComplete)
+      if (simple->HasToUnicodeCMap() && simple->ToUnicode(GBuffer(code.View()), units) == GEncoding::kComplete)
         hasNewTexts_ |= texts_.try_emplace(std::string(name.View()), units).second;
       continue;
     }
@@ -154,7 +154,9 @@ bool GFEncodingNormalizerPDF_Simple::HasOtherText(const GBuffer& name) const {
   const auto text = texts_.find(name.View());
   GCharCode character;
   GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
-  return text != texts_.end() && text->second.View() != character.View();
+  GBuffer units;
+  character.ToUTF16Buffer(units);
+  return text != texts_.end() && text->second != units;
 }
 
 void GFEncodingNormalizerPDF_Simple::CheckNamesWithoutMeaning(PrivateEncodingRecord& record) {

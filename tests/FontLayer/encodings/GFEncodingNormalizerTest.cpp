@@ -200,6 +200,21 @@ TEST(GFEncodingNormalizer, HyphensStayHyphensBesideSoftOnesOfTheSameGlyph) {
   }
 }
 
+// Readers find "fi" by the name of the ligature, but not where a CMap tells the ligature's character.
+TEST(GFEncodingNormalizer, TextsThatTheNamesTellGetNoToUnicode) {
+  for (const bool isTold : {false, true}) {
+    const auto source = GMakeShared<GFEncodingSimple>();
+    source->SetFont(OpenType1Font());
+    source->SetDifference(1, GBuffer("fi"));
+    source->SetDifference(2, GBuffer("e"));
+    if (isTold) source->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"bfchar <02> <0065>"}));
+    Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
+    normalizer.Normalize(GBuffer("\x01\x02"), GSharedObject<const GEncoding>(source), OpenType1Font(), true, false);
+    ASSERT_GT(normalizer.state, '2');
+    EXPECT_FALSE(normalizer.encoding->HasToUnicodeCMap());
+  }
+}
+
 TEST(GFEncodingNormalizer, EncodingsInUseComeFirst) {
   const GFFont font = OpenTrueTypeFont();
   const auto known = GMakeShared<GFEncodingSimple>();
