@@ -2,10 +2,7 @@
 
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectActions/support/fonts/GOVFontRights.h"
-#include "PDFObjectLayer/factory/GOObjectFactory.h"
-#include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "pdf-core/filters/GAFilter.h"
-#include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 GOVChangeFontMetadata::GOVChangeFontMetadata()
@@ -36,13 +33,12 @@ bool GOVChangeFontMetadata::Complete(const GOFontResource& font, GOXMPMetadata& 
   return wasMissing;
 }
 
-GAStream GOVChangeFontMetadata::MakeDescribedFile(const GOFontResource& font) {
+bool GOVChangeFontMetadata::Describe(const GOFontResource& font) {
   GAStream file;
-  if (!font.GetFontFile(file)) return {};
-  if (const auto known = state_->files.find(file); known != state_->files.end()) return known->second;
+  if (!font.GetFontFile(file)) return false;
   GOXMPMetadata metadata;
   GOVFontRights::Read(file, metadata);
-  if (!Complete(font, metadata)) return {};
+  if (!Complete(font, metadata)) return false;
 
   const GADoc doc = file.GetDoc();
   GBuffer packet;
@@ -50,52 +46,27 @@ GAStream GOVChangeFontMetadata::MakeDescribedFile(const GOFontResource& font) {
   const GADict entries(doc);
   entries.Put("Type"_name, GAName(doc, "Metadata"_name));
   entries.Put("Subtype"_name, GAName(doc, "XML"_name));
-  GAObject copy = file;
-  GAShallowCloneStrategy strategy;
-  copy.ReplaceWithCopy(strategy, doc);
-  const GAStream described = GAStream::FromObject(copy);
-  described.GetDict().Put("Metadata"_name, GAStream(doc, entries, packet, {}));
-  // A subsetter knows its program by the handle.
-  if (font.HasFont()) GOObjectFactory::GetInstance()->RegisterEmbeddedFont(described, font.GetFontRef());
-  return state_->files[file] = described;
-}
-
-// Under the key that the old one has; the glyphs are the same, so nothing else of the font changes.
-void GOVChangeFontMetadata::PutFile(GOFontResource& font, const GAStream& file) {
-  GAStream old;
-  font.GetFontFile(old);
-  const GADict descriptor = font.GetFontDescriptorDict();
-  for (const GInternedName& key : {"FontFile"_name, "FontFile2"_name, "FontFile3"_name}) {
-    if (descriptor.Get(key) == old) descriptor.Put(key, file);
-  }
+  file.GetDict().Put("Metadata"_name, GAStream(doc, entries, packet, {}));
+  return true;
 }
 
 GOVEdit::Result GOVChangeFontMetadata::ChangeTextBase(GOTextBase& text) {
   const GSharedObject<GOFontResource> font = text.GetFont();
   if (!font) return kUnchanged;
   bool isFirst = false;
-  const GSharedObject<GOFontResource> replacement =
-      state_->replacements.Get(*font, [&]() -> GSharedObject<GOFontResource> {
-        const GAStream file = MakeDescribedFile(*font);
-        if (!file.IsValid()) return {};
-        // One that is marked is a copy already, and has to stay the one that gets the subset.
-        const GSharedObject<GOFontResource> target = font->IsMarked() ? font : GOVCopyFont(*font);
-        PutFile(*target, file);
-        state_->described.Append(target);
-        isFirst = true;
-        return target;
-      });
-  if (!replacement || (replacement == font && !isFirst)) return kUnchanged;
-  text.SetFont(replacement);
-  if (isFirst) Finding().Value("FontName", GOVGetFontName(*font));
+  const bool wasDescribed = state_->seen.Get(*font, [&] {
+    isFirst = true;
+    return Describe(*font);
+  });
+  if (!wasDescribed || !isFirst) return kUnchanged;
+  state_->described.Append(font);
+  Finding().Value("FontName", GOVGetFontName(*font));
   return kChanged;
 }
 
 void GOVChangeFontMetadata::EndVisitDocument(GODocument&) {
   for (const GSharedObject<GOFontResource>& font : state_->described) {
-    Guard([&] {
-      if (const GAStream file = MakeDescribedFile(*font); file.IsValid()) PutFile(*font, file);
-    });
+    Guard([&] { Describe(*font); });
   }
 }
 

@@ -5,8 +5,7 @@
 
 class GOXMPMetadata;
 
-// Gives texts a copy of their embedded font whose program has metadata that name it and tell its rights. What these
-// say already stays.
+// Gives the embedded programs of fonts metadata that name them and tell their rights. What these say already stays.
 class GOVChangeFontMetadata final : public GOVClass<GOVChangeFontMetadata, GOVDefaultChange> {
  public:
   GOVChangeFontMetadata();
@@ -17,16 +16,15 @@ class GOVChangeFontMetadata final : public GOVClass<GOVChangeFontMetadata, GOVDe
 
  private:
   struct State {
-    GOVFontMemo<GSharedObject<GOFontResource>> replacements;  // empty: nothing to add
+    GOVFontMemo<bool> seen;
     GTable<GSharedObject<GOFontResource>> described;
-    std::unordered_map<GAStream, GAStream> files;  // the new programs by the old ones
   };
 
   // Whether anything was missing.
   static bool Complete(const GOFontResource& font, GOXMPMetadata& metadata);
-  // The program with complete metadata; not valid when there is none, or it has them.
-  GAStream MakeDescribedFile(const GOFontResource& font);
-  static void PutFile(GOFontResource& font, const GAStream& file);
+  // The same for the program of a font, if it has one. No text and no other font needs to know of it: with copies, a
+  // page without text that lists the same fonts would keep the old programs in the file.
+  static bool Describe(const GOFontResource& font);
 
   static inline const GText kName{473740, "Add font metadata"};
   static inline const GText kFinding{4310840, "Added metadata for font %[]FontName%"};
