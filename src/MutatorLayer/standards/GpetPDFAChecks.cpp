@@ -124,13 +124,17 @@ class PDFAChecks {
     if (IsFirstPart()) checks_.Test<GOVCheckBitsPerChannel>();
   }
 
+  // What a scan says invisibly needs neither a program nor its widths.
+  void SelectFontsToRender(bool embedded) {
+    checks_.Select<GOVSelectFontEmbedded>(embedded);
+    checks_.AndNot<GOVSelectInvisible>();
+  }
   void AppendFonts() {
     if (IsFirstPart()) checks_.Test<GOVCheckOpenTypeEmbedded>(/*mustBeOpenType=*/false);
-    checks_.Select<GOVSelectFontEmbedded>(false);
-    checks_.AndNot<GOVSelectInvisible>();  // what a scan says
+    SelectFontsToRender(false);
     checks_.Test<GOVCheckFontEmbedded>(/*mustBeEmbedded=*/true);
     checks_.Select<GOVSelectFontEmbedded>(true);
-    checks_.Test<GOVCheckMissingCharacters>();
+    checks_.Test<GOVCheckMissingCharacters>(/*checkRemovedBySubsetting=*/false, /*onlyToRender=*/true);
     checks_.All();
     if (!IsFirstPart()) checks_.Test<GOVCheckInvalidCharacters>(true, true, true, true);
     checks_.Test<GOVCheckFontEncoding>(level_);
@@ -138,10 +142,10 @@ class PDFAChecks {
                                                   : GOVCheckType0CMap::kStandardAndConsistency);
     checks_.Test<GOVCheckGlyphSet>(/*mustHaveList=*/IsFirstPart());
     checks_.Test<GOVCheckFontToUnicode>(level_);
-    if (IsFirstPart()) checks_.Test<GOVCheckType2CIDToGIDMap>();
-    checks_.Select<GOVSelectFontEmbedded>(true);  // without a file there are no glyphs to agree with
+    if (!IsFirstPart()) checks_.Select<GOVSelectFontEmbedded>(true);  // without a file there are no glyphs to map to
+    checks_.Test<GOVCheckType2CIDToGIDMap>();
+    SelectFontsToRender(true);
     checks_.Test<GOVCheckFontWidths>();
-    if (!IsFirstPart()) checks_.Test<GOVCheckType2CIDToGIDMap>();
   }
 
   void AppendExternalContent() {

@@ -2,9 +2,13 @@
 
 #include "BasicFrameworkCoreLayer/core/GPathData.h"
 #include "FontLayer/encodings/GFEncoding.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 
-GOVCheckMissingCharacters::GOVCheckMissingCharacters(bool checkRemovedBySubsetting)
-    : GOVClass({.id = 4324, .name = kName}), checkRemovedBySubsetting_(checkRemovedBySubsetting) {
+GOVCheckMissingCharacters::GOVCheckMissingCharacters(bool checkRemovedBySubsetting, bool onlyToRender)
+    : GOVClass({.id = 4324, .name = kName}),
+      checkRemovedBySubsetting_(checkRemovedBySubsetting),
+      onlyToRender_(onlyToRender) {
   Ready();
 }
 
@@ -22,6 +26,8 @@ const GText* GOVCheckMissingCharacters::Judge(const GOFontResource& font, const 
 void GOVCheckMissingCharacters::CheckFontOfText(GOTextBase& text, GOFontResource& font) {
   if (font.GetFontKind() == GOFontResource::kType3) return;
   if (corrupt_->Get(font, [&] { return font.IsEmbedded() && !font.HasFont(); })) return Report(kCorrupt, font);
+  auto* const element = onlyToRender_ ? dynamic_cast<GOElement*>(&text) : nullptr;
+  if (element && GOVSelectInvisible::IsInvisible(*element)) return;
   if (const GText* fault = faults_->FindFault(text, [&](const GCharCode& code) { return Judge(font, code); }))
     Report(*fault, font);
 }

@@ -7,8 +7,8 @@
 class GOVCheckMissingCharacters final : public GOVClass<GOVCheckMissingCharacters, GOVFontCheck>,
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
-  // With the switch also glyphs that are there, but empty.
-  explicit GOVCheckMissingCharacters(bool checkRemovedBySubsetting = false);
+  // With the first switch also glyphs that are there, but empty; with the second, invisible text needs none.
+  explicit GOVCheckMissingCharacters(bool checkRemovedBySubsetting = false, bool onlyToRender = false);
 
  private:
   void Fields(GOVFields& f) override { f("CheckRemovedBySubsetting", 1, checkRemovedBySubsetting_, 2); }
@@ -23,6 +23,7 @@ class GOVCheckMissingCharacters final : public GOVClass<GOVCheckMissingCharacter
                                      "Font %FontName% is missing needed characters that were removed by subsetting"};
 
   bool checkRemovedBySubsetting_;
+  bool onlyToRender_;  // not stored
   GOVWork<GOVFontMemo<bool>> corrupt_;
   GOVWork<GOVCodeMemo<const GText*>> faults_;
 };
