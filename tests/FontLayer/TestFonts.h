@@ -44,16 +44,15 @@ inline GFFont OpenFontWithTable(const char (&tag)[5], const GBuffer& bytes, bool
   return GFFont(stream);
 }
 
-// Nimbus Sans with glyphs named g1, g2 and so on: only its character map tells what they show.
-inline GFFont OpenFontWithoutTellingNames() {
+// Nimbus Sans after `rename(GFCFF&)` has changed the names of its glyphs.
+template <class Rename>
+GFFont OpenFontWithOtherNames(Rename rename) {
   GBuffer data, written;
   GInternedName kind;
   GInStreamReadAll(*OpenOpenTypeFont().GetFontProgram(kind), data);
   const GFSFNT source(data.View());
   GFCFF program = GFCFF::Read(source.GetTable("CFF ").GetBytes());
-  for (std::size_t i = 2; i < program.charset.size(); ++i) {  // behind the space
-    program.charset[i] = program.AddString("g" + std::to_string(i));
-  }
+  rename(program);
   GFReportException report;
   GFCFFToCFF(program).Write(written, report);
   std::vector<GFSFNT::Table> tables = source.GetTables();
@@ -62,6 +61,15 @@ inline GFFont OpenFontWithoutTellingNames() {
   }
   GMemoryInStream stream(GFSFNT::Write(source.GetVersion(), std::move(tables)));
   return GFFont(stream);
+}
+
+// With glyphs named g1, g2 and so on: only the character map tells what they show.
+inline GFFont OpenFontWithoutTellingNames() {
+  return OpenFontWithOtherNames([](GFCFF& program) {
+    for (std::size_t i = 2; i < program.charset.size(); ++i) {  // behind the space
+      program.charset[i] = program.AddString("g" + std::to_string(i));
+    }
+  });
 }
 
 // 20000 glyphs, each of which calls subroutines that call forty others, to that depth (at most 9).

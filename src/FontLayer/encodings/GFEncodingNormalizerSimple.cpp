@@ -108,7 +108,8 @@ std::int32_t GFEncodingNormalizerPDF_Simple::CollectGlyphNames(const GBuffer& te
     }
     if (simple && simple->GetGlyphNameInCopy(code, font, name)) {
       GBuffer units;
-      if (simple->HasToUnicodeCMap() && simple->ToUnicode(GBuffer(code.View()), units) == GEncoding::kComplete)
+      if (simple->HasToUnicodeCMap() && simple->ToUnicode(GBuffer(code.View()), units) == GEncoding::kComplete &&
+          !units.IsEmpty() && units.GetUnit(0) >= ' ')
         hasNewTexts_ |= texts_.try_emplace(std::string(name.View()), units).second;
       continue;
     }

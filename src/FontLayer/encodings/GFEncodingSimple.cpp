@@ -2,6 +2,8 @@
 
 #include <unicode/unorm2.h>
 
+#include <cmath>
+
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
@@ -46,6 +48,14 @@ bool IsCopy(const GFFont& font, const GFFont& other) {
   font.GetPostScriptName(name);
   other.GetPostScriptName(otherName);
   return !name.empty() && GFWithoutSubsetTag(name) == GFWithoutSubsetTag(otherName);
+}
+
+// Some writers name the glyphs of subsets at will: then this name is another glyph's in the whole font.
+bool HasSameWidth(const GFFont& font, const GFFont& other, const GBuffer& name) {
+  constexpr double kTolerance = 5;
+  std::int32_t gid, otherGid;
+  return font.GetGlyphIDByName(name, 2, gid) && other.GetGlyphIDByName(name, 2, otherGid) &&
+         std::fabs(font.GetGlyph(gid).GetWidth() - other.GetGlyph(otherGid).GetWidth()) <= kTolerance;
 }
 
 // The no-break space, soft hyphen and no-break hyphen look like the usual ones, and fonts often show both with one
@@ -357,6 +367,7 @@ bool GFEncodingSimple::GetGlyphNameInCopy(const GCharCode& code, const GFFont& c
   GBuffer found;
   if (!HasFont() || !MapCodeToGlyphName(code, found) || found.IsEmpty() || found == kNotdef) return false;
   if (!GetFont().HasGlyphName(found) || !copy.HasGlyphName(found) || !IsCopy(GetFont(), copy)) return false;
+  if (!HasSameWidth(GetFont(), copy, found)) return false;
   if (GBuffer text; FindMappedText(code, text) && text.GetUnitCount() == 1 && SharesGlyph(text.GetUnit(0)))
     return false;
   name = std::move(found);

@@ -184,6 +184,25 @@ TEST(GFEncodingNormalizer, AnotherCopyOfTheFontShowsTheSameGlyphs) {
   EXPECT_EQ(normalizer.GetText(), "ϕ");
 }
 
+// Some writers name the glyphs of a subset at will.
+TEST(GFEncodingNormalizer, LettersGoByTheirTextWhereACopyHasOtherNames) {
+  const GFFont whole = OpenOpenTypeFont();
+  std::int32_t i, w;
+  ASSERT_TRUE(whole.GetGlyphIDByName(GBuffer("i"), 2, i) && whole.GetGlyphIDByName(GBuffer("W"), 2, w));
+  const auto source = GMakeShared<GFEncodingSimple>();
+  source->SetFont(OpenFontWithOtherNames([&](GFCFF& program) {
+    std::swap(program.charset[static_cast<std::size_t>(i)], program.charset[static_cast<std::size_t>(w)]);
+  }));
+  source->SetDifference(1, GBuffer("W"));
+  source->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"bfchar <01> <0069>"}));
+  Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
+  normalizer.Normalize(GBuffer("\x01"), GSharedObject<const GEncoding>(source), whole, true, false);
+  ASSERT_GT(normalizer.state, '2');
+  GBuffer name;
+  normalizer.encoding->MapCodeToGlyphName(GCharCode(normalizer.codes[0]), name);
+  EXPECT_EQ(name, "i");
+}
+
 TEST(GFEncodingNormalizer, HyphensStayHyphensBesideSoftOnesOfTheSameGlyph) {
   const auto source = GMakeShared<GFEncodingSimple>();
   source->SetFont(OpenType1Font());
