@@ -39,6 +39,13 @@ void MoveContentsAndResources(const GADict& from, const GADict& to) {
   }
 }
 
+// As many writers have it, beside the entry that the page would inherit.
+bool NamesResourcesOfNode(const GADict& page) {
+  const auto node = GAFind<GADict>(page, "Parent"_name);
+  const auto inherited = node ? GOPageTree::GetInheritedEntry(*node, "Resources"_name, kGADict) : GAObject();
+  return inherited.Is(kGADict) && inherited == page.Get("Resources"_name);
+}
+
 }  // namespace
 
 GOGraphicsState GOPage::GetInitialGraphicsState() const { return GOGraphicsState(); }
@@ -119,6 +126,7 @@ void GOPage::WriteContent(bool compress) {
   RestoreOriginalContents();
   const GProgressScope progress(0);
   const auto hasResources = [this] { return dict_.Get("Resources"_name).Is(kGADict); };
+  const bool usesThoseOfNode = !hasResources() || NamesResourcesOfNode(dict_);
   {
     GBuffer bytes;
     GOContentGenerator generator(bytes, *GetResourceManager());
@@ -134,8 +142,7 @@ void GOPage::WriteContent(bool compress) {
                                         spaces->Contains("DefaultCMYK"_name));
     if (inherited && !hasDefaults) GetResourceManager()->SetResourceDict(GADict(dict_.GetDoc()));
   }
-  // Also when it had an entry before: that of many writers names the resources of the node once more.
-  if (hasResources()) GOPageTree::For(dict_.GetDoc())->NoteOwnResources();
+  if (usesThoseOfNode && hasResources()) GOPageTree::For(dict_.GetDoc())->NoteOwnResources();
   if (dict_.Contains("PieceInfo"_name)) TouchLastModified();
   content_->ClearModified();
   const GSharedObject<GOPage> self(this);
