@@ -16,6 +16,15 @@ bool HasExpectedPrefix(const GOXMPMetadata::Namespaces& declared, const char* pr
                       [&](const auto& pair) { return pair.first.View() == uri && !(pair.second == prefix); });
 }
 
+// Those of the descriptions count once.
+std::int32_t CountWrongPrefixes(const GBuffer& packet) {
+  GOXMPMetadata::Namespaces declared;
+  GOXMPMetadata::CollectNamespaces(packet, declared);
+  const auto isExpected = [&](const char* prefix) { return HasExpectedPrefix(declared, prefix); };
+  constexpr const char* kPrefixes[] = {"pdfaExtension", "pdfaSchema", "pdfaProperty", "pdfaType", "pdfaField"};
+  return (std::all_of(std::begin(kPrefixes), std::end(kPrefixes), isExpected) ? 0 : 1) + (isExpected("pdfaid") ? 0 : 1);
+}
+
 }  // namespace
 
 void GAVCheckDeprecatedXMPAttr::VisitStream(const GAStream& stream) {
@@ -59,17 +68,15 @@ void GAVCheckPDFAXMPSchemas::VisitStream(const GAStream& stream) {
   GOPDFAReadExtensionSchemas(schemas, xmp, count_);
   GOPDFACheckSchemaSet(schemas, count_, standard_);
 
-  GOXMPMetadata::Namespaces declared;
-  GOXMPMetadata::CollectNamespaces(packet, declared);
-  const auto isExpected = [&](const char* prefix) { return HasExpectedPrefix(declared, prefix); };
-  // Wrong prefixes of the descriptions count once.
-  constexpr const char* kPrefixes[] = {"pdfaExtension", "pdfaSchema", "pdfaProperty", "pdfaType", "pdfaField"};
-  if (!std::all_of(std::begin(kPrefixes), std::end(kPrefixes), isExpected)) ++count_;
-  if (!isExpected("pdfaid")) ++count_;
+  count_ += CountWrongPrefixes(packet);
 
   for (GOXMPPropertyIterator leaf(xmp); leaf.Next();) {
     if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetCurrent().path, standard_)) ++count_;
   }
+}
+
+bool GAVChangePDFAXMPSchemas::NeedsStandardPrefixes(const GOXMPMetadata& xmp, const GBuffer& packet) {
+  return xmp.IsWellFormed() && CountWrongPrefixes(packet) > 0;
 }
 
 bool GAVChangePDFAXMPSchemas::ChangeStream(GAObject& object) {
@@ -78,7 +85,7 @@ bool GAVChangePDFAXMPSchemas::ChangeStream(GAObject& object) {
   GBuffer packet;
   if (!GOXMPMetadata::ReadPacket(stream, packet)) return false;
   GOXMPMetadata xmp(packet);
-  if (!library_.Complete(xmp)) return false;
+  if (!library_.Complete(xmp) && !NeedsStandardPrefixes(xmp, packet)) return false;
   xmp.Serialize(packet);
   object = GOReplacePacket(stream, packet);
   ++count_;

@@ -61,10 +61,12 @@ class GAVCheckPDFAXMPSchemas final : public GAVisitor {
   std::int32_t count_ = 0;
 };
 
-// Describes what it can of the schemas that metadata use without description. The catalog's own metadata are left to
-// the document.
+// Describes what it can of the schemas that metadata use without description, and gives the descriptions the prefixes
+// that PDF/A asks for. The catalog's own metadata are left to the document.
 class GAVChangePDFAXMPSchemas final : public GAVisitor {
  public:
+  // Whether to write the metadata anew mends the packet that they were read from.
+  static bool NeedsStandardPrefixes(const GOXMPMetadata& xmp, const GBuffer& packet);
   void VisitArray(const GAArray& array) override;
   void VisitDict(const GADict& dict) override;
   std::int32_t GetCount() const { return count_; }  // of changed streams

@@ -5,6 +5,17 @@
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
 
+namespace {
+
+bool NeedsStandardPrefixes(GODocument& document, const GOXMPMetadata& xmp) {
+  const GAObject stored = document.GetGADocRef().GetRoot().Get("Metadata"_name);
+  GBuffer packet;
+  return GOXMPMetadata::IsMetadataStream(stored) && GOXMPMetadata::ReadPacket(GAStream::FromObject(stored), packet) &&
+         GAVChangePDFAXMPSchemas::NeedsStandardPrefixes(xmp, packet);
+}
+
+}  // namespace
+
 GOVChangePDFAXMPSchemas::GOVChangePDFAXMPSchemas()
     : GOVClass({.id = 4741,
                 .name = kName,
@@ -21,7 +32,8 @@ GOVEdit::Result GOVChangePDFAXMPSchemas::ChangeEndVisitDocument(GODocument& docu
   GAVTraverseDeep(completer, document.GetGADocRef().GetRoot());
   const GOPDFASchemaLibrary library;
   GOXMPMetadata* xmp = document.GetXMPMetadata(false);
-  if (!xmp || !library.Complete(*xmp)) return Changed(completer.GetCount() > 0);
+  if (!xmp || (!library.Complete(*xmp) && !NeedsStandardPrefixes(document, *xmp)))
+    return Changed(completer.GetCount() > 0);
   document.WriteXMPMetadata();
   // What comes over from the Info dictionary may want a description too.
   if (document.SynchronizeMetadata(true) && library.Complete(*xmp)) document.WriteXMPMetadata();
