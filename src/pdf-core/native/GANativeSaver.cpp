@@ -222,7 +222,9 @@ void GANativeSaver::GatherCutOffStream() {
 void GANativeSaver::AddRecord(const GAObjRef& ref, const GASaveTraits& traits, bool mayCompress) {
   const std::int32_t mode = params_.GetCompressionMode();
   const bool allowsStreams = !params_.IsLinearize() && mode != 1 && mode != 2;
-  const bool staysInStream = factory_.IsInObjectStream(ref) && !factory_.GetNativeDoc().IsVersionSetBelow15();
+  const GADocNativeImp& doc = factory_.GetNativeDoc();
+  const bool staysInStream = factory_.IsInObjectStream(ref) && !doc.IsVersionSetBelow15() &&
+                             (doc.GetIntSetting() & kGAWithoutObjectStreams) == 0;
   plan_.Add(ref).isCompressed = allowsStreams && mayCompress && traits.isCompressible && ref.generation == 0 &&
                                 (mode == kObjectStreams || staysInStream);
   if (allowsStreams && traits.length.GetNumber() != 0) uncompressed_.push_back(traits.length);

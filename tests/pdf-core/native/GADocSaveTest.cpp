@@ -443,6 +443,18 @@ TEST_F(Save, VersionsOfHeaderAndCatalog) {
   ExpectSound(path);
 }
 
+TEST_F(Save, NothingStaysInAnObjectStreamWhereTheDocumentIsToHaveNone) {
+  GADocSaveParams packed;
+  packed.SetCompressionMode(3);
+  GADoc doc(SaveNew("a.pdf", packed));
+  doc.Save(GADocSaveParams());
+  EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find("/ObjStm"), std::string::npos);
+  doc.SetIntSetting(kGAWithoutObjectStreams);
+  doc.Save(GADocSaveParams());
+  EXPECT_EQ(ReadTestFile(folder_ / "a.pdf").find("/ObjStm"), std::string::npos);
+  doc.Close();
+}
+
 TEST_F(Save, RevisionsAreKnownByTheirEnds) {
   const GPathName path = SaveNew("a.pdf");
   const std::size_t first = ReadTestFile(path).size();
