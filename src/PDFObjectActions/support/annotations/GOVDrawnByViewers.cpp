@@ -22,7 +22,9 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   if (GOVWrittenField::IsOne(dict)) {
     GOVWrittenField field(annotation);
     const bool isGood = isDrawn && !field.IsBetrayedBy(stored) && (!isOutdated || field.IsShownBy(stored));
-    return isGood ? stored : field.Draw();
+    if (isGood) return stored;
+    const GAStream drawn = field.Draw();
+    return isDrawn && field.LooksLike(stored, drawn) ? stored : drawn;
   }
   if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
   if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);

@@ -1,11 +1,13 @@
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -30,19 +32,24 @@ GString ReadFormat(const GADict& widget) {
   return action.Is(kGADict) ? ReadText(GADict::FromObject(action).Get("JS"_name)) : GString();
 }
 
-class TextCollector final : public GOVCollector {
+class LookCollector final : public GOVCollector {
  public:
-  TextCollector() : GOVCollector(GOVKinds::kAllContents) {}
+  LookCollector() : GOVCollector(GOVKinds::kAllContents) {}
   void VisitText(GOText& text) override {
     GString part;
     isKnown_ = text.GetUnicodeText(part) && isKnown_;
     text_ += part;
   }
+  void VisitPath(GOPath& path) override {
+    if (path.IsFilled() || path.IsStroked()) shapes_.push_back(path.GetBounds(kGOContentSpace));
+  }
   bool IsKnown() const { return isKnown_; }
   const GString& GetText() const { return text_; }
+  const std::vector<GRect>& GetShapes() const { return shapes_; }
 
  private:
   GString text_;
+  std::vector<GRect> shapes_;
   bool isKnown_ = true;
 };
 
@@ -134,31 +141,48 @@ void GOVWrittenField::ReadValues() {
 }
 
 // Nothing when a font doesn't tell what its characters mean.
-std::optional<std::u16string> GOVWrittenField::ReadLetters(const GAStream& appearance) {
+std::optional<GOVWrittenField::Look> GOVWrittenField::ReadLook(GOAnnotationAppearance& appearance) {
+  LookCollector drawn;
+  GOContent& content = *appearance.ReadContent();
+  content.Accept(drawn);
+  if (!content.IsComplete() || !drawn.IsKnown()) return {};
+  return Look{GetLetters(drawn.GetText()), drawn.GetShapes()};
+}
+
+std::optional<GOVWrittenField::Look> GOVWrittenField::ReadLook(const GAStream& appearance) {
   for (const auto& known : widget_.LoadAppearances()) {
-    if (known->GetStream() != appearance) continue;
-    TextCollector drawn;
-    GOContent& content = *known->ReadContent();
-    content.Accept(drawn);
-    if (content.IsComplete() && drawn.IsKnown()) return GetLetters(drawn.GetText());
-    break;
+    if (known->GetStream() == appearance) return ReadLook(*known);
   }
   return {};
 }
 
 bool GOVWrittenField::IsShownBy(const GAStream& appearance) {
   if (IsList()) return false;  // it may have marked another line
-  const std::optional<std::u16string> letters = ReadLetters(appearance);
+  const std::optional<Look> look = ReadLook(appearance);
   // Programs that run no scripts draw the value as it is.
-  return letters && ((shown_ && letters == GetLetters(shown_->text)) ||
-                     (!IsPassword() && !values_.empty() && letters == GetLetters(values_.front())));
+  return look && ((shown_ && look->letters == GetLetters(shown_->text)) ||
+                  (!IsPassword() && !values_.empty() && look->letters == GetLetters(values_.front())));
 }
 
 bool GOVWrittenField::IsBetrayedBy(const GAStream& appearance) {
   const std::u16string secret = IsPassword() && !values_.empty() ? GetLetters(values_.front()) : std::u16string();
   if (secret.empty()) return false;
-  const std::optional<std::u16string> letters = ReadLetters(appearance);
-  return !letters || letters->find(secret) != letters->npos;
+  const std::optional<Look> look = ReadLook(appearance);
+  return !look || look->letters.find(secret) != secret.npos;
+}
+
+bool GOVWrittenField::LooksLike(const GAStream& appearance, const GAStream& drawn) {
+  constexpr double kTolerance = 0.1;
+  const auto isNear = [](const GRect& a, const GRect& b) {
+    return std::fabs(a.x0 - b.x0) <= kTolerance && std::fabs(a.y0 - b.y0) <= kTolerance &&
+           std::fabs(a.x1 - b.x1) <= kTolerance && std::fabs(a.y1 - b.y1) <= kTolerance;
+  };
+  const std::optional<Look> look = ReadLook(appearance);
+  if (!look || !drawn.IsValid()) return look && look->letters.empty() && look->shapes.empty();
+  GSharedObject<GOAnnotationAppearance> fresh =
+      GMakeShared<GOAnnotationAppearance>(drawn, GOAnnotation::kNormal, GBuffer());
+  const std::optional<Look> wanted = ReadLook(*fresh);
+  return wanted && look->letters == wanted->letters && std::ranges::equal(look->shapes, wanted->shapes, isNear);
 }
 
 GAStream GOVWrittenField::Draw() const {

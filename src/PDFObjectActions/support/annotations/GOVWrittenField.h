@@ -8,6 +8,7 @@
 #include "PDFObjectActions/support/annotations/GOVFieldFormat.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
+class GOAnnotationAppearance;
 class GOVFieldPainter;
 
 inline const GText kGOVValueNotDrawn{1119091, "The appearance of the field does not show its value"};
@@ -28,11 +29,18 @@ class GOVWrittenField {
   // A new appearance; empty when there is nothing to see. Throws when the value can't be shown as viewers do: only a
   // script knows how, or the font lacks a character.
   GAStream Draw() const;
+  // Whether that appearance of the widget shows what the drawn one does, but for colors and fonts: an earlier run may
+  // have drawn it.
+  bool LooksLike(const GAStream& appearance, const GAStream& drawn);
 
  private:
   enum Flag : std::int32_t { kLines = 1 << 12, kPassword = 1 << 13, kDropDown = 1 << 17, kComb = 1 << 24 };
   struct Choice {
     GString value, shown;
+  };
+  struct Look {
+    std::u16string letters;
+    std::vector<GRect> shapes;
   };
 
   bool IsList() const { return isChoice_ && (flags_ & kDropDown) == 0; }
@@ -40,7 +48,8 @@ class GOVWrittenField {
   void ReadChoices();
   void ReadIndexes();
   void ReadValues();
-  std::optional<std::u16string> ReadLetters(const GAStream& appearance);
+  static std::optional<Look> ReadLook(GOAnnotationAppearance& appearance);
+  std::optional<Look> ReadLook(const GAStream& appearance);
   bool IsChosen(std::size_t index) const;
   void DrawList(GOVFieldPainter& painter) const;
 
