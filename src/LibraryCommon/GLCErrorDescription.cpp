@@ -87,6 +87,8 @@ constexpr ErrorText kTexts[] = {
     {1102, "The document was saved, but could not be linearized.", nullptr},
     {1103, "The report layout could not be read to its end, defaulting to the usual layout for what is missing.",
      nullptr},
+    {1104, "The document was saved without its fonts from the font service, since they could not be paid for.",
+     nullptr},
     {2002, "Norvane Library is not initialized.", nullptr},
     {2004, "Initialization failed.", nullptr},
     {2005, "Initialization is missing.", nullptr},

@@ -95,7 +95,7 @@ class HostServices : public testing::Test {
     block.size = sizeof block, block.pdf = &pdf_, block.path = &path;
     return NLM_SavePdf(&block);
   }
-  void Save() { ASSERT_EQ(SaveTo("out.pdf"), NLM_OK); }
+  void Save(std::int32_t result = NLM_OK) { ASSERT_EQ(SaveTo("out.pdf"), result); }
   // As an update, which has every new object. The number of font programs in the file:
   std::string CountProgramsAfterUpdate() {
     GODocument& document = *GVLGetDocumentManager()->AcquirePdf(GLCGetDocHandleKey(&pdf_))->GetModelDocument();
@@ -140,7 +140,7 @@ TEST_F(HostServices, BuyAFontOnceWhenTheDocumentIsSaved) {
 TEST_F(HostServices, NeverSaveAFontThatIsNotPaidFor) {
   StartFontService("poor");
   ProcessFontPage();
-  Save();
+  Save(NLM_W_FONTS_NOT_PAID);
   EXPECT_EQ(GetFontState(), "no no\n");
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print\n\n\f");
   EXPECT_EQ(Shell("qpdf --qdf --object-streams=disable out.pdf - | grep -ac FontFile || true"), "0\n");
@@ -176,7 +176,7 @@ TEST_F(HostServices, KnowAFontWhoseProgramAnotherFixHasCopied) {
   NLM_DeletePdfHandle(&pdf_);
   NLM_DeleteReportHandle(&report_);
   ProcessFontPage(addsMetadata);
-  Save();
+  Save(NLM_W_FONTS_NOT_PAID);
   EXPECT_EQ(GetFontState(), "no no\n");
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print\n\n\f");
   EXPECT_EQ(CountProgramsAfterUpdate(), "0\n");
@@ -207,7 +207,7 @@ TEST_F(HostServices, MeetNoStandardWithoutTheFontsOfThePages) {
   NLM_DeleteReportHandle(&report_);
   ProcessFontPage(claims);
   EXPECT_NE(GetReport().find("Changed PDF/A version key"), std::string::npos);
-  Save();
+  Save(NLM_W_FONTS_NOT_PAID);
   EXPECT_EQ(Shell(countClaims), "0\n");
   EXPECT_EQ(GetReport().find("Changed PDF/A version key"), std::string::npos);
   EXPECT_NE(GetReport().find("Removed the PDF/A and PDF/X version keys"), std::string::npos);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/text/GText.h"
+#include "LibraryCommon/GDCErrorContext.h"
 #include "LibraryCommon/GLCException.h"
 #include "LibraryCommon/run/GPrDocumentLog.h"
 #include "LumarinLibrary/include/NLM.h"
@@ -94,5 +95,6 @@ void GPrSaveWithPaidFonts(GODocument& document, const GADocSaveParams& params, G
   }
   GPrRevertUnpurchasedFonts(document, databases, GLngMessage(kFontDownloadFailed));
   LogInHistory(document.GetGADocRef());
+  GDCErrorContext::Instance().PushWarning(NLM_W_FONTS_NOT_PAID);  // the host may have read the report before
   document.Save(params);
 }

@@ -13,5 +13,5 @@ void GPrRevertUnpurchasedFonts(GODocument& document, GrReportDatabaseSet* databa
 // Whether a flushed report tells of an error or a failure, after which nothing is paid for.
 bool GPrHasErrors(GrReportDatabaseSet& databases);
 
-// Saves the document; without those fonts when they can't be paid for.
+// Saves the document; without those fonts, and with a warning, when they can't be paid for.
 void GPrSaveWithPaidFonts(GODocument& document, const GADocSaveParams& params, GrReportDatabaseSet* databases);

@@ -396,6 +396,9 @@ typedef struct NLM_SavePdfBlock {
  * where other objects are, or the file is cut off, it succeeds with NLM_W_OBJECTS_LOST: keep the old file then. A
  * document whose page tree is empty or no tree is saved without linearization, with NLM_W_NOT_LINEARIZED.
  *
+ * Fonts that runs got from the font service are paid for here. Where that fails, the document is saved without them,
+ * with NLM_W_FONTS_NOT_PAID, and the report of the last run names those that it got among its failures.
+ *
  * It is the passwords that encrypt a file, with AES-128 if it was not encrypted and `encryption` is 0. Without any, or
  * with both empty, it is written unencrypted, whatever the other fields say. Restrictions need an owner password that
  * is not the user password. To change any of this in an encrypted document, open it with its owner password; otherwise
@@ -1673,6 +1676,8 @@ enum NLM_ResultCode {
   NLM_W_NOT_LINEARIZED = 1102, /* The document was saved, but could not be linearized. */
   /* The report layout could not be read to its end, defaulting to the usual layout for what is missing. */
   NLM_W_LAYOUT_NOT_READ = 1103,
+  /* The document was saved without its fonts from the font service, since they could not be paid for. */
+  NLM_W_FONTS_NOT_PAID = 1104,
   NLM_E_NOT_INITIALIZED = 2002,   /* Norvane Library is not initialized. */
   NLM_E_INITIALIZATION = 2004,    /* Initialization failed. */
   NLM_E_NO_INITIALIZATION = 2005, /* Initialization is missing. */
