@@ -222,6 +222,14 @@ TEST_F(HostServices, TakeNoOutlinesOfAFontBeforeItIsPaidFor) {
   EXPECT_EQ(Shell(isOutlined), "text\n");
 }
 
+TEST_F(HostServices, KeepAFontThatALaterPassIsToEmbedAgain) {
+  StartFontService("");
+  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 1034/100003 true/100004 3>>");
+  EXPECT_EQ(GetReport().find("Could not"), std::string::npos);
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+}
+
 TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
   StartFontService("");
   ProcessFontPage("<</100000 1163/100003 true/100004 3/100005[2]/1 2/2 3>>");  // a page too few

@@ -100,6 +100,10 @@ bool ShowsGlyphsOfSubset(const GFFont& whole, const GOFontResource& subset) {
   return true;
 }
 
+bool IsDownloaded(const GOFontResource& font) {
+  return font.HasFont() && (font.GetFontRef().IsPurchased() || font.GetFontRef().IsDownloadPending());
+}
+
 // Clips count.
 bool IsPainted(GOTextBase& text) {
   auto* const shown = dynamic_cast<GOText*>(&text);
@@ -180,8 +184,9 @@ GOVChangeEmbedFont::Plan GOVChangeEmbedFont::MakePlan(const GSharedObject<GOFont
   };
   const bool subsets =
       IsSubsetting() || font->GetFontKind() == GOFontResource::kType0 || (state_->service && isMissing());
+  if (!subsets && IsDownloaded(*font)) return {};  // as a subset, of which this machine has no whole
   if (font->IsMarked()) {  // an earlier fix will make it a subset, and it has the whole program until then
-    if (subsets || font->GetFontRef().IsPurchased() || font->GetFontRef().IsDownloadPending()) return {};
+    if (subsets) return {};
     return {.outcome = Plan::kReplace, .replacement = GOVCopyFont(*font), .name = GOVGetFontName(*font)};
   }
   if (subsets ? font->IsSubset() : font->IsEmbedded() && !font->IsSubset()) return {};
