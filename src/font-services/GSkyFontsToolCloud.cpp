@@ -109,10 +109,6 @@ GFFont MarkAsUnpaid(const GAStream& subset) {
   return font;
 }
 
-void Check(std::int32_t status) {
-  if (status != MonotypeMFS::kSuccess) throw GSkyFontsException(SkyFontsMapStatus(status));
-}
-
 }  // namespace
 
 void GSkyFontsToolCloud::BeginRun() {
@@ -127,6 +123,15 @@ std::int32_t GSkyFontsToolCloud::Connect() {
     connection_->UpdateJobPrivateData(MonotypeMFS::kPurchase, "");
   }
   return connection_->GetStatus();
+}
+
+template <class Request>
+std::int32_t GSkyFontsToolCloud::Ask(Request request) {
+  const std::int32_t status = request();
+  if (status != MonotypeMFS::kNotAuthorized) return status;
+  connection_.reset();
+  const std::int32_t renewed = Connect();
+  return renewed == MonotypeMFS::kSuccess ? request() : renewed;
 }
 
 GSkyFontsToolCloud::Wanted GSkyFontsToolCloud::GetWantedProgram(const GOFontResource& font) {
@@ -165,7 +170,7 @@ std::int32_t GSkyFontsToolCloud::DownloadFont(const GOFontResource& font, GFFont
   if (known == answers_.end()) {
     known = answers_.emplace(key, Download(name, wanted)).first;
   } else if (known->second.code == kDownloaded) {
-    const std::int32_t status = connection_->AddFontToJob(known->second.identifier);
+    const std::int32_t status = Ask([&] { return connection_->AddFontToJob(known->second.identifier); });
     if (status != MonotypeMFS::kSuccess) return SkyFontsMapStatus(status);
   }
   program = known->second.program;
@@ -178,10 +183,10 @@ GSkyFontsToolCloud::Answer GSkyFontsToolCloud::Download(const std::string& name,
                             : wanted == Wanted::kCIDType1 ? MonotypeMFS::kCIDType1
                                                           : MonotypeMFS::kType1;
   std::vector<std::string> found;
-  std::int32_t status = connection_->FindFontByName(name, 1, found, format, kNormalized);
+  std::int32_t status = Ask([&] { return connection_->FindFontByName(name, 1, found, format, kNormalized); });
   if (status == kUnsupportedFormat || (status == kSuccess && found.empty())) status = kNoSuchFont;
   std::string data;
-  if (status == kSuccess) status = connection_->DownloadFont(found[0], data);
+  if (status == kSuccess) status = Ask([&] { return connection_->DownloadFont(found[0], data); });
   if (status != kSuccess) return {SkyFontsMapStatus(status), {}, {}};
   try {
     GMemoryInStream stream{GBuffer(data)};
@@ -225,13 +230,22 @@ std::set<std::string> GSkyFontsToolCloud::FindUsedFonts() const {
   return used;
 }
 
-void GSkyFontsToolCloud::Purchase(const std::set<std::string>& used) {
+std::int32_t GSkyFontsToolCloud::Pay(const std::set<std::string>& used) {
+  std::int32_t status = MonotypeMFS::kSuccess;
   const std::set<std::string> listed = connection_->GetJob().fonts;
   for (const std::string& font : listed) {
-    if (!used.count(font)) Check(connection_->RemoveFontFromJob(font, MonotypeMFS::kUnusedFont, ""));
+    if (status == MonotypeMFS::kSuccess && !used.count(font))
+      status = connection_->RemoveFontFromJob(font, MonotypeMFS::kUnusedFont, "");
   }
-  for (const std::string& font : used) Check(connection_->AddFontToJob(font));
-  Check(connection_->CloseJob());
+  for (const std::string& font : used) {
+    if (status == MonotypeMFS::kSuccess) status = connection_->AddFontToJob(font);
+  }
+  return status == MonotypeMFS::kSuccess ? connection_->CloseJob() : status;
+}
+
+void GSkyFontsToolCloud::Purchase(const std::set<std::string>& used) {
+  const std::int32_t status = Ask([&] { return Pay(used); });
+  if (status != MonotypeMFS::kSuccess) throw GSkyFontsException(SkyFontsMapStatus(status));
   replacements_.clear();
   // Paid for is paid for: this only prepares the next job.
   connection_->UpdateJobPrivateData(MonotypeMFS::kPurchase, "");

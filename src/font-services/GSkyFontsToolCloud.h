@@ -62,6 +62,10 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
   static bool IsUsable(const GFFont& program, Wanted wanted);
   Answer Download(const std::string& name, Wanted wanted);
   std::int32_t Connect();
+  // What the request answers; in a new session where the old one has ended.
+  template <class Request>
+  std::int32_t Ask(Request request);
+  std::int32_t Pay(const std::set<std::string>& used);
   const Replacement* FindOriginal(const GADict& copy) const;
 
   GADoc doc_;

@@ -182,6 +182,15 @@ TEST_F(HostServices, KnowAFontWhoseProgramAnotherFixHasCopied) {
   EXPECT_EQ(CountProgramsAfterUpdate(), "0\n");
 }
 
+TEST_F(HostServices, PayInANewSessionWhenTheOldOneHasEnded) {
+  StartFontService("brief");
+  ProcessFontPage();
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+  EXPECT_EQ(CountRequests("Authenticate"), "2\n");
+  EXPECT_EQ(Shell("tail -n 1 log | grep -c 'CloseJob mfsJobId=job%201 $'"), "1\n");
+}
+
 TEST_F(HostServices, PayForNoSaveThatFails) {
   StartFontService("");
   ProcessFontPage();

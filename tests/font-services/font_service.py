@@ -2,7 +2,7 @@
 
 Fonts are the files FOLDER/fonts/NAME.ttf; FOLDER/log gets a line for each request. The modes: "poor" has no credit when a
 job is closed, "stall" never answers what comes after the log-on, "page" answers everything with a page and status 502,
-"blank" gives jobs no names.
+"blank" gives jobs no names, "brief" ends a session with each download.
 """
 import base64, os, ssl, sys, time
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
@@ -10,7 +10,8 @@ from urllib.parse import parse_qsl, urlsplit
 from xml.sax.saxutils import escape
 
 folder, mode = sys.argv[1], (sys.argv + [''])[2]
-TOKEN, KEY, SESSION = 'token', 'application', 'session'
+TOKEN, KEY = 'token', 'application'
+session = ['session']
 
 
 def refusal(text):
@@ -37,8 +38,8 @@ class Service(BaseHTTPRequestHandler):
         if operation == 'Authenticate':
             if self.headers['AuthorizationKey'] != TOKEN:
                 return 401, ''
-            return 200, f'<Account><AuthorizationKey>{SESSION}</AuthorizationKey></Account>'
-        if self.headers['AuthorizationKey'] != SESSION:
+            return 200, f'<Account><AuthorizationKey>{session[0]}</AuthorizationKey></Account>'
+        if self.headers['AuthorizationKey'] != session[0]:
             return refusal('Authentication failed - session ID invalid')
         if mode == 'stall':
             time.sleep(60)
@@ -53,6 +54,8 @@ class Service(BaseHTTPRequestHandler):
         if operation == 'DownloadFontByID':
             if query['mfsUpdateCache'] == 'false':
                 return 200, ''
+            if mode == 'brief':
+                session[0] += '-'
             with open(self.font(query['mfsFontContentId']), 'rb') as font:
                 return 200, f'<base64Binary>{base64.encodebytes(font.read()).decode()}</base64Binary>'
         if operation == 'GetJobDetails':
