@@ -6,6 +6,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "FontLayer/fonts/GFSFNT.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
@@ -191,7 +192,7 @@ GSkyFontsToolCloud::Answer GSkyFontsToolCloud::Download(const std::string& name,
   try {
     GMemoryInStream stream{GBuffer(data)};
     GFFont program(stream, kUnpaid);
-    if (IsUsable(program, wanted)) return {kDownloaded, found[0], program};
+    if (IsUsable(program, wanted) && !GFSFNT(data).IsCutOff()) return {kDownloaded, found[0], program};
   } catch (const GException&) {
   }
   connection_->RemoveFontFromJob(found[0], kUnusableFont, "");

@@ -182,6 +182,16 @@ TEST_F(HostServices, KnowAFontWhoseProgramAnotherFixHasCopied) {
   EXPECT_EQ(CountProgramsAfterUpdate(), "0\n");
 }
 
+TEST_F(HostServices, TakeNoFontThatIsCutOff) {
+  StartFontService("");
+  Shell("truncate -s 30000 fonts/ForSale.ttf");
+  ProcessFontPage();
+  EXPECT_NE(GetReport().find("Missing font"), std::string::npos);
+  Save();
+  EXPECT_EQ(GetFontState(), "no no\n");
+  EXPECT_EQ(CountRequests("DeleteFontByID"), "1\n");
+}
+
 TEST_F(HostServices, PayInANewSessionWhenTheOldOneHasEnded) {
   StartFontService("brief");
   ProcessFontPage();

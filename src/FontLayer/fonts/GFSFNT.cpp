@@ -48,8 +48,13 @@ GFSFNT::GFSFNT(std::string_view data, std::uint32_t fontInCollection) {
   const std::uint32_t count = file.GetUInt16(start + 4);
   for (std::uint32_t i = 0; i < count; ++i) {
     const std::size_t entry = start + 12 + 16 * static_cast<std::size_t>(i);
-    if (entry + 16 > data.size()) break;
-    const std::string_view bytes = file.Slice(file.GetUInt32(entry + 8), file.GetUInt32(entry + 12));
+    if (entry + 16 > data.size()) {
+      isCutOff_ = true;
+      break;
+    }
+    const std::uint32_t length = file.GetUInt32(entry + 12);
+    const std::string_view bytes = file.Slice(file.GetUInt32(entry + 8), length);
+    isCutOff_ = isCutOff_ || bytes.size() < length;
     if (!bytes.empty()) tables_.push_back({file.GetUInt32(entry), bytes});
   }
 }

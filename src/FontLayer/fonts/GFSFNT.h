@@ -27,6 +27,8 @@ class GFSFNT {
   }
   bool IsValid() const { return !tables_.empty(); }
   bool IsCollection() const { return isCollection_; }
+  // Whether the data end before a table does.
+  bool IsCutOff() const { return isCutOff_; }
   std::uint32_t GetVersion() const { return version_; }
   const std::vector<Table>& GetTables() const { return tables_; }
   // Empty when it is missing.
@@ -46,7 +48,7 @@ class GFSFNT {
 
   std::vector<Table> tables_;
   std::uint32_t version_ = 0;
-  bool isCollection_ = false;
+  bool isCollection_ = false, isCutOff_ = false;
 };
 
 // The maker's name for the four-letter mark in the table OS/2; null when it is not known.
