@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -117,6 +118,18 @@ bool PreparesOthers(const GOVisitorBase& visitor) {
   return family == GOVFamily::kSelect || family == GOVFamily::kSettings || family == GOVFamily::kGroup;
 }
 
+// An entry may be a block of several visitors.
+template <class Call>
+void ForEachPreparing(GOVisitorBase& entry, Call call) {
+  if (const auto* block = dynamic_cast<const GOVisitorBlock*>(&entry)) {
+    for (const std::unique_ptr<GOVisitorBase>& child : block->GetChildren()) {
+      if (PreparesOthers(*child)) call(*child);
+    }
+  } else if (PreparesOthers(entry)) {
+    call(entry);
+  }
+}
+
 // The selection also serves the next part of the list, which wants the kinds.
 void Compile(GOVTable& table, const GOObjectTypeSet& wantedBehind) {
   const std::int32_t countBefore = table.GetCount();
@@ -214,6 +227,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   void GuardPage(Work work);
 
   void ProcessPages();
+  void ShowLayers(GOVisitorBase& entry);
   void ProcessPageLoop(std::int32_t expected);
   void ProcessPage(GOPage& page, std::int32_t firstVisitor);
   void ShowPage(GOPage& page, GOVisitorBase& entry);
@@ -230,6 +244,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   GOVPageList pages_;
   std::vector<GOObjectTypeSet> wantedBehind_;  // for each entry: what those behind it see, also in the next parts
   std::int32_t currentEntry_ = 0;
+  std::unordered_set<const GOOCGroup*> shownLayers_;
   ReportContexts contexts_;
   GOVKnownFailures failures_;
   RunFailure critical_{kCriticalFailure}, unreadable_{kUnreadablePages}, forbidden_{kMayNotEditContent};
@@ -336,8 +351,7 @@ void ListRun::ProcessPages() {
   const auto passes = [&] {
     pass([&](GOVisitorBase& entry) {
       entry.Guard([&] { entry.VisitDocument(document_); });
-      GOOCProperties* layers = document_.GetOCProperties();
-      for (GOOCGroup* group : layers ? layers->GetGroups() : GTable<GOOCGroup*>()) group->Accept(entry);
+      ShowLayers(entry);
     });
     if (selection_) selection_->Keep(document_);
     {
@@ -351,6 +365,17 @@ void ListRun::ProcessPages() {
   };
   document_.BeginRun();
   GOVThenAlways(passes, [&] { document_.EndRun(); });
+}
+
+void ListRun::ShowLayers(GOVisitorBase& entry) {
+  GOOCProperties* const layers = document_.GetOCProperties();
+  for (GOOCGroup* layer : layers ? layers->GetGroups() : GTable<GOOCGroup*>()) {
+    // Added pages bring layers. Those behind go by what the entries in front select, here as on the pages.
+    const std::int32_t missed = shownLayers_.insert(layer).second ? currentEntry_ : 0;
+    for (std::int32_t i = 0; i < missed; ++i)
+      ForEachPreparing(*table_.GetVisitors()[i], [&](GOVisitorBase& visitor) { layer->Accept(visitor); });
+    layer->Accept(entry);
+  }
 }
 
 bool ListRun::IsInScope(const GOVPageList::Page& page) const {
@@ -440,13 +465,7 @@ void ListRun::ProcessPage(GOPage& page, std::int32_t firstVisitor) {
     VisitWith(i, (1 - saveShare) / GetCount(), [&](GOVisitorBase& entry) {
       if (i >= firstVisitor) return ShowPage(page, entry);
       // Those in front of the one that inserted the page have no work here, but those behind go by what they select.
-      if (const auto* block = dynamic_cast<const GOVisitorBlock*>(&entry)) {
-        for (const std::unique_ptr<GOVisitorBase>& child : block->GetChildren()) {
-          if (PreparesOthers(*child)) ShowPage(page, *child);
-        }
-      } else if (PreparesOthers(entry)) {
-        ShowPage(page, entry);
-      }
+      ForEachPreparing(entry, [&](GOVisitorBase& visitor) { ShowPage(page, visitor); });
     });
     if (pages_.IsTakenPageRemoved()) return;
     if (!isLast && table_.GetVisitors()[i]->ModifiesDocument()) GiveSelectionToNewObjects(page, i, before);

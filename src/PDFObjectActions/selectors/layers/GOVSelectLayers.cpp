@@ -20,12 +20,12 @@ GOVSelectLayersByName::GOVSelectLayersByName(const GOOCProperties::NamePattern& 
 void GOVSelectLayersByName::Fields(GOVFields& f) { GOVDeclareLayerPattern(f, pattern_, "NotContains", 1, 5, 1); }
 
 bool GOVSelectLayersByName::SelectOCGroup(GOOCGroup& layer) {
-  if (!*matching_) {
-    const GTable<GOOCGroup*> found =
-        GOContextStack::GetCurrentDocument()->GetOCProperties()->FindGroupsByName(pattern_);
-    matching_->emplace(found.begin(), found.end());
+  if (!matching_->contains(&layer)) {  // added pages have brought it, or this is the first
+    GOOCProperties& layers = *GOContextStack::GetCurrentDocument()->GetOCProperties();
+    for (const GOOCGroup* other : layers.GetGroups()) matching_->try_emplace(other, false);
+    for (const GOOCGroup* found : layers.FindGroupsByName(pattern_)) (*matching_)[found] = true;
   }
-  return (*matching_)->contains(&layer);
+  return (*matching_)[&layer];
 }
 
 // Selects layers by their names, with what lies in them.

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <optional>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "PDFObjectActions/support/GOOCGroupSet.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
@@ -20,7 +19,7 @@ class GOVSelectLayersByName final : public GOVClass<GOVSelectLayersByName, GOVDe
   static inline const GText kName{494218, "Select layers by name"};
 
   GOOCProperties::NamePattern pattern_;
-  GOVWork<std::optional<std::unordered_set<const GOOCGroup*>>> matching_;
+  GOVWork<std::unordered_map<const GOOCGroup*, bool>> matching_;
 };
 
 // Selects the layers that are selected, and the objects and annotations that lie in them.

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -55,6 +56,11 @@ void GOVSelectOptionalContent::Prepare(GODocument& document) {
 
 bool GOVSelectOptionalContent::SelectDocument(GODocument& document) {
   Prepare(document);
+  return false;
+}
+
+bool GOVSelectOptionalContent::SelectOCGroup(GOOCGroup& layer) {
+  if (!states_->contains(&layer)) Prepare(*GOContextStack::GetCurrentDocument());  // added pages have brought it
   return false;
 }
 

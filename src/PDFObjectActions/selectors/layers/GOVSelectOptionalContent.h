@@ -26,6 +26,7 @@ class GOVSelectOptionalContent final : public GOVClass<GOVSelectOptionalContent,
 
   GString GetDescription() const override;
   bool SelectDocument(GODocument& document) override;
+  bool SelectOCGroup(GOOCGroup& layer) override;
   bool SelectContentElement(GOContentObject& object) override;
   bool SelectClippingObject(GOClippingObject& clip) override;
   bool SelectSubPath(GOSubPath& path) override;

@@ -7,9 +7,14 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/fixes/layers/GOVChangeOCFlatten.h"
+#include "PDFObjectActions/removals/GOVDefaultRemove.h"
 #include "PDFObjectActions/removals/layers/GOVRemoveEmptyLayers.h"
+#include "PDFObjectActions/selectors/layers/GOVSelectLayers.h"
+#include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
@@ -88,25 +93,47 @@ TEST_F(GOVAddPagesTest, PagesThatAreAddedInManyPlacesAreInTheFileOnce) {
   EXPECT_EQ(second.Get("DPart"_name), document->GetPage(2)->GetGAObject().Get("DPart"_name));
 }
 
-// An earlier action that removes empty layers ends behind it.
-TEST_F(GOVAddPagesTest, WhatLayersHideOnAddedPagesStaysHidden) {
-  const GPathName path =
-      Save(*Open("/OC /A BDC 0 0 9 9 re f EMC & obj 10 <</Type/OCG/Name(Draft)>> & res Properties /A 10 0 R & "
-                 "root /OCProperties<</OCGs[10 0 R]/D<</OFF[10 0 R]>>>>"));
+TEST_F(GOVAddPagesTest, ActionsBehindItFindTheLayersOfAddedPages) {
+  const auto withLayer = [](const std::string& name) {
+    return "/OC /A BDC 0 0 9 9 re f EMC & obj 10 <</Type/OCG/Name(" + name +
+           ")>> & res Properties /A 10 0 R & root /OCProperties<</OCGs[10 0 R]/D<</OFF[10 0 R]>>>>";
+  };
+  const GPathName path = Save(*Open(withLayer("Draft")));
   GOVAddPages add;
   add.SetParameter("InsertFromDocument", GValue(true));
   add.SetParameter("SourceFile", GValue(path));
   add.SetParameter("HasStopCondition", GValue(false));
   add.LoadParameters();
-  GOVTable table;
-  table.AddVisitor(GOVRemoveEmptyLayers(false).Clone());
-  table.AddVisitor(add.Clone());
-  const auto document = Open("");
-  RunVisitors(*document, table);
+  const GOVSelectOperator all(GOVSelectOperator::kPushAll), invert(GOVSelectOperator::kNot),
+      pop(GOVSelectOperator::kPop);
+  const GOVSelectLayersByName draft({GString("Draft"), true});
+  const GOVSelectOptionalContent hidden(GOVSelectOptionalContent::kInvisibleByDefault);
+  const GOVRemoveEmptyLayers removeEmpty(false);
+  const GOVChangeOCFlatten flatten(GOVChangeOCFlatten::kHiddenByDefault, true);
+  const GOVDefaultRemove remove;
+  const struct {
+    std::vector<const GOVisitorBase*> list;
+    std::vector<std::int32_t> objects;  // that are left on each page
+    std::int32_t layers;
+  } cases[] = {{{&removeEmpty, &add}, {1, 1}, 2},  // which ends behind it
+               {{&removeEmpty, &add, &flatten}, {0, 0}, 0},
+               {{&draft, &invert, &add, &flatten}, {0, 1}, 1},
+               {{&draft, &all, &add, &pop, &flatten}, {1, 0}, 1},
+               {{&hidden, &all, &add, &pop, &remove}, {0, 0}, 2}};
+  for (const auto& row : cases) {
+    SCOPED_TRACE(&row - cases);
+    GOVTable table;
+    for (const GOVisitorBase* visitor : row.list) table.AddVisitor(visitor->Clone());
+    const auto document = Open(withLayer("Cover"));
+    RunVisitors(*document, table);
+    std::vector<std::int32_t> objects;
+    for (std::int32_t i = 0; i < document->GetPageCount(); ++i)
+      objects.push_back(document->GetPage(i)->GetContent()->GetObjectCount());
+    EXPECT_EQ(objects, row.objects);
+    GOOCProperties* const layers = document->GetOCProperties();
+    EXPECT_EQ(layers ? layers->GetGroups().GetCount() : 0, row.layers);
+  }
   std::remove(path.c_str());
-  ASSERT_EQ(document->GetPageCount(), 2);
-  ASSERT_NE(document->GetOCProperties(), nullptr);
-  EXPECT_EQ(document->GetOCProperties()->GetGroups().GetCount(), 1);
 }
 
 TEST_F(GOVAddPagesTest, LinksLeadFromEachAddedPageToTheOthersOfItsCopy) {
